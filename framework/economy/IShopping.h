@@ -15,14 +15,14 @@ public:
     // Opens the shop at the offers for currency, or at its start if currency is null. Returns false if the shop doesn't open, for example because
     // the currency isn't sold.
     virtual bool OpenShop(ABaseCurrencyDefinition* currency = nullptr) = 0;
-    // Opens the shop because the player lacks this amount. If one offer covers it, that offer may be shown directly.
+    // Opens the shop so that the player can buy the missing amount. If a single offer contains enough of the currency, may show only this offer.
     virtual bool OfferMissing(const CurrencyAmount& missing) { return OpenShop(missing.Definition()); }
     // Tells the player that the chosen item is no longer available, or no longer at the shown price.
     virtual void SayNotSold() {}
     // Asks the player to confirm a high price. Check all conditions again afterwards, because they may have changed in the meantime.
     virtual Engine::Task<PurchaseConfirmResult> ConfirmPrice(std::vector<CurrencyAmount> prices) = 0;
 
-    // The static functions below may also be called if there is no shop service. In that case no shop opens, and no price needs a confirmation.
+    // The static functions work even if there is no shop service. In that case no shop opens, and prices don't need a confirmation.
     static bool TryOpenShop(ABaseCurrencyDefinition* currency);
     // Opens the shop for the first price that the player can't pay. Returns true if there is such a price.
     static bool TryOpenShopForMissing(std::span<const CurrencyAmount> prices);

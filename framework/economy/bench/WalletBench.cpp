@@ -12,7 +12,7 @@ struct Bar : Engine::Tracked {
     double shown = 0;
 };
 
-// Measures the time to add experience to a wallet and to notify one listener, which happens for each defeated enemy.
+// Measures the time to add 1 experience to a wallet and to notify one listener. The game does both for each defeated enemy.
 void AddCurrencyOfTheRun(benchmark::State& state) {
     Engine::Application application;
     auto& experience = Engine::DataSheet::Create<CurrencyDefinitionInt>("experience");

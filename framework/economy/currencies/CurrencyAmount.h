@@ -10,8 +10,8 @@ namespace Orvo::Currencies {
 
 class ABaseCurrencyDefinition;
 
-// An amount of one currency. The value is rounded to a whole number unless the currency counts in fractions, and is clamped to the range of its
-// type. In content: { "currency": "data/currencies/gems", "amount": 50 }.
+// An amount of one currency. If the currency has only whole numbers, the value is rounded and limited to the range of int.
+// In content: { "currency": "data/currencies/gems", "amount": 50 }.
 class CurrencyAmount {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyAmount>& type);
@@ -29,10 +29,11 @@ public:
     bool IsNegative() const { return _value < 0; }
 
     CurrencyAmount CopyWithValue(double value) const { return {Definition(), value}; }
-    // If the other amount has a different currency, logs an error and returns this amount unchanged.
+    // Return the sum or the difference of both amounts. If `other` has a different currency, log an error and return this amount unchanged.
     CurrencyAmount Add(const CurrencyAmount& other) const;
     CurrencyAmount Subtract(const CurrencyAmount& other) const;
-    // If the currency has only whole numbers, multiplies in single precision and rounds the result. Halves are rounded to the even number (2.5 to 2).
+    // Multiply the value. If the currency has only whole numbers, the result is rounded, and halves are rounded to the even number (2.5 to 2). With a
+    // float factor, a whole value is also converted to float before the multiplication.
     CurrencyAmount Multiply(float factor) const;
     CurrencyAmount Multiply(double factor) const { return CopyWithValue(_value * factor); }
     CurrencyAmount Multiply(int factor) const { return CopyWithValue(_value * factor); }
@@ -44,7 +45,7 @@ public:
 
     std::string GetFormattedValue(bool useThousandsSeparator = true) const;
 
-    // Returns one sum per currency, in the order of their first appearance.
+    // Adds up the amounts of each currency. Returns one sum per currency, in the order in which the currencies first appear in `amounts`.
     static std::vector<CurrencyAmount> SumUp(std::span<const CurrencyAmount> amounts);
 
 private:

@@ -5,7 +5,8 @@
 
 namespace Orvo::Localization {
 
-// Formats an amount of a currency for use in a text, such as "+50" followed by the currency's sprite, in its colours.
+// Formats an amount of a currency for use in a text: a number such as "+50", followed by the sprite of the currency. Both can have a colour of the
+// currency.
 class UTCurrencyAmountParamSOPreset : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<UTCurrencyAmountParamSOPreset>& type);

@@ -8,7 +8,7 @@
 
 namespace Orvo::Currencies {
 
-// Maps IDs to the names of the sprites that are shown inside texts.
+// Defines the names of a currency's sprites that texts can contain, by visual ID.
 class SpriteNameVisualPreset : public VisualPresets::AVisualPreset<VisualPresets::SpriteNameVisualID, std::string, 13> {
 public:
     static constexpr std::string_view SaveName = "SpriteNameVisualPreset";
@@ -97,7 +97,7 @@ public:
     Engine::Ref<CurrencyDefinitionInt> RunXP;        // dropped by enemies
     Engine::Ref<CurrencyDefinitionInt> ProfileXP;
     Engine::Ref<CurrencyDefinitionInt> Reroll;       // paid to replace the skills that the player can choose from
-    Engine::Ref<CurrencyDefinitionInt> SkipIts;      // the price of skipping a video ad
+    Engine::Ref<CurrencyDefinitionInt> SkipIts;      // paid to skip a video ad
 };
 
 }  // namespace Orvo::Currencies

@@ -17,7 +17,7 @@ class Wallet;
 struct CurrencyChange {
     double ChangeDelta = 0;  // negative if currency was spent
     double CurrentValue = 0;
-    double Counted = 0;  // the part of the change that statistics count as earned or spent
+    double Counted = 0;  // the part of ChangeDelta that statistics count as earned or spent
 };
 using CurrencySignal = Utils::SafeSignal<CurrencyPocket&, const CurrencyChange&>;
 
@@ -29,7 +29,8 @@ public:
     HeldCurrencyNews(const HeldCurrencyNews&) = delete;
     ~HeldCurrencyNews();
 
-    // Returns the number of delayed events. Forget removes the events that were added between two calls of Count, so that they are never sent.
+    // Count returns the number of delayed events. Forget removes the events from index `from` up to, but not including, index `to`, so that they are
+    // never sent. Both indices are earlier results of Count.
     static std::size_t Count();
     static void Forget(std::size_t from, std::size_t to);
 };
@@ -43,12 +44,13 @@ public:
     ~UncountedChanges();
 };
 
-// A change that is already in the pocket, but not yet in its displayed value. The displayed value is updated once: when the change is applied, when
-// its fly-in animation ends, or when the last reference to it is released. So an interrupted animation can't leave a wrong value on the screen.
+// A change that is already part of the pocket's value, but not yet of its displayed value. The displayed value is updated only once: when the change
+// is applied, when its fly-in animation ends, or when the last reference to this entry is released. So an interrupted animation can't leave a wrong
+// value on the screen.
 class CurrencyPocketChangeEntry {
 public:
-    // Without a pocket, the entry is invalid. Wallets return an invalid entry if they can't hold the currency. If isOwned is false, releasing the
-    // entry doesn't update the displayed value.
+    // If pocket is null, the entry is invalid and changes nothing. Wallets return an invalid entry if they can't hold the currency. If isOwned is
+    // false, releasing the entry doesn't update the displayed value.
     explicit CurrencyPocketChangeEntry(CurrencyPocket* pocket = nullptr, const CurrencyChange& change = {}, bool isOwned = true);
     // Combines two changes of the same pocket into one animation. A change that is already displayed is left out.
     CurrencyPocketChangeEntry(std::shared_ptr<CurrencyPocketChangeEntry> first, std::shared_ptr<CurrencyPocketChangeEntry> second);
@@ -57,7 +59,7 @@ public:
 
     CurrencyPocket* Pocket() const { return _pocket.Get(); }
     const CurrencyChange& Change() const { return _change; }
-    // Returns false once the change is part of the displayed value.
+    // Returns true while the change still has to be added to the displayed value. Returns false for an entry without a pocket.
     bool IsValid() const;
 
     void ApplyToDisplayValue();
@@ -141,8 +143,8 @@ public:
     void ForceRegenerate();
     bool IsRegenerating() const { return _since.has_value(); }
     std::optional<DateTime> Since() const { return _since; }
-    // Replaces the amount, and the start time of the current increment (since), by the values of another save. Increments that are already due are
-    // added in the next frame.
+    // Replaces the amount by `value`, and the start time of the current increment by `since`. Both are from another save. Increments that are already
+    // due are added in the next frame.
     void TakeOver(double value, std::optional<DateTime> since);
     TimeSpan TimeToNext() const;  // zero if the currency isn't regenerating
 
@@ -161,7 +163,7 @@ class CurrencyPocketExtensionMethods {
 public:
     static void Animate(const CurrencyUpdate& update, std::optional<Engine::Vector3> from = {}, float delay = 0);
     static void Animate(const CurrencyUpdate& update, const Engine::Transform* from, float delay = 0);
-    // Converts the screen position to the topmost UI canvas first.
+    // Animates a gain that starts at a position on the screen. The position is converted to the topmost UI canvas, on which the animation is played.
     static void AnimateFromScreenPos(const CurrencyUpdate& update, const Engine::Vector3& screenPosition, bool clampToZPlane = true,
                                      float delay = 0);
 };

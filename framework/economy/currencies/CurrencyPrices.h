@@ -7,7 +7,8 @@
 
 namespace Entities::Utils {
 
-// An amount of a currency that grows with a level. See AIncrementalValue.
+// An amount of a currency that grows with a level. Designers define how much each level adds. The amount for a level is the sum of these additions up
+// to that level.
 class IncrementalCurrencyAmount {
 public:
     using LevelData = AIncrementalValue<double>::LevelData;
@@ -41,7 +42,8 @@ public:
     CurrencyAmount GetPrice(int level) const override { return _price.GetAmount(level); }
 
 private:
-    Entities::Utils::IncrementalCurrencyAmount _price;  // how much each level adds to the price; the price of a level is the sum up to that level
+    // How much each level adds to the price; the price of a level is the sum of these additions up to that level.
+    Entities::Utils::IncrementalCurrencyAmount _price;
 };
 
 class LevelPricingDefinitionsTranslator

@@ -5,7 +5,7 @@
 
 namespace Entities::Utils {
 
-// Met while the player has at least the given amount of a currency.
+// Met while the player owns at least the amount of a currency that designers set.
 class HasEnoughCurrencyRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<HasEnoughCurrencyRequirement>& type);

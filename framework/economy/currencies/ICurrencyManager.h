@@ -18,7 +18,7 @@ public:
 
     virtual Wallet& GlobalWallet() = 0;
 
-    // Returns true for an amount of 0, even if its currency is null.
+    // Returns whether the player owns at least this amount. Returns true for an amount of 0, even if its currency is null.
     bool HasEnoughCurrency(const CurrencyAmount& amount) { return GlobalWallet().HasEnough(amount); }
     // Checks each amount separately. HasEnoughCurrencyTotal adds up amounts of the same currency first, as needed for prices that are paid
     // together.
@@ -37,13 +37,14 @@ public:
     }
     void SetCurrency(const CurrencyAmount& amount, DirtyFlag flag = DirtyFlag::OnEndOfFrame);
 
-    // Returns null if definition is null. To observe a single currency, listen to its pocket.
+    // Returns the pocket, which stores the player's amount of this currency and notifies listeners of its changes. If definition is null,
+    // returns null.
     CurrencyPocket* GetCurrencyPocket(ABaseCurrencyDefinition* definition) { return GlobalWallet().GetCurrencyPocket(definition); }
-    // Sent for every pocket of the player's global wallet.
+    // Sent when the amount or the displayed amount of any currency in the player's global wallet changes.
     auto& SignalOnCurrencyChange() { return GlobalWallet().SignalOnCurrencyChange; }
     auto& SignalOnCurrencyDisplayValueChange() { return GlobalWallet().SignalOnCurrencyDisplayValueChange; }
 
-    // A feature can have a separate wallet. TryGetCustomWallet returns null if there is no wallet with this ID.
+    // A feature can have its own wallet beside the player's global one. TryGetCustomWallet returns null if there is no wallet with this ID.
     virtual Wallet* TryGetCustomWallet(const std::string& walletID) = 0;
     virtual Wallet& GetOrCreateCustomWallet(const std::string& walletID) = 0;
     bool ContainsCustomWallet(const std::string& walletID) { return TryGetCustomWallet(walletID); }

@@ -15,7 +15,7 @@ class Wallet : public Engine::Tracked {
 public:
     using DirtyFlag = Saving::DirtyFlag;
 
-    // Without a save, the amounts are kept in memory only.
+    // If save is null, the amounts are kept in memory only.
     explicit Wallet(std::string walletID, CurrencySaveVariable* save = nullptr);
 
     const std::string& WalletID() const { return _walletID; }
@@ -23,7 +23,7 @@ public:
     bool AutoCreatePockets = true;
 
     bool CanHoldCurrency(ABaseCurrencyDefinition* definition) const;
-    // Returns null if the wallet can't hold the currency.
+    // Returns the pocket for the currency. Returns null if the wallet can't hold the currency.
     CurrencyPocket* GetCurrencyPocket(ABaseCurrencyDefinition* definition);
 
     bool HasEnough(const CurrencyAmount& amount);  // true for an amount of 0
@@ -34,7 +34,7 @@ public:
     bool AddCurrency(const CurrencyAmount& amount, DirtyFlag flag);
     // Adds the amount without changing the displayed value. Apply the returned update to show it. Never returns null.
     CurrencyUpdate AddCurrencySilent(const CurrencyAmount& amount, DirtyFlag flag);
-    // Changes only the displayed value, and only when the returned update is applied.
+    // Changes only the displayed value, not the real amount. The change is visible when the returned update is applied.
     CurrencyUpdate FakeAddCurrency(const CurrencyAmount& amount);
     void AddToCurrencyDisplayValue(const CurrencyAmount& amount);
 
@@ -49,7 +49,7 @@ public:
 private:
     friend class CurrencyPocket;
     void Save(const CurrencyPocket& pocket, DirtyFlag flag);
-    // Logs an error and returns null if the wallet can't hold the currency.
+    // Returns the pocket for the currency of the amount. If the wallet can't hold this currency, logs an error and returns null.
     CurrencyPocket* PocketFor(const CurrencyAmount& amount);
     std::unique_ptr<CurrencyPocket> CreatePocket(ABaseCurrencyDefinition& definition);
     WalletRecord* Record(const ABaseCurrencyDefinition& definition) const;  // null if this wallet doesn't save the currency

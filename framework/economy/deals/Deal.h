@@ -11,7 +11,7 @@ namespace Orvo::Currencies {
 enum class DealResult {
     Done,
     TooExpensive,
-    Declined,  // the player rejected the confirmation
+    Declined,  // the player was asked to confirm the price, and refused
     Refused    // the item isn't available or couldn't be granted
 };
 
@@ -20,8 +20,8 @@ enum class DealResult {
 //
 //     DealResult result = MakeDeal({.Prices = {price}, .Give = [this] { return Unlock(_hero); }});
 struct Deal {
-    std::vector<CurrencyAmount> Prices;  // all of them are paid
-    // Returns whether the item is still available. If not set, it always is.
+    std::vector<CurrencyAmount> Prices;  // the player pays all of these amounts
+    // Returns whether the item is still available. If this function isn't set, the item counts as available.
     std::function<bool()> IsOpen;
     // Grants the goods and updates the state of the seller, without co_await. If it returns false or throws, the price is refunded, so it must have
     // changed nothing in that case. Notify listeners only after the deal.
@@ -31,7 +31,7 @@ struct Deal {
 };
 
 DealResult MakeDeal(const Deal& deal);
-// Returns only whether the deal succeeded.
+// Takes the prices and calls `give`, which grants the goods. Returns true if both succeeded. Otherwise the player pays nothing.
 inline bool TryBuy(std::vector<CurrencyAmount> prices, std::function<bool()> give) {
     return MakeDeal({std::move(prices), {}, std::move(give)}) == DealResult::Done;
 }

@@ -42,7 +42,8 @@ void RewardSummaryRevealController::PlayRevealEffect(bool showAllAtOnce) {
     ShowSkipButton(!showAllAtOnce);
 }
 
-// Completes the animation. The second tap of a double tap doesn't reach the buttons below the skip button, so that the player sees the items first.
+// Completes the animation. If the player has tapped twice, the second tap is ignored by the buttons under the skip button. So the player can't close
+// the window before the items are visible.
 void RewardSummaryRevealController::Skip() {
     Engine::LiftedCovers::Add(_skipButton->GetObject());
     if (_reveal) _reveal->Complete();

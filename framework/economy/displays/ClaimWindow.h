@@ -9,7 +9,7 @@
 
 namespace Orvo::Rewards {
 
-// Scales the items of a summary up, one after another or all at once. A tap on the skip button completes the animation.
+// Shows the items of a reward summary by scaling them up, one after another or all at once. A tap on the skip button completes the animation.
 class RewardSummaryRevealController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardSummaryRevealController>& type);
@@ -74,7 +74,7 @@ private:
     bool _showsSummary = false;
 };
 
-// Shows the summary for a short time and closes automatically.
+// Shows a summary of the claimed rewards for _secondsShown, and then closes automatically.
 class SimpleClaimWindowController : public ClaimWindowController {
 public:
     static void Describe(Engine::TypeBuilder<SimpleClaimWindowController>& type);
@@ -88,7 +88,7 @@ private:
     float _secondsShown = 1.1f;
 };
 
-// Applies a state whenever a reward display on the same object changes its content.
+// Applies _statePreset whenever the reward display on the same object changes its content.
 class RewardDisplayUpdatedAction : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardDisplayUpdatedAction>& type);

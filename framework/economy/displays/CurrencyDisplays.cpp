@@ -147,7 +147,7 @@ void RegenDisplay::OnFrame() {
     auto* pocket = currencies && IsVisible() ? Engine::As<RegenCurrencyPocket>(currencies->GetCurrencyPocket(_currency.Get())) : nullptr;
     if (!pocket) return;
     std::int64_t seconds = std::chrono::ceil<std::chrono::seconds>(pocket->TimeToNext()).count();
-    std::pair shown{seconds, _currency->RegenMax()};  // the maximum can also change while the currency isn't regenerating
+    std::pair shown{seconds, _currency->RegenMax()};  // includes the maximum, because it can change while the remaining time stays 0
     if (shown == std::exchange(_shown, shown)) return;
     if (_maximum) _maximum->SetText(fmt::format("/{}", _currency->RegenMax()));
     TimeSpan left = std::chrono::seconds(seconds);

@@ -8,8 +8,8 @@
 // Displays of currencies: amounts, counters, timers and prices.
 namespace Orvo::Currencies {
 
-// Shows the icon and the title of a currency, and tints other graphics in its colour. If there is a VisualInfoBubbleButton on the same object,
-// it explains the currency.
+// Shows the icon and the title of a currency, and tints other graphics in its colour. If there is a VisualInfoBubbleButton on the same object, the
+// bubble of this button explains the currency.
 class CurrencyDefinitionDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDefinitionDisplay>& type);
@@ -26,7 +26,7 @@ private:
     std::vector<Engine::Ref<Engine::Graphic>> _tinted;
 };
 
-// Shows an amount with its icon.
+// Shows an amount of a currency and the icon of the currency.
 class CurrencyDisplay : public CurrencyDefinitionDisplay {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDisplay>& type);
@@ -77,7 +77,7 @@ private:
 
     Engine::Ref<CurrencyPocket> _pocket;
     Engine::Ref<Engine::Tween> _counting;
-    Engine::Ref<Engine::Tween> _punch;  // the animation for the last piece that arrived
+    Engine::Ref<Engine::Tween> _punch;  // a short scale animation of the counter, played when a flying piece arrives
 };
 
 // Shows the time to the next increment of a regenerating currency, the time until it is full, and its maximum.
@@ -139,7 +139,7 @@ public:
 
     // Shows exactly these counters, in this order.
     void SetDisplayedCurrencies(const Currencies& currencies);
-    // Removes the counters of all other currencies, but adds none.
+    // Removes the counters of all currencies that aren't in the list. Doesn't add counters for those that are.
     void WillRequireCurrencies(const Currencies& currencies);
 
 private:

@@ -36,7 +36,7 @@ public:
     static void Describe(Engine::TypeBuilder<CurrencyRIDisplayController>& type);
 
     void SetRewardInstance(const Reward& reward) override;
-    // Returns false if all slots are used.
+    // Shows the amount in the next free slot. Returns false if all slots are used.
     bool DisplayCurrencyReward(const Currencies::CurrencyAmount& amount);
     void Hide() override { GetObject().SetActive(false); }
     void CleanDisplay() override {}
@@ -89,7 +89,7 @@ private:
     std::vector<Engine::Ref<ABaseCurrencyDefinition>> _currencies;
 };
 
-// Shows only the probability, because the currency is drawn at random.
+// Shows the probability of a reward whose currency is drawn at random. Shows no currency, because it isn't drawn yet.
 class RandomMultiCurrencyRewDefDisplay : public RandomRewardDefinitionDisplay {
 public:
     bool CanDisplay(const ARewardDefinition& definition) const override {

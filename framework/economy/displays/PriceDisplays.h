@@ -10,7 +10,8 @@ namespace Orvo::Currencies {
 class CurrencyAmount;
 class CurrencyDisplay;
 
-// Shows a price of several currencies. Amounts beyond the number of displays are left out. In content it is a list of displays.
+// Shows a price that consists of several currencies, each in its own display. If there are more currencies than displays, the last ones aren't shown.
+// In content, a PriceDisplays is written as a list of displays.
 class PriceDisplays {
 public:
     static void Describe(Engine::TypeBuilder<PriceDisplays>& type);

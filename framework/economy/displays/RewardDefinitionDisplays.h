@@ -18,7 +18,7 @@ public:
 
 private:
     std::string ToText(double value) const;
-    // Placeholders in format: {0} and {1} are the values, {2} to {4} the localized terms.
+    // Shows `format` with its placeholders replaced: {0} by `first`, {1} by `second`, and {2} to {4} by the localized terms _term2 to _term4.
     void Show(Engine::Text* text, const std::string& format, double first, double second) const;
     void ShowRange(double first, double second) const;
 
@@ -42,7 +42,7 @@ protected:
     virtual void DisplayRewardDefinition(const RewardDefinition& definition, float totalWeight) = 0;
 };
 
-// Shows the chance of a definition.
+// Shows the chance of the reward that a definition describes.
 class RandomRewardDefinitionDisplay : public ABaseRewardDefinitionDisplay {
 public:
     static void Describe(Engine::TypeBuilder<RandomRewardDefinitionDisplay>& type);
@@ -76,7 +76,7 @@ private:
     MinMaxDisplay _display;
 };
 
-// Arranges the definitions of a list. Definitions that compete by weight are separated from the others.
+// Shows all reward definitions of a list. Definitions with weights, of which only one is drawn, are shown in a separate group.
 class MultiRewardDefinitionDisplay : public RandomAmountRewardDefinitionDisplay {
 public:
     static void Describe(Engine::TypeBuilder<MultiRewardDefinitionDisplay>& type);
@@ -84,7 +84,7 @@ public:
     bool CanDisplay(const ARewardDefinition& definition) const override { return Engine::Is<const MultiRewardDefinition>(&definition); }
     void ReleaseToPool() override;
 
-    // Creates displays for a definition and its parts. Returns false if no preset can show the definition.
+    // Creates displays for a definition and its parts. Returns false if no preset in `displays` supports the definition.
     static bool DisplayRewardDefinition(const RewardDefinition& definition, Engine::StageObject& container,
                                         const RewardDisplayPresets& displays, float totalWeight);
 
@@ -115,7 +115,7 @@ private:
     Engine::Ref<Engine::StageObject> _parentTransform;
 };
 
-// Shows definitions in a single display that is part of the scene.
+// Shows one reward definition at a time. Uses a display that designers have placed in the scene, and creates no others.
 class SingleRDDisplayController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SingleRDDisplayController>& type);

@@ -23,9 +23,9 @@ public:
 
     // Returns the display to the pool, or destroys it if it isn't pooled or the pool is full or missing.
     virtual void ReleaseToPool();
-    // Releases all displays that are direct children of the container.
+    // Calls ReleaseToPool for all displays that are direct children of the container.
     static void ReleaseToPool(Engine::StageObject* container);
-    // Releases the displays as above, and destroys all other children.
+    // Calls ReleaseToPool for all displays that are direct children of the container, and destroys all its other children.
     static void Clean(Engine::StageObject* container);
 
 private:
@@ -49,10 +49,11 @@ protected:
 
 private:
     Engine::Ref<StateControls::AToggleableBehaviour> _isInstanceClaimedToggle;
-    std::vector<Engine::Ref<ABaseRewardInstanceDisplay>> _childDisplays;  // also show the reward, if they support it
+    std::vector<Engine::Ref<ABaseRewardInstanceDisplay>> _childDisplays;  // further displays for the same reward; only those that support it show it
 };
 
-// Defines how a preset changes the list of presets for the parts of its reward.
+// Defines which presets are used for the parts of a combined reward: the same list as for the reward itself, another list, or the same list with
+// changes.
 enum class DisplayListModificationType { Unmodified = 0, Replace = 1, AddAndRemove = 2 };
 
 // Defines a template and the rewards that it can show. Frequently used displays can be pooled.
@@ -67,7 +68,8 @@ public:
     bool CanDisplayRewardInstance(const IRewardInstance& reward) const;
     virtual bool CanDisplayRewardDefinition(const ARewardDefinition& definition) const;
 
-    // Returns the display of the template itself. Use it for queries only; GetDisplay creates an instance.
+    // Returns the display component of the template itself, for example to read its settings. To show a reward, call GetDisplay, which returns an
+    // instance.
     ARewardDisplay* DisplayInPrefab() const;
     // Returns a display from the pool or a new one. Returns null if the template has no display.
     ARewardDisplay* GetDisplay(Engine::StageObject* parent);
@@ -100,7 +102,7 @@ protected:
     void OnStart() override;
 
 private:
-    RewardDisplayPresets _rewardDisplayPresets;  // the pools of these presets are filled at the start
+    RewardDisplayPresets _rewardDisplayPresets;  // presets for which displays are created in advance, when this component starts
     std::unordered_map<Engine::ObjectId, std::vector<Engine::Ref<ARewardDisplay>>> _pools;
 };
 
@@ -114,8 +116,8 @@ public:
     bool CanDisplay(const IRewardInstance& reward) const override { return Engine::Is<const MultiRewardInstance>(&reward); }
     void ReleaseToPool() override;
 
-    // Creates displays for a reward and all its parts. Returns false if any part can't be shown; the other parts are still shown. Parts inside a
-    // display's own container don't affect the result.
+    // Creates displays for a reward and all its parts. Returns false if any part can't be shown; the other parts are still shown. Parts in the
+    // separate container of a MultiRewardInstanceDisplay don't affect the result.
     static bool DisplayRewardInstance(const Reward& reward, Engine::StageObject& container, const RewardDisplayPresets& displays,
                                       const DisplayAssigned& onDisplayAssigned = {});
 
@@ -164,7 +166,8 @@ public:
     void SetRewardInstance(const Reward& reward) override;
 
 protected:
-    // Returns false if the reward can't be shown. The base class tries each part of a combined reward.
+    // Shows the reward. Returns false if that isn't possible. This base function supports only combined rewards: it calls the override of the
+    // subclass for each part.
     virtual bool TryDisplayReward(const Reward& reward);
 };
 

@@ -124,7 +124,7 @@ void RewardGeneratorDisplayController::ShowExample(const Reward& example) {
     MultiRewardInstanceDisplay::DisplayRewardInstance(example, *_parentTransform, _fallbackRewardInstancePreset->Displays, remember);
 }
 
-// Adds an amount to the display of the same currency, if there is one, so that each currency is shown once.
+// If the currency of the reward is already shown, adds the amount to the existing display and returns true. So each currency is shown only once.
 bool RewardGeneratorDisplayController::TryAddToShown(const Reward& example) {
     auto* amount = Engine::As<ACurrencyRewardInstance>(example.get());
     for (const auto& [shown, display] : _shownCurrencies) {

@@ -9,7 +9,7 @@ namespace Orvo::Rewards {
 class RewardGeneratorDisplayController;
 using GeneratorContext = IRewardGeneratorContext;
 
-// Shows a reward preset, such as an amount of a currency. Derive new displays from ARewardPresetDisplay.
+// Shows a reward preset, which defines a single reward such as an amount of a currency. Derive new displays from ARewardPresetDisplay.
 class ABaseRewardPresetDisplay : public Engine::Component {
 public:
     virtual bool CanDisplayReward(const ARewardPreset& preset) const = 0;
@@ -57,7 +57,8 @@ public:
                                const GeneratorContext* context) const = 0;
 };
 
-// Shows each record of the bundle, or the whole bundle as a single item.
+// Shows a bundle, which grants the rewards of all its records. Depending on the display strategy, shows each record or the whole bundle as a single
+// item.
 class BundleDisplayConfig : public ARewardGeneratorDisplayConfig {
 public:
     static void Describe(Engine::TypeBuilder<BundleDisplayConfig>& type);
@@ -71,7 +72,7 @@ private:
     DisplayStrategyType _overridenStrategyType = DisplayStrategyType::Expanded;
 };
 
-// Shows the record for the tier of the context.
+// Shows the one record of a tiered bundle that is granted for the tier of the context.
 class TieredBundleDisplayConfig : public ARewardGeneratorDisplayConfig {
 public:
     bool CanBeDisplayed(const ARewardGenerator& generator) const override { return Engine::Is<const TieredBundleDefinition>(&generator); }
@@ -121,7 +122,8 @@ private:
     }
 
     std::vector<std::function<void()>> _waiting;
-    std::vector<std::shared_ptr<ARewardModifier>> _modifiers;  // while a nested generator is shown: the modifiers of the presets that contain it
+    // While a nested generator is shown: the modifiers of the presets that contain this generator.
+    std::vector<std::shared_ptr<ARewardModifier>> _modifiers;
     std::vector<std::pair<Reward, Engine::Ref<ABaseRewardInstanceDisplay>>> _shownCurrencies;
     Engine::Ref<RewardGeneratorDisplayPreset> _displays;
     Engine::Ref<AvailableRewardDisplays> _fallbackRewardInstancePreset;

@@ -48,7 +48,7 @@ public:
     void SetDefinition(const RollTableDefinition* rollTable) {
         SetChances(rollTable, rollTable ? rollTable->CalculateProbabilities() : std::vector<float>());
     }
-    // Shows the given chances instead of those that the table defines.
+    // Shows the records of the table with these chances, instead of the chances that the table defines.
     void SetChances(const RollTableDefinition* rollTable, const std::vector<float>& chances);
 
 private:
@@ -57,7 +57,7 @@ private:
 
 struct DropChanceWindowContext {
     Engine::Ref<const RollTableDefinition> RollTable;
-    std::optional<std::vector<float>> Chances;  // if empty, the chances of the table are used
+    std::optional<std::vector<float>> Chances;  // one chance for each record, from 0 to 1; if not set, the chances that the table defines are shown
 };
 class DropChanceWindowController : public View::WindowController<DropChanceWindowContext> {
 public:
@@ -73,7 +73,7 @@ private:
     Engine::Ref<DropChanceListDisplay> _list;
 };
 
-// A place where the player can get a resource, and the expression that leads there. See ControlExpressionsManager.
+// A place where the player can get a resource. Expression is the control expression that opens this place, such as "OpenScreen*shop".
 struct ResourceSource {
     static void Describe(Engine::TypeBuilder<ResourceSource>& type);
 
@@ -84,7 +84,7 @@ struct ResourceSource {
 };
 using ResourceSources = std::vector<ResourceSource>;
 
-// Maps the save ID of a resource to its sources.
+// Maps the save ID of a resource, such as a skin, to the places where the player can get it.
 class ResourceSourceDefinitionsTranslator : public Data::AGlobalDataObject<ResourceSourceDefinitionsTranslator> {
 public:
     static void Describe(Engine::TypeBuilder<ResourceSourceDefinitionsTranslator>& type);

@@ -32,9 +32,10 @@ public:
 
     // Returns null if there is nothing to grant.
     virtual Reward TryGenerateReward(bool simplify = false, const Context* context = nullptr) const = 0;
-    // Returns an empty reward instead of null.
+    // Generates a reward. Returns an empty reward if there is nothing to grant.
     Reward GenerateReward(bool simplify = false, const Context* context = nullptr) const;
-    // Generates up to count rewards. Stops at the first null. A roll table with adaptive weights leaves out nulls instead.
+    // Generates up to `count` rewards, and stops early if there is nothing to grant. A roll table with adaptive weights doesn't stop: it leaves out
+    // the empty results.
     virtual RewardList TryGenerateRewards(int count, bool simplify = false, const Context* context = nullptr) const;
     // Returns count rewards, or an empty list if one of them is null.
     RewardList GenerateRewards(int count, bool simplify = false, const Context* context = nullptr) const;
@@ -43,11 +44,11 @@ public:
     virtual bool ContainsReference(const ARewardGenerator& reference) const { return false; }
     // Returns mistakes in the data, such as missing records. A test checks all generators of the game.
     virtual std::vector<std::string> FindMistakes() const { return {}; }
-    // If it returns false, targetContextName is the name of the required context.
+    // Returns whether this generator can use the context. If not, sets targetContextName to the name of the context that it needs.
     virtual bool IsContextUsable(const Context* context, std::string& targetContextName) const { return true; }
 
 protected:
-    // Returns null and logs an error if the context has another type.
+    // Returns the context as a TContext. If it has another type, logs an error and returns null.
     template <class TContext>
     static const TContext* ValidateContext(const Context* context) {
         auto* fitting = Engine::As<const TContext>(context);
@@ -83,7 +84,7 @@ class AModifiedRewardPreset : public ARewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<AModifiedRewardPreset>& type);
     const std::shared_ptr<ARewardModifier>& Modifier() const { return _modifier; }
-    // Returns the amount after the modifier, for displays that are shown before the reward is generated.
+    // Returns the amount as changed by the modifier, for displays that are shown before the reward is generated.
     double ShownAmount(double amount, const IRewardGeneratorContext* context) const {
         if (_modifier) _modifier->TryModifyDisplayValue(amount, context);
         return amount;
@@ -91,7 +92,7 @@ public:
 
 protected:
     void ModifyReward(const Reward& reward, const IRewardGeneratorContext* context) const;
-    // Applies the modifier. Returns an empty reward if the resulting amount is below 1.
+    // Applies the modifier to the reward and returns it. If the new amount is below 1, returns an empty reward instead.
     Reward Finish(Reward reward, const IRewardGeneratorContext* context) const;
 
 private:

@@ -6,7 +6,8 @@
 
 namespace Orvo::Rewards {
 
-constexpr int MostAtOnce = 10'000;  // limits the time of a claim, because the content of each chest is rolled separately
+// Highest number of chests in one reward; limits the time of a claim, because the content of each chest is rolled separately.
+constexpr int MostAtOnce = 10'000;
 
 Reward ChestDefinition::GenerateReward(const IRewardGeneratorContext* context) const {
     return _rewardGenerator ? _rewardGenerator->GenerateReward(true, context) : std::make_shared<EmptyRewardInstance>();

@@ -16,7 +16,7 @@ public:
 
     const VisualPresets::VisualPresetBundle& VisualPreset() const { return _visualPreset; }
     const ARewardGenerator* RewardGenerator() const { return _rewardGenerator.Get(); }
-    // Returns how the claim window shows the opened chest. By default it uses the chest's visuals.
+    // Returns the settings of the claim window that shows the content of the opened chest. By default, the window has the look of the chest.
     std::shared_ptr<OpenWindowClaimMetaData> OpeningMetaData() const;
     // Generates the content of one chest. Never returns null.
     Reward GenerateReward(const IRewardGeneratorContext* context = nullptr) const;

@@ -8,13 +8,14 @@ namespace Orvo::Rewards {
 
 using Currencies::ABaseCurrencyDefinition;
 
-// An amount of a currency. If it was claimed silently, it keeps the pending update of the displayed balance.
+// An amount of a currency. If the reward was claimed silently, UpdateCurrencyDisplayValue is the pending update of the displayed balance.
 class ACurrencyRewardInstance : public ARewardInstance, public IRewardComparable, public IHasAmount, public IPricedReward {
 public:
     static void Describe(Engine::TypeBuilder<ACurrencyRewardInstance>& type);
 
     Currencies::CurrencyAmount CurrencyAmount() const { return {_currencyDefinition.Get(), _value}; }
-    // Logs an error and changes nothing if the currency counts differently: in fractions instead of whole numbers, or the reverse.
+    // Sets the currency and the amount. Each subclass supports either whole numbers or fractions. If the new currency needs the other kind of number,
+    // logs an error and changes nothing.
     void SetCurrencyAmount(const Currencies::CurrencyAmount& amount);
     ABaseCurrencyDefinition* CurrencyDefinition() const { return _currencyDefinition.Get(); }
     int Amount() const override { return CurrencyAmount().Value(); }
@@ -22,7 +23,7 @@ public:
 
     Currencies::CurrencyUpdate UpdateCurrencyDisplayValue;
 
-    // Compares only the values, not the currencies.
+    // Returns true if both rewards have the same value, even if their currencies differ.
     bool RewardEquals(const IRewardInstance& other) const override;
     void PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>& list) const override;
 
@@ -67,7 +68,7 @@ public:
     static void Describe(Engine::TypeBuilder<ACurrencyRewardDefinition>& type);
 
     ABaseCurrencyDefinition* CurrencyDefinition() const { return _currencyDefinition.Get(); }
-    // Returns the amount that represents this definition when offers are compared.
+    // Returns the amount that is displayed for this definition before the reward is rolled.
     virtual Currencies::CurrencyAmount CompareCurrencyAmount() const = 0;
 
 protected:

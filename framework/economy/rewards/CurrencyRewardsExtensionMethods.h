@@ -13,7 +13,7 @@ public:
     using CurrencyRewardList = std::vector<CurrencyReward>;
     using CurrencyFilter = std::function<bool(ABaseCurrencyDefinition*)>;  // an empty function accepts all currencies
 
-    // Returns null if definition is null.
+    // Creates a reward with this amount of the currency. Returns null if definition is null.
     static CurrencyReward CreateCurrencyRewardInstance(ABaseCurrencyDefinition* definition, std::int64_t amount);
     // Creates a reward of whole numbers or of fractions, as the currency requires.
     static CurrencyReward ToRewardInstance(const CurrencyAmount& amount);
@@ -21,9 +21,10 @@ public:
     static bool ContainsCurrency(const Reward& reward, const ABaseCurrencyDefinition* definition) {
         return TryExtractCurrencyRewardInstance(reward, definition) != nullptr;
     }
-    // Returns the first reward of that currency, or null.
+    // Returns the first part of the reward that grants this currency, or null.
     static CurrencyReward TryExtractCurrencyRewardInstance(const Reward& reward, const ABaseCurrencyDefinition* definition);
-    // Return all matches in their order, including duplicates. If searchFor contains a currency twice, its rewards are returned twice.
+    // ExtractCurrencyDefinitions returns the currency of each currency reward. ExtractSpecificCurrencyRewards returns the rewards whose currency is
+    // in searchFor. Both keep the order and include duplicates. If searchFor contains a currency twice, its rewards are also returned twice.
     static std::vector<ABaseCurrencyDefinition*> ExtractCurrencyDefinitions(const Reward& reward);
     static CurrencyRewardList ExtractSpecificCurrencyRewards(const Reward& reward, std::span<ABaseCurrencyDefinition* const> searchFor);
     // Returns one new reward per currency. With markAsClaimed, the currencies in the original reward are marked as claimed.
@@ -41,11 +42,11 @@ public:
     // currencies differ.
     static bool TrySumUp(ACurrencyRewardInstance& target, const ACurrencyRewardInstance& other);
     static void SumUpCurrencyRewardInstances(RewardList& rewards);
-    // Return copies of all nested parts, with one sum per currency. The original reward isn't changed.
+    // Return copies of all nested parts of the reward. Amounts of the same currency are added up to one part. The original reward isn't changed.
     static RewardList FlattenAndSimplifyCurrenciesToList(const Reward& reward);
     static Reward FlattenAndSimplifyCurrencies(const Reward& reward);
     static void AddOrSumUpCurrencyReward(MultiRewardInstance& multiReward, const CurrencyAmount& amount);
-    // Adds all parts of the reward, except currency amounts of 0.
+    // Adds all parts of `reward` to multiReward. Amounts of the same currency are added up, and amounts of 0 are left out.
     static void SimplifyAndAdd(MultiRewardInstance& multiReward, const Reward& reward);
 
     template <class T>

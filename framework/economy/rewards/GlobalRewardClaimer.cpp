@@ -104,7 +104,7 @@ bool GlobalRewardClaimer::UseSimpleClaimWindow() const {
     return _simpleClaimWindow && Conditions::ConditionExtensions::TryEvaluate(_simpleClaimWindowCondition);
 }
 
-// Queues the window behind other open ones. If no window can be opened, the counters are updated immediately.
+// Queues the claim window behind windows that are already open. If the claim window can't be opened, updates the currency counters immediately.
 void GlobalRewardClaimer::OpenClaimWindow(ClaimWindowContext context) {
     if (!context.MetaData) context.MetaData = FittingClaimWindow(context.Reward);
     bool isSimple = context.MetaData->Behavior == ClaimWindowBehavior::ShowSimpleClaimSummary && _simpleClaimWindow;
@@ -144,7 +144,7 @@ bool ChestRewardClaimer::Claim(ChestRewardInstance& reward, ClaimResultContext& 
     if (!claimer || !CanClaim(reward)) return false;
     ChestRewardUnpacker::UnpackResult opened = ChestRewardUnpacker::GetUnpackResult(reward.GetCopy());
     IGlobalRewardClaimer::Result content;
-    // Refused parts are lost, because the chest is already open.
+    // Parts that can't be claimed are lost, because the player has already used up the chest.
     if (Grant::Unpacking unpacking; !claimer->TryClaimSilently(opened.Reward, content, false)) {
         Debug::LogError("[GlobalClaimer] Part of a chest can't be claimed!");
     }

@@ -36,7 +36,7 @@ private:
     std::shared_ptr<Conditions::ICondition> _simpleClaimWindowCondition;
 };
 
-// Queues a claim window, for example for the content of a chest in a reward.
+// A pending claim window, for example for the content of a chest. The window is queued when the claim is shown.
 class DelayedWindowClaimResultContextPart : public AClaimResultContextPart {
 public:
     explicit DelayedWindowClaimResultContextPart(ClaimWindowContext context, bool isChestOpening = false) : WindowContext(std::move(context)) {

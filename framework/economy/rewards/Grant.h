@@ -13,7 +13,7 @@ public:
     virtual bool Has(const std::string& id) const = 0;
     // Is called before a part of a grant is claimed, so that only changes after this call count as granted.
     virtual void BeginClaim() {}
-    // Records that the player has received the grant with these rewards.
+    // Stores that the player has received the grant. `brought` contains the claimed rewards.
     virtual void Write(const std::string& id, const RewardList& brought) = 0;
 
     virtual bool IsAllKnown() const = 0;
@@ -35,7 +35,7 @@ public:
     explicit Grant(std::string id);
     ~Grant();
     Grant(const Grant&) = delete;
-    // The prefix for rewards of video ads. Each video gets a new ID, because its reward is never requested again.
+    // The prefix of the grant IDs for video ads. Each watched video ad gets a new ID, because its reward is never requested again.
     static constexpr std::string_view Film = "film:";
     static std::string NewFilm();
 

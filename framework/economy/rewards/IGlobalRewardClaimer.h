@@ -40,11 +40,12 @@ struct ClaimedRewardContainer {
 class AClaimResultContextPart {
 public:
     virtual ~AClaimResultContextPart() = default;
-    // Returns true if this part has taken over the content of the other one.
+    // Tries to combine `other` with this part, so that both are shown as one effect. Returns true if this part has taken over the content of `other`.
     virtual bool TryMerge(AClaimResultContextPart& other) = 0;
     virtual void PerformVisualClaim(const VisualSourcePosition& source) = 0;
     virtual void PerformInstantClaim() { PerformVisualClaim({}); }
-    // Parts that open a window are shown even if nothing is animated. Otherwise the player wouldn't see the content of a chest.
+    // Returns whether this part opens a window. Such a part is shown even if the caller wants no animations, because otherwise the player wouldn't
+    // see the content of a chest.
     virtual bool OpensWindow() const { return false; }
 };
 
@@ -78,7 +79,7 @@ public:
         auto found = GetContextParts<T>();
         return found.empty() ? nullptr : found.front();
     }
-    // Moves all parts of type T to a new context.
+    // Removes all parts of type T from this context and returns them in a new one.
     template <class T>
     ClaimResultContext ExtractContextParts() {
         ClaimResultContext extracted;
@@ -100,7 +101,7 @@ public:
     virtual ~IRewardClaimer() = default;
     virtual void Initialize() {}
     virtual bool IsFullyClaimable(const Reward& reward) const = 0;
-    // Adds the pending visible effects to result.
+    // Claims the reward, and adds the visible effects that must still be shown to `result`.
     virtual bool TryClaim(const Reward& reward, ClaimResultContext& result) = 0;
     bool TryClaim(const Reward& reward);
 
@@ -222,19 +223,19 @@ public:
     virtual bool TryClaimSilently(const Reward& reward, Result& result, bool requireClaimAll = true) = 0;
     virtual void PerformVisualClaim(const Result& result, const VisualSourcePosition& source = {}) = 0;
     virtual void PerformInstantClaim(const Result& result) = 0;
-    // Returns whether the game shows claims in a simple window. Rewards that were shown there don't need a fly-in.
+    // Returns whether the game shows claimed rewards in a simple window. Rewards that the player has seen in this window don't fly to their counters.
     virtual bool UseSimpleClaimWindow() const { return false; }
     void PerformClaimVisuals(const Result& result, const VisualSourcePosition& source = {}) {
         if (UseSimpleClaimWindow()) PerformPlainClaim(result);
         else PerformVisualClaim(result, source);
     }
     virtual void PerformPlainClaim(const Result& result) { PerformInstantClaim(result); }
-    // Shows a claimed reward in the same way as TryClaim.
+    // Shows a claimed reward. metaData defines how: for example in a window, with a fly-in or without an animation.
     virtual void Show(const Reward& reward, const Result& result, const ClaimMetaData& metaData) { PerformClaimVisuals(result); }
-    // Queues a window for a reward that was already claimed.
+    // Queues a window that shows a reward. The reward must already be claimed, because the window doesn't claim it.
     virtual void OpenClaimWindow(ClaimWindowContext context) = 0;
 
-    // Sent after each claim: the reward, whether all of it was claimed, and the pending effects.
+    // Sent after each claim. The parameters are the reward, whether all of it was claimed, and the effects that must still be shown.
     Utils::SafeSignal<Reward, bool, Result> RewardClaimedSignal;
 };
 

@@ -32,7 +32,7 @@ public:
     std::shared_ptr<T> GetCopy() const {
         return std::dynamic_pointer_cast<T>(GetCopy());
     }
-    // Adds one entry for each item that the reward grants.
+    // Adds one entry to the list for each item that the reward grants.
     virtual void PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>&) const {}
 };
 
@@ -92,13 +92,13 @@ public:
 
     MultiRewardInstance() = default;
     explicit MultiRewardInstance(RewardList rewards) : _rewards(std::move(rewards)) {}
-    // If the reward is a MultiRewardInstance, shares its parts instead of nesting it.
+    // Contains `reward`. If this is a MultiRewardInstance, contains the parts of `reward` instead, so that they aren't nested.
     explicit MultiRewardInstance(const Reward& reward);
 
     const RewardList& Rewards() const { return _rewards; }
     RewardList& Rewards() { return _rewards; }
     MultiRewardInstance& AddReward(Reward reward);
-    // Returns true also if all parts are empty rewards.
+    // Returns true if there are no parts, or if all parts are empty rewards.
     bool IsEmpty() const;
 
     Reward GetCopy() const override;

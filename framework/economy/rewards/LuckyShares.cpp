@@ -2,7 +2,7 @@
 
 namespace Orvo::Rewards {
 
-// Calculates in single precision, because the probabilities were balanced with it.
+// Draws the share of one receiver. Calculates with float instead of double, because the probabilities were balanced with its rounding errors.
 static int DrawShare(int total, int evenParts, int plainShare) {
     float luck = Engine::Random::Value(), part = 1.0f / static_cast<float>(evenParts);
     if (luck < 0.3f) return plainShare;

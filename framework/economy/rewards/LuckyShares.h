@@ -8,7 +8,8 @@ namespace Orvo::Rewards {
 // Distributes an amount randomly among several receivers.
 class LuckyShares {
 public:
-    // Draws count candidates and returns them in the order of the draw. If count is below 1, returns all candidates in their original order.
+    // Draws `count` of the candidates at random and returns them in the order of the draw. If count is below 1, returns all candidates in their
+    // original order.
     template <class T>
     static std::vector<T*> Draw(std::vector<T*> candidates, int count) {
         if (count < 1) return candidates;
@@ -20,8 +21,8 @@ public:
         }
         return drawn;
     }
-    // Returns the share of each receiver. Each share is drawn from four values: plainShare, total / evenParts plus 10% of total, total / evenParts
-    // minus 10% of total, and 0. The last receiver gets the rest.
+    // Returns the share of each receiver. Each share is one of four values, drawn at random: plainShare, total / evenParts plus 10% of total, total /
+    // evenParts minus 10% of total, or 0. The last receiver gets the rest.
     static std::vector<int> Share(int total, int receivers, int evenParts, int plainShare);
     // Removes all parts with an amount below 1, and returns an empty reward if nothing is left.
     static Reward Tidy(std::shared_ptr<MultiRewardInstance> reward);

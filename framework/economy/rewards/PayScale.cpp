@@ -29,7 +29,7 @@ CurrencyAmount PayScale::PayOfNight() {
     return sum;
 }
 
-// Returns the distance between numbers that read well: 1 up to 20, 5 up to 1,000, 50 up to 10,000 and so on.
+// Returns the step to which `value` is rounded, so that players see simple numbers: 1 up to 20, 5 up to 1,000, 50 up to 10,000 and so on.
 static double StepAt(double value) {
     if (value < 20) return 1;
     return value < 1000 ? 5 : 5 * std::pow(10, std::floor(std::log10(value)) - 2);
@@ -39,7 +39,7 @@ static CurrencyAmount Rounded(double nights, bool isUp) {
     CurrencyAmount night = PayScale::PayOfNight();
     if (!(nights > 0)) return night.CopyWithValue(0);
     double exact = night.ExactValue() * nights, step = StepAt(exact);
-    constexpr double tolerance = 1e-6;  // in steps; ignores rounding errors, so that 15.0000001 isn't rounded up to 16
+    constexpr double tolerance = 1e-6;  // the part of a step that is ignored as a rounding error, so that 15.0000001 isn't rounded up to 16
     double steps = isUp ? std::ceil(exact / step - tolerance) : std::floor(exact / step + tolerance);
     return night.CopyWithValue(std::max(steps * step, 1.0));
 }

@@ -15,14 +15,14 @@ public:
     // Returns the pay for `nights` won nights, rounded up to a simple number, such as 150 instead of 147. The amount has no currency if the game has
     // no PayScale.
     static Currencies::CurrencyAmount RewardFor(double nights);
-    // Same as RewardFor, but rounded down. Rewards and prices are rounded in the player's favour, so that nothing that is sold is worth less than its
-    // price.
+    // Returns the price for the pay of `nights` won nights, rounded down to a simple number, such as 145 instead of 147. Rewards are rounded up and
+    // prices down, so that nothing that is sold is worth less than its price.
     static Currencies::CurrencyAmount PriceFor(double nights);
     // Returns the exact pay for one won night. The amount has no currency if the game has no PayScale.
     static Currencies::CurrencyAmount PayOfNight();
 
-    // While an instance exists, all amounts are calculated for this night instead of the first one that the player hasn't won. Used to check
-    // the data without a running game.
+    // While an instance exists, all amounts are calculated for `night` instead of the first night that the player hasn't won. Used to check the data
+    // without a running game.
     class AtNight {
     public:
         explicit AtNight(int night) : _before(std::exchange(_supposedNight, night)) {}
@@ -35,7 +35,7 @@ public:
     };
 
 private:
-    inline static int _supposedNight = 0;  // 0: the first night that the player hasn't won yet
+    inline static int _supposedNight = 0;  // the night of the current AtNight instance; 0 if there is no instance
 
     // The pay for a won night is the sum of these prices. Their level is the index of the night, which starts at 0.
     std::vector<Engine::Ref<Currencies::ALevelPricingDefinition>> _wonNight;

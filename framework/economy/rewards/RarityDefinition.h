@@ -36,7 +36,7 @@ class RarityDefinitionsTranslator : public Saving::DefinitionsTranslator<RarityD
 class RarityWeightTable : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<RarityWeightTable>& type);
-    // Returns 0 if the table has no entry for the rarity.
+    // Returns the weight of the rarity, or 0 if the table has no entry for it.
     float GetRarityWeight(const RarityDefinition* rarity) const;
 
 private:

@@ -35,7 +35,7 @@ private:
     std::vector<Currencies::CurrencyUpdate> _displayValues;
 };
 
-// Adds currencies to a wallet. With ClaimSilently, the displayed balance changes only when the claim is shown.
+// Adds claimed currencies to a wallet. If ClaimSilently is true, the displayed balance changes only when the claim is shown.
 class AWalletRewardClaimer : public ARewardClaimer<ACurrencyRewardInstance> {
 public:
     static void Describe(Engine::TypeBuilder<AWalletRewardClaimer>& type);
@@ -65,7 +65,7 @@ public:
         ClaimSilently = claimSilently;
     }
     void Initialize() override { TrySetWallet(_walletID); }
-    // Returns false and changes nothing if there is no wallet with this ID.
+    // Sets the wallet that receives the currencies. Returns false and changes nothing if there is no wallet with this ID.
     bool TrySetWallet(const std::string& walletID);
 
 protected:
@@ -92,14 +92,15 @@ private:
     Engine::Ref<Currencies::Wallet> _targetWallet;
 };
 
-// Claims rewards that contain only currencies, for callers that show them in their own way.
+// Claims rewards that contain only currencies, for callers that show the claimed currencies in their own way.
 class IGlobalCurrencyClaimer : public Core::IService {
 public:
     using Updates = std::vector<Currencies::CurrencyUpdate>;
 
     virtual bool CanBeFullyClaimed(const Reward& reward) const = 0;
     virtual bool TryClaim(const Reward& reward) = 0;
-    // The caller must show the returned updates. With claimAllCondition, claims either the whole reward or nothing.
+    // Claims the reward without changing the displayed balances. The caller must apply updatedCurrencies to show the change. If claimAllCondition is
+    // true, claims either the whole reward or nothing.
     virtual bool TryClaimSilently(const Reward& reward, bool claimAllCondition, Updates& updatedCurrencies) = 0;
 };
 

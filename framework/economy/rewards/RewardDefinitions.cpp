@@ -36,8 +36,8 @@ void ARandomRewardDefinition::Describe(Engine::TypeBuilder<ARandomRewardDefiniti
 
 namespace {
 
-// Returns the distance from the mean to the bounds, in standard deviations. The name of the mode defines which share of the curve lies between
-// them.
+// Returns the distance from the middle of a normal distribution to its minimum and maximum, in standard deviations. The number in the name of the
+// mode is the percentage of the curve between minimum and maximum.
 float DeviationsToBound(RandomAmountMode mode) {
     switch (mode) {
         case RandomAmountMode::Normal_60: return 0.8416212f;

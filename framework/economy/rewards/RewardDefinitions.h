@@ -4,10 +4,11 @@
 
 namespace Orvo::Rewards {
 
-// Defines the chance of a reward. With WeightedChance, one of all weighted definitions in the same list is chosen.
+// Defines how the chance of a reward is written: in percent, from 0 to 1, or as a weight. Of all definitions with WeightedChance in a list, exactly
+// one is granted.
 enum class RandomMode { WithoutRandom = 0, PercentChance = 1, ZeroToOneChance = 2, WeightedChance = 3 };
-// Defines how many units between Min and Max are granted: always one (One), evenly distributed (Linear), or normally distributed. The number of a
-// normal mode is the percentage of its curve between Min and Max, such as 99.8% for Normal_998: the higher it is, the closer are most results to
+// Defines how an amount between Min and Max is rolled: always 1 (One), evenly distributed (Linear), or normally distributed. The number in the name
+// of a normal mode is the percentage of the curve between Min and Max, such as 99.8% for Normal_998. With a higher number, more results are close to
 // the middle.
 enum class RandomAmountMode {
     One = 0,
@@ -26,14 +27,16 @@ class ARewardDefinition;
 using RewardDefinition = std::shared_ptr<ARewardDefinition>;
 using RewardDefinitionList = std::vector<RewardDefinition>;
 
-// Defines a reward in content or in a save. Each call rolls a new result.
+// Defines a reward in content or in a save. Each call of CreateReward or TryCreateReward rolls a new result.
 class ARewardDefinition {
 public:
     virtual ~ARewardDefinition() = default;
 
-    // Returns an empty reward instead of null. With noConditionalCheck, the chance isn't rolled, so that the reward is always granted.
+    // Rolls the reward. Returns an empty reward if the chance fails or there is nothing to grant. If noConditionalCheck is true, the chance is
+    // ignored.
     Reward CreateReward(bool noConditionalCheck = false);
-    // Returns null if the chance fails. Always returns null for a weighted definition, because only its list can choose it.
+    // Rolls the reward. Returns null if the chance fails. Always returns null for a definition with WeightedChance, because only the list that
+    // contains the definition can choose it.
     Reward TryCreateReward();
 
 protected:
@@ -65,14 +68,14 @@ public:
     virtual int GetAmount() const;
 };
 
-// Grants a random number of units. GetSingleRewardInstance rolls the reward for one unit.
+// Rolls a reward several times and grants all results. The number of rolls is random.
 class ARandomAmountRewardDefinition : public ABaseRandomAmountRewardDefinition {
 protected:
     Reward GetRewardInstance() override;
-    virtual Reward GetSingleRewardInstance() = 0;  // may return null
+    virtual Reward GetSingleRewardInstance() = 0;  // rolls once; may return null
 };
 
-// Grants the rewards of a list. Each unit contains all definitions of the list whose chance succeeds, and one of the weighted definitions.
+// Grants the rewards of a list. Each roll grants all definitions whose chance succeeds, and one of the definitions with WeightedChance.
 class MultiRewardDefinition : public ARandomAmountRewardDefinition {
 public:
     static void Describe(Engine::TypeBuilder<MultiRewardDefinition>& type);
@@ -86,7 +89,8 @@ protected:
     virtual std::shared_ptr<MultiRewardInstance> GetNewMultiRewardInstance() const { return std::make_shared<MultiRewardInstance>(); }
 };
 
-// A list with guaranteed rewards. Each of the first units contains one of them, in place of the first reward that was rolled for this unit.
+// A list with guaranteed rewards. The first roll grants the first guaranteed reward, the second roll the second one, and so on. Each guaranteed
+// reward replaces the first reward of its roll.
 class MultiRewardDefinitionWithGuarantee : public MultiRewardDefinition {
 public:
     static void Describe(Engine::TypeBuilder<MultiRewardDefinitionWithGuarantee>& type);

@@ -5,15 +5,17 @@
 
 namespace Orvo::Rewards {
 
-// Defines how an amount is distributed if it is larger than the number of buckets: linearly, randomly, or partly both.
+// Defines how an amount is distributed if it is larger than the number of buckets: linearly, randomly, or one portion linearly and the rest randomly.
 enum class AbundanceDistribution { Linear = 0, Random = 1, LinearWithRandom = 2 };
-// Defines which buckets get one unit if the amount is smaller than the number of buckets. With Random, a bucket can get several units.
+// Defines which buckets get one unit if the amount is smaller than the number of buckets. With Random, a bucket can get several units. With
+// FlatRandom, a bucket gets at most one.
 enum class ShortageDistribution { Random = 0, FlatRandom = 1, FillFromLeft = 2, FillFromRight = 3, Equidistant = 4 };
 
 // Splits one type of reward into buckets, such as the days of a week.
 class ARewardTypeDivider : public Core::EnhancedDataSheet {
 public:
-    // Adds the parts to the buckets and marks the divided rewards as claimed. Empty buckets are null.
+    // Divides the parts of `reward` that this divider supports, and adds the shares to the buckets. Marks the divided parts of `reward` as claimed.
+    // Buckets without a share stay null.
     virtual void DivideToInstances(const Reward& reward, RewardList& buckets) const = 0;
 };
 

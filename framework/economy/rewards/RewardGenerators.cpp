@@ -44,7 +44,7 @@ std::vector<std::string> CheckRecords(const ARewardGenerator& owner, const std::
 
 namespace {
 
-// Combines the rewards of all records.
+// Generates the rewards of all records and combines them into one reward.
 Reward GenerateAll(const std::vector<GeneratorRecord>& records, bool simplify, const IRewardGeneratorContext* context) {
     auto all = std::make_shared<MultiRewardInstance>();
     for (const GeneratorRecord& record : records) {
@@ -173,7 +173,7 @@ bool ARewardGeneratorPreset::ContainsReference(const ARewardGenerator& reference
     return generator && (generator == &reference || generator->ContainsReference(reference));
 }
 
-// Returns null if generators refer to each other in a cycle.
+// Generates a reward with the generator of this preset. Returns null if generators refer to each other in a cycle.
 Reward ARewardGeneratorPreset::TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const {
     static int depth = 0;
     const ARewardGenerator* generator = BaseGenerator();

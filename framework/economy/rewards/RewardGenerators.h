@@ -37,7 +37,7 @@ struct GeneratorDisplayStrategy {
     DisplayStrategyType DefaultDisplayStrategy = DisplayStrategyType::Expanded;
 };
 
-// Finds missing presets, more than one empty record, and records that lead back to their own generator.
+// Returns a message for each mistake in the records: missing presets, more than one empty record, or a record that leads back to `owner`.
 std::vector<std::string> CheckRecords(const ARewardGenerator& owner, const std::vector<const GeneratorRecord*>& records);
 
 template <class TRecord>
@@ -78,7 +78,7 @@ public:
     Reward TryGenerateReward(bool simplify = false, const Context* context = nullptr) const override;
 };
 
-// The same as BundleDefinition, but as a part of other data instead of a data asset.
+// Grants the rewards of all its records, as BundleDefinition does. Designers define it inside other data, not as a separate data asset.
 class InlineBundleGenerator {
 public:
     static void Describe(Engine::TypeBuilder<InlineBundleGenerator>& type);
@@ -117,7 +117,7 @@ private:
     float _skewnessCoefficient = 0;
 };
 
-// A record that is valid from its index up to the index of the next record.
+// A record for a range of indices. The range starts at Index and ends before the Index of the next record.
 class RangeIndexBundleRecord : public GeneratorRecord {
 public:
     static void Describe(Engine::TypeBuilder<RangeIndexBundleRecord>& type);
@@ -138,7 +138,7 @@ protected:
     Reward TryGenerateReward(int index, bool simplify, const Context* context) const;
 };
 
-// Grants the record for the tier of its context.
+// Grants the reward of the one record whose range contains the tier of the context.
 class TieredBundleDefinition : public ARangeIndexBundleDefinition {
 public:
     static void Describe(Engine::TypeBuilder<TieredBundleDefinition>& type);
@@ -182,7 +182,7 @@ public:
     static void Describe(Engine::TypeBuilder<BundleRewardPreset>& type);
 };
 
-// Rolls the table _amount times.
+// Rolls the table _amount times and grants all results.
 class RollTableRewardPreset : public RewardGeneratorPresetOf<RollTableDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<RollTableRewardPreset>& type);

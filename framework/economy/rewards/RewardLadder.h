@@ -39,7 +39,7 @@ public:
     // Returns the first unclaimed step, even if its goal isn't reached yet. Returns null if all steps are claimed.
     const LadderStep* Next(const Steps& steps) const;
     Goals Claimable(const Steps& steps, int reached) const;
-    // Returns null if goals is empty.
+    // Returns the combined reward of all steps with one of these goals. Returns null if there is no such step.
     static Reward RewardFor(const Steps& steps, const Goals& goals);
     // Returns the progress from 0 to 1. Each step is worth the same share.
     static float Progress(const Steps& steps, int reached);
@@ -48,7 +48,7 @@ public:
     // already claimed. The goals are marked first, so that listeners of the reward can't claim it again. If `give` fails, the goals are unmarked
     // again.
     bool TryClaim(const Goals& goals, Engine::FunctionRef<bool()> give);
-    // A step of a given ladder, so that steps of several ladders can be claimed together.
+    // Identifies a step by its ladder and its goal, so that TryClaim can claim steps of several ladders together.
     struct Step {
         RewardLadder* Ladder;
         int Goal;

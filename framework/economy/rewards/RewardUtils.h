@@ -21,13 +21,14 @@ public:
 
     // Returns all parts that don't contain other rewards.
     static RewardList FlattenRewardInstanceToList(const Reward& reward);
-    // Combine several parts into one reward. If there is only one part, it is returned directly. If there are none, an empty reward is returned.
-    // FlattenRewardInstance combines the parts that FlattenRewardInstanceToList returns, and returns null for null.
+    // FromList combines parts into one reward. It returns a single part directly, and an empty reward if there are no parts. FlattenRewardInstance
+    // combines the parts that FlattenRewardInstanceToList returns, and returns null for null.
     static Reward FlattenRewardInstance(const Reward& reward);
     static Reward FromList(RewardList parts);
     static bool HasVisibleParts(const Reward& reward);
 
-    // Returns all parts of type T down to the given depth. The parts of a reward come before the reward itself.
+    // Returns all parts of type T, and `reward` itself if it has this type. Parts come before the reward that contains them. maxMultiRewardDepth is
+    // the number of nested MultiRewardInstances that are searched.
     template <class T>
     static std::vector<std::shared_ptr<T>> ExtractRewardInstanceType(const Reward& reward,
                                                                      int maxMultiRewardDepth = std::numeric_limits<int>::max()) {
@@ -38,7 +39,7 @@ public:
         return found;
     }
 
-    // Returns all definitions of type T, the outer ones first. The given definition has depth 0.
+    // Returns `definition` and all definitions in it, if they have type T. Outer definitions come before inner ones. The depth of `definition` is 0.
     template <class T>
     static std::vector<T*> RewardDefinitionType(ARewardDefinition& definition, int maxDepth) {
         std::vector<T*> found;

@@ -12,7 +12,8 @@ namespace Orvo::Rewards {
 class IOwnableReward {
 public:
     virtual ~IOwnableReward() = default;
-    // Returns true also if the player can get it for free, or if another one would have no effect.
+    // Returns whether the player owns the reward. Also returns true if the player can get the reward for free, or if getting it again would have no
+    // effect.
     virtual bool IsOwned() const = 0;
 };
 
@@ -42,8 +43,8 @@ private:
     std::vector<Entry> _prices;  // the value of single goods
 };
 
-// Returns the value of a reward in gems, without parts that the player already owns. Returns nullopt if any other part has no price, such as a new
-// hero.
+// Returns the value of a reward in gems. Parts that the player already owns have no value. Returns nullopt if another part has no price, such as a
+// new hero.
 std::optional<double> WorthOf(const Reward& reward);
 std::optional<double> WorthOf(std::span<const Currencies::CurrencyAmount> prices);  // the value of a price in gems
 
