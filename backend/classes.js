@@ -5,8 +5,8 @@ const text = { type: 'String' };
 const number = { type: 'Number' };
 
 export const classes = [
-  // An item belongs to one player. Other players can read it if its area is "public". Index names must be unique in the whole database,
-  // because otherwise only the first index is created.
+  // Stores the players' data, such as saves, by area and key. All players can read items in the area "public"; other items can only be read by their
+  // player. Names of indexes must be unique in the whole database, because otherwise only the first index is created.
   {
     className: 'Item',
     fields: { player: text, area: text, key: text, text, revision: text },
@@ -24,18 +24,20 @@ export const classes = [
   },
   { className: 'Notification', fields: { player: text, caseId: text, message: text, type: text }, indexes: { notificationByPlayer: { player: 1 } } },
   { className: 'Events', fields: { events: { type: 'Array' } } },
-  // Redeemed codes: Claim stores who redeemed which code. Claims counts the uses of each code that has a limit for all players together.
+  // Redeemed codes. Claim stores which player has redeemed which code. Claims counts the uses of codes that only a limited number of players can
+  // redeem.
   { className: 'Claim', fields: { player: text, code: text, request: text }, indexes: { claimByPlayer: { player: 1 } } },
   { className: 'Claims', fields: { count: number } },
-  // Deleted players, until all of their data is deleted as well.
+  // Lists the players whose accounts are deleted, until all of their other data is deleted, too.
   { className: 'Deletion' },
-  // The ID is a hash of the device's secret. "isShared" is only set for secrets of older versions, which all devices of a player shared.
+  // The devices that can sign in. Their IDs are hashes of the devices' secrets. "isShared" is only set for secrets of older versions, which all
+  // devices of a player shared. "gone" is the reason if the device was signed out.
   { className: 'Device', fields: { player: text, isShared: { type: 'Boolean' }, gone: text }, indexes: { deviceByPlayer: { player: 1 } } },
   // Hashes of replaced passwords. They are deleted after 14 days, when the change of the password can't be undone any more.
   { className: 'FormerPassword', fields: { player: text, hash: text }, indexes: { formerPasswordByPlayer: { player: 1 } } },
-  // IDs by which other servers know the players.
+  // Assigns the IDs that players have on external servers to the players of this one (see signInWithCustomID in players.js).
   { className: 'CustomId', fields: { player: text }, indexes: { customIdByPlayer: { player: 1 } } },
-  // Counts attempts that are limited, such as wrong passwords, by a hash of the address, device or player.
+  // Counts attempts that are limited, such as wrong passwords (see limits.js). The ID of an entry is a hash of the address, device or player.
   { className: 'Guesses', fields: { count: number } },
   // Parse.Server creates these tables with public access. Nothing uses them. They are only listed here so that players can't access them.
   { className: '_Installation' },
@@ -46,7 +48,8 @@ export const classes = [
   classLevelPermissions: { ...closed, create: { '*': true } },
 });
 
-// Indexes that aren't defined above: with their own sort order or a condition, on the server's own tables, or on columns that the server adds.
+// Additional indexes that the lists above can't define, because they have a sort order or a condition, or belong to tables and columns that
+// Parse.Server creates.
 export const indexes = [
   'CREATE INDEX IF NOT EXISTS "scoreByPlace" ON "Score" (board, cycle, (-score), since) INCLUDE (score)',
   `CREATE INDEX IF NOT EXISTS "scoreOfNewcomer" ON "Score" (board) WHERE cycle LIKE '% new'`,

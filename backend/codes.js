@@ -5,8 +5,8 @@ import { addGrants, isGranted } from './grants.js';
 
 const CodeAnswer = { empty: 0, success: 1, invalid: -100, alreadyClaimed: -101, claimLimitReached: -102, expired: -104 };
 
-// Returns the ID of a code's reward in the player's ledger (grants.js). The ledger may also contain codes that aren't in Claim, because a device
-// reports the rewards of a deleted account again for the player's next account.
+// Returns the ID under which a code's reward is recorded in the player's ledger (grants.js). A code can be in the ledger without being in Claim: if
+// an account was deleted, its device records the received rewards again for the player's next account.
 const grantOf = code => `code:${code}`;
 
 const judge = async (connection, player, text) => {

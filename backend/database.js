@@ -8,7 +8,8 @@ export const create = (className, object) => {
 export const remove = (className, where) => Parse.Server.database.destroy(className, where).then(() => true, unless(Parse.Error.OBJECT_NOT_FOUND));
 export const find = (className, where, options) => Parse.Server.database.find(className, where, { limit: 1000, ...options });
 
-// Cached, because access through Parse.Server takes longer than a query.
+// The database connection and the cache of signed-in users. They are stored here, because looking them up through Parse.Server takes longer than a
+// query.
 let client, users;
 export const sql = () => (client ??= Parse.Server.database.adapter._client);
 // Returns the user with this session token, if a request used it in the last seconds.

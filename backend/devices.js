@@ -8,8 +8,9 @@ import { wordsFor } from './notifications.js';
 import { keepAccount, noticeRestore } from './restores.js';
 
 const mostDevices = 100;
-// Former passwords are kept for 14 days, so that a change of the name or password can be undone. If there are this many, further changes are refused.
-// If the oldest password were deleted instead, an attacker could use that to delete the owner's.
+// The number of replaced passwords that are kept for one account. They are kept for 14 days, so that the owner can undo a change of the name or
+// password. If this number is reached, further changes are refused. Deleting the oldest one instead would let an attacker remove the owner's password
+// by changing it many times.
 const mostChanges = 10;
 const isRecent = `"createdAt" > now() - interval '14 days'`;
 
@@ -19,8 +20,9 @@ const idOf = secret => {
   if (!isText(secret, 32, 128)) refuse(Code.invalidParameters, 'A secret has 32 to 128 letters');
   return createHash('sha256').update(secret).digest('hex');
 };
-// Returns the device with its player, if the player still exists. `canUndo` is only true for the device on which the account was created: both were
-// created in one transaction, so they have the same time. In older accounts the times differ, and no device can undo changes.
+// Returns the device with its player, if the player still exists. `canUndo` is only true for the device on which the account was created. This device
+// is recognized by its creation time, which equals that of the account. Accounts of older versions have no such device, so their changes can't be
+// undone.
 const findDevice = id => sql().oneOrNone(`SELECT device.*, player_."objectId" AS "isThere", name, "lastNotification",
     EXISTS (SELECT FROM "Notification" AS ban WHERE ban.player = device.player AND type = 'ban') AS "isBanned",
     gone = 'signed out' AND player_."createdAt" = device."createdAt" AND
@@ -94,7 +96,7 @@ const undo = async ({ objectId: device, player }, { ip, username, password, prev
   const hash = await passwords.hash(password);
   await inTurn(player, async connection => {
     const isBack = await connection.oneOrNone(`UPDATE "Device" SET gone = NULL WHERE "objectId" = $1 AND gone = 'signed out' RETURNING player`, [device]);
-    if (!isBack) refuseDevice('signed out');  // support has ended the device in the meantime
+    if (!isBack) refuseDevice('signed out');  // support has signed out the device for good in the meantime
     await connection.none('DELETE FROM "FormerPassword" WHERE player = $1', [player]);
     await connection.none(naming, [player, username, hash]);
     await markGone(connection, player, 'signed out', device);
@@ -113,13 +115,14 @@ export const logIn = async ({ ip, username, password, previous, secret: before }
   const isOwn = known?.player === player;
   if (isOwn && !known.gone) return admit(known);
   const secret = isOwn && known.gone === 'signed out' && known.isShared === null ? before : newSecret();
-  await noticeRestore();  // a backup with an older password may have been restored since the password was checked
+  await noticeRestore();  // restores the current password if a backup was restored since the check above; the password is compared again below
   await inTurn(player, async connection => {
     const isStillRight = await connection.oneOrNone('SELECT 1 AS found FROM "_User" WHERE "objectId" = $1 AND "_hashed_password" = $2', [player, hash]);
     if (!isStillRight) wrongPassword();
     await addDevice(connection, player, idOf(secret));
   });
-  if (secret === before) await keepAccount(player);  // the device was signed out before, and a restore of a backup must not sign it out again
+  // Records that the device is signed in again, so that the restore of a backup doesn't sign it out.
+  if (secret === before) await keepAccount(player);
   return { ...await admit(await findDevice(idOf(secret))), authData: { anonymous: { id: secret } } };
 };
 
@@ -168,7 +171,7 @@ export const confirmPassword = async (user, ip, password = '', next = {}) => {
 
 const naming = 'UPDATE "_User" SET username = $2, "loginName" = $2, "_hashed_password" = $3 WHERE "objectId" = $1';
 const unnaming = 'UPDATE "_User" SET username = "objectId", "loginName" = NULL, "_hashed_password" = NULL WHERE "objectId" = $1';
-// 23505: the name is taken, because another request was faster.
+// Reports a wrong password if another account has just taken the name. The database reports this as error 23505 (a unique value exists already).
 const asWrongPassword = error => (error.code === '23505' ? wrongPassword() : Promise.reject(error));
 
 const keepFormer = async (connection, player, hash) => {
@@ -177,8 +180,8 @@ const keepFormer = async (connection, player, hash) => {
   await connection.none(`INSERT INTO "FormerPassword" ("objectId", player, hash, "createdAt", "updatedAt") VALUES ($1, $2, $3, now(), now())`, [newId(), player, hash]);
 };
 
-// Sets or removes the name and password with which the player signs in on other devices. Signs out all other devices in the same
-// transaction. If the player knows the password of another account, the name can be taken from it.
+// Sets the name and password with which the player signs in on other devices, or removes them if `name` is empty. Signs out all other devices in the
+// same transaction. `owner` is another account that has this name. It loses the name, because the player has proved to know its password.
 export const setPassword = async (user, known, name, password, owner) => {
   const hash = name && await passwords.hash(password);
   const device = await deviceOf(user);

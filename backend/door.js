@@ -50,7 +50,8 @@ const admit = masterKey => async (request, response, next) => {
   else next();
 };
 
-// Logs each refusal in one line. Never logs the request itself, because it may contain a player's secrets.
+// Converts errors to the responses that devices receive. Each error is also logged in one line. The request itself is never logged, because it may
+// contain a player's secrets.
 const statuses = () => ({ [Parse.Error.INTERNAL_SERVER_ERROR]: 500, [Parse.Error.OBJECT_NOT_FOUND]: 404, [Parse.Error.REQUEST_LIMIT_EXCEEDED]: 429 });
 const answerTo = error => {
   if (error instanceof Parse.Error) return { status: statuses()[error.code] ?? 400, code: error.code, message: error.message, reason: error.reason };

@@ -1,13 +1,14 @@
-// The ledger of rewards that a player received from outside of the save: purchases, codes, video ads and gifts. Whichever save the player
-// continues, the game adds what is missing there.
+// Records the rewards that a player received outside of the game itself: purchases, codes, video ads and gifts. If the player continues with a save
+// that lacks some of these rewards, the game grants them again from this list.
 import { Code, isText, refuse } from './answers.js';
 import { inTurn, sql } from './database.js';
 import { storeFor } from './limits.js';
 
 const most = { grants: 100, letters: 100_000, bytes: 4_000_000, page: 1000 };
 
-// Adds grants. Existing ones aren't changed. Revisions are based on the clock, so that devices also find new grants after the database was
-// restored from a backup. If there are too many, the oldest are deleted. By then every save contains them.
+// Records grants. Existing ones aren't changed. Revisions are based on the clock, so that devices also find new grants after the database was
+// restored from a backup. If the player's grants need too much space, the oldest are deleted: by then every save contains them. `room` is the part of
+// the usual space that the player may use, from 0 to 1.
 export const addGrants = async (connection, player, grants, room = 1) => {
   await connection.none(`INSERT INTO "Grant" ("objectId", player, key, text, revision, "createdAt", "updatedAt")
     SELECT $1 || '-' || added.key, $1, added.key, added.text,

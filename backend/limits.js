@@ -56,7 +56,7 @@ export const guess = async (address, { name = '', device }, isRight) => {
 // Creates new players one after the other for each address. So an attacker only delays other new players at the same address by some
 // seconds.
 const pause = 1000 / Number(process.env.NEW_PLAYERS ?? 10);
-const longestQueue = 12_000;  // the game's requests time out soon after that
+const longestQueue = 12_000;  // milliseconds; requests that would have to wait longer are refused, because the game would stop waiting for the answer
 const queues = new Map();
 export const beginPlayer = async address => {
   const now = Date.now();
@@ -66,10 +66,10 @@ export const beginPlayer = async address => {
   await setTimeout(turn - now);
 };
 
-// Limits the storage of new players. On the first day a player has a tenth of the usual space, which is enough for a save of several
-// months. Larger saves, for example after the loss of the whole database, are accepted a day later. All new players of one address together
-// can store 500 MB, and the same amount again each day. That is enough for thousands of players, but an attacker can't fill the disk with
-// invented ones. `store` receives the available part of the usual space, and returns the number of added characters.
+// Limits how much new players can store. `store` receives the part of the usual space that the player may use, and returns the number of added
+// characters. On the first day this part is a tenth, which is enough for a save of several months. Larger saves, for example after the loss of the
+// whole database, are accepted a day later. All new players of one address together can store 500 MB a day. That is enough for thousands of players,
+// but an attacker can't fill the disk with invented ones.
 const day = 24 * 3600 * 1000;
 const mostADay = 500_000_000;
 const stored = new Map();
@@ -87,7 +87,7 @@ export const beginLesson = async (player, letters, room) =>
 
 export const forgetLimits = () => {
   for (const [address, turn] of queues) if (turn + pause < Date.now()) queues.delete(address);
-  for (const [address, letters] of stored) {  // forgetLimits runs every ten minutes, 144 times a day
+  for (const [address, letters] of stored) {  // allows a part of the daily amount again; this function runs 144 times a day, every ten minutes
     if (letters > mostADay / 144) stored.set(address, letters - mostADay / 144);
     else stored.delete(address);
   }

@@ -1,5 +1,5 @@
-// Calculates ranks on a leaderboard. The best score is first, and the earlier one of equal scores. Counting all better scores is slow on
-// large boards. So each node caches every 500th entry for a while, and counts from there.
+// Calculates ranks on a leaderboard. Higher scores are ranked first. If scores are equal, the one that was reached earlier is first. Counting all
+// better scores is slow on large boards. So each node caches every 500th entry for a while, and counts from there.
 import { sql } from './database.js';
 
 const kept = 30_000;
@@ -38,7 +38,8 @@ export const findPage = async (board, cycle, offset, limit) => {
     ORDER BY -score, since OFFSET $5 LIMIT $6`, [board, cycle, -step.score, step.since, offset - step.place, limit]);
 };
 
-// Returns the entries next to the player's, nearest first.
+// Creates a function that returns the entries ranked directly before the given one (comparison "<"), or directly after it (">="). The nearest entry
+// is first.
 const findBeside = comparison => ({ board, cycle, player, score, since }, limit) => {
   const direction = comparison === '<' ? 'DESC' : 'ASC';
   return sql().any(`SELECT * FROM "Score" WHERE board = $1 AND cycle = $2 AND (-score, since) ${comparison} ($3::float8, $4::timestamptz) AND player <> $5

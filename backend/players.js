@@ -27,7 +27,7 @@ const finishDeletion = async ({ objectId: player, createdAt }) => {
 // Continues deletions that were interrupted. Any node can run this at any time.
 export const finishDeletions = async (which = {}) => {
   for (const deletion of await find('Deletion', which)) {
-    // True while the player is being deleted, and if that has failed.
+    // Skips players whose account still exists, because the deletion of the account is still running or has failed.
     const isStillThere = (await find('_User', { objectId: deletion.objectId })).length;
     if (!isStillThere) await finishDeletion(deletion);
   }
@@ -45,7 +45,7 @@ Parse.Cloud.afterDelete(Parse.User, async ({ object }) => {
 Parse.Cloud.define('finishDeletions', () => finishDeletions(), { requireMaster: true });
 
 Parse.Cloud.define('player', async ({ user }) => {
-  // The cached user may have an older name for some seconds.
+  // Reads the name from the database, because `user` is cached and may contain an older one for some seconds.
   const { name } = await sql().one('SELECT "loginName" AS name FROM "_User" WHERE "objectId" = $1', [user.id]);
   return { id: user.id, createdAt: user.createdAt.toISOString(), identities: name ? { name } : {} };
 }, { requireUser: true });
@@ -59,7 +59,8 @@ Parse.Cloud.define('deletePlayer', async ({ user, ip, params }) => {
 const requirePassword = provider => provider === 'name' || refuse(Code.invalidProvider, "The server doesn't know that platform");
 const asParameter = error => { throw error.code === Parse.Error.OBJECT_NOT_FOUND ? new Parse.Error(Code.invalidParameters, error.message) : error; };
 
-// Informs the previous owner of the name. The devices stay signed in, and show the notification at their next start.
+// Informs the player who had the name before that another account has taken it. The player's devices stay signed in, and show the message at their
+// next start.
 const tellNameIsTaken = player =>
   new Parse.Object('Notification').save({ player, type: 'nameTaken', message: 'Your name and password lead to another account now. Choose new ones.' }, asMaster);
 
@@ -80,11 +81,11 @@ Parse.Cloud.define('unlink', async ({ user, ip, params }) => {
   await setPassword(user, await confirmPassword(user, ip, params.password));
 }, { requireUser: true, fields: { password } });
 
-// Used by support if a device was lost or stolen.
+// Signs out a device that was lost or stolen. Support calls this with the master key.
 Parse.Cloud.define('endDevice', ({ params: { device } }) => endDevice(device), { requireMaster: true, fields: { device: { type: String, required: true } } });
 
-// Runs when a node starts. Call it again if nodes of an older version were still running then, because they may have created accounts in the old
-// format.
+// Converts accounts of older versions. This runs automatically when a node starts. Call it again if nodes of an older version were still running at
+// that time, because they may have created accounts in the old format.
 Parse.Cloud.define('adoptOldDevices', adoptOldDevices, { requireMaster: true });
 Parse.Cloud.define('renewSecret', ({ user, params: { secret } }) => renewSecret(user, secret), { requireUser: true });
 
@@ -123,8 +124,9 @@ export const forgetBanned = () => sql().none(`DELETE FROM "Score" USING "Notific
 
 Parse.Cloud.define('notifications', ({ user }) => wordsFor(user.id), { requireUser: true });
 
-// For other servers and tools with the master key. Returns the player with this external ID and a session token. If there is none, the
-// player of `accessToken` gets the ID. Without a token a new player is created, unless `signInOnly` is set.
+// Signs in a player for an external server or tool, which needs the master key. `externalId` is the player's ID on that server. If no player has this
+// ID, it is assigned to the player of the session `accessToken`. Without an access token a new player is created, or the call fails if `signInOnly`
+// is set.
 Parse.Cloud.define('signInWithCustomID', async ({ params: { externalId, signInOnly, accessToken } }) => {
   const player = await inTurn(`custom ${externalId}`, async connection => {
     const known = await connection.oneOrNone('SELECT player FROM "CustomId" WHERE "objectId" = $1', [externalId]);

@@ -23,7 +23,8 @@ const tables = ['Device', 'FormerPassword'];
 const stateOf = `SELECT jsonb_build_object('_User', (SELECT jsonb_agg(each) FROM "_User" AS each WHERE "objectId" = $1),
   ${tables.map(name => `'${name}', (SELECT jsonb_agg(each) FROM "${name}" AS each WHERE player = $1)`).join()}) AS state`;
 
-// Must be called after each change of an account's name, password or devices, and after its deletion.
+// Copies the current state of an account to the second database. Must be called after each change of the account's name, password or devices, and
+// after its deletion.
 export const keepAccount = player => inTurn(player, async connection => {
   const { state } = await connection.one(stateOf, [player]);
   await kept.none('INSERT INTO account VALUES ($1, $2, now()) ON CONFLICT (player) DO UPDATE SET state = excluded.state, changed = now()', [player, state]);

@@ -1,4 +1,5 @@
-// Leaderboards. Cycles of a week begin on Mondays, longer ones with the seasons.
+// Leaderboards. Most boards start again without scores after a fixed number of days, which is called a cycle. Cycles are counted from a Monday, so
+// that cycles of whole weeks begin on Mondays.
 import { Code, refuse } from './answers.js';
 import { sql } from './database.js';
 import { countAll, findBetter, findOthers, findPage, rankOf } from './places.js';
@@ -66,7 +67,8 @@ const scoresOf = async (board, cycle, players) => {
   return { results, missing: players.filter(id => !found.some(({ player }) => player === id)) };
 };
 
-// Returns the player's entry with its neighbours. It stays in the middle, even if other scores change at the same time.
+// Returns the player's entry, with up to `range` entries before and after it. The entry keeps its place between them, even if other scores change
+// during the queries.
 const scoresAround = async (board, cycle, player, range) => {
   const [own] = await findScores(board, cycle, [player]);
   if (!own) refuse(Code.notFound, 'The player has no score there');

@@ -16,7 +16,8 @@ const port = Number(setting('PORT'));
 const host = process.env.HOST ?? '127.0.0.1';
 
 const masterKey = setting('MASTER_KEY');
-// The addresses of this machine. "0.0.0.0" and "::" are left out, because they would allow all addresses.
+// The addresses of this machine, from which requests with the master key are allowed. "0.0.0.0" and "::" are left out, because they would allow all
+// addresses.
 const ownAddresses = ['127.0.0.1', '::1', ...(isIP(host) && !/^[0.:]+$/.test(host) ? [host] : [])];
 
 // The server reads the leaderboards and codes from the game's content, so that both use the same files.
@@ -24,7 +25,8 @@ const read = name => JSON.parse(readFileSync(`${setting('CONTENT')}/data/cloud/$
 globalThis.boards = read('boards');
 globalThis.promoCodes = read('codes').promoCodes;
 
-// Older versions used the same index names in several tables, but the database only allows each name once.
+// Deletes indexes of older versions that had the same name in several tables. The database allows each name only once, so some of these indexes were
+// missing.
 const forgetOldIndexes = async () => {
   const database = Parse.Server.database.adapter._client;
   await database.none(`UPDATE "_SCHEMA" SET schema = schema #- '{indexes,byPlayer}' #- '{indexes,byScore}'`);

@@ -18,8 +18,8 @@ const enter = async (id, { atOnce, mostWaiting }) => {
   else await new Promise(begin => line.waiting.push(begin));
 };
 
-// Waits until another request of this player and this address may run. Returns a function that waits for the promise `pause`. Meanwhile another
-// request of the same address can run.
+// Waits until another request of this player and this address may run. Returns a function `pause(promise)`, with which the request can wait for a
+// promise. Meanwhile another request of the same address can run.
 export const takeTurns = async (playerId, sender, response) => {
   const held = new Set();
   let isOver = false;
