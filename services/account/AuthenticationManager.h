@@ -29,9 +29,9 @@ public:
     }
     ActionProgressOverlay::AActionProgressOverlayMediator* ActionProgressOverlay() const { return _actionProgressOverlay.get(); }
 
-    // Signing in
+    // Functions that sign the player in and out on this device.
     Engine::Task<EGSResponse<>> AnonymousSignIn(SignInOptions signInOptions);
-    static Engine::Task<> PreparePlatformAdapter(AAuthAdapter* authAdapter);  // must be called before the adapter's first use
+    static Engine::Task<> PreparePlatformAdapter(AAuthAdapter* authAdapter);  // must be called before the adapter is used for the first time
     Engine::Task<EGSResponse<>> SignInPlatform(AAuthAdapter* authAdapter, SignInOptions options);
     void AnonymousSignOut();  // keeps the session token, so that the player can sign in again
     bool SessionTokenExists() const;
@@ -111,15 +111,15 @@ private:
     void LogAdapter(const AAuthAdapter& authAdapter, const EGSResponse<>& response, const std::string& errorDetail) const;
     Engine::Task<> ProcessAccountAlreadyLinkedState(Engine::Ref<AAuthAdapter> authAdapter);
 
-    // Session recovery
+    // Functions that restore a session if the backend has ended it while the game runs.
     enum class SessionRecoveryOutcome { Restored = 0, Failed = 1, WrongPlayer = 2, Refused = 3 };
     Engine::Task<> RecoverSession();
     Engine::Task<SessionRecoveryOutcome> TryRestoreSession(std::string playerID);
-    // Makes several attempts, with pauses.
+    // Calls TryRestoreSession until it succeeds or the backend refuses the player. Waits between the attempts, and fails after several of them.
     Engine::Task<SessionRecoveryOutcome> TryToRestoreSession(std::string playerID);
     Engine::Task<bool> ShowSessionLost(std::string message);
 
-    // Notifications
+    // Functions for messages from the game's makers to this player.
     Engine::Task<> AppendNotifications(EGSResponse<> response);
     Engine::Task<> ShowNotification(BackendNotification notification);
 

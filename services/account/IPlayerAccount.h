@@ -27,7 +27,7 @@ public:
     virtual bool IsLinkedToAnyPlatform() const { return false; }
     // Returns true while the player switches to another account. Anything granted now may be lost with the old save.
     virtual bool IsLeaving() const { return false; }
-    // Dispatches an empty ID when the player signs out.
+    // Dispatched with the new player's ID when a player signs in, and with an empty ID when the player signs out.
     virtual Engine::Signal<const std::string&>& PlayerIdChanged() {
         static Engine::Signal<const std::string&> never;
         return never;

@@ -51,7 +51,7 @@ public:
     virtual bool ShowIfReady(const std::string& placement, BannerPosition position, BannerSize size) = 0;
     virtual void Hide(BannerPosition position) = 0;
     virtual void DestroyBanner() = 0;
-    // Returns whether the banner should be visible. It appears as soon as one is loaded.
+    // Returns whether the game has requested the banner and not hidden it since. The banner appears as soon as an advert is loaded for it.
     virtual bool IsSetToVisible() const = 0;
     // Returns the height in pixels, or 0 if the network doesn't report it.
     virtual float GetBannerHeight() const { return 0; }
@@ -80,7 +80,8 @@ public:
     virtual bool IsLoaded() const = 0;
     virtual bool IsVisible() const = 0;
     virtual bool ShowIfReady(const std::string& placementID) = 0;
-    // Throws if the wall doesn't answer. The report is also dispatched by the signal.
+    // Requests the player's current earnings from the offer wall. The result is also dispatched by CurrencyChange. Throws if the offer wall doesn't
+    // answer.
     virtual Engine::Task<OfferWallReport> GetCurrencyUpdate() = 0;
 
     Utils::SafeSignal<bool> AvailabilityChange;

@@ -6,7 +6,6 @@
 
 namespace Orvo::Adverts {
 
-// Calculates the height of a banner.
 class BannerUtil {
 public:
     static float GetBannerHeightInDensityPixels(BannerSize size);
@@ -25,7 +24,7 @@ private:
     float _height = 0;
 };
 
-// A safe area that leaves room for a visible banner, for elements at the bottom of the screen.
+// A safe area for elements at the bottom of the screen. It becomes smaller while a banner is visible, so that the banner doesn't cover them.
 class SafeAreaWithSmartBanner : public View::SafeAreaController {
 protected:
     void OnFrame() override;

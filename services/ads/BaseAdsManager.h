@@ -39,7 +39,8 @@ public:
     Engine::Task<std::vector<OfferWallReport>> GetOfferWallCurrencyUpdates() override;
     // Dispatches the availability of all types again.
     void ForceAdsAvailabilityUpdate();
-    // Called when an advert opens for which sounds are muted, and when an advert inside the game world plays sound.
+    // Override these functions to mute the game. They are called when an advert opens and closes, unless the settings keep the sound on for adverts
+    // of this type, and when an advert inside the game world starts and stops playing sound.
     virtual void MuteSoundsAndMusic() {}
     virtual void UnmuteSoundsAndMusic() {}
 
@@ -54,7 +55,7 @@ protected:
     virtual bool HasLiveAd(AdType type) const;
     virtual bool ShowLiveAd(AdType type, const std::string& location);
 
-    // Called by the networks' parts.
+    // Called when an advert of any network has changed its state.
     virtual void OnLoadedChange(AdType type);
     virtual void OnVisibleChange(AdType type, const std::string& location, const AdInfoRef& ad, bool isVisible);
     virtual void OnCompleted(AdType type, const std::string& location, const AdInfoRef& ad);
@@ -108,7 +109,8 @@ private:
     std::vector<Engine::Ref<AAdverts>> _adverts;
 };
 
-// Uses networks with three priorities. Those with medium priority take turns. All are informed when one has shown an advert.
+// Uses an available advert of the networks with first priority, then of those with medium priority, then of the others. Networks with medium priority
+// take turns. If one network has shown an advert, all are informed.
 class PriorityAdsManager : public BaseAdsManager {
 public:
     static void Describe(Engine::TypeBuilder<PriorityAdsManager>& type);

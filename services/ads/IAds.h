@@ -21,7 +21,7 @@ public:
     // Returns whether the location grants a reward now. It may have conditions and a usage limit. Rewards that were already earned are granted
     // in any case.
     virtual bool PaysAt(const std::string& location) { return true; }
-    // Not available for the offer wall.
+    // Returns the signals for adverts of this type. AdType::OfferWall has none.
     virtual AdSignals& Signals(AdType type) = 0;
 
     bool IsRewardedVideoReady() const { return IsReady(AdType::RewardedVideo); }
@@ -32,7 +32,8 @@ public:
     bool IsOfferWallReady() const override { return IsReady(AdType::OfferWall); }
     bool ShowOfferWallIfReady(std::string_view placementID) override { return ShowIfReady(AdType::OfferWall, std::string(placementID)); }
 
-    // Manages rewards that were earned, but not granted yet, by location. They are part of the player's save. WatchVideo takes them.
+    // These functions store, check and remove a reward that the player has earned at a location, but that isn't granted yet. Such rewards are part of
+    // the player's save. The next call of WatchVideo for the location removes the reward and returns true.
     virtual void KeepReward(const std::string& location) = 0;
     virtual bool HasReward(const std::string& location) = 0;
     virtual bool TakeReward(const std::string& location) = 0;
@@ -52,11 +53,11 @@ public:
     // Returns whether adverts are removed regardless of purchases. Video buttons are disabled then, too.
     virtual bool ForceRemoveAds() const = 0;
     virtual void SetForceRemoveAds(bool force) = 0;
-    // Developers see the networks' test adverts.
+    // Returns whether the player is a developer. Developers see the networks' test adverts.
     virtual bool IsDeveloper() const = 0;
     virtual void SetIsDeveloper(bool isDeveloper) = 0;
 
-    // Throws if there is no offer wall, or if it doesn't answer.
+    // Requests the player's earnings from all offer walls. Throws if there is no offer wall, or if none of them answers.
     virtual Engine::Task<std::vector<OfferWallReport>> GetOfferWallCurrencyUpdates() = 0;
 
     virtual std::vector<AAdverts*> GetAdverts() const = 0;
@@ -71,7 +72,8 @@ public:
     Utils::SafeSignal<AdsContext> AdsContextChangedSignal;
     Utils::SafeSignal<bool> HasRemoveAdsChangeSignal;
     Utils::SafeSignal<bool> ForceRemoveAdsChangeSignal;
-    Utils::SafeSignal<std::string> RewardedVideoWatchSkippedSignal;  // the player paid to skip the video; with its location
+    // Dispatched with the video's location when the player has paid to skip the video.
+    Utils::SafeSignal<std::string> RewardedVideoWatchSkippedSignal;
     Utils::SafeSignal<bool> OnBannerSetToVisibleChangeSignal;
     Utils::SafeSignal<AdInfoRef> OnBannerRevenuePaidSignal;
     Utils::SafeSignal<AdInfoRef> OnBannerClickedSignal;

@@ -19,7 +19,8 @@ const OptimizedAdManagerConfig& MultiSourceECPMOptimizedAdsManager::Config() con
     return _config ? *_config : usual;
 }
 
-// Used both for checking availability and for showing, so that an available advert can always be shown.
+// Returns the adverts that can be shown now, best first. HasLiveAd and ShowLiveAd both use this function, so that an advert that was reported as
+// available can also be shown.
 std::vector<MultiSourceECPMOptimizedAdsManager::Choice> MultiSourceECPMOptimizedAdsManager::FindChoices(AdType type) const {
     auto worth = [](const Choice& choice) {
         return std::pair(choice.reason == InterstitialPreference, choice.ad ? choice.ad->Revenue : std::numeric_limits<double>::lowest());
@@ -74,7 +75,7 @@ bool MultiSourceECPMOptimizedAdsManager::ShowLiveAd(AdType type, const std::stri
     });
 }
 
-// Starts to wait when the last advert of a type is used up, and stops when a new one is loaded.
+// Starts to wait for the next advert when the last loaded one of this type was shown. Stops waiting when a new advert is loaded.
 void MultiSourceECPMOptimizedAdsManager::OnLoadedChange(AdType type) {
     MultiSourceAdsManager::OnLoadedChange(type);
     if (type != AdType::RewardedVideo && type != AdType::RewardedInterstitial) return;

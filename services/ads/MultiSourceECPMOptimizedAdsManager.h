@@ -53,7 +53,7 @@ private:
     double _waitsForVideo = 0, _waitsForInterstitial = 0;  // end of the wait, in unscaled time
 };
 
-// Shows interstitials instead of videos to paying players, if the settings say so.
+// Makes the ads manager prefer interstitials to videos once the player has spent real money. OptimizedAdManagerConfig can disable this.
 class InterstitialsForPayingUserController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<InterstitialsForPayingUserController>& type);

@@ -21,8 +21,8 @@ namespace Orvo::Adverts {
 Engine::Task<bool> WatchVideo(std::string locationID, double rewardDelay = 0.5);
 bool IsVideoRunning();
 
-// Some networks report the reward several seconds after the video has closed. This calls `ask` when it arrives, if the asker is still
-// visible.
+// Calls `ask` when the reward for the location is reported, if `asker` is still visible then. This is needed because some networks report the reward
+// several seconds after the video has closed.
 void AskAgainWhenPaid(std::string locationID, Engine::Component& asker, Engine::Action<> ask);
 
 // Dispatched if a video was requested, but none was available or it couldn't be displayed.

@@ -14,7 +14,7 @@ enum class AvailabilityState { Uninitialized = 0, Initialized = 1, Failed = 2 };
 // Sends analytics events to one destination.
 class AAnalyticsImplementation : public Engine::Component {
 public:
-    // Each implementation decides what happens to events that are logged before its initialization.
+    // Returns whether the destination can receive events. Each implementation decides whether to keep or to drop earlier events.
     virtual AvailabilityState Availability() const = 0;
     virtual Engine::Task<> Initialize() { co_return; }
     // Sets whether the player allows analytics. It is called before anything is logged. When consent is withdrawn, events that aren't sent
@@ -29,7 +29,7 @@ public:
     Engine::Signal<AvailabilityState> AvailabilityStateChangeSignal;
 };
 
-// Passes everything on to several implementations. An error in one doesn't affect the others.
+// Sends all events to several destinations. An error in one of them doesn't affect the others.
 class MultiAnalyticsManager : public AAnalyticsImplementation {
 public:
     static void Describe(Engine::TypeBuilder<MultiAnalyticsManager>& type);

@@ -18,7 +18,7 @@ using namespace EngineGameServices;
 using Utils::StringHelper;
 
 static constexpr std::size_t MostEventsInBatch = 200;
-static constexpr std::size_t MostBatches = 20;  // without a network, the oldest events are dropped after some thousand
+static constexpr std::size_t MostBatches = 20;  // if more batches are waiting, for example without a network, the oldest one is deleted
 
 std::filesystem::path BackendAnalyticsImplementation::FilePath() { return Engine::Paths::PersistentData() / "unsentEvents.json"; }
 

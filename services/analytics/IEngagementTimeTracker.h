@@ -10,7 +10,7 @@ namespace Orvo::Analytics {
 // Provides the total time that the player has spent in the game, without time in the background.
 class IEngagementTimeTracker : public Core::IService {
 public:
-    // In whole seconds. Returns null if the time isn't tracked.
+    // Returns the total time in whole seconds, or null if the time isn't tracked.
     virtual std::optional<std::int64_t> TotalUserEngagement() const = 0;
 };
 

@@ -21,7 +21,8 @@ public:
 
     int LastReportedRetention() const;
     Engine::Task<> UpdateRetentionCounter();
-    // Returns when the player's account was created. Without a backend, returns when this was first asked on this device.
+    // Returns the creation date of the player's account. If the backend doesn't provide it, returns the date of the first such request on this
+    // device.
     static Engine::Task<DateTime> GetRegistrationDateAsync();
 
     void OnApplicationPause(bool paused) override;

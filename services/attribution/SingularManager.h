@@ -14,7 +14,7 @@ public:
     static void Describe(Engine::TypeBuilder<SingularManager>& type);
 
     void SetSdk(AAttributionSdk* sdk) { _sdk = sdk; }
-    // Ignored while the player doesn't allow tracking.
+    // Sends an event to the attribution service. Does nothing if the player doesn't allow tracking.
     void SendEvent(std::string_view name, const Engine::Json& attributes = Engine::Json::object());
 
     // Returns the link of the advert that led the player to the game, and clears it.

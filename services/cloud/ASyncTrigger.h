@@ -11,7 +11,7 @@ class ASyncTrigger : public Engine::Tracked {
 public:
     ~ASyncTrigger() override = default;
 
-    // Start and stop watching the game.
+    // Register starts to listen for the moments at which the save is uploaded. Unregister stops that.
     virtual void Register() = 0;
     virtual void Unregister() = 0;
     // Called after all progress has been uploaded.
@@ -23,10 +23,10 @@ public:
     Engine::Signal<ASyncTrigger&> OnSyncTriggered;
 };
 
-// Reports the result of each purchase. The store is registered under this type as well.
+// Reports the results of purchases. The purchasing service (IAPManager) implements this interface, so that this folder doesn't depend on it.
 class IPurchaseResults : public Core::IService {
 public:
-    virtual Engine::Signal<bool>& PurchaseEndedSignal() = 0;  // whether it succeeded
+    virtual Engine::Signal<bool>& PurchaseEndedSignal() = 0;  // dispatches true if the purchase succeeded
 };
 
 // Triggers when the game goes into the background, because the player may never return to this device.
@@ -40,7 +40,7 @@ public:
     }
 };
 
-// Triggers at regular intervals.
+// Triggers an upload regularly, by default every two minutes.
 class IntervalSyncTrigger : public ASyncTrigger {
 public:
     static void Describe(Engine::TypeBuilder<IntervalSyncTrigger>& type);

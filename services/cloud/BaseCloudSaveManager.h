@@ -22,10 +22,10 @@ public:
     // Discards the local state, so that the next start loads the save from the cloud.
     virtual void InvalidateData() {}
 
-    // Compares the save with its state at the last call. If wereGiven is true, the player didn't play for the changes, and no device counts
-    // them as progress.
+    // Checks whether the player has made progress since the last call. If wereGiven is true, the changes since then don't count as progress, because
+    // the player didn't play for them.
     virtual void NoteChanges(bool wereGiven = false) {}
-    // Calls `bring`, and marks all changes that it makes as not played for, such as rewards from another device.
+    // Calls `bring`. Changes of the save during this call don't count as the player's progress. Used for rewards that another device has earned.
     static void BringByItself(Engine::FunctionRef<void()> bring);
     static bool IsBringing() { return _isBringing; }
 

@@ -30,7 +30,7 @@ public:
     Engine::Task<EGSResponse<T>> CallEndpoint(std::string function, Engine::Json arguments = {}) {
         return CallBackend<T>(std::move(function), std::move(arguments));
     }
-    // The backend's name for a function of a module is Module_Function.
+    // Calls a function that belongs to a module of the backend. Its full name is "MODULE_FUNCTION".
     template <class T>
     Engine::Task<EGSResponse<T>> CallModuleEndpoint(const std::string& module, const std::string& function, Engine::Json arguments = {}) {
         return CallBackend<T>(module + "_" + function, std::move(arguments));

@@ -7,9 +7,9 @@ namespace Orvo::CloudSave {
 // The player's save in the cloud. It is a single item, so that it never mixes data of different devices.
 struct CloudCopy {
     static constexpr const char* Key = "save";
-    // The backend stores the revision separately, so that devices can detect a new save without loading it.
+    // Key under which the backend also provides the revision alone, so that devices can detect a new save without loading all of it.
     static constexpr const char* RevisionKey = "saveRevision";
-    // The backend answers to this key with the ID of its database's history. Restoring a backup changes the ID.
+    // Key under which the backend returns the ID of its database's history. This ID changes when a backup of the database is restored.
     static constexpr const char* HistoryKey = "saveHistory";
     using TextsById = std::map<std::string, std::string>;
 
@@ -25,27 +25,27 @@ struct CloudCopy {
     // Returns the data for an upload that replaces the revision `base`.
     CloudSaveData Write(const std::string& base) const;
     bool IsThere() const { return !Revision.empty() || !Texts.empty(); }
-    // Replaces the text of a saved object. If the old text couldn't be read, it is kept as "ID_bkp".
+    // Replaces the text of the saved object with this ID. If the old text couldn't be read, keeps a copy of it as "ID_bkp".
     void Replace(const std::string& saveID, std::string text);
 
-    // Returns whether this save is based on `revision` or a later one of the same `history`. Used after a backup of the database was restored, which
-    // begins a new history.
+    // Returns whether this save was made from `revision` or a later one in the same `history`. Such a save contains all progress of `revision`. The
+    // restore of a database backup begins a new history.
     bool BuildsOn(const std::string& history, const std::string& revision) const;
     // Returns a new revision. Its number is one higher than that of the given revision.
     static std::string RevisionAfter(const std::string& revision);
-    // Returns 0 for revisions of older versions of the game.
+    // Returns the number that the revision contains, or 0 if an older version of the game created it.
     static std::int64_t NumberOf(const std::string& revision);
 
     std::string Revision;
-    std::string History;                    // ID of the database that it was loaded from; empty if the server has none
-    TextsById LastRevisions;                // the last revision of each history that this save is based on
-    std::string PlayedIn;                   // the history in which the player last made progress; empty if uploaded by an older version
+    std::string History;                    // ID of the server's database from which this save was loaded; empty if the server has no ID
+    TextsById LastRevisions;                // the last revision on which this save is based, by history
+    std::string PlayedIn;                   // ID of the database history of the player's last progress; empty if an older version uploaded the save
     DateTime Played;                        // server time of the player's last progress
-    std::string SentBy;                     // ID of the device that uploaded it
-    std::map<std::string, Device> Devices;  // by ID
-    TextsById Deeds;                        // ID of the last progress in each part; empty if uploaded by an older version
-    TextsById Texts;                        // by save ID, including those that this version doesn't know
-    TextsById Unread;                       // texts that can't be read, by save ID; if nothing could be read, the whole item, with Key as its ID
+    std::string SentBy;                     // ID of the device that uploaded this save
+    std::map<std::string, Device> Devices;  // the player's devices by ID
+    TextsById Deeds;                        // ID of the player's last progress in each part of the save; empty if an older version uploaded the save
+    TextsById Texts;                        // the saved objects as text, by save ID; also contains objects that this version of the game doesn't know
+    TextsById Unread;                       // texts that can't be read, by save ID; if the whole save can't be read, its text is stored under Key
 };
 
 // Two saves that both contain new progress.

@@ -7,7 +7,8 @@
 
 namespace Orvo::CloudSave {
 
-// Defines which variables are uploaded and when. Storages that are marked with ServerSync are uploaded as well. Remote data can replace the triggers.
+// Defines which parts of the save are uploaded, and when. Uploads the listed variables and all storages that are marked with ServerSync. Remote data
+// can replace the list of triggers.
 class CloudSaveConfig : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<CloudSaveConfig>& type);
@@ -17,7 +18,7 @@ public:
     void SetSyncTriggers(Triggers triggers) { _syncTriggers = std::move(triggers); }
     CloudSaveVariable* MetadataVariable() const { return _metadataVariable.Get(); }
     const std::vector<Engine::Ref<DataStructures::AVariable<>>>& VariablesToSyncWithServer() const { return _variablesToSyncWithServer; }
-    // Returns the progress in these texts that the player shouldn't lose.
+    // Describes the player's progress in a save. `texts` contains the saved objects by ID.
     Progress ProgressIn(const CloudCopy::TextsById& texts) const;
 
 private:

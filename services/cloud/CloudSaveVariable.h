@@ -11,7 +11,8 @@ struct SharedSave {
     static void Describe(Engine::TypeBuilder<SharedSave>& type);
     std::string Revision;
     std::string History;  // ID of the server's database at that time; empty if saved by an older version of the game
-    DataStructures::UDateTime Played;  // the time of the first progress if nothing was shared yet
+    // Time of the player's last progress in this save; if no save was shared yet, time of the first progress on this device.
+    DataStructures::UDateTime Played;
     CloudSave::Progress Progress;      // unknown if saved by an older version of the game
 };
 
@@ -28,7 +29,8 @@ public:
     const SharedSave& Last() const { return _last; }
     void SetLast(SharedSave save);
     void Share(const CloudCopy& inCloud, const CloudSave::Progress& parts);
-    // Decides which save to continue, by comparing both with the last shared one. If that isn't known, `parts` defines what is compared.
+    // Decides which save to continue. Compares both with the last shared save. If that isn't known, compares them with each other. `parts` lists the
+    // parts of a save that contain progress.
     GoesOn WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud, const CloudSave::Progress& parts) const;
     // Returns whether a backup of the server's database was restored since the last shared save.
     bool IsRestored(const CloudCopy& inCloud) const;
@@ -41,7 +43,7 @@ public:
     // The progress at the last comparison. It is saved, so that it is known after a restart.
     const CloudSave::Progress& Progress() const { return _progress; }
     void SetProgress(const CloudSave::Progress& progress);
-    // When the player last made progress on this device. Null if never.
+    // Returns the time at which the player last made progress on this device, or null if that has never happened.
     const std::optional<DataStructures::UDateTime>& Played() const { return _played; }
     void SetPlayed(const DateTime& now);
 

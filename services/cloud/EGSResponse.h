@@ -33,11 +33,11 @@ struct BackendError {
         InvalidSessionToken = 10007,  // the backend doesn't know this player
         InvalidProvider = 10008,
         Banned = 10009,
-        // The player was signed out on this device. Each code is a reason to show.
-        SignedOut = 10011,       // by another device, for example because the password was changed
-        AccountDeleted = 10012,  // by another device
+        // The backend has ended the player's session on this device. Each code is a reason that the game shows.
+        SignedOut = 10011,       // another device has signed out this one, for example by changing the password
+        AccountDeleted = 10012,  // the player has deleted the account on another device
         EndedBySupport = 10013,
-        SignedOutCanUndo = 10014,  // like SignedOut, but this device can undo the change of the name or password
+        SignedOutCanUndo = 10014,  // another device has changed the name or password, and this device can undo the change
     };
 };
 
@@ -61,7 +61,7 @@ public:
     RequestFailedError(int errorCode, const std::string& message, BackendNotifications notifications = {})
         : std::runtime_error(message), ErrorCode(errorCode), Notifications(std::move(notifications)) {}
     int ErrorCode;
-    BackendNotifications Notifications;  // the reasons if the player is banned
+    BackendNotifications Notifications;  // if the player is banned, the messages that explain why
 };
 
 // The result of a request to the backend. Errors are returned instead of thrown.
@@ -72,7 +72,7 @@ template <>
 struct EGSResponse<void> {
     static EGSResponse GetValidResponse() { return {}; }
     static EGSResponse GetInvalidResponse(std::string failureReason) { return {false, std::move(failureReason), 0, nullptr}; }
-    // Uses the message of the exception as the reason.
+    // Returns a failed response. FailureReason is the message of the exception.
     static EGSResponse GetInvalidResponse(const std::exception_ptr& exception);
 
     // Returns the error of the backend, or null if the request failed for another reason.
@@ -80,7 +80,7 @@ struct EGSResponse<void> {
 
     bool Sucessfull = true;
     std::string FailureReason;
-    int ErrorCode = 0;  // the backend's error code
+    int ErrorCode = 0;  // a code of BackendError; 0 if the request succeeded or failed for another reason
     std::exception_ptr Exception;
 };
 

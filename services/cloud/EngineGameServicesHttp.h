@@ -12,7 +12,8 @@ public:
     enum class AuthType { Bearer = 0, Basic = 1 };
     using Parameters = std::vector<std::pair<std::string, std::string>>;
 
-    // Parses the answer as JSON, unless TResp is a string. The player's token is only sent to the backend.
+    // Sends a request and returns the answer. The answer is parsed as JSON, unless TResp is std::string. The player's token is only sent to the
+    // backend, never to other servers.
     template <class TResp>
     static Engine::Task<EGSResponse<TResp>> MakeApiCall(std::string url, Method method, Parameters queryParams = {}, bool requireAuth = true,
                                                         AuthType authType = AuthType::Bearer, Parameters headerParams = {}) {

@@ -16,7 +16,7 @@ public:
     // Adds an ID. Only the newest 1,000 are kept.
     void Add(const std::string& id);
 
-    std::string Player;                          // the account that recorded them
+    std::string Player;                          // ID of the account in which the grants of this save are recorded
     std::int64_t Revision = 0;                   // the save contains all grants of the account up to this revision
     bool IsReadAgain = false;                    // while the account's list is read again from the start, its video rewards aren't granted again
     std::vector<std::string> Ids;                // further grants in the save, oldest first; video ads only until the account has recorded them
@@ -28,7 +28,7 @@ class GrantsVariable : public Saving::APersistentVariableDirty<GrantsSO> {};
 struct NewGrant {
     static void Describe(Engine::TypeBuilder<NewGrant>& type);
     std::string Id;
-    Rewards::Reward Brought;  // null if the content is unknown
+    Rewards::Reward Brought;  // the granted reward; null if only its ID is known
 };
 class NewGrantsVariable : public Saving::APersistentListVariable<NewGrant> {};
 
@@ -58,13 +58,14 @@ private:
     void OnGameLoaded() { Exchange(); }
     void TellNewAccount(const std::string& player);
     void TellAll();
-    // Returns whether the exchange is complete, or null if the request failed.
+    // Sends new grants to the account, and receives one page of grants of other devices. Returns true if nothing is left to send or receive, and null
+    // if the request failed.
     Engine::Task<std::optional<bool>> ExchangePage();
-    // Returns whether the answer contained all remaining grants.
+    // Stores the grants in the backend's answer, so that they are granted later. Returns false if the backend has more of them.
     bool TakeAll(const Engine::Json& answer);
     void Take(const std::string& id, std::string text);
     void GiveWaiting();
-    // Returns the parts that couldn't be granted, or null if none are left.
+    // Grants a reward that is stored as text. Returns the parts that can't be granted now as text, or null if everything is granted.
     std::optional<std::string> Give(std::string text, Rewards::RewardList& given, Result& shown);
 
     Engine::Ref<GrantsVariable> _grants;

@@ -11,7 +11,8 @@ class SyncCloudSaveManager;
 // been checked.
 class Handover : public Engine::Component {
 public:
-    // After a break of this length, the cloud may have a newer save, whatever devices the player has.
+    // If the player was away for this time, the cloud is always checked for a newer save. After shorter breaks it is only checked if the player could
+    // have used another device in the meantime (see ShortestWayBack).
     static constexpr TimeSpan LongPause = std::chrono::minutes(1);
 
     void Begin(SyncCloudSaveManager& cloud);

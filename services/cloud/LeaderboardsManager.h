@@ -41,7 +41,7 @@ struct LeaderboardScores {
 struct LeaderboardVersions {
     static void Describe(Engine::TypeBuilder<LeaderboardVersions>& type);
     std::string LeaderboardId;
-    std::string VersionId;  // the current cycle
+    std::string VersionId;  // ID of the current cycle
     DateTime Start;
     std::optional<DateTime> NextReset;        // null if the cycle never ends
     std::vector<LeaderboardVersion> Results;  // past cycles, newest first
@@ -70,7 +70,7 @@ public:
     static void Describe(Engine::TypeBuilder<LeaderboardsManager>& type);
 
     Engine::Task<EGSResponse<LeaderboardScores>> GetScores(std::string leaderboardId, GetScoresOptions options = {});
-    // Returns NotFound if the player has no score. The same applies to GetPlayerScore and GetPlayerVersionScore.
+    // Returns the player's entry, and the entries ranked directly before and after it. Fails with BackendError::NotFound if the player has no score.
     Engine::Task<EGSResponse<LeaderboardScores>> GetScoresAroundPlayer(std::string leaderboardId, GetScoresAroundPlayerOptions options = {});
     // Returns the player's entry after the request. It has the best score of the cycle, which may be higher than `score`.
     Engine::Task<EGSResponse<LeaderboardEntry>> AddPlayerScore(std::string leaderboardId, double score, AddPlayerScoreOptions options = {});

@@ -39,7 +39,7 @@ std::optional<DateTime> MirroredSave::UnsentSince(bool hasNewGrants) {
     const SharedSave& last = own.Last();
     MirroredSave save(*data->Config(), last.Revision, own.Progress());
     if (!own.Played() || (!hasNewGrants && save.Progress().PartsGoneOn(last.Progress).empty())) return std::nullopt;
-    bool isKnown = last.Played > DataStructures::UDateTime();  // older versions of the game didn't save it
+    bool isKnown = last.Played > DataStructures::UDateTime();  // older versions of the game didn't save the time of the last shared progress
     return isKnown ? last.Played.UTC() : own.Played()->UTC();
 }
 
@@ -66,7 +66,8 @@ void MirroredSave::Begin() {
 
 void MirroredSave::Begin(ADataContainerSyncObject& object) {
     bool isTaken = _takeover && _takeover->Taken.insert(object.SaveId()).second;
-    // An older version of the game didn't know this object, and left its text in the cloud's save.
+    // The cloud's save can contain this object even if this device has no data for it: an older version of the game kept the text, but didn't know
+    // the object.
     bool isForgotten = !_takeover && !object.HasData() && _copy.Texts.contains(object.SaveId());
     if (isTaken || isForgotten) Take(object);
     else object.SetDirty();
@@ -84,7 +85,8 @@ void MirroredSave::Take(ADataContainerSyncObject& object) {
                                 result == Saving::SaveRead::Partly ? "all" : "anything", object.SaveId(),
                                 value.size() > 100 ? value.substr(0, 100) + "..." : value));
     _copy.Unread[object.SaveId()] = value;
-    // If the player has played on this device, the local data replaces the unreadable text. Otherwise it doesn't, because it has no progress.
+    // The text from the cloud can't be read. If the player has played on this device, uploads the local data instead. Otherwise leaves the cloud's
+    // text as it is, because the local data contains no progress.
     if (result == Saving::SaveRead::Nothing && _takeover && _takeover->HasPlayedHere) object.SetDirty();
 }
 
@@ -103,7 +105,7 @@ bool MirroredSave::TakeTexts(bool wasGiven) {
     for (const auto& object : _syncObjects) {
         if (!object->IsDirty() && !object->IsUnwritten()) continue;
         std::optional<std::string> text = object->GetData();
-        if (!text) continue;  // the cloud keeps its text, and the next upload tries again
+        if (!text) continue;  // the object can't be serialized now; the cloud keeps its old text, and the next upload tries again
         object->SetDirty(object->IsUnwritten());
         std::string saveID = object->SaveId();
         auto known = _copy.Texts.find(saveID);
@@ -123,7 +125,7 @@ static std::string DeviceName() {
     utsname system{};
     uname(&system);
     std::string name = system.nodename;
-    return name == "localhost" ? "" : name;  // phones use this name
+    return name == "localhost" ? "" : name;  // phones report "localhost", which doesn't identify the device
 }
 
 SharedSave MirroredSave::Send(CloudSaveSO& memory, const DateTime& now) {

@@ -4,17 +4,17 @@
 
 namespace Orvo::CloudSave {
 
-// Describes the progress in a save that the player shouldn't lose. For each part it stores a short mark of the content, and the ID of the
-// player's last progress in it. Rewards that weren't played for only change the mark. Equal contents of two saves have the same ID, unless
-// the part is a sum, because two devices may have earned the same amount. Saves of older versions have no IDs, so their marks are compared.
-// The name of a part defines its content, so that other versions of the game can find it.
+// Describes the player's progress in a save, so that two saves can be compared. A save has several parts, and the name of a part defines which data
+// belongs to it. For each part this class stores a mark, which is a short hash of the content, and the ID of the player's last progress. Rewards that
+// the player didn't earn by playing change the mark, but not the ID. Equal contents of two saves get the same ID, unless the part is a sum such as
+// gold, because two devices may have earned the same amount separately. Saves of older versions have no IDs, so their marks are compared.
 class Progress {
 public:
     static void Describe(Engine::TypeBuilder<Progress>& type);
     using TextsById = std::map<std::string, std::string>;
 
     Progress() = default;
-    // Describes the same parts as `parts`, but in another save with these texts. deeds contains the IDs of the last progress there.
+    // Describes the parts of `parts` in another save. texts contains its saved objects, and deeds the IDs of the player's last progress in it.
     Progress(const Progress& parts, const TextsById& texts, TextsById deeds = {});
 
     bool IsKnown() const { return !_marks.empty(); }
@@ -32,7 +32,7 @@ public:
 private:
     const std::string& DeedIn(const std::string& part) const;
 
-    std::map<std::string, std::string> _marks, _deeds;  // by part
+    std::map<std::string, std::string> _marks, _deeds;  // the mark of each part, and the ID of the player's last progress in it
     std::set<std::string> _sums;
 };
 

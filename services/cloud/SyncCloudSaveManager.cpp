@@ -120,8 +120,8 @@ void SyncCloudSaveManager::GoOnHere(CloudCopy inCloud) {
     TakeWhatHeBoughtElsewhere();
 }
 
-// Called after the server has restored a backup. The local save contains everything up to the last shared one, but the account may lack
-// grants that were recorded after the backup.
+// Called before the save on this device replaces one that was restored from a backup of the database. The save on this device contains all progress
+// up to the last shared save. But the account may lack grants that were recorded after the backup, so this device records its grants again.
 void SyncCloudSaveManager::ContinueRestored(CloudCopy& inCloud) {
     const SharedSave& last = Metadata().Last();
     if (!inCloud.BuildsOn(last.History, last.Revision)) inCloud.LastRevisions[last.History] = last.Revision;
@@ -130,7 +130,7 @@ void SyncCloudSaveManager::ContinueRestored(CloudCopy& inCloud) {
 }
 
 bool SyncCloudSaveManager::Settle(CloudCopy inCloud) {
-    if (PlayerId() != _player) return false;  // the save of a player who has signed in since is loaded by the next start
+    if (PlayerId() != _player) return false;  // another player has signed in since the request; the next start loads that player's save
     NoteChanges();
     Metadata().LookForSent(inCloud);
     switch (WhichGoesOn(inCloud)) {
@@ -172,7 +172,7 @@ Task<> SyncCloudSaveManager::SettleWhenLoaded(CloudCopy inCloud) {
     if (Settle(std::move(inCloud))) SendProgress();
 }
 
-// If the device's storage is full, this is written as soon as there is room.
+// If the device's storage is full, this decision is saved as soon as there is room.
 void SyncCloudSaveManager::InvalidateData() {
     Engine::Guarded("[CloudSave]", [this] { Metadata().GiveWay(); });
 }
@@ -191,7 +191,7 @@ TimeSpan SyncCloudSaveManager::ShortestWayBack() const {
     });
     if (isInTurns) return std::chrono::seconds(1);
     auto* account = Core::AGame::Service<Accounts::IPlayerAccount>();
-    // Signing in on another device takes some time.
+    // No other device has been used recently. Before the player can continue on another one, it takes some time to sign in there.
     return account && account->IsLinkedToAnyPlatform() ? std::chrono::seconds(15) : Handover::LongPause;
 }
 
@@ -218,7 +218,7 @@ Task<std::optional<bool>> SyncCloudSaveManager::Compare() {
     if (!response.Sucessfull) co_return std::nullopt;
     CloudCopy inCloud = CloudCopy::Read(response.Value);
     const std::string& now = Metadata().Last().Revision;
-    bool isOutdated = now != last && now != inCloud.Revision;  // an upload of this device has finished in the meantime
+    bool isOutdated = now != last && now != inCloud.Revision;  // while the cloud's save was loading, this device has uploaded a newer one
     co_return !isOutdated && Settle(std::move(inCloud));
 }
 

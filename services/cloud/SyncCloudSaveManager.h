@@ -18,13 +18,13 @@ class SyncCloudSaveManager : public BaseCloudSaveManager, public Core::IApplicat
 public:
     // Returns whether the cloud has all progress that the player shouldn't lose.
     bool IsAllSaved();
-    // Uploads the save if it has changed, or in any case if forceAll is true. Waits for an upload that is already running. If it
-    // fails, the changes are included in the next one.
+    // Uploads the save if it has changed. If forceAll is true, uploads it in any case. If an upload is already running, waits for it first. If the
+    // upload fails, the next one contains the changes.
     Engine::Task<EGSResponse<>> SyncDataWithServer(bool forceAll = false);
     // Makes the next start load the save from the cloud.
     void InvalidateData() override;
 
-    // Returns the shortest time in which the player could have used another device.
+    // Returns the shortest time in which the player could have continued on another device and come back.
     TimeSpan ShortestWayBack() const;
     // Checks the cloud for a newer save. If there is one, the game restarts with it, or asks the player. Returns false if the cloud doesn't
     // answer.
@@ -54,14 +54,14 @@ private:
     CloudSaveSO& Metadata() const { return *_config->MetadataVariable()->GetValue(); }
     bool MayBeReplaced() const { return _isAsking || Metadata().GivesWay(); }
 
-    // Start
+    // Functions that load the save when the game starts.
     Engine::Task<CloudCopy> LoadDataFromServer();
     bool IsLost(const CloudCopy& inCloud) const;
     void InitializeDataContainers(CloudCopy inCloud);
     void InitializeSyncTriggers();
     Engine::Task<> SettleWhenLoaded(CloudCopy inCloud);
 
-    // Choice of the save
+    // Functions that decide whether to continue the save on this device or the one in the cloud.
     GoesOn WhichGoesOn(const CloudCopy& inCloud) const;
     // Decides which save to continue. Returns true if it is the one on this device. Otherwise the game restarts, or the player is asked.
     bool Settle(CloudCopy inCloud);
@@ -73,7 +73,7 @@ private:
     void TellGrantsAgain(Rewards::IGrantLedger& ledger) { ledger.TellAgain(); }
     void TakeOver();
 
-    // Sending
+    // Functions that upload the save.
     Engine::Task<EGSResponse<>> Upload();
     void TellTriggers();
     void OnSyncTriggered(ASyncTrigger&) { SendProgress(); }

@@ -11,11 +11,11 @@ public:
     ~ADataContainerSyncObject() override = default;
 
     virtual std::string SaveId() const = 0;
-    // Returns whether this device has saved data for it that can be read.
+    // Returns whether this device has readable data for this part of the save.
     virtual bool HasData() const = 0;
     // Returns the text to upload. Logs an error and returns null if the data can't be serialized.
     virtual std::optional<std::string> GetData() = 0;
-    // Loads the text from the cloud. Members that can't be read keep their value.
+    // Replaces the data by that in the text, which comes from the cloud. Members that can't be read keep their value.
     virtual Saving::SaveRead LoadData(const std::string& serializedData) = 0;
     // Resets the data, because the save in the cloud doesn't contain it.
     virtual void Reset() = 0;

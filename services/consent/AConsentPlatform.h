@@ -20,12 +20,12 @@ struct ConsentFormError : std::runtime_error {
 // An external service that knows the legal requirements for the player's location and provides a consent form. Errors are thrown.
 class AConsentPlatform : public Engine::Component {
 public:
-    // Loads the requirements and the form. This may take as long as the network does.
+    // Loads the legal requirements and the consent form from the network. This has no timeout and may never finish.
     virtual Engine::Task<> Update() = 0;
     // Returns when the form is closed.
     virtual Engine::Task<> ShowForm() = 0;
 
-    // Obtained means that the form was answered, not that consent was given.
+    // Returns whether the player has to answer the form. Obtained means that the player has answered it, even if the answer was no.
     virtual ConsentStatus Status() const = 0;
     virtual std::optional<bool> AllowsPersonalizedAds() const = 0;
 };

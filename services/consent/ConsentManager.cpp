@@ -43,7 +43,8 @@ Task<> ConsentManager::AskForPersonalizedAds() {
     if (answer) SetPersonalizedAdsConsent(*answer);
 }
 
-// Returns null if the platform needs no answer or fails.
+// Shows the platform's consent form if the law requires it. Returns whether the player allows personalized adverts. Returns null if no answer is
+// needed, or if the platform fails.
 Task<std::optional<bool>> ConsentManager::AskPlatform() {
     while (_platform) {
         std::string trouble;
@@ -80,7 +81,8 @@ View::ConfirmationWindowSetup* ConsentManager::Explain(const std::exception& err
 
 static Task<> After(double seconds) { co_await Engine::UnscaledSeconds(seconds); }
 
-// The timeout doesn't include the time in which the player fills in the form.
+// Loads the platform's requirements and its form. Throws after _platformTimeout. The player has no time limit for the form, because it is shown
+// later.
 Task<> ConsentManager::UpdatePlatform() {
     Task<> update = _platform->Update();
     if (!update.IsDone()) co_await Engine::WhenAny({update, After(_platformTimeout)});

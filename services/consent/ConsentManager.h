@@ -44,7 +44,7 @@ private:
     Engine::Ref<View::ConfirmationWindowSetup> _trouble;            // no connection
     Engine::Ref<View::ConfirmationWindowSetup> _timeoutTrouble;     // no answer within _platformTimeout
     Engine::Ref<View::ConfirmationWindowSetup> _unansweredTrouble;  // the player closed the form
-    Engine::Ref<View::ConfirmationWindowSetup> _failureTrouble;     // anything else, as {CODE} and {MESSAGE}
+    Engine::Ref<View::ConfirmationWindowSetup> _failureTrouble;     // any other error, with the parameters CODE and MESSAGE
 
     Utils::SafeSignal<bool> _consentChanged;
 };

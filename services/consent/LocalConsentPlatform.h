@@ -5,7 +5,7 @@
 
 namespace Orvo::Consent {
 
-// Used if no advertising network provides a consent form. A window of the game asks, and the answer is stored on the device.
+// Asks for consent with a window of the game, and stores the answer on the device. Used if no external consent platform is available.
 class LocalConsentPlatform : public AConsentPlatform {
 public:
     static void Describe(Engine::TypeBuilder<LocalConsentPlatform>& type);

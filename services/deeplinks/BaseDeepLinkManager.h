@@ -23,7 +23,7 @@ public:
     void OnDeepLinkReceived(const LinkData& data);
     const std::vector<std::shared_ptr<ADeepLinkAdapter>>& Adapters() const { return _adapters; }
 
-    // Returns false if the ID is already in use.
+    // Adds an action that links can name by this ID. Returns false if another action already has the ID.
     bool RegisterDynamicAction(const std::string& id, DynamicDeepLinkAction action);
     void UnregisterDynamicAction(const std::string& id) { _dynamicActions.erase(id); }
 

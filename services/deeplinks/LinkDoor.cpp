@@ -47,7 +47,7 @@ int NewSocket() { return socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0); }
 bool LinkDoor::HandOver(std::string_view link) {
     int sender = NewSocket();
     bool isThere = sender >= 0 && Address().Connect(sender);
-    timeval patience{.tv_sec = 2, .tv_usec = 0};  // a game in the background may not read its socket
+    timeval patience{.tv_sec = 2, .tv_usec = 0};  // stop trying to send after two seconds, because a game in the background may not read its socket
     if (isThere) setsockopt(sender, SOL_SOCKET, SO_SNDTIMEO, &patience, sizeof(patience));
     if (isThere && (link.size() > LongestLink || send(sender, link.data(), link.size(), MSG_NOSIGNAL) < 0)) {
         Engine::Log::Warning("The running game didn't accept the link");

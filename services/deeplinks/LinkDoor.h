@@ -14,7 +14,7 @@ public:
     static bool IsLink(std::string_view text) { return text.starts_with("hexwatch://"); }
     // Sends the link to the running game. Returns false if no game is running.
     static bool HandOver(std::string_view link);
-    // The link that started this game.
+    // The link with which the game was started. Empty if there was none, or if it was already followed.
     static inline std::string FirstLink;
 
     // Returns the shared instance. The socket closes with its last owner. Links wait in it until Take is called.

@@ -20,7 +20,7 @@ struct ConsoleEntry {
     std::string StackTrace;  // may be empty
     DateTime TimeStamp;
 
-    // Returns the first line of the stack trace.
+    // Returns the first line of the stack trace, cut off after maxLength characters.
     std::string StackTracePreview(int maxLength = StackTracePreviewLength) const;
 };
 
@@ -45,7 +45,7 @@ public:
     int InfoCount() const override;
     void PrintToConsole(std::string& text, std::string_view divider) const override;
     std::vector<ConsoleEntry> AllEntries() const override;
-    // Resets the counts and the text of PrintToConsole.
+    // Sets the counts of errors, warnings and other lines to 0. PrintToConsole only returns later lines.
     void Clear();
 
 protected:

@@ -31,7 +31,8 @@ namespace {
 
 const std::string Rule = std::string(44, '-') + "\n";
 
-// Writes each line as "title - value". The dashes are below each other, except after titles of more than 20 characters.
+// Writes each entry as a line "title - value". Titles are padded with spaces, so that the dashes of all lines form a column. Only very long titles
+// break it.
 std::string Aligned(const SystemInformationService::Lines& lines) {
     std::size_t longest = 0;
     for (const auto& [title, value] : lines) longest = std::max(longest, std::min<std::size_t>(title.size(), 20));

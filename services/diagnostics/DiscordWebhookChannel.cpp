@@ -29,7 +29,7 @@ void Add(Json& object, const char* name, const std::string& text, std::size_t lo
     if (!text.empty()) object[name] = Shortened(text, longest);
 }
 
-// Adds these strings as an object with the given name. Leaves it out if all strings are empty.
+// Adds an object with the given name and these members. Empty strings are left out. If all are empty, no object is added.
 using Texts = std::initializer_list<std::pair<const char*, std::string_view>>;
 void Add(Json& object, const char* name, Texts texts) {
     for (const auto& [key, text] : texts) Add(object[name], key, std::string(text), 2048);

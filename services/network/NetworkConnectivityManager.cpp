@@ -39,8 +39,8 @@ Task<> NetworkConnectivityManager::AskUntilConnected() {
     }
 }
 
-// Checks the connection in the background until it works. If no addresses are set, only asks the device. This costs little, so these checks never
-// end.
+// Checks the connection in the background, until one of the addresses answers. If no addresses are set, asks the device every three seconds whether
+// it has a network, and never stops, because this costs little.
 Task<> NetworkConnectivityManager::NoticeConnection() {
     bool asksDevice = Addresses().empty();
     do co_await Engine::UnscaledSeconds(asksDevice ? 3 : 30);
@@ -57,7 +57,7 @@ Task<bool> NetworkConnectivityManager::CheckConnection() {
     co_return isConnected;
 }
 
-// If no addresses are set, the device reports whether it has a network.
+// Returns whether one of the addresses answers. If no addresses are set, returns whether the device has a network.
 Task<bool> NetworkConnectivityManager::FindAnswer() {
     std::vector<std::string> addresses = Addresses();
     if (addresses.empty()) co_return Utils::IPlatform::Current().HasNetwork();

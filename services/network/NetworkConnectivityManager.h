@@ -14,7 +14,8 @@ public:
     static constexpr int MAX_AUTOMATIC_CHECK_ATTEMPTS = 3;
     static void Describe(Engine::TypeBuilder<NetworkConnectivityManager>& type);
 
-    // If set, the boot waits until this address answers, whatever the data says. Later the game continues without a connection.
+    // If set, the game only starts when this address answers, even if the settings require no connection. After the start, only the settings decide
+    // whether a lost connection stops the game.
     static inline std::string NeededAddress;
 
     // Returns the result of the last check. If it failed, further checks follow in the background.

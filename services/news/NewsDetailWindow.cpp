@@ -37,7 +37,7 @@ void NewsDetailPopupWindowController::OnWindowClosed(bool onPreload) {
 }
 
 Engine::Task<> GiveEndedLettersTask::Execute(std::stop_token cancellation) {
-    int left = 2;  // at most two in a row; the others are shown on the next visit to Home
+    int left = 2;  // number of letters that may still be shown now; further ones are shown on the next visit to Home
     Engine::Ref<NewsManager> feed = AGame::Service<NewsManager>();
     for (const Letter& letter : feed ? feed->EndedLettersWithEarnings() : std::vector<Letter>()) {
         if (left == 0 || !feed || cancellation.stop_requested()) co_return;
@@ -56,7 +56,7 @@ Engine::Task<> GiveEndedLettersTask::Execute(std::stop_token cancellation) {
     }
 }
 
-// Returns false if there is no letter to show.
+// Opens the next unread letter that is marked as a popup, and waits until the player closes it. Returns false if there is none.
 static Engine::Task<bool> ShowNextLetter(bool onlyWithEarnings) {
     auto* feed = AGame::Service<NewsManager>();
     Letter letter = feed ? feed->TryToGetUnopenedPopupNewsInstance(onlyWithEarnings) : nullptr;

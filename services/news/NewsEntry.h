@@ -25,10 +25,11 @@ struct NewsTextConfig {
     Localization::EngineLocalizedString Title;
     Localization::EngineLocalizedString Description;
     Localization::EngineLocalizedString ShortText;
-    std::map<std::string, std::string> Parameters;  // used in all three texts
+    // Values that replace parameters in Title, Description and ShortText, by the name of the parameter.
+    std::map<std::string, std::string> Parameters;
 
 private:
-    // Remote data often contains plain text instead of the ID of a localized text.
+    // Sets a text that is the same in all languages. Remote data often contains such plain text instead of the ID of a localized text.
     template <Localization::EngineLocalizedString NewsTextConfig::* text>
     void SetPlain(std::string plain) {
         (this->*text).SetFallback(std::move(plain));

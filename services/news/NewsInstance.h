@@ -30,10 +30,11 @@ public:
         return nullptr;
     }
 
-    // Returns false again if a reminder is due.
+    // Returns whether the player has read the letter. If the letter has a reminder that is due, returns false again, so that the letter counts as
+    // new.
     bool HasBeenOpened() const;
     bool AllActionsCompleted() const;
-    bool IsResolved() const;  // it was read, and all rewards are claimed
+    bool IsResolved() const;  // returns whether the player has read the letter and claimed all of its rewards
 
     // The state of the limited duration: the countdown runs to its start, and then to its end.
     NewsTimeInfoType TimeInfo() const;

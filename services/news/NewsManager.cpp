@@ -36,7 +36,7 @@ Engine::Task<> NewsManager::LoadRoutine(Loader::ProgressCallback) {
 void NewsManager::RegisterService() {
     ALoadableServiceManager::RegisterService();
     RegisterAs<INewsFeed>();
-    Changed();  // letters use this service to read their state
+    Changed();  // letters that were created before need this service to know whether they were read
 }
 
 void NewsManager::UnregisterService() {

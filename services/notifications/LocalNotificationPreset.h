@@ -33,7 +33,7 @@ struct ScheduleSetup {
 // The event at which a reminder is scheduled.
 enum class ScheduleModes { DoNotSchedule = 0, OnGameStart = 1, OnSwitchToBackground = 2 };
 
-// A reminder. This class never schedules itself; subclasses define the time.
+// The text and the settings of a reminder. Subclasses define when it is shown. Reminders of this class itself are never shown.
 class LocalNotificationPreset : public Core::EnhancedDataSheet {
 public:
     using CustomData = std::map<std::string, std::string>;
@@ -65,7 +65,7 @@ private:
     bool _isActive = true;
 };
 
-// Shown at the time in _scheduleSetup, by default counted from when the player leaves the game. Can be repeated.
+// A reminder that is shown a fixed time after the player has left the game, or at a fixed date. It can be repeated.
 class LocalAutoNotificationPreset : public LocalNotificationPreset {
 public:
     static void Describe(Engine::TypeBuilder<LocalAutoNotificationPreset>& type);
@@ -75,7 +75,7 @@ private:
     ScheduleSetup _scheduleSetup;
 };
 
-// Shown when a timer expires, or a fixed time before that.
+// A reminder that is shown when one of the game's timers ends, or a fixed time before.
 class TimerSyncedNotificationPreset : public LocalNotificationPreset {
 public:
     enum class TimeSelectionType { Earliest = 0, Latest = 1, First = 2, Last = 3 };

@@ -26,13 +26,13 @@ class NotificationSettings : public Core::EnhancedDataSheet {
 public:
     static constexpr std::string_view DefaultChannel = "default";
     static void Describe(Engine::TypeBuilder<NotificationSettings>& type);
-    // Ignores case. Returns null if there is no such channel.
+    // Returns the settings of the channel with this ID, regardless of upper and lower case, or null if it doesn't exist.
     const NotificationChannelPreset* TryGetPresetByChannelId(std::string_view channelID) const;
 
     std::vector<NotificationChannelPreset> Channels;
     bool RequestPermissionOnStart = true;
-    int FirstRegistrationDelay = 0;        // number of game starts before the first request
-    int PostRejectionCumulativeDelay = 0;  // additional starts before the next request, for each previous one
+    int FirstRegistrationDelay = 0;        // number of game starts before the player is asked for permission for the first time
+    int PostRejectionCumulativeDelay = 0;  // additional game starts before the next request, multiplied by the number of earlier requests
     Engine::Ref<View::WindowDefinition> PermissionRationaleWindow;
     Localization::EngineLocalizedString GrantedText, DeniedText;  // shown after the player has answered the device
 };
@@ -49,7 +49,8 @@ public:
 
     // Returns whether both the device and the player allow notifications.
     bool IsNotificationsEnabled() const;
-    // Asks for permission if needed. Returns whether notifications are enabled afterwards.
+    // Switches notifications on or off. Asks the player for the device's permission first if it is missing. Returns whether notifications are
+    // switched on afterwards.
     Engine::Task<bool> TrySetEnabled(bool enabled);
     Engine::Signal<> OnNotificationEnabledChanged;
     Engine::Task<NotificationPermissionStatus> RequestNotificationPermission();

@@ -7,7 +7,7 @@
 
 namespace Orvo::FetchableAssets {
 
-// The values are defined by the store.
+// The state of an asset pack. The numbers are those of the store's interface.
 enum class AssetPackStatus {
     Unknown = 0,
     Pending = 1,

@@ -21,7 +21,7 @@ public:
     // Returns each pack name once, in the order of the entries.
     std::vector<std::string> DistinctPacksByDelivery(PADDeliveryType deliveryType) const;
     std::vector<std::string> AllFastFollowPacks() const { return DistinctPacksByDelivery(PADDeliveryType::FastFollow); }
-    // Leaves out packs for other languages.
+    // Returns the fast-follow packs that a player with this language needs. Packs that only contain other languages are left out.
     std::vector<std::string> GetFastFollowPacksForLocale(std::string_view localeCode) const;
 
     std::vector<PADGroupEntry> Entries;

@@ -19,7 +19,7 @@ struct PADPackProgress {
     std::int64_t DownloadedBytes = 0;
 };
 
-// The contexts of the windows about a download.
+// The data for the windows that inform the player about a download: one if it waits for Wi-Fi, and one if it has failed.
 struct PADWaitingForWifiContext {
     std::vector<std::string> PacksWaiting;
     std::int64_t BytesPending = 0;
@@ -40,7 +40,8 @@ class PlayAssetDeliveryManager : public Loader::ALoadableServiceManager<PlayAsse
 public:
     static void Describe(Engine::TypeBuilder<PlayAssetDeliveryManager>& type);
 
-    // Returns false if it was cancelled. Only one download runs at a time.
+    // Downloads the packs that aren't on the device yet, and returns true when all are complete. Returns false if the download was cancelled. If
+    // another download is running, waits for its end first.
     Engine::Task<bool> EnsurePacksAsync(std::vector<std::string> packNames, std::stop_token cancellation = {});
 
     // Dispatched when a download starts, progresses and ends.
@@ -81,7 +82,7 @@ private:
     AssetPackStatus StatusOf(const std::string& pack) const;
     Names WantedWith(AssetPackStatus status) const;
 
-    // Set by designers.
+    // Settings by designers.
     std::unique_ptr<IAssetPackDelivery> _delivery;
     Engine::Ref<PADAssetPackManifest> _manifest;
     Engine::Ref<View::WindowDefinition> _waitingForWifiPopup;

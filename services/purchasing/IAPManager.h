@@ -89,13 +89,13 @@ protected:
     void OnDestroy() override;
 
 private:
-    // Start
+    // Functions that start the service.
     bool IsReady() const { return _link.HasStarted() && _link.Store(); }
     void ListenTo(IStoreController& store);
     void OnStoreConnected() { _webShop.OnConnected(*_link.Store()); }
     Engine::Task<> AwaitGame();
 
-    // Steps of an order
+    // Functions for the steps of an order, from the request to the confirmation.
     bool TryStart(const std::string& productID, const char* caller);
     Engine::Task<> AwaitAnswer(std::string productID);
     Engine::Task<> PayOnTheWeb(StoreProductRef product, Engine::Task<std::string> choice);
@@ -111,7 +111,7 @@ private:
     Engine::Task<> Process(StoreOrder order);
     PurchasingHistorySaveData& History();
 
-    // Queued orders
+    // Functions for paid orders that wait until they can be granted.
     void ReleaseDeferred(bool isAllowed, const char* trigger);
     void FetchPurchases();
 

@@ -196,7 +196,7 @@ void IAPManager::RetryPendingPurchases() {
     FetchPurchases();
 }
 
-// A purchase may have been approved while the game was in the background.
+// Asks the store for new orders when the player returns, because a purchase may have been approved in the meantime.
 void IAPManager::OnApplicationPause(bool paused) {
     if (!paused) _ongoing.Renew();
     bool isDue = Engine::Time::RealSinceStart() - _lastFetch >= ShortestTimeBetweenFetches;

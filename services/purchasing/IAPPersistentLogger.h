@@ -34,7 +34,7 @@ private:
 
     int _listener = 0;
     std::mutex _arriving;
-    std::string _arrived;  // written by any thread
+    std::string _arrived;  // new lines that aren't saved yet; added by any thread, and protected by _arriving
 };
 
 }  // namespace Orvo::Purchasing

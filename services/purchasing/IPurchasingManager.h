@@ -27,7 +27,8 @@ public:
     virtual StoreProductRef GetProduct(const std::string& productID) const = 0;
     virtual std::vector<std::string> GetProductIDs() const = 0;
 
-    // Returns whether the store was asked. The signals below report the result, possibly after a restart.
+    // Asks the store to sell the product to the player. Returns false if the purchase can't start. Otherwise the signals below report its result,
+    // possibly after a restart of the game.
     virtual bool InitiatePurchase(const std::string& productID) = 0;
     // Returns whether a purchase has started and has no result yet. Views disable the product meanwhile.
     virtual bool IsPurchaseInProgress(const std::string& productId) = 0;
@@ -44,7 +45,8 @@ public:
     // Asks the store for all orders that are paid, but not granted yet.
     virtual void RetryPendingPurchases() = 0;
 
-    // Returns null only if the ID is empty.
+    // Returns the state of the subscription. Its IsKnown is false if the store hasn't reported the state in this session. Returns null if the ID is
+    // empty.
     virtual std::optional<SubscriptionStatus> GetSubscriptionStatus(const std::string& productId) const = 0;
     virtual bool IsSubscriptionActive(const std::string& productId) const = 0;
     virtual Engine::Signal<const SubscriptionStatus&>& OnSubscriptionStatusChanged() = 0;
@@ -57,11 +59,11 @@ public:
     // Dispatched after the product was granted. Changes by listeners are saved together with it, before the order is confirmed.
     virtual Engine::Signal<const StoreProduct&, const StoreOrder&>& OnPurchaseClaimedEvent() = 0;
     virtual Engine::Signal<const StoreProduct&>& OnPurchaseDeferredEvent() = 0;
-    // Dispatched if the store doesn't answer. If it does later, paid products are still granted.
+    // Dispatched if the store doesn't answer for some time. If the player has paid and the answer arrives later, the product is still granted.
     virtual Engine::Signal<const StoreProduct&>& OnPurchaseUnansweredEvent() = 0;
     virtual Engine::Signal<const std::string&>& OnBillingUnavailableEvent() = 0;
 
-    // Texts that replace information that the store hasn't provided.
+    // Localized texts that are shown if the store hasn't provided the information about a product.
     virtual std::string PendingPurchase() const = 0;
     virtual std::string UnavailableTitle() const = 0;
     virtual std::string UnavailableDescription() const = 0;
@@ -73,7 +75,7 @@ public:
     virtual std::string MissingAccountText() const = 0;
 
     virtual IAPPriceConversions* PriceConversions() const = 0;
-    // The purchase log.
+    // These functions access the purchase log. Registered loggers receive each of its lines.
     virtual void RegisterLogger(IIAPLogger& logger) = 0;
     virtual void Log(Engine::LogLevel level, const std::string& message) = 0;
 };

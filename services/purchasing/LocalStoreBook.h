@@ -19,7 +19,7 @@ struct LocalOrder {
     bool IsEnded = false;                         // the subscription isn't renewed
 };
 
-// The orders of the local store, which are saved in a file. Changes only count once they are written.
+// The orders of the local store. Each change is written to a file first. If that fails, the function throws and nothing has changed.
 class LocalStoreBook {
 public:
     static void Describe(Engine::TypeBuilder<LocalStoreBook>& type);

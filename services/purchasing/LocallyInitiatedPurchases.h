@@ -32,7 +32,7 @@ private:
     void OnResult(const StoreProduct& product, bool isPurchased, bool isGranted, PurchaseFailureReason reason);
     void OnClaimed(const StoreProduct& product, const StoreOrder& order);
     void Change(std::vector<std::string> ids);
-    // Returns false if the product isn't in the list.
+    // Removes the product from the list of purchases that were started on this device. Returns false if the list doesn't contain it.
     bool Remove(const std::string& productID);
 
     Engine::Ref<DataStructures::DevicePrefsStringListVariable> _purchaseIDs;

@@ -13,7 +13,7 @@ public:
     virtual void OnPurchaseInitiated(const std::string& productID) {}
     virtual void OnPurchaseFailed(const StoreProduct& product) {}
     virtual bool CanClaim(const StoreProduct& product, int quantity) { return true; }
-    // Grants everything and returns true, or grants nothing and returns false.
+    // Grants the content of the product and returns true. If any part can't be granted, grants nothing and returns false.
     virtual bool OnPurchaseCompleteUnvalidated(const StoreProduct& product, int quantity) = 0;
 };
 
@@ -63,7 +63,7 @@ public:
 
 private:
     APurchaseRewardResolver* ResolverFor(const std::string& productID) const;
-    // Returns null and logs an error if there is no resolver for the product.
+    // Returns the resolver that grants the product. If there is none, logs an error and returns null.
     APurchaseRewardResolver* ResolverToClaim(const char* attempt, const std::string& productID) const;
 
     std::vector<RewardForPurchase> _purchaseDefinitions;

@@ -45,8 +45,8 @@ public:
     void CountReward(const std::string& offerId);
 
     bool HasTransactionBeenProcessed(const std::string& transactionId) const;
-    // Deletes the oldest transaction if there are too many. Permanent purchases are always kept, because the store may restore them at any
-    // time.
+    // Records that the transaction is complete, so that it isn't granted again. If there are too many records, the oldest are deleted. If isForGood
+    // is true, the record is always kept, because the store may restore permanent purchases at any time.
     void RegisterTransactionProcessed(const std::string& transactionId, bool isForGood = false);
 
     // Returns the products of an unfinished transaction that are already granted.

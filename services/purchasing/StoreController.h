@@ -21,7 +21,7 @@ struct RetryPolicy {
 // Defines when a new subscription replaces the current one: immediately, or after the paid period.
 enum class SubscriptionReplacementMode { WithTimeProration = 1, Deferred = 6 };
 
-// Additional functions of certain stores.
+// Each of these interfaces contains functions that only one store provides.
 class IGooglePlayStoreService {
 public:
     virtual ~IGooglePlayStoreService() = default;
@@ -40,7 +40,7 @@ enum class CheckoutMode { ExternalBrowser = 0, InAppWebView = 1 };
 // The payment providers that are available to the player.
 struct EligibleProviders {
     std::vector<std::string> Names;
-    bool IsChoiceOffered = true;  // set by the server
+    bool IsChoiceOffered = true;  // false if the store's server doesn't allow the game to offer a choice between the providers
 };
 // A web store with several payment providers.
 class IPaymentProviderService {

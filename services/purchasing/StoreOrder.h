@@ -74,7 +74,7 @@ struct CartItem {
     int Quantity = 1;
 };
 
-// Pending: paid, but not granted and confirmed yet. Deferred: another person has to approve it.
+// The state of an order. Pending: paid, but not granted and confirmed yet. Deferred: another person, such as a parent, has to approve the purchase.
 enum class OrderState { Pending, Confirmed, Failed, Deferred };
 
 // A purchase, as reported by the store.
@@ -84,7 +84,7 @@ struct StoreOrder {
     std::string TransactionID;
     std::string Receipt;  // contains private data, so it must not be logged
     std::vector<SubscriptionInfo> PurchasedProductInfo;
-    PurchaseFailureReason FailureReason = PurchaseFailureReason::Unknown;  // only set if State is Failed, like the details
+    PurchaseFailureReason FailureReason = PurchaseFailureReason::Unknown;  // FailureReason and FailureDetails are only set if State is Failed
     std::string FailureDetails;
 };
 

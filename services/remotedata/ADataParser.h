@@ -19,7 +19,8 @@ struct RemoteDataBundle {
 class ADataParser : public Data::AUniqueDefinition {
 public:
     virtual int Priority() const { return 0; }  // parsers with a lower value run first
-    // Called in two passes: first all parsers create missing objects, then all parsers fill in the data.
+    // These functions read the parser's keys from the bundle. First ImportPreprocessPass is called for all parsers, which creates missing objects.
+    // Then ImportPopulatePass fills in the data.
     virtual void ImportPreprocessPass(RemoteDataBundle& bundle, const Engine::JsonSerializer& serializer) {}
     virtual void ImportPopulatePass(RemoteDataBundle& bundle, const Engine::JsonSerializer& serializer) {}
 
@@ -34,7 +35,7 @@ public:
     void ImportDataBundle(RemoteDataBundle bundle) const;
 };
 
-// Fills one data sheet from each of its keys. Uses the members that the sheet describes as saved.
+// Assigns a data sheet to each key. The value of the key replaces members of the data sheet.
 class UniversalDataParser : public ADataParser {
 public:
     static void Describe(Engine::TypeBuilder<UniversalDataParser>& type);

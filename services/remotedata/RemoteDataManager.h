@@ -14,7 +14,7 @@ enum class FetchState { Initial = 0, Fetching = 1, Successful = 2, Failed = 3 };
 class ARemoteDataProvider : public Engine::Component {
 public:
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
-    // Throws if the data can't be loaded.
+    // Loads the data from this source. Throws if that fails.
     virtual Engine::Task<RemoteDataBundle> Fetch() = 0;
 
     Engine::Task<> LoadRoutine();

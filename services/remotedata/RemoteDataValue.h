@@ -26,7 +26,7 @@ public:
     std::string StringValue() const { return _value.dump(-1, ' ', false, Engine::Json::error_handler_t::replace); }
     std::string PlainText() const;  // without quotes and surrounding spaces
 
-    // These throw if the value has another type.
+    // The following functions convert the value. The functions for numbers throw if it has another type.
     int IntValue() const { return Number<int>(); }
     std::int64_t LongValue() const { return Number<std::int64_t>(); }
     float FloatValue() const { return Number<float>(); }
@@ -34,16 +34,17 @@ public:
     bool BooleanValue() const;  // also accepts numbers such as 1 and 0, and a PlatformDependentBool
     Engine::Vector2 Vector2Value() const;  // (0, 0) if the value isn't a list with two entries
 
-    // Returns null if the path doesn't exist.
+    // Returns the part of the value at this path, or null if it doesn't exist.
     std::optional<RemoteDataValue> TryGetChildValue(const KeyTree& tree) const;
-    // Reads the value by the rules of save files. Logs an error and returns null if it has another type.
+    // Converts the value to T, in the same format as in save files. Logs an error and returns null if this fails.
     template <class T>
     std::optional<T> TryGetTypedValue() const {
         T value{};
         if (!TryPopulate(Engine::AnyValue::Of(value))) return std::nullopt;
         return value;
     }
-    // Members that the value doesn't contain are kept.
+    // Copies the members of the value into the target object. The target's other members aren't changed. Returns false and logs an error if the value
+    // can't be read.
     bool TryPopulate(Engine::AnyValue target) const;
 
 private:

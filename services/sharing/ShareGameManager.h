@@ -30,8 +30,8 @@ public:
     using Message = Orvo::DataStructures::PlatformSpecificData<Orvo::Localization::EngineLocalizedString>;
     Message ShareMessage;                                          // one text per platform, because each contains a link to the platform's store
     Engine::Ref<Orvo::Rewards::ARewardGenerator> ShareReward;      // granted when the player shares the game for the first time
-    Engine::Ref<Orvo::Rewards::ARewardGenerator> RepeatingReward;  // granted each further time
-    float RepeatingRewardIntervalInDays = 7;                       // days after a reward until sharing is rewarded again; 0: always
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> RepeatingReward;  // granted when the player shares the game again, at most once per interval
+    float RepeatingRewardIntervalInDays = 7;                       // minimum number of days between two rewards; 0: each time is rewarded
     std::unique_ptr<Orvo::Conditions::ICondition> ShowConditionAfterLevel, ShowConditionAfterEvolution, CanGrantRewardCondition;
 };
 
@@ -56,11 +56,12 @@ public:
 
     bool HasShownPopUp() const { return _hasShownPopup->GetValue(); }
     bool IsRewardAvailable() const { return GetCurrentReward() != nullptr; }
-    // Returns null if there is no reward now.
+    // Returns the reward that the player gets for sharing the game now, or null if there is none.
     const Orvo::Rewards::ARewardGenerator* GetCurrentReward() const;
     Orvo::Rewards::Reward GenerateReward() const;
 
-    // Both open the window only if a reward is available. The first one only opens it if it was never open before.
+    // These functions open the window for sharing if a reward is available and the settings allow it at this moment. The window is opened after a
+    // level only if the player has never seen it.
     Orvo::View::WindowDetail* TryShowShareGameWindowAfterLevel();
     Orvo::View::WindowDetail* TryShowShareGameWindowAfterEvolution();
     Orvo::View::WindowDetail* ShowShareGameWindow();

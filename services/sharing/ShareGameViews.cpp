@@ -58,7 +58,8 @@ private:
     bool _hasAnswer = false;
 };
 
-// Shows or hides a button that opens the window above, and shows whether a reward is available.
+// Shows a button that opens ShareGameWindowController, and whether sharing is rewarded now. The settings can hide the button if no reward is
+// available, or if the player has never seen the window.
 class ShareGameButtonActivator : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ShareGameButtonActivator>& type) {

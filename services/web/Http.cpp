@@ -122,7 +122,8 @@ private:
         return DateTime(std::chrono::sys_seconds(std::chrono::seconds(seconds)) - DateTime::YearOne, DateTimeKind::Utc);
     }
 
-    // Returning less than `size` aborts the transfer.
+    // Called by the HTTP library for each received piece of the answer. Returning another number than `size` stops the download, so answers that are
+    // too large are refused.
     static std::size_t Receive(const char* data, std::size_t, std::size_t size, std::string* answer) {
         answer->append(data, size);
         return answer->size() > LargestHttpAnswer ? 0 : size;

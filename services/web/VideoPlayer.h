@@ -17,7 +17,7 @@ public:
     VideoPlayer();
     ~VideoPlayer() override;
 
-    // Does nothing if this video is already playing. An empty URL stops playback.
+    // Loads and plays the video at this URL. Does nothing if it is already playing. An empty URL stops playback.
     void Play(const std::string& url);
     bool IsPlaying() const { return _film != nullptr; }
     Engine::Signal<> Started;

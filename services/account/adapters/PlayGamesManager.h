@@ -8,8 +8,8 @@
 
 namespace Orvo::EngineGameServices {
 
-// The account for games that the phone's system provides. The program that runs the game on a phone registers this service. On other devices it
-// doesn't exist.
+// Access to the player's account in the game service of the phone's system. On a phone, the program that runs the game registers this service. On
+// other devices it isn't registered.
 class IPlayGames : public Core::IService {
 public:
     enum class Status { Success = 0, InternalError = 1, Canceled = 2 };
@@ -21,7 +21,7 @@ public:
     virtual Engine::Task<std::string> RequestServerSideAccess(bool forceRefresh) = 0;
 };
 
-// Signs in to the account for games of the phone's system when the game starts.
+// Signs in to the game service of the phone's system when the game starts.
 class PlayGamesManager : public Core::AServiceManager<PlayGamesManager> {
 public:
     enum class LoginStatus { Undefined = 0, LoggingIn = 1, LoggedIn = 2, Error = 3, Canceled = 4 };

@@ -46,7 +46,8 @@ private:
     VisualPresets::VisualSwitcherBundle _visual;
     Engine::Ref<View::WindowDefinition> _questionWindow, _changeWindow;
     Engine::Ref<View::ConfirmationWindowSetup> _unlinkQuestion;
-    Engine::Ref<View::DialogSetup> _changeQuestion;  // asks whether to unlink or to change the name and password; for platforms that have both
+    // Asks whether to unlink the platform or to change the name and password; only used for platforms with a password.
+    Engine::Ref<View::DialogSetup> _changeQuestion;
     Engine::Ref<AuthenticationManager> _authManager;
     bool _isBusy = false;  // set from the first tap on, so that a second tap has no effect
     bool _isInProgress = false;
@@ -75,7 +76,7 @@ protected:
     virtual void ShowError(const std::string& error) {}
     virtual void OnLoginButtonClicked() {}
     void ClearError() { ShowError(""); }
-    // Returns whether the login button can be used.
+    // Returns whether the login button is enabled.
     virtual bool CanLogIn() const;
     void RefreshState() {
         if (_loginButton) _loginButton->SetInteractable(CanLogIn());

@@ -45,17 +45,17 @@ public:
     Utils::SafeSignal<> SignalVideoNotAvailable;
     Utils::SafeSignal<> SignalVideoWatched;
     Utils::SafeSignal<> SignalVideoCanceled;
-    Utils::SafeSignal<bool> SignalVideoClosed;  // whether it was watched
+    Utils::SafeSignal<bool> SignalVideoClosed;  // true if the video was watched to the end
 
     // Does the same as a click.
     void ShowAd() { OnClick(); }
-    // Dispatches the signal for a watched video, for players who skip it by paying.
+    // Acts as if the player had watched the video. Used if the player pays to skip it.
     void InvokeAdWatch() { TellEnd(this, true); }
 
 protected:
     void OnCreate() override;
     void Show(AdvertState state) override;
-    bool IsOpen() const override;  // also checks the limits of its location
+    bool IsOpen() const override;  // returns false if the location grants no reward now, for example because its usage limit is reached
     virtual bool IsTouchable() const { return CurrentState() != AdvertState::Disabled; }
     virtual void OnClick() { Play(this); }
 

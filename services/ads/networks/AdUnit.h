@@ -31,7 +31,8 @@ private:
         AdInfoRef ad;
         bool isPaid = false;
     };
-    static constexpr double LongestLoad = 60, LongestWayToScreen = 10, LongestFilm = 300;  // in seconds
+    // The longest time to wait for an advert to load, to appear and to end, in seconds.
+    static constexpr double LongestLoad = 60, LongestWayToScreen = 10, LongestFilm = 300;
     static constexpr std::size_t Remembered = 20;
 
     void OnLoadFailed(const std::string& error);
@@ -43,16 +44,16 @@ private:
     static Engine::Task<> GiveUpLoading(Engine::Ref<AdUnit> self, int attempt);
     static Engine::Task<> GiveUpShowing(Engine::Ref<AdUnit> self, int show);
 
-    ANetworkAdverts& _adverts;  // its owner
+    ANetworkAdverts& _adverts;  // the network to which this ad unit belongs
     AdFormat _format;
     std::string _id;
     AdInfoRef _next;
     bool _isLoading = false;
     int _attempt = 0;
-    int _failures = 0;  // since the last success
-    int _onScreen = 0;  // number of the visible showing, or 0
+    int _failures = 0;  // number of failed attempts to load since the last successful one
+    int _onScreen = 0;  // number of the showing that is visible now; 0 if no advert is visible
     bool _isDisplayed = false;
-    std::map<int, Showing> _showings;  // includes earlier ones, because rewards may arrive late
+    std::map<int, Showing> _showings;  // the last showings by number; ended ones are kept, because their rewards may be reported late
 };
 
 }  // namespace Orvo::Adverts

@@ -12,7 +12,8 @@ struct AdUnitIDs {
     std::string RewardedAds, InterstitialAds, AppOpenAds, BannerAds;
 };
 
-// Supports all formats. Uses separate ad units on devices that are set to receive adverts of fewer networks (REDUCED_NETWORKS_KEY).
+// The adapter of a network that supports all formats. Devices can be set to receive adverts of fewer networks (REDUCED_NETWORKS_KEY). They use
+// separate ad units.
 class ApplovinMaxAdverts : public ANetworkAdverts {
 public:
     static constexpr const char* REDUCED_NETWORKS_KEY = "SelectiveAdverts_ReducedNetworks";
@@ -26,7 +27,8 @@ private:
     AdUnitIDs _unitIDs, _selectiveUnitIDs;
 };
 
-// Supports interstitials and videos. Its revenue is in millionths of a dollar. Developers see test adverts.
+// The adapter of a network that supports interstitials and videos. It reports revenue in millionths of a US dollar, and has separate ad units with
+// test adverts for developers.
 class GoogleMobileAdverts : public ANetworkAdverts {
 public:
     static void Describe(Engine::TypeBuilder<GoogleMobileAdverts>& type);

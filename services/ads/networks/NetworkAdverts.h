@@ -19,7 +19,8 @@ public:
     virtual double InDollars(double revenue) const { return revenue; }
     bool AutoLoad() const { return _autoLoad; }
 
-    // Returns null before the network has started, or if it doesn't support the format. Not for banners.
+    // Returns the ad unit for this format. Returns null if the network hasn't started or doesn't support the format, and for banners, which have no
+    // AdUnit.
     AdUnit* Unit(AdFormat format) const { return _units[static_cast<std::size_t>(format)].get(); }
     void TellLoadedChange(AdFormat format);
 
@@ -54,8 +55,8 @@ public:
     AdInfoRef CurrentAdInfo() const override { return IsLoaded() ? Unit()->Next() : nullptr; }
     bool ShowIfReady(const std::string& location) override { return Unit() && Unit()->Show(location, *this); }
 
-    // AdUnit calls these functions for each showing: Open when it is requested, which already counts as visible; TellSeen when the player sees the
-    // advert; Close when the showing has ended, even if the advert never appeared.
+    // AdUnit calls these functions for each showing. Open: the showing was requested, and counts as visible from now on. TellSeen: the advert has
+    // appeared. Close: the showing has ended. Close is also called if the advert never appeared.
     void Open() { _isVisible = true; }
     void TellSeen(const std::string& location, const AdInfoRef& ad) { Signals.VisibleChange.Dispatch(location, ad, true); }
     void Close(const std::string& location, const AdInfoRef& ad);
@@ -92,7 +93,7 @@ private:
     bool _autoRefresh = true;
     Engine::Color _backgroundColor{0, 0, 0, 1};
     BannerPosition _position = BannerPosition::Bottom;
-    std::string _placement;  // the last placement
+    std::string _placement;  // the place in the game that last requested the banner
     std::string _id;
     bool _isPlaced = false;
     bool _isLoading = false;

@@ -4,7 +4,8 @@
 
 namespace Orvo::Adverts {
 
-// For networks without ad units, such as IronSource and portals for browser games. They have one unit per supported format.
+// The adapter for networks that define no IDs for ad units, such as IronSource and portals for browser games. The game generates one ID for each
+// supported format.
 class PortalAdverts : public ANetworkAdverts {
 public:
     static void Describe(Engine::TypeBuilder<PortalAdverts>& type) {

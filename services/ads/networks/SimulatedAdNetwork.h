@@ -43,7 +43,7 @@ public:
     double RevenueUnit = 1;  // number of the network's revenue units per US dollar, such as 1000000
     Engine::Ref<View::WindowDefinition> Film;
     Engine::Ref<Engine::StageObject> Banner;
-    float AdaptiveBannerHeight = 0;  // of banners that adapt to the screen, in density-independent pixels; 0 for the usual height
+    float AdaptiveBannerHeight = 0;  // height of banners that adapt to the screen, in density-independent pixels; 0: the usual height of a banner
 };
 
 // Simulates an advertising network. Its videos are a window of the game. Without a window only their duration is simulated.
@@ -85,7 +85,7 @@ private:
 
     bool _hasConsent = false;
     std::string _userId;
-    std::map<std::string, AdInfo> _loaded;  // by the ID of the ad unit
+    std::map<std::string, AdInfo> _loaded;  // loaded adverts by the ID of their ad unit
     std::map<std::string, AdFormat> _formats;
     int _count = 0;
     Engine::Ref<Engine::StageObject> _banner;

@@ -10,7 +10,7 @@ struct OfferWallEvent {
     enum class Kind { Connected, ConnectFailed, ContentReady, ContentFailed, Shown, Dismissed, Balance, BalanceFailed };
 
     Kind What = Kind::Connected;
-    std::string Text;          // the placement, the currency, or the error
+    std::string Text;          // depends on What: the error of a failure, the currency of a balance, or the placement whose content is ready
     std::int64_t Balance = 0;  // the player's total earnings
 };
 
@@ -26,7 +26,7 @@ public:
     virtual void Connect(const std::string& key, const std::string& userID) = 0;
     virtual void TrackPurchase(const std::string& currencyCode, double price) = 0;
 
-    // A placement is an offer wall, or a message that leads to one.
+    // Loads the content of a placement, which is an offer wall or a message that leads to one.
     virtual void RequestContent(const std::string& placement) = 0;
     virtual bool IsContentReady(const std::string& placement) const = 0;
     virtual void ShowContent(const std::string& placement) = 0;

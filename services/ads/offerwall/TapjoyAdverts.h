@@ -7,7 +7,7 @@
 
 namespace Orvo::Adverts {
 
-// The offer wall. After the player has used it, the network may also provide a message.
+// Shows the network's offer wall. If the network provides a message for the player, shows that first.
 class TapjoyOfferWallAds : public Engine::Component, public IOfferWallAds {
 public:
     static void Describe(Engine::TypeBuilder<TapjoyOfferWallAds>& type);
@@ -19,7 +19,7 @@ public:
     bool IsVisible() const override { return _isVisible; }
     bool ShowIfReady(const std::string&) override { return ShowMessageVariantIfReady() || Show(_placementID); }
     bool ShowMessageVariantIfReady() { return Show(_messagePlacementID); }
-    // Requests at the same time share one answer.
+    // Requests the player's earnings. Calls at the same time share one answer.
     Engine::Task<OfferWallReport> GetCurrencyUpdate() override;
 
 private:

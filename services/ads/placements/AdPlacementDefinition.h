@@ -13,7 +13,7 @@ namespace Entities::Monetization {
 struct AdPlacementsUseData {
     static void Describe(Engine::TypeBuilder<AdPlacementsUseData>& type);
     std::optional<Orvo::DateTime> LastUseTime;
-    int CurrentPeriodUses = 0;  // in the period that contains LastUseTime
+    int CurrentPeriodUses = 0;  // number of uses in the period that contains LastUseTime
 };
 
 // Stores how often each placement was used.
@@ -32,7 +32,8 @@ struct PeriodUsageLimitConfig {
     static void Describe(Engine::TypeBuilder<PeriodUsageLimitConfig>& type);
     int MaxUses = 3;
     Orvo::DataStructures::UTimeSpan PeriodDuration{std::chrono::days(1)};
-    Orvo::DataStructures::UDateTime PeriodStart{Orvo::DateTime()};  // a Monday, so that weeks begin with one
+    // Start of any period; the default date is a Monday, so that periods of a week begin on Mondays.
+    Orvo::DataStructures::UDateTime PeriodStart{Orvo::DateTime()};
 };
 
 // A place in the game that rewards the player for a video, with its usage limit.
@@ -45,7 +46,7 @@ public:
     bool HasUseLimit() const { return _hasUseLimit; }
     int MaxUses() const { return _hasUseLimit ? _useLimit.MaxUses : 1; }
     int GetRemainingUses() const;
-    // The timer runs until the uses are reset.
+    // Returns the ID of the timer that ends when the placement's uses are reset.
     std::string GetUsagePeriodTimerID() const { return UniqueID() + "_UsagePeriod"; }
     Orvo::Utils::SafeSignal<> StateChangedSignal;
 

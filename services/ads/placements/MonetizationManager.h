@@ -9,7 +9,8 @@ namespace Entities::Monetization {
 
 struct AdsRemovedEvent;
 
-// Remote settings for a placement, which needn't have a definition in this version.
+// The conditions from remote data under which a placement is shown. Remote data can also contain placements that this version of the game doesn't
+// have.
 struct AdPlacementsConfigDataEntry {
     static void Describe(Engine::TypeBuilder<AdPlacementsConfigDataEntry>& type);
     bool IsUnlocked() const { return Orvo::Conditions::ConditionExtensions::TryEvaluate(UnlockRequirement); }
@@ -50,7 +51,7 @@ public:
     bool CanShowInterstitial(bool ignoreCooldowns = false) const;
     bool CanShowRewardedAd() const;
     static AdPlacementDefinition* Find(const std::string& placementID);
-    // Returns true for unknown placements.
+    // Returns whether the placement can be used now. Placements without a definition and without remote settings can always be used.
     bool CanShowAdPlacement(const std::string& placementID) const;
 
     bool ShowBannerIfPossible(const std::string& placement, Orvo::Adverts::BannerPosition position);

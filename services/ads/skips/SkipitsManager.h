@@ -18,7 +18,8 @@ enum class VideoWithSkipType { Video = 0, Skip = 1, Choice = 2, Free = 3, Disabl
 // The result of an attempt to skip a video.
 enum class SkipResult { Nothing = 0, Video = 1, Skip = 2 };
 
-// Cooldown: a fixed time after the last offer. Periodic: once per period.
+// Defines how often tokens are offered. Cooldown: when a fixed time has passed since the last offer. Periodic: once in each period, such as once a
+// day.
 enum class CooldownTypeEnum { Cooldown = 0, Periodic = 1 };
 
 // Offers tokens occasionally to players who request a video and have none.
@@ -33,7 +34,7 @@ public:
     DataStructures::UDateTime PeriodicStartTime;
     Engine::Ref<Saving::PersistentDateTimeVariable> LastOfferShownTime;
     Engine::Ref<View::WindowDefinition> OfferWindow;
-    float ApplySkipitDelaySeconds = 0;  // from the end of a window in which the player bought tokens until one is spent
+    float ApplySkipitDelaySeconds = 0;  // seconds between the end of an offer in which the player bought tokens, and the use of the first token
 };
 
 class SkipitsConfig : public Core::EnhancedDataSheet {
@@ -56,7 +57,7 @@ public:
     // Lets the player skip a video, if possible. Returns Skip if the reward is earned, by a token or for free; Video if the video should be
     // shown; Nothing if the player cancels, or if the location grants no reward now. The question is shown beside the anchor.
     static Engine::Task<SkipResult> TryToSkip(std::string locationID, Engine::Ref<Engine::Transform> anchor);
-    // Does the same as TryToSkip, but also shows the video if the player chooses it. Returns true if the reward is earned.
+    // Lets the player skip the video or watch it. Returns true if the reward is earned. The question is shown beside the anchor.
     static Engine::Task<bool> SkipOrWatch(std::string locationID, Engine::Ref<Engine::Transform> anchor);
 
     bool SkipitsEnabled() const { return _config && _config->EnableSkipits; }
@@ -67,9 +68,9 @@ public:
     bool TrySkipForFree(const std::string& locationID);
     Currencies::CurrencyAmount Price() const;
 
-    // Dispatched when the results of the functions above may have changed.
+    // Dispatched when the player may be able to skip videos in another way than before, for example because the number of tokens has changed.
     Engine::Signal<>& SkipStateChanged() { return _skipStateChanged; }
-    Utils::SafeSignal<std::string, bool> OnAdSkipped;  // the location, and whether it was free
+    Utils::SafeSignal<std::string, bool> OnAdSkipped;  // dispatched with the video's location, and true if the player skipped it for free
 
     // Offers tokens to a player without any, if an offer is due. Returns true if the player then has enough.
     Engine::Task<bool> OfferTokens();

@@ -59,7 +59,7 @@ private:
     void OnSkipStateChanged();
 };
 
-// Shows whether and how a video can be skipped. For elements that are paid for with a video.
+// Shows whether and how the player can skip the video that an action costs.
 class AdvertDisplayWithSkip : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AdvertDisplayWithSkip>& type);

@@ -48,7 +48,7 @@ void ABackend::Keep(StoredPlayer player) {
     _player = std::move(player);
 }
 
-// Makes the folder accessible to the current user only.
+// Writes the player and the secret session token into a file, in a folder that only the current user of this machine can access.
 void ABackend::Write(const StoredPlayer& player) {
     std::string text = Engine::JsonSerializer().Write(player);
     if (text == _written) return;

@@ -21,7 +21,7 @@ struct LinkOptions {
 
 // Proves that the player owns an account of a platform.
 struct PlatformProof {
-    // The provider for a name and a password, which needs no platform.
+    // Value of Provider for accounts with a name and a password, which need no external platform.
     static constexpr const char* NameAndPassword = "name";
 
     std::string Provider;
@@ -33,7 +33,7 @@ struct PlatformProof {
 };
 
 struct PlayerIdentity {
-    std::string TypeId;  // the platform
+    std::string TypeId;  // ID of the platform, such as "name" for a name and a password
     std::string UserId;
 };
 
@@ -96,7 +96,7 @@ public:
 
     Engine::Task<PlayerInfo> GetPlayerInfo();
     const PlayerInfo& LastPlayerInfo() const { return _playerInfo; }
-    // Returns the new name, which may end in a suffix that begins with "#".
+    // Changes the player's public name. Returns the name that the backend has stored, which may end in a suffix that begins with "#".
     Engine::Task<std::string> UpdatePlayerName(std::string name);
     Engine::Task<std::vector<BackendNotification>> GetNotifications();
     // Deletes the account and all of its data. Needs the current password if the account has a name.
@@ -131,7 +131,7 @@ protected:
         bool IsShared = false;     // other devices may use the same token, because older versions shared it
         std::optional<std::string> LastNotificationDate;
     };
-    // The requests that differ between backends. Everything else uses RequestCall.
+    // Each type of backend sends these requests in its own way. All other requests call a function of the backend through RequestCall.
     virtual Engine::Task<Session> RequestSession(std::string sessionToken, bool createAccount) = 0;
     virtual Engine::Task<Session> RequestSession(PlatformProof proof, std::string sessionToken, bool createAccount) = 0;
     virtual Engine::Task<> RequestEnd(std::string accessToken) = 0;

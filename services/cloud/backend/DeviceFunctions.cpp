@@ -237,7 +237,7 @@ Json DeviceFunctions::ClaimCode(const Json& arguments) {
 
 namespace {
 
-// Sorts by score. If scores are equal, the earlier one is first.
+// Sorts by score, highest first. If scores are equal, the one that was reached earlier is first.
 std::vector<std::pair<std::string, DeviceScore>> InOrder(const DeviceWorld::Scores& scores) {
     std::vector<std::pair<std::string, DeviceScore>> ordered(scores.begin(), scores.end());
     std::ranges::stable_sort(ordered, [](const auto& a, const auto& b) {

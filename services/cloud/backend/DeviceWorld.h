@@ -9,8 +9,8 @@
 
 namespace Orvo::EngineGameServices {
 
-// Defines how many days a cycle of each leaderboard lasts. Cycles of a week begin on Mondays, longer ones with the seasons. 0: the cycle never ends.
-// The server (backend/) reads the same file.
+// Defines how many days a cycle of each leaderboard lasts. After a cycle the board starts again without scores. Cycles are counted from a Monday, so
+// that cycles of whole weeks begin on Mondays. 0: the cycle never ends. The server (backend/) reads the same file.
 class BoardCycles : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<BoardCycles>& type);
@@ -50,7 +50,7 @@ struct DeviceGrant {
 
 struct GoneDevice {
     static void Describe(Engine::TypeBuilder<GoneDevice>& type);
-    int Why = 0;  // the error code that the device receives
+    int Why = 0;  // the error code that the backend returns if this device tries to sign in
     DataStructures::UDateTime Since;
 };
 
@@ -59,27 +59,28 @@ struct FormerPassword {
     bool IsRecent(const DateTime& now) const { return now - Since < std::chrono::days(14); }  // the change can still be undone
 
     std::string Salt, Hash;
-    DataStructures::UDateTime Since;  // when the password was changed
+    DataStructures::UDateTime Since;  // time at which the password was replaced
 };
 
 struct DevicePlayer {
     static void Describe(Engine::TypeBuilder<DevicePlayer>& type);
     bool HasPassword(std::string_view password) const;
-    bool HadPassword(std::string_view password, const DateTime& now) const;  // whether this was a recent password
+    bool HadPassword(std::string_view password, const DateTime& now) const;  // returns whether this password was replaced in the last 14 days
     std::map<std::string, DeviceItem>& Items(PlayerArea area) { return area == PlayerArea::Public ? PublicItems : PrivateItems; }
 
     std::string Name;
-    std::vector<std::string> SessionTokens;         // the player's devices, by the hashes of their tokens
-    std::string FirstDevice;                        // the device on which the account was created; empty if that isn't known
-    std::map<std::string, std::string> Sessions;    // hashes of the access tokens, by device
+    std::vector<std::string> SessionTokens;         // hashes of the session tokens; each of the player's devices has one
+    // Hash of the session token of the device on which the account was created; empty if that isn't known.
+    std::string FirstDevice;
+    std::map<std::string, std::string> Sessions;    // hashes of the current access tokens, by the hash of the device's session token
     DataStructures::UDateTime CreatedAt;
-    std::map<std::string, std::string> Identities;  // by provider
+    std::map<std::string, std::string> Identities;  // the player's IDs on linked platforms, by provider
     std::string PasswordSalt, PasswordHash;         // set if the account has a name
     std::vector<FormerPassword> FormerPasswords;
     std::map<std::string, DeviceItem> PrivateItems, PublicItems;
     std::vector<BackendNotification> Notifications;
     std::set<std::string> Codes;                // codes that were redeemed
-    std::map<std::string, std::string> Claims;  // the request that redeemed each code
+    std::map<std::string, std::string> Claims;  // ID of the request that redeemed each code, by code
     std::vector<DeviceGrant> Grants;            // oldest first
 };
 
@@ -102,10 +103,10 @@ private:
     int _lock;
 };
 
-// The data of the device's backend: all players on this machine, in one file. Changes only count once they are written.
+// The data of the local backend (DeviceBackend). One file contains all players on this machine. Changes are lost unless Write is called.
 class DeviceWorld {
 public:
-    using Scores = std::map<std::string, DeviceScore>;  // by player
+    using Scores = std::map<std::string, DeviceScore>;  // scores by the ID of the player
 
     static void Describe(Engine::TypeBuilder<DeviceWorld>& type);
     static std::filesystem::path DefaultFile();
@@ -132,8 +133,8 @@ public:
 
     std::string History = "first";  // an ID; a changed one means that a backup was restored, which only tests simulate
     std::map<std::string, DevicePlayer> Players;
-    std::map<std::string, GoneDevice> GoneDevices;                // by the hash of the session token
-    std::map<std::string, std::map<std::string, Scores>> Boards;  // by board and cycle
+    std::map<std::string, GoneDevice> GoneDevices;                // devices that were signed out, by the hash of their session token
+    std::map<std::string, std::map<std::string, Scores>> Boards;  // scores by leaderboard and cycle
     std::map<std::string, Engine::Json> Config;                   // settings for all players; edited by hand
 
 private:

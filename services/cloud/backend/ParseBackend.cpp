@@ -63,7 +63,7 @@ bool ParseBackend::OwnsAddress(std::string_view url) const { return url.starts_w
 
 bool ParseBackend::IsAnswering() const { return Utils::AnswersOnTheirWay > 0; }
 
-// Tokens may only be sent over an encrypted connection, or to this machine.
+// Returns whether tokens may be sent to this URL. The connection must be encrypted, or lead to this machine.
 static bool IsSafe(std::string_view url) {
     return url.starts_with("https://") || url.starts_with("http://127.0.0.1:") || url.starts_with("http://127.0.0.1/") ||
            url.starts_with("http://localhost:") || url.starts_with("http://localhost/");

@@ -24,7 +24,7 @@ public:
 
     // Shows an explanation if the purchase of this product needs approval. Returns false if it doesn't.
     bool TryShowDeferredInfo(const std::string& productId);
-    // Returns null if this reason needs no dialog.
+    // Returns a dialog that explains why a purchase has failed. Returns null if the player needs no explanation for this reason.
     std::shared_ptr<View::IDialogSetup> BuildFailureDialog(PurchaseFailureReason reason) const;
 
 protected:
@@ -32,7 +32,7 @@ protected:
 
 private:
     void Bind(IPurchasingManager& purchasing);
-    // If the dialog is already open, it isn't changed and no second one is queued.
+    // Opens the dialog with these texts. If it is already open, leaves it as it is. Returns false if no dialog can be shown.
     bool OpenDialog(const Core::Param& setup);
     void HandlePurchaseResult(const StoreProduct& product, bool isPurchased, bool isGranted, PurchaseFailureReason reason);
     void HandlePurchaseDeferred(const StoreProduct& product);

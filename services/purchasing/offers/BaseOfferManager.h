@@ -33,7 +33,7 @@ class IAPOfferDefinition : public AOfferDefinition {};
 class VirtualCurrencyOfferDefinition : public AOfferDefinition {
 public:
     static void Describe(Engine::TypeBuilder<VirtualCurrencyOfferDefinition>& type);
-    // Returns the price. If it is defined in nights, it depends on what the player earns in a night at the current stage.
+    // Returns the price. If _nights is set, it depends on what the player currently earns by winning one night of the game (see PayScale).
     Currencies::CurrencyAmount GetPrice() const;
 
 private:

@@ -16,9 +16,9 @@ public:
     ShownRoll(const ShownRoll&) = delete;
     ShownRoll& operator=(const ShownRoll&) = delete;
 
-    // Changes with each purchase. Returns 0 if there is no purchase history.
+    // Returns the seed for the next random reward of this offer. Each purchase changes it. Returns 0 if there is no purchase history.
     static int SeedOf(const std::string& offerID);
-    // Must be called when the reward was granted, so that the next one has another seed.
+    // Changes the seed of the offer. Must be called after the reward was granted, because the next purchase would contain the same reward otherwise.
     static void End(const std::string& offerID);
 
 private:

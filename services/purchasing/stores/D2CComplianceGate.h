@@ -26,7 +26,8 @@ class D2CComplianceGate : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<D2CComplianceGate>& type);
 
-    // Calls the handler of the first condition that isn't met.
+    // Returns whether the player may buy through payment providers. If a condition isn't met, returns the result of the function below that handles
+    // it.
     Engine::Task<bool> EvaluateComplianceAsync(StoreOrder cart);
     virtual bool IsSignedIn() const;
     bool HasAcceptedTerms() const;
@@ -38,7 +39,8 @@ protected:
 
     virtual std::optional<int> TryGetPlayerAge() const { return std::nullopt; }
     virtual int GetRequiredAge(const StoreOrder&) const { return _minimumAge; }
-    // These may ask the player, and return whether the purchase is allowed now.
+    // These functions are called if a condition isn't met. Games can override them to ask the player. They return whether the purchase is allowed
+    // after that.
     virtual Engine::Task<bool> HandleNotSignedInAsync(const StoreOrder&) { co_return false; }
     virtual Engine::Task<bool> HandleTermsNotAcceptedAsync(const StoreOrder&) { co_return false; }
     virtual Engine::Task<bool> HandleAgeUnknownAsync(const StoreOrder&, int) { co_return false; }

@@ -32,7 +32,7 @@ Engine::Task<std::string> LocalXsollaSdk::ShowLogin() {
 
 void LocalXsollaSdk::ClearToken() { Engine::Preferences::Delete(SignedIn); }
 
-// Without a window the player always agrees.
+// Opens the window and returns whether the player agrees. If no window is set, returns true.
 Engine::Task<bool> LocalXsollaSdk::Ask(Engine::Ref<View::WindowDefinition> window, Core::Param context) {
     if (!window) co_return true;
     co_return (co_await View::AskPlayer(window.Get(), context)).value_or(false);

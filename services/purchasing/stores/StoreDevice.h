@@ -44,11 +44,11 @@ private:
     std::vector<std::string> _fallbackCountryCodes{"BY", "KZ", "UA"};  // countries in which a missing store is always replaced
 };
 
-// Checks whether the Play Store's billing works, to explain why purchases fail.
+// Checks whether the billing service of the Play Store works. Used to find out why purchases fail.
 class GooglePlayBillingUtils {
 public:
     static constexpr int LibraryMissing = -2, Disconnected = -3, RuntimeFailed = -4, OtherFailure = -5;
-    // Checks again with each call.
+    // Connects to the billing service. Returns 0 if it works, a positive code of the store, or one of the constants above.
     static Engine::Task<int> CheckBillingAvailability();
     static std::optional<int> CachedResult() { return _cachedResult; }
 

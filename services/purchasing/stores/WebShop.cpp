@@ -47,7 +47,7 @@ void WebShop::SetD2CComplianceCheck(ComplianceCheck check) {
     }
 }
 
-// If the check throws, the purchase is refused.
+// Returns whether the compliance check allows the purchase. Returns false if the check throws.
 Engine::Task<bool> WebShop::IsCompliant(Engine::Ref<WebShop> self, StoreOrder cart) {
     if (!self) co_return false;
     if (!self->_check) {

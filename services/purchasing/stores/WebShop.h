@@ -18,7 +18,7 @@ class WebShop : public Engine::Tracked {
 public:
     using ComplianceCheck = IPaymentProviderService::ComplianceCheck;
     static constexpr const char* StoreName = "PaymentProvider";
-    static constexpr const char* OwnPages = "Webshop";  // stands in for a provider's name when the player chooses the web shop
+    static constexpr const char* OwnPages = "Webshop";  // result of AskHowToPay if the player chooses the web shop instead of a payment provider
     static void Describe(Engine::TypeBuilder<WebShop>& type);
 
     bool D2CAvailable() const { return _service != nullptr; }
@@ -31,8 +31,8 @@ public:
     // Sets the game's rules, such as a minimum age. Null restores the fallback.
     void SetD2CComplianceCheck(ComplianceCheck check);
 
-    // Asks the player to choose a payment provider. The task returns an empty string if the player cancels. Returns null if there is no
-    // choice.
+    // Opens a window in which the player chooses how to pay. The task returns the name of the payment provider, or an empty string if the player
+    // cancels. Returns null if there is only one way to pay.
     std::optional<Engine::Task<std::string>> AskHowToPay(const StoreProduct& product);
     bool IsAskingPlayer() const { return _isAsking; }
     void PurchaseVia(const StoreProduct& product, const std::string& paymentProvider);

@@ -15,7 +15,7 @@ struct XsollaAccountInfo {
     static XsollaAccountInfo FromAccessToken(std::string_view token);
     bool IsExpired(TimeSpan skew = {}) const;
 
-    bool IsSignedIn = false;  // false for a token of the device
+    bool IsSignedIn = false;  // true for a token of the player's account, false for a token that only identifies the device
     std::string DisplayName;
     std::string UserId;
     std::optional<DateTime> ExpiresAtUtc;
@@ -24,8 +24,8 @@ struct XsollaAccountInfo {
 // The account that a purchase belongs to. AccountUnavailable: the player has an account, but can't be signed in now.
 enum class XsollaPurchaseLogin { Account = 0, Guest = 1, AccountUnavailable = 2 };
 
-// Keeps the player signed in to Xsolla, so that purchases are available on all devices. Inactive until its store is used. Runs one
-// operation at a time, and ignores requests during that.
+// Keeps the player signed in to an Xsolla account, so that purchases are available on all devices. Does nothing until XsollaStore is used. If a
+// request arrives while another one is running, it is ignored.
 class XsollaAccountService : public Core::AServiceManager<XsollaAccountService> {
 public:
     static constexpr double LongestOperation = 600;  // in seconds
@@ -36,7 +36,7 @@ public:
     bool IsBusy() const { return _isBusy; }
     const XsollaAccountInfo& Current() const { return _current; }
     std::string CurrentAccessToken() const { return IsSignedIn() ? _accessToken : ""; }
-    // Returns false if the token is about to expire.
+    // Returns whether the player is signed in to an account with a token that is valid for at least two more minutes.
     bool IsSignedIn() const;
     // Returns whether the player was last signed in to an account on this device.
     static bool HasAccountLogin();
@@ -45,7 +45,8 @@ public:
     Engine::Task<> Refresh();
     Engine::Task<> SignIn();
     Engine::Task<> SignOut();
-    // Asks the player if needed.
+    // Signs the player in before a purchase. Asks the player if this isn't possible automatically. Returns the account to which the purchase will
+    // belong.
     Engine::Task<XsollaPurchaseLogin> EnsureSignedInForPurchase();
 
     Utils::SafeSignal<> OnChanged;
@@ -57,7 +58,7 @@ private:
     void End(int operation);
     Engine::Task<> Watch(int operation);
     Engine::Task<std::string> AskForToken(bool isSilent);
-    // Returns false if it is a token of the device.
+    // Uses the token from now on, if it belongs to an account. Returns false if it only identifies the device.
     bool TakeToken(const std::string& token);
     Engine::Task<> AskPlayer(bool explain);
     static void SetHasAccountLogin(bool hasLogin);

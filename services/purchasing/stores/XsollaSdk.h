@@ -35,7 +35,7 @@ public:
     virtual ~IXsollaSdk() = default;
     virtual bool HasSettings() const = 0;
 
-    // Both return an access token, or an empty string. SilentLogin shows no window.
+    // SilentLogin signs in without a window, ShowLogin with one. Both return an access token, or an empty string if the player isn't signed in.
     virtual Engine::Task<std::string> SilentLogin() = 0;
     virtual Engine::Task<std::string> ShowLogin() = 0;
     virtual void ClearToken() = 0;

@@ -27,7 +27,7 @@ public:
     StoreProductRef GetProduct(const std::string& id) const override;
     std::vector<StoreOrder> GetPurchases() const override;
     void Purchase(const StoreProductRef& product) override { Sell(product); }
-    bool IsAskingPlayer() const override { return _attempts > 0; }  // in the SDK's checkout, until the purchase ends
+    bool IsAskingPlayer() const override { return _attempts > 0; }  // true during a purchase, because the SDK shows its checkout all that time
     void ConfirmPurchase(const StoreOrder& order) override { Confirm(order); }
     void RestoreTransactions(Engine::Action<bool, const std::string&> completed) override { Restore(std::move(completed)); }
 
