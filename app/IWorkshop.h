@@ -9,7 +9,7 @@ namespace App {
 
 struct Options;
 
-// Plays the game instead of a person.
+// An automatic player, which plays the game instead of a person.
 class StandIn {
 public:
     virtual ~StandIn() = default;
@@ -25,7 +25,7 @@ public:
     // Does what the options ask for instead of playing, such as a check of all data, and returns the exit status. Returns nullopt if the
     // game should start.
     virtual std::optional<int> WorkInsteadOfPlaying(const Options& options) = 0;
-    // Returns null if the options don't ask for an automatic player.
+    // Creates the automatic player that the options ask for. Returns null if they ask for none.
     virtual std::unique_ptr<StandIn> CreateStandIn(const Options& options) = 0;
     // If the options ask for it, plays the game by commands from the standard input. Otherwise returns false.
     virtual bool PlayByHand(Engine::Application& application, const Options& options) = 0;

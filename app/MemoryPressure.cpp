@@ -8,10 +8,10 @@ namespace App {
 
 using Orvo::Utils::MemoryTrimHookProcessor;
 
-// The kernel's file has two lines, "some avg10=0.00 avg60=…" and "full avg10=…". After avg10=, they contain the percentage of the last ten seconds
-// in which some programs had to wait for memory, and in which all had to.
+// The kernel's file contains two percentages of the last ten seconds, after "avg10=". In the line "some", it is the time in which at least one
+// program had to wait for memory. In the line "full", it is the time in which all programs had to wait.
 int MemoryPressure::FindLevel() const {
-    constexpr float much = 10;  // percent
+    constexpr float much = 10;  // if programs had to wait for at least this percentage of the time, the game releases memory
     std::ifstream file(_source);
     int level = 0;
     for (std::string who, share, rest; file >> who >> share && std::getline(file, rest);) {

@@ -26,7 +26,7 @@ T ParseNumber(std::string_view text, T largest) {
     return number;
 }
 
-// Sets a switch, a number from 1 to Largest, or a string.
+// Sets the option Member. A switch becomes true. A number must be from 1 to Largest. A string can be anything.
 template <auto Member, long Largest = std::numeric_limits<int>::max()>
 void Set(Options& options, std::string_view value) {
     auto& member = options.*Member;
@@ -36,7 +36,8 @@ void Set(Options& options, std::string_view value) {
     else member = value;
 }
 
-// Sets a challenge or the shooting range, which is played instead of a stage.
+// Sets the option Member, which selects a challenge or the shooting range. Also sets the stage to 1 if none is given, because nothing is played
+// without a stage number.
 template <auto Member, long Largest = 1000>
 void SetPlace(Options& options, std::string_view value) {
     Set<Member, Largest>(options, value);
@@ -63,7 +64,7 @@ void SetByHand(Options& options, std::string_view) { options.byHand = options.he
 
 struct Option {
     std::string_view name;
-    std::string_view value;  // empty for a switch
+    std::string_view value;  // a placeholder for the value in the help text, such as "DIR"; empty if the option has no value
     std::string_view help;
     void (*set)(Options&, std::string_view);
     bool needsWorkshop = false;

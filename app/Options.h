@@ -17,7 +17,7 @@ struct Options {
     long frames = Endless;
     std::filesystem::path content = "content";
     std::string scene;  // if empty, the first scene of the game
-    std::string link;   // a link that opens a place in the game
+    std::string link;   // a deep link, which opens a window or a screen of the game
     std::filesystem::path screenshot;
     std::filesystem::path sound;
     int stage = 0;  // the number of a campaign stage to play, from 1 on; the player's own save isn't changed
@@ -27,19 +27,19 @@ struct Options {
     int towerLevel = 1;
     int range = 0;  // if above 0, plays the shooting range this many times instead of a stage
     std::string challenge;  // the name of a challenge to play, instead of a stage
-    std::string backend;         // if empty, the backend of the device
+    std::string backend;         // the server's URL, or the file in which a simulated backend stores its data; if empty, the default file
     std::filesystem::path save;  // if empty, the player's own save
-    std::string store;           // the store for purchases with real money; if empty, a simulated one
+    std::string store;           // the name of the store that is simulated for purchases, such as GooglePlay; if empty, the default one
     std::vector<std::string> tour;  // the elements to touch one after another; a picture is taken after each
     int won = 10;                   // the number of stages that are already won when a tour starts
     int evening = 0;                // if above 0, plays the first evening of a new player for this number of seconds
     bool byHand = false;            // follows commands from the standard input
     bool hidesCheats = false;       // hides the cheats of a development build
-    int visit = 0;          // if above 0, simulates the visit with this number of a player who comes three times a day
-    std::string player = "eager";  // the kind of player whose visit is simulated: see tools/month
+    int visit = 0;          // if above 0, simulates one visit of a player who comes three times a day; 1 is the player's first visit
+    std::string player = "eager";  // the kind of player whose visit is simulated, such as "busy"; --help lists all kinds
     bool types = false;             // lists all types that data can name, instead of playing
-    std::string table;              // a table of the game's data that is printed, or replaced by `import`
-    std::filesystem::path import;   // a file with the new rows of the table
+    std::string table;              // the address of a list in the game's data; the list is printed as a table, or replaced by the rows of `import`
+    std::filesystem::path import;   // a .tsv file with the new rows for `table`; if empty, the table is printed
     int width = 540;
     int height = 960;
     int notch = 0;         // the height of a simulated notch, in points

@@ -10,7 +10,7 @@ public:
     SaveInUse(const SaveInUse&) = delete;
     // Returns true if another game uses the save.
     bool IsTaken() const { return _isTaken; }
-    // Shows a message in the player's language.
+    // Reports in the player's language that the game is already open. Prints the message and, if inWindow is true, also shows a message box.
     static void Tell(bool inWindow);
 
 private:

@@ -34,7 +34,8 @@ SDL_Window* Open(const std::string& title, int width, int height) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
     bool opened = SDL_Init(SDL_INIT_VIDEO) == 0;
-    // If there is no display, the library chooses a driver without output. That is only accepted if the user has chosen it.
+    // If there is no display, the library chooses a video driver without output. The game only accepts such a driver if the user has chosen it in
+    // SDL_VIDEODRIVER.
     std::string_view driver = opened ? SDL_GetCurrentVideoDriver() : "";
     bool showsNothing = driver == "dummy" || driver == "offscreen" || driver == "evdev";
     if (!opened || (showsNothing && !SDL_getenv("SDL_VIDEODRIVER"))) {
@@ -76,7 +77,8 @@ Window::Window(const std::string& title, int width, int height)
     : _window(Open(title, width, height), SDL_DestroyWindow),
       _context(Require(SDL_GL_CreateContext(_window.get()), "The game can't draw"), SDL_GL_DeleteContext) {
     Engine::Gpu::Device::Adopt();
-    if (Engine::Gpu::DeviceInfo::Read().IsProcessor()) Engine::Application::QualityLevel = 0;  // the player can change it in the settings
+    // Starts with the lowest quality if the CPU draws; the player can change the quality in the settings.
+    if (Engine::Gpu::DeviceInfo::Read().IsProcessor()) Engine::Application::QualityLevel = 0;
     SDL_DisplayMode mode;
     if (SDL_GL_SetSwapInterval(1) == 0 && SDL_GetWindowDisplayMode(_window.get(), &mode) == 0) _refreshRate = mode.refresh_rate;
     TakeSize();
@@ -147,7 +149,7 @@ int Window::FingerOf(long long device) {
 
 void Window::Take(const SDL_Event& event) {
     auto position = [&] { return Vector2(event.tfinger.x, 1 - event.tfinger.y) * Screen::Size(); };
-    // 0 marks a free entry, so all IDs are increased by one.
+    // In _fingers, 0 marks a free entry, so the system's IDs are increased by one.
     auto finger = [&] { return FingerOf(event.tfinger.fingerId + 1); };
     switch (event.type) {
         case SDL_QUIT: return Engine::Application::Quit();

@@ -19,13 +19,13 @@ public:
 
     // Forwards the input since the last call to the game.
     void ReadEvents();
-    // Waits until there is an event, at most for a moment.
+    // Waits until there is an event, but at most a tenth of a second.
     void WaitForEvent();
     // Returns true if the window is minimised or behind another one.
     bool IsAway() const { return _isAway; }
     void ComeToFront();
-    // Returns true if the display limits the frame rate, so that no other limit is needed. That isn't the case if the game wants fewer frames than
-    // the display shows.
+    // Returns true if the display shows at most frameRate frames per second. Then waiting for the display is sufficient, and the game needs no other
+    // limit.
     bool SetsPace(int frameRate) const { return _refreshRate > 0 && frameRate >= _refreshRate; }
 
     void Show();
@@ -35,7 +35,8 @@ public:
 private:
     void Take(const SDL_Event& event);
     void TakeSize();
-    Engine::Vector2 ToScreen(float x, float y) const;  // converts from points of the window, whose y axis points down
+    // Converts a position in the window, whose y axis points down, to pixels from the lower left corner of the screen.
+    Engine::Vector2 ToScreen(float x, float y) const;
     int FingerOf(long long device);
 
     std::unique_ptr<SDL_Window, void (*)(SDL_Window*)> _window;

@@ -62,7 +62,7 @@ void QuitWhenInterrupted() {
     }));
 }
 
-// Shows a cover, which disappears when the first scene is ready.
+// Shows a picture that covers the screen until the first scene is ready.
 void ShowCover() {
     constexpr std::string_view Cover = "templates/boot/cover";
     if (Content::Find(Cover).empty()) return;
@@ -87,12 +87,13 @@ constexpr double SecondsPerFrameAway = 0.1;
 
 double FrameSeconds(bool isAway = false) { return isAway ? SecondsPerFrameAway : 1.0 / std::max(Application::TargetFrameRate, 1); }
 
-// With a given number of frames, plays them as fast as possible. Otherwise, plays in real time.
+// Plays options.frames frames without a window. Pauses between the frames, unless the options allow it to play faster than in real time.
 void PlayHeadless(Application& application, const App::Options& options) {
     if (App::IWorkshop::Current && App::IWorkshop::Current->PlayByHand(application, options)) return;
     for (long frame = 0; frame < options.frames && !application.HasQuit(); ++frame) {
         application.Frame(FrameSeconds());
-        // Takes a first picture 30 frames earlier, because some images are only created when they are needed for the first time.
+        // Takes another screenshot 30 frames before the last frame, because some images are only created when they are needed for the first time. The
+        // last screenshot then contains them.
         if (!options.screenshot.empty() && options.frames - frame == 30) TakeScreenshot();
         if (!options.IsInHurry()) std::this_thread::sleep_for(std::chrono::duration<double>(FrameSeconds()));
     }
@@ -104,7 +105,7 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
     App::MemoryPressure memory;
     App::DeviceSpeed speed;
     bool isAway = false;
-    // Pauses the game when its window goes to the background, so that it saves, even if it continues to run there.
+    // Notifies the game when its window goes to the background, so that it saves. This also happens if the game continues to run in the background.
     auto follow = [&] {
         if (isAway != window.IsAway()) application.Pause(isAway = window.IsAway());
     };
@@ -209,7 +210,7 @@ void PrepareMachine(const App::Options& options) {
     HideDevelopment(options);
     Screen::SetSize(options.width, options.height);
     if (options.notch > 0) CoverEdges(options.notch);
-    Screen::SetDpi(96);  // the usual density of a window
+    Screen::SetDpi(96);  // dots per inch of a usual desktop display
     Content::SetRoot(FindContent(options));
 }
 
@@ -244,10 +245,11 @@ int Play(const App::Options& options) {
     std::unique_ptr<App::StandIn> standIn = workshop ? workshop->CreateStandIn(options) : nullptr;
     App::SaveInUse save;
     if (save.IsTaken()) return App::SaveInUse::Tell(!options.headless), 1;
-    // Opened before the game has loaded, so that no link is lost that arrives meanwhile.
+    // Starts to receive links before the game has loaded, so that no link is lost that arrives meanwhile.
     std::shared_ptr<LinkDoor> door = standIn ? nullptr : LinkDoor::Open();
 
-    // With a given seed, the stage must start in the same frame each time, so saves aren't written in the background.
+    // If a stage is given, or if the game doesn't run in real time, saves are written immediately and not in the background. Otherwise, two games
+    // with the same seed could differ by some frames.
     Orvo::Saving::SavingManager::WritesInBackground = Preferences::WritesInBackground = options.stage == 0 && !options.IsInHurry();
     Application application;
     Application::HasPlayer = !options.headless || options.evening > 0 || options.byHand;
