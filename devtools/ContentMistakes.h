@@ -6,7 +6,7 @@
 
 namespace Orvo::Debugging {
 
-// Shows on the screen how many mistakes designers' data contain. A tap lists them. If there are none, it disappears.
+// Shows on the screen how many mistakes designers' data contain. A tap lists the mistakes. If there are no mistakes, this display disappears.
 class ContentMistakes : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ContentMistakes>& type);

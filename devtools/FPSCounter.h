@@ -20,14 +20,14 @@ protected:
 
 private:
     int _frameRange = 60;
-    std::vector<int> _rates;  // of the last frames; the next one replaces the oldest
+    std::vector<int> _rates;  // the frame rates of the last frames; the newest one replaces the oldest
     std::size_t _next = 0;
     int _averageFPS = 0;
     int _highestFPS = 0;
     int _lowestFPS = 0;
 };
 
-// Shows the frame rate of the FPSCounter on its object. It moves away from the pointer.
+// Shows the frame rate that the FPSCounter on its object has calculated. The display moves away from the pointer.
 class FPSDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<FPSDisplay>& type);

@@ -25,7 +25,7 @@ public:
     static void MessageBuildProblem(std::string_view description, OptionalText identity = {});
     static void MessageSetParameter(std::string_view name, std::string_view value, ParameterType type);
 
-    // Escapes the characters that have a special meaning in such a message.
+    // Escapes the characters that have a special meaning in messages for the build server.
     static std::string ReformatText(std::string_view text);
 };
 

@@ -133,7 +133,7 @@ Param Claim(Rewards::Reward reward, Rewards::ClaimWindowBehavior behavior = Rewa
                                        std::make_shared<Rewards::OpenWindowClaimMetaData>(behavior)};
 }
 
-// A short summary. Its window closes automatically.
+// Returns the data for a short summary of claimed rewards, whose window closes automatically.
 Param SmallClaim() {
     return Claim(Rewards::RewardUtils::FromList({Gift("coins", 500), Gift("gems", 20)}), Rewards::ClaimWindowBehavior::ShowSimpleClaimSummary);
 }
@@ -149,7 +149,7 @@ Param Asset(const std::string& id) {
     return Assets::Load<T>(id);
 }
 
-// Returns null if no season with such a module is running.
+// Returns the module T of a running season, or null if no running season has such a module.
 template <class T>
 T* OfSeason() {
     auto* seasons = AGame::Service<Seasonality::SeasonalityManager>();
@@ -272,7 +272,7 @@ Param SeasonsEnd() {
                                                         draw ? draw->ParentSeason() : nullptr};
 }
 
-// The end of a leaderboard in which the player was second.
+// Returns the data for the end of a leaderboard in which the player was second.
 Param RanksEnd() {
     auto* ranks = Assets::Load<Leaderboards::LeaderboardDefinition>("data/leaderboards/season");
     auto* manager = AGame::Service<Leaderboards::LeaderboardsManager>();
@@ -378,7 +378,7 @@ void WindowSamples::Open(const std::string& id) {
                                           : Engine::As<View::WindowDefinition>(asset);
     // The window after a level only opens when the level ends, so the player surrenders here.
     if (auto* run = Level::CurrentLevel::Run(); run && window && window->ID() == "afterLevel") return run->Surrender();
-    // The question before runes are merged shows their chance of success.
+    // The question that is asked before runes are merged contains the chance of success, so it needs a sample value.
     if (isQuestion) Engine::As<View::ConfirmationWindowSetup>(asset)->MainTextTerm().SetParameterValue("CHANCE", "60%");
     if (window) window->OpenWindow(isDialog || isQuestion ? Param(asset) : For(window->ID()));
 }

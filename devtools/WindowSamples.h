@@ -8,9 +8,10 @@ namespace Orvo::Debugging {
 // of a battle only open during one.
 class WindowSamples {
 public:
-    // id can also be a question, such as data/windows/quitQuestion. Opening the report of a battle ends the current one.
+    // Opens a window or a question with sample data. id is the ID of its data asset, such as data/windows/quitQuestion. To open the report of a
+    // battle, the current battle is ended.
     static void Open(const std::string& id);
-    // Returns no data for windows that need none, and for those without a sample.
+    // Returns the sample data for a window, or an empty value if the window needs no data or has no sample.
     static Core::Param For(const std::string& windowID);
 };
 

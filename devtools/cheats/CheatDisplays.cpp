@@ -49,7 +49,7 @@ void CheatDisplayBase::ShowColors(const CheatsColorSet& set) {
     if (_backgroundImage) _backgroundImage->SetColor(Colors().DirectElementBkgColor(set));
 }
 
-// The change may open this page again, and thereby replace the entry.
+// The change may open this page again, which destroys this display. So the function checks whether the display still exists.
 void CheatDisplayBase::Try(std::function<void()> change) {
     Engine::Ref self = this;
     bool hasWorked = Engine::Guarded(std::string(_entry.Path), change);

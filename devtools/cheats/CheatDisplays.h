@@ -6,7 +6,7 @@
 
 namespace Orvo::Debugging::Cheats {
 
-// Shows one entry of the panel.
+// The base class of displays that show one entry of the cheat panel.
 class CheatDisplayBase : public CheatsBaseToggle {
 public:
     static void Describe(Engine::TypeBuilder<CheatDisplayBase>& type);
@@ -84,7 +84,7 @@ private:
     Engine::Ref<Engine::Image> _icon;
 };
 
-// The base of displays for values.
+// The base class of displays for entries with a value. If several displays can show an entry, the one with the highest priority is used.
 class CheatsValueDisplay : public CheatDisplayBase {
 public:
     static void Describe(Engine::TypeBuilder<CheatsValueDisplay>& type);
@@ -156,7 +156,7 @@ private:
     Engine::Ref<CheatsNumberDisplay> _cheatsNumberDisplay;
 };
 
-// Switches to the next value, or opens a list of all values.
+// Shows an entry that has one of several named values. Buttons select the next or the previous value, or open a list of all values.
 class CheatsEnumDisplay : public CheatsValueDisplayOf<CheatEnum> {
 public:
     static void Describe(Engine::TypeBuilder<CheatsEnumDisplay>& type);

@@ -62,7 +62,7 @@ struct CheatString {
     std::function<void(const std::string&)> Set;
 };
 
-// One line of the panel.
+// An entry of the cheat panel, which is shown on one line.
 struct CheatEntry {
     std::string Name;
     std::variant<CheatPage, CheatMethod, CheatReport, CheatItem, CheatFact, CheatBool, CheatNumber, CheatEnum, CheatString> What;
@@ -92,7 +92,7 @@ public:
     // Returns the current entries of the page at a path. "" is the list of all categories. If there is no such page, the list is empty.
     static CheatList At(std::string_view path);
     static std::optional<CheatEntry> Find(std::string_view path);
-    // Searches all pages for entries whose names contain the text.
+    // Searches all pages for entries whose names contain the text. Returns at most `most` entries.
     static std::vector<CheatEntry> Search(std::string_view text, std::size_t most = 50);
 
     const std::vector<CheatEntry>& Entries() const& { return _entries; }
@@ -116,7 +116,8 @@ public:
         return Add(std::move(name), CheatString{std::move(get), std::move(set)});
     }
 
-    // Starts a group. All entries that are added afterwards belong to it.
+    // Starts a group: a box that is always open, or a foldout that can be closed. All entries that are added before the next group starts belong to
+    // it.
     BoxGroup& Box(std::string name) { return Begin<BoxGroup>(std::move(name)); }
     FoldoutGroup& Foldout(std::string name) { return Begin<FoldoutGroup>(std::move(name)); }
 

@@ -38,7 +38,7 @@ public:
     static void Describe(Engine::TypeBuilder<SimpleDragHandler>& type);
 
     Engine::RectTransform* MoveTransform() const { return _moveTransform.Get(); }
-    // If false, the elements below receive the touches.
+    // If false, the object can't be dragged, and the elements below it receive the touches.
     bool DragEnabled() const { return _dragGraphic->IsRaycastTarget(); }
     void SetDragEnabled(bool enabled) { _dragGraphic->SetRaycastTarget(enabled); }
     Engine::Signal<> OnDragEnded;
@@ -64,7 +64,7 @@ public:
 
 private:
     float _dragThreshold = 20;  // in pixels per step
-    float _way = 0;             // the dragged distance since the last step
+    float _way = 0;             // the distance in pixels that the pointer was dragged since the last step
 };
 
 // A number that can be typed, or changed by dragging.

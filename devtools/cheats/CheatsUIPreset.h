@@ -24,7 +24,7 @@ struct CheatsColorSet {
 class CheatsGUIColorPreset {
 public:
     static void Describe(Engine::TypeBuilder<CheatsGUIColorPreset>& type);
-    // Multiplied with the colours of all elements.
+    // Returns a colour that is multiplied with the colours of all elements.
     Engine::Color GetColorTint() const { return BkgColorTintMultiplier == 1 ? DirectColorTint : DirectColorTint * BkgColorTintMultiplier; }
     Engine::Color DirectElementBkgColor(const CheatsColorSet& set) const { return set.ElementBkgColor * GetColorTint(); }
 

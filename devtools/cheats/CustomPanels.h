@@ -12,13 +12,13 @@ public:
     explicit CheatsCustomPanel(std::string panelName) : _panelName(std::move(panelName)) {}
     const std::string& PanelName() const { return _panelName; }
 
-    // The paths of the entries. AddLog notifies listeners even if the entry was already there.
+    // Returns the paths of the entries on this panel. AddLog adds a path. It dispatches OnEntriesChanged even if the panel already contains the path.
     const std::set<std::string>& Entries() const { return _entries; }
     void AddLog(const std::string& entry);
     void RemoveLog(const std::string& entry);
     Engine::Signal<> OnEntriesChanged;
 
-    // As a fraction of the screen's size.
+    // The position of the panel, as a fraction of the screen's size.
     Engine::Vector2 CustomPosition() const;
     void SetCustomPosition(const Engine::Vector2& position);
     bool HasCustomPosition() const;

@@ -14,13 +14,13 @@ class TextPreviewPopupController;
 class EngineCheats : public Core::AService<EngineCheats> {
 public:
     static void Describe(Engine::TypeBuilder<EngineCheats>& type);
-    // False if the game is played by a program, which would otherwise touch the button.
+    // If true, a button on the screen opens the panel. Must be false if a program plays the game, because the program would touch the button.
     static inline bool HasButton = false;
     // If true, a development build looks like one for players. Must be set before the game starts.
     static inline bool AreHidden = false;
 
     void Open(const std::string& path);
-    void Show();  // opens the last page
+    void Show();  // opens the panel at the page that was shown last
     void Close();
     void GoBack();  // opens the parent page
     bool IsOpen() const;
@@ -64,7 +64,7 @@ protected:
 
 private:
     void OnClicked();
-    std::string _openAt;  // the path of a page, or empty for the last one
+    std::string _openAt;  // the path of the page that the button opens; if empty, the page that was shown last
 };
 
 class CheatsOpenCloseByShaking : public Utils::ShakeDetection {

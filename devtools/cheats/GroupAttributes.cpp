@@ -6,7 +6,7 @@
 
 namespace Orvo::External {
 
-// If both define a value, that of `other` is used by both.
+// Makes both values equal: if `other` is set, its value is used for both, otherwise the value of `mine`.
 template <class T>
 static void Agree(std::optional<T>& mine, std::optional<T>& other) {
     if (other) mine = other;

@@ -12,7 +12,8 @@ class PropertyGroupAttribute {
 public:
     explicit PropertyGroupAttribute(std::string groupID) : GroupID(std::move(groupID)) {}
     virtual ~PropertyGroupAttribute() = default;
-    // Takes the values that `other` defines for the same group. Has no effect if both are of different classes.
+    // Makes this object and `other` equal, because both define the look of the same group. If both define a value, the value of `other` is used. Has
+    // no effect if the objects have different classes.
     virtual void CombineValuesWith(PropertyGroupAttribute& other) = 0;
 
     std::string GroupID;

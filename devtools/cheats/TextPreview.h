@@ -25,7 +25,7 @@ private:
     bool _expandEnabled = false;
 };
 
-// Shows a long text, which can be copied. OnCloseEvent asks the code that has opened it to remove it.
+// Shows a long text, which can be copied. The close button dispatches OnCloseEvent. The code that has opened the window must then remove it.
 class TextPreviewPopupController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TextPreviewPopupController>& type);

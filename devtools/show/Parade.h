@@ -25,7 +25,7 @@ private:
     std::vector<Engine::Ref<Engine::StageObject>> _figures;
     int _count = 300;
     float _width = 4;
-    float _length = 12;  // from its object towards the player, in world units
+    float _length = 12;  // the length of the field in world units, from this object towards the player
     float _speed = 0.6f;
     std::vector<Walker> _walkers;
 };

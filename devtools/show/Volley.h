@@ -25,7 +25,7 @@ private:
     std::vector<Engine::Ref<Engine::StageObject>> _shots;
     Engine::Ref<Engine::StageObject> _hit;
     int _count = 40;
-    Engine::Vector3 _from{0, 0.8f, -4};  // the centres and the sizes of both areas
+    Engine::Vector3 _from{0, 0.8f, -4};  // the centre of the area in which projectiles start; _to is the centre of the area in which they end
     Engine::Vector3 _fromSize{8, 0, 5};
     Engine::Vector3 _to{0, 0.2f, 6};
     Engine::Vector3 _toSize{4, 0, 8};

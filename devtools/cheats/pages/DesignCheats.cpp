@@ -20,7 +20,7 @@ using Conditions::ICondition;
 using Tutorials::ATutorialAction;
 using Tutorials::ATutorialStepList;
 
-// Lists all conditions that designers can use, with their current result if no field is set.
+// Lists all conditions that designers can use. Each is tested without any settings, and its result is shown if that is possible.
 static void ListConditions(CheatList& list) {
     for (const Engine::Type* type : Engine::Type::Subtypes<ICondition>()) {
         if (!type->CanMake()) continue;
@@ -55,7 +55,8 @@ static void ListActions(CheatList& list) {
     }
 }
 
-// Shows how a divider splits the content of a chest, and which part passes a filter.
+// Divides the content of a chest into seven parts, as an example of a RewardDivider. Returns a text with the currencies of each part, which marks
+// those that pass a filter.
 static std::string ShareOutAChest() {
     Rewards::Reward chest = Engine::Assets::Load<Rewards::ARewardGenerator>("data/world/chests/royalContent")->GenerateReward(true);
     auto* filter = Engine::Assets::Load<Rewards::RewardFilterDefinition>("data/dev/preciousAlone");

@@ -128,7 +128,7 @@ static void ListNights(CheatList& list) {
     });
     list.Method("Begin", [] {
         Engine::Task<> begun = BeginNight(plan);
-        if (begun.IsDone()) begun.Result();  // throws if it has failed
+        if (begun.IsDone()) begun.Result();  // throws if the night could not be started
         Need<EngineCheats>().Close();
     });
 }
