@@ -24,14 +24,15 @@ constexpr double LongestBacklog = 1.0 / 3;
 bool isRunning;
 bool isPaused;
 bool hasQuit;
-std::optional<double> waitsUntil;  // set when the game quits: the real time at which it ends even if errands are unfinished
+std::optional<double> waitsUntil;  // set when the game quits: the real time at which the program ends, even if an Errand still exists
 
 void SavePreferences() {
     Preferences::Save();
     Preferences::Finish();
 }
 
-// Pauses the game before it quits, because pausing may start errands. Waits for them, but at most LongestWait seconds.
+// Pauses the game before it quits, because the game saves when it is paused, and may create an Errand for that. Waits until no Errand exists, but at
+// most LongestWait seconds.
 void End() {
     constexpr double LongestWait = 5;
     if (!waitsUntil) {

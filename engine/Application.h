@@ -30,12 +30,12 @@ public:
     // destruction of objects.
     void Frame(double seconds);
 
-    // Called when the game goes to the background or returns.
+    // Notifies the game that it goes to the background, or that it returns. Called by the host.
     static void Pause(bool paused);
 
     static bool IsPlaying();
-    // Ends the game after this frame. If there are errands, the game stands still until they are finished, but at most for five seconds. Then the
-    // quit hooks are called.
+    // Ends the game after this frame. If an Errand exists, the game stands still until that is finished, but at most for five seconds. Then the quit
+    // hooks are called.
     static void Quit();
     static void Quit(int status) {
         ExitStatus = status;

@@ -15,7 +15,7 @@ struct LogEntry {
     LogLevel level;
     std::string text;
     const Tracked* context;  // the object that the message is about, or null; only valid during the call
-    std::string trace;       // the code location of the message, if there is one
+    std::string trace;       // the function, file and line that logged the message, or an empty string
 };
 
 // The log of the program. Messages are written to the standard error output and sent to all listeners. Thread-safe.

@@ -23,7 +23,7 @@ public:
     static double FixedDelta() { return _fixedDelta; }
     static double FixedNow() { return _fixedNow; }
 
-    // Unlike the clocks above, these also advance during a frame.
+    // The real clock and the wall clock. They also advance during a frame, while all other clocks only advance between two frames.
     static double RealSinceStart() { return _realClock(); }
     static WallTime UtcNow() { return _wallClock(); }
 

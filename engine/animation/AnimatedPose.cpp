@@ -47,7 +47,7 @@ static Vector4 NearestTurn(const Vector4& from, const Vector4& to) { return from
 void AnimatedPose::Show(const AnimationClip* clip, float time, float faded) {
     for (Target& target : _targets) {
         target.next = target.designed;
-        FetchToMove(target.owner.Get());  // is loaded while the curves are evaluated
+        FetchToMove(target.owner.Get());  // prefetches the object, so that it is in the CPU's cache after the curves were evaluated
     }
     if (ObjectId id = clip ? clip->Id() : ObjectId(); id != _shownClip) {
         auto place = std::ranges::find(_clips, id, &Ref<AnimationClip>::Id);

@@ -54,9 +54,9 @@ public:
     const AnimationClip* Clip() const { return _clip.Get(); }
     bool Loops() const { return _loops; }
     float TimeInClip() const;
-    double NormalisedTime() const { return _time / Length(); }  // in lengths of the clip; above 1 in later rounds of a loop, and after the end
+    double NormalisedTime() const { return _time / Length(); }  // 0 at the start of the clip, 1 at its end; continues to increase after that
 
-    // Notifies all listeners on the object of the events since the last call.
+    // Notifies all listeners on the object of the events that the clip has passed since the last call.
     void TellEvents(const Component& animator);
 
 private:

@@ -12,7 +12,7 @@ public:
     static void Describe(TypeBuilder<Animation>& type);
 
     WrapMode Wrap = WrapMode::Once;
-    bool IsUnscaled = false;  // also plays while the game is paused
+    bool IsUnscaled = false;  // if true, the clips also play while the game is paused
 
     void AddClip(AnimationClip& clip, std::string_view key);
     void SetSpeed(std::string_view key, float speed);
@@ -41,7 +41,7 @@ private:
     int Find(std::string_view key) const;
     void Bind();
 
-    Ref<AnimationClip> _clip;  // plays as soon as the component is enabled
+    Ref<AnimationClip> _clip;  // the clip that plays as soon as the component is enabled
     std::vector<Entry> _entries;
     int _playing = -1;
     ClipProgress _progress;

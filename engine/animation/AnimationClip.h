@@ -54,7 +54,7 @@ struct AnimationEvent {
     std::string name;
 };
 
-// Animates an object and its descendants. Its name is that of its file.
+// Animates an object and its descendants. A clip has the same name as its file.
 class AnimationClip : public DataSheet {
 public:
     static void Describe(TypeBuilder<AnimationClip>& type);

@@ -12,7 +12,7 @@ public:
     static void Describe(TypeBuilder<Animator>& type);
 
     float Speed = 1;
-    bool IsUnscaled = false;  // also plays while the game is paused
+    bool IsUnscaled = false;  // if true, the animation also continues while the game is paused
 
     AnimatorController* Controller() const { return _controller.Get(); }
     void SetController(AnimatorController* controller);
@@ -21,7 +21,8 @@ public:
     void Play(std::string_view state, std::optional<float> normalisedTime = {}) { CrossFade(state, 0, normalisedTime); }
     void CrossFade(std::string_view state, float seconds, std::optional<float> normalisedTime = {});
     std::string_view CurrentState() const { return _controller && _state ? std::string_view(_state->name) : ""; }
-    // In lengths of the clip; above 1 in later rounds of a loop, and after the end.
+    // Returns the playing position in the clip: 0 is the start and 1 the end. The number continues to increase after that, also if the clip is
+    // repeated.
     double NormalisedTime() const { return _progress.NormalisedTime(); }
     // Returns true while the animator fades into a state, or hasn't shown the requested state yet.
     bool IsInTransition() const { return _request || _fadeLength > 0; }
@@ -60,7 +61,7 @@ private:
 
     Ref<AnimatorController> _controller;
     std::map<std::string, AnimatorParameter, std::less<>> _parameters;
-    const AnimatorState* _state = nullptr;  // part of the controller, which all its animators share
+    const AnimatorState* _state = nullptr;  // the current state, which is stored in the controller
     std::optional<Request> _request;
     ClipProgress _progress;
     AnimatedPose _pose;

@@ -33,9 +33,10 @@ struct AnimatorCondition {
 struct AnimatorTransition {
     static void Describe(TypeBuilder<AnimatorTransition>& type);
     std::string to;
-    std::vector<AnimatorCondition> when;  // all must be met
-    std::optional<float> after;           // rounds of the clip that must be played before; if empty, 0, or 1 if `when` is empty, too
-    float fade = 0;                       // seconds
+    std::vector<AnimatorCondition> when;  // the conditions, which must all be met
+    // How often the clip must be played before the transition; if empty, 0 for a transition with conditions, otherwise 1.
+    std::optional<float> after;
+    float fade = 0;                       // the duration of the fade to the new state, in seconds
 };
 
 struct AnimatorState {
@@ -64,7 +65,7 @@ private:
 
     std::map<std::string, AnimatorParameter, std::less<>> _parameters;
     std::vector<AnimatorState> _states;
-    std::vector<AnimatorTransition> _fromAny;  // checked before the transitions of the current state
+    std::vector<AnimatorTransition> _fromAny;  // transitions that are possible in every state; they are checked before those of the current state
 };
 
 }  // namespace Engine

@@ -16,7 +16,7 @@ public:
     static void Record(const std::filesystem::path& file);
     static void Close();
 
-    // Called once per frame.
+    // Updates all sounds. Must be called once per frame.
     static void Update(float seconds);
     // Pauses all sounds when the game goes to the background, and resumes them when it returns.
     static void Suspend(bool suspended);

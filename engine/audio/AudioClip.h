@@ -16,7 +16,7 @@ public:
     ~AudioClip() override;
 
     static std::unique_ptr<DataSheet> Load(const std::filesystem::path& file);
-    // Creates a clip from the content of a sound file. The clip keeps data. name is only used in error messages.
+    // Creates a clip from data, the content of a sound file. The clip shares the ownership of data. name is only used in error messages.
     static std::unique_ptr<DataSheet> Read(const std::filesystem::path& name, std::shared_ptr<const std::string> data);
     // Creates a silent clip.
     static AudioClip& Create(float length, std::string name = "");

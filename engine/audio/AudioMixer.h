@@ -11,7 +11,7 @@ class AudioMixer : public DataSheet {
 public:
     static void Describe(TypeBuilder<AudioMixer>& type);
 
-    // Return nullopt or false if the mixer has no parameter with this name.
+    // Read and change a value. If the mixer has no value with this name, GetFloat returns nullopt and SetFloat returns false.
     std::optional<float> GetFloat(std::string_view name) const;
     bool SetFloat(std::string_view name, float value);
 
@@ -30,8 +30,8 @@ public:
 private:
     Ref<AudioMixerGroup> _parent;  // its volume and filter also apply to this group
     Ref<AudioMixer> _mixer;
-    std::string _volume;   // the name of a mixer value in decibels
-    std::string _lowPass;  // the name of a mixer value in hertz; higher frequencies are dampened
+    std::string _volume;   // the name of the mixer value that sets the volume, in decibels
+    std::string _lowPass;  // the name of the mixer value that sets the highest frequency, in hertz; sounds above it are dampened
 };
 
 }  // namespace Engine

@@ -60,7 +60,7 @@ private:
     };
     std::unique_ptr<SNDFILE, Closing> _file;
     std::vector<float> _samples;
-    double _missing = 0;  // the fraction of a sample that is left over from the last call
+    double _missing = 0;  // the fraction of a sample that wasn't recorded by the last call, because only whole samples can be recorded
 };
 
 struct Loudspeakers {
@@ -129,7 +129,7 @@ int Get(ALuint source, ALenum property) {
 
 }  // namespace
 
-// Opens the output on another thread, because that takes a tenth of the game's start.
+// Opens the output on another thread, because the game would otherwise take about a tenth longer to start.
 void Audio::Open() {
     opening = {"The loudspeakers", [] { return OpenSpeakers({}); }};
 }

@@ -7,7 +7,7 @@ namespace Engine {
 class AudioClip;
 class AudioFile;
 
-// One of the sounds that can be played at the same time.
+// A sound that is playing. The number of sounds that can be played at the same time is limited.
 class Voice {
 public:
     struct Look {
@@ -52,8 +52,8 @@ private:
     unsigned _source = 0;
     bool _isTaken = false;
     bool _isStopping = false;
-    int _quietFrames = 0;    // frames since it was paused or stopped
-    int _framesToSound = 0;  // frames until it may be heard
+    int _quietFrames = 0;    // frames since the voice was paused or stopped
+    int _framesToSound = 0;  // frames until the voice may be heard
     float _gain = 1;
     const AudioClip* _clip = nullptr;
     std::unique_ptr<AudioFile> _file;  // open if the clip is decoded while it plays

@@ -11,7 +11,7 @@ namespace Engine {
 
 class BaseSignal;
 
-// How a notification passes a value: small values by value, others by reference, so that nothing is copied.
+// The type in which an argument of type T is passed to a callback: small values are passed by value, others by reference, so that nothing is copied.
 template <class T>
 struct PassedAs : std::conditional<std::is_trivially_copyable_v<T> && sizeof(T) <= 16, T, const T&> {};
 template <class T>

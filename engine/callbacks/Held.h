@@ -5,12 +5,12 @@
 
 namespace Engine {
 
-// A value with shared ownership. Code that calls other functions from inside the value keeps a Held meanwhile, because they may destroy its owner.
-// The reference count isn't thread-safe: only use it on the main thread.
+// A value with shared ownership. A function that is called from the value may destroy the owner of the value. To keep the value alive meanwhile, the
+// caller holds a copy of the Held. The reference count isn't thread-safe: only use it on the main thread.
 template <class T>
 class Held {
 public:
-    Held() = default;  // empty
+    Held() = default;  // contains no value
     template <class... Args>
     static Held Make(Args&&... args) {
         Held made;

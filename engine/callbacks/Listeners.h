@@ -14,7 +14,7 @@ class ListenerList {
 public:
     bool IsEmpty() const { return Count() == 0; }
     std::size_t Count() const { return _listeners ? _listeners->size() : 0; }
-    std::size_t CountLiving() const;  // callbacks whose object still exists
+    std::size_t CountLiving() const;  // returns the number of callbacks whose object still exists
     bool Contains(const AnyAction& listener) const;
     const AnyAction* begin() const { return _listeners ? _listeners->data() : nullptr; }
     const AnyAction* end() const { return begin() + Count(); }
@@ -48,7 +48,7 @@ private:
 template <class Callback>
 class Listeners;
 
-// A list of callbacks with known arguments.
+// A list of callbacks with the argument types Args.
 template <class... Args>
 class Listeners<Action<Args...>> : public ListenerList {
 public:

@@ -15,7 +15,8 @@ class BasePromise : public Tracked {
 public:
     PromiseState State() const { return _state; }
 
-    // If the promise has already failed, calls the listener immediately.
+    // Fail adds a listener for the case that the promise fails, Finally one for success and failure, and Progress one for changes of the progress. If
+    // the promise has already failed, Fail calls the listener immediately.
     BasePromise& Fail(Action<std::exception_ptr> listener);
     BasePromise& Finally(Action<> listener);
     BasePromise& Progress(Action<float> listener);

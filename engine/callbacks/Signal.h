@@ -8,7 +8,8 @@
 
 namespace Engine {
 
-// The base of all signals, independent of their arguments. Listeners that are added here receive the signal and a list of its values.
+// The base of all signals, independent of their arguments. Listeners that are added with the functions of this class receive the signal and a list of
+// its values.
 class BaseSignal : public Tracked {
 public:
     using Values = std::span<const std::any>;
@@ -35,7 +36,8 @@ public:
     }
 
 protected:
-    // Shared with running dispatches, so that the remaining listeners are still called if one of them destroys the signal.
+    // The listeners of a signal. Running dispatches share the ownership, so that the remaining listeners are still called if one of them destroys the
+    // signal.
     struct Audience {
         ListenerList always, once, untyped, untypedOnce;
         BaseSignal* signal;  // null after the signal was destroyed
@@ -49,9 +51,9 @@ private:
     Audience& MakeAudience();
 };
 
-// Calls its listeners immediately: first the permanent ones in the order in which they were added, then those added by AddOnce. Adding an equal
-// listener twice has no effect. Listeners may add and remove others or destroy the signal during a dispatch. An exception of a listener ends the
-// dispatch and is thrown to the caller.
+// An event with listeners. Dispatch calls them immediately: first the permanent ones in the order in which they were added, then those added by
+// AddOnce. Adding an equal listener twice has no effect. Listeners may add and remove others or destroy the signal during a dispatch. An exception of
+// a listener ends the dispatch and is thrown to the caller.
 template <class... Args>
 class Signal : public BaseSignal {
 public:

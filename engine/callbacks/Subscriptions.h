@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Listens to several signals and stops listening to all of them together. A signal may be destroyed earlier.
+// Listens to several signals and stops listening to all of them together. The signals may be destroyed before this object.
 class Subscriptions {
 public:
     Subscriptions() = default;

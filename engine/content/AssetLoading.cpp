@@ -48,7 +48,8 @@ void LoadOperation::Start() {
 }
 
 Task<> LoadOperation::Run(std::shared_ptr<LoadOperation> self) {
-    // Cancels the completion if the program ends first, because a waiting task may own this operation and would keep it alive.
+    // Cancels the completion when this coroutine ends, also if it ends early because the program ends. Otherwise a task that waits for the completion
+    // could keep this operation alive.
     struct End {
         LoadOperation& operation;
         ~End() { operation._completion.Cancel(); }

@@ -63,10 +63,10 @@ private:
     Listeners<LoadHandle::Listener> _listeners;
 };
 
-// The share of each frame that may be spent on loading.
+// The time that loading may take in each frame: 2.5 ms, multiplied by the number. Low allows as much as BelowNormal.
 enum class LoadPriority { Low = 0, BelowNormal = 1, Normal = 2, High = 4 };
 
-// Limits the time of each frame that is spent on loading to a few milliseconds.
+// Limits the time that is spent on loading in each frame.
 class LoadingTime {
 public:
     static bool IsSpent();

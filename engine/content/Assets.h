@@ -72,7 +72,8 @@ private:
 // Assets that were loaded synchronously, or that other data refer to, stay loaded until the program ends.
 class Assets {
 public:
-    // Returns the asset. If it can't be loaded, logs an error and returns null. If T is a component, returns that of the template.
+    // Returns the asset. If it can't be loaded, logs an error and returns null. If T is a component, key names a template, and the result is the
+    // component T of that template.
     template <class T>
     static T* Load(std::string_view key) {
         return AssetAs<T>(TryGet(key));
@@ -87,7 +88,8 @@ public:
         return AssetHandle<T>(Start(WithLabel(label)));
     }
 
-    // The result is the new object, or null if the parent was destroyed meanwhile. The template stays loaded while the object exists.
+    // Creates an object from a template, after loading that over several frames. The result of the handle is the new object, or null if the parent
+    // was destroyed meanwhile. The template stays loaded while the object exists.
     static AssetHandle<StageObject> InstantiateAsync(std::string_view key, StageObject* parent = nullptr);
     // Destroys an object that was created by InstantiateAsync. Returns false for other objects.
     static bool ReleaseInstance(StageObject& instance);

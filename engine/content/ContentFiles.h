@@ -20,7 +20,7 @@ public:
     static bool IsReadingAhead();
     static void FinishReading();
 
-    // Works like Engine::ReadFile.
+    // Returns the content of a file, or nullopt if the file doesn't exist. Throws if it can't be read.
     static std::optional<std::string> Read(const std::filesystem::path& file);
     // Returns the data of a file in the package, or null if the file can be opened at its path on the disk. Used for libraries that open files
     // themselves.

@@ -10,12 +10,12 @@ namespace Engine {
 
 // The rules of ./play --check for some fields of designers' data, as they are written in a file.
 struct FieldRules {
-    // Without this field, an object does nothing for players. The example is shown to designers.
+    // A field that must be set, because an object without it has no effect in the game. The error message contains the example.
     struct Needed {
         const char *field, *example;
     };
-    // Each entry of the list has a higher number than the one before it, or the same if mayStay. number names the field of an entry that
-    // is compared. If it is empty, the entries are numbers.
+    // A list whose numbers must increase from entry to entry. With mayStay, two successive numbers may be equal. `number` is the name of the compared
+    // field in each entry. If it is empty, the entries themselves are numbers.
     struct Rising {
         const char *list, *number;
         bool mayStay = false;
@@ -23,10 +23,10 @@ struct FieldRules {
 
     std::vector<Needed> needed;
     std::vector<Rising> rising;
-    // Numbers that must be more than 0, because a reward gives nothing otherwise.
+    // The names of fields whose number must be above 0, such as the amount of a reward.
     std::vector<const char*> counted;
 
-    // Returns the rules for the class that "$type" names. They don't hold for derived classes.
+    // Returns the rules for the class that "$type" names. The rules of a class don't apply to its derived classes.
     static const FieldRules& Of(std::string_view type);
     static void Add(const Type& (*type)(), FieldRules rules);
 };

@@ -17,7 +17,7 @@ namespace Engine {
 
 namespace {
 
-std::map<std::string, Json, std::less<>> collections;  // files from which other files take single entries
+std::map<std::string, Json, std::less<>> collections;  // a cache of files with several entries, because other files read single entries of them
 
 // Reads a file, or one entry of a file with several entries: "parts/text#smallQuiet".
 Json ReadPart(const std::string& part) {

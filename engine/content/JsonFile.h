@@ -8,7 +8,7 @@ namespace Engine {
 
 // Reads a file and ignores its comments. If it can't be read, throws an error that names the file and the line.
 Json ReadJsonFile(const std::filesystem::path& file);
-// Releases the files that are cached because other files each take one entry of them.
+// Clears the cache of files with several entries, from which other files each read one entry.
 void ForgetCollections();
 
 }  // namespace Engine

@@ -22,7 +22,7 @@ public:
     static void Delete(std::string_view key);
     static void DeleteAll();
 
-    // If writing fails, the changes are written by the next Save.
+    // Writes all changed settings to the disk. If that fails, the next call tries it again.
     static void Save();
     // If true, Save returns before the file is written, so that no frame waits for the disk.
     static inline bool WritesInBackground = false;

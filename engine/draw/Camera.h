@@ -54,12 +54,12 @@ public:
     const Rect& Viewport() const { return _viewport; }
     void SetViewport(const Rect& viewport) { _viewport = viewport; }
 
-    // Returns the cameras that are drawn over this one, in drawing order.
+    // Returns the other cameras that are drawn on top of this camera's picture, in drawing order.
     std::vector<Camera*> Overlays() const;
     bool HasOverlay(const Camera& camera) const;
     void AddOverlay(Camera& camera);  // has no effect if it was already added
     void RemoveOverlay(const Camera& camera);
-    // While this is set, the camera is drawn like one that is no overlay, with its own background, even if others have it as an overlay.
+    // If true, the camera is drawn separately and with its own background, even if it was added to another camera as an overlay.
     bool IsAlwaysBase() const { return _isAlwaysBase; }
     void SetAlwaysBase(bool isAlwaysBase) { _isAlwaysBase = isAlwaysBase; }
     Rect PixelRect() const;

@@ -49,7 +49,8 @@ private:
 class CameraRigBrain : public Component {
 public:
     static void Describe(TypeBuilder<CameraRigBrain>& type);
-    // Returns the first enabled camera in the list, or the one on this object. Returns null if that is disabled, too.
+    // Returns the first enabled virtual camera in the list. If there is none, returns the virtual camera on this object, or null if that is disabled
+    // or missing.
     const CameraRigCamera* ActiveVirtualCamera() const;
 
 protected:

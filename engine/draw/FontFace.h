@@ -9,7 +9,7 @@ namespace Engine {
 
 // A glyph as an image. Each value is the covered part of a pixel, from 0 to 255.
 struct Stencil {
-    int left = 0, top = 0;  // from the point at which the glyph is drawn, down and to the right
+    int left = 0, top = 0;  // the distance in pixels from the drawing position to the image's upper left corner, to the right and down
     int width = 0, height = 0;
     std::vector<std::uint8_t> coverage;
 };

@@ -13,10 +13,10 @@ public:
     struct Letter {
         Vector2 corner;  // the upper left corner, in pixels from the point at which the glyph is drawn, down and to the right
         Vector2 size;    // in pixels
-        Vector4 window;  // its part of the texture
+        Vector4 window;  // the position and the size of the glyph's image in the texture
     };
-    // Returns the place of a glyph, and draws it first if necessary. For the parameters see FontFace::Draw. The place is valid until Generation
-    // changes: if the texture is full, it is cleared and filled again.
+    // Returns the place of a glyph in the texture, and draws the glyph first if necessary. toPixels and outline define its size and shape, as in
+    // FontFace::Draw. The place is valid until Generation changes, because a full texture is cleared and filled again.
     static const Letter& Find(const FontFace& face, std::uint32_t glyph, const Affine& toPixels, float outline = 0);
     static int Generation();
 

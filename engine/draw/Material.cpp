@@ -31,7 +31,7 @@ struct ShaderKind {
     std::vector<ShaderProperty> properties;
 };
 
-// The properties of each shader and their default values.
+// Returns the properties of a shader and their default values.
 const ShaderKind& KindOf(std::string_view shader) {
     static const ShaderKind kinds[] = {
         {"Body", {{"_Color"}, {"_MainTex"}, {"_Emission"}, {"_Alpha", 1}, {"_Damage"}, {"_DamageColor"}, {"_Cooldown"}}},

@@ -49,7 +49,7 @@ public:
     static std::uint64_t LastChange();
 
     bool operator==(const ShaderValues& other) const;
-    // Written as an object. Each value is a number, a colour or a list of four numbers.
+    // In files, the values are written as a JSON object. Each value is a number, a colour or a list of four numbers.
     friend void WriteJson(JsonWriter& writer, const ShaderValues& values);
     friend void ReadJson(const JsonReader& reader, ShaderValues& values);
 
@@ -80,7 +80,7 @@ public:
 
     // Returns true if the shader has this property, or if the value was set.
     bool Has(Property property) const;
-    // Returns the shader's default if the value wasn't set.
+    // Returns the value of the property, or the shader's default if the value wasn't set.
     float GetFloat(Property property) const;
     void SetFloat(Property property, float value) { Values.SetFloat(property, value); }
     Color GetColor(Property property) const { return Values.GetColor(property); }

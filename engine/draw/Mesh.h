@@ -33,8 +33,8 @@ public:
     std::vector<float> Glow;       // how much the surface glows, from 0 to 1
     std::vector<std::vector<Vector2>> UvChannels;
     std::vector<std::vector<int>> Submeshes;  // three vertices for each triangle
-    std::vector<BoneWeight> BoneWeights;  // these two aren't stored in data; they are set by the code that reads a model
-    std::vector<Matrix4> BindPoses;       // from the mesh to each bone
+    std::vector<BoneWeight> BoneWeights;  // BoneWeights and BindPoses can't be set in designers' data, but only by the code that reads a model
+    std::vector<Matrix4> BindPoses;       // for each bone, the transformation from the space of the mesh to the space of the bone
     std::vector<Halo> Halos;
     void Changed();
 
@@ -71,7 +71,7 @@ protected:
     void OnDisable() override;
     void OnDestroy() override;
     void OnMaterialChanged() override;
-    // Must be called when the mesh has been replaced.
+    // Moves the renderer to the group with which it can be drawn. Must be called when its mesh or its shadow setting has changed.
     void JoinAgain();
 
 private:
@@ -83,7 +83,7 @@ private:
     Solid _shape;
     bool _castsShadows = true;
     bool _isShown = false;
-    int _group = -1;  // the group of renderers that are drawn together, and the index in it
+    int _group = -1;  // the group of renderers that are drawn together; _place is the renderer's index in that group
     int _place = -1;
 };
 

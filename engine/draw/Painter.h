@@ -20,7 +20,7 @@ struct Brush {
     CornerColors colors;
     const Texture* texture = nullptr;
     Rect window{{0, 0}, {1, 1}};  // the part of the texture, (0, 0) being its lower left corner
-    bool repeats = false;         // if false, the edge of the texture continues
+    bool repeats = false;         // if true, the texture is repeated beyond its edges; otherwise the pixels at its edges continue outwards
     // The width of the borders that keep their size, in pixels of the texture: left, bottom, right, top. The area between them is stretched, or
     // repeated if tiles is true.
     Vector4 border{0, 0, 0, 0};
@@ -38,7 +38,7 @@ struct Wedge {
 };
 
 struct Contour {
-    float radius = 0;    // of the corners
+    float radius = 0;    // the radius of the corners
     float softness = 0;  // the width of the edge's gradient, to both sides
     float ring = 0;      // if above 0, only a line of this width is drawn
     std::optional<Wedge> wedge;
@@ -53,10 +53,10 @@ struct MeshVertex {
 // The output of a Painter, ready for the GPU.
 struct Painting {
     struct Part {
-        std::size_t count = 0;  // the number of its quads
+        std::size_t count = 0;  // the number of quads that belong to this part
         Ref<const Texture> texture;
         bool repeats = false;
-        Ref<const Texture> map;  // the _BlendMap of the "Paint" shader: its dark parts appear first; see docs/drawing.md
+        Ref<const Texture> map;  // a texture that controls which pixels appear first while an image is painted in: the dark ones; see docs/drawing.md
     };
     std::vector<Quad> quads;
     std::vector<Part> parts;

@@ -10,10 +10,10 @@ class Program;
 struct Painting;
 class Texture;
 
-// A rounded rectangle outside which nothing is drawn. The rows transform positions on the plane of the quads to pixels from the centre of the
+// A rounded rectangle outside which nothing is drawn. `across` and `up` convert a position on the plane of the quads to pixels from the centre of the
 // rectangle.
 struct QuadClip {
-    Vector4 across;  // the factors for x and y, and the offset
+    Vector4 across;  // the numbers by which x and y are multiplied, and the number that is added
     Vector4 up;
     Vector4 size;    // half the width and height, the radius of the corners, and the distance from the top and bottom at which the fade-out begins
 

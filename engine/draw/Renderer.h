@@ -17,7 +17,7 @@ public:
     // Returns a copy that only this renderer uses. It is created at the first call.
     Material& OwnMaterial();
 
-    // Override the values of the material.
+    // The values that this renderer uses instead of those of its material.
     ShaderValues OwnValues;
 
     // Returns a box in world space around everything that the renderer shows.

@@ -5,11 +5,11 @@
 
 namespace Engine {
 
-// How an image shows its sprite.
+// The settings with which an image draws its sprite.
 struct SpriteLook {
     CornerColors colors;
     Rect window{{0, 0}, {1, 1}};  // the part of the sprite that is shown
-    bool sliced = false;          // the borders keep their size
+    bool sliced = false;          // if true, the borders of the sprite keep their size, and only the area between them is stretched
     bool tiled = false;
     std::optional<Wedge> wedge;
 };
@@ -23,7 +23,7 @@ public:
 
     Texture* GetTexture() const { return _texture.Get(); }
     void SetTexture(Texture* texture);
-    // In pixels from the lower left corner of the texture. If empty, the whole texture is used.
+    // Returns the sprite's part of the texture, in pixels from the lower left corner. If the sprite names no part, that is the whole texture.
     Rect Area() const;
     void SetArea(const Rect& area);
     // The widths of the left, bottom, right and top border.
@@ -38,7 +38,7 @@ public:
 
 protected:
     static void Changed();
-    void ShowItself(Texture& texture);  // makes a texture its own sprite
+    void ShowItself(Texture& texture);  // used by the class Texture, which is a sprite of itself
 
 private:
     Ref<Texture> _texture;

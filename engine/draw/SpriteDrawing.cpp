@@ -15,7 +15,7 @@ namespace Engine {
 
 namespace {
 
-// The size of a sprite's pixel in the world is 1 / PixelsPerUnit.
+// The number of a sprite's pixels that fill one world unit.
 constexpr float PixelsPerUnit = 100;
 
 const Property TintColor = "_Color", ArcClockwise = "_Arc1", ArcCounterclockwise = "_Arc2", ArcStart = "_Angle";
@@ -29,7 +29,7 @@ struct SeenSprite {
     float distance;
 };
 
-// Reads the values of the renderer, and those of its material if they aren't set.
+// Reads the shader values of a renderer. A value that the renderer doesn't set is read from its material.
 class Values {
 public:
     explicit Values(const SpriteRenderer& renderer) : _own(renderer.OwnValues), _material(renderer.GetMaterial()) {}

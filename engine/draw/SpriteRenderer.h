@@ -47,7 +47,7 @@ public:
 
     const Sprite* GetSprite() const { return _sprite.Get(); }
     void SetSprite(Sprite* sprite);
-    const Vector2& Size() const { return _size; }  // in the same units as that of a SpriteRenderer
+    const Vector2& Size() const { return _size; }  // width and height in local units
 
 protected:
     void OnEnable() override;

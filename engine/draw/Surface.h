@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-// 0xAARRGGBB, with premultiplied alpha.
+// A colour with premultiplied alpha, as 0xAARRGGBB.
 using Pixel = std::uint32_t;
 
 Pixel ToPixel(const Color& color);

@@ -19,11 +19,11 @@ struct TextStyle {
     bool richText = true;
     float lineSpacing = 1;
     float alignment = 0;  // 0 left, 0.5 centre, 1 right
-    // With wraps, lines are broken at the width of the area. With cuts, text beyond the area is left out.
+    // The space for the text. If `wraps` is true, lines are broken at the width of the area. If `cuts` is true, text beyond the area is left out.
     Vector2 area{std::numeric_limits<float>::infinity(), std::numeric_limits<float>::infinity()};
     bool wraps = true;
     bool cuts = false;
-    bool ellipsis = false;  // shown where the text is cut
+    bool ellipsis = false;  // if true, a text that is cut ends with three dots
 };
 
 // The positions of all glyphs of a text. The top of the text is at 0, so all heights are negative. The glyphs are in reading order; Arabic and Hebrew
@@ -32,13 +32,13 @@ class TextLayout {
 public:
     struct Glyph {
         FontFace* face = nullptr;  // null for an image
-        Ref<Sprite> sprite;        // the image, if it is one
+        Ref<Sprite> sprite;        // the image; null for a letter
         std::uint32_t index = 0;
-        Vector2 place{0, 0};  // on the base line
+        Vector2 place{0, 0};  // the position of the glyph's origin, which is on the base line
         float size = 0;
         float advance = 0;
         int run = 0;        // the index of the run that defines its style
-        int character = 0;  // the number of letters before it
+        int character = 0;  // the number of letters before this one in the text
         bool isSpace = false;
         bool canBreakAfter = false;
         bool isSoftHyphen = false;  // only visible at the end of a line

@@ -22,7 +22,7 @@ public:
     Vector2 Size() const override { return {Width(), Height()}; }
 
     virtual const Surface& GetSurface() const;
-    // Returns the pixels for changes. They are uploaded before the next frame is drawn.
+    // Returns the pixels, which the caller may change. Changes are uploaded to the GPU before the next frame is drawn.
     Surface& EditSurface();
     // Returns the texture in the GPU's memory. Uploads it first if it is new, was changed or was lost.
     virtual const Gpu::Texture& OnChip() const;

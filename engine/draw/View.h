@@ -18,7 +18,7 @@ struct View {
     Matrix4 toCamera;      // transforms from world space to the camera, which looks along its negative z axis
     Matrix4 projection;
     std::uint32_t layers;  // the visible layers, one bit for each
-    bool hasBackground;    // if false, it is drawn over the image of another camera
+    bool hasBackground;    // if false, the view is drawn over the picture of another camera
 
     bool Sees(const StageObject& object) const;
     bool SeesAll() const;  // true if no object is excluded by its layer or scene

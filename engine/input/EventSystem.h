@@ -13,10 +13,10 @@ public:
     static bool IsPointerOverUi(int pointerId);
 
     static StageObject* Selected();
-    // Selects an object and deselects the previous one. null only deselects.
+    // Selects an object and deselects the previous one. If object is null, nothing is selected afterwards.
     static void Select(StageObject* object, PointerEvent* event = nullptr);
 
-    // Calls each handler of one kind on an object. Returns false if it has none.
+    // Calls all components of the object that implement the interface Handler. Returns false if there are none.
     template <class Handler, class Call>
     static bool Send(StageObject& object, Call&& call);
     template <class Handler, class Call>
@@ -24,10 +24,10 @@ public:
         StageObject* selected = Selected();
         return selected && Send<Handler>(*selected, call);
     }
-    // Returns the object or its nearest ancestor with such a handler, or null.
+    // Returns the object or its nearest ancestor that has a component with the interface Handler. Returns null if there is none.
     template <class Handler>
     static StageObject* FindHandler(StageObject* object);
-    // Calls the handlers of the object or its nearest ancestor that has any. Returns that object, or null.
+    // Finds the object or its nearest ancestor that has a Handler, and calls its handlers. Returns that object, or null if there is none.
     template <class Handler, class Call>
     static StageObject* Bubble(StageObject* object, Call&& call) {
         StageObject* target = FindHandler<Handler>(object);

@@ -12,7 +12,7 @@ struct Touch {
     int fingerId = 0;
     TouchPhase phase = TouchPhase::Began;
     Vector2 position{0, 0};
-    Vector2 delta{0, 0};  // in this frame
+    Vector2 delta{0, 0};  // the movement in this frame, in pixels
     bool hasLifted = false;  // touched and released within one frame; the game sees the release one frame later
 };
 
@@ -44,9 +44,9 @@ public:
     static Vector2 MousePosition();
     static bool IsMouseHeld(PointerButton button = PointerButton::Left);
     static bool IsHeld(Key key);
-    static bool WasPressed(Key key);   // since the last frame
+    static bool WasPressed(Key key);   // returns true if the key was pressed in this frame
     static bool WasReleased(Key key);
-    static Vector3 Acceleration();  // in units of gravity
+    static Vector3 Acceleration();  // the acceleration of the device, as a multiple of gravity
 
 private:
     friend class Application;

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Buttons of the mouse. A finger uses the number of its touch instead.
+// The buttons of the mouse. Events of a finger have the value Left.
 enum class PointerButton { Left = 0, Right = 1, Middle = 2 };
 
 // The state of one finger or of the mouse. There is one object for each pointer, and handlers may pass it on.
@@ -12,11 +12,11 @@ struct PointerEvent : Tracked {
     int pointerId = 0;
     PointerButton button = PointerButton::Left;
     Vector2 position{0, 0};  // in pixels from the lower left corner of the screen
-    Vector2 delta{0, 0};     // since the last event
+    Vector2 delta{0, 0};     // the movement since the last event, in pixels
     Vector2 scroll{0, 0};
     Vector2 pressPosition{0, 0};
     bool isDragging = false;
-    bool canClick = false;  // false once a drag of another object than the pressed one has begun
+    bool canClick = false;  // false if the release won't count as a click, because the pointer has begun to drag another object
 
     Ref<StageObject> hovered;  // the object under the pointer
     Ref<StageObject> pressed;  // the object that handles the press
@@ -71,7 +71,8 @@ struct IScrollHandler {
     virtual void OnScroll(PointerEvent& event) = 0;
 };
 
-// One object at a time is selected. event is null if code changed the selection.
+// Implemented by components that are notified when their object is selected or deselected. Only one object is selected at a time. event is null if
+// code changed the selection.
 struct ISelectHandler {
     virtual ~ISelectHandler() = default;
     virtual void OnSelect(PointerEvent* event) = 0;

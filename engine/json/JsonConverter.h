@@ -11,10 +11,10 @@
 
 namespace Engine {
 
-// The two ways in which the fields of a class are described.
+// The two formats in which a class can be written. Each has its own list of fields and their names.
 enum class DataForm : std::uint8_t {
-    Saved,   // saves, and other data that follow their rules
-    Fields,  // designers' data
+    Saved,   // for saves, and other data that the program itself writes
+    Fields,  // for designers' data
 };
 
 enum class JsonLayout : std::uint8_t { Compact, Indented };
@@ -25,9 +25,9 @@ class JsonConverter {
 public:
     virtual ~JsonConverter() = default;
 
-    // The result is cached. So it must always be the same for the same kind and class.
+    // Returns true if the converter can write and read values of this kind and class. The result is cached, so it must always be the same.
     virtual bool CanConvert(const ValueKind& kind, const ClassInfo& type) const = 0;
-    // Called exactly once for each value. If it returns false, the value is read or written without the converter.
+    // Returns false if the next value should be read without the converter. Called exactly once for each value. CanWrite does the same for writing.
     virtual bool CanRead() { return true; }
     virtual bool CanWrite() { return true; }
 
@@ -73,7 +73,8 @@ public:
     bool Accepts(const ClassInfo& type) const { return _target.accepts(type); }
     // Returns false and doesn't change the reference if the object is of another class.
     bool TrySet(void* reference, Tracked* object) const;
-    // Like TrySet, but if the asset is a template, the reference can be set to one of its components.
+    // Sets the reference to an asset. If the asset is a template, the reference can be set to one of its components. Returns false and doesn't change
+    // the reference if the asset has the wrong class.
     bool TrySetAsset(void* reference, Object* asset) const;
     // Sets the reference to null if the text contains null. Otherwise calls find, and reports an error if the object is of another class.
     void Set(const JsonReader& reader, void* reference, FunctionRef<Tracked*()> find) const;

@@ -99,7 +99,7 @@ double JsonReader::Number() const {
 bool JsonReader::Bool() const {
     if (_value.is_boolean()) return _value.get<bool>();
     if (_value.is_number_integer()) return _value != 0;
-    // Also accepts the spellings of spreadsheets.
+    // Accepts different cases, because spreadsheets write "TRUE".
     for (const char* name : {"true", "True", "TRUE"}) {
         if (_value == name) return true;
     }

@@ -31,21 +31,22 @@ struct JsonSettings {
     TypeNames typeNames = TypeNames::Auto;
     JsonLayout layout = JsonLayout::Compact;
     bool failOnUnknownMembers = false;
-    bool skipNone = false;      // doesn't write members that are null
-    bool replaceLists = false;  // clears existing lists and maps before reading into them
+    bool skipNone = false;      // if true, members that are null aren't written
+    bool replaceLists = false;  // if true, existing lists and maps are cleared before their entries are read; otherwise entries are added
     std::shared_ptr<const TypeNameBinder> binder;
     std::shared_ptr<UnknownMembers> unknownMembers;  // if not null, stores members that the class doesn't have
 
-    // The first fitting converter is used.
+    // Converters that replace the usual format of some values. The first converter that accepts a value is used.
     std::vector<std::shared_ptr<JsonConverter>> converters;
-    // Returns false if there is already a converter of the same class.
+    // Adds a converter at the end or the beginning of the list. Returns false if the list already contains a converter of the same class.
     bool AddConverter(std::shared_ptr<JsonConverter> converter, bool inFront = false);
 
-    // Returns true if it has handled the error. Then only this member or element is skipped, and the rest is read.
+    // Called if a member or an element can't be read. If it returns true, only this value is skipped, and the rest is read. Otherwise the error is
+    // thrown.
     std::function<bool(const JsonProblem&)> onError;
 };
 
-// Converts described objects and other values to JSON text and back.
+// Converts values to JSON text and back. An object is written with the fields that its class registers in a Describe function.
 class JsonSerializer {
 public:
     explicit JsonSerializer(JsonSettings settings = {});
@@ -61,26 +62,27 @@ public:
     std::string Write(const T& value, JsonLayout layout) const {
         return Write(AnyValue::Of(value), layout);
     }
-    // Writes "$type" if the class of the object differs from the declared class.
+    // Converts a value to JSON text. Writes "$type" if the class of the object isn't Declared, but derived from it.
     template <class Declared>
     std::string WriteAs(const Declared& value, JsonLayout layout = JsonLayout::Compact) const {
         return Write(AnyValue::Of(value), layout, &ClassInfoOf<Declared>);
     }
 
-    // Returns a JSON tree instead of a string.
+    // Converts a value to a JSON tree, for code that changes or inspects the data.
     template <class T>
     Json WriteTree(const T& value) const {
         return JsonDocument(Write(value, JsonLayout::Compact)).Root();
     }
 
-    // Returns a new value. To read an object whose class is named in the text, use a std::unique_ptr<Base> as T.
+    // Creates a value from JSON text. To read an object whose class is named in the text, use a std::unique_ptr<Base> as T.
     template <class T>
     T Read(std::string_view text) const {
         T value{};
         Populate(text, value);
         return value;
     }
-    // Members that are missing in the text keep their values. If the text contains an error, the values before it are read.
+    // Reads JSON text into an existing value. Members that are missing in the text are not changed. If the text contains an error, the values before
+    // it have already been read.
     template <class T>
     void Populate(std::string_view text, T& target) const {
         Populate(text, AnyValue::Of(target));

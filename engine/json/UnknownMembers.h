@@ -21,7 +21,7 @@ class JsonWriter;
 class UnknownMembers {
 public:
     void Keep(const ClassInfo& type, void* object, const std::string& name, const Json& value);
-    // Must be called before an object is read again or reset to its defaults.
+    // Deletes the members that are kept for an object. Must be called before the object is read again or reset to its defaults.
     void Forget(const Tracked& object);
     void Forget(const ClassInfo& type, void* object);
     void Write(JsonWriter& writer, const ClassInfo& type, const void* object) const;
@@ -34,7 +34,7 @@ private:
     void RemoveEnded();
 
     std::unordered_map<ObjectId, std::vector<Member>> _members;
-    std::size_t _sweepAt = 64;  // the number of objects at which those that have ended are removed
+    std::size_t _sweepAt = 64;  // when this number of objects is reached, the entries of destroyed objects are removed
 };
 
 }  // namespace Engine

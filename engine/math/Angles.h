@@ -8,7 +8,7 @@ namespace Engine {
 Quaternion FromEuler(const Vector3& degrees);
 Vector3 ToEuler(const Quaternion& rotation);  // each from 0 to 360
 
-// Returns the rotation that looks along forward and keeps up as vertical as possible. Returns no rotation if forward has no length.
+// Returns the rotation that looks along forward and keeps up as vertical as possible. If the length of forward is 0, returns the identity.
 Quaternion LookRotation(const Vector3& forward, const Vector3& up = {0, 1, 0});
 
 }  // namespace Engine

@@ -23,7 +23,8 @@ float AnimationCurve::Evaluate(float time) const {
     auto right = std::upper_bound(_keys.begin(), _keys.end(), time, [](float t, const Key& key) { return t < key.time; });
     const Key& a = *std::prev(right);
     const Key& b = *right;
-    if (std::isinf(a.outTangent) || std::isinf(b.inTangent)) return a.value;  // a step
+    // An infinite tangent makes a step: the value stays the same until the next key.
+    if (std::isinf(a.outTangent) || std::isinf(b.inTangent)) return a.value;
 
     float width = b.time - a.time;
     float t = (time - a.time) / width;

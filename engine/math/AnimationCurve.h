@@ -28,7 +28,7 @@ public:
     float Evaluate(float time) const;
 
     bool operator==(const AnimationCurve&) const = default;
-    // Written as a list of keys.
+    // In files, a curve is written as a list of its keys.
     friend void WriteJson(JsonWriter& writer, const AnimationCurve& curve);
     friend void ReadJson(const JsonReader& reader, AnimationCurve& curve);
 

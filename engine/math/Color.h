@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-// Red, green, blue and opacity, each from 0 to 1.
+// A colour: its red, green, blue and opacity, each from 0 to 1.
 struct Color {
     float r = 1, g = 1, b = 1, a = 1;
 
@@ -35,7 +35,7 @@ inline constexpr Color Color::White{1, 1, 1, 1};
 inline constexpr Color Color::Black{0, 0, 0, 1};
 inline constexpr Color Color::Clear{0, 0, 0, 0};
 
-// One colour for each corner. The colours are interpolated between the corners.
+// Four colours, one for each corner of a rectangle. The colours in between are interpolated.
 struct CornerColors {
     Color topLeft, topRight, bottomLeft, bottomRight;
 

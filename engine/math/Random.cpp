@@ -48,7 +48,7 @@ void Random::Seed(int seed) {
     _aside = Spread(~static_cast<std::uint32_t>(seed));
 }
 
-// xoshiro128++
+// Calculates the next number with the algorithm xoshiro128++.
 std::uint32_t Random::Next() {
     auto& [a, b, c, d] = _state;
     std::uint32_t result = std::rotl(a + d, 7) + a;

@@ -34,7 +34,7 @@ public:
 
 private:
     using Thrower = void (*)(void*);
-    // Changes object to its Base part. Returns false if it has none.
+    // Changes object, the address of an object, to the address of its Base part. Returns false if the object's class doesn't derive from Base.
     using Catcher = bool (*)(Thrower thrower, void*& object);
     constexpr ClassInfo(const std::type_info& info, Thrower thrower) : _info(&info), _throw(thrower) {}
 

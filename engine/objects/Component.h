@@ -50,9 +50,9 @@ public:
 protected:
     Component() = default;
 
-    virtual void OnCreate() {}         // called once, when it first becomes active in the scene
-    virtual void OnEnable() {}         // called each time it becomes active and enabled
-    virtual void OnStart() {}          // called once, before its first frame
+    virtual void OnCreate() {}         // called once, when the component first becomes active in the scene
+    virtual void OnEnable() {}         // called each time the component becomes active and enabled
+    virtual void OnStart() {}          // called once, before the first frame of the component
     virtual void OnFixedStep() {}
     virtual void OnFrame() {}
     virtual void OnLateFrame() {}
@@ -88,7 +88,7 @@ private:
     bool _live = false;  // true if OnEnable was called after the last OnDisable
     bool _started = false;
     std::int32_t _places[3] = {-1, -1, -1};  // its indices in the lists of the repeated hooks
-    std::unique_ptr<Subscriptions> _heard;   // null for the many components that listen to nothing
+    std::unique_ptr<Subscriptions> _heard;   // the signals to which the component listens; null if there are none, as for most components
 };
 
 template <class T>

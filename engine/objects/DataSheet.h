@@ -11,7 +11,7 @@ public:
     static T& Create(std::string name = "") {
         return static_cast<T&>(Adopt(std::make_unique<T>(), std::move(name)));
     }
-    // Gives a new sheet to the engine, which calls its OnCreate and OnEnable.
+    // Makes the engine the owner of a new sheet, and calls its OnCreate and OnEnable.
     static DataSheet& Adopt(std::unique_ptr<DataSheet> sheet, std::string name);
     // Returns all loaded sheets.
     static std::vector<DataSheet*> All();

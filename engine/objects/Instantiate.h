@@ -5,9 +5,9 @@
 
 namespace Engine {
 
-// Copies an object with all its descendants and all described fields of their components. References to something inside the original become
-// references to its copy; other references are kept. "(Clone)" is added to the name. The copy is placed under parent, or at the root of the active
-// scene. Hooks only run after it is complete.
+// Copies an object with all its descendants. The components of the copy get the values of all fields that their Describe functions register for
+// designers. References to something inside the original become references to its copy; other references are kept. "(Clone)" is added to the name.
+// The copy is placed under parent, or at the root of the active scene. Hooks only run after the copy is complete.
 StageObject& Instantiate(const StageObject& original, StageObject* parent = nullptr);
 StageObject& Instantiate(const StageObject& original, const Vector3& position, const Quaternion& rotation, StageObject* parent = nullptr);
 DataSheet& Instantiate(const DataSheet& original);

@@ -5,8 +5,8 @@
 
 namespace Engine {
 
-// Returns the name of a type as written in the source, with namespaces. For names in logs and files, use the description of the type first, because
-// it can define a longer name.
+// Returns the name of a type as written in the source, with namespaces. If the type may have a Describe function, use Type::FullName instead, because
+// a class can define another name for its data.
 std::string ReadableName(const std::type_info& type);
 
 // Returns the name without namespaces and spaces: "Map<Key,List<Value>>".

@@ -14,7 +14,7 @@ class Object : public Tracked {
 public:
     virtual const std::string& Name() const { return _name; }
     virtual void SetName(std::string name) { _name = std::move(name); }
-    // Unique in one run of the program.
+    // Returns a number that no other object has in this run of the program.
     int InstanceId() const { return _instanceId; }
     bool IsDestroyed() const { return _life == Life::Gone; }
 
@@ -42,7 +42,7 @@ private:
 // Destroys an object at the end of the frame: its OnDisable and OnDestroy are called, and its tasks are cancelled. Has no effect if object is null or
 // already destroyed.
 void Destroy(Object* object);
-// Calls the hooks immediately. The memory is released at the end of the frame.
+// Destroys an object: calls its OnDisable and OnDestroy immediately, and releases its memory at the end of the frame.
 void DestroyNow(Object* object);
 
 }  // namespace Engine

@@ -27,7 +27,8 @@ public:
     StageObject* FindChild(std::string_view name) const;
     std::string Path() const;  // "/Root/Child/This"
     StageObject& AddChild(std::unique_ptr<StageObject> child);
-    // Without a parent, the object becomes a root of its scene. Has no effect if parent is the object itself or one of its descendants.
+    // Places the object under parent. If parent is null, the object becomes a root of its scene. Has no effect if parent is the object itself or one
+    // of its descendants.
     void SetParent(StageObject* parent, bool keepWorldPose = true);
     bool IsUnder(const StageObject& ancestor) const;  // also true for the object itself
     int SiblingIndex() const;

@@ -16,7 +16,7 @@ public:
     void SetLocalScale(const Vector3& scale);
 
     Matrix4 LocalToParent() const;
-    // The result is cached until the object or one of its ancestors moves.
+    // Returns the matrix that transforms positions from the object's space to the world. It is cached until the object or one of its ancestors moves.
     const Matrix4& LocalToWorld() const {
         if (!_world.isKnown) FindWorldPose();
         return _world.matrix;
@@ -46,7 +46,7 @@ public:
         LocalToWorld();
         return _world.found;
     }
-    std::uint64_t OwnChangeCount() const { return _changed; }  // the same, but ignores changes of its ancestors
+    std::uint64_t OwnChangeCount() const { return _changed; }  // changes only if the object itself is moved, and not if one of its ancestors is moved
 
 protected:
     void Changed();
@@ -63,7 +63,7 @@ private:
     struct WorldPose {
         bool isKnown = false;
         bool isKnownBelow = false;  // if false, no descendant has a valid pose either
-        bool isUpright = false;     // neither rotated nor scaled, as most parents of many objects
+        bool isUpright = false;     // true if neither the object nor any ancestor is rotated or scaled, which allows faster calculations
         std::uint64_t found = 0;    // the value of a global counter when the pose was calculated
         Quaternion rotation;
         Matrix4 matrix;

@@ -13,7 +13,7 @@ public:
     virtual void OnTriggerEnter(Collider& own, Collider& other) {}
     virtual void OnTriggerExit(Collider& own, Collider& other) {}
     virtual void OnCollisionEnter(Collider& own, Collider& other) {}
-    // Called in each step while the contact exists, if WantsStay returns true.
+    // If WantsStay returns true, OnTriggerStay is called in each step while the contact exists.
     virtual bool WantsStay() const { return false; }
     virtual void OnTriggerStay(Collider& own, Collider& other) {}
 };
@@ -27,7 +27,7 @@ public:
     void SetTrigger(bool isTrigger) { _isTrigger = isTrigger; }
     Rigidbody* AttachedBody() const;
 
-    // The current shape, not that of the last step.
+    // Returns the shape at the object's current position. Queries of Physics use the position at the last step instead.
     ColliderShape GetShape() const;
     Vector3 Extent() const { return GetShape().Extent(); }
     Vector3 ClosestPoint(const Vector3& point) const { return GetShape().Closest(point); }

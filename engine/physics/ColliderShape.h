@@ -7,7 +7,7 @@ namespace Engine {
 // The volume of a collider: a core and a skin of constant thickness around it. The core of a sphere is a point, that of a capsule is a line, and
 // a box has no skin. So all cores are boxes, some without width, and the same calculation works for all shapes.
 struct ColliderShape {
-    static constexpr float Contact = 1e-4f;  // shapes that are nearer than this touch
+    static constexpr float Contact = 1e-4f;  // shapes touch if their distance is less than this, in world units
 
     Vector3 centre{0, 0, 0};
     Quaternion rotation{1, 0, 0, 0};

@@ -199,7 +199,7 @@ void Contacts::Sort() {
     SortIntoGrid();
 }
 
-// A counting sort by cells.
+// Sorts the colliders by the cells of the grid, with a counting sort.
 void Contacts::SortIntoGrid() {
     _entries.resize(_unsorted.size());
     if (_unsorted.empty()) return;
@@ -281,7 +281,7 @@ void Contacts::Compare() {
         auto slotsBefore = isKnown ? _before.Of(*before) : std::span<const std::uint32_t>();
         if (now.wantsStay || !std::ranges::equal(slotsBefore, _now.Of(now))) Compare(now, slotsBefore);
     }
-    // These slots belonged to disabled colliders. No list of contacts refers to them any more, so they can be reused.
+    // The slots in _restingSlots belonged to disabled colliders. No list of contacts refers to them any more, so they can be reused.
     _freeSlots.insert(_freeSlots.end(), _restingSlots.begin(), _restingSlots.end());
     _restingSlots.clear();
 }

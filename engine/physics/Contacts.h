@@ -53,7 +53,7 @@ private:
         bool isBall = false;
         bool isWide = false;
         bool hasFarBody = false;  // true if its Rigidbody is on an ancestor
-        float reach = 0;  // the radius of the sphere around it
+        float reach = 0;  // the radius of a sphere that contains the collider
         Vector3 extent{0, 0, 0};  // half the size of the axis-aligned box around it
         bool isPlaced = false;  // false if the following values must be calculated again, even if the transform hasn't changed
         Quaternion rotation{1, 0, 0, 0};
@@ -61,7 +61,7 @@ private:
         Vector3 offset{0, 0, 0};  // from the object's position to the middle of the shape
         ColliderShape shape;
     };
-    // The part of the data that a search reads.
+    // A copy of the data that is needed to search for colliders, stored compactly so that searches read little memory.
     struct Entry {
         Vector3 centre;
         float reach;
@@ -130,7 +130,7 @@ private:
     std::uint32_t _lastMark = 0;
     bool _hasGaps = false;
 
-    std::vector<Entry> _wide;     // those with a Rigidbody first
+    std::vector<Entry> _wide;     // wide colliders, which aren't in the grid; the first ones are those with a Rigidbody
     std::size_t _wideBodies = 0;
     std::vector<Entry> _entries;  // sorted by cell
     std::vector<Entry> _wideWithoutBody, _unsorted;  // only used during Sort; members so that their memory is reused

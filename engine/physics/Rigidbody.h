@@ -18,7 +18,7 @@ public:
 
     Vector3 Position() const;
     void SetPosition(const Vector3& position);
-    // Applied in the next step.
+    // Moves the object to a position in the next fixed step.
     void MovePosition(const Vector3& position) { _nextPosition = position; }
     // Changes the velocity by impulse / Mass.
     void AddImpulse(const Vector3& impulse) {

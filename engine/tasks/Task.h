@@ -78,7 +78,7 @@ private:
     friend class TaskWait;
     void End() noexcept;
 
-    TaskWait* _firstWait = nullptr;  // the previous one of the first entry is the last entry
+    TaskWait* _firstWait = nullptr;  // the first entry of a linked list; its _previous refers to the last entry
     std::uint32_t _holders = 1;
     TaskStatus _status = TaskStatus::Pending;
     bool _errorSeen = false;
@@ -137,7 +137,7 @@ class Coroutine {
 public:
     // Makes the current co_await throw Cancelled, or the next one if the coroutine is running.
     void Cancel();
-    // Like Cancel, but first cancels the awaited task if it belongs to the same object.
+    // Cancels the coroutine. If it waits for another coroutine of the same object, that one is cancelled first.
     void CancelWithNested();
     // Cancels the coroutine when its object becomes inactive.
     void LapseWhenInactive() { _lapsesWhenInactive = true; }
@@ -221,7 +221,7 @@ private:
     std::unique_ptr<Ties> _ties;
 
     Wait* _wait = nullptr;                  // the current wait, or null if it waits in a queue of the frame
-    std::uint32_t _placeInFrame = Nowhere;  // its index in that queue
+    std::uint32_t _placeInFrame = Nowhere;  // the index of the coroutine in the queue of the frame in which it waits
     bool _cancelled = false;
     bool _lapsesWhenInactive = false;
 
@@ -403,7 +403,7 @@ public:
     auto operator co_await() const { return GetTask().operator co_await(); }
     bool IsDone() const { return _state->IsDone(); }
 
-    // Return true if the task wasn't finished before.
+    // Finish the task with a value, an error or a cancellation. Return false and have no effect if the task was already finished.
     template <class U = T>
         requires(!std::is_void_v<T>)
     bool Set(U&& value) {

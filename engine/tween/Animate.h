@@ -64,15 +64,15 @@ ValueTween<T>& Animate(Target& target, Get get, Set set, std::type_identity_t<T>
     return tween;
 }
 ValueTween<float>& Animate(float from, float to, float duration, std::function<void(float)> set);
-// Calls back after a delay.
+// Calls callback after the given time.
 Tween& DelayedCall(float seconds, Action<> callback);
 
 ValueTween<Vector3>& Move(Transform& transform, const Vector3& position, float duration);
 ValueTween<Vector3>& LocalMove(Transform& transform, const Vector3& position, float duration);
 ValueTween<Vector3>& Scale(Transform& transform, const Vector3& scale, float duration);
-// Rotates to the given angles, not the shortest way: also by more than a full turn.
+// Changes the angles of the rotation to `degrees`. The object can make more than a full turn, and doesn't always turn the shorter way.
 ValueTween<Vector3>& Rotate(Transform& transform, const Vector3& degrees, float duration);
-// Rotates the shortest way.
+// Rotates an object to the given rotation. The object always turns the shorter way.
 ValueTween<Quaternion>& RotateTo(Transform& transform, const Quaternion& rotation, float duration);
 Sequence& Jump(Transform& transform, const Vector3& position, float power, int jumps, float duration);
 
@@ -86,7 +86,8 @@ Tween& Shake(std::function<Vector3()> get, std::function<void(const Vector3&)> s
 Tween& PunchPosition(Transform& transform, const Vector3& strength, float duration, int vibrato = 10, float elasticity = 1);
 Tween& PunchScale(Transform& transform, const Vector3& strength, float duration, int vibrato = 10, float elasticity = 1);
 Tween& PunchRotation(Transform& transform, const Vector3& degrees, float duration, int vibrato = 10, float elasticity = 1);
-// Adds its rotation to other changes of the rotation that happen at the same time.
+// Rotates an object back and forth like PunchRotation. Other code and other tweens can rotate the object at the same time, because this tween only
+// adds its own rotation.
 Tween& BlendableRotationPunch(Transform& transform, const Vector3& degrees, float duration, int vibrato = 10, float elasticity = 1);
 
 enum class Scramble { None = 0, All = 1, Uppercase = 2, Lowercase = 3, Numerals = 4, Custom = 5 };

@@ -22,12 +22,12 @@ public:
     Tween& SetDelay(float seconds);
     Tween& SetLoops(int count, Loop kind = Loop::Restart);  // infinite if count is below 0
     Tween& SetTimeScale(float scale);
-    Tween& SetUnscaled(bool unscaled = true);  // also runs while the game is paused
+    Tween& SetUnscaled(bool unscaled = true);  // if true, the tween also continues while the game is paused
     Tween& SetUpdateTime(UpdateTime time);
-    Tween& SetAutoKill(bool autoKill);         // if false, it stays in memory after its end and can be played again
-    // Sets the object that the tween changes. The tween ends with it. It is also the target until SetTarget is called.
+    Tween& SetAutoKill(bool autoKill);         // if false, the tween stays in memory after its end and can be played again
+    // Sets the object that the tween changes. If the object is destroyed, the tween ends. Unless SetTarget is called, the object is also the target.
     Tween& SetSubject(const Tracked& subject);
-    // Sets the key by which tweens are killed together. The tween also ends with this object.
+    // Sets the target. All tweens with the same target can be killed together. If the target is destroyed, the tween ends.
     Tween& SetTarget(const Tracked* target);
 
     Tween& OnStart(Action<> callback);
@@ -52,7 +52,7 @@ public:
     float FullDuration() const;  // including its delay and all loops
     ObjectId Target() const { return _target; }
 
-    // The task is done when the tween completes or is killed.
+    // Returns a task that is done when the tween completes or is killed.
     Task<> Ended();
 
 protected:

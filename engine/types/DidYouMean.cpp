@@ -32,7 +32,8 @@ std::size_t Distance(std::string_view a, std::string_view b) {
     return row.back();
 }
 
-// Returns how much a name differs from the written one. Typing errors rank before names that only contain the written one.
+// Returns a number that is lower if a name is more similar to the written one. Typing errors get the lowest numbers. If one name contains the other,
+// the number is above 10. All other names get the number Far.
 constexpr std::size_t Far = 1000;
 std::size_t Farness(std::string_view written, std::string_view name) {
     std::size_t distance = Distance(written, name);

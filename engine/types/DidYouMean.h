@@ -8,7 +8,7 @@ namespace Engine {
 
 // Returns a hint such as " Did you mean 'towerDefinition'?", or an empty string if no known name is similar to the written one.
 std::string DidYouMean(std::string_view written, const std::vector<std::string>& known);
-// The same for the names of classes in data.
+// Returns a hint with the name of a similar class, or an empty string if no class that data can name is similar to the written one.
 std::string DidYouMeanType(std::string_view written);
 
 }  // namespace Engine

@@ -11,7 +11,7 @@
 
 namespace Engine {
 
-// A reaction to an event: calls an action of an object, which its class has described.
+// A reaction to an event: calls an action of an object. The class of the object registers its actions in its Describe function.
 struct EventAction {
     static void Describe(TypeBuilder<EventAction>& type);
 
@@ -41,7 +41,7 @@ private:
     class Reader;
 
     std::vector<EventAction> _actions;
-    std::span<const std::type_info* const> _valueTypes;  // of the values that the event passes
+    std::span<const std::type_info* const> _valueTypes;  // the types of the values that the event passes
 };
 
 // A signal to which designers can bind actions in data, without code. It is a field like others:

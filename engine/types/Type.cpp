@@ -19,7 +19,8 @@ namespace {
 
 using ByName = std::map<std::string, const Type*, std::less<>>;
 
-// All described types. Most are added when the program starts. A class that is only used as the type of a variable is added when it is first needed.
+// The descriptions of all types that data can contain. Most are added when the program starts. A class that is only used as the type of a variable is
+// added when it is first needed.
 struct Registry {
     std::recursive_mutex describing;
     std::vector<Type*> waiting;
@@ -331,8 +332,8 @@ void Type::Read(const JsonReader& reader, void* object) const {
             continue;
         }
         bool isFormerName = member->_name != name;
-        // If both names exist, the current one counts: an older version of the game has written the former name, and has kept the current one as an
-        // unknown member.
+        // If the data contain both the former and the current name of a member, the value under the current name is used. This happens if an older
+        // version of the game has written the save: it uses the former name, and keeps the member with the current name, which it doesn't know.
         if (isSaved && isFormerName && json.contains(member->_name)) continue;
         entry.Guard([&] { member->Read(entry, object, isFormerName); });
     }

@@ -16,10 +16,10 @@ public:
     virtual void Change(void* object, FunctionRef<void(void* value)> change) const = 0;
 };
 
-// A variable of a described class, and its name in saves or in designers' data.
+// A variable that a class registers in its Describe function, and its name in saves or in designers' data.
 class TypeMember {
 public:
-    // The member is also read under this name, unless the value there is null.
+    // Adds a name under which older data contain the member. The member is also read under this name, unless the value there is null.
     TypeMember& FormerName(std::string_view name);
     TypeMember& SkipNone();  // doesn't write the member if it is null
     TypeMember& Replace();   // clears a list or map before reading into it
@@ -65,7 +65,7 @@ struct TypeMembers {
     }
 };
 
-// An action of a described class that designers can bind to an event by its name: see EngineEvent.
+// A function that a class registers in its Describe function, so that designers can bind it to an event by its name: see EngineEvent.
 class TypeAction {
 public:
     const std::string& Name() const { return _name; }
@@ -82,7 +82,7 @@ private:
     const ValueKind* _value = nullptr;
     void (*_makeValue)(FunctionRef<void(void* value)> use) = nullptr;
     std::function<void(void* object, const void* value)> _run;
-    std::ptrdiff_t _offset = 0;  // the offset in the object of the class that described the action
+    std::ptrdiff_t _offset = 0;  // the position of the class that registered the action within the objects of a derived class, in bytes
 };
 
 // The description of a class: its name in data, its base class, how to create an object, and its variables in designers' data and in saves.
@@ -93,20 +93,20 @@ public:
         return Settled(OfClass<T>());
     }
     static const Type* Find(const std::type_info& type);
-    static const Type& Get(const std::type_info& type);  // throws if the class isn't described
+    static const Type& Get(const std::type_info& type);  // throws if the type has no Describe function
     // Finds a type by its full name, with or without ", Module", by its name for saves, by a former name, or by its short name if that is unique.
     // Returns null if there is none.
     static const Type* Find(std::string_view name);
     // Returns all types, sorted by their full names.
     static std::vector<const Type*> All();
-    // Returns all described types that derive from Base, which may be a class or an interface, and Base itself.
+    // Returns Base and all types that derive from it. Base may be a class or an interface.
     template <class Base>
     static std::vector<const Type*> Subtypes() {
         std::vector<const Type*> types = All();
         std::erase_if(types, [](const Type* type) { return !type->Is<Base>(); });
         return types;
     }
-    // Returns the short name of the object's actual class, which needn't be described. For logs.
+    // Returns the short name of the object's actual class, for messages in the log. Also works for classes without a Describe function.
     template <class T>
     static std::string NameOf(const T& object) {
         return NameOf(typeid(object));
@@ -215,7 +215,7 @@ private:
     // Returns the name in data of a variable that is the argument of a template: "duration" for "… [variable = &TimerPreset::_duration]". The
     // compiler writes this text.
     static std::string NameOfVariable(std::string_view function);
-    static std::string NameOfFunction(std::string_view function);  // for "… [function = &VideoButton::ShowAd]"
+    static std::string NameOfFunction(std::string_view function);  // returns "ShowAd" for "… [function = &VideoButton::ShowAd]"
     struct Variable {
         const ValueKind* kind;
         std::ptrdiff_t offset;
@@ -248,7 +248,7 @@ private:
     mutable std::vector<CopyStep> _copySteps;
 };
 
-// Collects the description of a class. Passed to T::Describe.
+// Collects the description of the class T: its names, its variables and its actions. Passed to T::Describe.
 template <class T>
 class TypeBuilder {
 public:
@@ -259,7 +259,7 @@ public:
         Registered().SetName(fullName);
         return *this;
     }
-    // The class can also be found by this name, full or short, with or without a module.
+    // Adds a name that older data use for the class. It can be the full or the short name, with or without a module.
     TypeBuilder& FormerName(std::string_view name) {
         Registered().AddFormerName(name);
         return *this;
@@ -269,7 +269,7 @@ public:
         Registered().SetSaveName(name);
         return *this;
     }
-    // Inherits the description of the base class. Interfaces needn't be named.
+    // Names the base class, so that this class also has all variables and actions that the base class registers. Interfaces needn't be named.
     template <class B>
     TypeBuilder& Base() {
         static_assert(requires(B* base) { static_cast<T*>(base); }, "A virtual base can't be described");
@@ -278,7 +278,7 @@ public:
         return *this;
     }
 
-    // Writes and reads all objects of this class, unless a member has its own converter.
+    // Sets a converter that writes and reads all objects of this class. If a member has its own converter, that one is used instead.
     TypeBuilder& Convert(std::shared_ptr<JsonConverter> converter) {
         Registered()._converter = std::move(converter);
         return *this;
@@ -361,7 +361,7 @@ public:
     void Action(std::string_view name, Result (C::*function)(V)) {
         Action<std::remove_cvref_t<V>>(name, function);
     }
-    // For a function that takes the object and one value: type.Action<bool>("SetState", [](Lamp& lamp, bool state) { … }).
+    // Registers a lambda as an action. Its arguments are the object and one value: type.Action<bool>("SetState", [](Lamp& lamp, bool state) { … }).
     template <class V, class Function>
         requires std::is_invocable_v<Function, T&, const V&>
     void Action(std::string_view name, Function function) {
@@ -375,7 +375,8 @@ public:
         action._run = [function](void* object, const void* value) { std::invoke(function, *static_cast<T*>(object), Kinds::At<V>(value)); };
     }
 
-    // Hooks for designers' data: before fields are copied from the object, and after they were loaded or copied into it.
+    // Register functions that are called for designers' data. BeforeStore is called before fields are copied from the object, AfterLoad after they
+    // were loaded or copied into the object.
     TypeBuilder& BeforeStore(void (T::*hook)()) { return On(Type::Moment::BeforeStore, hook); }
     TypeBuilder& AfterLoad(void (T::*hook)()) { return On(Type::Moment::AfterLoad, hook); }
     // Adds a check for objects that were read. The function returns a message to designers, or an empty string. The object isn't changed. Checks run
@@ -386,7 +387,7 @@ public:
         Registered()._checks.push_back(
             {0, [function](const void* object) -> std::string { return std::invoke(function, *static_cast<const T*>(object)); }});
     }
-    // Hooks for saves.
+    // Register functions that are called before or after an object is written to a save, or read from one.
     TypeBuilder& BeforeWrite(void (T::*hook)()) { return On(Type::Moment::BeforeWrite, hook); }
     TypeBuilder& AfterWrite(void (T::*hook)()) { return On(Type::Moment::AfterWrite, hook); }
     TypeBuilder& BeforeRead(void (T::*hook)()) { return On(Type::Moment::BeforeRead, hook); }

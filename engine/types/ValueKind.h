@@ -58,7 +58,7 @@ private:
 template <class T>
 const ValueKind& KindOf();
 
-// A value of any type, with its kind. For objects of described classes, the kind is that of the actual class.
+// A value of any type, with its kind. If the value is an object of a class with a Describe function, the kind is that of its actual class.
 struct AnyValue {
     const ValueKind& kind;
     void* address;

@@ -7,7 +7,7 @@
 #include "engine/json/JsonConverter.h"
 #include "engine/types/EnumNames.h"
 
-// The kinds of values that a described variable can have. This header only contains thin templates, to keep compile times low.
+// The kinds of values that can be written to saves and read from data. This header only contains thin templates, to keep compile times low.
 namespace Engine {
 
 class Type;
@@ -20,7 +20,7 @@ T* DescribedBy(void (*describe)(TypeBuilder<T>&));
 template <class T>
 concept DescribesItself = std::is_class_v<T> && requires(TypeBuilder<T>& type) { T::Describe(type); };
 
-// A class that describes itself, or has nothing to add to the description of its base.
+// A class that has a Describe function of its own, or inherits one.
 template <class T>
 concept Describable = DescribesItself<T> || (std::is_class_v<T> && requires { DescribedBy(&T::Describe); });
 
@@ -33,7 +33,7 @@ concept WritesItself = std::is_class_v<T> && requires(JsonWriter& writer, const 
 
 namespace Kinds {
 
-// Types whose kinds are compiled only once.
+// Types whose ValueKind is compiled in one source file instead of in each file that uses it.
 template <class T>
 concept Simple = std::is_arithmetic_v<T> || std::is_same_v<T, std::string> || std::is_same_v<T, Json> || std::is_same_v<T, glm::vec2> ||
                  std::is_same_v<T, glm::vec3> || std::is_same_v<T, glm::vec4> || std::is_same_v<T, glm::ivec2> ||
@@ -63,8 +63,8 @@ concept Sequence = requires(T& sequence, typename T::value_type item) {
     sequence.clear();
 };
 
-// Returns true if the copy constructor and operator== of C++ are sufficient. They aren't for values with references, owned objects or described
-// classes, because only described variables are copied.
+// Returns true if values of this type can be copied and compared with the copy constructor and operator== of C++. This isn't possible for references,
+// for owned objects, and for classes with a Describe function, of which only the registered variables are copied.
 template <class T>
 constexpr bool IsPlain() {
     if constexpr (Simple<T> || std::is_enum_v<T>) {
@@ -169,7 +169,7 @@ protected:
     }
 };
 
-// Written as its value or null.
+// An optional value. In JSON, it is written like the value itself, or as null.
 class OptionalBase : public ValueKind {
 public:
     void Write(JsonWriter& writer, const void* optional) const override;
@@ -206,7 +206,7 @@ protected:
     }
 };
 
-// Written as a JSON object with one member for each entry.
+// A map. In JSON, it is written as an object with one member for each entry.
 class MapBase : public ValueKind {
 public:
     void Write(JsonWriter& writer, const void* map) const override;
@@ -257,7 +257,7 @@ protected:
     }
 };
 
-// Written as {"Key": …, "Value": …}.
+// A pair. In JSON, it is written as {"Key": …, "Value": …}.
 class PairBase : public ValueKind {
 public:
     void Write(JsonWriter& writer, const void* pair) const override;
@@ -282,7 +282,7 @@ public:
     Pair() : PairBase(ClassInfoOf<std::pair<A, B>>, KindOf<A>(), KindOf<B>(), std::bit_cast<std::ptrdiff_t>(&std::pair<A, B>::second)) {}
 };
 
-// A pointer that owns an object of a described class, or null.
+// A pointer that owns its object or is null. The class of the object has a Describe function.
 class OwnedBase : public ValueKind {
 public:
     void Write(JsonWriter& writer, const void* owner) const override;

@@ -78,7 +78,7 @@ float Canvas::ScaleFactor() const {
     if (root._renderMode == RenderMode::World) return 1;
     const CanvasScaler* scaler = root.GetComponent<CanvasScaler>();
     if (!scaler || !scaler->IsEnabled()) return 1;
-    // The safe area, because the layout doesn't use the area of a notch.
+    // Uses the size of the safe area, because the layout leaves the area of a notch empty.
     return scaler->ScaleFor(GetCamera() ? PixelRect().size : Screen::SafeArea().size);
 }
 

@@ -26,7 +26,8 @@ public:
 
     RenderMode GetRenderMode() const { return RootCanvas()._renderMode; }
     void SetRenderMode(RenderMode mode);
-    // A canvas that should be drawn by a camera, but has none, is drawn as an overlay.
+    // Returns the camera that draws the canvas, or null if the canvas is drawn over the whole screen. A canvas whose render mode requires a camera,
+    // but that has none, is also drawn over the screen.
     Camera* GetCamera() const;
     void SetCamera(Camera* camera);
 
@@ -39,7 +40,7 @@ public:
     void SetSortingOrder(int order) { _sortingOrder = order; }
     bool OverridesSorting() const { return _overrideSorting || IsRoot(); }
 
-    Rect PixelRect() const;     // the part of the screen that it covers
+    Rect PixelRect() const;     // the part of the screen that the canvas covers
     float ScaleFactor() const;  // pixels of the screen per unit of the canvas
 
     // Makes a root canvas cover the screen. Must be called when something has changed that affects its rectangle.
@@ -61,7 +62,7 @@ private:
     Ref<Camera> _camera;
     float _planeDistance = 100;
     std::string _sortingLayer;
-    int _layerOrder = 0;  // 0 is the order of "Default"
+    int _layerOrder = 0;  // the position of the canvas's layer in the list of sorting layers, counted from "Default"; negative for layers below
     int _sortingOrder = 0;
     bool _overrideSorting = false;
     mutable std::shared_ptr<CanvasPainter> _painter;  // created by CanvasPainter::Of

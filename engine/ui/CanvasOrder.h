@@ -7,7 +7,8 @@ namespace Engine {
 // The values by which a canvas is sorted.
 struct CanvasPlace {
     explicit CanvasPlace(const Canvas& canvas);
-    // If equal, the canvas that comes later in the scene's hierarchy is on top.
+    // Canvases are sorted by this key, the lowest first. If the keys of two canvases are equal, the one that comes later in the scene's hierarchy is
+    // on top.
     auto Key() const { return std::tuple(isOverlay, cameraDepth, layer, order); }
 
     const Canvas* canvas;

@@ -312,7 +312,7 @@ void CanvasPainter::AddCalls(const Node& node) {
 int CanvasPainter::ClipsFor(int clip, const Vector2& targetSize, std::vector<QuadClip>& clips) const {
     clips.clear();
     for (; clip >= 0 && !_clips[clip]->IsPicture(); clip = _clips[clip]->outer) {
-        // More nested masks aren't supported.
+        // A shader can only use a limited number of nested masks. The outermost ones are ignored.
         if (clips.size() == QuadRange::MostClips) continue;
         const Painting& painting = _clips[clip]->painting;
         QuadClip& made = clips.emplace_back(painting.quads.empty() ? QuadClip{.size = {-1, -1, 0, 0}} : QuadClip::Of(painting.quads.front(), _toClipSpace, targetSize));
@@ -342,7 +342,8 @@ void CanvasPainter::Prepare() {
 }
 
 void CanvasPainter::DrawMask(Clip& clip) {
-    bool hasOuter = clip.outer >= 0;  // inside another mask, it is always drawn again, because that one may have changed
+    // True if the mask is inside another one; it is then drawn in every frame, because the outer mask may have changed.
+    bool hasOuter = clip.outer >= 0;
     if (!hasOuter && clip.drawnFor == _toClipSpace && clip.picture.IsAlive()) return;
     clip.drawnFor = _toClipSpace;
     Vector2 from(1), to(0);

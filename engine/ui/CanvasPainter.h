@@ -40,9 +40,9 @@ private:
         int clip;  // the index of its mask, or -1
         std::uint32_t treeChanges;
         std::uint64_t poseChanges = Never;
-        Matrix4 place{1};  // relative to the canvas
+        Matrix4 place{1};  // the transformation from the element to the canvas
         float alpha = -1;
-        bool isShown;  // if false, it is only a mask for other elements
+        bool isShown;  // false if the element isn't visible and is only a mask for other elements
         bool hasMoved = true;
         bool isRepainted = true;  // true if it was painted again in this frame
         bool isNew = true;        // true if its painting wasn't copied to the quads yet

@@ -17,7 +17,7 @@ public:
 
 private:
     struct Row {
-        std::size_t end;  // the index after its last child
+        std::size_t end;  // the index after the last child in this row
         Vector2 size;
     };
     std::vector<Row> Rows() const;

@@ -21,16 +21,17 @@ public:
     void SetColor(const Color& color) { Set(_color, color); }
     float Alpha() const { return _color.a; }
     void SetAlpha(float alpha) { Set(_color.a, alpha); }
-    // Multiplied with the colour. Buttons use it to show their state.
+    // A colour that is multiplied with the colour of the graphic. Buttons use it to show their state.
     const Color& Tint() const { return _tint; }
     void SetTint(const Color& tint) { Set(_tint, tint); }
-    // Changes the hue, saturation and brightness of everything that the graphic shows.
+    // A change of the hue, saturation and brightness of everything that the graphic shows.
     const ColorShift& GetColorShift() const { return _colorShift; }
     void SetColorShift(const ColorShift& shift) { Set(_colorShift, shift); }
 
     bool IsRaycastTarget() const { return _raycastTarget; }
     void SetRaycastTarget(bool target) { _raycastTarget = target; }
-    // In units of the element: left, bottom, right, top. Positive values make the touchable area smaller.
+    // The distances by which the touchable area is smaller than the rectangle: left, bottom, right, top, in units of the element. Negative values
+    // make the area larger.
     const Vector4& RaycastPadding() const { return _raycastPadding; }
 
     Material* GetMaterial() const { return _material.Get(); }

@@ -9,7 +9,7 @@ namespace Engine {
 
 namespace {
 
-constexpr double Moment = 0.3;  // the duration in seconds; it is too short for a player to notice the new buttons and choose one
+constexpr double Moment = 0.3;  // the time in seconds for which taps are blocked; players can't notice new buttons and choose one within this time
 
 struct LiftedCover {
     double time;

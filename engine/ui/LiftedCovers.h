@@ -9,9 +9,9 @@ namespace Engine {
 // Dragging still works, and so do elements that were above the cover.
 class LiftedCovers {
 public:
-    // Elements with a CanvasGroup that blocks touches are added automatically.
+    // Blocks taps for a moment in the area of a cover that disappears. Called automatically for covers with a CanvasGroup that blocks touches.
     static void Add(const StageObject& cover);
-    // Also blocks taps on an element that has just appeared without a request of the player.
+    // Blocks taps for a moment on an element that has just appeared without a request of the player, and on everything below it.
     static void AddArrival(const StageObject& arrival);
     static bool LayOver(const StageObject& object, const Vector2& screenPoint);
     static void Forget();

@@ -57,11 +57,11 @@ public:
 
     Vector2 Size() const;
     Rect GetRect() const { return {-_pivot * Size(), Size()}; }  // relative to the pivot
-    // Changes the size without moving the anchors.
+    // Changes the width or the height without moving the anchors.
     void SetSizeAlong(Axis axis, float size);
     void SetSize(const Vector2& size);
 
-    // In the order lower left, upper left, upper right, lower right.
+    // Returns the corners relative to the pivot: lower left, upper left, upper right, lower right.
     std::array<Vector3, 4> LocalCorners() const;
     std::array<Vector3, 4> WorldCorners() const;
 

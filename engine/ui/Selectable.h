@@ -21,7 +21,7 @@ struct StateColors {
 
     static void Describe(TypeBuilder<StateColors>& type);
 };
-struct StateSprites {  // null for the graphic's own sprite
+struct StateSprites {  // the sprite in each state; if null, the graphic shows its own sprite
     Ref<Sprite> highlighted, pressed, selected, disabled;
 
     Sprite* Of(SelectionState state) const;
@@ -56,7 +56,7 @@ public:
     void SetInteractable(bool interactable);
     bool IsInteractable() const;
 
-    // Returns the graphic that shows the state. The object's own graphic unless another one is set.
+    // Returns the graphic that shows the state. If no graphic is set, that is the graphic on the element's object.
     Graphic* TargetGraphic() const;
     SelectableTransition Transition() const { return _transition; }
     const StateColors& Colors() const { return _colors; }

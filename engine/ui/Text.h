@@ -29,7 +29,7 @@ public:
     void SetText(std::string text);
     bool IsRichText() const { return _richText; }
     void SetRichText(bool richText) { Change(_richText, richText); }
-    // Only the first letters up to this number are visible.
+    // The number of visible letters, counted from the start of the text. By default, all letters are visible.
     int MaxVisibleCharacters() const { return _maxVisibleCharacters; }
     void SetMaxVisibleCharacters(int count) { Set(_maxVisibleCharacters, count); }
 
@@ -77,8 +77,8 @@ private:
     void PlaceChanged();  // the letters have moved, but the required size is the same
     TextStyle StyleFor(float size, const Vector2& area) const;
     float FittingSize(const Vector2& area) const;
-    const TextLayout& Layout() const;                 // for the current rectangle
-    Vector2 Hook(const TextLayout& layout) const;     // the position of the layout's top left corner
+    const TextLayout& Layout() const;                 // returns the positions of the letters in the current rectangle
+    Vector2 Hook(const TextLayout& layout) const;     // returns the position of the layout's top left corner
     void DrawLetters(Painter& painter, const TextLayout& layout, const Vector2& hook, float outline) const;
 
     std::string _text;

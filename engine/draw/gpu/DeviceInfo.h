@@ -9,7 +9,7 @@ struct DeviceInfo {
     static DeviceInfo Read();
     // Returns true if a software renderer on the CPU draws instead of a GPU, which is slow.
     bool IsProcessor() const;
-    static bool DrawsOnProcessor();  // for the current context; the result is cached
+    static bool DrawsOnProcessor();  // returns true if the GPU of the current context is a software renderer; the result is cached
     bool IsAtLeast(int major, int minor) const { return Version >= major * 10 + minor; }
 
     std::string Name;

@@ -21,18 +21,18 @@ public:
 
     explicit Target(const TargetOptions& options = {}) : _options(options) {}
 
-    // Does nothing if the size is the same. Otherwise the content is lost.
+    // Sets the size in pixels. If it differs from the current size, the content is lost.
     void SetSize(int width, int height);
     int Width() const { return _width; }
     int Height() const { return _height; }
     Vector2 Size() const { return {_width, _height}; }
 
-    // Draws everything that follows on the whole of this target. Returns true if the target was just created, also again in a new context, so
-    // that its content is undefined.
+    // Makes this target the current one, so that all following draw calls draw to its whole area. Returns true if the target's texture was just
+    // created, so that its content is undefined. This also happens after a loss of the graphics context.
     bool Begin();
     bool IsAlive() const { return _isWindow || _frame.IsAlive(); }
-    // Clear the target, which must be the current one.
-    void Clear(const Engine::Color& color);  // also clears the depth
+    // Clear fills the target with a colour and resets its depth. ClearDepth only resets the depth. The target must be the current one.
+    void Clear(const Engine::Color& color);
     void ClearDepth();
 
     // Returns the texture that was drawn, to be shown elsewhere. With several samples, the next drawing must begin with Clear.
@@ -54,7 +54,8 @@ private:
     bool _isWindow = false;
     Texture _color, _depth;
     Part _frame;                                         // the framebuffer of the colour and depth textures
-    Part _sampledFrame, _sampledColor, _depthBuffer;     // the first two are only used with several samples, which are combined later
+    // The first two are only used with several samples per pixel, which are later combined into the colour texture.
+    Part _sampledFrame, _sampledColor, _depthBuffer;
     bool _needsResolve = false;
 };
 

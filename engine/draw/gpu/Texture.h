@@ -21,7 +21,7 @@ public:
     // Writes pixels in the texture's format. The first row is the lowest one.
     void WritePart(int x, int y, int width, int height, const void* pixels);
 
-    // Binds the texture to a unit. Beyond its edges, the texture is repeated, or its last pixels continue.
+    // Binds the texture to a unit. If repeats is true, the texture is repeated beyond its edges. Otherwise the pixels at its edges continue outwards.
     void Bind(int unit, bool repeats = false) const;
 
     int Width() const { return _width; }

@@ -54,7 +54,7 @@ std::uint32_t Bytes(float r, float g, float b, float a) {
     return static_cast<std::uint32_t>(Byte(r) | Byte(g) << 8 | Byte(b) << 16) | static_cast<std::uint32_t>(Byte(a)) << 24;
 }
 
-// Reads the values of the renderer, and those of its material if they aren't set.
+// Reads the shader values of a renderer. A value that the renderer doesn't set is read from its material.
 class BodyValues {
 public:
     explicit BodyValues(const Renderer& renderer) : _own(renderer.OwnValues), _material(renderer.GetMaterial()) {}
@@ -187,7 +187,7 @@ private:
 };
 
 void AddHalos(const Group& group, const Body& body, const BodyInstance& instance, std::vector<Spark>& halos) {
-    constexpr float Reach = 5;  // the radius of the glow, as a multiple of the glowing part
+    constexpr float Reach = 5;  // the radius of the glow, divided by the radius of the glowing part
     constexpr float Strength = 0.32f;
     const Matrix4& world = body.transform->LocalToWorld();
     for (const Mesh::Halo& halo : group.mesh->Halos) {
@@ -242,7 +242,8 @@ public:
         EndBatch(_seen.solid, {group.mesh.Get(), group.texture.Get(), group.look, group.light}, next);
     }
 
-    // With fading, adds only the pieces that are fading, otherwise only the others, because fading pieces are drawn after all solid bodies.
+    // If fading is true, adds only the pieces that are fading out, otherwise only the other ones. Fading pieces are transparent, so they are drawn
+    // after all solid bodies.
     void Add(const Debris& debris, bool fading) {
         const Mesh* mesh = debris.GetMesh();
         if (!mesh || debris.Pieces().empty() || !_view.Sees(debris.GetObject())) return;

@@ -14,15 +14,15 @@ public:
     Solid Shape;
     Ref<Mesh> Body;  // if set, used instead of Shape
     Vector3 Size{1, 1, 1};
-    Vector2 Speed{1, 2};     // the minimum and the maximum
-    float SpreadAngle = 20;  // degrees
-    float SpinSpeed = 720;   // maximum degrees per second around each axis
+    Vector2 Speed{1, 2};     // the minimum and the maximum speed of a new piece, in world units per second
+    float SpreadAngle = 20;  // the maximum angle in degrees between the direction of a piece and the forward axis of the object
+    float SpinSpeed = 720;   // the maximum speed of the rotation about each axis, in degrees per second
     float Gravity = 9.81f;
     float Ground = 0;        // the height of the ground in the world
     float Bounce = 0.45f;    // the share of the speed that is kept after a bounce
     float Dampen = 0.35f;    // the share of the horizontal speed that is lost in a bounce
     float Lifetime = 3;
-    float FadeOut = 0.35f;   // the share of the lifetime during which it fades, at the end
+    float FadeOut = 0.35f;   // the share of the lifetime, at its end, during which a piece fades out
     int MaxCount = 40;
 
     // Throws up to count pieces, at most until MaxCount is reached.
@@ -33,7 +33,7 @@ public:
     struct Piece {
         Vector3 place, velocity;
         Quaternion turn;
-        Vector3 spin;  // radians per second
+        Vector3 spin;  // the speed of the rotation about each axis, in radians per second
         float age = 0;
     };
     const std::vector<Piece>& Pieces() const { return _pieces; }

@@ -24,9 +24,9 @@ class TrailRenderer : public LineRenderer {
 public:
     static void Describe(TypeBuilder<TrailRenderer>& type);
 
-    float Lifetime = 0.3f;  // of each point, in seconds
+    float Lifetime = 0.3f;  // the time in seconds after which a point of the trail disappears
     bool IsEmitting = true;
-    float MinDistance = 0.1f;  // between two points
+    float MinDistance = 0.1f;  // the minimum distance between two points of the trail, in world units
 
     void Clear();
     // Returns the time in seconds until the last point disappears.

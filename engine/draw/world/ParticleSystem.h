@@ -21,7 +21,8 @@ public:
         int count = 10;
         static void Describe(TypeBuilder<Burst>& type);
     };
-    // Where particles appear, and the direction in which they fly: from the centre of a ball or of a flat circle, or upwards in a cone.
+    // The place where particles appear, and the direction in which they fly. In a ball or a flat circle, they fly away from the centre; in a cone,
+    // they fly upwards.
     enum class Source { Ball = 0, Circle = 1, Cone = 2 };
 
     struct Particle {
@@ -46,23 +47,23 @@ public:
     Spread StartLifetime{1, 1};
     Spread StartSpeed{1, 1};
     Spread StartSize{0.2f, 0.2f};
-    Spread StartAngle{0, 0};  // degrees
-    Spread Spin{0, 0};        // degrees per second
+    Spread StartAngle{0, 0};  // the rotation of a new particle, in degrees
+    Spread Spin{0, 0};        // the speed of a particle's rotation, in degrees per second
     Color StartColor;
-    std::vector<Color> Colors;  // the colours during its lifetime, at equal intervals
+    std::vector<Color> Colors;  // the colours that a particle takes one after another, evenly distributed over its lifetime
     AnimationCurve SizeOverLifetime;
     float Gravity = 0;
     float Drag = 0;
-    float Rate = 0;  // particles per second
+    float Rate = 0;  // the number of new particles per second
     std::vector<Burst> Bursts;
     int MaxParticles = 200;
     bool MovesWithObject = false;
     Source Shape = Source::Ball;
     float Radius = 0;
     float ConeAngle = 25;
-    bool IsGlowing = false;  // adds its colour to the background
-    float Stretch = 0;       // stretches the particle along its flight; multiplied by its speed
-    bool IsOnCanvas = false;  // if true, it is drawn by a UI element instead of cameras
+    bool IsGlowing = false;  // if true, particles make the background brighter instead of covering it
+    float Stretch = 0;       // if above 0, particles are stretched along their flight, by this factor times their speed
+    bool IsOnCanvas = false;  // if true, the particles are drawn by a UI element instead of cameras
 
     void Play(bool withChildren = true);
     // Stops emitting. Existing particles continue unless clear is true.

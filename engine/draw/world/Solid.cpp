@@ -29,7 +29,7 @@ int SidesOf(const SolidPart& part) {
     }
 }
 
-// Returns half the width and the height of each point, for a part of size 1.
+// Returns the profile of a part of size 1. Each point is half the width of the part at a height, and that height.
 Profile UnitProfile(const SolidPart& part) {
     Profile points;
     switch (part.form) {

@@ -22,7 +22,8 @@ struct Spark {
     std::uint32_t shine;  // the lowest byte is the share of light that is added to the background; 128 in the next byte removes the white centre
 };
 
-// A segment of a line between two points. The sides are half its width at each point.
+// A segment of a line, from one point to another. fromSide and toSide lead from the middle of the line to its edge, so their length is half its
+// width.
 struct Band {
     Vector3 from, fromSide;
     Vector3 to, toSide;

@@ -22,7 +22,7 @@ public:
     float Shadow = 1;  // how dark the shadow is, from 0 to 1
     // The distances from the object at which the world has faded completely, to the sides and to both ends. 0 turns fading off.
     Vector2 FadeReach{0, 0};
-    float FadeWidth = 0.5f;  // as a fraction of FadeReach
+    float FadeWidth = 0.5f;  // the width of the zone in which the world fades, as a fraction of FadeReach
 
     Vector3 Direction() const;
     Vector3 Center() const;

@@ -11,13 +11,13 @@ public:
     static void Describe(TypeBuilder<WorldText>& type);
 
     std::string Text;
-    float Height = 0.5f;  // of a line, in world units
+    float Height = 0.5f;  // the height of a line of text, in world units
     Color Fill;
     Color Outline{0, 0, 0, 0};
 
     struct Copy {
         std::string text;
-        Vector3 position;  // in world space
+        Vector3 position;  // the centre of the text, in world space
         float size = 1;
     };
     std::vector<Copy> Copies;  // additional texts with the rotation of the object
