@@ -25,10 +25,10 @@ void FindUnsafeSaves(const CheckedContent& content, TellMistakeIn tell);
 
 // Finds missing, empty and unused translations.
 void FindWrongTranslations(const CheckedContent& content, TellMistakeIn tell);
-// Finds cards whose text doesn't contain a calculated value, or contains one that isn't calculated.
+// Finds cards with a calculated value that their text doesn't contain, and cards whose text contains the name of a value that isn't calculated.
 void FindUnsaidValues(const CheckedContent& content, TellMistakeIn tell);
 
-// Finds quests whose points aren't counted.
+// Finds quests that give points which nothing in the game counts.
 void FindUnkeptPoints(const CheckedContent& content, TellMistakeIn tell);
 // Finds offers that cost more than they are worth, or much less.
 void FindUnfairOffers(const CheckedContent& content, TellMistakeIn tell);

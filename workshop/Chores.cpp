@@ -187,7 +187,7 @@ void SpendOnGear() {
     }
 }
 
-// Selects the hero with the most stars.
+// Unlocks and upgrades heroes, and selects the hero with the most stars.
 void SpendOnHeroes() {
     auto* skins = AGame::Service<Skins::SkinManager>();
     if (!skins) return;

@@ -42,7 +42,7 @@ public:
             SkipValue();
             isFound = _text.substr(start + 1, _at - start - 2) == name;
             SkipBlanks();
-            ++_at;  // the colon
+            ++_at;  // skips the colon
             if (!isFound) SkipElement();
         }
     }
@@ -65,7 +65,7 @@ public:
     }
 
 private:
-    void SkipElement() {  // including the following comma
+    void SkipElement() {  // also skips the following comma
         SkipValue();
         SkipBlanks();
         ++_at;

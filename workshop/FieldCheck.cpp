@@ -212,7 +212,7 @@ private:
         }
     }
 
-    // Compares pairs of fields such as "minCount" and "maxCount".
+    // Checks that a minimum isn't above its maximum, in pairs of fields such as "minCount" and "maxCount".
     void CheckPairs() {
         if (!_data.is_object()) return;
         for (const auto& [name, least] : _data.items()) {
@@ -237,7 +237,8 @@ private:
         if (isTurned && Member(last, "distance").is_null()) Tell("It ends before it begins.", "end");
     }
 
-    // Checks the runs of a season: the times at which it takes place. Saves refer to them by ID.
+    // Checks the runs of a season, which are the times at which it takes place: each needs its own ID, must last at least an hour, and must not
+    // overlap another one.
     void CheckRuns() {
         constexpr std::chrono::hours Shortest{1};
         std::map<std::string, Orvo::DateTime> endOf;

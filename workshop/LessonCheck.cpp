@@ -75,7 +75,7 @@ private:
     const std::map<std::string, Json>& _files;
     TellMistakeIn _tell;
     std::set<std::string> _names, _marked;
-    std::map<std::string, std::string> _asked;  // flags that start conditions use, with the tutorial
+    std::map<std::string, std::string> _asked;  // the flags that start conditions read, and for each flag the ID of a tutorial that reads it
 };
 
 }  // namespace

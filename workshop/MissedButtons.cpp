@@ -20,7 +20,9 @@ using namespace Engine;
 
 namespace {
 
-// In units of the layout. A small phone has 18.5 units per millimetre.
+// Thumb is the smallest width and height of the area in which a button can be touched, and ThumbBetweenOthers that of a button next to others. Points
+// are tested at distances of Step. Two buttons may overlap by Overlap. All values are in units of the layout; a small phone has 18.5 units per
+// millimetre.
 constexpr float Thumb = 129, ThumbBetweenOthers = 93, Step = 8, Overlap = 8;
 
 std::string PathIn(const StageObject& root, const StageObject& object) {
@@ -32,7 +34,7 @@ StageObject* TouchedAt(const Vector2& place) {
     return hits.empty() ? nullptr : EventSystem::FindHandler<IPointerClickHandler>(hits.front());
 }
 
-// Returns true if the edge of its list hides a part of the button. The player can scroll it into view.
+// Returns true if a part of the button is hidden by the edge of the list that contains it. The player can scroll the button into view.
 bool IsCutOff(const Button& button) {
     auto* list = button.GetObject().GetComponentInParent<ScrollRect>();
     if (!list) return false;

@@ -16,7 +16,7 @@ using TellMistakeIn = Engine::FunctionRef<void(const std::string& id, std::strin
 
 struct CheckedContent {
     std::map<std::string, Engine::Json> files;     // by their IDs, such as data/world/frontier
-    std::map<Engine::Object*, std::string> names;  // the IDs of the objects that were read from them
+    std::map<Engine::Object*, std::string> names;  // the objects that were read from the files, and their IDs
     std::set<std::string> named;                   // the IDs of files to which others refer, apart from the lists of all definitions of a kind
 
     const Engine::Json& File(const std::string& id) const;  // null if there is no such file

@@ -96,7 +96,8 @@ void FindSharedProgress(const CheckedContent& content, TellMistakeIn tell) {
     }
 }
 
-// Finds upgrade cards that don't affect their tower, and cards whose condition another tower already meets.
+// Finds upgrade cards that only affect other towers than the one that names them. Also finds cards with a condition that are named by two towers,
+// because such a card is already offered when either tower meets the condition.
 void FindStrangeCards(const CheckedContent& content, TellMistakeIn tell) {
     std::map<std::string, std::string> takers;
     for (const auto& [id, sheet] : content.files) {
@@ -121,7 +122,8 @@ void FindStrangeCards(const CheckedContent& content, TellMistakeIn tell) {
 
 // Finds variables with the same ID in one file, and variables that the cloud doesn't store.
 void FindUnsafeSaves(const CheckedContent& content, TellMistakeIn tell) {
-    // These variables are kept when a newer save from the cloud replaces the current one.
+    // These two variables aren't lost, because they are kept when a newer save from the cloud replaces the current one. The variables that the cloud
+    // stores are added below.
     std::set<std::string> kept = {"data/ads/earned", "data/cloud/newGrants"};
     auto cloud = content.files.find("data/cloud/config");
     if (cloud != content.files.end()) CollectTexts(cloud->second, kept);

@@ -13,11 +13,11 @@ class SourceNotes {
 public:
     struct Class {
         std::string comment;
-        std::vector<std::string> bases;                // as written, without namespaces
-        std::map<std::string, std::string> variables;  // their comments, by names without an underscore
-        // For fields that aren't named after their variable: the name of the variable, by that of the field.
+        std::vector<std::string> bases;                // the names of the base classes as they are written in the source, without namespaces
+        std::map<std::string, std::string> variables;  // the comment on each variable; the keys are the names of the variables without an underscore
+        // The fields whose name in data differs from that of their variable. The keys are the names of the fields, the values those of the variables.
         std::map<std::string, std::string> fields;
-        std::vector<std::string> values;               // of an enumeration
+        std::vector<std::string> values;               // for an enumeration: the names of its values
     };
 
     // Reads the sources of the whole project, without its tests.
@@ -29,12 +29,12 @@ public:
     std::string FullNameOfBase(const std::string& space, const std::string& base) const;
 
 private:
-    static std::size_t StartOfClass(std::string_view code);  // where its name begins, or 0
+    static std::size_t StartOfClass(std::string_view code);  // returns the position at which the name of the class begins, or 0
     void AddClass(const std::string& name, const std::string& comment, std::string_view text);
     void AddFields(std::string_view code, const std::string& space, const std::string& self);
 
     std::map<std::string, Class, std::less<>> _classes;
-    std::map<std::string, std::string> _fullNames;  // by the names without namespaces
+    std::map<std::string, std::string> _fullNames;  // the full name of each class; the keys are the names without namespaces
 };
 
 }  // namespace App

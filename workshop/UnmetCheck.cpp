@@ -74,7 +74,7 @@ void FindForgotten(const CheckedContent& content, TellMistakeIn tell) {
         for (const Json& definition : Member(all->second, "definitions")) {
             auto file = content.files.find(TextOf(definition));
             if (file == content.files.end() || content.named.contains(file->first)) continue;
-            // The stage of ./play --range, which isn't part of the campaign.
+            // No other file needs to refer to the stage of ./play --range, because it isn't part of the campaign.
             bool isMeasure = TextOf(Member(file->second, "$type")) == "DpsTestStageDefinition";
             if (!isMeasure) tell(file->first, remedy, "");
         }

@@ -19,7 +19,7 @@ public:
     // The differences between simulated players.
     struct Kind {
         std::string_view name;
-        double minutes;  // the time in which the player starts further nights
+        double minutes;  // the duration of a visit; after this time, the player starts no further night
         bool watchesFilms, buys, wearsGear;
     };
     // Throws if there is no such kind of player.
@@ -30,7 +30,7 @@ public:
 
 private:
     static Engine::Task<> Play(Visit& self);
-    Engine::Task<> BuyCheapest();  // for real money
+    Engine::Task<> BuyCheapest();  // buys the cheapest offer that costs real money
     Engine::Task<> DoChores();
     Engine::Task<> WatchFilms() const;
     Engine::Task<bool> FightNextNight();

@@ -68,7 +68,7 @@ private:
         }
     }
 
-    // Returns the price in gems. Like the next function, returns nullopt if the value of a part isn't known, for example for random rewards.
+    // Returns the price, converted to gems. Returns nullopt if the value of a part isn't known, for example for random rewards.
     std::optional<double> PriceOf(const Json& pricing) const {
         if (const Json nights = Member(pricing, "nights"); nights.is_number()) return WorthOf(Orvo::Rewards::PayScale::PriceFor(nights.get<double>()));
         double sum = 0;
@@ -110,7 +110,7 @@ private:
     const CheckedContent& _content;
     TellMistakeIn _tell;
     const Orvo::Rewards::PriceList* _prices = nullptr;
-    std::set<std::string> _sold;  // offers that a template shows on a card of their own, so that players can buy them without a limit
+    std::set<std::string> _sold;  // the IDs of offers that other files refer to as an "offerDefinition", so that players can buy them directly
 };
 
 }  // namespace

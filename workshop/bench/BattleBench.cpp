@@ -44,7 +44,7 @@ Vector3 PlaceOf(int i) { return {static_cast<float>(i * 37 % 80) / 10 - 4, 0.05f
 class Battle {
 public:
     explicit Battle(int enemies, int towers = 0) {
-        // Otherwise the game would load all windows and draw portraits of new enemies during the measurement.
+        // Tells the game that nobody plays or watches. Otherwise it would load all windows and draw portraits of new enemies during the measurement.
         Engine::Application::HasPlayer = Engine::HasSpectators = false;
         Engine::Content::SetRoot("content");
         Engine::Scene::Load(Engine::Content::FirstScene(), true);
