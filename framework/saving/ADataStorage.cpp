@@ -80,7 +80,7 @@ void AJsonDocDataStorage::ReadBroken(std::string_view stored) {
     Debug::LogError(LogInfo() + (json ? "The save file is damaged: " : "Unable to Decrypt file ") + _provider->FilePath());
     _provider->BackupData();
     _isLost = !ReadPrevious();
-    if (_isLost && json) Populate(Engine::JsonDocument(*json).Root());  // reads the part before the damage
+    if (_isLost && json) Populate(Engine::JsonDocument(*json).Root());  // keeps the members before the damaged position
 }
 
 bool AJsonDocDataStorage::ReadPrevious() {

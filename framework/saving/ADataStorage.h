@@ -18,10 +18,10 @@ public:
     struct Options {
         std::string password;
         bool autoLoad = true;
-        bool serverSync = false;  // part of the cloud save
+        bool serverSync = false;  // if true, the data is also stored in the cloud save
         std::string extension = "dat";
-        std::shared_ptr<IPersistenceProvider> provider;  // null: a file in the folder of saves
-        std::shared_ptr<Engine::JsonSerializer> serializer;  // null: SaveSerializer::Global()
+        std::shared_ptr<IPersistenceProvider> provider;  // stores the text; if null, it is stored in a file in the folder of saves
+        std::shared_ptr<Engine::JsonSerializer> serializer;  // if null, SaveSerializer::Global() is used
     };
 
     ~AJsonDocDataStorage() override;
@@ -71,7 +71,8 @@ public:
     bool ExternalLoadData(std::string_view data, bool disableEncryption = false);
     // Replaces the data by another save, such as the one from the cloud, and saves it. Members that can't be read keep their current values.
     SaveRead ReplaceData(std::string_view json);
-    // Returns the value of a string member in the file, at any depth, without changing the save object.
+    // Reads a single string member from the file, without changing the save object. The member can be at any depth. Returns nullopt if it isn't
+    // found.
     std::optional<std::string> PreloadStringValue(std::string_view memberName) const;
 
     virtual void Dispose();

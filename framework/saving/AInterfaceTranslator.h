@@ -27,7 +27,7 @@ public:
                                   [&](const auto& definition) { return definition && definition->SaveID() == saveID; });
         return found == _definitions.end() ? nullptr : found->Get();
     }
-    // Returns a shared_ptr that doesn't own the definition, since the engine does.
+    // Returns a shared_ptr that doesn't own the definition, because the engine owns all definitions.
     static Value Borrow(TDefinition& definition) { return Value(std::shared_ptr<void>(), &definition); }
 
 private:

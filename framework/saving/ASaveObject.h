@@ -11,7 +11,7 @@ class ASaveObject : public Engine::Tracked {
 public:
     using SavedCallback = Engine::Action<ASaveObject&>;
 
-    // Return false if the object belongs to no storage.
+    // Write the object to its save file. Return false if no storage contains the object.
     bool Save();
     bool SaveAsync(SavedCallback callback = {});
 

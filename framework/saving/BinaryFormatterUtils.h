@@ -13,7 +13,8 @@ public:
     using Bytes = std::vector<std::uint8_t>;
     using Hash = std::array<std::uint8_t, 16>;
 
-    // Use compressed JSON, which any version can read that knows the members.
+    // PackWithJson converts a value to compressed JSON, and TryUnpackWithJson reads it. Another version of the game can also read it if the type has
+    // the same members.
     template <class T>
     static Bytes PackWithJson(const T& value) {
         return Compress(JsonDocDataStorageUtils::Serialize(value));
@@ -24,7 +25,8 @@ public:
         return json ? JsonDocDataStorageUtils::TryDeserialize<T>(*json) : std::nullopt;
     }
 
-    // Use a binary format that contains the name of the type.
+    // GetPayload converts a value to a binary format that contains the name of its type. TryExtractPayload reads it, and returns nullopt for another
+    // type.
     template <class T>
     static Bytes GetPayload(const T& value) {
         return ToBinary(Engine::ReadableName(typeid(T)), JsonDocDataStorageUtils::Serialize(value));

@@ -12,13 +12,14 @@ namespace Orvo::Saving {
 // equal texts have equal files.
 class Crypt {
 public:
-    // Part of the file format. Changing it makes existing saves unreadable.
+    // Used with the password to calculate the key. It is part of the file format: if it is changed, existing saves can't be read.
     static constexpr unsigned char SaveSalt[16] = {0x4f, 0x72, 0x76, 0x6f, 0x9d, 0x21, 0xc7, 0x5a, 0x13, 0xe8, 0x66, 0xb0, 0x3c, 0xf1, 0x08, 0xa5};
 
     explicit Crypt(std::string_view password, std::span<const unsigned char> salt = SaveSalt, int iterations = 2);
 
     std::string Encrypt(std::string_view text) const;
-    // Returns nullopt if the data isn't Base64 or can't be decrypted. Not every wrong password or damage is noticed, so check the text.
+    // Returns the decrypted text. Returns nullopt if the data isn't Base64 or can't be decrypted. A wrong password or damaged data can also result in
+    // random text without an error, so the caller must check the text.
     std::optional<std::string> Decrypt(std::string_view encrypted) const;
 
 private:
@@ -27,7 +28,7 @@ private:
 };
 
 std::string ToBase64(std::string_view data);
-// Returns nullopt if the text isn't Base64.
+// Decodes a text. Returns nullopt if it isn't Base64.
 std::optional<std::string> FromBase64(std::string_view text);
 
 }  // namespace Orvo::Saving

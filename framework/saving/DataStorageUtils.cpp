@@ -54,7 +54,7 @@ bool DataStorageUtils::TryToMigrateFromDeviceID(std::string_view uniqueSaveID, s
     if (!fs::exists(file)) return tell("does not exist - file will not be migrated"), false;
     std::string deviceKey = AddStrings(deviceID, oldKey);
     std::optional<std::string> data = ReadData(file, deviceKey);
-    // True if the game was killed between the two writes below.
+    // True if an earlier migration has written the backup, but the game was killed before it wrote the new file.
     bool isHalfDone = data && fs::exists(backup) && ReadData(backup, deviceKey) == data;
     if (fs::exists(backup) && !forceOverride && !isHalfDone) return tell("exists and forceOverride is false - file will not be migrated"), false;
     // A wrong password can decrypt to random text without an error, in about 1 of 256 cases. So also checks that the text is JSON.

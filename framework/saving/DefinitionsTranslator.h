@@ -11,7 +11,7 @@ class DefinitionTranslationException : public std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// Makes the converter skip the next definition, so that it is written or read with all its members instead of as an ID.
+// Usually a definition is saved as its ID. After a call of DisableOnce, the next definition is written or read with all its members instead.
 class DefinitionsConverterUtility {
 public:
     static void DisableOnce() { _isDisabled = true; }
@@ -69,7 +69,8 @@ public:
 
 protected:
     using Candidates = std::vector<Engine::DataSheet*>;
-    // Returns null if neither the list nor the migrations contain the ID. With throwTranslationException, throws instead.
+    // Returns the definition for this ID, from `definitions` or from `migrations`. If it isn't found, returns null, or throws if
+    // throwTranslationException is set.
     Engine::DataSheet* Search(std::string_view saveID, const Candidates& definitions,
                               const std::vector<std::pair<std::string, Engine::DataSheet*>>& migrations, const std::string& logHeader,
                               const std::type_info& type) const;
@@ -105,7 +106,8 @@ public:
     void AddMigration(std::string originalID, TDefinition& definition) { _migrationPresets.push_back({std::move(originalID), &definition}); }
     void SetThrowTranslationException(bool throws) { throwTranslationException = throws; }
 
-    // Returns null if the ID is empty, and a placeholder if it is unknown. With throwTranslationException, throws in both cases.
+    // Returns the definition with this ID. Returns null if the ID is empty, and a placeholder if it is unknown. If throwTranslationException is set,
+    // throws in both cases.
     TDefinition* GetDefinition(std::string_view saveID) override {
         bool isKnown = false;
         bool isBlank = saveID.find_first_not_of(" \t\r\n") == std::string_view::npos;

@@ -7,21 +7,22 @@
 
 namespace Orvo::Data {
 
-// Global data that is notified when it was loaded.
+// A global data sheet that is notified when it has been loaded.
 class IGlobalDataRegisteredCallback {
 public:
     virtual ~IGlobalDataRegisteredCallback() = default;
     virtual void OnRegisteredInGlobalData() = 0;
 };
 
-// Implemented by global data that must load more before the game can continue.
+// A global data sheet that must load further data before the game can continue.
 class IAsyncPostLoadable {
 public:
     virtual ~IAsyncPostLoadable() = default;
     virtual Engine::Task<> PostLoadAsync() = 0;
 };
 
-// The data sheet that is registered for one type, and optionally for some of its base types.
+// An entry in the registry of global data. Contains one data sheet and the types by which it can be found: its own type, and optionally some of its
+// base types.
 class GlobalDataRecord {
 public:
     static void Describe(Engine::TypeBuilder<GlobalDataRecord>& type);

@@ -15,12 +15,12 @@ public:
         return GetJsonSerializer().Write(value, indented ? Engine::JsonLayout::Indented : Engine::JsonLayout::Compact);
     }
 
-    // Throws if the text can't be read.
+    // Reads a value from a JSON text. Throws if the text can't be read.
     template <class T>
     static T Deserialize(std::string_view data) {
         return GetJsonSerializer().Read<T>(data);
     }
-    // Use this for text from outside the game. If the text can't be read, logs an error and returns nullopt.
+    // Reads a value from a JSON text. If the text can't be read, logs an error and returns nullopt. Use this function for text from outside the game.
     template <class T>
     static std::optional<T> TryDeserialize(std::string_view data) {
         try {
@@ -30,7 +30,7 @@ public:
             return std::nullopt;
         }
     }
-    // Members that the text doesn't contain keep their values.
+    // Reads a JSON text into `target`. Members that the text doesn't contain keep their values.
     template <class T>
     static T& Populate(std::string_view data, T& target) {
         GetJsonSerializer().Populate(data, target);

@@ -5,7 +5,7 @@
 
 namespace Orvo::Saving {
 
-// Serializer settings that designers can change. Disabled fields keep the original setting.
+// Serializer settings that designers can change. If a field is disabled, the setting isn't changed.
 struct JsonSerializerSettingsOverride {
     static void Describe(auto& type) {
         type.template Field<&JsonSerializerSettingsOverride::FailOnUnknownMembers>().FormerName("missingMemberHandling");

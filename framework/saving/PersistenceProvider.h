@@ -12,14 +12,14 @@ class IPersistenceProvider {
 public:
     virtual ~IPersistenceProvider() = default;
 
-    // Returns nullopt if nothing was saved yet.
+    // Returns the stored text. Returns nullopt if nothing was saved yet.
     virtual std::optional<std::string> Load() = 0;
     // Returns the save before the one that Load has returned, even if SaveData was called several times since. Returns null if there is
     // none. Thread-safe.
     virtual std::optional<std::string> LoadPrevious() { return std::nullopt; }
     // Stores the text permanently before it returns. If it throws, the last save is unchanged.
     virtual void SaveData(const std::string& text) = 0;
-    // Keeps a copy of the stored text, because it can't be read. An earlier copy isn't overwritten.
+    // Keeps a copy of the stored text. Called if this text can't be read. If there is already a copy, it isn't overwritten.
     virtual void BackupData() = 0;
     virtual void DeleteData() = 0;
     // Deletes the previous save, so that it isn't restored if the next save is damaged.

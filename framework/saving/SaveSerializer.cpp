@@ -16,7 +16,8 @@ static Engine::Ref<Data::GlobalData> definitions;
 static std::vector<std::shared_ptr<Engine::JsonConverter>> addedConverters;
 static const Core::ClearOnReboot forgetAliases(SaveSerializer::TypeAliases);
 
-// Unknown members aren't cleared by a soft reboot, since storages and their save objects aren't either.
+// Returns the members of save objects that this version doesn't know. They are kept during a soft reboot, because the save objects also continue to
+// exist.
 static const std::shared_ptr<Engine::UnknownMembers>& Unknown() {
     static auto& unknown = *new auto(std::make_shared<Engine::UnknownMembers>());
     return unknown;

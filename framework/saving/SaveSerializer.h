@@ -5,8 +5,8 @@
 
 namespace Orvo::Saving {
 
-// Defines how much of a save from elsewhere could be read. Unless it is Whole, the caller should keep the text, because the unread parts are lost
-// with the next save.
+// Defines how much of another save, such as the one from the cloud, could be read. If it isn't Whole, the caller should keep the text of that save,
+// because the next save doesn't contain the unread parts.
 enum class SaveRead { Nothing, Partly, Whole };
 
 // Provides a converter for saved values. All providers in the global data are used when the serializer is created.
@@ -22,13 +22,13 @@ class SaveSerializer {
 public:
     static Engine::JsonSerializer& Global();
     static Engine::JsonSettings CreateSettings();
-    // Adds a converter that doesn't belong to global data.
+    // Adds a converter that isn't provided by an IConverterProvider in the global data.
     static void AddConverter(std::shared_ptr<Engine::JsonConverter> converter);
     static void RemoveConverter(const std::shared_ptr<Engine::JsonConverter>& converter);
-    // Returns a copy that skips values that can't be read and reports them, instead of failing.
+    // Returns a copy of `serializer` that doesn't fail if a value can't be read. Instead, it skips the value and calls `report`.
     static Engine::JsonSerializer Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report);
-    // Reads `text`, a save from elsewhere, such as the cloud. If some members can't be read, takes them from `own`, the text of the local save, and
-    // calls `read` again with the corrected text.
+    // ReadForeign calls `read` for `text`, which is another save, such as the one from the cloud. If some members can't be read, takes them from
+    // `own`, the text of the local save, and calls `read` again with the corrected text.
     using Reader = Engine::FunctionRef<void(std::string_view text, const Engine::JsonSerializer& serializer)>;
     static SaveRead ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& who, const std::string& own,
                                 Reader read);

@@ -34,7 +34,7 @@ void AJsonDocDataStorageDirty::InitializeDirty(bool autoLoad) {
 
 void AJsonDocDataStorageDirty::Dispose() {
     if (IsDisposed()) return;
-    // Saves pending changes, since the storage won't be saved again.
+    // Saves pending changes now, because a disposed storage can't be saved later.
     Engine::ObjectId self = Id();
     Engine::Guarded(LogInfo(), [this] {
         if (Finish() && CurrentSavingTime() != SavingTime::None) Save();
@@ -117,7 +117,7 @@ bool SavingManager::KeepsNothing() const { return std::ranges::any_of(_dataStora
 
 void SavingManager::ForEach(const std::function<void(AJsonDocDataStorageDirty&)>& visit) {
     for (AJsonDocDataStorageDirty* storage : DataStorages()) {
-        // Listeners of an earlier storage may have removed this one.
+        // Skips a storage that was removed by a listener while an earlier storage was visited.
         if (std::find(_dataStorages.begin(), _dataStorages.end(), storage) != _dataStorages.end()) visit(*storage);
     }
 }

@@ -21,7 +21,8 @@ public:
     DirtyFlag DirtyFlagValue() const override { return DirtyObject().DirtyFlagValue(); }
 
     SavingTime CurrentSavingTime() const;
-    double DueAt() const { return _dueAt; }  // in seconds of real time, for SavingTime::OneSecond
+    // Time of the next save, in seconds of real time since the start of the program; only used for SavingTime::OneSecond.
+    double DueAt() const { return _dueAt; }
     bool ServerSync() const { return _serverSync; }
     // Returns true if the file doesn't contain the current state yet.
     bool HasChanges() { return IsBusy() || IsDirty(); }
@@ -82,9 +83,9 @@ public:
     bool KeepsNothing() const;
     // Resets all storages to their defaults, for a player who deletes the local save.
     void ClearDataStorages();
-    // Deletes all save files, including those that weren't read in this run, before another player uses the device. The storage `last` is
-    // deleted last, because it stores whose saves these are: if the device loses power before, the remaining files still belong to the old
-    // player. Set WritesNothing if the game continues after that.
+    // Deletes all save files, including those that weren't read in this run, before another player uses the device. Pass the storage that contains
+    // the ID of their owner as `last`. It is deleted after all others, so that the remaining files still belong to the old player if the device loses
+    // power in the meantime. If the game continues afterwards, set WritesNothing.
     void DeleteSaves(AJsonDocDataStorageDirty* last = nullptr);
 
     Engine::Signal<AJsonDocDataStorageDirty&> OnDataStorageAdded;
@@ -104,7 +105,7 @@ private:
     void JoinGame();
     void ForEach(const std::function<void(AJsonDocDataStorageDirty&)>& visit);
     using IsDue = std::function<bool(const AJsonDocDataStorageDirty&)>;
-    // Returns true if any storage was saved.
+    // Saves all storages for which isDue returns true. Returns true if at least one storage was saved.
     bool SaveDue(const IsDue& isDue, bool inBackground);
 
     std::vector<AJsonDocDataStorageDirty*> _dataStorages;  // each storage removes itself before it is destroyed

@@ -134,7 +134,7 @@ void TSVSerializer::Populate(std::string_view tsv, Json& records) {
         std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
         return text == "true" ? std::optional(true) : text == "false" ? std::optional(false) : std::nullopt;
     };
-    std::set<std::string> texts;  // fields that contain strings, even if a string looks like a number
+    std::set<std::string> texts;  // fields with a string in any record; their cells are always read as strings, even if they look like numbers
     for (const Json& record : records) {
         for (const auto& [field, value] : record.items()) {
             if (value.is_string()) texts.insert(field);

@@ -35,7 +35,7 @@ public:
         values.resize(rows);
     }
 
-    // Same for JSON records. An empty cell removes the field from the record.
+    // Convert records that are JSON objects to a table, and read them from a table. An empty cell removes the field from its record.
     static std::string Serialize(const Engine::Json& records);
     static void Populate(std::string_view tsv, Engine::Json& records);
 

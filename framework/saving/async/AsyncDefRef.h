@@ -19,7 +19,7 @@ public:
     bool IsEmpty() const { return _saveID.empty(); }
     auto operator<=>(const AnyAsyncDefRef&) const = default;
 
-    // Written as the ID. If the value isn't a string, an empty reference is read.
+    // Write and read the reference as the ID of its definition. If the JSON value isn't a string, the read reference is empty.
     friend void WriteJson(Engine::JsonWriter& writer, const AnyAsyncDefRef& reference);
     friend void ReadJson(const Engine::JsonReader& reader, AnyAsyncDefRef& reference);
 
@@ -61,8 +61,8 @@ public:
         return TryResolve(reason);
     }
 
-    // Reserves the definition for the owner and loads it. If there is no such definition, logs an error and returns null, or throws if designers
-    // chose that for the translator.
+    // Reserves the definition for the owner and loads it. If there is no definition with this ID, logs an error and returns null. Designers can
+    // choose in the translator that it throws instead.
     Engine::Task<T*> ResolveAsync(Owner owner, std::stop_token stop = {}) const {
         return Check(SaveID(), Load(Engine::ClassInfoOf<T>, SaveID(), &owner, std::move(stop)));
     }

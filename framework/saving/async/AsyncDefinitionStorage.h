@@ -22,7 +22,8 @@ public:
     // Loads the definition before it returns, so that the frame takes longer. Returns null if the definition can't be loaded.
     virtual Engine::DataSheet* LoadSync() = 0;
 
-    // Reserving twice for the same owner counts once. The definition is unloaded when its last owner releases it.
+    // Reserves the definition for the owner, so that it stays loaded. A second reservation for the same owner has no effect. The definition is
+    // unloaded when its last owner releases it.
     void Reserve(Owner owner);
     bool Unreserve(Owner owner);
     void ForceRelease();
@@ -77,8 +78,8 @@ private:
     Engine::Ref<Engine::DataSheet> _loadedAsset;
 };
 
-// Stores a definition that was created at runtime, or creates it when it is first needed. Releasing destroys it. It can only be loaded
-// again if there is an instantiator.
+// Stores a definition that isn't from an asset: either an existing object, or one that the instantiator creates when it is first needed. The object
+// is destroyed when it is released. After that, only an instantiator can create it again.
 class RuntimeDefinitionStorage : public AsyncDefinitionStorage {
 public:
     using Instantiator = std::function<Engine::DataSheet*()>;

@@ -21,14 +21,15 @@ public:
 
     virtual const Engine::ClassInfo& DefinitionBaseType() const = 0;
     const FetchableStorages& Storages() const { return _storages; }
-    // Returns null if the ID is unknown. Definitions that were added at runtime replace those that designers listed.
+    // Returns the storage of the definition with this ID, or null if the ID is unknown. If the ID was added at runtime and is also listed by
+    // designers, returns the storage that was added at runtime.
     AsyncDefinitionStorage* Find(std::string_view saveID) const;
     Engine::DataSheet* FindLoaded(std::string_view saveID) const;
 
-    // If the ID is unknown, logs a warning, or throws if designers chose that.
+    // Loads the definition with this ID and reserves it for the owner. If the ID is unknown, logs a warning, or throws if designers chose that.
     Engine::Task<> ReserveAsync(std::string saveID, Owner owner, std::stop_token stop = {});
     void Unreserve(std::string_view saveID, Owner owner);
-    Engine::Task<> ReserveAllAsync(Owner owner, std::stop_token stop = {});  // only definitions that designers listed
+    Engine::Task<> ReserveAllAsync(Owner owner, std::stop_token stop = {});  // excludes definitions that were added at runtime
     void UnreserveAll(Owner owner);
 
     RuntimeDefinitionStorage& AddRuntime(const std::string& saveID, Engine::DataSheet& instance);

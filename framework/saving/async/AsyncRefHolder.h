@@ -85,7 +85,8 @@ public:
     ~AsyncRefsLoader() override { UnreserveAll(); }
 
     bool IsLoading() const { return _isLoading; }
-    // Returns false if the load was cancelled, for example by another call.
+    // Loads the new list of definitions, and releases those that are only in the previous list. Returns false if the load was cancelled, for example
+    // because this function was called again.
     Engine::Task<bool> LoadAllAsync(References references) {
         _load.request_stop();
         _load = std::stop_source();

@@ -56,7 +56,7 @@ protected:
 
 class SavedVariablesExtensions {
 public:
-    // Does nothing if the variable already has this value.
+    // Sets the value. If the variable is saved to a file, also sets its dirty flag. Does nothing if the variable already has this value.
     template <class T>
     static void SetValueAndDirty(DataStructures::AVariable<T>& variable, std::type_identity_t<T> value, DirtyFlag flag) {
         if (variable.GetValue() == value) return;

@@ -20,10 +20,10 @@ public:
 
     // Returns true if the file contains a readable value. Reads the value if necessary.
     bool IsStored();
-    // Returns true if the value was read or set.
+    // Returns true if the value in memory can be used, because it was read from the file or set.
     bool IsValueValid() const { return _isValueValid; }
 
-    // Ignores flags that aren't higher than the current one.
+    // Raises the dirty flag, so that the value is saved. Ignores a flag that isn't higher than the current one.
     void SetDirty(DirtyFlag flag = DirtyFlag::Manual) override;
     void ClearDirty() override;
     DirtyFlag DirtyFlagValue() const override { return _dirtyFlag; }
@@ -36,7 +36,7 @@ public:
 
 protected:
     virtual std::string SerializeData(const Engine::JsonSerializer& serializer) = 0;
-    // Throws if the text can't be read, without changing the value.
+    // Reads the value from `data`. If the text can't be read, throws and keeps the current value.
     virtual void ParseData(std::string_view data, const Engine::JsonSerializer& serializer) = 0;
     virtual void TakeDefaultValue() = 0;
     // Called after the value was read, set or reset to its default.

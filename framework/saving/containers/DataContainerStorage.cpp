@@ -119,7 +119,7 @@ void DataContainerStorage::DeleteUnusedEntries(std::span<const std::string> save
 }
 
 void DataContainerStorage::OnClearing() {
-    // Resets the flags, so that the current values aren't written again.
+    // Resets the dirty flags, so that the values from before the reset aren't written to the cleared file.
     for (const auto& container : AllContainers()) {
         if (container) container->ClearDirty();
     }

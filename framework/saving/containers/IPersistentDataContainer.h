@@ -16,7 +16,8 @@ public:
 
     // Returns the text for the file. If the value can't be serialized, logs an error and returns nullopt.
     virtual std::optional<std::string> TrySerializeData() = 0;
-    // Reads a value from elsewhere, such as the cloud, and sets the dirty flag. Members that can't be read keep their current values.
+    // Reads the value from another save, such as the one from the cloud, and sets the dirty flag. Members that can't be read keep their current
+    // values.
     virtual SaveRead TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) = 0;
     // Resets the value to its default, after the file was cleared.
     virtual void StartAnew() = 0;

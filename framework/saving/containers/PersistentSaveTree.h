@@ -6,15 +6,16 @@ namespace Orvo::Saving {
 
 class APersistentSaveNode;
 
-// Passes changes of child nodes on to their parent.
+// The base of objects with child nodes. If the dirty flag of a child node is set, the flag of the parent is also set.
 template <class Self>
 class SaveNodeParent {
 protected:
-    // Ignores null. If the node is already registered, only calls its OnRegistered again.
+    // Adds a child node, so that its changes are saved. Does nothing if node is null. If the node is already registered, only calls its OnRegistered
+    // function again.
     void RegisterNode(APersistentSaveNode* node);
     void UnregisterNode(APersistentSaveNode* node);
 
-    // Accept any list of pointers and any map with pointers as values.
+    // Add or remove several child nodes. `nodes` is a list of pointers, or a map with pointers as values.
     template <class Nodes>
     void RegisterNodes(const Nodes& nodes) {
         for (const auto& node : nodes) RegisterNode(In(node));
@@ -39,14 +40,15 @@ public:
     APersistentSaveNode(const APersistentSaveNode&) = delete;  // because child nodes refer to this object
     ~APersistentSaveNode() override = default;
 
-    // Has no effect before the node is registered.
+    // Passes the flag on to the parent node. Has no effect before this node is registered.
     void SetDirty(DirtyFlag flag) { _listeners.Call(flag); }
 
     using DirtyFlagListener = Engine::Action<DirtyFlag>;
     void AddDirtyFlagChangeListener(DirtyFlagListener listener) { _listeners.Add(std::move(listener)); }
     void RemoveDirtyFlagChangeListener(const DirtyFlagListener& listener) { _listeners.Remove(listener); }
 
-    // Overrides register and unregister the node's own child nodes.
+    // Called when the node was added to its parent or removed from it. A node with child nodes must override both functions, and register or
+    // unregister its child nodes there.
     virtual void OnRegistered() {}
     virtual void OnUnregistered() {}
 

@@ -56,7 +56,7 @@ class PersistentFloatVariable : public APersistentStructVariable<float> {};
 class PersistentDoubleVariable : public APersistentStructVariable<double> {};
 class PersistentStringVariable : public APersistentStructVariable<std::string> {};
 
-// Saved in seconds and without time zone. The default is the start of 1970.
+// A variable for a date and time, saved with a precision of one second and without a time zone. The default is the start of 1970.
 class PersistentDateTimeVariable : public APersistentStructVariable<DateTime> {
 public:
     PersistentDateTimeVariable() { _defaultValue = DataStructures::UDateTime(); }
@@ -91,7 +91,7 @@ public:
     void ClearDirty() override;
     DirtyFlag DirtyFlagValue() const override;
 
-    // Called for a new object that isn't in the file yet.
+    // Sets the initial values of a new object that isn't in the file yet.
     virtual void WriteDefaults() {}
     // Called when the variable drops its value, but not when another object replaces it.
     virtual void Dispose() { _persistentDataContainer = nullptr; }

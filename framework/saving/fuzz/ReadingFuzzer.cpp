@@ -235,7 +235,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     try {
         Orvo::Saving::Read(static_cast<char>(data[0]), std::string(data + 1, data + size));
     } catch (const std::exception&) {
-        // Texts that can't be read may be rejected.
+        // An exception is no fault, because texts that can't be read may be rejected.
     }
     application.Frame(0.01);  // frees the memory of destroyed objects
     return 0;

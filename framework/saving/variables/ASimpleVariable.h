@@ -10,7 +10,7 @@ class ASimpleVariable : public AVariable<T> {
 public:
     static void Describe(auto& type) { type.template Field<&ASimpleVariable::_initialValue>(); }
 
-    // Called with the previous value.
+    // Receives the variable and its previous value.
     using OnValueChangedDelegate = Engine::Action<AVariable<T>&, T>;
     Engine::Listeners<OnValueChangedDelegate> OnValueChangedEvent;
 
@@ -24,7 +24,8 @@ public:
     const T& InitialValue() const { return _initialValue; }
     void SetInitialValue(T value) { _initialValue = std::move(value); }
 
-    // Same as for AVariable, but the callback also receives a value: the current one when it is registered, and the previous one after a change.
+    // Calls the callback immediately with the current value, and after each change with the previous value. Callbacks that receive only the variable
+    // can be registered as well.
     using AVariable<T>::RegisterAutoUpdate;
     using AVariable<T>::UnregisterAutoUpdate;
     void RegisterAutoUpdate(const OnValueChangedDelegate& callback) {

@@ -15,7 +15,7 @@ class AVariable;
 template <>
 class AVariable<void> : public Core::EnhancedDataSheet {
 public:
-    // For listeners that don't need to know the type of the value. They are called after those of OnChangedEvent.
+    // Notifies listeners that can handle variables of any type. They are called after the listeners of OnChangedEvent.
     Engine::Listeners<Engine::Action<AVariable<>&>> OnBaseChangedEvent;
 
     virtual std::any GetObjectValue() = 0;
@@ -34,7 +34,7 @@ public:
     Engine::Listeners<Listener> OnChangedEvent;
 
     virtual const T& GetValue() = 0;
-    // Sets the value and notifies the listeners if it differs.
+    // Sets the value. Notifies the listeners if the new value differs from the old one.
     virtual void SetValue(T value) = 0;
 
     // Calls the listener now and after each change. Registering it again replaces the first registration.

@@ -37,7 +37,7 @@ std::string FromText(std::string_view text) {
 
 std::string ToText(const DateTime& time) { return time.ToInvariantText(); }
 
-// Keeps empty parts, but returns no parts for an empty text.
+// Splits the text at each separator. Empty parts are kept, but an empty text has no parts.
 std::vector<std::string_view> Split(std::string_view text, char separator) {
     std::vector<std::string_view> parts;
     if (text.empty()) return parts;

@@ -36,7 +36,7 @@ public:
         GetValue();  // loads the stored value first, so that the comparison detects a change
         ASimpleVariable<T>::SetValue(std::move(value));
     }
-    // Doesn't delete the stored entry.
+    // Removes all listeners and resets the value in memory. The stored entry isn't deleted, so the next GetValue reads it again.
     void Clear() override {
         ASimpleVariable<T>::Clear();
         _isValueValid = false;
@@ -94,7 +94,7 @@ class DevicePrefsFloatVariable : public ADevicePrefsStructVariable<float> {};
 class DevicePrefsStringVariable : public ADevicePrefsStructVariable<std::string> {};
 class DevicePrefsDateTimeVariable : public ADevicePrefsStructVariable<DateTime> {};
 
-// A list of values, which is only stored by SaveValue. The items must not contain the separator.
+// A list of values. It is only stored when SaveValue is called. The items must not contain SEPARATOR.
 template <class TList>
 class ADevicePrefsListVariable : public ADevicePrefsVariable<TList> {
 public:
@@ -107,7 +107,7 @@ class DevicePrefsIntListVariable : public ADevicePrefsListVariable<std::vector<i
 class DevicePrefsFloatListVariable : public ADevicePrefsListVariable<std::vector<float>> {};
 class DevicePrefsStringListVariable : public ADevicePrefsListVariable<std::vector<std::string>> {};
 
-// Stored as "gold=3,gems=5". Keys must not contain either separator.
+// A map that is stored as a text such as "gold=3,gems=5". Keys must not contain the characters "=" and ",".
 class DevicePrefsDictionaryIntByStringVariable : public ADevicePrefsVariable<tsl::ordered_map<std::string, int>> {
 public:
     static constexpr char KEY_SEPARATOR = ',';

@@ -4,15 +4,16 @@
 
 namespace Orvo::DataStructures {
 
-// A range that designers configure. The lower limit may be greater than the upper one, but not for ClampValueToRange.
+// A range that designers configure. The lower limit may be greater than the upper one. Only ClampValueToRange doesn't support that.
 struct FloatRange {
     static void Describe(auto& type) {
         type.Both("LowerLimit", &FloatRange::LowerLimit);
         type.Both("UpperLimit", &FloatRange::UpperLimit);
     }
 
-    float LinearEvaluateFor(float t) const;    // returns the lower limit for 0 and the upper one for 1
-    float GetRangeRatio(float value) const;    // the inverse of LinearEvaluateFor, 0 to 1; NaN if value equals both limits
+    float LinearEvaluateFor(float t) const;    // interpolates linearly: returns the lower limit if t is 0, and the upper one if t is 1
+    // Position of the value between the limits, from 0 (lower) to 1 (upper); NaN if value equals both limits.
+    float GetRangeRatio(float value) const;
     float RandomValueWithinRange() const;
     float GetMidPoint() const { return (LowerLimit + UpperLimit) * 0.5f; }
     float ClampValueToRange(float value) const;

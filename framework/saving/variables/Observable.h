@@ -85,7 +85,8 @@ public:
         _setter = std::move(setter);
     }
 
-    // Don't notify listeners, and do nothing if the accessor is missing. All other functions throw in that case.
+    // Get or set the value without notifying listeners. If the getter or setter is missing, return nullopt or false. All other functions throw in
+    // that case.
     std::optional<T> TryGetValue() const { return _getter ? std::optional(_getter()) : std::nullopt; }
     bool TrySetValue(T value) {
         if (_setter) _setter(std::move(value));
@@ -111,13 +112,13 @@ private:
     Setter _setter;
 };
 
-// Follows one observable at a time. Base is Engine::Tracked or Engine::Component.
+// Listens to one observable at a time. Base is Engine::Tracked or Engine::Component.
 template <class T, class Base>
 class ObserverOf : public Base {
 public:
     ~ObserverOf() override = default;
 
-    // Stops following the previous observable. If observable is null, follows none.
+    // Stops listening to the previous observable, and starts listening to the new one unless it is null.
     void Observe(AObservable<T>* observable) {
         StopObserving();
         if (!observable) return;
