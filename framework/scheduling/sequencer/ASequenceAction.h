@@ -7,8 +7,8 @@ namespace Orvo::SequenceActions {
 
 class Sequence;
 
-// A timed step of the sequencer. A sequence or the sequencer updates it. It starts after its delay and is disposed after its end. Reset
-// makes it usable again.
+// A timed action, such as an animation or a callback. The sequencer updates it, or the sequence that contains it. The action starts after its delay
+// and is disposed after its end. After a call of Reset it can be used again.
 class ASequenceAction : public Engine::Tracked, public std::enable_shared_from_this<ASequenceAction> {
 public:
     using Callback = Engine::Action<ASequenceAction&>;
@@ -43,7 +43,8 @@ public:
     virtual void Complete(bool withCallbacks);
     virtual void Kill(bool complete);
     virtual void Dispose();
-    // Returns true if the action was disposed before. Then it must be added to a sequence again.
+    // Stops the action, so that it can be played again after `delay`. Returns true if it was already disposed. In that case the caller must add it to
+    // a sequence again.
     virtual bool Reset(float delay, bool completeActiveTween, bool withCallbacks);
 
     std::vector<std::string> GetTrackPath() const;

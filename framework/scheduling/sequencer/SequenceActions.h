@@ -7,7 +7,7 @@
 
 namespace Orvo::SequenceActions {
 
-// Does something once, after its delay.
+// Calls InvokeAction once, after its delay.
 class ADelayedSequenceAction : public ASequenceAction {
 public:
     void Update(float parentDeltaTime) override;
@@ -41,7 +41,7 @@ protected:
     virtual Engine::Steps RoutineMethod() = 0;
     virtual void HandleRoutineStarted() {}
     virtual void HandleRoutineCompleted() {}
-    float DeltaTime() const { return _deltaTime; }  // the time since the last step
+    float DeltaTime() const { return _deltaTime; }  // the time since the last step, in seconds
 
 private:
     Engine::Steps _activeRoutine;

@@ -44,7 +44,7 @@ private:
 class IGlobalSequencer : public Sequencer, public virtual Core::IService {};
 class GlobalSequencer : public IGlobalSequencer {};
 
-// Ends when the given track has been played, or everything if track is empty.
+// Waits until a track has been played. If `track` is empty, waits until the whole main sequence has been played.
 Engine::Task<> WaitForSequenceEnd(Engine::Ref<Sequencer> sequencer, std::string track = "");
 
 }  // namespace Orvo::SequenceActions

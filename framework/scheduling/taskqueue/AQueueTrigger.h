@@ -7,7 +7,8 @@
 
 namespace Orvo::TaskQueue {
 
-// Starts a task queue and decides how long it may continue. Derived classes listen to something and then call TryTrigger.
+// Starts a task queue and decides how long it may continue. Derived classes wait for an event, such as the opening of a menu, and then call
+// TryTrigger.
 class AQueueTrigger : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<AQueueTrigger>& type);

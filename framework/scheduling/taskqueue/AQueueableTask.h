@@ -19,7 +19,7 @@ public:
     explicit AQueueableTask(int priority = 0) : _priority(priority) {}
     virtual ~AQueueableTask() = default;
 
-    int Priority() const { return _priority; }  // lowest first
+    int Priority() const { return _priority; }  // tasks with a lower number are executed first
     const Conditions::ICondition* Condition() const { return _condition.get(); }
 
     // Executes the task. The next one starts when the returned task has ended.

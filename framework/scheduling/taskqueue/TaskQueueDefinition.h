@@ -39,7 +39,7 @@ public:
     bool IsExecuting() const { return _isExecuting; }
     // Starts no further task in this run, and requests the current task to stop.
     void CancelExecution();
-    // Prevents the queue from starting until PopSuspend was called equally often.
+    // Prevents the queue from starting. Each call of PushSuspend must be ended by one call of PopSuspend.
     void PushSuspend() { ++_suspendCount; }
     void PopSuspend() { _suspendCount = std::max(0, _suspendCount - 1); }
     bool IsSuspended() const { return _suspendCount > 0; }
@@ -70,8 +70,9 @@ private:
     std::vector<std::shared_ptr<AQueueTrigger>> _triggers;
     Tasks _tasks;
     std::string _timerID;
-    float _cooldownDuration = 0;  // in seconds
-    int _mostInterruptions = 0;   // how many tasks may interrupt the player in one run of the queue; the others wait for the next run; 0 for no limit
+    float _cooldownDuration = 0;  // in seconds; during this time the queue executes no other task with a cooldown
+    // Highest number of tasks that may interrupt the player in one run of the queue; further ones wait for the next run; 0 means no limit.
+    int _mostInterruptions = 0;
 
     Tasks _dynamicTasks;
     Engine::Ref<AQueueTrigger> _currentTrigger;

@@ -94,7 +94,7 @@ bool PresetTimerController::StartTimerFromPreset(std::optional<TimerDuration> du
     return _timerPreset && _timerPreset->Start(duration, std::move(param));
 }
 
-// Switches a controller to another timer in a state preset.
+// A part of a state preset. When the preset is applied, the controller switches to another timer.
 class TimerControllerIDPreset : public StateControls::AStateValuePreset<BaseTimerController, std::string> {
 public:
     using AStateValuePreset::ApplyTo;

@@ -23,7 +23,7 @@ public:
     // Dispatched when the timer's state has changed. Until the component has started, this happens at the end of the frame.
     Engine::Signal<TimerState> SignalOnTimerStateChange;
 
-    // Returns the maximum duration if there is no timer or the component is disabled.
+    // Returns the remaining time. Returns TimeSpan::max() if there is no timer or the component is disabled.
     TimeSpan GetRemainingTimeSpan() const;
     double GetRemainingTime() const;  // in seconds
 

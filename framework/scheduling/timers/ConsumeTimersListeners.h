@@ -19,7 +19,7 @@ private:
     void OnRefresh(TimerRefreshEvent event, ITimerInfo* timer);
 };
 
-// Same for a single timer, while the component is enabled. If the timer expires while the component is disabled, OnConsume is called when the
+// Calls OnConsume when the timer with the ID _timerID expires. If this happens while the component is disabled, OnConsume is called when the
 // component is next created.
 class AConsumeSpecificTimerListener : public Engine::Component {
 public:

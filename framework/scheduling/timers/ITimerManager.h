@@ -24,16 +24,17 @@ public:
     using ExpiredListener = Engine::Action<ITimerInfo&>;
     using RefreshListener = Engine::Action<TimerRefreshEvent, ITimerInfo*>;
 
-    // Each event is sent once, so an exception of a listener is logged and the others are still notified. The same applies to the listeners below.
+    // Sent when any timer changes. If a listener throws, the exception is logged and the other listeners are still notified. The same applies to the
+    // listeners that the functions below add.
     Utils::SafeSignal<TimerRefreshEvent, ITimerInfo*> OnRefreshSignal;
     // Dispatched when the device's time zone changes or summer time begins or ends. Timers continue correctly, but listeners that wait for
     // a time of day must calculate it again.
     Utils::SafeSignal<> OnZoneChanged;
-    // Adds a listener for a single ID, so that thousands of objects can each follow their own timer. It receives GlobalRefresh when all
-    // timers were replaced.
+    // Adds a listener for the changes of a single timer, so that thousands of objects can each follow their own timer. The listener also receives
+    // GlobalRefresh when all timers were replaced.
     virtual void AddTimerListener(std::string_view timerID, RefreshListener listener) = 0;
     virtual void RemoveTimerListener(std::string_view timerID, const RefreshListener& listener) = 0;
-    // The listener is called each time a timer with this ID expires. It remains if the timer is removed, until the game ends.
+    // Adds a listener that is called each time a timer with this ID expires. The listener is kept until the game ends, even if the timer is removed.
     virtual void AddExpiredTimerListener(std::string_view timerID, ExpiredListener listener) = 0;
     virtual void RemoveExpiredTimerListener(std::string_view timerID, const ExpiredListener& listener) = 0;
 
@@ -42,16 +43,16 @@ public:
     virtual bool PauseRunningTimer(std::string_view timerID) = 0;
     virtual bool UnpauseTimer(std::string_view timerID) = 0;
 
-    // Active timers are running or paused.
+    // Adds time to an active timer. In all functions, a timer is active while it is running or paused.
     virtual bool IncreaseActiveTimer(std::string_view timerID, TimerDuration increaseBy) = 0;
     bool DecreaseActiveTimer(std::string_view timerID, TimerDuration decreaseBy) { return IncreaseActiveTimer(timerID, -TimeSpan(decreaseBy)); }
-    // Sets the remaining time to the given duration.
+    // Sets the remaining time of an active timer to `duration`.
     virtual bool ChangeActiveTimerDuration(std::string_view timerID, TimerDuration duration) = 0;
     virtual bool ChangeActiveTimerParam(std::string_view timerID, std::string param) = 0;
 
-    // Expires the timer immediately, or in the next frame.
+    // Ends a running timer early. If expireImmediately is false, the timer expires in the next frame.
     virtual bool ExpireRunningTimer(std::string_view timerID, bool expireImmediately = false) = 0;
-    // If unpause is false, the timer stays paused with no time left.
+    // Ends a paused timer early. If unpause is false, the timer doesn't expire yet: it stays paused with no time left.
     virtual bool ExpirePausedTimer(std::string_view timerID, bool unpause, bool expireImmediately = false) = 0;
     bool ExpireActiveTimer(std::string_view timerID, bool unpause, bool expireImmediately = false) {
         return ExpireRunningTimer(timerID, expireImmediately) || ExpirePausedTimer(timerID, unpause, expireImmediately);
@@ -61,7 +62,7 @@ public:
     virtual bool RemoveTimer(std::string_view timerID) = 0;
     virtual bool RemoveActiveTimer(std::string_view timerID) = 0;
     virtual bool RemoveExpiredTimer(std::string_view timerID) = 0;
-    // Don't notify listeners.
+    // Remove all active timers, or all expired ones. Listeners aren't notified.
     virtual void ClearAllActiveTimers() = 0;
     virtual void ClearAllExpiredTimers() = 0;
     void Clear() {
@@ -69,11 +70,12 @@ public:
         ClearAllActiveTimers();
     }
 
-    // GetTimerInfo and GetActiveTimerInfo first expire the timer if it is due. In that case they return it as an expired timer.
+    // Return the timer with this ID, or null. If an active timer has no time left, GetTimerInfo and GetActiveTimerInfo first let it expire, and
+    // return the expired timer.
     virtual ITimerInfo* GetTimerInfo(std::string_view timerID) = 0;
     virtual ITimerInfo* GetActiveTimerInfo(std::string_view timerID) = 0;
     virtual ITimerInfo* GetExpiredTimerInfo(std::string_view timerID) const = 0;
-    virtual std::optional<TimeSpan> GetRemainingTimeSpan(std::string_view timerID) const = 0;  // only for active timers
+    virtual std::optional<TimeSpan> GetRemainingTimeSpan(std::string_view timerID) const = 0;  // nullopt if the timer isn't active
 
     virtual bool IsTimerActive(std::string_view timerID) = 0;
     virtual bool IsTimerRunning(std::string_view timerID) = 0;
@@ -92,10 +94,10 @@ public:
     virtual std::vector<std::string> GetAllActiveTimerIDs() const = 0;
     virtual std::vector<std::string> GetAllExpiredTimerIDs() const = 0;
 
-    // Expire one timer or all that are due. Happens automatically every few frames.
+    // Let one timer expire if it has no time left, or all such timers. This also happens automatically every few frames.
     virtual bool RefreshTimerInfo(ITimerInfo& timer) = 0;
     virtual void RefreshAll() = 0;
-    // Rarely needed: all changes are saved automatically.
+    // Saves all timers. Rarely needed, because each change is saved automatically.
     virtual void Save() = 0;
 };
 

@@ -80,9 +80,9 @@ private:
     void TellRefreshed();
 
     std::string _uniqueSaveID = "casy";
-    int _updateInterval = 10;  // in frames; negative: timers only expire when they are accessed
+    int _updateInterval = 10;  // frames between two checks for expired timers; if negative, timers only expire when they are accessed
     int _framesSinceRefresh = 0;
-    TimeSpan _lastUpdate{};  // by the device's clock
+    TimeSpan _lastUpdate{};  // time of the last check by the device's clock
     std::unique_ptr<Saving::JsonDocDataStorageDirty<TimeManagerSO>> _storage;
     TimeManagerSO* _timers = nullptr;  // owned by _storage
     std::unordered_map<std::string, Engine::Listeners<RefreshListener>> _listeners;

@@ -22,7 +22,7 @@ private:
     void OnTimer(TimerRefreshEvent, ITimerInfo*) { LookAtClock(); }
     void LookAtClock();
     TimeSpan UntilMidnight() const;
-    // False if the timer was started by another clock or in another time zone.
+    // Returns whether the timer ends at the next midnight of _clock. Returns false if it was started by another clock or in another time zone.
     bool IsTimerRight() const;
     void StartTimer();
     static Engine::Task<> StartTimerLater(Engine::Ref<MidnightTimer> timer);

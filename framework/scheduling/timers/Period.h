@@ -14,7 +14,8 @@ namespace Orvo::Timer {
 class Period {
 public:
     static Period Day(DateTimeKind clock = DateTimeKind::Local) { return Cycle(std::chrono::days(1), TimerUtils::FirstCycle, clock); }
-    // Periods of equal length that start at fixed times of a clock, such as each Monday. `start` is a time of the same clock.
+    // Creates periods of equal length that start at fixed times, such as each Monday. `start` is the start of any of these periods, as a time of
+    // `clock`.
     static Period Cycle(TimeSpan duration, const DateTime& start = TimerUtils::FirstCycle, DateTimeKind clock = DateTimeKind::Local);
     static Period Since(TimeSpan duration) { return Period(duration, std::nullopt, DateTimeKind::Utc); }
 
@@ -24,8 +25,8 @@ public:
     DateTime EndFor(const DateTime& last) const;
     // Returns the time to save if something occurs now. Never returns an earlier time than `last`, unless IsUnreal(last).
     static DateTime Count(const std::optional<DateTime>& last);
-    // Same for periods of a local clock, such as each Monday. Returns the middle of the current period, which is in the same day or week
-    // even after a flight across up to twelve time zones. So the period isn't counted again there.
+    // Returns the time to save if something occurs now, for periods that start at fixed times. With a local clock, this is the middle of the current
+    // period. It is in the same day or week even after a flight across up to twelve time zones. So the same period isn't counted twice.
     DateTime CountCycle(const std::optional<DateTime>& last) const;
     // Returns true if the time is more than four weeks ahead. Then it was saved with a wrong clock or is damaged.
     static bool IsUnreal(const DateTime& last);

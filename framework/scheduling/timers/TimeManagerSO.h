@@ -13,7 +13,7 @@ namespace Orvo::Timer {
 class TimeManagerSO : public Saving::ASaveObjectDirty {
 public:
     using TimerPtr = std::shared_ptr<TimerInfoSO>;
-    using Timers = std::deque<TimerPtr>;  // see the order of each list below
+    using Timers = std::deque<TimerPtr>;
     static void Describe(Engine::TypeBuilder<TimeManagerSO>& type);
     void WriteDefaults() override;
 
@@ -22,7 +22,8 @@ public:
     TimerPtr TakeOut(Timers& timers, std::string_view id);
     // Adds the timer to the list for its state. A running timer is inserted by its expiration time, after timers with the same time.
     void Put(const TimerPtr& timer);
-    // Call this after the expiration time was changed. Does nothing if the timer isn't running.
+    // Moves a running timer to its new place in RunningTimers. Call this after the expiration time was changed. Does nothing if the timer isn't
+    // running.
     void Reorder(const TimerPtr& timer);
     std::vector<TimerPtr> GetDue() const;
     // Limits the remaining time of all running timers to their duration, since setting the clock back makes it longer. Returns true if any

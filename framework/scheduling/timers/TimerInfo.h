@@ -17,7 +17,7 @@ public:
 
     bool IsPaused() const { return PauseTicks > TimeSpan::zero(); }
     bool IsDue() const;
-    // Negative if the timer is overdue.
+    // Returns the remaining time. It is negative if the timer should already have expired.
     TimeSpan GetRemainingTimeSpan() const;
     // Returns the time from which the remaining time is measured: now, or the time at which the timer was paused.
     TimeSpan Clock() const;
