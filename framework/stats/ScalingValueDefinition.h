@@ -4,7 +4,7 @@
 
 namespace Orvo::Utils {
 
-// From Level on, each level adds Increment to the value, until the Level of the next entry.
+// Defines how much a level adds to a value. Applies to all levels from Level on, up to the level before the Level of the next entry.
 struct LevelIncrement {
     static void Describe(Engine::TypeBuilder<LevelIncrement>& type);
     int Level = 1;
@@ -15,7 +15,8 @@ using LevelIncrements = std::vector<LevelIncrement>;
 // Returns the sum of the increments of all levels above `start`, up to and including `level`. The increment of the first entry also applies to the
 // levels below it: with a single entry of +10 for level 3 and a start of 0, level 5 returns 50.
 double SumIncrements(const LevelIncrements& increments, int level, int start);
-// Same, but with the sum of all levels from 1 on, or from the level of the first entry if that is lower.
+// Returns the sum of the increments of all levels from 1 up to and including `level`. If the first entry is for a level below 1, the sum starts with
+// that level.
 double SumIncrements(const LevelIncrements& increments, int level);
 void SortByLevel(LevelIncrements& increments);
 

@@ -5,7 +5,7 @@
 
 namespace Orvo::Utils {
 
-// From Level on, each level changes the value by Scale, until the Level of the next record.
+// Defines how much each level changes a value. Applies to all levels from Level on, up to the level before the Level of the next record.
 class ValueScalingRecord {
 public:
     static void Describe(Engine::TypeBuilder<ValueScalingRecord>& type);
@@ -16,8 +16,8 @@ public:
     float Scale() const { return _scale; }
 
 private:
-    int _level = 0;    // first level to which it applies
-    float _scale = 0;  // change for each level
+    int _level = 0;    // first level to which the record applies
+    float _scale = 0;  // size of the change for each level; its effect depends on the scaling type
 };
 
 // Defines how a value grows with a level. Level 0 has the base value.
@@ -29,7 +29,8 @@ public:
     ValueScalingType ScalingType() const { return _scalingType; }
     const RecordList& Records() const { return _records; }
 
-    // T is int or float. An int is rounded after each record; halves are rounded to the even number (2.5 to 2). Throws if the result is out of range.
+    // Returns the value at targetLevel. T is int or float. An int is rounded after each record; halves are rounded to the even number (2.5 to 2).
+    // Throws if the result is out of range.
     template <class T>
     T ScaleValue(T baseValue, int targetLevel) const;
     // Applies one record for levelDifference levels. A multiplier is applied to the current value, all other scaling types to the base value.

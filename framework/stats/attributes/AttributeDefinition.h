@@ -13,9 +13,9 @@ class IAttributeValuesProvider;
 enum class AttributeType { Int = 0, Float = 1 };
 using AttributeValue = std::variant<int, float>;
 
-// Returns nullopt if the type is unknown.
+// Returns 0 as a value of this type. Returns nullopt if the type is unknown.
 std::optional<AttributeValue> Zero(AttributeType type);
-// Throws if a value is missing or has a different type.
+// Returns the sum of two values. Throws if a value is missing or has a different type.
 std::optional<AttributeValue> Add(AttributeType type, const std::optional<AttributeValue>& a,
                                   const std::optional<AttributeValue>& b);
 const std::type_info& GetUnderlyingType(AttributeType type);
@@ -31,10 +31,10 @@ public:
     const VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
     AttributeType Type() const { return _type; }
     const Formatter* DefaultFormatter() const { return _defaultFormatter.Get(); }
-    // Formats the difference between two values.
+    // Returns the formatter for the difference between two values, such as "+5".
     const Formatter* DiffFormatter() const { return _diffFormatter ? _diffFormatter.Get() : DefaultFormatter(); }
 
-    // Returns fallback if the provider is null or has no such value.
+    // Returns the provider's value of this attribute. Returns fallback if the provider is null or has no value of type T.
     template <class T>
     T GetValue(const IAttributeValuesProvider* provider, T fallback) const;
 
@@ -54,7 +54,8 @@ class IAttributeValuesProvider {
 public:
     virtual ~IAttributeValuesProvider() = default;
 
-    // T is int or float. Returns nullopt if the attribute is missing. If it has the other type, also logs an error.
+    // Returns the value of the attribute. Returns nullopt if the attribute is missing. T is int or float. If the attribute has the other type, logs
+    // an error and returns nullopt.
     template <class T>
     std::optional<T> TryGetAttributeValue(const AttributeDefinition& definition) const {
         std::optional<AttributeValue> value = Find(definition);

@@ -11,16 +11,16 @@ class AttributeDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AttributeDisplay>& type);
 
-    // Changes nothing if the object doesn't have the attribute.
+    // Shows the value of the attribute at `level` and at the next level. If the object doesn't have the attribute, the display doesn't change.
     void SetValue(AttributeDefinition& definition, const IAttributeSetHolder& holder, int level);
     void SetVisible(bool visible);
-    // Does nothing if the attribute doesn't depend on the level.
+    // Plays the animation for a new level. Does nothing if the attribute doesn't depend on the level.
     void PlayLevelUpAnimation();
 
     bool IsLevelable = false;
 
 protected:
-    // Returns the value to display, for example with all bonuses. By default that is the value of the object itself.
+    // Returns the value to display. By default this is `value`, which comes from the object itself. An override can add bonuses.
     virtual AttributeValue ModifyValue(AttributeDefinition&, const IAttributeSetHolder&, AttributeValue value) {
         return value;
     }

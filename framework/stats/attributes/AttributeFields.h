@@ -14,12 +14,13 @@ public:
     using Formatter = AttributeDefinition::Formatter;
 
     const Formatter* DefaultFormatter() const { return Definition()->DefaultFormatter(); }
-    // Uses the attribute's default formatter if formatter is null.
+    // Return the value at `level`, or its difference to the next level, as text. If formatter is null, the default formatter of the attribute is
+    // used.
     virtual std::string GetFormatedValue(int level, const Formatter* formatter = nullptr) const = 0;
     virtual std::string GetFormatedIncrementValue(int level, const Formatter* formatter = nullptr) const = 0;
 };
 
-// T is int or float.
+// Stores which attribute the field defines. T is the type of the value: int or float.
 template <class T>
 class AAttributeField : public virtual IAttributeField {
 public:
@@ -62,7 +63,7 @@ public:
     using AAttributeField<T>::AAttributeField;
 
     AttributeScaling ScalingType() const override { return AttributeScaling::Scalable; }
-    // Returns the difference to the next level.
+    // Returns how much the value changes from `level` to the next level.
     virtual T GetLevelIncrementValue(int level) const = 0;
     std::string GetFormatedValue(int level, const Formatter* formatter = nullptr) const override;
     std::string GetFormatedIncrementValue(int level, const Formatter* formatter = nullptr) const override;

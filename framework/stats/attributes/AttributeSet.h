@@ -46,10 +46,11 @@ class IAttributeSetHolder {
 public:
     virtual ~IAttributeSetHolder() = default;
     virtual const IAttributeSet& GetAttributeSet() const = 0;
-    // Uses the current level of the holder if no level is given. Returns nullopt if the level is above the maximum.
+    // Returns the value of the attribute at `level`. If no level is given, uses the current level of the holder. Returns nullopt if the holder
+    // doesn't have the attribute, or if the level is above the maximum.
     virtual std::optional<AttributeValue> TryGetAttributeValue(const AttributeDefinition& definition,
                                                                std::optional<int> level = {}) const = 0;
-    // Throws if the attribute has a different type.
+    // Returns the value of the attribute as a T, which is int or float. Throws if the attribute has the other type.
     template <class T>
     std::optional<T> TryGetAttributeValue(const AttributeDefinition& definition, std::optional<int> level = {}) const {
         std::optional<AttributeValue> value = TryGetAttributeValue(definition, level);

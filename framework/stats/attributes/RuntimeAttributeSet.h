@@ -19,7 +19,7 @@ public:
     virtual void MultiplyBaseValue(float multiplier) = 0;
 };
 
-// TVariable is a FloatModifiableVariable or an IntModifiableVariable.
+// Stores one attribute and its current value. TVariable is a FloatModifiableVariable or an IntModifiableVariable.
 template <class TVariable>
 class AttributeInstance final : public IAttributeInstance {
 public:
@@ -63,10 +63,10 @@ public:
     explicit RuntimeAttributeSet(ModifierFilters filters = std::make_shared<std::vector<std::string>>())
         : _filters(std::move(filters)) {}
 
-    // Setting a value again removes its multipliers and modifiers.
+    // Add attributes with their values at `level`. If the set already has an attribute, it is replaced and loses its multipliers and modifiers.
     void SetAttributeValues(const AttributeSet::Fields& fields, int level);
     void SetAttributeValue(const IAttributeField* field, int level);
-    // Ignores attributes that aren't in this set.
+    // Multiply the base values of attributes. Multipliers for attributes that aren't in this set are ignored.
     void ApplyMultiplier(const AttributeMultiplier& multiplier);
     void ApplyMultipliers(std::span<const AttributeMultiplier> multipliers);
     AttributeValuesSnapshot GetAttributeValuesSnapshot() const;

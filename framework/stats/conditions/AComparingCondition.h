@@ -9,7 +9,8 @@
 
 namespace Orvo::Conditions {
 
-// Compares a value of the game (left) with the activation value (right). Returns false if the value isn't available.
+// Compares the current value of something in the game with the activation value, for example "current value > activation value". Doesn't hold if the
+// current value isn't available.
 template <class T>
 class AComparingCondition : public virtual ICondition {
 public:

@@ -6,7 +6,8 @@
 
 namespace Orvo::Conditions {
 
-// Holds if all entries of a list pass a test, or if any of them does.
+// Applies a test to all entries of a list. If _matchType is All, the condition holds if all entries pass the test. If it is Any, at least one entry
+// must pass.
 template <class T>
 class ACompoundCondition : public ABoolCondition {
 public:

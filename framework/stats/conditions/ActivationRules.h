@@ -17,7 +17,7 @@ enum class ComparisonActivationRule {
 };
 enum class ListConditionMatchType { All = 0, Any = 1 };
 
-// All functions throw if the rule is unknown.
+// Compares two values by a rule, such as GreaterThan. All functions throw if the rule is unknown.
 class ComparisonActivationRuleExtension {
 public:
     template <class T>
@@ -25,10 +25,11 @@ public:
         return Allows(rule, left <=> right);
     }
     static bool Allows(ComparisonActivationRule rule, std::partial_ordering order);
-    static std::string_view ToOperatorString(ComparisonActivationRule rule);  // ">="
+    static std::string_view ToOperatorString(ComparisonActivationRule rule);  // for example ">="
 };
 
-// Returns whether all entries, or any of them, pass the test. Stops as soon as the result is certain. Null entries are skipped.
+// Applies a test to the entries of a list. If type is All, returns whether all entries pass. If it is Any, returns whether at least one entry passes.
+// Stops as soon as the result is certain. Null entries are skipped.
 template <class Entries, class Test>
 bool Matches(ListConditionMatchType type, const Entries& entries, Test&& test) {
     auto passes = [&](const auto& entry, bool whenMissing) {

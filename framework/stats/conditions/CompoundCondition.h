@@ -7,7 +7,7 @@
 
 namespace Orvo::Conditions {
 
-// Holds if all of its conditions hold, or if any of them does.
+// Combines several conditions. If the match type is All, all of them must hold. If it is Any, at least one of them must hold.
 class CompoundCondition : public ACompoundCondition<std::unique_ptr<ICondition>> {
 public:
     static void Describe(Engine::TypeBuilder<CompoundCondition>& type);

@@ -5,7 +5,7 @@
 
 namespace Orvo::Conditions {
 
-// Compares the version of the running game with a given one.
+// Compares the version of the running game with a version that designers set.
 class GameVersionCondition : public AComparingCondition<Core::Version> {
 public:
     static void Describe(Engine::TypeBuilder<GameVersionCondition>& type);

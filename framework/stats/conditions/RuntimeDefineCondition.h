@@ -6,7 +6,8 @@
 
 namespace Orvo::Utils {
 
-// The build switches of this version, such as REMOVE_IAPS, and further ones from content. Data and code can query them at runtime.
+// The build switches of this version, such as REMOVE_IAPS, and further switches that designers define. Data and code can check at runtime whether a
+// switch is set.
 class GlobalRuntimeDefines : public Data::AGlobalDataObject<GlobalRuntimeDefines> {
 public:
     static void Describe(Engine::TypeBuilder<GlobalRuntimeDefines>& type);

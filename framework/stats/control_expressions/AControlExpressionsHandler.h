@@ -24,7 +24,7 @@ public:
 
     virtual std::string_view ExpressionPrefix() const = 0;
     virtual bool CanHandleExpressions(std::string_view expression) const = 0;
-    // Returns null if this handler doesn't support the expression.
+    // Returns the action that the expression describes. Returns null if this handler doesn't support the expression.
     virtual std::unique_ptr<AControlExpressionAction> GetAction(std::string_view expression) const = 0;
 
 protected:

@@ -13,7 +13,7 @@ public:
     // Returns the first handler that supports the expression, or null.
     const AControlExpressionsHandler* FindHandler(std::string_view expression) const;
     bool CanHandleExpression(std::string_view expression) const { return FindHandler(expression); }
-    // Returns null if no handler supports the expression.
+    // Returns the action that the expression describes. Returns null if no handler supports the expression.
     std::unique_ptr<AControlExpressionAction> TryGetExpressionAction(std::string_view expression) const;
     // Executes the expression and logs whether it succeeded.
     void TestExpressionValidity(std::string_view expression) const;

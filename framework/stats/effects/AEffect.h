@@ -8,7 +8,7 @@
 
 namespace Orvo::EffectSystem {
 
-// The source of an effect.
+// Base class for information about the source of an effect.
 class AEffectOrigin {
 public:
     virtual ~AEffectOrigin() = default;

@@ -59,7 +59,7 @@ protected:
 
 private:
     void StopListening(AEffect& effect);
-    void OnEffectEnded(AEffect& effect);  // removes all its occurrences
+    void OnEffectEnded(AEffect& effect);  // removes the effect completely, even if it was added several times
     void OnEffectChanged(AEffect&) { OnEffectsUpdatedEvent.Dispatch(*this); }
 };
 

@@ -12,7 +12,7 @@ class AProfileLevelRequirement : public Orvo::Unlockables::AIntRequirement {};
 class AStageIndexRequirement : public Orvo::Unlockables::AIntRequirement {};
 class ABuildingRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
-    // Returns the condition for constructing the building, or null if there is none.
+    // Returns the condition that must hold before the building can be constructed. Returns null if there is none.
     virtual const Orvo::Conditions::ICondition* ConstructionRequirement() const = 0;
 };
 
@@ -62,7 +62,7 @@ protected:
     }
 };
 
-// Describes minimum values only. Other comparisons aren't supported.
+// Describes requirements for a minimum value, such as "at least 5". Requirements with other comparisons aren't supported.
 template <class TRequirement>
 class ALeastValueDescription : public ASingleValueConditionDescription<TRequirement> {
 protected:
@@ -84,7 +84,7 @@ protected:
     std::string GetValue(const AProfileLevelRequirement& requirement) const override;
 };
 
-// Shows the stage number, which starts at 1, not the index.
+// Describes the stage that the player must reach. Shows the number of the stage, which starts at 1, instead of its index, which starts at 0.
 class StageIndexUnlockedConditionDescription : public ALeastValueDescription<AStageIndexRequirement> {
 public:
     static void Describe(Engine::TypeBuilder<StageIndexUnlockedConditionDescription>& type);
@@ -93,7 +93,7 @@ protected:
     std::string GetValue(const AStageIndexRequirement& requirement) const override;
 };
 
-// Describes the condition for constructing the building.
+// Describes a requirement for a building. Shows the condition that must hold before the building can be constructed.
 class BuildingUnlockedConditionDescription : public ATypedConditionDescription<ABuildingRequirement> {
 public:
     static void Describe(Engine::TypeBuilder<BuildingUnlockedConditionDescription>& type);

@@ -18,7 +18,7 @@ public:
     void RecordVisit();
     void RecordNotification();
     void ClearNotification() { _notificationTimestamp.reset(); }
-    // Returns true also if there was no notification.
+    // Returns whether the player has opened the feature since the last notification about it. Also returns true if there was no notification.
     bool HasBeenVisitedSinceLastNotification() const;
 
     using Timestamp = std::optional<Orvo::DataStructures::UDateTime>;
@@ -71,7 +71,8 @@ public:
     // Returns whether the player has seen the feature unlocked. Returns false for a feature whose condition was met just before the player left the
     // game, or by an update, until the player is notified of it.
     bool HasMet(const FeatureDefinition& feature) const;
-    // Same as HasMet, but returns false if the save has no such data. The result stays true even if the feature's conditions change.
+    // Returns whether the player has seen the feature unlocked. Returns false for all features if the save has no such data. The result stays true
+    // even if the feature's conditions change.
     bool HasOpened(const FeatureDefinition& feature) const;
 
 protected:

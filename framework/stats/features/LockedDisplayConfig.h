@@ -27,8 +27,8 @@ public:
     std::string ComingSoonText() const;
 
     const AConditionDescription* TryGetConditionDescription(const Orvo::Conditions::ICondition* condition) const;
-    // For descriptions of conditions that contain other conditions. Returns nullopt if no description supports the condition, or if the nesting is
-    // too deep, as in a cycle of shared requirements.
+    // Returns the text that describes the condition. Called by descriptions of conditions that contain other conditions. Returns nullopt if no
+    // description supports the condition, or if the nesting is too deep, as in a cycle of shared requirements.
     std::optional<std::string> TryFormatCondition(const Orvo::Conditions::ICondition* condition) const;
 
 private:

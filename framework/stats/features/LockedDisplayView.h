@@ -23,7 +23,8 @@ public:
     void SetHidden() { SetData({}); }
     void SetLocked() { SetData({LockedDisplayState::Locked}); }
     void SetComingSoon() { SetData({LockedDisplayState::ComingSoon}); }
-    // Hides the view if condition is null. If the condition has no description, shows the general text for locked content.
+    // Shows the text that describes the condition. If the condition has no description, shows the general text for locked content. If condition is
+    // null, hides the view.
     void SetLockedWithCondition(const Orvo::Conditions::ICondition* condition) {
         SetData({LockedDisplayState::LockedWithCondition, condition});
     }

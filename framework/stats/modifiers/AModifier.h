@@ -132,7 +132,8 @@ protected:
     virtual TVariable& GetVariable(TVariableOwner& owner) const = 0;
 
 private:
-    // Returns null if the receiver isn't an owner of the variable, or if the constraint rejects it.
+    // Returns the receiver as an owner of the variable. Returns null if the receiver doesn't own such a variable, or if the constraint rejects the
+    // receiver.
     TVariableOwner* Owner(IModifierReceiver& receiver) const {
         auto* owner = Engine::As<TVariableOwner>(&receiver);
         return owner && this->ConstraintAllows(receiver) ? owner : nullptr;

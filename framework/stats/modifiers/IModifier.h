@@ -32,7 +32,7 @@ public:
     virtual std::shared_ptr<IModifier> GetCopy() const = 0;
     std::shared_ptr<IModifier> GetCopy(IModifierProvider* provider) const { return GetCopy(ID(), Constraint(), provider); }
     std::shared_ptr<IModifier> GetCopy(std::string id, ConstraintPtr constraint, IModifierProvider* provider) const;
-    // Keeps the current constraint if constraint is null.
+    // Sets the ID, the constraint and the provider. If constraint is null, the current constraint is kept.
     virtual void Initialize(std::string id, ConstraintPtr constraint, IModifierProvider* provider) = 0;
 
     virtual std::string GetStringValue() const = 0;

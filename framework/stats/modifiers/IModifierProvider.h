@@ -18,7 +18,7 @@ public:
     // Dispatch this signal with the provider itself whenever its modifiers change.
     virtual Engine::Signal<IModifierProvider&>& ModifiersUpdatedSignal() = 0;
 
-    // The provider of all records that are set without one.
+    // Returns the provider that is used for records without a provider of their own.
     static IModifierProvider& Undefined();
 };
 

@@ -28,7 +28,7 @@ public:
     // Creates a new modifier. Uses the constraint of the template if constraint is null.
     virtual std::shared_ptr<IModifier> GetModifier(std::string id, ConstraintPtr constraint = nullptr,
                                                    IModifierProvider* provider = nullptr) const = 0;
-    // Uses the formatter of the template if formatter is null.
+    // Returns the value as text. If formatter is null, the formatter of the template is used.
     virtual std::string GetFormatedValue(const Formatter* formatter = nullptr) const = 0;
     // Sets the parameters of a description, as defined by designers.
     virtual void PopulateParams(Localization::LocalizedString& description) const = 0;
@@ -39,12 +39,12 @@ class ILevelableModifierTemplate : public IModifierTemplate {
 public:
     virtual std::shared_ptr<IModifier> GetModifier(std::string id, int level, ConstraintPtr constraint = nullptr,
                                                    IModifierProvider* provider = nullptr) const = 0;
-    // If T is int, the value is rounded; halves are rounded to the even number (2.5 to 2).
+    // Returns the value at `level`. If T is int, the value is rounded; halves are rounded to the even number (2.5 to 2).
     template <Utils::Number T>
     T GetLevelValue(int level) const {
         return Utils::Operator::FromDouble<T>(ValueAt(level));
     }
-    // Returns the difference between this level and the previous one.
+    // Returns the difference between the value at `level` and the value at the previous level.
     template <Utils::Number T>
     T GetLevelIncrementValue(int level) const {
         return Utils::Operator::FromDouble<T>(IncrementAt(level));
@@ -56,7 +56,8 @@ public:
     virtual void PopulateParams(Localization::LocalizedString& description, int level) const = 0;
 
 protected:
-    // Returned as double, because it can represent every int and every float exactly.
+    // Return the value at `level`, and its difference to the value at the previous level. The type is double, because it can represent every int and
+    // every float exactly.
     virtual double ValueAt(int level) const = 0;
     virtual double IncrementAt(int level) const = 0;
 };

@@ -15,7 +15,7 @@ class IModifier;
 // A modification of a single variable. Setting a record replaces the record with the same ID. Records are immutable, so that several variables can
 // share them.
 struct IModifierRecord {
-    // Uses IModifierProvider::Undefined() if provider is null.
+    // If provider is null, the record belongs to IModifierProvider::Undefined().
     IModifierRecord(std::string id, const Engine::Ref<IModifierProvider>& provider);
     std::string ID;
     Engine::Ref<IModifierProvider> Provider;
@@ -47,7 +47,7 @@ public:
     virtual void Refresh() = 0;
     virtual void Clear() = 0;
     virtual std::string ValueToString() const = 0;
-    // Ignores modifiers of a different value type.
+    // Adds a modifier, or replaces the one with the same ID. Does nothing if the modifier has a different value type.
     virtual void SetModifier(const IModifier& modifier) = 0;
     void RemoveModifier(std::string_view id);
     void RemoveModifiersFrom(const Engine::Ref<IModifierProvider>& provider);
@@ -76,7 +76,7 @@ protected:
     void DropRecords() { _records.clear(); }
     void Changed();
     const IModifierRecord* FindRecord(std::string_view id) const;
-    // Returns false if a listener has destroyed the variable.
+    // Notifies the listeners of a new result. Returns false if a listener has destroyed the variable.
     bool Announce() const;
 
 private:
@@ -204,7 +204,8 @@ private:
 
 enum class BoolEvaluationType { All = 0, Any = 1 };
 
-// With All, true if the base value and all records are true. With Any, true if at least one of them is.
+// A bool that modifiers can change. If the evaluation type is All, the result is true if the base value and all records are true. If it is Any, the
+// result is true if at least one of them is true.
 class BoolModifiableVariable : public ModifiableVariable<bool, ModifierRecord<bool>> {
 public:
     BoolModifiableVariable(bool baseValue = false, BoolEvaluationType evaluation = BoolEvaluationType::Any)

@@ -7,7 +7,7 @@
 
 namespace Orvo::Modifiers {
 
-// Null entries in the list are skipped.
+// Apply modifiers to the stats of a receiver, or remove them again. Null entries in the list are skipped.
 void ApplyModifiers(IModifierReceiver& receiver, std::span<const std::shared_ptr<IModifier>> modifiers);
 void RemoveModifiers(IModifierReceiver& receiver, std::span<const std::shared_ptr<IModifier>> modifiers);
 void RemoveModifiersWithProvider(IModifierReceiver& receiver, const Engine::Ref<IModifierProvider>& provider);

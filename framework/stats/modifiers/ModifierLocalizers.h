@@ -25,7 +25,7 @@ public:
     virtual std::shared_ptr<ILevelableModifierLocalizer> ToLevelable() const = 0;
 };
 
-// Uses the formatter of the template if _formatter is null.
+// The part of localizers that formats the value. If _formatter is null, the formatter of the modifier's template is used.
 class AFormattingLocalizer {
 public:
     using Formatter = Localization::ABaseNumberFormatterDefinition;

@@ -33,7 +33,8 @@ protected:
     ConstraintPtr _constraint;                         // limits the bonus to some objects, such as one tower; empty for all
     VisualPresets::VisualPresetDefinedBundle _visual;  // name and icon of the bonus
     Engine::Ref<Formatter> _defaultFormatter;          // writes the value, for example as percent
-    ValueScalingType _type = ValueScalingType::Flat;  // used only for floats
+    // How the value changes a stat, for example by adding a percentage; only used if the value is a float.
+    ValueScalingType _type = ValueScalingType::Flat;
 };
 
 template <class TValueModifier>
@@ -43,7 +44,7 @@ public:
     using typename AModifierTemplate<ILevelableModifierTemplate, TValueModifier>::Formatter;
     using LocalizerRecords = std::vector<LevelableModifierLocalizerRecord>;
 
-    // From Level on, each level adds Increment to the value, until the Level of the next entry.
+    // Defines how much a level adds to the value. Applies to all levels from Level on, up to the level before the Level of the next entry.
     struct LevelData {
         static void Describe(Engine::TypeBuilder<LevelData>& type);
         int Level = 1;
@@ -59,7 +60,7 @@ public:
                                            IModifierProvider* provider = nullptr) const final;
     using ILevelableModifierTemplate::GetLevelIncrementValue;
     using ILevelableModifierTemplate::GetLevelValue;
-    // Throws if designers haven't defined any levels.
+    // Returns the value at `level`. Throws if designers haven't defined any levels.
     T GetLevelValue(int level) const;
     T GetLevelIncrementValue(int level) const;
 

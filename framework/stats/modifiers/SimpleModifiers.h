@@ -24,7 +24,7 @@ public:
         : Modification(modification), Value(value), Priority(priority) {}
 
     int ItemPriority() const override { return Priority; }
-    // Throws if Modification is None.
+    // Returns the result of the operation. Throws if Modification is None.
     T ApplyModification(T currentValue) const override;
 
     ModificationType Modification = ModificationType::None;

@@ -8,7 +8,8 @@ namespace Orvo::Unlockables::Legacy {
 
 enum class LegacyBoolActivationRule { IsTrue = 0, IsFalse = 1 };
 
-// The base of requirements in older content. They are checked from time to time, and stay unlocked once they were met.
+// The base of requirements in older content. They don't notify listeners, so their owner must call CheckUnlocked from time to time. They stay
+// unlocked once they were met.
 class ALegacyRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ALegacyRequirement>& type);
@@ -44,7 +45,7 @@ protected:
     bool IsMet() const override;
 };
 
-// Compares the change of a number since StartVal with the activation value.
+// Compares a number with the activation value. Only the change of the number since StartVal counts.
 template <class T>
 class ALegacyNumberRequirement : public ALegacyRequirement {
 public:
@@ -74,7 +75,7 @@ class ALegacyIntRequirement : public ALegacyNumberRequirement<int> {
 public:
     using ALegacyNumberRequirement::ALegacyNumberRequirement;
     std::string GetActivationDisplayValue() const override;
-    std::string GetCurrentDisplayValue() const override;  // limited to the activation value
+    std::string GetCurrentDisplayValue() const override;  // not higher than the activation value, so that players never see "12 of 10"
 };
 
 using ALegacyFloatRequirement = ALegacyNumberRequirement<float>;

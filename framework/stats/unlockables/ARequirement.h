@@ -16,8 +16,8 @@ using Conditions::BoolActivationRule;
 using Conditions::ComparisonActivationRule;
 using Conditions::ListConditionMatchType;
 
-// The base of requirements that notify listeners of changes. RegisterListeners must observe everything that can change the result;
-// UnregisterListeners ends that.
+// The base of requirements that notify listeners of changes. RegisterListeners must start to observe everything that can change the result.
+// UnregisterListeners must stop observing it.
 class ARequirement : public IRequirement {
 public:
     Engine::Signal<>& StateChangedSignal() override { return _stateChangedSignal; }
@@ -42,8 +42,8 @@ protected:
     void FollowEvent() {
         _sources.HearEvent<TEvent>({this, [this](const TEvent&) { DispatchStateChanged(); }});
     }
-    // Calls callback once: immediately, or when the service is registered. In the second case, also dispatches a change, because the service can
-    // affect the result.
+    // Calls callback once the service T is registered, or immediately if it already is. If the service is registered later, also notifies the
+    // followers of a change, because the service can affect the result.
     template <Core::ServiceKey T>
     void WhenThere(std::function<void(T&)> callback = [](T&) {}) {
         bool isThere = Core::AGame::IsServiceRegistered<T>();
@@ -76,7 +76,8 @@ protected:
     BoolActivationRule _activationRule = BoolActivationRule::IsTrue;  // IsFalse inverts the result
 };
 
-// Compares a value of the game (left) with the activation value (right). Not met while the value isn't available.
+// Compares the current value of something in the game with the activation value, for example "current value >= activation value". Not met while the
+// current value isn't available.
 template <class T>
 class AComparingRequirement : public ARequirement {
 public:

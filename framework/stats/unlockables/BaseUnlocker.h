@@ -14,8 +14,8 @@ struct WeightedRequirementEntry {
     float ProgressWeight = 1;
 };
 
-// Unlocked while all its requirements are met. Otherwise its progress is the weighted progress of the requirements. It observes them between
-// Initialize and Terminate.
+// Unlocked while all its requirements are met. Otherwise its progress is the weighted progress of the requirements. Between Initialize and Terminate,
+// the unlocker is notified of changes of its requirements.
 class BaseUnlocker : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<BaseUnlocker>& type);

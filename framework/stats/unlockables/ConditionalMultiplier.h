@@ -20,7 +20,7 @@ public:
     float GetMultiplier() const { return std::max(0.f, _multiplier); }
     float GetEffectiveMultiplier() const { return IsConditionMet() ? GetMultiplier() : 1; }
 
-    // Notifies the follower when the condition may have changed. Does nothing without a condition.
+    // Notifies the follower when the requirement changes. Does nothing if there is no requirement.
     void AddFollower(const Engine::Action<>& follower) const {
         if (_requirement) _requirement->AddFollower(follower);
     }

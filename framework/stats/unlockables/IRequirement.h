@@ -20,12 +20,12 @@ public:
     // twice counts once.
     void AddFollower(const Engine::Action<>& follower);
     void RemoveFollower(const Engine::Action<>& follower);
-    // Removes the follower when the subscriptions end.
+    // Adds a follower. It is removed automatically when the subscriptions in `until` end.
     void AddFollower(const Engine::Action<>& follower, Core::Subscriptions& until);
 
     // Dispatched if a source has changed. The result can still be the same.
     virtual Engine::Signal<>& StateChangedSignal() = 0;
-    // Start and stop observing the sources. They are called automatically for followers. Calls aren't counted.
+    // Start and stop observing the sources. Called automatically when the first follower is added and when the last one is removed.
     virtual void RegisterListeners() = 0;
     virtual void UnregisterListeners() = 0;
 

@@ -13,7 +13,7 @@ public:
 
     void SetWhen(std::shared_ptr<Orvo::Unlockables::IRequirement> requirement);
     void Enable();
-    // The last applied state remains.
+    // Stops observing the requirement. The last applied state isn't reset.
     void Disable() { _followed.End(); }
 
 private:

@@ -11,9 +11,10 @@ using Orvo::Core::Version;
 // All versions of the game that were started with this save, in the order of their first start.
 class PersistentVersionListVariable : public Orvo::Saving::APersistentListVariable<Version> {
 public:
-    // Returns false if the version is already in the list.
+    // Adds the version to the list. Returns false if the list already contains it.
     bool TryRegisterPlayedVersion(const Version& version);
-    // Compares the versions only up to the given part.
+    // Returns whether the version is in the list. `precision` is the last part of the version number that is compared. With Minor, 1.2.3 equals
+    // 1.2.0.
     bool HasPlayedVersion(const Version& version, Version::Category precision = Version::Category::Build);
 };
 
@@ -35,8 +36,8 @@ struct VersionMatchEntry {
     std::int32_t Build = 0;
 };
 
-// Met if all of the listed versions were played, or any of them. Doesn't notify of changes, because a version is added only at the end of its first
-// start.
+// Met if the player has started the game in certain versions: in all listed ones if _matchType is All, or in at least one if it is Any. Doesn't
+// notify of changes, because a version is added only at the end of its first start.
 class PlayedVersionsRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<PlayedVersionsRequirement>& type);

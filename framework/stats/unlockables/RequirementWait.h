@@ -8,7 +8,7 @@ namespace Orvo::Unlockables {
 class RequirementWait : public Engine::Tracked {
 public:
     ~RequirementWait() override { End(); }
-    // Calls back immediately if the requirement is already met or null.
+    // Starts waiting for the requirement. If the requirement is null or already met, calls callback immediately.
     void Begin(IRequirement* requirement, Engine::Action<> callback);
     void End();
 

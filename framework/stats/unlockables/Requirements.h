@@ -9,7 +9,8 @@
 
 namespace Orvo::Unlockables {
 
-// Met if all of its requirements are met, or if any of them is. Notifies of a change whenever one of them does.
+// Combines several requirements. If _matchType is All, all of them must be met. If it is Any, at least one of them must be met. Notifies its
+// followers whenever one of the requirements changes.
 class CompoundRequirement : public ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<CompoundRequirement>& type);

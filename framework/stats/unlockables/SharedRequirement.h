@@ -19,7 +19,7 @@ public:
 
     void RegisterListeners(const Engine::Tracked& caller);
     void UnregisterListeners(const Engine::Tracked& caller);
-    // Returns null if there is no requirement, or if it refers back to this definition.
+    // Returns the signal for changes of the requirement. Returns null if there is no requirement, or if it refers back to this definition.
     Engine::Signal<>* StateChangedSignal();
     RequirementState EvaluateState();
 
