@@ -29,7 +29,7 @@ public:
 
     const std::string& Key() const { return _key; }
     bool IsEmpty() const { return _key.empty(); }
-    bool IsDone() const { return IsEmpty() || _next.IsDone() || IsShown(); }  // also true if loading has failed
+    bool IsDone() const { return IsEmpty() || _next.IsDone() || IsShown(); }  // true if no asset is being loaded, even if the last load has failed
     bool IsShown() const { return !_next.IsValid() && _shown.IsValid(); }
 
 private:

@@ -35,7 +35,7 @@ public:
 
     void BeginFadeOut();  // call it when the next sprite starts to load
     void Show(Engine::Sprite& sprite);
-    void Hide();  // also removes the sprite
+    void Hide();  // hides the image and removes its sprite
 
 private:
     void Apply(bool isVisible, float duration);

@@ -59,7 +59,8 @@ void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::OnCreate() {
     Fade(0, 0);
 }
 
-// Doesn't call the base, so that the old copy can fade out. ShowAsset destroys it.
+// Starts to fade out the old copy. Doesn't call the function of the base class, because it may destroy the copy immediately. ShowAsset destroys the
+// copy later.
 void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::OnAssetLoading() {
     if (_targetCanvasGroup && _targetCanvasGroup->Alpha() > 0) _returnTime.BeginFadeOut();
     Fade(0, _fadeOutDuration);

@@ -62,7 +62,7 @@ public:
         return {};
     }
 
-    // Returns -1 if the value isn't found.
+    // Returns the index of the first element that equals value, or -1 if there is no such element.
     template <class Range, class T>
     static int IndexOf(const Range& source, const T& value) {
         int index = 0;
@@ -107,7 +107,7 @@ public:
                Contents(std::begin(source), std::end(source)) == Contents(std::begin(other), std::end(other));
     }
 
-    // Appends value until there are at least count elements.
+    // Returns a copy of source with at least count elements. Missing elements are added at the end as copies of value.
     template <class T>
     static std::vector<T> Pad(std::vector<T> source, std::size_t count, const T& value = {}) {
         if (source.size() < count) source.resize(count, value);

@@ -90,7 +90,8 @@ protected:
         else return first->CompareTo(*second);
     }
 
-    // Returns the index for a new item. Among equal items this depends on the binary search. Don't change it: the game was balanced with this order.
+    // Returns the index for a new item. Its position among equal items results from the binary search. Don't change this, because the game was
+    // balanced with the resulting order.
     std::ptrdiff_t PlaceFor(const T& item) const {
         std::ptrdiff_t low = 0, high = std::ssize(_items) - 1;
         while (low <= high) {

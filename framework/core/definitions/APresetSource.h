@@ -24,7 +24,7 @@ public:
     TDataSheet* SObject() const { return _sObject.Get(); }
     const std::shared_ptr<TReference>& Reference() const { return _reference; }
 
-    // Returns null if the chosen source is empty.
+    // Returns the preset from the chosen source, or null if it contains no preset.
     TInterface* Preset() const {
         if (_source == SourceType::SOPreset) return _sObject ? _sObject->Preset() : nullptr;
         if (!_reference) return nullptr;

@@ -31,7 +31,7 @@ public:
         return objects;
     }
 
-    // Returns whether both objects have the same class and equal described members.
+    // Returns whether both objects have the same class, and equal values in all fields that the class lists in Describe.
     template <class T>
     static bool AreEqual(const T& a, const T& b) {
         if (typeid(a) != typeid(b)) return false;

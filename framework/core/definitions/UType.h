@@ -14,7 +14,7 @@ public:
     UType() = default;
     UType(const Engine::Type* type) { SetType(type); }
 
-    // Returns null if the class doesn't exist. A warning was logged when the name was read.
+    // Returns the class, or null if it doesn't exist. In this case, a warning was logged when the name was read.
     const Engine::Type* Type() const { return _type; }
     void SetType(const Engine::Type* type);
     const std::string& ClassRef() const { return _classRef; }

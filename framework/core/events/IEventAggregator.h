@@ -54,12 +54,12 @@ public:
         Trigger(*static_cast<const T*>(Default(typeid(T), [] { return std::shared_ptr<const void>(std::make_shared<T>()); })));
     }
 
-    // Called by a handler: the remaining handlers of this priority are still called, but not those of the lower one.
+    // Stops the event after all handlers of the current priority were called. Handlers of a lower priority aren't called. Call it in a handler.
     template <class T>
     void StopPropagation(const T& event) {
         Stop(typeid(event), false);
     }
-    // Called by a handler: no further handler is called.
+    // Stops the event immediately, so that no further handler is called. Call it in a handler.
     template <class T>
     void StopPropagationImmediately(const T& event) {
         Stop(typeid(event), true);

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int DeflateLevels[] = {6, 1, 0};
 
-// Data is std::string or a vector of bytes, so that the result needn't be copied.
+// Compresses bytes. Data is the type of the result: std::string or a vector of bytes.
 template <class Data>
 Data Deflate(std::span<const std::uint8_t> bytes, CompressionLevel level, decltype(&libdeflate_deflate_compress) compress = &libdeflate_deflate_compress) {
     std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> compressor(

@@ -26,7 +26,7 @@ public:
     static std::string CompressToBase64(std::string_view text);
     static std::string DecompressFromBase64(std::string_view base64);
 
-    // Uses the gzip format, which other programs can read.
+    // Compresses text in the gzip format, which other programs can read.
     static std::string CompressToGzip(std::string_view text);
 
     // Compresses the whole input, regardless of its current position.

@@ -11,9 +11,9 @@ namespace Orvo::Utils {
 // Reads and writes whole text files in UTF-8. Throws if that fails.
 class FileHelper {
 public:
-    // Returns nullopt if the file doesn't exist.
+    // Returns the text of the file, or nullopt if the file doesn't exist.
     static std::optional<std::string> LoadData(const std::filesystem::path& path);
-    // Creates the folder if necessary. The file is replaced atomically, so readers never see a part of the new text.
+    // Writes data to the file. Creates the folder if necessary. The file is replaced atomically, so that other code never reads an incomplete text.
     static void SaveData(const std::filesystem::path& path, std::string_view data);
 
     static bool ArePathsEqual(const std::filesystem::path& path1, const std::filesystem::path& path2);

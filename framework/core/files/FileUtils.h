@@ -7,7 +7,7 @@ namespace Orvo::Core {
 
 class FileUtils {
 public:
-    // Returns, for example, "1.5 KB", with the separators of the player's language.
+    // Returns the size as a text for players, such as "1.5 KB", with the separators of their language.
     static std::string GetReadableBytesSize(std::int64_t bytes);
 };
 

@@ -32,7 +32,7 @@ public:
     AGame();
     ~AGame() override;
 
-    // Returns null and logs the reason if there is no instance.
+    // Returns the current game root. If there is none, logs the reason and returns null.
     static AGame* Instance();
     static bool HasInstance();
 
@@ -87,7 +87,7 @@ public:
     // Returns all services that are a T, with the type under which each is registered.
     template <class T>
     static std::vector<std::pair<const std::type_info*, T*>> ServicesOfType();
-    // Also destroys the objects of services that are components.
+    // Removes all services, and destroys the objects of services that are components.
     static void ClearAllServices();
 
     // Waits until the service is registered, and returns it:

@@ -15,7 +15,7 @@ public:
     bool Contains(const Engine::Action<>& action) const { return _next.contains(action); }
     void Clear() { _next.clear(); }
 
-    // Disables itself after a frame without callbacks.
+    // Calls the actions of this frame. If there were none, isn't called again until an action is added.
     void OnEndOfFrame() override;
 
 private:

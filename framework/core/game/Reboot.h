@@ -14,7 +14,7 @@ struct RebootPhase {
 
 struct RebootStep {
     int order;
-    std::function<Engine::Task<>()> run;  // may return an empty task if it is already finished
+    std::function<Engine::Task<>()> run;  // resets the state; may return an empty task if it has already finished
 };
 
 // Registers a function that resets static state in a soft reboot. Place it next to that state. Lower orders are called first:

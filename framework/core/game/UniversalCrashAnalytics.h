@@ -13,7 +13,7 @@ public:
     virtual void SetReportEnabled(bool enabled) = 0;
 };
 
-// Forwards to the crash reporting service. Does nothing if there is none.
+// Passes all calls to the crash reporting service. Does nothing if no such service is registered.
 class UniversalCrashAnalytics {
 public:
     static void SetCustomKey(const std::string& key, const std::string& value);

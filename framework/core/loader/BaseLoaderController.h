@@ -15,7 +15,7 @@ public:
 };
 
 struct LoadFailure {
-    std::string Reason;  // in English, for developers
+    std::string Reason;  // the reason of the failure in English, for developers
     bool IsDeviceFull = false;
 };
 

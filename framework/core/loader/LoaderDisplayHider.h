@@ -25,7 +25,7 @@ private:
         Engine::Ease ease = Engine::Ease::OutQuad;
     };
 
-    Engine::Ref<Engine::RectTransform> _root;  // null if the display only fades
+    Engine::Ref<Engine::RectTransform> _root;  // the object that is moved out of view; null if the display only fades
     Engine::Ref<Engine::CanvasGroup> _rootCanvasGroup;
     Look _shown;
     Look _hidden;

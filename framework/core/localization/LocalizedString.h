@@ -49,7 +49,8 @@ public:
     // values, except for those in ownModifiers.
     std::string GetLocalizedString(std::span<const Value> arguments = {}, const RichTextModifiers& modifiers = {},
                                    const std::map<std::string, RichTextModifiers>& ownModifiers = {}) const;
-    std::string GetSafeLocalizedString(std::string_view fallback = UNDEFINED_TERM) const;  // fallback is returned for an empty string
+    // Returns the localized text, or fallback if the string is empty.
+    std::string GetSafeLocalizedString(std::string_view fallback = UNDEFINED_TERM) const;
     // Dispatched when the text may have changed.
     Engine::Signal<>& StringChanged();
 

@@ -11,7 +11,7 @@ namespace Orvo::Localization {
 class IStartupLocaleSelector {
 public:
     virtual ~IStartupLocaleSelector() = default;
-    // Returns nullopt to let the next selector decide.
+    // Returns one of the available languages, or nullopt to let the next selector decide.
     virtual std::optional<std::string> GetStartupLocale(const std::vector<std::string>& available) const = 0;
 };
 

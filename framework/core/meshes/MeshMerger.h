@@ -33,14 +33,14 @@ struct MaterialRendererSettings {
 //     MergedMeshID fence = merger.EnqueueFilter(renderer);
 class MeshMerger : public Engine::Component {
 public:
-    static constexpr std::size_t MaxVertices = 65534;  // per merged mesh, so that indices fit into 16 bits
+    static constexpr std::size_t MaxVertices = 65534;  // the maximum for one merged mesh, so that its indices fit into 16 bits
     static void Describe(Engine::TypeBuilder<MeshMerger>& type);
 
     // Adds a mesh at its current position. Returns an invalid ID if there is nothing to draw. Throws if the mesh has more than MaxVertices.
     MergedMeshID EnqueueFilter(Engine::MeshRenderer& source, const AMeshModification* modification = nullptr);
     MergedMeshID EnqueueMesh(Engine::Material* material, const Engine::Mesh& mesh, const Engine::Matrix4& localToWorld,
                              const AMeshModification* modification = nullptr);
-    // Returns false if the mesh was already removed.
+    // Removes a mesh that was added with EnqueueFilter. Returns false if it was already removed.
     bool EnqueueMeshRemoval(MergedMeshID id);
     // Applies all changes now instead of at the end of the frame.
     void Apply(OnMergeAction action = OnMergeAction::None);
@@ -76,7 +76,7 @@ private:
     struct Container {
         Engine::Ref<Engine::MeshRenderer> renderer;
         Engine::Ref<Engine::Mesh> mesh;
-        std::vector<Piece> pieces;  // in the order of their vertices
+        std::vector<Piece> pieces;  // in the order in which their vertices are stored in the merged mesh
         std::size_t vertexCount = 0;
         bool isChanged = false;
     };

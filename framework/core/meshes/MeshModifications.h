@@ -69,9 +69,9 @@ class MeshModificationWrapper : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<MeshModificationWrapper>& type);
     void SetModifiedMesh(Engine::Mesh& mesh);
-    // With destroyModifiedMesh, destroys the mesh that was shown, unless others may share it.
+    // Shows the original mesh again. If destroyModifiedMesh is true, destroys the modified copy, unless other objects may use it.
     void RestoreOriginalMesh(bool destroyModifiedMesh = false);
-    // Shows the mesh. From now on, RestoreOriginalMesh returns to this one.
+    // Replaces the original mesh by another one, and shows it without modifications.
     void SetNewOriginalMesh(Engine::Mesh& mesh);
     Engine::Mesh* OriginalMesh() const { return _original.Get(); }
 

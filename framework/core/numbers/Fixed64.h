@@ -42,7 +42,7 @@ public:
     friend Fixed64 operator%(Fixed64 x, Fixed64 y);  // the result has the sign of x
     Fixed64 operator-() const;
 
-    // Don't check for overflow: results that don't fit wrap around.
+    // Calculate without a check for overflow: a result that doesn't fit wraps around.
     static constexpr Fixed64 FastAdd(Fixed64 x, Fixed64 y) { return FromRaw(x._rawValue + y._rawValue); }
     static constexpr Fixed64 FastSub(Fixed64 x, Fixed64 y) { return FromRaw(x._rawValue - y._rawValue); }
     static constexpr Fixed64 FastMul(Fixed64 x, Fixed64 y) { return FromRaw(static_cast<std::int64_t>(Wide{x._rawValue} * y._rawValue >> 32)); }

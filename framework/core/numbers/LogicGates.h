@@ -43,7 +43,7 @@ public:
     LogicGate Gate = LogicGate::AND;
     std::vector<Engine::Ref<BaseLogicNode>> Inputs;
 
-    // If the inputs contain this node itself, logs an error and counts that input as false.
+    // Combines the states of all inputs. If the inputs contain this node itself, logs an error and counts that input as false.
     bool GetState(const LogicParams& parameters) const override;
 
 private:

@@ -19,7 +19,8 @@ public:
     using Vector3 = Engine::Vector3;
     using Quaternion = Engine::Quaternion;
 
-    // Nearest rounds halves to the even neighbour. Designers' data contains the numeric values.
+    // Defines how numbers are rounded. Nearest rounds a number exactly between two integers to the even one. Designers' data contains the numeric
+    // values.
     enum class RoundingMode { Floor = 0, Nearest = 1, Ceil = 2, None = 3 };
 
     static float Round(float value, RoundingMode mode = RoundingMode::Nearest);
@@ -75,9 +76,10 @@ public:
     // Converts an arc tangent in degrees to [0, 360] and reverses the direction.
     static float Atan2Normalize(float value) { return value < 0 ? -value : 360 - value; }
 
-    // Returns zero if the vector's length is almost zero.
+    // Returns a vector with the same direction and the length size. Returns zero if the length of the given vector is almost zero.
     static Vector3 SetVectorLength(const Vector3& vector, float size);
-    // Returns nullopt if the line is parallel to the plane. lineVec must have the length 1.
+    // Returns the point where the line meets the plane, or nullopt if the line is parallel to the plane. lineVec is the direction of the line and
+    // must have the length 1.
     static std::optional<Vector3> LinePlaneIntersection(const Vector3& linePoint, const Vector3& lineVec, const Vector3& planeNormal,
                                                         const Vector3& planePoint);
     static Quaternion SmoothDampQuaternion(const Quaternion& current, const Quaternion& target, float& currentVelocity, float smoothTime,

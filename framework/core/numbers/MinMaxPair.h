@@ -11,7 +11,7 @@ struct MinMaxPair {
         type.Both("Max", &MinMaxPair::Max);
     }
 
-    // Both return the nearest value in the range. If Min > Max, Clamp prefers Min and Limit prefers Max.
+    // Limit a value to the range. They differ only if Min is greater than Max: Clamp then compares the value with Min first, Limit with Max first.
     float Clamp(float value) const { return value < Min ? Min : value > Max ? Max : value; }
     float Limit(float value) const { return value > Max ? Max : value < Min ? Min : value; }
     float RandomValue() const { return Engine::Random::Range(Min, Max); }

@@ -67,7 +67,7 @@ public:
     template <class V>
     static V InBetween(const V& v, const V& v2) { return Towards(v, v2, 0.5f); }
 
-    // Returns zero if the vector's length is almost zero.
+    // Returns a vector with the same direction and the length 1, or zero if the length of v is almost zero.
     static Vector3 Normalize(const Vector3& v);
     static Vector3 NearestPointOnAxis(const Vector3& axisDirection, const Vector3& point, bool isNormalized = false);
     static Vector3 NearestPointOnLine(const Vector3& lineDirection, const Vector3& point, const Vector3& pointOnLine, bool isNormalized = false);

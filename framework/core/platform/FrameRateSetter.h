@@ -16,7 +16,7 @@ public:
     static void SetTargetFps(int framesPerSecond);
     // Sets the frame rate if the player hasn't chosen one. Isn't saved.
     static void SetDefaultFrameRate(int framesPerSecond);
-    static int GetDefaultSavedFPSValue();  // returns DefaultSaveValue if none is saved
+    static int GetDefaultSavedFPSValue();  // returns the saved frame rate, or DefaultSaveValue if none is saved
 
     static Engine::Signal<int>& OnTargetFpsChanged();
 };

@@ -7,7 +7,7 @@ namespace Orvo::Utils {
 
 class AndroidToast {
 public:
-    // Returns false if the message can't be shown.
+    // Shows a short message over all apps. Returns false if that isn't possible.
     static bool ShowMessage(std::string_view message, bool longDuration = false);
 };
 

@@ -16,7 +16,7 @@ public:
     bool CreatePool(std::string objectId, Pool pool);
 
     Pool GetPool(std::string_view objectId) const;
-    int GetPoolIndex(std::string_view objectId) const;  // returns -1 if there is no such pool
+    int GetPoolIndex(std::string_view objectId) const;  // returns the index of the pool, or -1 if there is no pool with this ID
 
     // Destroys the pool and its idle objects.
     void DestroyPool(std::string_view objectId);

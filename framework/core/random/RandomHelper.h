@@ -66,7 +66,7 @@ public:
         }
     }
 
-    // Returns a random index with a probability proportional to its weight. Returns the last index if all weights are 0, and -1 if there are none.
+    // Returns a random index with a probability proportional to its weight. Returns the last index if all weights are 0, and -1 if weights is empty.
     static int RandomWeighted(std::span<const float> weights, IRandom* customRng = nullptr);
 
     struct WeightOf {

@@ -20,7 +20,7 @@ public:
         Reset();
     }
 
-    // Returns false after the last index.
+    // Moves to the next index. Returns false if all indices were already returned.
     bool MoveNext();
     Index Current() const { return _current; }
     void Reset();  // starts again in a new order

@@ -24,7 +24,7 @@ void RandomXS::InitState(std::uint32_t seed) {
     _state = seed == 0 ? DefaultSeed : seed;
 }
 
-// Returns the state before the step.
+// Calculates the next state and returns the previous one.
 std::uint32_t RandomXS::Step() {
     std::uint32_t before = _state;
     _state ^= _state << 13;

@@ -13,7 +13,7 @@ public:
     static constexpr std::uint32_t DefaultSeed = 0x6E624EB7;
 
     explicit RandomXS(std::uint32_t seed = DefaultSeed) { InitState(seed); }
-    static RandomXS GetNewWithZeroCheck(int seed);  // doesn't log a warning for 0
+    static RandomXS GetNewWithZeroCheck(int seed);  // uses DefaultSeed instead of 0, without a warning
     static RandomXS GetNewWithDefaultSeed() { return RandomXS(); }
     static RandomXS GetNewWithTimeSeed();  // uses a random seed
 

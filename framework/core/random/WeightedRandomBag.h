@@ -26,7 +26,7 @@ protected:
     void AddWeight(float weight);
     void RemoveWeight(int index);
     void ClearWeights();
-    int Draw() const;  // returns -1 if there is nothing to draw
+    int Draw() const;  // returns a random index, or -1 if there is nothing to draw
 
 private:
     std::shared_ptr<IRandom> _randomGenerator;

@@ -17,7 +17,7 @@ public:
 
     // Returns the only layer in the mask. If there are several, logs a warning and returns nullopt.
     std::optional<int> TryGetLayerIndex() const;
-    int GetLowestLayerIndex() const;  // returns -1 if the mask is empty
+    int GetLowestLayerIndex() const;  // returns the lowest layer in the mask, or -1 if the mask is empty
 
     const VisualPresets::VisualPresetBundle& Visuals() const { return _visuals; }
 

@@ -15,7 +15,7 @@ enum class AnchorPresets {
     BottomLeft = 6,
     BottonCenter = 7,
     BottomRight = 8,
-    BottomStretch = 9,  // doesn't change the anchors
+    BottomStretch = 9,  // not supported; an element keeps its anchors
     VertStretchLeft = 10,
     VertStretchRight = 11,
     VertStretchCenter = 12,

@@ -19,7 +19,7 @@ Task<> When(const Component& host, Test test, Callback action) {
     action();
 }
 
-// Waits at least until the next frame, even if seconds is 0.
+// Calls the action when the time has passed, but not before the next frame, even if seconds is 0.
 Task<> AfterSeconds(const Component& host, double (*clock)(), double seconds, Callback action) {
     auto isOver = [clock, due = clock() + seconds, frame = Engine::Time::FrameCount()] {
         return clock() >= due && Engine::Time::FrameCount() > frame;

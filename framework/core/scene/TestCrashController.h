@@ -12,7 +12,7 @@ public:
     void OnPointerDown(Engine::PointerEvent& event) override;
     void OnPointerUp(Engine::PointerEvent& event) override;
 
-    // Throws at the end of the frame.
+    // Throws an exception at the end of the frame.
     static void TestCrash();
     [[noreturn]] static void ThrowTestException();
 

@@ -19,7 +19,8 @@ public:
     // Moves all children to newParent and keeps their order. Throws if newParent is below object.
     static void ReParentChildren(const Engine::StageObject& object, Engine::StageObject& newParent, bool worldPositionStays);
 
-    static std::string GetFullPath(const Engine::Component& component);  // such as "/Canvas/Panel C:Image" for the Image of an object
+    // Returns the path of a component, such as "/Canvas/Panel C:Image" for an Image.
+    static std::string GetFullPath(const Engine::Component& component);
 
     static void Reset(Engine::Transform& transform);
     static void ResetLocal(Engine::Transform& transform);

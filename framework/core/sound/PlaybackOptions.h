@@ -32,7 +32,7 @@ public:
     Engine::Ease OutEase() const override;
 
 private:
-    Engine::Ref<TransitionParametersPreset> _preset;  // replaces all other members if it is set
+    Engine::Ref<TransitionParametersPreset> _preset;  // if set, its values are used instead of the following members
     float _duration = 0;
     Engine::Ease _inEase = Engine::Ease::Unset;
     Engine::Ease _outEase = Engine::Ease::Unset;

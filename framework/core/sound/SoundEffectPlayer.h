@@ -19,7 +19,7 @@ public:
     using Handle = std::optional<SoundHandle>;
     using Options = std::optional<PlaybackOptions>;
 
-    // Returns null until the sound manager is registered.
+    // Returns the player of the sound manager, or null until the manager is registered.
     static SoundEffectPlayer* Current();
 
     // Plays the sound effect with this name. Ignores the case of the name.
@@ -35,7 +35,7 @@ public:
 
     bool IsPlaying(SoundHandle handle) const { return Find(handle); }
     float GetSoundVolume(SoundHandle handle) const;
-    // If the sound is paused, it resumes with the new volume.
+    // Changes the volume of a sound. If the sound is paused, it resumes with the new volume.
     void ChangeSoundVolume(SoundHandle handle, float volume, float transitionDuration = 0, Engine::Ease ease = Engine::Ease::Linear);
 
 protected:

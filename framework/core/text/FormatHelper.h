@@ -27,7 +27,7 @@ public:
         return Group(ToText(value, withExponent), forcedMinDecimalDigits, thousandsSeparator);
     }
 
-    // Returns, for example, "850/1,200".
+    // Returns both numbers as one text, such as "850/1,200".
     static std::string FormatProgress(std::int64_t reached, std::int64_t goal) { return FormatLargeNumber(reached) + "/" + FormatLargeNumber(goal); }
 
     // Formats 12.5 as "12.5%".

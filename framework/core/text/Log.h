@@ -20,7 +20,7 @@ public:
         return I(TypeExtensions::GetTypeName(caller), rest...);
     }
 
-    // constantLength includes the two brackets that I adds.
+    // Pads or shortens a class name, so that it has constantLength characters together with the two brackets of a prefix.
     static std::string EnsureConstantLength(std::string_view text, int constantLength) {
         return StringExtensions::EnsureConstantLength(text, constantLength - 2, ' ', "+");
     }

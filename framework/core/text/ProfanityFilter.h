@@ -18,7 +18,7 @@ public:
     bool Contains(std::string_view text) const { return ReplaceAll(text) != text; }
 
 private:
-    // "rot" matches only the whole word, "rot*" also longer words that begin with it, "*rot*" any word that contains it.
+    // The forbidden words. "rot" matches only the whole word, "rot*" also longer words that begin with it, and "*rot*" any word that contains it.
     std::vector<std::string> _words;
     std::vector<std::string> _domains;  // top-level domains such as "com"; an address that ends with one of them is broken up by a space
     int _maxCapitals = 3;               // allowed number of capitals in a row; any further ones are converted to small letters
@@ -29,7 +29,7 @@ private:
 class WordGenerator : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<WordGenerator>& type);
-    // The same seed returns the same word. Returns "" if there are no syllables.
+    // Returns a random word for the seed. The same seed always returns the same word. Returns "" if there are no syllables.
     std::string GenerateRandomWord(int seed) const;
 
 private:

@@ -17,8 +17,8 @@ public:
     // Returns a unique random ID of letters and digits. The maximum length is 22.
     static std::string GetGloballyUniqueID(int length = 15);
     static std::string AddLeadingChars(std::string_view text, char character, int length);
-    static std::string_view GetOrdinalSuffix(int number);  // 21 returns "st"
-    static const std::string& GetDecimalSeparator();       // of the selected language
+    static std::string_view GetOrdinalSuffix(int number);  // returns "st" for 21
+    static const std::string& GetDecimalSeparator();       // returns the decimal separator of the selected language
     static const std::string& GetThousandsSeparator();
 
     // Compares strings in the order of the device's language, and numbers in them by value: "item2" comes before "item10".

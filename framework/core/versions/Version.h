@@ -36,12 +36,12 @@ struct Version {
     std::int32_t build = 0;
 
     auto operator<=>(const Version&) const = default;
-    // Returns -1, 0 or 1. Ignores all parts after mostSpecific.
+    // Returns -1 if this version is lower than other, 0 if they are equal, and 1 if it is higher. Ignores all parts after mostSpecific.
     int CompareTo(const Version& other, Category mostSpecific = Category::Build) const;
 
     std::string GetString(int depth, std::string_view prefix, std::string_view zeros) const;
     std::string GetString(const VersionFormat& format) const { return GetString(format.depth, format.prefix, format.leadingZeros); }
-    std::string ToBaseString() const;  // "1.2.3.4"
+    std::string ToBaseString() const;  // returns all four parts, such as "1.2.3.4"
     static Version FromBaseString(std::string_view text);
 
     // Returns the number that identifies the version in stores. Doesn't contain the build number.

@@ -13,7 +13,7 @@ class ATweenAnimationPlayer {
 public:
     virtual ~ATweenAnimationPlayer() = default;
 
-    // Stops the previous animation where it is. The new one applies its start values immediately.
+    // Starts the animation and returns its sequence. Stops a running animation where it is. The new one applies its start values immediately.
     Engine::Sequence& Play();
     void Kill(bool complete = false);
     void Complete();
@@ -94,7 +94,7 @@ class TweenAnimationController : public Engine::Component, public TweenAnimation
 public:
     static void Describe(Engine::TypeBuilder<TweenAnimationController>& type);
     Engine::Sequence& CreateSequence() override;
-    // Completes when the animation ends or is killed. Cancelling stops the animation.
+    // Plays the animation and completes when it ends or is killed. If the task is cancelled, the animation stops.
     Engine::Task<> PlayAsync(std::stop_token cancellation = {});
 };
 

@@ -13,7 +13,7 @@ public:
     static void Describe(Engine::TypeBuilder<ATweenAction>& type);
     virtual ~ATweenAction() = default;
 
-    // Returns null if the target has the wrong type.
+    // Creates the tween for the target. Returns null if the target has the wrong type.
     virtual Engine::Tween* TryGetTween(Engine::Object* target) const = 0;
     virtual const Engine::ClassInfo& TargetType() const = 0;
     virtual bool IsValidFor(Engine::Object* target) const = 0;

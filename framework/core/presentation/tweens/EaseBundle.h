@@ -15,7 +15,7 @@ struct EaseBundle {
     EaseBundle(Engine::Ease ease) : Ease(ease) {}
     EaseBundle(Engine::AnimationCurve curve) : Type(EaseType::Curve), Curve(std::move(curve)) {}
 
-    // Throws if Type is None.
+    // Returns the configured ease as a function. Throws if Type is None.
     Engine::EaseFunction Function() const;
 
     EaseType Type = EaseType::Ease;

@@ -34,8 +34,8 @@ public:
     // Return the value that is assigned to the ID, or an empty VisualValue if the preset doesn't contain the ID.
     virtual VisualValue TryGet(const ABaseVisualID* visualID) const = 0;
     virtual VisualValue TryGetValueByUniqueID(std::string_view uniqueID) const = 0;
-    // Returns false if the ID or the value has another type than this preset. Also returns false if the value is an empty reference, or if the preset
-    // refers to assets by key.
+    // Assigns value to visualID. Returns false if the ID or the value has another type than this preset, if the value is an empty reference, or if
+    // the preset refers to assets by key.
     virtual bool TrySet(ABaseVisualID* visualID, const VisualValue& value) = 0;
 };
 

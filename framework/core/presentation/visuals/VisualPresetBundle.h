@@ -32,7 +32,7 @@ public:
         return added;
     }
 
-    // Returns the presets that displays show, in this order.
+    // Returns the presets that displays show, in the order in which they are applied.
     virtual std::vector<const IVisualPreset*> EnumeratePresets() const;
 
     // The following functions only search the bundle's own presets, not shared definitions.
