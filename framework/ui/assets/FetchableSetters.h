@@ -87,7 +87,7 @@ protected:
 
 private:
     Engine::AssetReference<Engine::StageObject> _prefabReference;
-    Engine::Ref<Engine::Transform> _parent;  // if null, the setter's own object
+    Engine::Ref<Engine::Transform> _parent;  // the parent of the instance; if null, the object of this setter
     bool _instantiateInWorldSpace = false;   // if true, the template's position and rotation are those in the world
     Engine::Ref<Engine::StageObject> _currentInstance;
 };

@@ -13,7 +13,7 @@
 #include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowManager.h"
 
-std::size_t allocations = 0;  // of the whole program
+std::size_t allocations = 0;  // the number of memory allocations in the whole program
 
 void* operator new(std::size_t size) {
     ++allocations;

@@ -7,7 +7,7 @@
 
 namespace Entities::Unlockables {
 
-// Shows in an info bubble why an item is locked, when it is tapped.
+// Explains in an info bubble why an item is locked. The bubble appears when the player taps the item.
 class LockedDisplayInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<LockedDisplayData> {
 public:
     static void Describe(Engine::TypeBuilder<LockedDisplayInfoBubbleButton>& type);
@@ -29,7 +29,7 @@ protected:
     void SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<LockedDisplayData>& definition) override;
 
 private:
-    Engine::Ref<LockedDisplayView> _view;  // inside the bubble
+    Engine::Ref<LockedDisplayView> _view;  // the view inside the bubble that explains why the item is locked
 };
 
 }  // namespace Entities::Unlockables

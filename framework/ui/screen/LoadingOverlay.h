@@ -14,8 +14,8 @@ public:
     virtual bool IsVisible() const = 0;
     virtual bool IsFading() const = 0;
     virtual Engine::Task<> WaitForEndOfFade() = 0;
-    // Completes when the fade has ended and the content of the overlay is loaded. With force, fades again even if the overlay already has this
-    // state.
+    // Shows or hides the overlay. Completes when the fade has ended and the content of the overlay is loaded. If force is true, fades again even if
+    // the overlay already has the state newState.
     virtual Engine::Task<> SetStateAsync(bool newState, bool immediate = false, bool force = false) = 0;
     void SetState(bool newState, bool immediate = false, bool force = false) { SetStateAsync(newState, immediate, force); }
 };

@@ -57,7 +57,7 @@ protected:
 
     void InitializeController(IScreenDefinition& screenDefinition);
     void NotifyActiveScreenOfClosing();
-    // If the new screen is already active, reloads its scene.
+    // Loads the new screen. If it is already active, reloads its scene.
     Engine::Task<> LoadNewScreen();
     bool IsReload() const { return _isReload; }
     bool CheckNewScreenValid();

@@ -30,7 +30,7 @@ public:
 
     const std::string& ID() const { return _id; }
     ScreenPreloadType PreloadSetting() const { return _definition ? _definition->PreloadType() : ScreenPreloadType::UnloadOnExit; }
-    bool IsOf(const IScreenDefinition& definition) const;  // true if ID and scene are the same
+    bool IsOf(const IScreenDefinition& definition) const;  // true if the definition has the same ID and the same scene as this screen
 
     // Starts to load the screen. Returns false if it is already loaded or being loaded.
     bool TryStartLoading(bool hideLoadedScreen);

@@ -57,13 +57,13 @@ public:
     // Throws if the new screen fails to prepare. The player then stays on the current screen, if that is still loaded.
     Engine::Task<bool> ChangeScreenAsync(IScreenDefinition& screenDefinition, Core::Params paramList = {});
 
-    // Returns null if no screen is open: before the first change, or while a change has already unloaded the old screen.
+    // Returns the current screen. Returns null before the first change, and while a change has already unloaded the old screen.
     IScreenDetail* ActiveScreen() const { return _activeScreen.get(); }
     // Returns all screens that were opened or are being loaded, with their progress. Some of them may have been unloaded since then.
     std::vector<IScreenDetail*> LoadedScreens() const;
     BaseScreenController* ActiveSceneController() const { return _activeScreen ? _activeScreen->ScreenController() : nullptr; }
     std::string CurrentScreenID() const { return _activeScreen ? _activeScreen->ID() : ""; }
-    // Returns null if no change is running.
+    // Returns the screen that is being opened, or null if no change is running.
     IScreenDefinition* NextScreenDefinition() const { return _nextScreenDefinition.Get(); }
     // The screen before the last change.
     IScreenDefinition* PreviousScreenDefinition() const { return _previousScreenDefinition.Get(); }

@@ -20,7 +20,7 @@ protected:
 private:
     void OnStepEntered(TutorialStep& step, int index);
     void OnWillExitStep(TutorialStep& step, int index);
-    // Returns false if another part of the game covers the target at this point.
+    // Returns whether a touch at this point would reach the target. Returns false if another part of the game covers the target there.
     bool CanBeTouched(const Engine::StageObject& target, const Engine::Vector2& point) const;
     void Show(float seconds);
 

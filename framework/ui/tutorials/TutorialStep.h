@@ -102,7 +102,7 @@ public:
     std::string DescribeStartConditions() const;
 
     int StepCount() const { return static_cast<int>(_steps.size()); }
-    // Returns null if the index is out of range.
+    // Returns the step at the index, or null if the index is out of range.
     TutorialStep* TryGetStep(int index) { return index >= 0 && index < StepCount() ? &_steps[index] : nullptr; }
     const TutorialStep* TryGetStep(int index) const { return const_cast<TutorialStepList*>(this)->TryGetStep(index); }
     void CancelAnyActiveWaitUntils();
@@ -113,7 +113,7 @@ private:
     std::string _analyticsID;
     bool _enabled = true;                            // if false, the tutorial never starts
     TutorialStep::Conditions _startConditions;       // conditions for its start, all of which must be met
-    TutorialStep::Actions _skipActions;              // run if the player skips the tutorial
+    TutorialStep::Actions _skipActions;              // actions that run if the player skips the tutorial
     Engine::Ref<TutorialStepList> _chainedStepList;  // tutorial that follows
     std::vector<TutorialStep> _steps;                // the steps, in their order
 };

@@ -10,8 +10,8 @@
 // Conditions that the steps of a tutorial can wait for.
 namespace Orvo::Tutorials {
 
-// Manages the callback. Subclasses start to observe their condition in Begin and call Complete when it is met. Begin may call Complete directly. When
-// the wait ends, the listeners of _heard are removed and _routine is cancelled. Override End to stop anything else.
+// The base of conditions that a tutorial step waits for. Subclasses start to observe their condition in Begin and call Complete when it is met. Begin
+// may call Complete directly. When the wait ends, the listeners of _heard are removed and _routine is cancelled. Override End to stop anything else.
 class ABaseWaitUntil : public ATutorialWaitUntil {
 public:
     ~ABaseWaitUntil() override { _routine.Cancel(); }

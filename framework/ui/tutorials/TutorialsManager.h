@@ -34,7 +34,7 @@ public:
     void SkipAllTutorials();
     // Cancels the tutorial because the game requires it. The skip actions aren't executed.
     void CancelCurrentTutorial();
-    // Called by the controller when it has finished.
+    // Called by the TutorialController when its tutorial has ended.
     void DeactivateTutorial();
 
     bool IsTutorialFlagCompleted(const TutorialFlag& flag) const;

@@ -35,7 +35,7 @@ public:
     Utils::SafeSignal<ABaseViewBehaviour&> OnDestroyed;
 
 protected:
-    // Override these in game views, and call the base first.
+    // Called when the view is shown and when it is hidden. Overrides must call the base first.
     virtual void OnShow() {}
     virtual void OnHide() {}
 

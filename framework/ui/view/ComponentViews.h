@@ -77,7 +77,7 @@ private:
     bool _ignoreViewVisibility = false;
 };
 
-// Makes everything below its object visible and touchable, or neither.
+// Makes everything below its object visible and touchable while the view is shown, and invisible and untouchable while it is hidden.
 class ViewCanvasGroupBehaviour : public AComponentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ViewCanvasGroupBehaviour>& type);

@@ -13,7 +13,7 @@ public:
     Engine::Camera* ActiveCamera() const;
     Engine::Camera* DefaultBaseCamera() const { return _defaultBaseCamera.Get(); }
     Engine::Camera* OverrideBaseCamera() const { return _overrideBaseCamera.Get(); }
-    // Disables the default camera while another one replaces it.
+    // Replaces the default camera, which is disabled meanwhile. If camera is null, returns to the default camera.
     void SetOverrideBaseCamera(Engine::Camera* camera);
     // Returns to the default camera, if the given one is currently in use.
     void EndOverride(const Engine::Ref<Engine::Camera>& camera);

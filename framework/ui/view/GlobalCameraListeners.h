@@ -29,7 +29,7 @@ private:
     void Initialize(GlobalCamera& globalCamera) override;
     void OnOverrideBaseCameraChanged(GlobalCamera& globalCamera, Engine::Camera* previousOverrideCamera) override;
 
-    bool _registerInDefaultCamera = false;  // if false, only on top of cameras that replace the default one
+    bool _registerInDefaultCamera = false;  // if true, the image is also drawn on top of the default camera, not only on cameras that replace it
 };
 
 // Uses the camera on its own object as the overlay.

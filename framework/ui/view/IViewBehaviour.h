@@ -28,7 +28,7 @@ class IParentViewBehaviour : public virtual IViewBehaviour {
 public:
     // The children that the parent links itself, before all others. The list is empty afterwards.
     virtual std::vector<Engine::Ref<ABaseViewBehaviour>>& ManualChildViewBehaviours() = 0;
-    // Returns true if the view was already linked.
+    // Links a child view to this view. Returns true if it was already linked.
     virtual bool LinkViewBehavior(ABaseViewBehaviour& view) = 0;
     virtual bool UnlinkViewBehavior(ABaseViewBehaviour& view) = 0;
     virtual bool IsViewBehaviorLinked(const ABaseViewBehaviour& view) const = 0;

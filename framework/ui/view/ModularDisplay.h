@@ -15,7 +15,7 @@ public:
     TData* LinkedData() const { return _linkedData.Get(); }
     void LinkData(TData* data);
 
-    Engine::Signal<TData*> SignalDataWillUnlink;  // sent with the previous object
+    Engine::Signal<TData*> SignalDataWillUnlink;  // sent before another object is linked, with the previous one
     Engine::Signal<TData*> SignalLinkedDataChanged;
 
 protected:
@@ -35,7 +35,7 @@ public:
         type.template Base<AViewBehaviour>();
         type.template Field<&Kind::_parentModularDisplay>().FormerName("parentModularView");
     }
-    // Returns null if the assigned display has a different type of data.
+    // Returns the display that provides the object, or null if the assigned display has a different type of data.
     AModularDisplay<TData>* ParentModularDisplay() const { return Engine::As<AModularDisplay<TData>>(_parentModularDisplay); }
 
 protected:

@@ -43,7 +43,8 @@ class ViewportAnchor : public AResponsiveBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ViewportAnchor>& type);
 
-    // point ranges from (0, 0) at the lower left to (1, 1). It is clamped to the range that designers allow.
+    // Sets the fixed point in the camera's view, from (0, 0) at the lower left to (1, 1) at the upper right. The point is limited to the range that
+    // designers allow.
     void SetAnchorPoint(const Engine::Vector2& point);
     const Engine::Vector3& Offset() const { return _offset; }
     void SetOffset(const Engine::Vector3& offset);
@@ -96,7 +97,7 @@ protected:
     virtual void OnWidescreenStateChange(bool isWide) = 0;
 
 private:
-    float _thresholdAspectRatio = 0.75f;  // width to height; higher values count as wide
+    float _thresholdAspectRatio = 0.75f;  // ratio of width to height; screens with a higher ratio count as wide
     std::optional<bool> _isWide;
 };
 

@@ -16,7 +16,7 @@ public:
     bool IsVisible() const { return _isVisible; }
     bool IsFirstTimeVisible() const { return _isVisible && _isFirstTime; }
 
-    // Returns null while the view is hidden, or if it hasn't provided its object.
+    // Returns the object of the view, or null while the view is hidden or if it hasn't provided its object.
     const Engine::StageObject* View() const { return _view.Get(); }
 
     void OnShow(const Engine::StageObject* view = nullptr);

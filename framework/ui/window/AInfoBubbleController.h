@@ -53,7 +53,7 @@ private:
 
     InfoBubbleDefinitionRef _definition;
     bool _isVisible = false;
-    Vector3 _targetPosition{0, 0, 0};  // on the canvas of the windows
+    Vector3 _targetPosition{0, 0, 0};  // the position that the bubble points at, on the canvas of the windows
     Engine::Ref<Engine::Transform> _target;
     Engine::Ref<Engine::Transform> _cameraTransform;
     Translation _translatePosition;

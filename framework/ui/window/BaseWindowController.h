@@ -42,7 +42,7 @@ public:
     WindowState State() const { return _windowDetail ? _windowDetail->State() : WindowState::Undefined; }
     bool HasFocus() const { return _windowDetail && _windowDetail->HasFocus(); }
     bool IsOccluded() const { return _isOccluded; }
-    // Whether the window accepts touches after its opening animation.
+    // Returns whether the window accepts touches after its opening animation.
     bool Interactive() const { return _explicitInteractive; }
     void SetInteractive(bool interactive);
     WindowOccludingView WindowOccludesView() const { return _windowOccludesView; }

@@ -19,7 +19,7 @@ public:
     bool TimeScaleIndependent() const { return _timeScaleIndependent; }
 
 protected:
-    // Returns null if the target doesn't have the animated component.
+    // Creates the tween that changes the property of the target. Returns null if the target doesn't have the animated component.
     virtual Engine::Tween* GetAnimationTween(Engine::StageObject& target, float duration) const = 0;
 
 private:

@@ -66,7 +66,7 @@ protected:
     Engine::Ref<InfoBubbleDefinition> _baseDefinition;
 };
 
-// Shows a text with parameters.
+// Shows an info bubble with a text whose parameters can be set.
 class UniversalInfoBubbleButton : public AInfoBubbleButton {
 public:
     static void Describe(Engine::TypeBuilder<UniversalInfoBubbleButton>& type);
@@ -81,7 +81,8 @@ protected:
 
 private:
     Engine::Ref<SimpleInfoBubbleDefinition> _baseDefinition;
-    UniversalInfoBubbleData::ParameterTable _defaultParameters;  // replace parameters of the same name that are set by code
+    // Parameters that designers define; they replace those of the same name that are set by code.
+    UniversalInfoBubbleData::ParameterTable _defaultParameters;
 };
 
 }  // namespace Orvo::InfoBubbles

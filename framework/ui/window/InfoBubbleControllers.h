@@ -6,7 +6,7 @@
 
 namespace Orvo::InfoBubbles {
 
-// Shows a title and a description.
+// An info bubble with a title and a description.
 class SimpleInfoBubbleController : public AInfoBubbleController<SimpleInfoBubbleDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<SimpleInfoBubbleController>& type);
@@ -20,7 +20,7 @@ private:
     Engine::Ref<Localization::LocalizeStringEvent> _descText;
 };
 
-// Shows a title and a description with parameters.
+// An info bubble with a title and a description whose parameters can be set.
 class UniversalInfoBubbleController : public AInfoBubbleController<UniversalInfoBubbleDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<UniversalInfoBubbleController>& type);

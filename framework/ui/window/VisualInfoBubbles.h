@@ -43,7 +43,7 @@ protected:
 private:
     Engine::Ref<InfoBubbleDefinition> _definition;
     VisualPresets::VisualPresetBundle _additiveVisual;
-    bool _yieldsToButtons = false;  // if true, a button that contains this object gets its touches
+    bool _yieldsToButtons = false;  // if true, touches on this object go to the button that contains it
 };
 
 class VisualInfoBubbleController : public AInfoBubbleController<DynamicVisualInfoBubbleDefinition> {

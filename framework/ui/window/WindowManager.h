@@ -32,10 +32,10 @@ public:
     // Opens the window directly above parent. If parent is closed without an animation, this window is closed, too.
     WindowDetail* OpenWindow(WindowDefinition* windowDefinition, WindowDetail* parent, const Core::Param& context = {},
                              OnClosed onClosedCallback = {}, OnOpened onOpenedCallback = {});
-    // message is a text or a BaseErrorWindowContext.
+    // Opens the error window. message is a text or a BaseErrorWindowContext.
     WindowDetail* OpenErrorWindow(const Core::Param& message);
 
-    // Return true if the window starts to close. A window that is still opening can only be closed immediately.
+    // Close a window. Return true if it starts to close. A window that is still opening can only be closed immediately.
     bool CloseWindow(WindowDetail& window, const Core::Param& result = {});
     bool CloseWindow(const WindowDefinition& windowDefinition, const Core::Param& result = {});
     bool CloseWindowImmediately(WindowDetail& window);

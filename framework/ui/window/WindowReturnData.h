@@ -12,7 +12,7 @@ struct WindowReturnData {
     int uniqueID = 0;
     Core::Param result;
 
-    // Returns null if there is no result or if it has a different type.
+    // Returns the result, or null if there is none or if it has a different type.
     template <class T>
     auto* TryCastResult() const {
         return result.Get<T>();

@@ -13,14 +13,14 @@ class AScreenTransition : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<AScreenTransition>& type);
 
-    // The new screen starts loading when this task completes.
+    // Starts the transition. The new screen starts to load when the returned task completes.
     virtual Engine::Task<> OnOldScreenClosing(IScreenDetail* oldScreen) = 0;
     // Called when the new screen is loaded. The old one is still loaded, unless the preset has WaitForUnloadBeforeLoad.
     virtual void OnNewScreenLoaded(IScreenDetail& newScreen) {}
     // If false, the old screen stays loaded during the animation.
     virtual bool DisposeOldScreenBeforeAnimation() const = 0;
     virtual Engine::Task<> Animate() = 0;
-    // Called after each change, even if it has failed.
+    // Ends all effects of the transition on the screen. Called after each change, even if it has failed.
     virtual void Cleanup() = 0;
 
 protected:

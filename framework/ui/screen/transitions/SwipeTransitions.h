@@ -13,7 +13,7 @@ class ISwipeTransitionController {
 public:
     virtual ~ISwipeTransitionController() = default;
     virtual void PrepareAnimation() = 0;
-    // offset is relative to the normal position, as a fraction of the screen size.
+    // Moves the screen. offset is relative to the normal position, as a fraction of the screen size.
     virtual void Move(const Engine::Vector2& offset) = 0;
     virtual void CleanUpAfterAnimation() = 0;
 

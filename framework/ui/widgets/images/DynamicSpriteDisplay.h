@@ -53,7 +53,7 @@ class DynamicSpriteDisplay : public View::AViewBehaviour {
 public:
     using Source = std::shared_ptr<IDynamicSpriteAssetController>;
     static void Describe(Engine::TypeBuilder<DynamicSpriteDisplay>& type);
-    void SetDynamicSprite(Source source);  // null shows the fallback
+    void SetDynamicSprite(Source source);  // if source is null, shows the fallback
 
 protected:
     void OnShow() override;

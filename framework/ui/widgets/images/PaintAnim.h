@@ -20,7 +20,7 @@ class PaintAnim : public BasePaintAnim {
 public:
     static void Describe(Engine::TypeBuilder<PaintAnim>& type);
 
-    // 0 shows nothing, 1 shows the whole graphic.
+    // Returns which part of the graphic is visible, from 0 (nothing) to 1 (the whole graphic).
     float PaintParameter() const { return _paintParameter; }
     void SetPaintParameter(float parameter) { _paintParameter = parameter; }
     float PaintRadius() const { return _paintRadius; }

@@ -63,7 +63,7 @@ class RadialLayoutRotator : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RadialLayoutRotator>& type);
 
-    // Stops at a random position within the segment. _rotateElements must be set in the layout.
+    // Rotates the wheel to a random position within the segment. _rotateElements must be set in the layout.
     void RotateToSegment(int index);
     void RotateToSegment(const Engine::Component& segment);
     void RotateToAngle(float angle);

@@ -60,7 +60,8 @@ public:
     static void Describe(Engine::TypeBuilder<GlobalNotificationHolder>& type);
 
     int OwnNotificationsCount() const override { return _ownNotificationsCount; }
-    // If the count rises, all notifications count as unseen. If it falls, the unseen count stays unchanged until the count is 0.
+    // Sets the number of notifications. If the count rises, all notifications count as unseen. If it falls, the unseen count stays unchanged until
+    // the count is 0.
     void SetOwnNotificationsCount(int count) override;
     int OwnUnseenCount() const override { return _ownUnseenCount; }
     void SetOwnUnseenCount(int count) override;

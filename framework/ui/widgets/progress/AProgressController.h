@@ -27,7 +27,7 @@ public:
 protected:
     float Constrained(float progress) const;
     void StoreProgress(float progress) { _progress = Constrained(progress); }  // doesn't notify any listeners
-    // delta is the requested change, which can be larger than the actual one because of the range.
+    // Called when SetProgress has stored a new value. delta is the requested change, which can be larger than the actual one because of the range.
     virtual void HandleProgressChanged(float delta) { OnChangeEvent.Dispatch(*this); }
 
 private:

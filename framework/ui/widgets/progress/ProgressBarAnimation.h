@@ -27,7 +27,8 @@ public:
     float Delay;
     Engine::Ease Ease = Engine::Ease::OutQuad;
 
-    // Starts again from the currently displayed value. Returns false if there is no sequencer; then the displayed value doesn't change.
+    // Starts the animation from the currently displayed value of bar. Returns false if there is no sequencer; then the displayed value doesn't
+    // change.
     bool Start(AProgressController& bar);
     void Stop();
     bool IsRunning() const { return static_cast<bool>(_tween); }

@@ -8,7 +8,7 @@ namespace Orvo::CustomUI {
 class APagedCarouselView : public ACarouselView {
 public:
     static void Describe(Engine::TypeBuilder<APagedCarouselView>& type);
-    // The item in the center.
+    // The index of the item in the center.
     int CurrentIndex() const;
 
 protected:

@@ -13,7 +13,7 @@ public:
     virtual int RowCount() const = 0;
     // Returns the size in the scroll direction, or nullopt for the size of the template.
     virtual std::optional<float> RowSize(int /*index*/) const { return std::nullopt; }
-    // row is an instance of the template that may have shown another row before.
+    // Shows the content of the row at the index. row is an instance of the template that may have shown another row before.
     virtual void ShowRow(int index, Engine::StageObject& row) = 0;
 };
 

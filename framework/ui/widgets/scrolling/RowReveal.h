@@ -10,7 +10,7 @@ namespace Orvo::CustomUI {
 class RowRevealTween : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RowRevealTween>& type);
-    // If isRevealed is true, shows the final state without an animation.
+    // Plays the animation. If isRevealed is true, shows its final state immediately.
     void SetRevealedData(bool isRevealed);
 
 private:

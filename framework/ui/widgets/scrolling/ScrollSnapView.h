@@ -22,7 +22,7 @@ public:
     void SetStartingPage(int page) { _startingPage = page; }
     Engine::Signal<int> OnPageChanged;
 
-    // Goes to the nearest valid page if the index is out of range.
+    // Scrolls to a page. If the index is out of range, scrolls to the nearest valid page.
     void GoToPage(int index, bool animate);
     void NextPage() { GoToPage(_currentPage + 1, true); }
     void PreviousPage() { GoToPage(_currentPage - 1, true); }

@@ -12,7 +12,7 @@ class TabController : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<TabController>& type);
     const std::vector<Engine::Ref<Engine::Button>>& Buttons() const { return _buttons; }
-    // Only affects the display. A locked tab can still be selected.
+    // Returns whether the tab is displayed as unlocked. A locked tab can still be selected.
     bool IsUnlocked() const { return Conditions::ConditionExtensions::TryEvaluate(_unlockCondition); }
     void SetState(bool isSelected, bool immediate = false);
     void RefreshUnlockState();
