@@ -33,7 +33,7 @@ public:
     const std::string& DecreasedSound() const { return _decreasedSound; }
     const std::string& ChunkSpawnedSound() const { return _chunkSpawnedSound; }
 
-    // Returns false for currencies that are stored as whole numbers.
+    // Returns true if amounts of this currency can have fractions, such as 0.5. Returns false if they are whole numbers.
     virtual bool CountsInFractions() const { return false; }
     double InitialAmount() const { return _initialAmount; }
     // If false, the amount is kept in memory only and is lost when the game closes.
@@ -58,8 +58,8 @@ public:
     bool CountsInFractions() const override { return true; }
 };
 
-// A currency that regenerates up to a maximum, even while the game is closed. New players start with the maximum. The maximum in use can
-// differ temporarily from the configured one, for example for VIP players.
+// A currency that regenerates up to a maximum, even while the game is closed. New players start with the maximum. Designers configure the maximum,
+// but code can change it temporarily, for example for VIP players.
 class CurrencyDefinitionRegenInt : public CurrencyDefinitionInt {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDefinitionRegenInt>& type);

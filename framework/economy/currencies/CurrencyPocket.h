@@ -109,7 +109,8 @@ public:
     CurrencySignal SignalOnCurrencyChange;
     CurrencySignal SignalOnCurrencyDisplayValueChange;
 
-    // A change is animated by the fly-in that was added last. If it can't animate the change, the one that was added before it is tried, and so on.
+    // Adds a fly-in, which animates changes of this currency. The fly-in that was added last is tried first. If it can't animate a change, the one
+    // that was added before it is tried, and so on.
     void AddFlyIn(ICurrencyFlyIn& flyIn);
     void RemoveFlyIn(ICurrencyFlyIn& flyIn);
     bool TryAnimate(const CurrencyUpdate& update, std::optional<Engine::Vector3> from, float delay);

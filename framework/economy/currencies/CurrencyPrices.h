@@ -32,7 +32,7 @@ namespace Orvo::Currencies {
 // Defines a price for each level, for example for the levels of a skill.
 class ALevelPricingDefinition : public Saving::SavedDefinition {
 public:
-    // Returns an amount of 0 if the level has no price. The currency of that amount can be null.
+    // Returns the price for the level. If the level has no price, returns an amount of 0, whose currency can be null.
     virtual CurrencyAmount GetPrice(int level) const = 0;
 };
 

@@ -20,8 +20,8 @@ public:
 
     // Returns whether the player owns at least this amount. Returns true for an amount of 0, even if its currency is null.
     bool HasEnoughCurrency(const CurrencyAmount& amount) { return GlobalWallet().HasEnough(amount); }
-    // Checks each amount separately. HasEnoughCurrencyTotal adds up amounts of the same currency first, as needed for prices that are paid
-    // together.
+    // Returns whether the player owns each of the amounts. Two amounts of the same currency are checked separately. If both must be paid, use
+    // HasEnoughCurrencyTotal, which adds them up first.
     bool HasEnoughCurrency(Amounts amounts);
     bool HasEnoughCurrencyTotal(Amounts amounts) { return HasEnoughCurrency(CurrencyAmount::SumUp(amounts)); }
 

@@ -19,14 +19,14 @@ public:
     explicit Wallet(std::string walletID, CurrencySaveVariable* save = nullptr);
 
     const std::string& WalletID() const { return _walletID; }
-    // If false, the wallet holds only currencies that it already has a pocket or a save entry for.
+    // If false, the wallet creates no pockets for new currencies. It can hold only currencies for which it has a pocket or a save entry.
     bool AutoCreatePockets = true;
 
     bool CanHoldCurrency(ABaseCurrencyDefinition* definition) const;
     // Returns the pocket for the currency. Returns null if the wallet can't hold the currency.
     CurrencyPocket* GetCurrencyPocket(ABaseCurrencyDefinition* definition);
 
-    bool HasEnough(const CurrencyAmount& amount);  // true for an amount of 0
+    bool HasEnough(const CurrencyAmount& amount);  // always true for an amount of 0
     // Takes all prices and returns true, or changes nothing and returns false.
     bool TrySpend(std::span<const CurrencyAmount> prices, DirtyFlag flag);
     bool TrySpend(const CurrencyAmount& price, DirtyFlag flag) { return TrySpend(std::span(&price, 1), flag); }

@@ -16,7 +16,7 @@ enum class DealResult {
 };
 
 // Exchanges currency for anything else in one step: either the price is paid and the goods are granted, or nothing changes. The payment
-// and the goods are in the same save. Listeners of the wallet are notified when the deal is complete.
+// and the goods are saved together. Listeners of the wallet are notified when the deal is complete.
 //
 //     DealResult result = MakeDeal({.Prices = {price}, .Give = [this] { return Unlock(_hero); }});
 struct Deal {

@@ -15,7 +15,7 @@ public:
     static void Describe(Engine::TypeBuilder<CurrencyDefinitionDisplay>& type);
 
     ABaseCurrencyDefinition* CurrencyDefinition() const { return _currency.Get(); }
-    // Does nothing if currency is null.
+    // Sets the currency that is shown. Does nothing if currency is null.
     virtual void SetCurrencyDefinition(ABaseCurrencyDefinition* currency);
     Engine::Image* Icon() const { return _icon.Get(); }
 
@@ -32,7 +32,7 @@ public:
     static void Describe(Engine::TypeBuilder<CurrencyDisplay>& type);
 
     const CurrencyAmount& CurrentAmount() const { return _amount; }
-    // Does nothing if the amount has no currency.
+    // Shows the amount. Does nothing if it has no currency.
     void SetAmount(const CurrencyAmount& amount);
     void SetAmount(int value) { SetAmount(_amount.CopyWithValue(value)); }
     // Shows the icon without a number.

@@ -35,7 +35,8 @@ private:
 class ABaseRewardDefinitionDisplay : public ARewardDisplay {
 public:
     virtual bool CanDisplay(const ARewardDefinition& definition) const = 0;
-    // totalWeight is the sum of the weights of all rewards in the same draw. The chance is calculated from it.
+    // Shows the definition and its chance. totalWeight is the sum of the weights of all rewards in the same draw. The chance of a reward with a
+    // weight is calculated from it.
     void SetRewardDefinition(const RewardDefinition& definition, float totalWeight = 0);
 
 protected:

@@ -13,7 +13,7 @@ class RewardInstanceDisplayTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardInstanceDisplayTester>& type);
 
-    // Does nothing if the index is out of range.
+    // Shows the reward with this index in the list. Does nothing if the index is out of range.
     void TestReward(std::size_t index);
     void TestRewardFromDefinition(std::size_t index);  // rolls a new reward for each call
 

@@ -88,14 +88,14 @@ public:
     RewardDisplayPresets Displays;
 };
 
-// Keeps unused displays for later use. Place it in a scene; without it, every display is created from its template.
+// Keeps unused displays for later use. If no scene contains a pool, every display is created from its template.
 class RewardDisplaysPool : public Core::AServiceManager<RewardDisplaysPool> {
 public:
     static void Describe(Engine::TypeBuilder<RewardDisplaysPool>& type);
 
-    // Returns null if the pool has no unused display for the preset.
+    // Removes an unused display from the pool and places it in `parent`. Returns null if the pool has no unused display for the preset.
     ARewardDisplay* TakeDisplay(const RewardDisplayPreset& preset, Engine::StageObject* parent);
-    // Returns false if the display isn't pooled or the pool for its preset is full.
+    // Returns a display to the pool. Returns false if displays of its preset aren't pooled or the pool is full.
     bool ReleaseDisplay(ARewardDisplay& display);
 
 protected:

@@ -30,7 +30,7 @@ class ARewardGenerator : public Saving::SavedDefinition {
 public:
     using Context = IRewardGeneratorContext;
 
-    // Returns null if there is nothing to grant.
+    // Generates a reward. Returns null if there is nothing to grant.
     virtual Reward TryGenerateReward(bool simplify = false, const Context* context = nullptr) const = 0;
     // Generates a reward. Returns an empty reward if there is nothing to grant.
     Reward GenerateReward(bool simplify = false, const Context* context = nullptr) const;
@@ -76,7 +76,7 @@ public:
     virtual ~ARewardPreset() = default;
     virtual bool IsAvailable(const IRewardGeneratorContext* context) const { return true; }
     virtual bool ContainsReference(const ARewardGenerator& reference) const { return false; }
-    // Returns null if there is nothing to grant.
+    // Generates the reward. Returns null if there is nothing to grant.
     virtual Reward TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const = 0;
 };
 

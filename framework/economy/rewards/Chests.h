@@ -73,7 +73,7 @@ struct ChestClaimRecord {
 class ChestRewardUnpacker {
 public:
     struct UnpackResult {
-        Rewards::Reward Reward;  // everything except chests
+        Rewards::Reward Reward;  // all rewards from inside and outside the chests, without the chests themselves
         std::vector<ChestClaimRecord> Chests;
     };
     static UnpackResult GetUnpackResult(const Reward& reward);

@@ -27,9 +27,10 @@ public:
     // in searchFor. Both keep the order and include duplicates. If searchFor contains a currency twice, its rewards are also returned twice.
     static std::vector<ABaseCurrencyDefinition*> ExtractCurrencyDefinitions(const Reward& reward);
     static CurrencyRewardList ExtractSpecificCurrencyRewards(const Reward& reward, std::span<ABaseCurrencyDefinition* const> searchFor);
-    // Returns one new reward per currency. With markAsClaimed, the currencies in the original reward are marked as claimed.
+    // Adds up the amounts of each currency in the reward. Returns one new reward per currency. If markAsClaimed is true, marks the currencies in the
+    // original reward as claimed.
     static CurrencyRewardList ExtractAndSumUpCurrencyInstances(const Reward& reward, bool markAsClaimed = false);
-    // Returns one sum per currency, for analytics.
+    // Adds up the amounts of each currency in the reward. Returns one sum per currency. Used for analytics.
     static std::vector<CurrencyAmount> CollectCurrencyRewards(const Reward& reward);
 
     // Removes the given currencies from the reward and returns the rest. With returnEmptyReward, each removed part is replaced by an empty reward.

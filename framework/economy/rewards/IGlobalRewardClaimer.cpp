@@ -43,7 +43,7 @@ bool ClaimResultContext::StartShowing(const char* action) {
     return AlreadyVisuallyClaimed = true;
 }
 
-// Exceptions of one part are logged, so that the other parts are still shown.
+// Calls `show` for each part. If one call throws, logs the error and continues, so that the other parts are still shown.
 void ClaimResultContext::ForEachPart(Engine::FunctionRef<void(AClaimResultContextPart&)> show) const {
     for (const Part& part : std::vector(_contextParts)) Engine::Guarded("Showing a claim", [&] { show(*part); });
 }

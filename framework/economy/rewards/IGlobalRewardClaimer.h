@@ -130,7 +130,7 @@ public:
 
 protected:
     virtual bool CanClaim(const TRewardInstance&) const { return true; }
-    // Returns false if the reward can't be granted.
+    // Grants the reward to the player. Returns false if that isn't possible.
     virtual bool Claim(TRewardInstance& reward, ClaimResultContext& result) = 0;
 };
 

@@ -76,7 +76,7 @@ private:
     std::string _walletID;
 };
 
-// Changes only the displayed balance, not the real one.
+// Adds claimed currencies only to the displayed balance of a wallet. The real balance doesn't change.
 class FakeWalletRewardClaimer : public ARewardClaimer<ACurrencyRewardInstance> {
 public:
     FakeWalletRewardClaimer(Currencies::Wallet& targetWallet, bool claimSilently)

@@ -75,7 +75,7 @@ void ABaseRandomAmountRewardDefinition::Describe(Engine::TypeBuilder<ABaseRandom
 }
 
 Reward ARandomAmountRewardDefinition::GetRewardInstance() {
-    constexpr int mostUnits = 10'000;  // limits the time of a claim, because each unit is rolled separately
+    constexpr int mostUnits = 10'000;  // highest number of rolls; limits the time of a claim
     int amount = std::min(GetAmount(), mostUnits);
     if (amount == 1) return GetSingleRewardInstance();
     auto units = std::make_shared<MultiRewardInstance>();

@@ -61,7 +61,8 @@ std::vector<int> IntCurrencyDivider::DivideAbundance(int amount, int count) cons
     return buckets;
 }
 
-// Each bucket gets at least 1, and the sum is always the amount, regardless of the steepness.
+// Divides the amount, so that the share of each bucket depends linearly on its index. Each bucket gets at least 1, and the shares always add up to
+// the amount, regardless of the steepness.
 std::vector<int> IntCurrencyDivider::LinearDistribution(int amount, int count) const {
     std::vector<int> buckets;
     int left = amount;

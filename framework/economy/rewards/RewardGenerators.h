@@ -15,7 +15,7 @@ public:
     Reward TryGenerateReward(bool, const IRewardGeneratorContext*) const override { return std::make_shared<EmptyRewardInstance>(); }
 };
 
-// An entry in the list of a generator.
+// An entry in the list of a generator. Its preset defines a reward.
 class GeneratorRecord {
 public:
     static void Describe(Engine::TypeBuilder<GeneratorRecord>& type);
@@ -130,7 +130,7 @@ public:
 class ARangeIndexBundleDefinition : public ARecordRewardGenerator<RangeIndexBundleRecord> {
 public:
     static void Describe(auto& type) { ARecordRewardGenerator::Describe(type); }
-    // Returns null if index is below that of the first record.
+    // Returns the record whose range contains the index. Returns null if index is below the first range.
     const RangeIndexBundleRecord* TryGetRecord(int index) const;
 
 protected:

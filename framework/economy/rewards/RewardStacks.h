@@ -7,7 +7,7 @@ namespace Orvo::Rewards {
 // A reward with an amount. Two rewards of the same class with the same StackedThing can be combined into one.
 class IStackableReward : public IHasAmount {
 public:
-    // Identifies the item, such as by the addresses of its definitions. Empty if the reward can't be combined with others.
+    // Identifies the item, for example by the address of its definition. Empty if the reward can't be combined with others.
     using Thing = std::vector<const void*>;
     virtual Thing StackedThing() const = 0;
     virtual void SetAmount(int amount) = 0;
