@@ -65,7 +65,7 @@ void AJsonDocDataStorage::FinishLoading() {
     BaseSaveObject().OnLoaded();
 }
 
-// Returns false without changing anything if the text isn't complete.
+// Reads a stored text into the save object. If the text can't be decrypted or isn't complete JSON, returns false and changes nothing.
 bool AJsonDocDataStorage::TryRead(std::string_view stored) {
     std::optional<std::string> json = Decrypt(stored);
     if (!json) return false;

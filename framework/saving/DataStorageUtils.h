@@ -15,7 +15,7 @@ public:
     // Returns the names of all files in the folder. Returns nullopt if the folder doesn't exist.
     static std::optional<std::vector<std::string>> GetAvailableFiles(const std::filesystem::path& folder);
 
-    // Encrypts the data if key isn't empty.
+    // Writes the data to a file. Encrypts it if key isn't empty.
     static void SaveData(const std::filesystem::path& path, std::string_view data, const std::string& key = "");
     // Reads a file, and decrypts it if key isn't empty. Returns nullopt if the file doesn't exist or can't be decrypted.
     static std::optional<std::string> ReadData(const std::filesystem::path& path, const std::string& key = "");

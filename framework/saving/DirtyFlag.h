@@ -27,7 +27,7 @@ public:
 // A save object that is saved automatically, at the time that its dirty flag requires.
 class ASaveObjectDirty : public ASaveObject, public IDirtyFlag {
 public:
-    using DirtyFlagListener = Engine::Action<ASaveObjectDirty&, DirtyFlag>;  // receives the previous flag
+    using DirtyFlagListener = Engine::Action<ASaveObjectDirty&, DirtyFlag>;  // receives the object and its previous flag
 
     void SetDirty(DirtyFlag flag = DirtyFlag::OnApplicationPause) override;
     void ClearDirty() override;

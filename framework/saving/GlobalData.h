@@ -67,7 +67,7 @@ public:
     }
     static Engine::DataSheet* Get(std::type_index type);
     static bool Contains(std::type_index type);
-    // Returns all data sheets that are a T, in the order of their registration.
+    // Returns all data sheets of type T or of a class derived from it, in the order of their registration.
     template <class T>
     static std::vector<T*> GetAll() {
         std::vector<T*> all;

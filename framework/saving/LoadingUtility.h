@@ -8,7 +8,7 @@ namespace Orvo::Saving {
 // Loads storages one after another. Each file is read on a background thread. If a storage has no file, creates one with the defaults.
 class LoadingUtility {
 public:
-    // The callback is called when the attempt has ended, even if loading failed.
+    // Loads the storage when all earlier loads have ended. callbackOnFinished is called at the end, even if loading failed.
     static Engine::Task<> Load(AJsonDocDataStorage& storage, ASaveObject::SavedCallback callbackOnFinished = {});
 };
 

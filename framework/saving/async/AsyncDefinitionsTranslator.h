@@ -33,7 +33,7 @@ public:
     void UnreserveAll(Owner owner);
 
     RuntimeDefinitionStorage& AddRuntime(const std::string& saveID, Engine::DataSheet& instance);
-    // Adds a definition of the given class, which is created from the JSON when it is first needed.
+    // Adds a definition of the class `type`. It is created from `json` when it is first needed.
     RuntimeDefinitionStorage& AddRuntimeFromJson(const std::string& saveID, const Engine::Type& type, std::string json);
     bool RemoveRuntime(const std::string& saveID);
 
@@ -54,7 +54,7 @@ private:
     std::map<std::string, std::shared_ptr<RuntimeDefinitionStorage>, std::less<>> _runtime;
 };
 
-// Base of translators:
+// The base of a translator for one kind of definitions, which are loaded when they are needed:
 //
 //     class MapTranslator : public AsyncDefinitionsTranslator<MapDefinition> {};
 //     static const Engine::Described<MapTranslator> described;  // in the source

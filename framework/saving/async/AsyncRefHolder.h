@@ -26,7 +26,7 @@ public:
         _reference = std::move(reference);
         if (_keepLoaded) Take();
     }
-    // Returns null if the definition is still loading or isn't kept loaded.
+    // Returns the loaded definition. Returns null if it is still loading or isn't kept loaded.
     T* Definition() const { return _definition.Get(); }
 
     bool KeepLoaded() const { return _keepLoaded; }
@@ -130,7 +130,7 @@ private:
     std::stop_source _load{std::nostopstate};
 };
 
-// Keeps definitions loaded for a limited time:
+// Keeps definitions loaded while this object exists:
 //
 //     auto reserved = co_await TempAsyncRefReservation<MapDefinition>::Acquire({map});
 //     Draw(*reserved->Asset());
