@@ -47,7 +47,8 @@ public:
     Sequence* GetTrackSequence(std::string_view track) const override;
     ActionPtr FindAction(const Test& test, bool recursive) const override;
 
-    // Removes the action without disposing it.
+    // Removes the action from this sequence or one of its tracks, without disposing it. If recursive is true, also searches nested sequences. Returns
+    // false if the action isn't found.
     bool RemoveAction(ASequenceAction& action, bool recursive);
     bool RemoveTrack(std::string_view track);
     void CompleteOnlyPlayingSequences();

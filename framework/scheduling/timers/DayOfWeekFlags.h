@@ -4,7 +4,7 @@
 
 namespace Orvo::Timer {
 
-// A set of weekdays. In designers' data: "Saturday, Sunday".
+// A set of weekdays. Designers write it as a text, such as "Saturday, Sunday".
 enum class DayOfWeekFlags {
     None = 0,
     Monday = 1,

@@ -10,8 +10,8 @@ namespace Orvo::Timer {
 
 struct EventUniqueLoginDaysCounterChanged;
 
-// Measures time by the device's clock and saves the timers in a separate file. Running timers are sorted, so that a frame in which none is
-// due only needs one comparison.
+// Measures time by the device's clock and saves the timers in a separate file. Running timers are sorted by their expiration time. So if no timer has
+// to expire in a frame, only one timer is checked.
 class LocalTimerManager : public Core::AServiceManager<ITimerManager>, public ITimerManager, public Core::IUpdateHandler, public Loader::ILoadable {
 public:
     static void Describe(Engine::TypeBuilder<LocalTimerManager>& type);

@@ -28,7 +28,7 @@ public:
     // Returns the time to save if something occurs now, for periods that start at fixed times. With a local clock, this is the middle of the current
     // period. It is in the same day or week even after a flight across up to twelve time zones. So the same period isn't counted twice.
     DateTime CountCycle(const std::optional<DateTime>& last) const;
-    // Returns true if the time is more than four weeks ahead. Then it was saved with a wrong clock or is damaged.
+    // Returns true if the time is more than four weeks in the future. Such a time is damaged, or was saved while the clock was wrong.
     static bool IsUnreal(const DateTime& last);
 
 private:

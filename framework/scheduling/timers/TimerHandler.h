@@ -48,7 +48,8 @@ public:
     bool IsPaused() const { return _state == TimerState::Paused; }
     bool IsExpired() const { return _state == TimerState::Expired; }
     bool IsActive() const { return IsRunning() || IsPaused(); }
-    // Also dispatched if the timer was changed but its state is the same. Not dispatched if a running timer is restarted.
+    // Dispatched when the timer's state has changed, or when the timer was changed in another way, for example extended. Not dispatched if a running
+    // timer is restarted.
     Engine::Signal<TimerState> SignalOnTimerStateChange;
 
     ITimerInfo* CurrentTimerInfo() const { return _info.Get(); }
