@@ -10,7 +10,7 @@ public:
     virtual ~IAttributeField() = default;
     virtual AttributeDefinition* Definition() const = 0;
     virtual AttributeValue GetValue(int level) const = 0;
-    // Returns true if both have the same class and equal fields.
+    // Returns true if both objects have the same class and equal fields.
     bool operator==(const IAttributeField& other) const;
 };
 

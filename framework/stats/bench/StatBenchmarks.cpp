@@ -8,7 +8,8 @@
 namespace Orvo::Modifiers {
 namespace {
 
-// Reads a thousand different stats, in a random order each time. For comparison, StatRead_Floor reads plain floats at the same distance in memory.
+// Reads a thousand different stats, in a random order each time. For comparison, StatRead_Floor reads plain floats that are equally far apart in
+// memory.
 template <class Stat>
 void ReadAll(benchmark::State& state) {
     struct Owner {

@@ -20,7 +20,7 @@ private:
     CircleGuard _guard;
 };
 
-// Refers to the condition in a SharedConditionSO. Returns false if there is no condition.
+// Refers to the condition in a SharedConditionSO. Doesn't hold if there is no condition.
 class SharedCondition : public virtual ICondition {
 public:
     static void Describe(Engine::TypeBuilder<SharedCondition>& type);

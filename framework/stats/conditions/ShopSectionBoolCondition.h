@@ -10,7 +10,7 @@ namespace Entities::Utils {
 // A service that reports which sections of the shop are unlocked.
 class IShopSections : public Orvo::Core::IService {
 public:
-    // Returns true also for sections without a lock.
+    // Returns whether a section is unlocked. Also returns true for a section without a lock.
     virtual bool IsSectionUnlocked(const std::string& sectionName) const = 0;
 };
 

@@ -5,7 +5,7 @@
 
 namespace Orvo::Conditions {
 
-// Compares a variable with a value. Returns false if no variable is set.
+// Compares a variable with a value. Doesn't hold if no variable is set.
 template <class T>
 class AVariableCondition : public AComparingCondition<T> {
 public:

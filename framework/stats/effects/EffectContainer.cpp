@@ -6,7 +6,8 @@ namespace Orvo::EffectSystem {
 
 bool IReadonlyEffectContainer::HasEffects() const { return ContainsEffect<AEffect>(); }
 
-// During a visit, the effect can be removed from the list or the container can be destroyed. Effects that are added meanwhile aren't visited.
+// Calls `visit` for each effect. The call may remove the effect from the list or destroy the container. Effects that are added in the meantime aren't
+// visited.
 void AEffectContainer::ForEachEffect(Visit visit) const {
     Engine::ObjectId self = Id();
     std::size_t place = 0;

@@ -113,7 +113,7 @@ protected:
                                 const LockedDisplayConfig& config) const override;
 };
 
-// Describes the first of its requirements that has a description.
+// Describes several combined requirements by the first one that has a description.
 class CompoundRequirementConditionDescription : public ATypedConditionDescription<Orvo::Unlockables::CompoundRequirement> {
 protected:
     std::string FormatTextTyped(const Orvo::Unlockables::CompoundRequirement& requirement,

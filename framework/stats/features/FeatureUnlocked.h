@@ -22,7 +22,7 @@ private:
     bool _checkCurrentState = false;  // if true, only reads whether the feature is unlocked; otherwise, also unlocks it if possible
 };
 
-// Met if the player has ever seen the feature unlocked. So the player keeps it, even if an update changes its condition.
+// Met if the player has ever seen the feature unlocked. So an update can't take the feature away from the player by changing its condition.
 class FeatureMetRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<FeatureMetRequirement>& type);

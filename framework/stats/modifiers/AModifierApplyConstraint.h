@@ -16,7 +16,7 @@ public:
     virtual bool CanConstraint(const IModifier& modifier) const = 0;
     // Identifies the constraint and its settings. It is the last part of the IDs of modifiers that are created from templates.
     virtual std::string UniqueID() const = 0;
-    // Returns true if both have the same class and equal fields.
+    // Returns true if both constraints have the same class and equal fields.
     bool operator==(const AModifierApplyConstraint& other) const;
 };
 

@@ -44,7 +44,7 @@ public:
     std::shared_ptr<ILevelableModifierLocalizer> ToLevelable() const override;
 };
 
-// Shows the total value at the level.
+// Shows the total value of the modifier at its level.
 class TotalLevelableModifierLocalizer : public ILevelableModifierLocalizer, public AFormattingLocalizer {
 public:
     using AFormattingLocalizer::AFormattingLocalizer;
@@ -52,7 +52,7 @@ public:
     std::string GetLocalizedValue(const ILevelableModifierTemplate& modifier, int level) const override;
 };
 
-// Shows the increment of the level.
+// Shows only how much the current level adds to the value of the modifier.
 class IncrementLevelableModifierLocalizer : public ILevelableModifierLocalizer, public AFormattingLocalizer {
 public:
     static void Describe(Engine::TypeBuilder<IncrementLevelableModifierLocalizer>& type);

@@ -16,8 +16,8 @@ struct RequirementState {
 // first.
 class IRequirement : public virtual Conditions::ICondition {
 public:
-    // While the requirement has followers, it listens to its sources: all values and events that can change its result. Adding the same follower
-    // twice counts once.
+    // Adds a function that is called when the result may have changed. While there are followers, the requirement listens to its sources: all values
+    // and events that can change its result. Adding the same follower twice has no further effect.
     void AddFollower(const Engine::Action<>& follower);
     void RemoveFollower(const Engine::Action<>& follower);
     // Adds a follower. It is removed automatically when the subscriptions in `until` end.
@@ -29,7 +29,7 @@ public:
     virtual void RegisterListeners() = 0;
     virtual void UnregisterListeners() = 0;
 
-    // Always evaluates the current state. Works with and without followers.
+    // Evaluates the requirement and returns its current state. Works even if there are no followers.
     virtual RequirementState EvaluateState() const = 0;
     bool Evaluate() const override { return EvaluateState().isMet; }
 

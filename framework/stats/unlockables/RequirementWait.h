@@ -15,7 +15,7 @@ public:
 private:
     void Check();
 
-    Engine::Ref<IRequirement> _requirement;  // null: not waiting
+    Engine::Ref<IRequirement> _requirement;  // null if the object isn't waiting
     Engine::Action<> _callback;
 };
 
