@@ -97,7 +97,7 @@ Engine::Task<> NotificationGroupsManager::ProposeToEnable(Engine::Ref<Notificati
     NotificationPopUpResult event;
     event.Result = *isWanted;
     event.NotificationId = id;
-    Orvo::Core::Announce("The player was asked whether he wants to be notified", event);
+    Orvo::Core::Announce("The player was asked to allow notifications", event);
 }
 
 void NotificationGroupDefinition::Describe(Engine::TypeBuilder<NotificationGroupDefinition>& type) {

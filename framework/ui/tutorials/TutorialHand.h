@@ -22,7 +22,7 @@ private:
     void OnWillExitStep(TutorialStep& step, int index);
     // Returns whether a touch at this point would reach the target. Returns false if another part of the game covers the target there.
     bool CanBeTouched(const Engine::StageObject& target, const Engine::Vector2& point) const;
-    void Show(float seconds);
+    void Show(float part);
 
     Engine::Ref<TutorialController> _tutorialController;
     Engine::Ref<TutorialBubbleController> _bubble;  // hidden and shown together with the hand, if the step has a hand
