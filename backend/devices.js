@@ -30,7 +30,7 @@ const findDevice = id => sql().oneOrNone(`SELECT device.*, player_."objectId" AS
   FROM "Device" AS device LEFT JOIN "_User" AS player_ ON player_."objectId" = player WHERE device."objectId" = $1`, [id]);
 
 const addDevice = async (connection, player, id) => {
-  // If the player already has the maximum number of devices, the new one replaces the newest of them.
+  // If the player already has the maximum number of devices, deletes the newest of them to make room for this one.
   await connection.none(`DELETE FROM "Device" WHERE "objectId" IN (
     SELECT "objectId" FROM "Device" WHERE player = $1 AND gone IS NULL ORDER BY "createdAt" OFFSET $2)`, [player, mostDevices - 1]);
   await connection.none(`INSERT INTO "Device" ("objectId", player, "createdAt", "updatedAt") VALUES ($1, $2, now(), now())
@@ -49,7 +49,8 @@ const makePlayer = id => inTurn(id, async connection => {
   await addDevice(connection, await addPlayer(connection), id);
 });
 
-// All versions of the game know the messages 'deleted' and 'signed out'. Newer versions also read `reason`, which is more specific.
+// Refuses the sign-in of a device that was signed out or whose player was deleted. All versions of the game know the two messages. Newer versions
+// also read `reason`, which is more specific.
 const refuseDevice = (gone, canUndo) => {
   const reason = gone === 'support' ? Code.endedBySupport : canUndo ? Code.canUndo : undefined;
   throw Object.assign(new Parse.Error(Code.invalidSessionToken, gone === 'deleted' ? gone : 'signed out'), { reason });

@@ -34,7 +34,7 @@ const leadOwner = request => {
   if (request.method === 'PUT' && request.path === '/parse/config') Object.assign(request, { method: 'POST', url: '/parse/functions/changeSettings' });
 };
 
-// Requests whose handler in `paths` returns an answer are answered here, others by Parse.Server.
+// Handles a request of a player. If its function in `paths` returns an answer, sends this answer. Otherwise passes the request on to Parse.Server.
 const admit = masterKey => async (request, response, next) => {
   if ((request.get('X-Parse-Master-Key') ?? request.body?._MasterKey) === masterKey) return leadOwner(request), next();
   const [path] = request.url.split('?');

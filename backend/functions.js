@@ -12,7 +12,7 @@ import { beginLesson, storeFor } from './limits.js';
 
 // Replaces characters that the database doesn't accept, so that the other events of a batch aren't lost.
 const storable = value => {
-  const clean = text => text.replace(/[\0\ud800-\udfff]/gu, '\ufffd');  // NUL and unpaired surrogates
+  const clean = text => text.replace(/[\0\ud800-\udfff]/gu, '\ufffd');  // replaces NUL and unpaired surrogates
   if (typeof value === 'string') return clean(value);
   if (Array.isArray(value)) return value.map(storable);
   if (!value || typeof value !== 'object') return value;

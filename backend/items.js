@@ -7,13 +7,13 @@ import { historyOf } from './restores.js';
 
 const most = { items: 100, letters: 4_000_000, bytes: 10_000_000 };
 
-// Writes all items or none. Returns by how much the player's data has grown.
+// Writes either all items or none. Returns by how many characters the player's data has grown.
 const write = async (connection, player, area, items, room) => {
   const known = await connection.any('SELECT area, key, revision, octet_length(text) AS bytes FROM "Item" WHERE player = $1', [player]);
   const replaced = new Map(known.filter(item => item.area === area).map(item => [item.key, item]));
   const history = items.some(item => item.history != null) && await historyOf(connection);
-  // If two devices have changed the same save, only the first one succeeds. After a restore, the device has to compare its save with the
-  // server's again.
+  // Refuses the request if another device has replaced one of these items since this device read it, or if a backup was restored since then. The
+  // device has to compare its save with the server's again.
   const isFirst = items.every(item => (item.base == null || item.base === (replaced.get(item.key)?.revision ?? ''))
     && (item.history == null || item.history === history));
   if (!isFirst) refuse(Code.conflict, 'Another device has changed the data');

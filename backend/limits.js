@@ -81,7 +81,7 @@ export const storeFor = async (user, address, store) => {
   stored.set(sender, (stored.get(sender) ?? 0) + Math.max(letters, 0));
 };
 
-// Limits analytics events: 5 MB per player, and the same amount again each day.
+// Limits how many analytics events a player can send: 5 MB, and the same amount again each day.
 export const beginLesson = async (player, letters, room) =>
   refuse(await take({ id: hash(`lessons ${player}`), free: 50 * room, longest: 3600, forgiven: 1728 }, letters / 100_000));
 

@@ -100,7 +100,7 @@ const findFree = async (connection, name) => {
     if (!await connection.oneOrNone('SELECT 1 AS found FROM "_User" WHERE name = $1 LIMIT 1', [fullName])) return fullName;
   }
 };
-// A player who already has this name keeps the number, even if the request arrives again.
+// Changes the player's public name, and adds a number to it. A player who already has this name keeps the number, even if the request arrives again.
 Parse.Cloud.define('rename', ({ user, params: { name } }) => {
   if (!isName(name)) refuse(Code.invalidParameters, 'A name has 1 to 50 letters, and no #');
   return inTurn(`name ${name}`, async connection => {

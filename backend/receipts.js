@@ -9,7 +9,7 @@ const mostEarned = 50_000;
 // signature can't be checked: simulated stores don't sign.
 const mostReceived = 5000;
 
-// Returns null for text that isn't JSON, because the game can't read it either.
+// Parses JSON text. Returns null if the text is invalid, because the game can't read it either.
 const read = (text, look) => { try { return JSON.parse(text, look); } catch { return null; } };
 const gemsIn = save => Math.max(0, ...Object.values(Object(read(save)?.values?.wallets?.w)).map(wallet => Number(wallet?.a?.gems ?? 0)));
 const gemsBy = receipt => {

@@ -39,7 +39,7 @@ const repeat = async connection => {
     await connection.none('INSERT INTO kept SELECT * FROM jsonb_to_recordset($1::jsonb) AS each (player text, state jsonb)', [JSON.stringify(page)]);
     last = page.at(-1)?.player;
   }
-  // All names are removed first, because they may have moved from one account to another.
+  // Removes the names of all these accounts before the next query sets them, because a name may have moved from one account to another.
   await connection.none(`UPDATE "_User" SET username = "objectId", "loginName" = NULL, "_hashed_password" = NULL FROM kept
     WHERE "objectId" = player OR username = state->'_User'->0->>'username'`);
   await connection.none(`INSERT INTO "_User" SELECT each.* FROM ${rowsOf('_User')} ON CONFLICT ("objectId") DO UPDATE

@@ -30,7 +30,8 @@ export const rankNewcomers = async () => {
 const row = ({ player, playerName, score, metadata, since }, rank) =>
   ({ playerId: player, playerName: playerName ?? '', rank, score, metadata: metadata ?? '', updatedTime: since.toISOString() });
 
-// Returns whether a score is possible. The maximum per day is counted from the start of the cycle and from the creation of the account.
+// Returns whether a player can have reached this score. The board's maximum per day is multiplied by the number of days since the cycle has started,
+// or since the account was created if that was later.
 const isPossible = (board, score, start, player) => {
   const daysSince = time => (Date.now() - time) / day;
   const days = Math.min(Math.floor(daysSince(Date.parse(start))) + 1, daysSince(player.createdAt) + 1 / 24);

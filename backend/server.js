@@ -20,7 +20,7 @@ const masterKey = setting('MASTER_KEY');
 // addresses.
 const ownAddresses = ['127.0.0.1', '::1', ...(isIP(host) && !/^[0.:]+$/.test(host) ? [host] : [])];
 
-// The server reads the leaderboards and codes from the game's content, so that both use the same files.
+// Reads a file of the game's content, so that the server uses the same leaderboards and codes as the game.
 const read = name => JSON.parse(readFileSync(`${setting('CONTENT')}/data/cloud/${name}.json`));
 globalThis.boards = read('boards');
 globalThis.promoCodes = read('codes').promoCodes;
@@ -37,7 +37,7 @@ const app = express();
 app.disable('x-powered-by');
 app.set('trust proxy', Number(process.env.PROXIES ?? 0));
 
-// The functions call their own server through a separate port. It stays open until the end of a shutdown.
+// Port through which the server's own functions send requests to it. It stays open until the end of a shutdown.
 const ownPort = await new Promise(opened => {
   const own = http.createServer(app).listen(0, '127.0.0.1', () => opened(own.address().port));
 });
