@@ -75,7 +75,7 @@ public:
 
 protected:
     using AuthData = std::shared_ptr<AAuthData>;
-    // The steps that differ between platforms. ObtainAuthData returns null if the platform doesn't identify the player.
+    // Each platform implements these steps in its own way. ObtainAuthData returns null if the platform doesn't identify the player.
     virtual Engine::Task<AuthData> ObtainAuthData(bool automatic) = 0;
     virtual Engine::Task<> SignInWith(AuthData authData, SignInOptions signInOptions) = 0;
     virtual Engine::Task<> LinkWith(AuthData authData, LinkOptions linkOptions) = 0;
@@ -86,7 +86,7 @@ protected:
     std::string LogHeader() const;
 
 private:
-    // Returns false if the platform doesn't identify the player.
+    // Asks the platform to identify the player, and stores its answer in _authData. Returns false if the platform doesn't identify the player.
     Engine::Task<bool> RunAuthentication();
 
     Engine::Ref<View::WindowDefinition> _dialogWindow;

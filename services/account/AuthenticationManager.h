@@ -40,7 +40,8 @@ public:
     Engine::Task<PlayerInfo> GetPlayerInfo();  // throws if the backend fails
     const EngineGameServices::PlayerInfo& LastPlayerInfo() const;
 
-    // Platforms. If the platform account already belongs to another player, a window asks which of the two accounts to use.
+    // Functions that link the account to external platforms. If the account on the platform already belongs to another player, a window asks which of
+    // the two players to continue with.
     Engine::Task<EGSResponse<>> LinkPlatform(AAuthAdapter* authAdapter, LinkOptions linkOptions = {});
     Engine::Task<EGSResponse<>> UnlinkPlatform(AAuthAdapter* authAdapter);
     bool IsLinkedToAnyPlatform() const override;
@@ -52,7 +53,7 @@ public:
     // password, and null if the player cancels.
     Engine::Task<std::optional<std::string>> AskPassword();
 
-    // Names. A full name ends in a suffix that begins with "#".
+    // Functions for the player's name. The full name ends in a suffix that begins with "#".
     static std::pair<std::string, std::string> SplitNameAndSuffix(const std::string& fullUserName);
     bool HasChangedName() const override;
     std::string FallBackUserName() const override;
@@ -79,13 +80,14 @@ protected:
 
     virtual void SetPlayerID(const std::string& playerId);
     virtual void SetPlayerName(const std::string& playerName);
-    // Called before another player signs in. Returns false if progress would be lost, which cancels the switch.
+    // Called before another player signs in. Override it to upload the current player's progress. If it returns false, the player isn't switched,
+    // because progress would be lost.
     virtual Engine::Task<bool> SaveBeforeLeaving() { co_return true; }
     // Tells the player why a change of the account was refused. Shows nothing if the player cancelled it.
     virtual Engine::Task<> TellWhyNot(EGSResponse<>) { co_return; }
     // Called after another player has signed in, and before the game restarts.
     virtual void HandleSignInToNewAccount();
-    // Notifications that arrived with sign-ins, including refused ones. They are shown one after the other.
+    // Returns whether messages from the game's makers wait to be shown. They arrive with the answer to each sign-in, even if it is refused.
     bool HasNotifications() const { return !_notificationsQueue.empty(); }
     Engine::Task<> ShowNotifications();
     // Restarts the game. Opens _restartGameWindow first if it is set.
@@ -127,7 +129,7 @@ private:
     Localization::EngineLocalizedString _sessionLostErrorMessage, _sessionRefusedMessage, _nameTaken;
     Engine::Ref<DataStructures::AVariable<std::string>> _playerIdVariable, _playerNameVariable;
     std::shared_ptr<ActionProgressOverlay::AActionProgressOverlayMediator> _actionProgressOverlay;
-    std::vector<Engine::Ref<AAuthAdapter>> _adapters;  // in order of preference
+    std::vector<Engine::Ref<AAuthAdapter>> _adapters;  // the supported platforms; those that are tried first are listed first
 
     Engine::Ref<ABackend> _client;
     std::deque<BackendNotification> _notificationsQueue;

@@ -20,7 +20,7 @@ public:
     virtual std::string PlayerFullName() const { return PlayerName(); }
     virtual std::string FallBackUserName() const = 0;
     virtual bool HasChangedName() const = 0;
-    // Returns false and logs an error if the backend refuses the name.
+    // Changes the player's name. If the backend refuses the new name, logs an error and returns false.
     virtual Engine::Task<bool> ChangePlayerName(std::string name) = 0;
     virtual Engine::Signal<const std::string&>& NameChangedSignal() = 0;
     // Returns whether the player can sign in on another device.

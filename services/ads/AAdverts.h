@@ -14,7 +14,7 @@ enum class BannerSize { Undefined = 0, Small = 1, Normal = 2, Large = 3, Smart =
 
 // The signals for adverts of one type. The string is the location: the place in the game that requested the advert.
 struct AdSignals {
-    Utils::SafeSignal<bool> AvailabilityChange;  // whether an advert is available
+    Utils::SafeSignal<bool> AvailabilityChange;  // dispatches true when an advert becomes available, and false when none is left
     Utils::SafeSignal<std::string, AdInfoRef, bool> VisibleChange;
     Utils::SafeSignal<std::string, AdInfoRef> Completed;  // the reward is earned; dispatched once per advert, possibly after it has closed
     Utils::SafeSignal<std::string, AdInfoRef> FailedToDisplay;
@@ -35,7 +35,7 @@ public:
     virtual bool IsVisible() const = 0;
     // Returns the advert that would be shown next.
     virtual AdInfoRef CurrentAdInfo() const = 0;
-    // Returns false if no advert will be shown.
+    // Shows the loaded advert. Returns false if there is none to show.
     virtual bool ShowIfReady(const std::string& location) = 0;
     // PriorityAdsManager calls this when any network has shown an advert of this type.
     virtual void OnAdShown(const std::string& location) {}

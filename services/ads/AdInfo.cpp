@@ -15,7 +15,8 @@ void AdInfo::UpdateAdDuration() {
 int AdInfo::GetCurrentAdDuration() const {
     if (!_adShowTime) return -1;
     auto seconds = std::chrono::ceil<std::chrono::seconds>(DateTime::UtcNow() - *_adShowTime).count();
-    return static_cast<int>(std::clamp<std::int64_t>(seconds, 0, std::numeric_limits<int>::max()));  // the clock may have been changed
+    // Limited, because the time is wrong if the device's clock was changed.
+    return static_cast<int>(std::clamp<std::int64_t>(seconds, 0, std::numeric_limits<int>::max()));
 }
 
 std::string AdInfo::PrintInfo(std::string_view divider) const {

@@ -34,7 +34,7 @@ private:
     BannerSlide _banner;
 };
 
-// Does the same as SafeAreaWithSmartBanner for a whole screen, so that its lower buttons move up together with the menu.
+// A safe area for a whole screen. It becomes smaller while a banner is visible, so that the screen's lower buttons move up together with the menu.
 class SafeAreaLayoutWithSmartBanner : public View::SafeAreaLayout {
 protected:
     void OnFrame() override;

@@ -285,7 +285,7 @@ float BaseAdsManager::GetBannerHeight() const {
 
 // The offer wall
 
-// If a wall fails, the reports of the others are still returned.
+// Asks one offer wall after the other. If one of them fails, the reports of the others are still returned.
 Engine::Task<std::vector<OfferWallReport>> BaseAdsManager::GetOfferWallCurrencyUpdates() {
     std::vector<OfferWallReport> reports;
     std::exception_ptr failure = std::make_exception_ptr(std::runtime_error("OfferWall not available"));

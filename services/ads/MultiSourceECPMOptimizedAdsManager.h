@@ -50,7 +50,7 @@ private:
 
     Engine::Ref<OptimizedAdManagerConfig> _config;
     bool _preferInterstitialAds = false;
-    double _waitsForVideo = 0, _waitsForInterstitial = 0;  // end of the wait, in unscaled time
+    double _waitsForVideo = 0, _waitsForInterstitial = 0;  // unscaled time at which the wait ends
 };
 
 // Makes the ads manager prefer interstitials to videos once the player has spent real money. OptimizedAdManagerConfig can disable this.

@@ -49,7 +49,7 @@ private:
 
 enum class AdAction { Impression = 0, Watched = 1, Skipit = 2, NotAvailable = 3, FreeSkip = 4 };
 enum class ClaimMethod { Free = 0, Ad = 1, Currency = 2, IAP = 3 };
-// Values outside of the enumeration are treated as the first one.
+// Returns the name under which the value is logged. Values outside of the enumeration are logged as its first value.
 std::string_view ToParamValue(AdAction action);
 std::string_view ToParamValue(ClaimMethod claimMethod);
 

@@ -22,8 +22,8 @@ static void RecordSessionActiveTime() {
     Preferences::Save();
 }
 
-// Returns whether the last session ended less than half an hour ago. The check works in both directions, because the clock may have been
-// set back.
+// Returns whether the last session ended less than half an hour ago. If the clock was set back, the end of the session may seem to be in the future.
+// Up to half an hour is accepted in this case, too.
 static bool IsLastSessionStillActive() {
     std::int64_t last = std::strtoll(Preferences::GetString(LastActiveKey, "0").c_str(), nullptr, 10);
     std::int64_t now = TimerUtils::GetTimeStampUTCForNow();

@@ -15,7 +15,7 @@ class AAttributionSdk : public Engine::Component {
 public:
     virtual bool IsInitialized() const = 0;
     virtual void Initialize(const std::string& userId) = 0;
-    // While tracking isn't allowed, the service doesn't collect anything automatically either.
+    // Sets whether the player allows tracking. If not, the service must not collect any data, not even automatically.
     virtual void SetTracking(bool isAllowed) = 0;
     virtual void SetGlobalProperty(std::string_view name, std::string_view value) = 0;
     virtual void Event(std::string_view name, const Engine::Json& attributes) = 0;

@@ -33,7 +33,7 @@ class ClientUpdateManager : public Loader::ALoadableServiceManager<ClientUpdateM
 public:
     static void Describe(Engine::TypeBuilder<ClientUpdateManager>& type);
 
-    // Called by the program that runs the game on a phone, when the store reports the progress of a download. progress is from 0 to 1.
+    // Sets the progress of a download by the store, from 0 to 1. Called by the program that runs the game on a phone.
     void SetDownload(UpdateState state, float progress = 0);
     UpdateState DownloadState() const { return _downloadState; }
     float UpdateProgress() const { return _updateProgress; }

@@ -10,7 +10,7 @@ void IAPCompletedSyncTrigger::Register() {
     if (purchases) _purchases.Hear(purchases->PurchaseEndedSignal(), {this, &IAPCompletedSyncTrigger::OnPurchaseEnded});
 }
 
-// Waits a few frames, so that the purchased items are part of the save.
+// Triggers an upload a few frames after a purchase, because the purchased items aren't part of the save before.
 static Engine::Task<> TriggerAfterDelivery(Engine::Ref<ASyncTrigger> trigger) {
     co_await Engine::Frames(3);
     if (trigger) trigger->TriggerSync();

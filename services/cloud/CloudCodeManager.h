@@ -21,7 +21,7 @@ Engine::Task<EGSResponse<T>> CallBackend(std::string function, Engine::Json argu
     }
 }
 
-// Calls functions of the backend by name, and reads their results by the rules of save files. Never throws.
+// Calls functions of the backend by name, and converts their JSON results to the requested type. Errors are returned and never thrown.
 //
 //     EGSResponse<Gift> gift = co_await cloudCode->CallEndpoint<Gift>("gift", {{"day", 3}});
 class CloudCodeManager : public Core::AServiceManager<CloudCodeManager>, public Loader::IDependencyOwner {

@@ -16,7 +16,7 @@ struct CloudCopy {
     // A device of the player that has uploaded a save.
     struct Device {
         std::string Name;
-        DateTime Played;       // server time
+        DateTime Played;       // server time at which the player last made progress on this device
         std::string Revision;  // the last revision that this device uploaded
     };
 

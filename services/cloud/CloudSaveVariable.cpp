@@ -62,7 +62,8 @@ void CloudSaveSO::SetSent(SharedSave save) {
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
-// Other devices may have uploaded newer saves since. So the last revision of this device is checked as well.
+// Checks whether an upload without a response has arrived: as the cloud's current save, or as the last one of this device, because other devices may
+// have uploaded newer saves since.
 void CloudSaveSO::LookForSent(const CloudCopy& inCloud) {
     auto own = inCloud.Devices.find(_device);
     for (const std::string& revision : {inCloud.Revision, own == inCloud.Devices.end() ? "" : own->second.Revision}) {

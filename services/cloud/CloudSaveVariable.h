@@ -13,7 +13,7 @@ struct SharedSave {
     std::string History;  // ID of the server's database at that time; empty if saved by an older version of the game
     // Time of the player's last progress in this save; if no save was shared yet, time of the first progress on this device.
     DataStructures::UDateTime Played;
-    CloudSave::Progress Progress;      // unknown if saved by an older version of the game
+    CloudSave::Progress Progress;      // the player's progress in this save; unknown if saved by an older version of the game
 };
 
 // Defines which save to continue. Either: both contain progress that the other one lacks, so the player has to choose.
@@ -40,7 +40,7 @@ public:
     void LookForSent(const CloudCopy& inCloud);
     bool IsOnItsWay() const { return !_sent.empty(); }
 
-    // The progress at the last comparison. It is saved, so that it is known after a restart.
+    // Returns the player's progress on this device, as it was when it was last checked. It is saved, so that it is known after a restart.
     const CloudSave::Progress& Progress() const { return _progress; }
     void SetProgress(const CloudSave::Progress& progress);
     // Returns the time at which the player last made progress on this device, or null if that has never happened.

@@ -29,7 +29,7 @@ Task<EGSResponse<>> EGSCloudSaveProvider::DeleteAsync(std::string key) {
     return Ask<void>([key = std::move(key)](ABackend& backend) { return backend.DeleteItem(key); });
 }
 
-// If the session has expired, waits a few seconds for a new one and tries again.
+// Loads items. If the session has expired, waits a few seconds for a new one and tries again.
 Task<EGSCloudSaveProvider::Items> EGSCloudSaveProvider::Load(PlayerArea area, std::string playerId, std::optional<Keys> keys) {
     constexpr double longestWait = 5;
     auto request = [=](ABackend& backend) { return backend.LoadItems(area, playerId, keys); };

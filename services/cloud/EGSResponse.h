@@ -20,7 +20,7 @@ struct BackendError {
         InvalidArgument = 400,
         Forbidden = 403,
         NotFound = 404,
-        Conflict = 409,  // another request was faster
+        Conflict = 409,  // another request has changed the data first
         TooMuch = 413,
         TooManyRequests = 429,
         Unavailable = 503,

@@ -45,7 +45,8 @@ Task<bool> EngineGameServicesManager::TryToInitialize(ABackend& backend) {
     _state = response.Sucessfull ? State::Initialized : State::FailedToInitialize;
     if (response.Sucessfull) co_return true;
     std::string reason = response.RequestError() ? fmt::format("({}) {}", response.ErrorCode, response.FailureReason) : response.FailureReason;
-    if (!Engine::Application::HasPlayer && _doNotContinueUntilInitialized) throw std::runtime_error(reason);  // no player could react to it
+    // Without a player, nobody could answer the error window.
+    if (!Engine::Application::HasPlayer && _doNotContinueUntilInitialized) throw std::runtime_error(reason);
     Debug::LogError("[EGS] EGS error: " + reason, this);
     co_await DisplayError({.errorMessage = (response.ErrorCode == BackendError::NoConnection ? _noNetwork : _serverTrouble).GetSafeLocalizedString(reason)});
     co_return false;

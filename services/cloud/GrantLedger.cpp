@@ -185,7 +185,7 @@ Task<> GrantLedger::LoadRoutine(Loader::ProgressCallback) {
 
 void GrantLedger::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(ICloudSaveData));  // loads the save
+    dependencies.insert(typeid(ICloudSaveData));  // this service loads the save from the cloud, which may replace the list of grants
 }
 
 void GrantsSO::Describe(Engine::TypeBuilder<GrantsSO>& type) {

@@ -15,8 +15,8 @@ void Handover::Begin(SyncCloudSaveManager& cloud) {
     Engine::InputGate::Touched().AddListener({this, &Handover::OnTouched});
 }
 
-// Uses the wall clock, because it also runs while the device sleeps. If the clock was set back, the time is unknown, and the longest possible one is
-// returned.
+// The time is measured with the device's clock, because other timers stop while the device sleeps. If the clock was set back, the real time is
+// unknown, and the longest possible one is returned.
 TimeSpan Handover::Rest() const {
     TimeSpan rest = DateTime::UtcNow() - _touched;
     return rest < TimeSpan() ? TimeSpan::max() : rest;

@@ -43,7 +43,7 @@ struct LeaderboardVersions {
     std::string LeaderboardId;
     std::string VersionId;  // ID of the current cycle
     DateTime Start;
-    std::optional<DateTime> NextReset;        // null if the cycle never ends
+    std::optional<DateTime> NextReset;        // end of the current cycle; null if it never ends
     std::vector<LeaderboardVersion> Results;  // past cycles, newest first
 };
 

@@ -43,7 +43,7 @@ std::optional<DateTime> MirroredSave::UnsentSince(bool hasNewGrants) {
     return isKnown ? last.Played.UTC() : own.Played()->UTC();
 }
 
-// Uses the local texts, and adds those in the cloud that only a newer version of the game knows.
+// Continues the save on this device. Keeps those parts of the cloud's save that only a newer version of the game knows.
 void MirroredSave::BuildOn(CloudCopy inCloud, bool isOfOther) {
     if (isOfOther) {
         for (const auto& object : _syncObjects) inCloud.Texts.erase(object->SaveId());

@@ -28,7 +28,7 @@ static std::uint64_t MarkOf(const Json& value, const Names& only, const Names& w
     if (value.is_structured()) {
         std::uint64_t sum = 0, place = 0;
         for (auto part = value.begin(); part != value.end(); ++part) {
-            bool isMovable = !only.empty();  // listed members keep their mark if the position in their list changes
+            bool isMovable = !only.empty();  // if only some members count, the order of a list has no effect on the mark
             std::uint64_t name = value.is_object() ? Hash(part.key()) : isMovable ? 1 : ++place;
             if (value.is_object() && without.contains(part.key())) continue;
             std::uint64_t mark = MarkOf(*part, value.is_object() && only.contains(part.key()) ? all : only, without);
@@ -55,7 +55,7 @@ static Names NamesIn(const std::string& list) {
 }
 
 static std::string MarkOf(const std::string& part, const std::string& text) {
-    std::vector<std::string> words = Split(part, ' ');  // the format is that of AddPart
+    std::vector<std::string> words = Split(part, ' ');  // the name of a part consists of three words, see AddPart
     if (words.size() != 3) return "";
     Engine::JsonDocument document(text);
     std::uint64_t mark = document.Error().empty() ? MarkOf(document.Root(), NamesIn(words[1]), NamesIn(words[2])) : Hash(text);

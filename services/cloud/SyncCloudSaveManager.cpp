@@ -195,7 +195,8 @@ TimeSpan SyncCloudSaveManager::ShortestWayBack() const {
     return account && account->IsLinkedToAnyPlatform() ? std::chrono::seconds(15) : Handover::LongPause;
 }
 
-// Only loads the whole save if its revision has changed, because the player is waiting.
+// Checks whether the cloud has a newer save. Loads only the revision first, and the whole save only if the revision has changed, because the player
+// is waiting.
 Task<bool> SyncCloudSaveManager::LookForNewerSave(TimeSpan away) {
     if (!Core::AGame::IsLoaded() || MayBeReplaced()) co_return true;
     EGSResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::RevisionKey, CloudCopy::HistoryKey});
@@ -246,7 +247,7 @@ bool SyncCloudSaveManager::IsAllSaved() {
     return _save->Progress().PartsGoneOn(Metadata().Last().Progress).empty() && (!ledger || ledger->IsAllKnown());
 }
 
-// Only uploads if the player has made progress. Other changes are included in the next upload.
+// Uploads the save if the player has made progress. Other changes alone don't cause an upload, but are included in the next one.
 Task<> SyncCloudSaveManager::SendProgress() {
     constexpr double pauseWithoutAnswer = 4;
     if (_sending.IsTaken() || _isAsking || IsAllSaved()) co_return;
@@ -254,7 +255,8 @@ Task<> SyncCloudSaveManager::SendProgress() {
     if (!response.Sucessfull) _nextLook = Engine::Time::UnscaledNow() + pauseWithoutAnswer;
 }
 
-// Records grants with the account before a save that contains them is uploaded. So they can be granted in whichever save is continued.
+// Records new grants with the player's account. This happens before the save that contains them is uploaded: if the player continues with another
+// save, the grants can be added to it.
 static Task<bool> SendGrants() {
     auto* ledger = Core::AGame::Service<IGrantLedger>();
     co_return !ledger || ledger->IsAllKnown() || co_await ledger->Exchange();
@@ -284,7 +286,7 @@ Task<EGSResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll) {
     co_return response;
 }
 
-// Waits for changes of this frame to be written, but not if the storage is full.
+// Returns whether changes of this frame still have to be written to the file. If the storage is full, they aren't waited for.
 static bool IsBeingWritten(Saving::DataContainerStorage& file) { return file.IsBusy() || file.CurrentSavingTime() == Saving::SavingTime::EndOfFrame; }
 
 Task<EGSResponse<>> SyncCloudSaveManager::Upload() {

@@ -14,7 +14,7 @@ Saving::DataContainerStorage* PersistentVariableContainerSyncObject::File() cons
 
 bool PersistentVariableContainerSyncObject::HasData() const { return !File() || _container->IsStored(); }
 
-// If nothing has changed since the file was written, returns its text, so that the variable needn't be loaded.
+// Returns the data as text. If nothing has changed since the file was written, takes the text from the file, so that the variable needn't be loaded.
 std::optional<std::string> PersistentVariableContainerSyncObject::GetData() {
     const std::string* written = File() && !IsUnwritten() ? File()->FindData(SaveId()) : nullptr;
     if (written) return *written;

@@ -25,7 +25,7 @@ public:
     // Returns whether the text may have changed since it was last read.
     bool IsDirty() const { return _isDirty; }
     void SetDirty(bool isDirty = true) { _isDirty = isDirty; }
-    // Returns true if there may be further changes without a notification.
+    // Returns whether the data has changed since it was last written to the device. Until it is written, further changes don't set IsDirty.
     virtual bool IsUnwritten() const = 0;
 
 private:

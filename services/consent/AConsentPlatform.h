@@ -12,7 +12,7 @@ enum class ConsentStatus { Unknown = 0, NotRequired = 1, Required = 2, Obtained 
 
 // Thrown by a consent platform that can't show its form.
 struct ConsentFormError : std::runtime_error {
-    static constexpr int Internet = 2, TimeOut = 4;  // Other codes are the platform's own.
+    static constexpr int Internet = 2, TimeOut = 4;  // codes with a fixed meaning; other codes are defined by the platform
     ConsentFormError(int code, const std::string& message) : std::runtime_error(message), ErrorCode(code) {}
     int ErrorCode;
 };

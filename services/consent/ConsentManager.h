@@ -37,14 +37,14 @@ private:
     Engine::Ref<AConsentPlatform> _platform;
     float _platformTimeout = 30;
     Engine::Ref<View::WindowDefinition> _personalizedAdsWindow;
-    // If true, the game can't be played without an answer from the platform.
+    // If true, the game asks again until the player has answered the platform's form.
     bool _tcfConsentRequired = false;
     Engine::Ref<View::WindowDefinition> _troubleWindow;
     // The texts of _troubleWindow, one for each reason. If the text for a reason isn't set, _trouble is shown.
-    Engine::Ref<View::ConfirmationWindowSetup> _trouble;            // no connection
-    Engine::Ref<View::ConfirmationWindowSetup> _timeoutTrouble;     // no answer within _platformTimeout
-    Engine::Ref<View::ConfirmationWindowSetup> _unansweredTrouble;  // the player closed the form
-    Engine::Ref<View::ConfirmationWindowSetup> _failureTrouble;     // any other error, with the parameters CODE and MESSAGE
+    Engine::Ref<View::ConfirmationWindowSetup> _trouble;            // shown if there is no connection
+    Engine::Ref<View::ConfirmationWindowSetup> _timeoutTrouble;     // shown if the platform doesn't answer within _platformTimeout
+    Engine::Ref<View::ConfirmationWindowSetup> _unansweredTrouble;  // shown if the player has closed the form without an answer
+    Engine::Ref<View::ConfirmationWindowSetup> _failureTrouble;     // shown after any other error, with the parameters CODE and MESSAGE
 
     Utils::SafeSignal<bool> _consentChanged;
 };

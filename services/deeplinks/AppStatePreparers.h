@@ -10,7 +10,7 @@ namespace Orvo::DeepLinking {
 class AAppStatePreparer {
 public:
     virtual ~AAppStatePreparer() = default;
-    // Returns false if the link can't be followed now. The link is then dropped.
+    // Brings the game into the required state. If that isn't possible now, returns false, and the link isn't followed.
     virtual Engine::Task<bool> TryPrepareState() = 0;
 };
 

@@ -69,7 +69,7 @@ LinkDoor::LinkDoor() {
     int door = NewSocket();
     if (door < 0) return;
     bool isTaken = Address().Connect(door);
-    if (!isTaken) std::filesystem::remove(DoorPath(), ignored);  // left behind by a killed game
+    if (!isTaken) std::filesystem::remove(DoorPath(), ignored);  // removes the socket's file, which a killed game has left behind
     if (!isTaken && fchmod(door, S_IRUSR | S_IWUSR) == 0 && Address().Bind(door)) _socket = door;
     else close(door);
 }

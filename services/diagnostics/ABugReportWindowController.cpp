@@ -49,7 +49,7 @@ static Engine::Task<> SendAndForget(DiscordBugReportBuilder report, Engine::Ref<
 
 void ABugReportWindowController::FinishSubmit() {
     if (_closeOnSubmit) return CloseWindow(true);
-    _descInputField->SetTextWithoutNotify("");  // so that the same report isn't sent again
+    _descInputField->SetTextWithoutNotify("");  // clears the field, so that the same report isn't sent again
 }
 
 Engine::Task<> ABugReportWindowController::SubmitBug() {

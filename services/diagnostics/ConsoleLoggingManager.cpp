@@ -18,7 +18,7 @@ void ConsoleLoggingManager::OnLoaded() {
     AServiceManager::OnLoaded();
 }
 
-// The log calls its listeners under a lock, so no call is running once RemoveListener returns.
+// Stops listening to the log. The log calls its listeners under a lock, so OnLogged isn't running on any thread after RemoveListener has returned.
 void ConsoleLoggingManager::OnDestroy() {
     Engine::Log::RemoveListener(_listener);
     AServiceManager::OnDestroy();

@@ -17,7 +17,7 @@ struct ConsoleEntry {
 
     Diagnostics::LogType LogType = Diagnostics::LogType::Log;
     std::string Message;
-    std::string StackTrace;  // may be empty
+    std::string StackTrace;
     DateTime TimeStamp;
 
     // Returns the first line of the stack trace, cut off after maxLength characters.

@@ -14,7 +14,7 @@ public:
         std::function<std::string()> ValueGetter;
         bool IsPrivate = false;  // identifies the device or its owner
 
-        // Returns "Error (TYPE)" if reading the value throws.
+        // Reads the current value. Returns "Error (TYPE)" if that throws.
         std::string Value() const;
     };
     using Category = std::pair<std::string, std::vector<InfoEntry>>;

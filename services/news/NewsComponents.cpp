@@ -114,7 +114,7 @@ bool ControlExpressionNewsComponent::InvokeAction(const Letter& letter) {
         return false;
     }
     if (!action->InvokeAction()) return false;
-    // A letter with a reward isn't completed by this action, but when the player claims the reward.
+    // If the letter has a reward, it isn't completed by this action, but when the player claims the reward.
     auto* feed = AGame::Service<NewsManager>();
     if (feed && !letter->TryGetComponent<ARewardNewsComponent>()) feed->RecordNewsActionCompleted(letter->ID());
     letter->ActionInvoked.Dispatch();

@@ -12,7 +12,7 @@ namespace Orvo::News {
 // A component with an action for the player.
 class ANewsComponentWithAction : public ANewsComponent {
 public:
-    // Returns false if the action had no effect.
+    // Runs the action for the player. Returns false if it had no effect.
     virtual bool InvokeAction(const Letter& letter) = 0;
 };
 

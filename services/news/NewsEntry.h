@@ -52,7 +52,7 @@ struct NewsTimeConfig {
     // Moves future start dates to the current time.
     void Begin();
 
-    std::optional<Interval> LimitedDuration;  // has a countdown that the player sees
+    std::optional<Interval> LimitedDuration;  // if set, the player sees a countdown to its start and then to its end
     std::optional<Interval> DisplayInterval;  // when the letter may be listed
 };
 

@@ -60,7 +60,7 @@ TimeSpan NewsInstance::TimeToShow() const {
     }
 }
 
-// The timer keeps running between sessions. It is restarted if the letter's dates have changed since.
+// Starts the timer for the countdown. The timer continues between sessions. If the letter's dates have changed since it was started, it is restarted.
 void NewsInstance::StartCountdown() {
     TimeSpan left = TimeToShow();
     if (_timer.IsRunning() && std::chrono::abs(_timer.GetRemainingTimeSpan() - left) < std::chrono::seconds(1)) return;

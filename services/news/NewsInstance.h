@@ -36,7 +36,7 @@ public:
     bool AllActionsCompleted() const;
     bool IsResolved() const;  // returns whether the player has read the letter and claimed all of its rewards
 
-    // The state of the limited duration: the countdown runs to its start, and then to its end.
+    // Returns the state of the letter's limited duration. The countdown runs to its start first, and then to its end.
     NewsTimeInfoType TimeInfo() const;
     TimeSpan TimeToShow() const;
     std::string TimerID() const { return TimerID(ID()); }

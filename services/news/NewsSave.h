@@ -8,7 +8,7 @@ namespace Orvo::News {
 // Stores which letters were read, which actions were completed, and the letters that features wrote.
 class NewsSO : public Saving::APersistentVariableSaveObjectDirty {
 public:
-    using Times = std::map<std::string, DataStructures::UDateTime>;  // by the letter's ID
+    using Times = std::map<std::string, DataStructures::UDateTime>;  // dates by the ID of the letter
     static void Describe(Engine::TypeBuilder<NewsSO>& type);
 
     const Times& OpenedNews() const { return _openedNews; }

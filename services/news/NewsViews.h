@@ -32,7 +32,7 @@ template <class TComponent>
 class NewsComponentDisplay : public ANewsComponentDisplay {
 public:
     void Display(const Letter& letter) final {
-        _newsInstance = letter;  // also keeps the component alive
+        _newsInstance = letter;  // this reference to the letter also keeps its component alive
         _activeComponent = ChooseComponent(*letter);
         SetEnabled(_activeComponent != nullptr);
         if (_activeComponent) DisplayComponent(*_activeComponent);

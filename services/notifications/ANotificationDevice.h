@@ -20,8 +20,8 @@ struct DeviceChannel {
 struct DeviceNotification {
     int ID = 0;
     std::string ChannelID, Title, Text;
-    DateTime FireTime;          // local time
-    TimeSpan RepeatInterval{};  // zero: not repeated
+    DateTime FireTime;          // local time at which the notification is first shown
+    TimeSpan RepeatInterval{};  // time until it is shown again; zero: shown only once
     std::string UserData;       // returned with a tap: "name=value&name=value"
     std::string SmallIcon, LargeIcon;
     std::string Color;  // "#rrggbb", or empty

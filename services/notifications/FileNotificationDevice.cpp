@@ -13,7 +13,7 @@ using Engine::Json;
 
 std::filesystem::path FileNotificationDevice::FilePath() { return Engine::Paths::PersistentData() / "notifications.json"; }
 
-// Returns an empty object if the file is missing or damaged.
+// Reads the file with the notifications. Returns an empty object if the file is missing or damaged.
 static Json Read() {
     Engine::JsonDocument file(Engine::ReadFile(FileNotificationDevice::FilePath()).value_or(""));
     return file.Error().empty() && file.Root().is_object() ? file.Root() : Json::object();

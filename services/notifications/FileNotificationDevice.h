@@ -36,7 +36,7 @@ private:
     static void PlanNext(const std::string& id, const DateTime& shown);
 
     Engine::Task<> _watch;         // runs while the game is in the background
-    std::set<std::string> _shown;  // ID and time of each shown notification; with the time, repeated ones are shown again
+    std::set<std::string> _shown;  // ID and time of each shown notification; the time is included, because repeated notifications keep their ID
     NotificationPermissionStatus _permission = NotificationPermissionStatus::Granted;
     NotificationPermissionStatus _answer = NotificationPermissionStatus::Granted;  // the answer to the next request
 };

@@ -15,7 +15,8 @@ DateTime ScheduleSetup::Moment() const {
     return Timer::TimerUtils::Now() + std::chrono::floor<std::chrono::seconds>(TimeSpan(FirstTriggerAfterTime));
 }
 
-// A condition that throws counts as met, because an unneeded reminder is better than a missing one.
+// Returns whether the reminder's group is switched on and its condition is met. If the condition throws, returns true, because an unneeded reminder
+// is better than a missing one.
 bool LocalNotificationPreset::IsEnabled() const {
     try {
         return _isActive && Conditions::ConditionExtensions::TryEvaluate(_condition);

@@ -22,12 +22,12 @@ struct ScheduleSetup {
     ScheduleSetup() = default;
     explicit ScheduleSetup(TimeSpan after) : FirstTriggerAfterTime(after) {}
     explicit ScheduleSetup(DateTime firstTrigger) : Type(ScheduleTypes::SingleByDateTime), FirstTrigger(firstTrigger) {}
-    DateTime Moment() const;  // local time
+    DateTime Moment() const;  // returns the local time at which the reminder is first shown
 
     ScheduleTypes Type = ScheduleTypes::SingleAfterTime;
     DataStructures::UTimeSpan FirstTriggerAfterTime = std::chrono::minutes(1);
-    DataStructures::UDateTime FirstTrigger;    // local time
-    DataStructures::UTimeSpan RepeatInterval;  // starts after the first time; zero: not repeated
+    DataStructures::UDateTime FirstTrigger;    // local time; only used if Type is SingleByDateTime
+    DataStructures::UTimeSpan RepeatInterval;  // time until the reminder is shown again; zero: shown only once
 };
 
 // The event at which a reminder is scheduled.
@@ -46,7 +46,7 @@ public:
     virtual std::string Text() const { return _text; }
 
     bool IsEnabled() const;
-    // Called when the player switches the reminder's group on or off.
+    // Sets whether the player has switched on the reminder's group.
     void SetActive(bool active) { _isActive = active; }
 
     // Returns when to show the reminder, or null if it isn't needed. customData is returned to the game with a tap.

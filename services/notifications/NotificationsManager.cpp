@@ -29,7 +29,7 @@ Engine::Task<> NotificationsManager::LoadRoutine(Loader::ProgressCallback) {
     co_return;
 }
 
-// Waits until the game has loaded, because windows can't be shown before that.
+// Asks for permission to show notifications once the game has loaded, because the question needs a window.
 Engine::Task<> NotificationsManager::RequestPermissionAtHome() {
     while (!Core::AGame::IsLoaded()) co_await Engine::NextFrame();
     co_await _implementation->RequestPermissionOnStart();
@@ -92,7 +92,7 @@ std::optional<DateTime> NotificationsManager::Schedule(const NotificationProbabi
     auto schedule = entry.Notification->OnRescheduleRequest(customData);
     if (!schedule) return {};
     DateTime time = schedule->Moment();
-    if (time < now) return {};  // a device would show it immediately
+    if (time < now) return {};  // the device would show a reminder with a past time immediately
     if (DateTime morning = _setupDefinition->AfterNight(time); morning != time) {
         schedule->Type = ScheduleTypes::SingleByDateTime;
         schedule->FirstTrigger = time = morning;

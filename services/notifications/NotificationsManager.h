@@ -19,7 +19,7 @@ struct NotificationProbability {
 class NotificationSetupDefinition : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<NotificationSetupDefinition>& type);
-    // Returns the same time, or the end of the night if the time is at night.
+    // Moves a time at night to the end of the night. Returns other times unchanged.
     DateTime AfterNight(const DateTime& local) const;
 
     std::vector<NotificationProbability> Presets;

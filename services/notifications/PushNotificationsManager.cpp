@@ -5,7 +5,7 @@
 
 namespace Orvo::Notifications {
 
-// Doesn't wait for the player's permission or the network, so that the boot isn't delayed.
+// Starts to connect in the background. The boot doesn't wait for the player's permission or the network.
 Engine::Task<> PushNotificationsManager::LoadRoutine(Loader::ProgressCallback) {
     _messaging->MessageReceived.AddListener({this, &PushNotificationsManager::OnMessage});
     _messaging->TokenReceived.AddListener({this, &PushNotificationsManager::OnToken});

@@ -182,7 +182,7 @@ void PlayAssetDeliveryManager::RecomputeProgress() {
     }
     _totalBytes = std::max(_totalBytes, size);
     if (_liveRemainingBytes >= 0) downloaded = std::max(downloaded, _totalBytes - _liveRemainingBytes);
-    // The shown progress never decreases.
+    // Limits the number of downloaded bytes, so that the progress bar never moves back.
     _bytesDownloaded = std::clamp(downloaded, std::min(_bytesDownloaded, _totalBytes), _totalBytes);
 }
 

@@ -16,7 +16,7 @@ public:
     virtual void OnPurchaseInitiated(const std::string& productID) = 0;
     virtual void OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason reason) = 0;
 
-    // Returns false if the player can't receive the product now. The order then stays pending, and is delivered again later.
+    // Returns whether the player can receive the product now. If not, the order stays pending, and is delivered again later.
     virtual bool CanProcessPurchase(const StoreProduct& product, int quantity) { return true; }
     // Grants everything and returns true, or grants nothing and returns false. It may be called long after the purchase, even after a
     // restart. The service saves all changes together when this returns, so mark them with DirtyFlag::OnEndOfFrame.

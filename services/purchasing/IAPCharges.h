@@ -12,7 +12,7 @@ public:
 
 private:
     float _googlePlayCut = 30;
-    std::map<std::string, float> _taxCuts;  // by currency, such as "EUR"
+    std::map<std::string, float> _taxCuts;  // taxes in percent, by the currency of the price, such as "EUR"
 };
 
 // The value of one unit of each currency in euros, used to add up prices. Must include the US dollar.

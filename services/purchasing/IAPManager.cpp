@@ -47,7 +47,7 @@ Engine::Task<> IAPManager::InitializePurchasingAsync() {
     co_await _link.Open();
 }
 
-// Waits until the game has loaded, because everything that grants products exists only then. Earlier orders are queued.
+// Grants the queued orders once the game has loaded. This isn't possible earlier, because the listeners that grant products don't exist yet.
 Engine::Task<> IAPManager::AwaitGame() {
     if (!AGame::IsLoaded()) co_await Engine::Until(&AGame::IsLoaded);
     if (!_deferPurchaseProcessing) ProcessPendingPurchases();

@@ -133,7 +133,7 @@ private:
     StoreLink _link{*this, *this, _signals};
     OrderDesk _desk{*this, _signals, _purchaseListeners, _purchasingHistorySaveVariable, _priceConversions};
     std::vector<StoreOrder> _waiting;  // paid orders that can't be granted yet
-    std::optional<std::set<std::string>> _pendingProducts;  // products of the store's open orders; null if it must be read again
+    std::optional<std::set<std::string>> _pendingProducts;  // products of the store's open orders; null if the list is outdated
     bool _restoring = false;
     double _lastFetch = -std::numeric_limits<double>::infinity();
     SubscriptionBook _subscriptions{_signals};

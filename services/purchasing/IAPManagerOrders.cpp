@@ -179,7 +179,7 @@ void IAPManager::OnPurchasesFetched(const std::vector<StoreOrder>& pending, cons
     _pendingProducts.reset();
     _log.Info(fmt::format("Purchases fetched - {} pending, {} confirmed", pending.size(), confirmed.size()));
     _subscriptions.UpdateAll(pending, confirmed, GetAllProducts());
-    if (PurchasingUtils::IsBuiltIn(ActiveStoreName())) return;  // these stores report each order separately
+    if (PurchasingUtils::IsBuiltIn(ActiveStoreName())) return;  // built-in stores report each pending order separately
     for (const StoreOrder& order : std::vector(pending)) OnPurchasePending(order);
 }
 

@@ -17,13 +17,13 @@ class IIAPLogger;
 // confirmed to the store. Errors in listeners of these signals are logged and don't affect other listeners.
 class IPurchasingManager : public Core::IService {
 public:
-    // Returns whether the start is complete, successful or not.
+    // Returns whether the service has tried to connect to the store, even if that has failed.
     virtual bool Initialized() const = 0;
     // Dispatched when products, prices or the state of a purchase may have changed.
     virtual Engine::Signal<>& OnStateChange() = 0;
     virtual void InitializePurchasing() = 0;
 
-    // Returns null if the store hasn't reported the product.
+    // Returns the product with its price and texts from the store, or null if the store hasn't reported it.
     virtual StoreProductRef GetProduct(const std::string& productID) const = 0;
     virtual std::vector<std::string> GetProductIDs() const = 0;
 

@@ -28,7 +28,7 @@ struct LocalStoreProduct {
     Localization::EngineLocalizedString Title, Description;
     DataStructures::Decimal Price;
     int Days = 30;       // length of a subscription period
-    std::string OnlyIn;  // name of the only store that sells it; empty: all stores
+    std::string OnlyIn;  // name of the only store that sells the product; empty: all stores
 };
 
 // The products of the local store.

@@ -15,7 +15,7 @@ std::string StoreAccountTokens::GoogleObfuscatedAccountId(std::string_view playe
 std::string StoreAccountTokens::AppleAppAccountToken(std::string_view playerId) {
     std::string digest = GoogleObfuscatedAccountId(playerId);
     auto byte = [&](int index) { return digest.substr(static_cast<std::size_t>(index) * 2, 2); };
-    // The first three groups of a GUID are numbers with their lowest byte first.
+    // Writes the bytes as a GUID. Its first three groups are numbers, so their bytes are written in reverse order.
     std::string token;
     for (int index : {3, 2, 1, 0, 5, 4, 7, 6, 8, 9, 10, 11, 12, 13, 14, 15}) {
         if (token.size() == 8 || token.size() == 13 || token.size() == 18 || token.size() == 23) token += '-';

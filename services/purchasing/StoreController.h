@@ -82,7 +82,8 @@ public:
     // Restores what the player owns. Calls back with whether it succeeded, and with the error.
     virtual void RestoreTransactions(Engine::Action<bool, const std::string&> completed) = 0;
 
-    // For stores without a page on which players manage their subscriptions: EndSubscription asks the player, and then stops the renewal.
+    // Some stores have no page on which players manage their subscriptions. There, CanEndSubscription returns true, and EndSubscription asks the
+    // player and then stops the renewal.
     virtual bool CanEndSubscription(const std::string& productId) const { return false; }
     virtual void EndSubscription(const std::string& productId) {}
 
@@ -106,7 +107,8 @@ public:
 class ICustomStoreProvider {
 public:
     virtual ~ICustomStoreProvider() = default;
-    // Returns null if the device's own store should be used. The manager stops waiting after a timeout.
+    // Returns the store to use instead of the device's own, or null if the device's own store should be used. The caller stops waiting after a
+    // timeout.
     virtual Engine::Task<Engine::Ref<IStoreController>> ResolveStoreAsync(std::stop_token cancellation) = 0;
     virtual bool ActivateByDefault() const { return true; }
 };

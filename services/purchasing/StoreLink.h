@@ -10,7 +10,8 @@ namespace Orvo::Purchasing {
 // Manages the connection to the store: finds the store, connects, sends it the player's ID, and loads the products.
 class StoreLink : public Engine::Tracked {
 public:
-    // IAPManager derives from these settings, and its data uses the names of these members.
+    // The settings by designers. They are members of IAPManager, which derives from this class. Its data sheet uses their names, so they must not be
+    // renamed.
     struct Settings {
         bool _setStoreAccountTokens = true;
         int _productFetchMaxAttempts = 5;
@@ -28,12 +29,12 @@ public:
 
     enum class State { Closed, Connecting, Failed, Open };
     bool IsClosed() const { return _state == State::Closed; }
-    // Returns whether the start is complete, successful or not.
+    // Returns whether the first attempt to connect to the store has ended, even if it has failed.
     bool HasStarted() const { return _state >= State::Failed; }
-    // Returns null until the store is found.
+    // Returns the store, or null if it hasn't been found yet.
     IStoreController* Store() const { return _store.Get(); }
 
-    Engine::Signal<IStoreController&> Found;  // dispatched before the connection
+    Engine::Signal<IStoreController&> Found;  // dispatched when the store is found, before the connection to it
     Engine::Signal<> Opened;                  // dispatched each time the products are loaded
 
 private:

@@ -50,7 +50,7 @@ enum class PurchaseFailureReason {
     DuplicateTransaction = 6,
     StoreNotConnected = 8,
     PurchaseMissing = 9,
-    Unknown = 10,  // also the value if nothing failed
+    Unknown = 10,  // also the value if no purchase has failed
     UserNotAuthenticated = 11,
     NotSupported = 12,
     OrderCancelled = 13,
@@ -62,7 +62,7 @@ struct SubscriptionInfo {
     std::string ProductId;
     bool IsSubscribed = false;
     bool IsExpired = false;
-    std::optional<DateTime> ExpireDate;  // UTC
+    std::optional<DateTime> ExpireDate;  // end of the paid period, in UTC
     bool IsAutoRenewing = false;
     bool IsCancelled = false;
     bool IsFreeTrial = false;
@@ -70,7 +70,7 @@ struct SubscriptionInfo {
 };
 
 struct CartItem {
-    StoreProductRef Product;  // null if this version of the game doesn't know it
+    StoreProductRef Product;  // null if this version of the game doesn't know the product
     int Quantity = 1;
 };
 

@@ -14,7 +14,7 @@ struct SubscriptionStatus {
     bool operator==(const SubscriptionStatus&) const = default;
 
     std::string ProductId;
-    bool IsKnown = false;  // false until the store has reported it in this session
+    bool IsKnown = false;  // false until the store has reported the subscription in this session
     bool IsActive = false;
     std::optional<DateTime> ExpiryUtc;  // end of the current period, if the store reports it
     bool IsAutoRenewing = false;

@@ -27,7 +27,7 @@ void ASubscriptionManager::OnCreate() {
 void ASubscriptionManager::Bind(IPurchasingManager& purchasing) {
     _purchasing = &purchasing;
     purchasing.OnSubscriptionStatusChanged().AddListener({this, &ASubscriptionManager::HandleStatusChanged});
-    // For subscriptions that the store hasn't reported yet, the cached state stays valid.
+    // Takes over the states that the store has already reported. For other subscriptions the cached state stays valid.
     for (const std::string& id : ProductIds()) {
         auto status = purchasing.GetSubscriptionStatus(id);
         if (status && status->IsKnown) SetKnownStatus(*status);
@@ -74,7 +74,7 @@ void ASubscriptionManager::Recompute() {
     bool wasActive = IsActive();
     const SubscriptionStatus* active = PickActive();
     _active = active ? *active : SubscriptionStatus();
-    SubscriptionStatus now = _active;  // listeners may change _active
+    SubscriptionStatus now = _active;  // a copy, because listeners may change _active
     OnStatusRecomputed(now.IsActive ? &now : nullptr);
     SaveCachedState();
     OnChanged.Dispatch();
@@ -136,7 +136,7 @@ void ManageSubscriptionButton::OnClicked() {
     if (!store) return;
     if (!HasPage(*store)) return store->EndSubscription(_product.ID());
     StoreProductRef product = store->GetProduct(_product.ID());
-    std::string id = product ? product->Definition.StoreSpecificId : "";  // the store only knows its own ID
+    std::string id = product ? product->Definition.StoreSpecificId : "";  // the ID that the store uses for the product
     Utils::IPlatform::Current().OpenUrl(SubscriptionStoreLinks::GetManageSubscriptionsUrl(id, store->StoreName()));
 }
 

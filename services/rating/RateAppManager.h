@@ -42,7 +42,7 @@ public:
     View::WindowDetail* TryShowRateAppWindow();
     void OpenStoreListing();
 
-    // Called by the rating window: PrepareRateFlow when it opens, CompleteRateFlow with the answer.
+    // The rating window calls PrepareRateFlow when it opens, and CompleteRateFlow with the player's answer.
     void PrepareRateFlow();
     void CompleteRateFlow(std::optional<int> rating);
 

@@ -5,7 +5,7 @@
 
 namespace Orvo::RemoteData {
 
-// A setting of a feature. Returns the remote value if there is one, and the feature's own value otherwise.
+// A setting of a feature that remote data can replace. Without a remote value, Value returns the feature's own default.
 template <class T>
 class RemoteConfigField {
 public:

@@ -18,7 +18,7 @@ public:
         auto* backend = Core::AGame::Service<EngineGameServices::ABackend>();
         if (!backend) throw std::runtime_error("There is no backend");
         auto config = co_await backend->GetConfig();
-        // An empty value means that the game's own value is used.
+        // Removes empty values. For these settings the game uses its own values.
         std::erase_if(config, [](const auto& entry) { return entry.second == "\"\""; });
         RemoteDataBundle bundle{std::move(config), {}};
         if (_triesOut) Engine::Guarded("debug_overrides", [&] { bundle.ApplyDebugOverrides(); });

@@ -24,7 +24,7 @@ public:
 
     const Engine::Json& JsonValue() const { return _value; }
     std::string StringValue() const { return _value.dump(-1, ' ', false, Engine::Json::error_handler_t::replace); }
-    std::string PlainText() const;  // without quotes and surrounding spaces
+    std::string PlainText() const;  // returns the value as text, without quotes and surrounding spaces
 
     // The following functions convert the value. The functions for numbers throw if it has another type.
     int IntValue() const { return Number<int>(); }

@@ -51,7 +51,7 @@ protected:
 private:
     struct ValuePrefab {
         static void Describe(Engine::TypeBuilder<ValuePrefab>& type);
-        std::string Value;  // case is ignored
+        std::string Value;  // compared with the remote value regardless of upper and lower case
         Engine::Ref<Engine::StageObject> Prefab;
     };
     Engine::StageObject* FindPrefab(const std::string& value) const;

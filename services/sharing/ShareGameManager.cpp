@@ -82,7 +82,7 @@ Engine::Task<ShareGameResult> ShareGameManager::Share(Reward reward) {
     co_return result.Result;
 }
 
-// Records the reward first, because a listener may share again while it is being claimed.
+// Grants the reward for sharing. Saves the time first, because a listener may share the game again while the reward is being claimed.
 void ShareGameManager::TryGrantReward(const Reward& reward) {
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
     Orvo::Rewards::IGlobalRewardClaimer::Result result;
@@ -98,7 +98,7 @@ void ShareGameManager::TryGrantReward(const Reward& reward) {
     claimer->OpenClaimWindow({reward, result, nullptr});
 }
 
-// The timer only triggers an update. The saved time decides whether a reward is available.
+// Starts a timer that updates the notification badge when the next reward is available. Whether a reward is available depends only on the saved time.
 void ShareGameManager::WaitForNextReward() {
     auto last = LastReward();
     auto left = last ? Interval(*_config).EndFor(*last) - Orvo::Timer::TimerUtils::UtcNow() : Orvo::TimeSpan::zero();

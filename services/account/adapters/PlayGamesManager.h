@@ -34,7 +34,7 @@ public:
 
     void Initialize();
     void ManuallyAuthenticate();
-    // Throws if the player isn't logged in.
+    // Returns a code that a server can exchange for the player's identity. Throws if the player isn't signed in to the game service.
     Engine::Task<std::string> GetServerSideAccessCode();
     std::string GetUserID() const;
     std::string GetUserDisplayName() const;

@@ -89,7 +89,7 @@ Engine::Task<> VideoButton::Play(Engine::Ref<VideoButton> self) {
     TellEnd(self, isWatched);
 }
 
-// If the reward can't be granted now, it is kept for the next click.
+// Dispatches the signals for a reward that the network has reported late. If the button is disabled at the moment, the next click grants the reward.
 void VideoButton::TakeLateReward() {
     auto* ads = AGame::Service<IAds>();
     bool canGive = !_button || _button->IsInteractable();

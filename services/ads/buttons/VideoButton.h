@@ -47,7 +47,7 @@ public:
     Utils::SafeSignal<> SignalVideoCanceled;
     Utils::SafeSignal<bool> SignalVideoClosed;  // true if the video was watched to the end
 
-    // Does the same as a click.
+    // Plays the video, as if the player had clicked the button.
     void ShowAd() { OnClick(); }
     // Acts as if the player had watched the video. Used if the player pays to skip it.
     void InvokeAdWatch() { TellEnd(this, true); }

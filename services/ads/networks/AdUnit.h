@@ -16,7 +16,7 @@ public:
     AdUnit(ANetworkAdverts& adverts, AdFormat format) : _adverts(adverts), _format(format) {}
 
     const std::string& ID() const { return _id; }
-    // Does nothing if an advert is already loading, loaded or visible.
+    // Starts to load an advert. Does nothing if one is already loading, loaded or visible.
     void Load();
     bool IsLoaded() const;
     const AdInfoRef& Next() const { return _next; }

@@ -30,7 +30,8 @@ public:
     // Called for each event. Must be set before Initialize is called.
     std::function<void(const AdEvent&)> OnEvent;
 
-    // Called before Initialize, and again after changes. Without consent the network must not receive data about the player.
+    // Tells the network whether the player has given consent. Without consent the network must not receive data about the player. Called before
+    // Initialize, and again after changes.
     virtual void SetHasUserConsent(bool hasConsent) = 0;
     virtual void SetUserId(const std::string& id) = 0;
     virtual void SetExtraParameter(const std::string& name, const std::string& value) = 0;

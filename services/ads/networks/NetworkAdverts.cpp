@@ -41,7 +41,7 @@ void ANetworkAdverts::Start() {
     _network->Initialize(_sdkKey);
 }
 
-// The user ID is only sent if the player has given consent.
+// Sends the player's consent to the network. The user ID is only sent if the player has given consent.
 void ANetworkAdverts::TellConsent() {
     auto* consent = AGame::Service<IConsentManager>();
     auto* user = AGame::Service<IOrvoUserIDProvider>();
@@ -110,7 +110,7 @@ void NetworkBannerAds::OnInitialized() {
     if (_isSetToVisible) Load();
 }
 
-// Creates the banner again if it was destroyed.
+// Loads an advert for the banner. Creates the banner first if it doesn't exist or was destroyed.
 void NetworkBannerAds::Load() {
     ANetworkAdverts* adverts = Adverts();
     if (!adverts || _isLoading || _isLoaded) return;

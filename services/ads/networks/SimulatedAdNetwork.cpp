@@ -43,7 +43,7 @@ void SimulatedAdNetwork::Initialize(const std::string&) {
     if (_trouble != AdTrouble::Absent) Tell(Kind::Initialized, "");
 }
 
-// Uses separate random numbers, so that adverts don't affect random results in the game.
+// Simulates the loading of an advert. Uses its own random numbers, so that adverts don't affect random results in the game.
 Engine::Task<> SimulatedAdNetwork::Fetch(AdFormat format, std::string unit) {
     const SimulatedAdFormat& settings = Settings().Of(format);
     float loadTime = Engine::Random::Aside([&] { return settings.VirtualLoadTime.RandomValue(); });

@@ -104,7 +104,7 @@ private:
             Debug::LogWarning(fmt::format("[OfferWall] {}", error.what()));
         }
         if (!self) co_return;
-        // The reward may have arrived earlier, in a letter that is still unread.
+        // Opens a letter with an earlier reward from the offer wall, if the player hasn't read it yet.
         auto* news = AGame::Service<News::NewsManager>();
         News::Letter letter = news ? news->TryToGetUnopenedPopupNewsInstance() : nullptr;
         if (letter && letter->ID().starts_with(OfferWallManager::LetterPrefix)) {

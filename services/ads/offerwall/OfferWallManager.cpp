@@ -31,7 +31,7 @@ Engine::Task<> OfferWallManager::CheckAtStart() {
     try {
         co_await CheckForRewards();
     } catch (const std::exception&) {
-        // The offer wall isn't connected yet. Pay is called when it is connected and reports the earnings.
+        // The offer wall isn't connected yet. It reports the earnings when it is connected, and Pay is called then.
     }
 }
 

@@ -48,7 +48,7 @@ protected:
     void PrepareToOpenWindow(Context& wall) override;
 
 private:
-    std::vector<Engine::Ref<Engine::Button>> _buttons;  // one per task
+    std::vector<Engine::Ref<Engine::Button>> _buttons;  // one button for each task
     std::vector<Engine::Ref<Engine::Text>> _amounts;
 };
 

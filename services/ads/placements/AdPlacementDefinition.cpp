@@ -59,7 +59,7 @@ void AdPlacementDefinition::WatchPeriod() {
 
 void AdPlacementDefinition::OnTimer(Orvo::Timer::TimerState state) {
     if (state != Orvo::Timer::TimerState::Expired) return;
-    WatchPeriod();  // starts again if the clock was set back
+    WatchPeriod();  // starts the timer again if the clock was set back, because the period isn't over then
     StateChangedSignal.Dispatch();
 }
 

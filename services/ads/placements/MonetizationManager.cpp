@@ -138,7 +138,8 @@ private:
     std::optional<std::int64_t> TryGetValue() const override { return Engine::Preferences::GetInt("SessionsCounter"); }
 };
 
-// The current time minus the player's total playing time, in seconds since 1970.
+// The current time minus the player's total time in the game, in seconds since 1970. If the player had played without a break until now, this would
+// be the start.
 class TotalPlaytimeStartCondition : public Orvo::Conditions::ALongCondition {
 public:
     static void Describe(Engine::TypeBuilder<TotalPlaytimeStartCondition>& type) { type.SaveName("TotalPlaytimeStartCondition").Base<Orvo::Conditions::ALongCondition>(); }

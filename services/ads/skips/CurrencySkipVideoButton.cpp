@@ -38,7 +38,7 @@ void CurrencySkipVideoButton::OnShow() {
     UpdateButton();
 }
 
-// The placement's limit applies to every way of payment.
+// Returns false if the placement's usage limit is reached. The limit applies to watched videos and to payments.
 bool CurrencySkipVideoButton::IsOpen() const {
     auto* ads = AGame::Service<IAds>();
     return _videoButton && (!ads || ads->PaysAt(_videoButton->LocationID));
@@ -85,7 +85,7 @@ Engine::Task<> CurrencySkipVideoButton::Press() {
 
 Engine::Task<> CurrencySkipVideoButton::ShowOfferOrVideo() {
     auto* ads = AGame::Service<IAds>();
-    bool isEarned = ads && ads->HasReward(_videoButton->LocationID);  // there is nothing left to pay for
+    bool isEarned = ads && ads->HasReward(_videoButton->LocationID);  // if the video was already watched, there is nothing to pay for
     SkipVideoOfferResult offer;
     if (_skipVideoOfferController && !isEarned) {
         Engine::SelectableSleep sleep(_skipButton.Get());

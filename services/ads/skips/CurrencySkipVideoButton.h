@@ -13,7 +13,7 @@ struct EventVideoPaidInstead : Core::IEvent {
 // A way to get the reward of a video: watching it, or paying a price.
 struct SkipRequestContext {
     std::string LocationID;
-    std::vector<Currencies::CurrencyAmount> RequiredCurrencies;  // empty for the video
+    std::vector<Currencies::CurrencyAmount> RequiredCurrencies;  // empty if the player watches the video instead of paying
     bool IsVideo() const { return RequiredCurrencies.empty(); }
 };
 
@@ -60,7 +60,7 @@ private:
     SkipEnabledType _skipEnabled = SkipEnabledType::Always;
     SkipEnabledType _showInsufficientSkipCurrency = SkipEnabledType::OnAdsDisabled;
     Skipits::CurrencyDisplays _currencyDisplays;
-    std::vector<Currencies::CurrencyAmount> _skipPrices;  // all of them are charged
+    std::vector<Currencies::CurrencyAmount> _skipPrices;  // the price for skipping the video, which may consist of several currencies
     std::shared_ptr<ASkipVideoOfferController> _skipVideoOfferController;
     Engine::Ref<Engine::Transform> _bubbleTargetTransform;  // the bubble is shown beside this element; null: beside this button
 };

@@ -106,7 +106,7 @@ Engine::Task<SkipResult> SkipitsManager::AskWhich(Engine::Transform& target, std
     Engine::Ref<SkipitsBubbleController> bubble =
         Engine::As<SkipitsBubbleController>(bubbles->ShowBubble(definition, target, InfoBubbles::InfoBubblePlacement::TopMiddle));
     if (!bubble) co_return SkipResult::Nothing;
-    auto isItsTurn = [&] { return bubble && bubble->CurrentBaseDefinition() == definition.get(); };  // the bubble is reused for other questions
+    auto isItsTurn = [&] { return bubble && bubble->CurrentBaseDefinition() == definition.get(); };  // false once the bubble shows another question
     co_await Engine::Until([&] { return !isItsTurn() || !bubble->IsVisible(); });
     co_return isItsTurn() ? bubble->Result() : SkipResult::Nothing;
 }
@@ -120,7 +120,8 @@ bool SkipitsOfferConfig::IsDue() const {
     return period.HasPassedSince(LastOfferShownTime->GetValue());
 }
 
-// The offer only counts as made if its window has opened.
+// Opens the window that sells tokens. The time of the offer is only saved if the window has really opened, because otherwise the next offer would
+// come too late.
 Engine::Task<bool> SkipitsManager::OfferTokens() {
     auto* windows = AGame::Service<View::WindowManager>();
     SkipitsOfferConfig* offer = _config ? _config->Offer.Get() : nullptr;

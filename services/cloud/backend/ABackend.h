@@ -38,7 +38,7 @@ struct PlayerIdentity {
 };
 
 struct PlayerInfo {
-    // Returns null if the account isn't linked to this platform.
+    // Returns the player's ID on this platform, or null if the account isn't linked to it.
     std::optional<std::string> FindIdentity(std::string_view typeId) const;
 
     std::string Id;
@@ -64,12 +64,12 @@ public:
     bool IsInitialized() const { return _isInitialized; }
     // Returns whether the backend has received a request that it hasn't answered yet.
     virtual bool IsAnswering() const = 0;
-    // The device's clock, corrected by the time in the server's last answer.
+    // Returns the server's time. It is calculated from the device's clock and the time in the server's last answer.
     DateTime ServerTime() const { return DateTime::UtcNow() + _clockError; }
     // Returns whether the player's tokens may be sent to this URL.
     virtual bool OwnsAddress(std::string_view url) const { return false; }
 
-    // The state of the last answer. These functions send no request.
+    // These functions return the state at the last answer of the backend. They send no request.
     bool IsSignedIn() const { return _isSignedIn; }
     bool IsAuthorized() const { return _isSignedIn && !_accessToken.empty(); }  // false if the session has expired
     bool IsRenewingSession() const { return !IsAuthorized() && SessionTokenExists(); }

@@ -154,7 +154,7 @@ Task<ABackend::Session> DeviceBackend::RequestSession(PlatformProof proof, std::
 // use it to undo this.
 void DeviceBackend::Undo(DeviceWorld& world, const PlatformProof& proof, std::string_view sessionToken) const {
     std::string id = world.FindToUndo(sessionToken, Now());
-    if (id.empty()) return;  // already undone, if the request arrives twice
+    if (id.empty()) return;  // the request has arrived twice, and the change is already undone
     DevicePlayer& player = world.Player(id);
     std::string owner = world.FindOwner(proof);
     if (!player.HadPassword(proof.Previous, Now()) || (!owner.empty() && owner != id)) throw RequestFailedError(BackendError::InvalidParameters, "The name is taken, or the password is wrong");

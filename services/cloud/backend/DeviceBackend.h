@@ -48,7 +48,7 @@ protected:
 
 private:
     enum class Access { Reads, Writes };
-    // Runs the work as a server would, with the configured delay and errors.
+    // Runs a request on the data as a server would. Adds the configured delay and errors.
     template <class Work, class Result = std::invoke_result_t<Work&, DeviceWorld&>>
     Engine::Task<Result> Request(Access access, Work work);
     // Writes the file on another thread.

@@ -53,7 +53,8 @@ std::string DeviceFunctions::AskingDevice() {
     return asking->first;
 }
 
-// Throws if the password is wrong. If the request arrives twice, the account already has the new name and password, which is accepted.
+// Throws if the request doesn't contain the current password. If a change of the password arrives twice, the account already has the new one, which
+// is accepted as well.
 void DeviceFunctions::RequirePassword(const Json& arguments) {
     auto name = Own().Identities.find(PlatformProof::NameAndPassword);
     if (name == Own().Identities.end() || Own().HasPassword(arguments.value("password", ""))) return;

@@ -118,7 +118,7 @@ public:
 
     DevicePlayer& Player(const std::string& id);
     std::string AddPlayer();
-    // Returns an empty string if there is no such player.
+    // Returns the ID of the player to whom this session token belongs, or an empty string if there is none.
     std::string FindBySessionToken(std::string_view token) const;
     // Signs out all devices of the player except one.
     void PutOut(DevicePlayer& player, const std::string& staying, int why, const DateTime& now);

@@ -29,7 +29,7 @@ public:
 
 protected:
     void OnShow() override;
-    // Called when the store or the product has changed.
+    // Updates the view. Called when the state of the store or the product has changed.
     virtual void OnStateChange() { Show(ProductTexts(GetProductID())); }
     virtual void Show(const ProductTexts& texts);
 

@@ -40,7 +40,7 @@ private:
     int _shownSeed = 0;  // seed of the shown reward
     View::TextRef _nameText, _definitionText;
     Engine::Ref<Engine::Image> _iconImage;
-    Engine::Ref<Currencies::CurrencyDisplay> _currencyDisplay;  // the first currency in the reward
+    Engine::Ref<Currencies::CurrencyDisplay> _currencyDisplay;  // shows the first currency in the reward
     Engine::Ref<Rewards::ARewardInstanceDisplayController> _rewardDisplay;
 };
 

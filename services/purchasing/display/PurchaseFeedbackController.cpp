@@ -72,7 +72,7 @@ bool PurchaseFeedbackController::TryShowDeferredInfo(const std::string& productI
     return !productId.empty() && purchasing && purchasing->IsProductDeferred(productId) && OpenDialog(_deferredInfoSetup.Get());
 }
 
-// An unreachable store reports this repeatedly, so the dialog has a cooldown.
+// Informs the player that the store can't be reached, at most every five minutes, because the error is reported again with each attempt.
 void PurchaseFeedbackController::HandleBillingUnavailable(const std::string&) {
     constexpr double cooldown = 300;
     double now = Engine::Time::RealSinceStart();

@@ -76,7 +76,7 @@ public:
 
 private:
     std::vector<Engine::Ref<BasicOfferGenerator>> _offerGenerators;
-    std::vector<Engine::Ref<BasicOfferGenerator>> _currencyOfferGenerators;  // for players who lack a currency
+    std::vector<Engine::Ref<BasicOfferGenerator>> _currencyOfferGenerators;  // offers for players who lack a currency
     Engine::Ref<View::WindowDefinition> _singleOfferWindow;
 };
 

@@ -27,7 +27,7 @@ protected:
 
 private:
     Engine::Ref<Rewards::ARewardInstanceDisplayController> _rewardDisplay;
-    Engine::Ref<Rewards::RewardGeneratorDisplayController> _rewardDefinitionDisplay;  // shows all that a random reward may be
+    Engine::Ref<Rewards::RewardGeneratorDisplayController> _rewardDefinitionDisplay;  // shows all possible results if the reward is random
     std::string _shownProduct;
     int _shownSeed = 0;  // seed of the shown reward
     Currencies::CurrencyAmount _shownPayOfNight;  // the player's earnings per night when the reward was shown; the reward may depend on them
@@ -55,15 +55,15 @@ private:
     Engine::Ref<Currencies::CurrencyDisplay> _priceDisplay;
     View::ToggleRef _freeToggle;
     Engine::Ref<Rewards::ARewardInstanceDisplayController> _rewardDisplay;
-    Engine::Ref<Rewards::RewardGeneratorDisplayController> _rewardDefinitionDisplay;  // shows all that a random reward may be
+    Engine::Ref<Rewards::RewardGeneratorDisplayController> _rewardDefinitionDisplay;  // shows all possible results if the reward is random
     bool _openClaimWindow = true;  // if false, the reward is shown by an animation
 
-    const VirtualCurrencyOfferDefinition* _offer = nullptr;  // belongs to a data sheet
+    const VirtualCurrencyOfferDefinition* _offer = nullptr;  // belongs to a data sheet, so the pointer stays valid
     Rewards::Reward _reward;
-    Currencies::CurrencyAmount _price, _payOfNight;  // at the time when the reward was generated
+    Currencies::CurrencyAmount _price, _payOfNight;  // the price and the player's earnings per night when the reward was generated
 };
 
-// One offer in the window below, with a button for real money or virtual currency.
+// Shows one offer in a SingleOfferWindowController, with a button that sells it for real money or virtual currency.
 class SingleOfferCard : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SingleOfferCard>& type);

@@ -42,7 +42,7 @@ public:
     // Explains to developers why nothing is sold.
     std::string BuildD2CDiagnostics(const std::string& activeStore) const;
 
-    // Called by the purchasing manager. OnConnected is called for each store that it connects to.
+    // The purchasing manager calls SetManager once, and OnConnected for each store to which it connects.
     void SetManager(IPurchasingManager& manager) { _manager = &manager; }
     void OnConnected(IStoreController& store);
 
@@ -58,7 +58,7 @@ private:
     D2CComplianceFallback _complianceFallback = D2CComplianceFallback::Reject;
     Engine::Ref<View::WindowDefinition> _paymentOptionWindow;
 
-    IPurchasingManager* _manager = nullptr;  // its owner
+    IPurchasingManager* _manager = nullptr;  // the purchasing manager that owns this object
     Engine::Ref<IStoreController> _store;
     IPaymentProviderService* _service = nullptr;  // belongs to _store
     ComplianceCheck _check;

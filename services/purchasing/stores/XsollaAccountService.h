@@ -11,7 +11,7 @@ namespace Orvo::Purchasing {
 
 // The content of an access token. It is only displayed, because its signature isn't checked.
 struct XsollaAccountInfo {
-    // Returns an empty object if the token is invalid.
+    // Reads the content of an access token. Returns an empty object if the token is invalid.
     static XsollaAccountInfo FromAccessToken(std::string_view token);
     bool IsExpired(TimeSpan skew = {}) const;
 
@@ -28,7 +28,7 @@ enum class XsollaPurchaseLogin { Account = 0, Guest = 1, AccountUnavailable = 2 
 // request arrives while another one is running, it is ignored.
 class XsollaAccountService : public Core::AServiceManager<XsollaAccountService> {
 public:
-    static constexpr double LongestOperation = 600;  // in seconds
+    static constexpr double LongestOperation = 600;  // seconds after which an operation is given up
     static void Describe(Engine::TypeBuilder<XsollaAccountService>& type);
 
     void Activate();

@@ -23,7 +23,7 @@ struct XsollaProduct {
 struct XsollaPurchase {
     std::string Sku;
     int OrderId = 0;
-    std::string TransactionId;  // if empty, the order's number is used
+    std::string TransactionId;  // ID of the transaction; if empty, OrderId identifies it
     std::string Receipt;
     int Quantity = 1;
 };

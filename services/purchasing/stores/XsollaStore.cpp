@@ -151,7 +151,7 @@ Engine::Task<std::string> XsollaStore::InitializeClient() {
     try {
         co_await _sdk->Initialize(*_identity, std::move(skus));
     } catch (const XsollaError& error) {
-        _identity = before;  // the next purchase tries again
+        _identity = before;  // the SDK still uses the previous account, so the next purchase tries again
         std::string problem = fmt::format("Client re-init failed: {} - {}", static_cast<int>(error.Code), error.what());
         DebugLite::LogWarning("[XsollaStore] " + problem);
         co_return problem;
