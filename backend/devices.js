@@ -159,8 +159,8 @@ export const endDevice = async device => {
   await endAll('"user" = $1 AND "installationId" = $2', [ended.player, device]);
 };
 
-// Checks the current password, and returns the account's name and hash. Attempts are counted per device, regardless of its address. If the
-// request arrives twice, the account already has the next name and password, which are accepted as well.
+// Checks the current password, and returns the account's name and hash. Attempts are counted per device, regardless of its address. `next` is the new
+// name and password if they are being changed. They are accepted as well, because the account already has them if the request arrives twice.
 export const confirmPassword = async (user, ip, password = '', next = {}) => {
   const known = await sql().oneOrNone('SELECT "loginName" AS name, "_hashed_password" AS hash FROM "_User" WHERE "objectId" = $1', [user.id]);
   if (!known) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The player was deleted');

@@ -1,5 +1,5 @@
-// Records the rewards that a player received outside of the game itself: purchases, codes, video ads and gifts. If the player continues with a save
-// that lacks some of these rewards, the game grants them again from this list.
+// Records the rewards from purchases, codes, video ads and gifts, because they must not get lost with a save. If the player continues with a save
+// that lacks some of them, the game adds them again from this list.
 import { Code, isText, refuse } from './answers.js';
 import { inTurn, sql } from './database.js';
 import { storeFor } from './limits.js';

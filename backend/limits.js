@@ -43,7 +43,7 @@ const guessesOf = (address, name, device = senderOf(address)) => [
   { id: hash(`${device} ${name}`), free: 5, longest: 900, forgiven: 600 },
   { id: hash(senderOf(address)), free: 100, longest: 10, forgiven: 10 },
 ];
-// Counts the attempt before `isRight` checks the password, and resets the count if it is correct. Returns whether it is.
+// Returns whether the password is correct. Counts the attempt before `isRight` checks the password, and resets the count if it is correct.
 export const guess = async (address, { name = '', device }, isRight) => {
   const [own, all] = guessesOf(address, name, device);
   refuse((await look(sql(), own)).wait || await take(all) || await take(own));
