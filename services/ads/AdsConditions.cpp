@@ -15,7 +15,7 @@ protected:
     }
 };
 
-// Holds if an interstitial would be shown now at a placement, so that a window can announce it.
+// Met if an interstitial would be shown now at a placement. Windows use it to announce the interstitial.
 class InterstitialIsNextCondition : public Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<InterstitialIsNextCondition>& type) {

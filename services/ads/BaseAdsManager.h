@@ -37,7 +37,7 @@ public:
     void SetIsDeveloper(bool isDeveloper) override;
 
     Engine::Task<std::vector<OfferWallReport>> GetOfferWallCurrencyUpdates() override;
-    // Dispatches the availability of all types again.
+    // Dispatches for all types of adverts again whether one is available.
     void ForceAdsAvailabilityUpdate();
     // Override these functions to mute the game. They are called when an advert opens and closes, unless the settings keep the sound on for adverts
     // of this type, and when an advert inside the game world starts and stops playing sound.

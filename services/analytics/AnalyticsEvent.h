@@ -52,7 +52,7 @@ public:
     AnalyticsEvent& AddCallbackOnLog(Engine::Action<const AnalyticsEvent&> callback);
     AnalyticsEvent& AsConversionEvent();
     AnalyticsEvent& SetAutoAppendContextualParameters(bool value);
-    // Prevents that the event is sent to the analytics service. Only the listeners for conversion events and the event's own callbacks receive it.
+    // Keeps the event from being sent to the analytics service. Only the listeners for conversion events and the event's own callbacks receive it.
     AnalyticsEvent& SuppressLoggingIntoPrimaryAnalyticsService();
 
     const std::string& EventName() const { return _eventName; }

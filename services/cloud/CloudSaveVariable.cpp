@@ -43,7 +43,7 @@ GoesOn CloudSaveSO::WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud,
     std::vector<std::string> newThere = other.PartsGoneOn(isComparable ? _last.Progress : own);
     bool hasGoneOnHere = !newHere.empty() && (isKnown || _played);
     // Only used if a backup was restored and the cloud's save doesn't contain the last shared one. True if the player has made progress since the
-    // restore. Saves of older versions don't contain this, so their times are compared.
+    // restore. Saves of older versions don't record this, so their times are compared.
     bool isNewThere = inCloud.PlayedIn.empty() ? inCloud.Played > _last.Played.UTC() : inCloud.PlayedIn == inCloud.History;
     bool hasGoneOnThere = !isKnown || (!newThere.empty() && (isComparable || isNewThere));
     if (!hasGoneOnHere || !hasGoneOnThere) return hasGoneOnThere ? GoesOn::InCloud : GoesOn::Here;

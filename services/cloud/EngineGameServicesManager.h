@@ -23,7 +23,7 @@ public:
     // Resolves once, with Initialized or FailedToInitialize, when the result of connecting to the backend is known.
     Engine::Promise<State>& InitializeResultPromise();
 
-    // Returns when the player has closed the window, or immediately if it can't be opened.
+    // Shows the error in a window. Returns when the player has closed the window, or immediately if it can't be opened.
     Engine::Task<> DisplayError(View::BaseErrorWindowContext error);
 
 protected:

@@ -13,7 +13,7 @@ class GrantsSO : public Saving::APersistentVariableSaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<GrantsSO>& type);
     bool Has(const std::string& id) const { return std::ranges::count(Ids, id) > 0; }
-    // Adds an ID. Only the newest 1,000 are kept.
+    // Adds the ID of a grant. Only the newest 1,000 IDs are kept.
     void Add(const std::string& id);
 
     std::string Player;                          // ID of the account in which the grants of this save are recorded

@@ -107,8 +107,8 @@ const std::string& Progress::DeedIn(const std::string& part) const {
     return mark == _marks.end() ? none : mark->second;
 }
 
-// Returns the parts in which the player has made progress since the other state. Parts without content are left out, such as the saved state of a
-// battle that is over.
+// Returns the parts in which the player has made progress that `since` lacks. Parts without content are left out, such as the saved state of a battle
+// that is over.
 std::vector<std::string> Progress::PartsGoneOn(const Progress& since) const {
     std::vector<std::string> parts;
     for (const auto& [part, mark] : _marks) {

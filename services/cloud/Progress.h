@@ -14,7 +14,8 @@ public:
     using TextsById = std::map<std::string, std::string>;
 
     Progress() = default;
-    // Describes the parts of `parts` in another save. texts contains its saved objects, and deeds the IDs of the player's last progress in it.
+    // Describes the progress in another save, which has the same parts as `parts`. texts contains the objects of that save by ID, and deeds the ID of
+    // the player's last progress in each part.
     Progress(const Progress& parts, const TextsById& texts, TextsById deeds = {});
 
     bool IsKnown() const { return !_marks.empty(); }

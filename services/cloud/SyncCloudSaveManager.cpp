@@ -172,7 +172,7 @@ Task<> SyncCloudSaveManager::SettleWhenLoaded(CloudCopy inCloud) {
     if (Settle(std::move(inCloud))) SendProgress();
 }
 
-// If the device's storage is full, this decision is saved as soon as there is room.
+// Makes the next start load the save from the cloud. If the device's storage is full, this decision is saved as soon as there is room.
 void SyncCloudSaveManager::InvalidateData() {
     Engine::Guarded("[CloudSave]", [this] { Metadata().GiveWay(); });
 }

@@ -22,7 +22,7 @@ class AConsentPlatform : public Engine::Component {
 public:
     // Loads the legal requirements and the consent form from the network. This has no timeout and may never finish.
     virtual Engine::Task<> Update() = 0;
-    // Returns when the form is closed.
+    // Shows the form. Returns when it is closed.
     virtual Engine::Task<> ShowForm() = 0;
 
     // Returns whether the player has to answer the form. Obtained means that the player has answered it, even if the answer was no.

@@ -24,7 +24,7 @@ private:
     std::vector<std::shared_ptr<AAppStatePreparer>> _preparers;
 };
 
-// Waits until the first view is open.
+// Waits until the game has loaded.
 class AppLoadedPreparer : public AAppStatePreparer {
 public:
     static void Describe(Engine::TypeBuilder<AppLoadedPreparer>& type);

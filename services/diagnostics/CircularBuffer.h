@@ -22,7 +22,7 @@ public:
     const T& Front() const { return (*this)[0]; }
     const T& Back() const { return (*this)[_count - 1]; }
 
-    // Removes the oldest item if the buffer is full.
+    // Adds an item. If the buffer is full, removes the oldest item first.
     void PushBack(T item) {
         if (IsFull()) PopFront();
         _buffer[(_start + _count++) % Capacity()] = std::move(item);

@@ -47,7 +47,7 @@ public:
 
     static void Describe(Engine::TypeBuilder<DiscordWebhookChannel>& type);
 
-    // Returns InProgress if the message is stored until an address is configured.
+    // Sends a message with attached text files. Returns InProgress if it is stored until an address is configured.
     Engine::Task<WebRequestOutcome> Send(Message message, std::vector<TextFile> textFiles);
     void SendAndForget(Message message, std::vector<TextFile> textFiles) { Send(std::move(message), std::move(textFiles)); }
 

@@ -53,7 +53,7 @@ bool ARewardNewsComponent::InvokeAction(const Letter& letter) {
     return true;
 }
 
-// Records the claim first, because a listener may try to claim the same reward again.
+// Claims the reward. The claim is recorded before that, because a listener may try to claim the same reward again.
 bool ARewardNewsComponent::InvokeActionSilently(const Letter& letter, Rewards::Reward& reward, Result& result) {
     auto* feed = AGame::Service<NewsManager>();
     auto& claimer = AGame::The<IGlobalRewardClaimer>();

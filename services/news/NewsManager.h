@@ -15,8 +15,8 @@ namespace Orvo::News {
 class NewsConfig : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<NewsConfig>& type);
-    // Returns remote letters, followed by the game's own. A remote letter replaces one with the same ID. Earlier letters are listed first
-    // if their priority is equal.
+    // Returns remote letters, followed by the game's own. A remote letter replaces one with the same ID. If letters have the same priority, the
+    // player sees them in the order of this list.
     std::vector<NewsEntry> AllNews() const;
 
     Engine::Ref<View::WindowDefinition> WindowDefinition;
@@ -68,7 +68,7 @@ public:
     void RecordNewsInstanceOpened(const std::string& id);
     void RecordNewsActionCompleted(const std::string& id);
     void TakeBackNewsAction(const std::string& id);  // makes the action available again if it has failed
-    // Delays the notification of all changes until the function returns.
+    // Calls `change`, and notifies listeners only once for all changes that it makes.
     void ChangeMany(Engine::FunctionRef<void()> change);
 
 protected:

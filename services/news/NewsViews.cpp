@@ -156,7 +156,7 @@ void NewsInstancesPreviewsController::OnShow() {
     Refresh();
 }
 
-// Refreshes at most once per frame.
+// Refreshes the list at the end of the frame, so that many changes cause a single refresh.
 void NewsInstancesPreviewsController::RefreshLater() { AGame::AddEOFCallback({this, &NewsInstancesPreviewsController::Refresh}); }
 
 void NewsInstancesPreviewsController::LoadMore() {

@@ -20,7 +20,7 @@ void IAPPersistentLogger::OnDestroy() {
     Component::OnDestroy();
 }
 
-// Skips lines that HandleLog also receives from the game's log.
+// Stores a line of the purchase log. Skips errors and warnings that HandleLog also receives from the game's log.
 void IAPPersistentLogger::LogFormat(Engine::LogLevel level, const std::string& message) {
     bool isHeardElsewhere = (level == Engine::LogLevel::Error && _logGlobalErrors) || (level == Engine::LogLevel::Warning && _logGlobalWarnings);
     if (!isHeardElsewhere) Append(level, message);
@@ -48,7 +48,7 @@ void IAPPersistentLogger::Append(Engine::LogLevel level, const std::string& mess
     _arrived += fmt::format("{}: {}\n", level == Engine::LogLevel::Info ? "Log" : Engine::EnumText(level), message);
 }
 
-// Saves all new lines at most once per frame. Other threads must not change the variable.
+// Adds the new lines of all threads to the saved log. This happens here, because only the main thread may change the saved variable.
 void IAPPersistentLogger::OnUpdate() {
     std::string arrived;
     {

@@ -7,7 +7,7 @@
 // Components that change a view by remote data, without code. If the value doesn't exist, the view keeps its default.
 namespace Orvo::RemoteData {
 
-// Applies the state that the value names.
+// Switches a view to the state that the remote value names.
 class RemoteConfigMultiStateSwitcher : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RemoteConfigMultiStateSwitcher>& type);
@@ -36,7 +36,7 @@ private:
     Engine::Ref<StateControls::AToggleableBehaviour> _toggleState;
 };
 
-// Creates one of several templates, depending on the value, or the default template if none fits.
+// Creates the template that is assigned to the remote value, or the default template if there is none.
 class RemoteDataPrefabSwitcher : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RemoteDataPrefabSwitcher>& type);

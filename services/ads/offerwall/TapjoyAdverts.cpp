@@ -46,7 +46,7 @@ Engine::Task<> TapjoyAdverts::Load() {
 
 void TapjoyAdverts::Connect() { _network->Connect(_androidAppKey, _customUserID ? _customUserID->GetValue() : ""); }
 
-// Retries later, because the game may have started without a network connection.
+// Tries to connect again after a minute, because the game may have started without a network connection.
 Engine::Task<> TapjoyAdverts::ConnectLater() {
     co_await Engine::UnscaledSeconds(60);
     Connect();

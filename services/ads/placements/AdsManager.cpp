@@ -18,7 +18,7 @@ static void Count(const Engine::Ref<Orvo::Saving::PersistentIntVariable>& counte
     counter->SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
-// Networks must not start before the player was asked for consent.
+// Adds the service for consent, because networks must not start before the player was asked.
 void AdsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
     MultiSourceECPMOptimizedAdsManager::PopulateDependencies(dependencies);
     dependencies.insert(typeid(Orvo::Consent::IConsentManager));

@@ -55,7 +55,7 @@ public:
     bool CanShowAdPlacement(const std::string& placementID) const;
 
     bool ShowBannerIfPossible(const std::string& placement, Orvo::Adverts::BannerPosition position);
-    // Returns whether an interstitial is shown. The callback is only called in this case, when it has closed.
+    // Shows an interstitial if that is possible now, and returns whether it is shown. If it is, the callback is called when it has closed.
     bool ShowInterstitialIfPossible(const std::string& placementID, Engine::Action<> onClosedOrFailed = {});
 
 protected:

@@ -33,7 +33,7 @@ public:
     int Requests() const { return _requests; }
     // Ends the player's sessions on all devices.
     void ExpireSessions();
-    // Makes the stored session belong to another player.
+    // Simulates that the session stored on this device belongs to another player.
     void AnswerAs(const std::string& playerId);
 
     bool IsAnswering() const override { return Trouble.FailWith != BackendError::NoConnection; }
@@ -60,7 +60,7 @@ private:
 
     DateTime Now() const { return DateTime::UtcNow() + _clockBehind; }
     Engine::Task<Session> FindOrMakePlayer(std::string sessionToken, bool createAccount);
-    // Signs in a known player without writing, for when the file can't be written.
+    // Signs in a known player without changing the data. Used if the file can't be written.
     Engine::Task<Session> FindPlayer(std::string sessionToken);
     void RequireSession(const DeviceWorld& world) const;
     // Restores the account to its owner, on the device on which it was created.

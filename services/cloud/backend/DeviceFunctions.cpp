@@ -66,7 +66,8 @@ Json DeviceFunctions::TellPlayer(const Json&) {
     return {{"id", _player}, {"createdAt", Own().CreatedAt.UTC().ToText()}, {"identities", Own().Identities}};
 }
 
-// Adds a number that distinguishes players of the same name. A player who already has this name keeps the number.
+// Changes the player's public name, and adds a number that distinguishes players of the same name. A player who already has this name keeps the
+// number.
 Json DeviceFunctions::Rename(const Json& arguments) {
     std::string name = arguments.value("name", "");
     if (!Accounts::IsFitName(name)) throw RequestFailedError(BackendError::InvalidParameters, "A name has 1 to 50 letters, and no #");
@@ -266,7 +267,8 @@ int DeviceFunctions::DaysOf(const Json& arguments) const {
     throw RequestFailedError(BackendError::NotFound, "There is no leaderboard " + board);
 }
 
-// Returns whether a score is possible. The maximum per day is counted from the start of the cycle and from the creation of the account.
+// Returns whether the player can have reached this score. The board's maximum per day is multiplied by the number of days since the cycle has
+// started, or since the account was created if that was later.
 bool DeviceFunctions::IsPossible(const std::string& board, double score, const DateTime& start) {
     auto most = _boards->MostADay.find(board);
     double days = std::min(std::floor(TotalOf<std::chrono::days>(_now - start)) + 1, TotalOf<std::chrono::days>(_now - Own().CreatedAt + std::chrono::hours(1)));

@@ -11,7 +11,7 @@ namespace Orvo::Purchasing {
 class PurchaseDefinition : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<PurchaseDefinition>& type);
-    // Returns the reward of its generator, or of the product's offer.
+    // Returns the reward of RewardGenerator. If that isn't set, returns the reward of the product's offer.
     Rewards::Reward GenerateReward() const;
 
     ProductID Product;
