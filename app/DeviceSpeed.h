@@ -5,7 +5,7 @@ namespace App {
 // Lowers the picture quality if this device draws too slowly, unless the player has chosen the quality.
 class DeviceSpeed {
 public:
-    // frame is the duration of a visible frame, in seconds.
+    // Must be called once for each visible frame. frame is its duration in seconds.
     void Measure(double frame);
 
 private:

@@ -27,7 +27,7 @@ public:
     virtual std::optional<int> WorkInsteadOfPlaying(const Options& options) = 0;
     // Creates the automatic player that the options ask for. Returns null if they ask for none.
     virtual std::unique_ptr<StandIn> CreateStandIn(const Options& options) = 0;
-    // If the options ask for it, plays the game by commands from the standard input. Otherwise returns false.
+    // Plays the game by commands from the standard input and returns true, if the options ask for that. Otherwise returns false.
     virtual bool PlayByHand(Engine::Application& application, const Options& options) = 0;
 
     static inline IWorkshop* Current = nullptr;  // set when the program starts; null in released games

@@ -16,7 +16,7 @@ struct Options {
     static constexpr long Endless = std::numeric_limits<long>::max();
     long frames = Endless;
     std::filesystem::path content = "content";
-    std::string scene;  // if empty, the first scene of the game
+    std::string scene;  // the name of the scene to open; if empty, the first scene of the game
     std::string link;   // a deep link, which opens a window or a screen of the game
     std::filesystem::path screenshot;
     std::filesystem::path sound;
@@ -28,7 +28,7 @@ struct Options {
     int range = 0;  // if above 0, plays the shooting range this many times instead of a stage
     std::string challenge;  // the name of a challenge to play, instead of a stage
     std::string backend;         // the server's URL, or the file in which a simulated backend stores its data; if empty, the default file
-    std::filesystem::path save;  // if empty, the player's own save
+    std::filesystem::path save;  // the folder of the save; if empty, the player's own save
     std::string store;           // the name of the store that is simulated for purchases, such as GooglePlay; if empty, the default one
     std::vector<std::string> tour;  // the elements to touch one after another; a picture is taken after each
     int won = 10;                   // the number of stages that are already won when a tour starts
@@ -54,7 +54,7 @@ struct Options {
     // Returns true if the game is shown in a window.
     bool IsSeen() const { return !headless && !check && !types && table.empty() && import.empty(); }
 
-    // Throws if an argument is unknown or invalid.
+    // Reads the options from the command line. Throws if an argument is unknown or invalid.
     static Options Parse(std::span<const char* const> arguments);
     static std::string Usage();
 };
