@@ -4,8 +4,8 @@
 
 namespace Orvo::Debugging {
 
-// Provides sample data for windows that need some, such as the level that was reached or a reward. So each window can be opened at any time. Windows
-// of a battle only open during one.
+// Provides sample data for windows that need data, such as a reward or the level that was reached. So each window can be opened at any time, except
+// the windows of a battle, which only open during one.
 class WindowSamples {
 public:
     // Opens a window or a question with sample data. id is the ID of its data asset, such as data/windows/quitQuestion. To open the report of a

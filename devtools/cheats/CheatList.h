@@ -29,7 +29,7 @@ struct CheatMethod {
 struct CheatReport {  // a text that is too long for one line
     std::function<std::string()> Write;
 };
-struct CheatItem {  // one of several items to choose from
+struct CheatItem {  // an item of a list from which the developer can choose one
     std::function<void()> Choose;
     bool IsChosen = false;
 };

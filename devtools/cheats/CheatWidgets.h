@@ -16,7 +16,7 @@ public:
     bool SelectionModeEnabled() const { return _selectionModeEnabled; }
     void SetSelectionModeEnabled(bool enabled);
     bool IsSelected() const { return _selectionModeToggle->IsOn(); }
-    void SetSelected(bool selected);  // notifies listeners even if nothing has changed
+    void SetSelected(bool selected);  // selects or deselects the element; notifies listeners even if that changes nothing
     Engine::Signal<CheatsBaseToggle&> OnToggleChangeEvent;
 
 protected:

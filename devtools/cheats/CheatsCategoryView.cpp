@@ -20,7 +20,7 @@ void ACheatsCategoryView::Refresh() {
     for (std::size_t i = 0; i < entries.size(); ++i) _displays[i]->Show(std::move(entries[i]), preset);
 }
 
-// Returns true if the displays show the same entries. Their values may differ.
+// Returns true if the view already shows these entries. Their values may have changed.
 bool ACheatsCategoryView::Shows(const std::vector<CheatEntry>& entries) const {
     return std::ranges::equal(entries, _displays, [](const CheatEntry& entry, const auto& display) {
         return display && display->Entry().Path == entry.Path && display->Entry().What.index() == entry.What.index();

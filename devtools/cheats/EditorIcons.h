@@ -25,7 +25,7 @@ public:
 struct ScriptIconAttribute {
     ScriptIconAttribute() = default;
     explicit ScriptIconAttribute(std::string_view name);
-    // Returns null if the name doesn't define a location, or if this device doesn't have the bundle.
+    // Returns the sprite of the icon. Returns null if the name doesn't define a location, or if this device doesn't have the bundle.
     Engine::Sprite* Load() const;
 
     std::optional<EditorIconsBundle> Bundle;

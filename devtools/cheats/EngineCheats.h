@@ -54,7 +54,7 @@ private:
     CheatsCustomPanel* _chosenPanel = nullptr;
 };
 
-// A button that opens the panel. If there are no cheats, it destroys its object.
+// A button that opens the panel. If the build has no cheats, the button destroys its own object.
 class CheatsOpenButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CheatsOpenButton>& type);

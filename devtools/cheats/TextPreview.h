@@ -29,7 +29,7 @@ private:
 class TextPreviewPopupController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TextPreviewPopupController>& type);
-    // If text is empty, the current text is kept.
+    // Shows a text and its title. If text is empty, the current text is kept.
     void ShowText(const std::string& text, const std::string& titleText, bool allowHorizontalExpand);
     Engine::Signal<> OnCloseEvent;
 
