@@ -40,8 +40,8 @@ public:
 
 void ReportGuarded(std::string_view what, const std::exception_ptr& error);
 
-// Calls run. If it throws, logs the exception together with `what`, the name of the failed work, and returns false. Cancelled is caught, too, but not
-// logged.
+// Calls run. If it throws, logs the exception together with `what`, the name of the failed work, and returns false. The exception Cancelled is caught
+// but not logged.
 template <class F>
 bool Guarded(std::string_view what, F&& run) {
     try {

@@ -16,7 +16,7 @@ public:
     // The area that isn't covered by notches, rounded corners or system bars.
     static Rect SafeArea() { return _safeArea; }
 
-    // If the size changes, the whole screen becomes the safe area, until SetSafeArea is called.
+    // Sets the size in pixels. If it changes, the whole screen becomes the safe area, until SetSafeArea is called.
     static void SetSize(int width, int height);
     static void SetSafeArea(const Rect& area);
     static void SetDpi(float dpi) { _dpi = dpi; }

@@ -114,7 +114,7 @@ static int Count(const AnimationEvent& event, double time, double length, bool l
 void ClipProgress::TellEvents(const Component& animator) {
     double from = std::exchange(_told, _time);
     if (!_clip || _clip->Events().empty()) return;
-    // Listeners may start another clip here, or destroy the animator.
+    // A listener may start another clip or destroy the animator, so the current state is copied first.
     Ref<const Component> self = &animator;
     Ref<const AnimationClip> clip = _clip;
     double until = _time, length = Length();

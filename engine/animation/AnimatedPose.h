@@ -34,7 +34,7 @@ private:
     std::vector<Ref<AnimationClip>> _clips;
     std::vector<std::vector<int>> _places;  // for each clip, the index of each track's target, or -1 if it was not found
     std::vector<Target> _targets;
-    // The places of the last clip are cached, because the same clip is usually shown again.
+    // The last shown clip and its entry in _places. They are cached, because the same clip is usually shown again.
     ObjectId _shownClip;
     std::span<const int> _shownPlaces;
 };

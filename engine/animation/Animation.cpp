@@ -32,7 +32,7 @@ void Animation::SetSpeed(std::string_view key, float speed) {
     if (int place = Find(key); place >= 0) _entries[place].speed = speed;
 }
 
-// Binds the clips when they are first needed, because clips are usually added one after another.
+// Finds the properties that the clips animate. This is done when they are first needed, because clips are usually added one after another.
 void Animation::Bind() {
     if (std::exchange(_isBound, true)) return;
     std::vector<Ref<AnimationClip>> clips;

@@ -17,7 +17,8 @@ struct PropertyName {
     bool operator==(const PropertyName&) const = default;
 };
 
-// Written as [time, value] or [time, value, ease]. Without an ease, the value follows a smooth curve through its keys.
+// A value of a property at a time. In files, it is written as [time, value] or [time, value, ease]. Without an ease, the value follows a smooth curve
+// through all keys.
 struct AnimationKey {
     float time = 0;
     Vector4 value{0, 0, 0, 0};
@@ -71,7 +72,7 @@ public:
 private:
     void Measure();
 
-    float _length = 0;  // if the file doesn't set it, the time of the last key or event
+    float _length = 0;  // in seconds; if the file doesn't set it, the time of the last key or event
     bool _loops = false;
     std::vector<AnimationTrack> _tracks;
     std::vector<AnimationEvent> _events;

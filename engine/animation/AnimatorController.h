@@ -36,7 +36,7 @@ struct AnimatorTransition {
     std::vector<AnimatorCondition> when;  // the conditions, which must all be met
     // How often the clip must be played before the transition; if empty, 0 for a transition with conditions, otherwise 1.
     std::optional<float> after;
-    float fade = 0;                       // the duration of the fade to the new state, in seconds
+    float fade = 0;  // the duration of the fade to the new state, in seconds
 };
 
 struct AnimatorState {

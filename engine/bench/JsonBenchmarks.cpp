@@ -32,7 +32,7 @@ void JsonWrite(benchmark::State& state) {
 }
 BENCHMARK(JsonWrite);
 
-// Does the same work with the JSON library alone, for comparison.
+// Does the same work as JsonWrite with the JSON library alone, for comparison.
 void JsonWrite_Floor(benchmark::State& state) {
     for (auto _ : state) {
         Json all = Json::array();
@@ -52,7 +52,7 @@ void JsonRead(benchmark::State& state) {
 }
 BENCHMARK(JsonRead);
 
-// Only parses the same text with the JSON library, for comparison.
+// Only parses the text that JsonRead reads into objects, with the JSON library alone, for comparison.
 void JsonRead_Floor(benchmark::State& state) {
     std::string text = Engine::JsonSerializer().Write(save);
     for (auto _ : state) benchmark::DoNotOptimize(Json::parse(text));

@@ -15,7 +15,7 @@ BaseSignal::Audience& BaseSignal::MakeAudience() {
 void BaseSignal::RemoveAllListeners() {
     if (!_audience) return;
     for (ListenerList* listeners : {&_audience->always, &_audience->once, &_audience->untyped, &_audience->untypedOnce}) {
-        // A short list keeps its memory, because pooled objects soon get as many listeners again.
+        // A list with few listeners keeps its memory, because a pooled object that is used again soon gets as many listeners again.
         constexpr std::size_t few = 8;
         if (listeners->Count() > few) listeners->Clear();
         while (!listeners->IsEmpty()) listeners->TakeFirst();

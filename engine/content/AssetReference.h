@@ -31,7 +31,7 @@ public:
     explicit AssetReference(std::string key) : AnyAssetReference(std::move(key)) {}
 
     AssetHandle<T> LoadAsync() const { return Assets::LoadAsync<T>(Key()); }
-    // Returns null if the asset isn't loaded.
+    // Returns the asset, or null if it isn't loaded.
     T* Loaded() const { return AssetAs<T>(Assets::FindLoaded(Key())); }
 };
 

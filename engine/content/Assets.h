@@ -37,7 +37,7 @@ public:
     Task<> GetTask() const;
     void WaitUntilDone() const;  // blocks the current frame
 
-    // Assets that are still being loaded are released as soon as they are loaded.
+    // Releases the assets. If they are still being loaded, they are released as soon as they are loaded.
     void Release() { _operation = nullptr; }
 
     bool operator==(const LoadHandle&) const = default;

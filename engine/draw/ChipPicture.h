@@ -4,7 +4,8 @@
 
 namespace Engine {
 
-// A finished texture that only exists in the GPU's memory. It is empty after the graphics context was lost, and must be drawn again.
+// A texture whose pixels don't change and only exist in the GPU's memory. It is empty after the graphics context was lost, and must then be created
+// again.
 class ChipPicture : public Texture {
 public:
     static void Describe(TypeBuilder<ChipPicture>&) {}

@@ -99,7 +99,7 @@ Stencil RasterizeOutline(FT_Outline& outline, float width) {
 }  // namespace
 
 struct FontFace::Files {
-    std::shared_ptr<const std::string> data;  // only used if the font is in the game's package
+    std::shared_ptr<const std::string> data;  // the content of the font file; null unless the font is in the game's package
     Owned<std::remove_pointer_t<FT_Face>, FT_Done_Face> face;
     Owned<hb_font_t, hb_font_destroy> font;
 };

@@ -45,7 +45,7 @@ bool ApplyScript(MarkupStyle& style, float raise) {
     return true;
 }
 
-// Returns false if the tag is unknown.
+// Changes the style as a tag demands. Returns false if the tag is unknown.
 bool Apply(MarkupStyle& style, std::string_view name, std::string_view value, float fontSize) {
     if (name.starts_with('#')) return ApplyColor(style, name);
     if (name == "b") return style.bold = true;

@@ -32,7 +32,7 @@ public:
     std::vector<Color> Colors;
     std::vector<float> Glow;       // how much the surface glows, from 0 to 1
     std::vector<std::vector<Vector2>> UvChannels;
-    std::vector<std::vector<int>> Submeshes;  // three vertices for each triangle
+    std::vector<std::vector<int>> Submeshes;  // for each triangle, the indices of its three vertices
     std::vector<BoneWeight> BoneWeights;  // BoneWeights and BindPoses can't be set in designers' data, but only by the code that reads a model
     std::vector<Matrix4> BindPoses;       // for each bone, the transformation from the space of the mesh to the space of the bone
     std::vector<Halo> Halos;
@@ -56,7 +56,7 @@ public:
     // Returns the mesh, which other renderers may share: an asset, or the mesh of the shape in the renderer's data.
     Mesh* GetMesh() const;
     void SetMesh(Mesh* mesh);
-    // Returns a copy that only this renderer uses, or null if it has no mesh. The copy is created at the first call.
+    // Returns a copy of the mesh that only this renderer uses, or null if the renderer has no mesh. The copy is created at the first call.
     Mesh* OwnMesh();
     const Solid& GetShape() const { return _shape; }
     void SetShape(const Solid& shape);

@@ -14,7 +14,7 @@ public:
     // Returns the material, which other renderers may share.
     Material* GetMaterial() const { return _own ? _own.Get() : _material.Get(); }
     void SetMaterial(Material* material);
-    // Returns a copy that only this renderer uses. It is created at the first call.
+    // Returns a copy of the material that only this renderer uses. The copy is created at the first call.
     Material& OwnMaterial();
 
     // The values that this renderer uses instead of those of its material.

@@ -72,7 +72,7 @@ private:
     std::vector<MarkupRun> _runs;
     std::vector<Glyph> _glyphs;
     std::vector<Line> _lines;
-    std::vector<std::uint8_t> _levels;  // for each letter; empty if the whole text runs from left to right
+    std::vector<std::uint8_t> _levels;  // the direction of each letter, see LevelOf; empty if the whole text runs from left to right
     int _characters = 0;
 };
 

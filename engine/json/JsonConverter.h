@@ -54,7 +54,7 @@ public:
     struct Target {
         Object* (*object)(void* declared);
         Tracked* (*tracked)(void* declared);
-        void* (*find)(Tracked* object);  // returns null if the object is of another class
+        void* (*find)(Tracked* object);  // converts the object to the class of the variable; returns null if the object is of another class
         bool (*accepts)(const ClassInfo& type);
 
         template <class T>
@@ -71,7 +71,7 @@ public:
 
     Tracked* Get(const void* reference) const;
     bool Accepts(const ClassInfo& type) const { return _target.accepts(type); }
-    // Returns false and doesn't change the reference if the object is of another class.
+    // Sets the reference. Returns false and doesn't change the reference if the object is of another class.
     bool TrySet(void* reference, Tracked* object) const;
     // Sets the reference to an asset. If the asset is a template, the reference can be set to one of its components. Returns false and doesn't change
     // the reference if the asset has the wrong class.

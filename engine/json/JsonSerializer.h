@@ -13,7 +13,7 @@ public:
     virtual ~TypeNameBinder() = default;
     // Returns the short name for save files if the class has one, otherwise "Full.Name, Module".
     virtual std::string NameOf(const Type& type) const;
-    // Throws if the name is unknown. The caller checks that the type fits before an object of it is created.
+    // Returns the class that a "$type" names. Throws if the name is unknown. The caller checks that the class fits before an object of it is created.
     virtual const Type& Find(std::string_view name) const;
 };
 

@@ -31,7 +31,7 @@ public:
         Write(any.kind, any.address);
     }
     void Write(const ValueKind& kind, const void* value, JsonConverter* own = nullptr);
-    // Writes "$type" first if the type differs from the declared class.
+    // Writes an object with all its members. Writes "$type" first if the type differs from the declared class.
     void WriteObject(const Type& type, const void* object, const ClassInfo* declared);
     void WriteTree(const Json& value);
     void WriteKey(const ValueKind& kind, const void* value);

@@ -12,7 +12,7 @@ class Random {
 public:
     using State = std::array<std::uint32_t, 4>;
 
-    // Without a seed, each run of the program gets different numbers.
+    // Restarts the sequence: the same seed always leads to the same numbers. If Seed isn't called, each run of the program gets different numbers.
     static void Seed(int seed);
     static State GetState() { return _state; }
     static void SetState(const State& state) { _state = state; }

@@ -41,7 +41,7 @@ public:
     void SetEnabled(bool enabled);
     bool IsActiveAndEnabled() const;
 
-    // Returns the given task, which is already running. It is cancelled when the object is deactivated.
+    // Cancels a running task when the object is deactivated. Returns the same task.
     Task<> StartRoutine(Task<> task) const {
         task.LapseWhenInactive();
         return task;
@@ -61,7 +61,7 @@ protected:
     virtual void OnParentChanged() {}
     virtual void OnPause(bool) {}      // called when the application goes to the background, and when it returns
     virtual void OnQuit() {}
-    // Components with a lower order have their repeated hooks called first.
+    // In each frame and fixed step, the components with the lowest order are called first.
     virtual int ExecutionOrder() const { return 0; }
 
     // Listens until the component is disabled: HearWhileEnabled(_button->Clicked, {this, &Shop::OnClicked});
@@ -87,7 +87,7 @@ private:
     bool _created = false;
     bool _live = false;  // true if OnEnable was called after the last OnDisable
     bool _started = false;
-    std::int32_t _places[3] = {-1, -1, -1};  // its indices in the lists of the repeated hooks
+    std::int32_t _places[3] = {-1, -1, -1};  // the index of the component in each of the lists for OnFixedStep, OnFrame and OnLateFrame, or -1
     std::unique_ptr<Subscriptions> _heard;   // the signals to which the component listens; null if there are none, as for most components
 };
 

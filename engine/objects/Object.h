@@ -35,7 +35,7 @@ private:
     std::string _name;
     int _instanceId;
     Life _life = Life::Standing;
-    mutable Object* _copy = nullptr;  // only set while the object is being copied
+    mutable Object* _copy = nullptr;  // the copy of this object; only set while the object is being copied
     mutable TaskOwner _tasks;
 };
 

@@ -68,7 +68,7 @@ public:
     std::vector<T*> GetComponentsInParent(bool includeInactive = false) const;
     template <class T>
     std::vector<T*> GetComponentsInChildren(bool includeInactive = false) const;
-    // Calls visit(T&) for each component, depth first.
+    // Calls visit(T&) for each component T of the object and its descendants, depth first.
     template <class T, class Visit>
     void ForEachInChildren(bool includeInactive, Visit&& visit) const;
 

@@ -25,7 +25,7 @@ private:
     };
     static FrameQueue& Of(FramePhase phase) { return Queues[static_cast<std::size_t>(phase)]; }
 
-    // Returns true if the coroutine that is running waits in this queue again.
+    // Returns true if the coroutine is the one that is being resumed and now waits in this queue again. It then keeps its place.
     bool Keep(const Coroutine& coroutine) {
         if (_running != &coroutine || coroutine._placeInFrame == Coroutine::Nowhere) return false;
         _running = nullptr;
@@ -125,7 +125,8 @@ auto While(Test test, FramePhase phase = FramePhase::Update) {
     return Until([test = std::move(test)]() mutable { return !test(); }, phase);
 }
 
-// Each function waits for a different clock. Even with a time of 0 they wait until the next update.
+// Wait for a number of frames, or for a time by the game's clock or the real clock. Even if the number or the time is 0, they wait until the next
+// update.
 ConditionWait<std::function<bool()>> Frames(int count);
 struct ClockTest {
     double (*clock)();

@@ -35,7 +35,7 @@ public:
     }
 
     explicit operator bool() const { return _routine != nullptr; }
-    // Returns false after the coroutine has ended. Throws if the coroutine throws.
+    // Runs the coroutine to its next co_await NextStep(). Returns false if the coroutine has ended. Throws if the coroutine throws.
     bool Advance() {
         if (!_routine || _routine.done()) return false;
         _routine.resume();

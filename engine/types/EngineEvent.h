@@ -16,7 +16,7 @@ struct EventAction {
     static void Describe(TypeBuilder<EventAction>& type);
 
     Ref<Object> target;  // an object, whose components' actions can be used too, or one component: "#Lamp:Image"
-    std::string action;  // such as SetActive
+    std::string action;  // the name of the action, such as SetActive
     Json value;          // the argument of the action; if null, the action gets the value that the event passes
 };
 

@@ -25,11 +25,12 @@ public:
         return names;
     }
 
-    // Sorted by their unsigned values.
+    // Returns all values with their names, sorted by their unsigned values.
     std::span<const Entry> Entries() const { return _entries; }
     // Returns the name of the value, or the number if it has no name.
     std::string TextOf(std::int64_t value) const;
-    // Accepts a name, a number, or several names separated by commas: "Fire, Ice".
+    // Converts a text to a value, and returns false if that isn't possible. Accepts a name, a number, or several names separated by commas: "Fire,
+    // Ice".
     bool TryParse(std::string_view text, std::int64_t& value) const;
     // Adds a name by which a value can be read. The first name of a value is the one that is written.
     void Add(std::string_view name, std::int64_t value);

@@ -40,7 +40,7 @@ private:
     void* In(const void* object) const { return static_cast<std::byte*>(const_cast<void*>(object)) + _offset; }
 
     std::string _name;
-    std::string _quotedName;  // with quotes and colon, as in JSON
+    std::string _quotedName;  // the name with quotes and colon, as it is written in JSON
     std::vector<std::string> _formerNames;
     const ValueKind* _kind = nullptr;
     std::ptrdiff_t _offset = 0;  // the offset of the variable in its object, or of the object that the accessor needs

@@ -18,7 +18,7 @@ public:
     static const std::vector<Canvas*>& Active();
     // Returns the canvas of the object or of its nearest ancestor, whether active or not.
     static Canvas* Of(const StageObject& object);
-    // Returns the camera of the object's canvas, or null if that is drawn over the whole screen.
+    // Returns the camera of the object's canvas, or null if the canvas is drawn over the whole screen.
     static const Camera* CameraOf(const StageObject& object);
 
     bool IsRoot() const { return &RootCanvas() == this; }

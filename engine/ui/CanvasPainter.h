@@ -37,18 +37,18 @@ private:
         const Graphic* graphic;
         const CanvasGroup* group;
         int parent;
-        int clip;  // the index of its mask, or -1
+        int clip;  // the index of the mask that hides parts of the element, or -1
         std::uint32_t treeChanges;
         std::uint64_t poseChanges = Never;
         Matrix4 place{1};  // the transformation from the element to the canvas
         float alpha = -1;
         bool isShown;  // false if the element isn't visible and is only a mask for other elements
         bool hasMoved = true;
-        bool isRepainted = true;  // true if it was painted again in this frame
-        bool isNew = true;        // true if its painting wasn't copied to the quads yet
-        bool isSolid = false;     // true if it is one opaque rectangle, which may hide elements behind it
-        std::size_t first = 0;  // the index of its first quad
-        std::size_t room = 0;   // the number of quads that are reserved for it
+        bool isRepainted = true;  // true if the element was painted again in this frame
+        bool isNew = true;        // true if the painting of the element wasn't copied to the quads yet
+        bool isSolid = false;     // true if the element is one opaque rectangle, which may hide elements behind it
+        std::size_t first = 0;  // the index of the element's first quad
+        std::size_t room = 0;   // the number of quads that are reserved for the element
         std::vector<Painting::Part> parts;
         QuadNeeds needs = QuadNeeds::Everything;
     };
@@ -90,7 +90,8 @@ private:
     void AddCalls(const Node& node);
 
     Affine ToPixels(const Matrix4& place) const;
-    // Collects the masks up to the next one that is a texture, and returns the index of that one.
+    // Collects the masks around an element, from the innermost one outwards. Stops at a mask that is drawn to a texture, and returns its index, or -1
+    // if there is none.
     int ClipsFor(int clip, const Vector2& targetSize, std::vector<QuadClip>& clips) const;
     QuadRange RangeFor(int clip, const Vector2& targetSize);
     void DrawMask(Clip& clip);
@@ -105,7 +106,7 @@ private:
     bool _isRescaled = false;
     bool _repaintsAll = false;
     Vector2 _whole{1, 1};      // the size of the screen or of the camera's target
-    Matrix4 _toScreen{0};      // transforms to pixels of the screen
+    Matrix4 _toScreen{0};      // transforms positions on the canvas to pixels of the screen
     Matrix4 _toClipSpace{0};
     Rect _rect;
     float _outerAlpha = 1;

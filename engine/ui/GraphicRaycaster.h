@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// While it is disabled, the elements on its object and below don't receive touches, except those with a GraphicRaycaster of their own.
+// Lets the elements on its object and below receive touches. While it is disabled, only elements with another GraphicRaycaster receive touches there.
 class GraphicRaycaster : public Component {
 public:
     static void Describe(TypeBuilder<GraphicRaycaster>&) {}

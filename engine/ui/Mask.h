@@ -13,7 +13,7 @@ public:
     // The distances from the left, bottom, right and top edge. Positive values make the visible area smaller.
     const Vector4& Padding() const { return _padding; }
     void SetPadding(const Vector4& padding) { _padding = padding; }
-    // The height of the areas at the top and the bottom in which the content fades out, in units of the element.
+    // The height of the areas above and below the rectangle in which the content fades out, in units of the element.
     float Fade() const { return _fade; }
     Rect Area() const;
 

@@ -12,7 +12,7 @@ public:
 
     float Radius() const { return _radius; }
     void SetRadius(float radius) { Set(_radius, radius); }
-    // The angle that the children share.
+    // The angle of the arc on which the children are placed.
     float Arc() const { return _maxAngle - _minAngle; }
     // The angle of the first child. The children are moved immediately, so that a wheel can turn in every frame.
     float StartAngle() const { return _startAngle; }

@@ -65,8 +65,8 @@ public:
     std::array<Vector3, 4> LocalCorners() const;
     std::array<Vector3, 4> WorldCorners() const;
 
-    // Converts a point of the screen to a position relative to the pivot. camera is that of the canvas, or null. Returns nullopt if the ray from the
-    // camera doesn't meet the plane of the element.
+    // Converts a point of the screen to a position relative to the pivot. camera is the camera that draws the canvas, or null if there is none.
+    // Returns nullopt if the ray from the camera doesn't meet the plane of the element.
     std::optional<Vector2> ScreenToLocal(const Vector2& screenPoint, const Camera* camera = nullptr) const;
     bool ContainsScreenPoint(const Vector2& screenPoint, const Camera* camera = nullptr) const;
 

@@ -33,7 +33,7 @@ public:
     bool Scrolls(Axis axis) const { return axis == Axis::Horizontal ? _horizontal : _vertical; }
     ScrollMovement Movement() const { return _movement; }
 
-    // (0, 0) shows the lower left corner of the content, (1, 1) the upper right one.
+    // The position of the visible area in the content: (0, 0) is the lower left corner of the content, (1, 1) the upper right one.
     Vector2 NormalizedPosition() const;
     void SetNormalizedPosition(const Vector2& position);
     float NormalizedPosition(Axis axis) const { return NormalizedPosition()[static_cast<int>(axis)]; }

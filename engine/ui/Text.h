@@ -38,7 +38,7 @@ public:
     float FontSize() const { return _fontSize; }
     void SetFontSize(float size) { Change(_fontSize, size); }
     void SetBold(bool bold) { Change(_bold, bold); }
-    // Uses the largest size at which the text fits, between the minimum and the maximum.
+    // If true, the font size is the largest one at which the text fits, between the minimum and the maximum.
     bool IsAutoSize() const { return _autoSize; }
     void SetAutoSize(bool autoSize) { Change(_autoSize, autoSize); }
     float MinFontSize() const { return _minFontSize; }
@@ -74,7 +74,7 @@ private:
         TextChanged();
     }
     void TextChanged();
-    void PlaceChanged();  // the letters have moved, but the required size is the same
+    void PlaceChanged();  // must be called if the letters may have moved, but the text still needs the same space
     TextStyle StyleFor(float size, const Vector2& area) const;
     float FittingSize(const Vector2& area) const;
     const TextLayout& Layout() const;                 // returns the positions of the letters in the current rectangle

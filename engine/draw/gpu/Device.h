@@ -13,7 +13,7 @@ public:
     static void Open();
     static bool IsOpen();
 
-    // Called by the host after it has made its context current.
+    // Closes the old context and uses the one that is current now. Called by the host after it has made its own context current.
     static void Adopt();
     // Must be called when the context was lost or will be destroyed. All resources are lost.
     static void Close();

@@ -12,7 +12,7 @@ public:
     static void Describe(TypeBuilder<Debris>& type);
 
     Solid Shape;
-    Ref<Mesh> Body;  // if set, used instead of Shape
+    Ref<Mesh> Body;  // the mesh of the pieces; if null, Shape is used
     Vector3 Size{1, 1, 1};
     Vector2 Speed{1, 2};     // the minimum and the maximum speed of a new piece, in world units per second
     float SpreadAngle = 20;  // the maximum angle in degrees between the direction of a piece and the forward axis of the object

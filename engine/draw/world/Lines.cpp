@@ -15,7 +15,7 @@ float TrailRenderer::RemainingLife() const {
     return _born.empty() ? 0 : std::max(0.0f, _born.front() + Lifetime - static_cast<float>(Time::Now()));
 }
 
-// The first point is the newest one. It follows the object.
+// The first point of the trail is the newest one. It moves with the object until it is far enough from the second point.
 void TrailRenderer::OnLateFrame() {
     auto now = static_cast<float>(Time::Now());
     while (!_born.empty() && _born.back() + Lifetime <= now) {

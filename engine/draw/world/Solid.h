@@ -36,7 +36,7 @@ public:
     explicit Solid(std::vector<SolidPart> parts);
 
     bool IsEmpty() const { return !_known; }
-    Mesh* GetMesh() const;  // null if it is empty
+    Mesh* GetMesh() const;  // null if the shape has no parts
 
     bool operator==(const Solid&) const = default;
     friend void WriteJson(JsonWriter& writer, const Solid& solid);

@@ -34,7 +34,7 @@ struct Band {
 // Collects the effects in the air that a view shows: particles, lines and trails.
 class Sparks {
 public:
-    // Called when a renderer is created and destroyed. Whether it is active is checked in every frame.
+    // Add is called when a renderer is created, and Remove when it is destroyed. In each frame, only active renderers are drawn.
     static void Add(Renderer& renderer);
     static void Remove(Renderer& renderer);
     static const std::vector<WorldText*>& Texts();

@@ -10,7 +10,7 @@ namespace Engine {
 class SunShadow {
 public:
     int Size() const { return _size; }
-    int UsedSize() const { return _usedSize; }  // smaller views only use a corner of the texture
+    int UsedSize() const { return _usedSize; }  // the width of the used part of the texture, in pixels; smaller views only use a corner
 
     // Places the map so that it covers the ground that the view shows.
     void Aim(const View& view, const Sunlight& sun);

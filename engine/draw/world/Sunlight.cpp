@@ -21,7 +21,7 @@ const Sunlight& Sunlight::Of(const Camera& camera) {
 void Sunlight::OnCreate() { suns.push_back(this); }
 void Sunlight::OnDestroy() { std::erase(suns, this); }
 
-// Returns false for the default light, which has no object.
+// Returns true if the light belongs to an object. Returns false for the default light.
 static bool Stands(const Sunlight& sun) { return std::ranges::find(suns, &sun) != suns.end(); }
 
 Vector3 Sunlight::Direction() const { return Stands(*this) ? GetTransform().Forward() : glm::normalize(Vector3(0.55f, -1, 0.42f)); }
