@@ -59,7 +59,7 @@ private:
         }
     }
 
-    // Checks that a reward isn't empty. It has an amount, or a number of nights whose pay it grants. Some rewards have a default amount.
+    // Checks that a reward isn't empty. A reward has an amount, or a number of nights whose pay it grants. Some rewards have a default amount.
     void CheckReward() {
         const Json nights = Member(_data, "nights");
         const auto& counted = FieldRules::Of(_type).counted;

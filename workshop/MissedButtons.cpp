@@ -93,7 +93,8 @@ std::vector<std::string> FindMissedButtons(const StageObject& root) {
     auto* amber = Assets::Load<Sprite>("data/ui/button");
     auto* quiet = Assets::Load<Sprite>("data/ui/buttonQuiet");
     std::vector<std::string> found;
-    std::set<std::string> wanted;  // the names of amber buttons; a button that is repeated in several rows counts once
+    // The names of amber buttons, which mark the most important action; a button that is repeated in several rows counts once.
+    std::set<std::string> wanted;
     std::vector<const Button*> buttons = ButtonsOf(root);
     for (const Button* button : buttons) {
         std::string path = PathIn(root, button->GetObject());

@@ -15,7 +15,7 @@ using Engine::TellMistake;
 using TellMistakeIn = Engine::FunctionRef<void(const std::string& id, std::string_view what, std::string_view path)>;
 
 struct CheckedContent {
-    std::map<std::string, Engine::Json> files;     // by their IDs, such as data/world/frontier
+    std::map<std::string, Engine::Json> files;     // the content of each file; the keys are the IDs, such as data/world/frontier
     std::map<Engine::Object*, std::string> names;  // the objects that were read from the files, and their IDs
     std::set<std::string> named;                   // the IDs of files to which others refer, apart from the lists of all definitions of a kind
 

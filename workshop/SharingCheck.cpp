@@ -65,7 +65,7 @@ void FindSharedIDs(const CheckedContent& content, TellMistakeIn tell) {
         if (auto* list = AssetAs<Orvo::Data::ADefinitionsProvider>(asset)) CheckList(content, *list, tell);
     }
     FindSharedNames(content, tell);
-    std::map<int, std::string> reminders;  // notifications by their number; the device only shows one per number
+    std::map<int, std::string> reminders;  // the notification preset that uses each number; the device only shows one notification per number
     for (const auto& [id, data] : content.files) {
         const Json number = Member(data, "uniqueID");
         if (!id.starts_with("data/notifications/presets/") || !number.is_number_integer()) continue;

@@ -123,7 +123,7 @@ Json TypeBuilder<App::FieldList>::Fields(const Type& type, const App::SourceNote
 }
 
 // Returns the comment on the variable of a field. The variable may have another name, such as a former name of the field, and may belong to a base
-// class that isn't described.
+// class without a Describe function.
 std::string TypeBuilder<App::FieldList>::CommentOn(const TypeMember& field, const std::string& className, const App::SourceNotes& notes) {
     std::vector<std::string> names = field._formerNames;
     names.insert(names.begin(), field._name);

@@ -10,7 +10,8 @@ namespace App {
 
 using namespace Engine;
 
-// The lists of all definitions of a kind. Other files must also refer to each entry; the text tells designers which files.
+// The lists of all definitions of a kind, each with a message for designers. Players only meet a definition if another file refers to it, too. The
+// message says which file that should be.
 constexpr std::pair<const char*, const char*> Remedies[] = {
     {"data/quests/all", "No category has this quest. Name it among the quests of one, such as data/quests/daily."},
     {"data/quests/categories", "Players never get these quests. Add the category to templates/services/quests."},

@@ -30,7 +30,7 @@ constexpr float FaintestLetters = 4.5f, FaintestLargeLetters = 3;
 
 struct SeenText {
     std::string text;
-    Rect ink;  // the visible part on the screen
+    Rect ink;  // the area that the visible letters cover on the screen
 };
 
 Rect OnScreen(const RectTransform& element, const Rect& part) {

@@ -61,10 +61,10 @@ namespace {
 constexpr double Endless = 1e9;
 constexpr Visit::Kind Kinds[] = {
     {"eager", Endless, false, false, true},    // spends all energy
-    {"busy", 6, false, false, true},           // has twenty minutes a day
-    {"weekend", Endless, false, false, true},  // the same as eager; tools/month chooses the days
+    {"busy", 6, false, false, true},           // plays for six minutes in each visit
+    {"weekend", Endless, false, false, true},  // spends all energy; tools/month only lets this player play on Saturdays and Sundays
     {"watcher", Endless, true, false, true},   // watches video ads
-    {"buyer", Endless, false, true, true},     // buys the cheapest thing each week
+    {"buyer", Endless, false, true, true},     // buys the cheapest offer each week
     {"plain", Endless, false, false, false},   // never uses equipment and runes
 };
 constexpr int VisitsInADay = 3, HoursOfVisits[VisitsInADay] = {8, 13, 20};
@@ -79,7 +79,7 @@ const Visit::Kind& FindKind(const std::string& name) {
     throw std::invalid_argument(fmt::format("There is no player {}; tools/month names them", name));
 }
 
-// The first visit is on a day on which a season and a challenge begin. The dice board follows a week later.
+// Returns the date and time of a visit. The first visit is on a day on which a season and a challenge begin. The dice board follows a week later.
 Engine::Time::WallTime Begin(int visit) {
     using namespace std::chrono;
     return sys_days(January / 4 / 2027) + days((visit - 1) / VisitsInADay) + hours(HoursOfVisits[(visit - 1) % VisitsInADay]);
