@@ -15,7 +15,7 @@ namespace App {
 
 using Engine::Paths;
 
-// If the file can't be created or locked, the game starts without a lock.
+// Creates a file in the folder of the save and locks it. If that fails, the game starts without a lock.
 SaveInUse::SaveInUse() {
     Engine::Guarded("The lock of the save", [] { Engine::MakeFolder(Paths::PersistentData()); });
     _lock = open((Paths::PersistentData() / "in-use").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);

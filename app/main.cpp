@@ -273,7 +273,7 @@ int main(int count, char** arguments) {
         options = App::Options::Parse({arguments + 1, arguments + count});
         if (options.help) return fmt::print("{}", App::Options::Usage()), 0;
         int status = Play(options);
-        return status != 0 ? status : Application::ExitStatus;  // the game can also report an error while it closes
+        return status != 0 ? status : Application::ExitStatus;  // ExitStatus isn't 0 if the game has reported an error while it closed
     } catch (const std::exception& error) {
         App::Window::Tell(fmt::format("The game can't start. {}", error.what()), options.IsSeen());
         return 1;
