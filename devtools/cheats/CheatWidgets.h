@@ -38,7 +38,7 @@ public:
     static void Describe(Engine::TypeBuilder<SimpleDragHandler>& type);
 
     Engine::RectTransform* MoveTransform() const { return _moveTransform.Get(); }
-    // If false, the object can't be dragged, and the elements below it receive the touches.
+    // Returns true if the object can be dragged. Otherwise the elements below it receive the touches.
     bool DragEnabled() const { return _dragGraphic->IsRaycastTarget(); }
     void SetDragEnabled(bool enabled) { _dragGraphic->SetRaycastTarget(enabled); }
     Engine::Signal<> OnDragEnded;
@@ -63,7 +63,7 @@ public:
     void OnDrag(Engine::PointerEvent& event) override;
 
 private:
-    float _dragThreshold = 20;  // in pixels per step
+    float _dragThreshold = 20;  // the distance in pixels that the pointer must be dragged for one step
     float _way = 0;             // the distance in pixels that the pointer was dragged since the last step
 };
 
@@ -71,12 +71,12 @@ private:
 class NumberSpinnerInputField : public Engine::InputField, public Engine::IDragHandler {
 public:
     static void Describe(Engine::TypeBuilder<NumberSpinnerInputField>& type);
-    Engine::Signal<double> Spun;  // its argument is the number of steps
+    Engine::Signal<double> Spun;  // dispatched while the player drags; the argument is the number of steps
 
     void OnDrag(Engine::PointerEvent& event) override;
 
 private:
-    float _dragSensitivity = 0.01f;  // in steps per pixel
+    float _dragSensitivity = 0.01f;  // the number of steps for each dragged pixel
 };
 
 }  // namespace Orvo::Debugging::Cheats
