@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-// The properties that the clips of one component animate, on its object and its children. Properties that the current clip doesn't animate
-// have the designers' values. Code may change a property while no clip animates it.
+// The properties that the clips of one component animate, on its object and its children. Properties that the current clip doesn't animate have the
+// values from designers' data. Code may change a property while no clip animates it.
 class AnimatedPose {
 public:
     // Finds all properties that these clips animate. Properties that were found before keep the designers' value that was read then.
@@ -66,7 +66,8 @@ private:
     bool _loops = false;
     double _time = 0;
     double _told = 0;
-    std::vector<Ref<IAnimationListener>> _listeners;  // only filled during TellEvents; a member so that its memory is reused
+    // The listeners on the object; only filled during TellEvents, but a member so that its memory is reused.
+    std::vector<Ref<IAnimationListener>> _listeners;
 };
 
 }  // namespace Engine

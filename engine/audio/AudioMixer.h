@@ -28,7 +28,7 @@ public:
     float Brightness() const;  // the share of the high frequencies that remains, from 0 to 1
 
 private:
-    Ref<AudioMixerGroup> _parent;  // its volume and filter also apply to this group
+    Ref<AudioMixerGroup> _parent;  // the parent group, whose volume and filter also apply to this group
     Ref<AudioMixer> _mixer;
     std::string _volume;   // the name of the mixer value that sets the volume, in decibels
     std::string _lowPass;  // the name of the mixer value that sets the highest frequency, in hertz; sounds above it are dampened

@@ -56,7 +56,7 @@ private:
     int _framesToSound = 0;  // frames until the voice may be heard
     float _gain = 1;
     const AudioClip* _clip = nullptr;
-    std::unique_ptr<AudioFile> _file;  // open if the clip is decoded while it plays
+    std::unique_ptr<AudioFile> _file;  // the sound file of a clip that is decoded while it plays; otherwise null
     int _chunkCount = 0;               // decoded chunks that haven't been played yet
     Look _look;
 };

@@ -22,7 +22,7 @@ public:
 
     struct File {
         bool isIntact = true;  // false if mistakes were found while the file was read
-        bool isNamed = true;   // true if other files refer to the asset, apart from the lists of all assets of a kind
+        bool isNamed = true;   // true if another file refers to the asset; the list of all assets of its kind doesn't count
     };
 
     AssetReview(Object& asset, const File& file, const Names& all, TellMistake tell) : _asset(asset), _file(file), _all(all), _tell(tell) {}

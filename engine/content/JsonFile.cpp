@@ -33,7 +33,7 @@ Json ReadPart(const std::string& part) {
 
 // Merges the file that "$from" names into the object. Members that the object defines itself are kept.
 void BeginFrom(Json& object) {
-    static std::vector<std::string> around;  // the parts that are being read, the outermost first
+    static std::vector<std::string> around;  // the parts that are being read, the outermost first; used to find a part that contains itself
     std::string part = object["$from"].get<std::string>();
     object.erase("$from");
     if (std::ranges::find(around, part) != around.end()) throw std::runtime_error(fmt::format("'{}' begins from itself", part));

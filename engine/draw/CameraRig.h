@@ -41,7 +41,7 @@ public:
 
 private:
     Ref<Transform> _follow;
-    Vector3 _followOffset{0, 0, -10};  // from the target to the camera, in world space
+    Vector3 _followOffset{0, 0, -10};  // the offset from the target to the camera, in world space
     Ref<Transform> _lookAt;
 };
 

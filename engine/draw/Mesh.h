@@ -92,7 +92,7 @@ class SkinnedMeshRenderer : public MeshRenderer {
 public:
     static void Describe(TypeBuilder<SkinnedMeshRenderer>& type);
 
-    std::vector<Ref<Transform>> Bones;  // in the order of the mesh's bind poses
+    std::vector<Ref<Transform>> Bones;  // the bones that move the mesh, in the order of its BindPoses
 
     // Calculates the current shape of the mesh, relative to the object, but in world units.
     void Bake(Mesh& into) const;

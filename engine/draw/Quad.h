@@ -13,11 +13,11 @@ struct Quad {
     enum Kind : std::uint32_t {
         Textured = 1,
         Letter = 2,    // the texture is the glyph atlas
-        Triangle = 4,  // center, right and up are its corners; half and window are their positions on the texture
+        Triangle = 4,  // a triangle: center, right and up are its corners; half and window are the positions of the corners on the texture
         Tiled = 8,
         Gradient = 16,
         HasWedge = 32,
-        PaintedIn = 64,   // only a part is visible, which the map texture defines
+        PaintedIn = 64,   // the quad is painted in: only a part of it is visible, which the map texture defines
         Colorized = 128,  // only the brightness of the texture is used
         InsideMask = 256,
         OutsideMask = 512,

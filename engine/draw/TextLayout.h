@@ -37,14 +37,14 @@ public:
         Vector2 place{0, 0};  // the position of the glyph's origin, which is on the base line
         float size = 0;
         float advance = 0;
-        int run = 0;        // the index of the run that defines its style
+        int run = 0;        // the index of the markup run that contains the glyph and defines its style
         int character = 0;  // the number of letters before this one in the text
         bool isSpace = false;
         bool canBreakAfter = false;
-        bool isSoftHyphen = false;  // only visible at the end of a line
+        bool isSoftHyphen = false;  // true for a soft hyphen, which is only visible at the end of a line
     };
     struct Line {
-        std::size_t first = 0, last = 0;  // the range of its glyphs; last is excluded
+        std::size_t first = 0, last = 0;  // the glyphs in this line: from index first to index last, which isn't included
         float top = 0, height = 0, width = 0;
     };
 

@@ -28,7 +28,7 @@ public:
     virtual const Gpu::Texture& OnChip() const;
 
 private:
-    std::filesystem::path _file;  // decoded whenever the GPU needs the image, unless it was edited
+    std::filesystem::path _file;  // the image file; it is decoded again whenever the GPU needs the image, unless the image was edited
     glm::ivec2 _size{};           // the size of the image in the file
     mutable Surface _surface;
     mutable Gpu::Texture _onChip;

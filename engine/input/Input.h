@@ -13,7 +13,8 @@ struct Touch {
     TouchPhase phase = TouchPhase::Began;
     Vector2 position{0, 0};
     Vector2 delta{0, 0};  // the movement in this frame, in pixels
-    bool hasLifted = false;  // touched and released within one frame; the game sees the release one frame later
+    // True if the finger was lifted in the same frame in which it touched the screen; the game sees the release one frame later.
+    bool hasLifted = false;
 };
 
 // The state of fingers, mouse and keys. The host reports what the device does, and tests use the same functions. Handlers are called
@@ -39,7 +40,7 @@ public:
     static void Swipe(const Vector2& from, const Vector2& to, int steps = 4);
 
     static const std::vector<Touch>& Touches();
-    // If false, only the first finger is used.
+    // If false, all fingers but the first one are ignored.
     static inline bool MultiTouchEnabled = true;
     static Vector2 MousePosition();
     static bool IsMouseHeld(PointerButton button = PointerButton::Left);

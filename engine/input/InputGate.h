@@ -22,7 +22,7 @@ public:
 
 private:
     friend class EventSystem;
-    // If input is delayed, stores the event for later and returns true.
+    // Returns false if input isn't delayed. Otherwise stores the event for later and returns true.
     static bool Holds(std::function<void()> event);
     static inline int _closed = 0;
 };

@@ -12,7 +12,7 @@ namespace Engine {
 struct Color {
     float r = 1, g = 1, b = 1, a = 1;
 
-    // Accepts "#rgb", "#rgba", "#rrggbb", "#rrggbbaa" and names such as "red". Returns nullopt for other strings.
+    // Converts a string to a colour. Accepts "#rgb", "#rgba", "#rrggbb", "#rrggbbaa" and names such as "red". Returns nullopt for other strings.
     static std::optional<Color> Parse(std::string_view text);
     std::string ToHex() const;  // "#rrggbb", or "#rrggbbaa" if the colour isn't opaque
 

@@ -20,7 +20,7 @@ struct FrameHooks {
 struct ComponentClass {
     FrameHooks hooks;
     std::unique_ptr<Component> (*make)() = nullptr;
-    mutable const Type* description = nullptr;  // null until it is looked up for the first time
+    mutable const Type* description = nullptr;  // the description of the class; null until it is looked up for the first time
 };
 
 // Adds behaviour to an object of a scene. Hooks run immediately, inside the call that causes them. An exception in a hook is logged and only ends

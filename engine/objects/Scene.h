@@ -50,7 +50,7 @@ private:
     std::string _path;
     float _progress = 1;
     double _openedAt;
-    bool _isClosing = false;  // true while it is being closed; no object can become active in it then
+    bool _isClosing = false;  // true while the scene is being closed; no object can become active in it then
     std::vector<std::unique_ptr<StageObject>> _roots;
 };
 

@@ -87,10 +87,10 @@ private:
     bool IsAwake() const { return _active && _life == Life::Standing; }
     std::vector<std::unique_ptr<StageObject>>* Siblings() const;
     std::unique_ptr<StageObject> Detach();
-    void HangOn(StageObject* parent);  // only sets the pointers to the parent; null for a root object
+    void HangOn(StageObject* parent);  // sets the pointers to the parent, which is null for a root object, and does nothing else
 
     StageObject* _parent = nullptr;
-    Scene* _scene = nullptr;  // only set for root objects
+    Scene* _scene = nullptr;  // the scene of a root object; null for all other objects
     bool _active = true;
     int _layer = 0;
     std::uint32_t _treeChanges = 0;

@@ -26,7 +26,7 @@ public:
         LocalToWorld();
         return _world.rotation;
     }
-    Vector3 LossyScale() const;  // only exact if the parents don't skew the object
+    Vector3 LossyScale() const;  // the scale in the world; only exact if the parents don't skew the object
     void SetPosition(const Vector3& position);
     void SetRotation(const Quaternion& rotation);
     void SetWorldPose(const Vector3& position, const Quaternion& rotation, const Vector3& scale);

@@ -60,7 +60,7 @@ public:
     Ref<Scene> kept;  // contains the objects that stay when scenes are replaced
     bool hasOpenedScene = false;
     std::vector<std::unique_ptr<DataSheet>> sheets;
-    std::vector<std::unique_ptr<StageObject>> templates;  // not in any scene, so none of their hooks run
+    std::vector<std::unique_ptr<StageObject>> templates;  // loaded templates, which aren't in any scene, so that none of their hooks run
 
 private:
     void Destroy(StageObject& object);

@@ -114,7 +114,7 @@ void Contacts::Meet(Record& record) {
     record.wantsStay = std::ranges::any_of(collider._listeners, [](const auto& listener) { return listener->WantsStay(); });
 }
 
-// Compares bytes, which is fast. Copied values are always equal.
+// Returns true if two values have the same bytes. This comparison is faster than operator==, and is always true for a copied value.
 template <class T>
 static bool IsSame(const T& a, const T& b) {
     return std::memcmp(&a, &b, sizeof(T)) == 0;

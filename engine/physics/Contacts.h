@@ -42,10 +42,10 @@ private:
         Collider* collider = nullptr;  // null after the collider was disabled
         const StageObject* object = nullptr;
         const Rigidbody* body = nullptr;
-        std::uint64_t serial = 0;  // a new number each time it is enabled
+        std::uint64_t serial = 0;  // a number that the collider gets when it is enabled; later colliders have higher numbers
         std::uint32_t slot = 0;
         std::uint32_t treeSeen = 0;
-        std::uint64_t poseSeen = 0;   // the change counts of its transform and of its parent
+        std::uint64_t poseSeen = 0;   // the change count of the collider's transform when the shape was calculated; aboveSeen is that of the parent
         std::uint64_t aboveSeen = 0;
         std::uint8_t layer = 0;
         bool listens = false;
@@ -54,11 +54,11 @@ private:
         bool isWide = false;
         bool hasFarBody = false;  // true if its Rigidbody is on an ancestor
         float reach = 0;  // the radius of a sphere that contains the collider
-        Vector3 extent{0, 0, 0};  // half the size of the axis-aligned box around it
+        Vector3 extent{0, 0, 0};  // half the size of the axis-aligned box around the collider
         bool isPlaced = false;  // false if the following values must be calculated again, even if the transform hasn't changed
         Quaternion rotation{1, 0, 0, 0};
         Vector3 scale{1, 1, 1};
-        Vector3 offset{0, 0, 0};  // from the object's position to the middle of the shape
+        Vector3 offset{0, 0, 0};  // the offset from the object's position to the middle of the shape
         ColliderShape shape;
     };
     // A copy of the data that is needed to search for colliders, stored compactly so that searches read little memory.
@@ -120,7 +120,7 @@ private:
     template <class Visit>
     void Search(const Vector3& centre, const Vector3& extent, std::uint32_t layers, std::size_t wide, Visit&& visit) const;
 
-    std::vector<Record> _records;  // in the order in which the colliders were enabled
+    std::vector<Record> _records;  // the data of all colliders, in the order in which they were enabled
     std::size_t _admitted = 0;     // the number of records that are in the grid; later ones are new
     std::vector<Slot> _slots;
     std::vector<std::uint32_t> _freeSlots;
@@ -132,7 +132,7 @@ private:
 
     std::vector<Entry> _wide;     // wide colliders, which aren't in the grid; the first ones are those with a Rigidbody
     std::size_t _wideBodies = 0;
-    std::vector<Entry> _entries;  // sorted by cell
+    std::vector<Entry> _entries;  // the colliders in the grid, sorted by cell
     std::vector<Entry> _wideWithoutBody, _unsorted;  // only used during Sort; members so that their memory is reused
     std::vector<std::uint32_t> _cellStarts;
     std::vector<std::uint32_t> _cellOf;

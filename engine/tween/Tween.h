@@ -7,7 +7,7 @@
 namespace Engine {
 
 enum class Loop { Restart, Yoyo };
-// When a tween is updated: with the frame's update, after it, or in each fixed step.
+// The time at which a tween is updated: with the frame's update, after it, or in each fixed step.
 enum class UpdateTime { Normal, Late, Fixed };
 
 // Changes something over time. It starts automatically, from the current value. The engine owns each tween until it ends. To control it later, keep a
@@ -49,7 +49,7 @@ public:
     bool IsComplete() const { return _completed; }
     float TimeScale() const { return _timeScale; }
     float Elapsed() const { return _position; }
-    float FullDuration() const;  // including its delay and all loops
+    float FullDuration() const;  // returns the duration with the delay and all loops
     ObjectId Target() const { return _target; }
 
     // Returns a task that is done when the tween completes or is killed.
@@ -93,7 +93,8 @@ private:
     EaseFunction _ease;
     std::unique_ptr<Callbacks> _callbacks;
 
-    // Only used while the tween isn't part of a sequence: its index, and the neighbouring tweens with the same target.
+    // The next members are only used while the tween isn't part of a sequence: its index in the list of tweens, and the neighbouring tweens with the
+    // same target.
     static constexpr std::size_t Nowhere = SIZE_MAX;
     std::size_t _place = Nowhere;
     std::uint64_t _number = 0;

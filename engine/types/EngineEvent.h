@@ -15,7 +15,7 @@ namespace Engine {
 struct EventAction {
     static void Describe(TypeBuilder<EventAction>& type);
 
-    Ref<Object> target;  // an object, whose components' actions can be used too, or one component: "#Lamp:Image"
+    Ref<Object> target;  // an object, or a single component such as "#Lamp:Image"; an object also offers the actions of all its components
     std::string action;  // the name of the action, such as SetActive
     Json value;          // the argument of the action; if null, the action gets the value that the event passes
 };

@@ -32,7 +32,7 @@ struct Registry {
     std::multimap<std::string, const Type*, std::less<>> byFullName;
     ByName bySaveName;
     ByName byFormerName;
-    ByName byShortName;  // null if several classes have the same short name
+    ByName byShortName;  // the types by their short names; null if several classes have the same short name
 };
 
 Registry& Types() {

@@ -69,7 +69,7 @@ struct TypeMembers {
 class TypeAction {
 public:
     const std::string& Name() const { return _name; }
-    const ValueKind* Value() const { return _value; }  // the type of its argument, or null if it has none
+    const ValueKind* Value() const { return _value; }  // the type of the action's argument, or null if the action has none
     void Run(Object& object, const void* value = nullptr) const;
     void WithNewValue(FunctionRef<void(void* value)> use) const { _makeValue(use); }
 

@@ -51,7 +51,7 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
     void OnParentChanged() override { Fit(); }
-    void OnLateFrame() override;                             // follows its camera
+    void OnLateFrame() override;                             // moves the canvas with its camera
     int ExecutionOrder() const override { return 1000; }     // runs late, after the camera was moved
 
 private:

@@ -59,7 +59,7 @@ private:
         const RectMask* rectMask;  // null if the mask is the graphic of the node
         Rect area;
         Painting painting;
-        // If the mask isn't a single rounded rectangle, it is drawn to a texture.
+        // The next members are only used if the mask isn't a single rounded rectangle. It is then drawn to the texture `picture`.
         QuadStore quads;
         Gpu::Target picture;
         Vector4 window{0, 0, 1, 1};  // the part of the screen that the texture covers
@@ -97,7 +97,7 @@ private:
     void DrawMask(Clip& clip);
 
     const Canvas& _canvas;
-    std::vector<Node> _nodes;  // sorted by drawing order; each node comes after its parent
+    std::vector<Node> _nodes;  // all elements in drawing order; each comes after its parent
     std::vector<std::unique_ptr<Clip>> _clips;
     std::vector<Call> _calls;
     std::vector<QuadClip> _clipsInUse;

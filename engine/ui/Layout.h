@@ -9,7 +9,7 @@ namespace Engine {
 struct LayoutSizes {
     float min = -1;
     float preferred = -1;
-    float flexible = -1;  // its share of the remaining space
+    float flexible = -1;  // the element's share of the remaining space, compared to the values of the other elements
 
     static void Describe(TypeBuilder<LayoutSizes>& type);
 };

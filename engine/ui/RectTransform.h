@@ -56,7 +56,7 @@ public:
     void Stretch();
 
     Vector2 Size() const;
-    Rect GetRect() const { return {-_pivot * Size(), Size()}; }  // relative to the pivot
+    Rect GetRect() const { return {-_pivot * Size(), Size()}; }  // returns the rectangle relative to the pivot
     // Changes the width or the height without moving the anchors.
     void SetSizeAlong(Axis axis, float size);
     void SetSize(const Vector2& size);

@@ -8,8 +8,8 @@ namespace Engine {
 
 enum class ScrollMovement {
     Unrestricted = 0,
-    Elastic = 1,  // can be dragged beyond its end and springs back
-    Clamped = 2,  // stops at its end
+    Elastic = 1,  // the content can be dragged beyond its end and springs back
+    Clamped = 2,  // the content stops at its end
 };
 
 // A visible area with larger content, which the player can drag. It continues to move after the finger is lifted.
@@ -22,7 +22,7 @@ class ScrollRect : public Component,
 public:
     static void Describe(TypeBuilder<ScrollRect>& type);
 
-    Signal<const Vector2&> PositionChanged;  // its argument is the normalized position
+    Signal<const Vector2&> PositionChanged;  // the argument is the new NormalizedPosition
 
     RectTransform* Content() const { return _content.Get(); }
     void SetContent(RectTransform* content) { _content = content; }
@@ -39,7 +39,7 @@ public:
     float NormalizedPosition(Axis axis) const { return NormalizedPosition()[static_cast<int>(axis)]; }
     void SetNormalizedPosition(Axis axis, float position);
 
-    const Vector2& Velocity() const { return _velocity; }  // in units per second
+    const Vector2& Velocity() const { return _velocity; }  // the speed of the content, in units per second
     void SetVelocity(const Vector2& velocity) { _velocity = velocity; }
     void StopMovement() { _velocity = {0, 0}; }
     bool IsDragged() const { return _isDragged; }

@@ -15,7 +15,7 @@ public:
 
     // Closes the old context and uses the one that is current now. Called by the host after it has made its own context current.
     static void Adopt();
-    // Must be called when the context was lost or will be destroyed. All resources are lost.
+    // Releases all resources in the GPU's memory. Must be called when the context was lost or will be destroyed.
     static void Close();
 
     // A number that changes with each new context.
@@ -32,7 +32,7 @@ public:
 
     // Returns true if the object was created and its context still exists.
     bool IsAlive() const { return _name && _generation == Device::Generation(); }
-    unsigned Name() const { return _name; }  // its OpenGL name
+    unsigned Name() const { return _name; }  // the name by which OpenGL identifies the object
     void Drop();
 
 protected:

@@ -18,7 +18,7 @@ struct DrawState {
     void Apply() const;
     bool operator==(const DrawState&) const = default;
 
-    // Must be called after other code has changed the state of OpenGL. The next Apply then sets everything.
+    // Makes the next Apply send all settings to the GPU. Must be called after other code has changed the state of OpenGL.
     static void Forget();
 };
 

@@ -7,9 +7,9 @@ namespace Engine::Gpu {
 
 enum class Format : std::uint8_t {
     Color,     // four bytes with premultiplied alpha
-    Coverage,  // one byte, read as red
+    Coverage,  // one byte, which a shader reads as the red value
     Light,     // four 16-bit floats, for colours brighter than white
-    Depth,     // for sampler2DShadow, which compares the depth
+    Depth,     // a depth, which a shader compares with its own by a sampler2DShadow
     Data,      // four 32-bit integers, for usampler2D
 };
 

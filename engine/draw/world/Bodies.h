@@ -17,7 +17,8 @@ struct BodyInstance {
     std::uint32_t tint = ~0u;      // the colour and the opacity
     std::uint32_t shine = 0;       // the glow, and the brightness of the flash after a hit
     std::uint8_t values[4] = {0, 0, 16, 16};  // their meaning depends on the shader; for a plain texture, how often it is repeated, in sixteenths
-    std::uint16_t moves[2] = {};   // two 16-bit floats: the speed and phase of its animation, or the offset of its texture
+    // Two 16-bit floats: for an animated body, the speed and the phase of the animation; otherwise the offset of the texture.
+    std::uint16_t moves[2] = {};
 };
 static_assert(sizeof(BodyInstance) == 64);
 

@@ -15,7 +15,7 @@ std::uint32_t Bytes(const Vector4& parts) {
 
 struct Vertex {
     Vector3 position;
-    std::uint32_t normal;  // three bytes for the normal and one for the glow
+    std::uint32_t normal;  // the normal in the first three bytes, and the glow in the last one
     std::uint32_t color;
     Vector2 uv;
 };

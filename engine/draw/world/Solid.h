@@ -22,7 +22,7 @@ struct SolidPart {
     float bevel = 0.03f;         // the width of the bevelled edges
     std::vector<Vector2> profile;  // for the form Profile: half the width and the height of each point, from bottom to top
     Color color;
-    float glow = 0;              // how much it glows, from 0 to 1
+    float glow = 0;              // the strength of the glow, from 0 to 1
     int around = 1;              // the number of copies, evenly distributed around the centre
     bool mirror = false;         // adds a mirrored copy with the opposite x coordinate
 

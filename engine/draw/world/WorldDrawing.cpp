@@ -43,7 +43,7 @@ public:
     }
 
 private:
-    std::vector<std::unique_ptr<Gpu::Target>> _drafts;  // the last used one comes first
+    std::vector<std::unique_ptr<Gpu::Target>> _drafts;  // the textures, the one that was used last first
     bool _isSpared = false;
 };
 
