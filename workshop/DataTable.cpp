@@ -138,7 +138,7 @@ private:
     int _listener;
 };
 
-// Throws if the file's class reports warnings or errors for the data.
+// Checks data without changing the file. Throws if the class of the file reports warnings or errors for the data.
 void Check(const std::string& file, const Json& data) {
     const Engine::Type* type = Engine::Type::Find(data.value("$type", ""));
     std::unique_ptr<Engine::DataSheet> sheet = type ? type->New<Engine::DataSheet>() : nullptr;

@@ -21,7 +21,7 @@ private:
     Engine::Json Records(const Engine::Json& data) const;
 
     std::string _file;
-    std::string _list;  // as a JSON pointer, such as "/modules/0/upgrades"
+    std::string _list;  // the position of the list in the file, as a JSON pointer such as "/modules/0/upgrades"
 };
 
 }  // namespace App

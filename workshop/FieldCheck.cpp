@@ -80,7 +80,7 @@ private:
         }
     }
 
-    // Checks that each stat is listed once, and that its value makes sense.
+    // Checks that each stat is listed once, and that its value is in the valid range. For example, a cooldown must be above 0.
     void CheckStats() {
         std::set<std::string> known;
         int number = 0;

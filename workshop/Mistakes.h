@@ -17,7 +17,8 @@ using TellMistakeIn = Engine::FunctionRef<void(const std::string& id, std::strin
 struct CheckedContent {
     std::map<std::string, Engine::Json> files;     // the content of each file; the keys are the IDs, such as data/world/frontier
     std::map<Engine::Object*, std::string> names;  // the objects that were read from the files, and their IDs
-    std::set<std::string> named;                   // the IDs of files to which others refer, apart from the lists of all definitions of a kind
+    // The IDs of all files to which another file refers; the lists of all definitions of a kind don't count.
+    std::set<std::string> named;
 
     const Engine::Json& File(const std::string& id) const;  // null if there is no such file
 };

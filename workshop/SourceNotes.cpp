@@ -93,7 +93,7 @@ void SourceNotes::Read(std::string_view source) {
     constexpr std::size_t Step = 4;
     std::string space, comment, opening;  // `opening` is the comment at the start of the file, which describes its first class
     std::string self;                     // the class for which Self stands
-    std::string classes[2];               // the last class, and the last one inside it
+    std::string classes[2];               // the class that was read last, and the last class inside it
     for (std::size_t end; !source.empty(); source.remove_prefix(std::min(end + 1, source.size()))) {
         end = std::min(source.find('\n'), source.size());
         auto [indent, code, note] = Understand(source.substr(0, end));

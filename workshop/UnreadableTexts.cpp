@@ -21,7 +21,8 @@ namespace {
 // Ignores differences within the blurred edges of letters, and the space above and below the letters of a line.
 constexpr float Tolerance = 8;
 constexpr float SpareLine = 0.6f;
-constexpr float BoxTolerance = 4, MarginOfLines = 8;  // several lines that fill their box seem to exceed it slightly
+// A single line may exceed its box by BoxTolerance; several lines must leave MarginOfLines free, because they otherwise seem to exceed the box.
+constexpr float BoxTolerance = 4, MarginOfLines = 8;
 constexpr float VisiblePart = 0.3f;
 constexpr float SmallestLetters = 31;  // 11 points on a small phone, slightly rounded
 constexpr float LargeLetters = 54;

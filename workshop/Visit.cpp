@@ -70,7 +70,7 @@ constexpr Visit::Kind Kinds[] = {
 constexpr int VisitsInADay = 3, HoursOfVisits[VisitsInADay] = {8, 13, 20};
 constexpr double HomeSeconds = 20;     // the time that a player spends at Home after each night, which isn't simulated
 constexpr double LongestNight = 3600;  // ends a night that takes longer than an hour
-constexpr int FrameRate = 30;          // as on slow phones, because nobody watches
+constexpr int FrameRate = 30;          // the frame rate of slow phones; it is sufficient, because nobody watches
 
 const Visit::Kind& FindKind(const std::string& name) {
     for (const Visit::Kind& kind : Kinds) {

@@ -22,7 +22,7 @@ public:
         double minutes;  // the duration of a visit; after this time, the player starts no further night
         bool watchesFilms, buys, wearsGear;
     };
-    // Throws if there is no such kind of player.
+    // Creates the player that the options describe. Throws if there is no such kind of player.
     explicit Visit(const Options& options);
     // Sets the clock to the date and time of a visit.
     static void SetClock(int number);

@@ -224,7 +224,7 @@ BENCHMARK(TowerFire);
 void BattleFrame(benchmark::State& state) {
     Battle battle(static_cast<int>(state.range()), Towers);
     for (auto _ : state) battle.Frame();
-    state.counters["shots"] = battle.ShotsInFlight();  // their number at the end of the benchmark
+    state.counters["shots"] = battle.ShotsInFlight();  // the number of projectiles in flight at the end of the benchmark
 }
 BENCHMARK(BattleFrame)->Arg(Crowd)->Arg(4 * Crowd);
 
