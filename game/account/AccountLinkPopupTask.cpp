@@ -5,8 +5,8 @@
 
 namespace Entities::Authentication {
 
-// Invites the player to link the account, and ends when the player has closed the invitation. Starts a cooldown in which its queue runs no other task
-// that has a cooldown.
+// Invites the player to link the account. The task ends when the player closes the invitation. If the invitation is shown, the task queue executes no
+// task with a cooldown until the cooldown has ended.
 class AccountLinkPopupTask : public Orvo::TaskQueue::AQueueableTaskWithCooldown {
 public:
     static void Describe(Engine::TypeBuilder<AccountLinkPopupTask>& type);

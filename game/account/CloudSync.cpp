@@ -43,15 +43,15 @@ protected:
     void StartAnew() override;
 
 private:
-    // Shows a message that the save is still being sent. Used when the player closes the game, because its window stays visible until the save is
-    // sent.
+    // Shows a message that the save is still being sent. Appears if the player closes the game during a sync, because the game's window stays open
+    // until the save is sent.
     Engine::Task<> TellThatItSends();
 
     Orvo::Localization::EngineLocalizedString _sending, _notLoaded, _serverTrouble, _lost, _lostTitle;
     Engine::Ref<Orvo::View::WindowDefinition> _twoSaves;
 };
 
-// Shows rewards that were granted on another device as soon as no level is open.
+// Shows the rewards that were granted on another device. Waits until no level is open.
 class HomeGrantLedger : public Orvo::CloudSave::GrantLedger {
 protected:
     void Show(Orvo::Rewards::Reward reward, Result result) override { ShowAtHome(std::move(reward), std::move(result)); }
@@ -69,7 +69,7 @@ public:
 protected:
     void TriggerAfterDelay();
     Orvo::DataStructures::UTimeSpan _saveDelay = std::chrono::seconds(20);
-    Orvo::Core::Subscriptions _heard;  // the events that cause a sync; subscribed while the trigger is registered
+    Orvo::Core::Subscriptions _heard;  // the subscriptions to the events that cause a sync; they exist while the trigger is registered
 
 private:
     static Engine::Task<> Wait(Engine::Ref<ADelayedSyncTrigger> self, double seconds);
@@ -96,7 +96,8 @@ public:
 private:
     void Listen(Orvo::Currencies::ICurrencyManager& currencies);
     void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange& change);
-    std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _currencyDefinitions;  // empty: all currencies
+    // Changes of these currencies cause a sync; an empty list means all currencies.
+    std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _currencyDefinitions;
 };
 
 // Sends the save immediately and shows whether that succeeded.

@@ -105,7 +105,7 @@ ADeletionButton::Deletion AccountDeletionButton::WhatDeletes() const { return De
 
 // Deletes the save on this device, and prevents the current progress from being stored or sent to the cloud again.
 static Task<std::optional<bool>> DeleteLocalSave() {
-    // Purchases that only this device knows of must reach the server first.
+    // Sends unsent purchases to the server before the save is deleted, because no other place stores them. If that fails, the save isn't deleted.
     auto* ledger = AGame::Service<Orvo::Rewards::IGrantLedger>();
     if (ledger && !ledger->IsAllKnown() && !co_await ledger->Exchange()) co_return false;
     Orvo::Saving::SavingManager::Instance().DeleteSaves();

@@ -42,7 +42,7 @@ void FullDeviceNotice::OnCreate() {
 }
 
 void FullDeviceNotice::OnRunEnded(const Level::RunEndedEvent& event) {
-    if (!event.Reward) return;  // the run continues on another floor
+    if (!event.Reward) return;  // the event has no reward if the run continues on the next floor of a challenge
     _isNightOver = true;
     _isTold = false;
 }

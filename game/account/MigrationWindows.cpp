@@ -11,7 +11,7 @@ using Engine::Task;
 using Orvo::Core::AGame;
 using Orvo::EngineGameServices::AuthenticationManager;
 
-// Asks players who have played before whether they want to restore their progress.
+// Asks players who have played before whether they want to load their earlier progress.
 class MigrationWindowController : public Orvo::View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<MigrationWindowController>& type);
@@ -43,7 +43,7 @@ void MigrationWindowController::OnCreate() {
 Task<> QuonMigrationWindowController::Load() {
     auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(AGame::Service<AuthenticationManager>());
     if (!manager || _isLoading) co_return;
-    Engine::Busy loading(_isLoading);  // no loading overlay, because it would cover the login window
+    Engine::Busy loading(_isLoading);  // prevents a second login; a loading overlay would do the same, but it would cover the login window
     if (!co_await manager->LoadPlatformPlayer()) Debug::LogError("Couldn't load old data", this);
 }
 

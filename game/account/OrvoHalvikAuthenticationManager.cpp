@@ -45,8 +45,8 @@ Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallba
 Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
     if (SessionTokenExists() || !PlayerId().empty()) {
         EGSResponse<> response = co_await AnonymousSignIn({.CreateAccount = false});
-        // Creates a new player only if the backend doesn't know the old one, or if the old one can't sign in here any more and the player chooses to
-        // begin anew. Other errors are temporary.
+        // Creates a new player only in two cases: the backend doesn't know the previous player, or the previous player can't sign in on this device
+        // any more and the user chooses to start again. After any other error, the next attempt may succeed.
         bool isUnknown = response.ErrorCode == BackendError::InvalidSessionToken || response.ErrorCode == BackendError::NoActiveSession;
         bool isOut = QuestionFor(response.ErrorCode) != nullptr;
         if (response.Sucessfull || (!isUnknown && !isOut)) co_return response;
@@ -58,14 +58,15 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
         }
         if (isOut && !isUnknown) BeginAnew();
     }
-    // The previous player can't sign in any more or has chosen to start again, so the save is marked as ownerless.
+    // The previous player can't sign in any more or has chosen to start again, so the save is marked as Forgotten. A new player may then take it
+    // over.
     std::string owner = _saveOwner ? _saveOwner->GetValue() : "";
     if (!owner.empty() && !owner.starts_with(Leaving) && !owner.starts_with(Forgotten)) SetSaveOwner(Forgotten + owner);
     if (AAuthAdapter* adapter = PreferredSupportedAdapter()) {
         co_await PreparePlatformAdapter(adapter);
         EGSResponse<> response = co_await SignInPlatform(adapter, {.CreateAccount = true});
         bool isPassing = response.ErrorCode == BackendError::NoConnection || response.ErrorCode == BackendError::Unavailable;
-        // After a temporary error, creates no new player, because the platform account may already belong to one.
+        // Creates no new player after a temporary error, because the platform account may already be linked to a player.
         if (isPassing || (response.Sucessfull && IsSignedIn())) co_return response;
     }
     co_return co_await AnonymousSignIn({.CreateAccount = true});
@@ -93,7 +94,7 @@ Task<OrvoHalvikAuthenticationManager::Return> OrvoHalvikAuthenticationManager::A
         bool losesSave = answer && *answer == static_cast<int>(Return::BeginAnew) && QuestionFor(refusal) != _forgotten.Get();
         if (losesSave && !co_await GivesUpUnsent()) continue;
         if (answer && *answer >= 0 && *answer <= 2) co_return static_cast<Return>(*answer);
-        // A deleted account leaves no other choice.
+        // If the account was deleted and the player closes the window without an answer, starts with a new player, because no sign-in is possible.
         if (closed.windowDefinition && refusal == BackendError::AccountDeleted) co_return Return::BeginAnew;
         co_await Engine::UnscaledSeconds(pause);
     }
@@ -118,7 +119,7 @@ void OrvoHalvikAuthenticationManager::BeginAnew() {
     Client().SignOut(true);
 }
 
-// Returns the first adapter that doesn't ask the player to type anything, or null. Players can link the others later.
+// Returns the first sign-in method that needs no input from the player, or null. The player can link the account to the other platforms later.
 AAuthAdapter* OrvoHalvikAuthenticationManager::PreferredSupportedAdapter() const {
     std::vector<AAuthAdapter*> supported = SupportedAdapters();
     auto preferred = std::ranges::find_if(supported, [](const AAuthAdapter* adapter) { return !adapter->AsksPlayer(); });
@@ -139,7 +140,7 @@ Task<> OrvoHalvikAuthenticationManager::ShowProblem(EGSResponse<> response) {
     if (!(co_await Orvo::View::AnswerOf(window)).windowDefinition) co_await Engine::UnscaledSeconds(pause);
 }
 
-// Returns a message for each kind of error, because the player can do something different about each.
+// Returns the message for an error. Errors that the player can solve in different ways have different messages.
 std::string OrvoHalvikAuthenticationManager::WordsFor(int error) const {
     switch (error) {
         case BackendError::NoConnection: return _noNetwork.ToString();
@@ -196,14 +197,14 @@ void OrvoHalvikAuthenticationManager::HandleSignInToNewAccount() {
 }
 
 Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData(std::string password) {
-    SetSaveOwner(Leaving + PlayerId());  // saved first, because the game may end before the backend answers
+    SetSaveOwner(Leaving + PlayerId());  // the mark is saved before the request, because the game may end before the backend answers
     EGSResponse<> answer = co_await Answer(Client().DeleteAccount(std::move(password)));
     if (!answer.Sucessfull) {
         Debug::LogException(answer.Exception, this);
-        // The account may have been deleted although the answer was lost. Signs in to check this, so that a deleted player doesn't return with the
-        // old save.
+        // The backend may have deleted the account although its answer was lost. Signs in to check whether the account still exists, so that a
+        // deleted player doesn't return with the old save.
         answer = co_await Answer(Client().SignInAnonymously({.CreateAccount = false}));
-        if (answer.Sucessfull) {  // if there is no network, the next start of the game checks it
+        if (answer.Sucessfull) {  // without a network, the next start of the game checks whether the account exists
             SetSaveOwner(PlayerId());
             co_await Answer(Client().GetPlayerInfo());
         }
@@ -216,8 +217,8 @@ Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData(std::string pa
 
 Task<bool> OrvoHalvikAuthenticationManager::LoadPlatformPlayer() { return SwitchPlayer(KnownPlatforms()); }
 
-// Returns the platforms on which an existing account is searched, in order. The list ends with the first platform that asks the player to type
-// something, because the player chooses the account there.
+// Returns the platforms on which the game searches for an existing account, in the order of the search. The list ends with the first platform that
+// asks the player to type something, because the player chooses the account there.
 AuthenticationManager::Platforms OrvoHalvikAuthenticationManager::KnownPlatforms() const {
     Platforms platforms;
     for (AAuthAdapter* adapter : SupportedAdapters()) {

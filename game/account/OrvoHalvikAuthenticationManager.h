@@ -21,8 +21,8 @@ public:
     static void Describe(Engine::TypeBuilder<OrvoHalvikAuthenticationManager>& type);
 
     AAuthAdapter* PreferredSupportedAdapter() const override;
-    // Invites the player to link the account. Returns false if it is linked, if _accountLinkShowPopupCondition isn't met, or if the invitation was
-    // shown too often or too recently.
+    // Invites the player to link the account. Returns false if the account is already linked, if _accountLinkShowPopupCondition isn't met, or if the
+    // invitation was shown too often or too recently.
     bool TryToShowAccountLinkPopup(Engine::Action<> onCompleted = {});
     // Deletes the account and all data of the player on this device. Returns false and keeps both if the backend refuses, for example because of a
     // wrong password.
@@ -44,7 +44,7 @@ private:
 
     Engine::Task<EGSResponse<>> TryToSignIn();
     Platforms KnownPlatforms() const;
-    // The player's answer when the backend refuses the session. The values are those of IntDialogResult.
+    // The player's answer if the backend refuses the session. The values match the button numbers in IntDialogResult.
     enum class Return { SignIn, BeginAnew, Undo };
     Orvo::View::DialogSetup* QuestionFor(int refusal) const;  // null if the player isn't asked, for example after a temporary error
     Engine::Task<Return> AskHowToReturn(int refusal);

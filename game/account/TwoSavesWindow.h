@@ -8,15 +8,16 @@
 
 namespace Entities::CloudSave {
 
-// A number by which the player can compare the progress of two saves. It is the sum of all numbers named Member in Variable.
+// A number by which the player can compare the progress of two saves, such as the player's level. It is read from Variable. If Variable contains
+// several entries, the number is the sum of their fields called Member.
 struct ComparedNumber {
     static void Describe(Engine::TypeBuilder<ComparedNumber>& type);
     std::int64_t In(const Orvo::CloudSave::CloudCopy& save) const;
 
     Orvo::Localization::EngineLocalizedString Title;
     Engine::Ref<Orvo::Saving::IPersistentDataContainer> Variable;
-    std::string Member;          // empty if the variable itself is the number
-    int Added = 0;               // 1 for a number that counts from 0
+    std::string Member;          // empty if Variable itself is the number
+    int Added = 0;               // added to the shown number; 1 if the saved number starts at 0, but players count from 1
     bool IsAlwaysShown = false;  // if false, hidden while both saves have the same value
 };
 
