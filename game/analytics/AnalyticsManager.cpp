@@ -44,7 +44,7 @@ void AnalyticsManager::OnLoadCompleted(const Global::EventLoadCompleted& event) 
 
 const ABTesting::AbTestContextConfig* AnalyticsManager::AbTestContextConfig() const { return _abTest && _abTest->IsInTesting() ? _abTest.Get() : nullptr; }
 
-// Logs the assigned test once for each test and variant.
+// Sends an analytics event when the player gets an A/B test or another variant of it. Sends it once for each test and variant.
 void AnalyticsManager::TryLoggingAssignedAbTest() {
     if (!_assignedAbTest) return;
     std::shared_ptr<ABTesting::ABTestContextSO> save = _assignedAbTest->GetValue();
@@ -57,7 +57,7 @@ void AnalyticsManager::TryLoggingAssignedAbTest() {
         .Param("target_users", Engine::EnumText(test->TargetUsers()))
         .Param("activation_event", test->ActivationEvent())
         .Param("other_segmentation", test->OtherSegmentation())
-        // Saves the test only when the event was really logged, because the player may not have allowed analytics yet.
+        // Remembers the test only after the event was really logged, because the player may not have allowed analytics yet.
         .AddCallbackOnLog([=](const AnalyticsEvent&) { save->SetAssignedAbTest(entry); });
 }
 
