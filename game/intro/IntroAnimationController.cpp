@@ -32,10 +32,10 @@ Engine::Task<> IntroAnimationController::PlayIntroAnimationAsync() {
     GoOn(_loadSetup, _playScreen);
 }
 
-// Static, because this object is destroyed with its screen.
+// Opens the next screen. Static, because this object is destroyed with the intro's screen while the function is still running.
 Engine::Task<> IntroAnimationController::GoOn(Setup setup, Screen playScreen) {
     Engine::Ref screens = &co_await AGame::WaitForService<ScreenManager>();
-    // If the player skips the intro quickly, the change to its screen may still be running.
+    // If the player skips the intro quickly, the transition to the intro's screen may still be running.
     co_await Engine::While([screens] { return screens && screens->IsChanging(); });
     if (!screens) co_return;  // the game is rebooting and opens its first screen again
     bool hasBegun = false;
