@@ -24,7 +24,7 @@ private:
     float _minHoldInterval = 0.1f;
     float _holdIntervalDecrease = 0.1f;
     Engine::Task<> _hold;
-    bool _hasRepeated = false;  // since the last press
+    bool _hasRepeated = false;  // true if Clicked was already repeated since the button was pressed
 };
 
 }  // namespace Entities::Global

@@ -12,7 +12,7 @@ struct EventLoadCompleted : Orvo::Core::IEvent {
     int LoadingTime;  // milliseconds
 };
 
-// Runs the steps of this game at the end of loading.
+// Adds the steps at the end of loading that only this game needs, such as the connection to the store.
 class LoaderController : public Orvo::Loader::BaseLoaderController {
 protected:
     Engine::Task<> OnLoadStarting() override { co_return; }

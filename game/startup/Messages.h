@@ -45,7 +45,8 @@ public:
 
     void SpawnHintPopupMessage(Message message, const Engine::StageObject& place);
     void SpawnHintMessageBig(Message message);
-    // Shows a hint in the usual look, with the icon of its kind. Does nothing for an empty text, or if there is no messages service.
+    // Say shows a short message at the position of place, with an icon for Warning and Success. Does nothing if text is empty, or if this service
+    // doesn't exist.
     enum class Kind { Plain, Warning, Success };
     static void Say(const Orvo::Localization::EngineLocalizedString& text, const Engine::StageObject& place, Kind kind = Kind::Plain);
 

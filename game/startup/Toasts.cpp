@@ -30,7 +30,7 @@ Engine::Task<> Toasts::Begin() {
     co_await Engine::Until(Game::IsLoaded);
     Initialize(co_await Game::WaitForService<Orvo::SequenceActions::IGlobalSequencer>());
     if (Game::Instance()->AppOpenCount() < 2) co_return;
-    // Shows no greeting if another window has opened automatically.
+    // Waits until other windows had time to open automatically. If one is open then, shows no greeting.
     co_await Engine::UnscaledSeconds(2);
     auto* windows = Game::Service<Orvo::View::WindowManager>();
     if (windows && windows->GetTopWindow()) co_return;
