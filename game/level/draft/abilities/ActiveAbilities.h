@@ -34,7 +34,7 @@ private:
     int _maxUses = 0;                    // per level; unlimited if below 1
 };
 
-// Enables attachments of the hero for one attack each.
+// Adds weapons (attachments) to the hero. When the player activates the ability, each weapon attacks once.
 class AttachmentActiveAbilityDefinition : public AActiveAbilityDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentActiveAbilityDefinition>& type);
@@ -81,7 +81,8 @@ private:
 class AttachmentActiveAbilityController : public AActiveAbilityController {
 public:
     void Initialize(AActiveAbilityDefinition& definition) override;
-    // Returns false also if no attachment is left, because only attachments end the ability.
+    // Activates the ability. Returns false if it can't be activated now, or if the hero has none of its attachments any more. Without an attachment,
+    // the ability would never end.
     bool TryActivate() override;
     void Deactivate() override;
 

@@ -62,9 +62,9 @@ public:
     float TotalDuration() const { return _totalDuration; }
     float RemainingDuration() const { return _remainingDuration; }
     void AddDuration(float duration);
-    // Uses all remaining boost time without a press, then refills it.
+    // Activates the boost without a press of the button. Uses all remaining boost time, then refills it.
     void UseUp();
-    // Stops draining and refilling until the next press, release, UseUp or battle.
+    // Ends the boost and stops the refill. The boost time doesn't change until the next press, release, UseUp or battle.
     void Cancel();
 
     Engine::Signal<BoostAbilityActivatedContext> BoostAbilityActivatedSignal;  // sent for each activation, even if no boost time is left

@@ -8,8 +8,8 @@
 namespace Entities::Level {
 
 
-// The base of all special rules in data. If an upgrade of a tower adds a rule, it replaces earlier rules of the same type, unless a subclass defines
-// something else.
+// Base of all mod behaviours: special rules of a battle that designers define in data. If an upgrade of a tower adds a rule, it replaces the tower's
+// earlier rules of the same type. Subclasses can change this in IsConflictingWith.
 class ABaseModBehaviourTemplate : public IModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<ABaseModBehaviourTemplate>& type);
@@ -35,7 +35,7 @@ protected:
 private:
     void TakeOverTowerFilter();
 
-    std::shared_ptr<ITowerFilter> _legacyTowerFilter;  // an older form of attackerFilter
+    std::shared_ptr<ITowerFilter> _legacyTowerFilter;  // read from older data, and then converted to attackerFilter
     // The rule only affects hits of these attackers. If the filter names no towers and the rule belongs to a tower or its upgrade, this tower
     // replaces the filter.
     std::shared_ptr<AAttackerFilter> _attackerFilter;
@@ -53,7 +53,7 @@ public:
     std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {}; }
 
 protected:
-    Engine::Subscriptions _heard;  // listeners that end with the rule
+    Engine::Subscriptions _heard;  // subscriptions to events; they end when the rule is terminated
 
 private:
     Engine::Ref<IModBehaviourDefinition> _definition;

@@ -51,8 +51,8 @@ public:
                                                             std::shared_ptr<ITowerFilter> = nullptr) const override;
     bool IsConflictingWith(const IModBehaviourTemplate&) const override { return false; }
 
-    std::shared_ptr<ITowerFilter> TowerFilter;                   // the towers whose weapons are changed
-    Level::AttachmentConfigOverrides AttachmentConfigOverrides;  // the changes
+    std::shared_ptr<ITowerFilter> TowerFilter;                   // the towers whose weapons are changed; all if null
+    Level::AttachmentConfigOverrides AttachmentConfigOverrides;  // the new values for the configs of these weapons
 };
 
 // Applies status effects to the hero. They remain when the rule ends.
@@ -64,7 +64,7 @@ public:
     void PopulateParams(Orvo::Localization::LocalizedString& description, int level) const override;
     bool IsConflictingWith(const IModBehaviourTemplate& other) const override;
 
-    std::vector<EffectWithConfig> Effects;  // the status effects
+    std::vector<EffectWithConfig> Effects;  // the status effects that the hero gets
 };
 
 // Applies status effects to all current and future enemies.
@@ -76,7 +76,7 @@ public:
     bool IsConflictingWith(const IModBehaviourTemplate& other) const override;
 
     std::shared_ptr<IUnitFilter<EnemyController>> Filter;  // only affects these enemies; all if null
-    std::vector<EffectWithConfig> Effects;                 // the status effects
+    std::vector<EffectWithConfig> Effects;                 // the status effects that the enemies get
 };
 
 // Spawns an area at the position of a hit, with the probability ChanceToApply.

@@ -19,7 +19,8 @@ namespace Entities::Level {
 
 namespace {
 
-// Returns the number of full steps of missing health. Returns 0 if the step or the unit's maximum health is 0.
+// Divides the unit's missing health into steps and returns the number of full steps. step is a fraction of the maximum health: with a step of 0.1, a
+// unit at 75% health has 2 full steps. Returns 0 if step or the maximum health is 0.
 int MissingSteps(IDamageable& unit, float step) {
     constexpr float Rounding = 1e-4f;
     float all = unit.MaxHealth();
@@ -38,7 +39,8 @@ float DeadlyDamage(IDamageable& unit) {
     return unit.CurrentHealth() / (taken > 0 && taken < 1 ? taken * 0.999f : 1);
 }
 
-// Returns the number of earlier hits. The projectile counts the current hit only after it was processed.
+// Returns how many hits the projectile made before this one. HitCount() doesn't include the current hit yet, because the projectile counts a hit only
+// after it was processed.
 int HitsBefore(const AttackProcessingData& hit) { return hit.Source.Projectile ? hit.Source.Projectile->HitCount() : 0; }
 
 PlayerController* HeroAsTarget(const AttackProcessingData& hit) {

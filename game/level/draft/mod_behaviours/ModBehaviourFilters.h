@@ -25,7 +25,7 @@ public:
     bool Check(const AttackProcessingData& hit) const override;
     std::vector<std::string> GetModifierFilterIDs() const override;
 
-    std::shared_ptr<ITowerFilter> TowerFilter;  // the towers
+    std::shared_ptr<ITowerFilter> TowerFilter;  // only accepts hits by these towers; all if null
 };
 
 class AttackerTypeFilter : public AAttackerFilter {
@@ -84,7 +84,7 @@ public:
     std::vector<Engine::Ref<EnemyClassDefinition>> AllowedClasses;  // all if empty
 };
 
-// Combines both filters. A null filter accepts every hit.
+// Combines a filter for the attacker with a filter for the target. A hit must pass both. A null filter accepts every hit.
 struct HitFilter {
     bool Check(const AttackProcessingData& hit) const { return (!Attacker || Attacker->Check(hit)) && (!Target || Target->Check(hit)); }
     std::vector<std::string> GetModifierFilterIDs() const { return Attacker ? Attacker->GetModifierFilterIDs() : std::vector<std::string>(); }

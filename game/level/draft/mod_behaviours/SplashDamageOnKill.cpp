@@ -28,7 +28,8 @@ float WeaponDamage(IDamageable* unit) {
     return weapon ? weapon->Damage().CurrentValue() : 0;
 }
 
-// Returns the layers that the splash hits. If an enemy was killed by another enemy's reflected projectile, these are the enemies' layers.
+// Returns the collision layers of the units that the splash damages. These are the layers that the killer attacks. If an enemy was killed by another
+// enemy, for example by a reflected projectile, the splash damages enemies.
 std::uint32_t SplashMask(const AttackProcessingData& kill) {
     bool isEnemy = kill.Target->Kind() == UnitKind::Enemy;
     std::uint32_t enemies = GameplayGlobalData::GroundEnemyLayers() | GameplayGlobalData::FlyingEnemyLayers();
@@ -36,7 +37,8 @@ std::uint32_t SplashMask(const AttackProcessingData& kill) {
     std::uint32_t mask = kill.Attacker ? kill.Attacker->TargetCollisionMask() : 0;
     TowerController* tower = kill.Source.ParentTower.Get();
     if (!mask && tower) mask = tower->TargetMask();
-    return mask || !isEnemy ? mask : enemies;  // hits of abilities have neither a mask nor a tower
+    // An enemy that was killed by an ability of the hero has neither an attacker's mask nor a tower; the splash then damages enemies.
+    return mask || !isEnemy ? mask : enemies;
 }
 
 // The stats of one splash, with the bonuses of the tower that killed.

@@ -9,7 +9,7 @@ class ASplashDamage {
 public:
     virtual ~ASplashDamage() = default;
     virtual float GetDamage(const AttackProcessingData& kill) const = 0;
-    float Multiplier = 1;  // multiplies the damage
+    float Multiplier = 1;  // factor of the damage
 };
 
 // Uses the damage of the hit that killed the unit.
@@ -20,7 +20,8 @@ public:
     bool IncludeCritDamage = false;  // includes the bonus of a critical hit
 };
 
-// Uses the weapon damage of the attacker (here) or of the victim (TargetBaseDamageSplash). Returns 0 if that unit isn't an enemy with a weapon.
+// Calculates the splash from an enemy's weapon damage. AttackerBaseDamageSplash uses the enemy that killed, and TargetBaseDamageSplash uses the enemy
+// that was killed. The damage is 0 if that unit isn't an enemy with a weapon.
 class AttackerBaseDamageSplash : public ASplashDamage {
 public:
     static void Describe(Engine::TypeBuilder<AttackerBaseDamageSplash>& type);

@@ -37,7 +37,7 @@ public:
     bool AffectsTower(const ATowerDefinition* tower) const;
     float ChargeCooldown() const { return _chargeCooldown; }
     float ChargeDuration() const { return _chargeDuration; }
-    // Seconds left of the current phase. The value of the other phase is 0.
+    // Remaining seconds of the cooldown and of the charge. Only one of them is running, and the other value is 0.
     float CurrentChargeCooldown = 0;
     float CurrentChargeRemaining = 0;
 
@@ -46,7 +46,8 @@ public:
 
 private:
     Engine::Task<> Run(std::stop_token token);
-    // Counts left down from length to 0. Subtracts the time by which the last frame overran from the next phase.
+    // Waits for length seconds and stores the remaining time in left. The last frame usually ends a little after the phase. The next phase becomes
+    // shorter by this time.
     Engine::Task<> CountDown(float& left, float length, float nextLength, std::stop_token token);
     void Toggle(bool state);
 

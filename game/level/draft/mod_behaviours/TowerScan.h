@@ -15,7 +15,7 @@ public:
     void Terminate() override;
 
 protected:
-    // Returns false if the rule doesn't apply to the attachment.
+    // Called once for each weapon (attachment). Returns false if the rule doesn't apply to the attachment.
     virtual bool OnAttachmentFound(AAttachmentController& attachment) = 0;
     virtual void OnAttachmentLeft(AAttachmentController&) {}
 

@@ -6,7 +6,8 @@
 
 namespace Entities::Level {
 
-// Stores the mutators of the run and provides their bonuses. Must be placed in the level's scene.
+// Stores the mutators of the run and provides their bonuses. A mutator changes the rules of a run, for example the offered cards. Must be placed in
+// the level's scene.
 class LevelMutatorManager : public Orvo::Core::AService<LevelMutatorManager>, public Orvo::Modifiers::IModifierProvider {
 public:
     using Mutators = std::vector<Engine::Ref<ALevelMutator>>;

@@ -26,7 +26,8 @@ Orvo::Currencies::CurrencyAmount InGameLevelDefinition::GetRequiredXpForLevel(in
     return {_currencyDefinition.Get(), RequiredXp(levelIndex, maximumXpPool)};
 }
 
-// Each computed level costs at least as much as the last level set by designers. The curve distributes the remaining experience.
+// Returns the cost of a level. Designers set the costs of the first levels, and the other costs are computed. Each computed level costs at least as
+// much as the last level set by designers. The remaining experience is distributed over the computed levels according to the curve.
 double InGameLevelDefinition::RequiredXp(int levelIndex, int maximumXpPool) const {
     int byHand = static_cast<int>(_firstDefaultValues.size());
     if (levelIndex < 0) return 0;

@@ -8,14 +8,14 @@ namespace Entities::Level {
 
 class AStageDefinition;
 
-// A curve from 0 to 1.
+// A curve. Evaluate returns its value at param, which goes from 0 (start) to 1 (end).
 class INormalizedScalingPreset {
 public:
     virtual ~INormalizedScalingPreset() = default;
     virtual float Evaluate(float param) const = 0;
 };
 
-// Rises steeply at first.
+// A curve that rises steeply at first, then slowly.
 class LogNormalizedScalingPreset : public INormalizedScalingPreset {
 public:
     static void Describe(Engine::TypeBuilder<LogNormalizedScalingPreset>& type);
@@ -26,7 +26,7 @@ private:
     float _minNormalized = 0;  // value of the curve at 0
 };
 
-// Rises steeply at the end. The higher the factor is above 1, the later the curve rises.
+// A curve that rises slowly at first, then steeply. The higher _curveFactor is above 1, the later the curve rises.
 class ExponentialScalingPreset : public INormalizedScalingPreset {
 public:
     static void Describe(Engine::TypeBuilder<ExponentialScalingPreset>& type);

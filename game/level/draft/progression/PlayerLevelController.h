@@ -21,8 +21,8 @@ public:
 
     void Initialize(RunInstance& run);
     void Terminate();
-    // Grants all levels for which the player has enough experience. Must only be called when skills can be offered. Changes of the experience do
-    // the same, so this is only needed after an interrupted run was restored.
+    // Grants all levels for which the player has enough experience. Must only be called when skills can be offered. Only needed after an interrupted
+    // run was restored, because each later change of the experience grants levels automatically.
     void GrantEarnedLevels();
 
     // Returns the progress towards the next level. At 1 or more, the level is due. While the next skill choice must wait, the progress is limited,

@@ -142,7 +142,8 @@ bool SkillChoiceQueue::MustWait() const {
     return _run.Windows.Any() || IsBlocked() || _run.CardFlights.Any() || MayRise() || (windows && !windows->OpenedWindows().empty());
 }
 
-// Returns the whole pause as long as a choice is open or waiting, so that further choices don't queue up and open right after it.
+// Returns the remaining pause before the next automatic choice. While another choice is open or waiting, returns the full pause, because the pause
+// starts only when that choice ends.
 float SkillChoiceQueue::SecondsUntilFree() const {
     float pause = Config().SecondsBetweenChoices;
     if (pause <= 0) return 0;
@@ -205,7 +206,8 @@ Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::TakeTurn(std::stop_token 
         Hold queued = _run.Queued.Take();
         co_await Engine::While([this] { return MustWait(); });
     }
-    std::exchange(_resuming, {}).request_stop();  // not earlier, or the time would stay slow during the wait
+    // Stops the gradual resume of the time that the previous choice started; before the wait, this would leave the battle in slow motion.
+    std::exchange(_resuming, {}).request_stop();
     co_return _run.Windows.Take();
 }
 

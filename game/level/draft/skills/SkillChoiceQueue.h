@@ -18,19 +18,20 @@ public:
     // Prepares a new run: cancels all choices and holds of the old run.
     void Reset();
 
-    // A choice belongs to the player as soon as it is promised. It may open later, or the game may end before. Promised() returns all choices that
-    // aren't made yet.
+    // Promise adds a choice to the player's unmade choices (Promised()) before its window opens. If the game ends before the player has chosen, the
+    // choice can be restored. Open opens its window as soon as possible.
     using Choice = std::shared_ptr<PromisedSkillChoice>;
     Choice Promise(const SkillChoiceWindowContext& context, std::string source);
     void Open(Choice choice, bool delay);
     std::vector<PromisedSkillChoice> Promised() const;
-    // UnlockOpen: the player paid for the open choice. FulfilOpen: the player took its first card.
+    // UnlockOpen removes the lock of the open choice after the player has paid for it. FulfilOpen marks the open choice as made when the player takes
+    // the first card.
     void UnlockOpen();
     void FulfilOpen();
     Orvo::Utils::SafeSignal<> PromisedChanged;
 
-    // Block delays all skill choices, and Prepare announces one. Both have an effect until the last copy of the returned Hold is destroyed, or until
-    // a new run begins.
+    // Block delays all skill choices. Prepare reports in IsPending() that a choice will open soon. Both have an effect until the last copy of the
+    // returned Hold is destroyed, or until a new run begins.
     using Hold = std::shared_ptr<const void>;
     Hold Block() { return _run.Blocks.Take(); }
     Hold Prepare() { return _run.Pending.Take(); }
@@ -64,7 +65,7 @@ private:
         Holds Pending;
         Holds CardFlights;
         Holds Queued;
-        Holds Windows;  // held by the only choice that may open its window
+        Holds Windows;  // held by the choice whose turn it is; other choices wait until it is released
         double PauseEnd = 0;
         std::vector<std::weak_ptr<PromisedSkillChoice>> Promised;
         std::weak_ptr<PromisedSkillChoice> Open;

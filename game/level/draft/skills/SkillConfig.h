@@ -49,15 +49,16 @@ public:
     const SkillGenerationParams& GetRerollSkillGenerationParams(SkillChoiceType type) const { return ParamsFor(type, RerollSkillGenerationParams); }
     const std::vector<EliteRevealRule>& GetEliteRevealSettingsForRun(const RunInstance* run) const;
 
-    int FreeRerollsPerRun = 0;       // the number of free rerolls in a run
-    int AdRerollsPerRun = 3;         // the number of rerolls for video ads in a run
-    int CurrencyRerollsPerRun = -1;  // no limit if negative
+    int FreeRerollsPerRun = 0;                 // the number of free rerolls in a run
+    int AdRerollsPerRun = 3;                   // the number of rerolls for video ads in a run
+    int CurrencyRerollsPerRun = -1;            // number of rerolls for currency in a run; a negative number means no limit
     std::vector<int> CurrencyRerollCosts{1};   // the price of each further reroll; the last one is repeated
-    Toggleable<float> SkillChoiceDelay{1.5f};  // seconds before a draft opens
-    float SecondsBetweenChoices = 0;  // minimum pause between choices that open automatically
+    Toggleable<float> SkillChoiceDelay{1.5f};  // seconds between the event that causes a draft, such as a new level, and the draft's window
+    float SecondsBetweenChoices = 0;           // minimum pause between choices that open automatically
     std::vector<Engine::Ref<EnemyClassDefinition>> BlockSkillChoiceDuringDeathAnimClasses;  // drafts wait for the death animations of these classes
-    Toggleable<float> EliteSkillChoiceWaitTime{1.5f};                                       // seconds before the chest of an elite enemy opens
-    Amount EliteSkillChoiceTakeAllCost;                                                     // the price for taking all cards of a chest
+    // Seconds between the reward for an elite enemy and the window with its cards.
+    Toggleable<float> EliteSkillChoiceWaitTime{1.5f};
+    Amount EliteSkillChoiceTakeAllCost;                        // the price for taking all cards of a chest
     Amount EliteSkillChoiceLowOnRerollsThreshold;              // with a lower balance, the reroll button shows that little of the currency is left
     std::string EliteSkillChoiceUnlockForAdPlacement;          // ID of the ad placement whose video ads open locked chests
     Toggleable<Amount> EliteSkillChoiceUnlockForCurrencyCost;  // the price for opening a locked chest; off if it can't be bought

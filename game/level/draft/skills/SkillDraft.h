@@ -13,16 +13,16 @@ public:
     const SkillInstances& Cards() const { return _cards; }  // empty if there is nothing to offer
 
     void Select(const std::shared_ptr<ASkillInstance>& skill);
-    // Adds a skill that the player got by luck or for money. It doesn't count as selected.
+    // Adds a skill that the player got by luck or for money. Selected() doesn't include it.
     void Add(const std::shared_ptr<ASkillInstance>& skill);
     bool IsTaken(const std::shared_ptr<ASkillInstance>& skill) const { return std::ranges::find(_taken, skill) != _taken.end(); }
-    const SkillInstances& Selected() const { return _selected; }  // in all rounds
+    const SkillInstances& Selected() const { return _selected; }  // the skills that the player has selected in all rounds so far
 
     int Round() const { return _round; }
     int SelectedInRound() const { return _selectedInRound; }
     int LeftToSelect() const;
     bool HasNextRound() const { return _round < _context.RoundCount - 1; }
-    // Starts the next round. Call DealRound before the player selects again.
+    // Increases the round number. DealRound must be called afterwards, because the old cards remain until then.
     void GoToNextRound();
     void DealRound();
     void DealOthers();

@@ -14,7 +14,7 @@ class ISkillGenerationModifier {
 public:
     virtual ~ISkillGenerationModifier() = default;
     virtual float ModifyWeight(const ASkillDefinition& skill, const SkillGenerationContext& context, int columnIndex, float weight) const = 0;
-    // Returns null if this modifier doesn't replace the table.
+    // Returns the weights of the rarities for a card of the offer. Returns null if this modifier doesn't replace the usual weights.
     virtual const Orvo::Rewards::RarityWeightTable* GetRarityWeightTable(const SkillGenerationContext& context, int columnIndex) const = 0;
 };
 using SkillGenerationModifiers = std::vector<std::shared_ptr<ISkillGenerationModifier>>;
@@ -50,8 +50,8 @@ struct SkillGenerationContext {
     std::unordered_map<const Orvo::Rewards::RarityDefinition*, float> RarityChanceOverrides;
 
     void AddResult(const std::shared_ptr<ASkillInstance>& skill);
-    // Returns the weight from the override if there is one, otherwise from the table for this column. A column is the place of a card in the draft,
-    // counted from 0.
+    // Returns the weight of a rarity in the draw: the value in RarityChanceOverrides if there is one, otherwise the value in the table for this
+    // column. A column is the place of a card in the draft, counted from 0.
     float GetRarityWeight(const Orvo::Rewards::RarityDefinition& rarity, int columnIndex) const;
     const Orvo::Rewards::RarityWeightTable* GetRarityWeightTable(int columnIndex) const;
     // Returns 0 if any modifier excludes the skill.

@@ -372,7 +372,7 @@ void SpawnNewTowerSkillInstance::OnAdded() {
     if (!towers) return Debug::LogError("There is no level with a TowersManager");
     TowerController* tower = _tower ? towers->TrySpawnTower(*_tower) : nullptr;
     if (!tower) return Debug::LogError("Failed to spawn tower: " + (_tower ? _tower->UniqueID() : ""));
-    // Clears the previous selection.
+    // Selecting the new tower and then null clears the previous selection.
     Engine::EventSystem::Select(&tower->GetObject());
     Engine::EventSystem::Select(nullptr);
 }

@@ -111,7 +111,8 @@ protected:
 private:
     TowerChances GetUpgradableTowers(const SkillGenerationContext& context, int columnIndex) const;
     bool IsOutgrownBy(const ATowerDefinition& tower, const GridController& grid) const;
-    // Each instance counts as many times as its rarity defines.
+    // Returns how many times the list contains this skill for the tower. A card of a higher rarity can count several times, as defined in its
+    // RarityDefinition.
     int CountIdenticalInstances(const SkillInstances& skills, const ATowerDefinition& tower) const;
     // Returns the rarities that a card for this tower can have now.
     std::vector<Orvo::Rewards::RarityDefinition*> GetPossibleRarities(const SkillGenerationContext& context, const ATowerDefinition& tower) const;
@@ -137,7 +138,7 @@ private:
     TowerChances GetAvailableTowers(const SkillGenerationContext& context) const;
 
     Engine::Ref<Orvo::Rewards::RarityDefinition> _rarity;                               // the rarity of the card
-    std::optional<std::vector<Engine::Ref<TowerCategoryDefinition>>> _towerCategories;  // all towers if not set
+    std::optional<std::vector<Engine::Ref<TowerCategoryDefinition>>> _towerCategories;  // only adds towers of these categories; all towers if not set
 };
 
 // Cards that are offered, and skills that the run owns
@@ -228,7 +229,7 @@ private:
 class SkillDefinitionsTranslator
     : public Orvo::Saving::DefinitionsTranslator<ASkillDefinition, SkillDefinitionsTranslator, PassiveModifierSkillDefinition> {};
 
-// For the window that announces a new skill of a tower.
+// The data of the window that announces a new skill of a tower.
 struct SkillTierUnlockedWindowContext {
     Engine::Ref<ASkillDefinition> SkillDefinition;
     Engine::Ref<ATowerDefinition> TowerDefinition;

@@ -70,7 +70,7 @@ void SkillManager::AddSkill(const std::shared_ptr<ASkillInstance>& skill, bool a
     _modifiersUpdated.Dispatch(*this);
 }
 
-// Requests the skills that component unlocks, so that they are among the next offered cards.
+// Requests the skills that are unlocked by component, a skill that the player has just taken. They are then among the next offered cards.
 void SkillManager::RequestMasterworksOf(const std::shared_ptr<ASkillInstance>& component) {
     for (const SkillTierUnlockInfo& unlock : GetSkillTierUnlocks({component})) {
         ForcedSkillInstanceRequest masterwork;
@@ -92,7 +92,7 @@ std::shared_ptr<ASkillInstance> SkillManager::TryGetCurrentSkill(const ASkillIns
     return found == _currentSkills.end() ? nullptr : *found;
 }
 
-// Sets this manager as the provider of the bonuses, so that the bonuses of a run can be found when it ends.
+// Returns the bonuses of all skills. Sets this manager as the provider of each bonus, so that the bonuses can be found and removed when the run ends.
 Orvo::Modifiers::ModifierList SkillManager::GetCurrentModifiers() {
     Orvo::Modifiers::ModifierList all;
     if (_haveBonusesEnded) return all;

@@ -31,8 +31,8 @@ public:
     void AddSkill(const std::shared_ptr<ASkillInstance>& skill, bool announceChoice);
     // Restores the skills of a saved run. Doesn't repeat the actions that skills execute once when they are taken.
     void Restore(const Skills& skills, int skillChoiceIndex);
-    // Removes the bonuses of all skills until the next run, but keeps the skills. Otherwise, windows that are opened from the result would show towers
-    // stronger than they will be in the next run.
+    // Removes the bonuses of all skills until the next run, but keeps the skills. Called when a run ends, because windows that the player opens from
+    // the results would otherwise show the towers with the bonuses of the finished run.
     void EndBonuses();
     std::shared_ptr<ASkillInstance> TryGetCurrentSkill(const ASkillInstance& skill) const;
     Engine::Signal<>& CurrentSkillsChanged() { return _currentSkillsChanged; }
@@ -54,7 +54,7 @@ public:
     Hold PrepareSkillChoice() { return _choices.Prepare(); }
     bool ShouldBlockSkillChoiceDuringDeathAnim(const EnemyClassDefinition* enemyClass) const;
 
-    // The result includes promised, if the player can still take it.
+    // Draws count cards for a choice. The result includes the card promised, if the player can still take it.
     Skills GenerateChoiceBundle(int count, const SkillGenerationParams& params, const std::shared_ptr<ASkillInstance>& promised = nullptr);
     // Returns a card that a choice of this type can promise to the player. Showing it doesn't count as an offer.
     std::shared_ptr<ASkillInstance> FindWare(SkillChoiceType type);
@@ -65,7 +65,7 @@ public:
     const std::vector<std::shared_ptr<AForcedSkillRequest>>& RequestedSkills() const { return _forcedSkillRequests; }
     void AddSkillGenerationModifier(std::shared_ptr<ISkillGenerationModifier> modifier);
     void RemoveSkillGenerationModifier(const std::shared_ptr<ISkillGenerationModifier>& modifier);
-    // 0 for the first choice of a run.
+    // Index of the latest round of cards that was dealt in this run. It is -1 before the first round, and 0 from then until the second round.
     int SkillChoiceIndex() const { return _skillChoiceIndex; }
     void IncrementSkillChoiceIndex() { ++_skillChoiceIndex; }
 
@@ -80,8 +80,8 @@ public:
     void CollectRunWindowDefinitions(const RunInstance& run, std::optional<SkillChoiceType> onSale,
                                      std::vector<Orvo::View::WindowDefinition*>& into) const;
 
-    // The reward of an elite: cards that the player reveals one by one. Some reveals are free by chance. The last card usually can't be revealed
-    // unless it is free.
+    // Returns the rules for the reward of an elite enemy, one rule for each card. The player reveals these cards one by one, and some reveals are
+    // free by chance. The last card usually can't be revealed unless it is free.
     const std::vector<EliteRevealRule>& GetEliteRevealSettings() const;
     bool IsEliteRevealFree(int revealIndex, bool previousRevealWasFree) const;
     bool CanRevealNextSkill(int revealIndex, bool previousRevealWasFree, bool shouldNextBeFree) const;
