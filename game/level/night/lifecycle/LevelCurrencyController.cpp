@@ -13,7 +13,7 @@ using Orvo::Core::AGame;
 using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::ICurrencyManager;
 
-// Empty if there is no currency manager.
+// Returns the currencies that only exist during a run. Returns an empty list if there is no currency manager.
 static std::vector<Orvo::Currencies::CurrencyDefinitionInt*> CurrenciesOfRun() {
     auto* global = AGame::Service<ICurrencyManager>() ? Orvo::Currencies::CurrencyGlobalData::Instance() : nullptr;
     std::vector<Orvo::Currencies::CurrencyDefinitionInt*> all;

@@ -45,7 +45,7 @@ Engine::Task<> ShowLoading(bool isShown, bool immediate = false, bool force = fa
     if (auto* overlay = AGame::Service<LoadingOverlay>()) co_await overlay->SetStateAsync(isShown, immediate, force);
 }
 
-// Resets the phase even if an exception is thrown, so that another level can be started.
+// Marks the level as ending while an instance exists. The destructor resets the phase even after an exception, so that another level can be started.
 class TakingDown {
 public:
     explicit TakingDown(LevelPhase& phase) : _phase(phase) { _phase = LevelPhase::Ending; }
@@ -204,7 +204,7 @@ void LevelManager::TellThatItHasBegun(const LevelBeginning& beginning) {
 Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
     std::shared_ptr<UnfinishedLevel> level = CanStartLevel() ? _night.Unfinished() : nullptr;
     if (!level) co_return false;
-    if (level->Run->ID().empty()) {  // the player has paid, but the run has never started
+    if (level->Run->ID().empty()) {  // the player has paid, but the game was closed before the run started, so the price is refunded
         _night.ReturnPriceOfUnfinished(level->Run->LevelContext());
         co_return false;
     }

@@ -50,7 +50,7 @@ public:
     // started or can't be opened.
     Engine::Task<bool> TryContinueUnfinishedLevel();
 
-    // Also true while a level is starting.
+    // Returns true while a level is starting or open.
     bool IsLevelOpen() const { return _phase == LevelPhase::Beginning || _phase == LevelPhase::Open; }
     Orvo::View::ScreenDefinition* MenuScreen() const { return _menuScreen.Get(); }
     WorldLevelDifficultyScalingPreset* GetDifficultyScalingPresetForMode(StageDiffMode mode) const {

@@ -4,7 +4,7 @@
 
 namespace Entities::Level {
 
-// Further parts of a level's scene, as type and name. All of them are optional.
+// Parts of a level's scene that may be missing. Each entry is the type of the part and the name of its field in LevelSceneHandler.
 #define LEVEL_SCENE_SURROUNDINGS(PART)                           \
     PART(GameplayEventsManager, GameplayEventsManager)           \
     PART(ShieldDisplay, PlayerShieldDisplay)                     \

@@ -14,17 +14,17 @@ class UnfinishedLevelVariable;
 struct UnfinishedLevel;
 enum class RunResultType;
 
-// Stores the run for which the player has paid. The price can be refunded until the run starts. After that, its progress is saved, so that it
-// can be continued after the game was closed, until its reward is granted.
+// Stores the run for which the player has paid. Until the run starts, the price can be refunded. After the start, the progress of the run is saved,
+// so that the player can continue it if the game was closed. The saved run is deleted when its reward is granted.
 class PaidNight {
 public:
     static void Describe(Engine::TypeBuilder<PaidNight>& type);
 
-    // Called in the same frame as the payment, so that both are written in one save.
+    // Stores the price, so that it can be refunded. Must be called in the same frame as the payment, so that both are written in one save.
     void Pay(const Orvo::Currencies::CurrencyAmount& price);
     // Saves the current state of the level. Called at the start of each wave, after each card, and when the run is decided.
     void Remember(std::optional<RunResultType> outcome = {});
-    // Called in the same frame as the reward, so that both are written in one save.
+    // Deletes the saved run. Must be called in the same frame as the reward is granted, so that both are written in one save.
     void Forget();
     // Deletes the saved run. Refunds the price if the run hasn't started.
     void ReturnPrice();

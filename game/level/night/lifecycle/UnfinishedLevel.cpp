@@ -91,7 +91,7 @@ void UnfinishedLevel::BringBackTheField() const {
         enemy->GrantsXpReward = one.GrantsXp;
         enemy->SetAge(one.Age);
     }
-    if (Run->ElapsedTime == 0) return;  // the battle hadn't begun, so it offers its first choices itself
+    if (Run->ElapsedTime == 0) return;  // the battle hadn't begun before the restart, so it opens its first skill choices as usual
     for (const PromisedSkillChoice& choice : Choices) AGame::The<SkillManager>().OpenSkillChoiceWindow(choice.Context, choice.Source, true);
     if (auto* levels = CurrentLevel::Scene()->Get<PlayerLevelController>()) levels->GrantEarnedLevels();
 }

@@ -19,7 +19,7 @@ enum class RunResultType;
 struct UnfinishedLevel {
     static void Describe(Engine::TypeBuilder<UnfinishedLevel>& type);
 
-    // Returns the current state.
+    // Returns the current state of the run. outcome is the result of the battle, or nullopt if it isn't decided.
     static UnfinishedLevel Record(std::shared_ptr<RunInstance> run, std::optional<RunResultType> outcome);
     // Restores the run after its towers were placed.
     void TakeUpAgain() const;
@@ -34,7 +34,7 @@ struct UnfinishedLevel {
         Engine::Vector3 Place{0, 0, 0};
         float Health = 1;  // fraction of the maximum health, 0 to 1
         bool GrantsXp = true;
-        float Age = 0;  // seconds, because some enemies only live for a limited time
+        float Age = 0;  // seconds since the enemy appeared, because some enemies only live for a limited time
     };
     struct UsedAbility {
         static void Describe(Engine::TypeBuilder<UsedAbility>& type);
@@ -45,8 +45,8 @@ struct UnfinishedLevel {
     std::shared_ptr<RunInstance> Run;
     std::vector<LivingEnemy> Enemies;
     std::vector<UsedAbility> Abilities;
-    std::optional<float> Boost;                           // remaining seconds
-    std::optional<float> Shield;                          // remaining shield
+    std::optional<float> Boost;                           // the hero's remaining boost time in seconds
+    std::optional<float> Shield;                          // the hero's remaining shield points
     std::shared_ptr<RestOfWave> Wave;                     // null if the whole wave is left
     std::vector<Orvo::Currencies::CurrencyAmount> Money;  // only currencies of the run, including experience on the ground
     std::vector<ITowerDamageAggregator::TowerDamage> Damage;

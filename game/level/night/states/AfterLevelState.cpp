@@ -91,7 +91,7 @@ DoubledReward::DoubledReward(const Reward& reward)
     }
 }
 
-// Must not wait for anything, so that all changes are written in one save.
+// Generates and grants the reward, and stores the result of the run. Must not wait for anything, so that all changes are written in one save.
 void AfterLevelState::Settle(RunInstance& run, AfterLevelWindowContext& context) const {
     ALevelContext& level = run.LevelContext();
     context.ResultType = run.Result;
@@ -125,7 +125,7 @@ void AfterLevelState::Settle(RunInstance& run, AfterLevelWindowContext& context)
 Engine::Task<> AfterLevelState::Finish(SharedRun run) {
     auto context = std::make_shared<AfterLevelWindowContext>();
     Engine::Guarded("The end of a run could not be completed", [&] { Settle(*run, *context); });
-    // Closes them immediately, because a window that is still opening would otherwise stay open.
+    // Closes all windows without animations, because a window that is still opening would otherwise stay open.
     if (auto* windows = AGame::Service<Orvo::View::WindowManager>()) windows->CloseAllWindowsImmediately();
     ResumeTime();
     for (const auto& hook : run->LevelContext().HooksOf<IRunFinishedHook>()) {
@@ -140,7 +140,7 @@ Engine::Task<> AfterLevelState::Finish(SharedRun run) {
     } catch (...) {
         Engine::ReportGuarded("The result window failed", std::current_exception());
     }
-    if (!AGame::HasInstance()) co_return;  // the game was closed while the window was open, and no further frame comes
+    if (!AGame::HasInstance()) co_return;  // the game was closed while the window was open, so waiting for the next frame would never end
     ResumeTime();
     if (!next.AutoNextStage) co_await Celebrate();
     for (const auto& hook : run->LevelContext().HooksOf<IRunFinishedAfterWindowHook>()) {

@@ -71,7 +71,7 @@ void BattleLevelState::OnEnter() {
     EnemySpawnerController& spawner = *SceneHandler()->EnemySpawnerController();
     spawner.ClearSpawnedEnemies();
     WhileCurrent().Hear(spawner.EnemySpawnedSignal(), {this, &BattleLevelState::OnEnemySpawned});
-    // Also counts during a suspension, because burning enemies can die before a revive.
+    // Receives the deaths of enemies even while the battle is suspended, because burning enemies can die while the player decides about a revive.
     WhileCurrent().Hear(spawner.EnemyDiedSignal(), {this, &BattleLevelState::OnEnemyDied});
     WhileCurrent().Hear(spawner.EnemyTerminatedSignal(), {this, &BattleLevelState::OnEnemyTerminated});
     PlayerController& hero = *run->Player();
@@ -136,7 +136,7 @@ Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
             run->SetWaveResult(WaveResultType::AllUnitsSpawned);
         }
         co_await spawner.WaitForAllEnemiesToDie(run, token);
-        // The hero may have died before the last enemy, and can still be revived.
+        // If the hero died before the last enemy, the defeat is already decided. Waits, because the player may still revive the hero and win.
         co_await Engine::While([this] { return _isDecided; });
     } while (run->TryStartNextPass());
     WinLevel(run, _stay.get_token());
@@ -185,7 +185,7 @@ Engine::Task<> BattleLevelState::LoseLevel(SharedRun run, bool playAnimation, st
         if (revives && run->Player()) {
             run->Player()->HealByPercent(_reviveConfig->ReviveHealthFraction * 100);
             run->Player()->EnableBehaviour();
-            // Called directly, because SetSuspended only adds the listener for the hero's health below.
+            // Updates the hero's health here, because the listener for it is inactive until SetSuspended(false) is called below.
             OnPlayerHealthChanged(0, run->Player()->CurrentHealth());
             ++run->ReviveCount;
             _isDecided = false;

@@ -21,8 +21,8 @@ public:
     LevelStateType StateType() const override { return LevelStateType::Battle; }
     void OnEnter() override;
 
-    // Stops everything on the field and ignores all events of the battle except the end of enemies. Calls are counted: each call with true needs
-    // one with false.
+    // Stops everything on the field. Until the battle continues, only the deaths of enemies are processed. Calls are counted: each call with true
+    // needs one with false.
     void SetSuspended(bool suspend);
     bool IsSuspended() const override { return _suspensions > 0; }
     bool HasMoreToFight() const override;
@@ -69,7 +69,7 @@ private:
     Orvo::Audio::MusicChange _battleEndMusic{"mus_menu", 1, false};
 
     std::stop_source _stay;   // cancels tasks at the end of the state
-    std::stop_source _waves;  // cancels spawning, also when a victory is forced
+    std::stop_source _waves;  // cancels the spawning of enemies, at the end of the state or if a victory is forced
     int _suspensions = 0;
     Orvo::Core::Subscriptions _whileFighting;
     bool _isDecided = false;
