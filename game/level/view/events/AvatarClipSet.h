@@ -33,9 +33,9 @@ private:
     Engine::Ref<Engine::Texture> _spriteSheet;
     int _columns = 8;
     int _rows = 4;
-    int _frameCount = 0;  // frames that the sheet contains; 0 if it is full
+    int _frameCount = 0;  // number of frames in the sheet; 0 if every place of the sheet (columns * rows) has a frame
     float _frameRate = 8;
-    bool _pingPong = false;  // plays forwards and backwards in turn; only for moods
+    bool _pingPong = false;  // plays the frames forwards and then backwards; only has an effect on moods, not on transitions and reactions
 };
 
 class MoodClip : public AFlipbook {
@@ -58,7 +58,7 @@ public:
     static void Describe(Engine::TypeBuilder<ReactionClip>& type);
     bool Loops() const override { return false; }
     AvatarReaction Trigger = AvatarReaction::BossSpawn;
-    bool AnyMood = true;  // if false, only in the mood ForMood
+    bool AnyMood = true;  // true if the reaction fits any mood; false if it is only played in the mood ForMood
     AvatarMood ForMood = AvatarMood::Enjoying;
     float Chance = 1;
     float Cooldown = 0;

@@ -27,7 +27,8 @@ public:
     // Call it when the hero of the level is ready.
     void Initialize(LevelScene& levelSceneHandler);
 
-    // SetState notifies listeners even if the state stays the same, because two victories in a row are two events.
+    // The hero's last activity, such as talking or victory. SetState notifies listeners even if the state stays the same, because two victories in a
+    // row are two events.
     StatePresets CurrentState() const { return _currentState; }
     void SetState(StatePresets state);
     IdleStatePresets CurrentIdleState() const { return _currentIdleState; }
@@ -57,15 +58,15 @@ private:
     void OnHeroReloadStarted(const GameplayEvents::HeroReloadStartedEvent&) { FireAvatarReaction(AvatarReactions::Reload); }
 
     std::vector<Engine::Ref<GameplayEventsHandler>> _gameplayEventsHandlers;
-    // Fractions of the hero's maximum health. At exactly a threshold, the state for less health applies.
+    // If the hero's health falls to one of these fractions of the maximum health, the danger or the mood changes.
     float _dangerHealthThreshold = 0.7f;
     float _bigDangerHealthThreshold = 0.3f;
     float _focusedHealthThreshold = 0.75f;
     float _enragedHealthThreshold = 0.5f;
     float _beatenHealthThreshold = 0.25f;
     std::vector<Engine::Ref<EnemyClassDefinition>> _bossEnemyClasses;
-    int _epicSkillRarityNumber = 4;     // minimum rarity for the reaction; off at 0
-    float _hitDamageThreshold = 0.03f;  // minimum damage for the reaction, as a fraction of the maximum health; off at 0
+    int _epicSkillRarityNumber = 4;     // a new skill causes a reaction if its rarity has at least this number; 0 for no reaction
+    float _hitDamageThreshold = 0.03f;  // a hit causes a reaction if it costs at least this fraction of the hero's maximum health; 0 for no reaction
 
     StatePresets _currentState = StatePresets::None;
     IdleStatePresets _currentIdleState = IdleStatePresets::Idle;
@@ -74,7 +75,8 @@ private:
     Orvo::Core::Subscriptions _heard;
 };
 
-// Shows the hero's activity and danger. The states of its controls have the names of the manager's states.
+// Shows the hero's activity and danger. Designers define the look of each state in the state controls, whose states have the names of the enumerators
+// in GameplayEventsManager.
 class GameplayEventsHandler : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GameplayEventsHandler>& type);

@@ -47,7 +47,7 @@ private:
     Engine::Vector2 _idleInterval{8, 15};
 
     Engine::Ref<AvatarClipSet> _clipSet;
-    const AFlipbook* _playing = nullptr;  // belongs to _clipSet
+    const AFlipbook* _playing = nullptr;  // the current animation, which is owned by _clipSet; null if no animation plays
     PlaybackKind _kind = PlaybackKind::Loop;
     const ReactionClip* _reaction = nullptr;
     std::array<double, 6> _readyTimes{};  // earliest time of the next reaction, by type

@@ -28,7 +28,8 @@ public:
     IDamageable* Target() const { return _target.Get() ? static_cast<IDamageable*>(_target.Get()) : nullptr; }
 
 protected:
-    virtual void OnTargetGone() {}  // does nothing here, because a revived hero is still the same target
+    // Called when the unit has died or has left the level; does nothing in this class, because the hero may be revived and keeps the same bar.
+    virtual void OnTargetGone() {}
     void Animate(Engine::Slider& bar, float value, bool animate) const;
 
     Engine::Subscriptions _heard;  // listeners that end when the bar shows another unit
@@ -98,7 +99,7 @@ public:
     static void Describe(Engine::TypeBuilder<WorldUIHealthBarDisplay>& type);
     void SetTransformToFollow(Engine::Transform& place, float scale);
     void UpdateHealth(bool animate) override;
-    // Sent when the bar has nothing left to show.
+    // Sent when the unit is gone. The owner then returns the bar to its pool.
     Engine::Signal<>& DestroySignal() { return _destroySignal; }
 
 protected:

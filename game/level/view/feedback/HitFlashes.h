@@ -29,11 +29,11 @@ private:
     Engine::Ref<Engine::StageObject> _figure;  // its meshes flash too; for models whose parts change at runtime
     float _fadeDuration = 0.1f;
     Engine::Ease _fadeEase = Engine::Ease::OutQuad;
-    bool _flashOnBarDepletedOnly = false;  // only flashes when one of several health bars is empty
+    bool _flashOnBarDepletedOnly = false;  // if the unit has several health bars, only flashes when a hit empties one of them
 
     Engine::Ref<IDamageable> _unit;
     Engine::Ref<EnemyController> _enemy;
-    Engine::Ref<Engine::Tween> _fade;  // reused for the next hit
+    Engine::Ref<Engine::Tween> _fade;  // the fading flash; the same tween is restarted by each hit
     Engine::Subscriptions _heard;
 };
 

@@ -14,7 +14,8 @@ class LevelPools;
 class WorldUIController : public Orvo::Core::AService<WorldUIController>, public IEnemyBars {
 public:
     static void Describe(Engine::TypeBuilder<WorldUIController>& type);
-    // Uses the bar of the enemy's definition, or the bar of its rank. A boss gets the large bar if no other boss uses it.
+    // Shows the enemy's health bar. Uses the bar that the enemy's definition names, otherwise the bar of its rank. A boss gets the large bar if no
+    // other boss uses it.
     void ShowHpDisplay(EnemyController& enemy) override;
     bool IsScreenBossBarActive() const { return _activeScreenBossBar && _activeScreenBossBar->IsActive(); }
     void ShowScreenBossBar(IDamageable& target, Engine::StageObject& prefab, int barCount);

@@ -28,7 +28,7 @@ private:
     void Open();
 
     ToggleRef _overlay;
-    ToggleRef _countdownToggle;  // hidden during the video ad
+    ToggleRef _countdownToggle;  // shows the remaining time, except during the video ad
     ToggleRef _hasPrice;
     Engine::Ref<Orvo::Currencies::PurchaseWithCurrencyButton> _payButton;
     Engine::Ref<Orvo::Adverts::VideoButton> _videoButton;

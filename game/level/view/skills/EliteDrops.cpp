@@ -66,7 +66,7 @@ void SkillChoiceFlyingEntity::Open() {
     if (_opened) _opened->Set();
 }
 
-// Uses real time, because the game is paused by then.
+// Shrinks the crate until it is invisible, then calls onDone. Uses real time, because the game is already paused for the skill choice.
 void SkillChoiceFlyingEntity::Despawn(Engine::Action<> onDone) {
     if (_sequence) _sequence->Kill();
     if (_despawnDuration <= 0) return onDone();

@@ -14,7 +14,8 @@ class SkillChoiceFlyingEntity : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SkillChoiceFlyingEntity>& type);
 
-    // Completes when the lid opens. Is cancelled if CleanUp is called before. side is -1 or 1.
+    // Lets the crate jump from spawnFrom to land. side is the direction of the jump: -1 for left, 1 for right. The task completes when the lid opens,
+    // and is cancelled if CleanUp is called earlier.
     Engine::Task<> PlayLanding(const Engine::Vector3& spawnFrom, const Engine::Vector3& land, float side);
     void Despawn(Engine::Action<> onDone);
     void CleanUp();

@@ -18,7 +18,8 @@ public:
     bool IsRevealing() const { return _isRevealing; }
     // Call it for each new set of cards.
     void Begin(const SkillManager& skills);
-    // Call it after the player has revealed a card. Returns and shows the next state.
+    // Must be called after the player has revealed a card. turned is the number of revealed cards, cards the number of all cards, and choices the
+    // number of cards that the player can take. Returns and shows how the next card can be revealed.
     RevealingSkillChoiceState Advance(SkillManager& skills, int turned, int cards, int choices);
     bool IsNextFree() const { return _isNextFree; }
 

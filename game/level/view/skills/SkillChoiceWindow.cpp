@@ -91,7 +91,7 @@ void SkillChoiceWindowController::OnWindowClosing() {
     _cardFlights.Start(_claimedCards);
 }
 
-// Cancels the next round, because other code may have closed the window first.
+// Cancels the task that would start the next round. It may still be running if other code closes the window.
 void SkillChoiceWindowController::OnWindowClosed(bool onPreload) {
     WindowController::OnWindowClosed(onPreload);
     _countdown.Cancel();

@@ -39,7 +39,7 @@ private:
     void CloseSoon();
     Engine::Task<> CloseAfterAMoment();
 
-    // The time to choose is limited only while the choice is locked or auto play is active.
+    // Returns what happens when the time for the choice has run out. The time is limited only while the choice is locked or auto play is active.
     ChoiceDeadline Deadline() const;
     float TimeToChoose() const;
     void ResetTime() { _countdown.Reset(TimeToChoose()); }

@@ -41,8 +41,8 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _exhaustedOverlay;
     Engine::Ref<AActiveAbilityController> _controller;
     Engine::Subscriptions _heard;
-    // Checks whether the last use is kept for an enemy: for bosses, or for elites if the level has no boss. Null if no such enemy can appear. Unset
-    // until the first check.
+    // Returns whether an enemy is one for which the last use of the ability is kept: a boss, or an elite if the level has no boss. The pointer is
+    // null if the level has neither. The optional is empty until the first check.
     std::optional<bool (*)(const EnemyDefinition&)> _isAwaited;
 };
 

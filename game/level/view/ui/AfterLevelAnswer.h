@@ -24,7 +24,7 @@ struct AfterLevelWindowContext {
 // The player's choice. If the window returns no result, the player leaves the level.
 struct AfterLevelWindowResult {
     bool StartNextStage = false;
-    bool AutoNextStage = false;  // the game continued automatically
+    bool AutoNextStage = false;  // true if the countdown started the next stage, not the player
 };
 
 }  // namespace Entities::Level

@@ -15,7 +15,8 @@ namespace Entities::Level {
 class RewardMultiplierOverlayDecorator : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardMultiplierOverlayDecorator>& type);
-    // multiplied contains the same instances as the shown reward.
+    // Sets the parts of the reward that get a mark. multiplied must contain the same instances as the shown reward, because the marks are found by
+    // pointer.
     void Mark(Orvo::Rewards::RewardList multiplied) { _multiplied = std::move(multiplied); }
     void Clear();
 

@@ -33,7 +33,7 @@ void ChargeBehaviourController::LinkTower(TowerController* tower) {
     RelinkCharge();
 }
 
-// Returns the charge of the tower itself. If there is none, returns the first charge from a skill.
+// Returns the charge rule of the tower itself. If the tower has none, returns the first charge rule that a skill adds to this tower.
 TowerChargeBehaviourInstance* ChargeBehaviourController::FindCharge() const {
     if (!_linkedTower) return nullptr;
     for (const auto& rule : _linkedTower->ActiveModBehaviours()) {

@@ -35,7 +35,7 @@ private:
     Engine::Ref<TowerChargeBehaviourInstance> _charge;
 };
 
-// Shows the first charge among the player's skills, for any tower.
+// Shows the charge from the player's skills. If several skills have a charge, shows the first one, for whichever towers it is.
 class ChargeBarController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ChargeBarController>& type);
@@ -56,7 +56,7 @@ private:
     Engine::Ref<TowerChargeBehaviourInstance> _charge;
 };
 
-// Visible while the tower in one place reloads.
+// Shows a bar while a tower reloads. The bar belongs to one place on the grid (_towerSlotIndex).
 class ReloadingBarController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ReloadingBarController>& type);

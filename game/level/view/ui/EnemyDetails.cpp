@@ -14,7 +14,7 @@ EnemyDetailContext EnemyDetailContext::InCurrentRunBiome(EnemyDefinition* enemy)
     return InBiome(enemy, run ? run->LevelContext().Biome() : nullptr);
 }
 
-// Displays the enemy first, then its context.
+// Fills two kinds of child displays: those that show an EnemyDefinition, and those that show an EnemyDetailContext.
 static void Display(Orvo::CustomUI::ParentAtomicDisplay& display, const EnemyDetailContext& context) {
     display.DisplayObject(context.Enemy.Get());
     display.DisplayObject(context);

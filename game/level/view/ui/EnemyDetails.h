@@ -26,7 +26,8 @@ public:
     bool CanDisplay(const Orvo::Core::Param& target) const override;
 };
 
-// Applies a part of an enemy's presets to the components that designers choose.
+// Base of displays that show one property of an enemy, such as its rank. Applies the texts, icons and colours of this property to the components in
+// _visuals.
 class AEnemyVisualsDisplay : public Orvo::CustomUI::AChildAtomicDisplay<EnemyDefinition> {
 protected:
     Orvo::VisualPresets::VisualSwitcherBundle _visuals;

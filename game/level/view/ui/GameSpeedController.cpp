@@ -28,7 +28,7 @@ using Orvo::View::WindowEventType;
 using Orvo::View::WindowManager;
 
 // A button that switches to the next faster speed of the game, and from the fastest to the slowest. If only one speed is available, the button
-// explains why. In one stage, shows a hint if the player has won it before and uses the slowest speed.
+// explains why. In the stage _hintStageIndex, shows a hint if the player has won the stage before and uses the slowest speed.
 class GameSpeedController : public ALevelViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GameSpeedController>& type);
@@ -61,7 +61,7 @@ private:
     TextRef _speedupText;
     Engine::Ref<Engine::Button> _speedupButton;
     Engine::Ref<Engine::Image> _glowOnIncreasedSpeed;
-    float _glowPerSpeedup = 1;  // opacity that each speed step adds
+    float _glowPerSpeedup = 1;  // opacity that each speed step adds to the glow
     Engine::Ref<Engine::Transform> _bubbleRoot;
     ToggleRef _maxSpeedToggle;
     Orvo::InfoBubbles::InfoBubblePlacement _bubblePreferredPlacement{};

@@ -12,7 +12,7 @@ protected:
     void OnShow() override;
     void OnDestroy() override;
 
-    // Both functions are called once for each run. Add the listeners of the run to _heardOfRun.
+    // Called when the view starts to show a run, and before it stops showing it. Add the listeners of the run to _heardOfRun.
     virtual void OnRunInstanceLinked(RunInstance& run) {}
     virtual void OnRunInstanceWillUnlink(RunInstance& run) {}
 

@@ -22,8 +22,8 @@ public:
     bool Enabled = false;
     Level::SkillChoiceType SkillChoiceType = Level::SkillChoiceType::EliteClaimAll;
     float ChanceToDisplay = 0;
-    int MinWaveToSpawnIn = 0;  // inclusive, counted from 0
-    int MaxWaveToSpawnIn = 0;  // exclusive
+    int MinWaveToSpawnIn = 0;  // first wave in which the button can appear, counted from 0
+    int MaxWaveToSpawnIn = 0;  // the button can only appear before this wave, counted from 0
     std::shared_ptr<Orvo::Unlockables::IRequirement> Requirement;
     std::string AdPlacement;
     Orvo::Utils::ToggleableField<Orvo::Currencies::CurrencyAmount> CurrencyCost;

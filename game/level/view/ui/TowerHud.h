@@ -33,7 +33,7 @@ public:
     bool ReserveSlotForCard();
     void RevealReservedSlot();
     void PlayTowerUpgradedTween();
-    // Sent when the card takes its place. The value is true if this is animated.
+    // Sent when the tower's card appears in the column. The value is true if the card appears with an animation.
     Engine::Signal<bool>& SignalTowerShown() { return _signalTowerShown; }
 
 protected:

@@ -138,7 +138,7 @@ private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stateBehaviour;
 };
 using SkillUnlockList = Orvo::CustomUI::DynamicStageObjectList<SkillUnlockDisplay>;
-// Shows replaced skills first. Shows nothing if perk is null.
+// Lists the skills that a level of the tower unlocks. Skills that replace another one come first. The list is empty if perk is null.
 void ShowSkillUnlocks(SkillUnlockList& list, const TowerLevelOverrides* perk, ATowerDefinition& tower);
 
 struct TowerPerkInfoBubbleData {
@@ -157,7 +157,7 @@ protected:
 
 private:
     SkillUnlockList _skillUnlocksList;
-    Engine::Ref<Engine::StageObject> _bonus;  // for levels that unlock no skill
+    Engine::Ref<Engine::StageObject> _bonus;  // shown if the level unlocks a bonus instead of a skill
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
 };
 

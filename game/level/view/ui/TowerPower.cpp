@@ -8,7 +8,7 @@ namespace Entities::Level {
 
 namespace {
 
-// The number of hits in one attack, and its duration.
+// One attack of a weapon: how many times it hits, and how many seconds it takes.
 struct Attack {
     float hits = 1;
     float seconds = 0;

@@ -25,7 +25,8 @@ public:
     using Entries = std::vector<TowerSkillOverviewEntry>;
     // Returns the skills sorted by level, then by rarity. Omits skills that have been replaced by others.
     static Entries Collect(ATowerDefinition& tower);
-    // Returns the tier of the epic skill or of the component. Returns nullopt if the skill belongs to no tier.
+    // Returns the index of the tier to which the skill belongs. A tier consists of several components and the epic skill that they unlock. Returns
+    // nullopt if the skill belongs to no tier.
     static std::optional<int> GetTierIndex(const ATowerDefinition& tower, const TowerSkillOverviewEntry& entry);
 };
 
@@ -48,7 +49,7 @@ public:
     void SetSkills(const TowerSkillOverviewEntries::Entries& entries, int currentLoadoutLevel);
 
 private:
-    Engine::Ref<Engine::Text> _tierNumberText;  // null if the heading is fixed
+    Engine::Ref<Engine::Text> _tierNumberText;  // shows the number of the tier; null if the heading is a fixed text
     TowerSkillOverviewList _skillsDisplay;
 };
 

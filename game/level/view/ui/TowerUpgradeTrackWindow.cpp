@@ -56,7 +56,7 @@ void TowerUpgradeStepDisplay::SetData(const ATowerDefinition& tower, int level, 
 void TowerUpgradeTrackCellView::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, [this] { _clicked.Dispatch(*this); }});
 }
-// Ends the animation, because the view may have shown another level before.
+// Shows a level of the tower. Ends a running animation first, because it belongs to the level that this view showed before.
 void TowerUpgradeTrackCellView::Show(const ATowerDefinition& tower, int level, const TowerUpgradeStepPreset* step) {
     if (_upgradeAnimation) _upgradeAnimation->Complete();
     if (_display) _display->SetData(tower, level, step);
@@ -84,7 +84,7 @@ void TowerUpgradeTrackScrollerController::SetTower(ATowerDefinition* tower) {
     bool isSame = _tower == tower;
     _tower = tower;
     _heardOfTower.End();
-    // The player may get materials for the tower while the view is visible.
+    // Refreshes the list when the player gets materials for the tower, because this can happen while the view is visible.
     if (tower && tower->SaveData()) _heardOfTower.Hear(tower->SaveData()->StateChanged, {this, &TowerUpgradeTrackScrollerController::Refresh});
     _upgradeAnimationLevel = -1;
     if (!isSame) _progressLevel = -1;

@@ -93,8 +93,8 @@ private:
     Engine::Ref<ATowerDefinition> _tower;
     Engine::Subscriptions _heardOfTower;
     std::vector<Row> _rows;
-    int _progressLevel = -1;          // the level that the bar shows
-    int _upgradeAnimationLevel = -1;  // a level that was bought while the view was hidden
+    int _progressLevel = -1;          // the level up to which the bar is filled; -1 before the tower is first shown
+    int _upgradeAnimationLevel = -1;  // the level that the player has just bought; its animation starts when the view is visible; -1 if there is none
     Engine::Ref<Engine::Tween> _progressTween;
 };
 
