@@ -194,7 +194,8 @@ void BestiaryOverviewController::OnSelected(BestiarySelectionButton& button) {
     Refresh();
 }
 
-// Also called when rewards change, because the player can claim them in the window of an enemy, which opens above this view.
+// Updates the buttons and the current page. Also called when rewards change, because the player can claim them in the window of an enemy, which opens
+// above this view.
 void BestiaryOverviewController::Refresh() {
     RefreshSelectionButtons();
     if (!_selections.empty()) ShowPage(_selections[_current]);

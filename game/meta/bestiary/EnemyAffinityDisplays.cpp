@@ -53,7 +53,8 @@ private:
     ElementTexts _elementTexts;
 };
 
-// Shows one affinity: either that of an enemy, with its value, or that of most enemies in a stage, without a value.
+// Shows one affinity: a damage type, and whether it is a weakness or a resistance. Also shows the value if the affinity belongs to a single enemy.
+// The affinities of a whole stage have no value.
 class EnemyAffinityView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EnemyAffinityView>& type);
@@ -70,7 +71,7 @@ private:
     ElementTexts _elementTexts;
 };
 
-// Shows the affinities of an enemy in its current biome. Each of the three lists is optional.
+// Shows the affinities of an enemy in its current biome. Designers can use a list of all affinities, a list of weaknesses and a list of resistances.
 class EnemyAffinitiesDisplay : public Orvo::CustomUI::AChildAtomicDisplay<Level::EnemyDetailContext> {
 public:
     static void Describe(Engine::TypeBuilder<EnemyAffinitiesDisplay>& type);

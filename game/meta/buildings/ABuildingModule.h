@@ -27,7 +27,8 @@ public:
     // Returns the ID of this type of module. A building has at most one module of each type.
     virtual std::string UniqueID() const = 0;
     virtual float DisplayOrder() const { return 0; }
-    // Return the types of modules that must be initialized before this one. Optional modules may be missing from the building.
+    // Returns the types of modules that must be initialized before this one. The building must contain the modules of GetDependencies(). Those of
+    // GetOptionalDependencies() may be missing.
     virtual ModuleTypes GetDependencies() const { return {}; }
     virtual ModuleTypes GetOptionalDependencies() const { return {}; }
 
@@ -50,7 +51,7 @@ protected:
     void FollowMoney(const Prices& prices,
                      const Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>& listener);
 
-    Orvo::Core::Subscriptions _heard;  // until the module terminates
+    Orvo::Core::Subscriptions _heard;  // subscriptions that end when the module terminates
 
 private:
     Engine::Ref<BuildingDefinition> _ownerBuilding;
@@ -141,13 +142,13 @@ struct ABaseBuildingEvent : Orvo::Core::IEvent {
     Engine::Ref<BuildingDefinition> Building;
 };
 struct BuildingUpgradeStartedEvent : ABaseBuildingEvent {
-    int LevelTo = 1;  // 1 if the building is being constructed
+    int LevelTo = 1;  // the level that the building will reach; 1 if it is being constructed
     std::vector<CurrencyAmount> SpentCurrencies;
 };
 struct UpgradeFinishNowEvent : ABaseBuildingEvent {
     int Level = 0;
     CurrencyAmount Cost;
-    int SecondsRemaining = 0;  // 0 to 59: the part beyond whole minutes
+    int SecondsRemaining = 0;  // the seconds of the remaining time without its whole minutes, 0 to 59
 };
 
 }  // namespace Entities::Buildings

@@ -23,7 +23,7 @@ protected:
     BuildingDefinition* Building() const { return _building.Get(); }
     virtual void DisplayBuilding(BuildingDefinition& building) = 0;
 
-    Engine::Subscriptions _heard;  // until another building is displayed
+    Engine::Subscriptions _heard;  // subscriptions that end when another building is displayed
 
 private:
     Engine::Ref<BuildingDefinition> _building;
@@ -56,7 +56,7 @@ private:
     Engine::Ref<T> _module;
 };
 
-// Refreshes whenever the state of its module changes.
+// Base of displays that refresh whenever the state of their module changes.
 template <class T>
 class ARefreshingModuleDisplay : public ABaseBuildingModuleDisplay<T> {
 protected:

@@ -139,7 +139,8 @@ void SkipUpgradeDisplay::OnFrame() {
     else if (!_shownAt) _shownAt = Engine::Time::UnscaledNow();
     if (Module() && _skipCostDisplay && _skipCostDisplay->CurrentAmount() != Module()->CurrentSkipCost()) DisplayModule(*Module());
 }
-// Ignores the second touch of a double tap that started the upgrade, because both buttons are at the same place.
+// Asks the player to confirm, then finishes the upgrade. Ignores taps shortly after the start of the upgrade: they are the second part of a double
+// tap on the upgrade button, which is at the same place.
 Engine::Task<> SkipUpgradeDisplay::Skip() {
     constexpr double secondsToNotice = 0.6;
     if (!_shownAt || Engine::Time::UnscaledNow() < *_shownAt + secondsToNotice) co_return;
@@ -177,7 +178,7 @@ void BuildingUpgradeHealthChangeDisplay::Refresh() {
     Level::HeroOnPaper hero;
     manager->AddReceiver(hero);
     float before = hero.MaxHealth();
-    // The modifiers of the next level replace the current ones, because they have the same IDs.
+    // Calculates the health at the next level. The modifiers of the next level replace the current ones, because they have the same IDs.
     for (auto* owner : Building()->GetModulesOfType<IModifierOwnerModule>()) {
         for (const auto& modifier : owner->GetNextLevelModifiers()) modifier->TryApplyTo(hero);
     }

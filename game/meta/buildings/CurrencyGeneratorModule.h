@@ -33,7 +33,7 @@ public:
     int SeenGeneratedEntriesCount = 0;
     std::vector<GeneratedCurrencyData> GeneratedEntries;                    // oldest first
     std::optional<Orvo::DataStructures::UDateTime> CurrentGenerationStart;  // empty while the storage is full
-    std::optional<Orvo::DataStructures::UDateTime> LastFinishNowForAdRefresh;  // this and the next field are stored, but not used
+    std::optional<Orvo::DataStructures::UDateTime> LastFinishNowForAdRefresh;  // this field and the next one aren't used, but remain in the save
     int FinishNowWatchedCount = 0;
 };
 
@@ -116,7 +116,7 @@ private:
     int _limitBackgroundGenerationCount = 3;
     int _initialGeneratedSlotsCount = 1;
     Utils::IncrementalCurrencyAmount _currencyAmount;
-    std::vector<GenerationConfig> _upgrades;  // by level
+    std::vector<GenerationConfig> _upgrades;  // one entry for each level of the building, starting with level 1; higher levels use the last entry
     bool _showNotificationOnlyOnce = false;
 
     Engine::Ref<CurrencyGeneratorData> _data;

@@ -23,7 +23,7 @@ public:
 
 private:
     TextRef _amountPerIntervalText;
-    TextRef _nextAmountPerIntervalText;  // at the next level
+    TextRef _nextAmountPerIntervalText;  // the amount that one interval earns at the next level of the building
     TextRef _currentAmountText;
     TextRef _maxAmountText;
     TextRef _unlockedAtLevelText;
@@ -53,7 +53,7 @@ private:
     Orvo::CustomUI::DynamicStageObjectList<OfflineEarningsEntryDisplayController> _rewardEntries;
 };
 
-// Shows the entries in a fixed number of displays.
+// Shows the offline earnings of a building. Designers place one display for each kind of reward.
 class OfflineEarningsRewardsDisplay : public ARefreshingModuleDisplay<OfflineEarningsModule> {
 public:
     static void Describe(Engine::TypeBuilder<OfflineEarningsRewardsDisplay>& type);

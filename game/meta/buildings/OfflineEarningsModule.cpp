@@ -21,7 +21,7 @@ using Orvo::Rewards::MultiRewardInstance;
 using Orvo::Timer::TimerUtils;
 using Orvo::Utils::RandomHelper;
 
-// Rounds to the nearest integer, and halves to the even one.
+// Rounds to the nearest integer. A value exactly between two integers is rounded to the even one: 2.5 becomes 2.
 static int Round(float value) { return Engine::Truncate<int>(std::nearbyint(value)); }
 
 // Entries
@@ -39,7 +39,7 @@ Orvo::Rewards::Reward CurrencyOfflineEarningsEntry::GenerateRewardWithAmount(int
     return std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(_currencyDefinition.Get(), amount);
 }
 
-// Distributes amount randomly among things, one unit at a time.
+// Returns a reward that consists of amount single units. Each unit is of a type that is drawn randomly from things.
 template <class TReward, class T>
 static Orvo::Rewards::Reward Share(int amount, const std::vector<T*>& things) {
     std::vector<std::pair<T*, int>> drawn;
@@ -77,7 +77,9 @@ void OfflineEarningsModule::Initialize(BuildingDefinition& building) {
     _data = &building.GetOrCreateDataModule<OfflineEarningsData>();
     _fullTimer.Enable(building.UniqueID() + "_OfflineEarnings_GenFull");
     _intervalTimer.Enable(building.UniqueID() + "_OfflineEarnings_GenInterval");
-    _intervalTimer.RemoveTimer();  // UpdateGeneration starts the timers again, because the saved ones may be from before a claim that closed the base
+    // Removes the saved timer, because it may be outdated: if a listener closes the base while the earnings are claimed, the earnings are reset, but
+    // not the timer. UpdateGeneration below starts a new timer.
+    _intervalTimer.RemoveTimer();
     _intervalTimer.SignalOnTimerStateChange.AddListener({this, &OfflineEarningsModule::UpdateGeneration});
     UpdateGeneration();
     for (const auto& multiplier : _intervalCountMultipliers) {
@@ -228,7 +230,7 @@ bool OfflineEarningsModule::ClaimAllRewardsSilent(IGlobalRewardClaimer::Result& 
     claimed = reward;
     if (_data) {
         OnSuccessfulClaim(reward);
-    } else if (data) {  // a listener has closed the base
+    } else if (data) {  // a listener of the reward has closed the base, so the saved data are reset directly
         data->GenerationStart = TimerUtils::UtcNow();
         data->CurrentGeneratedIntervals = 0;
         data->GeneratedAmounts.clear();

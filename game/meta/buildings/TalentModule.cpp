@@ -105,7 +105,7 @@ IModifierOwnerModule::Modifiers TalentModule::GetModifiersForLevel(int buildingL
     return modifiers;
 }
 
-// Keeps unchanged rules active in the running level. New rules start with the next level.
+// Replaces the rules that the talents add to battles. Unchanged rules stay active in a running battle. New rules start with the next battle.
 void TalentModule::UpdateModifiers() {
     std::vector<ActiveRule> before = std::exchange(_activeRules, {});
     for (ASkinTalentDefinition* talent : GetActiveTalents()) {

@@ -7,7 +7,7 @@
 
 namespace Entities::Buildings {
 
-// A talent that a building unlocks. The player can upgrade it.
+// A talent: a permanent improvement that a building unlocks and that the player can upgrade.
 class ASkinTalentDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ASkinTalentDefinition>& type);

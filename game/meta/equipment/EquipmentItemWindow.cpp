@@ -92,7 +92,8 @@ void ItemWindow::OnGemClicked(GemDisplay& display) {
         gem = _selectedGem.Get();
         Say(_termGemReplaced);
     }
-    // A tap on a gem in the inventory doesn't end this mode, so that the player can still choose a socket for that gem.
+    // A tap on a gem in a socket ends the replace mode. A tap on a gem in the inventory doesn't, so that the player can still choose a socket for
+    // that gem.
     if (isInSocket) SetGemReplaceModeActive(false);
     SetSelectedGem(gem);
 }

@@ -83,7 +83,8 @@ float EquipmentPower::GetPowerWith(LevelOf levelOf) const {
 
 // Modifiers
 
-// Sends the modifiers again if the power has changed since the damage modifier was calculated from it. Other modifiers can change the power.
+// The damage modifier is calculated from the hero's power, which other modifiers can change. Sends the modifiers again if the power has changed since
+// the last time.
 void EquipmentPower::OnPowerChanged() {
     if (HeroPower().CurrentValue() != _powerInModifiers) TellBonuses();
 }

@@ -11,8 +11,8 @@ namespace Entities::Equipment {
 
 class SocketedEquipmentManager;
 
-// Calculates the total of each attribute over the hero and all equipment. One of them is the hero's power, which raises the hero's damage. Also
-// provides the modifiers of all items and equipped gems for battles.
+// Calculates the sum of each attribute, such as the hero's power, over the hero and all items of equipment. The hero's power raises the hero's damage
+// in battles. This service also provides the modifiers of all items and equipped gems for battles.
 class EquipmentPower : public Level::WithStats<Orvo::Core::AServiceManager<EquipmentPower>, Level::Stat<Level::IHeroPowerVariableOwner>>,
                        public Orvo::Attributes::IAttributeSetHolder,
                        public Orvo::Modifiers::IModifierProvider,
@@ -27,7 +27,7 @@ public:
     const Orvo::Attributes::IAttributeSet& GetAttributeSet() const override { return _baseAttributeSet; }
     std::optional<AttributeValue> TryGetAttributeValue(const AttributeDefinition& attribute, std::optional<int> level = {}) const override;
     using IAttributeSetHolder::TryGetAttributeValue;
-    // Returns the total that the attribute would have if the items had the given levels.
+    // Returns the sum that the attribute would have if the items had the levels that levelOf returns.
     std::optional<AttributeValue> TryGetTotal(const AttributeDefinition& attribute, LevelOf levelOf) const;
     float GetPowerWith(LevelOf levelOf) const;
 

@@ -29,7 +29,7 @@ private:
     Orvo::View::ToggleRef _toggleEmpty;
     Orvo::View::ToggleRef _toggleSelected;
     Orvo::View::ToggleRef _toggleInteractable;
-    Orvo::View::ToggleRef _togglePicked;  // selected for merging
+    Orvo::View::ToggleRef _togglePicked;  // on if the player has selected the gem for merging
     Orvo::View::ToggleRef _toggleIsNew;
     Orvo::View::ToggleRef _toggleIsRecommendedForEquip;
     Orvo::View::ToggleRef _toggleEquippedInAnotherSet;
@@ -70,7 +70,7 @@ private:
 
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
     Orvo::View::ToggleRef _toggleEmpty;
-    int _minDisplayedRows = 0;  // if above 0, at least one empty cell follows the last gem
+    int _minDisplayedRows = 0;  // minimum number of rows, filled with empty cells; if above 0, at least one empty cell follows the last gem
     std::vector<Engine::Ref<GemInstance>> _gems;
     Engine::Ref<GemInstance> _selectedGem;
 };

@@ -57,11 +57,11 @@ public:
     bool IsSpecificGem() const { return _specificBonusDefinition && _minRarity && _minRarity == _maxRarity; }
 
 private:
-    int _amount = 1;                                                      // the number of runes
+    int _amount = 1;                                                      // the number of gems
     Engine::Ref<Orvo::Rewards::RarityDefinition> _minRarity;              // the lowest rarity; null for no limit
     Engine::Ref<Orvo::Rewards::RarityDefinition> _maxRarity;              // the highest rarity; null for no limit
-    Engine::Ref<EquipmentItemTypeDefinition> _specificEquipmentItemType;  // the item that the runes fit; random if null
-    Engine::Ref<GemBonusDefinition> _specificBonusDefinition;             // the bonus of the runes; random if null
+    Engine::Ref<EquipmentItemTypeDefinition> _specificEquipmentItemType;  // the item that the gems fit; random if null
+    Engine::Ref<GemBonusDefinition> _specificBonusDefinition;             // the bonus of the gems; random if null
 };
 
 class GemRewardInstanceDisplay : public Orvo::Rewards::ABaseRewardInstanceDisplay {

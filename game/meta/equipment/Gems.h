@@ -31,13 +31,13 @@ public:
 
 private:
     Orvo::VisualPresets::VisualPresetBundle _visual;                                     // name and icon
-    // The items whose runes can have this bonus; empty: all items.
+    // The items whose gems can have this bonus. An empty list means all items.
     std::vector<Engine::Ref<EquipmentItemTypeDefinition>> _supportedEquipmentItemTypes;
-    // The lowest rarity of runes that can have this bonus; null: all can.
+    // The lowest rarity of gems that can have this bonus. If null, gems of all rarities can have it.
     Engine::Ref<Orvo::Rewards::RarityDefinition> _startingRarity;
-    // The modifiers of this bonus; their level is the number of the rune's rarity.
+    // The modifiers of this bonus. Their level is the number of the gem's rarity.
     Templates _rarityModifierTemplates;
-    // The condition for getting runes with this bonus as random rewards.
+    // The condition for getting gems with this bonus as random rewards.
     std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
 };
 

@@ -4,7 +4,7 @@
 
 namespace Entities {
 
-// Returns which VIP memberships the player has. If this service doesn't exist, the player has none.
+// A service that returns which VIP memberships the player has. If the service doesn't exist, the player has no membership.
 class IVipStatus : public Orvo::Core::IService {
 public:
     virtual bool IsBasicActive() const = 0;

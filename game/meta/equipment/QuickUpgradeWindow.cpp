@@ -45,8 +45,8 @@ void QuickWindow::PrepareToOpenWindow() {
     if (_priceDisplay && !_order.IsEmpty()) _priceDisplay->SetAmount(_order.TotalCost().front());
 }
 
-// Removes the order first, so that further taps do nothing. If another window is just opening, this one closes later, and its button stays active until
-// then.
+// Buys all upgrades and closes the window. _order is emptied first, because the button may stay active for a moment: if another window is just
+// opening, this one closes after it. Further taps then buy nothing.
 void QuickWindow::OnUpgradeClicked() {
     bool isDone = std::exchange(_order, {}).TryExecute(*AGame::Service<SocketedEquipmentManager>());
     CloseWindow(isDone);

@@ -43,7 +43,7 @@ void SocketedEquipmentManager::NotifyChanged() {
     TellOfChange();
 }
 
-// Catches exceptions of listeners, so that they can't interrupt an exchange of gems.
+// Notifies the listeners of EquipmentChangedSignal. Catches their exceptions, so that they can't interrupt an exchange of gems.
 void SocketedEquipmentManager::TellOfChange() {
     Engine::Guarded("The equipment has changed", [this] { EquipmentChangedSignal.Dispatch(); });
 }

@@ -46,23 +46,23 @@ public:
     static std::vector<EquipmentItemTypeDefinition*> AllEquipmentTypeDefinitions();
     EquipmentItemInstance& GetEquipmentByType(EquipmentItemTypeDefinition& type) const { return _save->GetValue()->GetEquipmentInstance(type); }
 
-    // Returns the prices of the item's next upgrade, or of the upgrade from the given level.
+    // Returns the prices of one upgrade of the item: the next one, or the one from the given level.
     Prices GetLevelUpPricing(EquipmentItemTypeDefinition& type) const { return GetLevelUpPricing(type, GetEquipmentByType(type).Level()); }
     Prices GetLevelUpPricing(EquipmentItemTypeDefinition& type, int level) const;
     static std::vector<Orvo::Currencies::CurrencyDefinitionInt*> BlueprintCurrencies();
-    // Returns the currency that stands for the blueprints of a random item until the item is chosen.
+    // Returns a placeholder currency. Prices and rewards use it for the blueprints of an item that isn't chosen yet.
     Orvo::Currencies::CurrencyDefinitionInt* UnknownBlueprintCurrency() const { return _unknownBlueprintCurrency.Get(); }
     // Returns the part of the prices in soft currency.
     static double SoftPrice(const Prices& prices);
     bool IsLevelUpAvailable(EquipmentItemTypeDefinition& type) const;
     // Takes the price and adds one level. Returns false and changes nothing if that isn't possible.
     bool TryLevelUp(EquipmentItemTypeDefinition& type);
-    // Buys several levels together for the given prices.
+    // Takes the prices and adds the given number of levels to each item. Returns false and changes nothing if that isn't possible.
     bool TryBuyLevels(const std::vector<std::pair<Engine::Ref<EquipmentItemTypeDefinition>, int>>& levels, const Prices& prices);
     int AvailableUpgradeCount() const { return _availableUpgradeCount; }
 
-    // Gems. Each gem belongs to one item, and each item can have each bonus only once. If nothing else is said, these functions refer to the active
-    // equipment set.
+    // Gems. Each gem belongs to one item, and each item can have each bonus only once. The functions below refer to the active equipment set, unless
+    // their names or comments mention other sets.
     using Gems = std::vector<GemInstance*>;
     Gems GetEquippedGems(EquipmentItemTypeDefinition& item) const;
     // Returns the gems for the item that aren't equipped in the active set, sorted by Sort. If item is null, returns those for all items.
@@ -85,10 +85,11 @@ public:
     void SetLockedForMerge(GemInstance& gem, bool isLocked);
     void AddGem(std::shared_ptr<GemInstance> gem);
     void RemoveGems(const Gems& gems);
-    // Must be called after a gem was changed.
+    // Notifies listeners that a gem has changed. Must be called by code that changes a gem directly.
     void NotifyChanged();
 
-    // Sent after changes of gems and levels, and when the number of available upgrades changes. EOF listeners are called once per frame.
+    // Sent after changes of gems and levels, and when the number of available upgrades changes. End-of-frame (EOF) listeners are called at most once
+    // per frame.
     Orvo::Core::SignalWithEOF<> EquipmentChangedSignal;
 
 protected:

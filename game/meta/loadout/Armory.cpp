@@ -21,7 +21,7 @@ Engine::Task<> ArmoryManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     FollowTowers();
 }
 
-// Also called after the save was replaced, because then the towers have other save data.
+// Listens to changes of all towers. Must be called again after the save was replaced, because the towers then have new save data.
 void ArmoryManager::FollowTowers() {
     for (ATowerDefinition* tower : LoadoutManager::AllTowers())
         tower->SaveData()->StateChanged.AddListener({this, &ArmoryManager::UpdateNotification});

@@ -17,7 +17,7 @@ struct BagItem {
 class BagItemDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BagItemDisplay>& type);
-    // Shows an empty cell if item contains neither.
+    // Shows an empty cell if item contains neither a currency nor a skin.
     void Initialize(const BagItem& item);
 
 private:

@@ -78,7 +78,8 @@ private:
     Engine::Ref<LoadoutSaveDataVariable> _save;
     Engine::Ref<Orvo::View::WindowDefinition> _towerWindow;
     Engine::Ref<Orvo::View::WindowDefinition> _towerSkillOverviewWindow;
-    // Changes of these currencies update the notifications for upgrades, like changes of those in the towers' prices.
+    // When the player's balance in one of these currencies changes, the badge for available upgrades is updated. The currencies in the prices of the
+    // towers are included automatically.
     std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _upgradeCurrencies;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _upgradeAvailableNotification;
 

@@ -16,7 +16,7 @@ using Level::TowerCategoryDefinition;
 using Orvo::Rewards::IRewardGeneratorContext;
 using Orvo::Rewards::Reward;
 
-// Immutable, because copies of a reward share it.
+// A number of cards of one tower. Can't be changed after its creation, because copies of a reward share it.
 class TowerMaterialAmount {
 public:
     static void Describe(Engine::TypeBuilder<TowerMaterialAmount>& type);
@@ -101,8 +101,8 @@ protected:
     explicit ATowerMaterialRandomRewardPreset(int maxTowers) : _maxTowers(maxTowers) {}
     Reward Generate(int total, const IRewardGeneratorContext* context) const;
     virtual bool IsEligible(const ATowerDefinition& tower) const;
-    // Returns a number of cards that one tower can get: the parameter plainShare of LuckyShares::Share. total is the number of all cards, and towers
-    // the number of towers that can share them.
+    // Returns one of the numbers of cards that a tower can get by chance (see LuckyShares::Share). total is the number of all cards, and towers the
+    // number of towers that can share them.
     virtual int PlainShare(int total, int towers) const = 0;
 
     int _maxTowers;  // no limit if below 1

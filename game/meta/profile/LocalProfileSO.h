@@ -44,7 +44,7 @@ public:
     std::pair<Engine::Ref<AProfileCosmeticDefinition>, Pictures> TakeOldAvatars();
 
 private:
-    // Saves at the end of the frame, together with the spent experience and the granted rewards.
+    // Sets a field. If its value changes, the save is written at the end of the frame, together with the spent experience and the granted rewards.
     template <class T>
     void Set(T& member, T value) {
         if (std::exchange(member, value) != value) SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);

@@ -14,7 +14,7 @@ namespace Entities::PublicProfile {
 
 using Engine::Preferences;
 
-// Also returns true if the section was never uploaded.
+// Returns true if the section has changed since its last upload, or if it was never uploaded.
 bool APublicProfileDataProvider::IsDirty() const { return Preferences::GetInt(DirtyPrefsKey(), 1) == 1; }
 void APublicProfileDataProvider::SetDirty(bool isDirty) {
     if (Preferences::Has(DirtyPrefsKey()) && IsDirty() == isDirty) return;
@@ -60,8 +60,8 @@ Engine::Task<> PublicProfileManager::SendName() {
         auto* profile = AGame::Service<IProfileManager>();
         return profile && profile->HasChosenName() ? profile->GetName() : account->FallBackUserName();
     };
-    // Repeats if the player has chosen another name meanwhile. Stops while the player is switching to another account, because that account must not
-    // get this name.
+    // Sends the name again if the player has chosen another one during the request. Stops if the player is switching to another account, because that
+    // account must not get this name.
     for (std::string sent; sent != ownName() && !account->IsLeaving();) {
         sent = ownName();
         if (account->HasChangedName() && account->PlayerName() == sent) co_return;

@@ -40,7 +40,7 @@ Section CosmeticsProfileProvider::BuildData() const {
 
 // Equipment
 
-// Also follows skins, because heroes and walls change the hero's power.
+// Marks the section as changed when the equipment or the skins change. Skins count because heroes and walls change the hero's power.
 void EquipmentProfileProvider::Register() {
     WhenThere<SocketedEquipmentManager>([this](SocketedEquipmentManager& equipment) { Follow(equipment.EquipmentChangedSignal); });
     WhenThere<SkinManager>([this](SkinManager& skins) {

@@ -5,7 +5,7 @@
 
 namespace Entities::PublicProfile {
 
-// The player's equipped cosmetics.
+// The section with the player's equipped cosmetics.
 struct CosmeticEntryData {
     static void Describe(Engine::TypeBuilder<CosmeticEntryData>& type);
     std::string ModuleId;
@@ -23,7 +23,7 @@ public:
     void Register() override;
 };
 
-// The player's equipment, with the gems of the active set.
+// The section with the hero's equipment. Each item contains the gems of the active equipment set.
 struct GemProfileData {
     static void Describe(Engine::TypeBuilder<GemProfileData>& type);
     Engine::Ref<Equipment::GemBonusDefinition> BonusDefinition;
@@ -48,12 +48,12 @@ public:
     void Register() override;
 };
 
-// The player's equipped hero, wall and relics, and all unlocked heroes and walls. Skins in the lists have their stars.
+// The section with the player's skins: the equipped hero, wall and relics, and all unlocked heroes and walls with their stars.
 struct GachaSkinEntryData {
     static void Describe(Engine::TypeBuilder<GachaSkinEntryData>& type);
     Engine::Ref<Skins::ABaseSkinDefinition> Definition;
     int StarLevel = 0;
-    int Slot = 0;  // the slot of an equipped relic
+    int Slot = 0;  // the slot in which a relic is equipped; not used for heroes and walls
 };
 class GachaSkinsProfileData : public IPublicProfileProviderData {
 public:
@@ -68,7 +68,7 @@ public:
     void Register() override;
 };
 
-// The player's progress.
+// The section with the player's level and progress in the campaign.
 class StageProgressProfileData : public IPublicProfileProviderData {
 public:
     static void Describe(Engine::TypeBuilder<StageProgressProfileData>& type);

@@ -177,7 +177,7 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _window;
 };
 
-// Opens a bubble with the name of the skin and the number of shards that the player has.
+// The data of an info bubble: a skin and the number of its shards that the player has.
 using GachaSkinCurrencyData = std::pair<Engine::Ref<AGachaSkinDefinition>, int>;
 
 class GachaSkinCurrencyInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<GachaSkinCurrencyData> {

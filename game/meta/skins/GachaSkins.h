@@ -72,7 +72,7 @@ public:
     int GetRemainingCurrencyCapacity() const;
     bool IsSaturated() const { return IsUnlocked() && GachaCurrency() >= GetRemainingUpgradeCost(); }
     // Returns the player's universal currency for the rarity of this skin. It replaces missing shards for further stars, but can't unlock the skin.
-    // Undefined if the rarity has none.
+    // Returns an undefined amount if the rarity has no universal currency.
     CurrencyAmount UniversalCurrencyAmount() const;
     int GetTotalAvailableCurrency() const;
 
@@ -94,7 +94,8 @@ protected:
 private:
     GachaSkinSaveData* GachaSaveData() const { return Engine::As<GachaSkinSaveData>(SkinData()); }
     void SetStarLevel(int level);
-    // Spends the skin's own shards first, then universal currency.
+    // Takes the price and calls give in one step. Takes the skin's own shards first, and universal currency for the rest. Returns false and takes
+    // nothing if the player can't pay.
     bool TrySpendCombinedCurrency(int cost, const std::function<void()>& give);
     Orvo::Modifiers::ModifierList ModifiersOf(const ModifierTemplates& templates, const char* use,
                                               Orvo::Modifiers::IModifierProvider& provider) const;
@@ -113,7 +114,7 @@ public:
     // Returns an undefined amount if the rarity has no universal currency.
     virtual CurrencyAmount GetUniversalCurrencyAmount(const RarityDefinition* rarity) const = 0;
     virtual void AddUniversalCurrency(const RarityDefinition* rarity, int amount) = 0;
-    // Takes the currency and calls give in one step.
+    // Takes the currency and calls give in one step. Returns false and takes nothing if the player can't pay or give returns false.
     virtual bool TrySpendUniversalCurrency(const RarityDefinition* rarity, int amount, std::function<bool()> give) = 0;
 };
 class IGachaSkinModuleVisualsProvider {

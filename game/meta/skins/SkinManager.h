@@ -54,7 +54,7 @@ class InvalidatedSkinDefinition : public ABaseSkinDefinition {};
 class SkinDefinitionTranslator
     : public Orvo::Saving::DefinitionsTranslator<ABaseSkinDefinition, SkinDefinitionTranslator, InvalidatedSkinDefinition> {};
 
-// A type of skins.
+// A type of skins, such as heroes. Lists its skins and stores which one is equipped.
 class ASkinModuleDefinition : public Orvo::Saving::SavedDefinition {
 public:
     using Skins = std::vector<Engine::Ref<ABaseSkinDefinition>>;
@@ -98,7 +98,7 @@ protected:
     // Returns true if the skin can be equipped now. Otherwise logs the reason.
     bool CanEquip(const ABaseSkinDefinition* skin) const;
 
-    Orvo::Core::Subscriptions _heard;  // until the module is loaded again or the game ends
+    Orvo::Core::Subscriptions _heard;  // subscriptions that end when the module is loaded again or the game ends
 
 private:
     bool IsKnown(const ABaseSkinDefinition* skin) const;

@@ -45,7 +45,7 @@ private:
     Engine::Ref<Engine::Button> _equipButton;
     Orvo::View::ToggleRef _isEquippedToggle, _isUnlockedToggle, _hasSelectionNotificationToggle;
     Engine::Ref<ABaseSkinDefinition> _skin;  // null for skins of other players
-    Engine::Subscriptions _heardOfSkin;      // while the view is shown
+    Engine::Subscriptions _heardOfSkin;      // subscriptions to changes of the skin while the view is shown
 };
 
 // Lists of skins
@@ -78,7 +78,7 @@ public:
     void DisplaySkins(const Skins& skins, const ABaseSkinDefinition* selected = nullptr);
     void SetNavigationState(bool canPrev, bool canNext);
     Engine::Signal<ABaseSkinDefinition*> SkinSelectedSignal;
-    Engine::Signal<int> SkinNavigateSignal;  // -1 or 1
+    Engine::Signal<int> SkinNavigateSignal;  // sent when the player taps an arrow: -1 for the previous skin, 1 for the next one
 
 protected:
     void OnCreate() override;
@@ -200,7 +200,7 @@ public:
     static void Describe(Engine::TypeBuilder<RarityFilterView>& type);
     Orvo::Rewards::RarityDefinition* ActiveRarity() const { return _activeRarity.Get(); }
     void Select(Orvo::Rewards::RarityDefinition* rarity);
-    // Doesn't notify listeners.
+    // Selects all rarities without sending FilterChangedSignal.
     void ResetToAll();
     Engine::Signal<Orvo::Rewards::RarityDefinition*> FilterChangedSignal;
 

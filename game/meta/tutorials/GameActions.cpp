@@ -103,7 +103,7 @@ static Loadout::ATowerDefinition* TowerOf(const StageObject* object) {
     return display && MayGrow(display->TowerDefinition()) ? display->TowerDefinition() : nullptr;
 }
 
-// Grants the missing part of the prices.
+// Grants the player the money that is missing to pay the prices.
 static void TopUp(Orvo::Currencies::ICurrencyManager& currencies, std::span<const Orvo::Currencies::CurrencyAmount> prices) {
     for (const auto& price : Orvo::Currencies::CurrencyAmount::SumUp(prices)) {
         auto* pocket = price.IsDefined() ? currencies.GetCurrencyPocket(price.Definition()) : nullptr;

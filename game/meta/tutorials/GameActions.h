@@ -78,9 +78,9 @@ private:
     Loadout::TowerMaterialAmount _materialAmount;
 };
 
-// Grants the cards and the money that the player lacks to upgrade one tower. This is _tower, otherwise the tower of the card at _targetReference. If
-// both are missing, locked or at the highest level, it is the first unlocked tower with a next level, but then nothing is granted if the player can
-// already upgrade any tower. Waits up to 60 frames until the cards are loaded.
+// Grants the cards and the money that the player lacks to upgrade one tower. Uses _tower, or the tower of the card at _targetReference if _tower
+// can't be upgraded. If neither can be upgraded, uses the first unlocked tower that isn't at its highest level, but only if the player can't pay for
+// an upgrade of any tower. Waits up to 60 frames until the cards are loaded.
 class EnsureUpgradeableTowerAction : public ATutorialAction {
 public:
     static void Describe(Engine::TypeBuilder<EnsureUpgradeableTowerAction>& type);

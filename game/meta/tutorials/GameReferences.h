@@ -32,7 +32,7 @@ public:
 
 private:
     Engine::Ref<Orvo::View::WindowDefinition> _window;
-    std::string _childName;  // the window itself if empty
+    std::string _childName;  // the name or path of the object; if empty, the window itself is found
 };
 
 // Finds the cell of the next level in the window with all levels of a tower.

@@ -90,9 +90,9 @@ protected:
 private:
     Engine::Task<> WaitForGesture();
 
-    float _minDelay = 1;          // seconds in which presses are ignored, so that the player reads the text
-    bool _unpauseOnPress = true;  // ends the pause of a step that has paused the game
-    float _minDistance = 1.2f;    // distance to the left or right, in units of the scene
+    float _minDelay = 1;          // seconds in which touches are ignored, so that the player reads the text
+    bool _unpauseOnPress = true;  // if the tutorial step has paused the game, a touch continues it
+    float _minDistance = 1.2f;    // minimum distance of the drag to the left or right, in world units
     bool _endsWithChoice = true;
 };
 

@@ -81,7 +81,8 @@ void PlayCurrentLevelButton::OnClicked() {
     CurrencyAmount price = LevelPlayHelper::GetPlayCost(*level);
     Engine::Task<DealResult> play = Level::LevelManager::PlayAsync(level);  // the button may be destroyed before the level has loaded
     if (!play.IsDone() || play.Result() != DealResult::TooExpensive) return;
-    if (Orvo::Currencies::IShopping::TryOpenShop(price.Definition())) return;  // the shop explains why it has opened
+    // The shop itself explains that energy is missing, so no message is shown.
+    if (Orvo::Currencies::IShopping::TryOpenShop(price.Definition())) return;
     Orvo::CustomUI::InGameNotifications::ShowToast(_notEnoughEnergyMessage);
 }
 

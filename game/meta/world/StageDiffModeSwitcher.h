@@ -49,7 +49,7 @@ public:
     std::shared_ptr<StageScrollerContext> Context;
     StageDiffMode CurrentStageDiffMode() const { return Context ? Context->Mode() : StageDiffMode::Normal; }
     void Refresh();
-    // Modes that aren't in the map don't change.
+    // Sets for each mode whether its button looks locked. Modes that the map doesn't contain keep their state.
     void SetLockStates(const ModeStates& isLocked);
     void SetNotificationStates(const ModeStates& hasNews);
     // Returns null if no tab has the mode.

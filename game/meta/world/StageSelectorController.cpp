@@ -141,7 +141,7 @@ void StageSelectorController::SetTouchesBlocked(bool isBlocked) {
     if (_screenRaycastBlocker) _screenRaycastBlocker->SetBlocksRaycasts(isBlocked);
 }
 
-// Unblocks touches when the arrivals end, also if they are cancelled or throw.
+// Exists while the arrival of new chests is shown. The destructor allows touches again, even if the animations were cancelled or have thrown.
 class StageSelectorController::ArrivalsInProgress {
 public:
     explicit ArrivalsInProgress(StageSelectorController& selector) : _selector(&selector) { selector._isPlayingArrivals = true; }

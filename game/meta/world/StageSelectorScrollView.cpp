@@ -109,7 +109,7 @@ int StageSelectorScrollView::IndexOf(const Stage& stage) const {
 
 void StageSelectorScrollView::OnScrolled(float position) {
     UpdatePosition(position);
-    // Rounds halves to the even index.
+    // Selects the nearest stage. Exactly between two stages, selects the one with the even index.
     float nearest = std::nearbyint(position);
     SetCurrentCellIndex(static_cast<int>(std::clamp(nearest, 0.0f, std::max(0.0f, static_cast<float>(ItemCount() - 1)))));
 }

@@ -38,7 +38,7 @@ public:
     int GetHighestUnlockedStageIndex(StageDiffMode mode) const;
 
     int HighestStageIndexCompleted() const { return SaveData().HighestCompletedStageIndex(); }
-    // Also selects the highest stage that is unlocked in the current mode.
+    // Saves the highest completed stage, then selects the highest stage that is unlocked in the current mode.
     void SetHighestStageIndexCompleted(int stageIndex);
     int LostRunsCount() const { return _saveDataVariable ? SaveData().LostRunsCount() : 0; }
     void SetLostRunsCount(int count);

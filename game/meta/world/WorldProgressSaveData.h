@@ -57,7 +57,8 @@ protected:
     void OnUnregistered() override { UnregisterNodes(_modeSaveData); }
 
 private:
-    // Older saves contain only Normal mode, with its fields directly in this class.
+    // Returns the data of Normal mode. The functions below fill them from older saves, which contain only Normal mode and store its fields directly
+    // in this class.
     ModeSaveData& Old() { return GetModeSaveData(StageDiffMode::Normal); }
     void ReadClaimed(std::optional<ModeSaveData::Flags> flags);
     void ReadSeen(std::optional<ModeSaveData::Flags> flags);

@@ -31,7 +31,7 @@ private:
     std::vector<Engine::Ref<ArtifactSlotDefinition>> _slots;
 };
 
-// A bonus that is only displayed and has no effect.
+// Describes an effect of a relic to the player. Only displayed, without an effect on battles.
 struct VisualBonus {
     static void Describe(Engine::TypeBuilder<VisualBonus>& type);
     Orvo::VisualPresets::VisualPresetDefinedBundle Visual;
@@ -42,7 +42,7 @@ public:
     static void Describe(Engine::TypeBuilder<ArtifactDefinition>& type);
     const std::string& UniqueID() const override { return AGachaSkinDefinition::UniqueID(); }
     std::string ModifierIdPrefix() const override { return "artifact"; }
-    // Returns null if the relic only has modifiers.
+    // Returns the special rule that the relic adds to battles. Returns null if the relic only has modifiers.
     const Level::IModBehaviourTemplate* BehaviourTemplate() const { return _behaviourTemplate.get(); }
     const std::vector<VisualBonus>& VisualBonuses() const { return _visualBonuses; }
 

@@ -17,7 +17,7 @@ private:
     Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visualPresetDisplay;
 };
 
-// Shows one slot. It is identified by its definition.
+// Shows one slot for a relic. _slotDefinition defines which slot it is.
 class ArtifactSlotDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ArtifactSlotDisplay>& type);

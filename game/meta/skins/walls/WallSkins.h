@@ -35,7 +35,7 @@ struct WallRefunds {
         Engine::Ref<WallSkinDefinition> Skin;
         CurrencyAmount Refund;
     };
-    // The total refund for the castle, by the level that it had reached. Level 1 gives none.
+    // The total refund for the castle, by the level that it had reached. A castle at level 1 has no refund.
     struct CurrencyLevelRefundValues {
         static void Describe(Engine::TypeBuilder<CurrencyLevelRefundValues>& type);
         Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> Currency;
