@@ -48,7 +48,7 @@ using testing::Not;
 // The complete game on several devices with one backend. The test can make the backend fail.
 class Accounts : public testing::Test {
 protected:
-    // Doesn't start a new process when the game restarts.
+    // Starts no new process when the game restarts, because the test itself starts the game again.
     class Platform : public Orvo::Utils::DesktopPlatform {
         void StartAgainAfterExit() override {}
     };
@@ -62,7 +62,7 @@ protected:
     }
     ~Accounts() override {
         application.reset();
-        Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;  // static values are reset, as in a new process
+        Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;  // resets this static value, because a real restart begins a new process
         EngineGameServicesManager::Server.clear();
         Orvo::Utils::IPlatform::SetCurrent(nullptr);
         Paths::SetPersistentData({});
@@ -141,7 +141,8 @@ protected:
         }
     }
 
-    // Starts with a new player who has some coins, and opens the last question before the account is deleted. Returns the player's ID.
+    // Starts with a new player who has some coins, and opens the last window that asks for a confirmation before the account is deleted. Returns the
+    // player's ID.
     std::string WantToDeleteAll() {
         TakeNewDevice();
         Start();
@@ -206,7 +207,7 @@ protected:
 };
 
 TEST_F(Accounts, AreMadeOnceWhicheverRequestBreaks) {
-    int requests = 3;  // the requests that start the game, create the player, and search for a save
+    int requests = 3;  // number of requests at the first start, such as the one that creates the player; each round corrects it
     for (int broken = 1; broken <= requests; ++broken) {
         SCOPED_TRACE(broken);
         ForgetWorld();
@@ -263,7 +264,7 @@ TEST_F(Accounts, WaitForWhateverKeepsThemOutAndReadWhatItIs) {
     }
 }
 
-// A phone whose platform knows the player.
+// A phone on which the player is signed in to the platform's game service.
 class Phone : public Tracked, public IPlayGames {
 public:
     Task<Status> Authenticate(bool) override { co_return Status::Success; }
@@ -387,7 +388,7 @@ TEST_F(Accounts, RedeemCodesOnce) {
     }
 }
 
-// The session suddenly belongs to another player, as after a fault in the backend.
+// Simulates a fault in the backend: the session suddenly belongs to another player. The game must end, and both players must keep their progress.
 TEST_F(Accounts, KeepWhatEachPlayerHas) {
     Start();
     PlayUntilLoaded();
@@ -855,7 +856,7 @@ TEST_F(PutOut, WhoComesBackKeepsHisEveningAndWhoDoesntBeginsAnew) {
     TakeUp(tablet);
     PlayUntilAsked();
     TapWords("Begin anew");
-    TapWords("Go back");  // cancels, because progress would be lost
+    TapWords("Go back");  // the player cancels, because the progress on this device would be lost
     TapWords("Begin anew");
     TapWords("Begin anew");
     BeginToPlay();
@@ -863,7 +864,7 @@ TEST_F(PutOut, WhoComesBackKeepsHisEveningAndWhoDoesntBeginsAnew) {
     EXPECT_LT(Coins(), 1000);
 }
 
-// The tablet signed in after the backup was made, so the restored backup doesn't contain its session.
+// The server is restored from a backup. The tablet signed in after the backup was made, so the backup doesn't contain the tablet's session.
 TEST_F(PutOut, WhomARestoredBackupDoesntKnowSignsInAndKeepsTheEvening) {
     BeginOnTwoDevices();
     DeviceWorld backup = World();

@@ -55,8 +55,8 @@ TEST_F(TheGame, HasAnAdvertAfterANightAndSparesAFilmForAPass) {
     auto* place = Entities::Monetization::MonetizationManager::Find("doubleReward");
     EXPECT_EQ(place->GetRemainingUses(), 4);
 
-    // Rewards that were earned before the game was killed are still granted, even if the daily limit of this video ad is reached. No pass is spent on
-    // them.
+    // A player who watched a video ad before the game was killed still gets the reward, even if the daily limit of this ad is reached. The reward
+    // costs no video ticket.
     while (place->IsAvailable()) place->RegisterUse();
     auto* ads = AGame::Service<Orvo::Adverts::IAds>();
     EXPECT_FALSE(ads->PaysAt("doubleReward"));

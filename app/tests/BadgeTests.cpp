@@ -50,7 +50,7 @@ TEST(Badges, AreSetByOneEach) {
 
 using Names = std::set<std::string>;
 
-// Returns the badge and all badges below it, because it also shows their state.
+// Returns the badge and all badges below it in the hierarchy, because a badge also shows the state of those below it.
 Names Below(const std::string& badge) {
     Names all{badge};
     for (const Json& child : Content::Read(badge).value("children", Json::array())) all.merge(Below(child));
@@ -128,7 +128,7 @@ int CountDots(const StageObject& root) {
     }));
 }
 
-// Tests a week in which all events are running.
+// Each badge that is set must cause a dot at Home or in the navigation bar. All events are running in the week of this test.
 TEST_F(TheGame, FindsFromHomeWhateverWearsABadge) {
     using namespace std::chrono;
     Time::SetWallClock([] { return sys_days(December / 22 / 2026); });
@@ -149,8 +149,8 @@ TEST_F(TheGame, FindsFromHomeWhateverWearsABadge) {
     light("none");
     Play(1);  // collapsed sections need some frames to count their badges
     int others = light("none");
-    // Home doesn't show badges for things without a reward. It also needs none for the chests of hard stages, because a chest icon beside the stages
-    // leads to them.
+    // Home needn't show these badges. Most of them belong to things without a reward. The chests of hard stages have an icon beside the stages
+    // instead.
     const Names onlyNew{"hardStarChests", "armory", "pictures", "frames", "packs", "passNew", "sharing"};
     for (const auto& [id, _] : badges) {
         if (onlyNew.contains(id.substr(12)) || newChallenges.contains(id)) EXPECT_EQ(light(id), others) << id;

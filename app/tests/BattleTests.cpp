@@ -229,7 +229,7 @@ TEST_F(TheGame, ComesBackFromAnOldChestToTheRowOfHardNights) {
     EXPECT_LT(stages.TryGetCurrentCellDisplay()->DistanceFromCenter(), 0.1f);
 }
 
-// The player was on another screen when the chests should have been shown.
+// The player was on another screen when the chests of a victory should have been shown. Home must show them when the player returns.
 TEST_F(TheGame, BringsTheChestsOfAVictoryWheneverHeIsHome) {
     using Entities::Level::StageDiffMode;
     KnowTheWay();
@@ -291,7 +291,8 @@ TEST_F(TheGame, KeepsTheLastRayForAGiantWhileItPlaysItself) {
     EXPECT_EQ(ray.UseCount(), 2);
 }
 
-// A tower can be built after its card was taken, for example if the player has kept the card from an earlier attempt.
+// A tower can be built after the player took a card for it, for example if the card was kept from an earlier attempt. The card must still improve the
+// tower.
 TEST_F(TheGame, ImprovesATowerThatComesAfterItsCard) {
     using namespace Entities::Level;
     BeginNight();
@@ -450,7 +451,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     auto run = [] { return CurrentLevel::Run(); };
     auto remember = [&](const std::string& moment) {
         std::filesystem::remove_all(moment);
-        std::filesystem::remove(device / "links");  // the socket on which the running game receives links; sockets can't be copied
+        std::filesystem::remove(device / "links");  // removes the socket on which the running game receives links, because sockets can't be copied
         std::filesystem::copy(device, moment, std::filesystem::copy_options::recursive);
     };
     auto startAfterKill = [&](const std::string& moment) {  // starts the game with the files that remember(moment) has copied
@@ -569,7 +570,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     std::filesystem::remove_all(fallen);
 }
 
-// The next level waits for a pause after the last one. The game is killed during this pause.
+// If the hero earns two levels at once, the second one is granted after a pause. The game is killed during this pause.
 TEST_F(TheGame, GrantsAnEarnedLevelAfterARestartWithoutFurtherExperience) {
     using namespace Entities::Level;
     startsAtHome = false;
@@ -637,10 +638,10 @@ TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
     EXPECT_EQ(TopWindow(), nullptr) << "What waits for him at home waits until he is there";
 }
 
-// Burning ground, for example, still kills enemies while the hero is dead.
+// An enemy can die while the hero is dead, for example on burning ground. If it leaves a chest, the player must get the chest after the revive.
 TEST_F(TheGame, KeepsAChestThatAnEnemyLeavesBeforeARevive) {
     using namespace Entities::Level;
-    accepted = LogLevel::Warning;  // the enemy isn't preloaded
+    accepted = LogLevel::Warning;  // accepts the warning that the enemy wasn't preloaded
     BeginNight();
     AnswerDrafts();
     RunInstance& run = *CurrentLevel::Run();

@@ -131,7 +131,7 @@ TEST_F(TheGame, OpensTheBuildingWhosePlateIsTouched) {
     }
 }
 
-// Each fifth level also costs blueprints.
+// Each fifth level of a building also costs blueprints, so the game must list them among the required currencies.
 TEST_F(TheGame, CountsAllThatABuildingsNextLevelTakes) {
     using namespace Entities::Buildings;
     KnowTheWay(30);
@@ -152,7 +152,7 @@ TEST_F(TheGame, CountsAllThatABuildingsNextLevelTakes) {
     }
 }
 
-// The button that finishes the improvement for gems appears at the place of the button that starts it.
+// The button that finishes the improvement for gems appears at the place of the button that starts it. A double tap must not press both.
 TEST_F(TheGame, SpendsNoGemsIfABuildingIsImprovedWithADoubleTap) {
     using namespace Entities::Buildings;
     KnowTheWay(30);

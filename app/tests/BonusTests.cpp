@@ -70,7 +70,7 @@ protected:
         for (const auto& [stat, value] : expected) EXPECT_NEAR(found.at(stat), value, 1e-4 * std::abs(value) + 1e-5) << why << ": " << stat;
     }
 
-    // Bonuses whose values depend on a level. At returns those that a window shows for `level`.
+    // Templates are bonuses whose values depend on a level. At returns the bonuses with their values at `level`, as a window shows them.
     using Templates = std::vector<std::shared_ptr<ILevelableModifierTemplate>>;
     static ModifierList At(int level, const Templates& bonuses) {
         ModifierList shown;
@@ -114,7 +114,7 @@ protected:
     std::map<Level::ATowerDefinition*, Engine::Ref<Level::AAttachmentController>> weapons;
 };
 
-// Gives access to a value of a tower's window.
+// Makes the protected function ModifyValue public, which calculates a value in the window of a tower.
 struct ShownAttribute : Loadout::LoadoutAttributeDisplay {
     using LoadoutAttributeDisplay::ModifyValue;
 };
@@ -220,7 +220,7 @@ TEST_F(Bonuses, AreInABattleAsTheirWindowsShowThem) {
         AGame::Service<Level::ModBehaviourManager>()->Remove(*Assets::Load<ModBehaviourTalentDefinition>("data/buildings/talents/parry"), *talents));
 }
 
-// The power that other players see includes the bonus of each hero.
+// The bonuses of the equipped hero change the player's power. So the public profile must be updated if the player equips another hero.
 TEST_F(TheGame, TellsOthersOfThePowerThatAnotherHeroBrings) {
     PublicProfile::EquipmentProfileProvider seen;
     seen.Register();

@@ -69,7 +69,7 @@ TEST_F(Boot, OpensItsFirstScreen) {
     ExpectFirstScreen();
 }
 
-// The load setup must repeat the dependencies of services, because it alone determines their order.
+// The load setup alone determines the order in which services are loaded. So it must repeat all dependencies that services define in code.
 TEST_F(Boot, LoadsWhatServicesNeedBeforeThem) {
     using namespace Orvo::Loader;
     Play(120);

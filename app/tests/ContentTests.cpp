@@ -20,14 +20,14 @@ namespace {
 using namespace Engine;
 using App::FindMistakesInContent;
 
-// Reads all of designers' data, also those that no other test uses.
+// Checks all of the designers' data, including files that no other test uses.
 TEST(Content, HasNoMistakes) {
     Content::SetRoot("content");
     Application application;
     EXPECT_EQ(fmt::format("{}", fmt::join(FindMistakesInContent(), "\n")), "");
 }
 
-// The Showroom works without the rest of the game.
+// The Showroom is a scene with examples for designers. It must work without the rest of the game.
 TEST(Content, HasAShowroomForDesigners) {
     Content::SetRoot("content");
     std::string trouble;
@@ -58,7 +58,7 @@ TEST(Content, HasAShowroomForDesigners) {
     EXPECT_EQ(trouble, "");
 }
 
-// Each message names the place of the mistake and a way to mend it.
+// If the designers' data contain a mistake, the message must name its place and a way to correct it.
 TEST(Content, HasEachMistakeNamed) {
     struct Mistake {
         const char* file;

@@ -30,7 +30,7 @@ protected:
     using Evenings = std::int64_t;
 
     SeveralDevices() : GameTest("devices") {
-        accepted = LogLevel::Exception;  // lost connections cause many warnings
+        accepted = LogLevel::Exception;  // accepts warnings and errors, because lost connections cause many of them
         // Lets the game begin at Home, also if it restarts by itself.
         content.Write("data/variables/startsAtHome", R"({"$type": "BoolVariable", "initialValue": true})");
         EngineGameServicesManager::Server = device / "world.json";
@@ -68,7 +68,8 @@ protected:
         Json save = Json::parse(world.Player(AGame::Service<ABackend>()->PlayerId()).PrivateItems["save"].Text);
         return save["values"]["wallets"]["w"]["Global"]["a"].value("stardust", 0.0);
     }
-    // Reads all windows that open. If the player must choose between two saves, each must contain an evening that the other lacks.
+    // Waits for windows, and closes them. If the player must choose between two saves, each must contain an evening that the other lacks. Then the
+    // choice is random.
     void Answer() {
         for (double seconds = 0; seconds < 5; seconds += 0.5) {
             Play(0.5);

@@ -61,8 +61,8 @@ std::vector<Example> Examples() {
     return examples;
 }
 
-// Finds where an example fits into the game's data: instead of the first object of its class, or of a similar one, or among the fields of the object
-// with the most common fields.
+// Inserts an example from the documentation into a file of the game's data. The example replaces an object of the same or a similar class. If the
+// example has no class, its fields are added to the object that has the most fields in common with it.
 class Places {
 public:
     Places() {
@@ -122,7 +122,7 @@ TEST(Docs, HaveExamplesThatCanBeLoaded) {
     Application application;
     std::string complaints;
     int listener = Log::AddListener([&](const LogEntry& entry) {
-        // Examples of a part of a file refer to other parts of it, which are missing here.
+        // An example may show only a part of a file, and refer to other parts. Errors about these missing parts are ignored.
         if (entry.level >= LogLevel::Error && entry.text.find("in this file") == std::string::npos) complaints += entry.text + "\n";
     });
     Places places;

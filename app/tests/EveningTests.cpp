@@ -59,8 +59,8 @@ protected:
         auto* top = windows ? windows->GetTopWindow() : nullptr;
         return top ? As<Entities::CloudSave::TwoSavesWindow>(top->GetWindowController()) : nullptr;
     }
-    // If the player must choose between two saves, each must contain an evening that the other lacks, or will get one as soon as its phone has a
-    // connection.
+    // If the player must choose between two saves, each must contain an evening that the other lacks. It may also be an evening that is uploaded as
+    // soon as its phone has a connection.
     void Read(Orvo::View::WindowManager& windows) override {
         if (table->phones[number].order == Order::None) return;  // the phone isn't used
         if (!Question()) return windows.CloseAllWindowsImmediately();
@@ -144,7 +144,7 @@ protected:
         kill(games[phone], SIGKILL);
         waitpid(std::exchange(games[phone], 0), nullptr, 0);
     }
-    // Lets a phone follow an order. Returns false if it takes longer than mostSeconds.
+    // Sends an order to the process of a phone, and waits until the order is executed. Returns false if that takes longer than mostSeconds.
     bool Do(int phone, Order order, int evening = 0, int mostSeconds = 300) {
         Start(phone);
         table->phones[phone].evening = evening;

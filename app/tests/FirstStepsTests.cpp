@@ -190,7 +190,7 @@ TEST_F(TheGame, MayBeginInTheFirstStageAndPaysForItOnce) {
     EXPECT_EQ(Pocket("energy").Value(), before) << "The night that he paid for never began";
 }
 
-// The next lesson begins as soon as the night begins.
+// A touch ends the first lesson and begins the night. The lesson about moving the hero must start at the same time.
 TEST_F(TheGame, TeachesHowToMoveAsTheFirstNightBegins) {
     auto lesson = [] {
         auto* list = AGame::Service<Orvo::Tutorials::ITutorialsManager>()->CurrentTutorialStepList();
@@ -226,7 +226,7 @@ TEST_F(TheGame, CountsEnergyAsSpentOnceTheNightBegins) {
     EXPECT_EQ(counter.spent, 5);
 }
 
-// The window comes after many others in its queue, so this test only evaluates the condition of its task.
+// Many other windows open before the evening window. So this test only evaluates the condition under which the evening window opens.
 TEST_F(TheGame, SaysGoodNightToWhomEnergyFailsForAnother) {
     Json queue = Content::Read("data/taskQueues/home");
     auto task = std::ranges::find_if(queue["tasks"], [](const Json& task) { return task.value("windowDefinition", "") == "data/windows/evening"; });

@@ -58,7 +58,8 @@ protected:
     }
 
     std::filesystem::path device;
-    // Changes designers' data; tests that count things of the game replace them by their own, so that designers can add more.
+    // Changes designers' data before the first scene is loaded. Tests that count things, such as letters, replace the game's data by their own here,
+    // so that designers can add more.
     std::function<void()> changeContent;
     bool startsAtHome = true;
     double frame = 1.0 / 60;

@@ -24,7 +24,7 @@ protected:
         Pocket("energy").Set(30, Orvo::Saving::DirtyFlag::OnEndOfFrame);
         ++night;
         Tap(Home(), "Play", 3);
-        if (!Scene::Find("Level")) {  // the touch has only ended a lesson, and others may follow
+        if (!Scene::Find("Level")) {  // no night has begun, because the touch has only ended a lesson; other lessons may follow
             LookAround();
             Tap(Home(), "Play", 3);
         }
@@ -95,7 +95,8 @@ protected:
         GoTo("home");
         LookAround();
     }
-    // Records that `what` is shown. Returns false if the previous call has recorded it too, because it may still be disappearing.
+    // Records that the window or lesson `what` is shown. Returns false if the previous call has recorded the same one, because then it may only be
+    // disappearing.
     bool Note(const std::string& what) {
         if (std::exchange(last, what) == what) return false;
         seen[what].push_back(night);
@@ -142,7 +143,7 @@ TEST_F(FirstEvenings, OfWhoLosesBringAHandAtTheThirdDefeat) {
     EXPECT_EQ(First("lesson village"), 4) << All();
 }
 
-// Tests what Home does on its own, without greetings.
+// Home without the windows and lessons that usually open there, so that they can't disturb a test.
 class QuietHome : public TheGame {
 protected:
     QuietHome() {

@@ -48,7 +48,7 @@ TEST(Texts, LookAsTheirStylesSay) {
     }
 }
 
-// Each thing has only one name. These are names that were used in addition.
+// Each thing has only one name in the texts for players. These patterns find other names, which no text may use.
 TEST(Texts, CallAThingByOneName) {
     const std::map<std::string, std::string> others{
         {"en", "\\b[Ff]ilm pass"},
@@ -71,7 +71,8 @@ class Words : public App::GameTest {
 protected:
     Words() : GameTest("words") { accepted = Engine::LogLevel::Exception; }  // accepts errors, because windows are opened without their data
 
-    // Returns how far the text exceeds its rectangle at the smallest allowed size.
+    // Returns by how many units the text is too long or too high for its rectangle at the smallest allowed font size. If the text fits, the result
+    // isn't positive.
     static float Excess(const Engine::Text& text) {
         Engine::Vector2 room = Engine::RectTransform::Of(text.GetObject()).Size();
         float scale = text.IsAutoSize() ? text.MinFontSize() / text.FontSize() : 1;
@@ -123,7 +124,7 @@ TEST_F(Words, HaveRoomInEachLanguage) {
         for (const std::string& code : Locale::Available()) {
             Locale::Select(code);
             relicRule.GetComponent<Entities::Level::ModBehaviourDisplay>()->SetModBehaviourTemplate(*relic->BehaviourTemplate());
-            // The size of the text in the collection, and in the relic's window.
+            // These are the sizes of the text in the two places that show a relic: the collection, and the relic's window.
             for (Engine::Vector2 size : {Engine::Vector2(960, 62), Engine::Vector2(820, 80)}) {
                 Engine::RectTransform::Of(relicRule).SetSizeDelta(size);
                 Play(2 * frame);

@@ -117,7 +117,8 @@ TEST_F(Lessons, AreNotForWhoKnowsThem) {
     EXPECT_FALSE(isReady("home", "base"));
 }
 
-// This lesson must also start if the player has never seen the lesson about towers. It must grant its coins only once.
+// The lesson about the village must also start if the player has never seen the lesson about towers. It must grant its coins only once, even if the
+// game is killed.
 TEST_F(Lessons, HelpWhoLosesAgainAndAgain) {
     Tutorials().SetAllTutorialFlagsCompleted(false);
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(3);

@@ -45,7 +45,7 @@ TEST_F(TheGame, BringsLetters) {
     EXPECT_EQ(TopWindow()->Name(), "Season(Clone)");
     EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(R"("feature":"news","action":"clicked")"));
 
-    // Letters of features can open automatically, at the latest when the player returns.
+    // If a feature sends a letter with IsPopup, the letter opens automatically, at the latest at the next start of the game.
     using namespace Orvo::News;
     auto* money = Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get();
     auto prize = std::make_shared<RewardInstanceNewsComponent>(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(money, 30));
@@ -120,7 +120,7 @@ TEST_F(TheGame, RemindsOfWhatHappensWhileThePlayerIsAway) {
     EXPECT_EQ(waiting(), "");
     Application::Pause(false);
 
-    // A player who continues to build is asked whether to turn the reminders on.
+    // If the player uses buildings repeatedly while all reminders are turned off, the game asks once whether to turn them on.
     auto& groups = *AGame::Service<Entities::Notifications::NotificationGroupsManager>();
     auto& base = *Assets::Load<Entities::Notifications::NotificationGroupDefinition>("data/notifications/groups/base");
     std::string window = TopWindow()->Name();

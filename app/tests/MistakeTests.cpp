@@ -17,7 +17,7 @@ struct Mistake {
 };
 
 const Mistake Typical[] = {
-    // An enemy
+    // Mistakes in an enemy
     {"data/enemies/walker", {{"/healt", "5"}}, "'health'"},
     {"data/enemies/walker", {{"/behaviours/0/$type", R"("SimpleMovmentBehaviourModule")"}}, "SimpleMovementBehaviourModule"},
     {"data/enemies/walker", {{"/health", "0"}}, "Path 'health'"},
@@ -36,7 +36,7 @@ const Mistake Typical[] = {
     {"data/enemies/walker", {{"/unitLayerMask", R"("data/level/layers/scenery")"}}, "Nothing can hit the enemy"},
     {"data/enemies/walker", {{"/behaviours/0/maxTimeToReachPlayer", "1700"}}, "seconds to the wall"},
     {"data/enemies/walker", {}, "'data/enemies/walker' has the same name"},
-    // A tower and its cards
+    // Mistakes in a tower and its cards
     {"data/towers/crossbow", {{"/tierData/2", ""}}, "maxTier"},
     {"data/towers/crossbow", {{"/upgradePricing", ""}}, "upgradePricing"},
     {"data/towers/crossbow", {{"/attributeSet/attributes/1/value", "0.0"}}, "more than 0"},
@@ -65,7 +65,7 @@ const Mistake Typical[] = {
     {"data/skills/heavyShots", {{"/modifiers/0/localizers/0/paramName", R"("DMG")"}}, "Use the same names"},
     {"=data/skills/offers", {{"/records/1/skills/2", ""}}, "No draft offers this card"},
     {"data/skills/maelstrom", {{"/behaviourTemplate/areaEffect/prefab", ""}}, "The area has no prefab"},
-    // A night
+    // Mistakes in a night
     {"data/world/stages/04", {{"/flow/waves/0/duration", "0"}}, "The wave has no duration"},
     {"data/world/stages/04", {{"/unitPresets", "[]"}}, "unitPresets"},
     {"data/world/stages/04", {{"/flow/waves/0/enemies/0/count", "0"}}, "Set 1 or more"},
@@ -87,7 +87,7 @@ const Mistake Typical[] = {
     {"data/world/stages/09", {{"/mutators", R"(["data/mutators/mist", "data/mutators/mist"])"}}, "'data/mutators/mist' is listed twice"},
     {"data/world/stars/meadow", {{"/entries/1/health", "0.95"}}, "more than the 0.95 before it"},
     {"data/world/difficulty", {{"/modifiers/0/levelData/1/increment", "-40"}}, "the stat is 0"},
-    // A sale
+    // Mistakes in a sale
     {"data/shop/coins/bag", {{"/reward/nights", "1"}}, "The price is too high"},
     {"data/shop/coins/bag", {{"/reward/nights", "90"}}, "The price is too low"},
     {"data/shop/coins/bag",
@@ -118,7 +118,7 @@ const Mistake Typical[] = {
      "ended more than a year ago"},
     {"data/shop/coins/bag", {{"/uniqueID", R"("bagx")"}}, "is missing in this list"},
     {"data/shop/energy/some", {{"/variants/0/usageCountLimit", "0"}}, "usageCountLimit"},
-    // A season
+    // Mistakes in a season
     {"data/seasons/fireflyNights",
      {{"/presets/0", R"({"$type": "UniqueSeasonPreset", "id": "x", "start": "2020-01-06T00:00:00Z", "duration": "5.00:00:00"})"}},
      "ended more than a year ago"},
@@ -142,7 +142,7 @@ const Mistake Typical[] = {
     {"=data/quests/daily/floors", {{"/availability/conditions/2", ""}}, "is missing, but all others are listed"},
     {"data/notifications/presets/gift", {{"/customData/section", R"("gfts")"}}, "Did you mean 'gifts'"},
     {"data/notifications/presets/gift", {}, "has the number"},
-    // A lesson
+    // Mistakes in a lesson
     {"data/tutorials/towers", {}, "No TutorialTask starts this tutorial"},
     {"data/tutorials/towers", {{"/steps/0/bubbleText", R"("Tutorials/Towrs")"}}, "Tutorials/Towers"},
     {"data/tutorials/towers", {{"/steps/0/handTarget", R"("data/tutorials/objects/towrs")"}}, "objects/towers"},
@@ -152,7 +152,7 @@ const Mistake Typical[] = {
     {"=data/tutorials/base", {{"/startConditions", "[]"}}, "repeated without end"},
     {"=data/tutorials/track", {{"/startConditions/3/flag", R"("data/tutorials/flags/nobody")"}}, "No tutorial sets"},
     {"data/tutorials/objects/towers", {{"/stageObjectName", R"("Botom/Navigation")"}}, "No object is called 'Botom'"},
-    // A window
+    // Mistakes in a window
     {"data/windows/claim", {{"/ID", R"("clam")"}}, "Nothing opens"},
     {"data/windows/claim", {{"/templateObjectReference", R"("templates/windows/clim")"}}, "templates/windows/claim"},
     {"data/seasons/newYear",
@@ -166,7 +166,7 @@ const Mistake Typical[] = {
     {"templates/windows/claim",
      {{"/children/0/components", R"([{"$type": "LocalizeStringEvent", "string": "Claim/Title"}])"}},
      "can't show the text"},
-    // A piece of equipment
+    // Mistakes in a piece of equipment
     {"data/equipment/items/boots", {{"/blueprintUpgradeCurrency", ""}}, "blueprintUpgradeCurrency"},
     {"data/equipment/items/boots", {{"/uniqueID", R"("bx")"}}, "is missing in this list"},
     {"data/equipment/items/boots", {{"/modifiers", "[]"}}, "modifiers"},
@@ -179,7 +179,7 @@ const Mistake Typical[] = {
     {"data/equipment/items/boots", {{"/modifiers/0/levelData", "[]"}}, "The bonus is always 0"},
     {"data/equipment/items/boots", {{"/modifiers/0/levelData/1/level", "1"}}, "is listed twice"},
     {"data/equipment/items/boots", {{"/modifiers/0/$type", R"("FloatLevelableModifierTemplate<DodgeChancModifier>")"}}, "DodgeChanceModifier"},
-    // Mistakes that classes report in their own data
+    // Mistakes that a class finds with its own checks
     {"data/board/rules", {{"/multipliers", "[]"}}, "no Multipliers configured"},
     {"data/quests/daily/ladder", {{"/countsQuestsOf", "[]"}}, "The ladder counts no quests"},
     {"data/quests/weekly", {{"/generate/amount", "40"}}, "There are only 11 quests"},

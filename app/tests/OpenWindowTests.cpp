@@ -22,7 +22,7 @@ namespace {
 using namespace App;
 using Orvo::Localization::Locale;
 
-// If something changes while a window is open, it must look the same as after opening it again.
+// Checks that open windows and screens follow all changes: after a change, an open window must look the same as a window that is opened again.
 class OpenWindows : public TheGame {
 protected:
     OpenWindows() {
@@ -155,7 +155,7 @@ TEST_F(OpenWindows, FollowMoney) {
     ChangeBehindScreens(changes);
 }
 
-// A night closes all windows, but the screens of the menu stay loaded.
+// Screens of the menu stay loaded during a night. When the player returns, they must show the new progress.
 TEST_F(OpenWindows, ScreensFollowTheFrontierAfterANight) {
     auto win = [night = 30]() mutable { AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(night += 40); };
     ChangeBehindScreens({{"forty nights are won", win}}, true);

@@ -115,7 +115,7 @@ protected:
                                .Headers = {"X-Parse-Application-Id: hexwatch", "X-Parse-Session-Token: " + backend.AccessToken()}});
     }
 
-    // In each turn of this phone, the player touches a button until the game accepts the touch. It may first have to wait for the other phone.
+    // In each turn of this phone, the player touches a button until the game accepts the touch. The game may first have to wait for the other phone.
     [[noreturn]] void TakeTurns(int phone, const std::string& server) {
         static auto passed = std::chrono::seconds(0);
         Time::SetWallClock([] { return std::chrono::system_clock::now() + passed; });

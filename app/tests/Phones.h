@@ -214,7 +214,7 @@ protected:
         while (std::ranges::any_of(Orvo::Saving::SavingManager::Instance().DataStorages(), isDue));
     }
 
-    // Touches a button until the game accepts the touch. It may first have to wait for the other phone.
+    // Touches a button until the game accepts the touch. The game may first have to wait for the other phone.
     void TouchUntilDone(const std::function<void()>& deed) {
         for (bool isDone = false; !isDone;) {
             auto& canvas = StageObject::Create("Turns").AddComponent<Canvas>();

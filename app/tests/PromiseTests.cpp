@@ -50,8 +50,8 @@
 #include "game/meta/skins/GachaSkins.h"
 #include "game/meta/skins/artifacts/ArtifactSkinModule.h"
 
-// Compares each text about battles with a real battle: the value that the text names must change by the promised amount, for those that the text
-// names, and for nobody else.
+// Compares each text about battles with a real battle. The value that the text names must change by the promised amount, for exactly those units that
+// the text names.
 namespace {
 
 using namespace App;
@@ -61,7 +61,8 @@ using Orvo::VisualPresets::LocalizedStringVisualPreset;
 
 enum class Whom { Warden, Weapons, Crossbow, Helpers, Towers, FireTowers, StormTowers, FrostTowers, Foes, Moles, Moths, Giants, Run };
 
-// Defines which units a text means. Cards of a single tower mean that tower, unless they are listed here.
+// Maps the localization key of a text to the units that the text means. A text about a card for a single tower means only that tower, unless it is
+// listed here.
 const std::map<std::string, Whom> Named{
     {"Skills/OilAndSteelText", Whom::Weapons},   {"Skills/SteadyRhythmText", Whom::Weapons},
     {"Skills/WeakSpotsText", Whom::Weapons},     {"Skills/CruelHitsText", Whom::Weapons},
@@ -87,7 +88,7 @@ const std::map<std::string, Whom> Named{
     {"Buildings/FootworkText", Whom::Warden},    {"The boost", Whom::Towers},
 };
 
-// Records which units a bonus affects, and their stats before.
+// Records which units a bonus affects, and the stats that they had before the bonus.
 class Witness : public AModifierApplyConstraint {
 public:
     struct Reached {
@@ -119,7 +120,7 @@ private:
     ConstraintPtr _own;
 };
 
-// The chance of area effects is only read when an area may appear. This object reads it at any time.
+// Provides the chance of area effects at any time, because the game itself only calculates it when an area may appear.
 class ChanceOfAreas : public WithStats<Engine::Tracked, Stat<IAreaEffectChanceToApplyVariableOwner, 1>>, public IModifierReceiverFilter {
 public:
     explicit ChanceOfAreas(const ATowerDefinition* tower) {
@@ -313,7 +314,7 @@ protected:
             if (value.is_number() && shares.contains(name)) Show(value.get<double>() * 100);
         }
     }
-    // Returns true if the value, rounded or multiplied, was shown.
+    // Returns true if the fight has shown this percentage or a multiple of it. Rounded values are accepted.
     bool IsShown(double figure) const {
         return std::ranges::any_of(shown, [&](double one) {
             double times = std::max(std::round(one / figure), 1.0);
@@ -326,7 +327,7 @@ protected:
         return missing;
     }
 
-    // The sum of a value, and its greatest single change.
+    // The sum of all changes of a value, and the greatest single change.
     struct Deed {
         double all = 0, greatest = 0;
         bool isRegular = false;
@@ -336,7 +337,8 @@ protected:
         }
     };
     using Deeds = std::map<std::string, Deed>;
-    // Returns true if the results differ by more than a single hit, which may have come a moment later. Periodic effects are compared exactly.
+    // Returns true if two results differ by more than a single hit, because one hit may happen a moment later in one of the fights. Values that
+    // change regularly are compared exactly.
     static bool Differ(Deeds one, Deeds other) {
         for (const auto& [name, deed] : other) one[name];
         return std::ranges::any_of(one, [&](const auto& deed) {
@@ -345,8 +347,8 @@ protected:
             return isOther || std::abs(a.all - b.all) > (a.isRegular ? 0 : 2.1) * std::max(a.greatest, b.greatest) + 0.02 * std::abs(b.all);
         });
     }
-    // Returns the results after each second. The tower shoots for `seconds`. Then it stops for `rest` seconds, in which lasting effects continue. If
-    // `other` is set, the fight ends as soon as its results differ from those and all values in `text` were shown.
+    // Returns the results after each second. The tower shoots for `seconds`, and then stops for `rest` seconds, in which lasting effects continue. If
+    // `other` is set, the fight ends as soon as its results differ from `other` and all values in `text` were shown.
     std::vector<Deeds> Fight(bool isCrowd, const std::vector<Deeds>* other = nullptr, const std::string& text = "", Action<> atTheEnd = {},
                              std::size_t seconds = 14, std::size_t rest = 0) {
         Random::Seed(7);
@@ -447,7 +449,7 @@ protected:
     std::set<double> shown;          // all values that were shown
 };
 
-// Returns the IDs of the cards that must be taken before this one.
+// Returns the IDs of the cards that the player must take before `skill`.
 std::vector<std::string> NeededBy(const ASkillDefinition& skill) {
     std::ifstream file("content/data/skills/" + skill.UniqueID() + ".json");
     std::string text((std::istreambuf_iterator<char>(file)), {});
@@ -461,7 +463,8 @@ TEST_F(Promises, OfCardsForOneTowerAreKept) {
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
         for (ASkillDefinition* skill : tower->AllUpgradeSkills()) cards[{tower, NeededBy(*skill)}].push_back(skill->TryGenerateSkillInstance(tower));
     }
-    // The hero's weapons share upgrade cards, so a battle may contain only one of them. Towers that are found at random must be of another category.
+    // The weapons of the hero share their upgrade cards, so a battle may contain only one such weapon. Therefore, the player must never find a second
+    // one at random.
     auto* hands = Assets::Load<ATowerDefinition>("data/towers/crossbow")->Category();
     for (const auto& table : TowerChanceTablePresetTranslator::Instance()->GetDefinitions()) {
         for (const auto& found : table->TowerDefinitions()) EXPECT_NE(found.Tower->Category(), hands) << "A second weapon lies in " << table->UniqueID();
@@ -696,7 +699,7 @@ TEST_F(Promises, OfRulesAreKept) {
             auto begin = [&] {
                 skills().ResetState();
                 Stand(*tower);
-                // One of the rules only applies to frozen enemies. With so many cards, each hit freezes.
+                // One of the rules only applies to frozen enemies. These cards make each hit of the frost tower freeze its target.
                 if (std::string(id) == "frost") {
                     Take("data/skills/blackIce", tower);
                     for (int i = 0; i < 25; ++i) Take("data/skills/deeperIce", tower);
@@ -723,7 +726,7 @@ TEST_F(Promises, OfRulesAreKept) {
     }
 }
 
-// Cards that become available are offered in the next drafts.
+// After the player has taken all cards that a masterwork requires, the next draft must be able to offer the masterwork.
 TEST_F(Promises, OfMasterworksAreKept) {
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
         auto tier = tower->GetSkillTierForLevel(0, tower->MaxLoadoutLevel());
@@ -895,7 +898,7 @@ TEST_F(Promises, OfBurstingBoltsAreKeptAtHigherLevels) {
     }
 }
 
-// With long frames, a splinter flies far before the next frame.
+// With long frames, a splinter flies far between two frames. It must still hit about as many enemies as with short frames.
 TEST_F(Promises, OfSplintersAreKeptOnSlowPhonesToo) {
     auto* spire = Assets::Load<ATowerDefinition>("data/towers/frost");
     Stand(*spire);

@@ -57,7 +57,7 @@ protected:
     }
 
     void Start() {
-        Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;  // static values are reset, as in a new process
+        Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;  // resets this static value, because a real restart begins a new process
         Load();
         for (int i = 0; i < 600 && !AGame::IsLoaded(); ++i) application->Frame(1.0 / 60);
         if (!AGame::IsLoaded()) trouble += "The game doesn't start\n";
@@ -174,7 +174,8 @@ protected:
         if (!money || !AGame::IsLoaded()) return "";
         std::string all;
         for (const auto& currency : Orvo::Currencies::CurrencyDefinitionsTranslator::Instance()->GetDefinitions()) {
-            static const std::set<std::string> changing{"fireflies", "profileXP", "energy"};  // a night that hasn't begun gives back its energy
+            // These currencies can change when the game starts. Energy, for example, is returned if a night hasn't begun.
+            static const std::set<std::string> changing{"fireflies", "profileXP", "energy"};
             bool mayChange = !currency->IsSaved() || changing.contains(currency->UniqueID());
             if (!mayChange) all += fmt::format("{} {}\n", currency->UniqueID(), money->GetCurrencyPocket(currency.Get())->Value());
         }
@@ -191,7 +192,7 @@ protected:
         const std::string* saved = variable->ContainerDefinition()->Storage().FindData(variable->SaveID());
         return saved ? *saved != variable->TrySerializeData() : variable->GetValue() != variable->DefaultValue();
     }
-    // Finds changed variables that weren't marked as changed, because they would be lost.
+    // Finds variables that have changed but weren't marked for saving, because their changes would be lost.
     void FindForgotten() {
         for (DataSheet* sheet : DataSheet::All()) {
             if (IsForgotten<int>(*sheet) || IsForgotten<bool>(*sheet)) trouble += sheet->Name() + " has changed, and nobody saves it\n";
@@ -205,7 +206,7 @@ protected:
         Note(isKilled ? "kills the game" : "closes the game");
         if (isKilled) {
             fs::path copy = device.string() + ".killed";
-            fs::remove(device / "links");  // the socket on which the running game receives links; sockets can't be copied
+            fs::remove(device / "links");  // removes the socket on which the running game receives links, because sockets can't be copied
             fs::copy(device, copy, fs::copy_options::recursive);
             application.reset();
             fs::remove_all(device);

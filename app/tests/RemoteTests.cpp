@@ -176,7 +176,7 @@ TEST_F(SteeredGame, HearsOfABetterVersionAndGoesOnWithWhatElseHasCome) {
     for (const auto& each : AGame::Service<Orvo::News::NewsManager>()->NewsInstances()) {
         letters.push_back(each->Entry().Text.Title.ToString());
     }
-    letters.resize(3);  // features of the game have sent the other letters
+    letters.resize(3);  // removes the other letters, which features of the game have sent
     EXPECT_THAT(letters, ElementsAre("Come!", "Late!", "Welcome!")) << "The game's own stay, but for one that has come anew";
     auto* weather = Scene::Find("Home")->FindComponent<Orvo::RemoteData::RemoteDataPrefabSwitcher>();
     ASSERT_TRUE(weather && weather->ActiveInstance());

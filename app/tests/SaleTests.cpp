@@ -116,7 +116,7 @@ TEST_F(TheGame, IsSoldNothingThatAddsNothing) {
     EXPECT_GT(bought, 40);
 }
 
-// Returns the rewards that some purchases bring on the following days.
+// Returns the rewards that the player gets on the days after a purchase, for example after the purchase of a starter pack.
 Orvo::Rewards::Reward WhatFollows(const ABaseOfferDefinitionProvider& provider) {
     auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
     for (const char* id : {"data/trackOffers/starter", "data/trackOffers/builder"}) {
@@ -291,7 +291,8 @@ TEST_F(TheGame, SellsThePacksOfTheWayAlsoToWhoLooksAtHardNights) {
     EXPECT_TRUE(isSold());
 }
 
-// A member has already received the immediate reward, and a second month at the same time would bring nothing.
+// A VIP member has already received the immediate reward, so the window must not promise it again. A premium member must see no offer of a
+// subscription, because a second month at the same time would bring nothing.
 TEST_F(TheGame, PromisesAMemberOnlyWhatHeStillGets) {
     auto isShown = [this](const char* what) {
         Play(1);
@@ -317,7 +318,8 @@ TEST_F(TheGame, SaysWhenAPriceIsGoneWhileHeWasAsked) {
     Pocket("gems").Set(500, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Tap(Home(), "Shop", 1);
     Tap(*Find(Shop(), "Tabs"), "Stores");
-    Find(*Find(Shop(), "Royal"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();  // clicked directly, because it is further down in the list
+    // Clicks the button directly, because it is outside the visible part of the list.
+    Find(*Find(Shop(), "Royal"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();
     Play(1);
     ASSERT_NE(TopWindow(), nullptr) << "So much is asked about";
     Time::SetWallClock([] { return sys_days(January / 7 / 2027) + hours(12); });
@@ -381,7 +383,7 @@ double Cheapest(int needed, const std::vector<std::pair<int, double>>& packs) {
     return costs[needed];
 }
 
-// Discounts are relative to the merchant's own prices.
+// The discount that a pack shows must be correct in comparison with the merchant's own prices.
 TEST_F(TheGame, SellsPacksForAsMuchLessAsItSays) {
     auto* gems = Pocket("gems").Amount().Definition();
     auto* coins = Pocket("coins").Amount().Definition();

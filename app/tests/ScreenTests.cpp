@@ -65,7 +65,7 @@ TEST_F(TheGame, GoesWhereTheSecondFingerLeads) {
     EXPECT_NE(Scene::Find("Level"), nullptr);
 }
 
-// The loading screen covers the way to a battle and back. Animations below it would only cost time.
+// The loading screen covers the change to a battle and back. It must not stay longer than necessary, for example because of animations that it hides.
 TEST_F(TheGame, HidesNothingBehindTheLoadingPicture) {
     auto* overlay = AGame::Service<Orvo::View::LoadingOverlay>();
     auto wait = [&](bool covered) {
@@ -411,7 +411,8 @@ TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {
     Tap(Home(), "Settings");
     Tap(*Find(*TopWindow(), "Frame rate"), "Switch");
     Tap(*Find(*TopWindow(), "Quality"), "Switch");
-    Find(*Find(*TopWindow(), "Ripples"), "Switch")->GetComponent<Button>()->Click();  // clicked directly, because it is further down in the list
+    // Clicks the button directly, because it is outside the visible part of the list.
+    Find(*Find(*TopWindow(), "Ripples"), "Switch")->GetComponent<Button>()->Click();
     Input::KeyDown(Key::Escape);
     Input::KeyUp(Key::Escape);
     Play(0.5);

@@ -127,7 +127,7 @@ protected:
         return std::ranges::any_of(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(), [&](const auto& letter) { return letter->ID().starts_with(sender); });
     }
 
-    // Earns all rewards without taking them. Returns the IDs of the expected senders of letters.
+    // Earns all rewards without taking them. Returns the IDs of the features that must send these rewards by letter.
     static std::vector<std::string> EarnEverything(const SeasonInstance& season) {
         std::vector<std::string> senders;
         std::string run = season.IDText() + "_";
@@ -188,7 +188,7 @@ protected:
         now = end + days(9);  // after all grace periods have ended
         Play(4);
     }
-    // Tries to buy another attempt.
+    // Tries to buy another attempt. The game must refuse this without taking any gems.
     void PayForNothing() {
         if (!TopWindow() || TopWindow()->Name() != "ChallengeAttempts(Clone)") return;
         Pocket("gems").Set(100, DirtyFlag::OnEndOfFrame);
@@ -364,7 +364,8 @@ TEST_F(Seasons, MeasureTheOgreToTheEndOfAFightThatBeganInTime) {
     EXPECT_TRUE(std::ranges::any_of(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(), isFromHim)) << "He has broken two bars";
 }
 
-// In measured attempts with towers of levels 4 and 5, the hero reached level 11 to 13 if the challenge has three floors, and level 7 if it has two.
+// The last reward of each challenge must be within reach. In measured attempts with towers of levels 4 and 5, the hero reached level 11 to 13 in
+// challenges with three floors, and level 7 in challenges with two.
 TEST_F(Seasons, HaveNoChallengeWithARewardOutOfReach) {
     StartAt(now);
     int found = 0;

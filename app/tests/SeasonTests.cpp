@@ -127,7 +127,8 @@ TEST_F(TheGame, GivesWhatASeasonsPassPromises) {
     EXPECT_EQ(pass()->GetNumberOfUnclaimedRewards(), 2);
 }
 
-// Rewards that are granted immediately count until the end. Those that must be earned only count while there is enough time for them.
+// The pass is only sold while its rewards are worth its price. Rewards that are granted immediately always count. Rewards that must still be earned
+// only count while there is enough time for them.
 TEST_F(TheGame, SellsAPassOnlyWhileItBringsItsPrice) {
     BeginInASeason();
     auto pass = [] {
@@ -237,7 +238,7 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
     EXPECT_EQ(Assets::Load<Orvo::Saving::PersistentIntVariable>("data/quests/openingSave")->GetValue(), 1) << "Quests opened on his first day";
     Tap(*Find(Home(), "Round"), "Button");
     Play(1);
-    Tap(*TopWindow(), "Step(Clone)");  // the reward of the first day
+    Tap(*TopWindow(), "Step(Clone)");  // takes the reward of the first day
     Play(3);
     EXPECT_EQ(Pocket("dice").Value(), 15);
     Tap(*TopWindow(), "Done");
@@ -400,7 +401,7 @@ TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
     EXPECT_LT(run()->Player()->CurrentHealth(), 40);
     EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(R"("attempt_index":1)"));
     AnswerDrafts();
-    Play(12);  // the pause between two drafts
+    Play(12);  // waits for the pause between two drafts
     AnswerDrafts();
     EXPECT_EQ(run()->CurrentSkills().size(), cards + 2) << "One card for the new floor, and one that was earned on the last floor";
     auto* slayer = Assets::Load<Entities::Level::ASkillDefinition>("data/skills/giantSlayer");

@@ -95,7 +95,8 @@ TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
     }
     EXPECT_EQ(gems.Value(), 90);
 
-    Find(*Find(Shop(), "Once"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();  // clicked directly, because it is further down in the list
+    // Clicks the button directly, because it is outside the visible part of the list.
+    Find(*Find(Shop(), "Once"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();
     Play(1);
     EXPECT_EQ(gems.Value(), 90) << "The store asks first";
     Tap(*TopWindow(), "Yes");
@@ -153,7 +154,7 @@ TEST_F(TheGame, ShowsOneThingByItselfADayAndAnotherTheNext) {
     BeginInASeason();
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(3);
     AGame::Service<Orvo::Tutorials::TutorialsManager>()->SetAllTutorialFlagsCompleted(true);
-    // The player isn't invited to link an account any more.
+    // The game has invited the player so often to link an account that it doesn't open this window any more.
     Assets::Load<Orvo::DataStructures::DevicePrefsIntVariable>("data/account/invitations")->SetValue(4);
     KnowTheWay(9);
     std::set<std::string> all;
@@ -243,7 +244,7 @@ TEST_F(TheGame, SaysThatAStoreKeepsItWaiting) {
     purchasing->InitiatePurchase("gems_pouch");
     Play(1);
     frame = 0.5;
-    Play(40);  // the player takes a long time
+    Play(40);  // the player needs 40 seconds to confirm the purchase
     frame = 1.0 / 60;
     Tap(*TopWindow(), "Yes");
     Play(1);
@@ -269,7 +270,7 @@ TEST_F(TheGame, SellsOnThePagesOfItsOwnShop) {
     auto ways = TopWindow()->GetComponentsInChildren<Orvo::Purchasing::PaymentOptionButton>();
     ASSERT_EQ(ways.size(), 3u);
     frame = 0.5;
-    Play(35);  // the player spends a long time in each window
+    Play(35);  // the player spends 35 seconds in each window
     Tap(ways.back()->GetObject(), ways.back()->GetObject().Name());
     Play(35);
     frame = 1.0 / 60;

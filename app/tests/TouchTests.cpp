@@ -210,13 +210,13 @@ TEST_F(Fingers, FindTheButtonsOfAWindowOverTheShop) {
     EXPECT_EQ(fmt::format("{}", fmt::join(covered, "\n")), "");
 }
 
-// Small phones have the least space.
+// Tests the game on a small phone, because texts and buttons have the least space there.
 class SmallPhone : public Fingers {
 protected:
     SmallPhone() { Screen::SetSize(540, 960); }
     ~SmallPhone() override { EXPECT_EQ(fmt::format("{}", fmt::join(_flaws, "\n")), ""); }
 
-    // Looks for texts that can't be read in any language, and for buttons that a thumb misses. Scrolls to the end of a list.
+    // Finds texts that are unreadable in at least one language, and buttons that are hard to hit with a thumb. Scrolls through the longest list.
     void Look(const std::string& place, Ref<StageObject> root) {
         Ref<ScrollRect> list = LongestList(*root);
         float pages = list ? list->Content()->Size().y / list->Viewport().Size().y : 1;
@@ -272,7 +272,7 @@ TEST_F(SmallPhone, HasRoomForEachScreen) {
     Look("bar", &Bar());
 }
 
-// The last talent is unlocked at level 11 of the school.
+// Checks the talents while they are locked, and at level 11 of the school, at which the last talent is unlocked.
 TEST_F(SmallPhone, HasRoomForEachTalent) {
     using namespace Entities::Buildings;
     auto lookAtBoth = [this](const std::string& state) {

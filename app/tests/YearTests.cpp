@@ -177,7 +177,7 @@ protected:
             if (title == "Quests are left") EXPECT_EQ(at.Date(), Orvo::DateTime::Now().Date());
         }
     }
-    std::set<std::string> reminders;  // the beginnings of the texts
+    std::set<std::string> reminders;  // the first words of each reminder that was scheduled
 };
 
 TEST_F(AYear, LosesNothingAndWakesNobody) {
