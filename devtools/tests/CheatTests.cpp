@@ -43,7 +43,7 @@ void ListThings(CheatList& list) {
 const CheatCategory things("Test", &ListThings);
 #endif
 
-// The panel with the game's own templates.
+// The cheat panel, created from the templates of the game's content.
 class CheatPanel : public testing::Test {
 protected:
     CheatPanel() {
@@ -93,7 +93,7 @@ protected:
     StageObject* root;
 };
 
-// Also run this test with --release, because that is what players get.
+// Players get a release build, which must not contain any cheats. So run this test with --release, too.
 TEST_F(CheatPanel, IsOnlyForThoseWhoBuildTheGame) {
 #ifdef CHEATS_ENABLED
     constexpr bool isThere = true;
