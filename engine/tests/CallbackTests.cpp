@@ -93,7 +93,8 @@ TEST(Signal, EachOfManyThatAskAgainHearsItOnce) {
     std::vector<Ear> passing(256, Ear(heard));
     Listeners<Action<int>> listeners;
     for (Ear& ear : passing) listeners.Add({&ear, &Ear::Hear});
-    std::vector<Action<int>> asking(255);  // these fill the memory of the list, so that a listener that is added during the call needs more
+    // These listeners fill the memory of the list, so that it must grow when they add more listeners during the call.
+    std::vector<Action<int>> asking(255);
     for (Action<int>& again : asking) {
         again = [&](int value) {
             heard.push_back(value);

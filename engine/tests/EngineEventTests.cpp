@@ -48,7 +48,7 @@ protected:
         Log::PrintFrom(LogLevel::Info);
         Log::RemoveListener(_key);
     }
-    // Loads a tower with a bell, which has these actions, and a second bell below it.
+    // Loads a tower with two bells. The first one executes `actions` when it rings, the second one is below it in the hierarchy.
     Bell& Load(std::string_view actions) {
         folder.Write("templates/tower.json", fmt::format(R"({{ "name": "Tower", "components": [{{ "$type": "Bell", "onRing": {} }}],
             "children": [{{ "name": "Small", "components": ["Bell"] }}] }})", actions));

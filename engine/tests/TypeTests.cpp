@@ -201,7 +201,7 @@ struct Camp {
     }
 };
 
-// The range is defined once, for saves and designers' data.
+// The range of a number is defined once, and applies to saves and to designers' data.
 TEST(Descriptions, KeepNumbersWithinTheirRange) {
     JsonSerializer serializer;
     Camp camp;

@@ -68,7 +68,7 @@ TEST_F(Animations, StatesFollowWhatIsAsked) {
     application.Frame(0.25);
     EXPECT_EQ(animator.CurrentState(), "Jump");
     EXPECT_EQ(Place(), Vector3(0, 0, 7));
-    application.Frame(0.25);  // at twice the speed
+    application.Frame(0.25);  // this clip plays at twice its normal speed
     EXPECT_EQ(Place(), Vector3(5, 0, 7));
     EXPECT_FALSE(body->IsActive());
     EXPECT_THAT(listener->heard, ElementsAre("off", "top"));

@@ -177,7 +177,7 @@ TEST_F(Drawing, ATextShrinksUntilItFitsWhateverItsSizesAre) {
     EXPECT_NE(TakeScreenshot().Pixels(), shrunk.Pixels());
 }
 
-// Damage numbers in a battle can fill the glyph texture after the UI was painted.
+// Damage numbers in a battle can fill the glyph texture after the UI was painted. The letters of the UI must stay visible.
 TEST_F(Drawing, LettersStayWhenTextsInTheWorldFillTheirTexture) {
     auto& text = StageObject::Create("text", &canvas).AddComponent<Text>();
     text.SetText("Hexwatch");
@@ -336,7 +336,7 @@ TEST_F(Drawing, AFillShowsAPart) {
         FillMethod method;
         int origin;
         bool clockwise;
-        Expected colors;  // lower left, upper left, upper right, lower right
+        Expected colors;  // expected colours at the lower left, upper left, upper right and lower right
     };
     const std::string on = "#ffffff", off = "#000000";
     for (const Case& one : std::vector<Case>{

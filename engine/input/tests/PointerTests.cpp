@@ -101,7 +101,7 @@ TEST_F(Pointers, ADragTakesThePressFromTheButtonInsideIt) {
     StageObject& item = AddImage("item", list, {0, 0}, {100, 100});
     item.AddComponent<Button>().Clicked.AddListener([] { heard.push_back("click"); });
     Input::TouchDown(0, {50, 50});
-    Input::TouchMove(0, {52, 50});  // a finger is never quite still
+    Input::TouchMove(0, {52, 50});  // a movement of two pixels still counts as a tap, because a finger is never quite still
     Input::TouchUp(0);
     EXPECT_EQ(Heard(), Lines{"click"});
     Input::Swipe({50, 50}, {250, 50}, 2);
@@ -132,7 +132,7 @@ TEST_F(Pointers, AQuickTouchIsSeenToBeginAndToEnd) {
     EXPECT_TRUE(Input::Touches().empty());
 
     Input::KeyDown(Key::Escape);
-    Input::KeyDown(Key::Escape);  // repeats while held
+    Input::KeyDown(Key::Escape);  // the system repeats this event while the key is held
     EXPECT_TRUE(Input::WasPressed(Key::Escape));
     application.Frame(0.02);
     EXPECT_FALSE(Input::WasPressed(Key::Escape));
@@ -190,7 +190,7 @@ TEST_F(Pointers, SlidersFollowAndTogglesTurn) {
     StageObject& fill = AddImage("fill", track, {0, 0}, {0, 0});
     slider.SetFill(&RectTransform::Of(fill));
     Input::Swipe({50, 10}, {157, 10}, 1);
-    EXPECT_EQ(Heard(), (Lines{"3", "8"}));  // halves round up
+    EXPECT_EQ(Heard(), (Lines{"3", "8"}));  // 2.5 is rounded up to 3
     EXPECT_FLOAT_EQ(RectTransform::Of(fill).AnchorMax().x, 0.8f);
 
     auto& toggle = AddImage("toggle", canvas, {0, 100}, {50, 50}).AddComponent<Toggle>();

@@ -30,8 +30,10 @@ TEST(ColliderShape, TouchesAndIsPushedOut) {
         {ColliderShape::Sphere({2.5f, 0, 0}, 1), box, 1.5f},  // the sphere's centre is inside the box
         {ColliderShape::Capsule({0, -2, 0}, {0, 2, 0}, 1), ColliderShape::Capsule({1.5f, 0, -3}, {1.5f, 0, 3}, 1), 0.5f},
         {ColliderShape::Capsule({0, -2, 0}, {0, 2, 0}, 1), ColliderShape::Capsule({2.5f, 0, -3}, {2.5f, 0, 3}, 1), {}},
-        {{.half = {0, 2, 0}, .radius = 1}, {.centre = {1.5f, 3, 0}, .rotation = Turned, .half = {0, 2, 0}, .radius = 1}, 0.5f},  // side by side
-        {{.half = {0, 2, 0}, .radius = 1}, {.centre = {0, 5.5f, 0}, .rotation = Turned, .half = {0, 2, 0}, .radius = 1}, 0.5f},  // one above the other
+        // The two capsules are side by side.
+        {{.half = {0, 2, 0}, .radius = 1}, {.centre = {1.5f, 3, 0}, .rotation = Turned, .half = {0, 2, 0}, .radius = 1}, 0.5f},
+        // One capsule is above the other.
+        {{.half = {0, 2, 0}, .radius = 1}, {.centre = {0, 5.5f, 0}, .rotation = Turned, .half = {0, 2, 0}, .radius = 1}, 0.5f},
         {{.half = {0, 2, 0}, .radius = 1}, {.centre = {0, 6.5f, 0}, .half = {0, 2, 0}, .radius = 1}, {}},
         {{.half = {1, 1, 1}}, {.centre = {1.8f, 0, 0}, .half = {1, 1, 1}}, 0.2f},
         // An edge of the turned box is inside the other box.
@@ -113,7 +115,8 @@ TEST_F(World, TellsWhoComesAndGoes) {
     EXPECT_THAT(Step(), ElementsAre("Zone-Mover"));
     EXPECT_NEAR(body->Position().x, 1.9f, 1e-4f);
 
-    // A collider that is disabled inside leaves without a notification, and enters again when it is enabled.
+    // If a collider is disabled inside a zone, the zone isn't notified that it has left. When the collider is enabled again, the zone is notified
+    // that it has entered.
     body->Velocity = {0, 0, 0};
     body->MovePosition({0, 0, 0});
     EXPECT_THAT(Step(), ElementsAre("Zone+Mover"));

@@ -58,7 +58,7 @@ TEST_F(Layouts, ARowSharesItsRoom) {
     second.GetComponent<LayoutElement>()->SetFlexibleSize(Axis::Horizontal, 1);
     EXPECT_EQ(Places(), (Expected{{10, 45, 60, 40}, {80, 5, 210, 80}}));
 
-    RectTransform::Of(box).SetSizeDelta({120, 100});  // 90 units are shared; the children prefer 160 and need 20
+    RectTransform::Of(box).SetSizeDelta({120, 100});  // 90 units remain for both children, which prefer 160 units in total and need at least 20
     EXPECT_EQ(Places(), (Expected{{10, 45, 40, 40}, {60, 5, 50, 80}}));
 }
 
