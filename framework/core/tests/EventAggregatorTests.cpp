@@ -74,8 +74,8 @@ TEST_F(EventAggregatorTest, UnregistersOneRegistrationPerPriority) {
 TEST_F(EventAggregatorTest, HandlersMayComeAndGoDuringADelivery) {
     events.Register<Knock>(A());
     events.Register<Knock>(First('1', [&] {
-        events.Unregister<Knock>(A());  // is still called in this delivery
-        events.Register<Knock>(B());    // isn't called in this delivery
+        events.Unregister<Knock>(A());  // A is still called for the current event
+        events.Register<Knock>(B());    // B is only called from the next event on
     }));
     events.Register<Knock>(First('H', [&] { events.Register<Knock>(First('n', nullptr)); }), HandlerPriority::High);
     EXPECT_EQ(Knocked(), "Hn1a");

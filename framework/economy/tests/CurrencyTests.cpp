@@ -24,7 +24,7 @@ TEST_F(EconomyTest, AmountsStayAtTheEndOfTheirNumbers) {
              {CurrencyAmount(coins, std::nan("")), 0},
              {half.Add(half), 5},
              {half.Multiply(0.5), 1.25},
-             {CurrencyAmount(coins, 7).Add({gems, 5}), 7},  // logs an error
+             {CurrencyAmount(coins, 7).Add({gems, 5}), 7},  // an amount of another currency can't be added, and logs an error
          }) {
         EXPECT_EQ(test.amount.ExactValue(), test.expected);
     }

@@ -57,7 +57,8 @@ TEST_F(DisplayTest, ARewardIsLaidOutInItsPartsAndDisplaysAreUsedAgain) {
     controller.SetRewardInstance(std::make_shared<MultiRewardInstance>(RewardList{Coins(1), nested}));
     EXPECT_THAT(Texts(object), ElementsAre("1", "2", "3"));
     StageObject::Create("Line").SetParent(&object, false);
-    for (const auto& display : object.Children()) Engine::RectTransform::Of(*display).SetAnchors({0, 1}, {0, 1});  // as layouts do
+    // Sets the same anchors as a layout would.
+    for (const auto& display : object.Children()) Engine::RectTransform::Of(*display).SetAnchors({0, 1}, {0, 1});
 
     controller.CleanDisplay();
     Frame();

@@ -15,7 +15,7 @@ namespace {
 using Currencies::CurrencyAmount;
 using Methods = CurrencyRewardsExtensionMethods;
 
-// A reward without a claimer, until a test adds one.
+// A reward that can't be claimed until a test adds a claimer for it.
 class Trophy : public ARewardInstance {
 public:
     Reward GetCopy() const override { return std::make_shared<Trophy>(*this); }

@@ -46,7 +46,7 @@ class SaveTorture : public SavingTest {
 protected:
     SaveTorture() {
         Engine::Log::PrintFrom(Engine::LogLevel::Exception);
-        // Uses memory, since this would take minutes on a busy disk.
+        // Saves to a folder in memory, because this test would take minutes on a busy disk.
         if (std::filesystem::exists("/dev/shm")) memory = fmt::format("/dev/shm/save-torture-{}", getpid());
         Engine::Paths::SetPersistentData(memory);
     }

@@ -36,7 +36,7 @@ using Storage = JsonDocDataStorageDirty<Progress>;
 TEST_F(Storages, WriteWhatTheyHoldAndReadItBack) {
     for (const char* password : {"", "secret"}) {
         std::string id = std::string("save") + password;
-        Storage(id, {.password = password}).Data().coins = 1;  // isn't saved
+        Storage(id, {.password = password}).Data().coins = 1;  // destroys the storage without saving this value
         {
             Storage storage(id, {.password = password});
             EXPECT_FALSE(storage.SaveFileExists());
@@ -314,7 +314,8 @@ TEST_F(Storages, WriteTheirLastChangesBeforeTheyEnd) {
     EXPECT_EQ(Storage("save").Data().coins, 7);
 }
 
-// The file with the owner must be deleted last, because the device can lose power between two deletions.
+// The file that stores the owner of all saves must be deleted last. If the device loses power between two deletions, the remaining saves still have
+// an owner.
 TEST_F(Storages, TheFileThatSaysWhoseTheyAreIsDeletedLast) {
     class Watched : public FileSystemPersistenceProvider {
     public:

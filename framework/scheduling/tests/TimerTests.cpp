@@ -383,14 +383,14 @@ TEST_F(LoginDaysTest, CountsEachDayOnWhichTheGameRuns) {
     EXPECT_EQ(Days(), 5);
     EXPECT_TRUE(timers->IsTimerRunning("MidnightLocal"));
 
-    // The player continues on another device.
+    // Simulates a player who continues on another device.
     Frames();
     Engine::Preferences::DeleteAll();
     RestartGame();
     Core::AGame::SetIsLoaded(true);
     EXPECT_EQ(Days(), 5);
 
-    // The device has a wrong year for a moment.
+    // Simulates a device whose clock is set years ahead and corrected soon afterwards.
     for (auto turned : {3000 * 24h, -3000 * 24h, 0 * 24h}) {
         Pass(turned);
         UniqueLoginDaysHandler::CheckForLogin();
@@ -429,7 +429,7 @@ TEST_F(TimerServiceTest, EveryListenerIsNotifiedOfEveryMidnight) {
         std::function<void(std::size_t)> begin = [&](std::size_t i) {
             midnights[i].emplace(DateTimeKind::Local, Engine::Action<>([&, i] {
                 ++days[i];
-                if (i == 0) begin(i);  // like a quest that restarts each day
+                if (i == 0) begin(i);  // starts the next timer from the listener, as a quest does that restarts each day
                 if (i == 1) throw std::runtime_error("The listener fails");
             }));
         };

@@ -34,7 +34,7 @@ protected:
 TEST_F(CalendarRequirementTest, WeekdaysChangeAtMidnight) {
     auto& weekend = Watch(R"({"$type": "DayOfWeekRequirement", "allowedWeekdays": "Saturday, Sunday"})");
     std::string met;
-    for (int day = 0; day < 7; ++day) {  // from Wednesday
+    for (int day = 0; day < 7; ++day) {  // the test starts on a Wednesday
         EXPECT_EQ(changes, day);
         met += weekend.Evaluate() ? '1' : '0';
         NextDay();

@@ -11,7 +11,7 @@
 namespace Orvo::Unlockables {
 namespace {
 
-// A requirement whose state the test sets. Counts its followers.
+// A requirement whose state the test sets. `followers` is greater than 0 while the requirement must report changes of its state.
 class TestRequirement : public ARequirement {
 public:
     explicit TestRequirement(RequirementState state = {}) : _state(state) {}

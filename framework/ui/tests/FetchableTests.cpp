@@ -38,7 +38,7 @@ TEST_F(Fetchables, WhatIsShownStaysInMemoryUntilTheNextIsThere) {
     Engine::Ref<Engine::Sprite> a = image.GetSprite();
     ASSERT_TRUE(a);
     loader->SetAssetReference(Sprite("b"));
-    loader->SetAssetReference(Sprite("c"));  // b never appears
+    loader->SetAssetReference(Sprite("c"));  // replaces sprite b before it is loaded, so b is never shown
     Engine::Assets::UnloadUnused();
     EXPECT_TRUE(a);
     EXPECT_EQ(image.GetSprite(), a.Get());

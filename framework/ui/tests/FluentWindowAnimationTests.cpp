@@ -12,7 +12,7 @@ protected:
         content.Write("data/grow.json", R"({"$type": "FluentScaleAnimation", "startState": [2, 2, 2], "endState": [4, 4, 4], "duration": {"Min": 0, "Max": 0.6}, "ease": {"ease": "Linear"}})");
         content.Write("data/preset.json", R"({"$type": "FluentWindowAnimationPreset", "content": ["data/fade", "data/grow"]})");
     }
-    // Returns the opacity and the scale of the window's panel after some time.
+    // Advances the time by `seconds`. Returns the opacity and the scale of the window's panel.
     std::string After(double seconds) {
         application.Frame(seconds);
         Engine::StageObject& panel = *animation->GetObject().FindChild("Panel");

@@ -7,7 +7,7 @@ namespace Orvo::Render {
 namespace {
 
 struct PaintTest : TemplateTest {
-    // Returns which fraction of the graphic is visible.
+    // Returns the visible fraction of the graphic, from 0 to 1.
     float Shown(const Engine::Graphic& graphic) {
         application.Frame(0.1);
         const Engine::Material* material = graphic.GetMaterial();

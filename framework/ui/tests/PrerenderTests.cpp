@@ -84,7 +84,7 @@ TEST(PrerenderedSprites, ShowAFigureThatFillsThem) {
     EXPECT_FALSE(first) << "A picture goes with its sprite";
 }
 
-// Looks at all figures from further to the left.
+// Renders all figures from a position that is two units further to the left.
 class ShiftedPictures : public PrerenderManager {
 protected:
     Engine::Vector3 GetPrerenderOffsets(const Engine::StageObject&) const override { return {-2, 0, 0}; }

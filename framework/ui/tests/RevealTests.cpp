@@ -49,7 +49,7 @@ TEST(ScreenReveal, ComesOnceBehindTheLoadingOverlay) {
     Engine::Application application;
     Engine::StageObject::Create("game").AddComponent<Orvo::Core::DefaultGame>();
     PlayScreenRevealAnimationTask task;
-    EXPECT_TRUE(task.Execute({}).IsDone());  // there is no controller yet
+    EXPECT_TRUE(task.Execute({}).IsDone());  // there is no animation controller yet, so the task ends immediately
 
     auto& shell = Engine::StageObject::Create("shell").AddComponent<Shell>();
     Engine::StageObject& object = Engine::StageObject::Create("screen");

@@ -69,7 +69,7 @@ protected:
     }
     ~TutorialTest() override { Engine::Log::RemoveListener(_listener); }
 
-    // Replaces single quotes by double quotes.
+    // Creates a tutorial. `steps` and `more` are JSON with single quotes in place of double quotes.
     TutorialStepList& List(const std::string& name, const std::string& steps, const std::string& more = "") {
         std::string json = fmt::format("{{'$type': 'TutorialStepList', 'analyticsID': '{}', 'steps': [{}]{}}}", name, steps, more);
         std::ranges::replace(json, '\'', '"');
