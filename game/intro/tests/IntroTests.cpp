@@ -11,7 +11,7 @@ namespace {
 
 using Orvo::Core::AGame;
 
-// A finalizer that opens a level or refuses to.
+// Opens a level after loading, refuses to, or throws, depending on `Answer`.
 struct NightFinalizer : Orvo::Loader::ILoadFinalizer {
     static void Describe(Engine::TypeBuilder<NightFinalizer>&) {}
     static inline std::string Answer;

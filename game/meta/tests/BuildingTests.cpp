@@ -20,7 +20,7 @@ namespace {
 using namespace std::literals;
 using Orvo::Core::AGame;
 
-// Delays the player's answer until the test gives it.
+// Delays the answer to the confirmation of a price until the test provides it.
 class Shopkeeper : public Engine::Tracked, public Orvo::Currencies::IShopping {
 public:
     using Answer = Orvo::Currencies::PurchaseConfirmResult;
@@ -36,7 +36,8 @@ public:
 
 struct Wanderer : Level::WithStats<Engine::Tracked, Level::Stat<Level::IMaxHealthVariableOwner, 100>> {};
 
-// A mill that costs 30 coins and 10 minutes. Each further level costs 20 coins and an hour. It earns 10 coins per hour, and 5 more for each level.
+// The player's base with a mill that costs 30 coins and 10 minutes. Each further level costs 20 coins and an hour. The mill earns 10 coins per hour,
+// and 5 more for each level.
 class Base : public Orvo::Currencies::EconomyTest {
 protected:
     Base() {

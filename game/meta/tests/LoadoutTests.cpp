@@ -248,11 +248,11 @@ TEST_F(Loadout, CardsThatNoLevelNeedsBecomeMoney) {
         return sum;
     };
     EXPECT_EQ(given(false), 20);
-    for (const char* gun : {"gun1", "gun2", "gun3"}) loadout->AddMaterials(Tower(gun), 30);  // enough for all levels
+    for (const char* gun : {"gun1", "gun2", "gun3"}) loadout->AddMaterials(Tower(gun), 30);  // 30 cards are enough for all levels of a gun
     EXPECT_EQ(given(true), 60);
     EXPECT_EQ(given(false), 0);
 
-    // The reward contains cards of the same tower twice, and the tower needs 12 of all 20.
+    // The reward contains 10 cards of the same tower twice, and the tower only needs 12 of these 20 cards.
     std::string cards = R"({"preset": {"$type": "TowerMaterialRewardPreset", "tower": "data/gun1", "amount": 10}})";
     Write("data/pay", R"({"$type": "BundleDefinition", "uniqueID": "pay", "records": [)" + cards + ", " + cards + "]}");
     Restart();

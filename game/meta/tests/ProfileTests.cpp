@@ -101,7 +101,7 @@ TEST_F(ProfileLevels, ARewardThatCantBeGivenStaysToBeTaken) {
     EXPECT_TRUE(profile->IsLvlUpRewardClaimable(2));
 }
 
-// The game ended after the reward of a run was granted, but before it was displayed.
+// If the game ends after the reward of a run was granted, but before it was displayed, the next start must raise the profile level.
 TEST_F(ProfileLevels, CatchUpAtTheNextStart) {
     auto update = Money().GetCurrencyPocket(gems)->AddSilent(10, DirtyFlag::OnEndOfFrame);
     Frame();

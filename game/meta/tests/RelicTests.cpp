@@ -14,7 +14,7 @@ namespace {
 using Equipment::EquipmentSetsManager;
 using Orvo::Core::AGame;
 
-// Records when it is active.
+// Adds its ID to `inForce` while it is active.
 class Rule : public Level::AModBehaviourInstance {
 public:
     using AModBehaviourInstance::AModBehaviourInstance;
@@ -109,7 +109,7 @@ TEST_F(Relics, EachSetHasItsOwnAndASlotTakesWhatFits) {
     Play("data/day");
     EXPECT_EQ(Laid(), "bell horn ");
 
-    // A relic is removed from the game and added again.
+    // Simulates an update of the game that removes a relic, and another update that adds it again.
     Frame();
     WriteSkins(R"("data/bell", "data/drum")");
     Restart();

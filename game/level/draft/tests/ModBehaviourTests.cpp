@@ -51,7 +51,7 @@ struct Named : Engine::Tracked, IModBehaviourDefinition {
     std::string id = "rule";
 };
 
-// Counts how many times it is active.
+// Counts in `running` how many times it was initialized and not terminated yet.
 class Rule : public AModBehaviourInstance {
 public:
     using AModBehaviourInstance::AModBehaviourInstance;

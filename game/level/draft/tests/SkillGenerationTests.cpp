@@ -32,7 +32,7 @@ TEST_F(SkillTest, RulesKeepSkillsOutOfAnOffer) {
     StartWith({{"a", R"("exclusiveGroup": "data/one")"}, {"b", R"("exclusiveGroup": "data/one")"}, {"c", R"("$type": "InstantActionSkillDefinition", "rarity": "data/rare")"},
                {"d", R"("$type": "InstantActionSkillDefinition", "rarity": "data/rare")"}},
               R"("records": [{"columnIndexes": [0], "skills": ["data/a", "data/b"]}])");
-    EXPECT_THAT(Offer(2), testing::AnyOf("a", "b"));  // only one skill of a group
+    EXPECT_THAT(Offer(2), testing::AnyOf("a", "b"));  // a draft contains only one skill of each group
 
     SkillGenerationParams params;
     auto filter = std::make_shared<SkillTypeFilterModifier>();

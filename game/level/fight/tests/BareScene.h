@@ -16,7 +16,7 @@
 
 namespace Entities::Level {
 
-// A level's scene without further parts.
+// A level's scene that only contains the parts that a test sets.
 class BareScene : public LevelScene {
 public:
     static void Describe(Engine::TypeBuilder<BareScene>& type) {

@@ -142,7 +142,7 @@ TEST_F(Enemies, WhoWouldComeBackThroughOthersLeaveNobodyEither) {
     EXPECT_EQ(run->Enemies().Count(), 1 + 1) << "only the mite";
 }
 
-// Uses short frames, so that the first physics step only comes after several frames.
+// Modules that a switch disables must not run before the first physics step either. Short frames delay this step by several frames.
 TEST_F(Enemies, DoNothingYetThatTheirSwitchHoldsBack) {
     Start(R"({"$type": "ModuleSwitcherBehaviourModule", "condition": {"$type": "AliveTimeSwitcherCondition", "thresholdSeconds": 1},
         "activeBehavioursIfTrue": [{"$type": "SelfDestructBehaviourModule", "delaySeconds": 0}]})");

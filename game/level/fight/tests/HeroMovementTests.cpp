@@ -24,7 +24,7 @@ public:
     int searches = 0;
 };
 
-// Shows the field from above with 10 pixels per unit.
+// A field that the camera shows from above, with 10 pixels per unit, so that tests can touch any position.
 class FingerOnTheField : public HeroTest {
 protected:
     FingerOnTheField() {

@@ -32,7 +32,7 @@ struct StillStart : StillState<LevelStateType::Initial> {
 const Engine::Described<StillBattle> stillBattle;
 const Engine::Described<StillStart> stillStart;
 
-// Only attacks when the test says so. With isHasty, it completes an attack while it is being enabled.
+// An attachment of the hero that only attacks when the test says so. If isHasty is true, it completes an attack while it is being enabled.
 struct Torch : AAttachmentController {
     static void Describe(Engine::TypeBuilder<Torch>& type) { type.Field<&Torch::isHasty>(); }
     void EnableBehaviour() override {

@@ -124,7 +124,7 @@ TEST_F(Battles, ALifeEndsOnceAndTakesAllWithIt) {
     EXPECT_EQ(imp->Position(), Engine::Vector3(0, 0, 9));
 }
 
-// Uses the same pooled object for different enemies.
+// Different enemies use the same pooled object one after another. A bonus for one kind of enemy must not affect the next one.
 TEST_F(Battles, BonusesMayBeForOneKindOfEnemyAlone) {
     content.Write("weak.json", R"({"$type": "ModifierMutator", "uniqueID": "weak", "modifiers": [{"$type": "FloatSimpleModifierTemplate<MaxHealthModifier>",
         "type": "AdditivePercentage", "value": -50, "constraint": {"$type": "EnemySpecificModifierConstraint", "enemyDefinition": "imp"}}]})");

@@ -29,7 +29,7 @@ TEST_F(HeroTest, HitsFlashAndHealsDont) {
     }
     Run(1);
     hero->TakeDamage(10);
-    EXPECT_NEAR(red.Alpha(), 0.37f, 0.01f);  // one light hit
+    EXPECT_NEAR(red.Alpha(), 0.37f, 0.01f);  // the opacity after one light hit
     Run(1);
     hero->Heal(5);
     EXPECT_EQ(red.Alpha(), 0);

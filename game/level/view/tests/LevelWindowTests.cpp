@@ -264,7 +264,7 @@ TEST_F(LevelWindows, StopTheBattleOnlyWhileTheTraderIsThere) {
     EXPECT_FALSE(button.GetObject().IsActive());
     EXPECT_EQ(run->MagicButtonResult, "MagicButton:2:2");
 
-    // If the run is restored after a restart, the button must appear again, unless it was used.
+    // If the run is restored after a restart, the trader's button must appear again, unless the player has already used it.
     run->LevelContext().CurrentWaveIndex = 5;
     for (bool wasUsed : {true, false}) {
         run->MagicButtonResult = wasUsed ? "MagicButton:2:2" : "MagicButton:2:0";
