@@ -151,7 +151,7 @@ TEST_F(BoardTest, TheEndOfTheEventLosesNothing) {
     Later(std::chrono::days(1));
     EXPECT_EQ(days->ClaimableRewardsCount(), 2);
     wallClock -= std::chrono::days(1);
-    Later(std::chrono::days(1));  // the clock was set back and forward again
+    Later(std::chrono::days(1));  // sets the clock back, so that the second day comes again; it must not count twice
     EXPECT_EQ(days->Reached(), 2);
     days->ClaimAllRewards();
     EXPECT_EQ(Balance(coins), 10);
@@ -247,7 +247,7 @@ TEST_F(BoardTest, WhatTheProgressHasEarnedIsSentBeforeItIsTakenAway) {
 // The clock was ahead when the event seemed to end, and was corrected later.
 TEST_F(BoardTest, SendsAnotherLetterIfTheEventEndsAgain) {
     BringLetters();
-    Restart();  // the first day has a reward
+    Restart();  // begins the first day of the event, whose reward the player doesn't claim
     for (int letters : {1, 2}) {
         Frame();
         wallClock += std::chrono::days(3);

@@ -127,7 +127,7 @@ TEST_F(ChallengeTest, ANewSeasonGoesOnFromTheCheckpointAndPaysNothingTwice) {
     EXPECT_EQ(next->CurrentStageIndex(), 8) << "It will start there";
 }
 
-// The game is killed on the third floor.
+// The game is killed on the third floor of an attempt. The player must keep the progress of the floors that were won, and get its rewards.
 TEST_F(ChallengeTest, WhatWasWonIsKeptAndPaidWhenTheGameEnds) {
     Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
     Write("data/news", R"({"$type": "NewsConfig"})");
@@ -264,7 +264,7 @@ TEST_F(ChallengeTest, TheBestRunEarnsRewardsUntilTheNextCheckpoint) {
     EXPECT_EQ(rewards.MaxProgress(), 0);
 }
 
-// Rewards are reset on Thursdays. 1 January 2026 is a Thursday, and the season ends on the next one.
+// The weekly reset of the rewards and the end of the season are on the same Thursday, 8 January 2026. Together they must send only one letter.
 TEST_F(ChallengeTest, WhatWasReachedAndNotTakenComesByLetter) {
     Orvo::News::Letters letters;
     Play(0, RunResultType::Loss, 5);

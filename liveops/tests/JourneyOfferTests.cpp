@@ -26,7 +26,7 @@ TEST_F(PacksTest, EachStageHasItsPack) {
     EXPECT_EQ(packs(5, 4), "");
 }
 
-// After a restart, a purchase finds its stage by the place of sale.
+// The ID of the place of sale contains the number of the stage. So a purchase that is completed after a restart can be assigned to its stage.
 TEST(StagePacks, AreKnownByThePlaceWhereTheyAreSold) {
     auto stage = &StageOffersManager::TryGetStageIndexFromLocationId;
     EXPECT_EQ(stage(StageOffersManager::GetStageOfferLocationId("tab", 7)), 7);
@@ -34,7 +34,7 @@ TEST(StagePacks, AreKnownByThePlaceWhereTheyAreSold) {
     for (const char* place : {"", "tab", "_Stage05", "tab_Stage", "tab_Stagex", "tab_Stage-1", "tab_Stage5_Stage6"}) EXPECT_EQ(stage(place), std::nullopt) << place;
 }
 
-// Two packs with a pause after each. The next row starts three days later.
+// After the player has claimed a pack, there is a pause before the next one. After both packs of the row, the row starts again three days later.
 TEST_F(PacksTest, APackFollowsTheOtherAfterAPause) {
     Write("data/row", R"({"$type": "ProgressiveCardPacksDefinition", "offer": "data/packs", "cooldownMode": "BetweenClaims", "tiers": [{}, {}]})");
     std::string step = R"("pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) + "}";

@@ -180,7 +180,7 @@ TEST_F(LeaderboardTest, ASeasonPaysOnceForTheRankAtItsEnd) {
 TEST_F(LeaderboardTest, WhatNobodyTookComesByLetterWhenTheNextSeasonEnds) {
     BringDown(100);
     Frame();
-    wallClock += days(4);  // while the game is closed
+    wallClock += days(4);  // four days pass while the game is closed
     Restart();
     EXPECT_EQ(Board().Past().LastRankedLeaderboardRank(), 1);
     EXPECT_EQ(Board().Score(), 0);
@@ -199,7 +199,8 @@ TEST_F(LeaderboardTest, WhatNobodyTookComesByLetterWhenTheNextSeasonEnds) {
     EXPECT_EQ(Balance(coins), 10);
 }
 
-// The first reward is sent by letter when the next cycle ends.
+// A window shows the reward of the last cycle while the next cycle ends. Then the first reward is sent by letter, and the window must show the next
+// one.
 TEST_F(LeaderboardTest, ShowsTheNextRewardIfACycleEndsWhileTheClaimWindowIsOpen) {
     Write("templates/windows", R"({"name": "Windows", "components": ["RectTransform", "Canvas",
         {"$type": "WindowManager", "topUI": "#Windows", "mainUI": "#Windows", "bottomUI": "#Windows"}]})");
@@ -276,7 +277,7 @@ TEST_F(LeaderboardTest, ABoardWithoutAProviderLeavesTheOthersAlone) {
     EXPECT_FALSE(broken.IsLocal());
 }
 
-// A leaderboard on a server.
+// A leaderboard whose scores are stored on a simulated server.
 class OnlineBoard : public LeaderboardTest {
 protected:
     OnlineBoard() {
@@ -388,7 +389,7 @@ TEST_F(OnlineBoard, EachVictoryOfTheCampaignIsTold) {
     EXPECT_EQ(Server::sent, 2);
 }
 
-// The event has a day of overtime, in which the server starts a new cycle.
+// The event has a day of overtime, in which the server starts a new cycle. The steps of the event must not count in the new cycle.
 TEST_F(OnlineBoard, StepsOnADiceBoardCountInTheCycleOfTheirEventAlone) {
     WriteSeason("round", R"({"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00", "cooldown": "9.00:00:00",
                              "overtimeBuffer": "1.00:00:00"})",

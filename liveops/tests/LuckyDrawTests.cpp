@@ -174,14 +174,14 @@ TEST_F(LuckyDrawTest, AFreeTurnOfAClockThatWasAheadIsWaitedForOnce) {
     EXPECT_TRUE(Wheel().IsFreeDrawAvailable());
 }
 
-// Tests a short and a long absence of the player.
+// The player leaves rewards unclaimed, and returns after 5 or 45 days. Each time, exactly one letter must contain these rewards.
 TEST_F(LuckyDrawTest, WhatTheLadderStillHoldsComesByLetter) {
     Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
     Write("data/news", R"({"$type": "NewsConfig"})");
     Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
         {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
     auto letters = [] { return Orvo::Core::AGame::Service<Orvo::News::NewsManager>()->NewsInstances().size(); };
-    std::size_t sent = 0;  // the player claims none of them
+    std::size_t sent = 0;  // expected number of letters; the player never claims one
     for (int away : {5, 45}) {
         SCOPED_TRACE(away);
         Restart();

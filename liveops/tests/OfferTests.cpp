@@ -285,7 +285,7 @@ TEST_F(OfferTest, WhatIsSoldOnceIsGoneWhateverItCost) {
     WriteOffer("first", Price("gems", 1), R"(, "doubleFirstPurchase": true, "reward": )" + Gives("coins", 10));
     Restart();
     Money().AddCurrency({gems, 100});
-    // A listener of the price or the reward tries to buy the same offer again.
+    // A listener of the price or the reward tries to buy the same offer again, at most twice.
     int greed = 2;
     Money().SignalOnCurrencyChange().AddListener([&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) {
         if (greed-- > 0) TryPurchaseOffer(Offer("starter"));
@@ -442,7 +442,7 @@ TEST_F(OfferTest, ThePriceAndTheRewardOfAPurchaseStayWhileTheFrontierMoves) {
     EXPECT_EQ(Balance(coins), 1000 - 50 + 200);
 }
 
-// A gem replaces a video ad.
+// The player can pay a gem to skip a video ad, unless the offer requires the ad.
 TEST_F(OfferTest, AVideoMayBeSparedUnlessTheOfferWantsIt) {
     for (const char* skip : {"NoOverride", "Video", "Skip"})
         WriteOffer(skip, fmt::format(R"("pricing": {{"type": "Advert", "adSkip": "{}"}}, "reward": {})", skip, Gives("coins", 5)), "");

@@ -443,7 +443,7 @@ TEST_F(QuestsTest, ComeAndGoWithTheWeekend) {
         std::string shown;
     } viewer;
     for (const char* id : {"one", "other"}) Category(id).StateUpdated.AddListener({&viewer, &Viewer::Look});
-    for (const char* expected : {"0 1 false", "1 2 true", "0 2 true", "0 1 false"}) {  // from Friday to Monday
+    for (const char* expected : {"0 1 false", "1 2 true", "0 2 true", "0 1 false"}) {  // the expected state on each day from Friday to Monday
         viewer.shown.clear();
         Later(days(1));
         EXPECT_EQ(viewer.shown, expected);
@@ -630,7 +630,7 @@ TEST_F(QuestsTest, ALockMayCloseAndOpenWhileAGemIsCounted) {
     WriteCategory("locked", R"("$type": "PermanentQuestCategoryDefinition", "unlockRequirement": {"$type": "Lock", "enabledValue": true},
         "quests": ["data/q6", "data/others"])");
     Restart();
-    auto toggle = [toggles = std::make_shared<int>()] {  // stays registered until the game ends
+    auto toggle = [toggles = std::make_shared<int>()] {  // the counter is shared, because this listener exists until the game ends
         if (++*toggles > 9) return;
         Lock::current->SetEnabledValue(false);
         Lock::current->SetEnabledValue(true);
@@ -764,7 +764,7 @@ TEST_F(QuestsTest, EachSeasonHasItsOwn) {
         ASSERT_EQ(Text(Category("seasonal")), "q4 2/4 ");
         Earn(2);
         if (season % 2 == 0) Category("seasonal").CurrentQuests().front()->TryClaim();
-        if (season % 4 == 3) {  // a long absence
+        if (season % 4 == 3) {  // the player is away for three seasons
             wallClock += days(28 * 3);
             continue;
         }

@@ -9,7 +9,7 @@ namespace {
 using namespace std::literals;
 using std::chrono::days;
 
-// Records what is shown.
+// Records each refresh with the ID and the state of the season.
 class DiaryComponent : public AUniqueSeasonModuleComponent<Diary> {
 public:
     static void Describe(Engine::TypeBuilder<DiaryComponent>& type) { type.Base<AUniqueSeasonModuleComponent>(); }

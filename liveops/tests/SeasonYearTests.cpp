@@ -9,7 +9,8 @@ using namespace std::literals;
 using std::chrono::days;
 using std::chrono::sys_days;
 
-// A repeating season, and the currency that the player should have: that of the latest run that has started and isn't settled.
+// A repeating season. Calculates how much of its currency the player should have, and how much the game should have paid for the remaining currency
+// of ended runs.
 class Season {
 public:
     using Moment = Engine::Time::WallTime;
@@ -83,7 +84,7 @@ protected:
         }
     }
 
-    // Seasons with a pause, without one, so that runs overlap, and without overtime.
+    // The first season has a pause between its runs. The second one has no pause, so that its runs overlap. The third one has no overtime.
     std::vector<Season> calendar{Season("fair", 25, 3, 3), Season("race", 7, 0, 2), Season("market", 10, 2, 0)};
     std::set<std::string> starts;
     Engine::Time::WallTime latest;
@@ -101,7 +102,7 @@ TEST_P(SeasonYear, NoSeasonLivesOnAnother) {
     for (latest = wallClock; wallClock < end && !HasFatalFailure();) {
         bool isNewSession = chance(20);
         if (chance(8)) wallClock -= hours(1, 24 * 20);                                      // the player sets the clock back
-        else if (chance(10)) wallClock = std::max(latest, wallClock) + hours(24, 24 * 70);  // a long absence
+        else if (chance(10)) wallClock = std::max(latest, wallClock) + hours(24, 24 * 70);  // the player is away for 1 to 70 days
         else wallClock = std::max(latest, wallClock) + hours(1, 40);
         latest = std::max(latest, wallClock);
         SCOPED_TRACE(fmt::format("on day {} of {}", (wallClock - Season::First) / days(1), isNewSession ? "another session" : "the same session"));

@@ -31,7 +31,7 @@ protected:
     }
     void Restart() override {
         PurchasingTest::Restart();
-        listener->refused = {"gems1", "gems2", "gems3"};  // these products belong to the listener of the packs
+        listener->refused = {"gems1", "gems2", "gems3"};  // leaves these products to the purchase listener of the packs
         auto& object = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/packs"));
         for (auto* service : object.GetComponents<Loader::ILoadable>()) service->Load({});
         manager->AddPurchaseListener(*object.GetComponent<Purchasing::PurchaseListener>());

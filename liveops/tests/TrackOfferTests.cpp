@@ -15,7 +15,7 @@ struct AutomaticWindow : Engine::Component {
 };
 const Engine::Described<AutomaticWindow> automaticWindow;
 
-// A track of three days.
+// An offer that grants its rewards over three days.
 class TrackOfferTest : public Orvo::UniversalOffers::OfferTest {
 protected:
     TrackOfferTest() {
