@@ -16,7 +16,8 @@
 namespace Orvo::Adverts {
 namespace {
 
-// Two networks with simulated errors. The second one's videos have a higher revenue, which it reports in millionths.
+// Two networks with simulated errors. The videos of the second network have a higher revenue, which this network reports in millionths of a currency
+// unit.
 class AdsTest : public Currencies::EconomyTest {
 protected:
     AdsTest() {

@@ -37,7 +37,7 @@ private:
     Utils::SafeSignal<bool> _changed;
 };
 
-// Creates analytics for the test of a feature whose template contains an analytics module.
+// Registers analytics that record all events. Tests call this before they create a feature whose template contains an analytics module.
 inline ListeningAnalytics& ListenToAnalytics() {
     Engine::StageObject& object = Engine::StageObject::Create("Analytics");
     auto& analytics = object.AddComponent<ListeningAnalytics>();

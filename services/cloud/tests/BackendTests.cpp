@@ -97,7 +97,7 @@ protected:
         headers.insert(headers.end(), {"X-Parse-Application-Id: hexwatch", "Content-Type: application/json"});
         return Utils::SendHttp({.Url = Url() + path, .Verb = std::move(verb), .Headers = std::move(headers), .Body = body.is_null() ? "" : body.dump()});
     }
-    // Returns a name that isn't used yet, even if other tests have used the same server.
+    // Returns a name and a password to sign in with. The name isn't used yet, even if other tests have used the same server.
     PlatformProof Password(std::string secret = "open sesame") { return {PlatformProof::NameAndPassword, name, std::move(secret)}; }
 
     std::filesystem::path folder = testing::TempDir() + "backend-" + std::to_string(getpid());
@@ -170,7 +170,7 @@ TEST_P(Backend, SignsOutAllOtherDevicesWithANewPasswordWhicheverCameFirst) {
     ABackend& thief = Device("thief");
     Get(thief.SignInWithPlatform(Password("0"), {.CreateAccount = false}));
     Get(tablet->SignInWithPlatform(Password("0"), {.CreateAccount = false}));
-    // The request may arrive twice.
+    // Sends the request twice, because the network may repeat it. Both requests must succeed.
     for (int i = 0; i < 2; ++i) Get(tablet->LinkWithPlatform(Password("1"), {.Password = "0"}));
     for (ABackend* out : {phone, &thief}) {
         EXPECT_EQ(Refused(out->LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
@@ -298,7 +298,7 @@ TEST_P(Backend, ACodeIsGoodOnceForEachPlayer) {
     EXPECT_THAT(claimTogether({phone, phone, phone, phone}, "GOOD"), ElementsAre(-101, -101, -101, 1));
     EXPECT_EQ(validate(*phone, "GOOD"), -101);
 
-    // The request may arrive twice, and its response may get lost.
+    // The network may repeat a request, or lose its response. A repeated request must get the same answer as the first one.
     for (auto [request, answer] : {std::pair("one", 1), {"one", 1}, {"another", -101}}) {
         EXPECT_EQ(Call(*tablet, "PromoCodes_ClaimPromoCode", {{"promoCode", "GOOD"}, {"request", request}}), answer) << request;
     }
@@ -543,7 +543,8 @@ TEST_P(BackendOfItsOwner, WhoGuessesAPasswordHasToWaitHoweverHeSpellsIt) {
     for (int i = 0; i < 20; ++i) {
         std::string other = "/login?username=other" + std::to_string(i), own = "/login?username=" + name + "&password=guess";
         for (const std::string& path : std::vector<std::string>{"/login", "//login", "/login/", "/LOGIN", "/verifyPassword", other, own}) {
-            together.push_back(Send(path, guess, {From(i % 2 ? "2001:db8:1:2::7" : "2001:db8:1:2:3:4:5:6")}));  // the same IPv6 network
+            // Both addresses belong to the same IPv6 network, so their attempts are counted together.
+            together.push_back(Send(path, guess, {From(i % 2 ? "2001:db8:1:2::7" : "2001:db8:1:2:3:4:5:6")}));
         }
     }
     auto isLookedAt = [&](auto& answer) { return Get(answer).Status == 404; };
@@ -604,7 +605,7 @@ TEST_P(Backend, WhatAPlayerWasGivenIsKeptOnceAndToldToAllHisDevices) {
     Engine::Json claim = {{"promoCode", "GOOD"}, {"request", "one"}, {"brings", "coins"}};
     for (int i = 0; i < 2; ++i) EXPECT_EQ(Call(*phone, "PromoCodes_ClaimPromoCode", claim), 1);
     EXPECT_THAT(whatIsNew(), ElementsAre("code:GOOD"));
-    Get(tablet->SignInAnonymously({}));  // its save belongs to a player who has redeemed the code
+    Get(tablet->SignInAnonymously({}));  // simulates a new account for a save that already contains the reward of the code
     Get(tablet->Call("grants", {{"add", {{{"id", "code:GOOD"}, {"text", "coins"}}}}}));
     EXPECT_EQ(Call(*tablet, "PromoCodes_ClaimPromoCode", claim), -101);
 }
@@ -655,7 +656,7 @@ TEST_P(BackendOfItsOwner, AnAccountIsDeletedWhollyAlsoWhereThatFailedMidway) {
     EXPECT_THAT(Get(tablet->LoadItems(PlayerArea::Public, isHere)), SizeIs(0));
 }
 
-// Such answers can come from the login page of a public network or from a failing server, or they were cut off halfway.
+// Unexpected answers can come from the login page of a public network or from a failing server. An answer can also be cut off halfway.
 TEST(ParseBackendTest, AnAnswerThatMakesNoSenseIsAFailure) {
     static constexpr const char* answers[] = {
         "", "<html>Welcome to our hotel</html>", R"({"result": {"id")", "null", "[]", "{}", R"({"result": null})", R"({"result": 5})", R"({"result": false})",

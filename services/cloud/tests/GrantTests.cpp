@@ -50,7 +50,7 @@ TEST_F(Grants, ComeOnceToEachSave) {
     Give(Grant::NewFilm(), 5);
     EXPECT_TRUE(Exchange());
     PlayOn("tablet");
-    Give("order:1", 80);  // the store reports the order there as well
+    Give("order:1", 80);  // the store reports the same order on the second device
     Give("code:LANTERN", 200);
     for (int i = 0; i < 2; ++i) {
         EXPECT_TRUE(Exchange());
@@ -139,7 +139,7 @@ TEST_F(Grants, AreToldAgainToAnAccountFromABackup) {
     EXPECT_EQ(Balance(coins), 185);
 }
 
-// The other device doesn't draw the chest's content again.
+// The second device must get the content that the first one has drawn from the chest, and not draw it again.
 TEST_F(Grants, HoldWhatWasInAChest) {
     Write("data/content", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 4}}]})");
     Write("data/chest", R"({"$type": "ChestDefinition", "rewardGenerator": "data/content"})");
@@ -172,7 +172,7 @@ TEST_F(Grants, MayHaveLongNamesAndBringMuch) {
     EXPECT_EQ(Balance(coins), 583);
 }
 
-// Returns grants without the revision that they belong to.
+// Answers with grants, but without the revision that belongs to them.
 class ConfusedBackend : public EngineGameServices::DeviceBackend {
     Engine::Task<std::string> RequestCall(std::string, Engine::Json) override {
         co_return R"({"isAll": false, "grants": [{"id": "film:1", "text": "{\"$type\": \"crcIRew\", \"UID\": \"coins\", \"V\": 5}"}]})";
@@ -188,7 +188,8 @@ TEST_F(Grants, OfAnAnswerThatMakesNoSenseGiveNothing) {
     EXPECT_EQ(Balance(coins), 0);
 }
 
-// A save can get a new account, because the backend has deleted the player, or the player has deleted the session and kept the save.
+// A save can get a new account, because the backend has deleted the player, or the player has deleted the session and kept the save. The new account
+// must know the grants of the save.
 TEST_F(Grants, AreKnownToANewAccountToo) {
     Give("code:LANTERN", 200);
     Exchange();

@@ -321,7 +321,7 @@ TEST_F(CloudSync, WhatCantBeReadInTheCloudCostsThePlayerNothing) {
     EXPECT_EQ(InCloud("coins"), "7");
 }
 
-// Texts that can't be read may come from another version or device.
+// A value that this game can't read may come from another version or device. If an upload replaces it, the cloud must keep a backup.
 TEST_F(CloudSync, ATextThatCantBeReadIsNeverLostToAnUpload) {
     Write("config", R"({"$type": "CloudSaveConfig", "metadataVariable": "times", "variablesToSyncWithServer": ["coins", "gems"]})");
     WriteVariable("gems", "PersistentIntListVariable");
@@ -488,7 +488,8 @@ TEST_F(CloudSync, WhatComesFromElsewhereIsNoProgressOfThisDevice) {
     EXPECT_TRUE(manager->questions.empty());
 }
 
-// Simulates an evening on one phone, while the data on the other one changed automatically.
+// The player is only asked to choose a save after playing on both phones. Data that change automatically on one phone, such as a gift, are no reason
+// to ask.
 TEST_F(CloudSync, OnlyWhatWasPlayedForOnAnotherDeviceIsWorthAQuestion) {
     for (bool isGift : {true, false}) {
         PlayOn("player");
@@ -617,7 +618,7 @@ TEST_F(CloudSync, WhoTakesUpAnOpenGameGetsWhatHeDidElsewhereBeforeHeCanDoAnythin
     backend->Expired.AddListener(renew);
     now += 100;
     Frame();
-    backend->SetAnswerSeconds(1.5f);  // per request
+    backend->SetAnswerSeconds(1.5f);  // each answer takes 1.5 seconds
     button.Tap();
     Frames(100);
     EXPECT_EQ(button.clicks, 1);
@@ -702,7 +703,7 @@ TEST_F(CloudSync, AFullDeviceGivesWayToo) {
     EXPECT_EQ(Coins().GetValue(), 5);
 }
 
-// The device has progress that the server lost with the restore.
+// The server was restored from a backup and has lost progress that the device still has. The device must keep its save and upload it.
 TEST_F(CloudSync, ASaveFromABackupNeverWins) {
     Send(1, true);
     BackUp();
@@ -721,7 +722,7 @@ TEST_F(CloudSync, ASaveFromABackupNeverWins) {
     EXPECT_THAT(manager->questions, testing::ElementsAre("3 or 9")) << "Another device has gone on with the backup";
 }
 
-// A running game doesn't know of the restore when it uploads its save.
+// The server is restored from a backup while a game is running. The game must notice this before the server accepts its save.
 TEST_F(CloudSync, AnOpenGameNoticesARestoreBeforeItsSaveIsTaken) {
     Send(1);
     PlayOn("tablet");
@@ -737,7 +738,7 @@ TEST_F(CloudSync, AnOpenGameNoticesARestoreBeforeItsSaveIsTaken) {
     EXPECT_EQ(SaveInCloud()["histories"].size(), 2);
 }
 
-// The other device was offline for an evening, and its progress was never uploaded.
+// One device was offline for an evening, and has never uploaded its progress. This progress must not be lost if the server is restored from a backup.
 TEST_F(CloudSync, AnEveningThatWasNeverSentIsNotLostToARestore) {
     Send(1);
     PlayOn("tablet");
@@ -827,7 +828,8 @@ TEST_F(CloudSync, APhoneThatWasSetUpFromABackupLosesNothing) {
     EXPECT_THAT(manager->questions, testing::ElementsAre("7 or 8"));
 }
 
-// An older version stores a revision, and the time of the last progress that the cloud didn't have.
+// An older version of the game has saved only a revision, and the time of the last progress that wasn't in the cloud yet. The player must be able to
+// continue without a question.
 TEST_F(CloudSync, ASaveOfAnOlderVersionGoesOnWithoutAQuestion) {
     struct {
         bool hasPlayed, isOther;
@@ -847,7 +849,7 @@ TEST_F(CloudSync, ASaveOfAnOlderVersionGoesOnWithoutAQuestion) {
     }
 }
 
-// An older version has no revisions, and doesn't store devices.
+// An older version of the game runs on another device. Its saves have no revision number, and don't contain the devices. No device may lose progress.
 TEST_F(CloudSync, AnOlderVersionOnAnotherDeviceLosesNothing) {
     auto playThere = [&](int coins) {
         Engine::Json before = SaveInCloud(), save = {{"revision", "older" + std::to_string(coins)}, {"changed", backend->ServerTime().ToText()}};

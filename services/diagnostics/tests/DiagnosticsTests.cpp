@@ -74,7 +74,7 @@ TEST(DiscordWebhookChannel, SaysOnlyWhatThereIs) {
                                         R"("allowed_mentions":{"parse":[]}})");
 }
 
-// Mentions in the player's text are disabled, and the text is complete.
+// Mentions in the player's text, such as @everyone, must notify nobody. A long text must arrive completely.
 TEST_F(Diagnostics, SendAReportToTheDevelopers) {
     std::string received, refusal;
     Utils::LocalServer server([&](const Utils::LocalServer::Request& request) {

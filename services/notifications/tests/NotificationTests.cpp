@@ -32,7 +32,7 @@ protected:
             {{"$type": "NotificationsManager", "implementation": "#Device", "setupDefinition": "data/all"}}]}})",
                                                      permission));
     }
-    // Writes a preset for each ID, with the other fields of its entry in the list.
+    // Writes presets of notifications. Each pair contains the fields of a preset, and further fields for its entry in the list of all presets.
     void WritePresets(const std::vector<std::pair<std::string, std::string>>& presets) {
         std::string all;
         for (std::size_t i = 0; i < presets.size(); ++i) {

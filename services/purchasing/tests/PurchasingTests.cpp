@@ -72,7 +72,7 @@ TEST_F(Purchases, AStoreThatSaysNothingKeepsNobodyWaiting) {
     store->SetTrouble(StoreTrouble::AnswerLate);
     Buy("gems");
     Frame(29);
-    manager->OnApplicationPause(false);  // the store's own window was open
+    manager->OnApplicationPause(false);  // simulates the return from the store's own window
     Frame(5);
     EXPECT_TRUE(manager->IsPurchaseInProgress("gems"));
     Frame(3);
@@ -107,7 +107,7 @@ TEST_F(Purchases, AnOrderWaitsForTheGameThatCanGrantIt) {
     EXPECT_EQ(GemsBought(), 1);
 }
 
-// The player has just switched accounts or deleted the save, and the game is about to restart.
+// After the player has switched accounts or deleted the save, nothing is saved any more until the game restarts. An order must wait for the restart.
 TEST_F(Purchases, AnOrderWaitsWhereNothingIsSavedAnyMore) {
     Open();
     auto setWritesNothing = [](bool isOn) { Saving::AJsonDocDataStorage::WritesNothing = isOn; };

@@ -16,7 +16,7 @@ public:
 };
 const Engine::Described<Store> store;
 
-// A reward without a claimer.
+// A reward that can't be claimed, because there is no claimer for it.
 class Riddle : public Rewards::ARewardInstance {
     Rewards::Reward GetCopy() const override { return std::make_shared<Riddle>(); }
 };

@@ -28,7 +28,7 @@ class Swords : public Data::DefinitionsProvider<Sword, Swords> {};
 const Engine::Described<Sword> sword;
 const Engine::Described<Swords> swords;
 
-// Returns the data of the test at attempt _answersAt. Earlier attempts fail. If _answersAt is 0, no answer arrives.
+// Provides the data that the test defines. The attempts before number _answersAt fail. If _answersAt is 0, no answer arrives.
 class Source : public ARemoteDataProvider {
 public:
     static void Describe(Engine::TypeBuilder<Source>& type) {

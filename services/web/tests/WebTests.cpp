@@ -37,7 +37,7 @@ std::string Wav() {
            number(2, 2) + number(16, 2) + "data" + number(size, 4) + std::string(size, 0);
 }
 
-// Returns a video with two frames of one second each, and a damaged one.
+// Returns a video with three frames of one second each. The last frame is damaged.
 std::string Avi() {
     auto chunk = [](std::string name, const std::string& data) {
         std::uint32_t size = static_cast<std::uint32_t>(data.size());
