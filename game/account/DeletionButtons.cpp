@@ -31,7 +31,7 @@ private:
     using Window = Engine::Ref<Orvo::View::WindowDefinition>;
     using Setup = Engine::Ref<Orvo::View::ConfirmationWindowSetup>;
     void OnClicked();
-    // Static, because the button may be destroyed while the deletion is running.
+    // Asks the player to confirm, runs the deletion and shows its result. Static, because the button may be destroyed while the deletion is running.
     static Engine::Task<> AskAndDelete(Deletion deletion, Window window, Setup question, Setup deleted, Setup notDeleted);
 
     Window _deleteConfirmationWindow;
