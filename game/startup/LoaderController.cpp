@@ -35,7 +35,8 @@ void LoaderController::OnLoadCompleted() {
     StartPurchasing();
 }
 
-// Called after loading, because the store may report earlier purchases at once, and by then all services that grant them exist.
+// Connects the game to the store. Called after loading, because the store may report earlier purchases at once, and by then all services that grant
+// them exist.
 void LoaderController::StartPurchasing() {
     if (!Game::IsServiceRegistered<IPurchasingManager>()) Debug::LogError("[LoaderController]: Initialize purchasing failed");
     Game::WhenService<IPurchasingManager>().Then(&InitializePurchasing);

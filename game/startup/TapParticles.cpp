@@ -14,7 +14,7 @@ using Orvo::Core::AGame;
 
 static constexpr int Mouse = -1;
 
-// Returns nullopt if the finger was lifted or the mouse button was released.
+// Returns the position of a finger or the mouse on the screen. Returns nullopt if the finger was lifted or the mouse button was released.
 static std::optional<Engine::Vector2> PositionOf(int pointer) {
     if (pointer == Mouse) return Engine::Input::IsMouseHeld() ? std::optional(Engine::Input::MousePosition()) : std::nullopt;
     const auto& touches = Engine::Input::Touches();

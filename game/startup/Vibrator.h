@@ -20,7 +20,7 @@ public:
     static void Vibrate(VibrationEffect effect);
     static void Cancel();
 
-    // If force is true, ignores the player's setting.
+    // Makes the device vibrate once. If force is true, ignores the player's setting.
     static void Vibrate(VibrationLength length, VibrationIntensity intensity = VibrationIntensity::Default, bool force = false);
     // pattern contains durations in milliseconds: a pause, a vibration, a pause and so on. amplitudes (1 to 255) are ignored unless there is one for
     // each duration.
