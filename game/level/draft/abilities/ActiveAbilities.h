@@ -49,7 +49,7 @@ class FlameThrowerActiveAbilityDefinition : public AttachmentActiveAbilityDefini
 class AActiveAbilityController : public Engine::Component {
 public:
     virtual void Initialize(AActiveAbilityDefinition& definition);
-    // Returns false if the ability can't be activated now.
+    // Activates the ability. Returns false if it can't be activated now.
     virtual bool TryActivate() = 0;
     virtual void Deactivate() = 0;
     void Tick(float deltaTime) { _remainingCooldown = std::max(_remainingCooldown - deltaTime, 0.0f); }

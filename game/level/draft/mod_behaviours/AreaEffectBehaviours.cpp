@@ -192,7 +192,7 @@ public:
     using ASpawnAreaEffectBehaviourInstance::ASpawnAreaEffectBehaviourInstance;
 
 protected:
-    // Ignores hits by a tower's areas, status effects and rules, so that areas don't spawn further areas.
+    // Returns whether the hit spawns an area. Hits by a tower's areas, status effects and rules don't, so that areas don't spawn further areas.
     bool ShouldSpawn(const AttackProcessingData& hit) const override {
         return IsOfWeapon(hit) || (hit.Source.Kind != DamageSource::Type::None && !hit.Source.ParentTower);
     }

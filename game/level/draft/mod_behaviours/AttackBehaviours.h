@@ -22,7 +22,7 @@ private:
     Process _process;
 };
 
-// Base of rules that process the hits chosen by designers.
+// Base of rules that process only the hits that pass the filters set by designers.
 template <class Self>
 class FilteredHitRule : public AModBehaviourTemplateWithFilter {
 protected:

@@ -16,7 +16,7 @@ public:
     void PopulateParams(Orvo::Localization::LocalizedString& text) const override;
     using Templates = std::vector<std::shared_ptr<Orvo::Modifiers::ISimpleModifierTemplate>>;
     const Templates& ModifierTemplates() const { return _modifiers; }
-    // Creates new modifiers with each call.
+    // Returns the bonuses. Each call creates new modifier objects.
     Orvo::Modifiers::ModifierList GetModifiers(Orvo::Modifiers::IModifierProvider& provider) const;
 
 private:
@@ -46,7 +46,7 @@ private:
     std::shared_ptr<IModBehaviourTemplate> _template;  // the rule
 };
 
-// Only shows information to the player, for example about the stage.
+// A mutator without an effect. It only shows information to the player, for example about the stage.
 class VisualOnlyMutator : public ALevelMutator {};
 
 class LevelMutatorsTranslator : public Orvo::Saving::DefinitionsTranslator<ALevelMutator, LevelMutatorsTranslator, VisualOnlyMutator> {};

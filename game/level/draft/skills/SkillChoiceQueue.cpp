@@ -61,8 +61,8 @@ bool CanChooseNow(const PromisedSkillChoice& choice) {
 
 }  // namespace
 
-// Keeps the time stopped while an instance exists. The destructor resumes the time if an exception ends the last choice, because no other code
-// would.
+// Keeps the time stopped while an instance exists. The destructor resumes the time, so that the game doesn't stay stopped if a choice throws an
+// exception.
 class SkillChoiceQueue::TimeStop {
 public:
     TimeStop(SkillChoiceQueue& queue, std::stop_token run) : _queue(&queue), _run(std::move(run)), _hold(queue._run.TimeStops.Take()) {}
@@ -206,7 +206,8 @@ Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::TakeTurn(std::stop_token 
         Hold queued = _run.Queued.Take();
         co_await Engine::While([this] { return MustWait(); });
     }
-    // Stops the gradual resume of the time that the previous choice started; before the wait, this would leave the battle in slow motion.
+    // Stops the gradual resume of the time after the previous choice. This happens only after the wait, because the time would otherwise stay slow
+    // while this choice is waiting.
     std::exchange(_resuming, {}).request_stop();
     co_return _run.Windows.Take();
 }

@@ -15,11 +15,11 @@ class RunInstance;
 struct EliteRevealRule {
     static void Describe(Engine::TypeBuilder<EliteRevealRule>& type);
     bool ForcesAdAfterFreeReveal(bool previousRevealWasFree) const { return previousRevealWasFree && ForceAdIfPreviousRevealWasFree; }
-    // currentReveals counts the player's reveals in all runs.
+    // Returns the chance (0 to 1) that the next reveal is free. currentReveals is the number of cards that the player has revealed in all runs.
     float GetCurrentChanceForFreeReveal(int currentReveals, bool previousRevealWasFree) const;
 
     float FreeChance = 0;
-    int GuaranteedAfterReveals = 0;  // every n-th reveal is free; off if below 1
+    int GuaranteedAfterReveals = 0;  // if set to n, every n-th reveal is free; no effect below 1
     bool ForceAdIfPreviousRevealWasFree = false;
 };
 
@@ -58,11 +58,12 @@ public:
     std::vector<Engine::Ref<EnemyClassDefinition>> BlockSkillChoiceDuringDeathAnimClasses;  // drafts wait for the death animations of these classes
     // Seconds between the reward for an elite enemy and the window with its cards.
     Toggleable<float> EliteSkillChoiceWaitTime{1.5f};
-    Amount EliteSkillChoiceTakeAllCost;                        // the price for taking all cards of a chest
-    Amount EliteSkillChoiceLowOnRerollsThreshold;              // with a lower balance, the reroll button shows that little of the currency is left
+    Amount EliteSkillChoiceTakeAllCost;  // the price for taking all cards of a chest
+    // If the player has less of the currency than this, the reroll button warns that little is left.
+    Amount EliteSkillChoiceLowOnRerollsThreshold;
     std::string EliteSkillChoiceUnlockForAdPlacement;          // ID of the ad placement whose video ads open locked chests
     Toggleable<Amount> EliteSkillChoiceUnlockForCurrencyCost;  // the price for opening a locked chest; off if it can't be bought
-    std::vector<EliteRevealRule> EliteRevealPerIndexSettings;  // one for each card, in the order of reveals
+    std::vector<EliteRevealRule> EliteRevealPerIndexSettings;  // the rules for free reveals, one for each card in the order of the reveals
     Engine::Ref<Orvo::Saving::PersistentIntVariable> EliteSkillChoiceRevealsCountVariable;  // counts the revealed cards in all runs
     std::vector<StageEliteRevealOverride> EliteRevealStageOverrides;                        // other rules for revealing cards in some stages
     bool OfferCompletedTierComponents = false;                    // also offers skills of tiers that the tower has completed

@@ -14,7 +14,7 @@ void SkillDraft::Deal(const SkillGenerationParams& params, const std::shared_ptr
     _cards = Skills().GenerateChoiceBundle(_context.SkillOptionCount, params, promised);
 }
 
-// Only the first round uses the requested type of choice. Later rounds offer cards as for a new level.
+// Deals the cards of the current round. The first round uses the requested type of choice. Later rounds offer cards as for a new level.
 void SkillDraft::DealRound() {
     Skills().IncrementSkillChoiceIndex();
     if (_round == 0) Deal(Skills().GetSkillGenerationParams(_context.SkillChoiceType), _context.PromisedSkill);

@@ -35,7 +35,7 @@ public:
 // The inputs of one offer, and the cards drawn so far.
 struct SkillGenerationContext {
     int CountToGenerate = 0;
-    int SkillChoiceRoundIndex = 0;  // 0 for the first choice of a run
+    int SkillChoiceRoundIndex = 0;  // the current round of cards, counted from 0 in each run
     const SkillGenerationParams& Params;
     const SkillInstances& CurrentSkills;
     // Kept between offers, so that recently offered skills become less likely.
@@ -54,7 +54,7 @@ struct SkillGenerationContext {
     // column. A column is the place of a card in the draft, counted from 0.
     float GetRarityWeight(const Orvo::Rewards::RarityDefinition& rarity, int columnIndex) const;
     const Orvo::Rewards::RarityWeightTable* GetRarityWeightTable(int columnIndex) const;
-    // Returns 0 if any modifier excludes the skill.
+    // Returns the skill's weight after all modifiers have changed it. Returns 0 if any modifier excludes the skill.
     float ApplyWeightModifiers(const ASkillDefinition& skill, int columnIndex, float weight) const;
     float ApplyTowerWeightModifiers(const ASkillDefinition& skill, const ATowerDefinition& tower, float weight) const;
 };
@@ -67,9 +67,9 @@ public:
     float ModifyWeight(const ASkillDefinition& skill, const SkillGenerationContext& context, int columnIndex, float weight) const final;
     const Orvo::Rewards::RarityWeightTable* GetRarityWeightTable(const SkillGenerationContext& context, int columnIndex) const final;
 
-    bool RestrictToSkillChoiceRounds = false;  // only applies from fromRound to toRound
-    int FromRound = 1;                         // first draft in which it applies, from 1
-    int ToRound = 0;  // no end if below 1
+    bool RestrictToSkillChoiceRounds = false;  // if true, only has an effect in the rounds from FromRound to ToRound
+    int FromRound = 1;                         // first round in which the modifier has an effect, counted from 1
+    int ToRound = 0;  // last round in which the modifier has an effect; no end if below 1
 
 protected:
     virtual float OnModifyWeight(const ASkillDefinition&, float weight) const { return weight; }
@@ -81,8 +81,8 @@ enum class SkillFilterMode { AllowOnly = 0, Block = 1 };
 class SkillTypeFilterModifier : public ASkillGenerationModifier {
 public:
     static void Describe(Engine::TypeBuilder<SkillTypeFilterModifier>& type);
-    SkillFilterMode Mode = SkillFilterMode::AllowOnly;  // whether only these types are offered, or none of them
-    std::vector<SkillDefinitionType> SkillTypes;        // types of cards
+    SkillFilterMode Mode = SkillFilterMode::AllowOnly;  // whether only the types in SkillTypes are offered, or all other types
+    std::vector<SkillDefinitionType> SkillTypes;        // the types of cards to which the filter applies
 
 protected:
     float OnModifyWeight(const ASkillDefinition& skill, float weight) const override;
@@ -136,11 +136,11 @@ class AForcedSkillRequest {
 public:
     static void Describe(Engine::TypeBuilder<AForcedSkillRequest>& type);
     virtual ~AForcedSkillRequest() = default;
-    // Returns null if the request must wait longer. Throws if no skill is set.
+    // Returns the requested skill. Returns null if the request must wait longer. Throws if no skill is set.
     virtual std::shared_ptr<ASkillInstance> TryGetSkillInstance(const SkillGenerationContext& context, int columnIndex) const = 0;
     virtual std::shared_ptr<AForcedSkillRequest> GetCopy() const = 0;
     virtual bool IsValid() const = 0;
-    virtual std::string ToString() const = 0;  // for the log
+    virtual std::string ToString() const = 0;  // describes the request in the log
 
     int ActivationDelay = 0;  // number of offers that are made before the skill is requested
 };

@@ -72,7 +72,7 @@ public:
     std::shared_ptr<ASkillInstance> GenerateSkillInstance(const SkillGenerationContext& context, int columnIndex) override;
     std::shared_ptr<ASkillInstance> TryGenerateSkillInstance(ATowerDefinition* tower) override;
     void PopulateParams(Orvo::Localization::LocalizedString& description, int level) const override;
-    // Creates new modifiers with each call.
+    // Returns the bonuses at the level. Each call creates new modifier objects.
     virtual Orvo::Modifiers::ModifierList GetModifiers(int level) const;
     virtual const ASkillInstance::Templates& GetModifierTemplates() const { return _modifiers; }
     const std::shared_ptr<IModBehaviourTemplate>& BehaviourTemplate() const { return _behaviourTemplate; }

@@ -12,8 +12,9 @@ public:
     static void Describe(Engine::TypeBuilder<ATowerSkillFilterModifier>& type);
     float ModifyTowerWeight(const ASkillDefinition& skill, const ATowerDefinition& tower, float weight) const final;
 
-    SkillFilterMode Mode = SkillFilterMode::AllowOnly;  // whether only these towers get cards, or none of them
-    FilterScope Scope = FilterScope::All;               // cards for new towers, for built ones, or both
+    SkillFilterMode Mode = SkillFilterMode::AllowOnly;  // whether cards are offered only for the towers that match the filter, or only for all others
+    // Whether the filter applies to cards that add a new tower, to cards that improve a tower, or to both.
+    FilterScope Scope = FilterScope::All;
 
 protected:
     virtual bool MatchesTower(const ATowerDefinition& tower) const = 0;
@@ -22,7 +23,7 @@ protected:
 class TowerFilterModifier : public ATowerSkillFilterModifier {
 public:
     static void Describe(Engine::TypeBuilder<TowerFilterModifier>& type);
-    std::vector<Engine::Ref<ATowerDefinition>> Towers;  // the towers
+    std::vector<Engine::Ref<ATowerDefinition>> Towers;  // the towers that match the filter
 
 protected:
     bool MatchesTower(const ATowerDefinition& tower) const override;
