@@ -235,7 +235,7 @@ Engine::Task<> LevelManager::CloseLevelAsync() {
     if (_phase == LevelPhase::Beginning) co_await Engine::While([this] { return _phase == LevelPhase::Beginning; });
     _night.Forget();
     if (_phase != LevelPhase::Open) co_return co_await Engine::While([this] { return _phase == LevelPhase::Ending; });
-    _night.ReturnPrice();  // only if the run hasn't started yet
+    _night.ReturnPrice();  // refunds the price if the run hasn't started yet, otherwise does nothing
     co_await Close(false);
 }
 

@@ -47,11 +47,11 @@ struct UnfinishedLevel {
     std::vector<UsedAbility> Abilities;
     std::optional<float> Boost;                           // the hero's remaining boost time in seconds
     std::optional<float> Shield;                          // the hero's remaining shield points
-    std::shared_ptr<RestOfWave> Wave;                     // null if the whole wave is left
+    std::shared_ptr<RestOfWave> Wave;                     // the enemies that the started waves must still spawn; null if the whole wave is left
     std::vector<Orvo::Currencies::CurrencyAmount> Money;  // only currencies of the run, including experience on the ground
     std::vector<ITowerDamageAggregator::TowerDamage> Damage;
     std::vector<PromisedSkillChoice> Choices;
-    std::vector<std::shared_ptr<AForcedSkillRequest>> RequestedSkills;  // such as a card that the player has bought
+    std::vector<std::shared_ptr<AForcedSkillRequest>> RequestedSkills;  // skills that must be offered soon, such as a card that the player has bought
     int SkillChoiceIndex = -1;
     std::optional<RunResultType> Outcome;
 };
@@ -61,7 +61,7 @@ class UnfinishedLevelVariable : public Orvo::Saving::ABasePersistentVariable<std
 public:
     void Remember(const UnfinishedLevel& level);
     void Forget();
-    // Returns null if there is no unfinished run, or if this version of the game can't continue it.
+    // Returns the saved run. Returns null if there is none, or if this version of the game can't continue it.
     std::shared_ptr<UnfinishedLevel> Read();
 
 protected:

@@ -67,7 +67,7 @@ void ResumeTime() {
     if (auto* time = AGame::Service<TimeScaleManager>()) time->ResumeTimeImmediately();
 }
 
-// Returns null for rewards that are never doubled, such as profile experience.
+// Returns a copy of the reward with the doubled amount. Returns null for rewards that are never doubled, such as profile experience.
 Reward GetDoubled(const Reward& part) {
     if (auto* own = Engine::As<IDoubledByVideo>(part.get())) return own->GetDoubled();
     auto* money = Engine::As<CurrencyIntRewardInstance>(part.get());
