@@ -71,7 +71,7 @@ public:
     static void Describe(Engine::TypeBuilder<AvatarClipSet>& type);
 
     const MoodClip* TryGetClip(AvatarMood mood) const;
-    // Returns null if there is no transition. The face then changes at once.
+    // Returns the animation for the change from one mood to another. Returns null if there is none. The face then changes without an animation.
     const TransitionClip* TryGetTransition(AvatarMood from, AvatarMood to) const;
     // Returns a random reaction for this mood. If there is none, returns a random one for any mood, or null.
     const ReactionClip* TryGetReaction(AvatarReaction trigger, AvatarMood mood) const;

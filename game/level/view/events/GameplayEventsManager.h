@@ -24,7 +24,7 @@ public:
 
     static void Describe(Engine::TypeBuilder<GameplayEventsManager>& type);
 
-    // Call it when the hero of the level is ready.
+    // Starts to track the hero of the level. Must be called when the hero is ready.
     void Initialize(LevelScene& levelSceneHandler);
 
     // The hero's last activity, such as talking or victory. SetState notifies listeners even if the state stays the same, because two victories in a

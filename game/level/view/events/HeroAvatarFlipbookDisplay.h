@@ -12,7 +12,7 @@ public:
     static void Describe(Engine::TypeBuilder<HeroAvatarFlipbookDisplay>& type);
 
     void SetMood(AvatarMood mood);
-    // Returns false if the reaction isn't shown.
+    // Plays a reaction of the face. Returns false if it isn't shown, for example because a more important one is playing.
     bool PlayReaction(AvatarReaction trigger);
 
 protected:
@@ -41,7 +41,7 @@ private:
 
     Engine::Ref<Engine::RawImage> _flipbook;
     Engine::Ref<Engine::Graphic> _staticPortrait;  // shown while no animation plays
-    Engine::Ref<AvatarClipSet> _fallbackClipSet;   // for heroes without a clip set of their own
+    Engine::Ref<AvatarClipSet> _fallbackClipSet;   // the animations of heroes that have no clip set of their own
     std::vector<HeroClipSet> _heroClipSets;
     bool _ignoreTimeScale = true;
     Engine::Vector2 _idleInterval{8, 15};

@@ -16,7 +16,7 @@ public:
 
     void Initialize(bool isRevealing);
     bool IsRevealing() const { return _isRevealing; }
-    // Call it for each new set of cards.
+    // Decides whether the first reveal is free. Must be called for each new set of cards.
     void Begin(const SkillManager& skills);
     // Must be called after the player has revealed a card. turned is the number of revealed cards, cards the number of all cards, and choices the
     // number of cards that the player can take. Returns and shows how the next card can be revealed.

@@ -64,7 +64,8 @@ private:
     std::shared_ptr<ASkillInstance> _skill;
 };
 
-// A component of a skill tier: taken, about to be taken with this card, or locked.
+// One of the points that show the progress of a skill tier. Each point is a skill that the tier requires. Its state shows whether the player has this
+// skill, would get it with the displayed card, or doesn't have it.
 class SkillTierPointView : public Engine::Component {
 public:
     enum class State { Locked = 0, Unlocked = 1, PendingUnlock = 2 };
@@ -83,7 +84,7 @@ public:
     static void Describe(Engine::TypeBuilder<SkillTierProgressView>& type);
     void SetAllTiersComplete(bool complete);
     void SetTier(int tierNumber, int tierCount);
-    // Animates only the points that the last call didn't show.
+    // Shows the progress of the tier. If animate is true, animates only the points that the last call didn't show.
     void SetPoints(int unlockedPoints, int totalPoints, bool isPendingUnlock, bool animate);
     void ResetAnimationState() { _shownPoints = -1; }
     void ShowNothing();

@@ -50,7 +50,7 @@ private:
     Engine::Ref<Orvo::Adverts::VideoButton> _doubleRewardVideoButton;
     Engine::Ref<Engine::Text> _betterThanOtherPlayersText;
     Orvo::Localization::EngineLocalizedString _betterThanOtherPlayersMessage;
-    std::vector<Engine::Ref<AAfterLevelDataDisplay>> _dataDisplays;  // each shows the value under its key
+    std::vector<Engine::Ref<AAfterLevelDataDisplay>> _dataDisplays;  // each display shows the value that the run has stored under the display's key
     std::vector<Toggle> _starsToggleState;
     std::string _victorySound;
     std::string _defeatSound;

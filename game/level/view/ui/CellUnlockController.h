@@ -22,7 +22,7 @@ class CellUnlockController : public Orvo::Core::AService<CellUnlockController> {
 public:
     static void Describe(Engine::TypeBuilder<CellUnlockController>& type);
 
-    // Call it when the grid, its towers and the hero are ready.
+    // Starts the controller for a run. Must be called when the grid, its towers and the hero are ready.
     void Initialize(RunInstance& run);
     void Terminate();
 

@@ -65,7 +65,7 @@ protected:
     void OnShow() override;
 
 private:
-    // Waits until the end of the frame, because the displays of rewards can't be shown while their window is just being shown.
+    // Shows the rewards at the end of the frame, because their displays can't be created while the window is just being shown.
     Engine::Task<> ShowRewards();
 
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardController;

@@ -12,7 +12,8 @@ public:
     static void Describe(Engine::TypeBuilder<LevelUiController>& type);
 
     using Reference = Engine::AssetReference<Engine::StageObject>;
-    // Returns null and logs an error if the UI can't be loaded. The previous UI then remains.
+    // Replaces the current UI with a new one: that of overrideReference, or the default one if overrideReference is empty. If the UI can't be loaded,
+    // keeps the previous one, logs an error and returns null.
     Engine::Task<Engine::Ref<Engine::StageObject>> Spawn(Reference overrideReference);
     Engine::StageObject* Current() const { return _current.Get(); }
 

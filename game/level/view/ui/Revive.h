@@ -14,7 +14,7 @@ public:
     std::string ReviveAdPlacement;  // the hero can't be revived if it is empty
 };
 
-// If the window returns no result, the run fails.
+// The player's answer in the window that offers a revive. If the window closes without an answer, the run is lost.
 struct ReviveWindowResult {
     bool Revive = false;
 };

@@ -118,7 +118,7 @@ void TowerUpgradeTrackScrollerController::OnTowerUpgraded(ATowerDefinition& towe
     Refresh();
 }
 
-// Returns null if the cell isn't visible.
+// Returns the view of a level, or null if it isn't visible.
 TowerUpgradeTrackCellView* TowerUpgradeTrackScrollerController::FindCell(int level) const {
     auto row = std::ranges::find(_rows, level, &Row::level);
     return row == _rows.end() ? nullptr : _scroller->ActiveRow<TowerUpgradeTrackCellView>(static_cast<int>(row - _rows.begin()));

@@ -58,7 +58,7 @@ class TowerUpgradeTrackScrollerController : public Orvo::View::AViewBehaviour, p
 public:
     static void Describe(Engine::TypeBuilder<TowerUpgradeTrackScrollerController>& type);
 
-    // Keeps the scroll position if the tower is the same as before.
+    // Shows the levels of the tower. Keeps the scroll position if the tower is the same as before.
     void SetTower(ATowerDefinition* tower);
     void Refresh();
     ATowerDefinition* Tower() const { return _tower.Get(); }
