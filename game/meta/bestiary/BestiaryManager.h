@@ -84,14 +84,16 @@ private:
     void OnRunEnded(const Level::RunEndedEvent& event);
     void OnRewardsChanged();
     void RefreshNotification();
-    // Marks the next tier as claimed before it calls claim, because listeners of the reward may claim again. Reverts this if claim returns false.
+    // Calls claim with the reward of the next tier. The tier is marked as claimed before the call, because listeners of the reward may claim again.
+    // If claim returns false, the mark is removed.
     bool Claim(EnemyDefinition& enemy, Engine::FunctionRef<bool(const Reward&)> claim);
 
     Engine::Ref<BestiaryConfig> _config;
     Engine::Ref<BestiaryDataVariable> _data;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _rewardNotification;
     std::vector<Engine::Ref<EnemyDefinition>> _sortedEnemies;
-    std::map<std::pair<std::string, int>, Reward> _nextRewards;  // by enemy and tier
+    // Rewards that were generated, but not claimed yet; the key is the ID of the enemy and the tier.
+    std::map<std::pair<std::string, int>, Reward> _nextRewards;
 };
 
 }  // namespace Entities::Bestiary

@@ -31,7 +31,7 @@ public:
 
     BestiaryEntry& GetEntry(const EnemyDefinition& enemy);
     bool EnemySeen(const EnemyDefinition& enemy) const;
-    // Returns false if the enemy was already marked.
+    // Marks the enemy as seen. Returns false if it was already marked.
     bool MarkEnemyAsSeen(EnemyDefinition& enemy);
 
 private:

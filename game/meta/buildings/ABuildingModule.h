@@ -106,7 +106,7 @@ public:
     // Returns the building's own visuals first, then those of its modules.
     std::vector<const Orvo::VisualPresets::VisualPresetBundle*> VisualPresets() const;
 
-    // Throws if the building isn't initialized.
+    // Returns the saved data of type T, and creates them if they are missing. Throws if the building isn't initialized.
     template <class T>
     T& GetOrCreateDataModule() const {
         if (!_data) throw std::logic_error("The building " + UniqueID() + " isn't initialised");

@@ -85,7 +85,7 @@ void BuildingUpgradeDisplay::RequireCurrencies(bool isVisible) const {
     shell->AddToRequiredCurrencies(currencies, *this);
 }
 
-// Also refreshes when the notification changes, because the notification shows whether the player can pay for the upgrade.
+// Shows the module. Refreshes when its notification changes, because the notification shows whether the player can pay for the upgrade.
 void BuildingUpgradeDisplay::DisplayModule(UpgradingModule& module) {
     _heard.Hear(module.NotificationStateChanged, {this, &BuildingUpgradeDisplay::Refresh});
     ARefreshingModuleDisplay::DisplayModule(module);

@@ -56,7 +56,8 @@ public:
 
     bool IsGenerationInProgress() const { return GenerationStart() && _generationTimer.IsRunning(); }
     TimeSpan RemainingGenerationTime() const { return _generationTimer.GetRemainingTimeSpan(); }
-    // Returns false if the current portion is ready but not counted yet, for example after a video ad.
+    // Returns whether the current portion can be finished immediately. Returns false if it is already complete but not counted yet, for example after
+    // a video ad.
     bool CanGenerateNow() const { return IsGenerationInProgress() && RemainingGenerationTime() > TimeSpan::zero(); }
     // Returns the start time of the current portion, or nullopt if there is none. Each portion has a different start time.
     std::optional<Orvo::DateTime> GenerationStart() const;
@@ -121,7 +122,7 @@ private:
 
     Engine::Ref<CurrencyGeneratorData> _data;
     Orvo::Timer::TimerHandler _generationTimer;
-    std::deque<Orvo::Timer::TimerHandler> _expirationTimers;  // one for each slot
+    std::deque<Orvo::Timer::TimerHandler> _expirationTimers;  // one timer for each filled slot; the slot is emptied when its timer ends
     bool _isInitialized = false;
     bool _isUpdating = false;
     bool _isFinishedNow = false;

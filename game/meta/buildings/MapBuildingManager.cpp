@@ -53,7 +53,7 @@ void MapBuildingManager::InitializeBuildings() {
     UpdateNotification();
 }
 
-// Skips a building that throws, so that the others still work.
+// Initializes a building. If it throws, logs the error and continues without this building, so that the others still work.
 void MapBuildingManager::InitializeBuilding(BuildingDefinition& building) {
     try {
         building.Initialize(Data().GetOrCreateData(building));

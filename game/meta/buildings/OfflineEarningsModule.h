@@ -22,7 +22,7 @@ public:
     int UnlockedAtLevel() const { return _unlockedAtLevel; }
     const Multipliers& ConditionalModifiers() const { return _conditionalModifiers; }
     int GetAmountPerInterval(int level) const;
-    // Returns null if the reward isn't available now.
+    // Returns a reward that consists of amount units. Returns null if the reward isn't available now.
     virtual Orvo::Rewards::Reward GenerateRewardWithAmount(int amount) const = 0;
 
 private:

@@ -47,7 +47,7 @@ void TalentListDisplay::OnTalentClicked(TalentButtonController& button) {
     if (_talentUpgradeWindowDefinition) _talentUpgradeWindowDefinition->OpenWindow(TalentUpgradeWindowContext{button.Talent(), _module});
 }
 
-// Also refreshes when the notification changes, because the notification shows whether the player can pay for an upgrade.
+// Shows the module. Refreshes when its notification changes, because the notification shows whether the player can pay for an upgrade.
 void TalentModuleDisplay::DisplayModule(TalentModule& module) {
     _heard.Hear(module.NotificationStateChanged, {this, &TalentModuleDisplay::Refresh});
     ARefreshingModuleDisplay::DisplayModule(module);

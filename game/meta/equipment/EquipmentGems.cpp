@@ -9,7 +9,8 @@ using Manager = SocketedEquipmentManager;
 
 const EquipmentSetDefinition& Manager::ActiveSet() const { return _equipmentSets->ActiveEquipmentSet(); }
 
-// Ignores invalid and duplicate gems, and those beyond the number of sockets, because a save may contain them.
+// Returns the gems in the item's sockets. Ignores invalid and duplicate gems, and those beyond the number of sockets, because a save may contain
+// them.
 Manager::Gems Manager::GetEquippedGems(EquipmentItemTypeDefinition& item) const {
     Gems gems;
     for (int id : GetEquipmentByType(item).Sockets(ActiveSet())) {

@@ -42,7 +42,7 @@ class EquipmentSetsManager : public Orvo::Loader::ALoadableServiceManager<Equipm
 public:
     static void Describe(Engine::TypeBuilder<EquipmentSetsManager>& type);
     EquipmentSetDefinition& ActiveEquipmentSet() const;
-    // Does nothing if set is null.
+    // Activates the set. Does nothing if set is null.
     void SetActiveEquipmentSet(EquipmentSetDefinition* set);
 
     Orvo::Utils::SafeSignal<> ActiveEquipmentSetChangedSignal;

@@ -55,7 +55,7 @@ public:
     void FillData(const Gems& gems);
     void SetSelectedGem(GemInstance* gem);
     GemInstance* SelectedGem() const { return _selectedGem.Get(); }
-    Engine::Signal<GemDisplay&> SignalGemClicked;  // not sent for empty cells
+    Engine::Signal<GemDisplay&> SignalGemClicked;  // sent when the player taps a gem, but not for empty cells
 
     int RowCount() const override;
     void ShowRow(int index, Engine::StageObject& row) override;

@@ -106,7 +106,8 @@ void GemMergeWindowController::OnShow() {
     _gemsDisplay->FillData(gems);
 }
 
-// Ignores further taps. If another window is just opening, such as that of the reward, this one closes later, and its button stays active until then.
+// Merges all gems and closes the window. Ignores further taps, because the button may stay active for a moment: if another window is just opening,
+// such as that of the reward, this one closes after it.
 void GemMergeWindowController::OnMergeClicked() {
     if (std::exchange(_isDone, true)) return;
     Merging().MergeAll();

@@ -50,7 +50,7 @@ public:
     GemInstance() = default;
     GemInstance(GemBonusDefinition& bonus, EquipmentItemTypeDefinition& item, Orvo::Rewards::RarityDefinition& rarity)
         : _bonusDefinition(&bonus), _itemType(&item), _rarity(&rarity), _isNew(true) {}
-    std::shared_ptr<GemInstance> GetCopy() const;  // without an ID
+    std::shared_ptr<GemInstance> GetCopy() const;  // the copy has no ID
 
     // Saves store equal gems as a pile: one gem with the IDs of the others. PileUp creates the piles, and SpreadOut restores the single gems.
     using Gems = std::vector<std::shared_ptr<GemInstance>>;

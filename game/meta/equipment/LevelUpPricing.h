@@ -50,7 +50,7 @@ private:
 
 struct LevelUpCurrencyPreset {
     static void Describe(Engine::TypeBuilder<LevelUpCurrencyPreset>& type);
-    // Returns nullopt if the currency or the formula is missing.
+    // Returns the price of the upgrade from level to the next one. Returns nullopt if the currency or the formula is missing.
     std::optional<Orvo::Currencies::CurrencyAmount> TryGetPrice(int level) const;
 
     Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> Currency;

@@ -31,7 +31,7 @@ public:
     // Returns the towers that are equipped in the active set.
     Towers AllEquippedTowers() const;
     Towers GetEquippedTowers(const TowerCategoryDefinition& category) const;
-    // Returns null if the slot is empty or doesn't exist.
+    // Returns the tower in a slot of the category. Returns null if the slot is empty or doesn't exist.
     ATowerDefinition* GetTowerInCategory(const TowerCategoryDefinition& category, int index) const;
     bool IsEquipped(const ATowerDefinition& tower) const override;
     ATowerDefinition* HeroTower() const override;

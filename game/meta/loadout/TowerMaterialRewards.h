@@ -105,7 +105,7 @@ protected:
     // number of towers that can share them.
     virtual int PlainShare(int total, int towers) const = 0;
 
-    int _maxTowers;  // no limit if below 1
+    int _maxTowers;  // maximum number of towers that share the cards; no limit if below 1
 
 private:
     std::vector<Engine::Ref<TowerCategoryDefinition>> _allowedTowerCategories;  // empty: all are allowed

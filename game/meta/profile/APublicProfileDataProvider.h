@@ -23,7 +23,7 @@ public:
     virtual std::string Key() const = 0;
     virtual Section BuildData() const = 0;
     virtual Engine::Json Write(const IPublicProfileProviderData& data) const = 0;
-    // Throws if text isn't a valid section.
+    // Parses a section of another player's profile. Throws if text isn't a valid section.
     virtual Section Read(std::string_view text) const = 0;
 
     // Subscribes to everything that changes the section, until Unregister is called.

@@ -12,7 +12,7 @@ namespace Entities::Profile {
 class ProfileCosmeticDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ProfileCosmeticDisplay>& type);
-    // If cosmetic is null, the previous one stays visible.
+    // Shows the cosmetic. If cosmetic is null, the previous one stays visible.
     void SetCosmetic(AProfileCosmeticDefinition* cosmetic, bool isSelected = false);
     Engine::Signal<AProfileCosmeticDefinition*> CosmeticSelectedSignal;
 

@@ -14,11 +14,11 @@ class AProfileCosmeticDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AProfileCosmeticDefinition>& type);
     const Orvo::VisualPresets::VisualPresetBundle& Visuals() const { return _visuals; }
-    // Returns null if the cosmetic is unlocked by default.
+    // Returns the condition that unlocks the cosmetic automatically. Returns null if the cosmetic is unlocked by default.
     Orvo::Unlockables::IRequirement* AutoUnlockRequirement() const { return _unlockedByDefault ? nullptr : _autoUnlockRequirement.get(); }
     AProfileCosmeticModuleDefinition* OwnerModule() const { return _ownerModule.Get(); }
 
-    // Called each time its module is loaded.
+    // Connects the cosmetic with its saved data. Called each time the module is loaded.
     void Initialize(AProfileCosmeticModuleDefinition& module, ProfileCosmeticSaveData& saveData);
     bool IsUnlocked() const { return _saveData && _saveData->IsUnlocked; }
     void Unlock(bool isNew);

@@ -18,7 +18,8 @@ private:
     std::shared_ptr<Utils::AFunction> _priceFunction;
 };
 
-// Defines the rewards of each level, in addition to unlocked towers. The generators get the level as the tier of their context.
+// Defines the rewards of each level, in addition to unlocked towers. The reward generators get the player's level as the tier, so that rewards can
+// grow with it.
 class ProfileLvlUpRewardsConfig : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<ProfileLvlUpRewardsConfig>& type);

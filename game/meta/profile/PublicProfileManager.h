@@ -20,7 +20,7 @@ public:
     static void Describe(Engine::TypeBuilder<PublicProfileManager>& type);
 
     bool IsDirty() const;
-    // Returns false if the changes couldn't be sent. Skips sections that can't be created; they still count as changed.
+    // Uploads the changed sections. Returns false if they couldn't be sent. Skips sections that can't be created; they still count as changed.
     Engine::Task<bool> UploadPublicProfile();
     // Marks all sections as changed. Call this after the save or the player has changed, because the cloud may contain older data.
     void SendAllAnew();
@@ -30,7 +30,7 @@ public:
     Orvo::Utils::SafeSignal<const std::string&> NameChangedSignal;
     bool IsLocalPlayer(const std::string& playerId) const;
     PublicProfileFetchResult BuildLocalProfile() const;
-    // Returns nullopt if the cloud doesn't answer.
+    // Fetches the public profile of a player. Returns nullopt if the cloud doesn't answer.
     Engine::Task<std::optional<PublicProfileFetchResult>> FetchPlayerProfile(std::string playerId);
     // Fetches a single section and ignores the cache. Returns null if that fails.
     template <class T>

@@ -111,7 +111,7 @@ private:
 class IUniversalCurrencyProvider {
 public:
     virtual ~IUniversalCurrencyProvider() = default;
-    // Returns an undefined amount if the rarity has no universal currency.
+    // Returns the player's universal currency for the rarity. Returns an undefined amount if the rarity has none.
     virtual CurrencyAmount GetUniversalCurrencyAmount(const RarityDefinition* rarity) const = 0;
     virtual void AddUniversalCurrency(const RarityDefinition* rarity, int amount) = 0;
     // Takes the currency and calls give in one step. Returns false and takes nothing if the player can't pay or give returns false.

@@ -21,7 +21,7 @@ public:
     // Returns the shop offer that sells the skin, or null. The classes of offers aren't known in this folder, so callers must cast the result.
     SavedDefinition* DefaultOffer() const { return _defaultOffer.Get(); }
     ASkinModuleDefinition* OwnerModule() const { return _ownerModule.Get(); }
-    // Returns null until its module is loaded. Until then, the skin counts as locked.
+    // Returns the saved data of the skin. Returns null until the module is loaded. Until then, the skin counts as locked.
     SkinSaveData* SkinData() const { return _skinSaveData.Get(); }
     // Sent when the state of the skin changes.
     Orvo::Utils::SafeSignal<> OnSkinChanged;
@@ -34,7 +34,7 @@ public:
     // Equips the skin in its module, which replaces the previous one.
     virtual void Equip();
 
-    // Called each time its module is loaded.
+    // Connects the skin with its module and its saved data. Called each time the module is loaded.
     virtual void Initialize(ASkinModuleDefinition& module, SkinSaveData& skinSaveData);
 
 protected:

@@ -75,11 +75,11 @@ public:
 private:
     bool IsValidSkin(const AGachaSkinDefinition& skin) const;
 
-    int _amount = 0;                    // the number of shards, divided among the skins
-    int _maxNumberOfItemsInReward = 3;  // no limit if below 1
-    std::vector<Engine::Ref<Level::DamageTypeDefinition>> _allowedDamageTypes;  // this and the next list allow all if they are empty
-    std::vector<Engine::Ref<RarityDefinition>> _allowedRarities;
-    Engine::Ref<ASkinModuleDefinition> _module;  // the kind of skins
+    int _amount = 0;                                                            // the number of shards, divided among the skins
+    int _maxNumberOfItemsInReward = 3;                                          // maximum number of skins that share the shards; no limit if below 1
+    std::vector<Engine::Ref<Level::DamageTypeDefinition>> _allowedDamageTypes;  // only skins with these damage types get shards; all if empty
+    std::vector<Engine::Ref<RarityDefinition>> _allowedRarities;                // only skins with these rarities get shards; all if empty
+    Engine::Ref<ASkinModuleDefinition> _module;                                 // the kind of skins
 };
 
 // A whole skin

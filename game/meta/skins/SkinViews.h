@@ -26,7 +26,7 @@ struct SkinDisplayData {
 class SkinDisplayController : public Orvo::CustomUI::ParentAtomicDisplay {
 public:
     static void Describe(Engine::TypeBuilder<SkinDisplayController>& type);
-    // If skin is null, the previous one stays visible.
+    // Shows the skin. If skin is null, the previous one stays visible.
     void DisplaySkin(ABaseSkinDefinition* skin);
     void DisplayData(const SkinDisplayData& data);
 

@@ -33,11 +33,11 @@ class CampaignStageDefinition : public AStageDefinition {
 public:
     static void Describe(Engine::TypeBuilder<CampaignStageDefinition>& type);
 
-    // Returns null if the mode has no stars.
+    // Returns the stars of the mode with their chests. Returns null if the mode has no stars.
     const StarRequirementDefinition* GetStarChestRequirements(StageDiffMode diffMode) const;
     std::vector<float> StarHealthFractions(StageDiffMode mode) const override;
     const Orvo::Rewards::ARewardGenerator* GetRunRewardGenerator(StageDiffMode mode) const override;
-    // Never returns null. Returns an empty reward for a run that was lost too early.
+    // Generates the reward of a run. Returns an empty reward, not null, for a run that was lost too early.
     virtual Orvo::Rewards::Reward GenerateRunReward(const Level::RunRewardContext& context, StageDiffMode mode) const;
     Level::InGameLevelDefinition* OverrideInGameLevelingDefinition() const override { return _overrideInGameLevelingDefinition.Get(); }
 
@@ -80,7 +80,7 @@ public:
     const StageList& Stages() const { return _stages; }
     const StageList& LoopingStages() const { return _loopingStages; }
     bool HasStage(int index) const { return index >= 0 && (index < std::ssize(_stages) || !_loopingStages.empty()); }
-    // Throws if the stage doesn't exist.
+    // Returns the stage. Throws if it doesn't exist.
     AStageDefinition* GetStageDefinition(int index) const;
     // TryGetNextStageDefinition and TryGetPreviousStageDefinition ignore the looping stages, and return null if there is no such stage.
     AStageDefinition* TryGetNextStageDefinition(int index) const { return At(index + 1); }

@@ -52,7 +52,7 @@ public:
     // Sets for each mode whether its button looks locked. Modes that the map doesn't contain keep their state.
     void SetLockStates(const ModeStates& isLocked);
     void SetNotificationStates(const ModeStates& hasNews);
-    // Returns null if no tab has the mode.
+    // Returns the button of the mode, or null if there is none.
     Engine::RectTransform* GetModeButtonTransform(StageDiffMode mode) const;
 
 protected:

@@ -218,7 +218,7 @@ void StageDisplay::RefreshClaimAllButtonState() {
     if (!_claimAllAvailableToggle) _claimAllStarChestsButton->GetObject().SetActive(isAvailable);
 }
 
-// Also refreshes when a chest is claimed elsewhere, because several displays can show the same stage.
+// Refreshes the display after a chest was claimed, even in another display, because several displays can show the same stage.
 void StageDisplay::OnChestClaimed(const EventStarChestClaimed& event) {
     if (!_stage || event.StageNumber != _stage->StageNumber()) return;
     for (const auto& chest : _starChestDisplays) {

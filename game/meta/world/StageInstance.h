@@ -30,7 +30,8 @@ public:
     int StageIndex() const;
     StageDiffMode Mode() const { return _mode; }
     AStageDefinition* Definition() const;
-    // Returns null for a stage outside the campaign. Then the getters return the values of a new stage, and nothing is saved.
+    // Returns the saved results of the stage. Returns null for a stage outside the campaign. Then the getters return the values of a new stage, and
+    // nothing is saved.
     WorldProgress::ModeSaveData* SaveData() const;
 
     bool IsCompleted() const { return BestHealth() > 0; }
@@ -39,7 +40,7 @@ public:
     // Saves each value only if it is better than the previous best.
     void AddResult(float remainingHealth, Orvo::TimeSpan survivedTime);
 
-    // Returns an empty list if the stage has no stars.
+    // Returns the stars and their chests. Returns an empty list if the stage has no stars.
     const Stars& GetStars() const;
     int GetTotalStarCount() const { return static_cast<int>(GetStars().size()); }
     bool IsStarRewardUnlocked(int index) const;

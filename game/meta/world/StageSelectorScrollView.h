@@ -59,7 +59,7 @@ public:
     void SetStage(const Stage& stage);
 
     int CurrentCellIndex() const { return _currentCellIndex; }
-    // Returns null if there is no item in the middle.
+    // Returns the item in the middle of the carousel, or null if there is none.
     const StageScrollerItemData* CurrentStage() const;
     Engine::Signal<const StageScrollerItemData*> CurrentStageChanged;
     StageSelectorItemDisplay* TryGetCurrentCellDisplay() const;

@@ -26,7 +26,8 @@ public:
     StageDiffMode CurrentStageDiffMode() const { return _currentStageDiffMode; }
     void SetStageMode(StageDiffMode mode);
 
-    // Returns null if stageIndex is negative, or if it is beyond the end of a campaign without looping stages.
+    // Returns the stage with the player's results. Returns null if stageIndex is negative, or if it is beyond the end of a campaign without looping
+    // stages.
     Stage GetStageInstance(int stageIndex) override;
     // Returns all stages that were requested so far, in order. They include at least the unlocked ones.
     const Stages& StageInstances() const { return _stageInstances; }

@@ -29,7 +29,8 @@ private:
 class HeroSkinModuleSaveData : public AGachaSkinModuleSaveData {
 public:
     static void Describe(Engine::TypeBuilder<HeroSkinModuleSaveData>& type);
-    // Returns null if the player hasn't chosen a hero, or if the chosen one was removed from the game. The choice stays in the save.
+    // Returns the hero that the player has chosen for the equipment set. Returns null if none was chosen, or if the chosen one was removed from the
+    // game. In this case, the choice stays in the save.
     HeroDefinition* TryGetEquippedHero(const EquipmentSetDefinition& set) const;
     void SetEquippedHero(const EquipmentSetDefinition& set, HeroDefinition& hero);
 
@@ -44,7 +45,7 @@ public:
     void SetEquippedSkin(ABaseSkinDefinition* skin) override;
     // Returns the default hero if none is chosen.
     HeroDefinition* GetHeroForSet(const EquipmentSetDefinition& set) const;
-    // If hero is null or the player doesn't own it, logs an error and does nothing.
+    // Equips the hero in the equipment set. If hero is null or the player doesn't own it, logs an error and does nothing.
     void SetHeroForSet(const EquipmentSetDefinition& set, HeroDefinition* hero);
     std::vector<HeroDefinition*> GetUnlockedSkins() const;
 
