@@ -167,7 +167,7 @@ protected:
         Tap("Go");
     }
 
-    // Enters the current password, and the new one if there is any.
+    // Enters the current password, and `next` as the new one if it isn't null.
     void Confirm(const char* current, const char* next = nullptr) {
         Tap("Current");
         Input::Type(current);
@@ -247,7 +247,7 @@ TEST_F(Accounts, WaitForWhateverKeepsThemOutAndReadWhatItIs) {
         BackendTrouble trouble;
         const char* words;
     };
-    // The errors happen while the player is created.
+    // Each error happens while the game creates the player, and must show its own message.
     for (const auto& [trouble, words] : {Case{{.FailWith = BackendError::Forbidden, .OnlyWrites = true}, "doesn't let you in"},
                                          Case{{.FailWith = BackendError::NoConnection}, "There is no connection"},
                                          Case{{.FailWith = BackendError::Unavailable}, "Our server doesn't answer"}}) {
@@ -613,7 +613,7 @@ TEST_F(Accounts, GoOnWithWhatTheyReachedElsewhere) {
     item.Modified = Orvo::DateTime::UtcNow();
     auto& shown = world.Player(PlayerId()).PublicItems;
     ASSERT_FALSE(shown.empty());
-    for (auto& [key, section] : shown) section.Text = "{}";  // a save without any progress
+    for (auto& [key, section] : shown) section.Text = "{}";  // removes all content from the player's public profile
     world.Write(EngineGameServicesManager::Server);
 
     LookAway();

@@ -14,7 +14,7 @@ namespace {
 using namespace App;
 using Orvo::NotificationIcons::GlobalNotificationHolder;
 
-// Collects which content files set each badge. Ignores components that only show a badge, or that provide it to other components.
+// Maps each badge to the content files that can turn it on. Ignores components that only show a badge, or that provide it to other components.
 class BadgeOwners {
 public:
     BadgeOwners() {

@@ -136,7 +136,8 @@ TEST_F(TheGame, GivesTheChestsOfAVictoryAndOpensTheNextStage) {
     EXPECT_EQ(TopWindow(), nullptr);
 }
 
-// The carousel returns to the night that was won and shows its chests. If the player taps immediately, the next night must start all the same.
+// After a victory, the list of nights at Home returns to the night that was won and shows its chests. If the player taps immediately, the next night
+// must start all the same.
 TEST_F(TheGame, PlaysTheNextNightWhileTheChestsOfTheLastArrive) {
     KnowTheWay(3);
     SeeWhatOpened();
@@ -246,7 +247,7 @@ TEST_F(TheGame, BringsTheChestsOfAVictoryWheneverHeIsHome) {
     EXPECT_NE(Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>()->TryGetCurrentCellDisplay(), nullptr);
 }
 
-// The player leaves the game while Home shows an old stage, and the phone ends it in the background. At the next start, Home must show the next
+// The player leaves the game while Home shows an old stage, and the phone ends the game in the background. At the next start, Home must show the next
 // night.
 TEST_F(TheGame, ComesHomeToTheNextNightAfterItEndedAtAnOldChest) {
     KnowTheWay();

@@ -48,7 +48,7 @@ protected:
         Play(0.1);
     }
 
-    // Returns all stats of the hero and the towers.
+    // The value of each stat of the hero and the towers.
     using Stats = std::map<std::string, double>;
     Stats Read() const {
         Stats stats;

@@ -111,7 +111,7 @@ TEST_P(BootAt, EndsOrStartsAnewAtAnyMoment) {
         while (!Orvo::Core::AGame::HasInstance()) Play(1);
         Play(moment);
         Orvo::Core::GameRebootUtility::Reboot();
-        Play(moment);  // restarts again during the restart
+        Play(moment);  // the second restart begins before the first one has ended
         Orvo::Core::GameRebootUtility::Reboot();
         Play(120);
         ExpectFirstScreen();

@@ -157,7 +157,7 @@ TEST_F(SeveralDevices, LoseNoEveningWithoutHisChoice) {
     fmt::print("He has {:b} and has given up {:b}\n", Here(), givenUp);
 }
 
-// The purchase is stored with the account, so both saves contain it.
+// The purchase is stored with the account, so both saves contain it. The player needn't choose between the saves.
 TEST_F(SeveralDevices, APurchaseOnAnotherDeviceIsNoReasonToAsk) {
     Json purchasing = ContentCopy::Read("templates/services/purchasing");
     for (Json& component : purchasing["components"]) {

@@ -67,7 +67,7 @@ class Places {
 public:
     Places() {
         auto paths = ContentFiles::In(Content::Root());
-        std::ranges::sort(paths);  // each file system lists files in a different order
+        std::ranges::sort(paths);  // sorts the files, because each file system lists them in a different order
         for (const std::filesystem::path& path : paths) {
             if (path.extension() == ".json" && path.string().find("/scenes/") == std::string::npos)
                 _files.push_back(Content::Read(path.lexically_relative(Content::Root()).replace_extension().generic_string()));

@@ -188,7 +188,8 @@ TEST_F(TheGame, SaysNothingOfTheFirstNightToWhoHasLeftIt) {
     EXPECT_NE(list ? list->AnalyticsID() : "", "firstNight");
 }
 
-// The start of the battle ends the advice for players who have lost, and also triggers the next lesson. This lesson must start all the same.
+// The start of the battle ends the advice for players who have lost, and triggers the next lesson at the same moment. The next lesson must start all
+// the same.
 TEST_F(TheGame, TeachesAlsoWhoNeededAdviceBefore) {
     AGame::Service<Orvo::Tutorials::TutorialsManager>()->CancelCurrentTutorial();
     for (int lost = 0; lost < 2; ++lost) AGame::Service<Entities::WorldProgress::WorldManager>()->RecordResult({.StageIndex = 0});

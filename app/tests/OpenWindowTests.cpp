@@ -149,7 +149,8 @@ protected:
 };
 
 TEST_F(OpenWindows, FollowMoney) {
-    AGame::Service<Orvo::Tutorials::TutorialsManager>()->SetAllTutorialFlagsCompleted(true);  // a lesson would grant the missing currency
+    // Skips all lessons, because one of them would grant the currency that the player lacks in this test.
+    AGame::Service<Orvo::Tutorials::TutorialsManager>()->SetAllTutorialFlagsCompleted(true);
     Changes changes{{"money goes", [] { SetMoney(0); }}, {"money comes", [] { SetMoney(5000); }}};
     ChangeBehindWindows(changes);
     ChangeBehindScreens(changes);

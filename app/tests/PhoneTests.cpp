@@ -62,7 +62,7 @@ protected:
         }
         return redeemed;
     }
-    // Each video ad that has paid adds a line to a file, after the reward was saved.
+    // Watches a video ad. After its reward was saved, adds a line to a file, in which the test counts the ads that have paid.
     void Watch(int phone) {
         using namespace Orvo::UniversalOffers;
         for (int i = 0; i < 100 && !AGame::Service<Orvo::Adverts::IAds>()->IsRewardedVideoReady(); ++i) Frames(1);
@@ -235,7 +235,7 @@ TEST_P(Phones, LoseAndDoubleNothingThatWasPaidFor) {
     }
 }
 
-// Both games stay open, and the player alternates between them. Each action adds one bit to the balance.
+// Both games stay open, and the player alternates between them. Each action adds its own bit to a balance, so that the test detects lost actions.
 TEST_P(Phones, GoOnInTurnsHoweverShortTheyAre) {
     constexpr int turns = 12;
     Rest(0);

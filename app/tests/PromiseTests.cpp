@@ -145,7 +145,7 @@ std::string OwnerOf(IModifierReceiver& receiver) {
     }
     if (Engine::Is<PlayerVariables>(&receiver)) return "run";
     if (Engine::Is<IHeroPowerVariableOwner>(&receiver)) return "warden";
-    if (Engine::Is<IPlayerVariableOwner>(&receiver)) return "";  // ignored, because it is only used to show values in windows
+    if (Engine::Is<IPlayerVariableOwner>(&receiver)) return "";  // ignores this receiver, because it only provides the values that windows show
     auto* filtered = Engine::As<IModifierReceiverFilter>(&receiver);
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
         if (filtered && filtered->HasModifierFilter(tower->UniqueID())) return tower->UniqueID();
@@ -193,7 +193,7 @@ std::vector<double> PercentagesOf(const std::string& text) {
 class Promises : public TheGame, public Engine::Tracked {
 protected:
     Promises() {
-        frame = 0.04;                             // two fixed steps per frame
+        frame = 0.04;                             // two physics steps per frame
         expected.push_back("was not preloaded");  // the game can't preload the enemies of this test, because they aren't part of a wave
         KnowTheWay();
         auto* levels = AGame::Service<LevelManager>();
@@ -300,7 +300,7 @@ protected:
         if (hit.Target) Show((hit.Damage - before.Damage) / hit.Target->MaxHealth() * 100);
     }
     void Show(double figure) { shown.insert(std::round(std::abs(figure) * 100) / 100); }
-    // Adds chances and shares of damage from the data of a rule, because a short battle doesn't show them exactly.
+    // Adds the chances and the shares of damage in the data of a rule to the shown values, because a short battle doesn't show them exactly.
     void ShowDataOf(const std::string& rule) {
         for (const char* folder : {"skills", "mutators", "skins/relics"}) {
             auto file = Engine::ReadFile(fmt::format("content/data/{}/{}.json", folder, rule));
@@ -425,7 +425,7 @@ protected:
                 double now = Witness::ValueOf(*variable), base = Witness::BaseOf(*variable);
                 if (now == before) continue;
                 changes = true;
-                // The night may have changed the value too, so the bonus is measured as a change of the value before.
+                // The rules of a night can also change the stats of enemies. So the bonus is measured in percent of the value before.
                 if (owner.starts_with("foe ")) {
                     Show((now / before - 1) * 100);
                     continue;
@@ -689,7 +689,7 @@ TEST_F(Promises, OfRulesAreKept) {
         if (mutator) rules.push_back({mutator->UniqueID(), text, [mutator] { mutator->Initialize(); }, [mutator] { mutator->Terminate(); }});
     }
 
-    rules.push_back({"Nothing", "", [] {}, [] {}});  // a control without any change
+    rules.push_back({"Nothing", "", [] {}, [] {}});  // a rule without any effect, to check that the measurement itself is exact
     std::map<std::string, std::vector<Deeds>> usual;
     for (const Rule& rule : rules) {
         bool isKept = false;

@@ -148,7 +148,7 @@ TEST_F(SteeredGame, TakesTheExamplesOfThePageAboutIt) {
         if (entry.level > LogLevel::Info && entry.text.find("[RemoteData]") != std::string::npos) refused += entry.text + "\n";
     });
     auto message = [] { return Assets::Load<Entities::ShareGame::ShareGameConfig>("data/sharing/config")->ShareMessage.GetCurrentPlatformData().ToString(); };
-    Start({examples.begin(), examples.end()});  // the first example of each key
+    Start({examples.begin(), examples.end()});  // uses only the first example of each key
     EXPECT_THAT(message(), testing::StartsWith("Come and keep the watch"));
     EXPECT_EQ(Assets::Load<Orvo::Skipits::SkipitsOfferConfig>("data/ads/skipsOffer")->Cooldown, std::chrono::days(3));
     Start({examples.rbegin(), examples.rend()});

@@ -184,7 +184,7 @@ TEST_F(TheGame, IsSoldNothingAboveItsWorth) {
     EXPECT_GT(measured, 100);
 }
 
-// Amounts are rounded, so an exchange in both directions might make a profit.
+// Exchanging a currency for another one and back must bring no profit, although the amounts are rounded.
 TEST_F(TheGame, GainsNothingByExchangingToAndFro) {
     auto* offers = AGame::Service<Orvo::Offers::BaseOfferManager>();
     auto *buy = offers->GetVirtualCurrencyOffer("blueprint_for_coins"), *sell = offers->GetVirtualCurrencyOffer("coins_for_blueprints");
@@ -258,7 +258,8 @@ TEST_F(TheGame, BuysThePatrolThatWasShown) {
     EXPECT_EQ(reported[0].CurrencySpent.front().Value(), 10);
 }
 
-// The offer was created before the hero had all stars, or before the tower reached its highest level.
+// An offer that already exists must end if the player can't use its reward any more, because the hero has all stars or the towers have their highest
+// level.
 TEST_F(TheGame, IsSoldNothingThatHeCannotUseAnyMore) {
     auto dealOf = [](const char* offer) {
         auto& provider = *Assets::Load<ABaseOfferDefinitionProvider>(offer);

@@ -53,7 +53,7 @@ using Orvo::Currencies::ICurrencyManager;
 using Orvo::Rewards::CurrencyRewardsExtensionMethods;
 using Orvo::Saving::DirtyFlag;
 
-// Runs each season of the game.
+// Tests all seasons of the game. The test sets the date.
 class Seasons : public TheGame {
 protected:
     Seasons() {
@@ -477,7 +477,7 @@ TEST_F(Seasons, SellNothingForAChallengeThatHasNotBegun) {
     ASSERT_NE(wings, nullptr);
     wings->OpenWindow();
     Play(1);
-    if (TopWindow()->Name() != "Challenge(Clone)") Tap(*TopWindow(), "Done", 1);  // closes the description
+    if (TopWindow()->Name() != "Challenge(Clone)") Tap(*TopWindow(), "Done", 1);  // closes the description of the challenge
     EXPECT_FALSE(Find(*TopWindow(), "Play")->IsActiveInHierarchy());
     StageObject& when = *Find(*TopWindow(), "When");
     EXPECT_TRUE(when.IsActiveInHierarchy());

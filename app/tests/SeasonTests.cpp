@@ -198,7 +198,8 @@ TEST_F(TheGame, PaysForTheRankAtTheEndOfASeason) {
     EXPECT_FALSE(ranks->Past().IsRewardClaimable());
 }
 
-// The rewards wait at each leaderboard until the player returns. The dice board has ended by then, so its reward is sent by letter.
+// Each leaderboard keeps the reward for the player's rank until the player returns. The dice board has ended by then, so its reward is sent by
+// letter.
 TEST_F(TheGame, PaysForTheRankOfTheLastRoundChallengeAndSeason) {
     auto board = [](const std::string& name) { return &Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/" + name)->Board(); };
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
@@ -380,7 +381,7 @@ TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
     Play(1);
     Tap(*TopWindow(), "Entry(Clone)");
     Play(1);
-    Tap(*TopWindow(), "Done");  // closes the description
+    Tap(*TopWindow(), "Done");  // closes the description of the challenge
     Play(1);
     auto challenge = [] { return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Entities::Seasonality::CheckpointChallengeModule>(); };
     auto* attempts = challenge()->TryGetModule<Entities::Seasonality::ChallengeEntryCostModule>();

@@ -85,7 +85,8 @@ protected:
         Play(0.4);
         return Look() != before;
     }
-    // Returns true for buttons that leave the game, or whose window is opened without the necessary data.
+    // Returns true for buttons that may have no visible effect, because they leave the game, or because their window is opened without the necessary
+    // data.
     static bool CanStaySilent(const std::string& path) {
         static const std::set<std::string> known{"LevelUp(Clone)/Panel/Take", "Ranks end(Clone)/Panel/Take", "Reminders(Clone)/Panel/Device",
                                                  "Reroll(Clone)/Panel/Carve", "Sharing(Clone)/Panel/Tell",   "SkinUnlocked(Clone)/Panel/Skip"};
