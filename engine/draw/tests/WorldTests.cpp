@@ -98,7 +98,7 @@ TEST_F(World3D, EqualBodiesAreDrawnTogetherWhoeverOwnsThem) {
     EXPECT_EQ(Collect().count, 2u);
     first.OwnMesh()->Vertices[0].y += 1;
     EXPECT_EQ(Collect().solid.size(), 2u);
-    Add(box, {50, 0, 0});  // outside the view
+    Add(box, {50, 0, 0});  // this box is outside the view
     Add(box, {2, 0, 0}).GetObject().SetLayer(4);
     camera.SetCullingMask(~(1u << 4));
     EXPECT_EQ(Collect().count, 2u);
@@ -165,7 +165,7 @@ TEST_F(World3D, ShowsWhatFliesAndTexts) {
 
 TEST_F(World3D, ThrownPiecesBounceComeToRestAndFade) {
     auto& debris = StageObject::Create("debris").AddComponent<Debris>();
-    debris.GetTransform().SetWorldPose({0, 2, 0}, Quaternion(glm::radians(Vector3(-90, 0, 0))), Vector3(1));  // upwards
+    debris.GetTransform().SetWorldPose({0, 2, 0}, Quaternion(glm::radians(Vector3(-90, 0, 0))), Vector3(1));  // throws the pieces upwards
     debris.Shape = Read("[{}]");
     debris.Size = Vector3(0.2f);
     debris.MaxCount = 5;

@@ -37,7 +37,7 @@ TEST_F(Fields, AListFollowsTheFingerAndSpringsBack) {
     EXPECT_EQ(content.AnchoredPosition(), Vector2(0, -800));
 
     Input::TouchDown(0, {100, 50});
-    Input::TouchMove(0, {100, 80});  // the drag begins here
+    Input::TouchMove(0, {100, 80});  // this movement is long enough to begin a drag
     Input::TouchMove(0, {180, 180});
     EXPECT_EQ(content.AnchoredPosition(), Vector2(0, -700));
     Input::TouchMove(0, {100, -120});
