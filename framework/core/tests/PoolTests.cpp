@@ -47,7 +47,7 @@ TEST_F(Pools, TheLastOneReturnedGoesFirst) {
     EXPECT_EQ(b.Parent(), &parent);
     pool.Recycle(a);
     pool.Recycle(b);
-    pool.Recycle(a);  // must not be returned twice by TakeOut
+    pool.Recycle(a);  // recycles this object twice by mistake; TakeOut must return it only once
     EXPECT_FALSE(b.IsActive());
     EXPECT_EQ(&pool.TakeOut({1, 2, 3}), &b);
     EXPECT_EQ(b.GetTransform().Position(), Engine::Vector3(1, 2, 3));

@@ -134,7 +134,8 @@ TEST_F(EconomyTest, EnergyGrowsWhileNobodyPlaysAndWhateverTheClockDoes) {
     EXPECT_EQ(pass(minutes(1)), 29) << "time at the maximum isn't kept";
 
     EXPECT_EQ(pass(minutes(60)), 30);
-    auto raiseMaximum = [this] { Engine::As<CurrencyDefinitionRegenInt>(energy)->SetRegenMax(40); };  // as for VIP players
+    // VIP players, for example, have a higher maximum.
+    auto raiseMaximum = [this] { Engine::As<CurrencyDefinitionRegenInt>(energy)->SetRegenMax(40); };
     raiseMaximum();
     EXPECT_EQ(pass(minutes(1)), 30);
     wallClock += minutes(18);

@@ -76,7 +76,7 @@ TEST_F(DealTest, TheButtonSleepsUntilThePlayerHasAnswered) {
 
     tap(50);
     button.SetInteractable(false);
-    button.SetInteractable(true);  // the button's view may do this during the deal
+    button.SetInteractable(true);  // simulates the view of the button, which may enable the button during a purchase
     EXPECT_FALSE(button.IsInteractable());
     shop.answer.Set(PurchaseConfirmResult::Confirmed);
     EXPECT_EQ(deal.Result(), Done);

@@ -157,7 +157,7 @@ TEST_F(RewardTest, CountersFollowWhenTheClaimIsShown) {
     EXPECT_EQ(shown(), 0);
     Claimer().PerformVisualClaim(result);
     EXPECT_EQ(shown(), 17);
-    Claimer().PerformInstantClaim(result);  // refused, because it was already shown
+    Claimer().PerformInstantClaim(result);  // refused, because this reward was already shown to the player
     EXPECT_EQ(shown(), 17);
 
     IGlobalCurrencyClaimer::Updates updates;

@@ -142,7 +142,7 @@ TEST_F(AsyncDefinitions, AHolderTellsWhatComesAndGoes) {
     holder.SetReference(AsyncDefRef<Map>("a"));
     Wait();
     EXPECT_EQ(told, "+a");
-    holder.SetReference(AsyncDefRef<Map>("c"));  // replaced before it is loaded
+    holder.SetReference(AsyncDefRef<Map>("c"));  // the next line replaces this reference before the definition is loaded
     holder.SetReference(AsyncDefRef<Map>("b"));
     Wait();
     EXPECT_EQ(told, "+a-a+b");

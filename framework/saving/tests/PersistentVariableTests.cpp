@@ -31,7 +31,7 @@ protected:
         variable.SetPlace(id, file);
         return variable;
     }
-    // Returns the content of the file.
+    // Returns the saved text of each variable in the file, by the variable's ID.
     std::map<std::string, std::string> Saved(std::string path = "progress") {
         DataContainerStorage storage(path, {.password = "secret"});
         std::map<std::string, std::string> saved;

@@ -144,7 +144,7 @@ public:
         FileSystemPersistenceProvider::SaveData(text);
     }
     bool isFull = false;
-    std::atomic<int> busyFor = 0;  // in milliseconds
+    std::atomic<int> busyFor = 0;  // duration of each write in milliseconds
     std::atomic<bool> hasWritten = false;
 };
 

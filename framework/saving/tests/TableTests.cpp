@@ -58,7 +58,7 @@ TEST(Tables, BringBackWhatTheyWereMadeOf) {
     Engine::Json again = records;
     TSVSerializer::Populate(TSVSerializer::Serialize(records), again);
     EXPECT_EQ(again, records);
-    // The format in which spreadsheets copy cells.
+    // Spreadsheets copy cells in this format.
     TSVSerializer::Populate("name\treward\n\"7\"\t\"{\"\"$type\"\":\"\"Chest\"\",\"\"keys\"\":[1]}\"\n\"\"\"Seven\"\"\"\t1", again);
     EXPECT_EQ(again, Engine::Json::parse(R"([{"reward": {"$type": "Chest", "keys": [1]}, "name": "7"}, {"reward": "1", "isNew": true, "name": "\"Seven\""}])"));
     TSVSerializer::Populate(TSVSerializer::Serialize(again), again);

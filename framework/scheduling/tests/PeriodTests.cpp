@@ -44,7 +44,7 @@ TEST_F(PeriodTest, WhatLiesAheadWaitsUntilTheClockHasCaughtUp) {
     EXPECT_EQ(VisitAfter(Period::Since(0s), {0s, days(9999)}), "!.");
 }
 
-// Saved variables contain a time, but not whether it is local time or UTC.
+// Saved variables contain a time, but not whether it is local time or UTC. A restart must not change the length of the period.
 TEST_F(PeriodTest, ADayIsAsLongAfterARestartWhereverOneLives) {
     for (const char* zone : {"NZST-12", "PST8"}) {
         setenv("TZ", zone, true);

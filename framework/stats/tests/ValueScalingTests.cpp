@@ -19,7 +19,7 @@ TEST(ValueScalingDefinition, GrowsWithTheLevel) {
         {R"({"Type":2,"Recs":[{"Lv":1,"Scale":1.1}]})", 100, {{2, 121}}},
         {R"({"Type":3,"Recs":[{"Lv":1,"Scale":0.25}]})", 100, {{2, 150}}},
         {R"({"Recs":[{"Lv":1,"Scale":0.5}]})", 10, {{2, 11}}},
-        {R"({"Recs":[{"Lv":1,"Scale":0.5},{"Lv":2,"Scale":0.5}]})", 10, {{2, 10}}},  // rounded after each record
+        {R"({"Recs":[{"Lv":1,"Scale":0.5},{"Lv":2,"Scale":0.5}]})", 10, {{2, 10}}},  // the value is rounded after each record
         {R"({"Recs":[{"Lv":1,"Scale":5},{"Lv":1,"Scale":7},{"Lv":2,"Scale":7}]})", 100, {{3, 100}}},
         {R"({"Recs":[{"Lv":3,"Scale":5}]})", 100, {{2, 100}}},
         {R"({})", 100, {{2, 100}}},

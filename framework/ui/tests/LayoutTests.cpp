@@ -62,7 +62,7 @@ TEST_F(LayoutTest, ARadialLayoutSharesItsArc) {
     struct {
         std::string_view alignment;
         bool reverse;
-        std::vector<int> angles;  // counter-clockwise from the top
+        std::vector<int> angles;  // in degrees, counter-clockwise from the top
     } cases[] = {
         {"Center", false, {-60, 0, 60}}, {"Left", false, {-120, -60, 0}}, {"Right", false, {0, 60, 120}},
         {"Center", true, {60, 0, -60}},  {"Left", true, {0, -60, -120}},  {"Right", true, {120, 60, 0}},

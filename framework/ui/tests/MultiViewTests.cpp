@@ -10,7 +10,7 @@ namespace {
 
 class MultiViews : public TemplateTest {
 protected:
-    // Creates a level screen in the state "building", with one child that has the component.
+    // Creates a level screen in the state "building". Its only child has the given component.
     Engine::StageObject& MakeChild(std::string_view component) {
         for (std::string_view state : {"build", "fight"}) content.Write(fmt::format("data/{}.json", state), R"({"$type": "MultiViewStateID"})");
         screen = &Make(fmt::format(R"({{"components": ["ParentViewBehaviour", {{"$type": "MultiViewMasterController", "defaultState": "data/build"}}],
