@@ -91,7 +91,8 @@ TEST_F(Intro, NeverLeavesThePlayerBeforeNothing) {
     }
 }
 
-// The player may skip the intro while its screen is still opening. Opening the next screen then would be refused.
+// The player may skip the intro while its screen is still opening. The intro must wait until this has ended, because the next screen can't be opened
+// before.
 TEST_F(Intro, WaitsForItsOwnScreen) {
     Begin("opens");
     Hold(0.5);

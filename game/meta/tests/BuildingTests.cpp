@@ -429,7 +429,7 @@ TEST_F(Base, KeepsThePortionsThatNobodyCouldGive) {
     EXPECT_EQ(mine.GeneratedStorageCount(), 2);
 }
 
-// Impossible values can come from a manipulated save in the cloud.
+// A manipulated save in the cloud can contain impossible values. The game must correct them.
 TEST_F(Base, BelievesNoSaveThatCannotBe) {
     Engine::JsonSerializer serializer;
     BuildMill();

@@ -12,7 +12,7 @@ namespace {
 
 using Orvo::Rewards::InstantClaimMetaData;
 
-// The second level costs 10 gems, the third 20 and so on. Each grants 100 coins.
+// The second profile level costs 10 gems, the third one 20, and so on. Each level grants 100 coins.
 class ProfileLevels : public Orvo::Currencies::EconomyTest {
 protected:
     ProfileLevels() {

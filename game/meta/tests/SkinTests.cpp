@@ -26,7 +26,8 @@ using Orvo::Saving::DirtyFlag;
 struct Wanderer : Level::WithStats<Engine::Tracked, Level::Stat<Level::IMaxHealthVariableOwner, 100>> {};
 
 // Three heroes, of which the knight is unlocked from the start, and a wall. The first three stars cost 10, 20 and 40 shards. Dust is the universal
-// currency for rare skins. Each star of a hero adds 1 health if the player owns the hero, and another 10 and 100 if the hero is equipped.
+// currency for rare skins. Each star of a hero adds 1 health if the player owns the hero. If the hero is equipped, two further bonuses add 10 and 100
+// health for each star.
 class SkinTest : public Orvo::Currencies::EconomyTest {
 protected:
     SkinTest() {

@@ -12,7 +12,7 @@ namespace {
 using Level::StageResult;
 constexpr StageDiffMode Normal = StageDiffMode::Normal, Hard = StageDiffMode::Hard;
 
-// A campaign of three stages and two looping ones. Each has three chests, with 10 coins, 20 coins and a gem.
+// A campaign of three stages, followed by two stages that repeat without end. Each stage has three chests, with 10 coins, 20 coins and a gem.
 class World : public Orvo::Currencies::EconomyTest {
 protected:
     World() {

@@ -11,7 +11,7 @@ namespace {
 
 class Enemies : public HeroTest {
 protected:
-    // Spawns an enemy with these modules in front of the hero.
+    // Spawns an enemy with the given behaviour modules in front of the hero.
     void Start(const std::string& modules) {
         content.Write("settings/level.json", R"({"$type": "GameplayGlobalData", "basePlayerMaxHealth": 1000, "playerLayerMask": "hero"})");
         content.Write("hero.json", R"({"$type": "GlobalLayerMask", "layers": 1})");
@@ -73,7 +73,7 @@ TEST_F(Enemies, LoseTheRestOfABurstWithTheLastRoundAndBeginAnewOnceTheyHaveReloa
     weapon.OverrideRange(1);
     int blows = 0;
     hero->HealthChangedSignal().AddListener([&](float, float) { ++blows; });
-    weapon.DisableBehaviour();  // the enemy enables the weapon again
+    weapon.DisableBehaviour();  // restarts the weapon, because the enemy enables it again
     for (auto [seconds, expected] : {std::pair(0.1, 1), {0.2, 2}, {0.7, 2}, {0.5, 4}}) {
         Run(seconds);
         EXPECT_EQ(blows, expected);

@@ -81,7 +81,7 @@ TEST_F(HeroTest, WhoeverLeavesTheWorldDies) {
     auto& imp = Find<EnemyController>("Imp");
     imp.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *CurrentLevel::Run(), 100);
     Run(0.1);
-    EXPECT_TRUE(imp.IsAlive());  // the enemy touches the bound, but its centre is still outside
+    EXPECT_TRUE(imp.IsAlive());  // the enemy touches the trigger at the edge of the world, but its centre isn't inside the trigger yet
     imp.GetTransform().SetPosition({0, 0, 26});
     Run(0.1);
     EXPECT_FALSE(imp.IsAlive());

@@ -175,7 +175,7 @@ TEST_F(TowerTorture, LeavesATowerAloneThatHasNoBetterForm) {
     EXPECT_EQ(Watch::atWork, 1);
 }
 
-// A card can raise the tier of all towers of one kind while two of them merge.
+// A card can raise two towers to the highest tier while they merge. Then both towers must remain.
 TEST_F(TowerTorture, KeepsTwoTowersThatReachTheHighestTierWhileTheyMerge) {
     auto& merger = *Grid().GetObject().GetComponent<TowerMerger>();
     for (double moment : {0.5, 1.0, 1.35}) {  // before the flight, during it, and while the tower disappears
