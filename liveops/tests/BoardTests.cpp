@@ -244,7 +244,7 @@ TEST_F(BoardTest, WhatTheProgressHasEarnedIsSentBeforeItIsTakenAway) {
     }
 }
 
-// The clock was ahead when the event seemed to end, and was corrected later.
+// The clock was ahead, so that the event seemed to end, and was corrected later. When the event really ends, the player must get another letter.
 TEST_F(BoardTest, SendsAnotherLetterIfTheEventEndsAgain) {
     BringLetters();
     Restart();  // begins the first day of the event, whose reward the player doesn't claim

@@ -19,7 +19,7 @@ using Level::RunResultType;
 using std::chrono::days;
 
 // A challenge with a checkpoint every four stages, three floors in an attempt, and three attempts a day. Each checkpoint gives 100 coins. The second
-// and the fourth level of a run give 10.
+// and the fourth level that the hero reaches in a run give 10 coins each.
 class ChallengeTest : public Orvo::Seasonality::SeasonsTest {
 protected:
     explicit ChallengeTest(const std::string& attempts = R"("freeAttemptsPerPeriod": 3, "maxPurchaseCount": 3,

@@ -12,7 +12,7 @@ namespace {
 using namespace std::literals;
 using testing::ElementsAre;
 
-// Compares the sum of the displayed chances with the number of draws, within the usual random deviation.
+// Draws a million times. Each reward must be drawn as often as the displayed chances promise, within the usual random deviation.
 TEST(LuckyDrawOdds, AreThoseThatAreShown) {
     LuckyDrawOdds odds{.Weights = {2, 30, 25, 20, 10, 8, 5, 0}, .UsesLocking = true, .PointsForJackpot = 5};
     std::vector<double> told(odds.Weights.size()), drawn(told.size()), spread(told.size());

@@ -696,7 +696,7 @@ TEST_F(QuestsTest, WhatIsDoneAtOnceStopsNoChain) {
     EXPECT_EQ(Text(Category("chain")), "today 1/1! nothing 0/0! q1 0/1 ");
 }
 
-// Daily and weekly quests, while the player changes the clock.
+// The player changes the clock many times. Each new day and each new week must start new quests exactly once.
 TEST_F(QuestsTest, AMonthOfTurnedClocksBringsEachDayOnce) {
     WriteCategory("week", R"("$type": "PeriodicQuestCategoryDefinition", "duration": "7.00:00:00", "cyclesStart": "1970-01-05T00:00:00", "quests": ["data/q1"])");
     Restart();

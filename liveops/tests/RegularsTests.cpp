@@ -383,7 +383,8 @@ TEST_F(CodesTest, WhatCantBeGivenIsntClaimed) {
     EXPECT_FALSE(server.claimed);
 }
 
-// The save was replaced by the cloud save before the server's answer arrived. The player has also clicked the button twice.
+// The cloud save replaces the save before the server's answer arrives, and the player has clicked the button twice. The reward must be granted
+// exactly once.
 TEST_F(CodesTest, AnAnswerFindsThePlayerWhateverHisSave) {
     server.meanwhile = [] {
         auto* codes = Engine::Assets::Load<PromoCodes::PromoCodesDataVariable>("data/codes");
@@ -400,7 +401,7 @@ TEST_F(CodesTest, AnAnswerFindsThePlayerWhateverHisSave) {
     EXPECT_EQ(Balance(coins), 7);
 }
 
-// The server has claimed the code, but its answer was lost.
+// The server has accepted the code, but its answer was lost. The game must ask again at the next start, and grant the reward once.
 TEST_F(CodesTest, ALostAnswerIsAskedForAgain) {
     server.isAnswerLost = true;
     EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::NO_ANSWER);

@@ -166,7 +166,7 @@ TEST_F(SeasonModuleTest, ALetterBringsTheCompensationForAsLongAsToEverybodyElse)
     EXPECT_EQ(Balance(coins), 150);
 }
 
-// The clock was ahead when the season seemed to end, and was corrected later.
+// The clock was ahead, so that the season seemed to end, and was corrected later. When the season really ends, the player must get another letter.
 TEST_F(SeasonModuleTest, SendsAnotherLetterIfTheSeasonEndsAgain) {
     BringLetters();
     WriteFair(Money("ResetCurrencyWithNewsOnSeasonEndModule"));

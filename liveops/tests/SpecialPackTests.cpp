@@ -95,7 +95,7 @@ TEST_F(SpecialPackTest, WhatIsPaidForIsReceivedThoughThePackHasGone) {
     EXPECT_EQ(Data().BoughtCounts["gems1"], 1);
 }
 
-// The purchase needed approval, which took days.
+// The approval of a purchase took four days. The next pack must still be available for a whole day.
 TEST_F(SpecialPackTest, ThePackAfterALongPurchaseHasItsOwnTime) {
     struct Shop : Engine::Tracked {
         void Look() { Packs().TryStartOffer(); }

@@ -17,7 +17,7 @@ using Purchasing::StoreTrouble;
 using testing::ElementsAre;
 using enum OfferPurchaseFailureReason;
 
-// Coins from a claimer that may reject them, throw, or buy something else first.
+// A reward of coins. Claiming it may fail, throw, or buy something else first.
 struct MoodyReward : Rewards::ARewardInstance {
     static void Describe(Engine::TypeBuilder<MoodyReward>& type) {
         type.Base<ARewardInstance>();
@@ -131,7 +131,7 @@ TEST_F(StoreOfferTest, WhatWasShownIsReceivedAfterARestartToo) {
     }
 }
 
-// The store can report an order that this save doesn't contain, for example from another phone.
+// The store can report an order that this save doesn't contain, for example from another phone. Then the player gets the current reward of the offer.
 TEST_F(StoreOfferTest, AnOrderThatWasNotBegunHereGivesWhatIsSoldNow) {
     Restart();
     Buy("crate");

@@ -69,7 +69,7 @@ TEST_F(TrackOfferTest, WhatWasBoughtUnseenBeginsWithTheNextStart) {
     Restart();
     EXPECT_TRUE(Tracks().ClaimDay(0, TheTrack()));
     EXPECT_FALSE(Tracks().ClaimDay(1, TheTrack()));
-    wallClock -= days(3650);  // the clock was wrong before
+    wallClock -= days(3650);  // simulates a clock that was ten years ahead and is corrected
     Restart();
     EXPECT_FALSE(Tracks().ClaimDay(1, TheTrack()));
     wallClock += days(1);
