@@ -267,7 +267,7 @@ TEST_P(Backend, OfTwoDevicesThatBuildOnTheSameSaveOneIsFirst) {
     EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", "5"}}}})), 0);
     EXPECT_EQ(save("6", "5"), 0);
 
-    // A device that hasn't detected the restore of a backup is refused as well.
+    // An upload is also refused if the device hasn't noticed yet that the server was restored from a backup.
     std::string history = Get(phone->LoadItems(PlayerArea::Private, "", CloudSave::CloudSaveKeys{"saveHistory"})).at("saveHistory").value;
     EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", "7"}, {"base", "6"}, {"history", "another"}}}})), BackendError::Conflict);
     EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", "7"}, {"base", "6"}, {"history", history}}}})), 0);
@@ -309,7 +309,7 @@ TEST_P(Backend, ACodeIsGoodOnceForEachPlayer) {
     EXPECT_THAT(claimTogether(players, "FEW"), ElementsAre(-102, -102, -102, 1, 1));
 }
 
-// On a server, the owner changes the settings with the master key.
+// All players get the same settings. On a server, they can only be changed with the master key.
 TEST_P(Backend, ItsSettingsAreForEverybody) {
     if (!Url().empty()) {
         EXPECT_EQ(Refused(phone->GetConfig()), 0);
@@ -485,7 +485,8 @@ TEST_P(BackendOfItsOwner, SettingsMayBeWhateverDesignersWrite) {
     EXPECT_FALSE(Get(phone->GetConfig()).contains(name));
 }
 
-// In older versions all devices of a player shared one secret, even after a sign-in by name and password.
+// In older versions of the game, all devices of a player shared one secret, even after a sign-in by name and password. Now each device must get its
+// own.
 TEST_P(BackendOfItsOwner, DevicesThatShareASecretGetTheirOwnAndNoneOfThemIsTheFirst) {
     std::string secret = name + std::string(32, 'x');
     Get(Ask("POST", "/users", {{"username", name}, {"password", "open sesame"}, {"loginName", name}, {"authData", {{"anonymous", {{"id", secret}}}}}}));

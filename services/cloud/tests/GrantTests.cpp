@@ -97,8 +97,8 @@ TEST_F(Grants, GiveWhatCanBeGivenAndKeepTheRest) {
     EXPECT_THAT(waiting->GetValue()->Waiting, testing::SizeIs(2));
 }
 
-// A claim can cause further rewards, such as the welcome gift of a membership. They can be part of the claim's grant. Otherwise, each device grants
-// them separately.
+// Granting a claim can cause further rewards, such as the welcome gift of a membership. If they are added to the grant of the claim, the player's
+// other devices get them with it. Otherwise, each device grants them separately.
 TEST_F(Grants, HoldWhatBelongsToAClaimAndNothingElse) {
     for (bool belongs : {false, true}) {
         auto welcome = [&] {
@@ -154,7 +154,7 @@ TEST_F(Grants, HoldWhatWasInAChest) {
     EXPECT_EQ(Balance(coins), 4);
 }
 
-// Stores may use long IDs for orders, and designers may create large chests.
+// Stores may use long IDs for orders, and designers may create large chests. Grants must support both.
 TEST_F(Grants, MayHaveLongNamesAndBringMuch) {
     std::string order = "order:" + std::string(200, 'x');
     Give(order + "1", 80);

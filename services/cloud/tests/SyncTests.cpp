@@ -536,7 +536,7 @@ TEST_F(CloudSync, OneDeviceGoesOnWhereTheOtherEnded) {
     EXPECT_TRUE(manager->IsAllSaved());
 }
 
-// The decision depends on which save has changed since they were equal. Times and clocks don't matter.
+// The question depends on which of the two saves has changed since both were equal. Times and clocks don't matter.
 TEST_F(CloudSync, OnlyWhoHasGoneOnInBothSavesIsAsked) {
     struct {
         int here, there;  // number of coins; both saves had 1 before
@@ -758,7 +758,8 @@ TEST_F(CloudSync, AnEveningThatWasNeverSentIsNotLostToARestore) {
     EXPECT_THAT(manager->questions, testing::ElementsAre("4 or 3"));
 }
 
-// Different versions of the game number their saves differently, and older ones don't store the history.
+// Different versions of the game number their saves differently, and older ones don't store the history. So a lower number doesn't mean that the
+// server was restored from a backup.
 TEST_F(CloudSync, ALowerRevisionIsNoBackup) {
     for (bool remembersHistory : {true, false}) {
         SetCoins(1);
@@ -781,7 +782,8 @@ TEST_F(CloudSync, ALowerRevisionIsNoBackup) {
     }
 }
 
-// It doesn't matter which device connects first. The player isn't asked, because the newest save contains the progress of all others.
+// After the server was restored from a backup, it doesn't matter which device connects first. The player isn't asked, because the newest save
+// contains the progress of all others.
 TEST_F(CloudSync, AServerFromABackupHearsTheNewestSaveFromWhoHasIt) {
     // A value that exists from the start and isn't changed by the player.
     Write("gems", R"({"$type": "PersistentIntVariable", "saveID": "gems", "dataContainerDefinition": "progress", "defaultValue": 5})");
@@ -809,7 +811,7 @@ TEST_F(CloudSync, AServerFromABackupHearsTheNewestSaveFromWhoHasIt) {
     }
 }
 
-// A phone's backup can be restored on another phone. Then both phones identify themselves as the same device.
+// A phone's backup can be restored on another phone. Then both phones identify themselves as the same device. No progress may be lost.
 TEST_F(CloudSync, APhoneThatWasSetUpFromABackupLosesNothing) {
     Send(1, true);
     std::filesystem::copy(Engine::Paths::PersistentData(), folder / "restored", std::filesystem::copy_options::recursive);

@@ -67,7 +67,7 @@ TEST_F(NetworkTest, HoldsTheBootOnlyWhereItIsNeeded) {
     for (int i = 0; i < 2; ++i) {
         RunUntil([&] { return Windows() == 1; });
         application.Pause(true);
-        application.Pause(false);  // doesn't open a second window for the same problem
+        application.Pause(false);  // the return to the game must not open a second window for the same problem
         Run();
         EXPECT_EQ(Windows(), 1u);
         EXPECT_FALSE(loading.IsDone());

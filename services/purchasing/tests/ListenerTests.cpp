@@ -57,7 +57,7 @@ public:
     std::string ProductIdForTier(int tier) const override { return tier == 1 ? "basic" : "grand"; }
 
 protected:
-    // Simulates the cached state of the last session.
+    // Simulates the subscription status that the last session has stored.
     void LoadCachedState() override { SetKnownStatus({.ProductId = "basic", .IsActive = true}); }
 
 private:
