@@ -766,7 +766,7 @@ TEST_F(Accounts, TellNoSecretInABugReport) {
     }
 }
 
-// A phone and a tablet of the same player. The phone signs the tablet out.
+// A phone and a tablet of the same player. Changes of the account on the phone sign the tablet out.
 class PutOut : public Accounts {
 protected:
     void BeginOnTwoDevices() {

@@ -89,7 +89,7 @@ TEST_F(TheGame, HasPlacesInANightThatPayForAFilm) {
     auto remaining = [](const char* place) { return Entities::Monetization::MonetizationManager::Find(place)->GetRemainingUses(); };
     config->ChanceToDisplay = 1;
     config->MinWaveToSpawnIn = config->MaxWaveToSpawnIn = 0;
-    config->TakenCount->SetValue(1);  // the first magic button is free, so this one costs a video ad
+    config->TakenCount->SetValue(1);  // the trader's first deal is free, so this one costs a video ad
     KnowTheWay();
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();

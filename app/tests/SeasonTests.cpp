@@ -72,7 +72,7 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     EXPECT_EQ(time(), "25d");
 }
 
-// Two seasons follow each other without a break, while a window of the old one is still open.
+// Two seasons follow each other without a break. A window that sells something of the first season must not stay open in the second one.
 TEST_F(TheGame, PromisesNothingOfASeasonThatTheNextOneDoesNotBring) {
     changeContent = [] {
         JsonSerializer().Populate(R"({"presets": [{"$type": "PeriodicSeasonPreset", "id": "fireflyNights", "Start": {"_dateTime": "2025-01-06T00:00:00Z"},

@@ -411,7 +411,8 @@ TEST_F(SmallPhone, HasRoomForANight) {
     using namespace Entities::Level;
     othersWait = {"video"};
     auto& loadout = *AGame::Service<Entities::Loadout::LoadoutManager>();
-    for (auto* tower : loadout.AllUnlockedTowers()) loadout.AddMaterials(*tower, 100'000);  // so that the night pays spare tower cards
+    // Adds more cards than the towers need, so that the night pays money for surplus cards.
+    for (auto* tower : loadout.AllUnlockedTowers()) loadout.AddMaterials(*tower, 100'000);
     LookAtWindow("stageInfo");
     for (StageDiffMode mode : {StageDiffMode::Normal, StageDiffMode::Hard}) {
         std::string night = mode == StageDiffMode::Hard ? "hard night" : "night";
