@@ -31,7 +31,7 @@ Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallba
         if (IsSignedIn()) response = co_await ClaimSaves();
         if (IsSignedIn() && response.Sucessfull) break;
         Debug::LogWarning(fmt::format("{} The player couldn't be signed in: {}", LogHeader(), response.FailureReason), this);
-        // Without a player at the screen, retrying would never end.
+        // Gives up if no player is there to answer the error window, for example in a simulation, because retrying would never end.
         if (!Engine::Application::HasPlayer) throw std::runtime_error("The player couldn't be signed in: " + response.FailureReason);
         co_await ShowProblem(std::move(response));
     }
