@@ -31,7 +31,7 @@ private:
     Orvo::VisualPresets::VisualPresetDefinedBundle _visuals;
     float _cooldown = 5;
     float _initialCooldownFraction = 0;  // fraction of the cooldown that remains when a level starts
-    int _maxUses = 0;                    // per level; unlimited if below 1
+    int _maxUses = 0;                    // maximum number of uses in a level; unlimited if below 1
 };
 
 // Adds weapons (attachments) to the hero. When the player activates the ability, each weapon attacks once.

@@ -84,7 +84,7 @@ class ASpawnAreaEffectBehaviourTemplate : public AModBehaviourTemplateWithFilter
 public:
     static void Describe(Engine::TypeBuilder<ASpawnAreaEffectBehaviourTemplate>& type);
     float ChanceToApply = 1;          // from 0 to 1
-    AreaEffectWithConfig AreaEffect;  // the area
+    AreaEffectWithConfig AreaEffect;  // the area that is spawned
 };
 
 class SpawnAreaEffectOnHitBehaviourTemplate : public ASpawnAreaEffectBehaviourTemplate {

@@ -34,7 +34,7 @@ public:
     static void Describe(Engine::TypeBuilder<AttackerTypeFilter>& type);
     bool Check(const AttackProcessingData& hit) const override;
 
-    AttackerType Type = AttackerType::Tower;  // the kind of attacker
+    AttackerType Type = AttackerType::Tower;  // the kind of attacker whose hits are accepted
 };
 
 class DamageTypeAttackerFilter : public AAttackerFilter {
@@ -42,7 +42,7 @@ public:
     static void Describe(Engine::TypeBuilder<DamageTypeAttackerFilter>& type);
     bool Check(const AttackProcessingData& hit) const override;
 
-    std::vector<Engine::Ref<DamageTypeDefinition>> AllowedDamageTypes;  // all if empty
+    std::vector<Engine::Ref<DamageTypeDefinition>> AllowedDamageTypes;  // only accepts hits with these damage types; all if empty
 };
 
 // Selects hits by their target.
@@ -58,7 +58,7 @@ public:
     static void Describe(Engine::TypeBuilder<TargetTypeFilter>& type);
     bool Check(const AttackProcessingData& hit) const override;
 
-    TargetType Type = TargetType::Enemy;  // the kind of target
+    TargetType Type = TargetType::Enemy;  // the kind of target to which an accepted hit must be dealt
 };
 
 template <class T>
@@ -81,7 +81,7 @@ public:
     static void Describe(Engine::TypeBuilder<EnemyClassFilter>& type);
     bool Matches(const EnemyController& enemy) const override;
 
-    std::vector<Engine::Ref<EnemyClassDefinition>> AllowedClasses;  // all if empty
+    std::vector<Engine::Ref<EnemyClassDefinition>> AllowedClasses;  // only accepts enemies of these classes; all if empty
 };
 
 // Combines a filter for the attacker with a filter for the target. A hit must pass both. A null filter accepts every hit.

@@ -22,7 +22,7 @@ protected:
 private:
     void Scan();
 
-    std::shared_ptr<ITowerFilter> _towers;  // all towers if null
+    std::shared_ptr<ITowerFilter> _towers;  // the towers whose weapons are processed; all if null
     std::vector<Engine::Ref<AAttachmentController>> _attachments;
 };
 

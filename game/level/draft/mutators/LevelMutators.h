@@ -20,7 +20,7 @@ public:
     Orvo::Modifiers::ModifierList GetModifiers(Orvo::Modifiers::IModifierProvider& provider) const;
 
 private:
-    Templates _modifiers;  // the bonuses
+    Templates _modifiers;  // the bonuses that the run gets
 };
 
 // Changes which skills are offered.
@@ -43,7 +43,7 @@ public:
     void Terminate() override;
 
 private:
-    std::shared_ptr<IModBehaviourTemplate> _template;  // the rule
+    std::shared_ptr<IModBehaviourTemplate> _template;  // the special rule that is active during the run
 };
 
 // A mutator without an effect. It only shows information to the player, for example about the stage.

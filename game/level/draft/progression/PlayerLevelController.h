@@ -53,12 +53,12 @@ private:
 
     std::shared_ptr<RunInstance> _run;
     std::stop_source _runEnd;
-    Engine::Ref<InGameLevelDefinition> _levelDefinition;  // the stage's definition, or the default
+    Engine::Ref<InGameLevelDefinition> _levelDefinition;  // defines the cost of each level: the definition of the stage, or the default one
     int _stageXpPool = 0;                                 // experience that all enemies of the stage can drop
     bool _isCheckingLevelUp = false;
     float _xpProgress = 0;
     float _patience = 1;     // upper limit of XpProgress() while the next cards must wait; 1 for no limit
-    double _nextLevelTime = 0;  // earliest time of the next level
+    double _nextLevelTime = 0;  // the next level can't be granted before this time
     int _playerLevel = 0;
     bool _canLevelUp = false;
     bool _isSkillChoiceInProgress = false;

@@ -192,7 +192,7 @@ Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_tok
     co_await LetTimeGoOn(std::move(closed), run);
 }
 
-// The pause between choices applies only to choices that open automatically, not to those that the player asked for.
+// Waits until the choice may open. The pause between choices only delays choices that open automatically, not those that the player asked for.
 Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::WaitUntilDue(const PromisedSkillChoice& choice, bool delay, std::stop_token run) {
     if (choice.ComesByItself && SecondsUntilFree() > 0) co_await Engine::While([this] { return SecondsUntilFree() > 0; });
     Hold pending = Prepare();

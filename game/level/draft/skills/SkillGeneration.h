@@ -92,7 +92,7 @@ class RarityWeightTableOverrideModifier : public ASkillGenerationModifier {
 public:
     static void Describe(Engine::TypeBuilder<RarityWeightTableOverrideModifier>& type);
     std::vector<int> ColumnIndexes;  // places of the cards in the draft, from 0; all if empty
-    Engine::Ref<Orvo::Rewards::RarityWeightTable> RarityWeightTable;  // weights of the rarities
+    Engine::Ref<Orvo::Rewards::RarityWeightTable> RarityWeightTable;  // weights of the rarities in the draw
 
 protected:
     const Orvo::Rewards::RarityWeightTable* OnGetRarityWeightTable(int columnIndex) const override;

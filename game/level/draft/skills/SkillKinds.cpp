@@ -271,7 +271,7 @@ ASkillDefinition::Visuals UpgradeTowerSkillInstance::GetVisuals() const {
     return visuals;
 }
 
-// A rule with a hit filter applies to the skill's own tower, unless the template names other towers.
+// Creates the special rule that the skill adds. A rule with a hit filter applies to the skill's own tower, unless the template names other towers.
 std::shared_ptr<IModBehaviourInstance> UpgradeTowerSkillInstance::GenerateModBehaviourInstance() {
     const IModBehaviourTemplate* behaviour = ModBehaviourTemplate();
     if (!behaviour) return nullptr;

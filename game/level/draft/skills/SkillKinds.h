@@ -80,12 +80,12 @@ public:
 
 protected:
     Orvo::Rewards::RarityDefinition* FirstRarity() const { return _supportedRarities.empty() ? nullptr : _supportedRarities.front().Get(); }
-    // The rarities that the card can have; the rarity is the level of its modifiers.
+    // The rarities that the card can have. The number of the card's rarity is used as the level of its modifiers.
     std::vector<Engine::Ref<Orvo::Rewards::RarityDefinition>> _supportedRarities;
 
 private:
     std::shared_ptr<IModBehaviourTemplate> _behaviourTemplate;  // the rule that the skill adds; optional
-    ASkillInstance::Templates _modifiers;                       // the bonuses
+    ASkillInstance::Templates _modifiers;                       // the bonuses that the skill grants
 };
 
 // Grants bonuses to all towers of one kind.
