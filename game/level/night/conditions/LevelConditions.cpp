@@ -57,7 +57,7 @@ private:
     Engine::Ref<ATowerDefinition> _towerDefinition;  // the tower
 };
 
-// Compares the fraction of the hero's health, 0 to 1.
+// Compares the hero's health with the value in the data. Both are fractions of the maximum health (0 to 1).
 class PlayerHealthPercentageCondition : public Orvo::Conditions::AFloatCondition {
 protected:
     std::optional<float> TryGetValue() const override;

@@ -167,7 +167,7 @@ Engine::Task<> LevelManager::LoadLevel(LevelBeginning beginning) {
     co_await LevelSetup::SetUp(*CurrentLevel::Scene(), beginning, difficulty);
     if (!beginning.IsOver) TellThatItHasBegun(beginning);
     co_await _setup.PreloadWindows(*beginning.Run);
-    if (!beginning.Before) CloseWindowsOfHome();  // windows may have opened while the level was loading
+    if (!beginning.Before) CloseWindowsOfHome();  // closes windows that were opened while the level was loading
     co_await ShowLoading(false);
     CurrentLevel::Loaded().Dispatch();
 }

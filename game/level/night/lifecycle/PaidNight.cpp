@@ -21,7 +21,7 @@ void PaidNight::Pay(const CurrencyAmount& price) {
 void PaidNight::Remember(std::optional<RunResultType> outcome) {
     RunInstance* run = CurrentLevel::Run();
     if (!run) return;
-    if (!run->ID().empty()) CountPrice();  // the run has started and can be continued, so there is no refund any more
+    if (!run->ID().empty()) CountPrice();  // the run has started and can be continued later, so the price is no longer refunded
     if (_saved && run->LevelContext().CanBeContinued()) _saved->Remember(UnfinishedLevel::Record(run->shared_from_this(), outcome));
 }
 

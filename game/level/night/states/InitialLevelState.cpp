@@ -94,7 +94,7 @@ void InitialLevelState::TryAutoStart() {
     AutoStartAfterDelay(autoPlay->Settings().LevelStartDelay, _autoStart.get_token());
 }
 
-// The delay only runs while no window is open.
+// Starts the battle after delay seconds of real time. The time in which a window is open doesn't count.
 Engine::Task<> InitialLevelState::AutoStartAfterDelay(float delay, std::stop_token) {
     while (delay > 0) {
         co_await Engine::NextFrame();
