@@ -32,7 +32,7 @@ protected:
     virtual void OnTargetGone() {}
     void Animate(Engine::Slider& bar, float value, bool animate) const;
 
-    Engine::Subscriptions _heard;  // listeners that end when the bar shows another unit
+    Engine::Subscriptions _heard;  // subscriptions to the unit; they end when the bar shows another unit
 
 private:
     // The bar that is being emptied, counted from the first, and its fill (0 to 1).

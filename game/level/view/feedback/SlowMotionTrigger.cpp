@@ -14,7 +14,7 @@ protected:
 
 private:
     float _scale = 0.15f;
-    float _duration = 0.7f;  // in seconds of real time
+    float _duration = 0.7f;  // duration of the slow motion, in seconds of real time
 };
 
 void SlowMotionTrigger::OnEnable() {

@@ -26,7 +26,7 @@ private:
     void OnTowerPlaced(const TowerPlacedEvent& event);
     Engine::Task<> PlayWhenTimeGoesOn(Engine::Ref<Orvo::Audio::SoundEffectDefinition> sound);
 
-    Engine::Ref<Orvo::Audio::SoundEffectDefinition> _spawnSoundEffect;  // for towers without a sound of their own
+    Engine::Ref<Orvo::Audio::SoundEffectDefinition> _spawnSoundEffect;  // played for towers that have no sound of their own
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _growthSoundEffect;
 };
 

@@ -11,9 +11,9 @@ namespace Entities::Level {
 // Defines what happens when the time for a choice has run out.
 enum class ChoiceDeadline {
     None,
-    Unlock,  // a locked choice is removed
-    Choose,  // the game chooses automatically
-    Leave    // no free card is left, and the window closes automatically
+    Unlock,  // if the choice is still locked, it is removed
+    Choose,  // the game chooses a card automatically
+    Leave    // the window closes automatically, because no free card is left
 };
 
 // Shows the time left for a choice as a number and a bar. Pauses on SetPaused, during a video ad, and while another window has the focus.

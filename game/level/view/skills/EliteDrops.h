@@ -34,7 +34,7 @@ private:
     Engine::Ref<Engine::SpriteRenderer> _renderer;
     Engine::Ref<Engine::Sprite> _closedSprite;
     Engine::Ref<Engine::Sprite> _openSprite;
-    Engine::Ref<Engine::StageObject> _lid;  // only for crates with a 3D model
+    Engine::Ref<Engine::StageObject> _lid;  // the lid, which disappears when the crate opens; only used for crates with a 3D model
     GroundShadow _shadow;
     float _landingDuration = 0.57f;
     Engine::Vector2 _hopHeightRange{1.9f, 2.5f};

@@ -242,7 +242,7 @@ void SkillChoiceRerollController::RefreshEnoughRerollToggle() {
     RefreshRerollButton();
 }
 
-// The button is disabled while the player can't pay for other cards.
+// Updates the reroll button. It is disabled while the player can't pay for new cards.
 void SkillChoiceRerollController::RefreshRerollButton() {
     if (!_freeRerollButton) return;
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();

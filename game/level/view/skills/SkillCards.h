@@ -94,7 +94,7 @@ private:
     bool IsUsualChoice() const { return _choiceType == SkillChoiceType::DefaultOnLevelUp || _choiceType == SkillChoiceType::BattleStart; }
     bool IsLimitReached() const;
     int FreeRerollsLeft() const;
-    bool IsNextFree() const;  // otherwise the next reroll has a price
+    bool IsNextFree() const;  // returns whether the player still has a free reroll
     bool IsTutorialCompleted() const;
 
     std::shared_ptr<Orvo::Conditions::ICondition> _rerollActiveCondition;

@@ -68,7 +68,8 @@ private:
     EliteReveal _reveal;
     SkillCardFlights _cardFlights;
     Engine::Ref<PlayerHealthBarDisplay> _playerHealthBar;
-    Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _mostSignificantWeaknessView;  // weakness of the run's enemies
+    // Shows the damage type to which the run's enemies are most vulnerable.
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _mostSignificantWeaknessView;
     Toggle _hasWeaknessToggle;
     Toggle _toggleInteractable;
     Toggle _countdownToggle;

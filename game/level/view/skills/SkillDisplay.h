@@ -22,7 +22,7 @@ private:
     Engine::Ref<Engine::Text> _totalValue;
     Engine::Ref<Engine::Text> _incrementValue;
     Engine::Ref<Engine::Text> _nextLevelValue;
-    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _growsToggle;  // whether the next level increases the value
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _growsToggle;  // on if the next level increases the value
     Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visualPresetDisplay;
 };
 

@@ -188,7 +188,7 @@ void AfterLevelWindowController::OnAutoNextStageActiveChanged() {
     _countdown = CountDownToNextStage();
 }
 
-// The countdown pauses during a video ad and while another window has the focus.
+// Starts the next stage when the countdown has ended. The countdown pauses during a video ad and while another window has the focus.
 Engine::Task<> AfterLevelWindowController::CountDownToNextStage() {
     bool isVictory = CurrentContext().ResultType == RunResultType::Win;
     if (!isVictory || !_autoPlayManager || !_autoPlayManager->IsAutoNextStageActiveForCurrentRun() || !CanGoOn()) co_return;

@@ -69,7 +69,7 @@ int CellUnlockController::ClearedCount() const {
     return stage ? std::max(stage->BonusCells() - static_cast<int>(_locked.size()), 0) : 0;
 }
 
-// All remaining places have the same price. It rises with each cleared place.
+// Returns the price for clearing a place. It is the same for all remaining places, and rises with each cleared place.
 CurrencyAmount CellUnlockController::Price() const {
     GameplayGlobalData* settings = GameplayGlobalData::Instance();
     auto* pricing = settings ? settings->BonusHexPricingDefinition.Get() : nullptr;

@@ -124,7 +124,7 @@ private:
     Engine::Ref<AttributeDisplayController> _totalItemPower;
     Engine::Ref<AttributeDisplayController> _totalHealthPerSecond;
     Engine::Ref<AttributeDisplayController> _totalArmorPerSecond;
-    Engine::Ref<LevelScene> _levelSceneHandler;  // if null, the scene of the running level
+    Engine::Ref<LevelScene> _levelSceneHandler;  // the scene whose towers are counted; if null, the scene of the running level
 };
 
 // Offers a faster game for a video ad, and shows the time left.

@@ -18,7 +18,7 @@ protected:
 
     RunInstance* CurrentRunInstance() const { return _currentRun.get(); }
 
-    Orvo::Core::Subscriptions _heardOfRun;  // listeners that end when another run is linked
+    Orvo::Core::Subscriptions _heardOfRun;  // subscriptions to the run; they end when the view shows another run
 
 private:
     void OnLevelLoaded();

@@ -26,8 +26,8 @@ private:
     void ShowTarget() const;
 
     Engine::Ref<Engine::Slider> _xpProgressBar;
-    Engine::Ref<Engine::Slider> _xpDeltaProgressBar;  // behind the other bar; shows the final value immediately
-    float _catchUpSharpness = 7;                      // a higher value approaches the target faster
+    Engine::Ref<Engine::Slider> _xpDeltaProgressBar;  // a second bar behind _xpProgressBar; shows the final value immediately
+    float _catchUpSharpness = 7;                      // speed of the animation: a higher value approaches the target faster
     float _maxFillSpeed = 1;                          // maximum fraction of the bar per second, unless the animation would take too long
     float _maxAnimationDuration = 0.4f;
     float _catchUpSnapThreshold = 0.005f;

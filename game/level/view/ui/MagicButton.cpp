@@ -94,7 +94,7 @@ std::shared_ptr<ASkillInstance> MagicButtonController::FindWare() {
 // Pauses the battle while the window is open. If the window can't be opened, the battle continues.
 Engine::Task<> MagicButtonController::OfferChoice() {
     std::shared_ptr<ASkillInstance> ware = FindWare();
-    if (!ware && AGame::IsServiceRegistered<SkillManager>()) co_return Show(false);  // the player has all cards
+    if (!ware && AGame::IsServiceRegistered<SkillManager>()) co_return Show(false);  // hides the button, because the player already has all cards
     Orvo::View::WindowReturnData answer;
     {
         auto* time = AGame::Service<TimeScaleManager>();

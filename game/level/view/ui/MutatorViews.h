@@ -26,7 +26,7 @@ protected:
 
 private:
     Orvo::VisualPresets::VisualSwitcherBundle _visualSwitcher;
-    Engine::Ref<ModifierValueDisplay> _value;  // value of the first bonus
+    Engine::Ref<ModifierValueDisplay> _value;  // shows the value of the first bonus
 };
 
 class MutatorDisplay : public Engine::Component {
@@ -37,7 +37,7 @@ public:
 private:
     Orvo::VisualPresets::VisualSwitcherBundle _visualSwitcher;
     Engine::Ref<MutatorInfoBubbleButton> _bubbleButton;
-    Engine::Ref<ModifierTemplateValueDisplay> _value;  // value of the first bonus
+    Engine::Ref<ModifierTemplateValueDisplay> _value;  // shows the value of the first bonus
 };
 
 // Shows the mutators of a run, or of a challenge that the player has selected.

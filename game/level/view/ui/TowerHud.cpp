@@ -60,7 +60,7 @@ void TowerHUD::OnHide() {
 
 void TowerHUD::OnOccupiedTowerChanged() { LinkTower(_linkedCell ? _linkedCell->OccupiedTower() : nullptr, true); }
 
-// An upgraded tower has a new controller, but the same instance, so its card remains.
+// Connects the card with the controller of its tower. An upgraded tower has a new controller, but the same instance, so its card remains.
 void TowerHUD::LinkTower(TowerController* tower, bool animate) {
     UnlinkTower();
     if (!tower || !tower->Instance()) return;
@@ -201,7 +201,7 @@ void TowerHUD::OnFrame() {
     UpdateAmmo();
 }
 
-// The meter fills up until the tower is ready.
+// Updates the meter, which fills up until the tower is ready to attack.
 void TowerHUD::UpdateCooldown() {
     if (!_cooldownMeterFill) return;
     bool isReloading = _weaponWithMagazine && _weaponWithMagazine->IsReloading();

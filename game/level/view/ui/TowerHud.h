@@ -66,7 +66,7 @@ private:
     Engine::Ref<Engine::Image> _cooldownMeterUnderlay;
     Engine::Color _fireCooldownColor{0.6f, 0.6f, 0.6f, 1};
     Engine::Color _reloadColor{0.37f, 0.37f, 0.37f, 1};
-    Engine::Ref<Engine::Button> _towerRangeButton;  // shown if there is no info button
+    Engine::Ref<Engine::Button> _towerRangeButton;  // shows the tower's range; only visible if there is no info button
     Engine::Ref<Engine::Button> _infoBubbleButton;
     Engine::Ref<Engine::Text> _towerLevelDisplay;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleShowAmmo;
