@@ -39,7 +39,7 @@ public:
 
 struct BestiaryRewardClaimedEvent : Orvo::Core::IEvent {
     Engine::Ref<EnemyDefinition> Enemy;
-    int Tier = 0;  // starts at 1
+    int Tier = 0;  // number of the claimed tier, counted from 1
     Orvo::Rewards::Reward Reward;
 };
 

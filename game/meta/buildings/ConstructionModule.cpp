@@ -16,7 +16,7 @@ void ConstructionModule::Initialize(BuildingDefinition& building) {
     _isNotificationEnabled = false;
     _data = &building.GetOrCreateDataModule<ConstructionModuleData>();
     if (CurrentState() == ConstructionState::Locked) _unlocking.Begin(_unlockRequirement.get(), {this, &ConstructionModule::Unlock});
-    // An update of the game may have set _autoConstructionWhenUnlocked after this save was written.
+    // Completes the construction if an update of the game has set _autoConstructionWhenUnlocked after this save was written.
     else if (CurrentState() == ConstructionState::ReadyForConstruction && _autoConstructionWhenUnlocked) Complete();
     if (CurrentState() == ConstructionState::Constructed) return;
 
@@ -43,7 +43,8 @@ void ConstructionModule::Unlock() {
     OnUnlocked.Dispatch();
     StateChanged.Dispatch();
     UpdateNotification();
-    NotificationStateChanged.Dispatch();  // once the building is constructed, notifications of its other modules count, too
+    // Sent in any case, because the notifications of the other modules are shown as soon as the building is constructed.
+    NotificationStateChanged.Dispatch();
 }
 
 // Construction
@@ -51,7 +52,7 @@ void ConstructionModule::Unlock() {
 Engine::Task<bool> ConstructionModule::TryStartConstruction(bool costEnabled) {
     if (CurrentState() != ConstructionState::ReadyForConstruction) co_return false;
     if (costEnabled && !co_await ConfirmPrices(_constructionCost)) co_return false;
-    // The construction may have started while the player was asked.
+    // Checks the state again, because the construction may have started while the player was confirming the price.
     if (CurrentState() != ConstructionState::ReadyForConstruction) co_return false;
     auto begin = [this] {
         _timer.StartTimer(_constructionDuration);

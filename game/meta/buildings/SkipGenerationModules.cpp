@@ -70,7 +70,7 @@ Engine::Task<> SkipGenerationWithCurrencyModule::ProcessTrySkipNow() {
     CurrencyAmount price = FinishNowForCurrencyAmount();
     auto portion = Generator()->GenerationStart();
     if (!co_await ConfirmPrices({price})) co_return;
-    // The portion may have been completed while the player was asked, and the price isn't valid for the next one.
+    // Does nothing if the portion was completed while the player was confirming the price, because the price isn't valid for the next portion.
     if (!IsSkipAvailable() || Generator()->GenerationStart() != portion) co_return;
     if (FinishNowForCurrencyAmount().CompareTo(price) < 0) price = FinishNowForCurrencyAmount();
     TryPay({price}, [&] { return Skip(price); });

@@ -66,13 +66,13 @@ class BuildingTalentDefinitionTranslator
 struct TalentUnlockEntry {
     static void Describe(Engine::TypeBuilder<TalentUnlockEntry>& type);
     Engine::Ref<ASkinTalentDefinition> TalentDefinition;
-    int UnlockAtLevel = 1;  // level of the building
+    int UnlockAtLevel = 1;  // the level of the building that unlocks the talent
 };
 
 class TalentModuleData : public ABuildingDataModule {
 public:
     static void Describe(Engine::TypeBuilder<TalentModuleData>& type);
-    int GetLevel(const ASkinTalentDefinition& talent) const;  // 1 if no level is stored
+    int GetLevel(const ASkinTalentDefinition& talent) const;  // returns 1 if no level is stored
     void SetLevel(const ASkinTalentDefinition& talent, int level);
 
 private:

@@ -132,7 +132,7 @@ Engine::Task<bool> UpgradingModule::TryStartUpgrade(bool requirementsEnabled) {
     if (!entry) co_return false;
     int level = CurrentLevel();
     if (requirementsEnabled && !co_await ConfirmPrices(entry->Costs)) co_return false;
-    // The upgrade may have started while the player was asked.
+    // Checks the conditions again, because the upgrade may have started while the player was confirming the price.
     if (level != CurrentLevel() || IsUpgradeInProgress() || (requirementsEnabled && !IsUpgradingAvailable())) co_return false;
     auto begin = [&] {
         _timer.StartTimer(entry->BuildTime);
@@ -155,7 +155,7 @@ Engine::Task<bool> UpgradingModule::TrySkipUpgrade() {
     int level = CurrentLevel();
     CurrencyAmount cost = CurrentSkipCost();
     if (!co_await ConfirmPrices({cost})) co_return false;
-    // The upgrade may have ended while the player was asked, and the price may have fallen.
+    // Checks the state again, because the upgrade may have ended while the player was confirming the price. The price may also have fallen.
     if (!IsUpgradeInProgress() || level != CurrentLevel() || _timer.GetRemainingTimeSpan() <= Orvo::TimeSpan::zero()) co_return false;
     if (CurrentSkipCost().CompareTo(cost) < 0) cost = CurrentSkipCost();
 

@@ -31,7 +31,7 @@ void EquipmentItemDisplay::OnCreate() {
     if (_levelUpButton) _levelUpButton->Clicked.AddListener({this, &EquipmentItemDisplay::OnLevelUpClicked});
     if (_openWindowButton) _openWindowButton->Clicked.AddListener({this, &EquipmentItemDisplay::OnOpenWindowClicked});
     for (const auto& socket : _equippedGemDisplays) socket->Clicked.AddListener({this, &EquipmentItemDisplay::OnGemClicked});
-    // The format of numbers depends on the language.
+    // Refreshes when the player changes the language, because the format of numbers depends on it.
     Orvo::Localization::Locale::Changed().AddListener({this, &EquipmentItemDisplay::RefreshDisplay});
     AViewBehaviour::OnCreate();
 }

@@ -31,7 +31,7 @@ std::shared_ptr<GemInstance> GemMergeManager::MakeRarerOne(const RarityDefinitio
     return Engine::Log::Error(fmt::format("No gem for {} is rarer than {}", item.UniqueID(), rarity.UniqueID())), nullptr;
 }
 
-// Removes and adds the gems in the same frame, so that no save contains both or neither.
+// Removes the used gems and adds the new ones. Both happen in the same frame, so that no save contains both or neither.
 void GemMergeManager::Exchange(const Gems& used, const Orvo::Rewards::RewardList& made) {
     _equipment->RemoveGems(used);
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
@@ -51,7 +51,7 @@ void GemMergeManager::OnCreate() {
     AGame::WhenService<SocketedEquipmentManager>().Then({this, &GemMergeManager::Follow});
 }
 
-// Refreshes the notification once per frame, because a merge can change many gems.
+// Listens to changes of the gems. Refreshes the notification only once per frame, because a merge can change many gems.
 void GemMergeManager::Follow(SocketedEquipmentManager& equipment) {
     _equipment = &equipment;
     equipment.EquipmentChangedSignal.AddEOFListener({this, &GemMergeManager::RefreshNotification});

@@ -55,7 +55,7 @@ public:
     // Saves store equal gems as a pile: one gem with the IDs of the others. PileUp creates the piles, and SpreadOut restores the single gems.
     using Gems = std::vector<std::shared_ptr<GemInstance>>;
     static Gems PileUp(const Gems& gems);
-    static Gems SpreadOut(const Gems& piles);  // sorted by ID
+    static Gems SpreadOut(const Gems& piles);  // returns the single gems, sorted by ID
 
     static constexpr int HighestID = 1'000'000'000;  // the limit for IDs in a save, so that new IDs never overflow
     int InstanceID() const { return _instanceID; }

@@ -10,7 +10,7 @@ public:
     using Prices = LevelUpPricingDefinition::Prices;
     using LevelsToAdd = std::vector<std::pair<Engine::Ref<EquipmentItemTypeDefinition>, int>>;
 
-    // Returns all upgrades that the player can pay for. Repeatedly adds the cheapest one.
+    // Returns the upgrades that the player can pay for together. Repeatedly adds the cheapest one until the player can't pay for any more.
     static QuickUpgradeOrder Calculate(const SocketedEquipmentManager& equipment);
 
     bool IsEmpty() const { return _levelsToAdd.empty(); }

@@ -11,7 +11,7 @@ class AProfileCosmeticDefinition;
 struct PaidName {
     static void Describe(Engine::TypeBuilder<PaidName>& type);
     std::string Name;
-    Orvo::Currencies::CurrencyAmount Price;  // undefined if the change was free
+    Orvo::Currencies::CurrencyAmount Price;  // an undefined amount if the change was free
 };
 
 // The profile in the player's save.

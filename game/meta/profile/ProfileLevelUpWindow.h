@@ -36,7 +36,7 @@ private:
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _towerAnimation;
     Engine::Ref<Engine::Button> _claimButton;
     Orvo::View::TextRef _levelText;
-    std::vector<Orvo::View::TextRef> _levelReelTexts;  // above the level, from bottom to top
+    std::vector<Orvo::View::TextRef> _levelReelTexts;  // the lines of the animated reel above the level, from bottom to top
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _reelAnimation;
     Orvo::View::TextRef _xpBarFromLevelText, _xpBarToLevelText;
     std::string _xpBarLevelFormat = "LV {0}";

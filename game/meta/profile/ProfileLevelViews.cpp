@@ -26,7 +26,7 @@ void ProfileLevelDisplayController::OnShow() {
     auto* profile = AGame::Service<ILevelableProfileManager>();
     if (!profile) return;
     HearWhileShown(profile->OnExperienceChanged(), {this, &ProfileLevelDisplayController::Refresh});
-    // The format of numbers depends on the language.
+    // Refreshes when the player changes the language, because the format of numbers depends on it.
     HearWhileShown(Orvo::Localization::Locale::Changed(), {this, &ProfileLevelDisplayController::Refresh});
     Refresh();
 }

@@ -21,7 +21,7 @@ protected:
 private:
     void OnSkinManager(SkinManager& skins);
     void OnSkinChanged();
-    Engine::Ref<Engine::DataSheet> _hero;  // the hero of the last HeroChangedSignal
+    Engine::Ref<Engine::DataSheet> _hero;  // the hero that was reported by the last HeroChangedSignal
 };
 
 }  // namespace Entities::Skins

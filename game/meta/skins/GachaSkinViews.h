@@ -56,7 +56,7 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _unlockedWindow, _starUpWindow;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _unlockAnimation, _upgradeAnimation;
     Engine::Ref<Engine::ParticleSystem> _unlockParticles, _upgradeParticles;
-    Engine::Ref<AGachaSkinDefinition> _skin;  // null for skins of other players
+    Engine::Ref<AGachaSkinDefinition> _skin;  // the shown skin; null if it belongs to another player
     int _shownStars = 0;
 };
 

@@ -79,7 +79,7 @@ private:
     int _maxNumberOfItemsInReward = 3;                                          // maximum number of skins that share the shards; no limit if below 1
     std::vector<Engine::Ref<Level::DamageTypeDefinition>> _allowedDamageTypes;  // only skins with these damage types get shards; all if empty
     std::vector<Engine::Ref<RarityDefinition>> _allowedRarities;                // only skins with these rarities get shards; all if empty
-    Engine::Ref<ASkinModuleDefinition> _module;                                 // the kind of skins
+    Engine::Ref<ASkinModuleDefinition> _module;                                 // the type of skins for which shards are granted
 };
 
 // A whole skin

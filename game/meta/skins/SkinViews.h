@@ -44,7 +44,7 @@ private:
     Orvo::VisualPresets::VisualSwitcherBundle _visuals;
     Engine::Ref<Engine::Button> _equipButton;
     Orvo::View::ToggleRef _isEquippedToggle, _isUnlockedToggle, _hasSelectionNotificationToggle;
-    Engine::Ref<ABaseSkinDefinition> _skin;  // null for skins of other players
+    Engine::Ref<ABaseSkinDefinition> _skin;  // the shown skin; null if it belongs to another player
     Engine::Subscriptions _heardOfSkin;      // subscriptions to changes of the skin while the view is shown
 };
 

@@ -26,7 +26,7 @@ using Orvo::Core::AGame;
 using Orvo::Tutorials::ABaseWaitUntil;
 using WorldProgress::StageSelectorScrollView;
 
-// Waits for the next TEvent.
+// Base of steps that wait for the next event of type TEvent.
 template <class TEvent>
 class AWaitUntilEvent : public ABaseWaitUntil {
 public:

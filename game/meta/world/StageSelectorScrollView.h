@@ -12,7 +12,7 @@ class StageDisplay;
 
 // The content of one cell of the carousel.
 struct StageScrollerItemData {
-    std::shared_ptr<Level::StageInstance> Stage;  // null for an unknown stage at the end
+    std::shared_ptr<Level::StageInstance> Stage;  // null for the last cell, which shows an unknown stage
     bool IsHardModeUnlocked = false;
     std::shared_ptr<StageScrollerContext> Context;
 };

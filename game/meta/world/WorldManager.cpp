@@ -120,7 +120,7 @@ void WorldManager::SetHighestStageIndexCompleted(int stageIndex) {
     SaveData().SetHighestCompletedStageIndex(stageIndex);
     GetStageInstance(stageIndex + 1);
     WorldProgressChangedSignal.Dispatch();
-    // In Hard mode, the next stage may still be locked.
+    // Selects the highest unlocked stage. In Hard mode, this isn't always the next stage, because it may still be locked.
     ChooseStage(std::max(0, GetHighestUnlockedStageIndex(_currentStageDiffMode)));
 }
 

@@ -38,7 +38,7 @@ private:
 };
 
 struct HeroDetailWindowContext {
-    Engine::Ref<HeroDefinition> Hero;  // null: the equipped hero
+    Engine::Ref<HeroDefinition> Hero;  // the hero whose details are shown first; if null, the equipped hero
 };
 
 // Shows all heroes and the details of one.
