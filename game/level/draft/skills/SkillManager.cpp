@@ -118,7 +118,7 @@ std::vector<SkillManager::SkillTierUnlockInfo> SkillManager::GetSkillTierUnlocks
         std::erase_if(before, [&](const auto& skill) { return std::ranges::find(added, skill) != added.end(); });
         Skills all = before;
         all.insert(all.end(), added.begin(), added.end());
-        // One card can complete several tiers in a row. Tiers that were complete before are skipped.
+        // A single card can complete several tiers in a row. Tiers that were complete before are skipped.
         for (int i = tower->GetActiveSkillTierIndex(before);; ++i) {
             auto tier = tower->GetSkillTierForLevel(i);
             bool isConcerned =
