@@ -64,8 +64,8 @@ private:
     std::shared_ptr<ASkillInstance> _skill;
 };
 
-// One of the points that show the progress of a skill tier. Each point is a skill that the tier requires. Its state shows whether the player has this
-// skill, would get it with the displayed card, or doesn't have it.
+// A point in the display of a skill tier's progress. Each point is a skill that the tier requires. Its state shows whether the player has this skill,
+// would get it with the displayed card, or doesn't have it.
 class SkillTierPointView : public Engine::Component {
 public:
     enum class State { Locked = 0, Unlocked = 1, PendingUnlock = 2 };

@@ -8,7 +8,7 @@ namespace Entities::Level {
 
 namespace {
 
-// One attack of a weapon: how many times it hits, and how many seconds it takes.
+// An attack of a weapon: how many times it hits, and how many seconds it takes.
 struct Attack {
     float hits = 1;
     float seconds = 0;
