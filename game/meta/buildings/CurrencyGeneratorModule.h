@@ -117,12 +117,12 @@ private:
     int _limitBackgroundGenerationCount = 3;
     int _initialGeneratedSlotsCount = 1;
     Utils::IncrementalCurrencyAmount _currencyAmount;
-    std::vector<GenerationConfig> _upgrades;  // one entry for each level of the building, starting with level 1; higher levels use the last entry
+    std::vector<GenerationConfig> _upgrades;  // an entry for each level of the building, starting with level 1; higher levels use the last entry
     bool _showNotificationOnlyOnce = false;
 
     Engine::Ref<CurrencyGeneratorData> _data;
     Orvo::Timer::TimerHandler _generationTimer;
-    std::deque<Orvo::Timer::TimerHandler> _expirationTimers;  // one timer for each filled slot; the slot is emptied when its timer ends
+    std::deque<Orvo::Timer::TimerHandler> _expirationTimers;  // a timer for each filled slot; the slot is emptied when its timer ends
     bool _isInitialized = false;
     bool _isUpdating = false;
     bool _isFinishedNow = false;
