@@ -291,6 +291,17 @@ TEST_F(TheGame, AsksForANameWithoutWritingOne) {
     EXPECT_EQ(open().GetText(), "Berta");
 }
 
+// The first start shows both questions one after the other.
+TEST_F(TheGame, DoesNotTakeASecondTapOnTheTermsForConsent) {
+    auto area = [this](const std::string& window, const char* button) {
+        Assets::Load<Orvo::View::WindowDefinition>("data/windows/" + window)->OpenWindow();
+        Play(1);
+        return ScreenRect(RectTransform::Of(*Find(*TopWindow(), button)));
+    };
+    Rect accept = area("terms", "Accept");
+    for (const char* answer : {"Yes", "No"}) EXPECT_TRUE(accept.Common(area("consent", answer)).IsEmpty()) << answer;
+}
+
 TEST_F(TheGame, SetsInARuneWithEachTap) {
     using namespace Entities::Equipment;
     KnowTheWay(30);
