@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/presentation/visuals/VisualPresets.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/window/WindowDefinition.h"
@@ -105,7 +106,13 @@ void ItemWindow::OnEquipClicked() {
     if (!equipment->TryEquipGem(*_selectedGem)) {
         return SetGemReplaceModeActive(equipment->DetermineGemEquipState(*_selectedGem) == GemEquipState::Equippable);
     }
-    Say(equipment->GetEquippedGems(*_selectedGem->ItemType()).size() > before ? _termGemEquipped : _termReplacedForBetterGem);
+    EquipmentItemTypeDefinition& item = *_selectedGem->ItemType();
+    auto text = equipment->GetEquippedGems(item).size() > before ? _termGemEquipped : _termReplacedForBetterGem;
+    // Names the item, because the window may show another one from now on.
+    if (auto* name = item.Visual().TryGetValueByUniqueID<Orvo::VisualPresets::LocalizedStringVisualPreset>("title")) {
+        text.AddStringVariable("item", name->ToString());
+    }
+    Say(text);
     // Selects the next recommended gem, even for another item, so that the player equips each gem with one tap.
     GemInstance* next = FindRecommended(*equipment, _selectedGem->ItemType());
     if (next) ShowItem(*next->ItemType(), next);
