@@ -206,7 +206,7 @@ protected:
     std::optional<Application> application;
 };
 
-TEST_F(Accounts, AreMadeOnceWhicheverRequestBreaks) {
+TEST_F(Accounts, CreatesOnePlayerEvenIfAnAnswerIsLost) {
     int requests = 3;  // number of requests at the first start, such as the one that creates the player; each round corrects it
     for (int broken = 1; broken <= requests; ++broken) {
         SCOPED_TRACE(broken);
@@ -223,7 +223,7 @@ TEST_F(Accounts, AreMadeOnceWhicheverRequestBreaks) {
 class BrokenRequests : public Accounts, public testing::WithParamInterface<int> {};
 INSTANTIATE_TEST_SUITE_P(Errors, BrokenRequests, testing::Values(BackendError::NoConnection, BackendError::InvalidAccessToken));
 
-TEST_P(BrokenRequests, LeaveThePlayerWhoHeIs) {
+TEST_P(BrokenRequests, KeepThePlayerAndTheProgress) {
     Start();
     PlayUntilLoaded();
     Earn(777);
@@ -242,7 +242,7 @@ TEST_P(BrokenRequests, LeaveThePlayerWhoHeIs) {
     }
 }
 
-TEST_F(Accounts, WaitForWhateverKeepsThemOutAndReadWhatItIs) {
+TEST_F(Accounts, ShowsTheErrorAndRetriesIfThePlayerCannotBeCreated) {
     struct Case {
         BackendTrouble trouble;
         const char* words;
@@ -274,7 +274,7 @@ public:
     Task<std::string> RequestServerSideAccess(bool) override { co_return "ada"; }
 };
 
-TEST_F(Accounts, StayLinkedUnlessThePlayerIsSure) {
+TEST_F(Accounts, UnlinksThePlatformOnlyAfterConfirmation) {
     Phone phone;
     Start({}, &phone);
     BeginToPlay();
@@ -288,7 +288,7 @@ TEST_F(Accounts, StayLinkedUnlessThePlayerIsSure) {
     EXPECT_FALSE(isLinked());
 }
 
-TEST_F(Accounts, GoOnWhereTheBackendHasForgottenThem) {
+TEST_F(Accounts, KeepsTheProgressIfTheBackendHasLostThePlayer) {
     Phone phone;
     auto forget = [this] {
         std::string player = PlayerId();
@@ -321,7 +321,7 @@ TEST_F(Accounts, GoOnWhereTheBackendHasForgottenThem) {
     EXPECT_EQ(Coins(), coins) << "He has a save of his own";
 }
 
-TEST_F(Accounts, GoByTheNameOfTheirSave) {
+TEST_F(Accounts, SendsTheNameInTheSaveToTheBackend) {
     Start();
     PlayUntilLoaded();
     auto name = [this] { return AuthenticationManager::SplitNameAndSuffix(World().Player(PlayerId()).Name).first; };
@@ -336,7 +336,7 @@ TEST_F(Accounts, GoByTheNameOfTheirSave) {
     EXPECT_EQ(name(), "Berta");
 }
 
-TEST_F(Accounts, GoOnWhereAFileIsBroken) {
+TEST_F(Accounts, KeepsTheProgressIfAnAccountFileIsBroken) {
     Start();
     PlayUntilLoaded();
     Earn(777);
@@ -353,7 +353,7 @@ TEST_F(Accounts, GoOnWhereAFileIsBroken) {
     }
 }
 
-TEST_F(Accounts, LoseNothingWhereOnlyThePlatformKnowsThem) {
+TEST_F(Accounts, KeepsUnsentProgressIfTheSessionFileIsMissing) {
     Phone phone;
     Start({}, &phone);
     PlayUntilLoaded();
@@ -389,7 +389,7 @@ TEST_F(Accounts, RedeemCodesOnce) {
 }
 
 // Simulates a fault in the backend: the session suddenly belongs to another player. The game must end, and both players must keep their progress.
-TEST_F(Accounts, KeepWhatEachPlayerHas) {
+TEST_F(Accounts, KeepsSavesApartIfTheSessionSwitchesToAnotherPlayer) {
     Start();
     PlayUntilLoaded();
     std::string first = PlayerId();
@@ -433,7 +433,7 @@ TEST_F(Accounts, KeepWhatEachPlayerHas) {
     EXPECT_THAT(SaveOf(first), Not(HasSubstr("OfTheSecond")));
 }
 
-TEST_F(Accounts, AreDeletedForGoodAlsoWhereTheAnswerGetsLost) {
+TEST_F(Accounts, DeletesTheAccountEvenIfTheAnswerIsLost) {
     for (bool isLost : {false, true}) {
         SCOPED_TRACE(isLost);
         std::string player = WantToDeleteAll();
@@ -453,7 +453,7 @@ TEST_F(Accounts, AreDeletedForGoodAlsoWhereTheAnswerGetsLost) {
     }
 }
 
-TEST_F(Accounts, AreDeletedForGoodAlsoWhereTheBackKeyIsPressedMeanwhile) {
+TEST_F(Accounts, DeletesTheAccountEvenIfTheBackKeyIsPressedMeanwhile) {
     std::string player = WantToDeleteAll();
     Backend().SetAnswerSeconds(2);
     Tap("Left");
@@ -464,7 +464,7 @@ TEST_F(Accounts, AreDeletedForGoodAlsoWhereTheBackKeyIsPressedMeanwhile) {
     EXPECT_TRUE(application->HasQuit());
 }
 
-TEST_F(Accounts, HearThatTheyAreStillThereWhereTheDeviceIsFull) {
+TEST_F(Accounts, DoesNotDeleteTheAccountIfTheDeviceIsFull) {
     std::string player = WantToDeleteAll();
     // A folder with this name makes writing the file fail.
     std::filesystem::create_directories(Paths::PersistentData() / "device.dat.new" / "photos");
@@ -476,7 +476,7 @@ TEST_F(Accounts, HearThatTheyAreStillThereWhereTheDeviceIsFull) {
     EXPECT_FALSE(application->HasQuit());
 }
 
-TEST_F(Accounts, AreDeletedForGoodAlsoWithThePlugPulled) {
+TEST_F(Accounts, DeletesAllOrNothingIfTheGameEndsBeforeTheAnswer) {
     for (auto [hasArrived, isOffline] : {std::pair(true, false), {true, true}, {false, false}, {false, true}}) {
         SCOPED_TRACE(fmt::format("arrived: {}, offline: {}", hasArrived, isOffline));
         std::string player = WantToDeleteAll();
@@ -496,7 +496,7 @@ TEST_F(Accounts, AreDeletedForGoodAlsoWithThePlugPulled) {
 }
 
 // The player can delete the progress on this device, and get the last save back from the cloud.
-TEST_F(Accounts, LoadTheirSaveAnew) {
+TEST_F(Accounts, RestoresTheCloudSaveAfterLocalProgressIsDeleted) {
     Start();
     BeginToPlay();
     Earn(777);
@@ -515,7 +515,7 @@ TEST_F(Accounts, LoadTheirSaveAnew) {
     EXPECT_EQ(Coins(), coins);
 }
 
-TEST_F(Accounts, AreFoundByWhoHasPlayedBefore) {
+TEST_F(Accounts, LoadsAnEarlierAccountOnANewDevice) {
     Start();
     BeginToPlay();
     Earn(1000);
@@ -551,7 +551,7 @@ TEST_F(Accounts, AreFoundByWhoHasPlayedBefore) {
     EXPECT_EQ(Coins(), coins);
 }
 
-TEST_F(Accounts, AreFoundByNameWhereThePlatformLeadsToThemselves) {
+TEST_F(Accounts, LoadsAnEarlierAccountEvenIfThePlatformKnowsTheCurrentOne) {
     Start();
     BeginToPlay();
     std::string first = PlayerId();
@@ -582,7 +582,7 @@ TEST_F(Accounts, AreFoundByNameWhereThePlatformLeadsToThemselves) {
 }
 
 // The game must finish the upload before it ends, because the player may never open it on this device again.
-TEST_F(Accounts, AreSavedWhenTheGameIsClosed) {
+TEST_F(Accounts, UploadsTheSaveBeforeTheGameCloses) {
     Start();
     BeginToPlay();
     Backend().SetAnswerSeconds(0.1f);
@@ -596,7 +596,7 @@ TEST_F(Accounts, AreSavedWhenTheGameIsClosed) {
     EXPECT_THAT(SaveOf(player), HasSubstr("778027"));
 }
 
-TEST_F(Accounts, GoOnWithWhatTheyReachedElsewhere) {
+TEST_F(Accounts, LoadsNewerProgressFromAnotherDevice) {
     Start();
     BeginToPlay();
     Earn(777);
@@ -625,7 +625,7 @@ TEST_F(Accounts, GoOnWithWhatTheyReachedElsewhere) {
     for (const auto& [key, section] : world.Player(PlayerId()).PublicItems) EXPECT_NE(section.Text, "{}") << "Others see what he has now: " << key;
 }
 
-TEST_F(Accounts, ReadTheMakersWordOnce) {
+TEST_F(Accounts, ShowsAMessageFromTheDevelopersOnce) {
     Start();
     PlayUntilLoaded();
     DeviceWorld world = World();
@@ -647,7 +647,7 @@ TEST_F(Accounts, ReadTheMakersWordOnce) {
     }
 }
 
-TEST_F(Accounts, ReadWhatWasWrittenToThemWhateverAnotherPlayerHasReadThere) {
+TEST_F(Accounts, ShowsUnreadMessagesAfterAnotherPlayerReadNewerOnes) {
     Start();
     BeginToPlay();
     std::string first = PlayerId();
@@ -688,7 +688,7 @@ TEST_F(Accounts, ReadWhatWasWrittenToThemWhateverAnotherPlayerHasReadThere) {
     EXPECT_EQ(PlayerId(), first);
 }
 
-TEST_F(Accounts, HearWhyTheyAreNotLetIn) {
+TEST_F(Accounts, ShowsABannedPlayerTheReason) {
     Start();
     PlayUntilLoaded();
     std::string player = PlayerId();
@@ -707,7 +707,7 @@ TEST_F(Accounts, HearWhyTheyAreNotLetIn) {
     EXPECT_EQ(PlayerId(), player);
 }
 
-TEST_F(Accounts, PlayOnAFullDeviceUnlessTheyAreNew) {
+TEST_F(Accounts, StartsOnAFullDeviceUnlessThePlayerIsNew) {
     std::filesystem::path disk = folder / "disk";
     std::filesystem::create_directories(disk);
     if (mount("tmpfs", disk.c_str(), "tmpfs", 0, "size=2m") != 0) GTEST_SKIP() << "No small disk can be mounted here: " << std::strerror(errno);
@@ -739,7 +739,7 @@ TEST_F(Accounts, PlayOnAFullDeviceUnlessTheyAreNew) {
 }
 
 // Bug reports contain the whole log, including errors. So the game must never log a secret.
-TEST_F(Accounts, TellNoSecretInABugReport) {
+TEST_F(Accounts, OmitsSecretsFromBugReports) {
     Start();
     BeginToPlay();
     LinkAccount();
@@ -767,7 +767,7 @@ TEST_F(Accounts, TellNoSecretInABugReport) {
 }
 
 // A phone and a tablet of the same player. Changes of the account on the phone sign the tablet out.
-class PutOut : public Accounts {
+class SignedOutDevice : public Accounts {
 protected:
     void BeginOnTwoDevices() {
         Start();
@@ -806,7 +806,7 @@ protected:
     std::string player;
 };
 
-TEST_F(PutOut, WhoComesBackKeepsHisEveningAndWhoDoesntBeginsAnew) {
+TEST_F(SignedOutDevice, KeepsUnsentProgressOnlyIfThePlayerSignsInAgain) {
     BeginOnTwoDevices();
     Backend().Trouble = {.FailWith = BackendError::NoConnection};
     Earn(500);
@@ -865,7 +865,7 @@ TEST_F(PutOut, WhoComesBackKeepsHisEveningAndWhoDoesntBeginsAnew) {
 }
 
 // The server is restored from a backup. The tablet signed in after the backup was made, so the backup doesn't contain the tablet's session.
-TEST_F(PutOut, WhomARestoredBackupDoesntKnowSignsInAndKeepsTheEvening) {
+TEST_F(SignedOutDevice, KeepsProgressAfterSignInIfTheServerWasRestored) {
     BeginOnTwoDevices();
     DeviceWorld backup = World();
     backup.History = "after the restore";
@@ -889,7 +889,7 @@ TEST_F(PutOut, WhomARestoredBackupDoesntKnowSignsInAndKeepsTheEvening) {
 }
 
 // The tablet belongs to a thief who knows the password.
-TEST_F(PutOut, TheOwnerUndoesWhatAThiefHasChangedOnTheFirstDevice) {
+TEST_F(SignedOutDevice, CanUndoAPasswordChangeOnTheFirstDevice) {
     BeginOnTwoDevices();
     OpenAccount();
     Tap("Platform(Clone)");
@@ -914,7 +914,7 @@ TEST_F(PutOut, TheOwnerUndoesWhatAThiefHasChangedOnTheFirstDevice) {
     EXPECT_FALSE(Backend().IsSignedIn());
 }
 
-TEST_F(PutOut, WhoHasDeletedHisAccountHearsOfItOnHisOtherDevice) {
+TEST_F(SignedOutDevice, ReportsThatTheAccountWasDeletedOnAnotherDevice) {
     BeginOnTwoDevices();
     TakeUp(phone);
     BeginToPlay();
@@ -933,7 +933,7 @@ TEST_F(PutOut, WhoHasDeletedHisAccountHearsOfItOnHisOtherDevice) {
     EXPECT_LT(Coins(), 1000);
 }
 
-TEST_F(Accounts, LeadFromOneDeviceToAnother) {
+TEST_F(Accounts, KeepsTheOldAccountUntilTheSwitchToAnotherSucceeds) {
     Start();
     BeginToPlay();
     std::string first = PlayerId();

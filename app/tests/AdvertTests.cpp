@@ -23,7 +23,7 @@ namespace {
 
 using namespace App;
 
-TEST_F(TheGame, HasAnAdvertAfterANightAndSparesAFilmForAPass) {
+TEST_F(TheGame, ShowsAnAdAfterANightAndAcceptsVideoTickets) {
     using namespace Entities::Level;
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* passes = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/skips");
@@ -83,7 +83,7 @@ TEST_F(TheGame, HasAnAdvertAfterANightAndSparesAFilmForAPass) {
     EXPECT_EQ(PurchaseOffer(*gift, "shop").Result().State, PurchaseState::Success) << "Nor where a pass is worth nothing";
 }
 
-TEST_F(TheGame, HasPlacesInANightThatPayForAFilm) {
+TEST_F(TheGame, GrantsRewardsForVideoAdsDuringANight) {
     using namespace Entities::Level;
     auto* config = Assets::Load<MagicButtonConfig>("data/level/magicButton");
     auto remaining = [](const char* place) { return Entities::Monetization::MonetizationManager::Find(place)->GetRemainingUses(); };
@@ -126,7 +126,7 @@ TEST_F(TheGame, HasPlacesInANightThatPayForAFilm) {
     EXPECT_EQ(remaining("revive"), 4);
 }
 
-TEST_F(TheGame, TakesNoCardByTheTapThatOpensItsChest) {
+TEST_F(TheGame, IgnoresTapsOnCardsRightAfterTheirChestOpens) {
     using namespace Entities::Level;
     KnowTheWay();
     SeeWhatOpened();
@@ -183,7 +183,7 @@ TEST_F(TheGame, AsksBeforeAllCardsAreTakenForGems) {
     EXPECT_EQ(skills->CurrentSkills().size(), before + 3);
 }
 
-TEST_F(TheGame, GivesTheTradersFirstCardsOnceHoweverOftenItStarts) {
+TEST_F(TheGame, GrantsTheTradersFreeDealOnceEvenIfTheGameIsKilled) {
     using namespace Entities::Level;
     auto config = [] { return Assets::Load<MagicButtonConfig>("data/level/magicButton"); };
     config()->ChanceToDisplay = 1;
@@ -205,7 +205,7 @@ TEST_F(TheGame, GivesTheTradersFirstCardsOnceHoweverOftenItStarts) {
     EXPECT_EQ(Assets::Load<Orvo::Saving::PersistentIntVariable>("data/variables/gamesPlayed")->GetValue(), 1);
 }
 
-TEST_F(TheGame, SellsNothingInANightThatIsLost) {
+TEST_F(TheGame, DoesNotOpenTheTraderAfterTheHeroHasDied) {
     using namespace Entities::Level;
     auto* config = Assets::Load<MagicButtonConfig>("data/level/magicButton");
     config->ChanceToDisplay = 1;
@@ -220,7 +220,7 @@ TEST_F(TheGame, SellsNothingInANightThatIsLost) {
     EXPECT_EQ(TopWindow(), nullptr);
 }
 
-TEST_F(TheGame, IsShownByTheTraderWhatHeBrings) {
+TEST_F(TheGame, OffersTheCardThatTheTraderHasShown) {
     using namespace Entities::Level;
     auto* config = Assets::Load<MagicButtonConfig>("data/level/magicButton");
     config->ChanceToDisplay = 1;
@@ -248,7 +248,7 @@ TEST_F(TheGame, IsShownByTheTraderWhatHeBrings) {
     EXPECT_TRUE(std::ranges::any_of(cards, [&](auto* card) { return card->Skill() && card->Skill()->Definition() == other->Definition(); }));
 }
 
-TEST_F(TheGame, SellsATradersCardThatExistsOnlyOnce) {
+TEST_F(TheGame, OffersTheTradersCardEvenIfItIsUnique) {
     using namespace Entities::Level;
     KnowTheWay();
     SeeWhatOpened();
@@ -273,7 +273,7 @@ TEST_F(TheGame, SellsATradersCardThatExistsOnlyOnce) {
     EXPECT_TRUE(std::ranges::any_of(cards, [&](auto* card) { return card->Skill() == shown; }));
 }
 
-TEST_F(TheGame, GoesFasterForGemsInsteadOfAFilm) {
+TEST_F(TheGame, SellsTheSpeedUpForGemsInsteadOfAVideoAd) {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* gems = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems");
     currencies->SetCurrency({gems, 5});
@@ -312,7 +312,7 @@ TEST_F(TheGame, HidesNoButtonUnderABanner) {
     application.reset();  // ends the game first, because it uses the clock of this test
 }
 
-TEST_F(TheGame, PaysGemsForWorkInOtherGames) {
+TEST_F(TheGame, DeliversAnOfferWallRewardOnce) {
     auto press = [this](const StageObject& root, const char* name) {
         StageObject* object = Find(root, name);
         ASSERT_NE(object, nullptr) << name;

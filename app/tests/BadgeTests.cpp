@@ -39,7 +39,7 @@ private:
     }
 };
 
-TEST(Badges, AreSetByOneEach) {
+TEST(Badges, HaveOneOwnerEach) {
     Content::SetRoot("content");
     for (const auto& [badge, owners] : BadgeOwners().byBadge) {
         std::string all;
@@ -67,7 +67,7 @@ Names ToldBy(const Json& json, const std::string& but = "") {
     return told;
 }
 
-TEST(Badges, LeadOnWhereTheyHaveLedTo) {
+TEST(Badges, AppearAgainOnTheScreenBehindTheirParentBadge) {
     Content::SetRoot("content");
     struct Place {
         std::string badge, file;
@@ -105,7 +105,7 @@ void ExpectTabsToDiffer(const Json& json, const std::string& file) {
     for (const Json& part : json) ExpectTabsToDiffer(part, file);
 }
 
-TEST(Badges, CallToASingleTab) {
+TEST(Badges, DifferBetweenTheTabsOfAWindow) {
     Content::SetRoot("content");
     for (const char* folder : {"scenes", "templates"}) {
         for (const auto& file : std::filesystem::recursive_directory_iterator(std::string("content/") + folder)) {
@@ -129,7 +129,7 @@ int CountDots(const StageObject& root) {
 }
 
 // Each badge that is set must cause a dot at Home or in the navigation bar. All events are running in the week of this test.
-TEST_F(TheGame, FindsFromHomeWhateverWearsABadge) {
+TEST_F(TheGame, ShowsADotAtHomeForEachBadge) {
     using namespace std::chrono;
     Time::SetWallClock([] { return sys_days(December / 22 / 2026); });
     Start();
@@ -159,7 +159,7 @@ TEST_F(TheGame, FindsFromHomeWhateverWearsABadge) {
 }
 
 // The next run of each season is already planned, but must not show any badges yet.
-TEST_F(TheGame, CallsForWhatASeasonBringsForAsLongAsItIsThere) {
+TEST_F(TheGame, ShowsSeasonBadgesOnlyWhileTheSeasonIsRunning) {
     using namespace std::chrono;
     auto day = [](sys_days date) { Time::SetWallClock([=] { return date + hours(9); }); };
     auto isLit = [](const std::string& badge) { return Assets::Load<GlobalNotificationHolder>("data/badges/" + badge)->OwnNotificationEnabled(); };
@@ -182,7 +182,7 @@ TEST_F(TheGame, CallsForWhatASeasonBringsForAsLongAsItIsThere) {
     }
 }
 
-TEST_F(TheGame, CallsNobodyToAPlaceThatIsLocked) {
+TEST_F(TheGame, ShowsNoBadgesForLockedScreens) {
     for (const char* place : {"base", "towers", "equipment", "collection"}) {
         Assets::Load<GlobalNotificationHolder>(std::string("data/badges/") + place)->SetOwnNotificationEnabled(true);
     }

@@ -47,7 +47,7 @@ namespace {
 
 using namespace App;
 
-TEST_F(TheGame, HoldsTheNightWhileItHasAWordForThePlayer) {
+TEST_F(TheGame, PausesTheNightWhileAMessageIsOpen) {
     KnowTheWay();
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
@@ -67,7 +67,7 @@ TEST_F(TheGame, HoldsTheNightWhileItHasAWordForThePlayer) {
     }
 }
 
-TEST_F(TheGame, LeadsIntoABattleAndBack) {
+TEST_F(TheGame, StartsANightAndReturnsHomeAfterSurrender) {
     Tap(Home(), "Play");
     Play(3);
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Level");
@@ -106,7 +106,7 @@ TEST_F(TheGame, LeadsIntoABattleAndBack) {
     EXPECT_EQ(AGame::Service<Entities::WorldProgress::WorldManager>()->LostRunsCount(), 1);
 }
 
-TEST_F(TheGame, GivesTheChestsOfAVictoryAndOpensTheNextStage) {
+TEST_F(TheGame, GrantsStarChestsAndUnlocksTheNextStageAfterAVictory) {
     using namespace Entities::WorldProgress;
     auto world = [] { return AGame::Service<WorldManager>(); };
     auto card = [this]() -> StageObject& {
@@ -138,7 +138,7 @@ TEST_F(TheGame, GivesTheChestsOfAVictoryAndOpensTheNextStage) {
 
 // After a victory, the list of nights at Home returns to the night that was won and shows its chests. If the player taps immediately, the next night
 // must start all the same.
-TEST_F(TheGame, PlaysTheNextNightWhileTheChestsOfTheLastArrive) {
+TEST_F(TheGame, CanStartTheNextNightWhileNewChestsAreShown) {
     KnowTheWay(3);
     SeeWhatOpened();
     BeginNight();
@@ -155,7 +155,7 @@ TEST_F(TheGame, PlaysTheNextNightWhileTheChestsOfTheLastArrive) {
 }
 
 // Home shows the stages of one difficulty, and "hard" has fewer stages. So a shortcut to a chest must first switch to the difficulty of the chest.
-TEST_F(TheGame, LeadsToAStarChestInTheModeInWhichItWasEarned) {
+TEST_F(TheGame, SwitchesToTheDifficultyOfAStarChest) {
     using Entities::Level::StageDiffMode;
     KnowTheWay();
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
@@ -184,7 +184,7 @@ TEST_F(TheGame, LeadsToAStarChestInTheModeInWhichItWasEarned) {
     goTo("Chest after", 4, StageDiffMode::Normal);
 }
 
-TEST_F(TheGame, OpensAStarChestWhereverItIsSeen) {
+TEST_F(TheGame, UpdatesAStarChestAtHomeWhenItIsOpenedElsewhere) {
     KnowTheWay();
     SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
@@ -212,7 +212,7 @@ TEST_F(TheGame, OpensAStarChestWhereverItIsSeen) {
     EXPECT_TRUE(Find(atHome, "Open")->IsActive());
 }
 
-TEST_F(TheGame, ComesBackFromAnOldChestToTheRowOfHardNights) {
+TEST_F(TheGame, ReturnsToHardModeAfterAChestOfNormalModeIsOpened) {
     using Entities::Level::StageDiffMode;
     KnowTheWay();
     SeeWhatOpened();
@@ -231,7 +231,7 @@ TEST_F(TheGame, ComesBackFromAnOldChestToTheRowOfHardNights) {
 }
 
 // The player was on another screen when the chests of a victory should have been shown. Home must show them when the player returns.
-TEST_F(TheGame, BringsTheChestsOfAVictoryWheneverHeIsHome) {
+TEST_F(TheGame, ShowsNewStarChestsWhenThePlayerReturnsHome) {
     using Entities::Level::StageDiffMode;
     KnowTheWay();
     SeeWhatOpened();
@@ -249,7 +249,7 @@ TEST_F(TheGame, BringsTheChestsOfAVictoryWheneverHeIsHome) {
 
 // The player leaves the game while Home shows an old stage, and the phone ends the game in the background. At the next start, Home must show the next
 // night.
-TEST_F(TheGame, ComesHomeToTheNextNightAfterItEndedAtAnOldChest) {
+TEST_F(TheGame, SelectsTheNextNightAtStartEvenIfAnOldOneWasSelected) {
     KnowTheWay();
     auto world = [] { return AGame::Service<Entities::WorldProgress::WorldManager>(); };
     world()->RecordResult({.StageIndex = 0, .IsWin = true, .RemainingHealth = 0.3f, .ElapsedTime = 100});
@@ -261,7 +261,7 @@ TEST_F(TheGame, ComesHomeToTheNextNightAfterItEndedAtAnOldChest) {
 }
 
 // The save can name a stage that isn't unlocked, because developers can start any stage. Then the game must offer an unlocked one.
-TEST_F(TheGame, OffersANightThatIsOpenAfterOneThatIsNot) {
+TEST_F(TheGame, SelectsAnUnlockedNightIfTheSavedOneIsLocked) {
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     world->SetCurrentStage(world->GetStageInstance(4));
     Play(0.1);
@@ -271,7 +271,7 @@ TEST_F(TheGame, OffersANightThatIsOpenAfterOneThatIsNot) {
     EXPECT_EQ(Entities::Level::CurrentLevel::Run()->LevelContext().StageNumber(), 1);
 }
 
-TEST_F(TheGame, KeepsTheLastRayForAGiantWhileItPlaysItself) {
+TEST_F(TheGame, AutoPlayKeepsTheLastAbilityUseForAGiant) {
     using namespace Entities::Level;
     KnowTheWay();
     SeeWhatOpened();
@@ -294,7 +294,7 @@ TEST_F(TheGame, KeepsTheLastRayForAGiantWhileItPlaysItself) {
 
 // A tower can be built after the player took a card for it, for example if the card was kept from an earlier attempt. The card must still improve the
 // tower.
-TEST_F(TheGame, ImprovesATowerThatComesAfterItsCard) {
+TEST_F(TheGame, AppliesACardToATowerThatIsBuiltLater) {
     using namespace Entities::Level;
     BeginNight();
     auto* tower = Assets::Load<ATowerDefinition>("data/towers/lance");
@@ -306,7 +306,7 @@ TEST_F(TheGame, ImprovesATowerThatComesAfterItsCard) {
     EXPECT_EQ(built->Instance()->Tier(), 2);
 }
 
-TEST_F(TheGame, TakesNobodyAwayFromANightThatIsBeingSetUp) {
+TEST_F(TheGame, StaysInANightIfAnotherScreenIsOpenedWhileItLoads) {
     KnowTheWay();
     SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
@@ -316,7 +316,7 @@ TEST_F(TheGame, TakesNobodyAwayFromANightThatIsBeingSetUp) {
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Level");
 }
 
-TEST_F(TheGame, GivesTheEnergyBackWhereANightIsLeftBeforeTheLanternsBurn) {
+TEST_F(TheGame, RefundsEnergyIfANightIsLeftBeforeItStarts) {
     int energy = Pocket("energy").Value();
     Tap(Home(), "Play");
     Play(3);
@@ -331,7 +331,7 @@ TEST_F(TheGame, GivesTheEnergyBackWhereANightIsLeftBeforeTheLanternsBurn) {
     EXPECT_EQ(Pocket("energy").Value(), energy);
 }
 
-TEST_F(TheGame, PaysCoinsInPlaceOfCardsOnceTheLastGiantIsDown) {
+TEST_F(TheGame, PaysCoinsInsteadOfCardsForTheLastGiant) {
     using namespace Entities::Level;
     expected.push_back("was not preloaded");  // the brood mother doesn't appear in the first night, so she isn't preloaded
     BeginNight();
@@ -369,7 +369,7 @@ TEST_F(TheGame, PaysCoinsInPlaceOfCardsOnceTheLastGiantIsDown) {
     EXPECT_EQ(all - pay(), found);
 }
 
-TEST_F(TheGame, ShowsANewTowerOnceItsCardHasFlownToItsPlace) {
+TEST_F(TheGame, ShowsANewTowerAfterTheAnimationOfItsCard) {
     using namespace Entities::Level;
     BeginNight();
     AnswerDrafts();
@@ -393,7 +393,7 @@ TEST_F(TheGame, ShowsANewTowerOnceItsCardHasFlownToItsPlace) {
     EXPECT_EQ(shown(), before + 1);
 }
 
-TEST_F(TheGame, GivesAtOnceTheHealthThatACardBrings) {
+TEST_F(TheGame, AddsTheExtraHealthOfACardImmediately) {
     using namespace Entities::Level;
     BeginNight();
     PlayerController& warden = *CurrentLevel::Run()->Player();
@@ -404,7 +404,7 @@ TEST_F(TheGame, GivesAtOnceTheHealthThatACardBrings) {
     EXPECT_FLOAT_EQ(warden.CurrentHealth(), 50 + warden.MaxHealth() - most);
 }
 
-TEST_F(TheGame, EndsTheBonusesOfCardsBeforeTheResultIsShown) {
+TEST_F(TheGame, RemovesCardBonusesBeforeTheResultIsShown) {
     using namespace Entities::Level;
     BeginNight();
     auto* skills = AGame::Service<SkillManager>();
@@ -416,7 +416,7 @@ TEST_F(TheGame, EndsTheBonusesOfCardsBeforeTheResultIsShown) {
     EXPECT_FALSE(skills->CurrentSkills().empty());
 }
 
-TEST_F(TheGame, CheersForAnEpicCard) {
+TEST_F(TheGame, HeroCheersOnlyForEpicCards) {
     using namespace Entities::Level;
     BeginNight();
     int cheers = 0;
@@ -446,7 +446,7 @@ TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
     EXPECT_EQ(TopWindow(), nullptr) << "His welcome gift waits at home";
 }
 
-TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
+TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
     using namespace Entities::Level;
     std::string killed = device.string() + "-killed", fallen = device.string() + "-fallen";
     auto run = [] { return CurrentLevel::Run(); };
@@ -593,7 +593,7 @@ TEST_F(TheGame, GrantsAnEarnedLevelAfterARestartWithoutFurtherExperience) {
     EXPECT_EQ(level(), 2);
 }
 
-TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
+TEST_F(TheGame, RevivesTheHeroAndDoublesTheRewardForVideoAds) {
     using namespace Entities::Level;
     BeginNight();
     PlayerController& warden = *CurrentLevel::Run()->Player();
@@ -640,7 +640,7 @@ TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
 }
 
 // An enemy can die while the hero is dead, for example on burning ground. If it leaves a chest, the player must get the chest after the revive.
-TEST_F(TheGame, KeepsAChestThatAnEnemyLeavesBeforeARevive) {
+TEST_F(TheGame, GrantsAChestThatWasDroppedWhileTheHeroWasDead) {
     using namespace Entities::Level;
     accepted = LogLevel::Warning;  // accepts the warning that the enemy wasn't preloaded
     BeginNight();
@@ -660,7 +660,7 @@ TEST_F(TheGame, KeepsAChestThatAnEnemyLeavesBeforeARevive) {
     EXPECT_TRUE(isChest());
 }
 
-TEST_F(TheGame, GoesFasterWhereThePlayerKnowsTheStage) {
+TEST_F(TheGame, UnlocksHigherSpeedForCompletedStages) {
     using namespace Entities::Level;
     auto* levels = AGame::Service<LevelManager>();
     auto* world = AGame::Service<IWorldProgress>();
@@ -686,7 +686,7 @@ TEST_F(TheGame, GoesFasterWhereThePlayerKnowsTheStage) {
     EXPECT_EQ(Find(*speed, "Now")->GetComponent<Text>()->GetText(), "x1.5");
 }
 
-TEST_F(TheGame, CountsTheRoundsOfALongDraft) {
+TEST_F(TheGame, ShowsTheRoundNumberInADraftOfSeveralRounds) {
     BeginNight();
     Orvo::Debugging::WindowSamples::Open("data/windows/skillChoiceMulti");
     for (const char* round : {"1/3", "2/3"}) {
@@ -696,7 +696,7 @@ TEST_F(TheGame, CountsTheRoundsOfALongDraft) {
     }
 }
 
-TEST_F(TheGame, LeavesTheWindowsOfHomeThereWhenANightBegins) {
+TEST_F(TheGame, ClosesWindowsOfHomeWhenANightBegins) {
     KnowTheWay();
     Tap(Home(), "Play");
     Assets::Load<Orvo::View::WindowDefinition>("data/windows/letters")->OpenWindow();
@@ -706,7 +706,7 @@ TEST_F(TheGame, LeavesTheWindowsOfHomeThereWhenANightBegins) {
     EXPECT_EQ(TopWindow(), nullptr);
 }
 
-TEST_F(TheGame, ClosesANightThatIsStillStarting) {
+TEST_F(TheGame, RefundsEnergyIfANightIsClosedWhileItLoads) {
     auto* levels = AGame::Service<Entities::Level::LevelManager>();
     int energy = Pocket("energy").Value();
     Tap(Home(), "Play", 0);
@@ -716,7 +716,7 @@ TEST_F(TheGame, ClosesANightThatIsStillStarting) {
     EXPECT_EQ(Pocket("energy").Value(), energy);
 }
 
-TEST_F(TheGame, ClosesAWindowThatOpensAsTheNightEnds) {
+TEST_F(TheGame, ClosesAWindowThatOpensWhenTheNightEnds) {
     BeginNight();
     AnswerDrafts();
     Entities::Level::CurrentLevel::States()->OnBeforeCurrentStateChangedSignal().AddOnce(
@@ -727,7 +727,7 @@ TEST_F(TheGame, ClosesAWindowThatOpensAsTheNightEnds) {
     EXPECT_EQ(TopWindow()->Name(), "AfterLevel(Clone)");
 }
 
-TEST_F(TheGame, SellsRerollsWhereCardsAreChosen) {
+TEST_F(TheGame, SellsRerollsAfterTheFreeOnesAreUsed) {
     using namespace Entities::Level;
     auto pocket = [](const std::string& currency) {
         auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency);
@@ -762,7 +762,7 @@ TEST_F(TheGame, SellsRerollsWhereCardsAreChosen) {
     EXPECT_EQ(pocket("rerolls")->Value(), rerolls + 4) << "An unfinished tutorial shows a price, so the free reroll isn't used";
 }
 
-TEST_F(TheGame, FindsTowersUnderRubbleThatIsClearedForScrap) {
+TEST_F(TheGame, RevealsATowerWhenRubbleIsClearedForScrap) {
     using namespace Entities::Level;
     KnowTheWay();
     auto* levels = AGame::Service<LevelManager>();
@@ -804,7 +804,7 @@ TEST_F(TheGame, FindsTowersUnderRubbleThatIsClearedForScrap) {
     EXPECT_TRUE(grid.CellControllers()[4]->IsUnlocked()) << "So many are clear for him, whatever he has paid for";
 }
 
-TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {
+TEST_F(TheGame, AbilitiesDamageEnemiesAndEndAutomatically) {
     using namespace Entities::Level;
     auto* levels = AGame::Service<LevelManager>();
     auto* world = AGame::Service<IWorldProgress>();
@@ -841,7 +841,7 @@ TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {
     }
 }
 
-TEST_F(TheGame, HasAFlameThatIsSavedForWhoeverComesNear) {
+TEST_F(TheGame, FlameTowerAttacksOnlyNearbyEnemies) {
     using namespace Entities::Level;
     auto* levels = AGame::Service<LevelManager>();
     levels->StartLevel(std::make_shared<StageLevelContext>(AGame::Service<IWorldProgress>()->GetStageDefinition(4, StageDiffMode::Normal)));

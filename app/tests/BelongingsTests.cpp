@@ -34,7 +34,7 @@ namespace {
 using namespace App;
 
 // The player can continue by touching the screen, however many rewards there are.
-TEST_F(TheGame, ShowsAllThatWasInManyChests) {
+TEST_F(TheGame, ClosesTheRewardsOfManyChestsWithOneTap) {
     using namespace Orvo::Rewards;
     auto* royal = Assets::Load<ChestDefinition>("data/world/chests/royal");
     AGame::Service<IGlobalRewardClaimer>()->TryClaim(std::make_shared<ChestRewardInstance>(royal, 12));
@@ -46,7 +46,7 @@ TEST_F(TheGame, ShowsAllThatWasInManyChests) {
 }
 
 // With low graphics quality, the animations are left out, but not the rewards.
-TEST_F(TheGame, ShowsWhatWasGivenWithPlainGraphicsToo) {
+TEST_F(TheGame, ShowsRewardsAtLowGraphicsQuality) {
     using namespace Orvo::Rewards;
     Application::QualityLevel = 0;
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
@@ -77,7 +77,7 @@ TEST_F(TheGame, ShowsWhatWasGivenWithPlainGraphicsToo) {
     Application::QualityLevel = 1;
 }
 
-TEST_F(TheGame, ShowsAChestThatWaitsWhenHeIsHomeAgain) {
+TEST_F(TheGame, ShowsAPendingChestWhenThePlayerReturnsHome) {
     using namespace Orvo::Rewards;
     KnowTheWay();
     SeeWhatOpened();
@@ -100,7 +100,7 @@ TEST_F(TheGame, ShowsAChestThatWaitsWhenHeIsHomeAgain) {
     EXPECT_TRUE(Find(*TopWindow(), "Chest")->IsActive());
 }
 
-TEST_F(TheGame, ShowsAllCardsToWhoIsInAHurryBeforeHeTakesThem) {
+TEST_F(TheGame, FirstTapRevealsAllRewardsBeforeTheyAreTaken) {
     using namespace Orvo::Rewards;
     AGame::Service<IGlobalRewardClaimer>()->TryClaim(
         std::make_shared<ChestRewardInstance>(Assets::Load<ChestDefinition>("data/world/chests/royal"), 30));
@@ -132,7 +132,7 @@ TEST_F(TheGame, OpensTheBuildingWhosePlateIsTouched) {
 }
 
 // Each fifth level of a building also costs blueprints, so the game must list them among the required currencies.
-TEST_F(TheGame, CountsAllThatABuildingsNextLevelTakes) {
+TEST_F(TheGame, ListsAllCurrenciesForTheNextLevelOfABuilding) {
     using namespace Entities::Buildings;
     KnowTheWay(30);
     GoTo("base");
@@ -198,7 +198,7 @@ TEST_F(TheGame, ImprovesTheTowerThatThePlayerChose) {
     EXPECT_EQ(cannon().MaterialCount(), 1);
 }
 
-TEST_F(TheGame, OpensTheTowersWhereItIsAsked) {
+TEST_F(TheGame, OpensTheRequestedTabOfTheTowersScreen) {
     using namespace Entities::Loadout;
     LoadoutScreenContext talents(LoadoutTab::Talents);
     AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/towers"), {&talents});
@@ -213,7 +213,7 @@ TEST_F(TheGame, OpensTheTowersWhereItIsAsked) {
     EXPECT_TRUE(Find(*Scene::Find("Towers")->Roots().front(), "Pages")->FindChild("Towers")->IsActive());
 }
 
-TEST_F(TheGame, TellsInTheArmoryWhatATowerDoes) {
+TEST_F(TheGame, ShowsTowerDetailsInTheArmoryAfterTheTierWasSeen) {
     auto& cannon = *Assets::Load<Entities::Level::ATowerDefinition>("data/towers/cannon");
     cannon.SaveData()->SetMaxSeenStage(2);
     GoTo("towers");
@@ -230,7 +230,7 @@ TEST_F(TheGame, TellsInTheArmoryWhatATowerDoes) {
     EXPECT_EQ(Find(*Find(*TopWindow(), "Action"), "Value")->GetComponent<Text>()->GetText(), "28");
 }
 
-TEST_F(TheGame, GivesTheWardenTheWeaponThatThePlayerChose) {
+TEST_F(TheGame, EquipsAndSavesTheChosenWeapon) {
     using namespace Entities::Loadout;
     auto weapon = [] { return AGame::Service<LoadoutManager>()->HeroTower()->UniqueID(); };
     EXPECT_EQ(weapon(), "crossbow");
@@ -243,7 +243,7 @@ TEST_F(TheGame, GivesTheWardenTheWeaponThatThePlayerChose) {
     EXPECT_EQ(weapon(), "trident");
 }
 
-TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
+TEST_F(TheGame, AppliesEquipmentBonusesInBattle) {
     using namespace Entities::Equipment;
     auto coat = [] {
         return AGame::Service<SocketedEquipmentManager>()
@@ -292,7 +292,7 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
     EXPECT_NEAR(Entities::Level::CurrentLevel::Battlefield()->Player()->MaxHealth(), now, 0.5);
 }
 
-TEST_F(TheGame, CelebratesNewLevelsWhereTheyAreSeen) {
+TEST_F(TheGame, PlaysLevelUpEffectsAfterTheWindowHasClosed) {
     GoTo("equipment");
     Play(1);
     StageObject& screen = *Scene::Find("Equipment")->Roots().front();
@@ -310,7 +310,7 @@ TEST_F(TheGame, CelebratesNewLevelsWhereTheyAreSeen) {
     EXPECT_EQ(TopWindow()->Name(), "Runes(Clone)");
 }
 
-TEST_F(TheGame, TellsWhereAnUnknownRuneComesFrom) {
+TEST_F(TheGame, ShowsTheSourcesOfAnUnownedRune) {
     KnowTheWay(0);  // only the first night is won, which brings no runes
     Tap(Home(), "Next", 1);
     auto* stages = Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>();
@@ -323,7 +323,7 @@ TEST_F(TheGame, TellsWhereAnUnknownRuneComesFrom) {
     EXPECT_EQ(TopWindow()->Name(), "Stages(Clone)");
 }
 
-TEST_F(TheGame, ChangesNothingWhileItEnds) {
+TEST_F(TheGame, ClosingTheGameDoesNotMarkRunesAsSeen) {
     using namespace Entities::Equipment;
     KnowTheWay(10);
     auto newOnes = [] {
@@ -343,7 +343,7 @@ TEST_F(TheGame, ChangesNothingWhileItEnds) {
     EXPECT_EQ(newOnes(), before);
 }
 
-TEST_F(TheGame, TellsWhatARuneDoesThatThePlayerWon) {
+TEST_F(TheGame, ExplainsTheBonusOfARuneInTheRewardWindow) {
     using namespace Entities::Equipment;
     auto rune = std::make_shared<GemInstance>(*Assets::Load<GemBonusDefinition>("data/equipment/gems/vigour"),
                                               *Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat"),
@@ -357,7 +357,7 @@ TEST_F(TheGame, TellsWhatARuneDoesThatThePlayerWon) {
     EXPECT_EQ(Find(*Find(bubble->GetObject(), "Bonus"), "Value")->GetComponent<Text>()->GetText(), "+8%");
 }
 
-TEST_F(TheGame, BuildsAForgeThatIsThereTheNextDay) {
+TEST_F(TheGame, FinishesABuildingWhileTheGameIsClosed) {
     using namespace Entities::Buildings;
     auto forge = []() -> ConstructionModule& {
         return *Assets::Load<BuildingDefinition>("data/buildings/forge")->TryGetBuildingModule<ConstructionModule>();
@@ -378,7 +378,7 @@ TEST_F(TheGame, BuildsAForgeThatIsThereTheNextDay) {
     EXPECT_EQ(Find(*Find(Bar(), "Coins"), "Amount")->GetComponent<Text>()->GetText(), "150");
 }
 
-TEST_F(TheGame, TheHeroWhomThePlayerHasCollectedGoesIntoBattle) {
+TEST_F(TheGame, UsesTheChosenHeroInBattle) {
     auto& scout = *Assets::Load<Entities::Skins::HeroDefinition>("data/skins/heroes/scout");
     GoTo("collection");
     Play(2);
@@ -405,7 +405,7 @@ TEST_F(TheGame, TheHeroWhomThePlayerHasCollectedGoesIntoBattle) {
               "Scout(Clone)");
 }
 
-TEST_F(TheGame, GivesWhatRenownBringsAndAsksForAName) {
+TEST_F(TheGame, ProfileGrantsLevelRewardsAndChangesNameAndPortrait) {
     using namespace Orvo::Currencies;
     auto& money = *AGame::Service<ICurrencyManager>();
     auto& known = *CurrencyGlobalData::Instance();
@@ -433,7 +433,7 @@ TEST_F(TheGame, GivesWhatRenownBringsAndAsksForAName) {
               "avatar.merry");
 }
 
-TEST_F(TheGame, ShowsInTheBagWhatThePlayerHas) {
+TEST_F(TheGame, ListsOwnedCurrenciesInTheBag) {
     using namespace Orvo::Currencies;
     auto amounts = [this] {
         std::string all;

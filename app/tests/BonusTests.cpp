@@ -119,7 +119,7 @@ struct ShownAttribute : Loadout::LoadoutAttributeDisplay {
     using LoadoutAttributeDisplay::ModifyValue;
 };
 
-TEST_F(Bonuses, AreInABattleAsTheirWindowsShowThem) {
+TEST_F(Bonuses, HaveTheEffectInBattleThatTheirWindowsShow) {
     auto& equipment = *AGame::Service<Equipment::SocketedEquipmentManager>();
     auto items = Equipment::SocketedEquipmentManager::AllEquipmentTypeDefinitions();
     for (auto* item : items) {
@@ -221,7 +221,7 @@ TEST_F(Bonuses, AreInABattleAsTheirWindowsShowThem) {
 }
 
 // The bonuses of the equipped hero change the player's power. So the public profile must be updated if the player equips another hero.
-TEST_F(TheGame, TellsOthersOfThePowerThatAnotherHeroBrings) {
+TEST_F(TheGame, UpdatesThePublicProfileWhenAnotherHeroIsEquipped) {
     PublicProfile::EquipmentProfileProvider seen;
     seen.Register();
     auto* heroes = AGame::Service<Skins::SkinManager>()->TryGetModule<Skins::HeroSkinModule>();
@@ -235,7 +235,7 @@ TEST_F(TheGame, TellsOthersOfThePowerThatAnotherHeroBrings) {
     seen.Unregister();
 }
 
-TEST_F(Bonuses, LeaveAWeaponAFifthOfItsTimeHoweverManyComeTogether) {
+TEST_F(Bonuses, NeverReduceACooldownBelowOneFifth) {
     Level::AAttachmentController& bow = *weapons.at(Assets::Load<Level::ATowerDefinition>("data/towers/crossbow"));
     bow.Cooldown().SetModifier("Test", -200, Orvo::ValueScalingType::AdditivePercentage);
     bow.SetCooldownProgress(1);

@@ -70,7 +70,7 @@ TEST_F(Boot, OpensItsFirstScreen) {
 }
 
 // The load setup alone determines the order in which services are loaded. So it must repeat all dependencies that services define in code.
-TEST_F(Boot, LoadsWhatServicesNeedBeforeThem) {
+TEST_F(Boot, LoadsServicesAfterTheirDependencies) {
     using namespace Orvo::Loader;
     Play(120);
     ExpectFirstScreen();
@@ -103,7 +103,7 @@ TEST_F(Boot, LoadsWhatServicesNeedBeforeThem) {
 class BootAt : public Boot, public testing::WithParamInterface<int> {};
 INSTANTIATE_TEST_SUITE_P(Moments, BootAt, testing::Range(0, 40, 5));  // split into several tests, so that they can run in parallel
 
-TEST_P(BootAt, EndsOrStartsAnewAtAnyMoment) {
+TEST_P(BootAt, CanEndOrRestartAtAnyFrame) {
     accepted = LogLevel::Error;  // code that runs during a restart may log errors, but no exceptions
     for (int moment = GetParam(); moment < GetParam() + 5; ++moment) {
         SCOPED_TRACE(fmt::format("after {} frames", moment));
@@ -120,7 +120,7 @@ TEST_P(BootAt, EndsOrStartsAnewAtAnyMoment) {
     }
 }
 
-TEST_F(Boot, StartsAnewOnTheWayToAnotherScreen) {
+TEST_F(Boot, CanRestartDuringAScreenChange) {
     accepted = LogLevel::Error;
     Play(120);
     for (int moment = 0; moment < 60; moment += 3) {
@@ -135,7 +135,7 @@ TEST_F(Boot, StartsAnewOnTheWayToAnotherScreen) {
     }
 }
 
-TEST_F(Boot, TakesNoTouchesWhileItStartsAnew) {
+TEST_F(Boot, IgnoresTouchesDuringARestart) {
     Play(120);
     EXPECT_FALSE(App::WhatCanBeTouched().empty());
     Orvo::Core::GameRebootUtility::Reboot();
@@ -146,7 +146,7 @@ TEST_F(Boot, TakesNoTouchesWhileItStartsAnew) {
 }
 
 // Services are loaded in the order that the dependencies of their load items define. The player must be asked for consent before analytics start.
-TEST_F(Boot, AsksThePlayerBeforeAnybodyMeasuresHim) {
+TEST_F(Boot, AsksForConsentBeforeAnalyticsStart) {
     using Item = Orvo::Loader::ALoadItemDefinition;
     auto get = [](const std::string& name) { return Assets::Load<Item>("data/boot/" + name); };
     std::function<bool(const Item&, const Item&)> waitsFor = [&](const Item& item, const Item& other) {

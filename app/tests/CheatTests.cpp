@@ -33,7 +33,7 @@ protected:
     int count = 0;
 };
 
-TEST_F(Cheating, IsPossibleWithWhateverThePanelLists) {
+TEST_F(Cheating, CanReadAllEntriesOfThePanel) {
     for (const char* unset : {" missing!", "Missing tutorial flag!"}) expected.emplace_back(unset);  // messages of conditions whose fields aren't set
     Read("");
     EXPECT_GT(count, 150);
@@ -46,7 +46,7 @@ TEST_F(Cheating, IsPossibleWithWhateverThePanelLists) {
     Read("Quests");
 }
 
-TEST_F(Cheating, BeginsANightAtAnyWave) {
+TEST_F(Cheating, CanStartANightAtAnyWave) {
     Set("Night/Stage", 3);
     Set("Night/From wave", 4);
     Do("Night/Begin");

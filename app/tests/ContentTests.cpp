@@ -28,7 +28,7 @@ TEST(Content, HasNoMistakes) {
 }
 
 // The Showroom is a scene with examples for designers. It must work without the rest of the game.
-TEST(Content, HasAShowroomForDesigners) {
+TEST(Content, OpensTheShowroomWithoutErrors) {
     Content::SetRoot("content");
     std::string trouble;
     int listener = Log::AddListener([&](const LogEntry& entry) {
@@ -59,7 +59,7 @@ TEST(Content, HasAShowroomForDesigners) {
 }
 
 // If the designers' data contain a mistake, the message must name its place and a way to correct it.
-TEST(Content, HasEachMistakeNamed) {
+TEST(Content, ReportsEachKindOfMistakeWithItsPlace) {
     struct Mistake {
         const char* file;
         const char* text;

@@ -19,7 +19,7 @@ int QualityAfter(double seconds, double frame) {
     return std::exchange(Application::QualityLevel, 1);
 }
 
-TEST(DeviceSpeed, ChoosesTheSimplerPictureOnASlowDeviceUnlessThePlayerChose) {
+TEST(DeviceSpeed, LowersTheQualityOnASlowDeviceUnlessThePlayerChoseIt) {
     Preferences::DeleteAll();
     EXPECT_EQ(QualityAfter(20, 1.0 / 30), 1);
     EXPECT_EQ(QualityAfter(2, 0.2), 1) << "The game still loads";

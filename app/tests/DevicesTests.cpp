@@ -119,7 +119,7 @@ protected:
     Evenings givenUp = 0;
 };
 
-TEST_F(SeveralDevices, LoseNoEveningWithoutHisChoice) {
+TEST_F(SeveralDevices, LoseNoProgressWithoutThePlayersChoice) {
     constexpr int evenings = 15;
     for (int evening = 0; evening < evenings; ++evening) {
         SCOPED_TRACE(evening);
@@ -158,7 +158,7 @@ TEST_F(SeveralDevices, LoseNoEveningWithoutHisChoice) {
 }
 
 // The purchase is stored with the account, so both saves contain it. The player needn't choose between the saves.
-TEST_F(SeveralDevices, APurchaseOnAnotherDeviceIsNoReasonToAsk) {
+TEST_F(SeveralDevices, DoNotAskWhichSaveToKeepAfterAPurchase) {
     Json purchasing = ContentCopy::Read("templates/services/purchasing");
     for (Json& component : purchasing["components"]) {
         if (component.is_object() && component["$type"] == "LocalStore") component.erase("dialog");

@@ -185,7 +185,7 @@ protected:
     std::array<std::optional<BadLine>, 3> lines;
 };
 
-TEST_F(Evenings, AreNeverLostWithoutHisChoice) {
+TEST_F(Evenings, AreNeverLostWithoutThePlayersChoice) {
     constexpr int evenings = 16;
     int count = Luck(2) + 2, server = std::stoi(Server().substr(Server().rfind(':') + 1));
     ASSERT_TRUE(Do(0, Order::Quit));  // starts and ends the game once, because each new player gets a gift first

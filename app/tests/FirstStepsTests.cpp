@@ -31,7 +31,7 @@ namespace {
 
 using namespace App;
 
-TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
+TEST_F(TheGame, StartsTheFirstTutorialsInOrder) {
     using namespace Entities::Loadout;
     auto lesson = [] {
         auto* list = AGame::Service<Orvo::Tutorials::ITutorialsManager>()->CurrentTutorialStepList();
@@ -83,7 +83,7 @@ TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
     EXPECT_THAT(lesson(), testing::AllOf(testing::Ne("firstStage"), testing::Ne("towers"), testing::Ne("improve"))) << "He knows it all";
 }
 
-TEST_F(TheGame, TellsANewPlayerOnceWhatItIsAbout) {
+TEST_F(TheGame, ShowsTheIntroOnlyAtTheFirstStart) {
     application.reset();
     std::filesystem::remove_all(device);
     startsAtHome = seesIntro = false;
@@ -98,7 +98,7 @@ TEST_F(TheGame, TellsANewPlayerOnceWhatItIsAbout) {
     EXPECT_EQ(Scene::Find("Intro"), nullptr);
 }
 
-TEST_F(TheGame, WelcomesAPlayerWithAGiftThatHeKeeps) {
+TEST_F(TheGame, GrantsTheWelcomeGiftOnce) {
     auto shown = [this](std::string_view counter) { return Find(*Find(Bar(), counter), "Amount")->GetComponent<Text>()->GetText(); };
     EXPECT_EQ(shown("Coins"), "250");
     EXPECT_EQ(shown("Gems"), "30");
@@ -107,7 +107,7 @@ TEST_F(TheGame, WelcomesAPlayerWithAGiftThatHeKeeps) {
     EXPECT_EQ(shown("Coins"), "250");
 }
 
-TEST_F(TheGame, GreetsANewPlayerWithOneThingAtATime) {
+TEST_F(TheGame, ShowsOnlyTheWelcomeGiftAfterTheFirstNights) {
     application.reset();
     std::filesystem::remove_all(device);
     startsAtHome = false;
@@ -132,7 +132,7 @@ TEST_F(TheGame, GreetsANewPlayerWithOneThingAtATime) {
     EXPECT_EQ(greetings, (std::vector<std::string>{"Claim(Clone)"}));
 }
 
-TEST_F(TheGame, ShowsWhereTheFirstRuneBelongs) {
+TEST_F(TheGame, TeachesEquipmentAndRunesAfterTheFirstRune) {
     using namespace Entities::Equipment;
     auto lesson = [] {
         auto* list = AGame::Service<Orvo::Tutorials::ITutorialsManager>()->CurrentTutorialStepList();
@@ -166,7 +166,7 @@ TEST_F(TheGame, ShowsWhereTheFirstRuneBelongs) {
     EXPECT_EQ(lesson(), "");
 }
 
-TEST_F(TheGame, MayBeginInTheFirstStageAndPaysForItOnce) {
+TEST_F(TheGame, StartsANewPlayerInANightAndRefundsUnusedEnergy) {
     auto* flag = Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/firstNight");
     Entities::Tutorials::TutorialLoadFinalizer finalizer(flag);
     int before = Pocket("energy").Value();
@@ -191,7 +191,7 @@ TEST_F(TheGame, MayBeginInTheFirstStageAndPaysForItOnce) {
 }
 
 // A touch ends the first lesson and begins the night. The lesson about moving the hero must start at the same time.
-TEST_F(TheGame, TeachesHowToMoveAsTheFirstNightBegins) {
+TEST_F(TheGame, TeachesMovementWhenTheFirstNightBegins) {
     auto lesson = [] {
         auto* list = AGame::Service<Orvo::Tutorials::ITutorialsManager>()->CurrentTutorialStepList();
         return list ? list->AnalyticsID() : "";
@@ -207,7 +207,7 @@ TEST_F(TheGame, TeachesHowToMoveAsTheFirstNightBegins) {
 
 // Energy only counts as spent when the night begins. Otherwise, passes would give points for nights that the player leaves before they begin,
 // although their energy is returned.
-TEST_F(TheGame, CountsEnergyAsSpentOnceTheNightBegins) {
+TEST_F(TheGame, CountsEnergyAsSpentOnlyWhenTheNightBegins) {
     KnowTheWay();
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
@@ -227,7 +227,7 @@ TEST_F(TheGame, CountsEnergyAsSpentOnceTheNightBegins) {
 }
 
 // Many other windows open before the evening window. So this test only evaluates the condition under which the evening window opens.
-TEST_F(TheGame, SaysGoodNightToWhomEnergyFailsForAnother) {
+TEST_F(TheGame, ShowsTheEveningWindowIfEnergyIsTooLowForANight) {
     Json queue = Content::Read("data/taskQueues/home");
     auto task = std::ranges::find_if(queue["tasks"], [](const Json& task) { return task.value("windowDefinition", "") == "data/windows/evening"; });
     ASSERT_NE(task, queue["tasks"].end());
@@ -246,7 +246,7 @@ TEST_F(TheGame, SaysGoodNightToWhomEnergyFailsForAnother) {
     }
 }
 
-TEST_F(TheGame, HelpsOutWhereALessonNeedsIt) {
+TEST_F(TheGame, GrantsCardsForATutorialAndUnpausesIfItIsCancelled) {
     using namespace Entities::Tutorials;
     auto towers = AGame::Service<Entities::Loadout::LoadoutManager>()->AllUnlockedTowers();
     auto grows = [](const auto* tower) { return AGame::Service<Entities::Loadout::LoadoutManager>()->CanUpgrade(*tower); };
@@ -265,7 +265,7 @@ TEST_F(TheGame, HelpsOutWhereALessonNeedsIt) {
     EXPECT_EQ(Time::Scale(), 1) << "The battle goes on without the lesson";
 }
 
-TEST_F(TheGame, TellsWhoHasLostANightTwiceWhatHelps) {
+TEST_F(TheGame, ShowsAdviceAfterTwoDefeatsInTheSameNight) {
     using namespace Entities::Level;
     auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
     auto* world = AGame::Service<IWorldProgress>();
@@ -281,7 +281,7 @@ TEST_F(TheGame, TellsWhoHasLostANightTwiceWhatHelps) {
     }
 }
 
-TEST_F(TheGame, BringsTheLightningWithTheSecondNight) {
+TEST_F(TheGame, UnlocksLightningInTheSecondNight) {
     using namespace Entities::Level;
     auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
     auto* levels = AGame::Service<LevelManager>();
@@ -306,7 +306,7 @@ TEST_F(TheGame, BringsTheLightningWithTheSecondNight) {
     EXPECT_EQ(tutorials->TutorialInstance()->CurrentStep()->StepName, "Hold") << "The cards are chosen";
 }
 
-TEST_F(TheGame, ExplainsAbilitiesWhenItGetsWorse) {
+TEST_F(TheGame, ExplainsAbilitiesWhenTheHeroLosesHealth) {
     using namespace Entities::Level;
     auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
     auto* levels = AGame::Service<LevelManager>();
@@ -331,7 +331,7 @@ TEST_F(TheGame, ExplainsAbilitiesWhenItGetsWorse) {
     EXPECT_FALSE(tutorials->IsTutorialActive()) << "He has done it";
 }
 
-TEST_F(TheGame, KnowsAPlayerWhoseSaveWasLost) {
+TEST_F(TheGame, RestoresTheCloudSaveIfLocalFilesAreLost) {
     Application::Pause(true);
     Application::Pause(false);
     Play(0.2);

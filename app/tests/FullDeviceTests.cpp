@@ -30,7 +30,7 @@ protected:
     }
 };
 
-TEST_F(FullDevice, TellsWhoPlaysOnThatNothingIsKept) {
+TEST_F(FullDevice, WarnsThatProgressIsNotSaved) {
     KnowTheWay();
     SeeWhatOpened();
     SetFull(true);

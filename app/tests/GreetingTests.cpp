@@ -119,7 +119,7 @@ protected:
     std::map<std::string, std::vector<int>> seen;  // by the name of a window or tutorial: the nights in which it was seen
 };
 
-TEST_F(FirstEvenings, OfWhoDoesWhatHeIsToldBringEachLessonOnce) {
+TEST_F(FirstEvenings, ShowEachLessonOnceIfThePlayerFollowsThem) {
     obeys = true;
     for (int i = 0; i < 8 && !HasFatalFailure(); ++i) Spend(true);
     for (const char* lesson : {"lesson towers", "lesson equipment", "lesson base", "lesson hard"}) EXPECT_EQ(Times(lesson), 1) << lesson << All();
@@ -128,7 +128,7 @@ TEST_F(FirstEvenings, OfWhoDoesWhatHeIsToldBringEachLessonOnce) {
     EXPECT_LE(First("lesson base"), 4) << All();
 }
 
-TEST_F(FirstEvenings, OfWhoNeverListensBringWhatStandsBehindTheLessons) {
+TEST_F(FirstEvenings, PresentEachUnlockOnceIfThePlayerIgnoresLessons) {
     for (int i = 0; i < 10 && !HasFatalFailure(); ++i) Spend(true);
     for (const char* lesson : {"lesson towers", "lesson equipment", "lesson base", "lesson hard"}) EXPECT_GE(Times(lesson), 1) << lesson << All();
     for (const auto& [what, nights] : seen) {
@@ -136,7 +136,7 @@ TEST_F(FirstEvenings, OfWhoNeverListensBringWhatStandsBehindTheLessons) {
     }
 }
 
-TEST_F(FirstEvenings, OfWhoLosesBringAHandAtTheThirdDefeat) {
+TEST_F(FirstEvenings, ShowTheVillageLessonAfterTheThirdDefeat) {
     Spend(true);
     for (int i = 0; i < 4 && !HasFatalFailure(); ++i) Spend(false);
     EXPECT_EQ(Times("lesson village"), 1) << All();
@@ -161,7 +161,7 @@ protected:
     }
 };
 
-TEST_F(QuietHome, ShowsAllNewChestsAtATouch) {
+TEST_F(QuietHome, ShowsAllNewChestsAtOnceIfTapped) {
     using namespace Entities::WorldProgress;
     auto* world = AGame::Service<WorldManager>();
     for (int stage = 0; stage < 12; ++stage) world->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 1});
@@ -176,7 +176,7 @@ TEST_F(QuietHome, ShowsAllNewChestsAtATouch) {
     EXPECT_TRUE(selector->IsStageSelected(12)) << "He goes on where he left off";
 }
 
-TEST_F(QuietHome, LeadsForwardToTheChestsOfSeveralNights) {
+TEST_F(QuietHome, ScrollsForwardThroughTheNightsWithNewChests) {
     using namespace Entities::WorldProgress;
     auto* world = AGame::Service<WorldManager>();
     for (int stage = 8; stage < 11; ++stage) world->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 1});
@@ -195,7 +195,7 @@ TEST_F(QuietHome, LeadsForwardToTheChestsOfSeveralNights) {
     EXPECT_TRUE(OffersAll(selector));
 }
 
-TEST_F(QuietHome, UnfoldsTheColumnIntoWhichSomethingNewFlies) {
+TEST_F(QuietHome, UnfoldsTheColumnThatContainsANewFeature) {
     auto* column = Find(Home(), "Side")->GetComponent<Orvo::CustomUI::FoldoutLayout>();
     EXPECT_FALSE(column->IsFoldedOut());
     auto* overlay = AGame::Service<Entities::Features::FeatureUnlockOverlay>();

@@ -39,7 +39,7 @@ void ExpectStyles(const Engine::Json& data, const std::string& where) {
     }
 }
 
-TEST(Texts, LookAsTheirStylesSay) {
+TEST(Texts, UseTheSettingsOfTheirStyles) {
     for (const char* folder : {"content/templates", "content/scenes"}) {
         for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
             if (file.path().extension() != ".json") continue;
@@ -49,7 +49,7 @@ TEST(Texts, LookAsTheirStylesSay) {
 }
 
 // Each thing has only one name in the texts for players. These patterns find other names, which no text may use.
-TEST(Texts, CallAThingByOneName) {
+TEST(Texts, UseOneNameForEachThing) {
     const std::map<std::string, std::string> others{
         {"en", "\\b[Ff]ilm pass"},
         {"de", "\\bWachen?\\b|Patrouille|\\bKünste|\\bFeinde?\\b(?! nie)|Gesundheit|Lebenskraft|\\bFassung"},
@@ -89,7 +89,7 @@ protected:
     }
 };
 
-TEST_F(Words, HaveRoomInEachLanguage) {
+TEST_F(Words, FitInEachLanguage) {
     Load();
     Play(5);
     auto& canvas = Engine::StageObject::Create("Canvas");

@@ -31,7 +31,7 @@ protected:
 };
 
 // A lesson must end if the player leaves the screen at any of its steps. Otherwise, no greeting and no other lesson would appear any more.
-TEST_F(Lessons, EndWhereverThePlayerLeavesThem) {
+TEST_F(Lessons, EndIfThePlayerLeavesTheScreenAtAnyStep) {
     const std::pair<std::string, std::string> lessons[] = {{"home", "firstStage"},
                                                            {"home", "towers"},
                                                            {"home", "equipment"},
@@ -65,7 +65,7 @@ TEST_F(Lessons, EndWhereverThePlayerLeavesThem) {
     }
 }
 
-TEST_F(Lessons, CoverNoButtonThatCostsEnergy) {
+TEST_F(Lessons, DoNotCoverThePlayButton) {
     for (const char* lesson : {"towers", "equipment", "runes", "base", "village"}) {
         GoTo("home");
         Tutorials().TryStartTutorial(Assets::Load<TutorialStepList>(std::string("data/tutorials/") + lesson), {}, true);
@@ -90,7 +90,7 @@ TEST_F(Lessons, CoverNoButtonThatCostsEnergy) {
 }
 
 // A lesson must not start if the player has already done what it teaches.
-TEST_F(Lessons, AreNotForWhoKnowsThem) {
+TEST_F(Lessons, DoNotStartIfThePlayerHasAlreadyDoneTheirTask) {
     auto isReady = [&](const std::string& screen, const std::string& lesson) {
         if (AGame::Service<Orvo::View::ScreenManager>()->ActiveScreen()->ScreenDefinition() !=
             Assets::Load<Orvo::View::ScreenDefinition>("data/screens/" + screen))
@@ -119,7 +119,7 @@ TEST_F(Lessons, AreNotForWhoKnowsThem) {
 
 // The lesson about the village must also start if the player has never seen the lesson about towers. It must grant its coins only once, even if the
 // game is killed.
-TEST_F(Lessons, HelpWhoLosesAgainAndAgain) {
+TEST_F(Lessons, GrantCoinsOnceAfterRepeatedDefeats) {
     Tutorials().SetAllTutorialFlagsCompleted(false);
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(3);
     auto village = [] { return Assets::Load<TutorialStepList>("data/tutorials/village"); };
@@ -134,7 +134,7 @@ TEST_F(Lessons, HelpWhoLosesAgainAndAgain) {
     EXPECT_FALSE(village()->IsReadyToStart()) << "Once";
 }
 
-TEST_F(Lessons, LeadFromTheGiftToTheTowerThatItImproves) {
+TEST_F(Lessons, LeadToATowerUpgradeAfterTheGift) {
     Tutorials().TryStartTutorial(Assets::Load<TutorialStepList>("data/tutorials/village"), {}, true);
     Play(1);
     Tap(Bar(), "Towers");
@@ -146,7 +146,7 @@ TEST_F(Lessons, LeadFromTheGiftToTheTowerThatItImproves) {
 }
 
 // The player may leave Home while the last window is still closing. Then new features must not be presented before the player returns.
-TEST_F(TheGame, PresentsWhatHasOpenedOnlyAtHome) {
+TEST_F(TheGame, PresentsNewFeaturesOnlyAtHome) {
     auto* greetings = Assets::Load<Orvo::TaskQueue::TaskQueueDefinition>("data/taskQueues/home");
     auto* overlay = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
     auto* settings = Assets::Load<Orvo::View::WindowDefinition>("data/windows/settings");
@@ -174,7 +174,7 @@ TEST_F(TheGame, PresentsWhatHasOpenedOnlyAtHome) {
     EXPECT_TRUE(overlay->IsVisible()) << "He hasn't missed it";
 }
 
-TEST_F(TheGame, SaysNothingOfTheFirstNightToWhoHasLeftIt) {
+TEST_F(TheGame, EndsTheFirstNightLessonIfTheNightIsLeft) {
     application.reset();
     std::filesystem::remove_all(device);
     startsAtHome = false;
@@ -190,7 +190,7 @@ TEST_F(TheGame, SaysNothingOfTheFirstNightToWhoHasLeftIt) {
 
 // The start of the battle ends the advice for players who have lost, and triggers the next lesson at the same moment. The next lesson must start all
 // the same.
-TEST_F(TheGame, TeachesAlsoWhoNeededAdviceBefore) {
+TEST_F(TheGame, StartsTheMovementLessonAfterAdviceOnDefeats) {
     AGame::Service<Orvo::Tutorials::TutorialsManager>()->CancelCurrentTutorial();
     for (int lost = 0; lost < 2; ++lost) AGame::Service<Entities::WorldProgress::WorldManager>()->RecordResult({.StageIndex = 0});
     auto lesson = [] {
@@ -203,7 +203,7 @@ TEST_F(TheGame, TeachesAlsoWhoNeededAdviceBefore) {
     EXPECT_EQ(lesson(), "warden");
 }
 
-TEST_F(TheGame, PresentsNoPlaceWhereThePlayerHasBeen) {
+TEST_F(TheGame, DoesNotPresentAPlaceThatThePlayerHasSeen) {
     application.reset();
     std::filesystem::remove_all(device);
     startsAtHome = false;

@@ -15,7 +15,7 @@ namespace {
 
 using namespace App;
 
-TEST_F(TheGame, BringsLetters) {
+TEST_F(TheGame, DeliversLettersWithRewards) {
     changeContent = [] {
         auto* money = Assets::Load<Orvo::Currencies::CurrencyDefinitionInt>("data/currencies/coins");
         auto gift = std::make_shared<Orvo::News::RewardInstanceNewsComponent>(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(money, 100));
@@ -61,7 +61,7 @@ TEST_F(TheGame, BringsLetters) {
     EXPECT_EQ(Pocket("coins").Value(), coins + 30);
 }
 
-TEST_F(TheGame, GivesWhatWasLeftInALetterUntilItsTimeWasOver) {
+TEST_F(TheGame, GrantsTheRewardOfAnExpiredLetterAutomatically) {
     using namespace Orvo::News;
     Time::WallTime now = std::chrono::sys_days(std::chrono::January / 10 / 2025);
     Time::SetWallClock([&] { return now; });
@@ -91,7 +91,7 @@ TEST_F(TheGame, GivesWhatWasLeftInALetterUntilItsTimeWasOver) {
     application.reset();  // ends the game first, because it uses the clock of this test
 }
 
-TEST_F(TheGame, RemindsOfWhatHappensWhileThePlayerIsAway) {
+TEST_F(TheGame, SchedulesNotificationsOfTheEnabledGroups) {
     BeginInASeason();
     auto waiting = [] {
         static const std::set<std::string> known{"The season ends soon", "The hammers rest", "A gift waits", "The patrol is back"};

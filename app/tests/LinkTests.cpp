@@ -58,7 +58,7 @@ protected:
     }
 };
 
-TEST_F(LinksIntoTheGame, ArriveFromWhereverThePlayerIs) {
+TEST_F(LinksIntoTheGame, OpenTheirTargetFromAnyScreen) {
     EXPECT_EQ(Follow("act=shop&section=%20COINS%20"), "Home shop");
     EXPECT_EQ(Follow("act=shopScreen&section=coins"), "Shop");
     EXPECT_EQ(Follow("act=window&id=settings"), "Home settings") << "A window was open";
@@ -91,7 +91,7 @@ TEST_F(LinksIntoTheGame, ArriveFromWhereverThePlayerIs) {
     EXPECT_FALSE(LinkDoor::HandOver("hexwatch://go?act=letters")) << "Nobody is there";
 }
 
-TEST_F(LinksIntoTheGame, RunWhatAFeatureHasRegistered) {
+TEST_F(LinksIntoTheGame, RunActionsThatFeaturesRegister) {
     auto& links = *AGame::Service<Orvo::DeepLinking::BaseDeepLinkManager>();
     std::string said;
     auto say = [&said](bool isOnce) {
@@ -121,7 +121,7 @@ TEST_F(LinksIntoTheGame, WaitForTheEndOfANight) {
     EXPECT_EQ(Place(), "Home letters");
 }
 
-TEST_F(LinksIntoTheGame, WaitForTheEndOfAFilm) {
+TEST_F(LinksIntoTheGame, WaitForTheEndOfAVideoAd) {
     using namespace Orvo::Adverts;
     auto& films = *AGame::Service<IAds>();
     int rewards = 0;
@@ -135,7 +135,7 @@ TEST_F(LinksIntoTheGame, WaitForTheEndOfAFilm) {
     EXPECT_EQ(Place(), "Home letters");
 }
 
-TEST_F(LinksIntoTheGame, ChooseAModeOnlyWhereItIsOpen) {
+TEST_F(LinksIntoTheGame, SelectADifficultyOnlyIfItIsUnlocked) {
     auto& world = *AGame::Service<WorldManager>();
     Follow("act=mode&mode=hArD");
     EXPECT_EQ(world.CurrentStageDiffMode(), StageDiffMode::Hard);
@@ -152,7 +152,7 @@ TEST_F(LinksIntoTheGame, ChooseAModeOnlyWhereItIsOpen) {
 class RandomLinks : public LinksIntoTheGame, public testing::WithParamInterface<unsigned> {};
 INSTANTIATE_TEST_SUITE_P(Dice, RandomLinks, testing::Range(0u, 4u));
 
-TEST_P(RandomLinks, ChangeNothingHoweverManyCome) {
+TEST_P(RandomLinks, DoNotChangeBalancesOrBlockTheGame) {
     auto money = [] {
         std::string text;
         for (const char* id : {"coins", "gems"}) {

@@ -207,7 +207,7 @@ void Change(Json& data, const std::string& place, const std::string& value) {
 }
 
 // As many mistakes as a designer makes in the first week, all at the same time.
-TEST(Content, HasTypicalMistakesNamed) {
+TEST(Content, ReportsTypicalMistakesOfDesigners) {
     App::ContentCopy content;
     std::vector<std::string> files;
     for (const Mistake& mistake : Typical) {

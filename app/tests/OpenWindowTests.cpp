@@ -148,7 +148,7 @@ protected:
                                                        "revive", "runeCombining", "runeMerging", "video"};
 };
 
-TEST_F(OpenWindows, FollowMoney) {
+TEST_F(OpenWindows, UpdateWhenBalancesChange) {
     // Skips all lessons, because one of them would grant the currency that the player lacks in this test.
     AGame::Service<Orvo::Tutorials::TutorialsManager>()->SetAllTutorialFlagsCompleted(true);
     Changes changes{{"money goes", [] { SetMoney(0); }}, {"money comes", [] { SetMoney(5000); }}};
@@ -157,18 +157,18 @@ TEST_F(OpenWindows, FollowMoney) {
 }
 
 // Screens of the menu stay loaded during a night. When the player returns, they must show the new progress.
-TEST_F(OpenWindows, ScreensFollowTheFrontierAfterANight) {
+TEST_F(OpenWindows, ScreensShowNewProgressAfterANight) {
     auto win = [night = 30]() mutable { AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(night += 40); };
     ChangeBehindScreens({{"forty nights are won", win}}, true);
 }
 
-TEST_F(OpenWindows, FollowTheLanguage) {
+TEST_F(OpenWindows, UpdateWhenTheLanguageChanges) {
     Changes changes{{"he reads German", [] { Locale::Select("de"); }}, {"he reads English", [] { Locale::Select("en"); }}};
     ChangeBehindWindows(changes);
     ChangeBehindScreens(changes);
 }
 
-TEST_F(OpenWindows, FollowWhatIsTakenElsewhere) {
+TEST_F(OpenWindows, UpdateWhenRewardsAreClaimedElsewhere) {
     SetMoney(3000);
     now += std::chrono::days(1);
     Play(1);
@@ -180,7 +180,7 @@ TEST_F(OpenWindows, FollowWhatIsTakenElsewhere) {
                           }}});
 }
 
-TEST_F(OpenWindows, FollowTheCalendar) {
+TEST_F(OpenWindows, UpdateWhenOffersAndSeasonsEnd) {
     ChangeBehindWindows({{"a membership begins",
                           [] {
                               for (auto tier : {Entities::Vip::VipType::Basic, Entities::Vip::VipType::Premium}) AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(tier);
@@ -193,7 +193,7 @@ TEST_F(OpenWindows, FollowTheCalendar) {
 }
 
 // The report after a battle must offer the next night as soon as the player has enough energy, for example from the shop.
-TEST_F(TheGame, OffersTheNextNightToWhoHasTheEnergy) {
+TEST_F(TheGame, OffersTheNextNightOnlyIfThereIsEnoughEnergy) {
     auto setEnergy = [this](double energy) {
         Pocket("energy").Set(energy, Orvo::Saving::DirtyFlag::OnEndOfFrame);
         Play(0.2);

@@ -10,7 +10,7 @@ using Entities::Features::FeatureDefinition;
 
 bool IsOpen(const char* feature) { return Assets::Load<FeatureDefinition>(std::string("data/features/") + feature)->MayBeUnlocked(); }
 
-TEST_F(TheGame, PresentsABuildingWithTheVictoryThatOpensIt) {
+TEST_F(TheGame, PresentsABuildingAfterTheVictoryThatUnlocksIt) {
     int nights = 1;
     auto win = [&] { AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(nights++); };
     while (!IsOpen("mine") && nights < 200) win();
@@ -28,7 +28,7 @@ TEST_F(TheGame, PresentsABuildingWithTheVictoryThatOpensIt) {
     EXPECT_FALSE(unlock->IsVisible()) << "Once";
 }
 
-TEST_F(TheGame, LeavesOpenWhatOpenedEarlierInItsFirstVersion) {
+TEST_F(TheGame, KeepsEarlierUnlocksForPlayersOfTheFirstVersion) {
     KnowTheWay(6);
     EXPECT_FALSE(IsOpen("circle"));
     EXPECT_FALSE(IsOpen("exchange"));
@@ -38,7 +38,7 @@ TEST_F(TheGame, LeavesOpenWhatOpenedEarlierInItsFirstVersion) {
     EXPECT_FALSE(IsOpen("runeOfEmbers")) << "There were none";
 }
 
-TEST_F(TheGame, LeavesOpenWhatAnUpdateMovesToALaterNight) {
+TEST_F(TheGame, KeepsFeaturesUnlockedIfAnUpdateUnlocksThemLater) {
     KnowTheWay(300);
     EXPECT_TRUE(IsOpen("cardPacks"));
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(150);
@@ -48,7 +48,7 @@ TEST_F(TheGame, LeavesOpenWhatAnUpdateMovesToALaterNight) {
     EXPECT_TRUE(Assets::Load<Entities::Shop::ShopSectionID>("data/shop/sections/cards")->IsUnlocked());
 }
 
-TEST_F(TheGame, PresentsWhatOpenedWithTheLastVictoryThoughItWasLeftBeforeHome) {
+TEST_F(TheGame, PresentsNewFeaturesAfterRestartsUntilTheyAreSeen) {
     auto isPresented = [&] {
         Play(3);
         return AGame::Service<Entities::Features::FeatureUnlockOverlay>()->IsVisible();

@@ -186,7 +186,7 @@ protected:
 };
 INSTANTIATE_TEST_SUITE_P(Of, Phones, testing::Values("device", "server"), [](const auto& backend) { return backend.param; });
 
-TEST_P(Phones, LoseAndDoubleNothingThatWasPaidFor) {
+TEST_P(Phones, GrantPaidRewardsOnceEvenIfTheGamesAreKilled) {
     std::vector<Json> atFirst;
     for (int phone : {0, 2}) atFirst.push_back(Rest(phone));
     SignInOn({1});
@@ -236,7 +236,7 @@ TEST_P(Phones, LoseAndDoubleNothingThatWasPaidFor) {
 }
 
 // Both games stay open, and the player alternates between them. Each action adds its own bit to a balance, so that the test detects lost actions.
-TEST_P(Phones, GoOnInTurnsHoweverShortTheyAre) {
+TEST_P(Phones, KeepAllProgressIfThePlayerAlternatesBetweenThem) {
     constexpr int turns = 12;
     Rest(0);
     SignInOn({1});

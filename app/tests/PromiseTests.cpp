@@ -458,7 +458,7 @@ std::vector<std::string> NeededBy(const ASkillDefinition& skill) {
                                                                                                        : std::vector<std::string>();
 }
 
-TEST_F(Promises, OfCardsForOneTowerAreKept) {
+TEST_F(Promises, TowerCardsDoWhatTheirTextsSay) {
     std::map<std::pair<ATowerDefinition*, std::vector<std::string>>, std::vector<std::shared_ptr<ASkillInstance>>> cards;
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
         for (ASkillDefinition* skill : tower->AllUpgradeSkills()) cards[{tower, NeededBy(*skill)}].push_back(skill->TryGenerateSkillInstance(tower));
@@ -555,7 +555,7 @@ std::string TitleOf(const IModifierTemplate& bonus) {
     return "a bonus without a title";
 }
 
-TEST_F(Promises, OfBonusesReachWhomTheyNameAndNobodyElse) {
+TEST_F(Promises, BonusesAffectExactlyTheTargetsThatTheyName) {
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers())
         scene->TowerFactory()->CreateTowerController(tower->CreateInstance());
     // Adds the active abilities of all heroes.
@@ -615,7 +615,7 @@ TEST_F(Promises, OfBonusesReachWhomTheyNameAndNobodyElse) {
 }
 
 // A damage bonus applies to everything that a tower does: shots, explosions, clouds and burning.
-TEST_F(Promises, OfHarderHitsAreKeptByAllThatATowerDeals) {
+TEST_F(Promises, DamageBonusesApplyToAllDamageOfATower) {
     auto* force = Assets::Load<Entities::Equipment::GemBonusDefinition>("data/equipment/gems/force");
     auto* keenness = Assets::Load<Entities::Equipment::GemBonusDefinition>("data/equipment/gems/keenness");
     auto* cruelty = Assets::Load<Entities::Equipment::GemBonusDefinition>("data/equipment/gems/cruelty");
@@ -659,7 +659,7 @@ struct Rule {
     std::vector<std::string> needed{};  // cards that must be taken first
 };
 
-TEST_F(Promises, OfRulesAreKept) {
+TEST_F(Promises, SpecialRulesDoWhatTheirTextsSay) {
     std::vector<Rule> rules;
     auto add = [&](std::string name, std::string text, IModBehaviourDefinition& owner, std::function<std::shared_ptr<IModBehaviourInstance>()> make,
                    std::vector<std::string> needed = {}) {
@@ -727,7 +727,7 @@ TEST_F(Promises, OfRulesAreKept) {
 }
 
 // After the player has taken all cards that a masterwork requires, the next draft must be able to offer the masterwork.
-TEST_F(Promises, OfMasterworksAreKept) {
+TEST_F(Promises, MasterworksAreOfferedAfterTheirCardsAreTaken) {
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
         auto tier = tower->GetSkillTierForLevel(0, tower->MaxLoadoutLevel());
         if (!tier || !tier->EpicSkill()) continue;
@@ -743,7 +743,7 @@ TEST_F(Promises, OfMasterworksAreKept) {
 }
 
 // If a tower's card mentions other towers, it must affect each of them.
-TEST_F(Promises, OfCardsThatNameOthersAreKeptForEachOfThem) {
+TEST_F(Promises, TowerCardsAffectAllOtherTowersThatTheyName) {
     std::map<ATowerDefinition*, TowerController*> towers;
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers())
         towers[tower] = scene->TowerFactory()->CreateTowerController(tower->CreateInstance());
@@ -777,7 +777,7 @@ TEST_F(Promises, OfCardsThatNameOthersAreKeptForEachOfThem) {
     skills().ResetState();
 }
 
-TEST_F(Promises, AreKeptBesideEachOther) {
+TEST_F(Promises, EffectsStillWorkWhenTheyAreCombined) {
     // The shots of the frost tower also halve the speed of enemies that a card has already slowed.
     Stand(*Assets::Load<ATowerDefinition>("data/towers/trident"));
     for (auto [card, speed] : {std::pair("data/skills/coldWind", 0.5 * 0.88), std::pair("data/skills/coldWake", 0.5 * 0.75)}) {
@@ -842,7 +842,7 @@ TEST_F(Promises, AreKeptBesideEachOther) {
     Disperse();
 }
 
-TEST_F(Promises, OfTowerLevelsAreKept) {
+TEST_F(Promises, TowerLevelsDoWhatTheirTextsSay) {
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
         for (int level = tower->UpgradeTrack()->StartLevel(); level <= tower->MaxLoadoutLevel(); ++level) {
             const TowerUpgradeStepPreset& step = *tower->UpgradeTrack()->GetStepForLevel(level);
@@ -882,7 +882,7 @@ TEST_F(Promises, OfTowerLevelsAreKept) {
 }
 
 // The bonus of a card is a share of the tower's damage, so it is still useful after the tower was improved.
-TEST_F(Promises, OfBurstingBoltsAreKeptAtHigherLevels) {
+TEST_F(Promises, BurstDamageGrowsWithTheTowerLevel) {
     auto* bow = Assets::Load<ATowerDefinition>("data/towers/crossbow");
     auto damage = [&](int level) { return std::get<float>(*bow->TryGetAttributeValue(*Assets::Load<AttributeDefinition>("data/level/attributes/damage"), level)); };
     for (const char* card : {"data/skills/powderTips", "data/skills/everySixth"}) {
@@ -899,7 +899,7 @@ TEST_F(Promises, OfBurstingBoltsAreKeptAtHigherLevels) {
 }
 
 // With long frames, a splinter flies far between two frames. It must still hit about as many enemies as with short frames.
-TEST_F(Promises, OfSplintersAreKeptOnSlowPhonesToo) {
+TEST_F(Promises, SplintersHitAsOftenAtLowFrameRates) {
     auto* spire = Assets::Load<ATowerDefinition>("data/towers/frost");
     Stand(*spire);
     Take("data/skills/splinters", spire);
@@ -913,7 +913,7 @@ TEST_F(Promises, OfSplintersAreKeptOnSlowPhonesToo) {
 }
 
 // Compares the description of a tower's target with the enemy that it chooses.
-TEST_F(Promises, OfWhomATowerAimsAtAreKept) {
+TEST_F(Promises, TowersAimAtTheTargetThatTheirTextNames) {
     enum Who { Nearest, Strongest, Wounded, Farthest };
     const std::map<std::string, Who> named{
         {"Closest", Nearest}, {"ClosestPriority", Nearest}, {"Strongest", Strongest}, {"Weakest", Wounded}, {"Furthest", Farthest}};
@@ -944,7 +944,7 @@ TEST_F(Promises, OfWhomATowerAimsAtAreKept) {
     EXPECT_GE(seen.size(), 4u) << "Nobody aims at the others";
 }
 
-TEST_F(Promises, OfAbilitiesAndArmsAreKept) {
+TEST_F(Promises, AbilitiesAndArmedEnemiesDealDamage) {
     std::set<AActiveAbilityDefinition*> worn;
     std::map<std::string, std::string> wearers;
     for (const auto& skin : Entities::Skins::SkinDefinitionTranslator::Instance()->GetDefinitions()) {

@@ -80,7 +80,7 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     EXPECT_EQ(list.NormalizedPosition().y, 1);
 }
 
-TEST_F(TheGame, LeadsNobodyAwayWhoTakesOneRewardAfterTheOther) {
+TEST_F(TheGame, IgnoresTapsOnAQuestThatHasJustAppeared) {
     using namespace Orvo::QuestSystem;
     BeginInASeason();
     As<ACountingQuest>(Assets::Load<AQuestCategoryDefinition>("data/quests/road")->AtWork().CurrentQuests().front().get())->RaiseTo(100);
@@ -101,7 +101,7 @@ TEST_F(TheGame, LeadsNobodyAwayWhoTakesOneRewardAfterTheOther) {
     EXPECT_NE(TopWindow(), window);
 }
 
-TEST_F(TheGame, AsksBeforeTheProgressOfAQuestIsLost) {
+TEST_F(TheGame, AsksBeforeAQuestWithProgressIsReplaced) {
     using namespace Orvo::QuestSystem;
     BeginInASeason();
     auto& weekly = Assets::Load<AQuestCategoryDefinition>("data/quests/weekly")->AtWork();
@@ -124,7 +124,7 @@ TEST_F(TheGame, AsksBeforeTheProgressOfAQuestIsLost) {
     EXPECT_NE(weekly.CurrentQuests(), quests);
 }
 
-TEST_F(TheGame, LeadsToWhereAQuestIsDone) {
+TEST_F(TheGame, OpensThePlaceWhereAQuestCanBeDone) {
     BeginInASeason();
     auto go = [&](const std::string& quest) {
         Assets::Load<Orvo::QuestSystem::AQuestDefinition>("data/quests/" + quest)->Navigate();

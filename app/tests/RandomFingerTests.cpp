@@ -237,7 +237,7 @@ protected:
     std::deque<std::string> lastSteps;
 };
 
-TEST_F(RandomFinger, FindsNoWayToBreakTheGame) {
+TEST_F(RandomFinger, CausesNoErrors) {
     Advance();
     for (int step = 0; step < 60 && trouble.empty(); ++step) Step();
     FindForgotten();

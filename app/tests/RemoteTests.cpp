@@ -27,7 +27,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 // The game with remote configuration.
-class SteeredGame : public App::GameTest {
+class RemoteConfiguration : public App::GameTest {
 protected:
     class Platform : public Orvo::Utils::DesktopPlatform {
     public:
@@ -38,13 +38,13 @@ protected:
         std::vector<std::string> Opened;
     };
 
-    SteeredGame() : GameTest("steered-game") {
+    RemoteConfiguration() : GameTest("steered-game") {
         accepted = LogLevel::Exception;
         frame = 1.0 / 30;
         Orvo::Utils::IPlatform::SetCurrent(&platform);
         for (const char* question : {"PP&ToSConsent", "LocalConsentAnswer", "PAConsent"}) Preferences::SetInt(question, 1);
     }
-    ~SteeredGame() override {
+    ~RemoteConfiguration() override {
         application.reset();
         Assets::Forget();  // reloads the assets that remote data have changed
         Orvo::Utils::IPlatform::SetCurrent(nullptr);
@@ -74,7 +74,7 @@ protected:
     Platform platform;
 };
 
-TEST_F(SteeredGame, AVersionThatIsTooOldStaysClosed) {
+TEST_F(RemoteConfiguration, BlocksAVersionThatIsTooOld) {
     Start({{"clientVersions", {{"RequiredVer", {{"Maj", 1}}}}}});
     EXPECT_THAT(OpenWindows(), ElementsAre("update"));
     EXPECT_FALSE(Tap("Later"));
@@ -86,7 +86,7 @@ TEST_F(SteeredGame, AVersionThatIsTooOldStaysClosed) {
     EXPECT_FALSE(AGame::IsLoaded());
 }
 
-TEST_F(SteeredGame, EndsWhereNobodyCouldGetANewerVersion) {
+TEST_F(RemoteConfiguration, ExitsWithAnErrorIfItIsTooOldAndHeadless) {
     Application::HasPlayer = false;
     Start({{"clientVersions", {{"RequiredVer", {{"Maj", 1}}}}}});
     Application::HasPlayer = true;
@@ -94,7 +94,7 @@ TEST_F(SteeredGame, EndsWhereNobodyCouldGetANewerVersion) {
     EXPECT_EQ(std::exchange(Application::ExitStatus, 0), 1);
 }
 
-TEST_F(SteeredGame, ShowsHowTheStoreBringsANewVersion) {
+TEST_F(RemoteConfiguration, ShowsTheDownloadStateOfAnUpdate) {
     Start({});
     auto& updates = *AGame::Service<Orvo::ClientUpdates::ClientUpdateManager>();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
@@ -114,7 +114,7 @@ TEST_F(SteeredGame, ShowsHowTheStoreBringsANewVersion) {
     EXPECT_FALSE(Tap("Update"));
 }
 
-TEST_F(SteeredGame, ShowsFilmsWhereAndAsOftenAsItsMakersSay) {
+TEST_F(RemoteConfiguration, AppliesRemoteSettingsForVideoAds) {
     Json later{{"placement_id", "doubleReward"}, {"show_condition", {{"$type", "WorldUnlckReq"}, {"_ActivationVal", 8}}}};
     Start({{"placements", {{"revive", {{"useLimitConfig", {{"maxUses", 8}}}}}}},
            {"places", {{"entries", Json::array({later})}}}});
@@ -140,7 +140,7 @@ std::multimap<std::string, Json> ExamplesOfThePage() {
     return examples;
 }
 
-TEST_F(SteeredGame, TakesTheExamplesOfThePageAboutIt) {
+TEST_F(RemoteConfiguration, AcceptsTheExamplesInTheDocumentation) {
     std::multimap<std::string, Json> examples = ExamplesOfThePage();
     ASSERT_GE(examples.size(), 10u);
     std::string refused;
@@ -157,7 +157,7 @@ TEST_F(SteeredGame, TakesTheExamplesOfThePageAboutIt) {
     EXPECT_EQ(refused, "");
 }
 
-TEST_F(SteeredGame, HearsOfABetterVersionAndGoesOnWithWhatElseHasCome) {
+TEST_F(RemoteConfiguration, AppliesRemoteDataAfterAnUpdateIsPostponed) {
     changeContent = [] {
         using Orvo::News::NewsTextConfig;
         Assets::Load<Orvo::News::NewsConfig>("data/news/config")->News = {{.ID = "midwinter2026", .Text = NewsTextConfig::Plain("Soon!", "", "")},

@@ -82,7 +82,7 @@ std::string Join(const std::set<std::string>& texts) {
 }
 
 // Buys each offer twice. If it can be bought again, it must bring its reward again.
-TEST_F(TheGame, IsSoldNothingThatAddsNothing) {
+TEST_F(TheGame, SellsOnlyOffersThatGrantSomething) {
     using namespace std::chrono;
     Time::SetWallClock([] { return sys_days(December / 22 / 2026); });
     Start();
@@ -142,7 +142,7 @@ std::optional<double> MeasuredWorth(const ABaseOfferDefinitionProvider& provider
 }
 
 // Calculates the worth of rewards from the merchant's prices. Only counts rewards that the player can still use.
-TEST_F(TheGame, IsSoldNothingAboveItsWorth) {
+TEST_F(TheGame, SellsNothingAboveItsWorth) {
     using namespace std::chrono;
     Time::SetWallClock([] { return sys_days(December / 22 / 2026); });
     Start();
@@ -185,7 +185,7 @@ TEST_F(TheGame, IsSoldNothingAboveItsWorth) {
 }
 
 // Exchanging a currency for another one and back must bring no profit, although the amounts are rounded.
-TEST_F(TheGame, GainsNothingByExchangingToAndFro) {
+TEST_F(TheGame, ExchangingCurrenciesBackAndForthBringsNoProfit) {
     auto* offers = AGame::Service<Orvo::Offers::BaseOfferManager>();
     auto *buy = offers->GetVirtualCurrencyOffer("blueprint_for_coins"), *sell = offers->GetVirtualCurrencyOffer("coins_for_blueprints");
     auto* coins = buy->GetPrice().Definition();
@@ -196,7 +196,7 @@ TEST_F(TheGame, GainsNothingByExchangingToAndFro) {
 }
 
 // All offers of the same card in a night have the same price, and cards aren't sold when it is too late to use them.
-TEST_F(TheGame, IsSoldNoCardsAboveTheirWorthInANight) {
+TEST_F(TheGame, SellsCardsInANightOnlyWhileTheyAreWorthIt) {
     using namespace Entities::Level;
     KnowTheWay();
     SeeWhatOpened();
@@ -235,7 +235,7 @@ TEST_F(TheGame, IsSoldNoCardsAboveTheirWorthInANight) {
     EXPECT_FALSE(button.IsActive());
 }
 
-TEST_F(TheGame, IsSoldNoHeroWhomHeCanHaveForNothing) {
+TEST_F(TheGame, DoesNotSellAHeroThatCanBeUnlockedForFree) {
     auto& scout = *Assets::Load<Entities::Skins::AGachaSkinDefinition>("data/skins/heroes/scout");
     IBaseOffer& offer = *Assets::Load<ABaseOfferDefinitionProvider>("data/skins/offers/scout")->GetCurrentBaseOffer();
     EXPECT_TRUE(offer.IsAvailable());
@@ -243,7 +243,7 @@ TEST_F(TheGame, IsSoldNoHeroWhomHeCanHaveForNothing) {
     EXPECT_FALSE(offer.IsAvailable());
 }
 
-TEST_F(TheGame, BuysThePatrolThatWasShown) {
+TEST_F(TheGame, GrantsThePatrolRewardThatTheOfferShows) {
     KnowTheWay(5);
     IBaseOffer& offer = *Assets::Load<ABaseOfferDefinitionProvider>("data/patrol/offer")->GetCurrentBaseOffer();
     auto text = [](const Orvo::Rewards::Reward& reward) { return Orvo::Saving::JsonDocDataStorageUtils::Serialize(reward); };
@@ -260,7 +260,7 @@ TEST_F(TheGame, BuysThePatrolThatWasShown) {
 
 // An offer that already exists must end if the player can't use its reward any more, because the hero has all stars or the towers have their highest
 // level.
-TEST_F(TheGame, IsSoldNothingThatHeCannotUseAnyMore) {
+TEST_F(TheGame, EndsOffersWhoseRewardIsNoLongerUseful) {
     auto dealOf = [](const char* offer) {
         auto& provider = *Assets::Load<ABaseOfferDefinitionProvider>(offer);
         return std::make_unique<OfferInstance>(provider, *provider.GetCurrentBaseOffer());
@@ -282,7 +282,7 @@ TEST_F(TheGame, IsSoldNothingThatHeCannotUseAnyMore) {
     }
 }
 
-TEST_F(TheGame, SellsThePacksOfTheWayAlsoToWhoLooksAtHardNights) {
+TEST_F(TheGame, SellsStagePacksInHardModeToo) {
     KnowTheWay(9);
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     auto* packs = AGame::Service<Entities::Shop::StageOffersManager>();
@@ -294,7 +294,7 @@ TEST_F(TheGame, SellsThePacksOfTheWayAlsoToWhoLooksAtHardNights) {
 
 // A VIP member has already received the immediate reward, so the window must not promise it again. A premium member must see no offer of a
 // subscription, because a second month at the same time would bring nothing.
-TEST_F(TheGame, PromisesAMemberOnlyWhatHeStillGets) {
+TEST_F(TheGame, ShowsVipMembersOnlyTheRemainingBenefits) {
     auto isShown = [this](const char* what) {
         Play(1);
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
@@ -309,7 +309,7 @@ TEST_F(TheGame, PromisesAMemberOnlyWhatHeStillGets) {
     EXPECT_FALSE(isShown("Subscription"));
 }
 
-TEST_F(TheGame, SaysWhenAPriceIsGoneWhileHeWasAsked) {
+TEST_F(TheGame, CancelsAPurchaseIfTheOfferEndsDuringConfirmation) {
     using namespace std::chrono;
     Time::SetWallClock([] { return sys_days(January / 6 / 2027) + hours(12); });
     Start();
@@ -348,7 +348,7 @@ TEST_F(TheGame, GivesAStarForEachPurchase) {
 }
 
 // If the player lacks coins, the game offers one of the merchant's packs of coins, with its current discount or doubled reward.
-TEST_F(TheGame, OffersWhoLacksCoinsWhatTheMerchantSells) {
+TEST_F(TheGame, OffersACoinPackIfThePlayerLacksCoins) {
     changeContent = [] {
         const JsonSerializer designers({.form = DataForm::Fields, .replaceLists = true});
         for (const char* offer : {"data/shop/coins/bag", "data/shop/coins/barrel"})  // removes the sales that may be running
@@ -385,7 +385,7 @@ double Cheapest(int needed, const std::vector<std::pair<int, double>>& packs) {
 }
 
 // The discount that a pack shows must be correct in comparison with the merchant's own prices.
-TEST_F(TheGame, SellsPacksForAsMuchLessAsItSays) {
+TEST_F(TheGame, SellsPacksWithTheDiscountThatIsShown) {
     auto* gems = Pocket("gems").Amount().Definition();
     auto* coins = Pocket("coins").Amount().Definition();
     auto* store = AGame::Service<Orvo::Purchasing::IPurchasingManager>();

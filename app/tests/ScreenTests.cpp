@@ -29,7 +29,7 @@ namespace {
 
 using namespace App;
 
-TEST_F(TheGame, GoesFromScreenToScreenByTheBar) {
+TEST_F(TheGame, ChangesScreensWithTheNavigationBar) {
     Tap(Bar(), "Collection");
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home") << "It opens later";
     KnowTheWay();
@@ -56,7 +56,7 @@ TEST_F(TheGame, GoesFromScreenToScreenByTheBar) {
     EXPECT_FALSE(Find(Bar(), "Bar")->IsActive()) << "In battle it would be in the way";
 }
 
-TEST_F(TheGame, GoesWhereTheSecondFingerLeads) {
+TEST_F(TheGame, FollowsTheSecondOfTwoQuickTaps) {
     KnowTheWay();
     Play(1);
     Tap(*Find(Home(), "Shop"), "Button", 0);
@@ -66,7 +66,7 @@ TEST_F(TheGame, GoesWhereTheSecondFingerLeads) {
 }
 
 // The loading screen covers the change to a battle and back. It must not stay longer than necessary, for example because of animations that it hides.
-TEST_F(TheGame, HidesNothingBehindTheLoadingPicture) {
+TEST_F(TheGame, HidesTheLoadingScreenWithoutDelay) {
     auto* overlay = AGame::Service<Orvo::View::LoadingOverlay>();
     auto wait = [&](bool covered) {
         double waited = 0;
@@ -89,7 +89,7 @@ TEST_F(TheGame, OpensOneWindowForTwoTaps) {
     EXPECT_EQ(AGame::Service<WindowManager>()->OpenedWindows().size(), 1u);
 }
 
-TEST_F(TheGame, ListsWhatATowerMayLearnInTwoOrders) {
+TEST_F(TheGame, ChangesTheOrderOfTheTowerSkillList) {
     auto open = [&](const char* id) { return AGame::Service<WindowManager>()->IsWindowOpened(*WindowManager::GetWindowDefinitionFromID(id)); };
     Orvo::Debugging::WindowSamples::Open("data/windows/towerSkills");
     Play(1);
@@ -100,7 +100,7 @@ TEST_F(TheGame, ListsWhatATowerMayLearnInTwoOrders) {
     }
 }
 
-TEST_F(TheGame, SaysAtWhomATowerAimsAndWhatItCantHit) {
+TEST_F(TheGame, DescribesTheTargetsOfATower) {
     KnowTheWay();
     for (const auto& [tower, misses] : {std::pair("cannon", true), std::pair("crossbow", false)}) {
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
@@ -113,7 +113,7 @@ TEST_F(TheGame, SaysAtWhomATowerAimsAndWhatItCantHit) {
 }
 
 // The tower's window shows the bonus of the next level. A touch on that level in the row of all levels must show the same bonus.
-TEST_F(TheGame, ShowsWhatTheNextLevelOfATowerAdds) {
+TEST_F(TheGame, ShowsTheBonusOfTheNextTowerLevel) {
     KnowTheWay();
     auto& tower = *Assets::Load<Entities::Loadout::ATowerDefinition>("data/towers/crossbow");
     tower.SaveData()->SetCurrentLoadoutLevel(17);
@@ -127,7 +127,7 @@ TEST_F(TheGame, ShowsWhatTheNextLevelOfATowerAdds) {
 }
 
 // Each window can be opened at any time, so that designers can look at it. Windows of a battle can only be opened during a battle.
-TEST_F(TheGame, ShowsEachWindowWithoutWaitingForItsMoment) {
+TEST_F(TheGame, CanOpenEachWindowWithSampleData) {
     static const std::set<std::string> ofNights{"magicButton", "skillChoice", "skillChoiceElite", "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};
     HasSpectators = true;
     Start();
@@ -169,7 +169,7 @@ TEST_F(TheGame, GoesBackWithTheBackKey) {
     EXPECT_EQ(TopWindow(), nullptr);
 }
 
-TEST_F(TheGame, GoesOnFromWhatHasOpenedWithTheBackKey) {
+TEST_F(TheGame, ClosesThePresentationOfANewFeatureWithTheBackKey) {
     auto* unlock = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
     unlock->DisplayFeatureUnlock(*Assets::Load<Entities::Features::FeatureDefinition>("data/features/patrol"));
     Play(1);
@@ -180,7 +180,7 @@ TEST_F(TheGame, GoesOnFromWhatHasOpenedWithTheBackKey) {
     EXPECT_EQ(TopWindow(), nullptr) << "He doesn't want to leave";
 }
 
-TEST_F(TheGame, SaysThatAWayIsBlocked) {
+TEST_F(TheGame, ReportsAScreenThatCannotBeLoaded) {
     Orvo::View::FetchableRuntimeScreenDefinition lost("lost", AssetReference<Scene>("scenes/lost"));
     AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(lost);
     Play(1);
@@ -194,7 +194,7 @@ TEST_F(TheGame, SaysThatAWayIsBlocked) {
 }
 
 // Screens stay loaded while the player is on another one. When the player returns, they must show the current state.
-TEST_F(TheGame, KeepsItsScreensFresh) {
+TEST_F(TheGame, ShowsCurrentDataOnScreensThatStayLoaded) {
     Time::SetWallClock([now = Time::UtcNow()] { return now; });  // stops the clock, because many buttons show the remaining time
     auto* screens = AGame::Service<Orvo::View::ScreenManager>();
     auto look = [&](const std::string& id) {
@@ -233,7 +233,7 @@ TEST_F(TheGame, KeepsItsScreensFresh) {
 }
 
 // If a window stays open for days, it must look the same as after opening it again.
-TEST_F(TheGame, KeepsAnOpenWindowFresh) {
+TEST_F(TheGame, UpdatesAWindowThatStaysOpenForDays) {
     auto now = std::make_shared<Time::WallTime>(std::chrono::sys_days(std::chrono::January / 10 / 2025) + std::chrono::hours(12));
     Time::SetWallClock([now] { return *now; });
     Start();
@@ -260,7 +260,7 @@ TEST_F(TheGame, KeepsAnOpenWindowFresh) {
     }
 }
 
-TEST_F(TheGame, ClosesThePatrolOnceItIsTaken) {
+TEST_F(TheGame, ClosesThePatrolWindowAfterItsRewardIsClaimed) {
     auto now = std::make_shared<Time::WallTime>(Time::UtcNow());
     Time::SetWallClock([now] { return *now; });
     KnowTheWay(30);
@@ -277,7 +277,7 @@ TEST_F(TheGame, ClosesThePatrolOnceItIsTaken) {
     EXPECT_EQ(TopWindow(), nullptr);
 }
 
-TEST_F(TheGame, AsksForANameWithoutWritingOne) {
+TEST_F(TheGame, LeavesTheNameFieldEmptyUntilANameIsChosen) {
     auto open = [&]() -> InputField& {
         WindowManager::GetWindowDefinitionFromID("changeName")->OpenWindow();
         Play(1);
@@ -302,7 +302,7 @@ TEST_F(TheGame, DoesNotTakeASecondTapOnTheTermsForConsent) {
     for (const char* answer : {"Yes", "No"}) EXPECT_TRUE(accept.Common(area("consent", answer)).IsEmpty()) << answer;
 }
 
-TEST_F(TheGame, SetsInARuneWithEachTap) {
+TEST_F(TheGame, EquipsOneRuneWithEachTap) {
     using namespace Entities::Equipment;
     KnowTheWay(30);
     auto& equipment = *AGame::Service<SocketedEquipmentManager>();
@@ -319,7 +319,7 @@ TEST_F(TheGame, SetsInARuneWithEachTap) {
     for (const auto& rune : runes) EXPECT_EQ(equipment.DetermineGemEquipState(*rune), GemEquipState::Equipped) << rune->BonusDefinition()->UniqueID();
 }
 
-TEST_F(TheGame, PresentsAPlaceThatOpensBeforeItIsThere) {
+TEST_F(TheGame, ShowsTheButtonOfANewFeatureAfterItsPresentation) {
     auto comeHome = [this] {
         GoTo("towers");
         Tap(Bar(), "Frontier");
@@ -342,7 +342,7 @@ TEST_F(TheGame, PresentsAPlaceThatOpensBeforeItIsThere) {
     EXPECT_FALSE(unlock->IsVisible()) << "Once is enough";
 }
 
-TEST_F(TheGame, ShowsWhatWasGivenFromNearAndLeadsBack) {
+TEST_F(TheGame, ShowsTheDetailsOfARewardAndReturnsToTheList) {
     auto reward = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
     for (const char* currency : {"data/currencies/coins", "data/currencies/gems"}) {
         reward->AddReward(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(currency), 5));
@@ -376,7 +376,7 @@ TEST_F(TheGame, ExplainsItsCurrencies) {
     EXPECT_FALSE(bubble->IsVisible());
 }
 
-TEST_F(TheGame, FollowsTextsThatNameAnAction) {
+TEST_F(TheGame, RunsControlExpressions) {
     auto follow = [this](std::string_view text) {
         EXPECT_TRUE(AGame::Service<Orvo::ControlExpressions::ControlExpressionsManager>()->TryGetExpressionAction(text)->InvokeAction()) << text;
         Play(1.5);
@@ -388,7 +388,7 @@ TEST_F(TheGame, FollowsTextsThatNameAnAction) {
     EXPECT_NE(Scene::Find("Towers"), nullptr);
 }
 
-TEST_F(TheGame, RemembersASettingThatAFingerChanged) {
+TEST_F(TheGame, SavesAChangedSetting) {
     auto isOn = [this] { return Find(*TopWindow(), "Switch")->GetComponent<Orvo::StateControls::IToggleable>()->State(); };
     Tap(Home(), "Settings");
     ASSERT_NE(TopWindow(), nullptr);
@@ -405,7 +405,7 @@ TEST_F(TheGame, RemembersASettingThatAFingerChanged) {
     EXPECT_FALSE(isOn());
 }
 
-TEST_F(TheGame, SetsTheMusicByASlider) {
+TEST_F(TheGame, ChangesTheMusicVolumeWithASlider) {
     Tap(Home(), "Settings");
     StageObject& row = *Find(*TopWindow(), "Music");
     auto& slider = *Find(row, "Volume")->GetComponent<Slider>();
@@ -418,7 +418,7 @@ TEST_F(TheGame, SetsTheMusicByASlider) {
     EXPECT_FALSE(row.GetComponent<Orvo::StateControls::IToggleable>()->State());
 }
 
-TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {
+TEST_F(TheGame, SavesFrameRateAndQualitySettings) {
     Tap(Home(), "Settings");
     Tap(*Find(*TopWindow(), "Frame rate"), "Switch");
     Tap(*Find(*TopWindow(), "Quality"), "Switch");
@@ -436,7 +436,7 @@ TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {
     EXPECT_FALSE(Assets::Load<Orvo::DataStructures::AVariable<bool>>("data/variables/tapParticles")->GetValue());
 }
 
-TEST_F(TheGame, AsksBeforeItLetsThePlayerGo) {
+TEST_F(TheGame, AsksForConfirmationBeforeItQuits) {
     Tap(Home(), "Lines");
     Tap(Home(), "Quit");
     Tap(*TopWindow(), "Right");

@@ -200,7 +200,7 @@ protected:
     static Orvo::TimeSpan DateTimeOf(sys_days day) { return Orvo::DateTime(year_month_day(day)).ticks; }
 };
 
-TEST_P(EndOfASeason, PaysForAllThatHeHad) {
+TEST_P(EndOfASeason, PaysForUnusedCurrencyAndUnclaimedRewards) {
     StartAt(now);
     std::vector<std::string> ids;
     for (const auto& season : All()) ids.push_back(season->UniqueID());
@@ -267,7 +267,7 @@ protected:
     }
 };
 
-TEST_P(EndOfASale, GivesWhatItHasSold) {
+TEST_P(EndOfASale, GrantsAPurchaseThatIsPaidLater) {
     StartAt(now);
     std::set<std::string> sold;
     for (int month = 0; month < 20 && sold.size() < 4; ++month, now += days(1)) {
@@ -284,7 +284,7 @@ TEST_P(EndOfASale, GivesWhatItHasSold) {
 INSTANTIATE_TEST_SUITE_P(While, EndOfASale, testing::Values("HePays", "HeIsAwayForTwoMonths"),
                          [](const auto& how) { return std::string(how.param); });
 
-TEST_F(Seasons, PayEachDayOfAMembershipThatIsOver) {
+TEST_F(Seasons, PayAllDaysOfAnExpiredMembership) {
     using namespace Entities::Vip;
     auto circle = [] { return AGame::Service<VipManager>(); };
     StageObject* window = nullptr;
@@ -315,7 +315,7 @@ TEST_F(Seasons, PayEachDayOfAMembershipThatIsOver) {
     }
 }
 
-TEST_F(Seasons, SellTheirBetterTrackAtThePriceThatIsShown) {
+TEST_F(Seasons, SellThePassTrackAtTheShownPrice) {
     StartAt(sys_days(February / 1 / 2027) + 12h);
     auto* pass = RunOf("fireflyNights")->TryGetModule<BattlePassSeasonModule>();
     auto* track = Assets::Load<BattlePassSeasonModule::Track>("data/seasons/pass/lantern");
@@ -337,7 +337,7 @@ TEST_F(Seasons, SellTheirBetterTrackAtThePriceThatIsShown) {
     EXPECT_EQ(Pocket("gems").Value(), 50);
 }
 
-TEST_F(Seasons, MeasureTheOgreToTheEndOfAFightThatBeganInTime) {
+TEST_F(Seasons, CountBossDamageIfTheSeasonEndsDuringTheFight) {
     using namespace Entities::Level;
     StartAt(sys_days(January / 10 / 2027));
     Ref<SeasonInstance> season = RunOf("challenge.ogre");
@@ -412,7 +412,7 @@ TEST_F(Seasons, HaveADiceBoardWithNoRewardOutOfReach) {
     EXPECT_GE(goals->Reached(), goals->Rewards().back().Goal) << fmt::format("{}", fmt::join(steps, " "));
 }
 
-TEST_F(Seasons, BringQuestsOfTheirOwn) {
+TEST_F(Seasons, AddQuestsForChallenges) {
     StartAt(now);
     auto isGiven = [](const char* category, const char* quest) {
         const auto& all = Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>(category)->AtWork().CurrentQuests();
@@ -437,7 +437,7 @@ TEST_F(Seasons, BringQuestsOfTheirOwn) {
     EXPECT_TRUE(isGiven("data/quests/deeds", "deeds.floors")) << "He has held a floor";
 }
 
-TEST_F(Seasons, OpenToNoLinkBeforeTheirTime) {
+TEST_F(Seasons, IgnoreLinksBeforeTheirFeatureIsUnlocked) {
     expected.push_back("[DeepLink]");
     for (int nightsWon : {1, 30}) {
         StartAt(now, nightsWon);
@@ -451,7 +451,7 @@ TEST_F(Seasons, OpenToNoLinkBeforeTheirTime) {
     }
 }
 
-TEST_F(Seasons, GiveWhatTheyHaveShown) {
+TEST_F(Seasons, ShowTheSameRandomRewardEachTime) {
     StartAt(now);
     auto* profile = AGame::Service<Entities::Profile::LocalProfileManager>();
     for (int look = 0; look < 20; ++look) {
@@ -468,7 +468,7 @@ TEST_F(Seasons, GiveWhatTheyHaveShown) {
     }
 }
 
-TEST_F(Seasons, SellNothingForAChallengeThatHasNotBegun) {
+TEST_F(Seasons, SellNoAttemptsBeforeAChallengeBegins) {
     StartAt(now);
     Tap(*Find(Home(), "Challenges"), "Button");
     Play(1);

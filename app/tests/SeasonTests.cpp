@@ -36,7 +36,7 @@ namespace {
 
 using namespace App;
 
-TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
+TEST_F(TheGame, ConvertsSeasonCurrencyToCoinsWhenTheSeasonEnds) {
     using namespace std::chrono;
     auto now = std::make_shared<Time::WallTime>(sys_days(January / 30 / 2025));
     Time::SetWallClock([now] { return *now; });
@@ -73,7 +73,7 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
 }
 
 // Two seasons follow each other without a break. A window that sells something of the first season must not stay open in the second one.
-TEST_F(TheGame, PromisesNothingOfASeasonThatTheNextOneDoesNotBring) {
+TEST_F(TheGame, ClosesSeasonOffersWhenTheSeasonEnds) {
     changeContent = [] {
         JsonSerializer().Populate(R"({"presets": [{"$type": "PeriodicSeasonPreset", "id": "fireflyNights", "Start": {"_dateTime": "2025-01-06T00:00:00Z"},
                                                    "Duration": {"TimeSpan": "25.00:00:00"}}]})",
@@ -93,7 +93,7 @@ TEST_F(TheGame, PromisesNothingOfASeasonThatTheNextOneDoesNotBring) {
     }
 }
 
-TEST_F(TheGame, GivesWhatASeasonsPassPromises) {
+TEST_F(TheGame, GrantsTheRewardsOfAPurchasedSeasonPass) {
     BeginInASeason();
     auto pass = [] {
         return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>();
@@ -129,7 +129,7 @@ TEST_F(TheGame, GivesWhatASeasonsPassPromises) {
 
 // The pass is only sold while its rewards are worth its price. Rewards that are granted immediately always count. Rewards that must still be earned
 // only count while there is enough time for them.
-TEST_F(TheGame, SellsAPassOnlyWhileItBringsItsPrice) {
+TEST_F(TheGame, SellsAPassOnlyWhileItIsWorthItsPrice) {
     BeginInASeason();
     auto pass = [] {
         return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>();
@@ -144,7 +144,7 @@ TEST_F(TheGame, SellsAPassOnlyWhileItBringsItsPrice) {
     EXPECT_TRUE(isSold());
 }
 
-TEST_F(TheGame, HasAWheelInEverySeason) {
+TEST_F(TheGame, SeasonWheelGrantsDrawsAndLadderRewards) {
     BeginInASeason();
     auto* wheel = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<Entities::Seasonality::LuckyDrawModule>();
     ASSERT_TRUE(wheel && wheel->IsFreeDrawAvailable());
@@ -200,7 +200,7 @@ TEST_F(TheGame, PaysForTheRankAtTheEndOfASeason) {
 
 // Each leaderboard keeps the reward for the player's rank until the player returns. The dice board has ended by then, so its reward is sent by
 // letter.
-TEST_F(TheGame, PaysForTheRankOfTheLastRoundChallengeAndSeason) {
+TEST_F(TheGame, KeepsRankRewardsUntilThePlayerReturns) {
     auto board = [](const std::string& name) { return &Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/" + name)->Board(); };
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
@@ -230,7 +230,7 @@ TEST_F(TheGame, PaysForTheRankOfTheLastRoundChallengeAndSeason) {
     }
 }
 
-TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
+TEST_F(TheGame, MovesTheDiceBoardTokenAndSavesItsPosition) {
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
     KnowTheWay(25);
@@ -278,7 +278,7 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
 }
 
 // Plays a whole round. Each day, one roll is seen to its end, and the game is killed after another one, a little later each time.
-TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
+TEST_F(TheGame, PaysEachDiceRollOnceEvenIfTheGameIsKilled) {
     using Entities::Seasonality::BoardRollEvent;
     struct Rolls : Tracked {
         void Hear(const BoardRollEvent& event) { ++count, steps += event.ProgressGained; }
@@ -340,7 +340,7 @@ TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
     EXPECT_EQ(count(false), rolls.steps >= 500);
 }
 
-TEST_F(TheGame, KeepsWhatARoundBringsAfterItsEnd) {
+TEST_F(TheGame, KeepsDiceForTheNextRoundIfTheyArriveTooLate) {
     auto setTime = [](std::chrono::sys_days day) { Time::SetWallClock([day] { return day + std::chrono::hours(5); }); };
     using namespace std::chrono;
     setTime(December / 22 / 2026);
@@ -355,7 +355,7 @@ TEST_F(TheGame, KeepsWhatARoundBringsAfterItsEnd) {
     EXPECT_EQ(Pocket("dice").Value(), 10 + 6);
 }
 
-TEST_F(TheGame, SendsNoDiceOfARoundThatIsOver) {
+TEST_F(TheGame, SendsNoDiceForQuestsOfAnEndedRound) {
     for (int away : {2, 100}) {  // after 100 days, another round is running
         SCOPED_TRACE(away);
         application.reset();
@@ -372,7 +372,7 @@ TEST_F(TheGame, SendsNoDiceOfARoundThatIsOver) {
     }
 }
 
-TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
+TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
     KnowTheWay(25);
@@ -428,7 +428,7 @@ TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
     EXPECT_EQ(std::ranges::count_if(run()->CurrentSkills(), has), 1) << "He has the card from the start";
 }
 
-TEST_F(TheGame, CountsNoAttemptAtAChallengeThatDoesNotBegin) {
+TEST_F(TheGame, CountsNoAttemptIfAChallengeDoesNotBegin) {
     using namespace Entities::Seasonality;
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
@@ -451,7 +451,7 @@ TEST_F(TheGame, CountsNoAttemptAtAChallengeThatDoesNotBegin) {
     EXPECT_NE(std::exchange(trouble, ""), "");
 }
 
-TEST_F(TheGame, KnowsHowMuchOfTheOgreWasFelledHoweverTheFightEnds) {
+TEST_F(TheGame, CountsBossDamageAfterVictoryDefeatAndSurrender) {
     using namespace Entities::Level;
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 5 / 2027); });
     auto challenge = [] {

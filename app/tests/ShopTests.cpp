@@ -48,7 +48,7 @@ TEST_F(TheGame, HidesAPageOfTheShopWithoutOffers) {
     EXPECT_TRUE(tab("Journey"));
 }
 
-TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
+TEST_F(TheGame, SellsEachOfferOfTheShopWithinItsLimits) {
     auto& gems = Pocket("gems");
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     world->SetLostRunsCount(1);
@@ -104,7 +104,7 @@ TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
     EXPECT_EQ(gems.Value(), 490) << "For real money";
 }
 
-TEST_F(TheGame, HasAPackThatWaitsBehindTheShopAtHome) {
+TEST_F(TheGame, SellsTheSpecialPackAtHome) {
     KnowTheWay(5);
     SeeWhatOpened();
     auto& gems = Pocket("gems");
@@ -130,7 +130,7 @@ TEST_F(TheGame, HasAPackThatWaitsBehindTheShopAtHome) {
     EXPECT_FALSE(Find(*Find(Home(), "Pack"), "Button")->IsActiveInHierarchy()) << "The next one takes its time";
 }
 
-TEST_F(TheGame, GivesBeginnersSomethingEachDay) {
+TEST_F(TheGame, StarterOfferGrantsOneRewardPerDay) {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* gems = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems");
     auto* energy = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/energy");
@@ -150,7 +150,7 @@ TEST_F(TheGame, GivesBeginnersSomethingEachDay) {
     EXPECT_TRUE(Find(*TopWindow(), "Next")->IsActiveInHierarchy());
 }
 
-TEST_F(TheGame, ShowsOneThingByItselfADayAndAnotherTheNext) {
+TEST_F(TheGame, OpensOneDifferentPromotionEachDay) {
     BeginInASeason();
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(3);
     AGame::Service<Orvo::Tutorials::TutorialsManager>()->SetAllTutorialFlagsCompleted(true);
@@ -184,7 +184,7 @@ TEST_F(TheGame, ShowsOneThingByItselfADayAndAnotherTheNext) {
     EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(R"("feature":"offer","action":"shown")"));
 }
 
-TEST_F(TheGame, SellsAChainInItsOrderAndSomeThingsAFewTimes) {
+TEST_F(TheGame, SellsTheOffersOfAChainInOrder) {
     BeginInASeason();
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto balance = [&](const char* name) {
@@ -214,7 +214,7 @@ TEST_F(TheGame, SellsAChainInItsOrderAndSomeThingsAFewTimes) {
     EXPECT_EQ(balance("gems"), 2);
 }
 
-TEST_F(TheGame, SendsARunnerForAKey) {
+TEST_F(TheGame, SellsKeysForEnergyAndChestsForKeys) {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto currency = [](const char* name) { return Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + name); };
     auto balance = [&](const char* name) { return currencies->GetCurrencyPocket(currency(name))->Value(); };
@@ -234,7 +234,7 @@ TEST_F(TheGame, SendsARunnerForAKey) {
     EXPECT_EQ(balance("keys"), 1) << "Two chests at once";
 }
 
-TEST_F(TheGame, SaysThatAStoreKeepsItWaiting) {
+TEST_F(TheGame, ReportsAStoreThatDoesNotAnswer) {
     expected.push_back("timed out with no store response");
     KnowTheWay(3);
     SeeWhatOpened();
@@ -257,7 +257,7 @@ TEST_F(TheGame, SaysThatAStoreKeepsItWaiting) {
     EXPECT_NE(said.find("No answer yet"), std::string::npos) << said;
 }
 
-TEST_F(TheGame, SellsOnThePagesOfItsOwnShop) {
+TEST_F(TheGame, CompletesASlowPurchaseWithThePaymentProvider) {
     expected.push_back("timed out with no store response");
     Orvo::Purchasing::StoreDevice::Current().WantedStore = "PaymentProvider";
     Start();

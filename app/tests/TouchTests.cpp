@@ -152,14 +152,14 @@ protected:
 };
 
 // Players touch buttons to find out what they do. A button that has no effect at the moment must look disabled.
-TEST_F(Fingers, AreAnsweredByEachButton) {
+TEST_F(Fingers, EachButtonReactsToATouch) {
     std::vector<std::string> dead;
     for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions())
         std::ranges::move(SilentButtons(*window), std::back_inserter(dead));
     EXPECT_EQ(fmt::format("{}", fmt::join(dead, "\n")), "");
 }
 
-TEST_F(Fingers, AreAnsweredInANightToo) {
+TEST_F(Fingers, EachButtonOfABattleWindowReactsToATouch) {
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     auto night = std::make_shared<Entities::Level::StageLevelContext>(world->GetStageDefinition(0, Entities::Level::StageDiffMode::Normal), 0);
     AGame::Service<Entities::Level::LevelManager>()->StartLevel(std::move(night));
@@ -175,7 +175,7 @@ TEST_F(Fingers, AreAnsweredInANightToo) {
 }
 
 // In the claim window, the first touch selects a reward, and the second one explains it.
-TEST_F(Fingers, HearWhatARewardIs) {
+TEST_F(Fingers, SecondTouchOnARewardExplainsIt) {
     auto* bubbles = AGame::Service<Orvo::InfoBubbles::InfoBubbleManager>();
     for (const char* card : {"Skin(Clone)", "Tower(Clone)", "TowerCards(Clone)", "Chest(Clone)", "Currency(Clone)"}) {
         StageObject* window = Open(*WindowManager::GetWindowDefinitionFromID("claim"));
@@ -192,7 +192,7 @@ TEST_F(Fingers, HearWhatARewardIs) {
 }
 
 // The player's balances are drawn above all windows, and the shop shows many of them. They must not cover the buttons of a window.
-TEST_F(Fingers, FindTheButtonsOfAWindowOverTheShop) {
+TEST_F(Fingers, ShopBalancesDoNotCoverTheButtonsOfWindows) {
     GoTo("shop");
     othersWait.insert("afterLevel");  // this window is never opened above a screen
     std::set<std::string> covered;
@@ -436,7 +436,7 @@ TEST_F(SmallPhone, HasRoomForANight) {
     }
 }
 
-TEST_F(Fingers, TakeFirstWhatAChallengePays) {
+TEST_F(Fingers, ChallengeHighlightsClaimableRewardsFirst) {
     auto* season = Orvo::Debugging::WindowSamples::For("challenge").Get<Orvo::Seasonality::SeasonInstance>();
     auto& challenge = *season->TryGetModule<Entities::Seasonality::CheckpointChallengeModule>();
     auto& rewards = *season->TryGetModule<Entities::Seasonality::AChallengeProgressRewardsModule>();

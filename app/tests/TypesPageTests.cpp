@@ -10,7 +10,7 @@ namespace {
 
 using namespace Engine;
 
-TEST(TypesPage, TellsWhatADesignerNeedsToWriteOne) {
+TEST(TypesPage, DescribesTheFieldsOfEachType) {
     Content::SetRoot("content");
     Application application;
     std::string page = *ReadFile(App::TypesPage::Write());
@@ -35,7 +35,7 @@ TEST(TypesPage, TellsWhatADesignerNeedsToWriteOne) {
     EXPECT_EQ(find(find(types, "TimerPreset")["fields"], "duration")["comment"], "seconds");
 }
 
-TEST(SourceNotes, KnowWhoseACommentIs) {
+TEST(SourceNotes, AssignCommentsToTheirDeclarations) {
     App::SourceNotes notes;
     notes.Read(R"(
 // What is sold.

@@ -130,7 +130,7 @@ public:
 const testing::Environment* const typesFromTheStart = testing::AddGlobalTestEnvironment(new TypesFromTheStart);
 
 // Each type must be used, either by content or by code that creates it.
-TEST(Types, AreMetBySomebody) {
+TEST(Types, AreUsedByContentOrCode) {
     Content::SetRoot("content");
     Names met = NamedByContent();
     met.merge(MadeByCode());

@@ -30,7 +30,7 @@ public:
     static inline std::chrono::duration<double> later{};
 };
 
-TEST_F(UntouchedGame, SendsNothing) {
+TEST_F(UntouchedGame, DoesNotUploadItsSaveAgain) {
     Start();
     KnowTheWay(30);
     SeeWhatOpened();

@@ -104,7 +104,7 @@ protected:
     std::map<std::string, Quest> quests;
 };
 
-TEST_F(QuestsOfTheContent, AreAllDoneByPlaying) {
+TEST_F(QuestsOfTheContent, CanAllBeCompletedByPlaying) {
     Orvo::Timer::UniqueLoginDaysHandler::GoOnFrom(95, 0);
     AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Premium);
     Assets::Load<Orvo::Saving::PersistentIntVariable>("data/ads/videosWatched")->SetValue(3);
@@ -180,7 +180,7 @@ protected:
     std::set<std::string> reminders;  // the first words of each reminder that was scheduled
 };
 
-TEST_F(AYear, LosesNothingAndWakesNobody) {
+TEST_F(AYear, KeepsEarningsAndSendsNoRemindersAtNight) {
     std::mt19937 random(7);
     const char* zones[]{"CET-1CEST,M3.5.0,M10.5.0/3", "CET-1CEST,M3.5.0,M10.5.0/3", "EST5EDT,M3.2.0,M11.1.0", "JST-9"};
     std::set<std::string> earned;
