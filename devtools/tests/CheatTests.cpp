@@ -94,7 +94,7 @@ protected:
 };
 
 // Players get a release build, which must not contain any cheats. So run this test with --release, too.
-TEST_F(CheatPanel, IsOnlyForThoseWhoBuildTheGame) {
+TEST_F(CheatPanel, ExistsOnlyIfCheatsAreEnabled) {
 #ifdef CHEATS_ENABLED
     constexpr bool isThere = true;
 #else
@@ -108,7 +108,7 @@ TEST_F(CheatPanel, IsOnlyForThoseWhoBuildTheGame) {
 }
 
 #ifdef CHEATS_ENABLED
-TEST_F(CheatPanel, CanBeHiddenInABuildForDevelopers) {
+TEST_F(CheatPanel, CanBeHiddenInADevelopmentBuild) {
     DestroyNow(root);
     EngineCheats::AreHidden = true;
     root = &Instantiate(Assets::GetTemplate("templates/services/cheats"));
@@ -119,7 +119,7 @@ TEST_F(CheatPanel, CanBeHiddenInABuildForDevelopers) {
     EXPECT_EQ(root->GetComponent<CheatsOpenCloseByShaking>(), nullptr);
 }
 
-TEST_F(CheatPanel, ChangesWhateverFeaturesList) {
+TEST_F(CheatPanel, EditsTheEntriesThatFeaturesRegister) {
     Tap("Way in/Cheats");
     Tap("Test");
     Tap("Light/Switch");
@@ -164,7 +164,7 @@ TEST_F(CheatPanel, FindsEntriesOfAllPages) {
     EXPECT_NE(Find(*root, "Test"), nullptr);
 }
 
-TEST_F(CheatPanel, LetsLongTextsBeCopied) {
+TEST_F(CheatPanel, CopiesLongTextsToTheClipboard) {
     Open("Test");
     Tap("Story");
     Tap("Text(Clone)/Copy");
@@ -178,7 +178,7 @@ TEST_F(CheatPanel, LetsLongTextsBeCopied) {
     EXPECT_EQ(Find(*root, "Text(Clone)"), nullptr);
 }
 
-TEST_F(CheatPanel, HasSmallOnesThatStay) {
+TEST_F(CheatPanel, CustomPanelStaysVisibleAndKeepsItsPosition) {
     Cheats().ChoosesEntries = true;
     Open("Test");
     Tap("Light/Chosen");
@@ -200,7 +200,7 @@ TEST_F(CheatPanel, HasSmallOnesThatStay) {
     EXPECT_NEAR(PlaceOf("Custom(Clone)/Handle").y, from.y + Screen::Size().y / 10, 2);
 }
 
-TEST(CheatList, MakesOneGroupOfThoseWithTheSameName) {
+TEST(CheatList, MergesGroupsWithTheSameName) {
     static const CheatCategory first("Shared", [](CheatList& list) {
         auto& box = list.Box("Hero");
         box.SpaceBefore = 4;
@@ -224,7 +224,7 @@ TEST(CheatList, MakesOneGroupOfThoseWithTheSameName) {
 }
 #endif
 
-TEST(CheatGroups, SayTogetherHowTheyFold) {
+TEST(CheatGroups, ShareFoldoutSettingsIfTheirNamesMatch) {
     External::EnhancedFoldoutGroupAttribute mine("Hero"), other("Hero");
     mine.Expanded = true, other.Bold = true, other.DefaultColor = Color::Black;
     mine.CombineValuesWith(other);
@@ -238,7 +238,7 @@ TEST(CheatGroups, SayTogetherHowTheyFold) {
     EXPECT_FALSE(box.DefaultColor);
 }
 
-TEST(CustomCheatPanel, RemembersItsPlaceByItsName) {
+TEST(CustomCheatPanel, SavesItsSettingsUnderItsName) {
     Paths::SetPersistentData(testing::TempDir() + "cheat-test");
     Preferences::DeleteAll();
     CheatsCustomPanel panel("Run");
@@ -284,7 +284,7 @@ TEST(CheatWidgets, SpinnerStepsByWholeThresholds) {
     EXPECT_EQ(drag(100), 0);
 }
 
-TEST(CheatColors, AreSeenThroughTheirTint) {
+TEST(CheatColors, AreMultipliedByTheirTint) {
     CheatsGUIColorPreset colors;
     EXPECT_FLOAT_EQ(colors.DirectElementBkgColor(colors.Default).r, 17.16f);
     colors.BkgColorTintMultiplier = 2;

@@ -14,7 +14,7 @@ namespace {
 using External::FPSCounter;
 using External::PropviewColors;
 
-TEST(FrameRate, IsThatOfTheLastFrames) {
+TEST(FrameRate, IsMeasuredOverTheLastFrames) {
     Engine::Application application;
     Engine::Time::SetScale(0.5);
     auto& counter = Engine::StageObject::Create("Counter").AddComponent<FPSCounter>();
@@ -28,7 +28,7 @@ TEST(FrameRate, IsThatOfTheLastFrames) {
     Engine::Time::SetScale(1);
 }
 
-TEST(Colors, OfTheRainbowLieApart) {
+TEST(Colors, RainbowColorsAreEvenlySpaced) {
     auto near = [](const Engine::Color& a, const Engine::Color& b) { return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 1e-5f && a.a == b.a; };
     EXPECT_TRUE(near(PropviewColors::GetRainbowColor(0, 4), {1, 0.05f, 0.05f}));
     EXPECT_TRUE(near(PropviewColors::GetRainbowColor(2, 4), {0.05f, 1, 1}));
@@ -36,7 +36,7 @@ TEST(Colors, OfTheRainbowLieApart) {
     for (auto [index, count] : {std::pair(4, 4), {-1, 4}, {0, 0}}) EXPECT_EQ(PropviewColors::GetRainbowColor(index, count), PropviewColors::Red);
 }
 
-TEST(Icons, SayByTheirNamesWhereTheyLie) {
+TEST(Icons, NamePrefixSelectsTheBundle) {
     using External::EditorIconsBundle;
     using External::ScriptIconAttribute;
     std::tuple<const char*, std::optional<EditorIconsBundle>, const char*> cases[] = {
@@ -49,7 +49,7 @@ TEST(Icons, SayByTheirNamesWhereTheyLie) {
     EXPECT_EQ(External::EditorIconsUtils::GetPrefix(EditorIconsBundle::Propview), "pv_");
 }
 
-TEST(BuildServer, ReadsWhatAProgramTellsIt) {
+TEST(BuildServer, ReceivesEscapedServiceMessages) {
     using Messages = BuildHelper::TeamCityServiceMessages;
     testing::internal::CaptureStdout();
     Messages::MessageLog("a|b[c]'d\ne", Messages::ServiceMessageLogType::Failure);
