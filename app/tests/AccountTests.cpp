@@ -98,7 +98,7 @@ protected:
     int PlayUntilLoaded() {
         int windows = 0;
         for (double played = 0; !AGame::HasInstance() || !AGame::IsLoaded(); played += 0.1) {
-            if (played > 120) return ADD_FAILURE() << "The boot never ends", windows;
+            if (played > 120) return ADD_FAILURE() << "The game never finishes loading", windows;
             Play(0.1);
             auto* window = TopWindow();
             if (window && AGame::Service<WindowManager>()->CloseWindow(*window)) ++windows;
@@ -318,7 +318,7 @@ TEST_F(Accounts, KeepsTheProgressIfTheBackendHasLostThePlayer) {
     Start({}, &phone);
     PlayUntilLoaded();
     EXPECT_EQ(PlayerId(), ada);
-    EXPECT_EQ(Coins(), coins) << "He has a save of his own";
+    EXPECT_EQ(Coins(), coins) << "The local progress must be kept";
 }
 
 TEST_F(Accounts, SendsTheNameInTheSaveToTheBackend) {
@@ -368,7 +368,7 @@ TEST_F(Accounts, KeepsUnsentProgressIfTheSessionFileIsMissing) {
     Start({}, &phone);
     PlayUntilLoaded();
     EXPECT_EQ(PlayerId(), player);
-    EXPECT_EQ(Coins(), coins) << "The cloud hasn't heard of them yet";
+    EXPECT_EQ(Coins(), coins) << "The coins weren't uploaded yet, but are in the local save";
 }
 
 TEST_F(Accounts, RedeemCodesOnce) {
@@ -410,7 +410,7 @@ TEST_F(Accounts, KeepsSavesApartIfTheSessionSwitchesToAnotherPlayer) {
         if (auto* window = TopWindow()) AGame::Service<WindowManager>()->CloseWindow(*window);
         Play(0.5);
     }
-    EXPECT_TRUE(application->HasQuit()) << "He doesn't play on as another";
+    EXPECT_TRUE(application->HasQuit()) << "The game ends if the session belongs to another player";
     EXPECT_EQ(SaveOf(second), "");
 
     Start();
@@ -444,7 +444,8 @@ TEST_F(Accounts, DeletesTheAccountEvenIfTheAnswerIsLost) {
         Tap("Left");
         EXPECT_TRUE(application->HasQuit());
         application.reset();
-        EXPECT_THAT(ReadFile(Paths::PersistentData() / "notifications.json").value_or(""), Not(HasSubstr("title"))) << "Nothing waits for him any more";
+        EXPECT_THAT(ReadFile(Paths::PersistentData() / "notifications.json").value_or(""), Not(HasSubstr("title")))
+            << "All scheduled notifications must be cancelled";
         Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;
         Start();
         PlayUntilLoaded();
@@ -541,7 +542,7 @@ TEST_F(Accounts, LoadsAnEarlierAccountOnANewDevice) {
     Tap("Load");
     Enter("a long night");
     Play(2);
-    EXPECT_EQ(World().Player(first).Name, name) << "He is called as this device's player was";
+    EXPECT_EQ(World().Player(first).Name, name) << "The account keeps its own name";
     Tap("Done");
     EXPECT_TRUE(application->HasQuit());
     Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;
@@ -589,7 +590,7 @@ TEST_F(Accounts, UploadsTheSaveBeforeTheGameCloses) {
     Earn(777777);
     Application::Quit();
     application->Frame(1.0 / 60);
-    EXPECT_FALSE(application->HasQuit()) << "It says that it saves";
+    EXPECT_FALSE(application->HasQuit()) << "The game waits until the save is uploaded";
     std::string player = PlayerId();
     Play(5);
     EXPECT_TRUE(application->HasQuit());
@@ -619,10 +620,12 @@ TEST_F(Accounts, LoadsNewerProgressFromAnotherDevice) {
     LookAway();
     Play(1);
     PlayUntilLoaded();
-    EXPECT_EQ(Coins(), 5000) << "It needs no word, since here nothing has changed";
+    EXPECT_EQ(Coins(), 5000) << "No question is needed, because nothing has changed on this device";
     LookAway();
     world = World();
-    for (const auto& [key, section] : world.Player(PlayerId()).PublicItems) EXPECT_NE(section.Text, "{}") << "Others see what he has now: " << key;
+    for (const auto& [key, section] : world.Player(PlayerId()).PublicItems) {
+        EXPECT_NE(section.Text, "{}") << "The public profile wasn't updated: " << key;
+    }
 }
 
 TEST_F(Accounts, ShowsAMessageFromTheDevelopersOnce) {

@@ -35,7 +35,7 @@ TEST_F(TheGame, ShowsAnAdAfterANightAndAcceptsVideoTickets) {
     auto* adverts = AGame::Service<Entities::Monetization::MonetizationManager>();
     for (bool isLater : {false, true}) {
         Assets::Load<Orvo::Saving::PersistentIntVariable>("data/analytics/retention")->SetValue(isLater);
-        EXPECT_EQ(adverts->CanShowInterstitial(), isLater) << "It may be his first day";
+        EXPECT_EQ(adverts->CanShowInterstitial(), isLater) << "Ads are only shown from the second day";
         EXPECT_EQ(adverts->CanShowAdPlacement("banner"), isLater);
     }
     currencies->SetCurrency({passes, 1});
@@ -48,7 +48,7 @@ TEST_F(TheGame, ShowsAnAdAfterANightAndAcceptsVideoTickets) {
     Play(5);
     ASSERT_NE(TopWindow(), nullptr);
     EXPECT_EQ(Find(*Find(*TopWindow(), "Double"), "Left")->GetComponent<Text>()->GetText(), "5/5");
-    EXPECT_TRUE(Find(*Find(*Find(*TopWindow(), "Double"), "Pass"), "Icon")->IsActive()) << "He has one";
+    EXPECT_TRUE(Find(*Find(*Find(*TopWindow(), "Double"), "Pass"), "Icon")->IsActive()) << "The button shows the video ticket that the player has";
     Tap(*TopWindow(), "Double");
     Tap(AGame::Service<WindowManager>()->TopUI()->GetObject(), "Pay");
     EXPECT_EQ(currencies->GetCurrencyPocket(passes)->Value(), 0);
@@ -70,17 +70,19 @@ TEST_F(TheGame, ShowsAnAdAfterANightAndAcceptsVideoTickets) {
     ASSERT_NE(TopWindow(), nullptr);
     EXPECT_TRUE(TopWindow()->Name().starts_with("Video")) << TopWindow()->Name();
     Play(6);
-    EXPECT_TRUE(Find(*TopWindow(), "Rank")) << "What the night has brought comes after it";
+    EXPECT_TRUE(Find(*TopWindow(), "Rank")) << "The window of the new rank opens after the ad";
     Tap(*TopWindow(), "Take", 3);
     EXPECT_EQ(Scene::Find("Level"), nullptr);
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
 
     currencies->SetCurrency({passes, 0});
     AGame::Service<Entities::Vip::VipManager>()->HoldUntil(Entities::Vip::VipType::Premium, Orvo::DateTime::UtcNow() + std::chrono::days(1));
-    EXPECT_EQ(Orvo::Skipits::SkipitsManager::TryToSkip("revive", nullptr).Result(), Orvo::Skipits::SkipResult::Skip) << "Sworn members need no pass";
+    EXPECT_EQ(Orvo::Skipits::SkipitsManager::TryToSkip("revive", nullptr).Result(), Orvo::Skipits::SkipResult::Skip)
+        << "Premium members need no video tickets";
     using namespace Orvo::UniversalOffers;
     auto* gift = Assets::Load<ABaseOfferDefinitionProvider>("data/shop/gifts/gemsForVideo")->GetCurrentBaseOffer();
-    EXPECT_EQ(PurchaseOffer(*gift, "shop").Result().State, PurchaseState::Success) << "Nor where a pass is worth nothing";
+    EXPECT_EQ(PurchaseOffer(*gift, "shop").Result().State, PurchaseState::Success)
+        << "Premium members can skip the ad even if tickets aren't accepted";
 }
 
 TEST_F(TheGame, GrantsRewardsForVideoAdsDuringANight) {
@@ -102,10 +104,10 @@ TEST_F(TheGame, GrantsRewardsForVideoAdsDuringANight) {
     EXPECT_EQ(Find(*Find(*TopWindow(), "Watch"), "Left")->GetComponent<Text>()->GetText(), "2/2");
     auto* buy = Find(*TopWindow(), "Buy")->GetComponent<Button>();
     Tap(*TopWindow(), "Watch");
-    EXPECT_FALSE(buy->IsInteractable()) << "He would pay for what the film brings";
+    EXPECT_FALSE(buy->IsInteractable()) << "The cards must not be for sale while the video ad is shown";
     Play(5);
     EXPECT_EQ(remaining("trader"), 1);
-    ASSERT_NE(TopWindow(), nullptr) << "He may choose";
+    ASSERT_NE(TopWindow(), nullptr) << "The choice of cards opens after the video ad";
     Tap(*TopWindow(), "Card(Clone)");
     Play(2);
     EXPECT_EQ(TopWindow(), nullptr);
@@ -148,7 +150,7 @@ TEST_F(TheGame, IgnoresTapsOnCardsRightAfterTheirChestOpens) {
     tap();
     EXPECT_FALSE(Find(*TopWindow(), "Lock")->IsActive());
     tap();
-    EXPECT_EQ(cards(), before) << "He hasn't seen it";
+    EXPECT_EQ(cards(), before) << "The second tap comes too early to choose a card";
     Play(0.5);
     tap();
     EXPECT_GT(cards(), before);
@@ -237,12 +239,12 @@ TEST_F(TheGame, OffersTheCardThatTheTraderHasShown) {
     };
     auto shown = look();
     Tap(*TopWindow(), "No", 1);
-    EXPECT_EQ(look(), shown) << "He looks as often as he likes";
+    EXPECT_EQ(look(), shown) << "The trader shows the same card if the window is opened again";
     Tap(*TopWindow(), "No", 1);
     const SkillGenerationParams& params = skills->GetSkillGenerationParams(config->SkillChoiceType);
     while (skills->CanOffer(shown, params)) skills->AddSkill(shown->Definition()->TryGenerateSkillInstance(shown->Tower()), false);
     auto other = look();
-    EXPECT_FALSE(other->IsCompatible(*shown)) << "He has that one meanwhile";
+    EXPECT_FALSE(other->IsCompatible(*shown)) << "The trader replaces a card that the player can't take any more";
     Tap(*TopWindow(), "Buy", 2);
     auto cards = TopWindow()->GetComponentsInChildren<SkillDisplay>();
     EXPECT_TRUE(std::ranges::any_of(cards, [&](auto* card) { return card->Skill() && card->Skill()->Definition() == other->Definition(); }));
@@ -291,7 +293,7 @@ TEST_F(TheGame, SellsTheSpeedUpForGemsInsteadOfAVideoAd) {
     Play(1);
     EXPECT_EQ(currencies->GetCurrencyPocket(gems)->Value(), 2);
     EXPECT_TRUE(Find(*TopWindow(), "Left")->IsActive());
-    EXPECT_EQ(spared, "bonus_speedup") << "For quests, and for places that pay only so often, it is a film";
+    EXPECT_EQ(spared, "bonus_speedup") << "Paying with gems counts as a watched video ad";
 }
 
 TEST_F(TheGame, HidesNoButtonUnderABanner) {
@@ -328,10 +330,10 @@ TEST_F(TheGame, DeliversAnOfferWallRewardOnce) {
     press(*Find(*TopWindow(), "One"), "Do");
     press(*TopWindow(), "Leave");
     press(*Find(Shop(), "OfferWall"), "Check");
-    ASSERT_NE(TopWindow(), nullptr) << "There is a letter";
+    ASSERT_NE(TopWindow(), nullptr) << "The reward is delivered by letter";
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     press(*Find(Shop(), "OfferWall"), "Check");
-    EXPECT_EQ(TopWindow(), nullptr) << "It comes once";
+    EXPECT_EQ(TopWindow(), nullptr) << "The reward is delivered only once";
 }
 
 }  // namespace

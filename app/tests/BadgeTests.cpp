@@ -44,7 +44,7 @@ TEST(Badges, HaveOneOwnerEach) {
     for (const auto& [badge, owners] : BadgeOwners().byBadge) {
         std::string all;
         for (const std::string& owner : owners) all += "\n" + owner;
-        EXPECT_EQ(owners.size(), 1) << badge << " would show what the last of these has said:" << all;
+        EXPECT_EQ(owners.size(), 1) << badge << " is set by several owners:" << all;
     }
 }
 
@@ -175,10 +175,10 @@ TEST_F(TheGame, ShowsSeasonBadgesOnlyWhileTheSeasonIsRunning) {
     EXPECT_TRUE(isLit("challengeWings"));
     day(January / 2 / 2027);
     Play(2);
-    EXPECT_FALSE(isLit("chain")) << "In overtime it no longer calls";
+    EXPECT_FALSE(isLit("chain")) << "The offer chain must have no badge after the season's end";
     for (const auto& quest : Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>("data/quests/season")->AtWork().CurrentQuests()) {
         bool isSpending = quest->Definition()->UniqueID().starts_with("season.fireflies");
-        EXPECT_FALSE(isSpending && quest->IsClaimable()) << "Money that a season takes along wasn't spent";
+        EXPECT_FALSE(isSpending && quest->IsClaimable()) << "Removing the currency of an ended season must not count as spending";
     }
 }
 

@@ -77,7 +77,7 @@ TEST_F(TheGame, StartsANightAndReturnsHomeAfterSurrender) {
     Play(2);
     constexpr std::uint32_t EdgeOfTheWorld = 1u << 16;
     for (Vector3 way : {Vector3(1, 0, 0), Vector3(0, 1, 0), Vector3(0, 0, 1), Vector3(-1, 0, 0), Vector3(0, -1, 0), Vector3(0, 0, -1)}) {
-        EXPECT_TRUE(Physics::RaycastNearest({0, 0, 0}, way, 100, EdgeOfTheWorld, TriggerQuery::Collide)) << "A shot that misses flies on for ever";
+        EXPECT_TRUE(Physics::RaycastNearest({0, 0, 0}, way, 100, EdgeOfTheWorld, TriggerQuery::Collide)) << "No border stops a shot that misses";
     }
     auto levelIsOn = [] {
         using namespace Entities::Level;
@@ -91,7 +91,7 @@ TEST_F(TheGame, StartsANightAndReturnsHomeAfterSurrender) {
     Tap(level, "Pause");
     ASSERT_NE(TopWindow(), nullptr);
     Tap(*TopWindow(), "GiveUp");
-    EXPECT_TRUE(levelIsOn()) << "A touch alone gives nothing up";
+    EXPECT_TRUE(levelIsOn()) << "A short tap must not end the night, only a long press";
     auto corners = RectTransform::Of(*Find(*TopWindow(), "GiveUp")).WorldCorners();
     Input::TouchDown(0, Vector2(corners[0] + corners[2]) / 2.f);
     Play(1);
@@ -120,7 +120,7 @@ TEST_F(TheGame, GrantsStarChestsAndUnlocksTheNextStageAfterAVictory) {
     Tap(*Find(card(), "First"), "Chest");
     Tap(*TopWindow(), "Take");
     Tap(card(), "Hard");
-    EXPECT_EQ(world()->CurrentStageDiffMode(), Entities::Level::StageDiffMode::Normal) << "It is still closed";
+    EXPECT_EQ(world()->CurrentStageDiffMode(), Entities::Level::StageDiffMode::Normal) << "Hard mode is still locked";
 
     Start();
     EXPECT_EQ(world()->GetCurrentStage()->StageNumber(), 1);
@@ -176,7 +176,7 @@ TEST_F(TheGame, SwitchesToTheDifficultyOfAStarChest) {
     win(0, StageDiffMode::Hard);
     goTo("Chest before", 0, StageDiffMode::Hard);
     Play(1.5);
-    EXPECT_EQ(world->GetCurrentStage()->StageIndex(), world->HighestStageIndexCompleted() + 1) << "There the next night waits";
+    EXPECT_EQ(world->GetCurrentStage()->StageIndex(), world->HighestStageIndexCompleted() + 1) << "The next night is selected afterwards";
     EXPECT_EQ(world->CurrentStageDiffMode(), StageDiffMode::Normal);
     win(4, StageDiffMode::Normal);
     Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>()->ScrollToIndex(0);
@@ -226,7 +226,7 @@ TEST_F(TheGame, ReturnsToHardModeAfterAChestOfNormalModeIsOpened) {
     Tap(*Find(stages.TryGetCurrentCellDisplay()->GetObject(), "First"), "Chest", 1);
     Tap(*TopWindow(), "Take", 3);
     EXPECT_EQ(world->CurrentStageDiffMode(), StageDiffMode::Hard);
-    ASSERT_NE(stages.TryGetCurrentCellDisplay(), nullptr) << "There are fewer than on the other row";
+    ASSERT_NE(stages.TryGetCurrentCellDisplay(), nullptr) << "Hard mode has fewer stages, but one must be shown";
     EXPECT_LT(stages.TryGetCurrentCellDisplay()->DistanceFromCenter(), 0.1f);
 }
 
@@ -351,7 +351,7 @@ TEST_F(TheGame, PaysCoinsInsteadOfCardsForTheLastGiant) {
     };
     int last = run.WaveCount() - 1;
     EXPECT_EQ(spoils(last - 1, 0), 0);
-    EXPECT_EQ(spoils(last, 1), 0) << "Cards still help against the other";
+    EXPECT_EQ(spoils(last, 1), 0) << "A giant is still alive, so the reward is a draft of cards";
     std::size_t promised = AGame::Service<SkillManager>()->Choices().Promised().size();
     double found = spoils(last, 0);
     EXPECT_GT(found, 0);
@@ -412,7 +412,7 @@ TEST_F(TheGame, RemovesCardBonusesBeforeTheResultIsShown) {
     EXPECT_FALSE(skills->GetCurrentModifiers().empty());
     CurrentLevel::Run()->ForceWin();
     Play(5);
-    EXPECT_TRUE(skills->GetCurrentModifiers().empty()) << "The result leads to windows that show the strength of towers";
+    EXPECT_TRUE(skills->GetCurrentModifiers().empty()) << "Windows behind the result must not include bonuses of cards";
     EXPECT_FALSE(skills->CurrentSkills().empty());
 }
 
@@ -443,7 +443,7 @@ TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
     ASSERT_TRUE(levels->IsLevelOpen());
     EXPECT_EQ(CurrentLevel::Run()->LevelContext().CampaignStageIndex(), stage);
     EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Initial);
-    EXPECT_EQ(TopWindow(), nullptr) << "His welcome gift waits at home";
+    EXPECT_EQ(TopWindow(), nullptr) << "Greetings are only shown at Home";
 }
 
 TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
@@ -528,19 +528,21 @@ TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
     ASSERT_FALSE(before.empty()) << "No card was taken";
     Play(5);
     startAfterKill(killed);
-    ASSERT_NE(TopWindow(), nullptr) << "It asks";
+    ASSERT_NE(TopWindow(), nullptr) << "The game must ask whether to resume the night";
     Tap(*TopWindow(), "Answer(Clone)");
     auto fights = [&] { return run() && CurrentLevel::States() && CurrentLevel::States()->IsInPlay(); };
     for (int frames = 0; frames < 600 && !fights(); ++frames) Play(1.0 / 60);
     ASSERT_TRUE(fights());
-    EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::Not(testing::HasSubstr("progression_start"))) << "It began before";
+    EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::Not(testing::HasSubstr("progression_start")))
+        << "The resumed night must not be reported as a new start";
     EXPECT_EQ(state(), before);
     EXPECT_LT(boost().RemainingDuration(), boost().TotalDuration() / 2);
-    EXPECT_LE(run()->Player()->Shield(), 2) << "He got it back by being killed";
+    EXPECT_LE(run()->Player()->Shield(), 2) << "The shield must not be refilled";
     EXPECT_GT(dealtBefore, 0);
-    EXPECT_GE(dealt(), dealtBefore) << "What each tower has done counts on";
-    EXPECT_GE(oldest(), ageBefore) << "Who lives only for a while has no more time than before";
-    EXPECT_TRUE(before.ends_with(fmt::format("used {} times", 2 - std::stoi(Find(Level(), "Uses")->GetComponent<Text>()->GetText())))) << "One sees what is left";
+    EXPECT_GE(dealt(), dealtBefore) << "The damage of the towers is restored";
+    EXPECT_GE(oldest(), ageBefore) << "The age of the enemies is restored";
+    EXPECT_TRUE(before.ends_with(fmt::format("used {} times", 2 - std::stoi(Find(Level(), "Uses")->GetComponent<Text>()->GetText()))))
+        << "The button shows the remaining uses";
     EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Battle);
     EXPECT_NEAR(run()->LevelContext().RemainingPlayerHpPct, 0.5, 0.1);
     Play(10);
@@ -552,7 +554,7 @@ TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
     remember(fallen);
     startAfterKill(fallen);  // the game was killed while it asked whether the hero should be revived
     Play(3);
-    EXPECT_GT(Pocket("coins").Value(), had) << "Nobody gets a lost wave again, but what he has earned";
+    EXPECT_GT(Pocket("coins").Value(), had) << "The lost night can't be resumed, but its coins are paid";
     ASSERT_NE(run(), nullptr);
     EXPECT_EQ(run()->Result, RunResultType::Loss);
 
@@ -561,7 +563,7 @@ TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
     Tap(*Find(*TopWindow(), "Answers")->Children()[1], "Answer(Clone)");
     Play(4);
     double paid = Pocket("coins").Value() - had;
-    EXPECT_GT(paid, 0) << "for the waves that were held";
+    EXPECT_GT(paid, 0) << "The completed waves are paid";
     remember(killed);  // the player sees the reward, and the game is killed again
     startAfterKill(killed);
     Play(2);
@@ -601,14 +603,14 @@ TEST_F(TheGame, RevivesTheHeroAndDoublesTheRewardForVideoAds) {
     int groans = 0;
     AGame::Service<Orvo::Audio::ISoundManager>()->GetSoundEffectPlayer()->GetObject().ForEachInChildren<AudioSource>(
         true, [&](const AudioSource& source) { groans += source.IsPlaying() && source.Clip()->Name() == "hurt"; });
-    EXPECT_EQ(groans, 1) << "He doesn't complain of each";
+    EXPECT_EQ(groans, 1) << "Several hits in a row play only one sound";
     warden.TakeDamage(1e6f);
     AGame::Service<SkillManager>()->OpenSkillChoiceWindow({.SkillOptionCount = 3}, "LevelUp", false);
     Play(2);
-    ASSERT_NE(TopWindow(), nullptr) << "He may stand up again";
+    ASSERT_NE(TopWindow(), nullptr) << "A revive is offered";
     Tap(*TopWindow(), "Video");
     Play(6);
-    ASSERT_NE(TopWindow(), nullptr) << "What he had earned as he fell isn't lost";
+    ASSERT_NE(TopWindow(), nullptr) << "The draft that was earned before the death opens after the revive";
     AnswerBattle();
     Play(2);
     EXPECT_EQ(TopWindow(), nullptr);
@@ -624,9 +626,9 @@ TEST_F(TheGame, RevivesTheHeroAndDoublesTheRewardForVideoAds) {
     CurrentLevel::Run()->ForceWin();
     Play(5);
     ASSERT_NE(TopWindow(), nullptr);
-    EXPECT_EQ(CurrentLevel::Run()->EvaluateAchievedStars(), 3) << "He had all his health again";
+    EXPECT_EQ(CurrentLevel::Run()->EvaluateAchievedStars(), 3) << "The revive restored all health";
     int paid = Pocket("coins").Value() - before, paidCards = cards() - cardsBefore;
-    EXPECT_GT(paid, 0) << "What he sees is already his";
+    EXPECT_GT(paid, 0) << "The reward is paid before the window is closed";
     Tap(*TopWindow(), "Double");
     Play(6);
     EXPECT_EQ(Pocket("coins").Value() - before, 2 * paid);
@@ -636,7 +638,7 @@ TEST_F(TheGame, RevivesTheHeroAndDoublesTheRewardForVideoAds) {
     Play(5);
     ASSERT_NE(CurrentLevel::Run(), nullptr);
     EXPECT_EQ(CurrentLevel::Run()->LevelContext().StageNumber(), 2);
-    EXPECT_EQ(TopWindow(), nullptr) << "What waits for him at home waits until he is there";
+    EXPECT_EQ(TopWindow(), nullptr) << "Greetings are only shown at Home";
 }
 
 // An enemy can die while the hero is dead, for example on burning ground. If it leaves a chest, the player must get the chest after the revive.
@@ -673,7 +675,7 @@ TEST_F(TheGame, UnlocksHigherSpeedForCompletedStages) {
     Tap(*speed, "Button");
     EXPECT_EQ(Time::Scale(), 1);
     auto* bubble = AGame::Service<WindowManager>()->TopUI()->GetObject().GetComponentInChildren<Orvo::InfoBubbles::ABaseInfoBubbleController>();
-    EXPECT_TRUE(bubble && bubble->IsVisible()) << "It says why there is only one speed";
+    EXPECT_TRUE(bubble && bubble->IsVisible()) << "A bubble explains why the speed is locked";
 
     levels->CloseLevel();
     Play(2);
@@ -745,7 +747,7 @@ TEST_F(TheGame, SellsRerollsAfterTheFreeOnesAreUsed) {
     EXPECT_FALSE(Find(*TopWindow(), "More")->IsActiveInHierarchy()) << "The first time is free";
     Tap(*TopWindow(), "Again");
     Play(1);
-    EXPECT_FALSE(Find(*TopWindow(), "More")->IsActiveInHierarchy()) << "A bonus gives another one";
+    EXPECT_FALSE(Find(*TopWindow(), "More")->IsActiveInHierarchy()) << "The bonus adds a second free reroll";
     Tap(*TopWindow(), "Again");
     Play(1);
     auto gems = pocket("gems")->Value(), rerolls = pocket("rerolls")->Value();
@@ -781,7 +783,7 @@ TEST_F(TheGame, RevealsATowerWhenRubbleIsClearedForScrap) {
     EXPECT_EQ(grid.GetFreeCellCount(), 2);
     wallet->SetCurrency({scrap, 30.0});
     tap();
-    EXPECT_FALSE(rubble.IsUnlocked()) << "It costs more";
+    EXPECT_FALSE(rubble.IsUnlocked()) << "30 scrap aren't enough";
     wallet->SetCurrency({scrap, 55.0});
     tap();
     ASSERT_TRUE(rubble.IsUnlocked());
@@ -801,7 +803,7 @@ TEST_F(TheGame, RevealsATowerWhenRubbleIsClearedForScrap) {
 
     CurrentLevel::Variables()->BuildArea().SetBaseValue(2);
     Play(0.1);
-    EXPECT_TRUE(grid.CellControllers()[4]->IsUnlocked()) << "So many are clear for him, whatever he has paid for";
+    EXPECT_TRUE(grid.CellControllers()[4]->IsUnlocked()) << "The larger build area unlocks the cell without payment";
 }
 
 TEST_F(TheGame, AbilitiesDamageEnemiesAndEndAutomatically) {
@@ -820,7 +822,7 @@ TEST_F(TheGame, AbilitiesDamageEnemiesAndEndAutomatically) {
     auto quiet = AGame::Service<SkillManager>()->BlockSkillChoice();
     constexpr float Tough = 1e6f;
     auto& enemies = CurrentLevel::Run()->Enemies().Enemies();
-    EXPECT_TRUE(Find(level, "Ability(Clone)")->IsActive()) << "Every hero brings one along";
+    EXPECT_TRUE(Find(level, "Ability(Clone)")->IsActive()) << "Each hero has an ability";
     scene.Get<ActiveAbilityManager>()->RemoveAll();
     for (const char* id : {"frostWave", "dragonsBreath", "starfall", "firstLight", "whirlwind"}) {
         auto* definition = Assets::Load<AActiveAbilityDefinition>(std::string("data/abilities/") + id);
@@ -858,7 +860,7 @@ TEST_F(TheGame, FlameTowerAttacksOnlyNearbyEnemies) {
     StageObject* fire = Find(tower.GetObject(), "Fire");
     for (int i = 0; i < 300 && std::ranges::none_of(enemies, isHurt); ++i) {
         Play(0.1);
-        if (fire->IsActive()) EXPECT_TRUE(std::ranges::any_of(enemies, isNear)) << "They are still far away";
+        if (fire->IsActive()) EXPECT_TRUE(std::ranges::any_of(enemies, isNear)) << "The tower attacks although no enemy is near";
     }
     EXPECT_TRUE(std::ranges::any_of(enemies, isHurt));
 }

@@ -73,7 +73,7 @@ TEST_F(TheGame, ShowsRewardsAtLowGraphicsQuality) {
     }
     claimer->TryClaim(heroes);
     Play(4);
-    EXPECT_NE(TopWindow(), nullptr) << "Only money goes by itself";
+    EXPECT_NE(TopWindow(), nullptr) << "Only currency rewards are taken automatically";
     Application::QualityLevel = 1;
 }
 
@@ -192,7 +192,7 @@ TEST_F(TheGame, ImprovesTheTowerThatThePlayerChose) {
     ASSERT_NE(TopWindow(), nullptr);
     Tap(*TopWindow(), "Upgrade");
     Tap(*TopWindow(), "Upgrade");
-    EXPECT_EQ(cannon().CurrentLoadoutLevel(), 2) << "For the third level there are too few cards";
+    EXPECT_EQ(cannon().CurrentLoadoutLevel(), 2) << "There are too few cards for level 3";
     Start();
     EXPECT_EQ(cannon().CurrentLoadoutLevel(), 2);
     EXPECT_EQ(cannon().MaterialCount(), 1);
@@ -223,7 +223,7 @@ TEST_F(TheGame, ShowsTowerDetailsInTheArmoryAfterTheTierWasSeen) {
     for (auto* section : Scene::Find("Armory")->Roots().front()->GetComponentsInChildren<Entities::Loadout::ArmoryTowerSection>()) {
         if (section->TowerDefinition() != &cannon) continue;
         Tap(section->GetObject(), "Tier3");
-        EXPECT_EQ(TopWindow(), nullptr) << "He hasn't seen it yet";
+        EXPECT_EQ(TopWindow(), nullptr) << "The player hasn't seen this tier yet";
         Tap(section->GetObject(), "Tier2");
     }
     ASSERT_NE(TopWindow(), nullptr);
@@ -284,7 +284,7 @@ TEST_F(TheGame, AppliesEquipmentBonusesInBattle) {
     const int now = health();
     EXPECT_NEAR(now, usual + 8 + 8, 1) << "From the coat's levels and the rune; fractions are cut off";
     StageObject& walls = *Find(*Find(*Scene::Find("Collection")->Roots().front(), "Pages"), "Walls");
-    EXPECT_TRUE(Find(walls, "Outline")->IsActive()) << "The first card is that of the wall that is shown";
+    EXPECT_TRUE(Find(walls, "Outline")->IsActive()) << "The selected wall is outlined";
     Tap(Bar(), "Frontier");
     Play(1);
     Tap(Home(), "Play");
@@ -388,7 +388,7 @@ TEST_F(TheGame, UsesTheChosenHeroInBattle) {
     Tap(*Find(*Find(heroes(), "Cards"), "Content")->Children()[1], "Stage");
     Tap(heroes(), "Unlock");
     Play(1);
-    ASSERT_NE(TopWindow(), nullptr) << "He is welcomed";
+    ASSERT_NE(TopWindow(), nullptr) << "A window presents the new hero";
     Tap(*TopWindow(), "Close");
     Tap(heroes(), "Choose");
     EXPECT_TRUE(scout.IsEquipped());
@@ -447,7 +447,7 @@ TEST_F(TheGame, ListsOwnedCurrenciesInTheBag) {
     AGame::Service<ICurrencyManager>()->SetCurrency({Assets::Load<ABaseCurrencyDefinition>("data/currencies/fireflies"), 0});
     Tap(Home(), "Bag");
     ASSERT_NE(TopWindow(), nullptr);
-    EXPECT_EQ(amounts(), "250 30 30 ") << "Coins, gems and energy; of all else he has nothing";
+    EXPECT_EQ(amounts(), "250 30 30 ") << "Coins, gems and energy";
     for (const char* more : {"data/currencies/blueprints", "data/currencies/skips"}) {
         AGame::Service<ICurrencyManager>()->AddCurrency({Assets::Load<ABaseCurrencyDefinition>(more), 7});
     }

@@ -49,7 +49,7 @@ protected:
         EXPECT_TRUE(Orvo::Core::AGame::IsLoaded());
         EXPECT_EQ(Scene::Find("Boot"), nullptr);
         EXPECT_EQ(Scene::Find("Reboot"), nullptr);
-        EXPECT_TRUE(Scene::Find("Home") || Scene::Find("Intro") || Scene::Find("Level")) << "where new players begin";
+        EXPECT_TRUE(Scene::Find("Home") || Scene::Find("Intro") || Scene::Find("Level")) << "No first screen is open";
         EXPECT_EQ(Application::ExitStatus, 0);
     }
 
@@ -59,7 +59,7 @@ protected:
 private:
     std::string _trouble;
     int _listener = Log::AddListener([this](const LogEntry& entry) {
-        if (entry.text.find("called when uninitialized") != std::string::npos) ADD_FAILURE() << "Nobody may need the game while it starts anew";
+        if (entry.text.find("called when uninitialized") != std::string::npos) ADD_FAILURE() << "The game was used during its restart";
         if (entry.level > accepted && entry.text.find("Application is quitting") == std::string::npos) _trouble += entry.text + "\n";
     });
 };
@@ -94,7 +94,7 @@ TEST_F(Boot, LoadsServicesAfterTheirDependencies) {
             for (std::type_index needed : service->GetDependencies()) {
                 auto bringer = bringers.find(needed);
                 bool isThere = bringer != bringers.end() && (bringer->second == item || comesAfter(*item, *bringer->second));
-                EXPECT_TRUE(isThere) << name << " needs " << needed.name() << (bringer == bringers.end() ? ", which nobody brings" : "");
+                EXPECT_TRUE(isThere) << name << " needs " << needed.name() << (bringer == bringers.end() ? ", which no load item contains" : "");
             }
         }
     }

@@ -58,7 +58,7 @@ TEST(DataTable, ExportsAndImportsAListOfADataSheet) {
 )");
     EXPECT_THROW(table.Import("damage\nmuch"), std::runtime_error);
     EXPECT_THROW(table.Import("price\n4"), std::runtime_error);
-    EXPECT_EQ(*Engine::ReadFile(Engine::Content::Find("data/armoury")), written) << "What its class can't read isn't written";
+    EXPECT_EQ(*Engine::ReadFile(Engine::Content::Find("data/armoury")), written) << "A value that the class can't read must not be written";
     EXPECT_THROW(DataTable("data/armoury:smith").Export(), std::invalid_argument);
 }
 

@@ -76,7 +76,8 @@ protected:
             auto* top = AGame::IsLoaded() ? AGame::Service<Orvo::View::WindowManager>()->GetTopWindow() : nullptr;
             if (!top || !Is<Entities::CloudSave::TwoSavesWindow>(top->GetWindowController())) continue;
             Evenings here = Here(), there = InCloud();
-            EXPECT_TRUE((here & ~there) && (there & ~here)) << "Nothing was to be chosen: " << here << " or " << there;
+            EXPECT_TRUE((here & ~there) && (there & ~here))
+                << "The game asked which save to keep, although one of them contains all progress: " << here << " or " << there;
             bool goesOnHere = Random::Range(0, 2) == 0;
             fmt::print("He chooses between {:b} here and {:b} there\n", here, there);
             givenUp |= goesOnHere ? there & ~here : here & ~there;

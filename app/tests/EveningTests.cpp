@@ -196,7 +196,7 @@ TEST_F(Evenings, AreNeverLostWithoutThePlayersChoice) {
         int phone = Luck(count);
         bool isInTunnel = Luck(3) == 0;
         if (!games[phone] || !isInTunnel) fs::remove(Tunnel(phone));
-        if (!games[phone]) ASSERT_TRUE(Do(phone, Order::TakeUp)) << "Without a server it doesn't begin";
+        if (!games[phone]) ASSERT_TRUE(Do(phone, Order::TakeUp)) << "The game must start if the server can be reached";
         if (isInTunnel) WriteFile(Tunnel(phone), "1");
         table->hours += std::array{0, 0, 0, 1, 8, 24, 24 * 5}[Luck(7)];
         Tell("evening {} on {}{}, after {} hours", evening, phone, isInTunnel ? " in a tunnel" : "", table->hours.load());

@@ -56,7 +56,7 @@ TEST_F(TheGame, StartsTheFirstTutorialsInOrder) {
     Input::TouchUp(1);
     for (int i = 0; i < 120 && !TopWindow(); ++i) Play(0.5);
     Play(1);
-    ASSERT_NE(TopWindow(), nullptr) << "There is a first draft";
+    ASSERT_NE(TopWindow(), nullptr) << "The first draft didn't open";
     EXPECT_EQ(lesson(), "warden");
     Tap(*TopWindow(), "Card(Clone)");
     Play(1);
@@ -65,7 +65,7 @@ TEST_F(TheGame, StartsTheFirstTutorialsInOrder) {
     Entities::Level::CurrentLevel::Run()->ForceWin();
     Play(5);
     Tap(*TopWindow(), "Leave", 2);
-    EXPECT_TRUE(Find(*TopWindow(), "Rank")) << "The first victory makes him known";
+    EXPECT_TRUE(Find(*TopWindow(), "Rank")) << "The first victory grants a rank";
     Tap(*TopWindow(), "Take");
     Play(6);
     EXPECT_EQ(lesson(), "towers");
@@ -80,7 +80,8 @@ TEST_F(TheGame, StartsTheFirstTutorialsInOrder) {
     EXPECT_EQ(lesson(), "");
     Start();
     Play(3);
-    EXPECT_THAT(lesson(), testing::AllOf(testing::Ne("firstStage"), testing::Ne("towers"), testing::Ne("improve"))) << "He knows it all";
+    EXPECT_THAT(lesson(), testing::AllOf(testing::Ne("firstStage"), testing::Ne("towers"), testing::Ne("improve")))
+        << "Completed lessons must not start again";
 }
 
 TEST_F(TheGame, ShowsTheIntroOnlyAtTheFirstStart) {
@@ -93,7 +94,7 @@ TEST_F(TheGame, ShowsTheIntroOnlyAtTheFirstStart) {
     Play(1);
     Input::TouchUp(1);
     Play(2);
-    EXPECT_NE(Scene::Find("Level"), nullptr) << "He has held the button";
+    EXPECT_NE(Scene::Find("Level"), nullptr) << "Holding the button skips the intro";
     Start();
     EXPECT_EQ(Scene::Find("Intro"), nullptr);
 }
@@ -186,8 +187,8 @@ TEST_F(TheGame, StartsANewPlayerInANightAndRefundsUnusedEnergy) {
     EXPECT_NE(Scene::Find("Level"), nullptr);
     EXPECT_EQ(Pocket("energy").Value(), before - 5);
     Start();
-    EXPECT_NE(Scene::Find("Home"), nullptr) << "He has seen it";
-    EXPECT_EQ(Pocket("energy").Value(), before) << "The night that he paid for never began";
+    EXPECT_NE(Scene::Find("Home"), nullptr) << "The game starts at Home the second time";
+    EXPECT_EQ(Pocket("energy").Value(), before) << "The energy is refunded, because the night never began";
 }
 
 // A touch ends the first lesson and begins the night. The lesson about moving the hero must start at the same time.
@@ -262,7 +263,7 @@ TEST_F(TheGame, GrantsCardsForATutorialAndUnpausesIfItIsCancelled) {
     TutorialPause::Hold();
     EXPECT_EQ(Time::Scale(), 0);
     AGame::Service<Orvo::Tutorials::TutorialsManager>()->CancelCurrentTutorial();
-    EXPECT_EQ(Time::Scale(), 1) << "The battle goes on without the lesson";
+    EXPECT_EQ(Time::Scale(), 1) << "Cancelling the lesson resumes the battle";
 }
 
 TEST_F(TheGame, ShowsAdviceAfterTwoDefeatsInTheSameNight) {
@@ -274,7 +275,7 @@ TEST_F(TheGame, ShowsAdviceAfterTwoDefeatsInTheSameNight) {
         AGame::Service<LevelManager>()->StartLevel(std::make_shared<StageLevelContext>(world->GetStageDefinition(5, StageDiffMode::Normal), 5));
         Play(4);
         EXPECT_EQ(tutorials->IsTutorialActive(), lost == 2);
-        EXPECT_EQ(AGame::Service<SkillManager>()->RequestedSkills().empty(), lost < 2) << "The cards for it come";
+        EXPECT_EQ(AGame::Service<SkillManager>()->RequestedSkills().empty(), lost < 2) << "Helpful cards are only requested after two defeats";
         AGame::Service<LevelManager>()->CloseLevel();
         Play(4);
         world->RecordResult({.StageIndex = 5});
@@ -303,7 +304,7 @@ TEST_F(TheGame, UnlocksLightningInTheSecondNight) {
     Play(3);
     ASSERT_TRUE(tutorials->IsTutorialActive());
     EXPECT_EQ(tutorials->CurrentTutorialStepList()->AnalyticsID(), "lightning");
-    EXPECT_EQ(tutorials->TutorialInstance()->CurrentStep()->StepName, "Hold") << "The cards are chosen";
+    EXPECT_EQ(tutorials->TutorialInstance()->CurrentStep()->StepName, "Hold") << "The lesson continues after the draft";
 }
 
 TEST_F(TheGame, ExplainsAbilitiesWhenTheHeroLosesHealth) {
@@ -322,13 +323,13 @@ TEST_F(TheGame, ExplainsAbilitiesWhenTheHeroLosesHealth) {
     PlayerController& warden = *CurrentLevel::Run()->Player();
     warden.TakeDamage(warden.MaxHealth() * 0.5f);
     Play(1);
-    EXPECT_FALSE(tutorials->IsTutorialActive()) << "Not in front of a window";
+    EXPECT_FALSE(tutorials->IsTutorialActive()) << "The lesson waits until the window is closed";
     Tap(*TopWindow(), "GoOn");
     Play(1);
     ASSERT_TRUE(tutorials->IsTutorialActive());
     EXPECT_EQ(tutorials->CurrentTutorialStepList()->AnalyticsID(), "ability");
     Tap(level, "Ability(Clone)");
-    EXPECT_FALSE(tutorials->IsTutorialActive()) << "He has done it";
+    EXPECT_FALSE(tutorials->IsTutorialActive()) << "Using the ability completes the lesson";
 }
 
 TEST_F(TheGame, RestoresTheCloudSaveIfLocalFilesAreLost) {
@@ -340,7 +341,7 @@ TEST_F(TheGame, RestoresTheCloudSaveIfLocalFilesAreLost) {
         if (file.path().filename() != "cloud.json" && file.path().filename() != "sessions") std::filesystem::remove_all(file);
     }
     Start();
-    EXPECT_EQ(TopWindow(), nullptr) << "He has had his gift";
+    EXPECT_EQ(TopWindow(), nullptr) << "The welcome gift must not be granted again";
     EXPECT_EQ(Find(*Find(Bar(), "Coins"), "Amount")->GetComponent<Text>()->GetText(), "250");
 }
 

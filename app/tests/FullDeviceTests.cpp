@@ -38,14 +38,14 @@ TEST_F(FullDevice, WarnsThatProgressIsNotSaved) {
     Play(1);
     EXPECT_TRUE(CloseNotice());
     Play(5);
-    EXPECT_FALSE(CloseNotice()) << "He knows";
+    EXPECT_FALSE(CloseNotice()) << "The warning must not be repeated at once";
 
     BeginNight();
     AnswerDrafts();
-    EXPECT_FALSE(CloseNotice()) << "He fights";
+    EXPECT_FALSE(CloseNotice()) << "The warning must not interrupt a battle";
     Entities::Level::CurrentLevel::Run()->ForceWin();
     Play(8);
-    EXPECT_TRUE(CloseNotice()) << "Another night is lost";
+    EXPECT_TRUE(CloseNotice()) << "The warning is repeated after the next night";
 
     SetFull(false);
     Play(2);

@@ -173,7 +173,7 @@ TEST_F(QuietHome, ShowsAllNewChestsAtOnceIfTapped) {
     Tap(Home(), "Blocker", 1);
     EXPECT_TRUE(std::ranges::none_of(world->UnlockedStageInstances(), isNew));
     EXPECT_TRUE(arrivals.IsDone());
-    EXPECT_TRUE(selector->IsStageSelected(12)) << "He goes on where he left off";
+    EXPECT_TRUE(selector->IsStageSelected(12)) << "The previously selected stage is selected again";
 }
 
 TEST_F(QuietHome, ScrollsForwardThroughTheNightsWithNewChests) {
@@ -186,7 +186,7 @@ TEST_F(QuietHome, ScrollsForwardThroughTheNightsWithNewChests) {
     std::vector<int> way;
     for (int i = 0; i < 300 && !arrivals.IsDone(); ++i, Play(0.1)) {
         way.push_back(selector.ScrollView()->CurrentCellIndex());
-        EXPECT_FALSE(OffersAll(selector)) << "It would slide away under his finger";
+        EXPECT_FALSE(OffersAll(selector)) << "The list can't be opened while it scrolls";
     }
     EXPECT_EQ(way.front(), 8);
     EXPECT_TRUE(std::ranges::is_sorted(way));
@@ -202,7 +202,7 @@ TEST_F(QuietHome, UnfoldsTheColumnThatContainsANewFeature) {
     overlay->DisplayFeatureUnlock(*Assets::Load<Entities::Features::FeatureDefinition>("data/features/circle"), &RectTransform::Of(*Find(Home(), "Circle")));
     Play(1);
     Tap(overlay->GetObject(), "Continue", 1);
-    EXPECT_TRUE(column->IsFoldedOut()) << "Or it would land on what is sold below it";
+    EXPECT_TRUE(column->IsFoldedOut()) << "The column must be unfolded, so that the new button is visible";
 }
 
 }  // namespace

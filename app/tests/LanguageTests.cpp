@@ -32,7 +32,7 @@ void ExpectStyles(const Engine::Json& data, const std::string& where) {
     if (data.is_object() && data.value("$type", "") == "Text") {
         auto own = std::ranges::count_if(data.items(), [](const auto& member) { return looks.contains(member.key()); });
         EXPECT_LE(own, 1) << where << ": a style of parts/text, or a new one, says this better: " << data;
-        EXPECT_GE(data.value("fontSize", 26), 26) << where << ": nobody can read " << data;
+        EXPECT_GE(data.value("fontSize", 26), 26) << where << ": the text is too small: " << data;
     }
     if (data.is_structured()) {
         for (const Engine::Json& part : data) ExpectStyles(part, where);

@@ -106,7 +106,7 @@ TEST_F(Lessons, DoNotStartIfThePlayerHasAlreadyDoneTheirTask) {
     EXPECT_TRUE(isReady("towers", "improve"));
     EXPECT_TRUE(loadout->UpgradeTower(*tower));
     EXPECT_FALSE(isReady("towers", "improve"));
-    EXPECT_TRUE(isReady("towers", "track")) << "That comes next";
+    EXPECT_TRUE(isReady("towers", "track")) << "The next lesson can start";
 
     EXPECT_TRUE(isReady("home", "base"));
     EXPECT_TRUE(isReady("base", "build"));
@@ -131,7 +131,7 @@ TEST_F(Lessons, GrantCoinsOnceAfterRepeatedDefeats) {
     PullThePlug();
     Start();
     EXPECT_EQ(Pocket("coins").Value(), coins + 200);
-    EXPECT_FALSE(village()->IsReadyToStart()) << "Once";
+    EXPECT_FALSE(village()->IsReadyToStart()) << "The lesson must start only once";
 }
 
 TEST_F(Lessons, LeadToATowerUpgradeAfterTheGift) {
@@ -171,7 +171,7 @@ TEST_F(TheGame, PresentsNewFeaturesOnlyAtHome) {
     EXPECT_FALSE(overlay->IsVisible());
     GoTo("home");
     Play(3);
-    EXPECT_TRUE(overlay->IsVisible()) << "He hasn't missed it";
+    EXPECT_TRUE(overlay->IsVisible()) << "The new feature is presented after the return to Home";
 }
 
 TEST_F(TheGame, EndsTheFirstNightLessonIfTheNightIsLeft) {

@@ -35,8 +35,8 @@ TEST_F(TheGame, DeliversLettersWithRewards) {
     Play(0.5);
     Tap(*TopWindow(), "ClaimAll");
     Play(0.5);
-    EXPECT_GE(Pocket("coins").Value(), coins + 100) << "Other seasons may have written, too";
-    EXPECT_EQ(Pocket("fireflies").Value(), fireflies + 10) << "There was also one from before his clock went back";
+    EXPECT_GE(Pocket("coins").Value(), coins + 100) << "The coins of the letter weren't granted";
+    EXPECT_EQ(Pocket("fireflies").Value(), fireflies + 10) << "The season at the earlier clock time sent a letter, too";
     TakeWhatCame();
     Tap(*TopWindow(), "Row(Clone)");
     Play(0.5);
@@ -86,7 +86,7 @@ TEST_F(TheGame, GrantsTheRewardOfAnExpiredLetterAutomatically) {
     Tap(*TopWindow(), "Done");
     Start();
     Play(1);
-    EXPECT_FALSE(TopWindow() && TopWindow()->Name() == "Letter(Clone)") << "He has read it";
+    EXPECT_FALSE(TopWindow() && TopWindow()->Name() == "Letter(Clone)") << "The letter must not open again";
     EXPECT_EQ(Pocket("coins").Value(), coins + 30);
     application.reset();  // ends the game first, because it uses the clock of this test
 }
@@ -128,7 +128,7 @@ TEST_F(TheGame, SchedulesNotificationsOfTheEnabledGroups) {
     Play(1);
     Tap(*TopWindow(), "Yes");
     Play(1);
-    EXPECT_EQ(TopWindow()->Name(), window) << "He is asked once";
+    EXPECT_EQ(TopWindow()->Name(), window) << "The question is only asked once";
     EXPECT_TRUE(groups.IsNotificationGroupEnabled(base));
     Application::Pause(true);
     EXPECT_EQ(waiting(), "The season ends soon. The hammers rest. A gift waits. The patrol is back. ");

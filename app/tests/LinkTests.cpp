@@ -63,32 +63,32 @@ TEST_F(LinksIntoTheGame, OpenTheirTargetFromAnyScreen) {
     EXPECT_EQ(Follow("act=shopScreen&section=coins"), "Shop");
     EXPECT_EQ(Follow("act=window&id=settings"), "Home settings") << "A window was open";
     EXPECT_EQ(Follow("act=base"), "Base");
-    EXPECT_EQ(Follow("act=pass"), "Home passes") << "He was on another screen";
+    EXPECT_EQ(Follow("act=pass"), "Home passes") << "The link must return to Home from another screen";
     EXPECT_EQ(Follow("act=pass&module=none"), "Home");
     EXPECT_EQ(Follow("act=season&module=luckyDraw"), "Home wheel");
     auto* wheel = AGame::Service<Orvo::View::WindowManager>()->GetTopWindow()->GetWindowController();
     EXPECT_TRUE(wheel->GetObject().GetComponentInChildren<Entities::Seasonality::LuckyDrawController>());
     EXPECT_EQ(Follow("act=offer&offer=specials_coins"), "Home specialOffer");
     EXPECT_EQ(Follow("act=code"), "Home promoCode");
-    EXPECT_EQ(Follow("act=window&id=startAnew"), "Home") << "Not everything can be opened from outside";
+    EXPECT_EQ(Follow("act=window&id=startAnew"), "Home") << "Links must not open this window";
     auto* attribution = AGame::Service<Orvo::External::Singular::SingularManager>()->GetObject().GetComponent<Orvo::External::AAttributionSdk>();
     attribution->LinkResolved.Dispatch({{"act", "base"}});
     Play(3);
-    EXPECT_EQ(Place(), "Base") << "The advert that has brought him leads there";
+    EXPECT_EQ(Place(), "Base") << "The link of the ad that led to the installation is opened";
     LinkDoor::FirstLink = "hexwatch://go?act=letters";
     Start();
     Play(2);
-    EXPECT_EQ(Place(), "Home letters") << "The game was started by it";
+    EXPECT_EQ(Place(), "Home letters") << "The link that started the game is opened";
     application.reset();
     {
         auto door = LinkDoor::Open();
         EXPECT_TRUE(LinkDoor::HandOver("hexwatch://go?act=window&id=settings"));
         Start();
         Play(2);
-        EXPECT_EQ(Place(), "Home settings") << "It was still loading";
+        EXPECT_EQ(Place(), "Home settings") << "A link that arrives during loading is opened later";
         application.reset();
     }
-    EXPECT_FALSE(LinkDoor::HandOver("hexwatch://go?act=letters")) << "Nobody is there";
+    EXPECT_FALSE(LinkDoor::HandOver("hexwatch://go?act=letters")) << "No game is running";
 }
 
 TEST_F(LinksIntoTheGame, RunActionsThatFeaturesRegister) {
@@ -101,7 +101,7 @@ TEST_F(LinksIntoTheGame, RunActionsThatFeaturesRegister) {
                                                         }};
     };
     expected.push_back("already registered");
-    EXPECT_FALSE(links.RegisterDynamicAction("shop", say(false))) << "A designer's has that name";
+    EXPECT_FALSE(links.RegisterDynamicAction("shop", say(false))) << "The content already defines an action with this name";
     EXPECT_TRUE(links.RegisterDynamicAction("say", say(false)));
     EXPECT_FALSE(links.RegisterDynamicAction("say", say(false)));
     EXPECT_TRUE(links.RegisterDynamicAction("sayOnce", say(true)));

@@ -211,7 +211,7 @@ TEST_F(TheGame, OffersTheNextNightOnlyIfThereIsEnoughEnergy) {
     setEnergy(0);  // the energy was spent on another device
     Play(6);
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
-    ASSERT_NE(TopWindow(), nullptr) << "It says why no night has begun";
+    ASSERT_NE(TopWindow(), nullptr) << "A window explains why no night has begun";
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ TEST_F(TheGame, PresentsABuildingAfterTheVictoryThatUnlocksIt) {
     ASSERT_TRUE(unlock->IsVisible());
     EXPECT_EQ(Find(unlock->GetObject(), "Name")->GetComponent<Text>()->GetText(), "Crystal mine");
     SeeWhatOpened();
-    EXPECT_FALSE(unlock->IsVisible()) << "Once";
+    EXPECT_FALSE(unlock->IsVisible()) << "The building must be presented only once";
 }
 
 TEST_F(TheGame, KeepsEarlierUnlocksForPlayersOfTheFirstVersion) {
@@ -35,7 +35,7 @@ TEST_F(TheGame, KeepsEarlierUnlocksForPlayersOfTheFirstVersion) {
     Entities::Global::Game::Instance()->TryRegisterPlayedVersion({0, 1});
     EXPECT_TRUE(IsOpen("circle"));
     EXPECT_TRUE(IsOpen("exchange"));
-    EXPECT_FALSE(IsOpen("runeOfEmbers")) << "There were none";
+    EXPECT_FALSE(IsOpen("runeOfEmbers")) << "This feature didn't exist in the first version";
 }
 
 TEST_F(TheGame, KeepsFeaturesUnlockedIfAnUpdateUnlocksThemLater) {
@@ -62,7 +62,7 @@ TEST_F(TheGame, PresentsNewFeaturesAfterRestartsUntilTheyAreSeen) {
     application->Frame(frame);
     for (int i = 0; i < 2; ++i) {
         Start();
-        EXPECT_TRUE(isPresented()) << "until he has seen it";
+        EXPECT_TRUE(isPresented()) << "The feature is presented until the player has seen it";
     }
     SeeWhatOpened();
     Start();

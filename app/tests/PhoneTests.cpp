@@ -163,7 +163,7 @@ protected:
     Json Rest(int phone) {
         int status = 0;
         waitpid(Begin([&] { ComeToRest(phone, Server()); }), &status, 0);
-        EXPECT_EQ(status, 0) << "Phone " << phone << " never comes to rest";
+        EXPECT_EQ(status, 0) << "Phone " << phone << " never finishes";
         return Json::parse(ReadFile(folder / fmt::format("purse {}", phone)).value_or("{}"));
     }
     int Paid(int phone) {
@@ -230,7 +230,7 @@ TEST_P(Phones, GrantPaidRewardsOnceEvenIfTheGamesAreKilled) {
             EXPECT_EQ(gained("gems"), GemsInAPack * sum([&](int each) { return Paid(each); }));
             EXPECT_EQ(gained("blueprints"), purse.at("codes"));
             EXPECT_GE(gained("stardust"), sum([&](int each) { return Noted(each, "seen"); }));
-            EXPECT_LE(gained("stardust"), sum([&](int each) { return Noted(each, "begun"); })) << "Some films had paid when their game was killed";
+            EXPECT_LE(gained("stardust"), sum([&](int each) { return Noted(each, "begun"); })) << "Each started video ad is paid at most once";
         }
     }
 }

@@ -257,7 +257,7 @@ protected:
         };
         int status = 0;
         waitpid(Begin(work), &status, 0);
-        ASSERT_EQ(status, 0) << "He can't sign in on another phone";
+        ASSERT_EQ(status, 0) << "The sign-in on the other phone failed";
     }
     ABackend& Account(int phone) {
         Paths::SetPersistentData(Device(phone));

@@ -401,7 +401,7 @@ protected:
             card.PopulateParams(filled);
             return {text->GetTerm(), filled.ToString()};
         }
-        ADD_FAILURE() << "It says nothing";
+        ADD_FAILURE() << "The card has no text";
         return {};
     }
     // Grants a bonus for a moment. Checks which units it affects, and whether it changes their values.
@@ -415,7 +415,7 @@ protected:
         manager.AddProvider(&provider);
         bool changes = false;
         auto whom = Named.find(text);
-        EXPECT_TRUE(own || whom != Named.end()) << "Say above whom this names: " << text;
+        EXPECT_TRUE(own || whom != Named.end()) << "Add the targets of this text to Named: " << text;
         for (const auto& reached : witness->Seen) {
             std::string owner = OwnerOf(*reached.receiver);
             if (owner.empty()) continue;
@@ -644,7 +644,7 @@ TEST_F(Promises, DamageBonusesApplyToAllDamageOfATower) {
                 if (!name.starts_with("damage ") || !usual.contains(name)) continue;
                 double more = (deed.greatest / usual[name].greatest - 1) * 100;
                 EXPECT_LE(more, promised + 0.1) << bonus->ID() << ", " << name;
-                EXPECT_GE(more, promised * 0.8) << bonus->ID() << ", " << name << ": bonuses that he had before count, too, but no more than that";
+                EXPECT_GE(more, promised * 0.8) << bonus->ID() << ", " << name << ": the damage grows too little, even with the earlier bonuses";
             }
         }
         EXPECT_NEAR(fightWith(*keenness->RarityModifierTemplates().front(), 4)["chance"].greatest - usual["chance"].greatest, 0.07, 0.001);
@@ -941,7 +941,7 @@ TEST_F(Promises, TowersAimAtTheTargetThatTheirTextNames) {
         resolver->Terminate();
         Disperse();
     }
-    EXPECT_GE(seen.size(), 4u) << "Nobody aims at the others";
+    EXPECT_GE(seen.size(), 4u) << "Some kinds of targets aren't used by any tower";
 }
 
 TEST_F(Promises, AbilitiesAndArmedEnemiesDealDamage) {
@@ -953,7 +953,7 @@ TEST_F(Promises, AbilitiesAndArmedEnemiesDealDamage) {
         for (const auto& ability : gacha->ActiveAbilities()) {
             worn.insert(ability.Get());
             std::string wearer = Engine::Type::NameOf(*gacha);
-            EXPECT_EQ(wearers.emplace(ability->UniqueID(), wearer).first->second, wearer) << "Hero and wall together would have it only once";
+            EXPECT_EQ(wearers.emplace(ability->UniqueID(), wearer).first->second, wearer) << "The hero and the wall must not have the same ability";
         }
     }
     for (AActiveAbilityDefinition* definition : worn) {
@@ -966,11 +966,11 @@ TEST_F(Promises, AbilitiesAndArmedEnemiesDealDamage) {
         ability->Tick(definition->Cooldown());
         EXPECT_TRUE(ability->TryActivate());
         Play(4);
-        EXPECT_GT(deeds["warden damage"].all, 0) << definition->UniqueID() << " hurts nobody";
+        EXPECT_GT(deeds["warden damage"].all, 0) << definition->UniqueID() << " deals no damage";
         auto isHurt = [](const auto& enemy) { return !enemy || enemy->CurrentHealth() < 1e5f; };
         auto hurt = std::ranges::count_if(strong, isHurt);
-        if (definition->UniqueID() == "frostWave") EXPECT_EQ(hurt, std::ssize(strong)) << "It doesn't roll across the whole field";
-        if (definition->UniqueID() == "whirlwind") EXPECT_GE(hurt, 6) << "It stops before it takes them along";
+        if (definition->UniqueID() == "frostWave") EXPECT_EQ(hurt, std::ssize(strong)) << "The wave doesn't reach all enemies";
+        if (definition->UniqueID() == "whirlwind") EXPECT_GE(hurt, 6) << "The whirlwind hits too few enemies";
         Disperse();
     }
     scene->Get<ActiveAbilityManager>()->RemoveAll();
@@ -983,7 +983,7 @@ TEST_F(Promises, AbilitiesAndArmedEnemiesDealDamage) {
         crowd.emplace_back(Send(enemy->UniqueID(), hero().GetArenaStartPosition() + Vector3(0, 0, 3)))->OverrideHealth(1e5f);
     }
     Play(20);
-    for (const std::string& enemy : armed) EXPECT_TRUE(strikers.contains(enemy)) << enemy << " comes armed, and hurts nobody";
+    for (const std::string& enemy : armed) EXPECT_TRUE(strikers.contains(enemy)) << enemy << " has a weapon, but deals no damage";
 }
 
 }  // namespace

@@ -15,7 +15,7 @@ using namespace App;
 
 TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     using namespace Orvo::QuestSystem;
-    EXPECT_FALSE(Find(Home(), "Quests")->Children().front()->IsActive()) << "First he learns what the watch is";
+    EXPECT_FALSE(Find(Home(), "Quests")->Children().front()->IsActive()) << "New players must not see quests yet";
     BeginInASeason();
     auto quests = [](const std::string& id) { return Assets::Load<AQuestCategoryDefinition>("data/quests/" + id)->AtWork().CurrentQuests(); };
     ASSERT_FALSE(quests("daily").empty());
@@ -33,7 +33,8 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     Play(5);
     EndNight();
     Play(2);
-    EXPECT_TRUE(std::ranges::any_of(quests("daily"), [](const auto& quest) { return quest->IsClaimable(); })) << "He has held a night";
+    EXPECT_TRUE(std::ranges::any_of(quests("daily"), [](const auto& quest) { return quest->IsClaimable(); }))
+        << "The won night completes a daily quest";
     SeeWhatOpened();
     AGame::Service<Orvo::Tutorials::TutorialsManager>()->CancelCurrentTutorial();
     Play(0.5);
@@ -55,7 +56,7 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     float closed = width();
     Tap(*Find(week, "Quest(Clone)"), "Swap");
     Play(0.5);
-    EXPECT_GT(width(), closed) << "It tells when he may change another one";
+    EXPECT_GT(width(), closed) << "The time until the next replacement is shown";
     Tap(*TopWindow(), "Done");
     Play(0.5);
 
@@ -94,7 +95,7 @@ TEST_F(TheGame, IgnoresTapsOnAQuestThatHasJustAppeared) {
     for (int i = 0; i < 40 && !Find(row, "Go")->IsActiveInHierarchy(); ++i) Play(0.05);
     Tap(row, "Go");
     Play(0.5);
-    EXPECT_EQ(TopWindow(), window) << "The next quest came under his finger";
+    EXPECT_EQ(TopWindow(), window) << "A tap on a quest that has just appeared is ignored";
     Play(0.5);
     Tap(row, "Go");
     Play(0.5);

@@ -104,7 +104,7 @@ TEST_F(RemoteConfiguration, ShowsTheDownloadStateOfAnUpdate) {
     updates.SetDownload(Orvo::ClientUpdates::UpdateState::Downloading, 0.4f);
     Play(0.5);
     Tap("Update");
-    EXPECT_THAT(platform.Opened, IsEmpty()) << "It isn't there yet";
+    EXPECT_THAT(platform.Opened, IsEmpty()) << "The update isn't downloaded yet";
     updates.SetDownload(Orvo::ClientUpdates::UpdateState::AwaitingInstall);
     Play(0.5);
     EXPECT_TRUE(Tap("Update"));
@@ -177,7 +177,7 @@ TEST_F(RemoteConfiguration, AppliesRemoteDataAfterAnUpdateIsPostponed) {
         letters.push_back(each->Entry().Text.Title.ToString());
     }
     letters.resize(3);  // removes the other letters, which features of the game have sent
-    EXPECT_THAT(letters, ElementsAre("Come!", "Late!", "Welcome!")) << "The game's own stay, but for one that has come anew";
+    EXPECT_THAT(letters, ElementsAre("Come!", "Late!", "Welcome!")) << "Remote letters are added, and replace letters with the same ID";
     auto* weather = Scene::Find("Home")->FindComponent<Orvo::RemoteData::RemoteDataPrefabSwitcher>();
     ASSERT_TRUE(weather && weather->ActiveInstance());
     EXPECT_EQ(weather->ActiveInstance()->Name(), "Snow");

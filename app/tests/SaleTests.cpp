@@ -164,7 +164,7 @@ TEST_F(TheGame, SellsNothingAboveItsWorth) {
     for (Json scales = Content::Read("data/store/exchange"); const Json& scale : scales["virtualCurrencyOffers"]) {
         auto* exchange = AGame::Service<Orvo::Offers::BaseOfferManager>()->GetVirtualCurrencyOffer(scale["ID"].get<std::string>());
         double worth = *Orvo::Rewards::WorthOf(exchange->CreateReward()), price = *Orvo::Rewards::WorthOf(std::vector{exchange->GetPrice()});
-        EXPECT_GE(worth, 0.85 * price) << scale["ID"] << ": what he buys back may bring a little less";
+        EXPECT_GE(worth, 0.85 * price) << scale["ID"] << ": the exchange may lose at most 15 percent";
     }
     int measured = 0;
     for (auto [night, grows] : std::vector<std::pair<int, std::function<void()>>>{{4, [] {}}, {12, [] {}}, {60, finishTowers}, {400, finishHeroes}}) {
@@ -209,7 +209,7 @@ TEST_F(TheGame, SellsCardsInANightOnlyWhileTheyAreWorthIt) {
     trader->MinWaveToSpawnIn = trader->MaxWaveToSpawnIn = night->CurrentWaveIndex;
     const SkillConfig& config = *AGame::Service<SkillManager>()->Config();
     double card = trader->CurrencyCost.Value().ExactValue();
-    EXPECT_LE(config.EliteSkillChoiceTakeAllCost.ExactValue(), 2 * card) << "One of the three is his already";
+    EXPECT_LE(config.EliteSkillChoiceTakeAllCost.ExactValue(), 2 * card) << "Taking all three cards only adds two";
     EXPECT_LE(config.EliteSkillChoiceUnlockForCurrencyCost.Value().ExactValue(), card);
 
     AGame::Service<LevelManager>()->StartLevel(night);
@@ -303,7 +303,7 @@ TEST_F(TheGame, ShowsVipMembersOnlyTheRemainingBenefits) {
         return Find(circle->GetWindowController()->GetObject(), what)->IsActive();
     };
     AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Basic);
-    EXPECT_FALSE(isShown("At once")) << "The first that stands there is the friends'";
+    EXPECT_FALSE(isShown("At once")) << "The immediate reward of a basic member is still shown";
     EXPECT_TRUE(isShown("Subscription"));
     AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Premium);
     EXPECT_FALSE(isShown("Subscription"));
@@ -322,10 +322,10 @@ TEST_F(TheGame, CancelsAPurchaseIfTheOfferEndsDuringConfirmation) {
     // Clicks the button directly, because it is outside the visible part of the list.
     Find(*Find(Shop(), "Royal"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();
     Play(1);
-    ASSERT_NE(TopWindow(), nullptr) << "So much is asked about";
+    ASSERT_NE(TopWindow(), nullptr) << "A high price needs a confirmation";
     Time::SetWallClock([] { return sys_days(January / 7 / 2027) + hours(12); });
     Tap(*TopWindow(), "Yes");
-    EXPECT_EQ(Pocket("gems").Value(), 500) << "110 was the price of midwinter";
+    EXPECT_EQ(Pocket("gems").Value(), 500) << "The sale has ended, so nothing is bought";
     std::string said;
     Describe(AGame::Service<Entities::Global::MessagesManager>()->GetObject(), "", said);
     EXPECT_NE(said.find("This offer is over"), std::string::npos) << said;
@@ -369,7 +369,7 @@ TEST_F(TheGame, OffersACoinPackIfThePlayerLacksCoins) {
         return std::pair(coins.Value() - has, 100 - gems.Value());
     };
     int purse = Orvo::Rewards::PayScale::RewardFor(1.5).Value(), bag = Orvo::Rewards::PayScale::RewardFor(4.5).Value();
-    EXPECT_EQ(buyWhatHelps(10, 200), std::pair(purse, 10)) << "The purse for who has nothing";
+    EXPECT_EQ(buyWhatHelps(10, 200), std::pair(purse, 10)) << "The smallest pack is enough";
     EXPECT_EQ(buyWhatHelps(100, 1200), std::pair(2 * bag, 40)) << "The first bag is doubled";
     EXPECT_EQ(buyWhatHelps(100, 200), std::pair(purse, 15));
 }
@@ -412,7 +412,8 @@ TEST_F(TheGame, SellsPacksWithTheDiscountThatIsShown) {
             int keyInCoins = offers->GetVirtualCurrencyOffer("key_for_coins")->GetPrice().Value();
             int money = given(reward, coins) + keyInCoins * given(reward, Pocket("keys").Amount().Definition());
             double otherwise = Cheapest(given(reward, gems) + static_cast<int>(Cheapest(money, coinPacks)), gemPacks);
-            EXPECT_LE(euros(pack["ID"]), otherwise * (100.5 - pack["discount"].get<double>()) / 100) << pack["ID"] << " costs " << otherwise << " one by one";
+            EXPECT_LE(euros(pack["ID"]), otherwise * (100.5 - pack["discount"].get<double>()) / 100)
+                << pack["ID"] << " costs " << otherwise << " if its parts are bought separately";
             ++checked;
         }
     }

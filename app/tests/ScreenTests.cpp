@@ -31,14 +31,14 @@ using namespace App;
 
 TEST_F(TheGame, ChangesScreensWithTheNavigationBar) {
     Tap(Bar(), "Collection");
-    EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home") << "It opens later";
+    EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home") << "The collection is still locked";
     KnowTheWay();
     EXPECT_EQ(Assets::Load<Orvo::Tutorials::ATutorialSceneObjectReference>("data/tutorials/objects/towers")->GetValue(), Find(Bar(), "Towers"))
-        << "A lesson points at it";
+        << "The tutorial must find this button";
     AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/towers"));
     Play(0.1);
     auto middle = [](const char* scene) { return Scene::Find(scene)->Roots().front()->GetTransform().Position().x / Screen::Size().x; };
-    EXPECT_GT(middle("Home"), 0.6f) << "It makes room";
+    EXPECT_GT(middle("Home"), 0.6f) << "The old screen slides out";
     EXPECT_NEAR(middle("Home") - middle("Towers"), 1, 0.01f);
     Play(0.5);
     EXPECT_EQ(middle("Towers"), 0.5f);
@@ -53,7 +53,7 @@ TEST_F(TheGame, ChangesScreensWithTheNavigationBar) {
     Play(1);
     Tap(Home(), "Play");
     Play(3);
-    EXPECT_FALSE(Find(Bar(), "Bar")->IsActive()) << "In battle it would be in the way";
+    EXPECT_FALSE(Find(Bar(), "Bar")->IsActive()) << "The navigation bar is hidden in battle";
 }
 
 TEST_F(TheGame, FollowsTheSecondOfTwoQuickTaps) {
@@ -156,7 +156,7 @@ TEST_F(TheGame, GoesBackWithTheBackKey) {
     pressBack();
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
     pressBack();
-    EXPECT_NE(TopWindow(), nullptr) << "It asks whether he wants to leave";
+    EXPECT_NE(TopWindow(), nullptr) << "The game asks whether to quit";
     pressBack();
     EXPECT_EQ(TopWindow(), nullptr);
     EXPECT_FALSE(application->HasQuit());
@@ -177,7 +177,7 @@ TEST_F(TheGame, ClosesThePresentationOfANewFeatureWithTheBackKey) {
     Input::KeyUp(Key::Escape);
     Play(2);
     EXPECT_FALSE(unlock->IsVisible());
-    EXPECT_EQ(TopWindow(), nullptr) << "He doesn't want to leave";
+    EXPECT_EQ(TopWindow(), nullptr) << "The game must not ask whether to quit";
 }
 
 TEST_F(TheGame, ReportsAScreenThatCannotBeLoaded) {
@@ -339,7 +339,7 @@ TEST_F(TheGame, ShowsTheButtonOfANewFeatureAfterItsPresentation) {
     Play(1.5);
     EXPECT_TRUE(Find(Home(), "Patrol")->IsActive());
     comeHome();
-    EXPECT_FALSE(unlock->IsVisible()) << "Once is enough";
+    EXPECT_FALSE(unlock->IsVisible()) << "The feature is presented only once";
 }
 
 TEST_F(TheGame, ShowsTheDetailsOfARewardAndReturnsToTheList) {
@@ -413,7 +413,7 @@ TEST_F(TheGame, ChangesTheMusicVolumeWithASlider) {
     Input::Swipe(track.Center(), track.min + track.size * Vector2(0.25f, 0.5f));
     Play(0.2);
     EXPECT_NEAR(slider.NormalizedValue(), 0.25f, 0.1f);
-    EXPECT_TRUE(row.GetComponent<Orvo::StateControls::IToggleable>()->State()) << "The row beneath would mute it";
+    EXPECT_TRUE(row.GetComponent<Orvo::StateControls::IToggleable>()->State()) << "The swipe must not toggle the row below the slider";
     Tap(row, "Label");
     EXPECT_FALSE(row.GetComponent<Orvo::StateControls::IToggleable>()->State());
 }

@@ -160,7 +160,7 @@ protected:
     void End(const SeasonInstance& season) {
         Time::WallTime end(duration_cast<Time::WallTime::duration>(season.EndDate().ToUtc().ticks - DateTimeOf(sys_days(January / 1 / 1970))));
         std::string how = GetParam();
-        if (how == "HeIsAwayForTwoMonths") {
+        if (how == "ThePlayerIsAwayForTwoMonths") {
             Play(0.2);
             return StartAt(end + days(60));
         }
@@ -218,13 +218,13 @@ TEST_P(EndOfASeason, PaysForUnusedCurrencyAndUnclaimedRewards) {
         for (const std::string& sender : senders) EXPECT_TRUE(HasLetterFrom(sender)) << sender;
     }
 }
-INSTANTIATE_TEST_SUITE_P(While, EndOfASeason, testing::Values("ANightRuns", "ItsWindowIsOpen", "HeIsAwayForTwoMonths"),
+INSTANTIATE_TEST_SUITE_P(While, EndOfASeason, testing::Values("ANightRuns", "ItsWindowIsOpen", "ThePlayerIsAwayForTwoMonths"),
                          [](const auto& how) { return std::string(how.param); });
 
 // The season ends while the player buys something, or between the order and the payment.
 class EndOfASale : public Seasons, public testing::WithParamInterface<const char*> {
 protected:
-    bool IsAway() const { return GetParam() == std::string("HeIsAwayForTwoMonths"); }
+    bool IsAway() const { return GetParam() == std::string("ThePlayerIsAwayForTwoMonths"); }
     static Orvo::Purchasing::LocalStore& Store() {
         auto* purchasing = As<Orvo::Purchasing::IAPManager>(AGame::Service<Orvo::Purchasing::IPurchasingManager>());
         return *purchasing->GetObject().GetComponent<Orvo::Purchasing::LocalStore>();
@@ -233,7 +233,7 @@ protected:
     void PayTwoMonthsLater() {
         Play(1);
         Ref question = TopWindow();
-        ASSERT_TRUE(question) << "The store asks him";
+        ASSERT_TRUE(question) << "The store asks for a confirmation";
         if (!IsAway()) now += days(60);
         Play(1);
         while (TopWindow() != question.Get())
@@ -281,7 +281,7 @@ TEST_P(EndOfASale, GrantsAPurchaseThatIsPaidLater) {
     }
     EXPECT_EQ(sold.size(), 4u) << fmt::format("{}", fmt::join(sold, " "));
 }
-INSTANTIATE_TEST_SUITE_P(While, EndOfASale, testing::Values("HePays", "HeIsAwayForTwoMonths"),
+INSTANTIATE_TEST_SUITE_P(While, EndOfASale, testing::Values("ThePlayerPays", "ThePlayerIsAwayForTwoMonths"),
                          [](const auto& how) { return std::string(how.param); });
 
 TEST_F(Seasons, PayAllDaysOfAnExpiredMembership) {
@@ -326,7 +326,7 @@ TEST_F(Seasons, SellThePassTrackAtTheShownPrice) {
         Describe(*Find(*TopWindow(), "Buy"), "", said);
         return said.find(price) != std::string::npos;
     };
-    EXPECT_TRUE(isAskedFor("110")) << "Who comes early pays less";
+    EXPECT_TRUE(isAskedFor("110")) << "The early price is lower";
     now += days(4);
     Play(1);
     EXPECT_TRUE(isAskedFor("150"));
@@ -361,7 +361,8 @@ TEST_F(Seasons, CountBossDamageIfTheSeasonEndsDuringTheFight) {
     Play(3);
     EXPECT_GT(score->TotalScore(), 0);
     auto isFromHim = [](const auto& letter) { return letter->ID().starts_with("challenge.ogre"); };
-    EXPECT_TRUE(std::ranges::any_of(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(), isFromHim)) << "He has broken two bars";
+    EXPECT_TRUE(std::ranges::any_of(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(), isFromHim))
+        << "The reward for the boss damage is sent by letter";
 }
 
 // The last reward of each challenge must be within reach. In measured attempts with towers of levels 4 and 5, the hero reached level 11 to 13 in
@@ -425,7 +426,7 @@ TEST_F(Seasons, AddQuestsForChallenges) {
         StartAt(now);
         floors += isGiven("data/quests/daily", "daily.floors");
     }
-    EXPECT_GT(floors, 0) << "A challenge is always on";
+    EXPECT_GT(floors, 0) << "No day had a quest for challenges";
     auto* challenge = AGame::Service<SeasonalityManager>()->TryGetActiveModule<CheckpointChallengeModule>();
     EXPECT_TRUE(challenge->TryStartRun());
     Play(4);
@@ -434,7 +435,7 @@ TEST_F(Seasons, AddQuestsForChallenges) {
     AnswerDrafts();
     Entities::Level::CurrentLevel::Run()->ForceWin();
     Play(4);
-    EXPECT_TRUE(isGiven("data/quests/deeds", "deeds.floors")) << "He has held a floor";
+    EXPECT_TRUE(isGiven("data/quests/deeds", "deeds.floors")) << "The quest appears after the first completed floor";
 }
 
 TEST_F(Seasons, IgnoreLinksBeforeTheirFeatureIsUnlocked) {

@@ -54,7 +54,7 @@ TEST_F(TheGame, ConvertsSeasonCurrencyToCoinsWhenTheSeasonEnds) {
 
     *now += days(1);
     Play(2);
-    ASSERT_NE(TopWindow(), &window) << "What was left is paid for";
+    ASSERT_NE(TopWindow(), &window) << "A window shows the coins for the remaining season currency";
     Tap(*TopWindow(), "Take");
     Play(1);
     EXPECT_EQ(Pocket("fireflies").Value(), 0);
@@ -107,7 +107,7 @@ TEST_F(TheGame, GrantsTheRewardsOfAPurchasedSeasonPass) {
     Tap(*TopWindow(), "Get");
     Play(0.5);
     Tap(*TopWindow(), "Buy");
-    EXPECT_EQ(Pocket("gems").Value(), 200) << "So much is asked about";
+    EXPECT_EQ(Pocket("gems").Value(), 200) << "A high price needs a confirmation";
     Tap(*TopWindow(), "Yes");
     Play(1);
     EXPECT_EQ(Pocket("gems").Value(), 50);
@@ -236,7 +236,7 @@ TEST_F(TheGame, MovesTheDiceBoardTokenAndSavesItsPosition) {
     KnowTheWay(25);
     Play(1);
     EXPECT_EQ(Pocket("dice").Value(), 10);
-    EXPECT_EQ(Assets::Load<Orvo::Saving::PersistentIntVariable>("data/quests/openingSave")->GetValue(), 1) << "Quests opened on his first day";
+    EXPECT_EQ(Assets::Load<Orvo::Saving::PersistentIntVariable>("data/quests/openingSave")->GetValue(), 1) << "The first day of the quests is saved";
     Tap(*Find(Home(), "Round"), "Button");
     Play(1);
     Tap(*TopWindow(), "Step(Clone)");  // takes the reward of the first day
@@ -251,10 +251,10 @@ TEST_F(TheGame, MovesTheDiceBoardTokenAndSavesItsPosition) {
         return glm::distance(Find(window, "Token")->GetTransform().Position(), tile.GetTransform().Position()) / tile.GetTransform().LossyScale().x;
     };
     Tap(window, "Roll");
-    EXPECT_GT(distance(), 100) << "The dice are in the air";
+    EXPECT_GT(distance(), 100) << "The token must not move before the dice have landed";
     Tap(window, "Skip");
     for (int i = 0; i < 10; ++i) {
-        EXPECT_LT(distance(), 50) << "It is where it goes, and stays there";
+        EXPECT_LT(distance(), 50) << "The token must stay on its new tile";
         Play(0.3);
     }
     for (int i = 0; i < 5 && TopWindow() != &window; ++i) TakeWhatCame();  // the reward may contain more rewards
@@ -263,7 +263,7 @@ TEST_F(TheGame, MovesTheDiceBoardTokenAndSavesItsPosition) {
     Tap(window, "Roll");
     for (int i = 0; i < 20; ++i) {
         Vector3 place = Find(window, "Token")->GetTransform().Position();
-        EXPECT_TRUE(RectTransform::Of(*Find(window, "Panel")).WorldCorners()[0].y < place.y) << "It walks on the board";
+        EXPECT_TRUE(RectTransform::Of(*Find(window, "Panel")).WorldCorners()[0].y < place.y) << "The token left the board";
         Play(0.1);
     }
     int position = board->CurrentBoardPosition();
@@ -274,7 +274,7 @@ TEST_F(TheGame, MovesTheDiceBoardTokenAndSavesItsPosition) {
     EXPECT_EQ(board->SaveData()->CurrentBoardPosition(), position);
     Assets::Load<Orvo::QuestSystem::AQuestDefinition>("data/quests/round/rolls")->Navigate();
     Play(1);
-    EXPECT_TRUE(TopWindow() && TopWindow()->Name() == "Board(Clone)") << "That is where dice are rolled";
+    EXPECT_TRUE(TopWindow() && TopWindow()->Name() == "Board(Clone)") << "The quest opens the dice board";
 }
 
 // Plays a whole round. Each day, one roll is seen to its end, and the game is killed after another one, a little later each time.
@@ -327,8 +327,8 @@ TEST_F(TheGame, PaysEachDiceRollOnceEvenIfTheGameIsKilled) {
     setDay(28);
     Play(2);
     if (TopWindow()->Name() == "Ranks end(Clone)") Tap(*TopWindow(), "Take", 1.5);
-    ASSERT_EQ(TopWindow()->Name(), "Board(Clone)") << "This day brings nothing any more";
-    EXPECT_TRUE(Find(*TopWindow(), "Over")->Children().front()->IsActive()) << "Nobody rolls any more";
+    ASSERT_EQ(TopWindow()->Name(), "Board(Clone)") << "No daily gift must open after the round";
+    EXPECT_TRUE(Find(*TopWindow(), "Over")->Children().front()->IsActive()) << "The board shows that the round is over";
     EXPECT_EQ(Pocket("steps").Value(), rolls.steps);
     EXPECT_EQ(Pocket("feathers").Value(), 0);
     auto count = [](bool isAboutFeathers) {
@@ -336,7 +336,7 @@ TEST_F(TheGame, PaysEachDiceRollOnceEvenIfTheGameIsKilled) {
             return letter->ID().starts_with("nightRound") && letter->ID().ends_with("round.feathers") == isAboutFeathers;
         });
     };
-    EXPECT_EQ(count(true), feathers > 0) << "They are paid for";
+    EXPECT_EQ(count(true), feathers > 0) << "Remaining feathers are paid by letter";
     EXPECT_EQ(count(false), rolls.steps >= 500);
 }
 
@@ -398,7 +398,7 @@ TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
     AGame::Service<Entities::Level::SkillManager>()->OpenSkillChoiceWindow({}, "LevelUp", true);
     run()->ForceWin();
     Play(6);
-    EXPECT_EQ(run()->LevelContext().StageNumber(), 2) << "The next floor comes by itself";
+    EXPECT_EQ(run()->LevelContext().StageNumber(), 2) << "The next floor starts automatically";
     EXPECT_LT(run()->Player()->CurrentHealth(), 40);
     EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(R"("attempt_index":1)"));
     AnswerDrafts();
@@ -417,7 +417,7 @@ TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
     Tap(*TopWindow(), "Card(Clone)");
     Play(3);
     ASSERT_NE(TopWindow(), nullptr);
-    EXPECT_EQ(TopWindow()->Name(), "Challenge(Clone)") << "Where he sees how far he is";
+    EXPECT_EQ(TopWindow()->Name(), "Challenge(Clone)") << "The window with the progress opens";
     const auto& kept = challenge()->TryGetModule<Entities::Seasonality::TrialCardModule>()->StoredCards();
     ASSERT_EQ(kept.size(), 1u);
     Tap(*TopWindow(), "Play");
@@ -425,7 +425,7 @@ TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
     Tap(Level(), "Go");
     Play(1);
     auto has = [&](const auto& skill) { return skill->Definition() == kept.front()->Definition(); };
-    EXPECT_EQ(std::ranges::count_if(run()->CurrentSkills(), has), 1) << "He has the card from the start";
+    EXPECT_EQ(std::ranges::count_if(run()->CurrentSkills(), has), 1) << "The kept card is active from the start";
 }
 
 TEST_F(TheGame, CountsNoAttemptIfAChallengeDoesNotBegin) {
@@ -485,7 +485,7 @@ TEST_F(TheGame, CountsBossDamageAfterVictoryDefeatAndSurrender) {
         if (isFelled) ogre->OverrideHealth(0), ogre->Die();
         if (isOver) Play(5);
         EXPECT_NEAR(score() - before, isFelled ? health : isOver ? 100 : 0, 1) << end;
-        EXPECT_TRUE(isFelled || !isOver || Find(*TopWindow(), "Bars")->Children().front()->IsActive()) << "It says how many bars he lost";
+        EXPECT_TRUE(isFelled || !isOver || Find(*TopWindow(), "Bars")->Children().front()->IsActive()) << "The report shows the broken health bars";
         before = score();
     }
 }

@@ -59,11 +59,11 @@ TEST_F(TheGame, SellsEachOfferOfTheShopWithinItsLimits) {
     Play(1);
     EXPECT_EQ(gems.Value(), 125);
     Tap(*Find(Shop(), "Gift"), "Buy");
-    EXPECT_EQ(gems.Value(), 125) << "One a day";
+    EXPECT_EQ(gems.Value(), 125) << "Only one per day can be claimed";
     Tap(*Find(Shop(), "Special"), "Buy");
     EXPECT_EQ(gems.Value(), 100);
     Play(0.5);
-    EXPECT_FALSE(Find(Shop(), "Special")->IsActiveInHierarchy()) << "The cart has moved on";
+    EXPECT_FALSE(Find(Shop(), "Special")->IsActiveInHierarchy()) << "The special offer must disappear after the purchase";
 
     Tap(*Find(Shop(), "Tabs"), "Journey");
     StageObject& packs = *Find(Shop(), "Strip");
@@ -72,25 +72,25 @@ TEST_F(TheGame, SellsEachOfferOfTheShopWithinItsLimits) {
     Play(4.5);
     EXPECT_EQ(strip.CurrentIndex(), 1);
     Tap(packs, "Buy");
-    EXPECT_EQ(gems.Value(), 100) << "The player hasn't come so far yet";
+    EXPECT_EQ(gems.Value(), 100) << "The pack of a later stage must not be for sale yet";
     Play(5);
-    EXPECT_EQ(strip.CurrentIndex(), 0) << "It goes on by itself, and round";
+    EXPECT_EQ(strip.CurrentIndex(), 0) << "The strip scrolls automatically, and returns to the first pack";
     Tap(packs, "Buy");
     Tap(packs, "Buy");
-    EXPECT_EQ(gems.Value(), 70) << "Once for each stage";
+    EXPECT_EQ(gems.Value(), 70) << "Each pack can only be bought once";
     Tap(*Find(Shop(), "Tabs"), "Stores");
     Tap(*Find(Shop(), "Barrel"), "Buy");
     Play(1);
-    ASSERT_NE(TopWindow(), nullptr) << "What would do is offered at once";
+    ASSERT_NE(TopWindow(), nullptr) << "A window offers the missing gems";
     Tap(*TopWindow(), "Shop");
     Play(1);
-    EXPECT_TRUE(Find(Shop(), "Gifts")->IsActiveInHierarchy()) << "There are more gems";
+    EXPECT_TRUE(Find(Shop(), "Gifts")->IsActiveInHierarchy()) << "The shop opens at the gems";
 
     gems.Set(200, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Tap(*Find(Shop(), "Tabs"), "Stores");
     for (const char* answer : {"No", "Yes"}) {
         Tap(*Find(Shop(), "Barrel"), "Buy");
-        EXPECT_EQ(gems.Value(), 200) << "So much is asked about";
+        EXPECT_EQ(gems.Value(), 200) << "A high price needs a confirmation";
         Tap(*TopWindow(), answer);
     }
     EXPECT_EQ(gems.Value(), 90);
@@ -98,10 +98,10 @@ TEST_F(TheGame, SellsEachOfferOfTheShopWithinItsLimits) {
     // Clicks the button directly, because it is outside the visible part of the list.
     Find(*Find(Shop(), "Once"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();
     Play(1);
-    EXPECT_EQ(gems.Value(), 90) << "The store asks first";
+    EXPECT_EQ(gems.Value(), 90) << "The store asks for a confirmation";
     Tap(*TopWindow(), "Yes");
     Play(2);
-    EXPECT_EQ(gems.Value(), 490) << "For real money";
+    EXPECT_EQ(gems.Value(), 490) << "The purchased gems weren't granted";
 }
 
 TEST_F(TheGame, SellsTheSpecialPackAtHome) {
@@ -114,7 +114,7 @@ TEST_F(TheGame, SellsTheSpecialPackAtHome) {
     auto& page = *Find(*Find(Shop(), "Pages"), "Stores")->GetComponent<ScrollRect>();
     page.SetNormalizedPosition({0, 0});
     Tap(*Find(Shop(), "Tabs"), "Stores");
-    EXPECT_FLOAT_EQ(page.NormalizedPosition().y, 1) << "Whoever taps on a page begins at its top";
+    EXPECT_FLOAT_EQ(page.NormalizedPosition().y, 1) << "A tap on a tab scrolls its page to the top";
     Tap(Shop(), "Done");
     Play(1);
     int before = gems.Value();
@@ -127,7 +127,7 @@ TEST_F(TheGame, SellsTheSpecialPackAtHome) {
     Play(2);
     EXPECT_GT(gems.Value(), before);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
-    EXPECT_FALSE(Find(*Find(Home(), "Pack"), "Button")->IsActiveInHierarchy()) << "The next one takes its time";
+    EXPECT_FALSE(Find(*Find(Home(), "Pack"), "Button")->IsActiveInHierarchy()) << "The next pack appears later";
 }
 
 TEST_F(TheGame, StarterOfferGrantsOneRewardPerDay) {
@@ -146,7 +146,7 @@ TEST_F(TheGame, StarterOfferGrantsOneRewardPerDay) {
     Tap(*TopWindow(), "Claim");
     Play(1);
     EXPECT_EQ(currencies->GetCurrencyPocket(energy)->Value(), 13);
-    EXPECT_FALSE(Find(*TopWindow(), "Claim")->IsActiveInHierarchy()) << "One a day";
+    EXPECT_FALSE(Find(*TopWindow(), "Claim")->IsActiveInHierarchy()) << "Only one per day can be claimed";
     EXPECT_TRUE(Find(*TopWindow(), "Next")->IsActiveInHierarchy());
 }
 
@@ -200,13 +200,13 @@ TEST_F(TheGame, SellsTheOffersOfAChainInOrder) {
     for (int i = 0; i < 2; ++i) {
         Tap(Find(Shop(), "Season")->GetComponentInChildren<Orvo::UniversalOffers::OfferDisplay>()->GetObject(), "Buy");
         Play(1);
-        EXPECT_EQ(balance("fireflies"), fireflies + 5) << "Once in a season";
+        EXPECT_EQ(balance("fireflies"), fireflies + 5) << "This offer can only be bought once per season";
     }
 
     Assets::Load<Orvo::View::WindowDefinition>("data/windows/offerChain")->OpenWindow();
     Play(1);
     Tap(*Find(*TopWindow(), "Entry 2"), "Buy");
-    EXPECT_EQ(balance("gems"), 12) << "It isn't its turn";
+    EXPECT_EQ(balance("gems"), 12) << "The second offer is locked until the first one is bought";
     for (int i = 0; i < 2; ++i) Tap(*Find(*TopWindow(), "Entry 1"), "Buy");
     Play(1);
     EXPECT_EQ(balance("coins"), coins + Orvo::Rewards::PayScale::RewardFor(0.4).Value());
@@ -231,7 +231,7 @@ TEST_F(TheGame, SellsKeysForEnergyAndChestsForKeys) {
     currencies->SetCurrency({currency("keys"), 7});
     Play(1);  // an offer that has just replaced another one ignores touches for 0.6 seconds
     Tap(*Find(*TopWindow(), "Chests"), "Buy");
-    EXPECT_EQ(balance("keys"), 1) << "Two chests at once";
+    EXPECT_EQ(balance("keys"), 1) << "Two chests cost 6 keys";
 }
 
 TEST_F(TheGame, ReportsAStoreThatDoesNotAnswer) {

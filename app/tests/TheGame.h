@@ -100,11 +100,11 @@ protected:
         for (const auto& child : object.Children()) Describe(*child, indent + "  ", into);
     }
     void TakeGift() {
-        ASSERT_NE(TopWindow(), nullptr) << "There is something for every new player";
+        ASSERT_NE(TopWindow(), nullptr) << "The welcome gift didn't open";
         Tap(*TopWindow(), "Take");
         Play(1.5);
         auto* unlock = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
-        ASSERT_TRUE(unlock->IsVisible()) << "The way to the frontier opens";
+        ASSERT_TRUE(unlock->IsVisible()) << "The frontier wasn't presented";
         Tap(unlock->GetObject(), "Continue");
         Play(1);
     }

@@ -431,7 +431,7 @@ TEST_F(SmallPhone, HasRoomForANight) {
         Play(8);
         ASSERT_NE(TopWindow(), nullptr);
         Look(night + ", report", TopWindow());
-        EXPECT_EQ(Find(*TopWindow(), "Spare cards")->GetComponentsInChildren<Text>().size(), 2) << "It counts them";
+        EXPECT_EQ(Find(*TopWindow(), "Spare cards")->GetComponentsInChildren<Text>().size(), 2) << "The report shows the number of spare cards";
         EndNight("Leave", 3);
     }
 }

@@ -27,11 +27,11 @@ TEST(TypesPage, DescribesTheFieldsOfEachType) {
     EXPECT_FALSE(enemy["uses"].empty());
     EXPECT_EQ(find(enemy["fields"], "healthBarCount")["lowest"], 1);
     EXPECT_EQ(find(enemy["fields"], "behaviours")["kind"], "list of AUnitBehaviourModule");
-    EXPECT_FALSE(find(enemy["fields"], "prefab")["comment"].is_null()) << "Its variable has another name";
+    EXPECT_FALSE(find(enemy["fields"], "prefab")["comment"].is_null()) << "The comment is found even if the variable has another name";
     EXPECT_EQ(find(find(types, "Button")["fields"], "transition")["values"], Json({"None", "ColorTint", "SpriteSwap"}));
     EXPECT_EQ(find(types, "FloatLevelableModifierTemplate<DamageModifier>")["comment"], "Damage.");
-    EXPECT_FALSE(find(types, "StrongestEnemyResolver").is_null()) << "It has no fields, and content names it";
-    EXPECT_EQ(find(types, "WindowController<void>")["also"], Json({"WindowController"})) << "So content calls it";
+    EXPECT_FALSE(find(types, "StrongestEnemyResolver").is_null()) << "Types without fields are listed if content uses them";
+    EXPECT_EQ(find(types, "WindowController<void>")["also"], Json({"WindowController"})) << "The name that content uses is listed, too";
     EXPECT_EQ(find(find(types, "TimerPreset")["fields"], "duration")["comment"], "seconds");
 }
 

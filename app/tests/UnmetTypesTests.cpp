@@ -142,7 +142,7 @@ TEST(Types, AreUsedByContentOrCode) {
     for (const Type* type : all) {
         if (IsForContent(*type) && !met.contains(PlainName(*type)) && !excused.contains(PlainName(*type))) unmet.insert(PlainName(*type));
     }
-    EXPECT_TRUE(unmet.empty()) << "Nobody meets these. Use them in the game, or show them in the showroom:\n"
+    EXPECT_TRUE(unmet.empty()) << "These types are never used. Use them in the game, or show them in the showroom:\n"
                                << fmt::format("{}", fmt::join(unmet, "\n"));
 }
 

@@ -41,7 +41,7 @@ TEST_F(UntouchedGame, DoesNotUploadItsSaveAgain) {
     Play(130);
     ASSERT_TRUE(cloud.IsAllSaved());
     season->AddProgressPoints(12);
-    EXPECT_TRUE(cloud.IsAllSaved()) << "Quests of the day before pay their points by themselves";
+    EXPECT_TRUE(cloud.IsAllSaved()) << "Points alone must not cause an upload";
     ASSERT_TRUE(season->TryClaimReward(Orvo::Seasonality::BattlePassClaimMode::All));
     EXPECT_FALSE(cloud.IsAllSaved());
     for (int start = 0; start < 2; ++start) {  // the second start catches up on events that were skipped by the change of time

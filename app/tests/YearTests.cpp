@@ -145,7 +145,7 @@ TEST_F(QuestsOfTheContent, CanAllBeCompletedByPlaying) {
     }
     for (const auto& definition : QuestDefinitionsTranslator::Instance()->GetDefinitions()) {
         auto quest = quests.find(definition->UniqueID());
-        if (quest == quests.end()) ADD_FAILURE() << definition->UniqueID() << " is given to nobody";
+        if (quest == quests.end()) ADD_FAILURE() << definition->UniqueID() << " was never offered";
         else EXPECT_TRUE(IsDone(quest->second)) << definition->UniqueID() << " " << quest->second->ProgressText();
     }
 }
@@ -203,7 +203,7 @@ TEST_F(AYear, KeepsEarningsAndSendsNoRemindersAtNight) {
         CloseWhatCame();
         auto date = Orvo::DateTime::Now().Date();
         if (date > *seen.rbegin()) seen.insert(date);
-        EXPECT_EQ(daily->AtWork().ResetsCount() - before + 1, std::ssize(seen)) << "Each day has its quests";
+        EXPECT_EQ(daily->AtWork().ResetsCount() - before + 1, std::ssize(seen)) << "The daily quests must be replaced once per day";
         auto letters = Earnings();
         EXPECT_TRUE(std::ranges::includes(letters, earned)) << "A letter with earnings is gone";
         earned = letters;
