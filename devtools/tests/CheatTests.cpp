@@ -143,9 +143,9 @@ TEST_F(CheatPanel, EditsTheEntriesThatFeaturesRegister) {
     Input::KeyDown(Key::Enter);
     EXPECT_EQ(name, "Anna");
     Tap("Broken");
-    EXPECT_NE(Find(*root, "Broken"), nullptr) << "The panel goes on";
+    EXPECT_NE(Find(*root, "Broken"), nullptr) << "The panel stays open after an error";
     Tap("Again");
-    EXPECT_EQ(name, "so long a name that it has a place of its own") << "It has opened its own page anew";
+    EXPECT_EQ(name, "so long a name that it has a place of its own") << "The entry opened its own page again";
     Tap("Deeper");
     EXPECT_EQ(TextOf("Inner light/Value"), "bright");
     Tap("Close");
@@ -196,7 +196,7 @@ TEST_F(CheatPanel, CustomPanelStaysVisibleAndKeepsItsPosition) {
     Input::Swipe(from, from + Vector2(0, Screen::Size().y / 10));
     Play(0.1);
     Vector2 place = CheatsCustomPanel("Mine").CustomPosition();
-    EXPECT_NEAR(place.y, 0.6f, 0.02f) << "Another run finds it there";
+    EXPECT_NEAR(place.y, 0.6f, 0.02f) << "The position must be saved";
     EXPECT_NEAR(PlaceOf("Custom(Clone)/Handle").y, from.y + Screen::Size().y / 10, 2);
 }
 
@@ -279,7 +279,7 @@ TEST(CheatWidgets, SpinnerStepsByWholeThresholds) {
     EXPECT_EQ(drag(15), 0);
     EXPECT_EQ(drag(30), 2);
     EXPECT_EQ(drag(-30), -1);
-    EXPECT_EQ(drag(-15), 0) << "The threshold itself is no step";
+    EXPECT_EQ(drag(-15), 0) << "A movement of exactly the threshold must not count as a step";
     spinner.SetInteractable(false);
     EXPECT_EQ(drag(100), 0);
 }

@@ -24,7 +24,7 @@ TEST(FrameRate, IsMeasuredOverTheLastFrames) {
     };
     EXPECT_EQ(play(30, 1 / 30.01), std::tuple(15, 30, 0));
     EXPECT_EQ(play(30, 1 / 30.01), std::tuple(30, 30, 30));
-    EXPECT_EQ(play(1, 1e-300), std::tuple(35791423, 2147483647, 30)) << "Hardly a frame";
+    EXPECT_EQ(play(1, 1e-300), std::tuple(35791423, 2147483647, 30)) << "An extremely short frame";
     Engine::Time::SetScale(1);
 }
 
