@@ -105,7 +105,7 @@ protected:
     BattlePassTrackDefinition *free = nullptr, *gold = nullptr;
 };
 
-TEST_F(BattlePassTest, PointsLeadToTiers) {
+TEST_F(BattlePassTest, CalculatesTheTierFromThePoints) {
     struct Case {
         std::string points;
         std::map<int, std::array<int, 3>> expected;  // by total points: the tier, the points in it, and the points that it needs
@@ -141,7 +141,7 @@ TEST_F(BattlePassTest, PointsLeadToTiers) {
     }
 }
 
-TEST_F(BattlePassTest, EachWayOfClaimingPaysWhatWasReachedOnce) {
+TEST_F(BattlePassTest, EachClaimTypeGrantsReachedRewardsOnce) {
     StartSeason();
     std::vector<std::string> heard;
     Core::AGame::GlobalEventAggregator().Register<BattlePassRewardClaimedEvent>(
@@ -179,7 +179,7 @@ TEST_F(BattlePassTest, EachWayOfClaimingPaysWhatWasReachedOnce) {
     EXPECT_THAT(Purse(), ElementsAre(40, 12));
 }
 
-TEST_F(BattlePassTest, NoBadgeAsksForTiersThatAnUpdateAdds) {
+TEST_F(BattlePassTest, DoesNotCountTiersAddedByAnUpdateInTheBadge) {
     StartSeason();
     ThePass().AddProgressPoints(50);
     Frame();
@@ -212,7 +212,7 @@ protected:
 const Engine::Described<MiragePreset> miragePreset;
 const Engine::Described<MirageClaimer> mirageClaimer;
 
-TEST_F(BattlePassTest, WhatWasGivenInPartIsNotGivenAgain) {
+TEST_F(BattlePassTest, DoesNotGrantRewardsAgainAfterAPartialClaim) {
     std::string pass = Pass();
     pass.replace(pass.find(R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})"), 0,
                  R"({"$type": "MiragePreset"}, )");
@@ -224,7 +224,7 @@ TEST_F(BattlePassTest, WhatWasGivenInPartIsNotGivenAgain) {
     EXPECT_THAT(Purse(), ElementsAre(10, 0));
 }
 
-TEST_F(BattlePassTest, WhatCannotBeGivenStaysToBeClaimed) {
+TEST_F(BattlePassTest, KeepsARewardUnclaimedIfItCannotBeGranted) {
     Write("data/chest", R"({"$type": "ChestDefinition", "uniqueID": "empty"})");  // no claimer can open this chest
     std::string pass = Pass();
     pass.replace(pass.find(R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})"), 0,
@@ -237,7 +237,7 @@ TEST_F(BattlePassTest, WhatCannotBeGivenStaysToBeClaimed) {
     EXPECT_TRUE(ThePass().HasUnclaimedRewards());
 }
 
-TEST_F(BattlePassTest, TheBankPaysEachFurtherTierAsTheBestTrackDoes) {
+TEST_F(BattlePassTest, BonusBankGrantsTheRewardOfTheBestUnlockedTrack) {
     StartSeason();
     ThePass().AddProgressPoints(54);
     EXPECT_FALSE(ThePass().TryClaimBonusBankReward());
@@ -251,7 +251,7 @@ TEST_F(BattlePassTest, TheBankPaysEachFurtherTierAsTheBestTrackDoes) {
     EXPECT_THAT(Purse(), ElementsAre(1, 2));
 }
 
-TEST_F(BattlePassTest, ASkippedTierKeepsWhatWasEarnedInIt) {
+TEST_F(BattlePassTest, KeepsEarnedPointsWhenATierIsSkipped) {
     WriteTemplate(R"("firstTierRequiredPoints": 7, "requiredTierPoints": [10, 20], "useBonusBank": false)");
     StartSeason();
     EXPECT_EQ(ThePass().GetCurrentTierSkipCost().Value(), 50);
@@ -265,7 +265,7 @@ TEST_F(BattlePassTest, ASkippedTierKeepsWhatWasEarnedInIt) {
     EXPECT_EQ(ThePass().ProgressPoints(), 4);
 }
 
-TEST_F(BattlePassTest, SourcesCountWhileTheSeasonIsOnAndMoreOnSomeDays) {
+TEST_F(BattlePassTest, AppliesTheMultiplierToPointsEarnedInTheSeason) {
     StartSeason(
         Pass() +
         R"(, {"$type": "BattlePassPointsMultiplierSeasonModule", "id": "data/other", "multiplier": 5, "module_ids": ["data/pass"],
@@ -282,7 +282,7 @@ TEST_F(BattlePassTest, SourcesCountWhileTheSeasonIsOnAndMoreOnSomeDays) {
     Spend(100);
 }
 
-TEST_F(BattlePassTest, ATrackIsBoughtOnceAndNeverForNothing) {
+TEST_F(BattlePassTest, ChargesForATrackOnlyIfItIsUnlocked) {
     StartSeason();
     ThePass().AddProgressPoints(10);
     auto buy = [&] {
@@ -304,7 +304,7 @@ TEST_F(BattlePassTest, ATrackIsBoughtOnceAndNeverForNothing) {
     EXPECT_EQ(Balance(gems), 150);
 }
 
-TEST_F(BattlePassTest, ASeasonMayBeTakenBackFromAllWhoHaveBoughtNothing) {
+TEST_F(BattlePassTest, RemovalFilterRemovesTheSeasonIfNoTrackWasBought) {
     Write(
         "templates/seasons",
         R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "SeasonalityManager", "data": "data/seasonsSave",
@@ -321,7 +321,7 @@ TEST_F(BattlePassTest, ASeasonMayBeTakenBackFromAllWhoHaveBoughtNothing) {
     EXPECT_EQ(pointsAfterRestart(), 10);
 }
 
-TEST_F(BattlePassTest, ARequirementFollowsThePassThatIsOn) {
+TEST_F(BattlePassTest, TrackRequirementUpdatesWhenANewRunStarts) {
     WriteSeason(
         "month",
         R"({"$type": "PeriodicSeasonPreset", "id": "month", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})",
@@ -344,7 +344,7 @@ TEST_F(BattlePassTest, ARequirementFollowsThePassThatIsOn) {
     EXPECT_TRUE(hasGold.EvaluateState().isMet);
 }
 
-TEST_F(BattlePassTest, TheNextRunBeginsAnewWhileTheOldOneIsInOvertime) {
+TEST_F(BattlePassTest, NewRunStartsFromZeroDuringTheOvertimeOfTheOldRun) {
     Write("data/reward", R"({"$type": "GlobalNotificationHolder"})");
     WriteSeason(
         "month",
@@ -385,7 +385,7 @@ public:
     Engine::Signal<int> levelChanged;
 };
 
-TEST_F(BattlePassTest, LevelsFromBeforeTheSeasonCountToo) {
+TEST_F(BattlePassTest, CountsProfileLevelsReachedBeforeTheSeason) {
     WriteTemplate(R"("requiredTierPoints": [10, 20])", R"({"$type": "ProfileLevelPointsListener"})");
     StartSeason();
     FamousPlayer player;
@@ -398,7 +398,7 @@ TEST_F(BattlePassTest, LevelsFromBeforeTheSeasonCountToo) {
     Core::AGame::UnregisterService<Entities::Level::ILevelableProfileManager>(&player);
 }
 
-TEST_F(BattlePassTest, OnlyTheChosenOfTwoPassesEarns) {
+TEST_F(BattlePassTest, OnlyTheActivatedPassEarnsPoints) {
     Write("templates/choice", R"({"name": "Choice", "components": ["RectTransform", "ParentViewBehaviourEnable",
         {"$type": "BattlePassDisplay", "moduleID": "data/pass", "currentTierText": "#Choice/Tier"},
         {"$type": "ResolverSeasonController", "components": [{"$type": "MultiBattlePassComponent", "id": "data/choice", "views": ["#Choice:BattlePassDisplay"],
@@ -469,7 +469,7 @@ protected:
     }
 };
 
-TEST_F(BattlePassTorture, AKillAtAnyMomentNeitherLosesNorDoublesATierOrItsReward) {
+TEST_F(BattlePassTorture, NeitherLosesNorDuplicatesProgressIfTheGameIsKilled) {
     Saving::KilledGame::PlayAndKill(40, [this](const auto& report) {
         Restart();
         PlayUntilKilled(report);

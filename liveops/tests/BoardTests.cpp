@@ -14,9 +14,9 @@ namespace {
 using namespace std::literals;
 using testing::ElementsAre;
 
-TEST(BoardDice, KnowInHowManyWaysASumComes) { EXPECT_THAT(BoardDice::SumMultiplicities(2, 1, 3), ElementsAre(1, 2, 3, 2, 1)); }
+TEST(BoardDice, CountTheCombinationsOfEachSum) { EXPECT_THAT(BoardDice::SumMultiplicities(2, 1, 3), ElementsAre(1, 2, 3, 2, 1)); }
 
-TEST(BoardDropChanceRowDisplay, IsMoreExactAboutWhatIsRare) {
+TEST(BoardDropChanceRowDisplay, ShowsMoreDecimalsForSmallChances) {
     for (const auto& [chance, text] : {std::pair{0.125f, "12.5%"}, {0.004f, "0.4%"}, {0.00123f, "0.12%"}, {0.5f, "50%"}})
         EXPECT_EQ(BoardDropChanceRowDisplay::ChanceText(chance), text);
 }
@@ -71,7 +71,7 @@ protected:
     static constexpr BoardRollMultiplier once{};
 };
 
-TEST_F(BoardTest, ARollIsPaidWalkedAndGivenAtOnce) {
+TEST_F(BoardTest, RollAppliesItsCostMoveAndRewardsImmediately) {
     auto roll = Board().TryRoll(once);
     ASSERT_TRUE(roll);
     EXPECT_EQ(Balance(gems), 99);
@@ -87,7 +87,7 @@ TEST_F(BoardTest, ARollIsPaidWalkedAndGivenAtOnce) {
     EXPECT_EQ(Board().CurrentBoardPosition(), position);
 }
 
-TEST_F(BoardTest, ARollTellsHowMuchCloserItBroughtThePlayer) {
+TEST_F(BoardTest, RollEventReportsTheGainedProgress) {
     struct Listener : Engine::Tracked {
         void Hear(const BoardRollEvent& event) { gained = event.ProgressGained; }
         int gained = 0;
@@ -98,7 +98,7 @@ TEST_F(BoardTest, ARollTellsHowMuchCloserItBroughtThePlayer) {
     Orvo::Core::AGame::GlobalEventAggregator().Unregister<BoardRollEvent>({&listener, &Listener::Hear});
 }
 
-TEST_F(BoardTest, ABridgePaysAllTheWayAndLapsPayMore) {
+TEST_F(BoardTest, GrantsRewardsForShortcutTilesAndMoreForEachLap) {
     Board().SaveData()->SetCurrentBoardPosition(1);
     WriteRules(R"("diceMinValue": 1, "diceMaxValue": 1)");
     Frame();
@@ -114,7 +114,7 @@ TEST_F(BoardTest, ABridgePaysAllTheWayAndLapsPayMore) {
     EXPECT_EQ(Balance(coins), 60 + 30);
 }
 
-TEST_F(BoardTest, TilesComeUpByTheirWeights) {
+TEST_F(BoardTest, LandsOnTilesAccordingToTheirWeights) {
     WriteRules(R"("dropChances": [{"variant": "Jackpot", "weight": 0}])");
     Frame();
     Restart();
@@ -125,7 +125,7 @@ TEST_F(BoardTest, TilesComeUpByTheirWeights) {
     for (int steps : {1, 2, 4, 5, 6}) EXPECT_NEAR(landed[steps], 600, 120) << steps;
 }
 
-TEST_F(BoardTest, TheChancesCountAmountsOfACurrencyTogether) {
+TEST_F(BoardTest, DropChancesGroupAmountsOfTheSameCurrency) {
     using namespace Orvo::Rewards;
     WriteRules(R"("dropChances": [{"variant": "Jackpot", "weight": 0.5}])");
     Restart();
@@ -145,7 +145,7 @@ TEST_F(BoardTest, TheChancesCountAmountsOfACurrencyTogether) {
 }
 
 // Unclaimed rewards are sent by letter, exactly once.
-TEST_F(BoardTest, TheEndOfTheEventLosesNothing) {
+TEST_F(BoardTest, SendsUnclaimedRewardsByLetterOnceAtTheEventEnd) {
     auto* days = Board().TryGetModule<BoardDailyLoginModule>();
     EXPECT_EQ(days->ClaimableRewardsCount(), 1);
     Later(std::chrono::days(1));
@@ -163,7 +163,7 @@ TEST_F(BoardTest, TheEndOfTheEventLosesNothing) {
     EXPECT_EQ(letters.all.size(), 1u);
 }
 
-TEST_F(BoardTest, ALetterIsSentOnlyIfItHoldsSomething) {
+TEST_F(BoardTest, SendsNoLetterIfItWouldBeEmpty) {
     WriteSeason("round", R"({"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"})",
                 R"({"$type": "BoardEventModule", "id": "data/board", "board": "data/rules", "rollCurrency": {"currency": "data/gems", "resetPolicy": "Persist"},
                     "premiumRollCurrency": {"currency": "data/energy", "resetPolicy": "Persist"}},
@@ -180,7 +180,7 @@ TEST_F(BoardTest, ALetterIsSentOnlyIfItHoldsSomething) {
     EXPECT_EQ(letters.all.size(), 0u);
 }
 
-TEST_F(BoardTest, AClockThatWasTurnedBackTakesNoDice) {
+TEST_F(BoardTest, KeepsTheDiceIfTheClockIsSetBack) {
     WriteSeason("dice", R"({"$type": "PeriodicSeasonPreset", "id": "dice", "start": "2000-01-01T00:00:00Z", "duration": "3.00:00:00"})",
                 R"({"$type": "BoardEventModule", "id": "data/board", "board": "data/rules", "rollCurrency": {"currency": "data/energy"}})");
     auto startAt = [&](std::chrono::sys_days day) {
@@ -200,7 +200,7 @@ TEST_F(BoardTest, AClockThatWasTurnedBackTakesNoDice) {
     EXPECT_EQ(Balance(energy), 0) << "That is a new event";
 }
 
-TEST_F(BoardTest, WhatIsEarnedAfterTheLastRollIsNotLost) {
+TEST_F(BoardTest, CollectsRewardsEarnedAfterTheEventHasEnded) {
     Orvo::News::Letters letters;
     struct Listener : Engine::Tracked {
         void Hear(const BoardProgressRewardClaimedEvent& event) { collected += event.ClaimedCount; }
@@ -219,7 +219,7 @@ TEST_F(BoardTest, WhatIsEarnedAfterTheLastRollIsNotLost) {
 }
 
 // At the end of the event, the letter must be written before the board removes the currency, although the board is the first module in the list.
-TEST_F(BoardTest, WhatTheProgressHasEarnedIsSentBeforeItIsTakenAway) {
+TEST_F(BoardTest, SendsProgressRewardsBeforeTheCurrencyIsReset) {
     Write("data/round", fmt::format(R"({{"$type": "SeasonDefinition", "uniqueID": "round", "presets": [
         {{"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"}}], "modules": [
         {{"$type": "BoardEventModule", "id": "data/board", "board": "data/rules", "progressCurrency": {{"currency": "data/coins", "resetPolicy": "ResetOnEventEnd"}}}},
@@ -260,7 +260,7 @@ TEST_F(BoardTest, SendsAnotherLetterIfTheEventEndsAgain) {
     }
 }
 
-TEST_F(BoardTest, AnEventThatWasMissedPaysNothingForTheOneBefore) {
+TEST_F(BoardTest, SendsNoSecondLetterForAMissedEvent) {
     BringLetters();
     Restart();
     Money().AddCurrency({coins, 100});
@@ -293,7 +293,7 @@ protected:
     }
 };
 
-TEST_F(BoardTorture, AKillAtAnyMomentNeitherLosesNorDoublesARoll) {
+TEST_F(BoardTorture, NeitherLosesNorDuplicatesRollsIfTheGameIsKilled) {
     Orvo::Saving::KilledGame::PlayAndKill(30, [this](const auto& report) {
         Restart();
         PlayUntilKilled(report);

@@ -70,13 +70,13 @@ protected:
     }
 };
 
-TEST_F(ChallengeTest, AModuleWithSeveralHooksHearsOfEach) {
+TEST_F(ChallengeTest, RegistersAllHooksOfAModule) {
     auto context = Challenge().GenerateLevelContext();
     EXPECT_EQ(context->HooksOf<Level::IRunStartingHook>().size(), 2u) << "The boss's, and that of the attempts";
     EXPECT_EQ(context->HooksOf<Level::IBattleExitingHook>().size(), 1u);
 }
 
-TEST_F(ChallengeTest, LeadsFromCheckpointToCheckpoint) {
+TEST_F(ChallengeTest, AdvancesOnlyAfterTheCheckpointRewardIsClaimed) {
     EXPECT_EQ(Place(), "0 of 0, -1");
     Play(0);
     EXPECT_EQ(Place(), "0 of 0, 0");
@@ -99,7 +99,7 @@ TEST_F(ChallengeTest, LeadsFromCheckpointToCheckpoint) {
     EXPECT_EQ(Place(), "4 of 4, 4");
 }
 
-TEST_F(ChallengeTest, ANewSeasonGoesOnFromTheCheckpointAndPaysNothingTwice) {
+TEST_F(ChallengeTest, NewSeasonContinuesFromTheLastCheckpoint) {
     Play(3);
     Play(2);
     EXPECT_TRUE(Challenge().TryToClaimIntervalReward());
@@ -128,7 +128,7 @@ TEST_F(ChallengeTest, ANewSeasonGoesOnFromTheCheckpointAndPaysNothingTwice) {
 }
 
 // The game is killed on the third floor of an attempt. The player must keep the progress of the floors that were won, and get its rewards.
-TEST_F(ChallengeTest, WhatWasWonIsKeptAndPaidWhenTheGameEnds) {
+TEST_F(ChallengeTest, KeepsWonFloorsIfTheGameIsKilledDuringAnAttempt) {
     Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
     Write("data/news", R"({"$type": "NewsConfig"})");
     Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
@@ -159,7 +159,7 @@ TEST_F(ChallengeTest, WhatWasWonIsKeptAndPaidWhenTheGameEnds) {
     EXPECT_EQ(letters(), "20 ") << "An attempt that has ended was paid then";
 }
 
-TEST_F(ChallengeTest, AttemptsComeEachDayAndMoreAreSold) {
+TEST_F(ChallengeTest, RefillsAttemptsDailyAndSellsMore) {
     auto& attempts = Module<ChallengeEntryCostModule>();
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(attempts.TryConsumeAttempt());
     EXPECT_FALSE(attempts.TryConsumeAttempt());
@@ -192,7 +192,7 @@ TEST_F(ChallengeTest, AttemptsComeEachDayAndMoreAreSold) {
     EXPECT_EQ(Module<ChallengeEntryCostModule>().RemainingAttempts(), 5) << "Also in the next one";
 }
 
-TEST_F(ChallengeTest, AnAttemptComesBackUntilItsFightBegins) {
+TEST_F(ChallengeTest, RefundsAnAttemptIfItsBattleDoesNotStart) {
     auto attempts = [this]() -> ChallengeEntryCostModule& { return Module<ChallengeEntryCostModule>(); };
     EXPECT_TRUE(attempts().TryConsumeAttempt());
     Frame();
@@ -216,7 +216,7 @@ protected:
         : ChallengeTest(R"("storageMode": "Currency", "currency": "data/gems", "perAttemptCost": 2, "periodicGrantAmount": 6,
                            "purchaseCostList": [{"currency": "data/coins", "amount": 5}])") {}
 };
-TEST_F(ChallengeForMoney, RefillsThePurseAndLeavesWhatIsInIt) {
+TEST_F(ChallengeForMoney, RefillsTheCurrencyWithoutReducingIt) {
     auto& attempts = Module<ChallengeEntryCostModule>();
     EXPECT_EQ(Balance(gems), 6);
     EXPECT_EQ(attempts.RemainingAttempts(), 3);
@@ -236,7 +236,7 @@ TEST_F(ChallengeForMoney, RefillsThePurseAndLeavesWhatIsInIt) {
     EXPECT_EQ(Balance(gems), 8) << "The refill leaves what he has bought and not used";
 }
 
-TEST_F(ChallengeTest, TheBestRunEarnsRewardsUntilTheNextCheckpoint) {
+TEST_F(ChallengeTest, GrantsRewardsForTheBestRunSinceTheCheckpoint) {
     auto& rewards = Module<AChallengeProgressRewardsModule>();
     rewards.SetDisplayLimit(3);
     auto goals = [&] {
@@ -265,7 +265,7 @@ TEST_F(ChallengeTest, TheBestRunEarnsRewardsUntilTheNextCheckpoint) {
 }
 
 // The weekly reset of the rewards and the end of the season are on the same Thursday, 8 January 2026. Together they must send only one letter.
-TEST_F(ChallengeTest, WhatWasReachedAndNotTakenComesByLetter) {
+TEST_F(ChallengeTest, SendsUnclaimedRewardsInASingleLetter) {
     Orvo::News::Letters letters;
     Play(0, RunResultType::Loss, 5);
     Later(days(7));
@@ -276,7 +276,7 @@ TEST_F(ChallengeTest, WhatWasReachedAndNotTakenComesByLetter) {
     EXPECT_EQ(Module<AChallengeProgressRewardsModule>().MaxProgress(), 0);
 }
 
-TEST_F(ChallengeTest, WhatIsReachedAfterTheEndComesByLetterToo) {
+TEST_F(ChallengeTest, SendsRewardsByLetterIfARunEndsAfterTheSeason) {
     Orvo::News::Letters letters;
     auto run = std::make_shared<RunInstance>(Challenge().GenerateLevelContext());
     Later(days(7));
@@ -288,7 +288,7 @@ TEST_F(ChallengeTest, WhatIsReachedAfterTheEndComesByLetterToo) {
 }
 
 // Three of four cards are shown. If the player watches a video ad for other cards, the fourth one must be among them.
-TEST_F(ChallengeTest, AFilmForOtherCardsBringsOthers) {
+TEST_F(ChallengeTest, IncludesUnseenCardsIfOtherCardsAreRequested) {
     TrialCardModule cards;
     Level::SkillInstances skills;
     for (int i = 0; i < 4; ++i) {
@@ -304,7 +304,7 @@ TEST_F(ChallengeTest, AFilmForOtherCardsBringsOthers) {
     EXPECT_TRUE(cards.PickRandomChoices(shown, shown).empty());
 }
 
-TEST_F(ChallengeTest, TheQuestionForACardSurvivesARestartAndIsAnsweredOnce) {
+TEST_F(ChallengeTest, StoresASingleCardEvenIfTheGameRestartsBeforeTheChoice) {
     Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "SeasonDefinitionTranslator", "asset": "data/seasons"},
         {"type": "SeasonModuleIDTranslator", "asset": "data/moduleIDs"}, {"type": "SkillDefinitionsTranslator", "asset": "data/skills"}]})");
     Write("data/skills", R"({"$type": "SkillDefinitionsTranslator", "definitions": ["data/heal"]})");
@@ -329,7 +329,7 @@ TEST_F(ChallengeTest, TheQuestionForACardSurvivesARestartAndIsAnsweredOnce) {
     EXPECT_EQ(Module<TrialCardModule>().StoredCards().size(), 1u);
 }
 
-TEST_F(ChallengeTest, RunsAreWorthPoints) {
+TEST_F(ChallengeTest, CalculatesTheScoreOfRuns) {
     auto& score = Module<ChallengeScoreModule>();
     EXPECT_EQ(score.CalculateRunScore(12, true, 7, 95.8f), 13'000 + 70 + 95);
     EXPECT_EQ(score.CalculateRunScore(12, false, 7, 95.8f), 11'000 + 70 + 95);
@@ -344,7 +344,7 @@ TEST_F(ChallengeTest, RunsAreWorthPoints) {
     EXPECT_EQ(score.BestRunStats().at("hbars"), 2);
 }
 
-TEST_F(ChallengeTest, ASaveWithWildNumbersLeavesIt) {
+TEST_F(ChallengeTest, ClampsInvalidProgressInTheSave) {
     Play(3);
     Frame();
     auto& entry = *Module<Orvo::Seasonality::PersistenceProviderModule>().GetOrCreateEntry<CheckpointChallengePersistentEntry>(Challenge().ID());
@@ -364,7 +364,7 @@ struct Door : Engine::Component {
 };
 const Engine::Described<Door> door;
 
-TEST_F(ChallengeTest, WhatItOpensClosesWithItsEnd) {
+TEST_F(ChallengeTest, RequirementIsMetOnlyWhileTheChallengeIsActive) {
     Write("templates/door", R"({"components": [{"$type": "Door", "opensWith": {"$type": "ChallengeActiveRequirement", "seasonModuleID": "data/challenge"}}]})");
     auto& requirement = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/door")).GetComponent<Door>()->opensWith;
     bool isOpen = requirement.Evaluate();

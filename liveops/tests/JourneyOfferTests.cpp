@@ -9,7 +9,7 @@ using Orvo::UniversalOffers::OfferPurchaseFailureReason;
 using std::chrono::days, std::chrono::minutes;
 using PacksTest = Orvo::UniversalOffers::OfferTest;
 
-TEST_F(PacksTest, EachStageHasItsPack) {
+TEST_F(PacksTest, SelectsTheConfiguredPackForEachStage) {
     for (std::string name : {"a", "b", "own"}) WriteOffer(name, Price("gems", 10), R"(, "reward": )" + Gives("coins", 1));
     Write("data/stages", R"({"$type": "StageOffersConfig", "stageSpecificOffers": [{"stageNumber": 3, "offer": "data/own"}, {"stageNumber": 4}],
         "rotatingOfferConfigs": [{"fromStageNumber": 2, "everyXStages": 2, "rotatingOffers": ["data/a", "data/b"]},
@@ -27,7 +27,7 @@ TEST_F(PacksTest, EachStageHasItsPack) {
 }
 
 // The ID of the place of sale contains the number of the stage. So a purchase that is completed after a restart can be assigned to its stage.
-TEST(StagePacks, AreKnownByThePlaceWhereTheyAreSold) {
+TEST(StagePacks, ReadTheStageFromTheLocationID) {
     auto stage = &StageOffersManager::TryGetStageIndexFromLocationId;
     EXPECT_EQ(stage(StageOffersManager::GetStageOfferLocationId("tab", 7)), 7);
     EXPECT_EQ(stage("tab_Stage123"), 123);
@@ -35,7 +35,7 @@ TEST(StagePacks, AreKnownByThePlaceWhereTheyAreSold) {
 }
 
 // After the player has claimed a pack, there is a pause before the next one. After both packs of the row, the row starts again three days later.
-TEST_F(PacksTest, APackFollowsTheOtherAfterAPause) {
+TEST_F(PacksTest, UnlocksTheNextPackAfterACooldown) {
     Write("data/row", R"({"$type": "ProgressiveCardPacksDefinition", "offer": "data/packs", "cooldownMode": "BetweenClaims", "tiers": [{}, {}]})");
     std::string step = R"("pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) + "}";
     WriteOffer("packs", R"("duration": "3.00:00:00", "requirement": {"$type": "ProgressiveClaimCooldownRequirement", "definition": "data/row"},

@@ -126,7 +126,7 @@ protected:
     }
 };
 
-TEST_F(LeaderboardTest, ACycleIsNewsOnlyWhereItIsAnnounced) {
+TEST_F(LeaderboardTest, MarksANewCycleAsUnseenOnlyIfItIsAnnounced) {
     auto hasSeen = [] { return AGame::Service<LeaderboardsManager>()->HasSeenNewWeek(); };
     for (bool isAnnounced : {true, false}) {
         Entries();
@@ -141,7 +141,7 @@ TEST_F(LeaderboardTest, ACycleIsNewsOnlyWhereItIsAnnounced) {
     }
 }
 
-TEST_F(LeaderboardTest, ASeasonPaysOnceForTheRankAtItsEnd) {
+TEST_F(LeaderboardTest, GrantsTheRewardForTheFinalRankOnce) {
     EXPECT_EQ(Rank(), 0) << "He has no score yet";
     BringDown(15);
     BringDown(15);
@@ -177,7 +177,7 @@ TEST_F(LeaderboardTest, ASeasonPaysOnceForTheRankAtItsEnd) {
     EXPECT_FALSE(Claim()) << "Whoever turns the clock back";
 }
 
-TEST_F(LeaderboardTest, WhatNobodyTookComesByLetterWhenTheNextSeasonEnds) {
+TEST_F(LeaderboardTest, SendsAnUnclaimedRewardByLetterWhenTheNextSeasonEnds) {
     BringDown(100);
     Frame();
     wallClock += days(4);  // four days pass while the game is closed
@@ -227,7 +227,7 @@ TEST_F(LeaderboardTest, ShowsTheNextRewardIfACycleEndsWhileTheClaimWindowIsOpen)
     EXPECT_EQ(AGame::Service<Orvo::News::NewsManager>()->NewsInstances().size(), 1u);
 }
 
-TEST_F(LeaderboardTest, ASeasonThatIsTakenBackHoldsUpNoLaterOne) {
+TEST_F(LeaderboardTest, RanksTheNextSeasonAfterASeasonWasRemoved) {
     BringDown(100);
     Frame();
     Write("data/fair", R"({"$type": "SeasonDefinition", "uniqueID": "fair", "modules": [{"$type": "LocalLeaderboardModule", "id": "data/ranks", "names": ["Ada"], "scores": [20]}],
@@ -246,7 +246,7 @@ TEST_F(LeaderboardTest, ASeasonThatIsTakenBackHoldsUpNoLaterOne) {
 }
 
 // The list may ask for a row that no longer exists, because the player scrolls it while the rows of the new week are being loaded.
-TEST_F(LeaderboardTest, ARowMayBeWantedThatIsGone) {
+TEST_F(LeaderboardTest, IgnoresARequestForARowThatNoLongerExists) {
     Write("templates/view", R"({"components": ["RectTransform", "LeaderboardDisplay", "LeaderboardParticipantView"]})");
     auto& view = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/view"));
     auto& display = *view.GetComponent<LeaderboardDisplay>();
@@ -255,7 +255,7 @@ TEST_F(LeaderboardTest, ARowMayBeWantedThatIsGone) {
     display.ShowRow(3, view);
 }
 
-TEST_F(LeaderboardTest, TooLittleIsNotKept) {
+TEST_F(LeaderboardTest, IgnoresScoresBelowTheMinimum) {
     Write("data/board", R"({"$type": "LeaderboardDefinition", "uniqueID": "board", "minScoreToEnlist": 50,
         "provider": {"$type": "SeasonalityLocalLeaderboardProvider", "module": "data/ranks"}})");
     Restart();
@@ -266,7 +266,7 @@ TEST_F(LeaderboardTest, TooLittleIsNotKept) {
     EXPECT_EQ(Rank(), 1);
 }
 
-TEST_F(LeaderboardTest, ABoardWithoutAProviderLeavesTheOthersAlone) {
+TEST_F(LeaderboardTest, BoardWithoutAProviderDoesNotAffectOtherBoards) {
     Write("data/broken", R"({"$type": "LeaderboardDefinition", "uniqueID": "broken"})");
     WriteServices(R"("data/broken", "data/board")");
     Restart();
@@ -290,7 +290,7 @@ protected:
     }
 };
 
-TEST_F(OnlineBoard, ARankIsPaidOnceThoughTheGameWasClosedAndAnswersWereLost) {
+TEST_F(OnlineBoard, GrantsARankRewardOnceIfAnswersAreLost) {
     Server::losesAnswers = true;
     BringDown(5);
     Frame();
@@ -317,7 +317,7 @@ TEST_F(OnlineBoard, ARankIsPaidOnceThoughTheGameWasClosedAndAnswersWereLost) {
     EXPECT_FALSE(Claim()) << "He wasn't there";
 }
 
-TEST_F(OnlineBoard, ANightWithoutANetworkIsAddedToWhatHeHas) {
+TEST_F(OnlineBoard, AddsAnOfflineScoreToTheScoreOnTheServer) {
     BringDown(50);
     Frame();
     Server::isReachable = false;
@@ -330,7 +330,7 @@ TEST_F(OnlineBoard, ANightWithoutANetworkIsAddedToWhatHeHas) {
     EXPECT_EQ(Server::scores[1], 52);
 }
 
-TEST_F(OnlineBoard, AScoreThatNobodyHeardOfIsToldLater) {
+TEST_F(OnlineBoard, ResendsAScoreThatCouldNotBeSent) {
     BringDown(50);
     Server::isReachable = false;
     BringDown(2);
@@ -342,7 +342,7 @@ TEST_F(OnlineBoard, AScoreThatNobodyHeardOfIsToldLater) {
     EXPECT_EQ(Server::sent, sent);
 }
 
-TEST_F(OnlineBoard, APointCountsInTheCycleInWhichItWasMade) {
+TEST_F(OnlineBoard, CountsPointsInTheCycleInWhichTheyWereEarned) {
     BringDown(50);
     ++Server::cycle;
     Server::losesCycles = true;
@@ -356,7 +356,7 @@ TEST_F(OnlineBoard, APointCountsInTheCycleInWhichItWasMade) {
     EXPECT_TRUE(IsBadgeLit());
 }
 
-TEST_F(OnlineBoard, WhatIsMadeBeforeTheFirstAnswerWaitsForIt) {
+TEST_F(OnlineBoard, SendsAScoreEarnedBeforeTheFirstAnswer) {
     application.reset();
     std::filesystem::remove_all(folder / "player");
     Server::isReachable = false;
@@ -369,7 +369,7 @@ TEST_F(OnlineBoard, WhatIsMadeBeforeTheFirstAnswerWaitsForIt) {
 }
 
 // Each victory is sent, even if the score stays the same, so that others see the player's current name and look.
-TEST_F(OnlineBoard, EachVictoryOfTheCampaignIsTold) {
+TEST_F(OnlineBoard, SendsTheScoreAfterEachCampaignVictory) {
     Write("data/stages", R"({"$type": "LeaderboardDefinition", "uniqueID": "stages", "provider": {"$type": "Server"}, "updaters": [{"$type": "CampaignStageLeaderboardUpdater"}]})");
     WriteServices(R"("data/stages")");
     Restart();
@@ -390,7 +390,7 @@ TEST_F(OnlineBoard, EachVictoryOfTheCampaignIsTold) {
 }
 
 // The event has a day of overtime, in which the server starts a new cycle. The steps of the event must not count in the new cycle.
-TEST_F(OnlineBoard, StepsOnADiceBoardCountInTheCycleOfTheirEventAlone) {
+TEST_F(OnlineBoard, CountsDiceBoardProgressOnlyInTheCycleOfItsEvent) {
     WriteSeason("round", R"({"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00", "cooldown": "9.00:00:00",
                              "overtimeBuffer": "1.00:00:00"})",
                 R"({"$type": "BoardEventModule", "id": "data/ranks", "progressCurrency": {"currency": "data/gems"}},
@@ -409,7 +409,7 @@ TEST_F(OnlineBoard, StepsOnADiceBoardCountInTheCycleOfTheirEventAlone) {
     EXPECT_EQ(Server::scores[2], 0);
 }
 
-TEST_F(OnlineBoard, ARankThatBringsNothingHidesNoLaterOne) {
+TEST_F(OnlineBoard, OffersALaterRewardAfterARankWithoutReward) {
     Write("data/rankRewards", R"({"$type": "LeaderboardRewardTable", "ranks": [{"from": 1, "to": 1}, {"from": 2, "to": 2, "reward":
         {"records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}}]}}]})");
     Restart();
@@ -457,7 +457,7 @@ private:
     }
 };
 
-TEST_F(PlayersOfAServer, AreRankedTogetherAndPaidWhenItsWeekIsOver) {
+TEST_F(PlayersOfAServer, AreRankedTogetherAndRewardedAfterTheWeek) {
     RivalBringsDown(20);
     SignIn();
     EXPECT_FALSE(Board().IsRanked());
@@ -491,7 +491,7 @@ TEST_F(PlayersOfAServer, AreRankedTogetherAndPaidWhenItsWeekIsOver) {
     EXPECT_TRUE(boards.HasSeenNewWeek());
 }
 
-TEST_F(PlayersOfAServer, BeginAnewWithTheNightThatWasWonAfterTheTurnOfTheWeek) {
+TEST_F(PlayersOfAServer, StartFromZeroWithTheFirstVictoryOfANewWeek) {
     SignIn();
     BringDown(50);
     Frame();
@@ -503,7 +503,7 @@ TEST_F(PlayersOfAServer, BeginAnewWithTheNightThatWasWonAfterTheTurnOfTheWeek) {
     EXPECT_TRUE(Claim());
 }
 
-TEST_F(PlayersOfAServer, CountWhatTheyDidOfflineInTheWeekInWhichTheyDidIt) {
+TEST_F(PlayersOfAServer, KeepOfflineScoresInTheWeekInWhichTheyWereEarned) {
     SignIn();
     BringDown(50);
     Frame();
@@ -556,7 +556,7 @@ protected:
     }
 };
 
-TEST_F(LeaderboardTorture, AKillAtAnyMomentNeitherLosesNorDoublesAReward) {
+TEST_F(LeaderboardTorture, NeitherLosesNorDuplicatesRewardsIfTheGameIsKilled) {
     Orvo::Saving::KilledGame::PlayAndKill(40, [this](const auto& report) {
         Server::isReachable = false;
         Restart();
@@ -564,7 +564,7 @@ TEST_F(LeaderboardTorture, AKillAtAnyMomentNeitherLosesNorDoublesAReward) {
     });
 }
 
-TEST_F(LeaderboardTest, ExactRanksComeFirstThenPartsOfAll) {
+TEST_F(LeaderboardTest, FindsRewardsByExactRankBeforePercentages) {
     Write("data/parts", R"({"$type": "LeaderboardRewardTable", "ranks": [{"from": 1, "to": 1, "unbounded": true}, {"from": 2, "to": 3}],
         "parts": [{"from": 0, "to": 0.1}, {"from": 0.1, "to": 0.5}, {"from": 0.5, "to": 0.5}]})");
     auto& table = *Engine::Assets::Load<LeaderboardRewardTable>("data/parts");
@@ -577,7 +577,7 @@ TEST_F(LeaderboardTest, ExactRanksComeFirstThenPartsOfAll) {
     }
 }
 
-TEST_F(LeaderboardTest, NamesAndWhatOthersTellAreOnlyRead) {
+TEST_F(LeaderboardTest, TreatsNamesAndMetadataOfOthersAsUntrusted) {
     EXPECT_EQ(LeaderboardParticipantView::SplitNameAndSuffix("Ann#12#34"), std::pair(std::string("Ann#12"), std::string("#34")));
     EXPECT_EQ(LeaderboardParticipantView::SplitNameAndSuffix("Ann"), std::pair(std::string("Ann"), std::string()));
     Write("templates/row", R"({"name": "R", "components": ["RectTransform", "Text", {"$type": "LeaderboardParticipantView", "nameText": "#R"}]})");

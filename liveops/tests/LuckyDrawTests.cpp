@@ -13,7 +13,7 @@ using namespace std::literals;
 using testing::ElementsAre;
 
 // Draws a million times. Each reward must be drawn as often as the displayed chances promise, within the usual random deviation.
-TEST(LuckyDrawOdds, AreThoseThatAreShown) {
+TEST(LuckyDrawOdds, MatchTheDisplayedChances) {
     LuckyDrawOdds odds{.Weights = {2, 30, 25, 20, 10, 8, 5, 0}, .UsesLocking = true, .PointsForJackpot = 5};
     std::vector<double> told(odds.Weights.size()), drawn(told.size()), spread(told.size());
     int withoutJackpot = 0;
@@ -33,7 +33,7 @@ TEST(LuckyDrawOdds, AreThoseThatAreShown) {
     EXPECT_EQ(drawn.back(), 0);
 }
 
-TEST(LuckyDrawOdds, AJackpotBringsAllBack) {
+TEST(LuckyDrawOdds, JackpotUnlocksAllSlots) {
     LuckyDrawOdds odds{.Weights = {0, 1, 1}, .UsesLocking = true, .PointsForJackpot = 2};
     odds.Draw();
     odds.Draw();
@@ -71,7 +71,7 @@ protected:
     static LuckyDrawProgressRewardsModule& Ladder() { return *Wheel().TryGetModule<LuckyDrawProgressRewardsModule>(); }
 };
 
-TEST_F(LuckyDrawTest, ADrawIsPaidCountedAndGivenAtOnce) {
+TEST_F(LuckyDrawTest, DrawAppliesItsCostCountAndRewardsImmediately) {
     EXPECT_TRUE(Wheel().IsFreeDrawAvailable());
     EXPECT_TRUE(IsBadgeLit());
     EXPECT_TRUE(Wheel().DrawSingle());
@@ -102,7 +102,7 @@ TEST_F(LuckyDrawTest, ADrawIsPaidCountedAndGivenAtOnce) {
     EXPECT_TRUE(IsBadgeLit());
 }
 
-TEST_F(LuckyDrawTest, WhoHasTooLittleLosesNothing) {
+TEST_F(LuckyDrawTest, DoesNotDrawIfThePlayerCannotPay) {
     Wheel().DrawSingle();
     Money().SetCurrency({gems, 4});
     EXPECT_FALSE(Wheel().DrawSingle());
@@ -111,7 +111,7 @@ TEST_F(LuckyDrawTest, WhoHasTooLittleLosesNothing) {
     EXPECT_EQ(Wheel().DrawCount(), 1);
 }
 
-TEST_F(LuckyDrawTest, WhatTheClaimerRefusesWasNeverDrawn) {
+TEST_F(LuckyDrawTest, RevertsADrawIfItsRewardCannotBeClaimed) {
     Frame();
     // A wheel without rewards. Its spin seems to be claimable, but isn't.
     Write("data/nothing", R"({"$type": "LuckyWheelCoinsTypeDefinition", "uniqueID": "nothing"})");
@@ -130,7 +130,7 @@ TEST_F(LuckyDrawTest, WhatTheClaimerRefusesWasNeverDrawn) {
     EXPECT_FALSE(Wheel().GetAllRewardsDefinitions().back().IsLocked);
 }
 
-TEST_F(LuckyDrawTest, AListenerThatDrawsAgainGetsWhatItPaysFor) {
+TEST_F(LuckyDrawTest, ListenerCanDrawAgainDuringADraw) {
     Wheel().DrawSingle();
     struct Greedy : Engine::Tracked {
         void OnChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change) {
@@ -145,7 +145,7 @@ TEST_F(LuckyDrawTest, AListenerThatDrawsAgainGetsWhatItPaysFor) {
     EXPECT_EQ(Wheel().DrawCount(), 5);
 }
 
-TEST_F(LuckyDrawTest, TheLadderGivesEachStepOnce) {
+TEST_F(LuckyDrawTest, LadderGrantsEachStepOnce) {
     Ladder().ClaimAllRewards();
     EXPECT_EQ(Ladder().ClaimedRewardsCount(), 0);
     Wheel().SetDrawCount(3);
@@ -158,7 +158,7 @@ TEST_F(LuckyDrawTest, TheLadderGivesEachStepOnce) {
     EXPECT_EQ(Ladder().StateOf(Ladder().Rewards()[1]), Orvo::Rewards::ClaimState::NotClaimable);
 }
 
-TEST_F(LuckyDrawTest, AFreeTurnOfAClockThatWasAheadIsWaitedForOnce) {
+TEST_F(LuckyDrawTest, WaitsOnlyOneCooldownForAFreeDrawIfTheClockWasAhead) {
     wallClock += std::chrono::hours(20);
     Restart();
     EXPECT_TRUE(Wheel().DrawSingle());
@@ -175,7 +175,7 @@ TEST_F(LuckyDrawTest, AFreeTurnOfAClockThatWasAheadIsWaitedForOnce) {
 }
 
 // The player leaves rewards unclaimed, and returns after 5 or 45 days. Each time, exactly one letter must contain these rewards.
-TEST_F(LuckyDrawTest, WhatTheLadderStillHoldsComesByLetter) {
+TEST_F(LuckyDrawTest, SendsUnclaimedLadderRewardsInASingleLetter) {
     Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
     Write("data/news", R"({"$type": "NewsConfig"})");
     Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
@@ -227,7 +227,7 @@ protected:
     LuckyDrawLayoutController* wheelView;
 };
 
-TEST_F(LuckyDrawViewTest, TheWheelStopsAtWhatWasDrawn) {
+TEST_F(LuckyDrawViewTest, WheelStopsAtTheDrawnSegment) {
     Show(R"(, "wheelAnimation": {"duration": 2, "ease": {"ease": "OutQuad"}})");
     for (int i = 0; i < 3; ++i) {
         controller->PerformDraw(true);
@@ -245,7 +245,7 @@ TEST_F(LuckyDrawViewTest, TheWheelStopsAtWhatWasDrawn) {
     }
 }
 
-TEST_F(LuckyDrawViewTest, ALightMayRunAroundInstead) {
+TEST_F(LuckyDrawViewTest, HighlightsTheDrawnSegmentsIfTheWheelDoesNotSpin) {
     Show(R"(, "spinSegmentRing": false)");
     controller->PerformDraw(false);
     Play(5.2);
@@ -257,7 +257,7 @@ TEST_F(LuckyDrawViewTest, ALightMayRunAroundInstead) {
     EXPECT_EQ(Shown(), 30);
 }
 
-TEST_F(LuckyDrawViewTest, WhoLeavesDuringADrawSeesWhatHeWon) {
+TEST_F(LuckyDrawViewTest, ShowsTheWonCurrencyIfTheViewIsClosedDuringADraw) {
     Show();
     controller->PerformDraw(true);
     Play(0.5);
@@ -266,14 +266,14 @@ TEST_F(LuckyDrawViewTest, WhoLeavesDuringADrawSeesWhatHeWon) {
     EXPECT_EQ(Shown(), 10);
 }
 
-TEST_F(LuckyDrawViewTest, AnErrorLocksNoButton) {
+TEST_F(LuckyDrawViewTest, EndsTheDrawIfItsAnimationFails) {
     Show(R"(, "wheelAnimation": {"ease": {"type": "None"}})");
     controller->PerformDraw(true);
     EXPECT_FALSE(controller->IsDrawInProgress());
     EXPECT_EQ(Shown(), 10);
 }
 
-TEST_F(LuckyDrawViewTest, AWheelMayTurnByItselfWhileThereIsMoney) {
+TEST_F(LuckyDrawViewTest, DrawsAutomaticallyWhileThePlayerCanPay) {
     Wheel().DrawSingle();
     Money().SetCurrency({gems, 5});
     Show(R"(, "wheelAnimation": {"duration": 1})", R"(, "autoDrawWhenAffordable": true)");
@@ -315,7 +315,7 @@ protected:
     }
 };
 
-TEST_F(LuckyDrawTorture, AKillAtAnyMomentNeitherLosesNorDoublesADraw) {
+TEST_F(LuckyDrawTorture, NeitherLosesNorDuplicatesDrawsIfTheGameIsKilled) {
     Orvo::Saving::KilledGame::PlayAndKill(40, [this](const auto& report) {
         Restart();
         PlayUntilKilled(report);

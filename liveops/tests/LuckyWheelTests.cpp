@@ -32,7 +32,7 @@ protected:
     LuckyWheelLayoutController* wheel;
 };
 
-TEST_F(LuckyWheelTest, TheLightEndsAtWhatWasWon) {
+TEST_F(LuckyWheelTest, AnimationEndsAtTheWonSegments) {
     struct Spin {
         LuckyWheelCountType type;
         std::vector<int> won, lit;
@@ -51,7 +51,7 @@ TEST_F(LuckyWheelTest, TheLightEndsAtWhatWasWon) {
     }
 }
 
-TEST_F(LuckyWheelTest, SwitchesAllSegmentsOnAlsoIfFramesAreLong) {
+TEST_F(LuckyWheelTest, SwitchesOnAllSegmentsEvenIfFramesAreLong) {
     wheel->Segments().SetAllDisabled();
     wheel->PlayEnable();
     for (int i = 0; i < 2; ++i) Frame(0.8);
@@ -59,7 +59,7 @@ TEST_F(LuckyWheelTest, SwitchesAllSegmentsOnAlsoIfFramesAreLong) {
 }
 
 // The rewards are granted before the wheel turns.
-TEST_F(LuckyWheelTest, ASpinIsWonWhenItIsClaimed) {
+TEST_F(LuckyWheelTest, GrantsTheRewardBeforeTheWheelTurns) {
     LuckyWheelRewardClaimer claimer;
     Orvo::Rewards::ClaimResultContext result;
     auto spin = std::make_shared<LuckyWheelReward>(Engine::Assets::Load<ALuckyWheelTypeDefinition>("data/wheel"), LuckyWheelCountType::Triple);

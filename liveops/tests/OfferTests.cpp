@@ -29,7 +29,7 @@ using std::chrono::days, std::chrono::hours, std::chrono::minutes;
 using testing::ElementsAre;
 using enum OfferPurchaseFailureReason;
 
-TEST_F(OfferTest, SalesAreOnWhenTheirTimeHasCome) {
+TEST_F(OfferTest, AppliesSalePricesDuringTheScheduledTime) {
     const std::string once = R"(, "reward": )" + Gives("coins", 100) +
                              R"(, "variants": [{"$type": "OneTimeSaleVariant", "id": "may", )" + Price("gems", 7) +
                              R"(, "start": "2024-05-01T13:00:00", "end": "2024-05-01T15:00:00"}])";
@@ -70,7 +70,7 @@ struct BrokenOffer : OfferDefinitionProvider {
 };
 const Engine::Described<BrokenOffer> broken;
 
-TEST_F(OfferTest, WhatIsWrongWithOneOfferHarmsNoOther) {
+TEST_F(OfferTest, RefusesInvalidPricesAndToleratesInvalidDurations) {
     WriteOffer("broken", Price("gems", 10), R"(, "reward": )" + Gives("coins", 100), "BrokenOffer");
     const std::string selector = "PeriodicOfferSelectorDefinitionProvider";
     const std::string gift = R"("variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) + "}]";
@@ -92,7 +92,7 @@ TEST_F(OfferTest, WhatIsWrongWithOneOfferHarmsNoOther) {
     }
 }
 
-TEST_F(OfferTest, ADateAtTheEndOfTheCalendarKeepsNobodyOut) {
+TEST_F(OfferTest, SellsOffersIfTheSaveContainsADateInTheYear9999) {
     WriteOffer("gift", R"("variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) + "}]", "",
                "PeriodicOfferSelectorDefinitionProvider");
     Restart();
@@ -106,7 +106,7 @@ TEST_F(OfferTest, ADateAtTheEndOfTheCalendarKeepsNobodyOut) {
     EXPECT_EQ(TryPurchaseOffer(Offer("gift")), Unknown);
 }
 
-TEST_F(OfferTest, ASaveThatOwesPurchasesSellsNothingTwice) {
+TEST_F(OfferTest, SellsAOneTimeOfferOnceIfTheSavedCountIsNegative) {
     WriteOffer("starter", Price("gems", 10), R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 100));
     Restart();
     auto& counter = Core::AGame::Service<OfferManager>()->PurchasedOffers();
@@ -118,7 +118,7 @@ TEST_F(OfferTest, ASaveThatOwesPurchasesSellsNothingTwice) {
     EXPECT_EQ(TryPurchaseOffer(Offer("starter")), Unknown);
 }
 
-TEST_F(OfferTest, TheLastStepMaySellWithoutEnd) {
+TEST_F(OfferTest, SellsTheLastVariantWithoutLimitIfConfigured) {
     WriteOffer("barrel", R"("useInfiniteOffers": true, "variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) +
                              R"(}, {"id": "dear", )" + Price("gems", 1) + R"(, "reward": )" + Gives("coins", 1) + "}]",
                "", "PeriodicOfferSelectorDefinitionProvider");
@@ -131,7 +131,7 @@ TEST_F(OfferTest, TheLastStepMaySellWithoutEnd) {
     }
 }
 
-TEST_F(OfferTest, TimeAndUsesAreThoseOfTheOfferThatIsShown) {
+TEST_F(OfferTest, ShowsTheRemainingUsesOfTheDisplayedOffer) {
     WriteOffer("daily", R"("variants": [{"id": "a", "usageCountLimit": 2, )" + Price("gems", 1) + R"(, "reward": )" + Gives("coins", 1) + "}]", "",
                "PeriodicOfferSelectorDefinitionProvider");
     Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "OfferDisplay", "Text",
@@ -146,7 +146,7 @@ TEST_F(OfferTest, TimeAndUsesAreThoseOfTheOfferThatIsShown) {
     EXPECT_EQ(card.GetComponent<OfferDisplay>()->Offer()->OfferID(), "purse");
 }
 
-TEST_F(OfferTest, TwoTouchesInOneFrameBuyOnce) {
+TEST_F(OfferTest, BuysOnceIfTheButtonIsClickedTwiceInAFrame) {
     WriteOffer("box", Price("gems", 10), R"(, "reward": )" + Gives("coins", 1));
     Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button", {"$type": "OfferDisplay", "purchaseButton": "#Card"}]})");
     Restart();
@@ -181,7 +181,7 @@ TEST_F(OfferTest, ADoubleTapDoesNotBuyTheOfferThatFollows) {
     EXPECT_EQ(touch(0.5), 30);
 }
 
-TEST_F(OfferTest, AllTextsOfACardMayNameWhatTheOfferSays) {
+TEST_F(OfferTest, InsertsOfferParametersIntoAllTextsOfACard) {
     Write("texts/en", R"({"Card": {"Name": "{STARS} stars", "Ribbon": "For {STARS}", "Below": "Only {STARS}!"}})");
     Write("data/ribbon", R"({"$type": "OfferDecoratorDefinition"})");
     WriteOffer("stamps", R"("visual": {"name": "Card/Name", "parameters": [{"key": "STARS", "value": "10"}],
@@ -199,7 +199,7 @@ TEST_F(OfferTest, AllTextsOfACardMayNameWhatTheOfferSays) {
     EXPECT_EQ(texts, "10 stars, For 10, Only 10!, ");
 }
 
-TEST_F(OfferTest, WhoAsksForTheShopEarlyHearsWhenItOpens) {
+TEST_F(OfferTest, ShopRequirementUpdatesWhenTheShopIsCreated) {
     Restart();
     Entities::Shop::ShopUnlockedRequirement requirement;
     int heard = 0;
@@ -215,7 +215,7 @@ TEST_F(OfferTest, WhoAsksForTheShopEarlyHearsWhenItOpens) {
 
 struct Season : Engine::Tracked {};
 
-TEST_F(OfferTest, ASectionOfTheShopTellsItsScreenAlsoWhenTheWindowOverItHasClosed) {
+TEST_F(OfferTest, ShopSectionKeepsNotifyingAListenerIfAnotherIsRemoved) {
     Write("data/section", R"({"$type": "ShopSectionID", "requirement": {"$type": "HasEnoughCurrencyRequirement", "currencyAmount": {"currency": "data/gems", "amount": 10}}})");
     auto* isUnlocked = Engine::Assets::Load<Entities::Shop::ShopSectionID>("data/section")->Requirement();
     int screen = 0, window = 0;
@@ -230,7 +230,7 @@ TEST_F(OfferTest, ASectionOfTheShopTellsItsScreenAlsoWhenTheWindowOverItHasClose
     EXPECT_EQ(screen, 1);
 }
 
-TEST_F(OfferTest, ASaleIsOnWhileSomebodyWantsIt) {
+TEST_F(OfferTest, SaleIsActiveWhileAnySeasonTriggersIt) {
     WriteOffer("fair", Price("gems", 10),
                R"(, "reward": )" + Gives("coins", 100) +
                    R"(, "variants": [{"$type": "TriggeredSaleOfferVariant", "trigger": "data/trigger", )" +
@@ -254,7 +254,7 @@ TEST_F(OfferTest, ASaleIsOnWhileSomebodyWantsIt) {
     EXPECT_EQ(PriceOf("fair"), 10);
 }
 
-TEST_F(OfferTest, WhatIsSoldOnceCanBeSoldOnceMoreAfterAReset) {
+TEST_F(OfferTest, OneTimeOfferCanBeBoughtAgainAfterAReset) {
     WriteOffer("starter", Price("gems", 10),
                R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 100) + R"(, "variants": [{"$type": "ConditionalSaleVariant", "id": "cheap", )" +
                    Price("gems", 7) + R"(, "requirement": {"$type": "OfferPurchasedRequirement", "offer": "data/purse"}}])");
@@ -277,7 +277,7 @@ TEST_F(OfferTest, WhatIsSoldOnceCanBeSoldOnceMoreAfterAReset) {
     EXPECT_TRUE(Core::AGame::Service<OfferManager>()->IsOfferPurchased("starter")) << "It was, all the same";
 }
 
-TEST_F(OfferTest, WhatIsSoldOnceIsGoneWhateverItCost) {
+TEST_F(OfferTest, OneTimeOfferIsSoldOnceAtAnyPrice) {
     WriteOffer("starter", Price("gems", 10),
                R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 100) +
                    R"(, "variants": [{"$type": "OneTimeSaleVariant", "id": "may", )" + Price("gems", 7) +
@@ -303,7 +303,7 @@ TEST_F(OfferTest, WhatIsSoldOnceIsGoneWhateverItCost) {
     }
 }
 
-TEST_F(OfferTest, ASaleSellsTheSameThing) {
+TEST_F(OfferTest, SharesTheOneTimeLimitBetweenSaleAndFullPrice) {
     const std::string sale = R"(, "variants": [{"$type": "TriggeredSaleOfferVariant", "trigger": "data/trigger", )" + Price("gems", 4) + "}], \"reward\": ";
     WriteOffer("once", R"("pricing": {"type": "Advert"}, "oneTimePurchase": true)", sale + Gives("coins", 100));
     WriteOffer("first", Price("gems", 5), R"(, "doubleFirstPurchase": true)" + sale + Gives("coins", 10));
@@ -337,7 +337,7 @@ struct AskingShop : Engine::Tracked, Currencies::IShopping {
     Engine::Completion<Currencies::PurchaseConfirmResult> answer;
 };
 
-TEST_F(OfferTest, NobodyPaysMoreThanHeWasAskedAbout) {
+TEST_F(OfferTest, DoesNotChargeMoreThanTheConfirmedPrice) {
     WriteOffer("box", Price("gems", 10),
                R"(, "variants": [{"$type": "TriggeredSaleOfferVariant", "trigger": "data/trigger", )" + Price("gems", 4) + "}], \"reward\": " + Gives("coins", 1));
     Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button", {"$type": "OfferDisplay", "purchaseButton": "#Card"}]})");
@@ -366,7 +366,7 @@ TEST_F(OfferTest, NobodyPaysMoreThanHeWasAskedAbout) {
     Core::AGame::UnregisterService<Currencies::IShopping>(&shop);
 }
 
-TEST_F(OfferTest, GiftsComeAgainEachDayAndNeverTwice) {
+TEST_F(OfferTest, RenewsPeriodicOffersOncePerDay) {
     WriteOffer(
         "gift",
         R"("notification": {"holder": "data/news"}, "variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" +
@@ -406,7 +406,7 @@ TEST_F(OfferTest, GiftsComeAgainEachDayAndNeverTwice) {
     EXPECT_EQ(takeAll(), 3) << "What was begun yesterday is none of today's";
 }
 
-TEST_F(OfferTest, AVideoPaysForWhatWasShown) {
+TEST_F(OfferTest, SellsAnOfferAfterTheRequiredNumberOfVideoAds) {
     WriteOffer("film", R"("pricing": {"type": "Advert", "advertCount": 2}, "reward": )" + Gives("coins", 5), "");
     Restart();
     auto watch = [&](bool toItsEnd) {
@@ -425,7 +425,7 @@ TEST_F(OfferTest, AVideoPaysForWhatWasShown) {
     EXPECT_EQ(Balance(coins), 5);
 }
 
-TEST_F(OfferTest, ThePriceAndTheRewardOfAPurchaseStayWhileTheFrontierMoves) {
+TEST_F(OfferTest, KeepsPriceAndRewardOfAPurchaseIfProgressChanges) {
     Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
         {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "OfferDefinitionsTranslator", "asset": "data/offers"}, {"type": "PayScale", "asset": "data/scale"}]})");
     Write("data/scale", R"({"$type": "PayScale", "wonNight": ["data/pay"]})");
@@ -443,7 +443,7 @@ TEST_F(OfferTest, ThePriceAndTheRewardOfAPurchaseStayWhileTheFrontierMoves) {
 }
 
 // The player can pay a gem to skip a video ad, unless the offer requires the ad.
-TEST_F(OfferTest, AVideoMayBeSparedUnlessTheOfferWantsIt) {
+TEST_F(OfferTest, SkipsAVideoAdForAGemUnlessTheOfferRequiresTheAd) {
     for (const char* skip : {"NoOverride", "Video", "Skip"})
         WriteOffer(skip, fmt::format(R"("pricing": {{"type": "Advert", "adSkip": "{}"}}, "reward": {})", skip, Gives("coins", 5)), "");
     Write("data/skips", R"({"$type": "SkipitsConfig", "enableSkipits": true, "showInsufficientSkipCurrency": false})");
@@ -478,7 +478,7 @@ TEST_F(OfferTest, SellsAsManyAtOnceAsThePlayerCanPay) {
     EXPECT_EQ(Engine::As<Rewards::ChestRewardInstance>(Offer("crates").GenerateFullReward().get())->Amount(), 10);
 }
 
-TEST_F(OfferTest, WhatGrowsByItselfSaysHowOftenAnOfferIsSold) {
+TEST_F(OfferTest, LimitsPurchasesByEnergyAndVariablePrices) {
     Write("data/card", R"({"$type": "IntVariable", "initialValue": 7})");
     WriteOffer("errand", R"("variants": [{"id": "run", "pricing": {"type": "VirtualCurrency"}, "reward": )" + Gives("coins", 10) +
                              R"(, "extraPrices": [{"$type": "RegenCurrencyPrice", "currency": "data/energy"}]}])",
@@ -502,7 +502,7 @@ struct CountingRequirement : Unlockables::ARequirement {
 };
 const Engine::Described<CountingRequirement> counting;
 
-TEST_F(OfferTest, MoneyReachesOnlyTheOffersThatAskForIt) {
+TEST_F(OfferTest, UpdatesOnlyOffersPricedInTheChangedCurrency) {
     const std::string notification =
         R"(, "notification": {"holder": "data/news", "pricingTypes": ["VirtualCurrency"], "requirement": {"$type": "CountingRequirement"}}, "reward": )";
     for (int i = 0; i < 300; ++i) WriteOffer(fmt::format("offer{}", i), Price("gems", 10), notification + Gives("coins", 100));
@@ -514,7 +514,7 @@ TEST_F(OfferTest, MoneyReachesOnlyTheOffersThatAskForIt) {
     EXPECT_EQ(CountingRequirement::asked, 10);
 }
 
-TEST_F(OfferTest, APurchaseThatFailsMovesNoTime) {
+TEST_F(OfferTest, RestoresTheLastPurchaseTimeIfAPurchaseFails) {
     Restart();
     auto& counter = Core::AGame::Service<OfferManager>()->PeriodicOffers();
     counter.Add("gift", 1);
@@ -526,7 +526,7 @@ TEST_F(OfferTest, APurchaseThatFailsMovesNoTime) {
     EXPECT_EQ(counter.LastTime("gift"), first);
 }
 
-TEST_F(OfferTest, WhatPassesComesByHowWellItDid) {
+TEST_F(OfferTest, SelectsPassingOffersByTheirPastSales) {
     Write("data/passingSave", R"({"$type": "PassingOffersVariable", "saveID": "passing", "dataContainerDefinition": "data/progress"})");
     WriteOffer("barrel", Price("gems", 50), R"(, "reward": )" + Gives("coins", 1000));
     WriteOffer("passing", R"("data": "data/passingSave", "minDelay": "10:00:00")",
@@ -560,7 +560,7 @@ TEST(OfferVisualBundle, AVariantOnlyAddsParameters) {
     EXPECT_EQ(offer.OverriddenBy(variant).Parameters.front().Value(), "3") << "The first of a name counts";
 }
 
-TEST(FakeRewardMultiplier, ChangesOnlyWhatIsShown) {
+TEST(FakeRewardMultiplier, ChangesOnlyTheDisplayedAmount) {
     auto modifier = Engine::JsonSerializer().Read<std::unique_ptr<Rewards::ARewardModifier>>(
         R"({"$type": "Orvo.UniversalOffers.FakeRewardMultiplierModifier", "Mult": 2.5})");
     double shown = 3;
@@ -568,7 +568,7 @@ TEST(FakeRewardMultiplier, ChangesOnlyWhatIsShown) {
     EXPECT_EQ(shown, 7);
 }
 
-TEST_F(OfferTest, PurchasesAreTold) {
+TEST_F(OfferTest, ReportsPurchasesToAnalytics) {
     Restart();
     auto& analytics = Analytics::ListenToAnalytics();
     Money().AddCurrency({gems, 10});
@@ -611,7 +611,7 @@ protected:
     }
 };
 
-TEST_F(DailyShopTest, DealsStayForADayAndAreSoldOnce) {
+TEST_F(DailyShopTest, KeepsDealsForADayAndSellsEachOnce) {
     Restart();
     Money().AddCurrency({gems, 100});
     std::vector<int> deals = Deals();
@@ -648,7 +648,7 @@ TEST_F(DailyShopTest, DealsStayForADayAndAreSoldOnce) {
     }
 }
 
-TEST_F(DailyShopTest, OthersComeForAVideoAndThenForMoney) {
+TEST_F(DailyShopTest, RefreshesDealsForAVideoAdFirstAndThenForGems) {
     Restart();
     Money().AddCurrency({gems, 15});
     std::vector<int> deals = Deals();
@@ -673,7 +673,7 @@ TEST_F(DailyShopTest, OthersComeForAVideoAndThenForMoney) {
     EXPECT_EQ(Shop().RefreshRemaining(), 2) << "He watched it over midnight";
 }
 
-TEST_F(DailyShopTest, OthersAreOthers) {
+TEST_F(DailyShopTest, IncludesANewDealAfterARefresh) {
     WriteOffer("sack", Price("gems", 5), R"(, "reward": )" + Gives("coins", 7));
     WriteOffer("crate", Price("gems", 5), R"(, "reward": )" + Gives("coins", 8));
     Write("data/table", R"({"$type": "OfferRollTableDefinition", "records": [{"offer": "data/bag"}, {"offer": "data/box"}, {"offer": "data/sack"}, {"offer": "data/crate"}]})");
@@ -689,7 +689,7 @@ TEST_F(DailyShopTest, OthersAreOthers) {
     EXPECT_NE(after, before) << "The one that wasn't there comes first";
 }
 
-TEST_F(DailyShopTest, ADealIsTheOfferThatItWasMadeOf) {
+TEST_F(DailyShopTest, DealSharesThePurchaseLimitOfItsOffer) {
     WriteOffer("bag", Price("gems", 5), R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 100));
     WriteOffer("box", R"("variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) + "}]", "",
                "PeriodicOfferSelectorDefinitionProvider");
@@ -707,7 +707,7 @@ TEST_F(DailyShopTest, ADealIsTheOfferThatItWasMadeOf) {
     EXPECT_TRUE(Shop().CurrentOffers()[0]->IsSold());
 }
 
-TEST_F(DailyShopTest, ADealStaysThoughAnotherDrawWouldBringNothing) {
+TEST_F(DailyShopTest, KeepsADealAvailableIfANewDrawWouldGrantNothing) {
     WriteOffer("bag", Price("gems", 5), R"(, "reward": {"$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 0, "maxAmount": 1})");
     Write("data/table", R"({"$type": "OfferRollTableDefinition", "records": [{"offer": "data/bag"}]})");
     Restart();
@@ -719,7 +719,7 @@ TEST_F(DailyShopTest, ADealStaysThoughAnotherDrawWouldBringNothing) {
     EXPECT_GT(useless, 0);
 }
 
-TEST_F(DailyShopTest, AFlightWestBringsNoOtherDeals) {
+TEST_F(DailyShopTest, KeepsTheDealsIfTheTimeZoneChanges) {
     Restart();
     wallClock = std::chrono::ceil<days>(wallClock) + std::chrono::minutes(5);
     Later(std::chrono::seconds(1));
@@ -735,7 +735,7 @@ TEST_F(DailyShopTest, AFlightWestBringsNoOtherDeals) {
 }
 
 // The store may need a night to confirm a payment. Then today's deal must not count as sold.
-TEST_F(DailyShopTest, ADealOfYesterdayIsNoneOfToday) {
+TEST_F(DailyShopTest, PurchaseStartedYesterdayDoesNotSellTodaysDeal) {
     Restart();
     const auto& deal = Shop().CurrentOffers()[0];
     PurchaseContext purchase;
@@ -747,7 +747,7 @@ TEST_F(DailyShopTest, ADealOfYesterdayIsNoneOfToday) {
     }
 }
 
-TEST_F(DailyShopTest, AskingForAnOfferDrawsNothingFromTheGamesChance) {
+TEST_F(DailyShopTest, CheckingAvailabilityDoesNotChangeTheRandomState) {
     Restart();
     auto chance = Engine::Random::GetState();
     EXPECT_TRUE(Offer("bag").IsAvailable());
@@ -800,7 +800,7 @@ protected:
     }
 };
 
-TEST_F(ShopTorture, AKillAtAnyMomentNeitherLosesNorDoublesAPurchase) {
+TEST_F(ShopTorture, NeitherLosesNorDuplicatesPurchasesIfTheGameIsKilled) {
     Saving::KilledGame::PlayAndKill(60, [this](const auto& report) {
         Restart();
         PlayUntilKilled(report);

@@ -74,7 +74,7 @@ private:
 
 class ProductPriceTest : public Currencies::EconomyTest {};
 
-TEST_F(ProductPriceTest, ADiscountIsThatOfTheStore) {
+TEST_F(ProductPriceTest, CalculatesTheDiscountFromStorePrices) {
     Store store;
     Core::AGame::RegisterService<IPurchasingManager>(&store);
     auto discount = [](const char* product, const char* full) { return OfferDisplay::Discount(PricingData(ProductID(product)), PricingData(ProductID(full))); };
@@ -85,7 +85,7 @@ TEST_F(ProductPriceTest, ADiscountIsThatOfTheStore) {
     Core::AGame::UnregisterService<IPurchasingManager>(&store);
 }
 
-TEST_F(ProductPriceTest, IsThatOfTheStoreOrSaysWhyThereIsNone) {
+TEST_F(ProductPriceTest, ShowsTheStorePriceOrWhyItIsMissing) {
     Write("templates/price", R"({"name": "Price", "components": ["RectTransform", "Text", {"$type": "ProductPriceDisplay", "priceText": "#Price"}]})");
     auto& price = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/price"));
     auto& display = *price.GetComponent<ProductPriceDisplay>();

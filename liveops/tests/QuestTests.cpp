@@ -131,7 +131,7 @@ TEST_F(QuestsTest, CountUpToTheirGoalAndPayOnce) {
     EXPECT_EQ(Balance(coins), 30);
 }
 
-TEST_F(QuestsTest, TellAnalyticsWhatTheyPay) {
+TEST_F(QuestsTest, ReportTheirRewardsToAnalytics) {
     Restart();
     auto& analytics = Analytics::ListenToAnalytics();
     Earn(3);
@@ -141,7 +141,7 @@ TEST_F(QuestsTest, TellAnalyticsWhatTheyPay) {
     EXPECT_THAT(analytics.heard.front(), testing::AllOf(testing::StartsWith("economy_earn"), testing::HasSubstr(R"("source_id":"q3","source_detail":"day","rewards":"coins:30")")));
 }
 
-TEST_F(QuestsTest, ARewardThatNobodyCanGiveStaysClaimable) {
+TEST_F(QuestsTest, StayClaimableIfTheRewardCannotBeGranted) {
     Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"}, "GlobalRewardClaimer"]})");
     Restart();
     Earn(5);
@@ -149,7 +149,7 @@ TEST_F(QuestsTest, ARewardThatNobodyCanGiveStaysClaimable) {
     EXPECT_EQ(Day(), "q3 3/3! q5 5/5! ");
 }
 
-TEST_F(QuestsTest, ADayBringsNewOnesAndALetterWithWhatWasLeft) {
+TEST_F(QuestsTest, ResetDailyAndSendUnclaimedRewardsByLetter) {
     wallClock += 22h;
     Restart();
     Earn(3);
@@ -171,7 +171,7 @@ TEST_F(QuestsTest, ADayBringsNewOnesAndALetterWithWhatWasLeft) {
     EXPECT_EQ(Category().ResetsCount(), 4);
 }
 
-TEST_F(QuestsTest, NoLetterBringsWhatIsWorthNothingAnyMore) {
+TEST_F(QuestsTest, DoNotSendWorthlessCurrencyByLetter) {
     Restart();
     Earn(5);
     std::vector<Currencies::ABaseCurrencyDefinition*> worthless{coins};
@@ -179,7 +179,7 @@ TEST_F(QuestsTest, NoLetterBringsWhatIsWorthNothingAnyMore) {
     EXPECT_TRUE(Core::AGame::Service<News::NewsManager>()->NewsInstances().empty());
 }
 
-TEST_F(QuestsTest, AClockTurnedBackBringsNothingUntilItHasCaughtUp) {
+TEST_F(QuestsTest, DoNotResetUntilAClockThatWasSetBackCatchesUp) {
     wallClock += days(20) + 1h;
     Restart();
     Earn(3);
@@ -194,7 +194,7 @@ TEST_F(QuestsTest, AClockTurnedBackBringsNothingUntilItHasCaughtUp) {
     EXPECT_EQ(CoinsInLetters(), 0);
 }
 
-TEST_F(QuestsTest, CategoriesHaveTheirOwnTime) {
+TEST_F(QuestsTest, ResetAtTheIntervalOfTheirCategory) {
     struct Case {
         std::string kind;
         std::vector<int> hours;  // hours after which there are new quests
@@ -221,7 +221,7 @@ TEST_F(QuestsTest, CategoriesHaveTheirOwnTime) {
     }
 }
 
-TEST_F(QuestsTest, ALadderPaysForClaimedQuestsAndWhatIsLeftComesByLetter) {
+TEST_F(QuestsTest, PointTrackGrantsItsStepsForClaimedQuests) {
     Write("data/ladder", R"({"$type": "QuestPointTrackDefinition", "uniqueID": "ladder", "countsQuestsOf": ["data/day"], "steps": [
         {"goal": 10, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 1}},
         {"goal": 20, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 2}},
@@ -249,7 +249,7 @@ TEST_F(QuestsTest, ALadderPaysForClaimedQuestsAndWhatIsLeftComesByLetter) {
     EXPECT_EQ(CoinsInLetters(), 1);
 }
 
-TEST_F(QuestsTest, ChainsGoOnAndTakeTheRestAlong) {
+TEST_F(QuestsTest, ChainsCarryExcessProgressOverToTheNextQuest) {
     WriteQuest("other", 2, R"({"$type": "CurrencySpent", "currency": "data/gems"})");
     WriteCategory("chains", R"("$type": "PermanentQuestCategoryDefinition", "generate": {"$type": "MultiTrackQuestGenerateStrategy", "tracks": [
         ["data/q1", "data/q4", "data/q6"], ["data/q2", "data/other"]]})");
@@ -271,7 +271,7 @@ TEST_F(QuestsTest, ChainsGoOnAndTakeTheRestAlong) {
     EXPECT_EQ(Text(Category("chains")), "q1 1/1. q2 2/2! q4 4/4! q6 6/6! other 0/2 q3 0/3 ") << "An update made the chain longer";
 }
 
-TEST_F(QuestsTest, AchievementsPayStepByStepAndJoinOthersLater) {
+TEST_F(QuestsTest, AchievementsGrantTheirStepsInOrder) {
     Write("data/deed", R"({"$type": "AchievementDefinition", "uniqueID": "deed", "counts": {"$type": "CurrencyEarned", "currency": "data/gems"}, "steps": [
         {"goal": 10, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 1}},
         {"goal": 50, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 2}},
@@ -300,7 +300,7 @@ TEST_F(QuestsTest, AchievementsPayStepByStepAndJoinOthersLater) {
     EXPECT_EQ(Text(Category("deeds")), "deed 100/100! q1 1/1! ");
 }
 
-TEST_F(QuestsTest, RandomOnesDifferFromEachOtherAndFromYesterday) {
+TEST_F(QuestsTest, RandomQuestsAreUniqueAndDifferFromYesterdays) {
     WriteCategory("day", R"("$type": "PeriodicQuestCategoryDefinition", "clear": "ClearAll", "archiveSize": 3,
         "generate": {"$type": "RandomQuestGenerateStrategy", "amount": 3}, "swap": {"$type": "RandomQuestGenerateStrategy"},
         "quests": ["data/q1", "data/q2", "data/q3", "data/q4", "data/q5", "data/q6"])");
@@ -333,7 +333,7 @@ TEST_F(QuestsTest, RandomOnesDifferFromEachOtherAndFromYesterday) {
     EXPECT_EQ(Category().CurrentQuests()[1], done) << "Its reward waits";
 }
 
-TEST_F(QuestsTest, AGroupThatIsDoneBeginsAnewASetNumberOfTimes) {
+TEST_F(QuestsTest, CompletedGroupRestartsUpToTheMaximumCount) {
     WriteCategory("other", R"("$type": "PeriodicQuestCategoryDefinition", "clear": "ClearAll", "quests": ["data/q1"])");
     Write("data/group", R"({"$type": "QuestCategoryGroup", "categories": ["data/day", "data/other"]})");
     Write("data/count", R"({"$type": "PersistentIntVariable", "saveID": "count", "dataContainerDefinition": "data/progress"})");
@@ -354,7 +354,7 @@ TEST_F(QuestsTest, AGroupThatIsDoneBeginsAnewASetNumberOfTimes) {
     EXPECT_EQ(news, "q3 0/3 q5 0/5 q1 0/1 q3 0/3 q5 0/5 q1 0/1 q3 3/3. q5 5/5. q1 1/1. ");
 }
 
-TEST_F(QuestsTest, ASaveFromTheCloudTakesThePlaceOfTheOldOne) {
+TEST_F(QuestsTest, CloudSaveReplacesTheCurrentQuests) {
     Restart();
     auto* save = Engine::Assets::Load<QuestsDataVariable>("data/questsSave");
     std::string cloud = *save->TrySerializeData();
@@ -388,7 +388,7 @@ TEST_F(QuestsTest, ASaveFromTheCloudTakesThePlaceOfTheOldOne) {
     EXPECT_GE(Balance(gems), 4);
 }
 
-TEST_F(QuestsTest, ThingsThatCountOnceAndDaysOfTheCalendar) {
+TEST_F(QuestsTest, CountDaysWeekdaysChestsAndClaimedQuests) {
     WriteQuest("days", 9, R"({"$type": "DaysPlayed"})");
     WriteQuest("weekend", 2, R"({"$type": "WeekdaysPlayed", "days": "Saturday, Sunday"})");
     WriteQuest("chests", 9, R"({"$type": "ChestsOpened"})");
@@ -414,7 +414,7 @@ TEST_F(QuestsTest, ThingsThatCountOnceAndDaysOfTheCalendar) {
     EXPECT_EQ(Text(Category("many")), "days 5/9 weekend 2/2! chests 4/9 others 1/9 ");
 }
 
-TEST_F(QuestsTest, DaysCountForAQuestThatHasToWait) {
+TEST_F(QuestsTest, CountPlayedDaysWhileProgressIsLocked) {
     WriteQuest("days", 9, R"({"$type": "DaysPlayed"})");
     WriteCategory("waiting", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/days", "data/q2"],
         "progressionRequirement": {"$type": "ConditionAsRequirement", "condition":
@@ -428,7 +428,7 @@ TEST_F(QuestsTest, DaysCountForAQuestThatHasToWait) {
     EXPECT_EQ(Text(Category("waiting")), "days 3/9 q2 0/2 ");
 }
 
-TEST_F(QuestsTest, ComeAndGoWithTheWeekend) {
+TEST_F(QuestsTest, AreVisibleOnlyOnTheAllowedWeekdays) {
     const std::string weekend = R"({"$type": "DayOfWeekRequirement", "AllowedWeekdays": "Saturday, Sunday"})";
     Write("data/rest", R"({"$type": "QuestDefinition", "uniqueID": "rest", "visibility": )" + weekend + "}");
     AddQuest("rest");
@@ -451,7 +451,7 @@ TEST_F(QuestsTest, ComeAndGoWithTheWeekend) {
     }
 }
 
-TEST_F(QuestsTest, MayBringARowOfTheirOwn) {
+TEST_F(QuestsTest, CanUseTheirOwnRowTemplate) {
     for (const char* name : {"Usual", "Special"}) Write(std::string("templates/") + name, fmt::format(R"({{"name": "{}", "components": ["QuestDisplay"]}})", name));
     Write("templates/List", R"({"name": "List", "components": [
         {"$type": "QuestCategoryDisplay", "category": "data/day", "quests": {"template": "templates/Usual", "parent": "#List"}}]})");
@@ -474,7 +474,7 @@ TEST_F(QuestsTest, MayBringARowOfTheirOwn) {
     EXPECT_EQ(rows(), "Special(Clone) Usual(Clone) ");
 }
 
-TEST_F(QuestsTest, ShowTheirRewardAsTheirRowWantsIt) {
+TEST_F(QuestsTest, PerformTheClaimActionPassedByTheirRow) {
     struct Look : Rewards::APerformActionClaimMetadata {
         explicit Look(std::string& seen) : seen(seen) {}
         void PerformAction() override { seen = Day(); }
@@ -488,7 +488,7 @@ TEST_F(QuestsTest, ShowTheirRewardAsTheirRowWantsIt) {
     EXPECT_EQ(seen, "q3 3/3. q5 3/5 ");
 }
 
-TEST_F(QuestsTest, TheTenthDayIsTheTenthHoweverLateTheQuestCame) {
+TEST_F(QuestsTest, CountDaysPlayedBeforeTheQuestStarted) {
     using Timer::UniqueLoginDaysHandler;
     UniqueLoginDaysHandler::GoOnFrom(8, 0);
     WriteQuest("days", 10, R"({"$type": "DaysPlayed", "includeEarlier": true})");
@@ -501,7 +501,7 @@ TEST_F(QuestsTest, TheTenthDayIsTheTenthHoweverLateTheQuestCame) {
 }
 
 // A listener of a quest may end its category, for example because an event ends with its last reward.
-TEST_F(QuestsTest, ACategoryMayEndWhileItTellsOfItself) {
+TEST_F(QuestsTest, CategoryCanEndWhileItNotifiesListeners) {
     WriteQuest("atOnce", 1, R"({"$type": "DaysPlayed"})");
     WriteCategory("event", R"("$type": "PeriodicQuestCategoryDefinition", "clear": "ClearAll", "removeClaimedQuests": true, "regenerateOnQuestCompletion": true,
         "swap": {"$type": "RandomQuestGenerateStrategy"}, "generate": {"$type": "RandomQuestGenerateStrategy", "amount": 3},
@@ -548,7 +548,7 @@ TEST_F(QuestsTest, ACategoryMayEndWhileItTellsOfItself) {
     EXPECT_GT(ended, 10);
 }
 
-TEST_F(QuestsTest, WhatIsGivenForGoodNeverComesAgain) {
+TEST_F(QuestsTest, RemovedClaimedQuestsDoNotReturnAfterARestart) {
     const std::string once = R"("$type": "PermanentQuestCategoryDefinition", "removeClaimedQuests": true, "archiveSize": 1, )";
     WriteCategory("once", once + R"("quests": ["data/q1", "data/q2", "data/q3"])");
     WriteCategory("chain", once + R"("generate": {"$type": "MultiTrackQuestGenerateStrategy", "tracks": [["data/q4", "data/q5"]]})");
@@ -568,7 +568,7 @@ TEST_F(QuestsTest, WhatIsGivenForGoodNeverComesAgain) {
     EXPECT_EQ(Text(Category("once")), "q1 0/1 q2 0/2 q3 0/3 q6 0/6 ") << "Somebody wants it so";
 }
 
-TEST_F(QuestsTest, WhatAnUpdateTakesAwayIsPaidIfItWasDone) {
+TEST_F(QuestsTest, SendTheRewardIfAnUpdateRemovesACompletedQuest) {
     WriteCategory("old", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/q1", "data/q4", "data/q2"])");
     Restart();
     Earn(2);
@@ -583,7 +583,7 @@ TEST_F(QuestsTest, WhatAnUpdateTakesAwayIsPaidIfItWasDone) {
     }
 }
 
-TEST_F(QuestsTest, ALadderCountsWhatWasClaimedWhileItRested) {
+TEST_F(QuestsTest, PointTrackCountsQuestsClaimedWhileItWasLocked) {
     Write("data/ladder", R"({"$type": "QuestPointTrackDefinition", "uniqueID": "ladder", "countsQuestsOf": ["data/day"], "steps": [{"goal": 90}]})");
     AddQuest("ladder");
     WriteCategory("ladders", R"("$type": "PeriodicQuestCategoryDefinition", "unlockRequirement": {"$type": "Lock", "enabledValue": true}, "quests": ["data/ladder"])");
@@ -601,7 +601,7 @@ TEST_F(QuestsTest, ALadderCountsWhatWasClaimedWhileItRested) {
     EXPECT_EQ(Text(Category("ladders")), "ladder 0 ") << "That was before this one came";
 }
 
-TEST_F(QuestsTest, WhatGoesByLetterCountsAsClaimed) {
+TEST_F(QuestsTest, RewardsSentByLetterCountAsClaimed) {
     Write("data/ladder", R"({"$type": "QuestPointTrackDefinition", "uniqueID": "ladder", "countsQuestsOf": ["data/day"],
         "steps": [{"goal": 20, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 7}}]})");
     AddQuest("ladder");
@@ -625,7 +625,7 @@ TEST_F(QuestsTest, WhatGoesByLetterCountsAsClaimed) {
     }
 }
 
-TEST_F(QuestsTest, ALockMayCloseAndOpenWhileAGemIsCounted) {
+TEST_F(QuestsTest, CountOnceIfAListenerTogglesTheirLock) {
     WriteQuest("others", 9, R"({"$type": "QuestsClaimed", "categories": ["data/day"]})");
     WriteCategory("locked", R"("$type": "PermanentQuestCategoryDefinition", "unlockRequirement": {"$type": "Lock", "enabledValue": true},
         "quests": ["data/q6", "data/others"])");
@@ -641,7 +641,7 @@ TEST_F(QuestsTest, ALockMayCloseAndOpenWhileAGemIsCounted) {
     EXPECT_EQ(Text(Category("locked")), "q6 5/6 others 2/9 ");
 }
 
-TEST_F(QuestsTest, CountCertainEnemies) {
+TEST_F(QuestsTest, CountOnlyTheSpecifiedEnemies) {
     Write("data/ogre", R"({"$type": "EnemyDefinition"})");
     Write("data/imp", R"({"$type": "EnemyDefinition"})");
     WriteQuest("hunt", 9, R"({"$type": "EnemiesDefeated", "enemies": ["data/ogre"]})");
@@ -656,7 +656,7 @@ TEST_F(QuestsTest, CountCertainEnemies) {
 }
 
 // A hard night only counts when it is over, because its price is returned if the game ends before the battle.
-TEST_F(QuestsTest, AHardNightCountsOnceItIsOver) {
+TEST_F(QuestsTest, CountAHardStageWhenItEnds) {
     using namespace Entities::Level;
     WriteQuest("hard", 3, R"({"$type": "HardStagesPlayed"})");
     WriteCategory("day", R"("$type": "PeriodicQuestCategoryDefinition", "quests": ["data/hard"])");
@@ -672,7 +672,7 @@ TEST_F(QuestsTest, AHardNightCountsOnceItIsOver) {
     EXPECT_EQ(Day(), "hard 1/3 ");
 }
 
-TEST_F(QuestsTest, AVideoCountsWhoeverShowedIt) {
+TEST_F(QuestsTest, CountCompletedVideoAds) {
     WriteQuest("videos", 2, R"({"$type": "VideosWatched"})");
     WriteQuest("given", 9, R"({"$type": "DaysPlayed", "daysGiven": 3})");
     WriteCategory("many", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/videos", "data/given"])");
@@ -687,7 +687,7 @@ TEST_F(QuestsTest, AVideoCountsWhoeverShowedIt) {
     }
 }
 
-TEST_F(QuestsTest, WhatIsDoneAtOnceStopsNoChain) {
+TEST_F(QuestsTest, ChainsContinueAfterAnInstantlyCompletedQuest) {
     WriteQuest("today", 1, R"({"$type": "DaysPlayed"})");
     WriteQuest("nothing", 0);
     WriteCategory("chain", R"("$type": "PermanentQuestCategoryDefinition",
@@ -697,7 +697,7 @@ TEST_F(QuestsTest, WhatIsDoneAtOnceStopsNoChain) {
 }
 
 // The player changes the clock many times. Each new day and each new week must start new quests exactly once.
-TEST_F(QuestsTest, AMonthOfTurnedClocksBringsEachDayOnce) {
+TEST_F(QuestsTest, ResetOncePerDayIfTheClockIsChangedOften) {
     WriteCategory("week", R"("$type": "PeriodicQuestCategoryDefinition", "duration": "7.00:00:00", "cyclesStart": "1970-01-05T00:00:00", "quests": ["data/q1"])");
     Restart();
     std::mt19937 random(3);
@@ -718,7 +718,7 @@ TEST_F(QuestsTest, AMonthOfTurnedClocksBringsEachDayOnce) {
     EXPECT_GT(newDays, 10);
 }
 
-TEST_F(QuestsTest, ALongPastCostsNothing) {
+TEST_F(QuestsTest, SerializeOnlyChangedQuestsIfTheArchiveIsLarge) {
     WriteCategory("old", R"("$type": "PeriodicQuestCategoryDefinition", "archiveSize": 10000, "clear": "ClearAll", "quests": ["data/q6"])");
     Restart();
     for (int i = 0; i < 10000; ++i) Category("old").ResetQuests();
@@ -747,7 +747,7 @@ TEST_F(QuestsTest, ALongPastCostsNothing) {
 }
 
 // A year with a season every four weeks. Each run starts its quests from the beginning, regardless of the previous one.
-TEST_F(QuestsTest, EachSeasonHasItsOwn) {
+TEST_F(QuestsTest, RestartWithEachSeason) {
     Write("data/seasonal", R"({"$type": "PermanentQuestCategoryDefinition", "uniqueID": "seasonal", "quests": ["data/q4"]})");
     Write("data/questModule", R"({"$type": "SeasonModuleID", "uniqueID": "questModule"})");
     Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/questModule"]})");
@@ -777,7 +777,7 @@ TEST_F(QuestsTest, EachSeasonHasItsOwn) {
 }
 
 // The quests of this category exist at any time, unlike those of a SeasonalQuestModule. They start again when a season begins and when it ends.
-TEST_F(QuestsTest, SomeLastAsLongAsASeason) {
+TEST_F(QuestsTest, ResetWhenASeasonStartsOrEnds) {
     WriteSeason("fair", R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-03T00:00:00Z", "duration": "7.00:00:00", "cooldown": "14.00:00:00"})");
     WriteCategory("fairs", R"("$type": "SeasonalityTimedQuestCategoryDefinition", "season": "data/fair", "clear": "ClearAll", "quests": ["data/q2"])");
     Restart();
@@ -812,7 +812,7 @@ protected:
     }
 };
 
-TEST_F(QuestTorture, AKillAtAnyMomentNeitherLosesNorDoublesAReward) {
+TEST_F(QuestTorture, NeitherLosesNorDuplicatesRewardsIfTheGameIsKilled) {
     Saving::KilledGame::PlayAndKill(40, [this](const auto& report) {
         Restart();
         for (;;) {

@@ -83,7 +83,7 @@ protected:
 
 using enum Vip::VipType;
 
-TEST_F(RegularsTest, AMemberGetsEachDayOnce) {
+TEST_F(RegularsTest, GrantsEachMembershipDayOnce) {
     EXPECT_FALSE(Circle().TryClaimDailyReward(Basic));
     ASSERT_TRUE(Circle().TryHandleVipPurchase(Basic));
     EXPECT_EQ(Balance(coins), 1000);
@@ -110,7 +110,7 @@ TEST_F(RegularsTest, AMemberGetsEachDayOnce) {
 }
 
 // The unclaimed days of an old membership are granted before a new one begins.
-TEST_F(RegularsTest, WhoComesBackLosesNoDays) {
+TEST_F(RegularsTest, GrantsUnclaimedDaysWhenAMembershipIsBoughtAgain) {
     Circle().TryHandleVipPurchase(Basic);
     Circle().TryHandleVipPurchase(Premium);
     EXPECT_EQ(EnergyMax(), 45);
@@ -124,7 +124,7 @@ TEST_F(RegularsTest, WhoComesBackLosesNoDays) {
 }
 
 // The store renews the membership while the player is away, and reports that later.
-TEST_F(RegularsTest, WhoseMembershipIsRenewedIsWelcomedOnce) {
+TEST_F(RegularsTest, GrantsNoSecondWelcomeRewardForARenewal) {
     auto renew = [] { return Circle().HoldUntil(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(1)); };
     EXPECT_TRUE(renew());
     EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
@@ -142,7 +142,7 @@ TEST_F(RegularsTest, WhoseMembershipIsRenewedIsWelcomedOnce) {
 }
 
 // The welcome reward belongs to the same grant as the membership, so that the player's other devices get it, too.
-TEST_F(RegularsTest, TheWelcomeGiftIsPartOfWhatWasBought) {
+TEST_F(RegularsTest, IncludesTheWelcomeRewardInTheMembershipGrant) {
     struct Account : Engine::Tracked, Orvo::Rewards::IGrantLedger {
         bool Has(const std::string& id) const override { return granted.contains(id); }
         void Write(const std::string& id, const Orvo::Rewards::RewardList& brought) override { granted[id] = brought; }
@@ -169,7 +169,7 @@ TEST_F(RegularsTest, TheWelcomeGiftIsPartOfWhatWasBought) {
     AGame::UnregisterService<Orvo::Rewards::IGrantLedger>(&account);
 }
 
-TEST_F(RegularsTest, AMembershipFromTheCloudEndsInTime) {
+TEST_F(RegularsTest, EndsAMembershipFromACloudSaveOnTime) {
     auto& save = *Engine::Assets::Load<Vip::VipDataVariable>("data/vip");
     auto take = [&](const std::string& other) { save.TryLoadDataFromExternalString(other, Orvo::Saving::DirtyFlag::OnEndOfFrame); };
     std::string outsider = *save.TrySerializeData();
@@ -184,7 +184,7 @@ TEST_F(RegularsTest, AMembershipFromTheCloudEndsInTime) {
     EXPECT_EQ(EnergyMax(), 30);
 }
 
-TEST_F(RegularsTest, AMemberForGoodCantBuyAgain) {
+TEST_F(RegularsTest, PermanentMembershipCannotBeBoughtAgain) {
     ASSERT_TRUE(Circle().TryHandleVipPurchase(Basic, Vip::VipDurationMode::Permanent));
     EXPECT_FALSE(Circle().TryHandleVipPurchase(Basic));
     EXPECT_FALSE(Circle().TryClaimMonthlyReward(Basic));
@@ -202,7 +202,7 @@ TEST_F(RegularsTest, AMemberForGoodCantBuyAgain) {
     EXPECT_FALSE(Circle().TryClaimDailyReward(Basic));
 }
 
-TEST_F(RegularsTest, NoDayOfTheCircleIsPaidTwiceHoweverWrongTheClockWas) {
+TEST_F(RegularsTest, GrantsEachMembershipDayOnceIfTheClockIsChanged) {
     using enum Vip::VipType;
     Circle().TryHandleVipPurchase(Basic);
     EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
@@ -217,7 +217,7 @@ TEST_F(RegularsTest, NoDayOfTheCircleIsPaidTwiceHoweverWrongTheClockWas) {
     EXPECT_EQ(Balance(coins), 1000 + 31 * 10) << "He has paid for no more";
 }
 
-TEST_F(RegularsTest, AMissedDayCosts) {
+TEST_F(RegularsTest, ChargesForAMissedDailyReward) {
     auto claim = [this](int day) { return ClaimOfWeek(day); };
     EXPECT_TRUE(claim(0));
     EXPECT_FALSE(claim(0));
@@ -251,7 +251,7 @@ TEST_F(RegularsTest, AMissedDayCosts) {
     EXPECT_TRUE(claim(0)) << "Nobody waits for a month because a clock was wrong";
 }
 
-TEST_F(RegularsTest, AWeekThatBeganWhileTheClockWasAheadGoesOn) {
+TEST_F(RegularsTest, ContinuesAWeekThatStartedWhileTheClockWasAhead) {
     using enum DailyPass::DayState;
     Later(days(9));
     TryPurchaseOffer(*Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/pass")->GetCurrentBaseOffer());
@@ -272,7 +272,7 @@ TEST_F(RegularsTest, AWeekThatBeganWhileTheClockWasAheadGoesOn) {
     EXPECT_FALSE(Week().PremiumUnlocked());
 }
 
-TEST_F(RegularsTest, ADayBeginsAtMidnightWhereverThePlayerIs) {
+TEST_F(RegularsTest, StartsTheNextDayAtLocalMidnight) {
     EXPECT_EQ(Week().Today(), 0);
     setenv("TZ", "WEST5", true);  // it is seven in the morning in this time zone
     tzset();
@@ -285,7 +285,7 @@ TEST_F(RegularsTest, ADayBeginsAtMidnightWhereverThePlayerIs) {
     tzset();
 }
 
-TEST_F(RegularsTest, ThePatrolWaitsWithWhatItHas) {
+TEST_F(RegularsTest, PatrolKeepsItsEarningsUpToTheMaximum) {
     auto patrol = []() -> Patrol::PatrolEarningsManager& { return *AGame::Service<Patrol::PatrolEarningsManager>(); };
     EXPECT_FALSE(patrol().TryClaimFreeReward());
     Later(hours(2) + std::chrono::minutes(30));
@@ -302,7 +302,7 @@ TEST_F(RegularsTest, ThePatrolWaitsWithWhatItHas) {
     EXPECT_EQ(patrol().GeneratedIntervals(), 1) << "It waits for no clock that was ahead";
 }
 
-TEST_F(RegularsTest, APatrolThatIsBackBeforeItsPlaceOpensWearsItsBadgeThen) {
+TEST_F(RegularsTest, PatrolShowsItsBadgeWhenItIsUnlocked) {
     Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
     Engine::Json services = Engine::Content::Read("templates/regulars");
     for (auto& service : services["components"]) {
@@ -319,7 +319,7 @@ TEST_F(RegularsTest, APatrolThatIsBackBeforeItsPlaceOpensWearsItsBadgeThen) {
     EXPECT_FALSE(isLit());
 }
 
-TEST_F(RegularsTest, WhoHasHadTheLongPatrolIsOfferedTheUsualOne) {
+TEST_F(RegularsTest, OffersTheUsualPatrolAfterTheLongPatrolWasBought) {
     Write("templates/window", R"({"name": "Patrol", "components": ["RectTransform", "ParentViewBehaviourEnable", {"$type": "PatrolEarningsController", "offer": "#Patrol"}, "OfferController"]})");
     Circle().TryHandleVipPurchase(Premium);
     Money().AddCurrency({gems, 6});
@@ -368,7 +368,7 @@ protected:
     CodeServer server;
 };
 
-TEST_F(CodesTest, ACodeIsGoodOnce) {
+TEST_F(CodesTest, GrantsTheRewardOfACodeOnce) {
     server.isAway = true;
     EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::NO_ANSWER);
     server.isAway = false;
@@ -377,7 +377,7 @@ TEST_F(CodesTest, ACodeIsGoodOnce) {
     EXPECT_EQ(Balance(coins), 7);
 }
 
-TEST_F(CodesTest, WhatCantBeGivenIsntClaimed) {
+TEST_F(CodesTest, DoesNotClaimACodeWithInvalidActions) {
     server.definition = R"({"code": "A", "actions": [null]})";
     Redeem();
     EXPECT_FALSE(server.claimed);
@@ -385,7 +385,7 @@ TEST_F(CodesTest, WhatCantBeGivenIsntClaimed) {
 
 // The cloud save replaces the save before the server's answer arrives, and the player has clicked the button twice. The reward must be granted
 // exactly once.
-TEST_F(CodesTest, AnAnswerFindsThePlayerWhateverHisSave) {
+TEST_F(CodesTest, GrantsTheRewardOnceIfTheSaveIsReplacedMeanwhile) {
     server.meanwhile = [] {
         auto* codes = Engine::Assets::Load<PromoCodes::PromoCodesDataVariable>("data/codes");
         codes->TryLoadDataFromExternalString(*codes->TrySerializeData(), Orvo::Saving::DirtyFlag::OnEndOfFrame);
@@ -402,7 +402,7 @@ TEST_F(CodesTest, AnAnswerFindsThePlayerWhateverHisSave) {
 }
 
 // The server has accepted the code, but its answer was lost. The game must ask again at the next start, and grant the reward once.
-TEST_F(CodesTest, ALostAnswerIsAskedForAgain) {
+TEST_F(CodesTest, AsksAgainAtTheNextStartIfTheAnswerIsLost) {
     server.isAnswerLost = true;
     EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::NO_ANSWER);
     EXPECT_EQ(Balance(coins), 0);
@@ -415,7 +415,7 @@ TEST_F(CodesTest, ALostAnswerIsAskedForAgain) {
     }
 }
 
-TEST_F(CodesTest, WhoTriesAgainAfterALostAnswerHasHisReward) {
+TEST_F(CodesTest, GrantsTheRewardIfTheCodeIsEnteredAgainAfterALostAnswer) {
     server.isAnswerLost = true;
     Redeem();
     EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::NO_ANSWER);

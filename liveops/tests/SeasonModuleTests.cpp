@@ -51,7 +51,7 @@ protected:
 };
 
 // The game may be killed at any moment, so the compensation and the record that it was paid must be in the same save.
-TEST_F(SeasonModuleTest, WhatIsLeftOfASeasonIsPaidForOnceWhateverHappens) {
+TEST_F(SeasonModuleTest, CompensatesRemainingCurrencyOnce) {
     WriteFair(Money("ResetCurrencyOnSeasonEndModule"));
     Restart();
     Give(30);
@@ -70,7 +70,7 @@ TEST_F(SeasonModuleTest, WhatIsLeftOfASeasonIsPaidForOnceWhateverHappens) {
     }
 }
 
-TEST_F(SeasonModuleTest, NobodyHasSpentWhatASeasonTakesBack) {
+TEST_F(SeasonModuleTest, DoesNotCountRemovedCurrencyAsSpent) {
     WriteFair(Money("ResetCurrencyOnSeasonEndModule"));
     Restart();
     Give(30);
@@ -82,7 +82,7 @@ TEST_F(SeasonModuleTest, NobodyHasSpentWhatASeasonTakesBack) {
     EXPECT_EQ(spent, 0);
 }
 
-TEST_F(SeasonModuleTest, AClockThatWasFarAheadLeavesTheMoneyToThisSeason) {
+TEST_F(SeasonModuleTest, CompensatesTheCurrentSeasonIfTheClockWasAhead) {
     WriteSeason("race", R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00", "cooldown": "20.00:00:00"})",
                 Money("ResetCurrencyOnSeasonEndModule"));
     Restart();
@@ -95,7 +95,7 @@ TEST_F(SeasonModuleTest, AClockThatWasFarAheadLeavesTheMoneyToThisSeason) {
     EXPECT_EQ(Balance(coins), 150);
 }
 
-TEST_F(SeasonModuleTest, MoneyWithoutANameIsLeftAlone) {
+TEST_F(SeasonModuleTest, KeepsTheCurrencyIfTheModuleHasNoID) {
     WriteSeason("race", R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z"})",
                 R"({"$type": "ResetCurrencyOnSeasonEndModule", "currencies": [{"currency": "data/gems"}]}, {"$type": "Diary", "id": "data/diary"})");
     Restart();
@@ -105,7 +105,7 @@ TEST_F(SeasonModuleTest, MoneyWithoutANameIsLeftAlone) {
     EXPECT_NE(News().find("race:3 start"), std::string::npos);
 }
 
-TEST_F(SeasonModuleTest, ASeasonMayLeaveItsEndToATask) {
+TEST_F(SeasonModuleTest, TaskResetsTheCurrencyIfClearManuallyIsSet) {
     WriteFair(Money("ResetCurrencyOnSeasonEndModule", R"("clearManually": true, "compensationAvailableDuration": "0.00:00:00", )"));
     Write("data/window", R"({"$type": "WindowDefinition", "ID": "end"})");
     Write("templates/desk", R"({"components": [{"$type": "Desk", "task": {"$type": "TryClearSeasonCurrenciesAndCompensate", "compensationWindow": "data/window"}}]})");
@@ -138,7 +138,7 @@ TEST_F(SeasonModuleTest, PaysOnceIfAListenerStartsTheTaskAgain) {
     EXPECT_EQ(Balance(gems), 1);
 }
 
-TEST_F(SeasonModuleTest, ALetterBringsTheCompensationForAsLongAsToEverybodyElse) {
+TEST_F(SeasonModuleTest, LetterLastsItsFullTimeIfThePlayerReturnsLate) {
     WriteFair(Money("ResetCurrencyWithNewsOnSeasonEndModule"));
     Restart();
     Give(30);
@@ -184,7 +184,7 @@ TEST_F(SeasonModuleTest, SendsAnotherLetterIfTheSeasonEndsAgain) {
     }
 }
 
-TEST_F(SeasonModuleTest, WhatComesAfterTheEndHasALetterOfItsOwn) {
+TEST_F(SeasonModuleTest, SendsASecondLetterForCurrencyEarnedAfterTheEnd) {
     BringLetters();
     Write("data/shop", R"({"$type": "SeasonModuleID", "uniqueID": "shop"})");
     WriteFair(Money("ResetCurrencyWithNewsOnSeasonEndModule") + R"(, {"$type": "TimedSeasonModule", "id": "data/shop", "end": {"anchor": "End", "distance": "7.00:00:00"}})");
@@ -197,7 +197,7 @@ TEST_F(SeasonModuleTest, WhatComesAfterTheEndHasALetterOfItsOwn) {
     EXPECT_EQ(Balance(gems), 1);
 }
 
-TEST_F(SeasonModuleTest, ALetterComesWhenItsTimeBegins) {
+TEST_F(SeasonModuleTest, SendsALetterWhenItsModuleStarts) {
     BringLetters();
     WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-02T00:00:00Z", "duration": "2.00:00:00"})",
                 R"({"$type": "SeasonalityNewsModule", "id": "data/diary", "end": {"anchor": "End"}, "newsText": {"title": "Fair/Title"}, "isPopup": true})");
@@ -211,7 +211,7 @@ TEST_F(SeasonModuleTest, ALetterComesWhenItsTimeBegins) {
     EXPECT_EQ(Letters().size(), 1u);
 }
 
-TEST_F(SeasonModuleTest, SomeThingsCostLessForAPartOfTheSeason) {
+TEST_F(SeasonModuleTest, TriggersASaleWhileTheModuleIsActive) {
     Write("data/early", R"({"$type": "SaleTriggerDefinition", "uniqueID": "early"})");
     Write("data/lamp", R"({"$type": "OfferDefinitionProvider", "uniqueID": "lamp", "variants": [{"$type": "TriggeredSaleOfferVariant", "trigger": "data/early"}]})");
     WriteFair(R"({"$type": "SaleTriggerSeasonModule", "id": "data/diary", "end": {"anchor": "End"}, "records": [{"offerProvider": "data/lamp", "saleTrigger": "data/early"}]})");
@@ -224,7 +224,7 @@ TEST_F(SeasonModuleTest, SomeThingsCostLessForAPartOfTheSeason) {
     EXPECT_EQ(offer(), "lamp");
 }
 
-TEST_F(SeasonModuleTest, TheDeviceRemindsOfWhatEndsSoon) {
+TEST_F(SeasonModuleTest, SchedulesNotificationsForStartAndEnd) {
     WriteFair(R"({"$type": "TimedSeasonModule", "id": "data/diary", "start": {"distance": "12:00:00"}, "end": {"anchor": "End"}})");
     Write("data/end", R"({"$type": "SeasonalityNotificationPreset", "uniqueID": 1, "customData": {"link": "season"},
         "scheduler": {"$type": "EndOfSeasonNotificationScheduler", "timeBeforeEnd": "06:00:00"}})");
@@ -243,7 +243,7 @@ TEST_F(SeasonModuleTest, TheDeviceRemindsOfWhatEndsSoon) {
     EXPECT_EQ(next("data/begin"), std::nullopt) << "It has begun";
 }
 
-TEST_F(SeasonModuleTest, ARequirementFollowsTheSeasons) {
+TEST_F(SeasonModuleTest, RequirementUpdatesWhenASeasonStartsOrEnds) {
     WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-02T00:00:00Z", "duration": "1.00:00:00", "announceSeason": true, "announceOffset": "1.00:00:00"})");
     Restart();
     SeasonModuleActiveRequirement isOn(ID());
@@ -260,7 +260,7 @@ TEST_F(SeasonModuleTest, ARequirementFollowsTheSeasons) {
 }
 
 // The game may stay open for days, so the module must begin and end without a restart.
-TEST_F(SeasonModuleTest, WhatLastsForAPartOfTheSeasonNeedsNoRestart) {
+TEST_F(SeasonModuleTest, TimedModuleStartsAndEndsWithoutARestart) {
     WriteFair(R"({"$type": "TimedSeasonModule", "id": "data/diary", "start": {"distance": "12:00:00"}, "end": {"anchor": "End", "distance": "-12:00:00"}})");
     Write("templates/tag", R"({"name": "Tag", "components": ["RectTransform", "ParentViewBehaviourEnable", "ToggleStageObject",
         {"$type": "DisplayIfTimedModuleActive", "moduleID": "data/diary", "toggle": "#Tag:ToggleStageObject"}]})");
@@ -274,7 +274,7 @@ TEST_F(SeasonModuleTest, WhatLastsForAPartOfTheSeasonNeedsNoRestart) {
 }
 
 // The remaining time must be that of the current run, although the module of the next run already exists and uses the same timer.
-TEST_F(SeasonModuleTest, TheTimeLeftOfAPartOfTheSeasonIsKnown) {
+TEST_F(SeasonModuleTest, TimedModuleReportsTheRemainingTimeOfTheCurrentRun) {
     WriteSeason("race", R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00"})",
                 R"({"$type": "TimedSeasonModule", "id": "data/diary", "end": {"anchor": "End"}})");
     Restart();
@@ -284,7 +284,7 @@ TEST_F(SeasonModuleTest, TheTimeLeftOfAPartOfTheSeasonIsKnown) {
     EXPECT_EQ(left(), days(2));
 }
 
-TEST_F(SeasonModuleTest, ModulesRememberBeyondTheEndOfASeason) {
+TEST_F(SeasonModuleTest, KeepsModuleDataAfterTheSeasonEnds) {
     Write("data/memory", R"({"$type": "SeasonPersistenceProviderDataVariable", "saveID": "memory", "dataContainerDefinition": "data/progress"})");
     WriteSeason("race", R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z"})", R"({"$type": "PersistenceProviderModule", "id": "data/diary", "data": "data/memory"})");
     Restart();

@@ -10,7 +10,7 @@ using std::chrono::days;
 
 const Engine::Described<Diary> diary;
 
-TEST_F(SeasonsTest, ARunGoesThroughItsStatesAndStartsOnceInItsLife) {
+TEST_F(SeasonsTest, RunPassesThroughItsStatesAndStartsOnce) {
     WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-03T00:00:00Z", "duration": "2.00:00:00", "announceSeason": true, "announceOffset": "1.00:00:00"})");
     Restart();
     EXPECT_EQ(News(), "fair Upcoming, fair init, ");
@@ -26,7 +26,7 @@ TEST_F(SeasonsTest, ARunGoesThroughItsStatesAndStartsOnceInItsLife) {
     EXPECT_FALSE(seasons->TryGetActiveModule<Diary>());
 }
 
-TEST_F(SeasonsTest, AModuleThatBeginsBeforeTheStartLetsASeasonBeSeen) {
+TEST_F(SeasonsTest, AreAnnouncedWhenAModuleStartsEarly) {
     WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-03T00:00:00Z", "duration": "2.00:00:00"})",
                 R"({"$type": "TimedSeasonModule", "id": "data/diary", "start": {"distance": "-12:00:00"}, "end": {"anchor": "End"}})");
     Restart();
@@ -35,7 +35,7 @@ TEST_F(SeasonsTest, AModuleThatBeginsBeforeTheStartLetsASeasonBeSeen) {
     EXPECT_EQ(seasons->Seasons().front()->CurrentState(), SeasonState::Announced);
 }
 
-TEST_F(SeasonsTest, WhatEndedWhileTheGameWasClosedIsSettledOnce) {
+TEST_F(SeasonsTest, HandleAnEndWhileTheGameWasClosedOnce) {
     WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2025-12-31T00:00:00Z", "duration": "2.00:00:00"})");
     Restart();
     EXPECT_EQ(News(), "fair InProgress, fair start, fair init, ");
@@ -48,7 +48,7 @@ TEST_F(SeasonsTest, WhatEndedWhileTheGameWasClosedIsSettledOnce) {
     EXPECT_EQ(News(), "fair term, ");
 }
 
-TEST_F(SeasonsTest, CanBeTakenBackUntilTheyBegin) {
+TEST_F(SeasonsTest, CanBeRemovedUntilTheyStart) {
     for (const char* id : {"early", "late"}) {
         WriteSeason(id, fmt::format(R"({{"$type": "UniqueSeasonPreset", "id": "{}", "start": "2026-01-{}T00:00:00Z", "duration": "30.00:00:00"}})", id,
                                     id == std::string("early") ? "02" : "20"));
@@ -65,7 +65,7 @@ TEST_F(SeasonsTest, CanBeTakenBackUntilTheyBegin) {
     EXPECT_EQ(seasons->Seasons().front()->IDText(), "early");
 }
 
-TEST_F(SeasonsTest, TimersGoWithTheirSeasons) {
+TEST_F(SeasonsTest, RemoveTheirTimersWhenTheyAreRemoved) {
     Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
         {"$type": "SeasonalityManager", "data": "data/seasonsSave", "clearOldSeasons": true, "clearMaxAge": "60.00:00:00"}]})");
     WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2025-12-31T00:00:00Z", "duration": "7.00:00:00"})");
@@ -80,7 +80,7 @@ TEST_F(SeasonsTest, TimersGoWithTheirSeasons) {
     EXPECT_FALSE(timers());
 }
 
-TEST_F(SeasonsTest, AClockThatWasAheadCostsNoSeason) {
+TEST_F(SeasonsTest, ContinueAfterAClockThatWasAheadIsCorrected) {
     Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager"},
         {"$type": "SeasonalityManager", "data": "data/seasonsSave", "clearOldSeasons": true, "clearMaxAge": "60.00:00:00"}]})");
     WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2025-12-31T00:00:00Z", "duration": "7.00:00:00"})");
@@ -99,7 +99,7 @@ TEST_F(SeasonsTest, AClockThatWasAheadCostsNoSeason) {
     EXPECT_EQ(startAfter(-days(130)), "fair InProgress, fair start, fair init, ") << "It was long over";
 }
 
-TEST_F(SeasonsTest, EndOnTimeForWhoFliesWest) {
+TEST_F(SeasonsTest, EndOnTimeIfTheTimeZoneChanges) {
     WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2025-12-31T00:00:00Z", "duration": "7.00:00:00"})");
     Restart();
     Engine::Application::Pause(true);
@@ -115,7 +115,7 @@ TEST_F(SeasonsTest, EndOnTimeForWhoFliesWest) {
 }
 
 // A season with invalid or endless dates doesn't affect the others.
-TEST_F(SeasonsTest, NoDateStopsTheGame) {
+TEST_F(SeasonsTest, TolerateInvalidOrEndlessDates) {
     WriteSeason("endless", R"({"$type": "UniqueSeasonPreset", "id": "endless", "start": "2026-01-01T00:00:00Z", "duration": "9999999.00:00:00"})",
                 R"({"$type": "Diary", "id": "data/diary"},
                 {"$type": "ResetCurrencyOnSeasonEndModule", "id": "data/diary", "compensationAvailableDuration": "9999999.00:00:00"},
@@ -141,7 +141,7 @@ public:
 };
 const Engine::Described<Impatient> impatient;
 
-TEST_F(SeasonsTest, AModuleMayAskForMoreSeasonsWhileTheyStart) {
+TEST_F(SeasonsTest, ModuleCanRefreshSeasonsWhileTheyStart) {
     WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00"})",
                 R"({"$type": "Impatient"}, {"$type": "Diary", "id": "data/diary"})");
     Restart();

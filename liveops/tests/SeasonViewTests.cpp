@@ -30,7 +30,7 @@ struct SeasonViewTest : SeasonsTest {
     std::string Shown() { return std::exchange(DiaryComponent::text, ""); }
 };
 
-TEST_F(SeasonViewTest, ADisplayFindsTheRunThatIsInProgress) {
+TEST_F(SeasonViewTest, DisplaysTheRunInProgress) {
     WriteSeason("race", R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00", "cooldown": "1.00:00:00"})");
     Write("templates/display", R"({"name": "Display", "components": [
         {"$type": "ResolverSeasonController", "availabilityToggle": "#Display:ToggleStageObject", "components": [{"$type": "DiaryComponent", "id": "data/diary", "moduleToggle": "#Display/Module:ToggleStageObject"}]},
@@ -65,7 +65,7 @@ TEST_F(SeasonViewTest, ADisplayFindsTheRunThatIsInProgress) {
     EXPECT_EQ(Shown(), "-");
 }
 
-TEST_F(SeasonViewTest, FiltersSayWhichSeasonsAreMeant) {
+TEST_F(SeasonViewTest, FiltersSelectSeasonsByModule) {
     WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00"})");
     Restart();
     SeasonInstance& fair = *seasons->Seasons().front();

@@ -91,7 +91,7 @@ protected:
 };
 
 // Each run compensates its own remaining currency exactly once, however the player changes the clock. The next run begins without any of it.
-TEST_P(SeasonYear, NoSeasonLivesOnAnother) {
+TEST_P(SeasonYear, CompensatesTheCurrencyOfEachRunOnce) {
     std::mt19937 random(GetParam());
     auto chance = [&](int percent) { return static_cast<int>(random() % 100) < percent; };
     auto hours = [&](int from, int to) { return std::chrono::hours(from + random() % (to - from)) + 1min; };

@@ -72,7 +72,7 @@ protected:
     }
 };
 
-TEST_F(SpecialOfferTest, OneFollowsTheOtherAndRoundAgain) {
+TEST_F(SpecialOfferTest, LoopsThroughOffersWithACooldown) {
     WriteBundle("LoopingSpecialOffersBundleDefinition", R"("cooldownBetweenOffers": "01:00:00")",
                 {R"("offerDuration": "02:00:00", "offerDisplayCount": -1)",
                  R"("offerDisplayCount": -1, "availabilityRequirement": {"$type": "DoorRequirement"})",
@@ -105,7 +105,7 @@ TEST_F(SpecialOfferTest, OneFollowsTheOtherAndRoundAgain) {
     EXPECT_EQ(Active(), "") << "It can go before its end";
 }
 
-TEST_F(SpecialOfferTest, EachComesAsSoonAsItCan) {
+TEST_F(SpecialOfferTest, StartsOffersUpToTheConcurrentLimit) {
     WriteBundle("SimpleSpecialOffersBundleDefinition",
                 R"("firstTime": {"maxConcurrentOffers": 2, "spawnCooldown": "01:00:00"}, "recurring": {"maxConcurrentOffers": 1})",
                 {R"("offerDuration": "1.00:00:00", "offerCooldown": "2.00:00:00", "offerDisplayCount": -1)",
@@ -131,7 +131,7 @@ TEST_F(SpecialOfferTest, EachComesAsSoonAsItCan) {
     EXPECT_EQ(Active(), "a");
 }
 
-TEST_F(SpecialOfferTest, OneMayBeKeptAwayForAWhile) {
+TEST_F(SpecialOfferTest, RespectsAnExistingCooldownTimer) {
     WriteBundle("SimpleSpecialOffersBundleDefinition", R"("recurring": {})",
                 {R"("offerDuration": "01:00:00", "offerCooldown": "00:00:00", "offerDisplayCount": -1)"});
     EXPECT_EQ(Active(), "a");
@@ -168,7 +168,7 @@ TEST_F(SpecialOfferTest, ClosesItsWindowOnceIfItIsBoughtOrExpires) {
     }
 }
 
-TEST_F(SpecialOfferTest, WhoWantsSomethingElseIsOfferedThat) {
+TEST_F(SpecialOfferTest, ShowsTheFallbackOfferIfItsRequirementIsMet) {
     WriteOffer("other", Price("gems", 1), R"(, "reward": )" + Gives("coins", 5));
     WriteBundle("LoopingSpecialOffersBundleDefinition", R"("cooldownBetweenOffers": "01:00:00")",
                 {R"("fallback": {"offer": "data/other"}, "fallbackAvailabilityRequirement": {"$type": "DoorRequirement", "door": 1},

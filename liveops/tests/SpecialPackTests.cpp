@@ -46,7 +46,7 @@ protected:
     static SpecialPacksSO& Data() { return *Engine::Assets::Load<SpecialPacksVariable>("data/packs")->GetValue(); }
 };
 
-TEST_F(SpecialPackTest, WhoBuysIsOfferedTheNextBiggerOne) {
+TEST_F(SpecialPackTest, OffersTheNextLargerPackAfterAPurchase) {
     EXPECT_TRUE(Packs().TryStartOffer());
     EXPECT_EQ(Active(), "gems1");
     EXPECT_FALSE(Packs().TryStartOffer());
@@ -67,7 +67,7 @@ TEST_F(SpecialPackTest, WhoBuysIsOfferedTheNextBiggerOne) {
     EXPECT_THAT(Packs().GetOfferWeights(), ElementsAre(0, 0, 3)) << "the biggest that he has never let pass";
 }
 
-TEST_F(SpecialPackTest, ThePauseCountsDownThoughThePackEndedWhileTheGameWasClosed) {
+TEST_F(SpecialPackTest, StartsTheCooldownIfAPackExpiredWhileTheGameWasClosed) {
     Packs().TryStartOffer();
     wallClock += std::chrono::hours(30);
     Restart();
@@ -78,7 +78,7 @@ TEST_F(SpecialPackTest, ThePauseCountsDownThoughThePackEndedWhileTheGameWasClose
     EXPECT_GT(pause.GetRemainingTimeSpan(), std::chrono::hours(41));
 }
 
-TEST_F(SpecialPackTest, WhatIsPaidForIsReceivedThoughThePackHasGone) {
+TEST_F(SpecialPackTest, DeliversAPaidPackAfterItHasExpired) {
     Packs().TryStartOffer();
     store->SetTrouble(Purchasing::StoreTrouble::DeliverAfterRestart);
     Buy("gems1");
@@ -96,7 +96,7 @@ TEST_F(SpecialPackTest, WhatIsPaidForIsReceivedThoughThePackHasGone) {
 }
 
 // The approval of a purchase took four days. The next pack must still be available for a whole day.
-TEST_F(SpecialPackTest, ThePackAfterALongPurchaseHasItsOwnTime) {
+TEST_F(SpecialPackTest, NextPackLastsItsFullTimeAfterALongPurchase) {
     struct Shop : Engine::Tracked {
         void Look() { Packs().TryStartOffer(); }
     } shop;
@@ -110,7 +110,7 @@ TEST_F(SpecialPackTest, ThePackAfterALongPurchaseHasItsOwnTime) {
     EXPECT_EQ(Active(), "");
 }
 
-TEST_F(SpecialPackTest, ASubscriberBelongsToTheCircle) {
+TEST_F(SpecialPackTest, SubscriptionActivatesThePremiumMembership) {
     auto& circle = *Core::AGame::Service<Entities::Vip::VipManager>();
     Buy("grand");
     EXPECT_TRUE(circle.IsPremiumActive());
@@ -121,7 +121,7 @@ TEST_F(SpecialPackTest, ASubscriberBelongsToTheCircle) {
     EXPECT_FALSE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
 }
 
-TEST(SpecialPackPrices, AreWrittenAsTheStoreWritesThem) {
+TEST(SpecialPackPrices, UseTheFormatOfTheStore) {
     EXPECT_EQ(OriginalPrice(Decimal::Parse("4.99"), 75), Decimal::Parse("19.99"));
     EXPECT_EQ(OriginalPrice(Decimal::Parse("4.99"), 0), Decimal::Parse("4.99"));
     auto text = [](const char* price) { return PriceTextLike({.LocalizedPriceString = price, .IsoCurrencyCode = "EUR"}, Decimal::Parse("19.99")); };

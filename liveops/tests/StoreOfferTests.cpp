@@ -98,7 +98,7 @@ protected:
     Purchasing::IAPManager* purchasing = nullptr;
 };
 
-TEST_F(StoreOfferTest, TheStoreSellsAnOfferOrThePlayerHearsThatItHasNot) {
+TEST_F(StoreOfferTest, ReportsIfAStorePurchaseSucceededOrFailed) {
     Restart();
     std::vector<std::string> told;
     auto& manager = *Core::AGame::Service<OfferManager>();
@@ -115,7 +115,7 @@ TEST_F(StoreOfferTest, TheStoreSellsAnOfferOrThePlayerHearsThatItHasNot) {
     EXPECT_EQ(Balance(coins), 1900);
 }
 
-TEST_F(StoreOfferTest, WhatWasShownIsReceivedAfterARestartToo) {
+TEST_F(StoreOfferTest, GrantsTheDisplayedRewardAfterARestart) {
     Restart();
     store->SetTrouble(StoreTrouble::DeliverAfterRestart);
     Buy("patron");
@@ -132,7 +132,7 @@ TEST_F(StoreOfferTest, WhatWasShownIsReceivedAfterARestartToo) {
 }
 
 // The store can report an order that this save doesn't contain, for example from another phone. Then the player gets the current reward of the offer.
-TEST_F(StoreOfferTest, AnOrderThatWasNotBegunHereGivesWhatIsSoldNow) {
+TEST_F(StoreOfferTest, GrantsTheCurrentRewardForAnOrderFromAnotherDevice) {
     Restart();
     Buy("crate");
     EXPECT_EQ(Balance(coins), 300);
@@ -148,7 +148,7 @@ TEST_F(StoreOfferTest, AnOrderThatWasNotBegunHereGivesWhatIsSoldNow) {
     EXPECT_EQ(Balance(coins), 2800) << "He would rather not, last time";
 }
 
-TEST_F(StoreOfferTest, AVideoThatGotNothingCountsNextTime) {
+TEST_F(StoreOfferTest, CountsAWatchedVideoAdNextTimeIfThePurchaseFailed) {
     WriteOffer("film", R"("pricing": {"type": "AdvertVirtualCurrency", "prices": [{"currency": "data/gems", "amount": 5}]})", R"(, "reward": )" + Coins(7));
     Restart();
     Money().AddCurrency({gems, 5});
@@ -256,7 +256,7 @@ private:
     int _depth = 0;
 };
 
-TEST_F(OfferTorture, WhatWasPaidIsReceivedOnceWhoeverFailsAndWheneverTheGameEnds) {
+TEST_F(OfferTorture, GrantsEachPaidOfferOnceIfTheGameIsKilled) {
     Saving::KilledGame::PlayAndKill(100, [this](const auto& report) {
         Restart();
         PlayUntilKilled(report);

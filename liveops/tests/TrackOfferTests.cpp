@@ -37,7 +37,7 @@ protected:
     void Buy() { EXPECT_EQ(TryPurchaseOffer(Offer("starter")), OfferPurchaseFailureReason::None); }
 };
 
-TEST_F(TrackOfferTest, EachDayIsClaimedOnceAndNotBeforeItsTime) {
+TEST_F(TrackOfferTest, GrantsEachDayOnceAndNotEarly) {
     for (int day : {-1, 0, 1, 3}) EXPECT_FALSE(Tracks().ClaimDay(day, TheTrack())) << "It isn't bought";
     wallClock += hours(11);
     Buy();
@@ -60,7 +60,7 @@ TEST_F(TrackOfferTest, EachDayIsClaimedOnceAndNotBeforeItsTime) {
     EXPECT_EQ(Balance(gems), 7);
 }
 
-TEST_F(TrackOfferTest, WhatWasBoughtUnseenBeginsWithTheNextStart) {
+TEST_F(TrackOfferTest, StartsATrackBoughtWithoutAManagerAtTheNextLaunch) {
     Tracks().GetObject().SetActive(false);
     Engine::DestroyNow(&Tracks().GetObject());
     Buy();
