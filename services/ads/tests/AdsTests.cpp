@@ -66,7 +66,7 @@ protected:
     std::vector<std::string> completed, seen;
 };
 
-TEST_F(AdsTest, AVideoPaysOnceHoweverItEnds) {
+TEST_F(AdsTest, GrantsOneRewardPerCompletedVideo) {
     EXPECT_TRUE(Watch("a"));
     EXPECT_THAT(completed, testing::ElementsAre("a 3")) << "the one that pays most, in dollars";
     for (AdTrouble trouble : {AdTrouble::ClosesEarly, AdTrouble::DisplayFails, AdTrouble::NeverDisplays}) {
@@ -81,7 +81,7 @@ TEST_F(AdsTest, AVideoPaysOnceHoweverItEnds) {
     EXPECT_FALSE(Ads().TakeReward("c"));
 }
 
-TEST_F(AdsTest, ALateRewardIsGivenNextTimeAlsoAfterARestart) {
+TEST_F(AdsTest, GrantsALateRewardNextTimeEvenAfterARestart) {
     SetTrouble(AdTrouble::PaysLate);
     EXPECT_FALSE(Watch("late"));
     EXPECT_THAT(completed, testing::ElementsAre("late 3"));
@@ -90,7 +90,7 @@ TEST_F(AdsTest, ALateRewardIsGivenNextTimeAlsoAfterARestart) {
     EXPECT_FALSE(WatchVideo("late").IsDone()) << "Now another film";
 }
 
-TEST_F(AdsTest, ASecondPressLeavesTheRunningVideoAlone) {
+TEST_F(AdsTest, IgnoresARequestWhileAVideoIsRunning) {
     Engine::Task<bool> video = WatchVideo("first");
     Seconds(0.3);
     EXPECT_FALSE(WatchVideo("second").Result());
@@ -104,7 +104,7 @@ struct Asker : Engine::Component {
     bool isPaid = false;
 };
 
-TEST_F(AdsTest, WhoAskedAndIsGoneGetsItWhenHeAsksAgain) {
+TEST_F(AdsTest, KeepsTheRewardIfTheRequestingObjectIsDestroyed) {
     auto& gone = Engine::StageObject::Create("Gone").AddComponent<Asker>();
     gone.Ask();
     Seconds(0.3);
@@ -116,7 +116,7 @@ TEST_F(AdsTest, WhoAskedAndIsGoneGetsItWhenHeAsksAgain) {
     EXPECT_FALSE(Ads().TakeReward("left"));
 }
 
-TEST_F(AdsTest, AButtonPaysWhateverItsListenersDo) {
+TEST_F(AdsTest, ButtonGrantsTheRewardEvenIfAListenerThrows) {
     auto& button = Engine::StageObject::Create("Button").AddComponent<VideoButton>();
     bool isPaid = false;
     button.SignalVideoStarted.AddListener([] { throw std::runtime_error("A broken listener"); });
@@ -126,7 +126,7 @@ TEST_F(AdsTest, AButtonPaysWhateverItsListenersDo) {
     EXPECT_TRUE(isPaid);
 }
 
-TEST_F(AdsTest, AButtonThatIsStillThereHearsOfALateReward) {
+TEST_F(AdsTest, ButtonIsNotifiedOfALateReward) {
     auto& button = Engine::StageObject::Create("Button").AddComponent<VideoButton>();
     std::string heard;
     button.SignalVideoClosed.AddListener([&](bool isWatched) { heard += isWatched ? "paid " : "not yet "; });
@@ -141,7 +141,7 @@ TEST_F(AdsTest, AButtonThatIsStillThereHearsOfALateReward) {
     EXPECT_EQ(heard, "paid ") << "It was to wait longer";
 }
 
-TEST_F(AdsTest, EachKindMutesTheGameOnlyWhereItShould) {
+TEST_F(AdsTest, MutesTheGameOnlyForTheConfiguredAdTypes) {
     class Silence : public Videos {
     public:
         static void Describe(Engine::TypeBuilder<Silence>& type) { type.Base<Videos>(); }
@@ -159,7 +159,7 @@ TEST_F(AdsTest, EachKindMutesTheGameOnlyWhereItShould) {
     }
 }
 
-TEST_F(AdsTest, WhatReadsAsReadyIsShown) {
+TEST_F(AdsTest, ShowsAVideoWheneverOneIsReportedReady) {
     for (int i = 0; i < 40; ++i) {
         SetTrouble(i % 3 == 0 ? AdTrouble::NoAdverts : AdTrouble::None);
         bool isReady = Ads().IsRewardedVideoReady();
@@ -168,7 +168,7 @@ TEST_F(AdsTest, WhatReadsAsReadyIsShown) {
     }
 }
 
-TEST_F(AdsTest, AFilmIsFoundAlsoWhileANightStandsStill) {
+TEST_F(AdsTest, LoadsVideosWhileTheGameTimeIsStopped) {
     SetTrouble(AdTrouble::NoAdverts);
     while (Ads().IsRewardedVideoReady()) Watch("a");
     Engine::Time::SetScale(0);
@@ -178,7 +178,7 @@ TEST_F(AdsTest, AFilmIsFoundAlsoWhileANightStandsStill) {
     Engine::Time::SetScale(1);
 }
 
-TEST_F(AdsTest, NobodyWaitsForANetworkThatNeverStarts) {
+TEST_F(AdsTest, StartsWithoutANetworkThatNeverInitializes) {
     Open(AdTrouble::Absent);
     EXPECT_FALSE(Core::AGame::IsServiceRegistered<IAds>());
     Seconds(11);
@@ -186,7 +186,7 @@ TEST_F(AdsTest, NobodyWaitsForANetworkThatNeverStarts) {
     EXPECT_TRUE(Watch("a")) << "from the other one";
 }
 
-TEST_F(AdsTest, NetworksOfTheMiddleRankTakeTurns) {
+TEST_F(AdsTest, AlternatesBetweenNetworksOfMiddlePriority) {
     std::string networksOfAllRanks;
     for (const char* unit : {"best", "left", "right", "last"}) {
         networksOfAllRanks += fmt::format(R"({0}{{"name": "{1}", "components": [{{"$type": "GoogleMobileAdverts", "unitIDs": {{"rewardedAds": "{1}"}}}},
@@ -204,7 +204,7 @@ TEST_F(AdsTest, NetworksOfTheMiddleRankTakeTurns) {
     EXPECT_THAT(units, testing::ElementsAre("left", "right", "left", "right", "left", "last"));
 }
 
-TEST_F(AdsTest, ANetworkMaySpeakFromItsOwnThread) {
+TEST_F(AdsTest, HandlesNetworkEventsFromAnotherThread) {
     ASSERT_TRUE(Ads().ShowRewardedVideoIfReady("a"));
     auto hear = networks[1]->OnEvent;
     std::thread([&] {
@@ -215,7 +215,7 @@ TEST_F(AdsTest, ANetworkMaySpeakFromItsOwnThread) {
     EXPECT_EQ(completed.size(), 1u);
 }
 
-TEST_F(AdsTest, WhoHasPaidSeesOnlyWhatHeAsksFor) {
+TEST_F(AdsTest, ShowsOnlyRewardedVideosIfAdsAreRemoved) {
     EXPECT_TRUE(Ads().IsReady(AdType::Interstitial));
     Ads().SetHasRemoveAds(true);
     EXPECT_FALSE(Ads().ShowInterstitialIfReady("night"));
@@ -223,7 +223,7 @@ TEST_F(AdsTest, WhoHasPaidSeesOnlyWhatHeAsksFor) {
     EXPECT_TRUE(Ads().ShowRewardedVideoIfReady("a"));
 }
 
-TEST_F(AdsTest, AnalyticsHearOfEachVideoAndWhereThereWasNone) {
+TEST_F(AdsTest, ReportsShownAndFailedVideosToAnalytics) {
     Write("data/watched", R"({"$type": "PersistentIntVariable", "saveID": "watched", "dataContainerDefinition": "data/progress"})");
     Write("templates/module", R"({"components": [{"$type": "AdsAnalyticsModule", "rewardedAdsWatched": "data/watched"}]})");
     Open();
@@ -249,7 +249,7 @@ TEST_F(AdsTest, AnalyticsHearOfEachVideoAndWhereThereWasNone) {
     EXPECT_EQ(std::ranges::count(heard(), "ad_interaction"), 2) << "A place is reported once in 15 seconds";
 }
 
-TEST_F(AdsTest, ACameraMakesRoomForTheBanner) {
+TEST_F(AdsTest, CameraMakesRoomForTheBanner) {
     Write("templates/eyes", R"({"name": "Eyes", "children": [{"name": "Warden", "position": [0, 0, 10]},
         {"name": "Free", "components": ["Camera", "CameraRigBrain", "CameraRigCamera", {"$type": "CameraRigCameraOffsetByBannerHeight", "offsetAtExpectedBannerHeight": [0, -1, 0]}]},
         {"name": "Bound", "components": ["Camera", "CameraRigBrain", {"$type": "CameraRigCamera", "lookAt": "#Eyes/Warden"},
@@ -264,7 +264,7 @@ TEST_F(AdsTest, ACameraMakesRoomForTheBanner) {
     }
 }
 
-TEST_F(AdsTest, ADestroyedBannerComesAgainAndStaysFresh) {
+TEST_F(AdsTest, BannerCanBeShownAgainAfterItWasDestroyed) {
     Write("templates/strip", R"({"name": "Strip"})");
     Write("data/first", R"({"$type": "SimulatedAds", "banner": "templates/strip", "formats": [{"format": "Banner", "duration": 5}]})");
     Open();
@@ -280,7 +280,7 @@ TEST_F(AdsTest, ADestroyedBannerComesAgainAndStaysFresh) {
     }
 }
 
-TEST_F(AdsTest, ABannerStandsWhereItWasAskedFor) {
+TEST_F(AdsTest, ShowsTheBannerAtTheRequestedPosition) {
     Write("templates/strip", R"({"name": "Strip", "components": ["Canvas"], "children": [{"name": "Bar", "components": ["Image", "Button"]}]})");
     Write("data/first", R"({"$type": "SimulatedAds", "banner": "templates/strip", "formats": [{"format": "Banner", "duration": 5}]})");
     Open();
@@ -294,7 +294,7 @@ TEST_F(AdsTest, ABannerStandsWhereItWasAskedFor) {
     }
 }
 
-TEST_F(AdsTest, ABannerIsAsHighAsItsNetworkReports) {
+TEST_F(AdsTest, UsesTheBannerHeightReportedByTheNetwork) {
     Write("templates/strip", R"({"name": "Strip", "components": ["Canvas"], "children": [{"name": "Bar", "components": ["Image", "Button", "BannerStrip"]}]})");
     Write("data/first", R"({"$type": "SimulatedAds", "banner": "templates/strip", "adaptiveBannerHeight": 75, "formats": [{"format": "Banner", "duration": 5}]})");
     Open();

@@ -47,7 +47,7 @@ protected:
     SimulatedOfferWall* wall = nullptr;
 };
 
-TEST_F(OfferWallTest, EachCreditIsPaidOnceHoweverItIsReported) {
+TEST_F(OfferWallTest, GrantsEachCreditOnce) {
     EXPECT_FALSE(Manager().CheckForRewards().Result());
     wall->Do(0);
     ASSERT_TRUE(Core::AGame::Service<IAds>()->ShowOfferWallIfReady("shop")) << "it tells the balance by itself when it closes";
@@ -61,7 +61,7 @@ TEST_F(OfferWallTest, EachCreditIsPaidOnceHoweverItIsReported) {
     EXPECT_THAT(letters.Rewards, testing::ElementsAre("10 gems ", "20 gems "));
 }
 
-TEST_F(OfferWallTest, NobodyWaitsForAWallThatNeverAnswers) {
+TEST_F(OfferWallTest, StopsWaitingIfTheWallDoesNotAnswer) {
     auto hear = std::exchange(wall->OnEvent, {});
     Engine::Task<bool> check = Manager().CheckForRewards();
     for (int i = 0; i < 20; ++i) Frame(1);
@@ -71,7 +71,7 @@ TEST_F(OfferWallTest, NobodyWaitsForAWallThatNeverAnswers) {
     EXPECT_THAT(letters.Rewards, testing::ElementsAre("10 gems ")) << "however late it does";
 }
 
-TEST_F(OfferWallTest, AWallThatCannotBeReachedComesLater) {
+TEST_F(OfferWallTest, RetriesTheConnectionToAnUnreachableWall) {
     Write("templates/ads", R"({"name": "Ads", "components": [{"$type": "SingleAdsManager", "adverts": "#Ads"}, "OfferWallManager", "TapjoyAdverts",
         "TapjoyOfferWallAds", {"$type": "SimulatedOfferWall", "failedConnects": 2}]})");
     Open();
@@ -81,7 +81,7 @@ TEST_F(OfferWallTest, AWallThatCannotBeReachedComesLater) {
     EXPECT_TRUE(ads->IsOfferWallReady());
 }
 
-TEST_F(OfferWallTest, AllWallsAreAsked) {
+TEST_F(OfferWallTest, RequestsTheBalancesOfAllWalls) {
     std::string walls;
     for (const char* name : {"First", "Second"})
         walls += fmt::format(
@@ -94,14 +94,14 @@ TEST_F(OfferWallTest, AllWallsAreAsked) {
     EXPECT_EQ(Core::AGame::Service<IAds>()->GetOfferWallCurrencyUpdates().Result().size(), 2u);
 }
 
-TEST_F(OfferWallTest, AWallMaySpeakFromItsOwnThread) {
+TEST_F(OfferWallTest, HandlesWallEventsFromAnotherThread) {
     std::thread([&] { wall->OnEvent({OfferWallEvent::Kind::Balance, "credits", 10}); }).join();
     EXPECT_THAT(letters.Rewards, testing::IsEmpty());
     Frame();
     EXPECT_THAT(letters.Rewards, testing::ElementsAre("10 gems "));
 }
 
-TEST_F(OfferWallTest, WhatGrewIsPaidAndNothingElse) {
+TEST_F(OfferWallTest, GrantsOnlyBalanceIncreases) {
     Manager().Pay({"wall", {{"credits", 5, 50}, {"credits", 5, 50}, {"tickets", 0, 7}, {"shells", 9, 9}}});
     Manager().Pay({"wall", {{"credits", 0, 40}, {"tickets", 3, 10}}});
     Manager().Pay({"wall", {{"credits", -9, -9}, {"tickets", 0, 10}}});

@@ -6,7 +6,7 @@ namespace {
 
 struct Placements : Orvo::Currencies::EconomyTest {};
 
-TEST_F(Placements, PaySoOftenADayAndWhenTheGamesMakersLetThem) {
+TEST_F(Placements, RespectUseLimitsCooldownsAndShowConditions) {
     Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
         {"type": "Entities.Monetization.AdPlacementDefinitionTranslator", "asset": "data/places"}]})");
     Write("data/places", R"({"$type": "AdPlacementDefinitionTranslator", "definitions": ["data/door", "data/well", "data/market"]})");

@@ -35,7 +35,7 @@ protected:
     }
 };
 
-TEST_F(SkipsTest, WhoCantBeOfferedTokensSeesTheFilm) {
+TEST_F(SkipsTest, ShowsTheVideoIfTheTokenOfferCannotOpen) {
     Open(R"("showInsufficientSkipCurrency": false)");
     auto* offer = Engine::Assets::Load<SkipitsOfferConfig>("data/offer");
     ASSERT_TRUE(offer->IsDue());
@@ -43,7 +43,7 @@ TEST_F(SkipsTest, WhoCantBeOfferedTokensSeesTheFilm) {
     EXPECT_TRUE(offer->IsDue()) << "Its window never came up";
 }
 
-TEST_F(SkipsTest, ABoughtTokenIsSpentAfterTheDelayOfTheOffer) {
+TEST_F(SkipsTest, SpendsABoughtTokenAfterTheConfiguredDelay) {
     Write("templates/sale", R"({"name": "Sale", "components": ["RectTransform", "WindowController"]})");
     Write("data/sale", R"({"$type": "WindowDefinition", "ID": "sale", "templateObjectReference": "templates/sale"})");
     Write("data/offer", R"({"$type": "SkipitsOfferConfig", "lastOfferShownTime": "data/shown", "offerWindow": "data/sale", "applySkipitDelaySeconds": 3})");
@@ -64,7 +64,7 @@ TEST_F(SkipsTest, ABoughtTokenIsSpentAfterTheDelayOfTheOffer) {
     EXPECT_EQ(Balance(gems), 0);
 }
 
-TEST_F(SkipsTest, ATokenIsSpentOnlyWhereItIsOffered) {
+TEST_F(SkipsTest, SpendsATokenOnlyIfTheConfigurationAllowsIt) {
     for (auto [config, answer, left] : {std::tuple(R"("enableChoice": false)", SkipResult::Skip, 0), {R"("forceDisableCurrencySkip": true)", SkipResult::Video, 1},
                                         {R"("freeSkipRequirement": {"$type": "CompoundRequirement"})", SkipResult::Skip, 1}}) {
         Open(config);
@@ -74,7 +74,7 @@ TEST_F(SkipsTest, ATokenIsSpentOnlyWhereItIsOffered) {
     }
 }
 
-TEST_F(SkipsTest, ATokenHelpsAlsoWhoSeesNoAdverts) {
+TEST_F(SkipsTest, AcceptsTokensWhileAdsAreDisabled) {
     Open(R"("showInsufficientSkipCurrency": false)");
     auto& videos = Engine::StageObject::Create("Videos").AddComponent<Adverts::Videos>();
     videos.Load({});
@@ -96,7 +96,7 @@ TEST_F(SkipsTest, ATokenHelpsAlsoWhoSeesNoAdverts) {
     EXPECT_FALSE(touched.IsInteractable());
 }
 
-TEST_F(SkipsTest, APriceSparesAFilmWhereTheFilmWouldPay) {
+TEST_F(SkipsTest, SkipsAVideoForCurrencyOnlyIfTheVideoWouldPay) {
     using enum VideoWithSkipType;
     Open(R"("enableChoice": false)");
     auto& videos = Engine::StageObject::Create("Videos").AddComponent<Adverts::Videos>();
@@ -154,7 +154,7 @@ public:
 };
 const Engine::Described<Sale> sale;
 
-TEST_F(SkipsTest, AnOfferMayComeBeforeTheFilm) {
+TEST_F(SkipsTest, CanShowAnOfferBeforeTheVideo) {
     Open(R"("enableChoice": false)");
     auto& videos = Engine::StageObject::Create("Videos").AddComponent<Adverts::Videos>();
     videos.Load({});

@@ -55,7 +55,7 @@ protected:
     GivenConsent* consent = nullptr;
 };
 
-TEST_F(AnalyticsTest, IsAServiceOnceItsBackEndIsReady) {
+TEST_F(AnalyticsTest, RegistersTheServiceWhenItsBackEndIsReady) {
     Core::AGame::UnregisterService<IAnalytics>(&manager);
     backEnd.state = AvailabilityState::Uninitialized;
     Load();
@@ -66,7 +66,7 @@ TEST_F(AnalyticsTest, IsAServiceOnceItsBackEndIsReady) {
     EXPECT_EQ(Core::AGame::Service<IAnalytics>(), &manager);
 }
 
-TEST_F(AnalyticsTest, HandsOnWhatWasLoggedInAFrame) {
+TEST_F(AnalyticsTest, SendsTheEventsOfAFrameInOrder) {
     manager.LogEvent("first").Param("a", 1);
     AnalyticsEvent& second = LogEconomyEarn(manager, "chest", static_cast<ClaimMethod>(9)).SourceId("gold").Tier(2).AsEvent();
     second.AddCallbackOnLog([&](const AnalyticsEvent&) { manager.LogEvent("answer"); });
@@ -76,7 +76,7 @@ TEST_F(AnalyticsTest, HandsOnWhatWasLoggedInAFrame) {
     EXPECT_THAT(Heard(), ElementsAre("plain {}", "plain {}", "plain {}"));
 }
 
-TEST_F(AnalyticsTest, NothingIsLearntOfAPlayerWhoDoesntAllowIt) {
+TEST_F(AnalyticsTest, SendsNothingWithoutConsent) {
     int conversions = 0;
     manager.OnConversionEvent().AddListener(Engine::Action<const AnalyticsEvent&>([&](const AnalyticsEvent&) { ++conversions; }));
     consent->Change(false);
@@ -90,7 +90,7 @@ TEST_F(AnalyticsTest, NothingIsLearntOfAPlayerWhoDoesntAllowIt) {
     EXPECT_THAT(Heard(), testing::IsSupersetOf({"rich=no", "home/Menu", "lost {}"}));
 }
 
-TEST_F(AnalyticsTest, ABrokenEventCostsTheOthersNothing) {
+TEST_F(AnalyticsTest, SendsTheNextEventsIfAnEventFails) {
     manager.LogConversionEvent("broken");
     manager.LogEvent("next");
     int conversions = 0;
@@ -99,7 +99,7 @@ TEST_F(AnalyticsTest, ABrokenEventCostsTheOthersNothing) {
     EXPECT_EQ(conversions, 1);
 }
 
-TEST_F(AnalyticsTest, ConversionsCountAsOneUnlessTheySayMore) {
+TEST_F(AnalyticsTest, ConversionsHaveTheValueOneByDefault) {
     std::vector<std::string> conversions;
     manager.OnConversionEvent().AddListener(
         Engine::Action<const AnalyticsEvent&>([&](const AnalyticsEvent& event) { conversions.push_back(event.ToString()); }));
@@ -110,7 +110,7 @@ TEST_F(AnalyticsTest, ConversionsCountAsOneUnlessTheySayMore) {
     EXPECT_THAT(conversions, ElementsAre(R"(session {"a":2,"value":1})", R"(bought {"value":0.5})"));
 }
 
-TEST_F(AnalyticsTest, LongTextsAreCutIntoPieces) {
+TEST_F(AnalyticsTest, SplitsLongStringsIntoSeveralParameters) {
     struct {
         int length;
         std::vector<std::pair<std::string, int>> pieces;
@@ -130,13 +130,13 @@ TEST_F(AnalyticsTest, LongTextsAreCutIntoPieces) {
     }
 }
 
-TEST_F(AnalyticsTest, AScreenIsToldOnce) {
+TEST_F(AnalyticsTest, ReportsAScreenOnlyIfItChanges) {
     for (const char* screenClass : {"Menu", "Menu", "Shop"}) manager.SetCurrentScreen("home", screenClass);
     EXPECT_THAT(backEnd.heard, ElementsAre("home/Menu", "home/Shop"));
     EXPECT_EQ(manager.LastScreenClass(), "Shop");
 }
 
-TEST_F(AnalyticsTest, AModuleListensWhileItLives) {
+TEST_F(AnalyticsTest, ModuleListensOnlyWhileTheManagerIsLoaded) {
     Core::AGame::UnregisterService<IAnalytics>(&manager);
     auto& module = object.AddComponent<WinsModule>();
     Core::AGame::GlobalEventAggregator().Trigger(WonEvent{.stars = 1});
@@ -150,7 +150,7 @@ TEST_F(AnalyticsTest, AModuleListensWhileItLives) {
     EXPECT_THAT(Heard(), ElementsAre());
 }
 
-TEST_F(AnalyticsTest, SeveralBackEndsAreReadyWithTheFirst) {
+TEST_F(AnalyticsTest, IsReadyWhenAnyOfSeveralBackEndsIsReady) {
     auto& other = object.AddComponent<ListeningAnalytics>();
     other.state = AvailabilityState::Failed;
     backEnd.state = AvailabilityState::Uninitialized;
@@ -166,7 +166,7 @@ TEST_F(AnalyticsTest, SeveralBackEndsAreReadyWithTheFirst) {
     EXPECT_THAT(backEnd.heard, ElementsAre("a {}"));
 }
 
-TEST_F(AnalyticsTest, TheFileHoldsWhatHappenedSinceTheStart) {
+TEST_F(AnalyticsTest, FileContainsOnlyEventsSinceTheStart) {
     Engine::Paths::SetPersistentData(testing::TempDir() + "analytics-tests");
     auto& file = object.AddComponent<FileAnalyticsImplementation>();
     for (int i = 0; i < 2; ++i) {
@@ -197,7 +197,7 @@ protected:
     static std::int64_t Total() { return *Core::AGame::Service<IEngagementTimeTracker>()->TotalUserEngagement(); }
 };
 
-TEST_F(EngagementTest, CountsTheTimeInFrontOfThePlayer) {
+TEST_F(EngagementTest, CountsOnlyTheTimeInTheForeground) {
     Play(40);
     application->Pause(true);
     Play(100);

@@ -75,7 +75,7 @@ protected:
     BackendAnalyticsImplementation* analytics = nullptr;
 };
 
-TEST_F(BackendAnalytics, NothingIsLostAndNothingComesTwice) {
+TEST_F(BackendAnalytics, SendsEachEventOnceDespiteErrorsAndRestarts) {
     backend->trouble = BackendError::NoConnection;
     EXPECT_ANY_THROW(Log("\xff")) << "It can't be sent, and is lost alone";
     Log("a");
@@ -94,7 +94,7 @@ TEST_F(BackendAnalytics, NothingIsLostAndNothingComesTwice) {
     EXPECT_THAT(Arrived(), ElementsAre("c", "d")) << "also after a restart";
 }
 
-TEST_F(BackendAnalytics, KeepsAnHourWithoutANetwork) {
+TEST_F(BackendAnalytics, KeepsTheEventsOfAnHourWithoutAConnection) {
     backend->trouble = BackendError::NoConnection;
     for (int i = 0; i < 120; ++i) {
         Log("a");
@@ -106,7 +106,7 @@ TEST_F(BackendAnalytics, KeepsAnHourWithoutANetwork) {
     EXPECT_EQ(Arrived().size(), 120u);
 }
 
-TEST_F(BackendAnalytics, WhatIsRefusedHoldsNothingUp) {
+TEST_F(BackendAnalytics, SendsLaterEventsIfAnEventIsRefused) {
     backend->trouble = BackendError::TooMuch;
     Log("a");
     Frames(31);
@@ -116,7 +116,7 @@ TEST_F(BackendAnalytics, WhatIsRefusedHoldsNothingUp) {
     EXPECT_THAT(Arrived(), ElementsAre("b"));
 }
 
-TEST_F(BackendAnalytics, WhatTheServerStumblesOverHoldsNothingUpAndIsGivenUp) {
+TEST_F(BackendAnalytics, DiscardsAnEventThatTheServerCannotProcess) {
     Log("indigestible");
     Frames(31);
     Log("a");
@@ -135,7 +135,7 @@ TEST_F(BackendAnalytics, WhatTheServerStumblesOverHoldsNothingUpAndIsGivenUp) {
     EXPECT_EQ(Engine::ReadFile(BackendAnalyticsImplementation::FilePath()), "[]");
 }
 
-TEST_F(BackendAnalytics, IsForgottenWhenThePlayerSaysNo) {
+TEST_F(BackendAnalytics, DeletesStoredEventsIfConsentIsWithdrawn) {
     Log("a");
     application->Pause(true);
     EXPECT_TRUE(std::filesystem::exists(BackendAnalyticsImplementation::FilePath()));

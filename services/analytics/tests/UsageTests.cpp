@@ -43,7 +43,7 @@ protected:
     ListeningAnalytics* backEnd = nullptr;
 };
 
-TEST_F(UsageTest, ASessionBeginsWhenThePlayerStays) {
+TEST_F(UsageTest, CountsASessionOnlyIfThePlayerStays) {
     Play(9s);
     EXPECT_EQ(Sessions(), 0);
     GoAway(5s);
@@ -71,7 +71,7 @@ TEST_F(UsageTest, ASessionBeginsWhenThePlayerStays) {
                                             R"(user_session_5 {"value":1})"));
 }
 
-TEST_F(UsageTest, DaysSinceTheFirstOneOnlyRise) {
+TEST_F(UsageTest, RetentionDaysNeverDecrease) {
     std::vector<int> heard;
     Core::AGame::GlobalEventAggregator().Register<RetentionTracking::EventRetentionCounterChanged>(
         [&](const RetentionTracking::EventRetentionCounterChanged& event) { heard.push_back(event.CurrentRetention); });
@@ -89,7 +89,7 @@ TEST_F(UsageTest, DaysSinceTheFirstOneOnlyRise) {
     EXPECT_THAT(backEnd->heard, ElementsAre(R"(user_retention_d1 {"value":1})", R"(user_retention_d3 {"value":1})", R"(user_retention_d7 {"value":1})"));
 }
 
-TEST_F(UsageTest, AnAccountKnowsWhenThePlayerBegan) {
+TEST_F(UsageTest, RestoresTheFirstDayFromTheAccount) {
     auto& backend = Engine::StageObject::Create("Backend").AddComponent<EngineGameServices::DeviceBackend>();
     std::filesystem::remove(folder / "world.json");
     backend.SetFile(folder / "world.json");

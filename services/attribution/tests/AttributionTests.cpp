@@ -62,7 +62,7 @@ protected:
     Purchases* purchases;
 };
 
-TEST_F(Attribution, StartsWithThePlayersYesAndEndsWithHisNo) {
+TEST_F(Attribution, TracksOnlyWithConsent) {
     auto& analytics = *Core::AGame::Service<Analytics::IAnalytics>();
     EXPECT_FALSE(sdk->IsInitialized());
     for (bool isGiven : {true, false, true}) {
@@ -74,7 +74,7 @@ TEST_F(Attribution, StartsWithThePlayersYesAndEndsWithHisNo) {
     }
 }
 
-TEST_F(Attribution, HearsWhatAnAdvertHasEarned) {
+TEST_F(Attribution, ReportsAdRevenue) {
     consent->Change(true);
     auto& ads = Engine::StageObject::Create("Ads").AddComponent<Adverts::Videos>();
     ads.Load({});
@@ -88,7 +88,7 @@ TEST_F(Attribution, HearsWhatAnAdvertHasEarned) {
     EXPECT_EQ(Engine::Json::parse(heard[0].substr(11))["revenue"], 0.25);
 }
 
-TEST_F(Attribution, LeadsWhomAnAdvertHasBroughtWhereItSaid) {
+TEST_F(Attribution, OpensTheDeepLinkOfAnAd) {
     content.Write("templates/links.json", R"({"components": [{"$type": "BaseDeepLinkManager", "adapters": [{"$type": "SingularDeepLinkAdapter"}]}]})");
     std::vector<std::string> places;
     auto follow = [&](DeepLinking::LinkData link) -> Engine::Task<> {
@@ -103,7 +103,7 @@ TEST_F(Attribution, LeadsWhomAnAdvertHasBroughtWhereItSaid) {
     EXPECT_THAT(places, ElementsAre("shop", "base"));
 }
 
-TEST_F(Attribution, HearsWhatAPurchaseHasBrought) {
+TEST_F(Attribution, ReportsPurchaseRevenue) {
     consent->Change(true);
     Purchasing::StoreProduct gems{.Definition = {.Id = "gems"}, .Metadata = {.LocalizedPrice = DataStructures::Decimal(5), .IsoCurrencyCode = "EUR"}};
     Purchasing::StoreOrder order{.TransactionID = "1", .Receipt = R"({"signature":"s","text":"a\\\nb\tc"})"};

@@ -107,7 +107,7 @@ protected:
     ABackend* tablet = nullptr;
 };
 
-TEST_P(Backend, FindsAPlayerAgainAndMakesNoneUnasked) {
+TEST_P(Backend, SignsInTheSamePlayerAgainWithoutCreatingAnother) {
     ABackend& stranger = Device("stranger");
     EXPECT_EQ(Refused(stranger.SignInAnonymously({.CreateAccount = false})), BackendError::NoActiveSession);
     EXPECT_FALSE(stranger.SessionTokenExists());
@@ -125,7 +125,7 @@ TEST_P(Backend, FindsAPlayerAgainAndMakesNoneUnasked) {
     EXPECT_NE(phone->PlayerId(), id);
 }
 
-TEST_P(Backend, ANameAndAPasswordLeadToThePlayerFromAnyDevice) {
+TEST_P(Backend, SignsInByNameAndPasswordFromAnyDevice) {
     EXPECT_EQ(Get(phone->GetPlayerInfo()).FindIdentity(PlatformProof::NameAndPassword), std::nullopt);
     Get(phone->LinkWithPlatform(Password(), {}));
     EXPECT_EQ(Get(phone->GetPlayerInfo()).FindIdentity(PlatformProof::NameAndPassword), name);
@@ -142,7 +142,7 @@ TEST_P(Backend, ANameAndAPasswordLeadToThePlayerFromAnyDevice) {
     Get(phone->GetPlayerInfo());  // the phone is still signed in
 }
 
-TEST_P(Backend, ANameCanBeTakenAlong) {
+TEST_P(Backend, ForceLinkMovesTheNameToAnotherPlayer) {
     Get(phone->LinkWithPlatform(Password(), {}));
     Get(tablet->LinkWithPlatform(Password(), {.ForceLink = true}));
     EXPECT_EQ(Get(phone->GetPlayerInfo()).FindIdentity(PlatformProof::NameAndPassword), std::nullopt);
@@ -165,7 +165,7 @@ TEST_P(Backend, ChangesTheAccountOnlyWithTheCurrentPasswordOnEveryDevice) {
     EXPECT_EQ(Return(*phone), BackendError::AccountDeleted);
 }
 
-TEST_P(Backend, SignsOutAllOtherDevicesWithANewPasswordWhicheverCameFirst) {
+TEST_P(Backend, SignsOutAllOtherDevicesWhenThePasswordChanges) {
     Get(phone->LinkWithPlatform(Password("0"), {}));
     ABackend& thief = Device("thief");
     Get(thief.SignInWithPlatform(Password("0"), {.CreateAccount = false}));
@@ -184,7 +184,7 @@ TEST_P(Backend, SignsOutAllOtherDevicesWithANewPasswordWhicheverCameFirst) {
     EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), 0);
 }
 
-TEST_P(Backend, LetsTheFirstDeviceUndoWhatAThiefHasChanged) {
+TEST_P(Backend, LetsTheFirstDeviceUndoAPasswordChange) {
     ABackend& thief = *tablet;
     Get(phone->LinkWithPlatform(Password("x"), {}));
     std::string player = phone->PlayerId();
@@ -216,7 +216,7 @@ TEST_P(Backend, LetsTheFirstDeviceUndoWhatAThiefHasChanged) {
     EXPECT_EQ(undo(*phone, std::to_string(changes)), BackendError::InvalidParameters) << "The thief's own password brings nobody back";
 }
 
-TEST_P(Backend, TellsThePlayerWhoseNameWasTakenAlong) {
+TEST_P(Backend, NotifiesAPlayerIfTheNameIsMovedToAnother) {
     Get(phone->LinkWithPlatform(Password(), {}));
     Get(tablet->LinkWithPlatform(Password(), {.ForceLink = true}));
     EXPECT_EQ(Return(*phone), 0);
@@ -226,7 +226,7 @@ TEST_P(Backend, TellsThePlayerWhoseNameWasTakenAlong) {
     EXPECT_EQ(told[0].Type, BackendNotification::NameTaken);
 }
 
-TEST_P(Backend, KeepsWhatIsThePlayersAndShowsOthersWhatIsPublic) {
+TEST_P(Backend, ShowsOnlyPublicItemsToOtherPlayers) {
     EXPECT_EQ(Refused(Device("stranger").SaveItems(PlayerArea::Private, {{"a", "1"}})), BackendError::NoActiveSession);
     Get(phone->SaveItems(PlayerArea::Private, {{"a", {{"n", 1}}}, {"b", "text"}}));
     Get(phone->SaveItems(PlayerArea::Private, {{"b", "two\nlines \"ü\""}}));
@@ -246,7 +246,7 @@ TEST_P(Backend, KeepsWhatIsThePlayersAndShowsOthersWhatIsPublic) {
     EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Private)), SizeIs(1));
 }
 
-TEST_P(Backend, OfTwoDevicesThatBuildOnTheSameSaveOneIsFirst) {
+TEST_P(Backend, AcceptsOnlyTheFirstOfConflictingUploads) {
     auto save = [&](std::string revision, std::string base) {
         return Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", revision}, {"base", base}}}}));
     };
@@ -273,7 +273,7 @@ TEST_P(Backend, OfTwoDevicesThatBuildOnTheSameSaveOneIsFirst) {
     EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", "7"}, {"base", "6"}, {"history", history}}}})), 0);
 }
 
-TEST_P(Backend, TwoGamesOnOneMachineLoseNothing) {
+TEST_P(Backend, KeepsAllItemsIfTwoGamesWriteAtTheSameTime) {
     if (!Url().empty()) GTEST_SKIP() << "Only that of the device is a file";
     pid_t other = fork();
     int refused = 0;
@@ -283,7 +283,7 @@ TEST_P(Backend, TwoGamesOnOneMachineLoseNothing) {
     for (ABackend* backend : {phone, tablet}) EXPECT_THAT(Get(backend->LoadItems(PlayerArea::Private)), SizeIs(30));
 }
 
-TEST_P(Backend, ACodeIsGoodOnceForEachPlayer) {
+TEST_P(Backend, AcceptsACodeOncePerPlayer) {
     auto validate = [&](ABackend& device, const char* code) {
         return Call(device, "PromoCodes_ValidatePromoCode", {{"promoCode", code}}).at("ReturnCode").get<int>();
     };
@@ -310,7 +310,7 @@ TEST_P(Backend, ACodeIsGoodOnceForEachPlayer) {
 }
 
 // All players get the same settings. On a server, they can only be changed with the master key.
-TEST_P(Backend, ItsSettingsAreForEverybody) {
+TEST_P(Backend, ReturnsTheSameSettingsToAllPlayers) {
     if (!Url().empty()) {
         EXPECT_EQ(Refused(phone->GetConfig()), 0);
         return;
@@ -322,7 +322,7 @@ TEST_P(Backend, ItsSettingsAreForEverybody) {
     EXPECT_EQ(Get(tablet->GetConfig()), (std::map<std::string, std::string>{{"look", R"("snow")"}, {"prices", R"({"gems":5})"}}));
 }
 
-TEST_P(Backend, AScoreOnlyRisesAndIsThePlayersOwn) {
+TEST_P(Backend, KeepsTheBestScoreOfEachPlayer) {
     double best = 1e9 + std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
     std::string fullName = Get(phone->UpdatePlayerName("Ada"));
     EXPECT_TRUE(fullName.starts_with("Ada#")) << fullName;
@@ -355,7 +355,7 @@ TEST_P(Backend, AScoreOnlyRisesAndIsThePlayersOwn) {
     EXPECT_EQ(Refused(phone->Call("addScore", {{"board", "weekly"}, {"score", 1}, {"metadata", std::string(20'000, 'x')}})), BackendError::TooMuch);
 }
 
-TEST_P(Backend, RanksNewPlayersLaterAndShowsThemOnlyToThemselves) {
+TEST_P(Backend, ShowsScoresOfNewPlayersOnlyToThemselves) {
     auto rank = [](const Engine::Json& answer) { return answer.at("results").at(0).at("rank").get<int>(); };
     for (ABackend* player : {phone, tablet}) EXPECT_EQ(Call(*player, "addScore", {{"board", "calm"}, {"score", player == phone ? 5 : 9}}).at("rank"), 0);
     for (ABackend* player : {phone, tablet}) {
@@ -367,14 +367,14 @@ TEST_P(Backend, RanksNewPlayersLaterAndShowsThemOnlyToThemselves) {
     }
 }
 
-TEST_P(Backend, ANameCanBeSeenAndTurnsNothingAround) {
+TEST_P(Backend, RefusesInvisibleOrMisleadingPlayerNames) {
     for (const char* name : {"Ada", "Лісовий Вартовий", "محمد الحارس", "🔥", "<b>"}) EXPECT_EQ(Refused(phone->UpdatePlayerName(name)), 0) << name;
     for (const char* name : {"", "  ", "\u200b", "a\nb", "\u202eAda", "Ada#1", "123456789012345678901234567890123456789012345678901"}) {
         EXPECT_EQ(Refused(phone->UpdatePlayerName(name)), BackendError::InvalidParameters) << name;
     }
 }
 
-TEST_P(Backend, ACycleEndsByItsOwnClock) {
+TEST_P(Backend, ReturnsLeaderboardCyclesAndRefusesEndedCycles) {
     Engine::Json cycles = Call(*phone, "cycles", {{"board", "weekly"}, {"limit", 2}});
     BoardCycle current = BoardCycle::At(7, DateTime::UtcNow());
     EXPECT_EQ(cycles.at("versionId"), current.Id);
@@ -387,7 +387,7 @@ TEST_P(Backend, ACycleEndsByItsOwnClock) {
     EXPECT_EQ(BoardCycle::At(28, DateTime(std::chrono::January / 30 / 2026)).Id, "2026-01-05") << "as the seasons";
 }
 
-TEST_P(Backend, ASessionThatHasExpiredIsTold) {
+TEST_P(Backend, NotifiesWhenTheSessionHasExpired) {
     int expired = 0;
     Engine::Signal<>::Listener count([&] { ++expired; });
     phone->Expired.AddListener(count);
@@ -404,7 +404,7 @@ TEST_P(Backend, ASessionThatHasExpiredIsTold) {
     EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), 0);
 }
 
-TEST_P(Backend, WhoSignsOutEndsHisSession) {
+TEST_P(Backend, EndsTheSessionOnSignOut) {
     std::string token = phone->AccessToken(), id = phone->PlayerId();
     phone->SignOut();
     for (int frame = 0; frame < 3; ++frame) application.Frame(0.1);
@@ -437,7 +437,7 @@ protected:
     int CountPlayers() { return Get(Ask("GET", "/users?count=1&limit=0&where=%7B%22createdAt%22:%7B%22$exists%22:true%7D%7D", {})).at("count"); }
 };
 
-TEST_P(BackendOfItsOwner, AnIDOfAnotherServerLeadsToOnePlayerAlsoWhenAskedTwiceAtOnce) {
+TEST_P(BackendOfItsOwner, CreatesOnePlayerForParallelCustomIDSignIns) {
     int before = CountPlayers();
     std::vector<Engine::Task<Engine::Json>> together;
     for (int i = 0; i < 5; ++i) together.push_back(Ask("POST", "/functions/signInWithCustomID", {{"externalId", name}}));
@@ -448,7 +448,7 @@ TEST_P(BackendOfItsOwner, AnIDOfAnotherServerLeadsToOnePlayerAlsoWhenAskedTwiceA
 }
 
 // Uses the commands in docs/backend.md. The test's server runs its own database.
-TEST_P(BackendOfItsOwner, ARestoreBringsBackNoOldPasswordAndNoDeletedAccount) {
+TEST_P(BackendOfItsOwner, RestoringABackupKeepsNewPasswordsAndDeletions) {
     auto run = [&](const std::string& command) {
         std::string port = std::to_string(std::stoi(Url().substr(Url().rfind(':') + 1)) + 1);
         std::string place = "PGPASSWORD=" + std::string(std::getenv("TEST_BACKEND_KEY")) + " PGHOST=127.0.0.1 PGUSER=hexwatch PGPORT=" + port;
@@ -476,7 +476,7 @@ TEST_P(BackendOfItsOwner, ARestoreBringsBackNoOldPasswordAndNoDeletedAccount) {
     EXPECT_EQ(Refused(Device("newer").SignInWithPlatform(Password("new password"), {.CreateAccount = false})), 0);
 }
 
-TEST_P(BackendOfItsOwner, SettingsMayBeWhateverDesignersWrite) {
+TEST_P(BackendOfItsOwner, AcceptsSettingsWithSpecialKeys) {
     Engine::Json condition = {{"$type", "WorldUnlckReq"}, {"_ActivationVal", 8}};
     auto set = [&](Engine::Json value) { Get(Ask("PUT", "/config", {{"params", {{name, std::move(value)}}}})); };
     set(condition);
@@ -487,7 +487,7 @@ TEST_P(BackendOfItsOwner, SettingsMayBeWhateverDesignersWrite) {
 
 // In older versions of the game, all devices of a player shared one secret, even after a sign-in by name and password. Now each device must get its
 // own.
-TEST_P(BackendOfItsOwner, DevicesThatShareASecretGetTheirOwnAndNoneOfThemIsTheFirst) {
+TEST_P(BackendOfItsOwner, GivesDevicesWithASharedSecretTheirOwnSecrets) {
     std::string secret = name + std::string(32, 'x');
     Get(Ask("POST", "/users", {{"username", name}, {"password", "open sesame"}, {"loginName", name}, {"authData", {{"anonymous", {{"id", secret}}}}}}));
     Get(Ask("POST", "/functions/adoptOldDevices", Engine::Json::object()));
@@ -502,7 +502,7 @@ TEST_P(BackendOfItsOwner, DevicesThatShareASecretGetTheirOwnAndNoneOfThemIsTheFi
     EXPECT_EQ(Refused(Device("phone").SignInAnonymously({.CreateAccount = false})), 0);
 }
 
-TEST_P(BackendOfItsOwner, EndsALostDeviceForGood) {
+TEST_P(BackendOfItsOwner, SupportCanSignOutALostDevicePermanently) {
     Get(phone->LinkWithPlatform(Password(), {}));
     Get(tablet->SignInWithPlatform(Password(), {.CreateAccount = false}));
     std::string where = fmt::format(R"({{"player":"{}"}})", phone->PlayerId());
@@ -517,7 +517,7 @@ TEST_P(BackendOfItsOwner, EndsALostDeviceForGood) {
     EXPECT_EQ(Refused(tablet->LoadItems(PlayerArea::Private)), 0);
 }
 
-TEST_P(BackendOfItsOwner, WhoIsNotLetInHearsWhy) {
+TEST_P(BackendOfItsOwner, ReportsTheReasonForABan) {
     Call(*phone, "addScore", {{"board", "allTime"}, {"score", 1}});
     Engine::Json ban = Get(Ask("POST", "/classes/Notification", {{"player", phone->PlayerId()}, {"type", BackendNotification::Ban}, {"message", "No!"}}));
     EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
@@ -537,7 +537,7 @@ TEST_P(BackendOfItsOwner, WhoIsNotLetInHearsWhy) {
 // Simulates the sender's address, as a proxy in front of the server reports it.
 static std::string From(const char* address) { return std::string("X-Forwarded-For: ") + address; }
 
-TEST_P(BackendOfItsOwner, WhoGuessesAPasswordHasToWaitHoweverHeSpellsIt) {
+TEST_P(BackendOfItsOwner, LimitsPasswordAttemptsRegardlessOfTheRequestPath) {
     Get(phone->LinkWithPlatform(Password(), {}));
     Engine::Json guess = {{"username", name}, {"password", "guess"}};
     std::vector<Engine::Task<Utils::HttpAnswer>> together;
@@ -556,7 +556,7 @@ TEST_P(BackendOfItsOwner, WhoGuessesAPasswordHasToWaitHoweverHeSpellsIt) {
     EXPECT_TRUE(Get(Send("/login", right, {From("2001:db8:1:3::7")})).IsSuccess()) << "and he gets in from elsewhere";
 }
 
-TEST_P(BackendOfItsOwner, WhoMakesUpPlayersLeavesRoomForOthersBehindHisAddress) {
+TEST_P(BackendOfItsOwner, DelaysMassAccountCreationFromOneAddress) {
     auto begin = [](std::string secret, std::string id) {
         Engine::Json player = {{"authData", {{"anonymous", {{"id", secret + std::string(32, 'x')}}}}}, {"objectId", id}, {"name", "King"}};
         return Send("/users", std::move(player), {From("198.51.100.7"), R"(X-Parse-Cloud-Context: {"createAccount": true})"});
@@ -571,7 +571,7 @@ TEST_P(BackendOfItsOwner, WhoMakesUpPlayersLeavesRoomForOthersBehindHisAddress) 
     EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2)) << "they came in one after another";
 }
 
-TEST_P(BackendOfItsOwner, APlayerHasRoomForSoMuchAndNoMoreAndATenthOfItOnTheFirstDay) {
+TEST_P(BackendOfItsOwner, LimitsTheStorageOfANewPlayer) {
     std::vector<Engine::Task<>> together;
     const std::string large(90'000, 'x');
     for (int i = 0; i < 15; ++i) together.push_back(phone->SaveItems(PlayerArea::Private, {{std::to_string(i), large}}));
@@ -582,7 +582,7 @@ TEST_P(BackendOfItsOwner, APlayerHasRoomForSoMuchAndNoMoreAndATenthOfItOnTheFirs
     EXPECT_TRUE(std::ranges::all_of(kept, [&](const auto& item) { return item.second.value == large; }));
 }
 
-TEST_P(Backend, WhatAPlayerWasGivenIsKeptOnceAndToldToAllHisDevices) {
+TEST_P(Backend, StoresEachGrantOnceAndReturnsItToAllDevices) {
     auto add = [&](std::vector<const char*> ids) {
         Engine::Json grants = Engine::Json::array();
         for (const char* id : ids) grants.push_back({{"id", id}, {"text", "gems"}});
@@ -611,7 +611,7 @@ TEST_P(Backend, WhatAPlayerWasGivenIsKeptOnceAndToldToAllHisDevices) {
     EXPECT_EQ(Call(*tablet, "PromoCodes_ClaimPromoCode", claim), -101);
 }
 
-TEST_P(BackendOfItsOwner, ASaveHasNoMoreGemsThanTheReceiptsTellOf) {
+TEST_P(BackendOfItsOwner, RefusesSavesWithMoreGemsThanTheReceiptsCover) {
     auto save = [&](const char* gems) {
         Engine::Json wallets = {{"w", {{"Global", {{"a", {{"gems", Engine::Json::parse(gems)}}}}}}}};
         return Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"values", {{"wallets", std::move(wallets)}}}}}}));
@@ -624,7 +624,7 @@ TEST_P(BackendOfItsOwner, ASaveHasNoMoreGemsThanTheReceiptsTellOf) {
     EXPECT_EQ(save("9999999"), BackendError::InvalidArgument);
 }
 
-TEST_P(BackendOfItsOwner, OnePlayersRequestsAndThoseOfOneAddressMakeOnlyTheirOwnWait) {
+TEST_P(BackendOfItsOwner, DelaysRequestsPerAddressWithoutDelayingOthers) {
     int guesses = 0;
     auto guess = [&](const char* address) { return Send("/login", {{"username", name + std::to_string(++guesses)}, {"password", "guess"}}, {From(address)}); };
     std::vector<Engine::Task<Utils::HttpAnswer>> crowd;
@@ -634,14 +634,14 @@ TEST_P(BackendOfItsOwner, OnePlayersRequestsAndThoseOfOneAddressMakeOnlyTheirOwn
     for (auto& each : crowd) Get(each);
 }
 
-TEST_P(BackendOfItsOwner, StrangersLeaveNothingBehind) {
+TEST_P(BackendOfItsOwner, RefusesWritesWithoutASession) {
     EXPECT_TRUE(Get(Utils::SendHttp({.Url = Url() + "/health", .Verb = "HEAD"})).IsSuccess()) << "by which games know that there is a connection";
     for (const char* path : {"/roles", "/installations", "/classes/Score", "/classes/New"}) {
         EXPECT_FALSE(Get(Send(path, {{"name", "Owner"}, {"installationId", "1"}, {"deviceType", "android"}})).IsSuccess()) << path;
     }
 }
 
-TEST_P(BackendOfItsOwner, AnAccountIsDeletedWhollyAlsoWhereThatFailedMidway) {
+TEST_P(BackendOfItsOwner, CompletesAnInterruptedAccountDeletion) {
     std::string isHere = phone->PlayerId(), isGone = name;
     for (const std::string& player : {isHere, isGone}) {
         Keep("Item", {{"objectId", player + "-public-name"}, {"player", player}, {"area", "public"}, {"key", "name"}, {"text", "Ada"}});
@@ -658,7 +658,7 @@ TEST_P(BackendOfItsOwner, AnAccountIsDeletedWhollyAlsoWhereThatFailedMidway) {
 }
 
 // Unexpected answers can come from the login page of a public network or from a failing server. An answer can also be cut off halfway.
-TEST(ParseBackendTest, AnAnswerThatMakesNoSenseIsAFailure) {
+TEST(ParseBackendTest, TreatsAnInvalidAnswerAsAFailure) {
     static constexpr const char* answers[] = {
         "", "<html>Welcome to our hotel</html>", R"({"result": {"id")", "null", "[]", "{}", R"({"result": null})", R"({"result": 5})", R"({"result": false})",
         R"({"result": [5]})", R"({"result": {"id": 5}})", R"({"result": [{"key": 5, "text": "x"}]})", R"({"result": [{"key": "a", "text": "x", "modified": 20000}]})",

@@ -45,7 +45,7 @@ protected:
     Engine::Ref<EngineGameServices::DeviceBackend> backend;
 };
 
-TEST_F(Grants, ComeOnceToEachSave) {
+TEST_F(Grants, AreAddedOnceToEachSave) {
     Give("order:1", 80);
     Give(Grant::NewFilm(), 5);
     EXPECT_TRUE(Exchange());
@@ -65,7 +65,7 @@ TEST_F(Grants, ComeOnceToEachSave) {
     }
 }
 
-TEST_F(Grants, AreToldAgainWhereNobodyAnswered) {
+TEST_F(Grants, AreSentAgainIfTheBackendDidNotAnswer) {
     Give(Grant::NewFilm(), 5);
     backend->Trouble = {.FailWith = BackendError::NoConnection};
     EXPECT_FALSE(Exchange());
@@ -84,7 +84,7 @@ TEST_F(Grants, AreToldAgainWhereNobodyAnswered) {
 
 // Some grants can't be given, for example because a season is over, or because this version of the game doesn't know the reward. They are kept for
 // later.
-TEST_F(Grants, GiveWhatCanBeGivenAndKeepTheRest) {
+TEST_F(Grants, KeepRewardsThatCannotBeGrantedYet) {
     std::string track = R"({"$type": "BoughtProdRew", "prod": "track"})", money = R"({"$type": "crcIRew", "UID": "coins", "V": 5})";
     std::string text = fmt::format(R"({{"$type": "multiRew", "rews": [{}, {}]}})", track, money);
     Finish(backend->Call("grants", {{"add", {{{"id", "order:1"}, {"text", text}}, {{"id", "order:2"}, {"text", "{of another time"}}}}}));
@@ -99,7 +99,7 @@ TEST_F(Grants, GiveWhatCanBeGivenAndKeepTheRest) {
 
 // Granting a claim can cause further rewards, such as the welcome gift of a membership. If they are added to the grant of the claim, the player's
 // other devices get them with it. Otherwise, each device grants them separately.
-TEST_F(Grants, HoldWhatBelongsToAClaimAndNothingElse) {
+TEST_F(Grants, ContainOnlyRewardsThatBelongToTheClaim) {
     for (bool belongs : {false, true}) {
         auto welcome = [&] {
             Core::AGame::Service<Currencies::ICurrencyManager>()->GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
@@ -122,7 +122,7 @@ TEST_F(Grants, HoldWhatBelongsToAClaimAndNothingElse) {
     }
 }
 
-TEST_F(Grants, AreToldAgainToAnAccountFromABackup) {
+TEST_F(Grants, AreSentAgainAfterTheServerWasRestored) {
     Give("order:1", 80);
     Give(Grant::NewFilm(), 5);
     EXPECT_TRUE(Exchange());
@@ -140,7 +140,7 @@ TEST_F(Grants, AreToldAgainToAnAccountFromABackup) {
 }
 
 // The second device must get the content that the first one has drawn from the chest, and not draw it again.
-TEST_F(Grants, HoldWhatWasInAChest) {
+TEST_F(Grants, ContainTheDrawnContentOfAChest) {
     Write("data/content", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 4}}]})");
     Write("data/chest", R"({"$type": "ChestDefinition", "rewardGenerator": "data/content"})");
     {
@@ -155,7 +155,7 @@ TEST_F(Grants, HoldWhatWasInAChest) {
 }
 
 // Stores may use long IDs for orders, and designers may create large chests. Grants must support both.
-TEST_F(Grants, MayHaveLongNamesAndBringMuch) {
+TEST_F(Grants, SupportLongIDsAndManyRewards) {
     std::string order = "order:" + std::string(200, 'x');
     Give(order + "1", 80);
     Give(order + "2", 3);
@@ -178,7 +178,7 @@ class ConfusedBackend : public EngineGameServices::DeviceBackend {
         co_return R"({"isAll": false, "grants": [{"id": "film:1", "text": "{\"$type\": \"crcIRew\", \"UID\": \"coins\", \"V\": 5}"}]})";
     }
 };
-TEST_F(Grants, OfAnAnswerThatMakesNoSenseGiveNothing) {
+TEST_F(Grants, AreIgnoredInAnInvalidAnswer) {
     auto& confused = Engine::StageObject::Create("Confused").AddComponent<ConfusedBackend>();
     confused.SetFile(folder / "cloud.json");
     Finish(confused.SignInAnonymously({}));
@@ -190,7 +190,7 @@ TEST_F(Grants, OfAnAnswerThatMakesNoSenseGiveNothing) {
 
 // A save can get a new account, because the backend has deleted the player, or the player has deleted the session and kept the save. The new account
 // must know the grants of the save.
-TEST_F(Grants, AreKnownToANewAccountToo) {
+TEST_F(Grants, AreSentToANewAccountOfTheSameSave) {
     Give("code:LANTERN", 200);
     Exchange();
     backend->SignOut(true);
@@ -201,7 +201,7 @@ TEST_F(Grants, AreKnownToANewAccountToo) {
 }
 
 // Grants that aren't recorded with the account yet stay on the device, and are added to the next save.
-TEST_F(Grants, OutliveTheSaveThatHadThem) {
+TEST_F(Grants, ArePreservedIfTheSaveIsReplaced) {
     std::vector<std::pair<Saving::IPersistentDataContainer*, std::string>> before;
     for (const char* variable : {"data/wallets", "data/grants"}) {
         auto* container = Engine::As<Saving::IPersistentDataContainer>(Engine::Assets::Load<Engine::DataSheet>(variable));

@@ -226,7 +226,7 @@ TEST_F(CloudSync, KeepsAndListsItemsByKey) {
     EXPECT_TRUE(Finish(manager->LoadPublicPlayerData("../somebody", {"name"})).Value.empty());
 }
 
-TEST_F(CloudSync, AFailureIsAnAnswer) {
+TEST_F(CloudSync, ReportsTheErrorOfAFailedRequest) {
     std::vector<bool> saved;
     Engine::Signal<bool>::Listener listener([&](bool successful) { saved.push_back(successful); });
     manager->SaveDataSavedSignal().AddListener(listener);
@@ -240,7 +240,7 @@ TEST_F(CloudSync, AFailureIsAnAnswer) {
     EXPECT_THROW(Engine::StageObject::Create("Cloud").AddComponent<BaseCloudSaveManager>().Load({}).Result(), std::runtime_error) << "It has no provider";
 }
 
-TEST_F(CloudSync, BringsProgressToAnotherDevice) {
+TEST_F(CloudSync, TransfersProgressToAnotherDevice) {
     std::optional<TimerStorage> timers(std::in_place, "timers", TimerStorage::Options{.serverSync = true});
     Coins().SetValue(7, DirtyFlag::OnEndOfFrame);
     timers->Data().count = 5;
@@ -256,7 +256,7 @@ TEST_F(CloudSync, BringsProgressToAnotherDevice) {
     EXPECT_EQ(TimerStorage("timers", {.serverSync = true}).Data().count, 5);
 }
 
-TEST_F(CloudSync, ReportsSinceWhenTheAccountLacksProgress) {
+TEST_F(CloudSync, ReportsSinceWhenProgressIsNotUploaded) {
     backend->Trouble.FailWith = BackendError::NoConnection;
     EXPECT_FALSE(MirroredSave::UnsentSince(false));
     DateTime first = backend->ServerTime();
@@ -272,7 +272,7 @@ TEST_F(CloudSync, ReportsSinceWhenTheAccountLacksProgress) {
     EXPECT_FALSE(MirroredSave::UnsentSince(false));
 }
 
-TEST_F(CloudSync, AChangeDuringOrAfterAnUploadIsNewerThanIt) {
+TEST_F(CloudSync, KeepsAChangeMadeDuringAnUpload) {
     Coins().SetValue(1, DirtyFlag::OnApplicationPause);
     Engine::Task<EGSResponse<>> upload = manager->SyncDataWithServer();
     Coins().SetValue(2, DirtyFlag::OnApplicationPause);  // the variable is already marked as changed, so this doesn't mark it again
@@ -282,7 +282,7 @@ TEST_F(CloudSync, AChangeDuringOrAfterAnUploadIsNewerThanIt) {
     EXPECT_EQ(Coins().GetValue(), 2);
 }
 
-TEST_F(CloudSync, WhatIsWrittenWhileTheGameEndsIsNewerThanTheCloud) {
+TEST_F(CloudSync, KeepsDataSavedWhileTheGameCloses) {
     auto timers = std::make_unique<TimerStorage>("timers", TimerStorage::Options{.serverSync = true});
     timers->Save();
     Sync();
@@ -294,7 +294,7 @@ TEST_F(CloudSync, WhatIsWrittenWhileTheGameEndsIsNewerThanTheCloud) {
     EXPECT_EQ(timers->Data().count, 5);
 }
 
-TEST_F(CloudSync, WhatCantBeWrittenLeavesTheCloudAsItIs) {
+TEST_F(CloudSync, KeepsTheCloudValueIfTheLocalValueCannotBeSerialized) {
     EXPECT_TRUE(Sync(true));
     EXPECT_EQ(InCloud("fragile"), R"({"v":3})");
     Fragile::isBroken = true;
@@ -305,7 +305,7 @@ TEST_F(CloudSync, WhatCantBeWrittenLeavesTheCloudAsItIs) {
     EXPECT_EQ(InCloud("fragile"), R"({"v":3})");
 }
 
-TEST_F(CloudSync, WhatCantBeReadInTheCloudCostsThePlayerNothing) {
+TEST_F(CloudSync, KeepsTheLocalValueIfTheCloudValueIsInvalid) {
     Coins().SetValue(7, DirtyFlag::OnEndOfFrame);
     std::optional<TimerStorage> timers(std::in_place, "timers", TimerStorage::Options{.serverSync = true});
     timers->Data().count = 5;
@@ -322,7 +322,7 @@ TEST_F(CloudSync, WhatCantBeReadInTheCloudCostsThePlayerNothing) {
 }
 
 // A value that this game can't read may come from another version or device. If an upload replaces it, the cloud must keep a backup.
-TEST_F(CloudSync, ATextThatCantBeReadIsNeverLostToAnUpload) {
+TEST_F(CloudSync, BacksUpAnUnreadableCloudValueBeforeReplacingIt) {
     Write("config", R"({"$type": "CloudSaveConfig", "metadataVariable": "times", "variablesToSyncWithServer": ["coins", "gems"]})");
     WriteVariable("gems", "PersistentIntListVariable");
     ChangeInCloud("coins", "{not a number");
@@ -353,7 +353,7 @@ TEST_F(CloudSync, ATextThatCantBeReadIsNeverLostToAnUpload) {
     EXPECT_EQ(InCloud("coins_bkp6"), "") << "They mustn't grow for ever";
 }
 
-TEST_F(CloudSync, WhoseSaveNobodyCanReadHearsItFirst) {
+TEST_F(CloudSync, NotifiesThePlayerIfNoSaveCanBeRead) {
     Send(7);
     NoticingManager::lostSaves = 0;
     application.reset();
@@ -369,7 +369,7 @@ TEST_F(CloudSync, WhoseSaveNobodyCanReadHearsItFirst) {
     EXPECT_TRUE(std::ranges::any_of(items, [](const auto& item) { return item.second.value == "{broken"; })) << "It is kept there";
 }
 
-TEST_F(CloudSync, AFailedUploadGoesWithTheNext) {
+TEST_F(CloudSync, IncludesAFailedUploadInTheNextUpload) {
     Sync();
     Coins().SetValue(7, DirtyFlag::OnEndOfFrame);
     for (EngineGameServices::BackendTrouble trouble : {EngineGameServices::BackendTrouble{.FailWith = BackendError::NoConnection},
@@ -386,7 +386,7 @@ TEST_F(CloudSync, AFailedUploadGoesWithTheNext) {
 }
 
 // Without a connection, the device retries only every few seconds.
-TEST_F(CloudSync, WhoCantReachTheCloudAsksNowAndThen) {
+TEST_F(CloudSync, RetriesOnlyEveryFewSecondsWithoutAConnection) {
     Send(1);
     PlayOn("tablet");
     backend->Trouble = {.FailWith = BackendError::NoConnection};
@@ -398,7 +398,7 @@ TEST_F(CloudSync, WhoCantReachTheCloudAsksNowAndThen) {
 
 // The answer to an upload was lost, so the cloud contains a newer save than this device knows of. The player must not be asked about it, because it
 // comes from the same device.
-TEST_F(CloudSync, KnowsItsOwnSaveAgainAfterALongTunnel) {
+TEST_F(CloudSync, RecognizesItsOwnSaveAfterAnswersWereLost) {
     Sync();
     SetCoins(1);
     backend->Trouble = {.LosesAnswers = true};
@@ -413,7 +413,7 @@ TEST_F(CloudSync, KnowsItsOwnSaveAgainAfterALongTunnel) {
     EXPECT_EQ(manager->questions.size(), 0);
 }
 
-TEST_F(CloudSync, WhoIsKilledWhileASaveIsOnItsWayIsAskedNothing) {
+TEST_F(CloudSync, DoesNotAskIfTheGameIsKilledDuringAnUpload) {
     Sync(true);
     for (int frames = 0; frames < 5; ++frames) {
         SetCoins(frames * 10 + 1);
@@ -427,7 +427,7 @@ TEST_F(CloudSync, WhoIsKilledWhileASaveIsOnItsWayIsAskedNothing) {
     }
 }
 
-TEST_F(CloudSync, WhatIsOnItsWayMayArriveAfterALookAtTheSaveBeforeIt) {
+TEST_F(CloudSync, RecognizesAnUploadedSaveThatArrivesLate) {
     CloudSaveSO memory;
     memory.SetLast({.Revision = "1.a"});
     memory.SetSent({.Revision = "2.b"});
@@ -436,7 +436,7 @@ TEST_F(CloudSync, WhatIsOnItsWayMayArriveAfterALookAtTheSaveBeforeIt) {
     EXPECT_EQ(memory.Last().Revision, "2.b");
 }
 
-TEST_F(CloudSync, WhoTakesUpADeviceWaitsForNoSaveThatHeHas) {
+TEST_F(CloudSync, DoesNotDownloadASaveThatTheDeviceAlreadyHas) {
     Send(1);
     auto& reader = manager->GetObject().AddComponent<SlowReader>();
     manager->SetProvider(&reader);
@@ -447,7 +447,7 @@ TEST_F(CloudSync, WhoTakesUpADeviceWaitsForNoSaveThatHeHas) {
     EXPECT_EQ(manager->newStarts, 1);
 }
 
-TEST_F(CloudSync, AnOldAnswerSaysNothingAboutWhatHasArrivedSince) {
+TEST_F(CloudSync, IgnoresAnAnswerThatIsOlderThanTheLastUpload) {
     Send(1);
     manager->SetProvider(&manager->GetObject().AddComponent<SlowReader>());
     SetCoins(2);
@@ -478,7 +478,7 @@ TEST_F(CloudSync, APurchaseTriggersAnUploadOnceItIsDelivered) {
     EXPECT_FALSE(store.ended.HasListeners());
 }
 
-TEST_F(CloudSync, WhatComesFromElsewhereIsNoProgressOfThisDevice) {
+TEST_F(CloudSync, DoesNotCountAutomaticChangesAsProgress) {
     Send(1, true);
     ICloudSaveData::BringByItself([&] { SetCoins(81); });
     EXPECT_TRUE(manager->IsAllSaved());
@@ -490,7 +490,7 @@ TEST_F(CloudSync, WhatComesFromElsewhereIsNoProgressOfThisDevice) {
 
 // The player is only asked to choose a save after playing on both phones. Data that change automatically on one phone, such as a gift, are no reason
 // to ask.
-TEST_F(CloudSync, OnlyWhatWasPlayedForOnAnotherDeviceIsWorthAQuestion) {
+TEST_F(CloudSync, AsksWhichSaveToUseOnlyIfBothDevicesWerePlayed) {
     for (bool isGift : {true, false}) {
         PlayOn("player");
         Send(1, true);
@@ -510,7 +510,7 @@ TEST_F(CloudSync, OnlyWhatWasPlayedForOnAnotherDeviceIsWorthAQuestion) {
     }
 }
 
-TEST_F(CloudSync, ABootTriesAgainUntilItHasReadTheCloud) {
+TEST_F(CloudSync, RetriesAtTheStartUntilTheCloudIsRead) {
     backend->Trouble = {.FailWith = BackendError::NoConnection};
     auto& second = Engine::StageObject::Create("Second").AddComponent<NoticingManager>();
     second.SetProvider(manager->Provider());
@@ -524,7 +524,7 @@ TEST_F(CloudSync, ABootTriesAgainUntilItHasReadTheCloud) {
 
 // Several devices of one player
 
-TEST_F(CloudSync, OneDeviceGoesOnWhereTheOtherEnded) {
+TEST_F(CloudSync, ContinuesFromTheSaveOfTheOtherDevice) {
     Gems().SetValue(1, DirtyFlag::OnEndOfFrame);
     Send(100);
     PlayOn("tablet");
@@ -537,7 +537,7 @@ TEST_F(CloudSync, OneDeviceGoesOnWhereTheOtherEnded) {
 }
 
 // The question depends on which of the two saves has changed since both were equal. Times and clocks don't matter.
-TEST_F(CloudSync, OnlyWhoHasGoneOnInBothSavesIsAsked) {
+TEST_F(CloudSync, AsksWhichSaveToUseOnlyIfBothHaveChanged) {
     struct {
         int here, there;  // number of coins; both saves had 1 before
         const char* question;
@@ -567,7 +567,7 @@ TEST_F(CloudSync, OnlyWhoHasGoneOnInBothSavesIsAsked) {
     }
 }
 
-TEST_F(CloudSync, NothingIsWrittenOverBeforeHeHasAnswered) {
+TEST_F(CloudSync, OverwritesNoSaveBeforeThePlayerHasChosen) {
     Send(1);
     ChangeInCloud("coins", "9");
     SetCoins(5);
@@ -588,7 +588,7 @@ TEST_F(CloudSync, NothingIsWrittenOverBeforeHeHasAnswered) {
     EXPECT_TRUE(manager->questions.empty());
 }
 
-TEST_F(CloudSync, ThreeDevicesLoseNothingInTurns) {
+TEST_F(CloudSync, KeepsProgressIfThreeDevicesTakeTurns) {
     int coins = 0;
     Send(++coins);
     for (int turn = 0; turn < 9; ++turn) {
@@ -601,7 +601,7 @@ TEST_F(CloudSync, ThreeDevicesLoseNothingInTurns) {
     }
 }
 
-TEST_F(CloudSync, WhoTakesUpAnOpenGameGetsWhatHeDidElsewhereBeforeHeCanDoAnything) {
+TEST_F(CloudSync, BlocksInputAfterAPauseUntilTheCloudIsChecked) {
     Send(1);
     backend->SetAnswerSeconds(0.3f);
     CountingButton button;
@@ -627,7 +627,7 @@ TEST_F(CloudSync, WhoTakesUpAnOpenGameGetsWhatHeDidElsewhereBeforeHeCanDoAnythin
     EXPECT_EQ(Coins().GetValue(), 9);
 }
 
-TEST_F(CloudSync, WhoSignsInIsNotAskedAboutTheSaveOfTheOneBefore) {
+TEST_F(CloudSync, DoesNotOfferThePreviousPlayersSave) {
     struct : Engine::Tracked, Accounts::IPlayerAccount {
         std::string PlayerId() const override { return "somebody else"; }
         std::string PlayerName() const override { return ""; }
@@ -648,7 +648,7 @@ TEST_F(CloudSync, WhoSignsInIsNotAskedAboutTheSaveOfTheOneBefore) {
 }
 
 // The game must ask for new purchases even if the cloud has no newer save, because the other device may have failed before it uploaded its save.
-TEST_F(CloudSync, WhoTakesUpADeviceGetsWhatHeBoughtOnAnother) {
+TEST_F(CloudSync, RequestsPurchasesOfOtherDevicesAfterAPause) {
     struct : Engine::Tracked, Rewards::IGrantLedger {
         bool Has(const std::string&) const override { return false; }
         void Write(const std::string&, const Rewards::RewardList&) override {}
@@ -666,7 +666,7 @@ TEST_F(CloudSync, WhoTakesUpADeviceGetsWhatHeBoughtOnAnother) {
     EXPECT_EQ(ledger.asked, 1);
 }
 
-TEST_F(CloudSync, WhoIsInATunnelPlaysAtOnce) {
+TEST_F(CloudSync, UnblocksInputSoonIfThereIsNoConnection) {
     Sync();
     backend->SetAnswerSeconds(30);
     backend->Trouble = {.FailWith = BackendError::NoConnection};
@@ -680,7 +680,7 @@ TEST_F(CloudSync, WhoIsInATunnelPlaysAtOnce) {
     EXPECT_EQ(button.clicks, 2);
 }
 
-TEST_F(CloudSync, WhatOnlyANewerVersionKnowsStaysWhicheverSaveGoesOn) {
+TEST_F(CloudSync, KeepsCloudValuesOfANewerVersion) {
     Sync(true);
     ChangeInCloud("pets", "cat");
     SetCoins(2);
@@ -691,7 +691,7 @@ TEST_F(CloudSync, WhatOnlyANewerVersionKnowsStaysWhicheverSaveGoesOn) {
     EXPECT_EQ(InCloud("pets") + InCloud("plants"), "catfern");
 }
 
-TEST_F(CloudSync, AFullDeviceGivesWayToo) {
+TEST_F(CloudSync, UsesTheCloudSaveEvenIfTheDeviceWasFull) {
     std::filesystem::path inTheWay = Engine::Paths::PersistentData() / "progress.dat.new";
     std::filesystem::create_directories(inTheWay / "photos");
     EXPECT_NO_THROW(manager->InvalidateData());
@@ -704,7 +704,7 @@ TEST_F(CloudSync, AFullDeviceGivesWayToo) {
 }
 
 // The server was restored from a backup and has lost progress that the device still has. The device must keep its save and upload it.
-TEST_F(CloudSync, ASaveFromABackupNeverWins) {
+TEST_F(CloudSync, KeepsTheDevicesSaveAfterTheServerWasRestored) {
     Send(1, true);
     BackUp();
     for (int coins : {2, 3}) {
@@ -723,7 +723,7 @@ TEST_F(CloudSync, ASaveFromABackupNeverWins) {
 }
 
 // The server is restored from a backup while a game is running. The game must notice this before the server accepts its save.
-TEST_F(CloudSync, AnOpenGameNoticesARestoreBeforeItsSaveIsTaken) {
+TEST_F(CloudSync, DetectsAServerRestoreBeforeTheSaveIsAccepted) {
     Send(1);
     PlayOn("tablet");
     Frames(5);
@@ -739,7 +739,7 @@ TEST_F(CloudSync, AnOpenGameNoticesARestoreBeforeItsSaveIsTaken) {
 }
 
 // One device was offline for an evening, and has never uploaded its progress. This progress must not be lost if the server is restored from a backup.
-TEST_F(CloudSync, AnEveningThatWasNeverSentIsNotLostToARestore) {
+TEST_F(CloudSync, KeepsOfflineProgressAfterTheServerWasRestored) {
     Send(1);
     PlayOn("tablet");
     Frames(5);
@@ -760,7 +760,7 @@ TEST_F(CloudSync, AnEveningThatWasNeverSentIsNotLostToARestore) {
 
 // Different versions of the game number their saves differently, and older ones don't store the history. So a lower number doesn't mean that the
 // server was restored from a backup.
-TEST_F(CloudSync, ALowerRevisionIsNoBackup) {
+TEST_F(CloudSync, DoesNotTreatALowerRevisionAsAServerRestore) {
     for (bool remembersHistory : {true, false}) {
         SetCoins(1);
         for (int i = 0; i < 5; ++i) EXPECT_TRUE(Sync(true));
@@ -784,7 +784,7 @@ TEST_F(CloudSync, ALowerRevisionIsNoBackup) {
 
 // After the server was restored from a backup, it doesn't matter which device connects first. The player isn't asked, because the newest save
 // contains the progress of all others.
-TEST_F(CloudSync, AServerFromABackupHearsTheNewestSaveFromWhoHasIt) {
+TEST_F(CloudSync, UploadsTheNewestSaveAfterTheServerWasRestored) {
     // A value that exists from the start and isn't changed by the player.
     Write("gems", R"({"$type": "PersistentIntVariable", "saveID": "gems", "dataContainerDefinition": "progress", "defaultValue": 5})");
     auto playOn = [&](const char* device, int coins) {
@@ -812,7 +812,7 @@ TEST_F(CloudSync, AServerFromABackupHearsTheNewestSaveFromWhoHasIt) {
 }
 
 // A phone's backup can be restored on another phone. Then both phones identify themselves as the same device. No progress may be lost.
-TEST_F(CloudSync, APhoneThatWasSetUpFromABackupLosesNothing) {
+TEST_F(CloudSync, KeepsProgressIfAPhoneIsSetUpFromABackup) {
     Send(1, true);
     std::filesystem::copy(Engine::Paths::PersistentData(), folder / "restored", std::filesystem::copy_options::recursive);
     for (int coins = 2; const char* phone : {"player", "restored", "player", "restored"}) {
@@ -832,7 +832,7 @@ TEST_F(CloudSync, APhoneThatWasSetUpFromABackupLosesNothing) {
 
 // An older version of the game has saved only a revision, and the time of the last progress that wasn't in the cloud yet. The player must be able to
 // continue without a question.
-TEST_F(CloudSync, ASaveOfAnOlderVersionGoesOnWithoutAQuestion) {
+TEST_F(CloudSync, ContinuesASaveOfAnOlderVersionWithoutAsking) {
     struct {
         bool hasPlayed, isOther;
         int after;
@@ -852,7 +852,7 @@ TEST_F(CloudSync, ASaveOfAnOlderVersionGoesOnWithoutAQuestion) {
 }
 
 // An older version of the game runs on another device. Its saves have no revision number, and don't contain the devices. No device may lose progress.
-TEST_F(CloudSync, AnOlderVersionOnAnotherDeviceLosesNothing) {
+TEST_F(CloudSync, KeepsProgressIfAnotherDeviceRunsAnOlderVersion) {
     auto playThere = [&](int coins) {
         Engine::Json before = SaveInCloud(), save = {{"revision", "older" + std::to_string(coins)}, {"changed", backend->ServerTime().ToText()}};
         save["base"] = before["revision"];
@@ -880,7 +880,7 @@ TEST_F(CloudSync, AnOlderVersionOnAnotherDeviceLosesNothing) {
     EXPECT_EQ(InCloud("coins"), "10");
 }
 
-TEST_F(CloudSync, ARequestDuringAnUploadIsNotForgotten) {
+TEST_F(CloudSync, UploadsAgainIfRequestedDuringAnUpload) {
     struct Trigger : ASyncTrigger {
         void Register() override {}
         void Unregister() override {}

@@ -95,7 +95,7 @@ protected:
 const char* const WithPlatform = R"(, "platform": "#Consent")";
 const char* const NothingWithout = R"(, "platform": "#Consent", "tcfConsentRequired": true)";
 
-TEST_F(ConsentTest, AsksOnceAndOnlyAYesCounts) {
+TEST_F(ConsentTest, AsksOnceAndStoresTheAnswer) {
     for (bool answer : {false, true}) {
         SCOPED_TRACE(answer);
         Preferences::DeleteAll();
@@ -115,7 +115,7 @@ TEST_F(ConsentTest, AsksOnceAndOnlyAYesCounts) {
     }
 }
 
-TEST_F(ConsentTest, APlatformsFormSaysWhatHeChose) {
+TEST_F(ConsentTest, UsesTheChoiceFromThePlatformsForm) {
     for (bool choice : {false, true}) {
         SCOPED_TRACE(choice);
         Preferences::DeleteAll();
@@ -134,7 +134,7 @@ TEST_F(ConsentTest, APlatformsFormSaysWhatHeChose) {
 }
 
 // If the platform fails or doesn't answer, the game continues to load and asks the question itself.
-TEST_F(ConsentTest, APlatformInTroubleHoldsNobodyUp) {
+TEST_F(ConsentTest, ShowsItsOwnQuestionIfThePlatformFails) {
     Preferences::SetInt("PP&ToSConsent", 1);
     for (const char* trouble : {"fails", "silent", "unanswered", "has nothing to ask"}) {
         SCOPED_TRACE(trouble);
@@ -154,7 +154,7 @@ TEST_F(ConsentTest, APlatformInTroubleHoldsNobodyUp) {
     }
 }
 
-TEST_F(ConsentTest, WhereThePlatformIsNeededHeCanTryAgain) {
+TEST_F(ConsentTest, AllowsARetryIfThePlatformIsRequired) {
     Preferences::SetInt("PP&ToSConsent", 1);
     Boot(NothingWithout);
     platform->fails = true;
@@ -169,7 +169,7 @@ TEST_F(ConsentTest, WhereThePlatformIsNeededHeCanTryAgain) {
     EXPECT_TRUE(Service()->PersonalizedAdsConsentReceived());
 }
 
-TEST_F(ConsentTest, ThePlayerReadsWhyTheAnswerIsMissing) {
+TEST_F(ConsentTest, ExplainsWhyThePlatformFailed) {
     Preferences::SetInt("PP&ToSConsent", 1);
     std::string settings = NothingWithout;
     for (const char* field : {"trouble", "timeoutTrouble", "unansweredTrouble", "failureTrouble"}) {
@@ -194,7 +194,7 @@ TEST_F(ConsentTest, ThePlayerReadsWhyTheAnswerIsMissing) {
     }
 }
 
-TEST_F(ConsentTest, AWindowThatCantOpenIsNoYes) {
+TEST_F(ConsentTest, GivesNoConsentIfTheWindowCannotOpen) {
     terms = ads = "broken";
     Boot();
     Load();
@@ -203,7 +203,7 @@ TEST_F(ConsentTest, AWindowThatCantOpenIsNoYes) {
     EXPECT_FALSE(Service()->PersonalizedAdsConsentReceived());
 }
 
-TEST_F(ConsentTest, HeMayChangeHisMind) {
+TEST_F(ConsentTest, CanBeChangedInThePrivacyOptions) {
     std::vector<bool> heard;
     Preferences::SetInt("PP&ToSConsent", 1);
     Boot();

@@ -53,7 +53,7 @@ TEST_F(Diagnostics, KeepTheNewestLinesOfAllThreads) {
     EXPECT_EQ(console->AllEntries().size(), 4u);
 }
 
-TEST_F(Diagnostics, SayHowMuchMemoryThereIsAndNotWhose) {
+TEST_F(Diagnostics, FormatMemorySizesAndOmitTheDeviceName) {
     std::pair<std::int64_t, const char*> cases[] = {
         {(1 << 30) - 1, "1023.999 MB"}, {1023, "1023 B"}, {1024, "1 KB"}, {1536, "1.5 KB"}, {3'892'314'112, "3.625 GB"}, {-2048, "-2 KB"}};
     for (auto [bytes, text] : cases) EXPECT_EQ(SystemInformationService::GetBytesReadable(bytes), text);
@@ -67,7 +67,7 @@ TEST_F(Diagnostics, SayHowMuchMemoryThereIsAndNotWhose) {
     EXPECT_THAT(titles(false), testing::Not(HasSubstr("Device Name")));
 }
 
-TEST(DiscordWebhookChannel, SaysOnlyWhatThereIs) {
+TEST(DiscordWebhookChannel, OmitsEmptyFields) {
     using Channel = Utils::Discord::DiscordWebhookChannel;
     Channel::Message message{.AvatarUrl = "a", .Embeds = {{.Author = {.Name = "b"}, .Url = "c", .ImageUrl = "d", .FooterText = "e"}}};
     EXPECT_EQ(Channel::ToJson(message), R"({"avatar_url":"a","embeds":[{"author":{"name":"b"},"url":"c","image":{"url":"d"},"footer":{"text":"e"}}],)"
@@ -135,7 +135,7 @@ protected:
 };
 const Engine::Described<TestReportWindow> describedWindow;
 
-TEST_F(Diagnostics, TellThePlayerThatHisReportIsOnItsWay) {
+TEST_F(Diagnostics, ShowTheProgressOfSendingAReport) {
     auto& overlay = Get<ActionProgressOverlay::TweenActionOverlay>(Make(R"({"components": ["RectTransform", "CanvasGroup", "TweenActionOverlay"]})"));
     content.Write("data/reports.json", R"({"$type": "DiscordWebhookChannel", "uniqueID": "reports", "webHookVariable": "TEST_REPORTS"})");
     setenv("TEST_REPORTS", "http://127.0.0.1:1/", 1);

@@ -41,14 +41,14 @@ protected:
     int boots = 0;
 };
 
-TEST_F(NetworkTest, IsThereAsSoonAsOneAddressAnswers) {
+TEST_F(NetworkTest, IsConnectedIfAnyAddressAnswers) {
     Load(fmt::format(R"("requireConnection": true, "urlsToCheckConnectionTo": ["{0}down", "{0}up"])", server.url));
     RunUntil([&] { return loading.IsDone(); });
     EXPECT_TRUE(manager->IsConnected());
     EXPECT_EQ(Windows(), 0u);
 }
 
-TEST_F(NetworkTest, HoldsTheBootOnlyWhereItIsNeeded) {
+TEST_F(NetworkTest, DelaysTheStartOnlyIfAConnectionIsRequired) {
     isUp = false;
     std::string urls = fmt::format(R"("urlsToCheckConnectionTo": ["{}up"])", server.url);
     Load(urls);
@@ -83,7 +83,7 @@ struct InFlight : Utils::DesktopPlatform {
     bool isOn = true;
 };
 
-TEST_F(NetworkTest, TheDeviceSaysWhereNobodyElseIsAsked) {
+TEST_F(NetworkTest, UsesTheDeviceStatusIfNoAddressIsConfigured) {
     InFlight flight;
     Utils::IPlatform::SetCurrent(&flight);
     Load(R"("requireConnection": false)");
@@ -97,7 +97,7 @@ TEST_F(NetworkTest, TheDeviceSaysWhereNobodyElseIsAsked) {
     Utils::IPlatform::SetCurrent(nullptr);
 }
 
-TEST_F(NetworkTest, WhoComesBackWithoutANetworkHearsOfIt) {
+TEST_F(NetworkTest, WarnsThePlayerAfterAPauseWithoutAConnection) {
     Load(fmt::format(R"("requireConnection": true, "urlsToCheckConnectionTo": ["{}up"])", server.url));
     RunUntil([&] { return loading.IsDone(); });
     isUp = false;

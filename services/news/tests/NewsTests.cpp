@@ -23,7 +23,7 @@ std::string IDs(const std::vector<Letter>& letters) {
     return ids;
 }
 
-TEST_F(NewsTest, AFeaturesLetterStaysAndPaysOnce) {
+TEST_F(NewsTest, PersistentLetterGrantsItsRewardOnce) {
     Restart();
     Write("data/seal", R"({"$type": "Shape", "radius": 40})");
     Feed().AddPersistentNewsEntry({.ID = "prize", .Text = NewsTextConfig::Plain("For you", "", ""), .Components = {Coins(30)},
@@ -46,7 +46,7 @@ TEST_F(NewsTest, AFeaturesLetterStaysAndPaysOnce) {
     EXPECT_EQ(Balance(coins), 30);
 }
 
-TEST_F(NewsTest, EachRewardOfALetterIsPaidOnce) {
+TEST_F(NewsTest, GrantsEachRewardOfALetterOnce) {
     Restart();
     Feed().AddPersistentNewsEntry({.ID = "prizes", .Components = {Coins(30), Coins(4)}});
     Feed().RecordNewsInstanceOpened("prizes");
@@ -74,20 +74,20 @@ struct BrokenCondition : Conditions::ICondition {
 };
 const Engine::Described<BrokenCondition> brokenCondition;
 
-TEST_F(NewsTest, ALetterThatCantBeJudgedStopsNoOther) {
+TEST_F(NewsTest, ShowsOtherLettersIfAConditionThrows) {
     WriteNews(R"({"id": "broken", "displayCondition": {"$type": "BrokenCondition"}}, {"id": "plain"})");
     Restart();
     EXPECT_EQ(IDs(Feed().NewsInstances()), "plain ");
 }
 
-TEST_F(NewsTest, WhatCantBeGivenStaysInTheLetter) {
+TEST_F(NewsTest, KeepsARewardThatCannotBeGranted) {
     Restart();
     Feed().AddPersistentNewsEntry({.ID = "castle", .Components = {std::make_shared<RewardInstanceNewsComponent>(std::make_shared<Castle>())}});
     EXPECT_FALSE(Take(Find("castle")));
     EXPECT_FALSE(Feed().TimeOfAction("castle"));
 }
 
-TEST_F(NewsTest, LettersComeAndGoWithTheirTimes) {
+TEST_F(NewsTest, ShowsLettersOnlyDuringTheirInterval) {
     auto news = [](const std::string& id, const std::string& more) { return fmt::format(R"({{"id": "{}"{}}}, )", id, more); };
     auto time = [](const char* kind, const char* start, const char* end) {
         return fmt::format(R"("{}": {{"start": "2024-05-{}T00:00:00Z", "end": "2024-05-{}T00:00:00Z"}})", kind, start, end);
@@ -127,7 +127,7 @@ TEST_F(NewsTest, LettersComeAndGoWithTheirTimes) {
     EXPECT_TRUE(Find("fair")) << "The clock was ahead when it was written";
 }
 
-TEST_F(NewsTest, WhatHeHasEarnedStaysUntilHeTakesIt) {
+TEST_F(NewsTest, KeepsAnEarnedRewardUntilItIsClaimed) {
     Restart();
     DateTime now = TimerUtils::UtcNow();
     Feed().AddPersistentNewsEntry({.ID = "prize", .Time = {.DisplayInterval = {{now, now + days(30)}}}, .Components = {Coins(30)}});
@@ -143,7 +143,7 @@ TEST_F(NewsTest, WhatHeHasEarnedStaysUntilHeTakesIt) {
     EXPECT_FALSE(Find("prize"));
 }
 
-TEST_F(NewsTest, WhatIsLeftInEndedLettersComesByItself) {
+TEST_F(NewsTest, GrantsRewardsOfExpiredLettersAutomatically) {
     Restart();
     DateTime now = TimerUtils::UtcNow();
     NewsTimeConfig day{.LimitedDuration = NewsTimeConfig::Interval{now, now + days(1)}};
@@ -157,7 +157,7 @@ TEST_F(NewsTest, WhatIsLeftInEndedLettersComesByItself) {
     EXPECT_EQ(Balance(coins), 30) << "Nobody can give the castle, which keeps nothing else from him";
 }
 
-TEST_F(NewsTest, WhatNobodyCanJudgeIsForNobody) {
+TEST_F(NewsTest, HidesLettersWithAnUnknownCondition) {
     auto serializer = Saving::SaveSerializer::Tolerant(Saving::SaveSerializer::Global(), [](const Engine::JsonProblem&) {});
     std::string shown;
     for (const NewsEntry& letter : serializer.Read<std::vector<NewsEntry>>(R"([{"ID": "all"}, {"ID": "members", "UnlockCondition": {"$type": "OfALaterVersion"}},
@@ -168,7 +168,7 @@ TEST_F(NewsTest, WhatNobodyCanJudgeIsForNobody) {
     EXPECT_EQ(shown, "all none one ");
 }
 
-TEST_F(NewsTest, ABadgeCountsWhatIsStillToBeDone) {
+TEST_F(NewsTest, BadgeCountsUnreadAndUnclaimedLetters) {
     auto toDo = [] { return Engine::Assets::Load<NotificationIcons::GlobalNotificationHolder>("data/badge")->TotalUnseenCount(); };
     WriteNews(
         R"({"id": "plain"}, {"id": "daily", "components": [{"$type": "NewsReminderComponent", "isPeriodicReminder": true, "reminderCycle": "1.00:00:00"}]},
@@ -199,7 +199,7 @@ protected:
     }
 };
 
-TEST_F(LetterTorture, AKillNeitherLosesNorDoublesWhatALetterBrings) {
+TEST_F(LetterTorture, NeitherLosesNorDuplicatesRewardsIfTheGameIsKilled) {
     Saving::KilledGame::PlayAndKill(100, [this](const auto& report) {
         Restart();
         for (;;) {

@@ -67,7 +67,7 @@ protected:
     Engine::Ref<Saving::PersistentIntVariable> _cameBack;
 };
 
-TEST_F(NotificationsTest, TheDeviceKnowsWhatToTellWhileThePlayerIsAway) {
+TEST_F(NotificationsTest, SchedulesNotificationsWhenTheGameIsPaused) {
     std::string timers = R"("$type": "TimerSyncedNotificationPreset", "minRemainingTimeThreshold": "00:10:00", "timerIDs": ["a", "b", "c", "none"])";
     WritePresets({{After("00:30:00"), ""},
                   {After("00:50:00"), R"(, "minTimeFromOtherNotifications": "01:00:00")"},
@@ -91,7 +91,7 @@ TEST_F(NotificationsTest, TheDeviceKnowsWhatToTellWhileThePlayerIsAway) {
     EXPECT_EQ(Waiting(), "7:120 ");
 }
 
-TEST_F(NotificationsTest, NobodyIsWokenUp) {
+TEST_F(NotificationsTest, SchedulesNoNotificationsAtNight) {
     _night = R"("nightBegins": "21:30:00", "nightEnds": "09:00:00", )";
     WritePresets({{After("09:00:00"), ""},
                   {R"("$type": "TimerSyncedNotificationPreset", "timerIDs": ["midnight"], "timeBeforeEnd": "04:00:00", "minRemainingTimeThreshold": "01:00:00")", ""}});
@@ -109,7 +109,7 @@ TEST_F(NotificationsTest, NobodyIsWokenUp) {
     }
 }
 
-TEST_F(NotificationsTest, ATapLeadsIntoTheGameWithItsData) {
+TEST_F(NotificationsTest, ReturnsTheDataOfATappedNotification) {
     WritePresets({{After("00:30:00") + R"(, "customData": {"act": "a&b", "id": "7"})", ""}});
     Restart();
     EXPECT_FALSE(Manager().ClickedNotification());
@@ -145,7 +145,7 @@ public:
     std::string Shown, Said;
 };
 
-TEST_F(NotificationsTest, ADesktopShowsWhatIsDueWhileTheGameIsBehindOtherWindows) {
+TEST_F(NotificationsTest, DesktopShowsDueNotificationsWhileTheGameIsInTheBackground) {
     Desktop desktop;
     WritePresets({{After("00:01:00") + R"(, "title": {"fallback": "Soon"}, "customData": {"act": "base"})", ""},
                   {After("02:00:00") + R"(, "title": {"fallback": "Later"})", ""}});
@@ -164,7 +164,7 @@ TEST_F(NotificationsTest, ADesktopShowsWhatIsDueWhileTheGameIsBehindOtherWindows
     Engine::Application::Pause(false);
 }
 
-TEST_F(NotificationsTest, OneMayComeAgainAndAgain) {
+TEST_F(NotificationsTest, CanBeScheduledRepeatedly) {
     Desktop desktop;
     WritePresets({{R"("$type": "LocalAutoNotificationPreset", "title": {"fallback": "Hello"},
                       "scheduleSetup": {"firstTriggerAfterTime": "01:00:00", "repeatInterval": "1.00:00:00"})", ""}});
@@ -180,7 +180,7 @@ TEST_F(NotificationsTest, OneMayComeAgainAndAgain) {
     Engine::Application::Pause(false);
 }
 
-TEST_F(NotificationsTest, AMessageToAllIsALinkOnceItWasTapped) {
+TEST_F(NotificationsTest, ReportsATappedPushMessageWithItsData) {
     Desktop desktop;
     Write("templates/push", R"({"name": "Push", "components": ["FilePushMessaging", {"$type": "PushNotificationsManager", "messaging": "#Push"}]})");
     auto& push = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/push")).GetComponent<PushNotificationsManager>();
@@ -199,7 +199,7 @@ TEST_F(NotificationsTest, AMessageToAllIsALinkOnceItWasTapped) {
     Engine::Application::Pause(false);
 }
 
-TEST_F(NotificationsTest, WhatIsSilencedAfterTheStartIsTakenBack) {
+TEST_F(NotificationsTest, CancelsANotificationIfItsPresetIsDeactivated) {
     WritePresets({{After("02:00:00") + R"(, "scheduleMode": "OnGameStart")", ""}});
     Restart();
     auto& preset = *Engine::Assets::Load<LocalNotificationPreset>("data/preset1");
@@ -210,7 +210,7 @@ TEST_F(NotificationsTest, WhatIsSilencedAfterTheStartIsTakenBack) {
     }
 }
 
-TEST_F(NotificationsTest, WhoWantsNoneHearsNothing) {
+TEST_F(NotificationsTest, SchedulesNothingIfNotificationsAreDisabled) {
     WritePresets({{After("00:30:00"), ""}, {After("02:00:00") + R"(, "scheduleMode": "OnGameStart")", ""}});
     Restart();
     auto& notifications = Manager().Implementation();
@@ -225,7 +225,7 @@ TEST_F(NotificationsTest, WhoWantsNoneHearsNothing) {
     Manager().Implementation().TrySetEnabled(true);  // restores the setting, because the device stores it for the following tests
 }
 
-TEST_F(NotificationsTest, WhoRefusesIsAskedLessAndLess) {
+TEST_F(NotificationsTest, AsksForPermissionLessOftenAfterEachRefusal) {
     Desktop desktop;
     WritePresets({});
     WriteServices("Denied");

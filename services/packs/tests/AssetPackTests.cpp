@@ -48,7 +48,7 @@ protected:
     int boots = 0;
 };
 
-TEST_F(AssetPacks, HoldTheBootUntilTheyAreThere) {
+TEST_F(AssetPacks, DelayTheStartUntilTheyAreDownloaded) {
     AddWindows();
     Boot(R"({"name": "a", "size": 3000, "seconds": 1}, {"name": "b", "size": 1000, "seconds": 2})");
     EXPECT_EQ(manager->DescribeIncompletePacks(), "a(NotInstalled), b(NotInstalled)");
@@ -81,7 +81,7 @@ TEST_F(AssetPacks, HoldTheBootUntilTheyAreThere) {
 }
 
 // The player is informed once per problem and can react. The boot continues when the problem is solved.
-TEST_F(AssetPacks, ComeInTheEndWhateverGoesWrong) {
+TEST_F(AssetPacks, AreDownloadedAfterAProblemIsSolved) {
     AddWindows();
     Boot(R"({"name": "a", "size": 10, "seconds": 0.1, "trouble": "WaitsForWifi"}, {"name": "b", "size": 10, "seconds": 0.1, "trouble": "WaitsForWifi"})");
     Pass(1);
@@ -107,7 +107,7 @@ TEST_F(AssetPacks, ComeInTheEndWhateverGoesWrong) {
     }
 }
 
-TEST_F(AssetPacks, AreListedWhereDesignersWantAlsoWithoutAny) {
+TEST_F(AssetPacks, HideAnEmptyListIfConfigured) {
     for (bool hides : {true, false}) {
         std::string id = fmt::format("templates/list{}", hides);
         content.Write(id + ".json", fmt::format(R"({{"name": "List", "components": [{{"$type": "PADDownloadDisplay", "perPackLabel": "#List/Packs",

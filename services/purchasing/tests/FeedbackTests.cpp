@@ -30,13 +30,13 @@ protected:
     }
 };
 
-TEST_F(FeedbackTest, EachReasonHasItsWords) {
+TEST_F(FeedbackTest, ShowsTheMessageForTheFailureReason) {
     EXPECT_EQ(Shown(PurchaseFailureReason::UserCancelled), "");
     EXPECT_EQ(Shown(PurchaseFailureReason::PaymentDeclined), "A/Title A/Declined");
     EXPECT_EQ(Shown(PurchaseFailureReason::StoreNotConnected), "A/Title A/Text") << "The words for one reason stay with it";
 }
 
-TEST_F(FeedbackTest, TheLogKeepsItsEnd) {
+TEST_F(FeedbackTest, LogKeepsTheNewestLines) {
     for (int line = 0; line < 20; ++line) Engine::Log::Error(fmt::format("Ü line {}", line));
     Frame();
     Restart();

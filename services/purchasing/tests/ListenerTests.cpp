@@ -9,7 +9,7 @@ namespace {
 
 class PurchaseListeners : public PurchasingTest {};
 
-TEST_F(PurchaseListeners, AProductGivesWhatItsResolverHoldsAllOfItOrNothing) {
+TEST_F(PurchaseListeners, GrantTheRewardsOfTheProductsResolver) {
     Write(
         "data/bundle",
         R"({"$type": "BundleDefinition", "uniqueID": "b", "records": [
@@ -29,7 +29,7 @@ TEST_F(PurchaseListeners, AProductGivesWhatItsResolverHoldsAllOfItOrNothing) {
     EXPECT_FALSE(products->ProcessPurchase(coinsSold, 1));
 }
 
-TEST_F(PurchaseListeners, WhatWasBegunHereIsKnownAfterARestart) {
+TEST_F(PurchaseListeners, RecognizeLocallyStartedPurchasesAfterARestart) {
     Write("data/begun", R"({"$type": "DevicePrefsStringListVariable", "uniqueSaveID": "begun"})");
     Write("templates/tracker", R"({"components": [{"$type": "LocallyInitiatedPurchasesTracker", "purchaseIDs": "data/begun"}]})");
     std::vector<std::string> told;
@@ -64,7 +64,7 @@ private:
     std::vector<int> _tiers{1, 2};
 };
 
-TEST_F(PurchaseListeners, ASubscriberStaysOneUntilTheStoreSaysOtherwise) {
+TEST_F(PurchaseListeners, KeepASubscriptionUntilTheStoreReportsItsEnd) {
     auto& plans = Engine::StageObject::Create("Plans").AddComponent<Plans>();
     int expired = 0;
     plans.OnExpired.AddListener({&plans, [&] { ++expired; }});
@@ -79,7 +79,7 @@ TEST_F(PurchaseListeners, ASubscriberStaysOneUntilTheStoreSaysOtherwise) {
     EXPECT_TRUE(plans.IsAtLeast(1));
 }
 
-TEST_F(PurchaseListeners, PricesAreComparedInOneCurrency) {
+TEST_F(PurchaseListeners, ConvertPricesToACommonCurrency) {
     Write("data/odd", R"({"$type": "IAPPriceConversions", "conversionRates": {"EUR": 1, "USD": 0, "GBP": -1}})");
     Write("data/cuts", R"({"$type": "IAPChargesDefinition", "taxCuts": {"EUR": 20}})");
     auto *rates = Engine::Assets::Load<IAPPriceConversions>("data/rates"), *odd = Engine::Assets::Load<IAPPriceConversions>("data/odd");
@@ -92,7 +92,7 @@ TEST_F(PurchaseListeners, PricesAreComparedInOneCurrency) {
     EXPECT_NEAR(charges->GetPriceWithoutCharges(10, "USD"), 7, 1e-5);
 }
 
-TEST(Subscriptions, AreLookedAfterOnTheirStoresPage) {
+TEST(Subscriptions, LinkToTheManagementPageOfTheStore) {
     auto url = &Subscriptions::SubscriptionStoreLinks::GetManageSubscriptionsUrl;
     EXPECT_EQ(url("a b", "GooglePlay"), "https://play.google.com/store/account/subscriptions?sku=a%20b&package=");
     EXPECT_EQ(url("", "GooglePlay"), "https://play.google.com/store/account/subscriptions");
@@ -100,7 +100,7 @@ TEST(Subscriptions, AreLookedAfterOnTheirStoresPage) {
     EXPECT_TRUE(url("a", "AppleAppStore").starts_with("itms-apps://"));
 }
 
-TEST(StoreTokens, TellNothingOfThePlayer) {
+TEST(StoreTokens, AreHashesOfThePlayerID) {
     EXPECT_EQ(StoreAccountTokens::GoogleObfuscatedAccountId(""), "e3b0c44298fc1c149afbf4c8996fb92427ae41e4649b934ca495991b7852b855");
     EXPECT_EQ(StoreAccountTokens::AppleAppAccountToken(""), "42c4b0e3-fc98-141c-9afb-f4c8996fb924");
 }

@@ -27,7 +27,7 @@ protected:
     }
 };
 
-TEST_F(SimpleOfferTest, WhoLacksSomethingIsOfferedWhatHelpsBest) {
+TEST_F(SimpleOfferTest, SelectsTheBestOfferForAMissingAmount) {
     auto* offers = Core::AGame::Service<BaseOfferManager>();
     std::pair<int, const char*> cases[] = {{20, "few"}, {120, "more"}, {151, "gems1"}, {600, "gems1"}};
     for (const auto& [need, id] : cases) EXPECT_EQ(offers->TryGetCurrencyOffer({gems, double(need)})->OfferID(), id) << need;
@@ -35,7 +35,7 @@ TEST_F(SimpleOfferTest, WhoLacksSomethingIsOfferedWhatHelpsBest) {
     EXPECT_FALSE(offers->DisplayOffer({{coins, 1}}));
 }
 
-TEST_F(SimpleOfferTest, AProductGivesWhatItsOfferSays) {
+TEST_F(SimpleOfferTest, GrantsTheRewardOfTheProductsOffer) {
     Write("data/offered", R"({"$type": "GlobalCurrencyRewardResolver", "openClaimWindow": false})");
     auto* resolver = Engine::Assets::Load<Purchasing::GlobalCurrencyRewardResolver>("data/offered");
     Purchasing::StoreProduct product, unknown;
@@ -46,7 +46,7 @@ TEST_F(SimpleOfferTest, AProductGivesWhatItsOfferSays) {
     EXPECT_FALSE(resolver->OnPurchaseCompleteUnvalidated(unknown, 1));
 }
 
-TEST_F(SimpleOfferTest, ARandomRewardIsTheOneThatWasShown) {
+TEST_F(SimpleOfferTest, GrantsTheRandomRewardThatWasShown) {
     auto shown = [&] { return Core::AGame::Service<BaseOfferManager>()->GetRealCurrencyOffer("gems3")->AmountOf(gems); };
     int before = shown();
     Frames();
@@ -60,7 +60,7 @@ TEST_F(SimpleOfferTest, ARandomRewardIsTheOneThatWasShown) {
     EXPECT_NE(shown(), before) << "The next one is rolled again";
 }
 
-TEST_F(SimpleOfferTest, AnExchangeTakesItsPriceOnce) {
+TEST_F(SimpleOfferTest, ExchangesCurrencyOnlyIfThePlayerCanPay) {
     Write("templates/exchange", R"({"name": "Exchange", "components": ["RectTransform", "Image", "Button",
         {"$type": "VCOfferExchangeButton", "exchangeOfferID": "few", "openClaimWindow": false}], "children": []})");
     Core::AGame::Service<Currencies::ICurrencyManager>()->SetCurrency({coins, 100});

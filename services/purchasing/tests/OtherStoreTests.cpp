@@ -58,7 +58,7 @@ protected:
     }
 };
 
-TEST_F(OtherStores, AreChosenWhereThePhonesOwnIsMissing) {
+TEST_F(OtherStores, AreChosenByCountryAndInstallationSource) {
     struct Case {
         const char* country;
         bool hasGooglePlay, isFromThere;
@@ -71,7 +71,7 @@ TEST_F(OtherStores, AreChosenWhereThePhonesOwnIsMissing) {
     }
 }
 
-TEST_F(OtherStores, SellUnderNamesOfTheirOwn) {
+TEST_F(OtherStores, UseTheirOwnProductIDs) {
     Write("data/sold", R"({"$type": "CustomProductCatalog", "products": [{"ID": "gems", "storeIDOverrides": {"GooglePlay": "gems.ten"}}]})");
     Write("data/store", R"({"$type": "LocalStoreCatalog", "products": [{"ID": "gems"}, {"ID": "gems.ten", "price": 5, "onlyIn": "GooglePlay"}]})");
     for (const char* name : {"GooglePlay", LocalStore::Name}) {
@@ -83,7 +83,7 @@ TEST_F(OtherStores, SellUnderNamesOfTheirOwn) {
     EXPECT_EQ(GemsBought(), 2);
 }
 
-TEST_F(OtherStores, TheWebSellsToWhoMayBuyThere) {
+TEST_F(OtherStores, WebShopSellsOnlyToEligiblePlayers) {
     Enter("PaymentProvider");
     EXPECT_THAT(manager->GetWebShop().EligiblePaymentProviders(), ElementsAre("One", "Two"));
     Buy("gems");
@@ -101,7 +101,7 @@ TEST_F(OtherStores, TheWebSellsToWhoMayBuyThere) {
     EXPECT_EQ(trouble, "The shop on the web hasn't opened");
 }
 
-TEST_F(OtherStores, WhoseWindowNeverComesUpLetThePlayerTryAgain) {
+TEST_F(OtherStores, CancelThePurchaseIfTheirWindowCannotOpen) {
     Write("data/broken", R"({"$type": "WindowDefinition", "ID": "broken", "templateObjectReference": "templates/notThere"})");
     Write("templates/purchasing", R"({"name": "Purchasing", "children": [{"name": "Top", "components": ["RectTransform", "Canvas"]}], "components": [
         {"$type": "WindowManager", "topUI": "#Purchasing/Top", "mainUI": "#Purchasing/Top", "bottomUI": "#Purchasing/Top"},
@@ -118,7 +118,7 @@ TEST_F(OtherStores, WhoseWindowNeverComesUpLetThePlayerTryAgain) {
     }
 }
 
-TEST_F(OtherStores, WhatXsollaWasPaidForIsGrantedOnce) {
+TEST_F(OtherStores, XsollaGrantsEachPaidOrderOnce) {
     Enter("Xsolla");
     Buy("gems");
     EXPECT_EQ(GemsBought(), 1);
@@ -140,7 +140,7 @@ TEST_F(OtherStores, WhatXsollaWasPaidForIsGrantedOnce) {
     EXPECT_THAT(LocalStoreBook::Read("Xsolla").Orders(), testing::IsEmpty());
 }
 
-TEST_F(OtherStores, XsollaSellsNoSubscriptionSinceItNeverSaysWhenOneEnds) {
+TEST_F(OtherStores, XsollaSellsNoSubscriptions) {
     Write("data/sold", R"({"$type": "CustomProductCatalog", "products": [{"ID": "gems"}, {"ID": "month", "type": "Subscription"}]})");
     Write("data/store", R"({"$type": "LocalStoreCatalog", "products": [{"ID": "gems"}, {"ID": "month", "days": 30}]})");
     Restart();
@@ -149,7 +149,7 @@ TEST_F(OtherStores, XsollaSellsNoSubscriptionSinceItNeverSaysWhenOneEnds) {
     EXPECT_FALSE(manager->GetProduct("month"));
 }
 
-TEST_F(OtherStores, AnAnswerThatComesTooLateStillCounts) {
+TEST_F(OtherStores, GrantAPurchaseConfirmedAfterTheTimeout) {
     Write("templates/purchasing", R"({"name": "Purchasing", "components": [{"$type": "LocalStore", "catalog": "data/store"},
         {"$type": "SlowXsollaSdk", "catalog": "data/store"}, "XsollaAccountService", "XsollaStore", "XsollaStoreProvider",
         {"$type": "IAPManager", "initializeOnAwake": false, "purchasingHistorySaveVariable": "data/bought", "priceConversions": "data/rates"}]})");
@@ -165,7 +165,7 @@ TEST_F(OtherStores, AnAnswerThatComesTooLateStillCounts) {
     EXPECT_EQ(GemsBought(), 1);
 }
 
-TEST_F(OtherStores, XsollaSaysThatItBroughtNothingBackAndTriesAgain) {
+TEST_F(OtherStores, XsollaReportsAFailedRestoreAndCanRetry) {
     Write("templates/purchasing", R"({"name": "Purchasing", "components": [{"$type": "LocalStore", "catalog": "data/store"},
         {"$type": "LostXsollaSdk", "catalog": "data/store"}, "XsollaAccountService", "XsollaStore", "XsollaStoreProvider",
         {"$type": "IAPManager", "initializeOnAwake": false, "purchasingHistorySaveVariable": "data/bought", "priceConversions": "data/rates"}]})");
@@ -189,7 +189,7 @@ TEST_F(OtherStores, XsollaSaysThatItBroughtNothingBackAndTriesAgain) {
     }
 }
 
-TEST_F(OtherStores, XsollaBooksOnTheAccountOrSaysThatItCant) {
+TEST_F(OtherStores, XsollaKeepsTheAccountSignedInAfterARestart) {
     Enter("Xsolla");
     auto* account = Core::AGame::Service<XsollaAccountService>();
     account->SignIn();
@@ -205,7 +205,7 @@ TEST_F(OtherStores, XsollaBooksOnTheAccountOrSaysThatItCant) {
     EXPECT_FALSE(XsollaAccountService::HasAccountLogin());
 }
 
-TEST(XsollaTokens, AreReadWithCare) {
+TEST(XsollaTokens, AreRejectedIfInvalid) {
     auto read = [](std::string_view claims) { return XsollaAccountInfo::FromAccessToken(LocalXsollaSdk::MakeToken(claims)); };
     EXPECT_EQ(read(R"({"username": "", "email": "a@b", "exp": 99999999999999})").DisplayName, "a@b");
     EXPECT_FALSE(read(R"({"type": "DEVICE", "name": "A"})").IsSignedIn);

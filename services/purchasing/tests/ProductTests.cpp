@@ -6,14 +6,14 @@
 
 namespace Orvo::Purchasing {
 
-TEST(Products, GoByAnIdWithoutTheSpacesAroundIt) {
+TEST(Products, TrimSpacesAroundTheirID) {
     EXPECT_EQ(ProductID("  gems small \t").ID(), "gems small");
     EXPECT_EQ(ProductID().ID(), "");
     Engine::JsonSerializer designers({.form = Engine::DataForm::Fields});
     EXPECT_EQ(designers.Read<ProductID>(R"(" gems")"), "gems");
 }
 
-TEST(Products, ASubscriptionTellsHowItStands) {
+TEST(Products, DescribeTheStatusOfASubscription) {
     SubscriptionStatus status{.ProductId = "vip", .IsActive = true, .ExpiryUtc = DateTime::Parse("2026-05-01T10:00:00Z"), .IsFreeTrial = true};
     EXPECT_EQ(status.ToString(), "Subscription 'vip': ACTIVE, expires 2026-05-01 10:00:00Z, free-trial");
     EXPECT_EQ(SubscriptionStatus::Inactive("vip").ToString(), "Subscription 'vip': inactive");

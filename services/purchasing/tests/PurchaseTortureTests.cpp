@@ -99,7 +99,7 @@ protected:
     }
 };
 
-TEST_F(PurchaseTorture, EveryPaidOrderIsGrantedOnceAndNoneIsConfirmedBeforeItIsSaved) {
+TEST_F(PurchaseTorture, GrantsAndSavesEachOrderOnceBeforeConfirmingIt) {
     Saving::KilledGame::PlayAndKill(200, [this](const auto& report) {
         Restart();
         PlayUntilKilled(report);

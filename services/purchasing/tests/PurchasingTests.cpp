@@ -33,7 +33,7 @@ TEST_F(Purchases, APurchaseIsGrantedSavedAndConfirmed) {
     EXPECT_TRUE(manager->HasProductBeenClaimed("gems"));
 }
 
-TEST_F(Purchases, WhateverTheStoreDoesWhatIsPaidIsReceivedOnce) {
+TEST_F(Purchases, AreGrantedOnceDespiteStoreErrors) {
     using enum StoreTrouble;
     for (StoreTrouble trouble : {None, Refuse, Defer, Disconnect, AnswerLate, AnswerTwice, DeliverAfterRestart}) {
         Open();
@@ -65,7 +65,7 @@ TEST_F(Purchases, WhateverTheStoreDoesWhatIsPaidIsReceivedOnce) {
     EXPECT_EQ(store->Book().Charged().at("gems"), GemsBought());
 }
 
-TEST_F(Purchases, AStoreThatSaysNothingKeepsNobodyWaiting) {
+TEST_F(Purchases, StopWaitingIfTheStoreDoesNotAnswer) {
     std::vector<std::string> unanswered;
     manager->OnPurchaseUnansweredEvent().AddListener({store, [&](const StoreProduct& product) { unanswered.push_back(product.Definition.Id); }});
     Open();
@@ -87,7 +87,7 @@ TEST_F(Purchases, AStoreThatSaysNothingKeepsNobodyWaiting) {
     EXPECT_THAT(unanswered, ElementsAre("coins"));
 }
 
-TEST_F(Purchases, AnOrderWaitsForTheGameThatCanGrantIt) {
+TEST_F(Purchases, OrderWaitsUntilTheGameCanGrantIt) {
     Open();
     store->SetTrouble(StoreTrouble::DeliverAfterRestart);
     Buy("gems");
@@ -108,7 +108,7 @@ TEST_F(Purchases, AnOrderWaitsForTheGameThatCanGrantIt) {
 }
 
 // After the player has switched accounts or deleted the save, nothing is saved any more until the game restarts. An order must wait for the restart.
-TEST_F(Purchases, AnOrderWaitsWhereNothingIsSavedAnyMore) {
+TEST_F(Purchases, OrderWaitsWhileSavingIsDisabled) {
     Open();
     auto setWritesNothing = [](bool isOn) { Saving::AJsonDocDataStorage::WritesNothing = isOn; };
     setWritesNothing(true);
@@ -136,7 +136,7 @@ struct Account : Engine::Component, Accounts::IPlayerAccount {
 };
 
 // If another player signs in, this save is deleted. So orders must wait until the sign-in has ended.
-TEST_F(Purchases, AnOrderWaitsUntilItIsClearWhoPlays) {
+TEST_F(Purchases, OrderWaitsUntilTheSignInHasEnded) {
     Open();
     auto& account = Engine::StageObject::Create("Account").AddComponent<Account>();
     Core::AGame::RegisterService<Accounts::IPlayerAccount>(&account);
@@ -152,7 +152,7 @@ TEST_F(Purchases, AnOrderWaitsUntilItIsClearWhoPlays) {
 }
 
 // Each product of an order is granted once, even if others fail.
-TEST_F(Purchases, AHalfGrantedOrderGoesOnWhereItStopped) {
+TEST_F(Purchases, PartlyGrantedOrderContinuesWithTheRest) {
     Open();
     StoreOrder order{.Cart = {{store->GetProduct("gems"), 2}, {store->GetProduct("coins"), 0}}, .TransactionID = "both"};
     listener->refused = {"coins"};
@@ -172,7 +172,7 @@ TEST_F(Purchases, AHalfGrantedOrderGoesOnWhereItStopped) {
     EXPECT_EQ(Balance(coins), GemListener::Coins);
 }
 
-TEST_F(Purchases, WhatCantBeGrantedStaysWithTheStore) {
+TEST_F(Purchases, OrdersThatCannotBeGrantedAreNotConfirmed) {
     Open();
     std::vector<std::string> confirmed;
     store->PurchaseConfirmed.AddListener({store, [&](const StoreOrder& order) { confirmed.push_back(order.TransactionID); }});
@@ -186,7 +186,7 @@ TEST_F(Purchases, WhatCantBeGrantedStaysWithTheStore) {
     EXPECT_EQ(GemsBought(), 0);
 }
 
-TEST_F(Purchases, SubscribersMayThrowBuyOrEndTheShop) {
+TEST_F(Purchases, ListenersCanThrowBuyAgainOrDestroyTheManager) {
     Open();
     int told = 0;
     manager->OnPurchaseClaimedEvent().AddListener({store, [](const StoreProduct&, const StoreOrder&) { throw std::runtime_error("No"); }});
@@ -203,7 +203,7 @@ TEST_F(Purchases, SubscribersMayThrowBuyOrEndTheShop) {
     EXPECT_THAT(store->GetPurchases(), testing::IsEmpty());
 }
 
-TEST_F(Purchases, RestoringBringsBackWhatIsOwnedForGood) {
+TEST_F(Purchases, RestoreGrantsOwnedProductsMissingFromTheSave) {
     Open();
     Buy("hat");
     Buy("hat");
@@ -226,7 +226,7 @@ TEST_F(Purchases, RestoringBringsBackWhatIsOwnedForGood) {
     EXPECT_THAT(results, ElementsAre("hat bought, granted"));
 }
 
-TEST_F(Purchases, WhoHasLeftTheShopHearsThatAllIsRestored) {
+TEST_F(Purchases, RestoreReportsSuccessAfterTheShopIsClosed) {
     using Toast = CustomUI::InGameNotifications::CustomUniversalNotificationEvent;
     Open();
     int toasts = 0;
@@ -240,7 +240,7 @@ TEST_F(Purchases, WhoHasLeftTheShopHearsThatAllIsRestored) {
     EXPECT_EQ(toasts, 1);
 }
 
-TEST_F(Purchases, ASubscriptionLastsAsLongAsTheStoreSays) {
+TEST_F(Purchases, SubscriptionLastsUntilTheStoreEndsIt) {
     Open();
     std::vector<std::string> news;
     manager->OnSubscriptionStatusChanged().AddListener(
@@ -277,7 +277,7 @@ TEST_F(Purchases, ASubscriptionLastsAsLongAsTheStoreSays) {
     EXPECT_FALSE(manager->IsSubscriptionActive("basic"));
 }
 
-TEST_F(Purchases, AGameWithoutConnectionOpensAllTheSame) {
+TEST_F(Purchases, ManagerInitializesWithoutAStoreConnection) {
     store->SetTrouble(StoreTrouble::Unreachable);
     std::vector<std::string> reasons;
     manager->OnBillingUnavailableEvent().AddListener({store, [&](const std::string& reason) { reasons.push_back(reason); }});

@@ -49,7 +49,7 @@ protected:
     }
 };
 
-TEST_F(RatingTest, OnlyThoseWhoLikeItAreSentToTheStore) {
+TEST_F(RatingTest, OpensTheStoreOnlyAfterAHighRating) {
     auto& rating = Start();
     EXPECT_TRUE(rating.IsReadyToShow());
     rating.CompleteRateFlow(std::nullopt);
@@ -70,7 +70,7 @@ TEST_F(RatingTest, OnlyThoseWhoLikeItAreSentToTheStore) {
     EXPECT_FALSE(patient.IsReadyToShow());
 }
 
-TEST_F(RatingTest, TheRewardThatWasShownIsPaidOnceAndOnlyIfItCanBe) {
+TEST_F(RatingTest, GrantsTheShownRewardOnce) {
     auto& rating = Start();
     int before = Balance(gems);
     rating.TryClaimReward(std::make_shared<Riddle>());

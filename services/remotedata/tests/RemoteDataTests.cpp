@@ -81,7 +81,7 @@ protected:
     Engine::Task<> _load;
 };
 
-TEST_F(RemoteDataTest, WhoComesLastIsRight) {
+TEST_F(RemoteDataTest, LaterSourcesOverrideEarlierSources) {
     content.Write("data/mine.json", R"({"$type": "RemoteDataLocalOverrides", "dataEntries": {"c": {"d": [3]}}})");
     Load(R"({"$type": "Source", "entries": {"a": "1", "b": "1", "c": "1", "look": "{"}}, {"$type": "Source", "entries": {"b": "2", "c": "2"}})",
          R"(, "localOverrides": "data/mine")");
@@ -99,7 +99,7 @@ TEST_F(RemoteDataTest, TestersGetTheirOwnValues) {
     EXPECT_EQ(bundle.DataEntries["x"] + bundle.DataEntries["x_TEST"] + bundle.DataEntries["y"] + bundle.DataEntries["z"], R"(22true"a")");
 }
 
-TEST_F(RemoteDataTest, SheetsAndDefinitionsAreFilled) {
+TEST_F(RemoteDataTest, AppliesValuesToDataSheetsAndDefinitions) {
     Load(R"({"$type": "Source", "entries": {"best": "{\"marks\": [7], \"damage\": \"a lot\"}",
          "swords": "{\"best\": {\"damage\": -3}, \"new\": {\"uniqueID\": \"new\", \"damage\": 4}, \"evil\": {\"$type\": \"Source\"}}"}})");
     auto& best = *Engine::Assets::Load<Sword>("data/best");
@@ -111,7 +111,7 @@ TEST_F(RemoteDataTest, SheetsAndDefinitionsAreFilled) {
     EXPECT_NE(Text("best"), "none");
 }
 
-TEST_F(RemoteDataTest, APageMovesOnTheWebAndNowhereElse) {
+TEST_F(RemoteDataTest, UpdatesLinksOnlyToWebAddresses) {
     content.Write("data/links/a.json", R"({"$type": "SimpleExternalLink", "defaultLink": "https://old.example"})");
     content.Write("data/links/b.json", R"({"$type": "SimpleExternalLink", "defaultLink": "https://old.example"})");
     for (const char* page : {"a", "b"}) {
@@ -128,7 +128,7 @@ TEST_F(RemoteDataTest, APageMovesOnTheWebAndNowhereElse) {
     EXPECT_THAT(address("data/links/b"), HasSubstr("https://old.example"));
 }
 
-TEST_F(RemoteDataTest, ASourceMayFailAndNobodyWaitsForLong) {
+TEST_F(RemoteDataTest, StartsWithoutSourcesThatFailOrAreSlow) {
     Load(R"({"$type": "Source", "entries": {"a": "1"}, "answersAt": 3}, {"$type": "Source", "entries": {"b": "1"}, "answersAt": 4},
             {"$type": "Source", "entries": {"c": "1"}, "answersAt": 0})");
     Run(11);
@@ -138,7 +138,7 @@ TEST_F(RemoteDataTest, ASourceMayFailAndNobodyWaitsForLong) {
     EXPECT_EQ(Text("a") + Text("b") + Text("c"), "1nonenone");
 }
 
-TEST_F(RemoteDataTest, AValueIsWhatItSaysOrAnError) {
+TEST_F(RemoteDataTest, ConvertsValuesOrThrowsIfTheTypeIsWrong) {
     auto value = [](const char* json) { return RemoteDataValue(Engine::Json::parse(json)); };
     EXPECT_EQ(value("1e3").IntValue(), 1000);
     EXPECT_EQ(value("-2.5").FloatValue(), -2.5f);
@@ -162,7 +162,7 @@ public:
 };
 const Engine::Described<ConditionHolder> holder;
 
-TEST_F(RemoteDataTest, AConditionHasAnAnswerForWhatIsMistyped) {
+TEST_F(RemoteDataTest, ConditionUsesItsFallbackIfTheValueIsInvalid) {
     auto isTrue = [&](const std::string& id, bool fallback) {
         auto& object = Make(fmt::format(R"({{"components": [{{"$type": "ConditionHolder", "condition":
             {{"$type": "RemoteDataBoolCondition", "value": {{"remoteId": "{}"}}, "fallbackValue": {}}}}}]}})", id, fallback));
@@ -176,7 +176,7 @@ TEST_F(RemoteDataTest, AConditionHasAnAnswerForWhatIsMistyped) {
     EXPECT_FALSE(isTrue("unknown", false));
 }
 
-TEST_F(RemoteDataTest, ViewsFollow) {
+TEST_F(RemoteDataTest, UpdatesViewsWhenValuesAreLoaded) {
     auto& states = Make(R"({"name": "Sign", "components": [{"$type": "MultiStateStageObjectBehaviour"},
         {"$type": "RemoteConfigMultiStateSwitcher", "value": {"remoteId": "look"}, "multiState": "#Sign"}]})");
     content.Write("templates/oak.json", R"({"name": "Oak"})");

@@ -53,7 +53,7 @@ protected:
     Platform platform;
 };
 
-TEST_F(SharingTest, PaysForTheFirstTimeAndThenOnceAWeek) {
+TEST_F(SharingTest, GrantsARewardForTheFirstShareAndThenWeekly) {
     platform.IsBroken = true;
     EXPECT_EQ(Share(), "Canceled 0");
     platform.IsBroken = false;
@@ -73,7 +73,7 @@ TEST_F(SharingTest, PaysForTheFirstTimeAndThenOnceAWeek) {
     EXPECT_EQ(Share(), "SharedWithoutReward 40");
 }
 
-TEST_F(SharingTest, ARewardThatWasShownTwiceIsPaidOnce) {
+TEST_F(SharingTest, GrantsARewardOnceIfItWasShownTwice) {
     auto& manager = *Orvo::Core::AGame::Service<ShareGameManager>();
     struct Greedy : Engine::Tracked {
         void OnChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { Manager->Share(Reward); }

@@ -76,7 +76,7 @@ protected:
     LocalServer server{&Web::Answer};
 };
 
-TEST_F(Web, GivesWhatIsAskedForAndNothingElse) {
+TEST_F(Web, RefusesUnsafeAddressesAndTooLargeAnswers) {
     struct {
         std::string url, answer;
     } cases[] = {{server.url + "text", "hello"},
@@ -95,7 +95,7 @@ TEST_F(Web, GivesWhatIsAskedForAndNothingElse) {
     }
 }
 
-TEST_F(Web, SendsWhatAServerWantsAndTellsHowItEnded) {
+TEST_F(Web, SendsRequestsAndReportsTheirOutcome) {
     auto ask = [&](HttpRequest request) {
         Engine::Task<HttpAnswer> answer = SendHttp(std::move(request));
         RunUntil([&] { return answer.IsDone(); });
@@ -113,7 +113,7 @@ TEST_F(Web, SendsWhatAServerWantsAndTellsHowItEnded) {
     EXPECT_EQ(ask({.Url = server.url + "moved", .Headers = {"X-Session: s1"}}).Status, 302);  // no redirect, because headers may contain secrets
 }
 
-TEST_F(Web, SharesASpritePerAddress) {
+TEST_F(Web, LoadsASpriteOncePerAddress) {
     Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
     auto& manager = Engine::StageObject::Create("Web").AddComponent<WebAssetManager>();
     content.Write("data/place.json", R"({"$type": "DynamicSpriteVisualID", "uniqueID": "place"})");
@@ -155,7 +155,7 @@ TEST_F(Web, SharesASpritePerAddress) {
     }
 }
 
-TEST_F(Web, ShowsFilms) {
+TEST_F(Web, PlaysVideos) {
     auto& view = Make(R"({"components": ["RectTransform", "Image", {"$type": "VideoPlayer", "image": "#made"}]})");
     auto& player = Get<VideoPlayer>(view);
     auto brightness = [&] { return Get<Engine::Image>(view).ShownSprite()->GetTexture()->GetSurface().Row(0)[0] & 0xff; };
@@ -183,7 +183,7 @@ TEST_F(Web, ShowsFilms) {
     }
 }
 
-TEST_F(Web, GivesSounds) {
+TEST_F(Web, DownloadsAudioClips) {
     for (const char* path : {"wav", "text"}) {
         Engine::Task<Engine::AudioClip*> clip = WebRequest::GetAudioClip(server.url + path);
         RunUntil([&] { return clip.IsDone(); });
