@@ -316,7 +316,7 @@ TEST_F(BattlePassTest, RemovalFilterRemovesTheSeasonIfNoTrackWasBought) {
         Restart();
         return ThePass().CumulativeProgressPoints();
     };
-    EXPECT_EQ(pointsAfterRestart(), 0) << "This run is a new one";
+    EXPECT_EQ(pointsAfterRestart(), 0) << "Without a purchase, the run is removed and starts again";
     ASSERT_TRUE(ThePass().TryUnlockTrack(gold));
     EXPECT_EQ(pointsAfterRestart(), 10);
 }
@@ -364,7 +364,7 @@ TEST_F(BattlePassTest, NewRunStartsFromZeroDuringTheOvertimeOfTheOldRun) {
     Spend(100);
     EXPECT_EQ(ThePass().CumulativeProgressPoints(), 50);
     ThePass().TryClaimReward(All);
-    EXPECT_FALSE(badge.OwnNotificationEnabled()) << "Though the old run has rewards that nobody took";
+    EXPECT_FALSE(badge.OwnNotificationEnabled()) << "Unclaimed rewards of the old run must not enable the badge";
 }
 
 // A profile of level 12.

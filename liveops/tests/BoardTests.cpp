@@ -191,13 +191,13 @@ TEST_F(BoardTest, KeepsTheDiceIfTheClockIsSetBack) {
     startAt(January / 2 / 2026);
     Money().SetCurrency({energy, 50});
     startAt(January / 2 / 2020);
-    EXPECT_EQ(Balance(energy), 50) << "as a phone begins whose battery was empty";
+    EXPECT_EQ(Balance(energy), 50) << "The clock may start in the past after the battery was empty";
     startAt(January / 10 / 2026);
     Money().SetCurrency({energy, 50});
     startAt(January / 6 / 2026);
     EXPECT_EQ(Balance(energy), 50);
     startAt(January / 20 / 2026);
-    EXPECT_EQ(Balance(energy), 0) << "That is a new event";
+    EXPECT_EQ(Balance(energy), 0) << "A new event resets the dice";
 }
 
 TEST_F(BoardTest, CollectsRewardsEarnedAfterTheEventHasEnded) {
@@ -239,7 +239,7 @@ TEST_F(BoardTest, SendsProgressRewardsBeforeTheCurrencyIsReset) {
         if (isOpen) Later(std::chrono::days(2));
         else wallClock += std::chrono::days(2), Restart();
         EXPECT_EQ(Balance(coins), 0);
-        EXPECT_EQ(spent, 0) << "No quest counts it";
+        EXPECT_EQ(spent, 0) << "The reset must not count as spending";
         EXPECT_EQ(LetterCount(), 1u);
     }
 }

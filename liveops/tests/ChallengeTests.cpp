@@ -72,7 +72,7 @@ protected:
 
 TEST_F(ChallengeTest, RegistersAllHooksOfAModule) {
     auto context = Challenge().GenerateLevelContext();
-    EXPECT_EQ(context->HooksOf<Level::IRunStartingHook>().size(), 2u) << "The boss's, and that of the attempts";
+    EXPECT_EQ(context->HooksOf<Level::IRunStartingHook>().size(), 2u) << "One hook of the boss and one of the attempts";
     EXPECT_EQ(context->HooksOf<Level::IBattleExitingHook>().size(), 1u);
 }
 
@@ -81,12 +81,12 @@ TEST_F(ChallengeTest, AdvancesOnlyAfterTheCheckpointRewardIsClaimed) {
     Play(0);
     EXPECT_EQ(Place(), "0 of 0, 0");
     Play(2, RunResultType::Surrender);
-    EXPECT_EQ(Place(), "2 of 0, 2") << "He goes on with the floor that he gave up";
+    EXPECT_EQ(Place(), "2 of 0, 2") << "The player continues with the floor that was given up";
     Play(0);
     EXPECT_EQ(Place(), "1 of 0, 2");
     EXPECT_FALSE(Challenge().IsAdvanceAvailable());
     Play(3);
-    EXPECT_EQ(Place(), "3 of 0, 4") << "Beyond a checkpoint nobody goes before he has taken what is there";
+    EXPECT_EQ(Place(), "3 of 0, 4") << "The reward of the checkpoint must be claimed first";
     EXPECT_FALSE(Challenge().IsPlayActionAvailable());
     EXPECT_FALSE(Challenge().Advance());
     EXPECT_TRUE(Challenge().TryToClaimIntervalReward());
@@ -117,14 +117,14 @@ TEST_F(ChallengeTest, NewSeasonContinuesFromTheLastCheckpoint) {
     EXPECT_EQ(Challenge().IntervalRewardsClaimed(), 1);
     Play(1);
     Play(3);
-    EXPECT_TRUE(Challenge().TryToClaimIntervalReward()) << "That of the second checkpoint";
+    EXPECT_TRUE(Challenge().TryToClaimIntervalReward()) << "The reward of the second checkpoint";
     EXPECT_EQ(Balance(coins), 200);
     EXPECT_TRUE(Challenge().Advance());
     wallClock += days(7);
     Restart();
     auto* next = seasons->TryGetSeason([](const SeasonInstance&) { return true; })->TryGetModule<CheckpointChallengeModule>();
     EXPECT_FALSE(next->IsInProgress());
-    EXPECT_EQ(next->CurrentStageIndex(), 8) << "It will start there";
+    EXPECT_EQ(next->CurrentStageIndex(), 8) << "The next run starts at this stage";
 }
 
 // The game is killed on the third floor of an attempt. The player must keep the progress of the floors that were won, and get its rewards.
@@ -156,14 +156,14 @@ TEST_F(ChallengeTest, KeepsWonFloorsIfTheGameIsKilledDuringAnAttempt) {
     Play(1);
     Frame();
     Restart();
-    EXPECT_EQ(letters(), "20 ") << "An attempt that has ended was paid then";
+    EXPECT_EQ(letters(), "20 ") << "An attempt that has ended must not be paid again";
 }
 
 TEST_F(ChallengeTest, RefillsAttemptsDailyAndSellsMore) {
     auto& attempts = Module<ChallengeEntryCostModule>();
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(attempts.TryConsumeAttempt());
     EXPECT_FALSE(attempts.TryConsumeAttempt());
-    EXPECT_FALSE(attempts.TryPurchaseAttempt()) << "He has no gems";
+    EXPECT_FALSE(attempts.TryPurchaseAttempt()) << "The player has no gems";
     EXPECT_EQ(attempts.PurchaseCount(), 0);
     Money().AddCurrency({gems, 100});
     std::string prices;
@@ -176,20 +176,20 @@ TEST_F(ChallengeTest, RefillsAttemptsDailyAndSellsMore) {
     EXPECT_EQ(attempts.RemainingAttempts(), 3);
 
     Later(3 * 24h + 1h);
-    EXPECT_EQ(attempts.RemainingAttempts(), 6) << "What he has bought stays";
+    EXPECT_EQ(attempts.RemainingAttempts(), 6) << "Bought attempts are kept";
     for (int i = 0; i < 4; ++i) EXPECT_TRUE(attempts.TryConsumeAttempt());
     EXPECT_TRUE(attempts.CanPurchaseMoreAttempts());
-    EXPECT_EQ(attempts.TimeUntilNextReset(), 23h) << "Each day begins when the first one did";
+    EXPECT_EQ(attempts.TimeUntilNextReset(), 23h) << "Each day starts at the same time as the first day";
     Later(-48h);
     Later(48h);
     EXPECT_EQ(attempts.RemainingAttempts(), 2) << "The clock was turned back and forth";
     Later(23h);
-    EXPECT_EQ(attempts.RemainingAttempts(), 5) << "What is left of the free ones isn't added up";
+    EXPECT_EQ(attempts.RemainingAttempts(), 5) << "Unused free attempts aren't added up";
     Later(days(3));
     EXPECT_FALSE(attempts.CanPurchaseMoreAttempts()) << "The challenge is over";
     EXPECT_FALSE(attempts.TryPurchaseAttempt());
     Later(days(1));
-    EXPECT_EQ(Module<ChallengeEntryCostModule>().RemainingAttempts(), 5) << "Also in the next one";
+    EXPECT_EQ(Module<ChallengeEntryCostModule>().RemainingAttempts(), 5) << "The attempts are kept in the next challenge";
 }
 
 TEST_F(ChallengeTest, RefundsAnAttemptIfItsBattleDoesNotStart) {
@@ -230,10 +230,10 @@ TEST_F(ChallengeForMoney, RefillsTheCurrencyWithoutReducingIt) {
     EXPECT_TRUE(attempts.TryPurchaseAttempt());
     EXPECT_EQ(Balance(gems), 12);
     EXPECT_EQ(Balance(coins), 0);
-    EXPECT_FALSE(attempts.TryPurchaseAttempt()) << "There was only one on sale";
+    EXPECT_FALSE(attempts.TryPurchaseAttempt()) << "Only one attempt is for sale";
     for (int i = 0; i < 5; ++i) EXPECT_TRUE(attempts.TryConsumeAttempt());
     Later(days(1));
-    EXPECT_EQ(Balance(gems), 8) << "The refill leaves what he has bought and not used";
+    EXPECT_EQ(Balance(gems), 8) << "The refill keeps bought attempts";
 }
 
 TEST_F(ChallengeTest, GrantsRewardsForTheBestRunSinceTheCheckpoint) {
@@ -244,7 +244,7 @@ TEST_F(ChallengeTest, GrantsRewardsForTheBestRunSinceTheCheckpoint) {
         for (const auto& step : rewards.Rewards()) text += std::to_string(step.Goal) + " ";
         return text;
     };
-    EXPECT_EQ(goals(), "2 4 6 ") << "The fixed one takes the place of the one that repeats";
+    EXPECT_EQ(goals(), "2 4 6 ") << "A fixed reward replaces a repeating one";
     Play(0, RunResultType::Loss, 7);
     Play(0, RunResultType::Surrender, 5);
     EXPECT_EQ(rewards.MaxProgress(), 7);
@@ -257,7 +257,7 @@ TEST_F(ChallengeTest, GrantsRewardsForTheBestRunSinceTheCheckpoint) {
     Play(3, RunResultType::Loss, 8);
     Play(2);
     EXPECT_TRUE(Challenge().TryToClaimIntervalReward());
-    EXPECT_FALSE(Challenge().Advance()) << "The eighth level is worth something, too";
+    EXPECT_FALSE(Challenge().Advance()) << "The reward for level 8 is still unclaimed";
     rewards.ClaimAllRewards();
     EXPECT_EQ(Balance(coins), 140);
     EXPECT_TRUE(Challenge().Advance());
@@ -335,7 +335,7 @@ TEST_F(ChallengeTest, CalculatesTheScoreOfRuns) {
     EXPECT_EQ(score.CalculateRunScore(12, false, 7, 95.8f), 11'000 + 70 + 95);
     EXPECT_EQ(score.CalculateRunScore(0, false, 0, 0), 0);
     Play(1, RunResultType::Loss, 2);
-    EXPECT_EQ(score.BestScore(), 1020) << "The floor that was won";
+    EXPECT_EQ(score.BestScore(), 1020) << "Only the floor that was won counts";
     EXPECT_EQ(score.TotalScore(), 1040);
     score.AddRunScore(std::numeric_limits<int>::max(), {{"hbars", 2}});
     score.AddRunScore(5, {{"hbars", 1}});

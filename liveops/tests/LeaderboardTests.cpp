@@ -142,7 +142,7 @@ TEST_F(LeaderboardTest, MarksANewCycleAsUnseenOnlyIfItIsAnnounced) {
 }
 
 TEST_F(LeaderboardTest, GrantsTheRewardForTheFinalRankOnce) {
-    EXPECT_EQ(Rank(), 0) << "He has no score yet";
+    EXPECT_EQ(Rank(), 0) << "The player has no score yet";
     BringDown(15);
     BringDown(15);
     Board().AddScore(std::nan(""));
@@ -151,14 +151,14 @@ TEST_F(LeaderboardTest, GrantsTheRewardForTheFinalRankOnce) {
     LeaderboardEntries before = Entries();
     Frame();
     Restart();
-    EXPECT_EQ(Entries().front().PlayerName, before.front().PlayerName) << "The others stay who they are";
+    EXPECT_EQ(Entries().front().PlayerName, before.front().PlayerName) << "The other players stay the same";
     EXPECT_EQ(Entries().front().Score, before.front().Score);
     EXPECT_FALSE(Claim());
 
     Later(days(3));
     EXPECT_TRUE(IsBadgeLit());
     BringDown(1000);
-    EXPECT_EQ(Rank(), 2) << "It is over, and still to be seen";
+    EXPECT_EQ(Rank(), 2) << "The ended season is still shown, without new scores";
     struct Greedy : Engine::Tracked {
         void OnChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { EXPECT_FALSE(Claim()); }
     } greedy;
@@ -174,7 +174,7 @@ TEST_F(LeaderboardTest, GrantsTheRewardForTheFinalRankOnce) {
     Restart();
     BringDown(1000);
     Later(days(2));
-    EXPECT_FALSE(Claim()) << "Whoever turns the clock back";
+    EXPECT_FALSE(Claim()) << "Setting the clock back must not grant a second reward";
 }
 
 TEST_F(LeaderboardTest, SendsAnUnclaimedRewardByLetterWhenTheNextSeasonEnds) {
@@ -194,7 +194,7 @@ TEST_F(LeaderboardTest, SendsAnUnclaimedRewardByLetterWhenTheNextSeasonEnds) {
     EXPECT_EQ(Engine::As<Orvo::Rewards::ACurrencyRewardInstance>(reward.get())->CurrencyAmount().Value(), 100);
 
     Later(days(4));
-    EXPECT_EQ(Board().Past().LastRankedLeaderboardRank(), 3) << "He wasn't there this time";
+    EXPECT_EQ(Board().Past().LastRankedLeaderboardRank(), 3) << "The player had no score in this season";
     EXPECT_TRUE(Claim());
     EXPECT_EQ(Balance(coins), 10);
 }
@@ -242,7 +242,7 @@ TEST_F(LeaderboardTest, RanksTheNextSeasonAfterASeasonWasRemoved) {
     ASSERT_EQ(seasons->Seasons().front()->IDText(), "feast:0");
     Later(days(3));
     BringDown(30);
-    EXPECT_EQ(Rank(), 1) << "In the season after";
+    EXPECT_EQ(Rank(), 1) << "in the next season";
 }
 
 // The list may ask for a row that no longer exists, because the player scrolls it while the rows of the new week are being loaded.
@@ -297,7 +297,7 @@ TEST_F(OnlineBoard, GrantsARankRewardOnceIfAnswersAreLost) {
     ++Server::cycle;
     Server::isReachable = false;
     Restart();
-    EXPECT_FALSE(Board().Past().IsRewardClaimable()) << "Nobody knows yet";
+    EXPECT_FALSE(Board().Past().IsRewardClaimable()) << "The final rank isn't known without a connection";
     Server::isReachable = true;
     Server::running->Changed.Dispatch();
     EXPECT_TRUE(Claim());
@@ -314,7 +314,7 @@ TEST_F(OnlineBoard, GrantsARankRewardOnceIfAnswersAreLost) {
     Server::EndCycle();
     EXPECT_TRUE(Claim());
     Server::EndCycle();
-    EXPECT_FALSE(Claim()) << "He wasn't there";
+    EXPECT_FALSE(Claim()) << "The player had no score in this cycle";
 }
 
 TEST_F(OnlineBoard, AddsAnOfflineScoreToTheScoreOnTheServer) {
@@ -347,11 +347,11 @@ TEST_F(OnlineBoard, CountsPointsInTheCycleInWhichTheyWereEarned) {
     ++Server::cycle;
     Server::losesCycles = true;
     Server::running->Changed.Dispatch();
-    EXPECT_EQ(Server::scores[2], 0) << "He has played nothing in it";
+    EXPECT_EQ(Server::scores[2], 0) << "The player has no score in the new cycle";
     Server::losesCycles = false;
     BringDown(3);
     EXPECT_EQ(Server::scores[1], 50);
-    EXPECT_EQ(Server::scores[2], 3) << "The night ended before this device knew of the turn";
+    EXPECT_EQ(Server::scores[2], 3) << "The score belongs to the new cycle, even if the device doesn't know it yet";
     EXPECT_EQ(Board().Score(), 3);
     EXPECT_TRUE(IsBadgeLit());
 }

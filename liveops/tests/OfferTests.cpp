@@ -274,7 +274,7 @@ TEST_F(OfferTest, OneTimeOfferCanBeBoughtAgainAfterAReset) {
         EXPECT_EQ(TryPurchaseOffer(Offer("starter")), Unknown);
         Core::AGame::Service<OfferManager>()->ResetOfferPurchased("starter");
     }
-    EXPECT_TRUE(Core::AGame::Service<OfferManager>()->IsOfferPurchased("starter")) << "It was, all the same";
+    EXPECT_TRUE(Core::AGame::Service<OfferManager>()->IsOfferPurchased("starter")) << "The reset must not delete the purchase history";
 }
 
 TEST_F(OfferTest, OneTimeOfferIsSoldOnceAtAnyPrice) {
@@ -315,7 +315,7 @@ TEST_F(OfferTest, SharesTheOneTimeLimitBetweenSaleAndFullPrice) {
     trigger.Set(Provider("once"), season, true);
     EXPECT_EQ(TryPurchaseOffer(Offer("once")), None);
     EndVideo(true);
-    EXPECT_TRUE(film.Result().HasFailed()) << "He has bought it while he watched";
+    EXPECT_TRUE(film.Result().HasFailed()) << "The offer was bought while the video was shown";
     EXPECT_EQ(Balance(coins), 100);
 
     std::string given;
@@ -325,7 +325,7 @@ TEST_F(OfferTest, SharesTheOneTimeLimitBetweenSaleAndFullPrice) {
         EXPECT_EQ(TryPurchaseOffer(Offer("first")), None);
         given += std::to_string(Balance(coins) - before) + " ";
     }
-    EXPECT_EQ(given, "10 20 10 ") << "The first one at its full price is worth twice as much";
+    EXPECT_EQ(given, "10 20 10 ") << "The first purchase at full price is doubled";
 }
 
 // Asks for a confirmation of each purchase. The test answers.
@@ -394,7 +394,7 @@ TEST_F(OfferTest, RenewsPeriodicOffersOncePerDay) {
     Later(-days(1));
     EXPECT_EQ(takeAll(), 0) << "The clock was turned back";
     Later(days(1));
-    EXPECT_EQ(takeAll(), 0) << "and has caught up";
+    EXPECT_EQ(takeAll(), 0) << "The clock is back on the same day";
     Frame();
     wallClock += days(400);
     Restart();
@@ -403,7 +403,7 @@ TEST_F(OfferTest, RenewsPeriodicOffersOncePerDay) {
     PurchaseContext late(Offer("gift"), "test");
     Later(days(1));
     CompletePurchase(late);
-    EXPECT_EQ(takeAll(), 3) << "What was begun yesterday is none of today's";
+    EXPECT_EQ(takeAll(), 3) << "A purchase started yesterday doesn't count today";
 }
 
 TEST_F(OfferTest, SellsAnOfferAfterTheRequiredNumberOfVideoAds) {
@@ -537,7 +537,7 @@ TEST_F(OfferTest, SelectsPassingOffersByTheirPastSales) {
     auto& passing = static_cast<PassingOfferDefinitionProvider&>(Provider("passing"));
     EXPECT_THAT((std::array{PriceOf("passing"), PriceOf("purse")}), ElementsAre(8, 10));
     Later(hours(2));
-    EXPECT_EQ(passing.GetCurrentBaseOffer(), nullptr) << "Nobody wanted it";
+    EXPECT_EQ(passing.GetCurrentBaseOffer(), nullptr) << "The offer has expired";
     EXPECT_THAT(passing.Weights(), ElementsAre(2 / 3.f, 0));
     Frame();
     Later(hours(8));
@@ -546,7 +546,7 @@ TEST_F(OfferTest, SelectsPassingOffersByTheirPastSales) {
     EXPECT_EQ(TryPurchaseOffer(Offer("passing")), None);
     EXPECT_THAT(Purse(), ElementsAre(100, 92));
     EXPECT_EQ(again.GetCurrentBaseOffer(), nullptr);
-    EXPECT_THAT(again.Weights(), ElementsAre(0, 2)) << "Now for something dearer";
+    EXPECT_THAT(again.Weights(), ElementsAre(0, 2)) << "After a purchase, the more expensive offer is preferred";
     Frame();
     wallClock -= days(30);
     Restart();
@@ -557,7 +557,7 @@ TEST(OfferVisualBundle, AVariantOnlyAddsParameters) {
     OfferVisualBundle offer, variant;
     offer.Parameters = {{"DAYS", "3", {}}};
     variant.Parameters = {{"DAYS", "9", {}}};
-    EXPECT_EQ(offer.OverriddenBy(variant).Parameters.front().Value(), "3") << "The first of a name counts";
+    EXPECT_EQ(offer.OverriddenBy(variant).Parameters.front().Value(), "3") << "The first parameter of each name counts";
 }
 
 TEST(FakeRewardMultiplier, ChangesOnlyTheDisplayedAmount) {
@@ -615,7 +615,7 @@ TEST_F(DailyShopTest, KeepsDealsForADayAndSellsEachOnce) {
     Restart();
     Money().AddCurrency({gems, 100});
     std::vector<int> deals = Deals();
-    ASSERT_EQ(deals.size(), 2u) << "None comes twice";
+    ASSERT_EQ(deals.size(), 2u) << "Each offer is drawn at most once";
     auto buy = [&](int index) { return TryPurchaseOffer(*Shop().CurrentOffers()[index]); };
     EXPECT_EQ(buy(1), None);
     EXPECT_EQ(buy(1), Unknown);
@@ -670,7 +670,7 @@ TEST_F(DailyShopTest, RefreshesDealsForAVideoAdFirstAndThenForGems) {
     EXPECT_NE(std::exchange(deals, Deals()), Deals());
     EndVideo(true);
     EXPECT_NE(deals, Deals());
-    EXPECT_EQ(Shop().RefreshRemaining(), 2) << "He watched it over midnight";
+    EXPECT_EQ(Shop().RefreshRemaining(), 2) << "The video started before midnight, so it doesn't count today";
 }
 
 TEST_F(DailyShopTest, IncludesANewDealAfterARefresh) {
@@ -686,7 +686,7 @@ TEST_F(DailyShopTest, IncludesANewDealAfterARefresh) {
     EndVideo(true);
     for (const auto& deal : Shop().CurrentOffers()) after.insert(deal->OfferID());
     EXPECT_EQ(after.size(), 3u);
-    EXPECT_NE(after, before) << "The one that wasn't there comes first";
+    EXPECT_NE(after, before) << "An offer that wasn't shown before has priority";
 }
 
 TEST_F(DailyShopTest, DealSharesThePurchaseLimitOfItsOffer) {
@@ -699,11 +699,11 @@ TEST_F(DailyShopTest, DealSharesThePurchaseLimitOfItsOffer) {
         return **std::ranges::find(Shop().CurrentOffers(), id, [](const auto& each) { return each->OfferID(); });
     };
     EXPECT_EQ(TryPurchaseOffer(Offer("bag")), None);
-    EXPECT_EQ(TryPurchaseOffer(deal("bag")), Unknown) << "It is sold once, wherever";
+    EXPECT_EQ(TryPurchaseOffer(deal("bag")), Unknown) << "The offer is sold once in all places";
     EXPECT_EQ(TryPurchaseOffer(deal("box_free")), None);
-    EXPECT_EQ(TryPurchaseOffer(Offer("box")), Unknown) << "The gift of the day was taken";
+    EXPECT_EQ(TryPurchaseOffer(Offer("box")), Unknown) << "The daily gift was already claimed";
     Shop().FillUp();
-    ASSERT_EQ(Shop().CurrentOffers().size(), 1u) << "What is of no use any more makes room";
+    ASSERT_EQ(Shop().CurrentOffers().size(), 1u) << "A deal that can't be bought any more is removed";
     EXPECT_TRUE(Shop().CurrentOffers()[0]->IsSold());
 }
 

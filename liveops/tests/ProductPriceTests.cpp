@@ -81,7 +81,7 @@ TEST_F(ProductPriceTest, CalculatesTheDiscountFromStorePrices) {
     EXPECT_EQ(discount("gems", "many gems"), 50);
     EXPECT_EQ(discount("gems", "gems"), 0);
     EXPECT_EQ(discount("gems", "gone"), 0);
-    EXPECT_EQ(discount("gems", "gems elsewhere"), 0) << "Yen aren't euros";
+    EXPECT_EQ(discount("gems", "gems elsewhere"), 0) << "Prices in different currencies can't be compared";
     Core::AGame::UnregisterService<IPurchasingManager>(&store);
 }
 

@@ -330,7 +330,7 @@ TEST_F(QuestsTest, RandomQuestsAreUniqueAndDifferFromYesterdays) {
     Earn(6);
     Quest done = Category().CurrentQuests()[1];
     Category().SwapQuest(done);
-    EXPECT_EQ(Category().CurrentQuests()[1], done) << "Its reward waits";
+    EXPECT_EQ(Category().CurrentQuests()[1], done) << "A completed quest must not be swapped";
 }
 
 TEST_F(QuestsTest, CompletedGroupRestartsUpToTheMaximumCount) {
@@ -345,7 +345,7 @@ TEST_F(QuestsTest, CompletedGroupRestartsUpToTheMaximumCount) {
         Earn(5);
         for (const Quest& quest : Quests(Category().CurrentQuests())) quest->TryClaim();
         Frame();
-        EXPECT_EQ(Day(), "q3 3/3. q5 5/5. ") << "There is another one";
+        EXPECT_EQ(Day(), "q3 3/3. q5 5/5. ") << "Another category of the group isn't completed";
         Category("other").CurrentQuests().front()->TryClaim();
         Frame();
         Frame();
@@ -362,7 +362,7 @@ TEST_F(QuestsTest, CloudSaveReplacesTheCurrentQuests) {
     Quest old = Category().CurrentQuests().front();
     save->TryLoadDataFromExternalString(cloud, DirtyFlag::OnEndOfFrame);
     EXPECT_EQ(Day(), "q3 0/3 q5 0/5 ");
-    EXPECT_FALSE(old->TryClaim()) << "A window may still show it";
+    EXPECT_FALSE(old->TryClaim()) << "An open window may still hold the old quest";
     Earn(4);
     EXPECT_EQ(Day(), "q3 3/3! q5 4/5 ");
 
@@ -375,7 +375,7 @@ TEST_F(QuestsTest, CloudSaveReplacesTheCurrentQuests) {
     std::string taken = *save->TrySerializeData();
     taken.replace(taken.find("crcIRew"), 7, "unknown");
     save->TryLoadDataFromExternalString(taken, DirtyFlag::OnEndOfFrame);
-    EXPECT_FALSE(Category().CurrentQuests().front()->TryClaim()) << "It was paid before";
+    EXPECT_FALSE(Category().CurrentQuests().front()->TryClaim()) << "The reward was already claimed";
     EXPECT_EQ(Balance(coins), before + 30);
     save->TryLoadDataFromExternalString(cloud, DirtyFlag::OnEndOfFrame);
     Earn(4);
@@ -384,7 +384,7 @@ TEST_F(QuestsTest, CloudSaveReplacesTheCurrentQuests) {
     std::string rich = *wallets->TrySerializeData();
     Money().SpendCurrency({gems, 4});
     wallets->TryLoadDataFromExternalString(rich, DirtyFlag::OnEndOfFrame);
-    EXPECT_EQ(Day(), "q3 3/3! q5 4/5 ") << "What the cloud brings isn't earned";
+    EXPECT_EQ(Day(), "q3 3/3! q5 4/5 ") << "Currency from a cloud save doesn't count as earned";
     EXPECT_GE(Balance(gems), 4);
 }
 
@@ -469,7 +469,7 @@ TEST_F(QuestsTest, CanUseTheirOwnRowTemplate) {
     Earn(3);
     Category().CurrentQuests().front()->TryClaim();
     Frame();
-    EXPECT_EQ(rows(), "Usual(Clone) Special(Clone) ") << "What is done comes last";
+    EXPECT_EQ(rows(), "Usual(Clone) Special(Clone) ") << "Claimed quests are shown last";
     Later(days(1));
     EXPECT_EQ(rows(), "Special(Clone) Usual(Clone) ");
 }
@@ -565,7 +565,7 @@ TEST_F(QuestsTest, RemovedClaimedQuestsDoNotReturnAfterARestart) {
     Restart();
     EXPECT_EQ(Text(Category("once")), "q6 0/6 ");
     Category("once").ResetQuests();
-    EXPECT_EQ(Text(Category("once")), "q1 0/1 q2 0/2 q3 0/3 q6 0/6 ") << "Somebody wants it so";
+    EXPECT_EQ(Text(Category("once")), "q1 0/1 q2 0/2 q3 0/3 q6 0/6 ") << "An explicit reset restores removed quests";
 }
 
 TEST_F(QuestsTest, SendTheRewardIfAnUpdateRemovesACompletedQuest) {
@@ -598,7 +598,7 @@ TEST_F(QuestsTest, PointTrackCountsQuestsClaimedWhileItWasLocked) {
     EXPECT_EQ(Text(Category("ladders")), "ladder 20 ");
     Core::AGame::Service<QuestManager>()->EndQuestCategory(Category("ladders").Definition());
     Core::AGame::Service<QuestManager>()->AddQuestCategory(Category("ladders").Definition());
-    EXPECT_EQ(Text(Category("ladders")), "ladder 0 ") << "That was before this one came";
+    EXPECT_EQ(Text(Category("ladders")), "ladder 0 ") << "Quests claimed before the new track started don't count";
 }
 
 TEST_F(QuestsTest, RewardsSentByLetterCountAsClaimed) {

@@ -89,7 +89,7 @@ TEST_F(RegularsTest, GrantsEachMembershipDayOnce) {
     EXPECT_EQ(Balance(coins), 1000);
     EXPECT_EQ(EnergyMax(), 35);
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 1);
-    EXPECT_FALSE(Circle().HasDayTomorrow(Basic)) << "That of today waits";
+    EXPECT_FALSE(Circle().HasDayTomorrow(Basic)) << "Today's reward is still unclaimed";
     EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
     EXPECT_FALSE(Circle().TryClaimDailyReward(Basic));
     EXPECT_TRUE(Circle().HasDayTomorrow(Basic));
@@ -106,7 +106,7 @@ TEST_F(RegularsTest, GrantsEachMembershipDayOnce) {
     EXPECT_EQ(Balance(coins), 1000 + 31 * 10);
     EXPECT_FALSE(Circle().HasDayTomorrow(Basic));
     Later(-days(60));
-    EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 0) << "He has had all that he paid for";
+    EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 0) << "All paid days were already claimed";
 }
 
 // The unclaimed days of an old membership are granted before a new one begins.
@@ -159,7 +159,7 @@ TEST_F(RegularsTest, IncludesTheWelcomeRewardInTheMembershipGrant) {
     Later(days(3));
     Circle().EndRenewal(Basic);
     EXPECT_TRUE(Circle().HoldUntil(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(1)));
-    EXPECT_EQ(account.granted.rbegin()->second.size(), 1u) << "The days that waited are those of this save";
+    EXPECT_EQ(account.granted.rbegin()->second.size(), 1u) << "Unclaimed days aren't part of the grant";
     Later(days(3));
     Circle().EndRenewal(Basic);
     double before = Balance(coins);
@@ -192,7 +192,7 @@ TEST_F(RegularsTest, PermanentMembershipCannotBeBoughtAgain) {
     bool isShown = false;
     Circle().VipChanged.AddListener([&] { isShown = Circle().MonthlyClaimAvailable(Basic); });
     Later(hours(1));
-    EXPECT_TRUE(isShown) << "He need not wait for midnight";
+    EXPECT_TRUE(isShown) << "The reward is available before midnight";
     EXPECT_TRUE(Circle().TryClaimMonthlyReward(Basic));
     EXPECT_FALSE(Circle().TryClaimMonthlyReward(Basic));
     EXPECT_EQ(Balance(coins), 101'000);
@@ -214,17 +214,17 @@ TEST_F(RegularsTest, GrantsEachMembershipDayOnceIfTheClockIsChanged) {
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 3);
     wallClock -= days(2000);
     while (Circle().TryClaimDailyReward(Basic)) Later(days(1));
-    EXPECT_EQ(Balance(coins), 1000 + 31 * 10) << "He has paid for no more";
+    EXPECT_EQ(Balance(coins), 1000 + 31 * 10) << "No more days were paid for";
 }
 
 TEST_F(RegularsTest, ChargesForAMissedDailyReward) {
     auto claim = [this](int day) { return ClaimOfWeek(day); };
     EXPECT_TRUE(claim(0));
     EXPECT_FALSE(claim(0));
-    EXPECT_FALSE(claim(1)) << "It is still to come";
+    EXPECT_FALSE(claim(1)) << "This day is in the future";
     EXPECT_FALSE(claim(-1) || claim(7));
     Restart();
-    EXPECT_FALSE(claim(0)) << "He has had it";
+    EXPECT_FALSE(claim(0)) << "This day was already claimed";
     Later(days(2));
     EXPECT_EQ(Week().BasicState(1), DailyPass::DayState::ClaimableForHc);
     Money().AddCurrency({gems, 3});
@@ -246,9 +246,9 @@ TEST_F(RegularsTest, ChargesForAMissedDailyReward) {
     EXPECT_FALSE(Week().PremiumUnlocked());
     EXPECT_TRUE(claim(0));
     wallClock -= days(30);
-    EXPECT_FALSE(claim(0)) << "He has had it";
+    EXPECT_FALSE(claim(0)) << "This day was already claimed";
     Restart();
-    EXPECT_TRUE(claim(0)) << "Nobody waits for a month because a clock was wrong";
+    EXPECT_TRUE(claim(0)) << "A wrong clock must not block the rewards for a month";
 }
 
 TEST_F(RegularsTest, ContinuesAWeekThatStartedWhileTheClockWasAhead) {
@@ -258,13 +258,13 @@ TEST_F(RegularsTest, ContinuesAWeekThatStartedWhileTheClockWasAhead) {
     EXPECT_TRUE(ClaimOfWeek(2));
     wallClock -= days(9);
     Restart();
-    EXPECT_EQ(Week().PremiumState(0), Claimable) << "He has paid for it";
+    EXPECT_EQ(Week().PremiumState(0), Claimable) << "The pass was bought";
     EXPECT_TRUE(ClaimOfWeek(0));
-    EXPECT_EQ(Week().BasicState(1), Future) << "It comes tomorrow, and nobody has to buy it";
+    EXPECT_EQ(Week().BasicState(1), Future) << "This day is in the future, not missed";
     Later(days(1));
     EXPECT_TRUE(ClaimOfWeek(1));
     Later(days(1));
-    EXPECT_FALSE(ClaimOfWeek(2)) << "He has had it";
+    EXPECT_FALSE(ClaimOfWeek(2)) << "This day was already claimed";
     Orvo::Timer::TimerHandler end(DailyPass::DailyRewardsManager::ResetTimerID);
     end.Enable();
     Later(end.GetRemainingTimeSpan());
@@ -294,12 +294,12 @@ TEST_F(RegularsTest, PatrolKeepsItsEarningsUpToTheMaximum) {
     EXPECT_TRUE(patrol().TryClaimFreeReward());
     EXPECT_FALSE(patrol().TryClaimFreeReward());
     Later(std::chrono::minutes(30));
-    EXPECT_EQ(patrol().GeneratedIntervals(), 1) << "The hour that had begun goes on";
+    EXPECT_EQ(patrol().GeneratedIntervals(), 1) << "The current interval continues after a claim";
     Later(days(2));
     EXPECT_EQ(patrol().GeneratedIntervals(), 4);
     EXPECT_TRUE(patrol().TryClaimFreeReward());
     for (Orvo::TimeSpan time : {-Orvo::TimeSpan(days(3)), Orvo::TimeSpan(hours(1)), Orvo::TimeSpan(hours(1))}) Later(time);
-    EXPECT_EQ(patrol().GeneratedIntervals(), 1) << "It waits for no clock that was ahead";
+    EXPECT_EQ(patrol().GeneratedIntervals(), 1) << "The patrol continues after the clock was corrected";
 }
 
 TEST_F(RegularsTest, PatrolShowsItsBadgeWhenItIsUnlocked) {

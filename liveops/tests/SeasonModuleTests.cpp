@@ -145,7 +145,7 @@ TEST_F(SeasonModuleTest, LetterLastsItsFullTimeIfThePlayerReturnsLate) {
     Frame();
     wallClock += days(12);  // three days after the end of the overtime
     Restart();
-    EXPECT_EQ(Balance(gems), 30) << "There was nobody to send it";
+    EXPECT_EQ(Balance(gems), 30) << "Without a news manager, no letter can be sent";
 
     BringLetters();
     wallClock -= days(11);
@@ -240,7 +240,7 @@ TEST_F(SeasonModuleTest, SchedulesNotificationsForStartAndEnd) {
     wallClock += 43h;
     Restart();
     EXPECT_EQ(next("data/end"), std::nullopt);
-    EXPECT_EQ(next("data/begin"), std::nullopt) << "It has begun";
+    EXPECT_EQ(next("data/begin"), std::nullopt) << "The module has already started";
 }
 
 TEST_F(SeasonModuleTest, RequirementUpdatesWhenASeasonStartsOrEnds) {

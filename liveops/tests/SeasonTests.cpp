@@ -93,10 +93,10 @@ TEST_F(SeasonsTest, ContinueAfterAClockThatWasAheadIsCorrected) {
     EXPECT_EQ(startAfter(0h), "fair InProgress, fair start, fair init, ");
     startAfter(days(365));
     startAfter(1h);
-    EXPECT_EQ(startAfter(-days(365)), "fair InProgress, fair init, ") << "It is the one that had started";
+    EXPECT_EQ(startAfter(-days(365)), "fair InProgress, fair init, ") << "The run had already started";
     startAfter(days(70));
     startAfter(days(61));
-    EXPECT_EQ(startAfter(-days(130)), "fair InProgress, fair start, fair init, ") << "It was long over";
+    EXPECT_EQ(startAfter(-days(130)), "fair InProgress, fair start, fair init, ") << "The run was removed and starts again";
 }
 
 TEST_F(SeasonsTest, EndOnTimeIfTheTimeZoneChanges) {

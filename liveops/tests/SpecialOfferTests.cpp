@@ -79,13 +79,13 @@ TEST_F(SpecialOfferTest, LoopsThroughOffersWithACooldown) {
                  R"("offerDuration": "02:00:00", "offerDisplayCount": 1)"});
     EXPECT_EQ(Active(), "a");
     Later(hours(2));
-    EXPECT_EQ(Active(), "") << "There is a pause between two";
+    EXPECT_EQ(Active(), "") << "There is a cooldown between two offers";
     Restart();
     EXPECT_EQ(Active(), "");
     Later(hours(1));
     EXPECT_EQ(Active(), "b");
     Restart();
-    EXPECT_EQ(Active(), "b") << "It stays there until its end";
+    EXPECT_EQ(Active(), "b") << "The offer stays active until it expires";
     Buy("b");
     EXPECT_EQ(Active(), "");
     DoorRequirement::Set(0, false);
@@ -94,7 +94,7 @@ TEST_F(SpecialOfferTest, LoopsThroughOffersWithACooldown) {
     for (int round = 0; round < 2; ++round) {
         Later(hours(2));
         Later(hours(1));
-        EXPECT_EQ(Active(), "a") << "None of the others can come";
+        EXPECT_EQ(Active(), "a") << "No other offer is available";
     }
     Later(hours(2));
     DoorRequirement::Set(0, true);
@@ -102,7 +102,7 @@ TEST_F(SpecialOfferTest, LoopsThroughOffersWithACooldown) {
     EXPECT_EQ(Active(), "b");
     DoorRequirement::Set(0, false);
     Frame();
-    EXPECT_EQ(Active(), "") << "It can go before its end";
+    EXPECT_EQ(Active(), "") << "The offer ends early if its requirement is no longer met";
 }
 
 TEST_F(SpecialOfferTest, StartsOffersUpToTheConcurrentLimit) {
@@ -114,7 +114,7 @@ TEST_F(SpecialOfferTest, StartsOffersUpToTheConcurrentLimit) {
     Later(hours(1));
     EXPECT_EQ(Active(), "ab");
     Later(hours(1));
-    EXPECT_EQ(Active(), "ab") << "No more than two that are new";
+    EXPECT_EQ(Active(), "ab") << "At most two new offers are active";
     Buy("a");
     EXPECT_EQ(Active(), "bc");
     Restart();
@@ -124,7 +124,7 @@ TEST_F(SpecialOfferTest, StartsOffersUpToTheConcurrentLimit) {
     Later(days(1));
     EXPECT_EQ(Active(), "a") << "It has rested since it came";
     Later(hours(2));
-    EXPECT_EQ(Active(), "a") << "One at a time comes back";
+    EXPECT_EQ(Active(), "a") << "Only one recurring offer is active at a time";
     Later(days(1));
     EXPECT_EQ(Active(), "b");
     Later(days(30));
@@ -174,9 +174,9 @@ TEST_F(SpecialOfferTest, ShowsTheFallbackOfferIfItsRequirementIsMet) {
                 {R"("fallback": {"offer": "data/other"}, "fallbackAvailabilityRequirement": {"$type": "DoorRequirement", "door": 1},
                     "startsOnlyAfterPopup": true)"});
     EXPECT_EQ(Manager().GetActiveOffers().front()->ActiveOfferProvider()->UniqueID(), "other");
-    EXPECT_TRUE(Manager().GetActiveOffers().front()->ShopView().HasValidKey()) << "It looks as the main offer";
+    EXPECT_TRUE(Manager().GetActiveOffers().front()->ShopView().HasValidKey()) << "The fallback uses the look of the main offer";
     Later(days(100));
-    ASSERT_EQ(Active(), "a") << "Nobody has seen it yet";
+    ASSERT_EQ(Active(), "a") << "The time starts after the popup was shown";
     Manager().GetActiveOffers().front()->UnpauseTimer();
     Buy("other");
     EXPECT_EQ(Active(), "");

@@ -53,7 +53,7 @@ TEST_F(SpecialPackTest, OffersTheNextLargerPackAfterAPurchase) {
     Buy("gems1");
     EXPECT_EQ(Balance(coins), 10);
     EXPECT_EQ(Active(), "");
-    EXPECT_EQ(Packs().GetNumTimesBought("gems1"), 0) << "It is being celebrated";
+    EXPECT_EQ(Packs().GetNumTimesBought("gems1"), 0) << "A purchase of the last 90 seconds isn't counted yet";
     Later(std::chrono::hours(71));
     EXPECT_EQ(Packs().GetNumTimesBought("gems1"), 1);
     EXPECT_FALSE(Packs().TryStartOffer());
@@ -61,10 +61,10 @@ TEST_F(SpecialPackTest, OffersTheNextLargerPackAfterAPurchase) {
     EXPECT_THAT(Packs().GetOfferWeights(), ElementsAre(0, 2, 0));
     EXPECT_TRUE(Packs().TryStartOffer());
     Later(std::chrono::hours(25));
-    EXPECT_EQ(Active(), "") << "nobody wanted it";
+    EXPECT_EQ(Active(), "") << "The pack has expired";
     EXPECT_THAT(Packs().GetOfferWeights(), ElementsAre(1, 2.0f / 3, 0));
     Data().BoughtCounts["gems2"] = 1;
-    EXPECT_THAT(Packs().GetOfferWeights(), ElementsAre(0, 0, 3)) << "the biggest that he has never let pass";
+    EXPECT_THAT(Packs().GetOfferWeights(), ElementsAre(0, 0, 3)) << "The largest pack that has never expired is preferred";
 }
 
 TEST_F(SpecialPackTest, StartsTheCooldownIfAPackExpiredWhileTheGameWasClosed) {
@@ -83,10 +83,10 @@ TEST_F(SpecialPackTest, DeliversAPaidPackAfterItHasExpired) {
     store->SetTrouble(Purchasing::StoreTrouble::DeliverAfterRestart);
     Buy("gems1");
     Later(std::chrono::hours(30));
-    EXPECT_EQ(Active(), "gems1") << "its time stands still while he pays";
+    EXPECT_EQ(Active(), "gems1") << "The time of the pack is paused during the payment";
     Frame(30);
     Frames();
-    EXPECT_EQ(Active(), "gems1") << "the store says nothing, so it goes on";
+    EXPECT_EQ(Active(), "gems1") << "The time continues if the store doesn't answer";
     Restart();
     Later(std::chrono::hours(30));
     EXPECT_EQ(Active(), "");

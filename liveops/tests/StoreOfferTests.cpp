@@ -111,7 +111,7 @@ TEST_F(StoreOfferTest, ReportsIfAStorePurchaseSucceededOrFailed) {
     EXPECT_EQ(Buy("patron"), PurchaseState::Failed) << "It is sold once";
     EXPECT_THAT(told, ElementsAre("no patron", "patron at test", "no patron"));
     EXPECT_EQ(Balance(coins), 1000);
-    EXPECT_TRUE(listener->ProcessPurchase(*purchasing->GetProduct("two"), 3)) << "Begun elsewhere, three at once";
+    EXPECT_TRUE(listener->ProcessPurchase(*purchasing->GetProduct("two"), 3)) << "An order of three from another device";
     EXPECT_EQ(Balance(coins), 1900);
 }
 
@@ -120,7 +120,7 @@ TEST_F(StoreOfferTest, GrantsTheDisplayedRewardAfterARestart) {
     store->SetTrouble(StoreTrouble::DeliverAfterRestart);
     Buy("patron");
     EXPECT_EQ(Balance(coins), 0);
-    EXPECT_EQ(Buy("patron"), PurchaseState::Failed) << "The store is at work on it";
+    EXPECT_EQ(Buy("patron"), PurchaseState::Failed) << "The store is still processing the order";
     // One update changes the reward of the offer, and another one removes the offer.
     WriteOffer("patron", Product("one"), R"(, "oneTimePurchase": true, "reward": )" + Coins(1));
     Write("data/offers", R"({"$type": "OfferDefinitionsTranslator", "definitions": []})");
@@ -145,7 +145,7 @@ TEST_F(StoreOfferTest, GrantsTheCurrentRewardForAnOrderFromAnotherDevice) {
     EXPECT_TRUE(listener->ProcessPurchase(*purchasing->GetProduct("two"), 1));
     EXPECT_EQ(Balance(coins), 800);
     EXPECT_TRUE(listener->ProcessPurchase(*purchasing->GetProduct("one"), 1));
-    EXPECT_EQ(Balance(coins), 2800) << "He would rather not, last time";
+    EXPECT_EQ(Balance(coins), 2800) << "A refused purchase must not determine the reward";
 }
 
 TEST_F(StoreOfferTest, CountsAWatchedVideoAdNextTimeIfThePurchaseFailed) {
@@ -163,7 +163,7 @@ TEST_F(StoreOfferTest, CountsAWatchedVideoAdNextTimeIfThePurchaseFailed) {
     EXPECT_EQ(PurchaseOffer(Offer("film"), "test").Result().State, PurchaseState::Success);
     EXPECT_THAT(Purse(), ElementsAre(7, 0));
     Money().AddCurrency({gems, 5});
-    EXPECT_FALSE(PurchaseOffer(Offer("film"), "test").IsDone()) << "Now another";
+    EXPECT_FALSE(PurchaseOffer(Offer("film"), "test").IsDone()) << "The next purchase needs another video";
 }
 
 // A player buys with gems, ads and real money, while claimers and listeners fail or buy more, and the store has errors. The player must receive

@@ -38,7 +38,7 @@ protected:
 };
 
 TEST_F(TrackOfferTest, GrantsEachDayOnceAndNotEarly) {
-    for (int day : {-1, 0, 1, 3}) EXPECT_FALSE(Tracks().ClaimDay(day, TheTrack())) << "It isn't bought";
+    for (int day : {-1, 0, 1, 3}) EXPECT_FALSE(Tracks().ClaimDay(day, TheTrack())) << "The track isn't bought";
     wallClock += hours(11);
     Buy();
     for (int day : {-1, 1, 2, 3, 1000}) EXPECT_FALSE(Tracks().ClaimDay(day, TheTrack())) << day;
@@ -51,10 +51,10 @@ TEST_F(TrackOfferTest, GrantsEachDayOnceAndNotEarly) {
     int news = 0;
     Tracks().StateChangedSignal.AddListener([&](Track&) { ++news; });
     Later(hours(2));
-    EXPECT_EQ(news, 1) << "It is midnight";
+    EXPECT_EQ(news, 1) << "The next day starts at midnight";
     EXPECT_TRUE(Tracks().CanClaim(TheTrack()));
     Later(days(5));
-    EXPECT_TRUE(Tracks().ClaimDay(2, TheTrack())) << "In any order";
+    EXPECT_TRUE(Tracks().ClaimDay(2, TheTrack())) << "Days can be claimed in any order";
     EXPECT_TRUE(Tracks().ClaimFirstAvailable(TheTrack()));
     EXPECT_TRUE(TheTrack().HasAllClaimed());
     EXPECT_EQ(Balance(gems), 7);
