@@ -68,13 +68,13 @@ protected:
 
 TEST_F(AdsTest, GrantsOneRewardPerCompletedVideo) {
     EXPECT_TRUE(Watch("a"));
-    EXPECT_THAT(completed, testing::ElementsAre("a 3")) << "the one that pays most, in dollars";
+    EXPECT_THAT(completed, testing::ElementsAre("a 3")) << "The video with the highest revenue in dollars is shown";
     for (AdTrouble trouble : {AdTrouble::ClosesEarly, AdTrouble::DisplayFails, AdTrouble::NeverDisplays}) {
         SetTrouble(trouble);
         EXPECT_FALSE(Watch("b"));
         EXPECT_FALSE(Ads().IsVisible(AdType::RewardedVideo));
     }
-    EXPECT_THAT(seen, testing::ElementsAre("a", "b")) << "Nobody has seen what failed";
+    EXPECT_THAT(seen, testing::ElementsAre("a", "b")) << "Failed videos don't count as seen";
     SetTrouble(AdTrouble::PaysTwice);
     EXPECT_TRUE(Watch("c"));
     EXPECT_EQ(completed.size(), 2u);
@@ -87,7 +87,7 @@ TEST_F(AdsTest, GrantsALateRewardNextTimeEvenAfterARestart) {
     EXPECT_THAT(completed, testing::ElementsAre("late 3"));
     Open();
     EXPECT_TRUE(WatchVideo("late").Result());
-    EXPECT_FALSE(WatchVideo("late").IsDone()) << "Now another film";
+    EXPECT_FALSE(WatchVideo("late").IsDone()) << "The next reward needs another video";
 }
 
 TEST_F(AdsTest, IgnoresARequestWhileAVideoIsRunning) {
@@ -138,7 +138,7 @@ TEST_F(AdsTest, ButtonIsNotifiedOfALateReward) {
     button.OnCloseDispatchDelay = 6;
     button.ShowAd();
     Seconds(12);
-    EXPECT_EQ(heard, "paid ") << "It was to wait longer";
+    EXPECT_EQ(heard, "paid ") << "The longer delay leaves time for the late reward";
 }
 
 TEST_F(AdsTest, MutesTheGameOnlyForTheConfiguredAdTypes) {
@@ -183,7 +183,7 @@ TEST_F(AdsTest, StartsWithoutANetworkThatNeverInitializes) {
     EXPECT_FALSE(Core::AGame::IsServiceRegistered<IAds>());
     Seconds(11);
     ASSERT_TRUE(Core::AGame::IsServiceRegistered<IAds>());
-    EXPECT_TRUE(Watch("a")) << "from the other one";
+    EXPECT_TRUE(Watch("a")) << "The other network shows the video";
 }
 
 TEST_F(AdsTest, AlternatesBetweenNetworksOfMiddlePriority) {
@@ -246,7 +246,7 @@ TEST_F(AdsTest, ReportsShownAndFailedVideosToAnalytics) {
     EXPECT_THAT(heard(), testing::ElementsAre("ad_view", "ad_click", "ad_impression", "ad_interaction", "ad_rew_watched=10", "ad_interaction", "user_ads_watched_10"));
     SetTrouble(AdTrouble::DisplayFails);
     for (int i = 0; i < 3; ++i) Watch("b");  // each video takes 12 seconds
-    EXPECT_EQ(std::ranges::count(heard(), "ad_interaction"), 2) << "A place is reported once in 15 seconds";
+    EXPECT_EQ(std::ranges::count(heard(), "ad_interaction"), 2) << "Each placement is reported once in 15 seconds";
 }
 
 TEST_F(AdsTest, CameraMakesRoomForTheBanner) {
@@ -259,7 +259,7 @@ TEST_F(AdsTest, CameraMakesRoomForTheBanner) {
         hasBanner ? void(Ads().ShowBannerIfReady("", BannerPosition::Bottom, BannerSize::Normal)) : Ads().HideBanner(BannerPosition::All);
         Seconds(1);
         EXPECT_EQ(cameras[0]->WorldToViewport({0, 0, 10}).y > 0.55f, hasBanner);
-        EXPECT_EQ(cameras[1]->WorldToViewport({0, 0, 20}).y < 0.49f, hasBanner) << "It looks up to him from below";
+        EXPECT_EQ(cameras[1]->WorldToViewport({0, 0, 20}).y < 0.49f, hasBanner) << "The camera looks up at its target";
         EXPECT_NEAR(cameras[1]->WorldToViewport({0, 0, 10}).y, 0.5f, 1e-4f);
     }
 }
@@ -274,7 +274,7 @@ TEST_F(AdsTest, BannerCanBeShownAgainAfterItWasDestroyed) {
         EXPECT_TRUE(Ads().ShowBannerIfReady("home", BannerPosition::Bottom, BannerSize::Normal));
         EXPECT_TRUE(Ads().IsBannerReady(BannerPosition::Bottom, BannerSize::Normal));
         Seconds(11);
-        EXPECT_EQ(std::exchange(paid, 0), 3) << "when it came, and for two that followed";
+        EXPECT_EQ(std::exchange(paid, 0), 3) << "once when the banner is shown, and for two refreshes";
         Ads().DestroyBanner();
         EXPECT_FALSE(Ads().IsBannerSetToVisible());
     }
@@ -288,7 +288,7 @@ TEST_F(AdsTest, ShowsTheBannerAtTheRequestedPosition) {
         Ads().ShowBannerIfReady("", position, BannerSize::Normal);
         Seconds(1);
         auto* bar = networks[0]->GetObject().GetComponentInChildren<Engine::Button>();
-        ASSERT_TRUE(bar) << "It is seen";
+        ASSERT_TRUE(bar) << "The banner is visible";
         EXPECT_EQ(Engine::RectTransform::Of(bar->GetObject()).AnchorMin().y, position == BannerPosition::Top ? 1 : 0);
         Ads().HideBanner(BannerPosition::All);
     }

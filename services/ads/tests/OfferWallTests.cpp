@@ -50,7 +50,7 @@ protected:
 TEST_F(OfferWallTest, GrantsEachCreditOnce) {
     EXPECT_FALSE(Manager().CheckForRewards().Result());
     wall->Do(0);
-    ASSERT_TRUE(Core::AGame::Service<IAds>()->ShowOfferWallIfReady("shop")) << "it tells the balance by itself when it closes";
+    ASSERT_TRUE(Core::AGame::Service<IAds>()->ShowOfferWallIfReady("shop")) << "The wall reports the balance when it closes";
     Frame();
     EXPECT_THAT(letters.Rewards, testing::ElementsAre("10 gems "));
     EXPECT_FALSE(Manager().CheckForRewards().Result());
@@ -68,7 +68,7 @@ TEST_F(OfferWallTest, StopsWaitingIfTheWallDoesNotAnswer) {
     EXPECT_THROW(check.Result(), std::runtime_error);
     wall->Do(0);
     hear({OfferWallEvent::Kind::Balance, "credits", 10});
-    EXPECT_THAT(letters.Rewards, testing::ElementsAre("10 gems ")) << "however late it does";
+    EXPECT_THAT(letters.Rewards, testing::ElementsAre("10 gems ")) << "A late answer must be accepted";
 }
 
 TEST_F(OfferWallTest, RetriesTheConnectionToAnUnreachableWall) {

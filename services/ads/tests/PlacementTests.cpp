@@ -40,9 +40,9 @@ TEST_F(Placements, RespectUseLimitsCooldownsAndShowConditions) {
     wallClock += std::chrono::minutes(10);
     EXPECT_EQ(paying(), "well roof elsewhere ");
     wallClock += std::chrono::hours(12);
-    EXPECT_EQ(paying(), "door well roof elsewhere ") << "It is another day";
+    EXPECT_EQ(paying(), "door well roof elsewhere ") << "The uses are reset on the next day";
     MonetizationManager::Find("door")->RegisterUse(Orvo::DateTime::UtcNow() - std::chrono::hours(12));
-    EXPECT_EQ(MonetizationManager::Find("door")->GetRemainingUses(), 2) << "That one had begun before midnight";
+    EXPECT_EQ(MonetizationManager::Find("door")->GetRemainingUses(), 2) << "The video started before midnight";
     MonetizationManager::Find("door")->RegisterUse();
     EXPECT_EQ(MonetizationManager::Find("door")->GetRemainingUses(), 1);
 

@@ -40,7 +40,7 @@ TEST_F(SkipsTest, ShowsTheVideoIfTheTokenOfferCannotOpen) {
     auto* offer = Engine::Assets::Load<SkipitsOfferConfig>("data/offer");
     ASSERT_TRUE(offer->IsDue());
     EXPECT_EQ(Ask(), SkipResult::Video);
-    EXPECT_TRUE(offer->IsDue()) << "Its window never came up";
+    EXPECT_TRUE(offer->IsDue()) << "The window of the offer was never shown";
 }
 
 TEST_F(SkipsTest, SpendsABoughtTokenAfterTheConfiguredDelay) {
@@ -132,10 +132,10 @@ TEST_F(SkipsTest, SkipsAVideoForCurrencyOnlyIfTheVideoWouldPay) {
         return std::exchange(told, "");
     };
     Money().SetCurrency({coins, 0});
-    EXPECT_EQ(press(), "") << "He has gems, and no coin";
+    EXPECT_EQ(press(), "") << "The player has gems, but no coin";
     Money().SetCurrency({coins, 1});
     videos.pays = false;
-    EXPECT_EQ(press(), "") << "The place has paid enough today";
+    EXPECT_EQ(press(), "") << "The placement has reached its limit";
     videos.pays = true;
     EXPECT_EQ(press(), "paid door spared ");
     EXPECT_EQ(Balance(gems) + Balance(coins), 0);

@@ -208,7 +208,8 @@ TEST_F(EngagementTest, CountsOnlyTheTimeInTheForeground) {
     Restart();
     EXPECT_EQ(Total(), 45);
     Play(1200);
-    EXPECT_GE(Engine::Assets::Load<Saving::PersistentLongVariable>("data/seconds")->GetValue(), 45 + 1170) << "Killed now, it loses half a minute";
+    EXPECT_GE(Engine::Assets::Load<Saving::PersistentLongVariable>("data/seconds")->GetValue(), 45 + 1170)
+        << "At most half a minute is lost if the game is killed";
 }
 
 }  // namespace

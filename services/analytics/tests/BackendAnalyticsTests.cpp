@@ -77,7 +77,7 @@ protected:
 
 TEST_F(BackendAnalytics, SendsEachEventOnceDespiteErrorsAndRestarts) {
     backend->trouble = BackendError::NoConnection;
-    EXPECT_ANY_THROW(Log("\xff")) << "It can't be sent, and is lost alone";
+    EXPECT_ANY_THROW(Log("\xff")) << "Only the invalid event is lost";
     Log("a");
     Frames(40);
     Log("b");

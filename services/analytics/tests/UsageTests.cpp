@@ -48,7 +48,7 @@ TEST_F(UsageTest, CountsASessionOnlyIfThePlayerStays) {
     EXPECT_EQ(Sessions(), 0);
     GoAway(5s);
     Play(9s);
-    EXPECT_EQ(Sessions(), 0) << "He was only looking in";
+    EXPECT_EQ(Sessions(), 0) << "A short visit isn't a session";
     Play(3s);
     EXPECT_EQ(Sessions(), 1);
     Play(2h);

@@ -201,8 +201,8 @@ TEST_P(Backend, LetsTheFirstDeviceUndoAPasswordChange) {
         proof.Previous = previous;
         return Refused(device.SignInWithPlatform(proof, {.CreateAccount = false}));
     };
-    EXPECT_EQ(undo(*phone, "guess"), BackendError::InvalidParameters) << "A finder knows no password";
-    EXPECT_EQ(undo(thief, "0"), BackendError::InvalidParameters) << "That isn't the first device";
+    EXPECT_EQ(undo(*phone, "guess"), BackendError::InvalidParameters) << "A wrong former password is refused";
+    EXPECT_EQ(undo(thief, "0"), BackendError::InvalidParameters) << "Only the first device can undo the change";
     for (int i = 0; i < 2; ++i) EXPECT_EQ(undo(*phone, "0"), 0);
     EXPECT_EQ(phone->PlayerId(), player);
     EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), 0);
@@ -213,7 +213,7 @@ TEST_P(Backend, LetsTheFirstDeviceUndoAPasswordChange) {
     Get(thief.SignInWithPlatform(Password("mine again"), {.CreateAccount = false}));
     Get(thief.LinkWithPlatform(Password("0"), {.Password = "mine again"}));
     phone->SignOut();
-    EXPECT_EQ(undo(*phone, std::to_string(changes)), BackendError::InvalidParameters) << "The thief's own password brings nobody back";
+    EXPECT_EQ(undo(*phone, std::to_string(changes)), BackendError::InvalidParameters) << "A password set by the thief can't undo the change";
 }
 
 TEST_P(Backend, NotifiesAPlayerIfTheNameIsMovedToAnother) {
@@ -274,7 +274,7 @@ TEST_P(Backend, AcceptsOnlyTheFirstOfConflictingUploads) {
 }
 
 TEST_P(Backend, KeepsAllItemsIfTwoGamesWriteAtTheSameTime) {
-    if (!Url().empty()) GTEST_SKIP() << "Only that of the device is a file";
+    if (!Url().empty()) GTEST_SKIP() << "Only the backend on the device uses a file";
     pid_t other = fork();
     int refused = 0;
     for (int i = 0; i < 30; ++i) refused += Refused((other ? phone : tablet)->SaveItems(PlayerArea::Private, {{std::to_string(i), "x"}}));
@@ -384,7 +384,7 @@ TEST_P(Backend, ReturnsLeaderboardCyclesAndRefusesEndedCycles) {
     std::string last = cycles.at("results").at(0).at("id");
     EXPECT_EQ(Refused(phone->Call("addScore", {{"board", "weekly"}, {"score", 1}, {"cycle", last}})), BackendError::Conflict);
     EXPECT_FALSE(Call(*phone, "cycles", {{"board", "allTime"}}).contains("nextReset"));
-    EXPECT_EQ(BoardCycle::At(28, DateTime(std::chrono::January / 30 / 2026)).Id, "2026-01-05") << "as the seasons";
+    EXPECT_EQ(BoardCycle::At(28, DateTime(std::chrono::January / 30 / 2026)).Id, "2026-01-05") << "Cycles start on the same days as seasons";
 }
 
 TEST_P(Backend, NotifiesWhenTheSessionHasExpired) {
@@ -420,7 +420,7 @@ TEST_P(Backend, EndsTheSessionOnSignOut) {
 }
 
 // Tests the requests that need the master key.
-class BackendOfItsOwner : public Backend {
+class BackendWithMasterKey : public Backend {
 protected:
     void SetUp() override {
         Backend::SetUp();
@@ -437,7 +437,7 @@ protected:
     int CountPlayers() { return Get(Ask("GET", "/users?count=1&limit=0&where=%7B%22createdAt%22:%7B%22$exists%22:true%7D%7D", {})).at("count"); }
 };
 
-TEST_P(BackendOfItsOwner, CreatesOnePlayerForParallelCustomIDSignIns) {
+TEST_P(BackendWithMasterKey, CreatesOnePlayerForParallelCustomIDSignIns) {
     int before = CountPlayers();
     std::vector<Engine::Task<Engine::Json>> together;
     for (int i = 0; i < 5; ++i) together.push_back(Ask("POST", "/functions/signInWithCustomID", {{"externalId", name}}));
@@ -448,7 +448,7 @@ TEST_P(BackendOfItsOwner, CreatesOnePlayerForParallelCustomIDSignIns) {
 }
 
 // Uses the commands in docs/backend.md. The test's server runs its own database.
-TEST_P(BackendOfItsOwner, RestoringABackupKeepsNewPasswordsAndDeletions) {
+TEST_P(BackendWithMasterKey, RestoringABackupKeepsNewPasswordsAndDeletions) {
     auto run = [&](const std::string& command) {
         std::string port = std::to_string(std::stoi(Url().substr(Url().rfind(':') + 1)) + 1);
         std::string place = "PGPASSWORD=" + std::string(std::getenv("TEST_BACKEND_KEY")) + " PGHOST=127.0.0.1 PGUSER=hexwatch PGPORT=" + port;
@@ -466,7 +466,7 @@ TEST_P(BackendOfItsOwner, RestoringABackupKeepsNewPasswordsAndDeletions) {
     Get(Device("newer").SignInWithPlatform(Password("new password"), {.CreateAccount = false}));
 
     ASSERT_EQ(run("pg_restore --clean --if-exists --single-transaction -d hexwatch"), 0);
-    EXPECT_NE(Refused(tablet->GetPlayerInfo()), 0) << "Its session is back in the database";
+    EXPECT_NE(Refused(tablet->GetPlayerInfo()), 0) << "A restored session must not be accepted";
     EXPECT_EQ(Refused(tablet->SignInAnonymously({.CreateAccount = false})), BackendError::SignedOut);
     EXPECT_EQ(Refused(tablet->SignInWithPlatform(Password("known to a thief"), {.CreateAccount = false})), BackendError::InvalidParameters);
     EXPECT_EQ(Refused(other.SignInAnonymously({.CreateAccount = false})), BackendError::AccountDeleted);
@@ -476,7 +476,7 @@ TEST_P(BackendOfItsOwner, RestoringABackupKeepsNewPasswordsAndDeletions) {
     EXPECT_EQ(Refused(Device("newer").SignInWithPlatform(Password("new password"), {.CreateAccount = false})), 0);
 }
 
-TEST_P(BackendOfItsOwner, AcceptsSettingsWithSpecialKeys) {
+TEST_P(BackendWithMasterKey, AcceptsSettingsWithSpecialKeys) {
     Engine::Json condition = {{"$type", "WorldUnlckReq"}, {"_ActivationVal", 8}};
     auto set = [&](Engine::Json value) { Get(Ask("PUT", "/config", {{"params", {{name, std::move(value)}}}})); };
     set(condition);
@@ -487,7 +487,7 @@ TEST_P(BackendOfItsOwner, AcceptsSettingsWithSpecialKeys) {
 
 // In older versions of the game, all devices of a player shared one secret, even after a sign-in by name and password. Now each device must get its
 // own.
-TEST_P(BackendOfItsOwner, GivesDevicesWithASharedSecretTheirOwnSecrets) {
+TEST_P(BackendWithMasterKey, GivesDevicesWithASharedSecretTheirOwnSecrets) {
     std::string secret = name + std::string(32, 'x');
     Get(Ask("POST", "/users", {{"username", name}, {"password", "open sesame"}, {"loginName", name}, {"authData", {{"anonymous", {{"id", secret}}}}}}));
     Get(Ask("POST", "/functions/adoptOldDevices", Engine::Json::object()));
@@ -502,7 +502,7 @@ TEST_P(BackendOfItsOwner, GivesDevicesWithASharedSecretTheirOwnSecrets) {
     EXPECT_EQ(Refused(Device("phone").SignInAnonymously({.CreateAccount = false})), 0);
 }
 
-TEST_P(BackendOfItsOwner, SupportCanSignOutALostDevicePermanently) {
+TEST_P(BackendWithMasterKey, SupportCanSignOutALostDevicePermanently) {
     Get(phone->LinkWithPlatform(Password(), {}));
     Get(tablet->SignInWithPlatform(Password(), {.CreateAccount = false}));
     std::string where = fmt::format(R"({{"player":"{}"}})", phone->PlayerId());
@@ -513,11 +513,11 @@ TEST_P(BackendOfItsOwner, SupportCanSignOutALostDevicePermanently) {
     Get(Ask("POST", "/functions/endDevice", lost));
     EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
     Get(tablet->LinkWithPlatform(Password("a long night"), {.Password = "open sesame"}));
-    EXPECT_EQ(Return(*phone), BackendError::EndedBySupport) << "and can undo nothing";
+    EXPECT_EQ(Return(*phone), BackendError::EndedBySupport) << "The lost device can't undo the change";
     EXPECT_EQ(Refused(tablet->LoadItems(PlayerArea::Private)), 0);
 }
 
-TEST_P(BackendOfItsOwner, ReportsTheReasonForABan) {
+TEST_P(BackendWithMasterKey, ReportsTheReasonForABan) {
     Call(*phone, "addScore", {{"board", "allTime"}, {"score", 1}});
     Engine::Json ban = Get(Ask("POST", "/classes/Notification", {{"player", phone->PlayerId()}, {"type", BackendNotification::Ban}, {"message", "No!"}}));
     EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
@@ -537,7 +537,7 @@ TEST_P(BackendOfItsOwner, ReportsTheReasonForABan) {
 // Simulates the sender's address, as a proxy in front of the server reports it.
 static std::string From(const char* address) { return std::string("X-Forwarded-For: ") + address; }
 
-TEST_P(BackendOfItsOwner, LimitsPasswordAttemptsRegardlessOfTheRequestPath) {
+TEST_P(BackendWithMasterKey, LimitsPasswordAttemptsRegardlessOfTheRequestPath) {
     Get(phone->LinkWithPlatform(Password(), {}));
     Engine::Json guess = {{"username", name}, {"password", "guess"}};
     std::vector<Engine::Task<Utils::HttpAnswer>> together;
@@ -553,10 +553,10 @@ TEST_P(BackendOfItsOwner, LimitsPasswordAttemptsRegardlessOfTheRequestPath) {
 
     Get(phone->SaveItems(PlayerArea::Private, {{"a", "1"}}));  // players who are signed in aren't affected
     Engine::Json right = {{"username", name}, {"password", "open sesame"}};
-    EXPECT_TRUE(Get(Send("/login", right, {From("2001:db8:1:3::7")})).IsSuccess()) << "and he gets in from elsewhere";
+    EXPECT_TRUE(Get(Send("/login", right, {From("2001:db8:1:3::7")})).IsSuccess()) << "The player can sign in from another network";
 }
 
-TEST_P(BackendOfItsOwner, DelaysMassAccountCreationFromOneAddress) {
+TEST_P(BackendWithMasterKey, DelaysMassAccountCreationFromOneAddress) {
     auto begin = [](std::string secret, std::string id) {
         Engine::Json player = {{"authData", {{"anonymous", {{"id", secret + std::string(32, 'x')}}}}}, {"objectId", id}, {"name", "King"}};
         return Send("/users", std::move(player), {From("198.51.100.7"), R"(X-Parse-Cloud-Context: {"createAccount": true})"});
@@ -566,12 +566,12 @@ TEST_P(BackendOfItsOwner, DelaysMassAccountCreationFromOneAddress) {
     for (int i = 0; i < 30; ++i) crowd.push_back(begin(name + std::to_string(i), ""));
     auto another = Get(begin(name, std::string(1000, 'x')));
     ASSERT_TRUE(another.IsSuccess());
-    EXPECT_LT(Engine::Json::parse(another.Text).at("objectId").get<std::string>().size(), 20) << "nobody chooses his ID";
+    EXPECT_LT(Engine::Json::parse(another.Text).at("objectId").get<std::string>().size(), 20) << "Clients can't choose the ID of a player";
     for (auto& one : crowd) EXPECT_TRUE(Get(one).IsSuccess());
-    EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2)) << "they came in one after another";
+    EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2)) << "The accounts must be created one after another";
 }
 
-TEST_P(BackendOfItsOwner, LimitsTheStorageOfANewPlayer) {
+TEST_P(BackendWithMasterKey, LimitsTheStorageOfANewPlayer) {
     std::vector<Engine::Task<>> together;
     const std::string large(90'000, 'x');
     for (int i = 0; i < 15; ++i) together.push_back(phone->SaveItems(PlayerArea::Private, {{std::to_string(i), large}}));
@@ -611,7 +611,7 @@ TEST_P(Backend, StoresEachGrantOnceAndReturnsItToAllDevices) {
     EXPECT_EQ(Call(*tablet, "PromoCodes_ClaimPromoCode", claim), -101);
 }
 
-TEST_P(BackendOfItsOwner, RefusesSavesWithMoreGemsThanTheReceiptsCover) {
+TEST_P(BackendWithMasterKey, RefusesSavesWithMoreGemsThanTheReceiptsCover) {
     auto save = [&](const char* gems) {
         Engine::Json wallets = {{"w", {{"Global", {{"a", {{"gems", Engine::Json::parse(gems)}}}}}}}};
         return Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"values", {{"wallets", std::move(wallets)}}}}}}));
@@ -624,7 +624,7 @@ TEST_P(BackendOfItsOwner, RefusesSavesWithMoreGemsThanTheReceiptsCover) {
     EXPECT_EQ(save("9999999"), BackendError::InvalidArgument);
 }
 
-TEST_P(BackendOfItsOwner, DelaysRequestsPerAddressWithoutDelayingOthers) {
+TEST_P(BackendWithMasterKey, DelaysRequestsPerAddressWithoutDelayingOthers) {
     int guesses = 0;
     auto guess = [&](const char* address) { return Send("/login", {{"username", name + std::to_string(++guesses)}, {"password", "guess"}}, {From(address)}); };
     std::vector<Engine::Task<Utils::HttpAnswer>> crowd;
@@ -634,14 +634,14 @@ TEST_P(BackendOfItsOwner, DelaysRequestsPerAddressWithoutDelayingOthers) {
     for (auto& each : crowd) Get(each);
 }
 
-TEST_P(BackendOfItsOwner, RefusesWritesWithoutASession) {
-    EXPECT_TRUE(Get(Utils::SendHttp({.Url = Url() + "/health", .Verb = "HEAD"})).IsSuccess()) << "by which games know that there is a connection";
+TEST_P(BackendWithMasterKey, RefusesWritesWithoutASession) {
+    EXPECT_TRUE(Get(Utils::SendHttp({.Url = Url() + "/health", .Verb = "HEAD"})).IsSuccess()) << "Games check their connection with this request";
     for (const char* path : {"/roles", "/installations", "/classes/Score", "/classes/New"}) {
         EXPECT_FALSE(Get(Send(path, {{"name", "Owner"}, {"installationId", "1"}, {"deviceType", "android"}})).IsSuccess()) << path;
     }
 }
 
-TEST_P(BackendOfItsOwner, CompletesAnInterruptedAccountDeletion) {
+TEST_P(BackendWithMasterKey, CompletesAnInterruptedAccountDeletion) {
     std::string isHere = phone->PlayerId(), isGone = name;
     for (const std::string& player : {isHere, isGone}) {
         Keep("Item", {{"objectId", player + "-public-name"}, {"player", player}, {"area", "public"}, {"key", "name"}, {"text", "Ada"}});
@@ -649,7 +649,7 @@ TEST_P(BackendOfItsOwner, CompletesAnInterruptedAccountDeletion) {
     }
     Get(Ask("POST", "/functions/finishDeletions", Engine::Json::object()));
     EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Public, isGone)), SizeIs(0));
-    EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Public, isHere)), SizeIs(1)) << "his own deletion has failed, so he keeps all";
+    EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Public, isHere)), SizeIs(1)) << "The account still exists, so its items are kept";
     Get(phone->DeleteAccount());
     // Simulates an item that another node of the server has accepted after the deletion, from a session of the player's other device.
     Keep("Item", {{"objectId", isHere + "-public-late"}, {"player", isHere}, {"area", "public"}, {"key", "late"}, {"text", "Ada"}});
@@ -693,7 +693,7 @@ TEST(ParseBackendTest, TreatsAnInvalidAnswerAsAFailure) {
             answer = each;
             try {
                 finish(request(backend));
-                ADD_FAILURE() << "It was believed";
+                ADD_FAILURE() << "The invalid answer was accepted";
             } catch (const RequestFailedError& error) {
                 EXPECT_EQ(error.ErrorCode, BackendError::Unavailable);
             }
@@ -704,7 +704,7 @@ TEST(ParseBackendTest, TreatsAnInvalidAnswerAsAFailure) {
     Engine::Paths::SetPersistentData({});
 }
 
-INSTANTIATE_TEST_SUITE_P(Any, BackendOfItsOwner, testing::Values("server"), [](const auto& info) { return std::string(info.param); });
+INSTANTIATE_TEST_SUITE_P(Any, BackendWithMasterKey, testing::Values("server"), [](const auto& info) { return std::string(info.param); });
 INSTANTIATE_TEST_SUITE_P(Any, Backend, testing::Values("device", "server"), [](const auto& info) { return std::string(info.param); });
 
 }  // namespace

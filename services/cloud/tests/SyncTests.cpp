@@ -237,7 +237,8 @@ TEST_F(CloudSync, ReportsTheErrorOfAFailedRequest) {
         EXPECT_EQ(response.ErrorCode, refusal);
     }
     EXPECT_THAT(saved, testing::AllOf(testing::SizeIs(testing::Ge(4)), testing::Each(false)));
-    EXPECT_THROW(Engine::StageObject::Create("Cloud").AddComponent<BaseCloudSaveManager>().Load({}).Result(), std::runtime_error) << "It has no provider";
+    EXPECT_THROW(Engine::StageObject::Create("Cloud").AddComponent<BaseCloudSaveManager>().Load({}).Result(), std::runtime_error)
+        << "The manager has no provider";
 }
 
 TEST_F(CloudSync, TransfersProgressToAnotherDevice) {
@@ -350,7 +351,7 @@ TEST_F(CloudSync, BacksUpAnUnreadableCloudValueBeforeReplacingIt) {
     }
     EXPECT_EQ(InCloud("coins_bkp"), "{not a number");
     EXPECT_EQ(InCloud("coins_bkp5"), "{6");
-    EXPECT_EQ(InCloud("coins_bkp6"), "") << "They mustn't grow for ever";
+    EXPECT_EQ(InCloud("coins_bkp6"), "") << "The number of backups is limited";
 }
 
 TEST_F(CloudSync, NotifiesThePlayerIfNoSaveCanBeRead) {
@@ -360,13 +361,14 @@ TEST_F(CloudSync, NotifiesThePlayerIfNoSaveCanBeRead) {
     for (const char* end : {"dat", "old"}) Engine::WriteFile(Engine::Paths::PersistentData() / (std::string("progress.") + end), "{broken");
     Boot();
     EXPECT_EQ(NoticingManager::lostSaves, 0);
-    EXPECT_EQ(Coins().GetValue(), 7) << "The cloud has it";
+    EXPECT_EQ(Coins().GetValue(), 7) << "The value is loaded from the cloud";
     Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", "{broken"}}));
     PlayOn("new phone");
     EXPECT_EQ(NoticingManager::lostSaves, 1);
     EXPECT_TRUE(Send(1));
     auto items = Finish(backend->LoadItems(EngineGameServices::PlayerArea::Private));
-    EXPECT_TRUE(std::ranges::any_of(items, [](const auto& item) { return item.second.value == "{broken"; })) << "It is kept there";
+    EXPECT_TRUE(std::ranges::any_of(items, [](const auto& item) { return item.second.value == "{broken"; }))
+        << "The cloud must keep the unreadable save";
 }
 
 TEST_F(CloudSync, IncludesAFailedUploadInTheNextUpload) {
@@ -380,7 +382,7 @@ TEST_F(CloudSync, IncludesAFailedUploadInTheNextUpload) {
         EXPECT_FALSE(manager->IsAllSaved());
     }
     backend->Trouble = {};
-    EXPECT_TRUE(Sync()) << "although one of them had arrived";
+    EXPECT_TRUE(Sync()) << "One of the failed uploads had arrived";
     EXPECT_EQ(InCloud("coins"), "7");
     EXPECT_EQ(manager->newStarts, 0);
 }
@@ -573,7 +575,7 @@ TEST_F(CloudSync, OverwritesNoSaveBeforeThePlayerHasChosen) {
     SetCoins(5);
     for (int start = 0; start < 3; ++start) {
         Boot(std::nullopt);
-        EXPECT_THAT(manager->questions, testing::ElementsAre("5 or 9")) << "also after he ended the game instead";
+        EXPECT_THAT(manager->questions, testing::ElementsAre("5 or 9")) << "The question is shown again after a restart";
         EXPECT_FALSE(Sync(true));
         EXPECT_EQ(InCloud("coins"), "9");
         EXPECT_EQ(Coins().GetValue(), 5);
@@ -609,7 +611,7 @@ TEST_F(CloudSync, BlocksInputAfterAPauseUntilTheCloudIsChecked) {
     button.Tap();
     EXPECT_EQ(button.clicks, 0);
     Frames(10);
-    EXPECT_EQ(button.clicks, 1) << "Nobody was there";
+    EXPECT_EQ(button.clicks, 1) << "There is no newer save, so the tap is executed";
     now += 100;
     Frame();
     ChangeInCloud("coins", "9");
@@ -871,7 +873,7 @@ TEST_F(CloudSync, KeepsProgressIfAnotherDeviceRunsAnOlderVersion) {
     }
     playThere(8);
     Finish(manager->LookForNewerSave(std::chrono::seconds(1)));
-    EXPECT_EQ(manager->newStarts, 1) << "He is back before he has done anything here";
+    EXPECT_EQ(manager->newStarts, 1) << "Without progress on this device, the newer save is loaded";
     Boot();
     playThere(10);
     EXPECT_FALSE(Send(9));
@@ -898,7 +900,7 @@ TEST_F(CloudSync, UploadsAgainIfRequestedDuringAnUpload) {
     Coins().SetValue(2, DirtyFlag::OnEndOfFrame);
     Engine::Task<EGSResponse<>> next = manager->SyncDataWithServer();
     Finish(upload);
-    EXPECT_EQ(trigger.synced, 0) << "Not all has arrived";
+    EXPECT_EQ(trigger.synced, 0) << "The second change isn't uploaded yet";
     Finish(next);
     EXPECT_EQ(InCloud("coins"), "2");
 }

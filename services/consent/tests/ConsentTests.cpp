@@ -102,7 +102,7 @@ TEST_F(ConsentTest, AsksOnceAndStoresTheAnswer) {
         Boot();
         Load();
         Pass(0.5);
-        EXPECT_FALSE(Service()) << "Nobody may begin before he has answered";
+        EXPECT_FALSE(Service()) << "The service must not start before the answer";
         Answer("terms", true);
         Answer("ads", answer);
         ASSERT_TRUE(Service());
@@ -150,7 +150,7 @@ TEST_F(ConsentTest, ShowsItsOwnQuestionIfThePlatformFails) {
         EXPECT_TRUE(Service()->PersonalizedAdsConsentReceived());
         manager->ShowPrivacyOptions();
         Answer("ads", false);
-        EXPECT_FALSE(Service()->PersonalizedAdsConsentReceived()) << "He can take it back";
+        EXPECT_FALSE(Service()->PersonalizedAdsConsentReceived()) << "The player can withdraw the consent";
     }
 }
 

@@ -159,8 +159,8 @@ TEST_F(Diagnostics, ShowTheProgressOfSendingAReport) {
         "actionProgressOverlay": {"$type": "TweenActionOverlayMediator"}}]})");
     Get<Engine::InputField>(quick).SetTextWithoutNotify("It hangs");
     Get<Engine::Button>(quick).Clicked.Dispatch();
-    EXPECT_TRUE(overlay.Entries().empty()) << "Nobody waits";
-    EXPECT_EQ(Get<Engine::InputField>(quick).GetText(), "") << "The next report begins";
+    EXPECT_TRUE(overlay.Entries().empty()) << "The window must not wait for the report";
+    EXPECT_EQ(Get<Engine::InputField>(quick).GetText(), "") << "The text is cleared for the next report";
     EXPECT_EQ(TestReportWindow::troubles, 2);
     unsetenv("TEST_REPORTS");
 }

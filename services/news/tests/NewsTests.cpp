@@ -42,7 +42,7 @@ TEST_F(NewsTest, PersistentLetterGrantsItsRewardOnce) {
     Restart();
     EXPECT_FALSE(Take(Find("prize")));
     Feed().AddPersistentNewsEntry({.ID = "prize", .Components = {Coins(1000)}});
-    EXPECT_FALSE(Take(Find("prize"))) << "It is the same letter, written again";
+    EXPECT_FALSE(Take(Find("prize"))) << "A letter with the same ID can't be claimed again";
     EXPECT_EQ(Balance(coins), 30);
 }
 
@@ -119,7 +119,7 @@ TEST_F(NewsTest, ShowsLettersOnlyDuringTheirInterval) {
     EXPECT_FALSE(Core::AGame::Service<Timer::ITimerManager>()->IsTimerDefined("News_fair"));
     wallClock -= days(2);
     Restart();
-    EXPECT_FALSE(Find("fair")) << "What is over is forgotten";
+    EXPECT_FALSE(Find("fair")) << "An expired letter was removed";
     Feed().AddPersistentNewsEntry({.ID = "fair", .Time = {.DisplayInterval = NewsTimeConfig::Interval{now, now + days(1)}}});
     Frame();
     wallClock -= days(3650);
@@ -154,7 +154,7 @@ TEST_F(NewsTest, GrantsRewardsOfExpiredLettersAutomatically) {
     GiveEndedLettersTask task;
     Engine::Task<> giving = task.Execute({});
     EXPECT_TRUE(giving.IsDone());
-    EXPECT_EQ(Balance(coins), 30) << "Nobody can give the castle, which keeps nothing else from him";
+    EXPECT_EQ(Balance(coins), 30) << "A reward that can't be granted must not block others";
 }
 
 TEST_F(NewsTest, HidesLettersWithAnUnknownCondition) {

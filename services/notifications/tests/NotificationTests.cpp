@@ -125,7 +125,7 @@ TEST_F(NotificationsTest, ReturnsTheDataOfATappedNotification) {
     ASSERT_TRUE(Manager().ClickedNotification());
     EXPECT_EQ(Manager().TryGetNotificationPreset(*Manager().ClickedNotification()), Engine::Assets::Load<LocalNotificationPreset>("data/preset1"));
     Restart();
-    EXPECT_FALSE(Manager().ClickedNotification()) << "It is told once";
+    EXPECT_FALSE(Manager().ClickedNotification()) << "A tap is reported once";
 }
 
 // Simulates a desktop on which every notification is tapped.

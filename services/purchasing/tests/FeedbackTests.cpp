@@ -33,7 +33,7 @@ protected:
 TEST_F(FeedbackTest, ShowsTheMessageForTheFailureReason) {
     EXPECT_EQ(Shown(PurchaseFailureReason::UserCancelled), "");
     EXPECT_EQ(Shown(PurchaseFailureReason::PaymentDeclined), "A/Title A/Declined");
-    EXPECT_EQ(Shown(PurchaseFailureReason::StoreNotConnected), "A/Title A/Text") << "The words for one reason stay with it";
+    EXPECT_EQ(Shown(PurchaseFailureReason::StoreNotConnected), "A/Title A/Text") << "The text for another reason must not be used again";
 }
 
 TEST_F(FeedbackTest, LogKeepsTheNewestLines) {

@@ -85,7 +85,7 @@ TEST_F(PurchaseListeners, ConvertPricesToACommonCurrency) {
     auto *rates = Engine::Assets::Load<IAPPriceConversions>("data/rates"), *odd = Engine::Assets::Load<IAPPriceConversions>("data/odd");
     EXPECT_EQ(rates->TryGetPriceInUSD(5, "EUR"), 10);
     EXPECT_EQ(rates->TryGetPriceInUSD(5, "XYZ"), std::nullopt);
-    EXPECT_EQ(odd->TryGetPriceInUSD(5, "EUR"), std::nullopt) << "a dollar is worth something";
+    EXPECT_EQ(odd->TryGetPriceInUSD(5, "EUR"), std::nullopt) << "A conversion rate of 0 is invalid";
     EXPECT_EQ(odd->TryGetPriceInEUR(5, "GBP"), std::nullopt);
     auto* charges = Engine::Assets::Load<IAPChargesDefinition>("data/cuts");
     EXPECT_NEAR(charges->GetPriceWithoutCharges(10, "EUR"), 5.6, 1e-5);

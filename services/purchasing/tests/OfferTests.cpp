@@ -57,7 +57,7 @@ TEST_F(SimpleOfferTest, GrantsTheRandomRewardThatWasShown) {
     product.Definition.Id = "gems3";
     EXPECT_TRUE(Engine::Assets::Load<Purchasing::GlobalCurrencyRewardResolver>("data/offered")->OnPurchaseCompleteUnvalidated(product, 1));
     EXPECT_EQ(Balance(gems), before);
-    EXPECT_NE(shown(), before) << "The next one is rolled again";
+    EXPECT_NE(shown(), before) << "The next reward is drawn again";
 }
 
 TEST_F(SimpleOfferTest, ExchangesCurrencyOnlyIfThePlayerCanPay) {
@@ -72,7 +72,7 @@ TEST_F(SimpleOfferTest, ExchangesCurrencyOnlyIfThePlayerCanPay) {
     EXPECT_EQ(Balance(gems), 100);
     button.GetComponent<Engine::Button>()->Clicked.Dispatch();
     Frames();
-    EXPECT_EQ(Balance(coins), 40) << "He hasn't got enough";
+    EXPECT_EQ(Balance(coins), 40) << "The player can't pay";
     EXPECT_EQ(Balance(gems), 100);
 }
 

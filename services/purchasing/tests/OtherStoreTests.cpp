@@ -93,7 +93,7 @@ TEST_F(OtherStores, WebShopSellsOnlyToEligiblePlayers) {
     EXPECT_EQ(GemsBought(), 1);
     manager->GetWebShop().SetD2CComplianceCheck(nullptr);
     Buy("gems");
-    EXPECT_EQ(GemsBought(), 1) << "Without rules nobody buys";
+    EXPECT_EQ(GemsBought(), 1) << "Without a compliance check, nothing is sold";
     std::string trouble;
     manager->OnBillingUnavailableEvent().AddListener([&](const std::string& reason) { trouble = reason; });
     manager->RedirectToWebshop();

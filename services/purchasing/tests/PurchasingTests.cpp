@@ -78,7 +78,7 @@ TEST_F(Purchases, StopWaitingIfTheStoreDoesNotAnswer) {
     Frame(3);
     Frame(30);
     EXPECT_EQ(GemsBought(), 1);
-    EXPECT_THAT(unanswered, testing::IsEmpty()) << "It was slow, but in time";
+    EXPECT_THAT(unanswered, testing::IsEmpty()) << "The answer was slow, but in time";
     store->SetTrouble(StoreTrouble::DeliverAfterRestart);
     Buy("coins");
     Frame(31);
@@ -216,7 +216,7 @@ TEST_F(Purchases, RestoreGrantsOwnedProductsMissingFromTheSave) {
     EXPECT_FALSE(manager->InitiatePurchase("gems"));
     Frames();
     EXPECT_FALSE(manager->RestoringTransactions());
-    EXPECT_THAT(results, testing::IsEmpty()) << "he has it, however long ago he bought it";
+    EXPECT_THAT(results, testing::IsEmpty()) << "The player already owns the product";
     application.reset();
     for (const char* file : {"dat", "old"}) std::filesystem::remove(Saving::AJsonDocDataStorage::GetFilePath("progress", file));
     Restart();
@@ -260,12 +260,12 @@ TEST_F(Purchases, SubscriptionLastsUntilTheStoreEndsIt) {
         Frames();
         return manager->IsSubscriptionActive("grand");
     };
-    EXPECT_TRUE(isActiveAfterTwoMonths()) << "it is renewed";
+    EXPECT_TRUE(isActiveAfterTwoMonths()) << "The subscription is renewed";
     EXPECT_EQ(store->Book().Charged().at("grand"), 3);
     store->EndSubscription("grand");
     Frames();
     EXPECT_FALSE(store->CanEndSubscription("grand"));
-    EXPECT_TRUE(manager->IsSubscriptionActive("grand")) << "he has paid for this month";
+    EXPECT_TRUE(manager->IsSubscriptionActive("grand")) << "The current month is already paid";
     EXPECT_FALSE(isActiveAfterTwoMonths());
     Buy("basic");
     wallClock += std::chrono::days(31);
@@ -295,7 +295,7 @@ TEST_F(Purchases, ManagerInitializesWithoutAStoreConnection) {
     store->SetTrouble(StoreTrouble::Unreachable);
     Engine::Task<bool> restore = manager->RestoreTransactions();
     Frames();
-    EXPECT_FALSE(restore.Result()) << "Who asks for what he owns hears that nobody answers";
+    EXPECT_FALSE(restore.Result()) << "The restore must report its failure";
 }
 
 }  // namespace

@@ -53,9 +53,9 @@ TEST_F(RatingTest, OpensTheStoreOnlyAfterAHighRating) {
     auto& rating = Start();
     EXPECT_TRUE(rating.IsReadyToShow());
     rating.CompleteRateFlow(std::nullopt);
-    EXPECT_FALSE(rating.IsReadyToShow()) << "He was asked just now";
+    EXPECT_FALSE(rating.IsReadyToShow()) << "The player was asked just now";
     Wait(std::chrono::minutes(31));
-    EXPECT_TRUE(rating.IsReadyToShow()) << "He didn't answer";
+    EXPECT_TRUE(rating.IsReadyToShow()) << "The player didn't answer";
     rating.CompleteRateFlow(4);
     EXPECT_EQ(Store::Visits, 0);
     Wait(std::chrono::minutes(31));
@@ -74,7 +74,7 @@ TEST_F(RatingTest, GrantsTheShownRewardOnce) {
     auto& rating = Start();
     int before = Balance(gems);
     rating.TryClaimReward(std::make_shared<Riddle>());
-    ASSERT_TRUE(rating.GenerateReward()) << "A refused reward is no reward";
+    ASSERT_TRUE(rating.GenerateReward()) << "A reward that can't be claimed isn't used up";
     auto shown = rating.GenerateReward();
     rating.TryClaimReward(shown);
     rating.TryClaimReward(shown);

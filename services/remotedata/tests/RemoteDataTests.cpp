@@ -87,7 +87,7 @@ TEST_F(RemoteDataTest, LaterSourcesOverrideEarlierSources) {
          R"(, "localOverrides": "data/mine")");
     EXPECT_EQ(Text("a") + Text("b") + Text("c"), R"(12{"d":[3]})");
     EXPECT_EQ(Text("c", {"d"}), "[3]");
-    EXPECT_EQ(Text("look"), R"("plain")") << "what can't be read changes nothing";
+    EXPECT_EQ(Text("look"), R"("plain")") << "An invalid value must not change the data sheet";
     EXPECT_EQ(Text("price"), "5");
     EXPECT_EQ(Text("a", {"b"}) + Text("c", {"e"}) + Text("unknown"), "nonenonenone");
     EXPECT_THAT(log, HasSubstr("There is no value 'c/e'"));
@@ -107,7 +107,7 @@ TEST_F(RemoteDataTest, AppliesValuesToDataSheetsAndDefinitions) {
     EXPECT_EQ(best.Damage, 0);
     ASSERT_EQ(Swords::Instance()->GetDefinitions().size(), 2u);
     EXPECT_EQ(Swords::Instance()->GetDefinitions().back()->Damage, 4);
-    EXPECT_EQ(Text("swords"), "none") << "somebody has taken it";
+    EXPECT_EQ(Text("swords"), "none") << "The value was already applied";
     EXPECT_NE(Text("best"), "none");
 }
 
@@ -122,7 +122,7 @@ TEST_F(RemoteDataTest, UpdatesLinksOnlyToWebAddresses) {
     EXPECT_EQ(nights.Value(), 3);
     Load(R"({"$type": "Source", "entries": {"links": "{\"a\": \"https://new.example\", \"b\": \"file:///etc/passwd\"}", "nights": "5"}})",
          R"(, "updaters": ["data/a", "data/b"])");
-    EXPECT_EQ(nights.Value(), 5) << "though somebody has asked before it was known";
+    EXPECT_EQ(nights.Value(), 5) << "The field must update even if it was read before";
     auto address = [](const char* id) { return Saving::SaveSerializer::Global().Write(*Engine::Assets::Load<Utils::SimpleExternalLink>(id)); };
     EXPECT_THAT(address("data/links/a"), HasSubstr("https://new.example"));
     EXPECT_THAT(address("data/links/b"), HasSubstr("https://old.example"));
@@ -145,7 +145,7 @@ TEST_F(RemoteDataTest, ConvertsValuesOrThrowsIfTheTypeIsWrong) {
     EXPECT_EQ(value("[3, 4.5]").Vector2Value(), Engine::Vector2(3, 4.5));
     EXPECT_EQ(value("[7]").Vector2Value(), Engine::Vector2(0, 0));
     EXPECT_TRUE(value("true").BooleanValue() && value("1").BooleanValue() && !value("0").BooleanValue());
-    EXPECT_TRUE(value(R"({"other": true})").BooleanValue() && !value(R"({"android": true})").BooleanValue()) << "this is no phone";
+    EXPECT_TRUE(value(R"({"other": true})").BooleanValue() && !value(R"({"android": true})").BooleanValue()) << "The tests don't run on a phone";
     EXPECT_EQ(value(R"(" Gold ")").PlainText(), "Gold");
     for (const char* wrong : {"\"5\"", "1.5", "3000000000", "1e300", "true", "[1]", "null"}) EXPECT_ANY_THROW(value(wrong).IntValue()) << wrong;
     EXPECT_EQ(value("-2147483648").IntValue(), std::numeric_limits<int>::min());

@@ -61,7 +61,7 @@ TEST_F(SharingTest, GrantsARewardForTheFirstShareAndThenWeekly) {
     EXPECT_EQ(Share(), "Canceled 0");
     EXPECT_EQ(platform.Text, "Come!");
     platform.Outcome = ShareOutcome::Unknown;
-    EXPECT_EQ(Share(), "Unknown 30") << "He is believed";
+    EXPECT_EQ(Share(), "Unknown 30") << "An unknown outcome counts as shared";
     platform.Outcome = ShareOutcome::Shared;
     EXPECT_EQ(Share(), "SharedWithoutReward 30");
     wallClock += std::chrono::days(6);
