@@ -18,7 +18,7 @@ struct Ear : Tracked {
     int offset;
 };
 
-TEST(Tracked, HasOneIdWhoeverAsksFirst) {
+TEST(Tracked, HasTheSameIdInAllThreads) {
     std::vector<std::vector<int>> heard(100'000);
     std::vector<Ear> ears(heard.begin(), heard.end());
     auto ask = [&] {
@@ -33,7 +33,7 @@ TEST(Tracked, HasOneIdWhoeverAsksFirst) {
     EXPECT_TRUE(here == elsewhere);
 }
 
-TEST(Signal, ListenersComeAndGoWhileItCalls) {
+TEST(Signal, ListenersCanBeAddedAndRemovedDuringDispatch) {
     std::vector<int> heard;
     Ear first(heard), second(heard, 100), late(heard, 200);
     Signal<int> signal;
@@ -62,7 +62,7 @@ TEST(Signal, CallsAMethodWithoutParameters) {
     EXPECT_THAT(heard, ElementsAre(0));
 }
 
-TEST(Signal, PassesOverAListenerThatAnEarlierOneDestroyed) {
+TEST(Signal, SkipsAListenerDestroyedDuringDispatch) {
     std::vector<int> heard;
     auto doomed = std::make_unique<Ear>(heard);
     Ear last(heard, 100);
@@ -74,7 +74,7 @@ TEST(Signal, PassesOverAListenerThatAnEarlierOneDestroyed) {
     EXPECT_THAT(heard, ElementsAre(101));
 }
 
-TEST(Signal, ForgetsListenersThatAreGone) {
+TEST(Signal, RemovesDestroyedListeners) {
     std::vector<int> heard;
     Ear lasting(heard);
     Listeners<Action<int>> listeners;
@@ -88,7 +88,7 @@ TEST(Signal, ForgetsListenersThatAreGone) {
     EXPECT_THAT(heard, ElementsAre(7));
 }
 
-TEST(Signal, EachOfManyThatAskAgainHearsItOnce) {
+TEST(Signal, CallOnceCallsListenersOnceIfTheyAddThemselvesAgain) {
     std::vector<int> heard;
     std::vector<Ear> passing(256, Ear(heard));
     Listeners<Action<int>> listeners;
@@ -108,7 +108,7 @@ TEST(Signal, EachOfManyThatAskAgainHearsItOnce) {
     EXPECT_EQ(heard.size(), asking.size());
 }
 
-TEST(Signal, OnceMeansOnceEvenForOneThatAsksAgainOrFails) {
+TEST(Signal, AddOnceListenerIsCalledOncePerDispatchEvenIfItThrows) {
     int asked = 0, others = 0;
     Signal<> signal;
     Action<> again;
@@ -130,7 +130,7 @@ TEST(Signal, OnceMeansOnceEvenForOneThatAsksAgainOrFails) {
     EXPECT_EQ(others, 2);
 }
 
-TEST(Signal, TellsThoseWhoDontKnowItsTypes) {
+TEST(Signal, PassesValuesToUntypedListeners) {
     Signal<int, std::string> signal;
     std::string heard;
     signal.AddListener([&](BaseSignal& from, BaseSignal::Values values) {
@@ -140,7 +140,7 @@ TEST(Signal, TellsThoseWhoDontKnowItsTypes) {
     EXPECT_EQ(heard, "2 7 seven");
 }
 
-TEST(Promise, TellsEachListenerOnceHoweverLateItComes) {
+TEST(Promise, NotifiesEachListenerOnceEvenIfAddedLate) {
     std::vector<int> heard;
     Ear ear(heard), second(heard, 100);
     Promise<int> promise;
@@ -153,7 +153,7 @@ TEST(Promise, TellsEachListenerOnceHoweverLateItComes) {
     EXPECT_THAT(heard, ElementsAre(1, 101, 0, 1));
 }
 
-TEST(Promise, AFulfilledOneCanStillFail) {
+TEST(Promise, CanFailAfterItWasFulfilled) {
     Promise<int> promise;
     std::string error;
     promise.Dispatch(1);
@@ -172,7 +172,7 @@ TEST(Promise, AFulfilledOneCanStillFail) {
 }
 
 // A listener destroys the signal. The address sanitizer detects if the signal is accessed afterwards.
-TEST(Signal, MayEndInAnyOfItsListeners) {
+TEST(Signal, CanBeDestroyedByAnyListener) {
     for (char last = '0'; last <= '5'; ++last) {
         std::string heard;
         auto signal = std::make_unique<Signal<int>>();
@@ -188,7 +188,7 @@ TEST(Signal, MayEndInAnyOfItsListeners) {
     }
 }
 
-TEST(Signal, HandsNoReferenceOnAfterItsEnd) {
+TEST(Signal, PassesNoDanglingReferenceAfterItsDestruction) {
     struct Unit {
         Signal<Unit&> died;
         std::string name = "a name too long to stand in the string itself";
@@ -201,7 +201,7 @@ TEST(Signal, HandsNoReferenceOnAfterItsEnd) {
     EXPECT_EQ(heard, 45);
 }
 
-TEST(Action, MayBeTakenAwayWhileItRuns) {
+TEST(Action, CanBeClearedWhileItRuns) {
     std::string heard;
     Action<> action;
     action = [&action, &heard, name = std::string(100, 'a')] {
@@ -212,7 +212,7 @@ TEST(Action, MayBeTakenAwayWhileItRuns) {
     EXPECT_EQ(heard.size(), 100);
 }
 
-TEST(Promise, MayEndInAnyOfItsListeners) {
+TEST(Promise, CanBeDestroyedByAnyListener) {
     for (bool isLate : {false, true}) {
         std::string heard;
         auto promise = std::make_unique<Promise<std::string>>();

@@ -40,7 +40,7 @@ protected:
     fs::path folder = fs::path(testing::TempDir()) / "content-files", package = fs::path(testing::TempDir()) / "content-files.tar";
 };
 
-TEST_F(ContentFilesTest, AFolderIsReadOnlyOnce) {
+TEST_F(ContentFilesTest, ReadsAFolderOnlyOnce) {
     Content::SetRoot(folder);
     ContentFiles::ReadAhead();
     ContentFiles::FinishReading();
@@ -48,7 +48,7 @@ TEST_F(ContentFilesTest, AFolderIsReadOnlyOnce) {
     ReadsAll();
 }
 
-TEST_F(ContentFilesTest, AReleasedGameHasItAllInOneFile) {
+TEST_F(ContentFilesTest, ReadsAllFilesFromAPackage) {
     ASSERT_EQ(std::system(fmt::format("tar --format=ustar -cf {} -C {} .", package.string(), folder.string()).c_str()), 0);
     fs::remove_all(folder);
     Content::SetRoot(package);

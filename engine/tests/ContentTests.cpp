@@ -103,7 +103,7 @@ private:
     int _key;
 };
 
-TEST_F(ContentTest, ASceneStandsCompleteBeforeItsHooksRun) {
+TEST_F(ContentTest, SceneIsCompleteBeforeItsHooksRun) {
     content.Write("data/sword.json", R"({"$type": "Weapon", "damage": 7, "better": "data/axe"})");
     content.Write("data/axe.json", R"({"$type": "Weapon", "damage": 9, "better": "data/sword"})");
     content.Write("scenes/Arena.json", R"({"objects": [
@@ -129,7 +129,7 @@ TEST_F(ContentTest, ASceneStandsCompleteBeforeItsHooksRun) {
     EXPECT_FALSE(FindHero("Cid").IsActiveAndEnabled());
 }
 
-TEST_F(ContentTest, AMistakeIsToldWithItsPlaceAndTheRestLoads) {
+TEST_F(ContentTest, ReportsWhereAnErrorIsAndLoadsTheRest) {
     content.Write("data/shield.json", R"({"$type": "Shield"})");
     content.Write("scenes/Arena.json", R"({"objects": [
         {"name": "Ann", "components": ["Hat", {"$type": "Hero", "title": "Ann", "sword": 3, "rival": "#bob", "weapon": "data/shield"}],
@@ -155,14 +155,14 @@ TEST_F(ContentTest, AMistakeIsToldWithItsPlaceAndTheRestLoads) {
     EXPECT_NE(Scene::Find("Arena"), nullptr);
 }
 
-TEST_F(ContentTest, OfEqualKeysTheFirstCounts) {
+TEST_F(ContentTest, KeepsTheFirstOfDuplicateKeys) {
     content.Write("colors.json", R"({"Gold": {"a": 1}, "Iron": {"Gold": 2}, "Gold": {"a": {"b": 3}, "Gold": [{"a": 4}]}, "Tin": {"Gold": 5, "a": 6}, "Tin": 7})");
     EXPECT_EQ(Content::Read("colors"), Json::parse(R"({"Gold": {"a": 1}, "Iron": {"Gold": 2}, "Tin": {"Gold": 5, "a": 6}})"));
     ASSERT_EQ(errors.size(), 2);
     EXPECT_THAT(errors.front(), HasSubstr("'Gold' is set twice"));
 }
 
-TEST_F(ContentTest, WhatSeveralSayStandsInAFileOfItsOwn) {
+TEST_F(ContentTest, FromInheritsTheValuesOfAnotherFile) {
     content.Write("data/steel.json", R"({"$type": "Weapon", "damage": 7, "better": "data/axe"})");
     content.Write("data/edges.json", R"([1, 2])");
     content.Write("data/sword.json", R"({"$from": "data/steel", "damage": 9, "edges": {"$from": "data/edges"}, "hilt": {"$from": "data/hilt"}})");
@@ -179,7 +179,7 @@ TEST_F(ContentTest, WhatSeveralSayStandsInAFileOfItsOwn) {
     EXPECT_THAT(errors, Contains(HasSubstr("'data/bow' begins from itself")));
 }
 
-TEST_F(ContentTest, AFileMayHoldSeveralThingsToBeginFrom) {
+TEST_F(ContentTest, FromCanNameAnEntryOfAFile) {
     content.Write("parts/any.json", R"({"wraps": false, "size": 1})");
     content.Write("parts/text.json", R"({"small": {"$from": "parts/any", "size": 28}, "loop": {"$from": "parts/text#small"}})");
     content.Write("data/a.json", R"({"b": {"$from": "parts/text#small", "bold": true}, "c": {"$from": "parts/text#huge", "bold": true}})");
@@ -188,7 +188,7 @@ TEST_F(ContentTest, AFileMayHoldSeveralThingsToBeginFrom) {
     EXPECT_THAT(errors, Contains(HasSubstr("begins from itself")));
 }
 
-TEST_F(ContentTest, ReplacingScenesSparesWhatIsKept) {
+TEST_F(ContentTest, ObjectsKeptAcrossLoadsSurviveASceneChange) {
     content.Write("scenes/A.json", R"({"objects": [{"name": "Root", "children": [{"name": "Kept", "components": ["Hero"]}]}]})");
     content.Write("scenes/B.json", R"({"objects": [{"name": "New", "components": ["Hero"]}]})");
     std::vector<std::string> moments;
@@ -214,7 +214,7 @@ TEST_F(ContentTest, ReplacingScenesSparesWhatIsKept) {
     EXPECT_NE(&Scene::Active(), kept->GetObject().GetScene());
 }
 
-TEST_F(ContentTest, AClassTellsWhatIsWrongWithItsData) {
+TEST_F(ContentTest, ReportsTheErrorsThatADataClassFinds) {
     content.Write("data/dagger.json", R"({"$type": "Weapon", "damage": 3, "better": "data/dagger"})");
     auto* dagger = Assets::Load<Weapon>("data/dagger");
     EXPECT_EQ(dagger->damage, 3);
@@ -222,7 +222,7 @@ TEST_F(ContentTest, AClassTellsWhatIsWrongWithItsData) {
     EXPECT_THAT(errors, ElementsAre("data/dagger.json: It is better than itself.")) << "once, and not for its copy";
 }
 
-TEST_F(ContentTest, ATemplateIsChangedWhereItIsUsed) {
+TEST_F(ContentTest, SceneOverridesValuesOfATemplate) {
     content.Write("templates/knight.json", R"({"name": "Knight",
         "components": [{"$type": "Hero", "title": "knight", "hand": "#Knight/Hand"}],
         "children": [{"name": "Hand", "components": [{"$type": "Hero", "title": "hand"}]}]})");
@@ -243,7 +243,7 @@ TEST_F(ContentTest, ATemplateIsChangedWhereItIsUsed) {
     EXPECT_THAT(errors, ElementsAre(HasSubstr("'templates/endless' contains itself")));
 }
 
-TEST_F(ContentTest, ACopyRefersToItsOwnPartsAndWakesInItsPlace) {
+TEST_F(ContentTest, CopyRefersToItsOwnPartsInsteadOfTheOriginals) {
     StageObject& original = StageObject::Create("Knight");
     StageObject& outside = StageObject::Create("Outside");
     Hero& first = original.AddComponent<Hero>();
@@ -281,7 +281,7 @@ TEST_F(ContentTest, ACopyRefersToItsOwnPartsAndWakesInItsPlace) {
     EXPECT_THAT(happened, ElementsAre());
 }
 
-TEST_F(ContentTest, AssetsLoadInTheirTimeAndLeaveWhenUnused) {
+TEST_F(ContentTest, AssetsLoadAsynchronouslyAndUnloadWhenUnused) {
     content.Write("data/sword.json", R"({"$type": "Weapon", "$guid": "1234", "$labels": ["start"], "damage": 7})");
     content.Write("data/shield.json", R"({"$type": "Shield", "$labels": ["start", "other"]})");
     AssetReference<Weapon> reference("1234");
@@ -320,7 +320,7 @@ TEST_F(ContentTest, AssetsLoadInTheirTimeAndLeaveWhenUnused) {
     EXPECT_EQ(Assets::Load<Weapon>("data/none"), nullptr);
 }
 
-TEST_F(ContentTest, TheProgramMayEndWhileItLoads) {
+TEST_F(ContentTest, ApplicationCanEndWhileAssetsLoad) {
     content.Write("data/sword.json", R"({"$type": "Weapon"})");
     content.Write("scenes/Arena.json", R"({"objects": [{"name": "Ann", "components": ["Hero"]}]})");
     Scene::Load("Arena");
@@ -328,7 +328,7 @@ TEST_F(ContentTest, TheProgramMayEndWhileItLoads) {
     wait(Assets::LoadAsync<Weapon>("data/sword"));
 }
 
-TEST_F(ContentTest, AnInstanceKeepsItsTemplateInUse) {
+TEST_F(ContentTest, InstanceKeepsItsTemplateLoaded) {
     content.Write("templates/knight.json", R"({"name": "Knight", "components": ["Hero"]})");
     StageObject& parent = StageObject::Create("Parent");
     AssetHandle<StageObject> handle = Assets::InstantiateAsync("templates/knight", &parent);

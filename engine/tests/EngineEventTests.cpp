@@ -64,7 +64,7 @@ private:
     int _key;
 };
 
-TEST_F(EngineEvents, HaveCopiesDoWhatDesignersBound) {
+TEST_F(EngineEvents, RunTheActionsBoundInContent) {
     Bell& big = Load(R"([
         { "target": "#Tower/Small", "action": "SetActive", "value": false }, { "target": "#Tower/Small", "action": "SetVolume" },
         { "target": "#Tower:Bell", "action": "SetVolume", "value": 7 }])");
@@ -75,7 +75,7 @@ TEST_F(EngineEvents, HaveCopiesDoWhatDesignersBound) {
     EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
-TEST_F(EngineEvents, GoOnWhateverAnActionDoes) {
+TEST_F(EngineEvents, ContinueAfterAnActionThrowsOrDestroysTheTarget) {
     Bell& big = Load(R"([{ "target": "#Tower/Small", "action": "Break" }, { "target": "#Tower", "action": "Remove" }, { "target": "#Tower/Small", "action": "Ring" }])");
     int heard = 0;
     big.Rung.AddListener([](const std::string&, int) { throw std::runtime_error("Too loud"); });
@@ -87,7 +87,7 @@ TEST_F(EngineEvents, GoOnWhateverAnActionDoes) {
     EXPECT_THAT(errors, ElementsAre(HasSubstr("Too loud"), HasSubstr("It broke")));
 }
 
-TEST_F(EngineEvents, TellDesignersWhatLeadsNowhere) {
+TEST_F(EngineEvents, ReportInvalidActions) {
     struct {
         const char *action, *error;
     } cases[] = {

@@ -93,7 +93,7 @@ TEST(JsonSerializer, WritesTheShortestNumberThatReadsBackTheSame) {
     EXPECT_TRUE(std::isnan(serializer.Read<double>(serializer.Write(NAN))));
 }
 
-TEST(JsonSerializer, WritesAnyText) {
+TEST(JsonSerializer, WritesAnyString) {
     std::string ascii;
     for (char c = 1; c != 127; ++c) ascii += c;
     for (const std::string& text :
@@ -104,7 +104,7 @@ TEST(JsonSerializer, WritesAnyText) {
     }
 }
 
-TEST(JsonSerializer, RefusesValuesThatDontFit) {
+TEST(JsonSerializer, RejectsValuesOfTheWrongTypeOrRange) {
     struct Case {
         std::string_view text, message;
     } cases[] = {
@@ -187,7 +187,7 @@ struct Bag {
     }
 };
 
-TEST(JsonSerializer, PopulatesWhatIsThere) {
+TEST(JsonSerializer, PopulatesExistingObjects) {
     Bag bag;
     Item* best = bag.best.get();
     JsonSerializer().Populate(
@@ -207,7 +207,7 @@ TEST(JsonSerializer, PopulatesWhatIsThere) {
     EXPECT_TRUE(Is<Sword>(bag.best.get())) << "an item can't become a sword";
 }
 
-TEST(JsonSerializer, NamesClassesThatWerentDeclared) {
+TEST(JsonSerializer, WritesTypeNamesOfDerivedClasses) {
     Bag bag;
     bag.items.push_back(std::make_unique<Item>());
     bag.items.push_back(std::make_unique<Sword>());
@@ -227,7 +227,7 @@ TEST(JsonSerializer, NamesClassesThatWerentDeclared) {
     EXPECT_EQ(serializer.WriteAs<Item>(item), R"({"count":0,"edge":0})");
 }
 
-TEST(JsonSerializer, MakesNothingThatDoesntFit) {
+TEST(JsonSerializer, DoesNotCreateObjectsOfUnsuitableTypes) {
     made = 0;
     using Owned = std::unique_ptr<Item>;
     EXPECT_THROW(JsonSerializer().Read<Owned>(R"({"$type": "Game.Intruder"})"), TypeNameError);
@@ -237,7 +237,7 @@ TEST(JsonSerializer, MakesNothingThatDoesntFit) {
     EXPECT_EQ(JsonSerializer().Read<Owned>("null"), nullptr);
 }
 
-TEST(JsonSerializer, OffersErrorsOnceWhereTheyComeUp) {
+TEST(JsonSerializer, ReportsEachErrorOnceWithItsPath) {
     std::vector<std::string> problems;
     JsonSerializer serializer;
     serializer.settings.failOnUnknownMembers = true;
@@ -254,7 +254,7 @@ TEST(JsonSerializer, OffersErrorsOnceWhereTheyComeUp) {
     EXPECT_EQ(problems, (std::vector<std::string>{"items[1]", "items[0].counts"}));
 }
 
-TEST(JsonSerializer, MakesNoValueOfWhatCantBeRead) {
+TEST(JsonSerializer, KeepsAnOptionalUnchangedIfItsValueIsInvalid) {
     JsonSerializer serializer;
     serializer.settings.onError = [](const JsonProblem&) { return true; };
     auto read = serializer.Read<Everything>(R"({"nothing": "many", "number": 2})");
@@ -265,7 +265,7 @@ TEST(JsonSerializer, MakesNoValueOfWhatCantBeRead) {
     EXPECT_EQ(read.nothing, 3);
 }
 
-TEST(JsonSerializer, KeepsWhatStoodBeforeAnErrorInTheText) {
+TEST(JsonSerializer, KeepsValuesReadBeforeASyntaxError) {
     Bag bag;
     EXPECT_THROW(JsonSerializer().Populate(R"({"name": "new", "numbers": [5, 6], "best": {"count": 7, "half)", bag), JsonError);
     EXPECT_EQ(bag.name, "new");
@@ -342,7 +342,7 @@ struct MergeItems : ValueConverter<std::map<std::string, std::unique_ptr<Item>>>
     }
 };
 
-TEST(JsonSerializer, LetsConvertersPopulate) {
+TEST(JsonSerializer, ConvertersCanPopulateExistingValues) {
     JsonSerializer serializer;
     serializer.settings.AddConverter(std::make_shared<MergeItems>());
     MergeItems::Items items;
@@ -372,7 +372,7 @@ struct Money {
     }
 };
 
-TEST(JsonSerializer, ConvertsSingleMembersAndWholeTypes) {
+TEST(JsonSerializer, UsesConvertersForMembersAndTypes) {
     JsonSerializer serializer;
     EXPECT_EQ(serializer.Write(Money()), R"({"gold":3,"silver":4.0})");
     EXPECT_EQ(serializer.Read<Money>(R"({"gold": 7})").gold, 7);
@@ -388,7 +388,7 @@ struct Hours {
     friend void ReadJson(const JsonReader& reader, Hours& hours) { hours.count = std::stoi(reader.Text()); }
 };
 
-TEST(JsonSerializer, TakesValuesThatWriteThemselves) {
+TEST(JsonSerializer, SupportsTypesWithTheirOwnStringForm) {
     JsonSerializer serializer;
     std::map<Hours, Hours, decltype([](const Hours& a, const Hours& b) { return a.count < b.count; })> hours{{{1}, {2}}};
     EXPECT_EQ(serializer.Write(hours), R"({"1h":"2h"})");

@@ -11,7 +11,7 @@ struct Map {};
 template <class T>
 struct List {};
 
-TEST(Names, ShortOnesReadAsTheirAuthorsWroteThem) {
+TEST(Names, ShortNameOmitsNamespacesAndDefaultArguments) {
     EXPECT_EQ(ShortName(typeid(Map<Song, List<std::string>>)), "Map<Song,List<string>>");
     EXPECT_EQ(ShortName(typeid(std::vector<unsigned>)), "vector<unsigned int>");
     EXPECT_EQ(ShortName(typeid(std::map<std::string, std::unordered_map<int, Song>>)), "map<string,unordered_map<int,Song>>");

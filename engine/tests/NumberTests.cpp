@@ -8,7 +8,7 @@ namespace {
 
 constexpr double Infinity = std::numeric_limits<double>::infinity();
 
-TEST(Truncate, HasAResultForEveryNumber) {
+TEST(Truncate, HasADefinedResultForOverflowInfinityAndNaN) {
     constexpr int lowest = std::numeric_limits<int>::min(), highest = std::numeric_limits<int>::max();
     struct {
         double value;
@@ -20,7 +20,7 @@ TEST(Truncate, HasAResultForEveryNumber) {
     EXPECT_EQ(Truncate<std::int64_t>(-9223372036854775808.0), std::numeric_limits<std::int64_t>::min());
 }
 
-TEST(SmoothDamp, ArrivesWithoutGoingBeyond) {
+TEST(SmoothDamp, ReachesTheTargetWithoutOvershoot) {
     float at = 0, velocity = 0;
     for (int frame = 0; frame < 120; ++frame) {
         float next = SmoothDamp(at, 10, velocity, 0.3f, Infinity, 1 / 60.0f);
@@ -31,7 +31,7 @@ TEST(SmoothDamp, ArrivesWithoutGoingBeyond) {
     EXPECT_NEAR(at, 10, 0.01);
 }
 
-TEST(SmoothDamp, KeepsToTheSpeedLimitInEveryDirection) {
+TEST(SmoothDamp, RespectsTheSpeedLimitInEveryDirection) {
     Vector3 at(0), velocity(0);
     for (int frame = 0; frame < 60; ++frame) {
         Vector3 next = SmoothDamp(at, {300, 0, 400}, velocity, 0.3f, 5, 1 / 60.0f);

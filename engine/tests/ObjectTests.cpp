@@ -35,7 +35,7 @@ protected:
     Application application;
 };
 
-TEST_F(Objects, HooksFollowWhatIsActive) {
+TEST_F(Objects, CallHooksOnlyWhileActive) {
     StageObject& parent = StageObject::Create("parent");
     parent.SetActive(false);
     StageObject& child = StageObject::Create("child", &parent);
@@ -54,7 +54,7 @@ TEST_F(Objects, HooksFollowWhatIsActive) {
     EXPECT_EQ(Said(), (Lines{"child destroy"}));
 }
 
-TEST_F(Objects, ARefTellsNeverSetFromGone) {
+TEST_F(Objects, RefDistinguishesUnsetFromDestroyed) {
     Ref<Speaker> speaker;
     EXPECT_FALSE(speaker);
     EXPECT_FALSE(speaker.WasSet());
@@ -74,7 +74,7 @@ protected:
     void OnDisable() override { throw std::runtime_error("failed"); }
 };
 
-TEST_F(Objects, AHookMayDeactivateItsObjectAndAnErrorEndsOnlyTheHook) {
+TEST_F(Objects, HookMayDeactivateItsObjectAndThrow) {
     int errors = 0;
     int key = Log::AddListener([&](const LogEntry& entry) { errors += entry.level == LogLevel::Exception; });
     StageObject& object = StageObject::Create("object");
@@ -88,7 +88,7 @@ TEST_F(Objects, AHookMayDeactivateItsObjectAndAnErrorEndsOnlyTheHook) {
     EXPECT_EQ(Said(), Lines{});
 }
 
-TEST_F(Objects, AWorldPoseSurvivesANewParent) {
+TEST_F(Objects, KeepTheirWorldPoseWhenTheParentChanges) {
     StageObject& parent = StageObject::Create("parent");
     parent.GetTransform().SetLocalPosition({1, 2, 3});
     parent.GetTransform().SetLocalScale({2, 2, 2});
@@ -104,7 +104,7 @@ TEST_F(Objects, AWorldPoseSurvivesANewParent) {
     EXPECT_EQ(parent.Parent(), nullptr);
 }
 
-TEST_F(Objects, StandWhereWhateverIsAboveThemHasMoved) {
+TEST_F(Objects, MoveWithTheirAncestors) {
     StageObject& arm = StageObject::Create("arm");
     StageObject& hand = StageObject::Create("hand", &arm);
     StageObject& ring = StageObject::Create("ring", &hand);
@@ -125,7 +125,7 @@ public:
     int sum = 0;
 };
 
-TEST_F(Objects, ACallbackEqualsItsTwinAndIsPassedOverOnceItsObjectIsGone) {
+TEST_F(Objects, SignalSkipsDuplicateAndDestroyedListeners) {
     Signal<int> signal;
     auto& first = StageObject::Create("first").AddComponent<Adder>();
     auto& second = StageObject::Create("second").AddComponent<Adder>();

@@ -25,7 +25,7 @@ protected:
     fs::path folder;
 };
 
-TEST_F(PreferencesTest, ValuesOutliveTheProgramOnceSaved) {
+TEST_F(PreferencesTest, SavedValuesPersistAfterARestart) {
     Preferences::SetInt("TargetFPS", 60);
     Preferences::SetFloat("Volume", 0.1f);
     Preferences::SetFloat("Whole", 2);
@@ -44,7 +44,7 @@ TEST_F(PreferencesTest, ValuesOutliveTheProgramOnceSaved) {
     EXPECT_EQ(Preferences::GetString("Old"), "");
 }
 
-TEST_F(PreferencesTest, TheLastOfThoseWrittenInTheBackgroundStays) {
+TEST_F(PreferencesTest, BackgroundWritesKeepTheLatestValue) {
     Preferences::WritesInBackground = true;
     for (int night = 1; night <= 50; ++night) {
         Preferences::SetInt("Night", night);
@@ -55,7 +55,7 @@ TEST_F(PreferencesTest, TheLastOfThoseWrittenInTheBackgroundStays) {
     EXPECT_EQ(Preferences::GetInt("Night"), 50);
 }
 
-TEST_F(PreferencesTest, ABrokenFileIsKeptAside) {
+TEST_F(PreferencesTest, BacksUpABrokenFile) {
     std::string lists = "{\"TargetFPS\": 20, \"lists\": " + std::string(100'000, '[') + std::string(100'000, ']') + "}";
     for (const std::string& broken : {std::string("{\"TargetFPS\": 6"), lists}) {
         WriteFile(folder / "preferences.json", broken);

@@ -7,7 +7,7 @@
 namespace Engine {
 namespace {
 
-TEST(RandomTest, ASeedAndASavedStateRepeatTheirSequence) {
+TEST(RandomTest, SeedAndSavedStateRepeatTheSequence) {
     auto draw = [] { return std::array{Random::Range(0, 1000), Random::Range(0, 1000), Random::Range(0, 1000)}; };
     Random::Seed(7);
     auto first = draw();
@@ -21,7 +21,7 @@ TEST(RandomTest, ASeedAndASavedStateRepeatTheirSequence) {
     EXPECT_NE(draw(), first);
 }
 
-TEST(RandomTest, RangesKeepTheirEnds) {
+TEST(RandomTest, ValuesStayWithinTheirRange) {
     Random::Seed(1);
     constexpr int lowest = std::numeric_limits<int>::min(), highest = std::numeric_limits<int>::max();
     std::array<int, 3> hits{};

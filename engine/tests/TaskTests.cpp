@@ -46,7 +46,7 @@ private:
     int _value = 0;
 };
 
-TEST(Task, EndsWithItsComponentWhereverItStands) {
+TEST(Task, EndsWhenItsComponentIsDestroyed) {
     Application application;
     int alive = 0, steps = 0;
     auto& walker = StageObject::Create("Walker").AddComponent<Walker>();
@@ -74,7 +74,7 @@ protected:
     void OnDestroy() override { StageObject::Create("Heir").AddComponent<Heir>().Reign(); }
 };
 
-TEST(Task, EndsBeforeItsComponentWhenTheSceneClosesOverIt) {
+TEST(Task, EndsBeforeItsComponentWhenTheSceneUnloads) {
     Application application;
     Scene& scene = Scene::Create("Palace");
     Scene::SetActive(scene);
@@ -100,7 +100,7 @@ Task<> Restless(std::vector<int>& steps, int self, std::minstd_rand& random, std
 }
 
 // A coroutine that waits for the next frame is resumed exactly once per frame, whatever other coroutines do.
-TEST(Task, LoopsKeepTheirTurnsWhileOthersComeAndGo) {
+TEST(Task, LoopsKeepTheirOrderWhileOtherTasksStartAndEnd) {
     Application application;
     constexpr int Steady = 50, Others = 200;
     std::vector<int> order, steps(Others);
@@ -134,7 +134,7 @@ Task<int> Later(int value, int frames) {
     co_return value;
 }
 
-TEST(Task, AwaitsResultsErrorsAndWhatIsDone) {
+TEST(Task, AwaitsResultsAndExceptions) {
     Application application;
     auto sum = [](Task<int> a) -> Task<int> {
         int both = co_await a + co_await Later(2, 0);
@@ -153,7 +153,7 @@ TEST(Task, AwaitsResultsErrorsAndWhatIsDone) {
     EXPECT_EQ(result.Result(), 3);
 }
 
-TEST(Task, ClocksAndTokens) {
+TEST(Task, WaitsForSecondsAndCanBeCancelledByAToken) {
     Application application;
     std::stop_source stop;
     bool ended = false;
@@ -176,7 +176,7 @@ TEST(Task, ClocksAndTokens) {
     EXPECT_EQ(stopped.Status(), TaskStatus::Cancelled);
 }
 
-TEST(Background, IsDoneOnceByWhoeverComesFirst) {
+TEST(Background, RunsEachJobExactlyOnce) {
     std::atomic<int> made = 0;
     std::vector<Background<int>> works;
     for (int i = 0; i < 200; ++i) works.emplace_back("A number", [&made, i] { return ++made, i; });
@@ -189,7 +189,7 @@ TEST(Background, IsDoneOnceByWhoeverComesFirst) {
 }
 
 // Simulates what many enemies do in each frame: send events, resume coroutines and move with tweens.
-TEST(Frame, NewsLoopsAndTweensAllocateNothingOnceTheyAreWarm) {
+TEST(Frame, SignalsTasksAndTweensAllocateNoMemoryAfterWarmUp) {
     struct Enemy : Component {
         Task<> Live() {
             for (;;) {
@@ -218,7 +218,7 @@ TEST(Frame, NewsLoopsAndTweensAllocateNothingOnceTheyAreWarm) {
     EXPECT_EQ(Allocations - before, 0u);
 }
 
-TEST(TaskLock, GivesEachItsTurnAlsoWhereOneGivesUp) {
+TEST(TaskLock, PassesTheLockToTheNextTaskIfATaskIsCancelled) {
     struct Guest {
         static Task<> Stay(TaskLock& door, std::string& said, char name) {
             auto turn = co_await door.Take();

@@ -86,7 +86,7 @@ void Rascal::DoMischief() {
     }
 }
 
-TEST(Torture, NothingActsAfterItsEndWhateverObjectsAndTasksDoToEachOther) {
+TEST(Torture, DestroyedObjectsAndTasksNeverRunAgain) {
     Log::PrintFrom(LogLevel::Exception);
     for (int seed = 1; seed <= 1000 && !testing::Test::HasFailure(); ++seed) {
         SCOPED_TRACE(seed);

@@ -11,7 +11,7 @@ namespace {
 enum class Element : std::uint8_t { None, Fire = 1, Ice = 2, Storm = 128 };
 enum class Level { Missing = -1, Low, High };
 
-TEST(Enums, KnowTheirNames) {
+TEST(Enums, ConvertToAndFromNames) {
     EXPECT_EQ(EnumText(Element::Storm), "Storm");
     EXPECT_EQ(EnumText(Element(77)), "77");
     EXPECT_EQ(ParseEnum<Element>("Fire, Ice"), Element(3));
@@ -58,7 +58,7 @@ struct Scaled : Effect {
 const Described<Scaled<Burn>> scaledBurn;
 const Described<Scaled<int>> scaledInt;
 
-TEST(Types, AreFoundByTheirNames) {
+TEST(Types, AreFoundByFullShortAndFormerNames) {
     const Type& type = Type::Of<Burn>();
     EXPECT_EQ(type.FullName(), "Orvo.Test.Effects.Burn");
     EXPECT_EQ(type.ShortName(), "Burn");
@@ -71,7 +71,7 @@ TEST(Types, AreFoundByTheirNames) {
     EXPECT_EQ(Type::NameOf(std::vector<int>()), "vector<int>") << "not described, but named";
 }
 
-TEST(Types, KnowWhatDerivesFromWhat) {
+TEST(Types, ListTheirSubtypes) {
     EXPECT_EQ(Type::Subtypes<IBurning>(), (std::vector{Type::Find("Fighter"), &Type::Of<Burn>()}));
     EXPECT_EQ(Type::Subtypes<Effect>(), (std::vector{&Type::Of<Burn>(), &Type::Of<Effect>(), &Type::Of<Scaled<Burn>>(), &Type::Of<Scaled<int>>()}));
     EXPECT_FALSE(Type::Of<Effect>().CanMake());
@@ -121,13 +121,13 @@ protected:
     Application application;
 };
 
-TEST_F(DescribedComponents, MakeComponentsThatHaveTheirTurnInTheFrame) {
+TEST_F(DescribedComponents, ReceiveFrameUpdatesWhenCreatedByType) {
     auto& made = static_cast<Fighter&>(StageObject::Create("a").Add(Type::Find("Fighter")->New<Component>()));
     application.Frame(0.1);
     EXPECT_EQ(made.frames, 1);
 }
 
-TEST_F(DescribedComponents, CopyFieldsFromVariableToVariable) {
+TEST_F(DescribedComponents, CopyTheirDescribedFields) {
     auto& original = StageObject::Create("a").AddComponent<Fighter>();
     auto& other = StageObject::Create("b").AddComponent<Fighter>();
     auto& copy = StageObject::Create("c").AddComponent<Fighter>();
@@ -175,7 +175,7 @@ struct Cell {
 };
 
 // Variables get the names that they have in the code, also in templates whose arguments contain commas, and if they belong to a base class.
-TEST(Descriptions, CallVariablesByTheirOwnNames) {
+TEST(Descriptions, NameFieldsAfterTheirVariables) {
     struct Wide : Cell<std::map<int, float>, int> {
         bool isWide = true;
         static void Describe(TypeBuilder<Wide>& type) { type.Saved<&Wide::isWide, &Wide::Worth>(); }

@@ -57,7 +57,7 @@ protected:
     Listener* listener;
 };
 
-TEST_F(Animations, StatesFollowWhatIsAsked) {
+TEST_F(Animations, AnimatorChangesStatesByTriggersBoolsAndClipEnds) {
     Animator& animator = Steered();
     hero->GetTransform().SetLocalPosition({0, 0, 7});
     application.Frame(0.25);
@@ -95,7 +95,7 @@ TEST_F(Animations, StatesFollowWhatIsAsked) {
     EXPECT_FALSE(animator.GetBool("isDead"));
 }
 
-TEST_F(Animations, AStateIsFinishedOrBegunAnewAtOnce) {
+TEST_F(Animations, PlayJumpsToTheEndOrStartOfTheCurrentState) {
     Animator& animator = Steered();
     animator.Play("Jump");
     EXPECT_EQ(animator.CurrentState(), "Idle");  // the request is applied in the next frame
@@ -113,7 +113,7 @@ TEST_F(Animations, AStateIsFinishedOrBegunAnewAtOnce) {
     EXPECT_FLOAT_EQ(Place().x, 0);
 }
 
-TEST_F(Animations, ALargeCrowdTakesTurnsAndEndsWhereItShould) {
+TEST_F(Animations, HalfOfALargeCrowdIsUpdatedPerFrame) {
     content.Write("Hop.json", R"({"$type": "AnimationClip", "tracks": [{"property": "position.x", "keys": [[0, 0], [1, 10, "Linear"]]}]})");
     content.Write("hopper.json", R"({"$type": "AnimatorController", "states": [{"name": "Hop", "clip": "Hop"}]})");
     std::vector<Transform*> crowd;
@@ -133,7 +133,7 @@ TEST_F(Animations, ALargeCrowdTakesTurnsAndEndsWhereItShould) {
     EXPECT_EQ(countAt(10), 1000);
 }
 
-TEST_F(Animations, ListenersMayEndTheAnimatorOrSteerIt) {
+TEST_F(Animations, ListenersMayDestroyOrControlTheAnimator) {
     Animator& animator = Steered();
     animator.Play("Jump");
     listener->then = [&] {
@@ -179,7 +179,7 @@ TEST_F(Animations, ClipsPlayByName) {
     EXPECT_THAT(listener->heard, ElementsAre("off", "top", "off", "landed", "top", "off", "landed", "top"));
 }
 
-TEST_F(Animations, CurvesStayBetweenTheirKeys) {
+TEST_F(Animations, CurvesDoNotOvershootTheirKeys) {
     content.Write("curve.json", R"({"$type": "AnimationClip", "tracks": [{"property": "position.x", "keys": [[3, 4], [0, 0], [1, 1], [2, 4]]}]})");
     auto* clip = Assets::Load<AnimationClip>("curve");
     const AnimationTrack& track = clip->Tracks().front();

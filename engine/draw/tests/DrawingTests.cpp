@@ -62,7 +62,7 @@ protected:
     StageObject& canvas = StageObject::Create("canvas");
 };
 
-TEST_F(Drawing, ElementsCoverEachOtherInOrder) {
+TEST_F(Drawing, DrawsElementsInSiblingOrder) {
     Image& red = Add(canvas, {{10, 10}, {50, 50}}, {1, 0, 0, 1});
     Image& green = Add(canvas, {{40, 40}, {50, 50}}, {0, 1, 0, 1});
     EXPECT_EQ(Colors({{5, 5}, {20, 20}, {50, 50}, {80, 80}}), (Expected{"#000000", "#ff0000", "#00ff00", "#00ff00"}));
@@ -73,7 +73,7 @@ TEST_F(Drawing, ElementsCoverEachOtherInOrder) {
     EXPECT_EQ(Colors({{20, 20}, {42, 42}, {50, 50}}), (Expected{"#000000", "#000000", "#00ff00"}));
 }
 
-TEST_F(Drawing, MasksHideWhatLeavesThem) {
+TEST_F(Drawing, MasksClipTheirChildren) {
     Image& box = Add(canvas, {{20, 20}, {40, 40}}, {0, 0, 1, 1});
     Add(box.GetObject(), {{-20, -20}, {200, 200}}, {1, 0, 0, 1});
     auto& rectMask = box.GetObject().AddComponent<RectMask>();
@@ -98,7 +98,7 @@ TEST_F(Drawing, MasksHideWhatLeavesThem) {
     EXPECT_EQ(Colors({{63, 40}, {57, 40}}), (Expected{"#ff0000", "#000000"}));
 }
 
-TEST_F(Drawing, OnlyWhatChangedIsPaintedAnew) {
+TEST_F(Drawing, RepaintsOnlyChangedElements) {
     struct Counter : Graphic {
         void Paint(Painter& painter) const override {
             ++paintings;
@@ -125,14 +125,14 @@ TEST_F(Drawing, OnlyWhatChangedIsPaintedAnew) {
     EXPECT_EQ(paintings(), std::tuple(1, 0, 1));
     child.GetObject().SetActive(false);
     Screen::SetSize(90, 100);
-    EXPECT_EQ(paintings(), std::tuple(0, 0, 0)) << "They hang on the middle of the canvas";
+    EXPECT_EQ(paintings(), std::tuple(0, 0, 0)) << "The elements are anchored to the centre of the canvas";
     second.GetRectTransform().Stretch();
     EXPECT_EQ(paintings(), std::tuple(0, 1, 0));
     Screen::SetSize(100, 100);
     EXPECT_EQ(paintings(), std::tuple(0, 1, 0));
 }
 
-TEST_F(Drawing, WhoIsAwayWhileItsPictureChangesComesBackWithTheNewOne) {
+TEST_F(Drawing, InactiveImageShowsItsNewTextureWhenActivated) {
     auto grey = [](Pixel pixel) -> Texture& {
         Surface surface(1, 1);
         surface.Row(0)[0] = pixel;
@@ -150,7 +150,7 @@ TEST_F(Drawing, WhoIsAwayWhileItsPictureChangesComesBackWithTheNewOne) {
     EXPECT_EQ(Colors({{50, 50}}), Expected{"#808080"});
 }
 
-TEST_F(Drawing, LettersStayWhenTheirTextureIsFull) {
+TEST_F(Drawing, TextStaysCorrectAfterTheGlyphAtlasOverflows) {
     auto& text = StageObject::Create("text", &canvas).AddComponent<Text>();
     text.SetText("Hexwatch");
     text.SetFontSize(20);
@@ -162,7 +162,7 @@ TEST_F(Drawing, LettersStayWhenTheirTextureIsFull) {
     EXPECT_EQ(TakeScreenshot().Pixels(), before.Pixels());
 }
 
-TEST_F(Drawing, ATextShrinksUntilItFitsWhateverItsSizesAre) {
+TEST_F(Drawing, AutoSizeFindsTheLargestFontSizeThatFits) {
     auto& text = StageObject::Create("text", &canvas).AddComponent<Text>();
     text.SetText("Hexwatch");
     text.SetFontSize(10.6f);
@@ -178,7 +178,7 @@ TEST_F(Drawing, ATextShrinksUntilItFitsWhateverItsSizesAre) {
 }
 
 // Damage numbers in a battle can fill the glyph texture after the UI was painted. The letters of the UI must stay visible.
-TEST_F(Drawing, LettersStayWhenTextsInTheWorldFillTheirTexture) {
+TEST_F(Drawing, TextStaysCorrectIfWorldTextOverflowsTheGlyphAtlas) {
     auto& text = StageObject::Create("text", &canvas).AddComponent<Text>();
     text.SetText("Hexwatch");
     text.SetFontSize(20);
@@ -209,10 +209,10 @@ TEST_F(Drawing, LettersStayWhenTextsInTheWorldFillTheirTexture) {
     fill(fill(Any) - 400);
     int generation = GlyphAtlas::Generation();
     EXPECT_EQ(TakeScreenshot().Pixels(), before.Pixels());
-    EXPECT_NE(GlyphAtlas::Generation(), generation) << "The texts found room";
+    EXPECT_NE(GlyphAtlas::Generation(), generation) << "The world text must overflow the glyph atlas";
 }
 
-TEST_F(Drawing, TheWorldShowsItsSpritesByDistance) {
+TEST_F(Drawing, DrawsWorldSpritesByDistance) {
     StageObject& eye = StageObject::Create("eye");
     auto& camera = eye.AddComponent<Camera>();
     camera.SetOrthographic(true);
@@ -240,7 +240,7 @@ TEST_F(Drawing, TheWorldShowsItsSpritesByDistance) {
     EXPECT_EQ(Colors({{35, 50}}), Expected{"#0000ff"});
 }
 
-TEST_F(Drawing, MasksInTheWorldShowOrHideSprites) {
+TEST_F(Drawing, SpriteMasksShowOrHideWorldSprites) {
     auto& camera = StageObject::Create("eye").AddComponent<Camera>();
     camera.SetOrthographic(true);
     camera.SetBackground({0, 0, 1, 1});
@@ -265,7 +265,7 @@ TEST_F(Drawing, MasksInTheWorldShowOrHideSprites) {
     EXPECT_EQ(seen(SpriteMaskInteraction::VisibleOutsideMask), "xx.");
 }
 
-TEST_F(Drawing, MaterialsPaintInAndColorize) {
+TEST_F(Drawing, PaintAndColorizeShadersChangeAnImage) {
     auto paint = [](std::initializer_list<Pixel> pixels) -> Texture& {
         Surface surface(static_cast<int>(pixels.size()), 1);
         std::ranges::copy(pixels, surface.Row(0));
@@ -286,10 +286,10 @@ TEST_F(Drawing, MaterialsPaintInAndColorize) {
     material.SetFloat("_Shininess", 1);
     material.SetFloat("_Glossiness", 1);
     image.SetSprite(&paint({0xff808080, 0xffffffff}));
-    EXPECT_EQ(Colors(points), (Expected{"#800000", "#ffffff"})) << "What is bright shines";
+    EXPECT_EQ(Colors(points), (Expected{"#800000", "#ffffff"})) << "Bright pixels shine";
 }
 
-TEST_F(Drawing, AnImageShowsWhatACameraSees) {
+TEST_F(Drawing, RawImageShowsTheRenderTextureOfACamera) {
     auto& camera = StageObject::Create("eye").AddComponent<Camera>();
     camera.SetBackground({0, 0, 1, 1});
     auto& picture = RenderTexture::Create(20, 20);
@@ -311,7 +311,7 @@ TEST_F(Drawing, AnImageShowsWhatACameraSees) {
     EXPECT_EQ(Colors(points), (Expected{"#000000", "#000000", "#000000"}));
 }
 
-TEST_F(Drawing, ACanvasBeforeACameraLooksLikeAnOverlay) {
+TEST_F(Drawing, ScreenCameraCanvasLooksLikeAnOverlay) {
     Image& red = Add(canvas, {{10, 10}, {50, 50}}, {1, 0, 0, 1});
     StageObject& eye = StageObject::Create("eye");
     eye.GetTransform().SetWorldPose({3, 4, 5}, glm::angleAxis(1.f, glm::normalize(Vector3(1, 2, 3))), Vector3(1));
@@ -328,7 +328,7 @@ TEST_F(Drawing, ACanvasBeforeACameraLooksLikeAnOverlay) {
     }
 }
 
-TEST_F(Drawing, AFillShowsAPart) {
+TEST_F(Drawing, FilledImageShowsItsFillAmount) {
     Image& image = Add(canvas, {{0, 0}, {100, 100}}, Color::White);
     image.SetType(ImageType::Filled);
     image.SetFillAmount(0.25f);
@@ -355,7 +355,7 @@ TEST_F(Drawing, AFillShowsAPart) {
     }
 }
 
-TEST_F(Drawing, TextIsSeenAndItsLinksAreFound) {
+TEST_F(Drawing, FindsTheLinkAtAPointOfAText) {
     auto& text = StageObject::Create("text", &canvas).AddComponent<Text>();
     text.SetText("a <link=shop>████</link>");
     text.SetFontSize(20);
@@ -366,7 +366,7 @@ TEST_F(Drawing, TextIsSeenAndItsLinksAreFound) {
     EXPECT_EQ(text.LinkAt({40, 10}), "");
 }
 
-TEST(TextLayouts, BreakAtSpacesAndAreCut) {
+TEST(TextLayouts, BreakLinesAndCutOverflow) {
     auto lengths = [](std::string_view text, TextStyle style) {
         TextLayout layout(text, style);
         std::vector<std::size_t> found;
@@ -388,7 +388,7 @@ TEST(TextLayouts, BreakAtSpacesAndAreCut) {
     EXPECT_EQ(lengths("word word word", {.size = 10, .area = {word * 1.5f, 16}, .cuts = true, .ellipsis = true}), (Lengths{5}));
 }
 
-TEST(TextLayouts, GoBothWays) {
+TEST(TextLayouts, OrderRightToLeftText) {
     auto asSeen = [](std::string_view text) {  // the indices of the letters, from left to right
         TextLayout layout(text, {.size = 10});
         std::vector<TextLayout::Glyph> glyphs = layout.Glyphs();
@@ -402,7 +402,7 @@ TEST(TextLayouts, GoBothWays) {
     EXPECT_EQ(asSeen("<b>א</b>ב 12"), "34210") << "Numbers don't";
 }
 
-TEST(MarkupText, IsTakenApart) {
+TEST(MarkupText, IsParsedIntoStyledRuns) {
     auto text = [](std::string_view marked) {
         std::string parts;
         for (const MarkupRun& run : ParseMarkup(marked, 20)) {
@@ -421,7 +421,7 @@ TEST(MarkupText, IsTakenApart) {
     EXPECT_EQ(text("1 < 2 <3 <unknown> </b>"), "[1 < 2 <3 <unknown> </b>]");
 }
 
-TEST(Png, ComesBackAsItWas) {
+TEST(Png, ReadsBackTheWrittenPixels) {
     Surface surface(3, 2);
     surface.Pixels() = {0xffff0000, 0xff00ff00, 0xff0000ff, 0, 0x80800000, 0xffffffff};
     std::string data = WritePng(surface);
@@ -430,7 +430,7 @@ TEST(Png, ComesBackAsItWas) {
     EXPECT_THROW(ReadPng("no picture"), std::runtime_error);
 }
 
-TEST(Png, HasItsSizeBeforeItIsUnpacked) {
+TEST(Png, TextureKnowsItsSizeBeforeDecoding) {
     ContentFolder content;
     std::string data = WritePng(Surface(3, 2));
     content.Write("whole.png", data);
@@ -439,10 +439,10 @@ TEST(Png, HasItsSizeBeforeItIsUnpacked) {
     EXPECT_EQ(whole.Size(), Vector2(3, 2));
     EXPECT_EQ(whole.GetSurface().Width(), 3);
     EXPECT_EQ(cut.Size(), Vector2(3, 2));
-    EXPECT_EQ(cut.GetSurface().Width(), 1) << "Nothing can be seen of it";
+    EXPECT_EQ(cut.GetSurface().Width(), 1) << "An incomplete image has a single pixel";
 }
 
-TEST(Png, IsUnpackedAgainAfterTheChipForgotIt) {
+TEST(Png, TextureIsUploadedAgainAfterContextLoss) {
     ContentFolder content;
     Surface surface(1, 1);
     surface.Pixels() = {0xffff0000};
@@ -455,10 +455,10 @@ TEST(Png, IsUnpackedAgainAfterTheChipForgotIt) {
     dot.EditSurface().Pixels() = {0xff00ff00};
     EXPECT_EQ(Gpu::ReadBack(dot.OnChip()).Pixels(), (std::vector<Pixel>{0xff00ff00}));
     Gpu::Device::Close();
-    EXPECT_EQ(Gpu::ReadBack(dot.OnChip()).Pixels(), (std::vector<Pixel>{0xff00ff00})) << "What was drawn on it stays";
+    EXPECT_EQ(Gpu::ReadBack(dot.OnChip()).Pixels(), (std::vector<Pixel>{0xff00ff00})) << "The edited pixels are kept";
 }
 
-TEST(Png, ReadsInterlacedOnesWithSixteenBits) {
+TEST(Png, ReadsInterlacedImagesWith16BitChannels) {
     constexpr std::string_view Hex =
         "89504e470d0a1a0a0000000d4948445200000002000000021002000001da4376a60000001149444154789c63f8ff9f0102901810000077"
         "a30bf500d0fc8b0000000049454e44ae426082";

@@ -30,7 +30,7 @@ struct HalfPicture {
                     "uniform sampler2D picture; in vec2 uv; out vec4 color; void main() { color = texture(picture, uv); }"};
 };
 
-TEST(GraphicsChip, DrawsTheSameAfterItsContextWasLost) {
+TEST(GraphicsChip, DrawsTheSameAfterContextLoss) {
     HalfPicture half;
     half.picture.EditSurface().Pixels() = {0xffff0000, 0x80008000};  // the upper pixel comes first
     for (int samples : {1, 4}) {
@@ -48,7 +48,7 @@ TEST(GraphicsChip, DrawsTheSameAfterItsContextWasLost) {
     }
 }
 
-TEST(GraphicsChip, TellsWhatIsWrongWithAShader) {
+TEST(GraphicsChip, ReportsShaderCompileErrors) {
     Device::Open();
     Program program("broken", "void main() { gl_Position = vec4(0); }", "out vec4 color; void main() { color = missing; }");
     try {

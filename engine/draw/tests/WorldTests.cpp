@@ -69,7 +69,7 @@ protected:
     const Solid box = Read(R"([{"size": [4, 1, 4], "color": "#a02020"}])");
 };
 
-TEST_F(World3D, ShapesAreClosedAndTurnedOutwards) {
+TEST_F(World3D, ShapesAreClosedAndFaceOutwards) {
     struct Case {
         std::string_view part;
         float volume;  // the approximate volume of the smooth shape without bevels
@@ -90,7 +90,7 @@ TEST_F(World3D, ShapesAreClosedAndTurnedOutwards) {
     }
 }
 
-TEST_F(World3D, EqualBodiesAreDrawnTogetherWhoeverOwnsThem) {
+TEST_F(World3D, BatchesEqualMeshes) {
     MeshRenderer& first = Add(box);
     first.OwnMaterial().SetFloat("_Damage", 1);
     Add(Read(R"([{"color": "#a02020", "size": [4, 1, 4]}])"), {1, 0, 0}).OwnValues.SetColor("_Color", {0, 1, 0, 1});
@@ -110,7 +110,7 @@ TEST_F(World3D, EqualBodiesAreDrawnTogetherWhoeverOwnsThem) {
     EXPECT_EQ(Collect().count, 0u);
 }
 
-TEST_F(World3D, LightsAllSidesEquallyWithoutProbes) {
+TEST_F(World3D, AmbientLightIsUniformIfProbesAreOff) {
     StageObject::Create("sun").AddComponent<Sunlight>().SunColor = Color::Black;
     MeshRenderer& ball = Add(Read(R"([{"form": "Ball", "size": [4, 4, 4], "sides": 30}])"));
     EXPECT_GT(At({0, 0}).r, At({1.7f, 0}).r + 0.1f);
@@ -118,7 +118,7 @@ TEST_F(World3D, LightsAllSidesEquallyWithoutProbes) {
     EXPECT_NEAR(At({0, 0}).r, At({1.7f, 0}).r, 0.02f);
 }
 
-TEST_F(World3D, ShowsBodiesInTheSunAndWhatIsSetOfThem) {
+TEST_F(World3D, DrawsMeshesWithSunlightShadowsAndShaderValues) {
     MeshRenderer& body = Add(box);
     Color lit = At({1, 1});
     EXPECT_GT(lit.r, 0.6f);
@@ -126,7 +126,7 @@ TEST_F(World3D, ShowsBodiesInTheSunAndWhatIsSetOfThem) {
     EXPECT_EQ(At({3, 3}).ToHex(), "#0000ff");
 
     Add(Read(R"([{"size": [2, 0.1, 2], "color": "#00f"}])"), {-1, 4, 0});
-    EXPECT_LT(At({0.8f, 1.2f}).r, lit.r * 0.7f) << "In the shadow of what flies above";
+    EXPECT_LT(At({0.8f, 1.2f}).r, lit.r * 0.7f) << "The box above casts a shadow";
     auto& sun = StageObject::Create("sun").AddComponent<Sunlight>();
     sun.GetTransform().SetLocalRotation(Quaternion(glm::radians(Vector3(90, 0, 0))));
     EXPECT_GT(At({0.8f, 1.2f}).r, lit.r * 0.9f);
@@ -141,7 +141,7 @@ TEST_F(World3D, ShowsBodiesInTheSunAndWhatIsSetOfThem) {
     EXPECT_EQ(At({1, 1}).ToHex(), "#0000ff");
 }
 
-TEST_F(World3D, ShowsWhatFliesAndTexts) {
+TEST_F(World3D, DrawsLinesParticlesAndWorldText) {
     auto& line = StageObject::Create("line").AddComponent<LineRenderer>();
     line.Points = {{-4, 0, 3}, {4, 0, 3}};
     line.StartWidth = line.EndWidth = 1;
@@ -163,7 +163,7 @@ TEST_F(World3D, ShowsWhatFliesAndTexts) {
     EXPECT_GT(At({0, 0}).g, 0.8f);
 }
 
-TEST_F(World3D, ThrownPiecesBounceComeToRestAndFade) {
+TEST_F(World3D, DebrisBouncesRestsAndFades) {
     auto& debris = StageObject::Create("debris").AddComponent<Debris>();
     debris.GetTransform().SetWorldPose({0, 2, 0}, Quaternion(glm::radians(Vector3(-90, 0, 0))), Vector3(1));  // throws the pieces upwards
     debris.Shape = Read("[{}]");
@@ -190,7 +190,7 @@ TEST_F(World3D, ThrownPiecesBounceComeToRestAndFade) {
     EXPECT_EQ(debris.Count(), 0);
 }
 
-TEST_F(World3D, SheetsShowTheirFrame) {
+TEST_F(World3D, SheetShaderShowsTheChosenFrame) {
     Texture& sheet = Texture::Create(2, 2);
     sheet.EditSurface().Pixels() = {0xffff0000, 0xff00ff00, 0xffffffff, 0xff000000};
     auto& mesh = DataSheet::Create<Mesh>();
@@ -213,10 +213,10 @@ TEST_F(World3D, SheetsShowTheirFrame) {
     EXPECT_TRUE(isRed(0));
     EXPECT_FALSE(isRed(1));
     EXPECT_FALSE(isRed(2));
-    EXPECT_TRUE(isRed(-1)) << "By the time, which stands";
+    EXPECT_TRUE(isRed(-1)) << "Frame -1 is chosen by the time, which doesn't advance";
 }
 
-TEST_F(World3D, TexturesMayBeRepeatedAndMoved) {
+TEST_F(World3D, TexturesCanBeTiledAndOffset) {
     Texture& picture = Texture::Create(4, 1);
     picture.EditSurface().Pixels() = {0xff0000ff, 0xff0000ff, 0xff00ff00, 0xff00ff00};
     auto& mesh = DataSheet::Create<Mesh>();
@@ -236,7 +236,7 @@ TEST_F(World3D, TexturesMayBeRepeatedAndMoved) {
     EXPECT_TRUE(isAnotherColor({3, 1, 0, 0}));
 }
 
-TEST_F(World3D, CamerasKnowWhatLiesBehindEachPixel) {
+TEST_F(World3D, CameraConvertsBetweenScreenAndWorld) {
     camera.SetViewport({{0.5f, 0}, {0.5f, 1}});
     camera.GetTransform().SetWorldPose({1, 12, -8}, Quaternion(glm::radians(Vector3(50, 10, 0))), Vector3(1));
     for (bool orthographic : {false, true}) {
@@ -251,7 +251,7 @@ TEST_F(World3D, CamerasKnowWhatLiesBehindEachPixel) {
     }
 }
 
-TEST_F(World3D, AVirtualCameraFollowsItsTargetAndLooksAtIt) {
+TEST_F(World3D, VirtualCameraFollowsAndLooksAtItsTarget) {
     StageObject& target = StageObject::Create("target");
     camera.GetObject().AddComponent<CameraRigBrain>();
     auto& rig = camera.GetObject().AddComponent<CameraRigCamera>();
@@ -268,7 +268,7 @@ TEST_F(World3D, AVirtualCameraFollowsItsTargetAndLooksAtIt) {
     EXPECT_EQ(camera.WorldToViewport({0, 0, 0}), own) << "The camera itself hasn't moved";
 }
 
-TEST_F(World3D, PicturesMayHaveAClearBackground) {
+TEST_F(World3D, RenderTextureCanHaveATransparentBackground) {
     RenderTexture& picture = RenderTexture::Create(20, 20);
     camera.SetTarget(&picture);
     camera.SetBackground(Color::Clear);
@@ -278,7 +278,7 @@ TEST_F(World3D, PicturesMayHaveAClearBackground) {
     EXPECT_EQ(picture.GetSurface().Row(10)[10] >> 24, 255u);
 }
 
-TEST_F(World3D, IsHiddenOnlyByWhatLetsNothingThrough) {
+TEST_F(World3D, StaysVisibleBehindTranslucentCanvases) {
     auto addCanvas = [](int order) -> Image& {
         StageObject& object = StageObject::Create("canvas");
         auto& canvas = object.AddComponent<Canvas>();
@@ -299,7 +299,7 @@ TEST_F(World3D, IsHiddenOnlyByWhatLetsNothingThrough) {
     EXPECT_NEAR(At({3, 0}).b, 0.5f, 0.01f);
 }
 
-TEST_F(World3D, OwnMaterialsLeaveOthersAlone) {
+TEST_F(World3D, OwnMaterialDoesNotChangeTheSharedMaterial) {
     auto& shared = DataSheet::Create<Material>();
     shared.SetFloat("_Cooldown", 0.5f);
     MeshRenderer &first = Add(box), &second = Add(box);
@@ -320,7 +320,7 @@ TEST_F(World3D, OwnMaterialsLeaveOthersAlone) {
     EXPECT_FALSE(own);
 }
 
-TEST_F(World3D, SkinFollowsItsBones) {
+TEST_F(World3D, SkinnedMeshFollowsItsBones) {
     StageObject& body = StageObject::Create("body");
     body.GetTransform().SetWorldPose({10, 0, 0}, Quaternion(glm::radians(Vector3(0, 90, 0))), Vector3(2));
     StageObject& bone = StageObject::Create("bone", &body);
@@ -342,7 +342,7 @@ TEST_F(World3D, SkinFollowsItsBones) {
     EXPECT_LT(glm::distance(bounds.max, Vector3(16, 2, 0)), 1e-4f);
 }
 
-TEST_F(World3D, AFrameAllocatesNothingOnceWarm) {
+TEST_F(World3D, FrameAllocatesNoMemoryAfterWarmUp) {
     std::vector<Transform*> bodies;
     for (int i = 0; i < 20; ++i) bodies.push_back(&Add(Read(R"([{"size": [0.2, 1, 0.2]}])"), {i % 7, 0, i % 5}).GetTransform());
     auto& sparks = StageObject::Create("sparks").AddComponent<ParticleSystem>();
@@ -362,7 +362,7 @@ TEST_F(World3D, AFrameAllocatesNothingOnceWarm) {
     EXPECT_EQ(Allocations - before, 0u);
 }
 
-TEST(Sunlights, ShineOnlyForCamerasThatSeeTheirScene) {
+TEST(Sunlights, AffectOnlyCamerasThatShowTheirScene) {
     Application application;
     auto& sun = StageObject::Create("sun").AddComponent<Sunlight>();
     auto& camera = StageObject::Create("camera").AddComponent<Camera>();

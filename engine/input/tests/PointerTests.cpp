@@ -57,7 +57,7 @@ protected:
     StageObject& canvas = StageObject::Create("canvas");
 };
 
-TEST_F(Pointers, ATapReachesTheTopmostAndClimbsToItsHandler) {
+TEST_F(Pointers, TapReachesTheTopmostElementOrItsParentHandler) {
     AddButton("below", {0, 0}, {200, 200});
     Button& above = AddButton("above", {0, 0});
     AddImage("label", above.GetObject(), {0, 0}, {100, 100});
@@ -83,7 +83,7 @@ TEST_F(Pointers, ATapReachesTheTopmostAndClimbsToItsHandler) {
     EXPECT_EQ(Heard(), Lines{});
 }
 
-TEST_F(Pointers, APressThatLeavesIsNoClick) {
+TEST_F(Pointers, PressThatLeavesTheButtonIsNoClick) {
     Button& button = AddButton("button", {0, 0});
     Input::TouchDown(0, {50, 50});
     EXPECT_EQ(button.State(), SelectionState::Pressed);
@@ -95,7 +95,7 @@ TEST_F(Pointers, APressThatLeavesIsNoClick) {
     EXPECT_EQ(EventSystem::Selected(), nullptr);
 }
 
-TEST_F(Pointers, ADragTakesThePressFromTheButtonInsideIt) {
+TEST_F(Pointers, DragCancelsThePressOfAButtonInside) {
     StageObject& list = AddImage("list", canvas, {0, 0}, {400, 400});
     list.AddComponent<Dragged>();
     StageObject& item = AddImage("item", list, {0, 0}, {100, 100});
@@ -108,7 +108,7 @@ TEST_F(Pointers, ADragTakesThePressFromTheButtonInsideIt) {
     EXPECT_EQ(Heard(), (Lines{"begin", "drag 100", "drag 100", "end"}));
 }
 
-TEST_F(Pointers, SeveralFingersPressAtOnce) {
+TEST_F(Pointers, SeveralFingersCanPressAtOnce) {
     Button& left = AddButton("left", {0, 0});
     Button& right = AddButton("right", {200, 0});
     Input::TouchDown(0, {50, 50});
@@ -121,7 +121,7 @@ TEST_F(Pointers, SeveralFingersPressAtOnce) {
     EXPECT_EQ(Heard(), Lines{"right"});
 }
 
-TEST_F(Pointers, AQuickTouchIsSeenToBeginAndToEnd) {
+TEST_F(Pointers, ShortTapReportsBeganAndEndedInSeparateFrames) {
     Input::Tap({5, 5});
     ASSERT_EQ(Input::Touches().size(), 1u);
     EXPECT_EQ(Input::Touches()[0].phase, TouchPhase::Began);
@@ -145,7 +145,7 @@ public:
     void OnPointerDown(PointerEvent&) override { heard.push_back(Name()); }
 };
 
-TEST_F(Pointers, TwoTapsWithinASlowFrameLeaveNoFingerBehind) {
+TEST_F(Pointers, TwoTapsInOneFrameLeaveNoTouchActive) {
     for (bool severalFingers : {true, false}) {
         Input::MultiTouchEnabled = severalFingers;
         Input::Tap({5, 5});
@@ -157,7 +157,7 @@ TEST_F(Pointers, TwoTapsWithinASlowFrameLeaveNoFingerBehind) {
     Input::MultiTouchEnabled = true;
 }
 
-TEST_F(Pointers, ReachTheWorldWhereNoElementLiesOverIt) {
+TEST_F(Pointers, ReachWorldObjectsIfNoElementCoversThem) {
     auto& eye = StageObject::Create("eye");
     eye.AddComponent<Camera>().SetOrthographic(true);
     eye.AddComponent<WorldRaycaster>().EventMask = 1 << 3;
@@ -181,7 +181,7 @@ TEST_F(Pointers, ReachTheWorldWhereNoElementLiesOverIt) {
     EXPECT_EQ(Heard(), Lines{"button"});
 }
 
-TEST_F(Pointers, SlidersFollowAndTogglesTurn) {
+TEST_F(Pointers, MoveSlidersAndSwitchToggles) {
     StageObject& track = AddImage("track", canvas, {0, 0}, {200, 20});
     auto& slider = track.AddComponent<Slider>();
     slider.SetRange(0, 10);
@@ -204,12 +204,12 @@ TEST_F(Pointers, SlidersFollowAndTogglesTurn) {
     StageObject& volume = AddImage("volume", *canvas.FindChild("row"), {100, 0}, {200, 50});
     volume.AddComponent<Slider>();
     Input::Tap({200, 225});
-    EXPECT_EQ(Heard(), Lines{}) << "The row on which a slider stands would mute what he has set";
+    EXPECT_EQ(Heard(), Lines{}) << "A tap on the slider must not click the row";
     Input::Tap({50, 225});
     EXPECT_EQ(Heard(), Lines{"row"});
 }
 
-TEST_F(Pointers, AThumbNeedsRoom) {
+TEST_F(Pointers, TapNextToASmallButtonPressesIt) {
     AddButton("row", {0, 0}, {400, 200});
     Button& row = *canvas.FindChild("row")->GetComponent<Button>();
     StageObject& close = AddImage("close", row.GetObject(), {100, 100}, {40, 40});
@@ -222,7 +222,7 @@ TEST_F(Pointers, AThumbNeedsRoom) {
     EXPECT_EQ(Heard(), (Lines{"close", "close", "row", "next", "next", "last", "last"}));
 }
 
-TEST_F(Pointers, ATapMeansWhatWasSeen) {
+TEST_F(Pointers, IgnoreTapsOnElementsThatWereJustUncovered) {
     AddButton("beneath", {0, 0}, {200, 200});
     AddButton("beside", {300, 0});
     StageObject& window = AddImage("window", canvas, {0, 0}, {200, 200});
@@ -256,12 +256,12 @@ TEST_F(Pointers, ATapMeansWhatWasSeen) {
     wait(0.4);
     Destroy(&cover);
     application.Frame(0.01);
-    EXPECT_EQ(tap({50, 150}), Lines{}) << "It lay beneath the other canvas";
+    EXPECT_EQ(tap({50, 150}), Lines{}) << "The other canvas covered the button";
     wait(0.4);
     EXPECT_EQ(tap({50, 150}), Lines{"above"});
 }
 
-TEST_F(Pointers, WaitBeforeAGate) {
+TEST_F(Pointers, TapsAreDelayedWhileAnInputGateIsClosed) {
     AddButton("button", {0, 0});
     {
         InputGate closed;
@@ -279,7 +279,7 @@ TEST_F(Pointers, WaitBeforeAGate) {
     std::optional<InputGate> gate;
     InputGate::Touched().AddOnce([&] { gate.emplace(); });
     Input::Tap({50, 50});
-    EXPECT_EQ(Heard(), Lines()) << "Who hears of a touch may shut it before that arrives";
+    EXPECT_EQ(Heard(), Lines()) << "A listener may close the gate before the touch is delivered";
     gate.reset();
     EXPECT_EQ(Heard(), Lines{"button"});
 }

@@ -16,7 +16,7 @@ using testing::IsEmpty;
 
 const Quaternion Turned = glm::angleAxis(glm::radians(45.0f), Vector3(0, 1, 0));
 
-TEST(ColliderShape, TouchesAndIsPushedOut) {
+TEST(ColliderShape, FindsContactsAndTheirPenetration) {
     ColliderShape ball = ColliderShape::Sphere({0, 0, 0}, 1);
     ColliderShape box{.centre = {3, 0, 0}, .half = {1, 1, 1}};
     struct {
@@ -93,7 +93,7 @@ protected:
     Application application;
 };
 
-TEST_F(World, TellsOfThoseWhoStayWhereSomebodyWantsToKnow) {
+TEST_F(World, ReportsStayingContactsOnlyToListenersThatWantThem) {
     for (float x : {0, 10, 20}) Ball("Zone", x, true, false).GetObject().AddComponent<ContactListener>().wantsStay = x == 0;
     Ball("Guest", 0), Ball("Other", 10);
     Ball("Eager", 20).GetObject().AddComponent<ContactListener>().wantsStay = true;
@@ -101,7 +101,7 @@ TEST_F(World, TellsOfThoseWhoStayWhereSomebodyWantsToKnow) {
     for (int i = 0; i < 2; ++i) EXPECT_THAT(Step(), ElementsAre("Zone=Guest", "Eager=Zone"));
 }
 
-TEST_F(World, TellsWhoComesAndGoes) {
+TEST_F(World, ReportsWhenCollidersEnterAndExit) {
     SphereCollider& zone = Ball("Zone", 0, true, false);
     zone.GetObject().AddComponent<ContactListener>();
     SphereCollider& mover = Ball("Mover", 5);
@@ -130,7 +130,7 @@ TEST_F(World, TellsWhoComesAndGoes) {
     Physics::SetLayersMeet(0, 0, true);
 }
 
-TEST_F(World, NoticesWhatChangesLater) {
+TEST_F(World, UpdatesContactsAfterCollidersChange) {
     SphereCollider& zone = Ball("Zone", 0, true, false);
     SphereCollider& mover = Ball("Mover", 3, false, false);
     Step();
@@ -158,7 +158,7 @@ TEST_F(World, NoticesWhatChangesLater) {
     EXPECT_THAT(Step(), ElementsAre("Zone+Mover"));
 }
 
-TEST_F(World, MovingCrowdsTakeNoMemory) {
+TEST_F(World, MovingBodiesAllocateNoMemory) {
     std::vector<Rigidbody*> bodies;
     for (int i = 0; i < 100; ++i) bodies.push_back(Ball("Mover", i * 0.3f, true).AttachedBody());
     struct Counter : Component, IContactListener {
@@ -176,7 +176,7 @@ TEST_F(World, MovingCrowdsTakeNoMemory) {
     EXPECT_GT(counter.count, 100);
 }
 
-TEST_F(World, StandsWhateverListenersDo) {
+TEST_F(World, ListenersMayDestroyAndCreateObjectsOrThrow) {
     std::vector<Ref<StageObject>> all;
     for (int i = 0; i < 6; ++i) {
         SphereCollider& ball = Ball(std::to_string(i).c_str(), i * 0.1f, true);
@@ -199,7 +199,7 @@ TEST_F(World, StandsWhateverListenersDo) {
     EXPECT_THAT(Step(), IsEmpty());
 }
 
-TEST_F(World, AnswersQueries) {
+TEST_F(World, FindsCollidersByOverlapAndRaycast) {
     Ball("Near", 2);
     Ball("Trigger", 4, true);
     SphereCollider& far = Ball("Far", 6);
@@ -230,7 +230,7 @@ TEST_F(World, AnswersQueries) {
     EXPECT_EQ(Physics::RaycastNearest({2, 0, 0}, {1, 0, 0}, 1, ~0u)->Distance, 0);
 }
 
-TEST_F(World, FindsAllWhoTouchWhateverTheirSize) {
+TEST_F(World, OverlapFindsCollidersOfAnySize) {
     auto place = [] { return Vector3(Random::Range(0.0f, 12.0f), Random::Range(0.0f, 1.0f), Random::Range(0.0f, 12.0f)); };
     std::vector<SphereCollider*> all;
     for (int i = 0; i < 200; ++i) {
@@ -247,7 +247,7 @@ TEST_F(World, FindsAllWhoTouchWhateverTheirSize) {
     }
 }
 
-TEST_F(World, EndsTheSameFromTheSameStart) {
+TEST_F(World, SimulationIsDeterministic) {
     auto run = [] {
         Application application;
         std::vector<Rigidbody*> bodies;

@@ -20,7 +20,7 @@ protected:
     std::string notes;
 };
 
-TEST_F(TweenTest, EasesStartAndEndWhereTheyShould) {
+TEST_F(TweenTest, EasesStartAtZeroAndEndAtOne) {
     for (int i = 1; i <= 31; ++i) {
         EXPECT_NEAR(Evaluate(static_cast<Ease>(i), 0, 2), 0, 1e-3) << i;
         EXPECT_NEAR(Evaluate(static_cast<Ease>(i), 2, 2), 1, 1e-3) << i;
@@ -32,7 +32,7 @@ TEST_F(TweenTest, EasesStartAndEndWhereTheyShould) {
     EXPECT_GT(Evaluate(Ease::OutElastic, 0.15f), 1);
 }
 
-TEST_F(TweenTest, StartsFromWhatItFindsAndEndsOnce) {
+TEST_F(TweenTest, StartsFromTheValueAfterTheDelayAndCompletesOnce) {
     Ref<Tween> tween = &To(10, 1).SetDelay(0.5f).OnComplete(Note("c")).OnKill(Note("k"));
     value = 2;
     Run(0.5f);
@@ -44,7 +44,7 @@ TEST_F(TweenTest, StartsFromWhatItFindsAndEndsOnce) {
     EXPECT_FALSE(tween);
 }
 
-TEST_F(TweenTest, ASequenceKeepsItsOrderAndPassesACompletionOn) {
+TEST_F(TweenTest, SequenceRunsInOrderAndCompletesItsTweensWhenKilled) {
     auto build = [&]() -> Sequence& {
         return NewSequence()
             .Append(To(10, 1).OnComplete(Note("1")))
@@ -70,7 +70,7 @@ TEST_F(TweenTest, ASequenceKeepsItsOrderAndPassesACompletionOn) {
     EXPECT_EQ(notes, "123!k");
 }
 
-TEST_F(TweenTest, LoopsAndBackwards) {
+TEST_F(TweenTest, LoopsAndPlaysBackwards) {
     Ref<Tween> yoyo = &To(10, 1).SetLoops(-1, Loop::Yoyo);
     Run(1.25f);
     EXPECT_FLOAT_EQ(value, 7.5f);
@@ -106,7 +106,7 @@ TEST_F(TweenTest, EndsWithItsTargetAndCanBeAwaited) {
     EXPECT_TRUE(waiting.IsDone());
 }
 
-TEST_F(TweenTest, PunchesComeBackToRest) {
+TEST_F(TweenTest, PunchesReturnToTheOriginalPose) {
     Application application;
     Transform& transform = StageObject::Create("object").GetTransform();
     PunchPosition(transform, {1, 0, 0}, 0.5f);
@@ -139,7 +139,7 @@ TEST_F(TweenTest, TypesRichTextLetterByLetter) {
     EXPECT_EQ(text, "<b>abcd</b>");
 }
 
-TEST_F(TweenTest, ASequencePassesOverWhatWasDestroyed) {
+TEST_F(TweenTest, SequenceSkipsTweensOfDestroyedObjects) {
     Application application;
     StageObject& card = StageObject::Create("card");
     Sequence& sequence = NewSequence();
@@ -153,7 +153,7 @@ TEST_F(TweenTest, ASequencePassesOverWhatWasDestroyed) {
     EXPECT_EQ(notes, "end");
 }
 
-TEST_F(TweenTest, EndsWithWhatItMovesWhateverKillsIt) {
+TEST_F(TweenTest, EndsWithTheMovedObjectEvenIfItsTargetDiffers) {
     Application application;
     StageObject& window = StageObject::Create("window");
     for (bool isInSequence : {false, true}) {
@@ -171,7 +171,7 @@ TEST_F(TweenTest, EndsWithWhatItMovesWhateverKillsIt) {
     EXPECT_EQ(notes, "kk");
 }
 
-TEST_F(TweenTest, CallbacksMayKillStartAndAddWhateverTheyLike) {
+TEST_F(TweenTest, CallbacksMayKillStartAndAddTweens) {
     Tracked* const target = &To(0, 1);
     To(1, 1).SetTarget(target).OnKill([&] { To(2, 1).SetTarget(target).OnComplete(Note("new ")); });
     To(1, 1).SetTarget(target).OnComplete([&] { Tweens::KillAll(), notes += std::string(30, 'a'); });
@@ -198,7 +198,7 @@ private:
     }
 };
 
-TEST(Tweens, LeadNobodyOnWhenTheProgramEnds) {
+TEST(Tweens, ResumeNoTasksWhenTheApplicationEnds) {
     {
         Application application;
         StageObject::Create("Marcher").AddComponent<Marcher>();
@@ -207,7 +207,7 @@ TEST(Tweens, LeadNobodyOnWhenTheProgramEnds) {
     EXPECT_FALSE(Marcher::HasArrived);
 }
 
-TEST_F(TweenTest, MovesWhenItWasAskedTo) {
+TEST_F(TweenTest, UpdatesInTheChosenFramePhase) {
     Application application;
     float late = 0, fixed = 0;
     auto to = [](float& value) -> Tween& {

@@ -44,7 +44,7 @@ protected:
     StageObject& box = StageObject::Create("box");
 };
 
-TEST_F(Layouts, ARowSharesItsRoom) {
+TEST_F(Layouts, RowDistributesItsWidth) {
     auto& row = box.AddComponent<HorizontalLayoutGroup>();
     row.SetPadding({.left = 10, .right = 10, .top = 5, .bottom = 15});
     row.SetSpacing(10);
@@ -62,7 +62,7 @@ TEST_F(Layouts, ARowSharesItsRoom) {
     EXPECT_EQ(Places(), (Expected{{10, 45, 40, 40}, {60, 5, 50, 80}}));
 }
 
-TEST_F(Layouts, ARowFollowsItsChildren) {
+TEST_F(Layouts, RowUpdatesWhenItsChildrenChange) {
     auto& row = box.AddComponent<HorizontalLayoutGroup>();
     RectTransform& first = Add({.preferred = 50}, {.preferred = 10});
     RectTransform& second = Add({.preferred = 20}, {.preferred = 10});
@@ -83,7 +83,7 @@ TEST_F(Layouts, ARowFollowsItsChildren) {
     EXPECT_EQ(Places(), (Expected{{0, 0, 300, 0}}));
 }
 
-TEST_F(Layouts, ABoxGrowsWithNestedColumns) {
+TEST_F(Layouts, BoxGrowsWithNestedColumns) {
     box.AddComponent<VerticalLayoutGroup>().SetSpacing(5);
     auto& fitter = box.AddComponent<ContentSizeFitter>();
     fitter.SetFit(Axis::Vertical, FitMode::PreferredSize);
@@ -99,7 +99,7 @@ TEST_F(Layouts, ABoxGrowsWithNestedColumns) {
     EXPECT_EQ(RectTransform::Of(box).Size(), Vector2(300, 95));
 }
 
-TEST_F(Layouts, AGridWraps) {
+TEST_F(Layouts, GridWrapsIntoRows) {
     auto& grid = box.AddComponent<GridLayoutGroup>();
     grid.SetCellSize({90, 20});
     grid.SetSpacing({10, 10});
@@ -115,7 +115,7 @@ TEST_F(Layouts, AGridWraps) {
     EXPECT_EQ(Places()[3], Vector4(105, 0, 90, 20));
 }
 
-TEST_F(Layouts, WordsBeginANewRowWhereOneIsFull) {
+TEST_F(Layouts, FlowLayoutBeginsANewRowWhenARowIsFull) {
     auto& flow = box.AddComponent<FlowLayoutGroup>();
     flow.SetSpacing({10, 5});
     for (float width : {100.f, 190.f, 400.f, 50.f}) Add({.preferred = width}, {.preferred = 20});
@@ -125,7 +125,7 @@ TEST_F(Layouts, WordsBeginANewRowWhereOneIsFull) {
     EXPECT_EQ(Places()[3], Vector4(250, 80, 50, 20));
 }
 
-TEST_F(Layouts, ACircleClosesItsGaps) {
+TEST_F(Layouts, RadialLayoutClosesGapsOfInactiveChildren) {
     auto& circle = box.AddComponent<RadialLayoutGroup>();
     RectTransform *first = &Add({}), *second = &Add({}), *third = &Add({});
     Add({});

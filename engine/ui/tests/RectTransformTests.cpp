@@ -24,7 +24,7 @@ protected:
     StageObject& canvas = StageObject::Create("canvas");
 };
 
-TEST_F(Rects, StretchAndStandBetweenAnchors) {
+TEST_F(Rects, ArePositionedByAnchorsPivotAndOffsets) {
     canvas.AddComponent<Canvas>();
     RectTransform& panel = Add("panel", canvas);
     panel.SetAnchors({0, 0}, {1, 0.5f});
@@ -46,7 +46,7 @@ TEST_F(Rects, StretchAndStandBetweenAnchors) {
     EXPECT_EQ(badge.GetRect(), (Rect{{-50, -70}, {50, 70}}));
 }
 
-TEST_F(Rects, ACanvasKeepsItsDesignOnEveryScreen) {
+TEST_F(Rects, CanvasScalerKeepsTheReferenceResolutionVisible) {
     canvas.AddComponent<Canvas>();
     canvas.AddComponent<CanvasScaler>().SetReferenceResolution({1080, 1920});
     Screen::SetSize(2160, 1920);
@@ -63,7 +63,7 @@ public:
     void OnDimensionsChanged() override { ++changes; }
 };
 
-TEST_F(Rects, TellWhoeverStretchesThatTheSizeChanged) {
+TEST_F(Rects, NotifyStretchedChildrenWhenTheSizeChanges) {
     RectTransform& parent = RectTransform::Of(canvas);
     RectTransform& stretched = Add("stretched", canvas);
     RectTransform& fixed = Add("fixed", canvas);

@@ -28,7 +28,7 @@ protected:
     StageObject& canvas = StageObject::Create("canvas");
 };
 
-TEST_F(Fields, AListFollowsTheFingerAndSpringsBack) {
+TEST_F(Fields, ScrollRectFollowsTheFingerAndSpringsBack) {
     RectTransform& view = Add(canvas, {200, 200});
     auto& scroll = view.GetObject().AddComponent<ScrollRect>();
     RectTransform& content = Add(view.GetObject(), {200, 1000});
@@ -53,7 +53,7 @@ TEST_F(Fields, AListFollowsTheFingerAndSpringsBack) {
     EXPECT_NEAR(content.AnchoredPosition().y, 100, 0.5);
 }
 
-TEST_F(Fields, AListGoesOnWhenItIsLetGo) {
+TEST_F(Fields, ScrollRectKeepsMovingAfterRelease) {
     RectTransform& view = Add(canvas, {200, 200});
     auto& scroll = view.GetObject().AddComponent<ScrollRect>();
     RectTransform& content = Add(view.GetObject(), {200, 5000});
@@ -72,7 +72,7 @@ TEST_F(Fields, AListGoesOnWhenItIsLetGo) {
     EXPECT_EQ(scroll.Velocity(), Vector2(0));
 }
 
-TEST_F(Fields, AFieldTakesWhatIsTypedWhileItIsSelected) {
+TEST_F(Fields, InputFieldAcceptsTextOnlyWhileSelected) {
     std::vector<std::string> heard;
     RectTransform& box = Add(canvas, {200, 50});
     auto& field = box.GetObject().AddComponent<InputField>();
@@ -96,7 +96,7 @@ TEST_F(Fields, AFieldTakesWhatIsTypedWhileItIsSelected) {
     EXPECT_EQ(label.GetText(), "axmo");
 }
 
-TEST_F(Fields, TheCaretFollowsWordsInBothDirections) {
+TEST_F(Fields, CaretFollowsTheTextDirection) {
     auto& field = Add(canvas, {200, 50}).GetObject().AddComponent<InputField>();
     auto& label = StageObject::Create("label", &field.GetObject()).AddComponent<Text>();
     field.SetLabel(&label);
@@ -107,11 +107,11 @@ TEST_F(Fields, TheCaretFollowsWordsInBothDirections) {
         return std::ranges::min_element(layout.Glyphs(), {}, place)->character == caret;
     };
     Input::Type("אבג");
-    EXPECT_TRUE(isLeftmost(3)) << "There the next letter comes";
+    EXPECT_TRUE(isLeftmost(3)) << "The caret is where the next letter is inserted";
     Input::Type("12");
     EXPECT_TRUE(isLeftmost(5));
     Input::KeyDown(Key::Home);
-    EXPECT_FALSE(isLeftmost(1)) << "behind a mark";
+    EXPECT_FALSE(isLeftmost(1)) << "The caret is at the right end";
     field.SetText("abc");
     Input::KeyDown(Key::Home);
     EXPECT_TRUE(isLeftmost(0));
