@@ -58,7 +58,7 @@ protected:
     }
 };
 
-TEST_F(ClaimTorture, AKillAtAnyMomentNeitherLosesNorDoublesARewardOrAPurchase) {
+TEST_F(ClaimTorture, KeepsRewardsAndPurchasesExactIfTheGameIsKilledAtAnyMoment) {
     Saving::KilledGame::PlayAndKill(150, [this](const auto& report) {
         Restart();
         PlayUntilKilled(report);

@@ -8,7 +8,7 @@ namespace {
 
 constexpr int most = std::numeric_limits<int>::max();
 
-TEST_F(EconomyTest, AmountsStayAtTheEndOfTheirNumbers) {
+TEST_F(EconomyTest, AmountsAreClampedToTheirNumberRange) {
     struct Case {
         CurrencyAmount amount;
         double expected;
@@ -31,7 +31,7 @@ TEST_F(EconomyTest, AmountsStayAtTheEndOfTheirNumbers) {
     EXPECT_EQ(CurrencyAmount(coins, 1234567).GetFormattedValue(), "1,234,567");
 }
 
-TEST_F(EconomyTest, PricesThatArePaidTogetherAreAllThereOrNothingIsPaid) {
+TEST_F(EconomyTest, SpendsSeveralPricesTogetherOrSpendsNothing) {
     Money().AddCurrency({coins, 10});
     Money().AddCurrency({gems, 1});
     CurrencyAmount twice[] = {{coins, 6}, {coins, 6}}, both[] = {{coins, 6}, {gems, 2}}, enough[] = {{coins, 6}, {gems, 1}, {coins, 4}};
@@ -48,7 +48,7 @@ TEST_F(EconomyTest, PricesThatArePaidTogetherAreAllThereOrNothingIsPaid) {
     EXPECT_EQ(Balance(coins), 3'222'781) << "To the last coin";
 }
 
-TEST_F(EconomyTest, WhatIsShownFollowsWhatIsThereJustOnce) {
+TEST_F(EconomyTest, AppliesEachChangeToTheDisplayedValueOnce) {
     CurrencyPocket& pocket = *Money().GetCurrencyPocket(coins);
     CurrencyUpdate first = Money().GlobalWallet().AddCurrencySilent({coins, 100}, DirtyFlag::OnEndOfFrame);
     CurrencyUpdate second = Money().GlobalWallet().AddCurrencySilent({coins, 20}, DirtyFlag::OnEndOfFrame);
@@ -77,7 +77,7 @@ TEST_F(EconomyTest, WhatIsShownFollowsWhatIsThereJustOnce) {
     EXPECT_EQ(pocket.DisplayValue(), 0);
 }
 
-TEST_F(EconomyTest, AListenerThatFailsCostsThePlayerNothing) {
+TEST_F(EconomyTest, AddsCurrencyEvenIfAListenerThrows) {
     int heard = 0;
     Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
         [](CurrencyPocket&, const CurrencyChange&) { throw std::runtime_error("No label"); });
@@ -86,7 +86,7 @@ TEST_F(EconomyTest, AListenerThatFailsCostsThePlayerNothing) {
     EXPECT_EQ(heard, 3);
 }
 
-TEST_F(EconomyTest, NothingIsGivenAwayForAPriceBelowNothing) {
+TEST_F(EconomyTest, RefusesNegativePrices) {
     Money().AddCurrency({coins, 10});
     const CurrencyAmount prices[] = {{coins, -5}, {coins, 8}};
     EXPECT_FALSE(Money().HasEnoughCurrency(prices[0]));
@@ -95,7 +95,7 @@ TEST_F(EconomyTest, NothingIsGivenAwayForAPriceBelowNothing) {
     EXPECT_EQ(Balance(coins), 10);
 }
 
-TEST_F(EconomyTest, MoneyIsThereAfterARestartUnlessItBelongsToTheRun) {
+TEST_F(EconomyTest, SavesAllCurrenciesExceptThoseOfTheRun) {
     Money().AddCurrency({coins, 7});
     Money().AddCurrency({runXP, 50});
     Money().GetOrCreateCustomWallet("Season").AddCurrency({coins, 2}, DirtyFlag::OnEndOfFrame);
@@ -109,7 +109,7 @@ TEST_F(EconomyTest, MoneyIsThereAfterARestartUnlessItBelongsToTheRun) {
 }
 
 // The player gains 240 energy per day, which is one every six minutes.
-TEST_F(EconomyTest, EnergyGrowsWhileNobodyPlaysAndWhateverTheClockDoes) {
+TEST_F(EconomyTest, EnergyRegeneratesWhileTheGameIsClosedAndAfterClockChanges) {
     using std::chrono::minutes;
     auto pass = [&](minutes time) {
         wallClock += time;
@@ -144,7 +144,7 @@ TEST_F(EconomyTest, EnergyGrowsWhileNobodyPlaysAndWhateverTheClockDoes) {
     EXPECT_EQ(pass(minutes(0)), 33);
 }
 
-TEST_F(EconomyTest, AnotherSaveBringsItsOwnMoneyAndWhatHasGrownThere) {
+TEST_F(EconomyTest, LoadingACloudSaveReplacesBalancesAndRegeneratesEnergy) {
     auto* save = Engine::Assets::Load<CurrencySaveVariable>("data/wallets");
     Money().AddCurrency({coins, 7});
     ASSERT_TRUE(Money().TrySpendCurrency({energy, 20}));
@@ -165,7 +165,7 @@ TEST_F(EconomyTest, AnotherSaveBringsItsOwnMoneyAndWhatHasGrownThere) {
     }
 }
 
-TEST_F(EconomyTest, DesignersSetPricesAndRequirementsAndHowAmountsRead) {
+TEST_F(EconomyTest, ReadsPricesRequirementsAndFormatsFromData) {
     Write("data/price", R"({"$type": "IncrementalLevelPricingDefinition", "price": {"currency": "data/coins",
         "levelData": [{"level": 5, "increment": 10}, {"level": 1, "increment": 5}]}})");
     auto* price = Engine::Assets::Load<ALevelPricingDefinition>("data/price");

@@ -14,7 +14,7 @@ protected:
     std::vector<CurrencyAmount> Costs(int amount) { return {{coins, static_cast<double>(amount)}}; }
 };
 
-TEST_F(DealTest, WhoGetsNothingPaysNothing) {
+TEST_F(DealTest, TakesNoPaymentIfTheDealFails) {
     Money().SetCurrency({energy, 29});
     int heard = 0;
     Money().SignalOnCurrencyChange().AddListener([&](CurrencyPocket&, const CurrencyChange&) { ++heard; });
@@ -31,7 +31,7 @@ TEST_F(DealTest, WhoGetsNothingPaysNothing) {
     EXPECT_EQ(heard, 2);
 }
 
-TEST_F(DealTest, WhoHearsOfThePriceFindsTheGoods) {
+TEST_F(DealTest, NotifiesOfThePaymentAfterTheGoodsAreDelivered) {
     int owned = 0;
     Deal deal{Costs(60), [&] { return owned == 0; }, [&] {
                   EXPECT_EQ(Balance(coins), 40) << "Paid before it is given";
@@ -58,7 +58,7 @@ struct AskingShop : Engine::Tracked, IShopping {
     Engine::Completion<PurchaseConfirmResult> answer;
 };
 
-TEST_F(DealTest, TheButtonSleepsUntilThePlayerHasAnswered) {
+TEST_F(DealTest, DisablesTheButtonUntilThePurchaseIsConfirmedOrDenied) {
     AskingShop shop;
     Core::AGame::RegisterService<IShopping>(&shop);
     auto& button = Engine::StageObject::Create("Button").AddComponent<Engine::Button>();

@@ -49,7 +49,7 @@ protected:
 
 using testing::ElementsAre;
 
-TEST_F(DisplayTest, ARewardIsLaidOutInItsPartsAndDisplaysAreUsedAgain) {
+TEST_F(DisplayTest, ShowsEachPartOfARewardWithPooledDisplays) {
     StageObject& pool = Make(R"({"$type": "RewardDisplaysPool"})");
     StageObject& object = Make(R"({"$type": "RewardInstanceDisplayController", "availableDisplays": "data/instances", "parentTransform": "#Made"})");
     auto& controller = *object.GetComponent<RewardInstanceDisplayController>();
@@ -70,7 +70,7 @@ TEST_F(DisplayTest, ARewardIsLaidOutInItsPartsAndDisplaysAreUsedAgain) {
     EXPECT_EQ(pool.Children().size(), 1u);
 }
 
-TEST_F(DisplayTest, AGeneratorShowsWhatItCanGive) {
+TEST_F(DisplayTest, ShowsThePossibleAmountsOfAGenerator) {
     Write("data/inner", R"({"$type": "BundleDefinition", "records": [
         {"preset": {"$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 2, "maxAmount": 5}},
         {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 0}}]})");
@@ -83,7 +83,7 @@ TEST_F(DisplayTest, AGeneratorShowsWhatItCanGive) {
     EXPECT_THAT(Texts(object), ElementsAre("1,500 x", "2-5"));
 }
 
-TEST_F(DisplayTest, WhatSeveralRecordsGiveOfOneCurrencyIsOneAmount) {
+TEST_F(DisplayTest, SumsUpTheAmountsOfOneCurrencyInAGenerator) {
     Write("data/instancesOnly", R"({"$type": "RewardGeneratorDisplayPreset", "generatorDisplays": [{"$type": "BundleDisplayConfig"}]})");
     Write("data/dawn", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 7}}]})");
     Write("data/night", R"({"$type": "BundleDefinition", "records": [
@@ -101,7 +101,7 @@ TEST_F(DisplayTest, WhatSeveralRecordsGiveOfOneCurrencyIsOneAmount) {
     }
 }
 
-TEST_F(DisplayTest, ADefinitionShowsItsChances) {
+TEST_F(DisplayTest, ShowsTheChancesOfARewardDefinition) {
     auto one = [&](RandomMode mode, float probability) {
         auto definition = std::make_shared<CurrencyIntRewardDefinition>(coins, 1);
         definition->RandomMode = mode;
@@ -154,7 +154,7 @@ protected:
     }
 };
 
-TEST_F(ClaimWindowTest, ShowsAllOrOneAfterAnotherAndCanAlwaysBeClosed) {
+TEST_F(ClaimWindowTest, ShowsASummaryOrSinglePopupsAsConfigured) {
     auto both = [&] {
         return std::make_shared<MultiRewardInstance>(RewardList{Coins(1), Coins(2), std::make_shared<CurrencyIntRewardInstance>(gems, 4)});
     };
@@ -166,7 +166,7 @@ TEST_F(ClaimWindowTest, ShowsAllOrOneAfterAnotherAndCanAlwaysBeClosed) {
     EXPECT_EQ(Money().GetCurrencyPocket(coins)->DisplayValue(), 14);
 }
 
-TEST_F(ClaimWindowTest, WhatFliesToACounterIsShownAlsoWhereThatGoesFirst) {
+TEST_F(ClaimWindowTest, UpdatesTheDisplayedValueIfTheCounterIsDestroyedFirst) {
     Write("templates/chunk", R"({"name": "Chunk", "components": ["RectTransform"]})");
     StageObject& counter = Make(R"("ParentViewBehaviourEnable"], "children": [{"name": "Counter", "components": ["RectTransform",
         {"$type": "CurrencyController", "currency": "data/coins", "chunk": "templates/chunk"}]})");
@@ -180,7 +180,7 @@ TEST_F(ClaimWindowTest, WhatFliesToACounterIsShownAlsoWhereThatGoesFirst) {
     EXPECT_EQ(pocket.DisplayValue(), 5);
 }
 
-TEST_F(ClaimWindowTest, OfAThousandGainsAShowerFliesAndTheRestIsCountedAtOnce) {
+TEST_F(ClaimWindowTest, LimitsFlyingChunksIfManyRewardsAreClaimed) {
     Write("templates/chunk", R"({"name": "Chunk", "components": ["RectTransform"]})");
     Make(R"("ParentViewBehaviourEnable"], "children": [{"name": "Counter", "components": ["RectTransform",
         {"$type": "CurrencyController", "currency": "data/coins", "chunk": "templates/chunk"}]})");
@@ -192,7 +192,7 @@ TEST_F(ClaimWindowTest, OfAThousandGainsAShowerFliesAndTheRestIsCountedAtOnce) {
     EXPECT_EQ(pocket.DisplayValue(), 1000);
 }
 
-TEST_F(ClaimWindowTest, EachCounterSendsItsOwnPiecesWhateverTheyAreCalled) {
+TEST_F(ClaimWindowTest, UsesTheChunkTemplateOfEachCounterIfNamesAreEqual) {
     Utils::StageObjectPools pools;
     Core::AGame::RegisterService(&pools);
     Write("templates/coin/chunk", R"({"components": ["RectTransform"]})");
@@ -210,7 +210,7 @@ TEST_F(ClaimWindowTest, EachCounterSendsItsOwnPiecesWhateverTheyAreCalled) {
     Core::AGame::UnregisterService(&pools);
 }
 
-TEST_F(DisplayTest, TheMaximumOfWhatGrowsIsTheOneInUse) {
+TEST_F(DisplayTest, UpdatesTheShownMaximumOfARegeneratingCurrency) {
     StageObject& object = Make(R"("ParentViewBehaviourEnable", "Text"], "children": [{"name": "Energy", "components": ["RectTransform",
         {"$type": "RegenDisplay", "currency": "data/energy", "maximum": "#Made"}]})");
     Money().AddCurrency({energy, 20});  // fills the energy, so that it doesn't regenerate

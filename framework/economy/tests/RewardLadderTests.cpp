@@ -9,7 +9,7 @@ using testing::ElementsAre;
 
 const RewardLadder::Steps steps{{10}, {20}, {20}, {60}};
 
-TEST(RewardLadder, PaysWhatWasReachedOnce) {
+TEST(RewardLadder, PaysEachReachedStepOnce) {
     RewardLadder ladder;
     EXPECT_THAT(ladder.Claimable(steps, 9), ElementsAre());
     EXPECT_THAT(ladder.Claimable(steps, 25), ElementsAre(10, 20));
@@ -25,7 +25,7 @@ TEST(RewardLadder, PaysWhatWasReachedOnce) {
     EXPECT_FALSE(ladder.IsAllClaimed({{5}, {10}})) << "An update has added one";
 }
 
-TEST(RewardLadder, ARefusalTakesBackItsOwnMarksAlone) {
+TEST(RewardLadder, AFailedClaimUnmarksOnlyItsOwnSteps) {
     RewardLadder ladder;
     EXPECT_FALSE(ladder.TryClaim({10}, []() -> bool { throw std::runtime_error("No"); }));
     EXPECT_FALSE(ladder.TryClaim({10}, [&] { return !ladder.TryClaim({20}, [] { return true; }); }));
@@ -34,7 +34,7 @@ TEST(RewardLadder, ARefusalTakesBackItsOwnMarksAlone) {
     EXPECT_FALSE(ended->TryClaim({10}, [&] { return ended = nullptr, false; }));
 }
 
-TEST(RewardLadder, EachStepTakesTheSamePartOfTheWay) {
+TEST(RewardLadder, EachStepFillsAnEqualPartOfTheProgressBar) {
     for (auto [reached, progress] : {std::pair{-5, 0.f}, {5, 1 / 8.f}, {10, 1 / 4.f}, {20, 3 / 4.f}, {40, 7 / 8.f}, {60, 1.f}, {99, 1.f}})
         EXPECT_FLOAT_EQ(RewardLadder::Progress(steps, reached), progress) << reached;
     EXPECT_EQ(RewardLadder::Progress({}, 5), 0);

@@ -51,7 +51,7 @@ protected:
     int sheets = 0;
 };
 
-TEST_F(RewardTest, CurrenciesInRewardsAreSummedUpAndChanged) {
+TEST_F(RewardTest, SumsUpAndMultipliesCurrenciesInNestedRewards) {
     Reward mixed = Several({Coins(10), Gems(5), One(), Coins(7), Several({Gems(3)})});
     EXPECT_EQ(Text(Methods::FlattenAndSimplifyCurrencies(mixed)), "[17 coins, 8 gems, trophy]");
     EXPECT_EQ(Text(Methods::FlattenAndSimplifyCurrencies(Several({Several({Coins(4)})}))), "4 coins");
@@ -71,7 +71,7 @@ TEST_F(RewardTest, CurrenciesInRewardsAreSummedUpAndChanged) {
     EXPECT_EQ(Text(sum.GetCopy()), "[7 coins, trophy]");
 }
 
-TEST_F(RewardTest, WhatNobodyClaimsStaysForLaterAndNothingIsClaimedTwice) {
+TEST_F(RewardTest, KeepsUnclaimablePartsAndClaimsEachPartOnce) {
     Reward reward = Several({std::make_shared<EmptyRewardInstance>(), Coins(10), One()});
     EXPECT_FALSE(Claimer().TryClaim(reward));
     EXPECT_EQ(Balance(coins), 0) << "all or nothing";
@@ -86,7 +86,7 @@ TEST_F(RewardTest, WhatNobodyClaimsStaysForLaterAndNothingIsClaimedTwice) {
     EXPECT_EQ(Balance(coins), 10);
 }
 
-TEST_F(RewardTest, AListenerCanNeitherClaimAgainNorHideTheClaimFromItsGiver) {
+TEST_F(RewardTest, ClaimsOnceIfListenersClaimAgainOrThrow) {
     Reward reward = Coins(10);
     Claimer().RewardClaimedSignal.AddListener([](const Reward&, bool, const auto&) { throw std::runtime_error("No toast"); });
     Money().SignalOnCurrencyChange().AddListener([&](auto&, auto&) { Claimer().TryClaim(reward); });
@@ -94,7 +94,7 @@ TEST_F(RewardTest, AListenerCanNeitherClaimAgainNorHideTheClaimFromItsGiver) {
     EXPECT_EQ(Balance(coins), 10);
 }
 
-TEST_F(RewardTest, AChestThatHoldsItselfOpensAndGivesTheRest) {
+TEST_F(RewardTest, OpensAChestThatContainsItself) {
     Write("data/content", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "ChestRewardPreset", "chest": "data/chest", "amount": 3}},
         {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 4}}]})");
     Write("data/chest", R"({"$type": "ChestDefinition", "rewardGenerator": "data/content"})");
@@ -103,7 +103,7 @@ TEST_F(RewardTest, AChestThatHoldsItselfOpensAndGivesTheRest) {
     EXPECT_EQ(Text(ChestRewardUnpacker::GetUnpackResult(std::make_shared<ChestRewardInstance>(&chest)).Reward), "4 coins");
 }
 
-TEST_F(RewardTest, NightsArePaidByTheFrontierInNumbersThatReadWell) {
+TEST_F(RewardTest, ScalesRewardsAndPricesByNightAndRoundsThem) {
     Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
         {"type": "PriceList", "asset": "data/prices"}, {"type": "PayScale", "asset": "data/scale"}]})");
     Write("data/pay", R"({"$type": "IncrementalLevelPricingDefinition", "price": {"currency": "data/coins", "levelData": [{"level": 0, "increment": 130}, {"level": 1, "increment": 7}]}})");
@@ -131,7 +131,7 @@ TEST_F(RewardTest, NightsArePaidByTheFrontierInNumbersThatReadWell) {
     EXPECT_EQ(Text(preset->TryGenerateReward(true, nullptr)), "1300 coins");
 }
 
-TEST_F(RewardTest, AWalletWithoutThatPocketRefusesAndTheRewardIsKept) {
+TEST_F(RewardTest, KeepsTheRewardIfTheWalletHasNoPocketForItsCurrency) {
     Currencies::Wallet& wallet = Money().GetOrCreateCustomWallet("Season");
     wallet.GetCurrencyPocket(coins);
     wallet.AutoCreatePockets = false;
@@ -145,7 +145,7 @@ TEST_F(RewardTest, AWalletWithoutThatPocketRefusesAndTheRewardIsKept) {
     EXPECT_EQ(Text(unknown), "3 gems");
 }
 
-TEST_F(RewardTest, CountersFollowWhenTheClaimIsShown) {
+TEST_F(RewardTest, UpdatesTheDisplayedValueWhenTheClaimIsShown) {
     auto shown = [&] { return Money().GetCurrencyPocket(coins)->DisplayValue(); };
     Reward reward = Several({Coins(10), Coins(7)});
     IGlobalRewardClaimer::Result result;
@@ -167,7 +167,7 @@ TEST_F(RewardTest, CountersFollowWhenTheClaimIsShown) {
     EXPECT_EQ(updates[1]->Change().ChangeDelta, 2);
 }
 
-TEST_F(RewardTest, AreSavedAndReadWithAllTheyHold) {
+TEST_F(RewardTest, SavesAndLoadsNestedRewards) {
     Reward reward = Several({Coins(10), std::make_shared<CurrencyDoubleRewardInstance>(water, 2.5), std::make_shared<EmptyRewardInstance>()});
     Engine::As<MultiRewardInstance>(reward.get())->Rewards()[0]->SetClaimed(true);
     Engine::JsonSerializer saves(Saving::SaveSerializer::CreateSettings());
@@ -177,7 +177,7 @@ TEST_F(RewardTest, AreSavedAndReadWithAllTheyHold) {
     EXPECT_EQ(saves.Write(saves.Read<Reward>(text)), text);
 }
 
-TEST_F(RewardTest, WithBrokenNumbersTakesNothingAndComesToAnEnd) {
+TEST_F(RewardTest, IgnoresNegativeAmountsAndLimitsHugeCounts) {
     Money().AddCurrency({coins, 10});
     EXPECT_TRUE(Claimer().TryClaim(Several({Coins(-500), Coins(1)}), std::make_shared<InstantClaimMetaData>()));
     EXPECT_EQ(Balance(coins), 11);
@@ -188,7 +188,7 @@ TEST_F(RewardTest, WithBrokenNumbersTakesNothingAndComesToAnEnd) {
     EXPECT_THAT(RewardUtils::FlattenRewardInstanceToList(many->CreateReward()), testing::SizeIs(10'000));
 }
 
-TEST_F(RewardTest, GeneratorsGiveWhatDesignersSay) {
+TEST_F(RewardTest, GeneratorsCreateTheConfiguredRewards) {
     struct Case {
         std::string generator, expected;
     };
@@ -214,7 +214,7 @@ TEST_F(RewardTest, GeneratorsGiveWhatDesignersSay) {
     EXPECT_NE(Engine::Assets::Load<ARewardGenerator>("data/circle")->GenerateReward(), nullptr);
 }
 
-TEST_F(RewardTest, AWeightedDefinitionCompetesAndAGuaranteedOneComesFirst) {
+TEST_F(RewardTest, DrawsByWeightAndPutsGuaranteedRewardsFirst) {
     auto fixed = [&](int amount, RandomMode mode, float probability) {
         auto definition = std::make_shared<CurrencyIntRewardDefinition>(coins, amount);
         definition->RandomMode = mode;
@@ -242,7 +242,7 @@ TEST_F(RewardTest, AWeightedDefinitionCompetesAndAGuaranteedOneComesFirst) {
     }
 }
 
-TEST_F(RewardTest, IsDividedIntoBuckets) {
+TEST_F(RewardTest, DividesAnAmountIntoBuckets) {
     struct Case {
         int amount;
         std::string settings, expected;
