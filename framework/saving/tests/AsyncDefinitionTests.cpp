@@ -56,7 +56,7 @@ protected:
     int listener = 0;
 };
 
-TEST_F(AsyncDefinitions, StayLoadedUntilTheLastOwnerLetsGo) {
+TEST_F(AsyncDefinitions, StayLoadedUntilTheLastReservationIsReleased) {
     AsyncDefRef<Map> a("a");
     Player one, two;
     EXPECT_FALSE(a.Resolve());
@@ -81,7 +81,7 @@ TEST_F(AsyncDefinitions, StayLoadedUntilTheLastOwnerLetsGo) {
     EXPECT_THAT(log, HasSubstr("Leaked reservation on 'a' — owner 'Player' ended"));
 }
 
-TEST_F(AsyncDefinitions, SayWhyTheyCantBeHad) {
+TEST_F(AsyncDefinitions, ReportWhyTheyCannotBeResolved) {
     Player player;
     EXPECT_THROW(AsyncDefRef<Map>("lost").ResolveAsync(player).Result(), std::logic_error);
     EXPECT_FALSE(AsyncDefRef<Map>("unknown").ResolveAsync(player).Result());
@@ -102,7 +102,7 @@ TEST_F(AsyncDefinitions, SayWhyTheyCantBeHad) {
     EXPECT_THAT(log, testing::Not(HasSubstr("reason=NotLoaded")));
 }
 
-TEST_F(AsyncDefinitions, CanBeMadeAndOverriddenWhileTheGameRuns) {
+TEST_F(AsyncDefinitions, CanBeCreatedAndOverriddenAtRuntime) {
     Player player;
     translator->AddRuntimeFromJson("a", Engine::Type::Of<CaveMap>(), R"({"size": 9})");
     EXPECT_THAT(log, HasSubstr("runtime definition 'a' overrides an fetchable entry"));
@@ -122,7 +122,7 @@ TEST_F(AsyncDefinitions, CanBeMadeAndOverriddenWhileTheGameRuns) {
     EXPECT_THROW(translator->AddRuntime("", map), std::invalid_argument);
 }
 
-TEST_F(AsyncDefinitions, AreLoadedAtBootWhereDesignersWantThat) {
+TEST_F(AsyncDefinitions, AreLoadedAtBootIfConfigured) {
     Write("maps", R"({"$type": "MapTranslator", "storages": [{"saveID": "a", "assetReference": "a"}, {"saveID": "b", "assetReference": "b"}]})");
     Engine::Content::SetRoot(folder / "content");
     Restart();
@@ -132,7 +132,7 @@ TEST_F(AsyncDefinitions, AreLoadedAtBootWhereDesignersWantThat) {
     EXPECT_EQ(Loaded(), "ab");
 }
 
-TEST_F(AsyncDefinitions, AHolderTellsWhatComesAndGoes) {
+TEST_F(AsyncDefinitions, AHolderNotifiesOfLoadedAndReleasedDefinitions) {
     std::string told;
     AsyncRefHolder<Map> holder;
     Engine::Signal<Map&>::Listener come([&](Map& map) { told += "+" + map.SaveID(); }), go([&](Map& map) { told += "-" + map.SaveID(); });
@@ -157,7 +157,7 @@ TEST_F(AsyncDefinitions, AHolderTellsWhatComesAndGoes) {
     EXPECT_EQ(Loaded(), "");
 }
 
-TEST_F(AsyncDefinitions, ALoaderKeepsWhatBothListsHave) {
+TEST_F(AsyncDefinitions, ALoaderKeepsDefinitionsThatTheNextListContains) {
     using List = std::vector<AsyncDefRef<Map>>;
     AsyncDefRef<Map> a("a"), b("b"), c("c");
     AsyncRefsLoader<Map> loader;
@@ -195,7 +195,7 @@ TEST_F(AsyncDefinitions, AreSavedAsTheirIds) {
     EXPECT_EQ(serializer.Read<std::vector<AsyncDefRef<Map>>>(R"([null, 5, {}])"), std::vector<AsyncDefRef<Map>>(3));
 }
 
-TEST_F(AsyncDefinitions, AHolderMayEndWhenItHearsOfItsDefinition) {
+TEST_F(AsyncDefinitions, AHolderCanBeDestroyedByItsListener) {
     for (bool atOnce : {false, true}) {
         auto holder = std::make_unique<AsyncRefHolder<Map>>(AsyncDefRef<Map>("a"));
         auto end = [&](Map&) { holder.reset(); };

@@ -115,7 +115,7 @@ TEST_F(Definitions, AreSavedAsTheirIds) {
     EXPECT_THAT(log, IsEmpty());
 }
 
-TEST_F(Definitions, AnUnknownIdOutlivesLoadingAndSaving) {
+TEST_F(Definitions, KeepAnUnknownIdWhenTheSaveIsWrittenAgain) {
     std::string text = R"({"worn":"gone","owned":["gone"],"uses":{"gone":3},"rewards":[]})";
     Wardrobe wardrobe = Read(text);
     ASSERT_TRUE(wardrobe.worn);
@@ -130,7 +130,7 @@ TEST_F(Definitions, AnUnknownIdOutlivesLoadingAndSaving) {
     EXPECT_THROW(translator.GetDefinition(" "), DefinitionTranslationException);
 }
 
-TEST_F(Definitions, AnUnknownIdStaysWhereOnlyOneKindMayStand) {
+TEST_F(Definitions, KeepAnUnknownIdInAFieldOfADerivedType) {
     std::string text = R"({"best":"gone"})";
     Cabinet cabinet = Engine::JsonSerializer(SaveSerializer::CreateSettings()).Read<Cabinet>(text);
     ASSERT_TRUE(cabinet.best);
@@ -138,7 +138,7 @@ TEST_F(Definitions, AnUnknownIdStaysWhereOnlyOneKindMayStand) {
     EXPECT_EQ(Engine::JsonSerializer(SaveSerializer::CreateSettings()).Write(cabinet), text);
 }
 
-TEST_F(Definitions, TheFirstOfTwoWithOneIdAnswersAlsoAfterAnotherHasGone) {
+TEST_F(Definitions, FindTheFirstDefinitionIfAnIdIsUsedTwice) {
     Skin& first = Make("twin");
     translator.AddDefinition(first);
     translator.AddDefinition(Make("twin"));
@@ -147,7 +147,7 @@ TEST_F(Definitions, TheFirstOfTwoWithOneIdAnswersAlsoAfterAnotherHasGone) {
     EXPECT_EQ(translator.GetDefinition("twin"), &first);
 }
 
-TEST_F(Definitions, AMigratedIdBecomesTheNewOne) {
+TEST_F(Definitions, ReplaceMigratedIds) {
     translator.AddMigration("crimson", red);
     translator.AddMigration("blue", red);  // ignored, since there is a definition with this ID
     Wardrobe wardrobe = Read(R"({"worn":"crimson","owned":["blue"]})");
@@ -157,7 +157,7 @@ TEST_F(Definitions, AMigratedIdBecomesTheNewOne) {
     EXPECT_THAT(log, IsEmpty());
 }
 
-TEST_F(Definitions, AreMadeAndFilledFromRemoteData) {
+TEST_F(Definitions, AreCreatedAndPopulatedFromRemoteData) {
     Engine::JsonDocument data(R"({"red": {"price": 5}, "new": {"$type": "RareSkin", "price": 7}, "odd": 3, "evil": {"$type": "Stranger"}})");
     Engine::JsonSerializer serializer(SaveSerializer::CreateSettings());
     translator.CreateMissingDefinitions(data.Root(), serializer);
@@ -169,7 +169,7 @@ TEST_F(Definitions, AreMadeAndFilledFromRemoteData) {
     EXPECT_THAT(translator.GetDefinitionsOfType<RareSkin>(), ElementsAre(&blue, made));
 }
 
-TEST_F(Definitions, TheNextOneCanBeWrittenInFull) {
+TEST_F(Definitions, CanBeWrittenInFullOnce) {
     red.price = 5;
     Engine::JsonSerializer serializer(SaveSerializer::CreateSettings());
     Engine::Ref<Skin> skin = &red;
@@ -178,7 +178,7 @@ TEST_F(Definitions, TheNextOneCanBeWrittenInFull) {
     EXPECT_EQ(serializer.Write(skin), R"("red")");
 }
 
-TEST_F(Definitions, ClassesGoByTheirNamesOfOldAndNew) {
+TEST_F(Definitions, ReadClassesByTheirOldAndNewNames) {
     Wardrobe wardrobe;
     wardrobe.rewards.push_back(std::make_unique<Coins>());
     EXPECT_THAT(Write(wardrobe), HasSubstr(R"({"$type":"CoinsRew","a":0})"));
@@ -192,7 +192,7 @@ TEST_F(Definitions, ClassesGoByTheirNamesOfOldAndNew) {
 }
 
 // Saves can only create objects of the expected base class. Otherwise, a manipulated save could create objects of any class.
-TEST_F(Definitions, ATextMakesOnlyClassesThatBelongThere) {
+TEST_F(Definitions, ASaveCreatesOnlyClassesOfTheExpectedType) {
     for (std::string type : {"Stranger", "Orvo.Saving.Stranger, Orvo", "Orvo.Core.DefaultGame", "PlainSkin", "std.string", "Nobody", "", "5"}) {
         Wardrobe wardrobe = Read(R"({"rewards": [{"$type": ")" + type + R"("}, {"$type": "CoinsRew", "a": 1}]})");
         EXPECT_EQ(wardrobe.rewards.size(), 1u) << type;
@@ -219,7 +219,7 @@ const Engine::Described<Trophy> describedTrophy;
 const Engine::Described<Cash> describedCash;
 const Engine::Described<PrizeTranslator> describedPrizes;
 
-TEST_F(Definitions, StandBesideObjectsBehindOneInterface) {
+TEST_F(Definitions, ShareAnInterfaceListWithPlainObjects) {
     using Prizes = std::vector<std::shared_ptr<IPrize>>;
     auto& cup = Make<Trophy>("cup");
     auto& known = Engine::DataSheet::Create<PrizeTranslator>();

@@ -7,14 +7,14 @@ namespace {
 
 class JsonUtils : public SavingTest {};
 
-TEST_F(JsonUtils, ReadWhatIsWholeAndReportTheRest) {
+TEST_F(JsonUtils, ReadValidJsonAndReportInvalidJson) {
     EXPECT_EQ(JsonDocDataStorageUtils::TryDeserialize<int>("42"), 42);
     EXPECT_FALSE(JsonDocDataStorageUtils::TryDeserialize<int>("forty"));
     EXPECT_THROW(JsonDocDataStorageUtils::Deserialize<std::vector<int>>("[1,"), Engine::JsonError);
     EXPECT_EQ(JsonDocDataStorageUtils::PreloadStringValue(R"({"a": {"v": 1, "b": [{"v": "1.2"}]}})", "v"), "1.2");
 }
 
-TEST_F(JsonUtils, PackedValuesComeBack) {
+TEST_F(JsonUtils, UnpackPackedValuesAndRejectDamagedData) {
     std::vector<std::string> names(50, "same");
     EXPECT_EQ(BinaryFormatterUtils::TryUnpackWithJson<decltype(names)>(BinaryFormatterUtils::PackWithJson(names)), names);
     BinaryFormatterUtils::Bytes packed = BinaryFormatterUtils::PackWithBinary(names);
@@ -26,7 +26,7 @@ TEST_F(JsonUtils, PackedValuesComeBack) {
     EXPECT_EQ(BinaryFormatterUtils::GetMD5Hash({})[0], 0xd4);
 }
 
-TEST_F(JsonUtils, OnlyWhatIsSwitchedOnOverridesTheSettings) {
+TEST_F(JsonUtils, OverrideOnlyEnabledSettings) {
     JsonSerializerSettingsOverride change;
     change.SkipNone = {true, true};
     change.ReplaceLists = {true, false};

@@ -11,7 +11,7 @@ public:
 };
 using Changes = std::vector<std::pair<int, int>>;
 
-TEST(Observables, TellOfChangesOnly) {
+TEST(Observables, NotifyOnlyWhenTheValueChanges) {
     OInt coins(5);
     Recorder display;
     display.Observe(&coins);
@@ -29,7 +29,7 @@ TEST(Observables, TellOfChangesOnly) {
     EXPECT_EQ(display.heard.size(), 4u);
 }
 
-TEST(Observables, APropertySpeaksForAValueElsewhere) {
+TEST(Observables, APropertyReadsAndWritesItsBackingValue) {
     int lives = 5;
     OPInt property([&] { return lives; }, [&](int value) { lives = value; });
     Recorder display;
@@ -43,7 +43,7 @@ TEST(Observables, APropertySpeaksForAValueElsewhere) {
     EXPECT_FALSE(property.TryGetValue());
 }
 
-TEST(Observables, TheirEndEndsTheObserving) {
+TEST(Observables, StopNotifyingAfterTheyAreDisposed) {
     Recorder display;
     {
         OInt coins(5);

@@ -46,7 +46,7 @@ protected:
     using Texts = std::map<std::string, std::string>;
 };
 
-TEST_F(PersistentVariables, EachKindHasItsText) {
+TEST_F(PersistentVariables, EachTypeIsSavedInItsFormat) {
     DataContainerDefinition& file = File();
     auto set = [](auto& variable, auto value) { variable.SetValue(value, DirtyFlag::OnEndOfFrame); };
     set(Make<PersistentBoolVariable>("bool", file), true);
@@ -68,7 +68,7 @@ TEST_F(PersistentVariables, EachKindHasItsText) {
     EXPECT_EQ(Make<PersistentIntListVariable>("list", again).GetValue()->List, (std::vector{1, 2}));
 }
 
-TEST_F(PersistentVariables, DesignersSetThemUp) {
+TEST_F(PersistentVariables, CanBeConfiguredInData) {
     Write("data/progress", R"({"$type": "DataContainerDefinition", "uniqueFilePath": "progress"})");
     Write("data/games", R"({"$type": "PersistentIntVariable", "saveID": "games", "defaultValue": 4,
                                                               "dataContainerDefinition": "data/progress", "autoSave": true})");
@@ -78,7 +78,7 @@ TEST_F(PersistentVariables, DesignersSetThemUp) {
     EXPECT_EQ(Saved(), (Texts{{"games", "5"}}));
 }
 
-TEST_F(PersistentVariables, AFileKeepsWhatNoVariableInMemoryKnows) {
+TEST_F(PersistentVariables, AFileKeepsEntriesWithoutALoadedVariable) {
     Save({{"coins", "5"}, {"old", "1"}});
     auto& coins = Make<PersistentIntVariable>("coins", File());
     EXPECT_EQ(coins.ToString(), "##_INVALID_VALUE_##");
@@ -87,7 +87,7 @@ TEST_F(PersistentVariables, AFileKeepsWhatNoVariableInMemoryKnows) {
     EXPECT_EQ(Saved(), (Texts{{"coins", "6"}, {"old", "1"}}));
 }
 
-TEST_F(PersistentVariables, OneThatIsMarkedBeforeItIsReadKeepsItsValue) {
+TEST_F(PersistentVariables, KeepTheSavedValueIfMarkedDirtyBeforeTheFirstRead) {
     Save({{"coins", "5"}});
     auto& coins = Make<PersistentIntVariable>("coins", File());
     coins.SetDirty(DirtyFlag::Immediate);
@@ -105,7 +105,7 @@ TEST_F(PersistentVariables, SettingTheDefaultBeforeTheFirstReadIsSaved) {
     EXPECT_EQ(Saved(), (Texts{{"tutorial", "false"}}));
 }
 
-TEST_F(PersistentVariables, ATextFromElsewhereThatCantBeReadChangesNothing) {
+TEST_F(PersistentVariables, KeepTheirValueIfExternalDataIsInvalid) {
     auto& coins = Make<PersistentIntVariable>("coins", File());
     coins.SetValue(7);
     for (const char* broken : {"", "x", "{\"a\":", "\"seven\""})
@@ -116,7 +116,7 @@ TEST_F(PersistentVariables, ATextFromElsewhereThatCantBeReadChangesNothing) {
     EXPECT_EQ(Saved(), (Texts{{"coins", "8"}}));
 }
 
-TEST_F(PersistentVariables, AnEntryThatCantBeReadIsKeptAside) {
+TEST_F(PersistentVariables, BackUpAnUnreadableEntry) {
     Save({{"coins", "many"}, {"gems", "3"}});
     DataContainerDefinition& file = File();
     auto& coins = Make<PersistentIntVariable>("coins", file);
@@ -127,7 +127,7 @@ TEST_F(PersistentVariables, AnEntryThatCantBeReadIsKeptAside) {
     EXPECT_EQ(Saved(), (Texts{{"coins", "11"}, {"coins.bkp", "many"}, {"gems", "3"}}));
 }
 
-TEST_F(PersistentVariables, OneThatCantBeWrittenDisturbsNoOther) {
+TEST_F(PersistentVariables, SaveTheOthersIfWritingAVariableFails) {
     Save({{"stubborn", "1"}});
     DataContainerDefinition& file = File();
     Make<StubbornVariable>("stubborn", file).SetDirty(DirtyFlag::OnEndOfFrame);
@@ -196,7 +196,7 @@ TEST_F(PersistentVariables, AChangeWhileTheGameEndsIsSaved) {
     EXPECT_EQ(Saved(), (Texts{{"visits", "4"}}));
 }
 
-TEST_F(PersistentVariables, DeletingTheLocalSaveLeavesNothingToComeBack) {
+TEST_F(PersistentVariables, StayDeletedAfterARestartIfTheLocalSaveIsCleared) {
     auto& coins = Make<PersistentIntVariable>("coins", File());
     coins.SetValue(5, DirtyFlag::OnEndOfFrame);
     SavingManager::Instance().ClearDataStorages();
@@ -205,7 +205,7 @@ TEST_F(PersistentVariables, DeletingTheLocalSaveLeavesNothingToComeBack) {
     EXPECT_EQ(Saved(), Texts());
 }
 
-TEST_F(PersistentVariables, EntriesThatNobodyUsesCanBeDeleted) {
+TEST_F(PersistentVariables, DeleteOnlyUnusedEntries) {
     Save({{"coins", "5"}, {"old", "1"}, {"older", "1"}});
     DataContainerDefinition& file = File();
     EXPECT_EQ(Make<PersistentIntVariable>("coins", file).GetValue(), 5);
@@ -238,7 +238,7 @@ public:
 };
 class TownVariable : public TellsWhenReplaced<APersistentTreeVariable<Town>> {};
 
-TEST_F(PersistentVariables, AChangeDeepInATreeReachesTheFile) {
+TEST_F(PersistentVariables, SaveChangesInNestedObjects) {
     auto& variable = Make<TownVariable>("town", File());
     std::shared_ptr<Town> town = variable.GetValue();
     town->houses["home"]->AddFloor();
@@ -265,7 +265,7 @@ TEST_F(PersistentVariables, AChangeDeepInATreeReachesTheFile) {
     EXPECT_EQ(Saved()["town"], R"({"t":{"home":{"f":[{"h":8}]},"mill":{"f":[{"h":1}]}}})");
 }
 
-TEST_F(PersistentVariables, WhoHoldsASaveHearsAtOnceThatItIsDeletedAndNeverWhileOthersRead) {
+TEST_F(PersistentVariables, NotifyWhenTheSaveIsDeletedButNotWhenItIsRead) {
     auto& variable = Make<TownVariable>("town", File());
     int told = 0;
     variable.Replaced.AddListener([&] { ++told; });
@@ -280,7 +280,7 @@ TEST_F(PersistentVariables, WhoHoldsASaveHearsAtOnceThatItIsDeletedAndNeverWhile
     EXPECT_EQ(Saved(), (Texts{{"town", R"({"t":{"home":{"f":[{"h":0}]}}})"}}));
 }
 
-TEST_F(PersistentVariables, AChangeIsSavedEvenIfItsListenerFails) {
+TEST_F(PersistentVariables, SaveAChangeEvenIfItsListenerThrows) {
     auto& coins = Make<PersistentIntVariable>("coins", File());
     coins.OnChangedEvent.Add([](auto&) { throw std::runtime_error("On purpose"); });
     EXPECT_THROW(coins.SetValue(7, DirtyFlag::OnEndOfFrame), std::runtime_error);
@@ -296,7 +296,7 @@ TEST_F(PersistentVariables, AChangeIsSavedEvenIfItsListenerFails) {
     EXPECT_EQ(Saved("towns"), (Texts{{"town", R"({"t":{}})"}}));
 }
 
-TEST_F(PersistentVariables, WhatCantBeReadIsTakenFromTheSaveBefore) {
+TEST_F(PersistentVariables, RestoreUnreadableEntriesFromThePreviousSave) {
     Save({{"coins", "8484"}, {"days", "many"}, {"town", R"({"t":{"home":{"f":[{"h":1}]},"mill":{"f":[{"h":2}]}}})"}});
     Save({{"coins", "}484"}, {"days", "more"}, {"town", R"({"t":{"home":{"f":[{"h":7}]},"mill":"f"}})"}});
     DataContainerDefinition& file = File();
@@ -314,7 +314,7 @@ TEST_F(PersistentVariables, WhatCantBeReadIsTakenFromTheSaveBefore) {
     EXPECT_FALSE(saved.contains("days"));
 }
 
-TEST_F(PersistentVariables, AnOlderVersionKeepsTheMembersThatItDoesNotKnow) {
+TEST_F(PersistentVariables, KeepUnknownMembersOfANewerVersion) {
     Save({{"town", R"({"t":{"home":{"f":[{"h":1,"pets":1},{"h":2,"pets":[{"name":"Rex"}]}],"roof":"red"},"mill":{"f":[],"sails":4}},"mayor":{"age":40}})"}});
     auto& variable = Make<TownVariable>("town", File());
     auto save = [&] {
@@ -337,14 +337,14 @@ TEST_F(PersistentVariables, AnOlderVersionKeepsTheMembersThatItDoesNotKnow) {
     EXPECT_EQ(Saved()["town"], R"({"t":{"home":{"f":[{"h":3}]}}})");
 }
 
-TEST_F(PersistentVariables, WhatCantBeReadInATreeCostsNothingElse) {
+TEST_F(PersistentVariables, LoseOnlyTheUnreadableMembersOfATree) {
     Save({{"town", R"({"t":{"home":{"f":[{"h":"high"},{"h":2}]},"inn":7}})"}});
     std::shared_ptr<Town> town = Make<TownVariable>("town", File()).GetValue();
     ASSERT_EQ(town->houses["home"]->floors.size(), 2u);
     EXPECT_EQ(town->houses["home"]->floors[1]->height, 2);
 }
 
-TEST_F(PersistentVariables, ALongListThatCantBeReadIsNotToldAsOftenAsItIsLong) {
+TEST_F(PersistentVariables, LimitTheLogIfALongListIsUnreadable) {
     std::string floors = R"({"h":"high"})";
     for (int i = 0; i < 1000; ++i) floors += R"(,{"h":"high"})";
     std::string data = fmt::format(R"({{"t":{{"home":{{"f":[{}]}}}}}})", floors);

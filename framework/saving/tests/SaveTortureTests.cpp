@@ -65,7 +65,7 @@ protected:
     });
 };
 
-TEST_F(SaveTorture, AGameThatIsKilledAtAnyMomentGoesOnFromItsLastSave) {
+TEST_F(SaveTorture, LoadsTheLastSaveAfterTheGameIsKilledAtAnyMoment) {
     auto play = [this](const KilledGame::Report& report) {
         Ledger ledger;
         for (int state = ledger.Read();; ++state) {
@@ -79,7 +79,7 @@ TEST_F(SaveTorture, AGameThatIsKilledAtAnyMomentGoesOnFromItsLastSave) {
     EXPECT_FALSE(std::filesystem::exists(File("bkp"))) << "a start found a broken file";
 }
 
-TEST_F(SaveTorture, ADamagedFileCostsNoMoreThanTheLastSave) {
+TEST_F(SaveTorture, LoadsThePreviousSaveIfTheFileIsDamaged) {
     for (int round = 1; round <= 120; ++round) {
         Restart();
         std::filesystem::remove_all(File().parent_path());
@@ -109,7 +109,7 @@ TEST_F(SaveTorture, ADamagedFileCostsNoMoreThanTheLastSave) {
     }
 }
 
-TEST_F(SaveTorture, AFullDiskKeepsTheLastSaveAndTakesTheNextOnceThereIsRoom) {
+TEST_F(SaveTorture, KeepsTheLastSaveWhileTheDiskIsFull) {
     std::filesystem::path disk = testing::TempDir() + "disk";
     std::filesystem::create_directories(disk);
     if (mount("tmpfs", disk.c_str(), "tmpfs", 0, "size=256k") != 0) GTEST_SKIP() << "No small disk can be mounted here: " << std::strerror(errno);

@@ -23,7 +23,7 @@ const Engine::Described<Options> described;
 
 class StorageHelpers : public SavingTest {};
 
-TEST_F(StorageHelpers, AFileOfTheDevicesPasswordIsMigratedOnceAndKept) {
+TEST_F(StorageHelpers, MigrateAFileEncryptedWithTheDeviceIdOnceAndBackItUp) {
     std::filesystem::path file = DataStorageUtils::GetFilePath("old.dat");
     auto migrate = [](std::string_view deviceID) { return DataStorageUtils::TryToMigrateFromDeviceID("old", deviceID, "key", "new", false); };
     EXPECT_FALSE(migrate("phone"));
@@ -40,7 +40,7 @@ TEST_F(StorageHelpers, AFileOfTheDevicesPasswordIsMigratedOnceAndKept) {
     EXPECT_EQ(DataStorageUtils::GetAvailableFiles(file.parent_path()), std::vector<std::string>{"old.dat"});
 }
 
-TEST_F(StorageHelpers, ASaveMayLieAmongThePreferencesAndNameItsFields) {
+TEST_F(StorageHelpers, ASaveCanBeStoredInThePreferences) {
     JSDataStorage<Options> storage("options", {.provider = std::make_shared<DevicePrefsPersistenceProvider>("options.dat")});
     storage.Data().volume = 7;
     storage.Save();
@@ -51,7 +51,7 @@ TEST_F(StorageHelpers, ASaveMayLieAmongThePreferencesAndNameItsFields) {
     EXPECT_EQ(Engine::Preferences::GetString("options.bkp"), "damaged");
 }
 
-TEST_F(StorageHelpers, StoragesAreLoadedInTurnAndEachCallsBack) {
+TEST_F(StorageHelpers, LoadStoragesInOrderAndCallEachCallback) {
     JsonDocDataStorage<Options> first("first", {.autoLoad = false}), second("second", {.autoLoad = false});
     std::string heard;
     auto tell = [&](std::string name) { return ASaveObject::SavedCallback([&, name](ASaveObject&) { heard += name; }); };

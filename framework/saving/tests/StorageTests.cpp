@@ -33,7 +33,7 @@ const Engine::Described<Progress> described;
 class Storages : public SavingTest {};
 using Storage = JsonDocDataStorageDirty<Progress>;
 
-TEST_F(Storages, WriteWhatTheyHoldAndReadItBack) {
+TEST_F(Storages, SaveAndLoadTheirData) {
     for (const char* password : {"", "secret"}) {
         std::string id = std::string("save") + password;
         Storage(id, {.password = password}).Data().coins = 1;  // destroys the storage without saving this value
@@ -51,7 +51,7 @@ TEST_F(Storages, WriteWhatTheyHoldAndReadItBack) {
     }
 }
 
-TEST_F(Storages, ABrokenFileIsKeptAsideAndThePreviousSaveServes) {
+TEST_F(Storages, BackUpABrokenFileAndLoadThePreviousSave) {
     {
         Storage storage("save", {.password = "secret"});
         storage.Data().coins = 7;
@@ -70,7 +70,7 @@ TEST_F(Storages, ABrokenFileIsKeptAsideAndThePreviousSaveServes) {
     EXPECT_EQ(Storage("save", {.password = "secret"}).Data().coins, 7);
 }
 
-TEST_F(Storages, AreLostOnlyUntilTheyHaveOtherData) {
+TEST_F(Storages, AreNoLongerLostAfterTheirDataAreReplaced) {
     for (auto replace : {+[](Storage& storage) { storage.DeleteData(); }, +[](Storage& storage) { storage.ReplaceData(R"({"c":3})"); },
                          +[](Storage& storage) {
                              storage.Save();
@@ -85,7 +85,7 @@ TEST_F(Storages, AreLostOnlyUntilTheyHaveOtherData) {
     }
 }
 
-TEST_F(Storages, AreWrittenWhenTheirFlagAsksForIt) {
+TEST_F(Storages, AreWrittenAtTheTimeOfTheirDirtyFlag) {
     Storage storage("save");
     auto coinsInFile = [&] { return Storage("save").Data().coins; };
     auto change = [&](DirtyFlag flag) {
@@ -115,7 +115,7 @@ TEST_F(Storages, AreWrittenWhenTheirFlagAsksForIt) {
     EXPECT_EQ(coinsInFile(), 10);
 }
 
-TEST_F(Storages, WhatBecomesDueDuringAWriteIsWrittenToo) {
+TEST_F(Storages, WriteStoragesThatAreChangedDuringAWrite) {
     Storage earlier("earlier"), later("later");
     Engine::Signal<>::Listener change([&] {
         earlier.Data().coins = later.Data().coins;
@@ -148,7 +148,7 @@ public:
     std::atomic<bool> hasWritten = false;
 };
 
-TEST_F(Storages, OneThatCantBeWrittenStaysPendingAndDisturbsNoOther) {
+TEST_F(Storages, RetryAFailedWriteAndStillWriteTheOthers) {
     auto disk = std::make_shared<PoorDisk>("stubborn");
     disk->isFull = true;
     Storage stubborn("stubborn", {.provider = disk});
@@ -163,14 +163,14 @@ TEST_F(Storages, OneThatCantBeWrittenStaysPendingAndDisturbsNoOther) {
     EXPECT_FALSE(stubborn.IsDirty());
 }
 
-TEST_F(Storages, AreWrittenOnceThoughAListenerFails) {
+TEST_F(Storages, AreWrittenOnceIfAListenerThrows) {
     Storage storage("save");
     storage.OnSaved.AddListener([] { throw std::runtime_error("On purpose"); });
     storage.SetDirty(DirtyFlag::Immediate);
     EXPECT_EQ(storage.CurrentSavingTime(), SavingTime::None);
 }
 
-TEST_F(Storages, AreDeletedForGoodWhileTheyAreWritten) {
+TEST_F(Storages, StayDeletedIfDeletedDuringAWrite) {
     auto disk = std::make_shared<PoorDisk>();
     disk->busyFor = 20;
     Storage storage("save", {.provider = disk});
@@ -197,7 +197,7 @@ private:
     pthread_attr_t _before;
 };
 
-TEST_F(Storages, InTheBackgroundAFailedWriteIsTriedAgainAndALaterChangeIsNotForgotten) {
+TEST_F(Storages, RetryFailedBackgroundWritesAndIncludeLaterChanges) {
     SavingManager::WritesInBackground = true;
     for (bool hasThreads : {true, false}) {
         std::optional<NoThreads> noThreads;
@@ -239,7 +239,7 @@ bool ForbidLinks() {
     return prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) == 0 && prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program) == 0;
 }
 
-TEST_F(Storages, KeepTheSaveBeforeTheLastWhereTheDiskKnowsNoLinks) {
+TEST_F(Storages, KeepThePreviousSaveIfTheDiskSupportsNoHardLinks) {
     FileSystemPersistenceProvider provider(AJsonDocDataStorage::GetFilePath("save"));
     bool isForbidden = false;
     std::thread([&] {
@@ -251,7 +251,7 @@ TEST_F(Storages, KeepTheSaveBeforeTheLastWhereTheDiskKnowsNoLinks) {
     EXPECT_EQ(provider.LoadPrevious(), "two");
 }
 
-TEST_F(Storages, KeepNoFrameWaitingForTheDisk) {
+TEST_F(Storages, DoNotBlockFramesDuringBackgroundWrites) {
     SavingManager::WritesInBackground = true;
     auto disk = std::make_shared<PoorDisk>();
     disk->busyFor = 30'000;
@@ -268,7 +268,7 @@ TEST_F(Storages, KeepNoFrameWaitingForTheDisk) {
     SavingManager::WritesInBackground = false;
 }
 
-TEST_F(Storages, AnAsynchronousSaveTakesTheStateOfItsMoment) {
+TEST_F(Storages, AnAsynchronousSaveWritesTheStateAtItsStart) {
     auto disk = std::make_shared<PoorDisk>();
     disk->busyFor = 30'000;
     Storage storage("save", {.provider = disk});
@@ -283,7 +283,7 @@ TEST_F(Storages, AnAsynchronousSaveTakesTheStateOfItsMoment) {
     EXPECT_EQ(Storage("save").Data().coins, 11);
 }
 
-TEST_F(Storages, MayEndWhenTheyHaveSaved) {
+TEST_F(Storages, CanBeDestroyedByTheirSavedListener) {
     std::unique_ptr<Storage> storage;
     for (auto save : {+[](Storage& one) { one.Save(); }, +[](Storage& one) { one.SaveAsync([](ASaveObject&) { ADD_FAILURE(); }), one.Finish(); },
                       +[](Storage& one) { one.ReplaceData("{}"); }, +[](Storage& one) { one.SaveAsync(), one.Clear(); }}) {
@@ -294,7 +294,7 @@ TEST_F(Storages, MayEndWhenTheyHaveSaved) {
     }
 }
 
-TEST_F(Storages, WhatCantBeReadElsewhereStaysAsItIsHere) {
+TEST_F(Storages, KeepLocalValuesIfExternalValuesAreUnreadable) {
     Storage storage("save");
     storage.Data().coins = 7;
     for (auto [text, result, coins, name] : {std::tuple(R"({"c":"many","n":"cloud"})", SaveRead::Partly, 7, "cloud"), std::tuple("{\"c\":", SaveRead::Nothing, 7, "cloud"),
@@ -305,7 +305,7 @@ TEST_F(Storages, WhatCantBeReadElsewhereStaysAsItIsHere) {
     }
 }
 
-TEST_F(Storages, WriteTheirLastChangesBeforeTheyEnd) {
+TEST_F(Storages, WritePendingChangesWhenTheyAreDestroyed) {
     for (auto [flag, coins] : {std::pair(DirtyFlag::OnApplicationPause, 7), std::pair(DirtyFlag::Manual, 7)}) {
         Storage storage("save");
         storage.Data().coins = flag == DirtyFlag::Manual ? 9 : 7;
@@ -316,7 +316,7 @@ TEST_F(Storages, WriteTheirLastChangesBeforeTheyEnd) {
 
 // The file that stores the owner of all saves must be deleted last. If the device loses power between two deletions, the remaining saves still have
 // an owner.
-TEST_F(Storages, TheFileThatSaysWhoseTheyAreIsDeletedLast) {
+TEST_F(Storages, DeleteTheOwnerFileLast) {
     class Watched : public FileSystemPersistenceProvider {
     public:
         using FileSystemPersistenceProvider::FileSystemPersistenceProvider;
@@ -333,7 +333,7 @@ TEST_F(Storages, TheFileThatSaysWhoseTheyAreIsDeletedLast) {
     EXPECT_TRUE(std::filesystem::is_empty(Engine::Paths::PersistentData()));
 }
 
-TEST_F(Storages, ADeletedSaveStaysDeleted) {
+TEST_F(Storages, DoNotRestoreADeletedSave) {
     for (auto remove : {+[](Storage& one) { one.Clear(); }, +[](Storage& one) { one.DeleteData(); }}) {
         {
             Storage storage("save");

@@ -16,7 +16,7 @@ struct Sword {
     float weight = 2;
 };
 
-TEST(Tables, GoToASpreadsheetAndBack) {
+TEST(Tables, AreWrittenAndReadAsTabSeparatedValues) {
     std::string table = TSVSerializer::Serialize(std::vector<Sword>{{"Edge", 7, Rarity::Rare}, {"", -3}});
     EXPECT_EQ(table, "Sword\tDamage per hit\tRarity\nEdge\t7\tRare\n\t-3\tCommon\n");
     auto read = TSVSerializer::Deserialize<Sword>(table);
@@ -27,7 +27,7 @@ TEST(Tables, GoToASpreadsheetAndBack) {
     EXPECT_THROW(TSVSerializer::Serialize(std::vector<Sword>{{"a\tb"}}), std::invalid_argument);
 }
 
-TEST(Tables, ChangeWhatTheyNameAndSetTheLengthOfTheList) {
+TEST(Tables, PopulateOnlyTheirColumnsAndResizeTheList) {
     std::vector<Sword> swords(3, {"old", 5});
     TSVSerializer::Populate("weight\tnonsense\tDamage per hit\r\n1.5\tx\t8\t9\r\n2.5\r\n\r\n7\tx\t7", swords);
     ASSERT_EQ(swords.size(), 2u);
@@ -39,7 +39,7 @@ TEST(Tables, ChangeWhatTheyNameAndSetTheLengthOfTheList) {
     EXPECT_TRUE(swords.empty());
 }
 
-TEST(Tables, SayWhatIsWrongWithThem) {
+TEST(Tables, ReportInvalidInput) {
     auto error = [](std::string_view table) -> std::string {
         try {
             TSVSerializer::Deserialize<Sword>(table);
@@ -53,7 +53,7 @@ TEST(Tables, SayWhatIsWrongWithThem) {
     EXPECT_EQ(error("weight\nheavy"), "Expected a number, found String: \"heavy\". Path 'weight'.");
 }
 
-TEST(Tables, BringBackWhatTheyWereMadeOf) {
+TEST(Tables, RestoreJsonRecordsWithTheirTypes) {
     const auto records = Engine::Json::parse(R"([{"reward": "data/coin", "name": "7"}, {"reward": {"$type": "Chest", "keys": [1, 2.5]}, "isNew": true}])");
     Engine::Json again = records;
     TSVSerializer::Populate(TSVSerializer::Serialize(records), again);

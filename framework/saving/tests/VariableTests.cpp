@@ -19,7 +19,7 @@ protected:
     }
 };
 
-TEST_F(VariableTests, TellWhoeverFollowsThemOfEachChange) {
+TEST_F(VariableTests, NotifyListenersOfEachChange) {
     auto& lives = Load<IntVariable>(R"({"initialValue": 3})");
     std::vector<std::string> heard;
     lives.OnChangedEvent.Add([&](AVariable<int>& changed) { heard.push_back(fmt::format("now {}", changed.GetValue())); });
@@ -58,7 +58,7 @@ TEST_F(VariableTests, ShowTheirValueAsText) {
     EXPECT_EQ(Load<FloatRangeVariable>().ToString(), "[L: 0 ] [U: 0 ]");
 }
 
-TEST_F(VariableTests, RangesWorkWithTheLimitsAsTheyAre) {
+TEST_F(VariableTests, RangesUseTheirLimitsAsGiven) {
     FloatRange range{2, 4};
     EXPECT_EQ(range.LinearEvaluateFor(1.5f), 4);
     EXPECT_EQ(range.GetRangeRatio(3), 0.5f);
@@ -68,7 +68,7 @@ TEST_F(VariableTests, RangesWorkWithTheLimitsAsTheyAre) {
     EXPECT_EQ(IntegerRange(3, 1).GetIntegerVariationRange(1), (std::vector{1, 2, 0, 0, 0}));
 }
 
-TEST_F(VariableTests, OnesOfTheDeviceKeepTheirValue) {
+TEST_F(VariableTests, DevicePreferenceVariablesKeepTheirValue) {
     auto stored = [&](auto& variable, auto value) {
         variable.SetValue(value);
         variable.SaveValue();
@@ -87,7 +87,7 @@ TEST_F(VariableTests, OnesOfTheDeviceKeepTheirValue) {
     EXPECT_EQ(Engine::Preferences::GetString("Game_map"), "a=-1,b=2");
 }
 
-TEST_F(VariableTests, SettingTheDefaultBeforeTheFirstReadIsSavedToo) {
+TEST_F(VariableTests, SettingTheDefaultValueBeforeTheFirstReadIsSaved) {
     auto& music = Load<DevicePrefsBoolVariable>(R"({"uniqueSaveID": "music"})");
     music.SetValue(true);
     music.Clear();
@@ -96,7 +96,7 @@ TEST_F(VariableTests, SettingTheDefaultBeforeTheFirstReadIsSavedToo) {
     EXPECT_FALSE(music.GetValue());
 }
 
-TEST_F(VariableTests, AnEntryThatCantBeReadLeavesTheInitialValue) {
+TEST_F(VariableTests, KeepTheInitialValueIfTheSavedEntryIsUnreadable) {
     Engine::Preferences::SetString("Game_ints", "1;x");
     auto& numbers = Load<DevicePrefsIntListVariable>(R"({"uniqueSaveID": "ints", "initialValue": [7]})");
     EXPECT_EQ(numbers.GetValue(), std::vector{7});

@@ -6,7 +6,7 @@
 namespace Orvo::VisualPresets {
 namespace {
 
-TEST(VisualTranslators, ASavedLookNamesItsVisualIDs) {
+TEST(VisualTranslators, SaveAPresetBundleWithItsVisualIDs) {
     Engine::Application application;
     auto& rarity = Engine::DataSheet::Create<StringVisualID>("rarity");
     rarity.SetSaveID("Rarity");
