@@ -31,7 +31,7 @@ private:
     std::optional<DateTime> _last;
 };
 
-TEST_F(PeriodTest, WhatLiesAheadWaitsUntilTheClockHasCaughtUp) {
+TEST_F(PeriodTest, DoesNotRepeatAPeriodAfterTheClockIsSetBack) {
     // The test starts on Wednesday at noon.
     Period day = Period::Day(DateTimeKind::Utc), week = Period::Cycle(days(7), std::chrono::January / 5 / 1970, DateTimeKind::Utc);
     EXPECT_EQ(VisitAfter(day, {0s, 11h, 1h, 23h, 1h}), "!.!.!");
@@ -45,7 +45,7 @@ TEST_F(PeriodTest, WhatLiesAheadWaitsUntilTheClockHasCaughtUp) {
 }
 
 // Saved variables contain a time, but not whether it is local time or UTC. A restart must not change the length of the period.
-TEST_F(PeriodTest, ADayIsAsLongAfterARestartWhereverOneLives) {
+TEST_F(PeriodTest, KeepsItsLengthAfterARestartInEveryTimeZone) {
     for (const char* zone : {"NZST-12", "PST8"}) {
         setenv("TZ", zone, true);
         tzset();
@@ -58,7 +58,7 @@ TEST_F(PeriodTest, ADayIsAsLongAfterARestartWhereverOneLives) {
     tzset();
 }
 
-TEST_F(PeriodTest, AFlightRepeatsNoWeekAndNoDay) {
+TEST_F(PeriodTest, DoesNotRepeatAPeriodAfterATimeZoneChange) {
     auto fly = [](const char* zone) {
         zone ? setenv("TZ", zone, true) : unsetenv("TZ");
         tzset();
@@ -81,7 +81,7 @@ TEST_F(PeriodTest, AFlightRepeatsNoWeekAndNoDay) {
     fly(nullptr);
 }
 
-TEST_F(PeriodTest, AMonthWithAClockTurnedBothWaysHasNoMoreDaysThanTheClockShowed) {
+TEST_F(PeriodTest, CountsEachDateAtMostOnceIfTheClockChanges) {
     std::mt19937 random(5);
     std::set<std::chrono::year_month_day> shown;
     std::size_t visits = 0;

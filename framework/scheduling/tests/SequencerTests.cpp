@@ -55,7 +55,7 @@ TEST_F(SequencerTest, FadesColours) {
     EXPECT_TRUE(fade->IsCompleted());
 }
 
-TEST_F(SequencerTest, PrependsBeforeOrAfterWhatPlays) {
+TEST_F(SequencerTest, PrependsBeforeOrAfterTheCurrentAction) {
     auto wait = std::make_shared<WaitingSequenceAction>();
     sequencer.Append(wait);
     sequencer.Append(Note("last"));
@@ -67,7 +67,7 @@ TEST_F(SequencerTest, PrependsBeforeOrAfterWhatPlays) {
     EXPECT_EQ(After(0.1), "next last");
 }
 
-TEST_F(SequencerTest, TracksRunBesideAndVanishWhenDone) {
+TEST_F(SequencerTest, TracksRunInParallelAndAreRemovedWhenDone) {
     auto wait = std::make_shared<WaitingSequenceAction>();
     sequencer.Append(wait, "x.y");
     sequencer.Append(Note("main"));
@@ -89,7 +89,7 @@ TEST_F(SequencerTest, AnActionThatWasRemovedInTheSameFrameDoesNotRun) {
     EXPECT_EQ(After(0.1), "");
 }
 
-TEST_F(SequencerTest, ABrokenActionDisturbsNobodyElse) {
+TEST_F(SequencerTest, ContinuesIfAnActionThrows) {
     sequencer.Append([] { throw std::runtime_error("broken"); });
     sequencer.Append(Note("next"));
     EXPECT_EQ(After(0.1), "next");
@@ -100,7 +100,7 @@ TEST_F(SequencerTest, ABrokenActionDisturbsNobodyElse) {
     EXPECT_EQ(After(0.1), "b");
 }
 
-TEST_F(SequencerTest, ARoutineThatPausesItselfGoesOnFromThere) {
+TEST_F(SequencerTest, ResumesARoutineThatPausedItself) {
     struct Visit : ARoutineSequenceAction {
         Engine::Steps RoutineMethod() override {
             *heard += "a";
@@ -123,7 +123,7 @@ TEST_F(SequencerTest, ARoutineThatPausesItselfGoesOnFromThere) {
     EXPECT_TRUE(visit->IsCompleted());
 }
 
-TEST_F(SequencerTest, AnActionObjectServesManyRuns) {
+TEST_F(SequencerTest, AnActionCanBeResetAndReused) {
     float value = 0;
     auto tween = [&](float end) {
         return &Engine::Animate<float>([&] { return value; }, [&](float v) { value = v; }, end, 1).SetEase(Engine::Ease::Linear);
@@ -144,7 +144,7 @@ TEST_F(SequencerTest, AnActionObjectServesManyRuns) {
     EXPECT_FLOAT_EQ(value, 0);
 }
 
-TEST_F(SequencerTest, KillingCompletesEachOnce) {
+TEST_F(SequencerTest, KillingCompletesEachActionOnce) {
     int killed = 0;
     auto sequence = std::make_shared<Sequence>();
     for (int i = 0; i < 3; ++i) {
@@ -161,7 +161,7 @@ TEST_F(SequencerTest, KillingCompletesEachOnce) {
     EXPECT_TRUE(sequencer.IsCompleted());
 }
 
-TEST_F(SequencerTest, MayEndInItsOwnActions) {
+TEST_F(SequencerTest, CanBeDestroyedByItsOwnActions) {
     for (bool isImmediate : {false, true}) {
         auto ending = std::make_unique<Sequencer>();
         auto end = std::make_shared<CallbackSequenceAction>(Engine::Action<>([this, &ending, name = std::string(100, 'a')] {
@@ -175,7 +175,7 @@ TEST_F(SequencerTest, MayEndInItsOwnActions) {
     }
 }
 
-TEST_F(SequencerTest, AnActionMayLoseAllWhoHoldItWhileItIsCalled) {
+TEST_F(SequencerTest, AnActionCanBeReleasedByItsOwnCallbacks) {
     for (auto call : {+[](ASequenceAction& action) { action.Play(); }, +[](ASequenceAction& action) { action.Complete(true); },
                       +[](ASequenceAction& action) { action.Kill(true); }}) {
         for (int kind = 0; kind < 3; ++kind) {

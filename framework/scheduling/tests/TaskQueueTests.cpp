@@ -128,7 +128,7 @@ private:
     });
 };
 
-TEST_F(TaskQueueTest, RunsByPriorityAndOutlivesErrors) {
+TEST_F(TaskQueueTest, RunsTasksByPriorityAndContinuesAfterErrors) {
     Add("c", 2);
     Add("d", 2, true, [] { throw std::runtime_error("On purpose"); });
     Add("e", 2);
@@ -142,7 +142,7 @@ TEST_F(TaskQueueTest, RunsByPriorityAndOutlivesErrors) {
     EXPECT_EQ(tutorials.blockers, 0);
 }
 
-TEST_F(TaskQueueTest, ATaskWhoseConditionFailsKeepsItsTurn) {
+TEST_F(TaskQueueTest, KeepsATaskQueuedWhileItsConditionIsFalse) {
     bool isOn = false;
     Add("a", 0, true)->SetCondition(std::make_unique<Switch>(isOn));
     EXPECT_EQ(Trigger(), "");
@@ -151,7 +151,7 @@ TEST_F(TaskQueueTest, ATaskWhoseConditionFailsKeepsItsTurn) {
     EXPECT_EQ(Trigger(), "");
 }
 
-TEST_F(TaskQueueTest, StopsBetweenTasksWhenItsTimeIsOver) {
+TEST_F(TaskQueueTest, StopsAfterTheCurrentTaskIfItMayNotContinue) {
     auto first = Add("a", 0);
     Add("b", 1);
     first->waits = true;
@@ -180,7 +180,7 @@ TEST_F(TaskQueueTest, StopsBetweenTasksWhenItsTimeIsOver) {
     EXPECT_EQ(Trigger(), "ab");
 }
 
-TEST_F(TaskQueueTest, OneCooldownServesAllWhoShowSomething) {
+TEST_F(TaskQueueTest, TasksThatShowWindowsShareACooldown) {
     auto first = Add<CooldownStep>("a", 0);
     first->succeeds = false;
     Add<CooldownStep>("b", 1, true);
@@ -192,7 +192,7 @@ TEST_F(TaskQueueTest, OneCooldownServesAllWhoShowSomething) {
     EXPECT_EQ(Trigger(), "acd");
 }
 
-TEST_F(TaskQueueTest, KeepsFurtherInterruptionsForTheNextRun) {
+TEST_F(TaskQueueTest, DefersTasksOverTheInterruptionLimitToTheNextRun) {
     auto& greetings = Queue("greetings", R"("mostInterruptions": 2)");
     std::vector<std::shared_ptr<CooldownStep>> windows;
     for (const char* name : {"a", "b", "c"}) greetings.AddTask(windows.emplace_back(std::make_shared<CooldownStep>(name, 0)), false);
@@ -222,7 +222,7 @@ TEST_F(TaskQueueTest, OnlyOneQueueOfACategoryRuns) {
     EXPECT_EQ(Take(), "second");
 }
 
-TEST_F(TaskQueueTest, WaitsForATutorialAndRunsItsOwn) {
+TEST_F(TaskQueueTest, WaitsForAnActiveTutorialAndRunsTutorialTasks) {
     auto& early = Asset<StepList>("early", R"({"$type": "StepList"})");
     Asset<StepList>("late", R"({"$type": "StepList"})");
     tutorials.active = &early;

@@ -28,7 +28,7 @@ protected:
     std::vector<std::string> events;
 };
 
-TEST_F(TimerServiceTest, ExpiresWhatIsDueInItsOrderAndOnlyOnce) {
+TEST_F(TimerServiceTest, ExpiresDueTimersInOrderAndOnlyOnce) {
     Listen();
     timers->CreateTimer("late", 3min);
     timers->CreateTimer("soon", 60);
@@ -45,7 +45,7 @@ TEST_F(TimerServiceTest, ExpiresWhatIsDueInItsOrderAndOnlyOnce) {
     EXPECT_TRUE(timers->IsTimerPaused("paused"));
 }
 
-TEST_F(TimerServiceTest, OneThatStartsItselfAnewWithoutTimeStopsNobody) {
+TEST_F(TimerServiceTest, ATimerThatRestartsWithZeroDurationDoesNotBlockTheFrame) {
     int expired = 0;
     timers->AddExpiredTimerListener("loop", [&](ITimerInfo& timer) {
         ++expired;
@@ -56,7 +56,7 @@ TEST_F(TimerServiceTest, OneThatStartsItselfAnewWithoutTimeStopsNobody) {
     EXPECT_EQ(expired, 3);
 }
 
-TEST_F(TimerServiceTest, AListenerThatFailsKeepsNoOtherFromHearingOfTheEnd) {
+TEST_F(TimerServiceTest, NotifiesAllExpirationListenersEvenIfOthersThrow) {
     std::string told;
     TimerHandler energy("energy");
     energy.Enable();
@@ -73,7 +73,7 @@ TEST_F(TimerServiceTest, AListenerThatFailsKeepsNoOtherFromHearingOfTheEnd) {
 }
 
 // Simulates a broken disk. If the game continued without its timers, it would overwrite them.
-TEST_F(TimerServiceTest, AFileThatCantBeReadEndsTheBoot) {
+TEST_F(TimerServiceTest, FailsTheBootIfItsFileIsUnreadable) {
     Restart();
     std::filesystem::path file = Saving::AJsonDocDataStorage::GetFilePath("casy");
     std::filesystem::remove(file);
@@ -85,7 +85,7 @@ TEST_F(TimerServiceTest, AFileThatCantBeReadEndsTheBoot) {
     EXPECT_TRUE(Core::AGame::Service<ITimerManager>());
 }
 
-TEST_F(TimerServiceTest, TimersOutliveTheGame) {
+TEST_F(TimerServiceTest, RestoresTimersAfterARestart) {
     timers->CreateTimer("running", 10min, "what for");
     timers->CreateTimer("paused", 10min);
     timers->CreateTimer("expired", 10min);
@@ -104,7 +104,7 @@ TEST_F(TimerServiceTest, TimersOutliveTheGame) {
     EXPECT_EQ(timers->GetRemainingTimeSpan("paused"), 6min);
 }
 
-TEST_F(TimerServiceTest, ChangesCountAlsoWhilePaused) {
+TEST_F(TimerServiceTest, ChangesTheDurationOfRunningAndPausedTimers) {
     for (bool paused : {false, true}) {
         timers->CreateTimer("t", 10min);
         if (paused) timers->PauseRunningTimer("t");
@@ -142,7 +142,7 @@ TEST_F(TimerServiceTest, ExpiresOnDemandNowOrInTheNextFrame) {
     EXPECT_THAT(TakeEvents(), ElementsAre("Updated held", "Updated held", "Expired held"));
 }
 
-TEST_F(TimerServiceTest, StartingAnewKeepsTheRecord) {
+TEST_F(TimerServiceTest, RestartingATimerReusesItsRecord) {
     timers->CreateTimer("t", 1min);
     Pass(1min);
     Engine::Ref<ITimerInfo> held = timers->GetTimerInfo("t");
@@ -158,7 +158,7 @@ TEST_F(TimerServiceTest, StartingAnewKeepsTheRecord) {
     EXPECT_FALSE(timers->CreateTimer("", 1min));
 }
 
-TEST_F(TimerServiceTest, FollowsTheCloudsCopyOfItsFile) {
+TEST_F(TimerServiceTest, UpdatesHandlersIfACloudSaveReplacesTheTimers) {
     auto& storage = *Saving::SavingManager::Instance().DataStorages().back();
     timers->CreateTimer("cloud", 1h);
     timers->CreateTimer("both", 1h);
@@ -178,7 +178,7 @@ TEST_F(TimerServiceTest, FollowsTheCloudsCopyOfItsFile) {
     EXPECT_TRUE(cloud.IsRunning());
 }
 
-TEST_F(TimerServiceTest, TakesAFileThatIsOutOfOrder) {
+TEST_F(TimerServiceTest, LoadsAFileWithUnsortedAndDuplicateTimers) {
     auto& storage = *Saving::SavingManager::Instance().DataStorages().back();
     storage.ExternalLoadData(R"({"RunningTimers": [{"ID": "b", "ExpireTicks": 2}, null, {"ID": "a", "ExpireTicks": 1}, {"ID": "b", "ExpireTicks": 3}],
                                  "PausedTimers": null, "ExpiredTimers": [{"ID": "a"}, {"ID": "c", "IsExpired": true}]})", true);
@@ -188,7 +188,7 @@ TEST_F(TimerServiceTest, TakesAFileThatIsOutOfOrder) {
     EXPECT_THAT(timers->GetAllExpiredTimerIDs(), ElementsAre("c", "a", "b"));
 }
 
-TEST_F(TimerServiceTest, DamagedNumbersLetNoTimerRunForEver) {
+TEST_F(TimerServiceTest, ExpiresTimersWithDamagedNumbers) {
     auto& storage = *Saving::SavingManager::Instance().DataStorages().back();
     storage.ExternalLoadData(R"({"UtcOffset": 1000000000000,
                                  "RunningTimers": [{"ID": "first", "ExpireTicks": -9223372036854775808}, {"ID": "held", "ExpireTicks": 1, "PauseTicks": 9}],
@@ -198,7 +198,7 @@ TEST_F(TimerServiceTest, DamagedNumbersLetNoTimerRunForEver) {
     EXPECT_THAT(timers->GetAllExpiredTimerIDs(), ElementsAre("first", "held", "paused"));
 }
 
-TEST_F(TimerServiceTest, NoneWaitsLongerBecauseTheClockWasAhead) {
+TEST_F(TimerServiceTest, DoesNotExtendTimersIfTheClockIsSetBack) {
     timers->CreateTimer("day", 24h);
     Pass(1h);
     timers->CreateTimer("hour", 1h);
@@ -216,7 +216,7 @@ TEST_F(TimerServiceTest, NoneWaitsLongerBecauseTheClockWasAhead) {
     EXPECT_TRUE(timers->IsTimerExpired("hour"));
 }
 
-TEST_F(TimerServiceTest, AnHourIsAnHourWhereverThePlayerFlies) {
+TEST_F(TimerServiceTest, KeepsRemainingTimesIfTheTimeZoneChanges) {
     auto fly = [](const char* zone) {
         zone ? setenv("TZ", zone, true) : unsetenv("TZ");
         tzset();
@@ -260,7 +260,7 @@ protected:
     std::string states;
 };
 
-TEST_F(TimerHandlerTest, FollowsAndCommandsItsTimer) {
+TEST_F(TimerHandlerTest, ReportsAndControlsItsTimer) {
     TimerHandler timer("t"), other("t");
     ListenTo(timer.SignalOnTimerStateChange);
     timer.StartTimer(1min);
@@ -283,7 +283,7 @@ TEST_F(TimerHandlerTest, FollowsAndCommandsItsTimer) {
     EXPECT_EQ(other.State(), TimerState::NotRunning);
 }
 
-TEST_F(TimerHandlerTest, HearsOfTheTimerWhoseNameItHasNow) {
+TEST_F(TimerHandlerTest, ReportsTheNewTimerIfItsIdChangesDuringAnEvent) {
     TimerHandler first("a"), second("a");
     for (TimerHandler* timer : {&first, &second}) timer->Enable();
     ListenTo(second.SignalOnTimerStateChange);
@@ -295,7 +295,7 @@ TEST_F(TimerHandlerTest, HearsOfTheTimerWhoseNameItHasNow) {
     EXPECT_EQ(TakeStates(), "Running Running ") << "b once more under the same name";
 }
 
-TEST_F(TimerHandlerTest, FindsAnOverdueTimerExpired) {
+TEST_F(TimerHandlerTest, ReportsAnOverdueTimerAsExpired) {
     timers->CreateTimer("t", 1min);
     Pass(1h);
     TimerHandler other("t"), timer("t");
@@ -307,7 +307,7 @@ TEST_F(TimerHandlerTest, FindsAnOverdueTimerExpired) {
     EXPECT_EQ(TakeStates(), "");
 }
 
-TEST_F(TimerHandlerTest, AControllerReportsOnceItsFirstFrameIsOver) {
+TEST_F(TimerHandlerTest, AControllerReportsItsStateAfterItsFirstFrame) {
     timers->CreateTimer("t", 1min);
     auto& controller = Engine::StageObject::Create("Controller").AddComponent<BaseTimerController>();
     ListenTo(controller.SignalOnTimerStateChange);
@@ -333,7 +333,7 @@ class Consumer : public Base {
     }
 };
 
-TEST_F(TimerHandlerTest, WhatIsRemovedWhenConsumedIsConsumedOnce) {
+TEST_F(TimerHandlerTest, ConsumesEachExpiredTimerOnce) {
     auto& consumers = Engine::StageObject::Create("Consumers");
     auto expireBoth = [&] {
         consumed = 0;
@@ -398,7 +398,7 @@ TEST_F(LoginDaysTest, CountsEachDayOnWhichTheGameRuns) {
     EXPECT_EQ(Days(), 7);
 }
 
-TEST_F(TimerServiceTest, MidnightComesOnTimeWhereverTheClockWasTurned) {
+TEST_F(TimerServiceTest, NotifiesAtMidnightAfterTheClockIsSetBack) {
     for (bool isRestarted : {true, false}) {
         int days = 0;
         std::optional<MidnightTimer> midnight;
@@ -445,7 +445,7 @@ TEST_F(TimerServiceTest, EveryListenerIsNotifiedOfEveryMidnight) {
     }
 }
 
-TEST_F(TimerServiceTest, OneMomentFollowsTheOtherWhateverItsOwnerDoes) {
+TEST_F(TimerServiceTest, AMomentTimerContinuesIfItsCallbackThrows) {
     int passed = 0;
     std::unique_ptr<MomentTimer> timer;
     Engine::Action<> onPassed([&] {
@@ -460,7 +460,7 @@ TEST_F(TimerServiceTest, OneMomentFollowsTheOtherWhateverItsOwnerDoes) {
     EXPECT_EQ(passed, 3);
 }
 
-TEST_F(TimerServiceTest, AHandleMayEndWhenItHearsOfItsTimer) {
+TEST_F(TimerServiceTest, AHandlerCanBeDestroyedByItsListener) {
     std::unique_ptr<TimerHandler> handle;
     for (auto call : {+[](TimerHandler& timer) { timer.Enable(); }, +[](TimerHandler& timer) { timer.Enable("other"); },
                       +[](TimerHandler& timer) { timer.ExpireTimer(true, true); }, +[](TimerHandler& timer) { timer.UnpauseTimer(); },

@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 
 DateTime At(const char* text) { return *DateTime::Parse(text); }
 
-TEST(TimerUtils, CountsToTheNextTimeOfDay) {
+TEST(TimerUtils, CalculatesTheDurationUntilTheNextTimeOfDay) {
     DateTime now = At("2024-05-01 10:00");  // a Wednesday
     EXPECT_EQ(TimerUtils::GetExpirationDurationForTimeOfDay(now, 12, 30, 5), 2h + 30min + 5s);
     EXPECT_EQ(TimerUtils::GetExpirationDurationForTimeOfDay(now, 9, 0, 0), 23h);
@@ -24,7 +24,7 @@ TEST(TimerUtils, CountsToTheNextTimeOfDay) {
     EXPECT_EQ(TimerUtils::GetExpirationDurationForTimeOfDay(now, Monday, 9, 0, 0), days(5) - 1h);
 }
 
-TEST(TimerUtils, CyclesAlsoLieBeforeTheirStart) {
+TEST(TimerUtils, CalculatesCyclesBeforeAndAfterTheStartDate) {
     struct Case {
         const char* now;
         std::int64_t passed;
@@ -43,7 +43,7 @@ TEST(TimerUtils, CyclesAlsoLieBeforeTheirStart) {
     EXPECT_EQ(TimerUtils::GetNextCycleExpiration(At("2024-05-01 10:00"), 0s), TimerUtils::FirstCycle);
 }
 
-TEST(DayOfWeekFlags, KnowTheirDays) {
+TEST(DayOfWeekFlags, ContainTheirWeekdays) {
     auto weekend = static_cast<DayOfWeekFlags>(32 + 64);
     EXPECT_TRUE(DayOfWeekFlagsExtensions::Contains(weekend, Sunday));
     EXPECT_FALSE(DayOfWeekFlagsExtensions::Contains(weekend, Monday));
