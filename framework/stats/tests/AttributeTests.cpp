@@ -38,7 +38,7 @@ public:
     int maxLevel = 5;
 };
 
-TEST(AttributeSet, AnswersWithTheFirstField) {
+TEST(AttributeSet, ReturnsTheFirstFieldOfAnAttribute) {
     AttributeDefinition &damage = Define("{}"), &reach = Define(R"({"type":"Float"})"), &speed = Define("{}");
     Tower tower;
     tower.set = AttributeSet({Growing<IntScalableAttributeField>(damage, 2),
@@ -55,7 +55,7 @@ TEST(AttributeSet, AnswersWithTheFirstField) {
     EXPECT_THROW(tower.TryGetAttributeValue<float>(damage), std::bad_variant_access);
 }
 
-TEST(AttributeField, TellsItsGrowth) {
+TEST(AttributeField, FormatsItsValueAndIncrement) {
     AttributeDefinition& damage = Define("{}");
     auto field = Growing<IntScalableAttributeField>(damage, 2);
     EXPECT_EQ(field->GetLevelIncrementValue(3), 2);
@@ -65,7 +65,7 @@ TEST(AttributeField, TellsItsGrowth) {
     EXPECT_THROW(IntScalableAttributeField(&damage).GetValue(1), std::logic_error) << "nobody has said how";
 }
 
-TEST(AttributeField, EqualsOthersThatSayTheSame) {
+TEST(AttributeField, EqualsFieldsWithTheSameTypeDefinitionAndValue) {
     AttributeDefinition &damage = Define("{}"), &reach = Define("{}");
     IntConstantAttributeField field(&damage, 1);
     EXPECT_TRUE(field == IntConstantAttributeField(&damage, 1));
@@ -83,7 +83,7 @@ TEST(AttributeField, IsReadByFormerNames) {
                                      R"({"$type":"FloatConstAttrFld","Definition":null,"Value":0.5}]})");
 }
 
-TEST(AttributeType, CalculatesInItsOwnNumbers) {
+TEST(AttributeType, AddsValuesOfItsType) {
     EXPECT_EQ(Zero(AttributeType::Float), AttributeValue(0.0f));
     EXPECT_EQ(Add(AttributeType::Int, 2, 3), AttributeValue(5));
     EXPECT_EQ(Add(AttributeType::Float, 0.5f, 0.25f), AttributeValue(0.75f));
@@ -113,7 +113,7 @@ TEST(RuntimeAttributeSet, ScalesBaseValues) {
     EXPECT_EQ(before.GetAttributeValue<float>(damage), 0);
 }
 
-TEST(AttributeDisplay, ShowsWhatTheNextLevelBrings) {
+TEST(AttributeDisplay, ShowsTheValueOfTheNextLevel) {
     Engine::Application application;
     Engine::ContentFolder content;
     content.Write("data/plain.json", R"({"$type":"NumberFormatterDefinition"})");

@@ -44,7 +44,7 @@ std::unique_ptr<ICondition> Read(std::string_view json) {
     return Engine::JsonSerializer().Read<std::unique_ptr<ICondition>>(json);
 }
 
-TEST(ComparingCondition, TheGamesValueStandsOnTheLeft) {
+TEST(ComparingCondition, ComparesTheGameValueWithTheActivationValue) {
     struct Case {
         Rule rule;
         bool less, equal, greater;
@@ -64,7 +64,7 @@ TEST(ComparingCondition, TheGamesValueStandsOnTheLeft) {
     EXPECT_THROW(ComparisonActivationRuleExtension::CompareValues(Rule(6), 1, 1), std::out_of_range);
 }
 
-TEST(CompoundCondition, CombinesWhatIsThere) {
+TEST(CompoundCondition, CombinesItsConditionsAndIgnoresNull) {
     auto all = [](auto... conditions) { return CompoundCondition(List(std::move(conditions)...)).Evaluate(); };
     auto any = [](auto... conditions) {
         return CompoundCondition(List(std::move(conditions)...), ListConditionMatchType::Any).Evaluate();
@@ -86,7 +86,7 @@ TEST(CompoundCondition, ReadsOldNamesAndWritesNewOnes) {
         R"({"$type":"CompoundCondition","AtcRl":1,"Op":1,"Conds":[{"$type":"ConstantBooleanCondition","AtcRl":0}]})");
 }
 
-TEST(GameVersionCondition, ComparesTheRunningGame) {
+TEST(GameVersionCondition, ComparesTheVersionOfTheRunningGame) {
     Engine::Application application;
     auto condition = Read(R"({"$type":"GameVersionCondition","activationRule":4,"Version":{"Maj":1,"Min":2}})");
     EXPECT_FALSE(condition->Evaluate());
@@ -113,7 +113,7 @@ TEST(VariableCondition, IsFalseWithoutItsVariable) {
     }
 }
 
-TEST(SharedCondition, EndsACircleWithNo) {
+TEST(SharedCondition, IsFalseIfItReferencesItself) {
     Engine::Application application;
     auto& a = Engine::DataSheet::Create<SharedConditionSO>("a");
     auto& b = Engine::DataSheet::Create<SharedConditionSO>("b");
@@ -131,7 +131,7 @@ TEST(SharedCondition, EndsACircleWithNo) {
     EXPECT_TRUE(SharedCondition(&a).Evaluate());
 }
 
-TEST(LogicNodeCondition, JoinsConditionsByGatesAndEndsACircle) {
+TEST(LogicNodeCondition, CombinesConditionsWithGatesAndStopsAtCycles) {
     Engine::Application application;
     Engine::ContentFolder content;
     content.Write("data/yes.json", R"({"$type": "ConditionLogicNode", "condition": {"$type": "ConstantBooleanCondition"}})");
@@ -148,7 +148,7 @@ TEST(LogicNodeCondition, JoinsConditionsByGatesAndEndsACircle) {
     EXPECT_TRUE(ask("OR", R"("data/gate", "data/yes")"));
 }
 
-TEST(ConditionComponents, SwitchTheirObjectAsItWakes) {
+TEST(ConditionComponents, EnableOrDisableTheirObjectWhenItIsActivated) {
     Engine::Application application;
     auto& object = Engine::StageObject::Create("object");
     auto& disabler = object.AddComponent<ConditionalDisabler>();
@@ -182,7 +182,7 @@ private:
     bool _opens;
 };
 
-TEST(ConditionalMultiLoadFinalizer, TakesTheFirstThatMayAndDoes) {
+TEST(ConditionalMultiLoadFinalizer, UsesTheFirstAllowedFinalizerThatSucceeds) {
     std::string tried;
     auto make = [&](std::string name, bool opens) {
         return std::make_shared<Finalizer>(std::move(name), tried, opens);
@@ -203,7 +203,7 @@ public:
     void Fail(bool&) { throw std::runtime_error("broken"); }
 };
 
-TEST(ConditionEvaluator, AsksTemporaryTestsFirstAndFallsBackToItsDefault) {
+TEST(ConditionEvaluator, CombinesRegisteredConditionsWithItsOwn) {
     EXPECT_TRUE(ConditionEvaluator(nullptr, true).Evaluate());
     ConditionEvaluator evaluator(Yes());
     Inspector inspector;
@@ -215,7 +215,7 @@ TEST(ConditionEvaluator, AsksTemporaryTestsFirstAndFallsBackToItsDefault) {
     EXPECT_FALSE(evaluator.Evaluate());
 }
 
-TEST(OverridableField, TheFirstThatHoldsCounts) {
+TEST(OverridableField, UsesTheFirstOverrideWhoseConditionIsTrue) {
     using Field = OverridableField<int>;
     EXPECT_EQ(Field(1), 1);
     Field field(1, {{nullptr, 2}, {No(), 3}, {Yes(), 4}, {Yes(), 5}});

@@ -56,7 +56,7 @@ protected:
 };
 
 // Links can come from outside the game, so only web pages and explicitly allowed schemes may be opened.
-TEST_F(ControlExpressions, OpenOnlyLinksThatAreAllowed) {
+TEST_F(ControlExpressions, OpenOnlyAllowedLinks) {
     struct Case {
         std::string_view link;
         bool opens;
@@ -78,7 +78,7 @@ TEST_F(ControlExpressions, OpenOnlyLinksThatAreAllowed) {
     }
 }
 
-TEST_F(ControlExpressions, SayWhyThereAreNoOffers) {
+TEST_F(ControlExpressions, ReportWhyTheOfferWallIsUnavailable) {
     struct Case {
         bool isReady, isOff;
         std::vector<std::string> messages;

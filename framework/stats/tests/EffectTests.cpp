@@ -47,7 +47,7 @@ protected:
     int updates = 0;
 };
 
-TEST_F(EffectTest, LeaveTheirContainerWhenTheyEnd) {
+TEST_F(EffectTest, AreRemovedFromTheirContainerWhenTheyExpire) {
     auto uses = Expiring(UseCountEffectExpiration(2));
     AEffect* effect = uses.get();
     auto copy = uses->GetCopy();
@@ -65,7 +65,7 @@ TEST_F(EffectTest, LeaveTheirContainerWhenTheyEnd) {
     EXPECT_FALSE(container.HasEffects());
 }
 
-TEST_F(EffectTest, OneThatWasAddedTwiceLeavesAltogether) {
+TEST_F(EffectTest, RemovesAllEntriesOfAnExpiredEffect) {
     auto effect = Expiring(TurnsEffectExpiration(5));
     for (int i = 0; i < 3; ++i) container.AddEffect(effect);
     EXPECT_TRUE(container.RemoveEffect(*effect));
@@ -74,7 +74,7 @@ TEST_F(EffectTest, OneThatWasAddedTwiceLeavesAltogether) {
     EXPECT_FALSE(container.HasEffects());
 }
 
-TEST_F(EffectTest, EachHasItsTurnThoughSomeEndInTheirs) {
+TEST_F(EffectTest, VisitsEachEffectEvenIfSomeExpireDuringTheLoop) {
     for (int turns : {1, 2, 1, 1, 2}) container.AddEffect(Expiring(TurnsEffectExpiration(turns)));
     int had = 0;
     auto turn = [&](const std::shared_ptr<AEffect>& effect) { ++had, effect->OnTurnIncrement(); };
@@ -85,7 +85,7 @@ TEST_F(EffectTest, EachHasItsTurnThoughSomeEndInTheirs) {
     EXPECT_FALSE(container.HasEffects());
 }
 
-TEST_F(EffectTest, TriggersReachAllContainersByPriority) {
+TEST_F(EffectTest, TriggersEffectsOfAllContainersByPriority) {
     auto& hit = Engine::DataSheet::Create<EffectTriggerDefinition>();
     auto& heal = Engine::DataSheet::Create<EffectTriggerDefinition>();
     EffectContainer other;
@@ -102,7 +102,7 @@ TEST_F(EffectTest, TriggersReachAllContainersByPriority) {
     EXPECT_EQ(triggered, "32121");
 }
 
-TEST(Modifications, ChangeNumbers) {
+TEST(Modifications, MultiplyOverrideAndAddNumbers) {
     using Rounding = Utils::MathHelper::RoundingMode;
     EXPECT_EQ(IntModificationMultiply(1.5f).ApplyToValue(5), 7);
     EXPECT_EQ(IntModificationMultiply(0.5f, Rounding::Nearest).ApplyToValue(5), 2);

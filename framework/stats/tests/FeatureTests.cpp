@@ -78,7 +78,7 @@ protected:
     int files = 0;
 };
 
-TEST_F(FeatureTest, OpensWhenItsConditionHoldsAndItsTutorialIsDone) {
+TEST_F(FeatureTest, UnlocksWhenItsConditionIsMetAndItsTutorialIsCompleted) {
     content.Write("data/flag.json", R"({"$type": "TestFlag"})");
     auto& feature = Load<Features::FeatureDefinition>(
         R"({"$type": "FeatureDefinition", "unlockTutorialFlag": "data/flag", "unlockCondition": {"$type": "ManualToggleRequirement"}})");
@@ -105,7 +105,7 @@ TEST_F(FeatureTest, OpensWhenItsConditionHoldsAndItsTutorialIsDone) {
     EXPECT_EQ(changes.calls, 2);
 }
 
-TEST_F(FeatureTest, OneThatWaitsForItselfStaysLocked) {
+TEST_F(FeatureTest, StaysLockedIfItRequiresItself) {
     auto& feature = Load<Features::FeatureDefinition>(
         R"({"$type": "FeatureDefinition", "unlockCondition": {"$type": "FeatureUnlockedRequirement", "feature": "data/1"}})");
     feature.EvaluateUnlocked();
@@ -168,7 +168,7 @@ protected:
     Unlockables::LockedDisplayView* view;
 };
 
-TEST_F(LockedDisplays, PutConditionsIntoWords) {
+TEST_F(LockedDisplays, DescribeTheUnlockCondition) {
     EXPECT_EQ(Shown(R"({"$type": "Level", "activationVal": 12})"), "LockedWithCondition Level: 12");
     EXPECT_EQ(Shown(R"({"$type": "Level", "activationVal": 12, "activationRule": "GreaterThan"})"),
               "LockedWithCondition Level: 13");
@@ -188,7 +188,7 @@ TEST_F(LockedDisplays, PutConditionsIntoWords) {
     EXPECT_EQ(Shown(R"({"$type": "CompoundRequirement", "requirements": [{"$type": "ManualToggleRequirement"}]})"), "LockedWithCondition Locked");
 }
 
-TEST_F(LockedDisplays, EndACircleWithAnEmptyText) {
+TEST_F(LockedDisplays, ShowNoTextIfRequirementsReferenceEachOther) {
     content.Write(
         "data/a.json",
         R"({"$type": "SharedRequirementDefinition", "requirement": {"$type": "SharedRequirement", "definition": "data/b"}})");
@@ -199,7 +199,7 @@ TEST_F(LockedDisplays, EndACircleWithAnEmptyText) {
     EXPECT_EQ(Shown(R"({"$type": "Level", "activationVal": 12})"), "LockedWithCondition Level: 12");
 }
 
-TEST_F(LockedDisplays, ShowTheirOtherStates) {
+TEST_F(LockedDisplays, ShowComingSoonLockedAndHiddenStates) {
     view->SetComingSoon();
     EXPECT_EQ(Shown(), "ComingSoon Soon");
     view->SetLocked();

@@ -32,7 +32,7 @@ struct Listener : Engine::Tracked {
     int changes = 0;
 };
 
-TEST(ConditionalMultiplier, CountsWhileItsRequirementIsMet) {
+TEST(ConditionalMultiplier, AppliesOnlyWhileItsRequirementIsMet) {
     struct Case {
         std::string_view json;
         float multiplier, effective;
@@ -49,7 +49,7 @@ TEST(ConditionalMultiplier, CountsWhileItsRequirementIsMet) {
     }
 }
 
-TEST(ManualToggleRequirement, TellsOfEverySetting) {
+TEST(ManualToggleRequirement, NotifiesWheneverItsValueIsSet) {
     ManualToggleRequirement requirement;
     Listener listener;
     requirement.StateChangedSignal().AddListener({&listener, &Listener::OnChange});
@@ -64,7 +64,7 @@ struct Player : Engine::Tracked, Orvo::UserIdentification::IOrvoUserIDProvider {
     std::string id;
 };
 
-TEST_F(GameRequirement, PlayersAreKnownOnceThereIsAProvider) {
+TEST_F(GameRequirement, ChecksThePlayerIdOnceAProviderIsRegistered) {
     auto requirement = saves.Read<std::unique_ptr<PlayerIdRequirement>>(R"({"playerIds":["","ann"]})");
     Listener listener;
     requirement->StateChangedSignal().AddListener({&listener, &Listener::OnChange});
@@ -80,7 +80,7 @@ TEST_F(GameRequirement, PlayersAreKnownOnceThereIsAProvider) {
     }
 }
 
-TEST_F(GameRequirement, NobodyIsToldAfterTheListenersAreGone) {
+TEST_F(GameRequirement, DoesNotNotifyAfterListenersAreUnregistered) {
     PlayerIdRequirement requirement;
     Listener listener;
     requirement.StateChangedSignal().AddListener({&listener, &Listener::OnChange});
@@ -95,7 +95,7 @@ struct Shop : Engine::Tracked, IShopSections {
     bool IsSectionUnlocked(const std::string& sectionName) const override { return sectionName == "gems"; }
 };
 
-TEST_F(GameRequirement, SectionsAreOpenWhereTheShopSaysSo) {
+TEST_F(GameRequirement, AsksTheShopWhetherASectionIsOpen) {
     auto condition = saves.Read<std::unique_ptr<ICondition>>(R"({"$type":"ShopSectionBoolCondition","sectionName":"gems"})");
     EXPECT_FALSE(condition->Evaluate());
     Shop shop;
@@ -109,7 +109,7 @@ TEST_F(GameRequirement, SectionsAreOpenWhereTheShopSaysSo) {
 namespace Orvo::Utils {
 namespace {
 
-TEST(RuntimeDefines, RuleOutWhatDoesntFitTheBuild) {
+TEST(RuntimeDefines, ExcludeEntriesWhoseDefineConditionFails) {
     struct Case {
         Loader::ScriptingDefineCondition condition;
         std::vector<std::string> defines;
@@ -126,7 +126,7 @@ TEST(RuntimeDefines, RuleOutWhatDoesntFitTheBuild) {
         EXPECT_EQ(RuntimeDefineUtils::ResolveState({&test.condition, 1}, test.defines), test.isRuledOut) << test.condition.define;
 }
 
-TEST(RuntimeDefines, AreAskedByConditions) {
+TEST(RuntimeDefines, AreCheckedByConditions) {
     Engine::ContentFolder content;
     content.Write("GlobalData.json", R"({"$type":"GlobalData","registeredDataSheets":[{"type":"GlobalRuntimeDefines","assetReference":"data/defines"}]})");
     content.Write("data/defines.json", R"({"$type":"GlobalRuntimeDefines","currentDefines":["REMOVE_IAPS","DEMO"]})");

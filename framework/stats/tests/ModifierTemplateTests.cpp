@@ -37,7 +37,7 @@ std::shared_ptr<T> FromDesigners(std::string_view json) {
         .Read<std::shared_ptr<T>>(json);
 }
 
-TEST(LevelableModifierTemplate, AddsUpItsLevels) {
+TEST(LevelableModifierTemplate, SumsUpTheIncrementsOfItsLevels) {
     struct Case {
         std::string_view levels;
         std::vector<std::tuple<int, int, int>> values;  // level, value, increment
@@ -64,7 +64,7 @@ TEST(LevelableModifierTemplate, AddsUpItsLevels) {
     EXPECT_EQ(empty->GetLevelIncrementValue<int>(1), 0);
 }
 
-TEST(LevelableModifierTemplate, ItsLastLevelsMayReturnForEver) {
+TEST(LevelableModifierTemplate, RepeatsItsLastLevelsIfALoopIsSet) {
     auto loop = FromDesigners<ILevelableModifierTemplate>(R"({"$type":"IntLevelableModifierTemplate<ArrowsModifier>","loop":3,"levelData":[
         {"level":0,"increment":100},{"level":1,"increment":5},{"level":2,"increment":-7},{"level":3,"increment":8}]})");
     for (int level = 1, value = 100; level < 100; ++level) {
@@ -88,7 +88,7 @@ TEST(LevelableModifierTemplate, ReadsOldJsonAndWritesNew) {
     EXPECT_EQ(modifier->GetLevelValue<float>(2), 1);
 }
 
-TEST(ModifierTemplate, MakesModifiers) {
+TEST(ModifierTemplate, CreatesModifiers) {
     auto longer = FromDesigners<ISimpleModifierTemplate>(
         R"({"$type":"FloatSimpleModifierTemplate<ReachModifier>","value":50,"type":"AdditivePercentage","constraint":{"$type":"Only"}})");
     EXPECT_EQ(longer->ID(), "ReachModifier_Only");
@@ -110,7 +110,7 @@ TEST(ModifierTemplate, MakesModifiers) {
     EXPECT_EQ(bow.arrows, 3);
 }
 
-TEST(Modifier, StandsInDesignersDataItself) {
+TEST(Modifier, CanBeDefinedDirectlyInData) {
     auto longer = FromDesigners<AFloatValueModifier>(
         R"({"$type":"ReachModifier","value":2,"type":"Multiplier","constraint":{"$type":"Only"}})");
     Bow bow;
@@ -121,7 +121,7 @@ TEST(Modifier, StandsInDesignersDataItself) {
     EXPECT_EQ(bow.arrows, 3);
 }
 
-TEST(ModifierTemplate, FillsDescriptions) {
+TEST(ModifierTemplate, FillsTheParametersOfDescriptions) {
     auto levelable = FromDesigners<ILevelableModifierTemplate>(R"({
         "$type": "FloatLevelableModifierTemplate<ReachModifier>", "levelData": [{"level": 1, "increment": 5}, {"level": 4, "increment": 2.5}],
         "localizers": [
@@ -149,7 +149,7 @@ TEST(ModifierTemplate, FillsDescriptions) {
                  std::logic_error);  // the localizer needs levels, but the template has none
 }
 
-TEST(ModifiableVariable, IsANumberToDesignersAndAnObjectInJson) {
+TEST(ModifiableVariable, ReadsNumbersFromDataAndObjectsFromSaves) {
     EXPECT_EQ(*FromDesigners<FloatModifiableVariable>("12.5"), 12.5f);
     EXPECT_EQ(*FromDesigners<IntModifiableVariable>("12"), 12);
     auto open = FromDesigners<BoolModifiableVariable>(R"({"baseValue":true,"evaluation":"All"})");
@@ -172,7 +172,7 @@ TEST(Constraint, EqualsOthersWithTheSameFields) {
     EXPECT_TRUE(NoneModifierApplyConstraint() == NoneModifierApplyConstraint());
 }
 
-TEST(SimpleModifier, IsOneStepInALine) {
+TEST(SimpleModifier, AppliesItsOperationInPriorityOrder) {
     using SimpleModifiers::FloatSimpleModifier, SimpleModifiers::ModificationType;
     DataStructures::PriorityList<std::shared_ptr<FloatSimpleModifier>> steps;
     steps.Add(std::make_shared<FloatSimpleModifier>(ModificationType::Division, 4.0f, 3));

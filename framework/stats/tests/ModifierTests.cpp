@@ -8,7 +8,7 @@ namespace {
 
 using Scaling = ValueScalingType;
 
-TEST(FloatModifiableVariable, CombinesItsRecords) {
+TEST(FloatModifiableVariable, CombinesItsModifiers) {
     struct Case {
         std::vector<std::pair<Scaling, float>> records;
         float result;
@@ -25,7 +25,7 @@ TEST(FloatModifiableVariable, CombinesItsRecords) {
     }
 }
 
-TEST(FloatModifiableVariable, AnIDIsOneContribution) {
+TEST(FloatModifiableVariable, ReplacesTheModifierWithTheSameId) {
     FloatModifiableVariable variable(1);
     int changes = 0;
     variable.ValueChanged().AddListener([&] { ++changes; });
@@ -41,7 +41,7 @@ TEST(FloatModifiableVariable, AnIDIsOneContribution) {
     EXPECT_EQ(changes, 5);
 }
 
-TEST(FloatModifiableVariable, AnIDIsOneContributionAmongManyToo) {
+TEST(FloatModifiableVariable, ReplacesModifiersWithTheSameIdAmongHundreds) {
     FloatModifiableVariable variable, copy;
     auto set = [](FloatModifiableVariable& stat, int from, int to, float value) {
         for (int i = from; i < to; ++i) stat.SetModifier(std::to_string(i), value, Scaling::Flat);
@@ -61,7 +61,7 @@ TEST(FloatModifiableVariable, AnIDIsOneContributionAmongManyToo) {
     EXPECT_EQ(copy.CurrentValue(), 100);
 }
 
-TEST(FloatModifiableVariable, AnUnknownScalingFailsUntilItIsRemoved) {
+TEST(FloatModifiableVariable, RejectsAnUnknownScalingType) {
     FloatModifiableVariable variable(1);
     EXPECT_EQ(variable, 1);
     EXPECT_THROW(variable.SetModifier("A", 5, static_cast<Scaling>(9)), std::out_of_range);
@@ -71,7 +71,7 @@ TEST(FloatModifiableVariable, AnUnknownScalingFailsUntilItIsRemoved) {
     EXPECT_EQ(variable, 6);
 }
 
-TEST(OtherModifiableVariables, CombineTheirRecords) {
+TEST(OtherModifiableVariables, CombineTheirModifiersAndRejectOverflows) {
     IntModifiableVariable whole(5);
     whole.SetModifier("A", 3);
     whole.SetModifier("B", -2);
@@ -140,7 +140,7 @@ public:
     ModifierList granted;
 };
 
-TEST(ModifierResolver, JoinsProvidersAndReceiversInEitherOrder) {
+TEST(ModifierResolver, ConnectsProvidersAndReceiversInEitherOrder) {
     ModifierResolver resolver;
     Tower before, after;
     Tree tree;
@@ -166,7 +166,7 @@ TEST(ModifierResolver, JoinsProvidersAndReceiversInEitherOrder) {
     EXPECT_EQ(before.damage, 10);
 }
 
-TEST(ModifierResolver, OneIDOfTwoProvidersIsOneRecord) {
+TEST(ModifierResolver, AnIdSharedByTwoProvidersIsAppliedOnce) {
     ModifierResolver resolver;
     Tower tower;
     Skill first, second;
@@ -182,7 +182,7 @@ TEST(ModifierResolver, OneIDOfTwoProvidersIsOneRecord) {
     EXPECT_EQ(tower.damage, 11);
 }
 
-TEST(ModifierResolver, AReceiverMayEndWithoutAWord) {
+TEST(ModifierResolver, AReceiverCanBeDestroyedWithoutBeingRemoved) {
     ModifierResolver resolver;
     Skill skill;
     resolver.AddProvider(&skill);
@@ -191,7 +191,7 @@ TEST(ModifierResolver, AReceiverMayEndWithoutAWord) {
 }
 
 // A modifier that depends on another stat, which changes while the resolver applies modifiers.
-TEST(ModifierResolver, AProviderMayChangeWhileOthersAreApplied) {
+TEST(ModifierResolver, AProviderCanChangeWhileModifiersAreApplied) {
     ModifierResolver resolver;
     Tower tower, other;
     Skill skill, dependent;
@@ -208,7 +208,7 @@ TEST(ModifierResolver, AProviderMayChangeWhileOthersAreApplied) {
     EXPECT_EQ(other.damage, 60);
 }
 
-TEST(ModifierResolver, NobodyHearsOfAStatWithoutTheBonusThatIsReplaced) {
+TEST(ModifierResolver, ReplacesAModifierWithoutReportingAnIntermediateValue) {
     ModifierResolver resolver;
     Tower tower;
     Skill skill;
@@ -222,7 +222,7 @@ TEST(ModifierResolver, NobodyHearsOfAStatWithoutTheBonusThatIsReplaced) {
     EXPECT_EQ(heard, (std::vector<float>{21}));
 }
 
-TEST(ModifierResolver, AnyoneMayEndWhenAStatChanges) {
+TEST(ModifierResolver, ObjectsCanBeDestroyedByAStatListener) {
     for (int who = 0; who < 4; ++who) {
         auto resolver = std::make_unique<ModifierResolver>();
         auto first = std::make_unique<Tower>(), second = std::make_unique<Tower>();
@@ -240,7 +240,7 @@ TEST(ModifierResolver, AnyoneMayEndWhenAStatChanges) {
     }
 }
 
-TEST(FloatModifiableVariable, ACopyHasTheRecordsToo) {
+TEST(FloatModifiableVariable, CopiesItsModifiers) {
     FloatModifiableVariable original(10);
     original.SetModifier("A", 5, Scaling::Flat);
     EXPECT_EQ(original, 15);

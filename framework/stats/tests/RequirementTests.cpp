@@ -45,7 +45,7 @@ protected:
     Engine::Application application;
 };
 
-TEST_F(Requirements, ACompoundTellsOfItsEntries) {
+TEST_F(Requirements, ACompoundNotifiesWhenItsEntriesChange) {
     std::vector<std::unique_ptr<IRequirement>> entries(3);
     auto* entry = new TestRequirement;
     entries[0].reset(entry);
@@ -63,7 +63,7 @@ TEST_F(Requirements, ACompoundTellsOfItsEntries) {
     EXPECT_EQ(entry->followers, 0);
 }
 
-TEST_F(Requirements, ASharedOneListensFromItsFirstUserToItsLast) {
+TEST_F(Requirements, ASharedRequirementListensWhileAnyUserListens) {
     auto* requirement = new TestRequirement({true, 0.5f});
     auto& definition = Define(std::unique_ptr<IRequirement>(requirement));
     SharedRequirement a(&definition), b(&definition);
@@ -83,7 +83,7 @@ TEST_F(Requirements, ASharedOneListensFromItsFirstUserToItsLast) {
     EXPECT_FALSE(none.Evaluate());
 }
 
-TEST_F(Requirements, SharedOnesThatWrapEachOtherAreNotMet) {
+TEST_F(Requirements, AreNotMetIfSharedRequirementsReferenceEachOther) {
     auto& a = Define(nullptr);
     auto& b = Define(std::make_unique<SharedRequirement>(&a));
     std::vector<std::unique_ptr<IRequirement>> entries;
@@ -109,7 +109,7 @@ TEST_F(Requirements, SharedOnesThatWrapEachOtherAreNotMet) {
 }
 
 // A listener that evaluates the requirement again during an evaluation isn't a cycle.
-TEST_F(Requirements, MayBeAskedAgainWhileTheyAnswer) {
+TEST_F(Requirements, CanBeEvaluatedAgainDuringAnEvaluation) {
     class Asking : public TestRequirement {
     public:
         using TestRequirement::TestRequirement;
@@ -144,7 +144,7 @@ protected:
     std::vector<WeightedRequirementEntry> entries{{first, 3}, {}, {second, 1}};
 };
 
-TEST_F(Unlockers, WeighTheProgressOfAllRequirements) {
+TEST_F(Unlockers, CombineTheWeightedProgressOfAllRequirements) {
     BaseUnlocker unlocker(entries);
     Counter progress(unlocker.UnlockProgressChangedSignal()), state(unlocker.UnlockedStateChangedSignal()),
         unlocked(unlocker.UnlockedSignal());
@@ -176,7 +176,7 @@ TEST_F(Unlockers, WithoutWeightsProgressIsAllOrNothing) {
     EXPECT_TRUE(empty.IsUnlocked());
 }
 
-TEST_F(Unlockers, APersistentOneStaysUnlocked) {
+TEST_F(Unlockers, APersistentUnlockerStaysUnlocked) {
     class Persistent : public APersistentUnlocker {
     public:
         using APersistentUnlocker::APersistentUnlocker;
@@ -215,7 +215,7 @@ private:
     T SourceValue() const override { return source; }
 };
 
-TEST(LegacyRequirements, CountFromTheirStartAndStayMet) {
+TEST(LegacyRequirements, CountFromTheirStartValueAndStayMet) {
     using Conditions::ComparisonActivationRule;
     Source<Legacy::ALegacyIntRequirement, int> whole(ComparisonActivationRule::GreaterOrEqualsTo, 10, 5);
     whole.source = 10;
@@ -243,7 +243,7 @@ public:
     }
 };
 
-TEST_F(Requirements, KnowTheVersionsThatWerePlayed) {
+TEST_F(Requirements, CheckPreviouslyPlayedVersions) {
     Engine::StageObject::Create("Game").AddComponent<VeteranGame>();
     for (auto [versions, match, isMet] : {std::tuple{"", 0, true},
                                           {"", 1, false},

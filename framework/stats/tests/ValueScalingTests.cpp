@@ -7,7 +7,7 @@
 namespace Orvo::Utils {
 namespace {
 
-TEST(ValueScalingDefinition, GrowsWithTheLevel) {
+TEST(ValueScalingDefinition, ScalesTheValueWithTheLevel) {
     struct Case {
         std::string_view json;
         int base;
