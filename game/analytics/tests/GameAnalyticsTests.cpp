@@ -39,7 +39,7 @@ protected:
 
 const std::string Loaded = R"(system_event {"type":"load_completed","value":1200.0})";
 
-TEST_F(GameAnalytics, KnowsHowRichAPlayerIs) {
+TEST_F(GameAnalytics, ReportsChangedCurrencyBalances) {
     Money().AddCurrency({coins, 30});
     Money().AddCurrency({gems, 5});
     Money().AddCurrency({water, 5});
@@ -47,7 +47,7 @@ TEST_F(GameAnalytics, KnowsHowRichAPlayerIs) {
     EXPECT_THAT(Heard(), testing::ElementsAre("inv_coins=30", "inv_gems=5", "inv_coins=20"));
 }
 
-TEST_F(GameAnalytics, TellsOnceWhichTestAPlayerIsPartOf) {
+TEST_F(GameAnalytics, ReportsAnAssignedAbTestOnce) {
     const std::string base = R"(, "name": "slow", "var": "Base", "target_users": "new_users", "activation_event": "start", "other_segmentation": "")";
     const std::string assigned = R"(new_test_assigned {"target_users":"new_users","activation_event":"start","other_segmentation":""})";
     EXPECT_THAT(EndBoot(), testing::ElementsAre(Loaded));
