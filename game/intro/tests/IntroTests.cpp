@@ -59,7 +59,7 @@ protected:
     float part = 0;
 };
 
-TEST_F(Intro, GoesOnWhereTheGameBegins) {
+TEST_F(Intro, OpensTheFirstLevelWhenItEnds) {
     Begin("opens");
     Play(1);
     EXPECT_EQ(heard, "");
@@ -69,7 +69,7 @@ TEST_F(Intro, GoesOnWhereTheGameBegins) {
     EXPECT_TRUE(IsOpen("night"));
 }
 
-TEST_F(Intro, IsLeftByHoldingItsButton) {
+TEST_F(Intro, IsSkippedByHoldingItsButton) {
     Begin("opens");
     Play(0.1);
     Hold(0.3);
@@ -82,7 +82,7 @@ TEST_F(Intro, IsLeftByHoldingItsButton) {
     EXPECT_TRUE(IsOpen("night"));
 }
 
-TEST_F(Intro, NeverLeavesThePlayerBeforeNothing) {
+TEST_F(Intro, OpensTheHomeScreenIfTheLevelCannotOpen) {
     AGame::GlobalEventAggregator().Register<IntroWatchedEvent>([](const IntroWatchedEvent&) { throw std::runtime_error("who hears of it"); });
     for (const char* answer : {"fails", "declines"}) {
         Begin(answer);
@@ -93,7 +93,7 @@ TEST_F(Intro, NeverLeavesThePlayerBeforeNothing) {
 
 // The player may skip the intro while its screen is still opening. The intro must wait until this has ended, because the next screen can't be opened
 // before.
-TEST_F(Intro, WaitsForItsOwnScreen) {
+TEST_F(Intro, WaitsForItsOwnScreenToOpenIfSkippedEarly) {
     Begin("opens");
     Hold(0.5);
     Play(1);
