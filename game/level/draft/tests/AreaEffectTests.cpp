@@ -72,7 +72,7 @@ protected:
     std::vector<Engine::Ref<EnemyController>> imps;
 };
 
-TEST_F(Crowds, AnAreaWithoutAnAttackTouchesNobodyWhomItsFormerLifeWasAfter) {
+TEST_F(Crowds, APooledAreaEffectKeepsNoFormerTargets) {
     Start(1);
     AttackInfo attack{.CollisionMask = Ground};
     AAreaEffect* first = Spawn(&attack);
@@ -86,7 +86,7 @@ TEST_F(Crowds, AnAreaWithoutAnAttackTouchesNobodyWhomItsFormerLifeWasAfter) {
     EXPECT_TRUE(second->AffectedUnits().empty());
 }
 
-TEST_F(Crowds, AnAreaThatIsEndedAgainWhileItEndsHasOneFollowUp) {
+TEST_F(Crowds, AnAreaEffectTerminatedTwiceHasOneFollowUp) {
     Start(0);
     AttackInfo attack{.CollisionMask = Ground};
     AAreaEffect* first = Spawn(&attack);
@@ -101,7 +101,7 @@ TEST_F(Crowds, AnAreaThatIsEndedAgainWhileItEndsHasOneFollowUp) {
     EXPECT_EQ(count, 1);
 }
 
-TEST_F(Crowds, AnAreaExplodesWhenTheTurnOfItsAttackHasCome) {
+TEST_F(Crowds, AnAreaEffectExplodesAtEveryNthAttack) {
     Start(2);
     auto everyTenth = std::make_shared<NthAttackExplodeHitModifier>();
     everyTenth->Damage().SetBaseValue(1);
@@ -113,20 +113,20 @@ TEST_F(Crowds, AnAreaExplodesWhenTheTurnOfItsAttackHasCome) {
     }
 }
 
-TEST(Burns, LastAsLongAsTheirBonusesSayHoweverOftenTheyAreCopied) {
+TEST(Burns, KeepTheirDurationBonusWhenCopied) {
     DamageOverTimeEffectConfig burn;
     burn.DotDuration().SetModifier("oil", 100, Orvo::ValueScalingType::AdditivePercentage);
     auto copy = burn.GetCopy()->GetCopy();
     EXPECT_EQ(Engine::As<DamageOverTimeEffectConfig>(copy.get())->DotDuration().CurrentValue(), 2);
 }
 
-TEST_F(Crowds, AWholeRowFallsBySplashesThatKill) {
+TEST_F(Crowds, SplashDamageOnDeathSpreadsThroughALargeCrowd) {
     Start(5000);
     KillOne(*imps[2500], std::make_shared<SourceDamageSplash>());
     EXPECT_EQ(std::ranges::count_if(imps, [](auto& imp) { return imp->IsAlive(); }), 0);
 }
 
-TEST_F(Crowds, WhoeverFallsStrikesHisNeighbourWithHisOwnWeapon) {
+TEST_F(Crowds, SplashDamageCanUseTheWeaponOfTheKilledEnemy) {
     Start(2);
     imps[0]->GetComponent<TouchDamageWeapon>()->Damage().SetBaseValue(3);
     auto own = std::make_shared<TargetBaseDamageSplash>();
@@ -135,14 +135,14 @@ TEST_F(Crowds, WhoeverFallsStrikesHisNeighbourWithHisOwnWeapon) {
     EXPECT_EQ(imps[1]->CurrentHealth(), 4);
 }
 
-TEST_F(Crowds, WhoeverFallsByAnArrowThrownBackStrikesHisNeighbourWithTheWeaponOfItsArcher) {
+TEST_F(Crowds, SplashDamageCanUseTheWeaponOfTheAttackingEnemy) {
     Start(4);
     imps[3]->GetComponent<TouchDamageWeapon>()->Damage().SetBaseValue(3);
     KillOne(*imps[0], std::make_shared<AttackerBaseDamageSplash>(), imps[3].Get());
     EXPECT_EQ(imps[1]->CurrentHealth(), 7);
 }
 
-TEST_F(Crowds, WhirlsDragAndSparksHitWhoeverIsInside) {
+TEST_F(Crowds, VorticesPullAndLasersDamageEnemiesInside) {
     Start(1);
     AttackInfo attack{.BaseDamage = 4, .CollisionMask = Ground};
     auto spawn = [&](const char* kind, std::shared_ptr<AAreaEffectConfig> config) {
@@ -160,7 +160,7 @@ TEST_F(Crowds, WhirlsDragAndSparksHitWhoeverIsInside) {
     EXPECT_LT(imps[0]->CurrentHealth(), 10);
 }
 
-TEST_F(Crowds, WhatGrowsWithItsArrowHasItsOwnBonusOnce) {
+TEST_F(Crowds, AnAttachedAreaEffectAppliesItsSizeBonusOnce) {
     Start(0);
     content.Write("arrow.json", R"({"name": "Arrow", "scale": 2, "components": ["Rigidbody", {"$type": "SimpleProjectile", "rigidbody": "#Arrow:Rigidbody"}]})");
     auto& arrow = Engine::Instantiate(*Engine::Assets::GetTemplate("arrow").GetComponent<AProjectile>(), {0, 0, 5}, {1, 0, 0, 0});
@@ -174,7 +174,7 @@ TEST_F(Crowds, WhatGrowsWithItsArrowHasItsOwnBonusOnce) {
     EXPECT_NEAR(area->GetTransform().LocalScale().x, config->AreaRadius() * 2 * 1.5f, 0.01f);
 }
 
-TEST_F(Crowds, MistStopsTheArrowsOfEnemies) {
+TEST_F(Crowds, MistBlocksOnlyEnemyProjectiles) {
     Start(0);
     content.Write("mist.json", R"({"name": "Mist", "layer": 14, "components": ["ProjectileBlockAreaEffect", {"$type": "SphereCollider", "isTrigger": true, "radius": 1}]})");
     content.Write("arrow.json", R"({"name": "Arrow", "layer": 14, "components": ["Rigidbody", {"$type": "SphereCollider", "isTrigger": true, "radius": 0.1},
@@ -198,7 +198,7 @@ TEST_F(Crowds, MistStopsTheArrowsOfEnemies) {
     EXPECT_TRUE(own) << "The warden's own frost wave rolls through";
 }
 
-TEST_F(Crowds, WhatAHitBringsBesideItsDamage) {
+TEST_F(Crowds, HitModifiersDamageEnemiesAroundTheTarget) {
     Start(5);
     struct Case {
         const char* modifier;

@@ -62,7 +62,7 @@ public:
 
 }  // namespace
 
-TEST(ModBehaviours, HitsAreChangedByTheStateOfBothSides) {
+TEST(ModBehaviours, ModifyDamageAndCritChanceByTheHealthOfBothUnits) {
     Engine::Application application;
     Unit hero(UnitKind::Hero, 65, 100), scratched(UnitKind::Hero, 80, 100), wounded(UnitKind::Hero, 60, 100), enemy(UnitKind::Enemy, 50, 200), healthless(UnitKind::Enemy, 0, 0),
         overhealed(UnitKind::Hero, 130, 100);
@@ -107,7 +107,7 @@ TEST(ModBehaviours, HitsAreChangedByTheStateOfBothSides) {
     }
 }
 
-TEST(ModBehaviours, ARuleRunsOnceAsLongAsAnybodyWantsIt) {
+TEST(ModBehaviours, RunOncePerDefinitionUntilAllOwnersRemoveThem) {
     Engine::Application application;
     Engine::StageObject::Create("Game").AddComponent<Orvo::Core::DefaultGame>();
     auto& manager = Engine::StageObject::Create("Rules").AddComponent<ModBehaviourManager>();

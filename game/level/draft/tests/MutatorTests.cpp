@@ -11,7 +11,7 @@ namespace {
 
 struct DamageOwner : WithStats<Engine::Tracked, Stat<IDamageVariableOwner, 10>> {};
 
-TEST_F(SkillTest, MutatorsActUntilTheLevelEnds) {
+TEST_F(SkillTest, MutatorsApplyUntilTheyAreCleared) {
     content.Write("data/strong.json", R"({"$type": "ModifierMutator", "uniqueID": "strong", "visual": {"presets": [{"$type": "LocalizedStringVisualPreset",
         "elements": [{"value": "Mutators/Strong"}]}]}, "modifiers": [null, {"$type": "FloatSimpleModifierTemplate<DamageModifier>", "value": 5,
         "localizers": [{"paramName": "DAMAGE", "localizer": {"$type": "SimpleModifierLocalizer"}}]},

@@ -41,7 +41,7 @@ protected:
     }
 };
 
-TEST_F(Pace, ThePlayerMayGoFasterWhereHeHasWon) {
+TEST_F(Pace, GameSpeedsDependOnStageDifficultyAndCompletion) {
     content.Write("data/speeds.json", R"({"$type": "GameSpeedConfig", "defaultGameSpeedDefinition": {"defaultSpeed": 1.5, "afterCompletionSpeed": 1.5},
         "gameSpeedOverrides": [{"minStageNumber": 1, "maxStageNumber": 2, "diffModes": ["Normal"], "speedDefinition": {}},
                                {"minStageNumber": 2, "maxStageNumber": 2, "speedDefinition": {"defaultSpeed": 3}}]})");
@@ -63,7 +63,7 @@ TEST_F(Pace, ThePlayerMayGoFasterWhereHeHasWon) {
     EXPECT_EQ(Speeds(config, std::make_shared<Challenge>(nullptr, 1)), "1 1.5") << "Only stages have speeds of their own";
 }
 
-TEST_F(Pace, TheLevelChoosesTheRarestSkillThatCostsNoVideo) {
+TEST_F(Pace, AutoPlayChoosesTheRarestSkillWithoutAVideoAd) {
     content.Write("data/auto.json", R"({"$type": "AutoPlayConfig", "allowedRunFilters": [{"$type": "StageRunFilter"}]})");
     content.Write("templates/auto.json", R"({"components": [{"$type": "AutoPlayManager", "config": "data/auto"}]})");
     std::string rare = R"("$type": "InstantActionSkillDefinition", "rarity": "data/rare")";
@@ -85,7 +85,7 @@ TEST_F(Pace, TheLevelChoosesTheRarestSkillThatCostsNoVideo) {
     EXPECT_FALSE(autoPlay->IsAvailableForCurrentRun()) << "There is none";
 }
 
-TEST_F(Pace, PowerIsAddedUpAndItsLatestValuesAreKept) {
+TEST_F(Pace, PlayerPowerIsSummedUpAndKeepsALimitedHistory) {
     using Monitor = RuntimePlayerPowerMonitor;
     Monitor::Reset();
     Monitor::NotifySkillSelected(4, true);

@@ -27,7 +27,7 @@ protected:
     }
 };
 
-TEST_F(Progression, LevelsShareWhatTheStageGives) {
+TEST_F(Progression, CalculatesTheExperienceCostOfEachLevel) {
     std::string curve = R"("maximalLevel": 5, "scalingPreset": "data/line")";
     EXPECT_THAT(Costs("usual", R"("firstDefaultValues": [50, 100], )" + curve), testing::ElementsAre(0, 50, 100, 100, 250, 450));
     EXPECT_THAT(Costs("exact", R"("firstDefaultValues": [50, 101], "xpRoundValue": 0, )" + curve), testing::ElementsAre(0, 50, 101, 101, 266, 432));
@@ -37,7 +37,7 @@ TEST_F(Progression, LevelsShareWhatTheStageGives) {
 }
 
 // The first increment applies from level 1 on, no matter at which level its entry begins.
-TEST(LevelableAttributes, GrowByTheIncrementOfEachStretch) {
+TEST(LevelableAttributes, GrowByTheIncrementOfEachLevelRange) {
     auto values = [](const char* data) {
         auto field = Engine::JsonSerializer().Read<std::shared_ptr<FloatLevelableAttributeField>>(fmt::format(R"({{"$type": "FloatLvlAttrFld", "LevelData": {}}})", data));
         std::vector<float> all;
@@ -49,7 +49,7 @@ TEST(LevelableAttributes, GrowByTheIncrementOfEachStretch) {
     EXPECT_THAT(values("[]"), testing::Each(0));
 }
 
-TEST_F(Progression, TheHeroTakesOneLevelPerFrame) {
+TEST_F(Progression, TheHeroGainsAtMostOneLevelPerFrame) {
     Write("data/levels", R"({"$type": "InGameLevelDefinition", "currencyDefinition": "data/runXP", "firstDefaultValues": [50, 100, 100, 200], "maximalLevel": 4})");
     Write("templates/level", R"({"components": [{"$type": "PlayerLevelController", "defaultInGameLevelDefinition": "data/levels", "playerXpCurrencyDefinition": "data/runXP"}]})");
     auto* skills = Engine::Instantiate(Engine::Assets::GetTemplate("templates/skills")).GetComponent<SkillManager>();
@@ -83,7 +83,7 @@ TEST_F(Progression, TheHeroTakesOneLevelPerFrame) {
     EXPECT_EQ(next->PlayerInGameLevel, 1) << "A level that has ended gives nothing more";
 }
 
-TEST_F(Progression, TheBarIsFullWhenTheCardsComeAndNoSooner) {
+TEST_F(Progression, TheExperienceBarIsFullOnlyWhenTheNextLevelStarts) {
     Write("data/levels", R"({"$type": "InGameLevelDefinition", "currencyDefinition": "data/runXP", "firstDefaultValues": [10, 10, 10, 10], "maximalLevel": 4, "secondsBetweenLevels": 15})");
     Write("templates/level", R"({"components": [{"$type": "PlayerLevelController", "defaultInGameLevelDefinition": "data/levels", "playerXpCurrencyDefinition": "data/runXP"}]})");
     Engine::Instantiate(Engine::Assets::GetTemplate("templates/skills")).GetComponent<SkillManager>()->Load({});

@@ -5,7 +5,7 @@ namespace Entities::Level {
 static const std::string ThreeLists = R"("records": [{"columnIndexes": [0], "skills": ["data/a"]}, {"columnIndexes": [1], "skills": ["data/b", "data/c"]},
     {"columnIndexes": [2], "skills": ["data/a", "data/d"]}])";
 
-TEST_F(SkillTest, EachCardComesFromItsOwnListAndFromAnyOtherWhenThatIsEmpty) {
+TEST_F(SkillTest, EachCardUsesItsOwnListOrAnotherIfThatIsEmpty) {
     StartWith({{"a", ""}, {"b", ""}, {"c", ""}, {"d", ""}}, ThreeLists);
     EXPECT_THAT(Offer(3), testing::AnyOf("a b d", "a c d"));
     Take("b"), Take("c");
@@ -14,7 +14,7 @@ TEST_F(SkillTest, EachCardComesFromItsOwnListAndFromAnyOtherWhenThatIsEmpty) {
     EXPECT_EQ(Offer(3), "");
 }
 
-TEST_F(SkillTest, RequestedSkillsComeFirstOnceTheirTimeHasCome) {
+TEST_F(SkillTest, RequestedSkillsAreOfferedFirstAfterTheirDelay) {
     StartWith({{"a", ""}, {"b", ""}, {"c", ""}, {"d", ""}}, ThreeLists);
     ForcedSkillDefinitionRequest nobody, later;
     later.SkillDefinition = &Skill("d");
@@ -27,7 +27,7 @@ TEST_F(SkillTest, RequestedSkillsComeFirstOnceTheirTimeHasCome) {
     EXPECT_EQ(Offer(1), "a");
 }
 
-TEST_F(SkillTest, RulesKeepSkillsOutOfAnOffer) {
+TEST_F(SkillTest, GroupsAndFiltersExcludeSkillsFromAnOffer) {
     content.Write("data/one.json", R"({"$type": "SkillExclusiveGroup"})");
     StartWith({{"a", R"("exclusiveGroup": "data/one")"}, {"b", R"("exclusiveGroup": "data/one")"}, {"c", R"("$type": "InstantActionSkillDefinition", "rarity": "data/rare")"},
                {"d", R"("$type": "InstantActionSkillDefinition", "rarity": "data/rare")"}},
@@ -51,7 +51,7 @@ TEST_F(SkillTest, RulesKeepSkillsOutOfAnOffer) {
     EXPECT_NE(Offer(1), "");
 }
 
-TEST_F(SkillTest, WhatWasOfferedLatelyComesLessOften) {
+TEST_F(SkillTest, RecentlyOfferedSkillsAreLessLikely) {
     std::string instant = R"("$type": "InstantActionSkillDefinition")";
     StartWith({{"a", instant}, {"b", instant}}, R"("records": [{"columnIndexes": [0], "skills": ["data/a", "data/b"]}])");
     int repeats = 0;
@@ -62,7 +62,7 @@ TEST_F(SkillTest, WhatWasOfferedLatelyComesLessOften) {
     EXPECT_NEAR(repeats, 300, 75);  // a skill that was just offered is half as likely as the other one
 }
 
-TEST_F(SkillTest, TheRulesOfTakenSkillsEndWithTheRun) {
+TEST_F(SkillTest, BehavioursOfTakenSkillsEndWithTheRun) {
     StartWith({{"a", R"("behaviourTemplate": {"$type": "DamageMultiplierBehaviourTemplate", "multiplier": 2})"}, {"b", ""}}, ThreeLists);
     auto rule = [&](int i) { return Engine::As<ISkillInstanceWithModBehaviour>(manager->CurrentSkills()[i].get())->ModBehaviourInstance(); };
     Take("a"), Take("a"), Take("b");
@@ -76,7 +76,7 @@ TEST_F(SkillTest, TheRulesOfTakenSkillsEndWithTheRun) {
     EXPECT_FALSE(rules->Remove(*Engine::As<IModBehaviourDefinition>(first.get()), *first));
 }
 
-TEST(SkillConfig, PricesAndFreeCardsOfAnElite) {
+TEST(SkillConfig, CalculatesRerollPricesAndFreeRevealChances) {
     SkillConfig config;
     config.CurrencyRerollCosts = {1, 2, 5};
     for (auto [used, price] : {std::pair(0, 1), {2, 5}, {9, 5}}) EXPECT_EQ(config.GetCurrencyRerollCost(used), price);
