@@ -21,7 +21,7 @@ protected:
     std::shared_ptr<RunInstance> run;
 };
 
-TEST_F(Brains, TheSimpleOneStopsBeforeTheHero) {
+TEST_F(Brains, TheSimpleBrainStopsInFrontOfTheHero) {
     Start(R"({"$type": "SimpleMoveBrainController", "rigidbody": "#Level/Imp", "speed": 2, "acceleration": 1000, "moveDistanceFromPlayerSafeBuffer": -1})");
     auto& brain = Find<SimpleMoveBrainController>("Imp");
     brain.Initialize(*run);
@@ -33,7 +33,7 @@ TEST_F(Brains, TheSimpleOneStopsBeforeTheHero) {
     EXPECT_EQ(Place(), Engine::Vector3(3, 0, 1));
 }
 
-TEST_F(Brains, ThoseOfModulesSlowDownOnTheLastPiece) {
+TEST_F(Brains, TheModularBrainSlowsDownBeforeItsDestination) {
     Start(R"("EnemyController", {"$type": "BrainController", "brainModules": [{"$type": "StraigthNavigationBrainModule", "speed": 2}]})");
     auto& enemy = Find<EnemyController>("Imp");
     enemy.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
@@ -54,7 +54,7 @@ TEST_F(Brains, ThoseOfModulesSlowDownOnTheLastPiece) {
 
 class Ways : public Brains, public testing::WithParamInterface<const char*> {};
 
-TEST_P(Ways, GoByTheBattlesClockAndAsSlowlyAsTheirEnemy) {
+TEST_P(Ways, UseTheTimeScaleAndTheSpeedOfTheirEnemy) {
     Start(fmt::format(R"("EnemyController", {{"$type": "BrainController", "brainModules": [{{"speed": 1, "$type": {}}}]}})", GetParam()));
     auto& enemy = Find<EnemyController>("Imp");
     enemy.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
@@ -77,7 +77,7 @@ TEST_P(Ways, GoByTheBattlesClockAndAsSlowlyAsTheirEnemy) {
 }
 INSTANTIATE_TEST_SUITE_P(All, Ways, testing::Values(R"("BasicNavigationModule")", R"("SteeringNavigationBrainModule", "radiansPerSecond": 1000)", R"("StraigthNavigationBrainModule")"));
 
-TEST_F(Brains, MoveTheEnemyOnWhoseTemplateTheyStand) {
+TEST_F(Brains, MoveTheEnemyUnlessItIsStunnedOrDead) {
     content.Write("bug.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "BrainBehaviourModule"}]})");
     Start(R"({"$type": "EnemyController", "rigidbody": "#Level/Imp"}, {"$type": "BrainController", "brainModules": [{"$type": "StraigthNavigationBrainModule", "speed": 2}]})");
     auto& enemy = Find<EnemyController>("Imp");

@@ -9,7 +9,7 @@
 namespace Entities::Level {
 namespace {
 
-TEST(ClipAnimator, TellsOnceWhenAnAnimationIsOver) {
+TEST(ClipAnimator, CallsBackOnceWhenAnAnimationEnds) {
     Engine::ContentFolder content;
     Engine::Application application;
     content.Write("wave.json", R"({"$type": "AnimationClip", "length": 0.3})");

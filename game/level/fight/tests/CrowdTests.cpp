@@ -11,7 +11,7 @@
 namespace Entities::Level {
 namespace {
 
-TEST_F(HeroTest, WhoWalksInACrowdKeepsApartFromThoseOnHisOwnHeight) {
+TEST_F(HeroTest, EnemiesKeepApartFromOthersAtTheSameHeight) {
     content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "SeparationBehaviourModule"}]})");
     content.Write("giant.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "SeparationBehaviourModule", "radius": 1, "weight": 99}]})");
     std::string imps;
@@ -47,7 +47,7 @@ TEST_F(HeroTest, WhoWalksInACrowdKeepsApartFromThoseOnHisOwnHeight) {
     spacing.Update(field);
 }
 
-TEST_F(HeroTest, WhoHasArrivedMakesRoomForThoseBesideHim) {
+TEST_F(HeroTest, EnemiesSpreadOutAtTheirDestination) {
     content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "SeparationBehaviourModule", "priority": 1, "radius": 0.3}, {"$type": "SimpleMovementBehaviourModule"}]})");
     std::string imps;
     for (int i = 1; i <= 3; ++i)
@@ -75,7 +75,7 @@ TEST_F(HeroTest, WhoHasArrivedMakesRoomForThoseBesideHim) {
     EXPECT_EQ(crowd[1]->Position().z, -1);
 }
 
-TEST_F(HeroTest, HitsAtOnePlaceAreOneNumberAndNoneIsLostInACrowd) {
+TEST_F(HeroTest, NearbyDamageNumbersAreMergedWithoutLosingDamage) {
     content.Write("number.json", R"({"name": "Number", "components": ["WorldText", {"$type": "VitalNumberController", "text": "#Number"}]})");
     StartScene("", R"(, {"name": "Numbers", "components": [{"$type": "VitalNumberSpawnerService", "maxCount": 20, "prefabs": [{"prefab": "number"}]}]})");
     auto& numbers = Find<VitalNumberSpawnerService>("Numbers");

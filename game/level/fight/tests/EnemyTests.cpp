@@ -46,7 +46,7 @@ protected:
     LevelPools* pools = nullptr;
 };
 
-TEST_F(Enemies, WhoAreStunnedStrikeNoMoreOftenThanTheyCould) {
+TEST_F(Enemies, PauseTheirAttackCooldownWhileStunned) {
     Start(R"({"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "targetResolver": {"$type": "PlayerTargetResolver"}, "instantHit": true, "rotateTowardsEnemy": false,
         "weaponRangeAreaType": "Rectangle", "firstShotCooldownOverride": {"isToggled": true, "field": 0.3}}})");
     auto& weapon = *imp->GetObject().GetComponentInChildren<RangedWeaponController>();
@@ -61,7 +61,7 @@ TEST_F(Enemies, WhoAreStunnedStrikeNoMoreOftenThanTheyCould) {
     EXPECT_EQ(blows, 5);
 }
 
-TEST_F(Enemies, LoseTheRestOfABurstWithTheLastRoundAndBeginAnewOnceTheyHaveReloaded) {
+TEST_F(Enemies, EndABurstWithAnEmptyMagazineAndStartANewOneAfterReloading) {
     Start(R"({"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "targetResolver": {"$type": "PlayerTargetResolver"}, "instantHit": true, "rotateTowardsEnemy": false,
         "weaponRangeAreaType": "Rectangle", "firstShotCooldownOverride": {"isToggled": true, "field": 0}, "burstShotCooldown": 0.1}})");
     auto& weapon = *imp->GetObject().GetComponentInChildren<RangedWeaponController>();
@@ -81,14 +81,14 @@ TEST_F(Enemies, LoseTheRestOfABurstWithTheLastRoundAndBeginAnewOnceTheyHaveReloa
     EXPECT_TRUE(weapon.IsReloading());
 }
 
-TEST_F(Enemies, WhoAreStunnedCallNoMoreOthersThanTheyWould) {
+TEST_F(Enemies, PauseTheirSpawnCooldownWhileStunned) {
     Start(R"({"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite", "loop": true, "cooldown": 2.5})");
     EXPECT_EQ(run->Enemies().Count(), 2);
     StunAgainAndAgain(6);
     EXPECT_EQ(run->Enemies().Count(), 4);
 }
 
-TEST_F(Enemies, WhoAreStunnedLiveAsLongAsTheyHaveToDoWhatTheyCameFor) {
+TEST_F(Enemies, PauseTheirSelfDestructDelayWhileStunned) {
     Start(R"({"$type": "SelfDestructBehaviourModule", "delaySeconds": 2.5})");
     StunAgainAndAgain(2);
     EXPECT_TRUE(imp->IsAlive());
@@ -96,14 +96,14 @@ TEST_F(Enemies, WhoAreStunnedLiveAsLongAsTheyHaveToDoWhatTheyCameFor) {
     EXPECT_FALSE(imp->IsAlive());
 }
 
-TEST_F(Enemies, WhoAreStunnedSplitAllTheSame) {
+TEST_F(Enemies, SpawnUnitsOnDeathEvenIfStunned) {
     Start(R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite", "unitsToSpawn": 3}]})");
     imp->ToggleStun(true);
     imp->Die();
     EXPECT_EQ(run->Enemies().Count(), 1 + 3);
 }
 
-TEST_F(Enemies, WhoDieAsTheLevelEndsLeaveNobodyBehind) {
+TEST_F(Enemies, StopSpawningUnitsOnDeathWhenTheLevelEnds) {
     Start(R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite", "unitsToSpawn": 3, "delayBetweenSpawns": 0.5}]})");
     imp->Die();
     pools->ClearAsync();
@@ -112,7 +112,7 @@ TEST_F(Enemies, WhoDieAsTheLevelEndsLeaveNobodyBehind) {
     EXPECT_LE(run->Enemies().Count(), left) << "of three, one was there";
 }
 
-TEST_F(Enemies, LeaveAPuddleWhenTheyDieAndNotBefore) {
+TEST_F(Enemies, CreateAnAreaEffectOnlyWhenTheyDie) {
     content.Write("puddle.json", R"({"name": "Puddle", "components": ["HitAreaEffect", {"$type": "SphereCollider", "isTrigger": true}]})");
     Start(R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "CreateAreaEffectBehaviourModule",
         "areaEffect": {"prefab": "puddle", "config": {"$type": "HitAreaConfig", "duration": 2}}}]})");
@@ -128,13 +128,13 @@ TEST_F(Enemies, LeaveAPuddleWhenTheyDieAndNotBefore) {
     EXPECT_FALSE(puddle->IsInitialized());
 }
 
-TEST_F(Enemies, WhoWouldLeaveThemselvesLeaveNobody) {
+TEST_F(Enemies, DoNotSpawnTheirOwnKindOnDeath) {
     Start(R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "imp", "unitsToSpawn": 3}]})");
     imp->Die();
     EXPECT_EQ(run->Enemies().Count(), 1);
 }
 
-TEST_F(Enemies, WhoWouldComeBackThroughOthersLeaveNobodyEither) {
+TEST_F(Enemies, DoNotSpawnTheirOwnKindThroughOtherUnitsOnDeath) {
     content.Write("egg.json", R"({"$type": "EnemyDefinition", "health": 10, "prefab": "body", "behaviours": [{"$type": "OnDeathBehaviourModule", "behaviours": [
         {"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite"}, {"$type": "SpawnUnitBehaviourModule", "unitDefinition": "imp"}]}]})");
     Start(R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "egg"}, {"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite"}]})");
@@ -143,7 +143,7 @@ TEST_F(Enemies, WhoWouldComeBackThroughOthersLeaveNobodyEither) {
 }
 
 // Modules that a switch disables must not run before the first physics step either. Short frames delay this step by several frames.
-TEST_F(Enemies, DoNothingYetThatTheirSwitchHoldsBack) {
+TEST_F(Enemies, DoNotRunModulesThatASwitchDisables) {
     Start(R"({"$type": "ModuleSwitcherBehaviourModule", "condition": {"$type": "AliveTimeSwitcherCondition", "thresholdSeconds": 1},
         "activeBehavioursIfTrue": [{"$type": "SelfDestructBehaviourModule", "delaySeconds": 0}]})");
     Run(0.9, 0.003);
@@ -153,7 +153,7 @@ TEST_F(Enemies, DoNothingYetThatTheirSwitchHoldsBack) {
 }
 
 // An inner switch enables one of its two lists of modules. If the outer switch disables it, both lists are disabled.
-TEST_F(Enemies, LetOnePositionOfASwitchActAtATime) {
+TEST_F(Enemies, RunOnlyOneBranchOfANestedSwitch) {
     Start(
         R"({"$type": "ModuleSwitcherBehaviourModule", "condition": {"$type": "AliveTimeSwitcherCondition", "thresholdSeconds": 1}, "activeBehavioursIfTrue": [
         {"$type": "ModuleSwitcherBehaviourModule", "condition": {"$type": "AliveTimeSwitcherCondition", "thresholdSeconds": 2},
@@ -174,7 +174,7 @@ TEST_F(Enemies, LetOnePositionOfASwitchActAtATime) {
 }
 
 // Melee attacks are weapons too, but only enemies that shoot get a higher priority.
-TEST_F(Enemies, AreNotPreferredForTheirFists) {
+TEST_F(Enemies, GetNoTargetPriorityForMeleeWeapons) {
     Start(R"({"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "instantHit": true}})");
     EXPECT_EQ(run->Enemies().Lines()[0].priority, 0);
     content.Write("archer.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [

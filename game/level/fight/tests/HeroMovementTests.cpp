@@ -51,7 +51,7 @@ protected:
     Engine::Vector2 finger = Engine::Vector2(Engine::Screen::Size()) * 0.5f;
 };
 
-TEST_F(FingerOnTheField, DrawsTheHeroAsFarAsHeMayGo) {
+TEST_F(FingerOnTheField, MovesTheHeroWithinItsLimits) {
     hero->GetTransform().SetPosition({1, 0, -5});
     Engine::Input::TouchDown(0, finger);
     Drag(1);
@@ -74,7 +74,7 @@ TEST_F(FingerOnTheField, DrawsTheHeroAsFarAsHeMayGo) {
     Engine::Input::TouchUp(0);
 }
 
-TEST_F(FingerOnTheField, IsToldWhereItMayGo) {
+TEST_F(FingerOnTheField, ShowsTheMovementArrowWhileTouching) {
     auto& arrow = Find<Engine::SpriteRenderer>("Arrow");
     EXPECT_EQ(arrow.GetColor().a, 0);
     Engine::Input::TouchDown(0, finger);
@@ -85,7 +85,7 @@ TEST_F(FingerOnTheField, IsToldWhereItMayGo) {
     EXPECT_EQ(arrow.GetColor().a, 0);
 }
 
-TEST_F(FingerOnTheField, HasWeaponsShootStraightAhead) {
+TEST_F(FingerOnTheField, AimsWeaponsStraightAhead) {
     Gun& gun = Engine::StageObject::Create("Gun").AddComponent<Gun>();
     gun.GetTransform().SetPosition({2, 1, 0});
     RunInstance run(nullptr);
@@ -118,7 +118,7 @@ TEST_F(FingerOnTheField, HasWeaponsShootStraightAhead) {
     EXPECT_TRUE(aim->GetObject().Children().empty());
 }
 
-TEST_F(FingerOnTheField, LetsGoWhenItIsTakenAway) {
+TEST_F(FingerOnTheField, StopsAimingIfTheAimControlIsDisabled) {
     std::string heard;
     aim->SignalAimEngagedChanged.AddListener([&](bool engaged) { heard += engaged ? '+' : '-'; });
     Engine::Input::TouchDown(0, finger);
@@ -129,7 +129,7 @@ TEST_F(FingerOnTheField, LetsGoWhenItIsTakenAway) {
     Engine::Input::TouchUp(0);
 }
 
-TEST_F(HeroTest, ADroneSwingsBackToItsPlaceAfterEachShot) {
+TEST_F(HeroTest, ADroneReturnsToItsPositionAfterEachShot) {
     StartScene("", R"(, {"name": "Drone", "position": [1, 2, 3], "components": ["DroneShootReaction"], "children": [{"name": "Gun"}]})");
     Engine::Transform& drone = level->FindChild("Drone")->GetTransform();
     Gun& gun = level->FindChild("Drone")->FindChild("Gun")->AddComponent<Gun>();
@@ -147,7 +147,7 @@ TEST_F(HeroTest, ADroneSwingsBackToItsPlaceAfterEachShot) {
     EXPECT_EQ(drone.LocalScale(), Engine::Vector3(1));
 }
 
-TEST_F(HeroTest, ADroneChangesSidesWhereTheFieldEnds) {
+TEST_F(HeroTest, ADroneChangesSidesAtTheEdgeOfTheField) {
     StartScene("", R"(, {"name": "Drone", "position": [2, 1, 0], "components": [{"$type": "PlayerDroneFollower", "target": "#Level/Hero", "maxSpeed": 0}]})");
     Engine::Transform& drone = level->FindChild("Drone")->GetTransform();
     Run(0.1);

@@ -12,7 +12,7 @@
 namespace Entities::Level {
 namespace {
 
-TEST_F(HeroTest, ABeamLastsForAllItsHitsAlsoThoseOfBonuses) {
+TEST_F(HeroTest, ALaserLastsForAllItsHitsIncludingBonusHits) {
     content.Write("beam.json", R"({"$type": "PlayerAttachmentDefinition", "uniqueID": "beam", "config": {"$type": "TrackingLaserWeaponConfig",
         "targetResolver": {"$type": "StaticTargetResolver", "targetOffset": {"x": 0, "y": 0, "z": 3}}}})");
     StartRun();  // weapons only find targets during a run
@@ -32,7 +32,7 @@ TEST_F(HeroTest, ABeamLastsForAllItsHitsAlsoThoseOfBonuses) {
     EXPECT_EQ(ended, 1);
 }
 
-TEST_F(HeroTest, ABeamAimedByHandEndsAtTheFirstOnItsLine) {
+TEST_F(HeroTest, ALaserAimedAtAPointHitsOnlyTheFirstEnemy) {
     content.Write("settings/level.json", R"({"$type": "GameplayGlobalData", "groundEnemyLayerMask": "ground"})");
     content.Write("ground.json", R"({"$type": "GlobalLayerMask", "layers": 512})");
     content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 1000})");
@@ -53,7 +53,7 @@ TEST_F(HeroTest, ABeamAimedByHandEndsAtTheFirstOnItsLine) {
     EXPECT_EQ(Find<EnemyController>("Far").CurrentHealth(), 1000);
 }
 
-TEST_F(HeroTest, AShellFollowsWhoWalksAndLandsWhereItWasAimedOnceHeIsGone) {
+TEST_F(HeroTest, AShellLandsAtItsInitialAimPointIfItsTargetDies) {
     content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10})");
     content.Write("shell.json", R"({"name": "Shell", "components": ["Rigidbody", {"$type": "BallisticProjectile", "rigidbody": "#Shell:Rigidbody", "minFlightDuration": 1}]})");
     StartRun();
@@ -73,7 +73,7 @@ TEST_F(HeroTest, AShellFollowsWhoWalksAndLandsWhereItWasAimedOnceHeIsGone) {
     EXPECT_NEAR(shell.GetTransform().Position().x, 0, 0.01f);
 }
 
-TEST_F(HeroTest, WhoeverLeavesTheWorldDies) {
+TEST_F(HeroTest, AnEnemyThatLeavesTheWorldDies) {
     content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10})");
     StartRun();
     StartScene("", R"(, {"name": "Edge", "position": [0, 0, 30], "components": ["WorldEnemyBound", {"$type": "BoxCollider", "isTrigger": true, "size": [20, 20, 10]}]}

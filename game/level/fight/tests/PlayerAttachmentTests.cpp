@@ -11,7 +11,7 @@ public:
 };
 const Engine::Described<Lamp> described;
 
-TEST_F(HeroTest, CarriesWhatActsInBattleAlone) {
+TEST_F(HeroTest, AttachmentsActOnlyWhileTheirBehavioursAreEnabled) {
     content.Write("lamp.json", R"({"components": ["Lamp"]})");
     for (const char* id : {"red", "blue"}) {
         content.Write(std::string(id) + ".json", fmt::format(R"({{"$type": "PlayerAttachmentDefinition", "uniqueID": "{}", "attachmentPrefab": "lamp"}})", id));

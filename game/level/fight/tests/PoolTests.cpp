@@ -5,7 +5,7 @@
 namespace Entities::Level {
 namespace {
 
-TEST_F(HeroTest, FindsPoolsAsFeaturesRequireThem) {
+TEST_F(HeroTest, PoolsAreFilledWithTheSumOfAllRequirements) {
     auto& manager = Engine::StageObject::Create("Pools").AddComponent<PoolManager>();
     Engine::StageObject &stone = Engine::StageObject::Create("Stone"), &twig = Engine::StageObject::Create("Twig");
     PoolingRequirements quarry, wood;
@@ -24,7 +24,7 @@ TEST_F(HeroTest, FindsPoolsAsFeaturesRequireThem) {
     EXPECT_TRUE(manager.TryGetPool("Still")->Spawn(twig, {0, 0, 0}, {1, 0, 0, 0})->IsActiveInHierarchy());
 }
 
-TEST(GameplayGlobalData, KnowsWhatComesBackForATower) {
+TEST(GameplayGlobalData, ReturnsTheRefundForATowerLevel) {
     GameplayGlobalData data;
     EXPECT_EQ(data.GetRefundForLevel(3).Value(), 0);
     for (int level : {2, 5}) data.TowerLevelRefund.emplace_back(level).RefundValue = Orvo::Currencies::CurrencyAmount(nullptr, level * 10);

@@ -11,7 +11,7 @@
 namespace Entities::Level {
 namespace {
 
-TEST_F(HeroTest, ASprayBurnsAllBeforeItInEvenTicks) {
+TEST_F(HeroTest, ASprayHitsEnemiesInItsConeAtRegularIntervals) {
     content.Write("settings/level.json", R"({"$type": "GameplayGlobalData", "groundEnemyLayerMask": "ground"})");
     content.Write("ground.json", R"({"$type": "GlobalLayerMask", "layers": 512})");
     content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 1000000})");
@@ -60,7 +60,7 @@ TEST_F(HeroTest, ASprayBurnsAllBeforeItInEvenTicks) {
     EXPECT_EQ(weapon.AttackIndex(), 0) << "It burns no farther than it is seen";
 }
 
-TEST_F(HeroTest, ASpraysEstimatedDamageCountsItsHits) {
+TEST_F(HeroTest, TheEstimatedDpsOfASprayIncludesAllItsHits) {
     content.Write("GlobalData.json", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "Entities.Level.GlobalAttributes", "asset": "known"}]})");
     std::string known;
     AttributeFields fields;

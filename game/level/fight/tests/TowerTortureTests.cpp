@@ -113,7 +113,7 @@ protected:
     std::vector<ATowerDefinition*> kinds;
 };
 
-TEST_F(TowerTorture, KeepsEveryTowerThroughAnythingThatHappensInAFight) {
+TEST_F(TowerTorture, KeepsEveryTowerDuringRandomActions) {
     std::mt19937 random(7);
     auto draw = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     std::vector<Expected> field(RunInstance::MaxGridWidth);
@@ -166,7 +166,7 @@ TEST_F(TowerTorture, KeepsEveryTowerThroughAnythingThatHappensInAFight) {
     }
 }
 
-TEST_F(TowerTorture, LeavesATowerAloneThatHasNoBetterForm) {
+TEST_F(TowerTorture, KeepsATowerIfItsNextTierHasNoPrefab) {
     content.Write("fir.json", R"({"$type": "RangedWeaponTowerDefinition", "uniqueID": "fir", "config": {}, "tierData": [{"prefab": "watch"}, {}]})");
     TowerController* tower = Towers().TrySpawnTower(*Engine::Assets::Load<ATowerDefinition>("fir"));
     tower->Instance()->IncrementTier();
@@ -202,7 +202,7 @@ TEST_F(TowerTorture, KeepsTwoTowersThatReachTheHighestTierWhileTheyMerge) {
     }
 }
 
-TEST_F(TowerTorture, IsHighlightedOnlyWhileItIsPressed) {
+TEST_F(TowerTorture, HighlightsACellOnlyWhileItIsPressed) {
     CellController& cell = *Grid().CellControllers()[0];
     auto& highlight = *cell.GetObject().GetComponent<Orvo::StateControls::AToggleableBehaviour>();
     Engine::PointerEvent finger, another;

@@ -24,7 +24,7 @@ protected:
     std::unique_ptr<WeaponSounds> sounds = std::make_unique<WeaponSounds>();
 };
 
-TEST_F(WeaponSound, LastsAsLongAsItShoots) {
+TEST_F(WeaponSound, LoopsWhileTheWeaponShoots) {
     sounds->Initialize(config);
     sounds->Start();
     sounds->Start();
@@ -40,7 +40,7 @@ TEST_F(WeaponSound, LastsAsLongAsItShoots) {
     EXPECT_EQ(Heard(), "h");
 }
 
-TEST_F(WeaponSound, TheLoopHasAPassForEachShot) {
+TEST_F(WeaponSound, HoldsTheLoopForTheNumberOfShots) {
     config.HoldLoopForShotCount = true;
     sounds->Initialize(config, 0.5f);
     for (int shot = 0; shot < 5; ++shot) sounds->Start();
