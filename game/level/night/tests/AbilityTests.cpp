@@ -74,7 +74,7 @@ protected:
     }
 };
 
-TEST_F(Abilities, TheBoostLastsWhileItIsHeldAndFillsUpAfterwards) {
+TEST_F(Abilities, TheBoostIsActiveWhileHeldAndRefillsAfterwards) {
     auto& boost = Find<BoostAbilityController>("Boost");
     auto& button = Find<BoostAbilityButton>("Button");
     int ended = 0;
@@ -114,7 +114,7 @@ TEST_F(Abilities, TheBoostLastsWhileItIsHeldAndFillsUpAfterwards) {
     EXPECT_EQ(boost.RemainingDuration(), 10);
 }
 
-TEST_F(Abilities, BellowsUseTheBoostThemselvesWhileTheWholeGamePlaysItself) {
+TEST_F(Abilities, BellowsActivateTheBoostDuringAutoPlay) {
     content.Write("bellowsTower.json", R"({"name": "Bellows", "components": ["BoostAbilityRefillAttachmentController"]})");
     content.Write("bellows.json", R"({"$type": "PlayerAttachmentDefinition", "attachmentPrefab": "bellowsTower", "config": {"$type": "BoostAbilityRefillAttachmentConfig"}})");
     auto& autoPlay = Engine::StageObject::Create("Auto").AddComponent<AutoPlayManager>();
@@ -137,7 +137,7 @@ TEST_F(Abilities, BellowsUseTheBoostThemselvesWhileTheWholeGamePlaysItself) {
     EXPECT_NEAR(boost.RemainingDuration(), left + 1, 0.05) << "No finger has to leave the button first";
 }
 
-TEST_F(Abilities, CoolDownInBattleAloneAndAreUsedUp) {
+TEST_F(Abilities, CoolDownOnlyInBattleAndHaveLimitedUses) {
     auto& ability = Add("flames", R"("cooldown": 20, "initialCooldownFraction": 0.5, "maxUses": 2, "attachmentDefinitions": ["flame", "flame"])");
     auto complete = [&](int index) {
         AAttachmentController& attachment = *hero->AttachmentsManager()->Attachments()[index]->AttachmentInstance();
@@ -172,7 +172,7 @@ TEST_F(Abilities, CoolDownInBattleAloneAndAreUsedUp) {
     EXPECT_TRUE(hero->AttachmentsManager()->Attachments().empty());
 }
 
-TEST_F(Abilities, EndEvenWhenTheirAttackIsOverAtOnceAndNeverBeginWithoutOne) {
+TEST_F(Abilities, EndIfTheirAttackEndsAtOnceAndNeedAnAttackToStart) {
     Enter(LevelStateType::Battle);
     auto& quick = Add("sparks", R"("cooldown": 3, "attachmentDefinitions": ["spark"])");
     EXPECT_TRUE(quick.TryActivate());
@@ -181,7 +181,7 @@ TEST_F(Abilities, EndEvenWhenTheirAttackIsOverAtOnceAndNeverBeginWithoutOne) {
     EXPECT_FALSE(Add("nothing", R"("cooldown": 3)").TryActivate());
 }
 
-TEST_F(Abilities, ActByThemselvesWhereThePlayerLikesIt) {
+TEST_F(Abilities, ActivateAutomaticallyIfTheirToggleIsOn) {
     content.Write("button.json", R"({"name": "Ability", "components": ["RectTransform", "Button", "Toggle", {"$type": "ActiveAbilityButtonController",
         "button": "#Ability", "autoToggle": "#Ability"}]})");
     auto& button = *Engine::Instantiate(Engine::Assets::GetTemplate("button")).GetComponent<ActiveAbilityButtonController>();
@@ -198,7 +198,7 @@ TEST_F(Abilities, ActByThemselvesWhereThePlayerLikesIt) {
     EXPECT_TRUE(ability.Definition()->IsAutoActive());
 }
 
-TEST_F(Abilities, ActByThemselvesWhileTheWholeGameDoes) {
+TEST_F(Abilities, ActivateAutomaticallyDuringAutoPlay) {
     content.Write("button.json", R"({"name": "Ability", "components": ["RectTransform", "Button", "Toggle", {"$type": "ActiveAbilityButtonController",
         "button": "#Ability", "autoToggle": "#Ability"}]})");
     auto& autoPlay = Engine::StageObject::Create("Auto").AddComponent<AutoPlayManager>();

@@ -41,14 +41,14 @@ protected:
     std::shared_ptr<RunInstance> run = std::make_shared<RunInstance>(level);
 };
 
-TEST_F(AfterLevel, GoesOnWhenTheReportIsClosed) {
+TEST_F(AfterLevel, ContinuesWhenTheReportWindowIsClosed) {
     ASSERT_EQ(windows->OpenedWindows().size(), 1u);
     windows->CloseAllWindowsImmediately();
     Run();
     EXPECT_EQ(level->hook.calls, 1);
 }
 
-TEST_F(AfterLevel, EndsWithTheGame) {
+TEST_F(AfterLevel, StopsWaitingIfTheGameIsDestroyed) {
     ASSERT_EQ(windows->OpenedWindows().size(), 1u);
     Engine::Destroy(&Orvo::Core::AGame::Instance()->GetObject());
     Engine::Destroy(&windows->GetObject());

@@ -79,7 +79,7 @@ protected:
     EnemyController* imp = nullptr;
 };
 
-TEST_F(Battles, AFallenHeroDoesNotWinWithTheLastEnemysDeath) {
+TEST_F(Battles, AreLostIfTheHeroDiesBeforeTheLastEnemy) {
     Start();
     Run(1);
     hero->Die();
@@ -88,7 +88,7 @@ TEST_F(Battles, AFallenHeroDoesNotWinWithTheLastEnemysDeath) {
     EXPECT_EQ(run->Result, RunResultType::Loss);
 }
 
-TEST_F(Battles, AreWonWithTheLastEnemysDeathWhateverHooksAndWavesAreBroken) {
+TEST_F(Battles, AreWonWhenTheLastEnemyDiesEvenIfListenersThrow) {
     Start();
     Run(1);
     EXPECT_EQ(run->Result, RunResultType::Loss);  // the default until the battle is decided
@@ -102,7 +102,7 @@ TEST_F(Battles, AreWonWithTheLastEnemysDeathWhateverHooksAndWavesAreBroken) {
     EXPECT_TRUE(run->IsWin());
 }
 
-TEST_F(Battles, ALifeEndsOnceAndTakesAllWithIt) {
+TEST_F(Battles, AnEnemyIsTerminatedOnceAndStopsItsAnimations) {
     Start();
     int gone = 0;
     imp->TerminatedSignal().AddListener([&] { ++gone; });
@@ -125,7 +125,7 @@ TEST_F(Battles, ALifeEndsOnceAndTakesAllWithIt) {
 }
 
 // Different enemies use the same pooled object one after another. A bonus for one kind of enemy must not affect the next one.
-TEST_F(Battles, BonusesMayBeForOneKindOfEnemyAlone) {
+TEST_F(Battles, ModifiersCanApplyToOneKindOfEnemy) {
     content.Write("weak.json", R"({"$type": "ModifierMutator", "uniqueID": "weak", "modifiers": [{"$type": "FloatSimpleModifierTemplate<MaxHealthModifier>",
         "type": "AdditivePercentage", "value": -50, "constraint": {"$type": "EnemySpecificModifierConstraint", "enemyDefinition": "imp"}}]})");
     content.Write("ogre.json", R"({"$type": "EnemyDefinition", "health": 10})");
@@ -140,7 +140,7 @@ TEST_F(Battles, BonusesMayBeForOneKindOfEnemyAlone) {
     }
 }
 
-TEST_F(Battles, GoOnWhateverGoesWrongWithWhatAnEnemyDoes) {
+TEST_F(Battles, ContinueIfAnEnemyModuleThrows) {
     Start(R"({"$type": "BrokenModule"})");
     imp->EnableBehaviour();
     Run(1);
@@ -152,7 +152,7 @@ TEST_F(Battles, GoOnWhateverGoesWrongWithWhatAnEnemyDoes) {
     EXPECT_TRUE(run->IsWin());
 }
 
-TEST_F(Battles, APushTakesThoseBesideAlong) {
+TEST_F(Battles, AKnockBackAlsoPushesNearbyEnemies) {
     Start();
     content.Write("crowd.json", R"({"name": "Crowd", "children": [
         {"name": "Hit", "position": [0, 0, 5], "components": [{"$type": "SphereCollider", "radius": 0.2}, "Rigidbody", {"$type": "EnemyController", "rigidbody": "#Crowd/Hit"}]},
@@ -182,7 +182,7 @@ public:
 };
 const Engine::Described<RangeDefinition> rangeDefinition;
 
-TEST_F(Battles, AtTheRangeRepeatSomeWavesByRulesOfTheirOwn) {
+TEST_F(Battles, TestRangesRepeatTheSelectedWaves) {
     content.Write("range.json", R"({"$type": "RangeDefinition", "uniqueID": "range", "towerCountLimit": 2,
         "flow": {"$type": "ClassicLevelFlowDefinition", "waves": [{"duration": 1}, {"duration": 2}, {"duration": 3}]}})");
     DpsTestLevelContext range(Engine::Assets::Load<AStageDefinition>("range"));
@@ -196,7 +196,7 @@ TEST_F(Battles, AtTheRangeRepeatSomeWavesByRulesOfTheirOwn) {
     EXPECT_FALSE(range.StartNextPass());
 }
 
-TEST_F(Battles, BringOthersWhenAPlaceReturns) {
+TEST_F(Battles, ReplaceEnemiesAndRaiseTheirHealthInLaterMissions) {
     content.Write("first.json", R"({"$type": "EnemyDefinition", "uniqueID": "first"})");
     content.Write("later.json", R"({"$type": "EnemyDefinition", "uniqueID": "later"})");
     content.Write("leader.json", R"({"$type": "EnemyID", "uniqueID": "leader", "defaultUnit": "first"})");
@@ -221,7 +221,7 @@ TEST_F(Battles, BringOthersWhenAPlaceReturns) {
     EXPECT_FLOAT_EQ(healthIn(25, "hardGrowth"), 400);
 }
 
-TEST_F(Battles, ThatEndTakeBackWhoWasStillToCome) {
+TEST_F(Battles, StopSpawningEnemiesWhenTheyEnd) {
     content.Write("late.json", R"({"$type": "EnemyDefinition", "uniqueID": "late"})");
     content.Write("leader.json", R"({"$type": "EnemyID", "uniqueID": "leader", "defaultUnit": "late"})");
     content.Write("long.json", R"({"$type": "RangeDefinition", "uniqueID": "long", "unitPresets": [{"enemyID": "leader"}], "flow": {

@@ -12,7 +12,7 @@ struct Spectator : Engine::Tracked {
     Engine::Ref<LevelScene> seen;
 };
 
-TEST(CurrentLevel, WhoComesBetweenTwoLevelsWaitsForTheNextScene) {
+TEST(CurrentLevel, NotifiesListenersAddedBetweenLevelsOfTheNextScene) {
     Engine::Application application;
     Spectator early, late, between;
     CurrentLevel::WhenSceneReady().Then({&early, &Spectator::Look});

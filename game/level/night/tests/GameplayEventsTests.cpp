@@ -39,7 +39,7 @@ protected:
     std::string heard;
 };
 
-TEST_F(Pilot, FeelsWhatHappensToTheHero) {
+TEST_F(Pilot, ReactsToHealthChangesOfTheHero) {
     EXPECT_EQ(heard, "") << "He begins well";
     struct Case {
         float from, to;
@@ -54,7 +54,7 @@ TEST_F(Pilot, FeelsWhatHappensToTheHero) {
     }
 }
 
-TEST_F(Pilot, FollowsTheLevel) {
+TEST_F(Pilot, ReactsToLevelEvents) {
     EventEnemyDied boss, other;
     boss.Definition = Engine::Assets::Load<EnemyDefinition>("ogre");
     other.Definition = Engine::Assets::Load<EnemyDefinition>("imp");

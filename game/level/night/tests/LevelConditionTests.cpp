@@ -4,7 +4,7 @@
 namespace Entities::Level {
 namespace {
 
-TEST_F(HeroTest, DataAsksHowTheLevelStands) {
+TEST_F(HeroTest, LevelConditionsCheckTheCurrentLevel) {
     const std::vector<std::string> conditions{
         R"("$type": "PlayerHealthPercentageCondition", "activationVal": 0.5)",
         R"("$type": "PlayerHealthPercentageCondition", "activationVal": 0.5, "activationRule": "LessThan")",

@@ -48,7 +48,7 @@ protected:
     std::shared_ptr<RunInstance> run;
 };
 
-TEST_F(SkillChoiceQueueTest, ChoicesFollowEachOtherWhileTimeStandsStill) {
+TEST_F(SkillChoiceQueueTest, TimeStaysPausedBetweenConsecutiveChoices) {
     auto block = std::make_optional(manager->BlockSkillChoice());
     Request(), Request();
     Pass(0.5);
@@ -72,7 +72,7 @@ TEST_F(SkillChoiceQueueTest, ChoicesFollowEachOtherWhileTimeStandsStill) {
     EXPECT_FALSE(manager->IsSkillChoicePending() || manager->IsSkillChoiceInProgress());
 }
 
-TEST_F(SkillChoiceQueueTest, TimeGoesOnForWhatHoldsUpTheNextChoice) {
+TEST_F(SkillChoiceQueueTest, TimeResumesWhileTheNextChoiceIsBlocked) {
     Request(), Request();
     Pass(0.6);
     ASSERT_EQ(OpenWindows(), 1);
@@ -87,7 +87,7 @@ TEST_F(SkillChoiceQueueTest, TimeGoesOnForWhatHoldsUpTheNextChoice) {
     EXPECT_EQ(Engine::Time::Scale(), 0);
 }
 
-TEST_F(SkillChoiceQueueTest, AChoiceThatMustWaitDoesNotLeaveTheTimeSlow) {
+TEST_F(SkillChoiceQueueTest, ABlockedChoiceRestoresTheNormalTimeScale) {
     Request();
     Pass(0.6);
     Click(0);
@@ -99,7 +99,7 @@ TEST_F(SkillChoiceQueueTest, AChoiceThatMustWaitDoesNotLeaveTheTimeSlow) {
     EXPECT_EQ(Engine::Time::Scale(), 1);
 }
 
-TEST_F(SkillChoiceQueueTest, AHeroWhoFallsWhileTheTimeStopsGetsTheCardsAfterARevive) {
+TEST_F(SkillChoiceQueueTest, OpensTheChoiceAfterAReviveIfTheHeroDiesBeforeIt) {
     Request();
     Pass(0.05);
     EXPECT_LT(Engine::Time::Scale(), 1);
@@ -115,7 +115,7 @@ TEST_F(SkillChoiceQueueTest, AHeroWhoFallsWhileTheTimeStopsGetsTheCardsAfterARev
     EXPECT_EQ(OpenWindows(), 1);
 }
 
-TEST_F(SkillChoiceQueueTest, WhatComesByItselfLeavesAPauseAndWhatThePlayerAsksForDoesnt) {
+TEST_F(SkillChoiceQueueTest, DelaysAutomaticChoicesButNotRequestedOnes) {
     manager->Config()->SecondsBetweenChoices = 10;
     auto take = [&] {
         Pass(0.6);
@@ -144,7 +144,7 @@ TEST_F(SkillChoiceQueueTest, WhatComesByItselfLeavesAPauseAndWhatThePlayerAsksFo
     EXPECT_EQ(OpenWindows(), 0);
 }
 
-TEST_F(SkillChoiceQueueTest, WhatAnOldRunBeganCannotLetTimeGoOnInTheNext) {
+TEST_F(SkillChoiceQueueTest, ReleasingABlockOfAnEarlierRunDoesNotResumeTime) {
     auto oldBlock = std::make_optional(manager->PrepareSkillChoice());
     Request();
     Pass(0.6);
@@ -162,7 +162,7 @@ TEST_F(SkillChoiceQueueTest, WhatAnOldRunBeganCannotLetTimeGoOnInTheNext) {
     EXPECT_TRUE(manager->IsSkillChoicePending() && manager->IsSkillChoiceInProgress());
 }
 
-TEST_F(SkillChoiceQueueTest, AChoiceThatWaitsEndsWithTheManager) {
+TEST_F(SkillChoiceQueueTest, ABlockedChoiceIsCancelledIfTheManagerIsDestroyed) {
     SkillManager::Hold block = manager->BlockSkillChoice();
     Request();
     Pass(0.1);
@@ -174,7 +174,7 @@ TEST_F(SkillChoiceQueueTest, AChoiceThatWaitsEndsWithTheManager) {
     EXPECT_EQ(Engine::Time::Scale(), 1);
 }
 
-TEST_F(SkillChoiceQueueTest, NoCardsAreDealtOnceNobodyIsLeftToFight) {
+TEST_F(SkillChoiceQueueTest, SkipsAutomaticChoicesIfNoEnemiesAreLeft) {
     auto animation = std::make_optional(manager->BlockSkillChoice());
     manager->OpenSkillChoiceWindow({.TimeStopDuration = 0.1f}, "levels", true);
     Pass(0.5);
@@ -189,7 +189,7 @@ TEST_F(SkillChoiceQueueTest, NoCardsAreDealtOnceNobodyIsLeftToFight) {
     QuietBattle::hasEnemies = true;
 }
 
-TEST_F(SkillChoiceQueueTest, WithoutAWindowTimeGoesOn) {
+TEST_F(SkillChoiceQueueTest, TimeContinuesIfTheChoiceWindowCannotOpen) {
     Request(SkillChoiceType::EliteClaimAll);  // its window doesn't exist in this test
     Pass(1);
     EXPECT_EQ(Engine::Time::Scale(), 1);
