@@ -10,7 +10,7 @@
 namespace Entities::Level {
 namespace {
 
-TEST_F(HeroTest, HitsFlashAndHealsDont) {
+TEST_F(HeroTest, TheScreenFlashesForHitsButNotForHeals) {
     StartScene("", R"(, {"name": "Flashes", "components": [{"$type": "ScreenFlashController", "flashDuration": 0.5, "flashEase": "Linear",
         "damageFlash": "#Level/Red", "shieldDamageFlash": "#Level/Blue", "playerController": "#Level/Hero"}]},
         {"name": "Red", "components": ["CanvasGroup"]}, {"name": "Blue", "components": ["CanvasGroup"]}, {"name": "Body", "components": ["MeshRenderer"]})",
@@ -37,7 +37,7 @@ TEST_F(HeroTest, HitsFlashAndHealsDont) {
     EXPECT_EQ(Find<Engine::CanvasGroup>("Blue").Alpha(), 0);
 }
 
-TEST_F(HeroTest, AToughUnitHasSeveralBarsOnTopOfEachOther) {
+TEST_F(HeroTest, AHealthBarCanConsistOfSeveralStackedBars) {
     StartScene("", R"(, {"name": "Bar", "components": ["RectTransform", "Slider", {"$type": "BaseHealthBarDisplay", "healthBar": "#Level/Bar",
         "remainingBarCountText": "#Level/Left", "animateHealthChange": true}]}, {"name": "Left", "components": ["RectTransform", "Text"]})");
     auto& display = Find<BaseHealthBarDisplay>("Bar");
@@ -88,7 +88,7 @@ protected:
     HeroAvatarFlipbookDisplay* face = nullptr;
 };
 
-TEST_F(Avatar, GoesFromMoodToMood) {
+TEST_F(Avatar, PlaysATransitionWhenTheMoodChanges) {
     EXPECT_EQ(Pictures(8), "01232101");
     face->SetMood(AvatarMood::Beaten);
     EXPECT_EQ(Pictures(7), "0123000") << "There is no way but the first";
@@ -96,7 +96,7 @@ TEST_F(Avatar, GoesFromMoodToMood) {
     EXPECT_EQ(Pictures(4), "0101");
 }
 
-TEST_F(Avatar, StartsAtWhatHappens) {
+TEST_F(Avatar, PlaysReactionsByPriorityWithACooldown) {
     Pictures(2);
     EXPECT_TRUE(face->PlayReaction(AvatarReaction::Hit));
     EXPECT_FALSE(face->PlayReaction(AvatarReaction::Hit));

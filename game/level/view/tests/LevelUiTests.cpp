@@ -50,7 +50,7 @@ struct ThreeWaves : StageLevelContext {
     mutable ClassicLevelFlowDefinition flow;
 };
 
-TEST_F(LevelInterface, FollowsTheRunAsSoonAsItsLevelIsThere) {
+TEST_F(LevelInterface, ShowsTheStageAndWaveOnceTheLevelIsLoaded) {
     StartScene("", "");
     ShowViews(R"({"name": "Now", "components": ["Text"]}, {"name": "Of", "components": ["Text"]}, {"name": "Stage", "components": ["Text",
             {"$type": "CurrentStageNumberDisplay", "stageNumberText": "#Screen/Stage"}]},
@@ -75,7 +75,7 @@ TEST_F(LevelInterface, FollowsTheRunAsSoonAsItsLevelIsThere) {
     EXPECT_EQ(Text("Now"), "3") << "A night that goes on";
 }
 
-TEST_F(LevelInterface, FillsTheBarForEachNewLevelAndNeverBackwards) {
+TEST_F(LevelInterface, FillsTheExperienceBarOncePerLevelAndNeverMovesItBack) {
     StartScene("", "");
     ShowViews(R"({"name": "Bar", "components": ["RectTransform", "Slider"]}, {"name": "Gain", "components": ["RectTransform", "Slider"]},
         {"name": "Experience", "components": [{"$type": "LevelXpViewBehaviour", "xpProgressBar": "#Screen/Bar", "xpDeltaProgressBar": "#Screen/Gain"}]})");
@@ -153,7 +153,7 @@ protected:
     float Fill(int index) const { return Card(index).GetComponent<Engine::Image>()->FillAmount(); }
 };
 
-TEST_F(TowerCards, ShowHowReadyATowerIs) {
+TEST_F(TowerCards, ShowTheAmmoAndCooldownOfTheirTower) {
     Meter& weapon = *Engine::As<Meter>(Place("cannon", 0).Attachment());
     Run(0.04);
     EXPECT_EQ(Ammo(0), "5/12");
@@ -169,7 +169,7 @@ TEST_F(TowerCards, ShowHowReadyATowerIs) {
     EXPECT_FLOAT_EQ(Fill(0), 1);
 }
 
-TEST_F(TowerCards, MakeRoomForATowerOrForTheSkillCardThatBringsIt) {
+TEST_F(TowerCards, AdjustTheStackHeightToTheNumberOfTowers) {
     auto& panel = View<TowerHudPanel>("Towers");
     EXPECT_EQ(panel.GetStackHeight(), 20);
     Place("cannon", 0);
@@ -207,14 +207,14 @@ TEST_F(TowerCards, RankTowersByTheirShareOfTheDamage) {
     EXPECT_EQ(shares(), "56% 44% ");
 }
 
-TEST(TowerStats, SayInWordsWhatATowerDoes) {
+TEST(TowerStats, DescribeTheRangeInWords) {
     EXPECT_EQ(TowerStatsDisplay::DescribeRange(0.34f), "Close");
     EXPECT_EQ(TowerStatsDisplay::DescribeRange(0.35f), "Medium");
     EXPECT_EQ(TowerStatsDisplay::DescribeRange(0.65f), "Far");
 }
 
 // Ten levels with a height of 90 and gaps of 10, in a view with a height of 450.
-TEST_F(LevelInterface, OpensTheLevelsOfATowerWhereItStands) {
+TEST_F(LevelInterface, ScrollsTheUpgradeListToTheCurrentTowerLevel) {
     StartScene("", "");
     content.Write("step.json", R"({"$type": "TowerUpgradeStepPreset"})");
     content.Write("tower.json", R"({"$type": "RangedWeaponTowerDefinition", "uniqueID": "t", "maxLoadoutLevel": 10, "upgradeTrack": {"startLevel": 1, "repeatingEntries": ["step"]}})");

@@ -87,7 +87,7 @@ protected:
     bool hasClosed = false;
 };
 
-TEST_F(LevelWindows, ShowADoubledRewardOnlyWhenItIsThePlayers) {
+TEST_F(LevelWindows, DoubleTheShownRewardOnlyIfItWasClaimed) {
     AddWindow(
         "end",
         R"({"$type": "AfterLevelWindowController", "victoryToggle": "#end/Won", "starsToggleState": ["#end/A", "#end/B"], "nextStageButton": "#end/Next",
@@ -148,7 +148,7 @@ struct Tower : StageLevelContext {
     int floorsAbove;
 };
 
-TEST_F(LevelWindows, GoOnByThemselvesWhereTheyCanAndNeverUnderAFilm) {
+TEST_F(LevelWindows, StartTheNextStageAutomaticallyUnlessAnAdOrWindowIsOpen) {
     AddWindow("end", R"({"$type": "AfterLevelWindowController", "doubleRewardVideoButton": "#end/Video"})",
               R"({"name": "Video", "components": ["RectTransform", "Button", {"$type": "VideoButton", "button": "#end/Video"}]})");
     AddWindow("letter", R"("BaseWindowController")", "");
@@ -184,7 +184,7 @@ TEST_F(LevelWindows, GoOnByThemselvesWhereTheyCanAndNeverUnderAFilm) {
     EXPECT_TRUE(answer.TryCastResult<AfterLevelWindowResult>()->AutoNextStage);
 }
 
-TEST_F(LevelWindows, CountDownWithoutClosingWhileAHeroMayRise) {
+TEST_F(LevelWindows, StayOpenAfterTheReviveCountdown) {
     AddWindow("revive", R"({"$type": "ReviveWindowController", "countdownSeconds": 3, "countdownNumber": "#revive/Number", "reviveVideoButton": "#revive/Video",
         "countdownExpiredToggle": "#revive/Over"})", R"({"name": "Number", "components": ["Text"]}, {"name": "Over", "components": ["ToggleGraphic"]},
         {"name": "Video", "components": ["RectTransform", "Button", {"$type": "VideoButton", "button": "#revive/Video"}]})");
@@ -209,7 +209,7 @@ TEST_F(LevelWindows, CountDownWithoutClosingWhileAHeroMayRise) {
     EXPECT_TRUE(answer.TryCastResult<ReviveWindowResult>()->Revive);
 }
 
-TEST_F(LevelWindows, SlowMotionGivesTimeItsSpeedBack) {
+TEST_F(LevelWindows, RestoreTheGameSpeedAfterSlowMotion) {
     StartWithVideos();
     auto& time = *AGame::Service<TimeScaleManager>();
     time.SetCurrentTimeScaleBySpeedup(2);
@@ -221,7 +221,7 @@ TEST_F(LevelWindows, SlowMotionGivesTimeItsSpeedBack) {
     EXPECT_EQ(Engine::Time::Scale(), 2);
 }
 
-TEST_F(LevelWindows, StopTheBattleOnlyWhileTheTraderIsThere) {
+TEST_F(LevelWindows, PauseTheBattleOnlyWhileTheTraderWindowIsOpen) {
     AddWindow("trader", R"({"$type": "MagicButtonWindow"})");
     content.Write("data/offer.json", R"({"$type": "MagicButtonConfig", "Enabled": true, "DisplayChance": 1, "MinSpawnWave": 2, "MaxSpawnWave": 3})");
     content.Write("data/missing.json", R"({"$type": "WindowDefinition", "ID": "missing", "templateObjectReference": "templates/nowhere"})");

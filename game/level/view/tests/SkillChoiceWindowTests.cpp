@@ -9,7 +9,7 @@ namespace Entities::Level {
 using Orvo::Adverts::IAds;
 using Orvo::Adverts::Videos;
 
-TEST_F(SkillChoiceWindowTest, TheFirstCardTakenEndsAPlainChoice) {
+TEST_F(SkillChoiceWindowTest, ClosesAfterTheFirstChosenCard) {
     Open({});
     Click(1);
     Click(0);
@@ -22,7 +22,7 @@ TEST_F(SkillChoiceWindowTest, TheFirstCardTakenEndsAPlainChoice) {
     EXPECT_EQ(IDs(result->SelectedSkills), "b");
 }
 
-TEST_F(SkillChoiceWindowTest, SeveralRoundsEachOfferOtherCards) {
+TEST_F(SkillChoiceWindowTest, OffersOtherCardsInEachRound) {
     Open({.RoundCount = 2, .ChoicesPerRound = 2});
     Click(0), Click(0), Click(1);
     EXPECT_EQ(IDs(manager->CurrentSkills()), "a b");
@@ -36,14 +36,14 @@ TEST_F(SkillChoiceWindowTest, SeveralRoundsEachOfferOtherCards) {
     EXPECT_FALSE(IsOpen());
 }
 
-TEST_F(SkillChoiceWindowTest, WithNothingToOfferItClosesByItself) {
+TEST_F(SkillChoiceWindowTest, ClosesIfNoSkillsAreAvailable) {
     for (const char* id : {"a", "b", "c", "d", "e"}) Take(id);
     Open({});
     Pass(1);
     EXPECT_FALSE(IsOpen());
 }
 
-TEST_F(SkillChoiceWindowTest, AnElitesFirstCardIsFreeAndTheNextIsForAVideo) {
+TEST_F(SkillChoiceWindowTest, TheFirstEliteCardIsFreeAndTheNextRequiresAVideoAd) {
     content.Write("templates/card.json", R"({"name": "Card", "components": ["RectTransform", "Button",
         {"$type": "SkillChoicePurchaseController", "mainButton": "#Card", "videoButton": "#Card/Video"}],
         "children": [{"name": "Video", "components": ["RectTransform", "Button", {"$type": "VideoButton", "button": "#Card/Video"}]}]})");
@@ -70,7 +70,7 @@ TEST_F(SkillChoiceWindowTest, AnElitesFirstCardIsFreeAndTheNextIsForAVideo) {
     Orvo::Core::AGame::UnregisterService<IAds>();
 }
 
-TEST_F(SkillChoiceWindowTest, NobodyPaysForAllCardsOfAWindowThatLeaves) {
+TEST_F(SkillChoiceWindowTest, DisablesTakeAllOnceACardIsChosen) {
     AddWindow("choice", R"({"$type": "SkillChoiceWindowController", "takeAllButton": "#choice/All",
             "skillDisplays": {"template": "templates/card", "parent": "#choice/Cards"}})",
               R"({"name": "Cards", "components": ["RectTransform"]},
@@ -87,7 +87,7 @@ TEST_F(SkillChoiceWindowTest, NobodyPaysForAllCardsOfAWindowThatLeaves) {
     EXPECT_FALSE(all()->GetObject().IsActive()) << "Two cards for the price of three";
 }
 
-TEST_F(SkillChoiceWindowTest, ALockedChoiceOpensForAVideoAndDoesNotWaitForEver) {
+TEST_F(SkillChoiceWindowTest, ALockedChoiceClosesIfNoVideoAdIsWatched) {
     AddWindow("choice", R"({"$type": "SkillChoiceWindowController", "lock": {"duration": 1, "videoButton": "#choice/Watch"},
             "skillDisplays": {"template": "templates/card", "parent": "#choice/Cards"}})",
               R"({"name": "Cards", "components": ["RectTransform"]},
@@ -110,7 +110,7 @@ TEST_F(SkillChoiceWindowTest, ALockedChoiceOpensForAVideoAndDoesNotWaitForEver) 
     Orvo::Core::AGame::UnregisterService<IAds>();
 }
 
-TEST_F(SkillChoiceWindowTest, WhoClosesItBetweenTwoRoundsGetsFreshCardsNextTime) {
+TEST_F(SkillChoiceWindowTest, KeepsItsCardsIfReopenedAfterClosingBetweenTwoRounds) {
     Open({.RoundCount = 2});
     Click(0);
     windows->CloseWindow(Definition("choice"));
@@ -122,7 +122,7 @@ TEST_F(SkillChoiceWindowTest, WhoClosesItBetweenTwoRoundsGetsFreshCardsNextTime)
     EXPECT_EQ(cards(), dealt);
 }
 
-TEST_F(SkillChoiceWindowTest, OtherCardsAreFreeAsOftenAsTheRunAllows) {
+TEST_F(SkillChoiceWindowTest, LimitsFreeRerollsPerRun) {
     manager->Config()->FreeRerollsPerRun = 2;
     manager->Config()->CurrencyRerollsPerRun = 0;
     content.Write("templates/again.json", R"({"name": "Again", "components": ["RectTransform", "Button", {"$type": "SkillChoiceRerollController", "freeRerollButton": "#Again"}]})");
