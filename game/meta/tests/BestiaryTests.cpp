@@ -108,7 +108,7 @@ TEST_F(BestiaryTest, ShowsNewEnemiesOneAfterAnother) {
     EXPECT_THAT(shown, testing::MatchesRegex("\\.+######\\.+######\\.+"));
 }
 
-TEST_F(BestiaryTest, EachTierPaysOnce) {
+TEST_F(BestiaryTest, PaysTheRewardOfEachTierOnce) {
     auto& analytics = Orvo::Analytics::ListenToAnalytics();
     EnemyDefinition& rat = Enemy("rat");
     Fight("rat", 4);
@@ -137,7 +137,7 @@ TEST_F(BestiaryTest, EachTierPaysOnce) {
     EXPECT_FALSE(bestiary->HasUnclaimedReward());
 }
 
-TEST_F(BestiaryTest, ARefusedRewardWaits) {
+TEST_F(BestiaryTest, KeepsARewardClaimableIfClaimingFails) {
     Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"}, {"$type": "GlobalRewardClaimer"}]})");
     Restart();
     Fight("rat", 5);
@@ -148,7 +148,7 @@ TEST_F(BestiaryTest, ARefusedRewardWaits) {
     EXPECT_TRUE(bestiary->IsRewardClaimable(Enemy("rat")));
 }
 
-TEST_F(BestiaryTest, OnlyTheCampaignCounts) {
+TEST_F(BestiaryTest, CountsKillsOnlyInTheCampaign) {
     WriteWorld("other");
     Restart();
     Fight("rat", 9);

@@ -152,7 +152,7 @@ private:
 };
 static const Engine::Described<MemberRequirement> member;
 
-TEST_F(Base, TakesThePriceAndBuildsAlsoWhileTheGameIsClosed) {
+TEST_F(Base, ChargesOnceAndBuildsWhileTheGameIsClosed) {
     EXPECT_TRUE(map->IsUnlocked());
     EXPECT_EQ(map->GetTotalBuildingLevel(), 1) << "The tower is a present, and the broken building doesn't matter";
     EXPECT_FALSE(IsBadgeOn());
@@ -194,7 +194,7 @@ TEST_F(Base, TakesThePriceAndBuildsAlsoWhileTheGameIsClosed) {
     EXPECT_EQ(Upgrading().CurrentLevel(), 2);
 }
 
-TEST_F(Base, FinishesWhatIsPaidForWhenItsTimerGotLost) {
+TEST_F(Base, CompletesPaidConstructionIfItsTimerIsLost) {
     Money().AddCurrency({coins, 100});
     Construction().TryStartConstruction(true);
     AGame::Service<Orvo::Timer::ITimerManager>()->Clear();
@@ -208,7 +208,7 @@ TEST_F(Base, FinishesWhatIsPaidForWhenItsTimerGotLost) {
     EXPECT_EQ(Upgrading().CurrentLevel(), 2);
 }
 
-TEST_F(Base, ChecksAgainWhenThePlayerHasAnswered) {
+TEST_F(Base, ChecksAPurchaseAgainAfterTheConfirmation) {
     BuildMill();
     Shopkeeper shop;
     AGame::RegisterService<Orvo::Currencies::IShopping>(&shop);
@@ -248,7 +248,7 @@ TEST_F(Base, ChecksAgainWhenThePlayerHasAnswered) {
     AGame::UnregisterService<Orvo::Currencies::IShopping>(&shop);
 }
 
-TEST_F(Base, AddsUpWhatItsBuildingsDoForAStat) {
+TEST_F(Base, SumsUpTheStatBonusesOfItsBuildings) {
     Wanderer wanderer;
     AGame::Service<Orvo::Modifiers::ModifierManager>()->AddReceiver(wanderer);
     EXPECT_EQ(wanderer.MaxHealth(), 107);
@@ -260,7 +260,7 @@ TEST_F(Base, AddsUpWhatItsBuildingsDoForAStat) {
     AGame::Service<Orvo::Modifiers::ModifierManager>()->RemoveReceiver(wanderer);
 }
 
-TEST_F(Base, EarnsInTheAbsenceOfThePlayer) {
+TEST_F(Base, EarnsCurrencyWhileTheGameIsClosed) {
     EXPECT_FALSE(Earnings().IsClaimable());
     BuildMill();
     auto amount = [this] { return Earnings().GetDataForRewardEntry(*Earnings().Rewards().front()).CurrentAmount; };
@@ -299,7 +299,7 @@ TEST_F(Base, EarnsInTheAbsenceOfThePlayer) {
     EXPECT_EQ(amount(), 10);
 }
 
-TEST_F(Base, ContinuesToEarnAfterAClaimThatClosedIt) {
+TEST_F(Base, ContinuesToEarnIfItIsDestroyedDuringAClaim) {
     BuildMill();
     Later(24h);
     ClaimAndClose();
@@ -310,7 +310,7 @@ TEST_F(Base, ContinuesToEarnAfterAClaimThatClosedIt) {
     EXPECT_EQ(AGame::Service<Orvo::Timer::ITimerManager>()->GetRemainingTimeSpan("mill_OfflineEarnings_GenFull"), 8h + 1s);
 }
 
-TEST_F(Base, EarnsLongerAsSoonAsItMay) {
+TEST_F(Base, RaisesTheEarningLimitWhenItsRequirementIsMet) {
     BuildMill();
     auto amount = [this] { return Earnings().GetDataForRewardEntry(*Earnings().Rewards().front()).CurrentAmount; };
     MemberRequirement::Set(true);
@@ -326,7 +326,7 @@ TEST_F(Base, EarnsLongerAsSoonAsItMay) {
     EXPECT_EQ(amount(), 120) << "Nothing is taken back";
 }
 
-TEST_F(Base, TellsThatNoMorePortionsCanBeSkippedToday) {
+TEST_F(Base, NotifiesWhenNoMoreSkipsAreAvailableToday) {
     Write("data/tower", R"({"$type": "BuildingDefinition", "uniqueID": "tower", "modules": [{"$type": "SkipGenerationWithAdModule"},
         {"$type": "CurrencyGeneratorModule", "currencyAmount": {"currency": "data/gems", "levelData": [{"level": 1, "increment": 3}]},
             "upgrades": [{"generationTime": "01:00:00", "storageLimit": 4}]}, {"$type": "UpgradingModule"}, {"$type": "ConstructionModule", "autoConstr": true}]})");
@@ -340,7 +340,7 @@ TEST_F(Base, TellsThatNoMorePortionsCanBeSkippedToday) {
 }
 
 // A generator that makes 3 gems per hour and stores up to 4 portions.
-TEST_F(Base, MakesOnePortionAfterAnother) {
+TEST_F(Base, GeneratesRewardsUpToTheStorageLimit) {
     auto write = [this](const std::string& more) {
         Write(
             "data/tower",
@@ -400,7 +400,7 @@ TEST_F(Base, MakesOnePortionAfterAnother) {
     EXPECT_EQ(mine().GeneratedStorageCount(), 2) << "The first one is gone";
 }
 
-TEST_F(Base, APortionThatIsBeingMadeKeepsItsTime) {
+TEST_F(Base, AnUpgradeDoesNotChangeTheRunningGenerationTime) {
     Write("data/tower", R"({"$type": "BuildingDefinition", "uniqueID": "tower", "modules": [{"$type": "ConstructionModule", "autoConstr": true},
         {"$type": "UpgradingModule", "upgradeConfig": {"$type": "IncrementalUpgradingConfig", "maxLevel": 2}},
         {"$type": "CurrencyGeneratorModule", "currencyAmount": {"currency": "data/gems", "levelData": [{"level": 1, "increment": 3}]},
@@ -416,7 +416,7 @@ TEST_F(Base, APortionThatIsBeingMadeKeepsItsTime) {
     EXPECT_EQ(mine.RemainingGenerationTime(), Orvo::TimeSpan(3h)) << "Only the next one takes longer";
 }
 
-TEST_F(Base, KeepsThePortionsThatNobodyCouldGive) {
+TEST_F(Base, KeepsGeneratedRewardsIfClaimingFails) {
     Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"}, {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "BrokenClaimer"}]}]})");
     Write("data/tower", R"({"$type": "BuildingDefinition", "uniqueID": "tower", "modules": [{"$type": "ConstructionModule", "autoConstr": true}, {"$type": "UpgradingModule"},
         {"$type": "CurrencyGeneratorModule", "currencyAmount": {"currency": "data/gems", "levelData": [{"level": 1, "increment": 3}]},
@@ -430,7 +430,7 @@ TEST_F(Base, KeepsThePortionsThatNobodyCouldGive) {
 }
 
 // A manipulated save in the cloud can contain impossible values. The game must correct them.
-TEST_F(Base, BelievesNoSaveThatCannotBe) {
+TEST_F(Base, CorrectsImpossibleSaveValues) {
     Engine::JsonSerializer serializer;
     BuildMill();
     auto& data = Engine::Assets::Load<BuildingDefinition>("data/mill")->GetOrCreateDataModule<OfflineEarningsData>();
@@ -444,7 +444,7 @@ TEST_F(Base, BelievesNoSaveThatCannotBe) {
     EXPECT_EQ(Upgrading().CurrentLevel(), 1);
 }
 
-TEST_F(Base, TakesOverWhatAServerChanges) {
+TEST_F(Base, AppliesRemoteChangesToBuildings) {
     auto& mill = *Engine::Assets::Load<BuildingDefinition>("data/mill");
     auto* construction = &Construction();
     Engine::JsonSerializer serializer;
@@ -455,7 +455,7 @@ TEST_F(Base, TakesOverWhatAServerChanges) {
     EXPECT_NE(serializer.Write(mill).find(R"("autoConstr":true)"), std::string::npos);
 }
 
-TEST_F(Base, TeachesTalentsFromSomeLevelOn) {
+TEST_F(Base, UnlocksAndUpgradesTalentsByBuildingLevel) {
     for (auto [id, bonus] : {std::pair("strong", 5), {"late", 100}}) {
         Write("data/"s + id, fmt::format(R"({{"$type": "ModifierTalentDefinition", "uniqueID": "{}", "modifier":
             {{"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "type": "Flat", "levelData": [{{"level": 1, "increment": {}}}]}}}})",
@@ -484,7 +484,7 @@ TEST_F(Base, TeachesTalentsFromSomeLevelOn) {
     EXPECT_EQ(school().GetTalentLevel(strong()), 3);
 }
 
-TEST_F(Base, OpensWhatWaitsForIt) {
+TEST_F(Base, NotifiesOnceWhenTheMapIsUnlocked) {
     GateRequirement::isOpen = false;
     Write("data/shared", R"({"$type": "SharedRequirementDefinition", "uniqueID": "shared", "requirement": {"$type": "GateRequirement"}})");
     Write("data/base", R"({"$type": "MapBuildingConfig", "unlockReq": {"$type": "SharedRequirement", "definition": "data/shared"}})");
@@ -505,7 +505,7 @@ TEST_F(Base, OpensWhatWaitsForIt) {
     EXPECT_EQ(Construction().CurrentState(), ConstructionState::ReadyForConstruction);
 }
 
-TEST_F(Base, LeavesOthersTheSharedRequirement) {
+TEST_F(Base, KeepsOtherListenersOfASharedRequirementWhenUnlocked) {
     GateRequirement::isOpen = false;
     Write("data/shared", R"({"$type": "SharedRequirementDefinition", "uniqueID": "shared", "requirement": {"$type": "GateRequirement"}})");
     WriteMill(R"(, "unlockRequirement": {"$type": "SharedRequirement", "definition": "data/shared"})");
@@ -523,7 +523,7 @@ TEST_F(Base, LeavesOthersTheSharedRequirement) {
     EXPECT_EQ(told, 2);
 }
 
-TEST(UpgradingConfig, HasPricesOfItsOwnForBreakthroughs) {
+TEST(UpgradingConfig, UsesSeparatePricesForBreakthroughs) {
     IncrementalUpgradingConfig config;
     Engine::JsonSerializer().Populate(
         R"({"maxLevel": 10, "hasBreakthrough": true, "upgradeTime": {"levelData": [{"level": 1, "increment": {"TimeSpan": "00:01:00"}}]},

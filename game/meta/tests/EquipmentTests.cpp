@@ -84,14 +84,14 @@ protected:
     EquipmentItemTypeDefinition* coat = nullptr;
 };
 
-TEST(LevelUpPricing, GrowsFasterFromLevelToLevel) {
+TEST(LevelUpPricing, PriceIncreasesGrowWithTheLevel) {
     EquipmentSoftCurrencyPriceScalingPreset price;
     for (auto [level, coins] : {std::pair(0, 102), {1, 106}, {2, 114}, {3, 124}, {4, 138}, {5, 154}, {10, 282}, {100, 15402}, {INT_MAX, INT_MAX}}) {
         EXPECT_EQ(price.Evaluate(level), coins) << level;
     }
 }
 
-TEST_F(EquipmentTest, TakesThePriceAndGivesTheLevel) {
+TEST_F(EquipmentTest, LevelsUpOnceForOnePayment) {
     Money().AddCurrency({coins, 24});
     EXPECT_EQ(equipment->AvailableUpgradeCount(), 2);
     // A listener of the payment tries to buy the same level again.
@@ -107,7 +107,7 @@ TEST_F(EquipmentTest, TakesThePriceAndGivesTheLevel) {
     EXPECT_EQ(Balance(coins), 14);
 }
 
-TEST_F(EquipmentTest, AnalyticsHearsWhatWasBoughtAndSetIn) {
+TEST_F(EquipmentTest, ReportsUpgradesAndEquippedGemsToAnalytics) {
     auto& analytics = Orvo::Analytics::ListenToAnalytics();
     Money().AddCurrency({coins, 45});
     equipment->TryLevelUp(*coat);
@@ -132,7 +132,7 @@ TEST_F(EquipmentTest, HigherLevelsCostBlueprintsOfTheItem) {
     EXPECT_EQ(Balance(gems), 1);
 }
 
-TEST_F(EquipmentTest, EachItemHasTheBestGemOfEachKind) {
+TEST_F(EquipmentTest, AllowsOneGemOfEachKindAndOnlyBetterReplacements) {
     GemInstance &red = Gem("red"), &green = Gem("green"), &blue = Gem("blue"), &better = Gem("red", "rare");
     EXPECT_TRUE(equipment->TryEquipGem(red));
     EXPECT_TRUE(equipment->TryEquipGem(green));
@@ -153,7 +153,7 @@ TEST_F(EquipmentTest, EachItemHasTheBestGemOfEachKind) {
     EXPECT_EQ(Waiting(), "red common green common ");
 }
 
-TEST_F(EquipmentTest, KeepsGemsThatAreGoneForAWhile) {
+TEST_F(EquipmentTest, KeepsGemsWhoseDefinitionIsTemporarilyMissing) {
     equipment->TryEquipGem(Gem("red"));
     equipment->TryEquipGem(Gem("green"));
     Frame();
@@ -168,7 +168,7 @@ TEST_F(EquipmentTest, KeepsGemsThatAreGoneForAWhile) {
     EXPECT_EQ(Waiting(), "red common ");
 }
 
-TEST_F(EquipmentTest, BonusesToThePowerReachTheDamage) {
+TEST_F(EquipmentTest, PowerModifiersIncreaseTheDamage) {
     auto modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>();
     auto more = std::make_shared<Level::HeroPowerModifier>();
     more->Initialize("More", 50, nullptr, nullptr);
@@ -192,7 +192,7 @@ TEST_F(EquipmentTest, BuysTheCheapestLevelsFirst) {
     EXPECT_EQ(Balance(coins), 10);
 }
 
-TEST_F(EquipmentTest, FiveAlikeBecomeARarerOne) {
+TEST_F(EquipmentTest, MergesFiveGemsIntoARarerGem) {
     for (int i = 0; i < 6; ++i) Gem("red");
     Gem("green").SetLockedForMerge(true);
     equipment->TryEquipGem(Gem("blue"));
@@ -205,7 +205,7 @@ TEST_F(EquipmentTest, FiveAlikeBecomeARarerOne) {
     EXPECT_EQ(equipment->GetAllUnequippedGems().size(), 12u) << "Nothing is rarer than these";
 }
 
-TEST_F(EquipmentTest, ChosenGemsMergeWithSomeLuck) {
+TEST_F(EquipmentTest, SelectedGemsMergeWithAChanceOfSuccess) {
     GemInstance &first = Gem("red"), &second = Gem("green"), &worn = Gem("blue"), &rare = Gem("red", "rare"), &locked = Gem("blue");
     equipment->TryEquipGem(worn);
     locked.SetLockedForMerge(true);
@@ -226,7 +226,7 @@ TEST_F(EquipmentTest, ChosenGemsMergeWithSomeLuck) {
     EXPECT_EQ(equipment->AllGems().size(), 4u + merged) << "The chosen ones are gone either way";
 }
 
-TEST_F(EquipmentTest, AGemMayBeInSeveralSets) {
+TEST_F(EquipmentTest, AGemCanBeEquippedInSeveralSets) {
     GemInstance& red = Gem("red");
     for (int i = 0; i < 4; ++i) Gem("green");
     equipment->TryEquipGem(red);
@@ -240,7 +240,7 @@ TEST_F(EquipmentTest, AGemMayBeInSeveralSets) {
     EXPECT_EQ(Worn(), "red common ");
 }
 
-TEST_F(EquipmentTest, WhatAMemberWoreWaitsForHimUntilHeIsOneAgain) {
+TEST_F(EquipmentTest, DoesNotMergeGemsOfAClosedEquipmentSet) {
     for (int i = 0; i < 5; ++i) Gem("green");
     auto& third = *Engine::Assets::Load<EquipmentSetDefinition>("data/third");
     ASSERT_TRUE(third.IsClosed());
@@ -249,7 +249,7 @@ TEST_F(EquipmentTest, WhatAMemberWoreWaitsForHimUntilHeIsOneAgain) {
     EXPECT_EQ(equipment->GetEquipmentByType(*coat).Sockets(third).size(), 1u);
 }
 
-TEST_F(EquipmentTest, RareGemsGetAnotherBonusForAPrice) {
+TEST_F(EquipmentTest, RerollsTheBonusOfRareGemsForAPrice) {
     GemInstance &rare = Gem("red", "rare"), &common = Gem("red");
     EXPECT_FALSE(AGame::Service<GemBonusRerollManager>()->TryRerollGem(rare)) << "Nobody pays for it";
     Money().AddCurrency({gems, 7});
@@ -279,7 +279,7 @@ TEST_F(EquipmentTest, GemsAreClaimedOnce) {
     EXPECT_FALSE(Claimer().TryClaim(std::make_shared<GemRewardInstance>()));
 }
 
-TEST_F(EquipmentTest, LuckKeepsToTheWish) {
+TEST_F(EquipmentTest, RandomGemsMatchTheRequestedRarityAndItem) {
     auto* rare = Engine::Assets::Load<RarityDefinition>("data/rare");
     for (int i = 0; i < 20; ++i) {
         auto gem = GemWish{.MinRarity = rare, .ItemType = coat}.TryGenerate();
@@ -288,7 +288,7 @@ TEST_F(EquipmentTest, LuckKeepsToTheWish) {
     }
 }
 
-TEST_F(EquipmentTest, LockedBonusesAreNoRewardsButMayComeOfAMerge) {
+TEST_F(EquipmentTest, LockedGemBonusesComeOnlyFromMerges) {
     Write("data/red", R"({"$type": "GemBonusDefinition", "uniqueID": "red", "unlockRequirement": {"$type": "ManualToggleRequirement"}})");
     WriteBonuses(R"("data/red", "data/green")");
     Restart();
@@ -298,7 +298,7 @@ TEST_F(EquipmentTest, LockedBonusesAreNoRewardsButMayComeOfAMerge) {
     EXPECT_THAT(Waiting(), testing::HasSubstr("red rare"));
 }
 
-TEST_F(EquipmentTest, EachGemHasANumberOfItsOwnWhateverASaveSays) {
+TEST_F(EquipmentTest, AssignsUniqueGemIdsIfASaveContainsDuplicates) {
     SocketedEquipmentSaveData save;
     Engine::JsonSerializer().Populate(R"({"nID": 2147483647, "gs": [{"Id": 7}, {"Id": 7}, {"Id": 2147483647}, {"Id": 2147483647}, {"Id": -1}]})", save);
     save.Initialize();
@@ -309,7 +309,7 @@ TEST_F(EquipmentTest, EachGemHasANumberOfItsOwnWhateverASaveSays) {
     EXPECT_GT(*numbers.begin(), 0);
 }
 
-TEST_F(EquipmentTest, EqualGemsAreOneEntryOfTheSaveAndStayWhatTheyAre) {
+TEST_F(EquipmentTest, SavesEqualGemsInOneEntryWithoutLosingTheirState) {
     for (int i = 0; i < 1000; ++i) Gem(i % 2 ? "red" : "green");
     GemInstance& worn = *equipment->AllGems()[500];
     EXPECT_TRUE(equipment->TryEquipGem(worn));
@@ -326,7 +326,7 @@ TEST_F(EquipmentTest, EqualGemsAreOneEntryOfTheSaveAndStayWhatTheyAre) {
     EXPECT_LT(Engine::JsonSerializer().Write(*Engine::Assets::Load<SocketedEquipmentSaveVariable>("data/save")->GetValue()).size(), 6000u);
 }
 
-TEST_F(EquipmentTest, NoSaveSetsMoreInThanThereIsRoomFor) {
+TEST_F(EquipmentTest, IgnoresSavedGemsThatExceedTheSockets) {
     GemInstance& gem = Gem("red");
     int red = gem.InstanceID(), green = Gem("green").InstanceID(), blue = Gem("blue").InstanceID();
     equipment->GetEquipmentByType(*coat).SetSockets(*Engine::Assets::Load<EquipmentSetDefinition>("data/first"), {red, red, 99, green, blue});
@@ -336,7 +336,7 @@ TEST_F(EquipmentTest, NoSaveSetsMoreInThanThereIsRoomFor) {
     EXPECT_EQ(Worn(), "green common ");
 }
 
-TEST_F(EquipmentTest, ReadsEachFormOfItsSaves) {
+TEST_F(EquipmentTest, ReadsOldAndNewSaveFormats) {
     for (const char* sockets : {R"([{"Set": "first", "Gems": [{"ID": 3}, {"ID": 5}]}])", R"({"first": [3, 5]})"}) {
         EquipmentItemInstance item(coat);
         Engine::JsonSerializer().Populate(fmt::format(R"({{"Lvl": -2, "Sets": {}}})", sockets), item);

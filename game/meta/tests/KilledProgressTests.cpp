@@ -138,7 +138,7 @@ protected:
     }
 };
 
-TEST_F(KilledProgress, NeitherLosesNorDoublesWhatThePlayerHas) {
+TEST_F(KilledProgress, StaysExactIfTheGameIsKilledAtAnyMoment) {
     Orvo::Saving::KilledGame::PlayAndKill(50, [this](const auto& report) {
         Restart();
         PlayUntilKilled(report);

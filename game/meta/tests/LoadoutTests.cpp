@@ -96,7 +96,7 @@ TEST_F(Loadout, MarksATowerFromARewardAsNewOnce) {
     EXPECT_FALSE(Tower("gun1").SaveData()->IsNew());
 }
 
-TEST_F(Loadout, TakesThePriceAndGivesTheLevel) {
+TEST_F(Loadout, UpgradesATowerOnceForOnePayment) {
     auto& gun = Tower("gun1");
     Money().AddCurrency({coins, 25});
     EXPECT_FALSE(loadout->UpgradeTower(gun)) << "There are no cards";
@@ -126,7 +126,7 @@ TEST_F(Loadout, TakesThePriceAndGivesTheLevel) {
     EXPECT_EQ(Balance(coins), 1015 - 20 - 30 - 40 - 60);
 }
 
-TEST_F(Loadout, TellsWhenATowerLearnsSomething) {
+TEST_F(Loadout, NotifiesWhenATowerUnlocksAPerk) {
     Write("data/gun1", R"({"$type": "HealTowerDefinition", "uniqueID": "gun1", "category": "data/guns", "maxLoadoutLevel": 4, "upgradePricing": "data/price",
         "loadoutLevelOverrides": [{"level": 2, "attributeOverrides": [{"$type": "FloatConstantAttributeField"}]},
                                   {"level": 3, "hitModifierOverrides": [{"$type": "ApplyEffectHitModifier"}]}]})");
@@ -140,7 +140,7 @@ TEST_F(Loadout, TellsWhenATowerLearnsSomething) {
     EXPECT_EQ(lessons, std::vector{3});
 }
 
-TEST_F(Loadout, EachTowerHasOnePlace) {
+TEST_F(Loadout, ATowerOccupiesOnlyOneSlotOfASet) {
     EXPECT_EQ(Guns(), "gun1 gun2 ");
     EXPECT_EQ(loadout->HeroTower(), &Tower("bow"));
     loadout->SetTowerEquipped(0, Tower("gun2"));
@@ -163,7 +163,7 @@ TEST_F(Loadout, EachTowerHasOnePlace) {
     EXPECT_EQ(Guns(), "gun2 gun3 ");
 }
 
-TEST_F(Loadout, LivesOnWhenTowersChange) {
+TEST_F(Loadout, KeepsProgressIfTowersAreRenamedOrRemoved) {
     loadout->AddMaterials(Tower("gun1"), 5);
     Frame();
     WriteTower("cannon", "guns");
@@ -173,7 +173,7 @@ TEST_F(Loadout, LivesOnWhenTowersChange) {
     EXPECT_EQ(Guns(), "cannon gun3 ") << "The second gun has left the game and its place";
 }
 
-TEST_F(Loadout, TheArmoryTellsOfNewTowers) {
+TEST_F(Loadout, TheArmoryBadgeShowsNewTowers) {
     Write("templates/armory", R"({"components": [{"$type": "ArmoryManager", "armoryNotificationHolder": "data/badge2"}]})");
     Write("data/badge2", R"({"$type": "GlobalNotificationHolder"})");
     Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/armory")).GetComponent<Orvo::Loader::ILoadable>()->Load({});
@@ -213,7 +213,7 @@ TEST_F(Loadout, CardsOfOneTowerAreSummedUp) {
     EXPECT_EQ(Engine::As<TowerMaterialRewardInstance>(five.get())->Amount(), 5);
 }
 
-TEST_F(Loadout, LuckSharesAllCards) {
+TEST_F(Loadout, RandomRewardsDistributeAllCards) {
     for (int maxTowers : {0, 1, 2, 5}) {
         Write("data/box", fmt::format(R"({{"$type": "BundleDefinition", "uniqueID": "box", "records": [{{"preset": {{"$type": "TowerMaterialRandomRewardPreset",
             "amount": 10, "maxTowers": {}}}}}]}})", maxTowers));
@@ -234,7 +234,7 @@ TEST_F(Loadout, LuckSharesAllCards) {
     }
 }
 
-TEST_F(Loadout, CardsThatNoLevelNeedsBecomeMoney) {
+TEST_F(Loadout, SurplusCardsAreConvertedToCurrency) {
     Write("data/pay", R"({"$type": "BundleDefinition", "uniqueID": "pay", "records": [{"preset": {"$type": "TowerMaterialRewardPreset",
         "tower": "data/gun1", "amount": 10}}, {"preset": {"$type": "TowerMaterialRandomRewardPreset", "amount": 10}}]})");
     Write("data/night", R"({"$type": "BundleDefinition", "uniqueID": "night", "records": [{"preset": {"$type": "BundleRewardPreset", "generator": "data/pay",

@@ -49,7 +49,7 @@ protected:
     Level::ILevelableProfileManager* profile = nullptr;
 };
 
-TEST_F(ProfileLevels, AnotherSaveWearsItsOwnBadge) {
+TEST_F(ProfileLevels, UpdateTheBadgeWhenAnotherSaveIsLoaded) {
     auto& save = *Engine::Assets::Load<LocalProfileVariable>("data/profile");
     std::string atFirst = save.TrySerializeData().value();
     Money().AddCurrency({gems, 10});
@@ -60,7 +60,7 @@ TEST_F(ProfileLevels, AnotherSaveWearsItsOwnBadge) {
     }
 }
 
-TEST_F(ProfileLevels, ARunRaisesThemOnceAndEachPaysOnce) {
+TEST_F(ProfileLevels, RiseWithExperienceAndPayEachRewardOnce) {
     std::vector<int> levels;
     profile->OnLevelChanged().AddListener([&](int level) { levels.push_back(level); });
     Money().AddCurrency({gems, 9});
@@ -89,7 +89,7 @@ TEST_F(ProfileLevels, ARunRaisesThemOnceAndEachPaysOnce) {
     EXPECT_EQ(Badge(), 0);
 }
 
-TEST_F(ProfileLevels, ARewardThatCantBeGivenStaysToBeTaken) {
+TEST_F(ProfileLevels, KeepARewardClaimableIfClaimingFails) {
     Write("data/bow", R"({"$type": "HealTowerDefinition", "uniqueID": "bow"})");
     Write("data/bundle", R"({"$type": "BundleDefinition", "uniqueID": "b", "records": [
         {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 100}},
@@ -102,7 +102,7 @@ TEST_F(ProfileLevels, ARewardThatCantBeGivenStaysToBeTaken) {
 }
 
 // If the game ends after the reward of a run was granted, but before it was displayed, the next start must raise the profile level.
-TEST_F(ProfileLevels, CatchUpAtTheNextStart) {
+TEST_F(ProfileLevels, RiseAtTheNextStartIfTheGameEndedEarly) {
     auto update = Money().GetCurrencyPocket(gems)->AddSilent(10, DirtyFlag::OnEndOfFrame);
     Frame();
     EXPECT_EQ(profile->Level(), 1);
@@ -110,7 +110,7 @@ TEST_F(ProfileLevels, CatchUpAtTheNextStart) {
     EXPECT_EQ(profile->Level(), 2);
 }
 
-TEST_F(ProfileLevels, EndWhereTheyCostNothing) {
+TEST_F(ProfileLevels, DoNotRiseIfTheNextLevelCostsNothing) {
     for (auto [function, price] : {std::pair(R"({"$type": "LinearFunction", "YShift": 102.5})", 100), {R"({"$type": "LinearFunction", "YShift": 103})", 105},
                                    {R"({"$type": "LinearFunction", "YShift": -20})", 0}, {"null", 0}}) {
         WritePrice(function);
@@ -121,7 +121,7 @@ TEST_F(ProfileLevels, EndWhereTheyCostNothing) {
     }
 }
 
-TEST_F(ProfileLevels, BringPicturesThatLast) {
+TEST_F(ProfileLevels, UnlockAvatarsThatStayEquippedAfterARestart) {
     auto avatars = [] { return Engine::Assets::Load<AProfileCosmeticModuleDefinition>("data/avatars"); };
     auto proud = [] { return Engine::Assets::Load<AProfileCosmeticDefinition>("data/proud"); };
     EXPECT_EQ(avatars()->EquippedCosmetic()->UniqueID(), "plain");
@@ -140,7 +140,7 @@ TEST_F(ProfileLevels, BringPicturesThatLast) {
     EXPECT_EQ(avatars()->EquippedCosmetic()->UniqueID(), "plain") << "The other has left the game";
 }
 
-TEST_F(ProfileLevels, AvatarsOfAnOlderGameMoveIn) {
+TEST_F(ProfileLevels, MigrateAvatarsFromOldSaves) {
     LocalProfileSO& data = Orvo::Core::AGame::Service<LocalProfileManager>()->Data();
     Orvo::Saving::SaveSerializer::Global().Populate(R"({"avatar": "proud", "unlockedAvatars": ["proud"]})", data);
     data.SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
@@ -153,7 +153,7 @@ TEST_F(ProfileLevels, AvatarsOfAnOlderGameMoveIn) {
     EXPECT_EQ(Orvo::Saving::SaveSerializer::Global().Write(Orvo::Core::AGame::Service<LocalProfileManager>()->Data()).find("vatar"), std::string::npos);
 }
 
-TEST_F(ProfileLevels, AFrameIsNoAvatar) {
+TEST_F(ProfileLevels, DoNotAcceptFramesAsAvatars) {
     Write("data/gilded", R"({"$type": "FrameDefinition", "uniqueID": "gilded"})");
     WriteAvatars(R"("data/plain", "data/gilded")");
     Restart();
@@ -162,13 +162,13 @@ TEST_F(ProfileLevels, AFrameIsNoAvatar) {
     EXPECT_FALSE(avatars->TryEquip(Engine::Assets::Load<AProfileCosmeticDefinition>("data/gilded")));
 }
 
-TEST(ProfileLevelReel, ShowsTheLevelBeforeAtItsTop) {
+TEST(ProfileLevelReel, ShowsThePreviousLevelAtItsTop) {
     std::string lines;
     for (int i = 0; i < 4; ++i) lines += ProfileLevelUpWindow::GetReelText(12, i, 4) + " ";
     EXPECT_EQ(lines, "11 10 19 11 ");
 }
 
-TEST_F(ProfileLevels, TheFirstNameIsFree) {
+TEST_F(ProfileLevels, TheFirstNameChangeIsFree) {
     auto names = [] { return Orvo::Core::AGame::Service<IProfileManager>(); };
     Money().AddCurrency({coins, 50});
     EXPECT_EQ(names()->GetName(), "Player");
@@ -201,7 +201,7 @@ private:
 };
 const Engine::Described<Account> account;
 
-TEST_F(ProfileLevels, AKillBeforeTheAccountAnswersCostsNobodyHisMoney) {
+TEST_F(ProfileLevels, CompleteOrRefundANameChangeAfterTheGameIsKilled) {
     auto names = [] { return Orvo::Core::AGame::Service<IProfileManager>(); };
     Money().AddCurrency({coins, 60});
     names()->TrySpendNameChangeCost("Ada");
@@ -222,7 +222,7 @@ TEST_F(ProfileLevels, AKillBeforeTheAccountAnswersCostsNobodyHisMoney) {
     EXPECT_EQ(Balance(coins), 30) << "Once";
 }
 
-TEST_F(ProfileLevels, ANameThatIsRefusedWasNotPaidFor) {
+TEST_F(ProfileLevels, ARejectedNameChangeIsNotCountedAsSpending) {
     auto* names = Orvo::Core::AGame::Service<IProfileManager>();
     Engine::StageObject::Create("Account").AddComponent<Account>();
     Money().AddCurrency({coins, 60});
@@ -236,7 +236,7 @@ TEST_F(ProfileLevels, ANameThatIsRefusedWasNotPaidFor) {
     }
 }
 
-TEST_F(ProfileLevels, NamesThatOthersMayRead) {
+TEST_F(ProfileLevels, RemoveProfanityAndLinksFromNames) {
     Write("data/filter", R"({"$type": "ProfanityFilter", "words": ["*rot*", "Їжа", "zinn", "blau*"], "domains": ["com"]})");
     auto* filter = Engine::Assets::Load<Orvo::Utils::ProfanityFilter>("data/filter");
     for (auto [name, clean] : {std::pair("Ada", "Ada"),

@@ -85,7 +85,7 @@ protected:
     DeviceBackend* cloud = nullptr;
 };
 
-TEST_F(OthersSee, WhatHasChangedIsSentUntilItHasArrived) {
+TEST_F(OthersSee, RetriesTheUploadOfAChangedProfileUntilItSucceeds) {
     EXPECT_TRUE(Orvo::Core::AGame::Service<Orvo::Accounts::IPlayerAccount>()->HasChangedName());
     EXPECT_TRUE(Manager()->IsDirty());
     cloud->Trouble.FailWith = BackendError::NoConnection;
@@ -106,7 +106,7 @@ TEST_F(OthersSee, WhatHasChangedIsSentUntilItHasArrived) {
     EXPECT_TRUE(Manager()->IsDirty()) << "The cloud has lost it";
 }
 
-TEST_F(OthersSee, OthersAreReadOnceInFiveMinutesAndNeverTrusted) {
+TEST_F(OthersSee, CachesProfilesForFiveMinutesAndRejectsInvalidData) {
     WriteCloud(R"({"n": 5})");
     EXPECT_EQ(BoastOf("eve"), 5);
     WriteCloud(R"({"n": 6})");
@@ -121,7 +121,7 @@ TEST_F(OthersSee, OthersAreReadOnceInFiveMinutesAndNeverTrusted) {
     EXPECT_EQ(BoastOf(cloud->PlayerId()), 0) << "The player's own needs no cloud";
 }
 
-TEST_F(OthersSee, NothingOfWhoeverWasSeenBefore) {
+TEST_F(OthersSee, ClearsThePreviousProfileBeforeAnotherIsLoaded) {
     Write("templates/profile", R"({"name": "V", "components": ["BrokenView", "BoastView", {"$type": "MultiStateStageObjectBehaviour", "currentState": "Loading",
         "states": [{"state": "Loading"}, {"state": "Loaded"}, {"state": "Error"}]},
         {"$type": "PublicProfileDisplayController", "loadingState": "#V", "sections": ["#V:BrokenView", "#V:BoastView"]}]})");

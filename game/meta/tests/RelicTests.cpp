@@ -84,7 +84,7 @@ protected:
     ArtifactDefinition *bell = nullptr, *horn = nullptr, *drum = nullptr;
 };
 
-TEST_F(Relics, EachSetHasItsOwnAndASlotTakesWhatFits) {
+TEST_F(Relics, EachSetHasItsOwnRelicsInMatchingSlots) {
     EXPECT_TRUE(bell->IsUnlocked());
     EXPECT_EQ(bell->StarLevel(), 1);
     EXPECT_EQ(Laid(), "- - ") << "Nothing lies anywhere by itself";
@@ -121,7 +121,7 @@ TEST_F(Relics, EachSetHasItsOwnAndASlotTakesWhatFits) {
     EXPECT_EQ(Laid(), "- horn ");
 }
 
-TEST_F(Relics, AViewShowsWhetherOneLiesInASlot) {
+TEST_F(Relics, TheViewShowsWhetherARelicIsEquipped) {
     Write("templates/relic", R"({"name": "View", "components": ["RectTransform", "ParentViewBehaviourEnable"], "children": [
         {"name": "Relic", "components": ["RectTransform", {"$type": "SkinDisplayController", "isEquippedToggle": "#View/Laid"}]},
         {"name": "Laid", "components": ["RectTransform", "ToggleStageObject"]}]})");
@@ -135,7 +135,7 @@ TEST_F(Relics, AViewShowsWhetherOneLiesInASlot) {
     EXPECT_FALSE(isLaid->State());
 }
 
-TEST_F(Relics, TheirRulesAreInForceDuringALevel) {
+TEST_F(Relics, TheirBehavioursRunOnlyDuringALevel) {
     relics->UnlockGachaSkin(*horn);
     bell->Equip();
     EXPECT_EQ(Rule::inForce, "");

@@ -82,7 +82,7 @@ protected:
     HeroSkinModule* heroes = nullptr;
 };
 
-TEST_F(SkinTest, AnalyticsHearsWhatWasSpent) {
+TEST_F(SkinTest, ReportsSpendingToAnalytics) {
     auto& analytics = Orvo::Analytics::ListenToAnalytics();
     HeroDefinition& archer = Hero("archer");
     Money().AddCurrency({gems, 60});
@@ -97,7 +97,7 @@ TEST_F(SkinTest, AnalyticsHearsWhatWasSpent) {
         R"(economy_spend {"sink":"skin_upgrade","sink_id":"archer","sink_detail":"rare","level_from":2,"level_to":3,"currencies":"gems:40"})"));
 }
 
-TEST_F(SkinTest, HeroesOfAnOlderGameMoveIn) {
+TEST_F(SkinTest, MigratesHeroesFromOldSaves) {
     Write("data/old", R"({"$type": "HeroSkinsSaveVariable", "saveID": "old", "dataContainerDefinition": "data/progress"})");
     Write("templates/oldHeroes", R"({"components": [{"$type": "HeroSkinsManager", "save": "data/old"}]})");
     auto& old = *Engine::Assets::Load<HeroSkinsSaveVariable>("data/old")->GetValue();
@@ -110,7 +110,7 @@ TEST_F(SkinTest, HeroesOfAnOlderGameMoveIn) {
     EXPECT_TRUE(old.IsEmpty()) << "Only once";
 }
 
-TEST_F(SkinTest, WallsOfAnOlderGameMoveInOrArePaidBack) {
+TEST_F(SkinTest, MigratesOrRefundsWallsFromOldSaves) {
     std::string global = Engine::ReadFile(folder / "content/GlobalData.json").value();
     Write("GlobalData", global.insert(global.find(R"({"type")"), R"({"type": "BuildingTalentDefinitionTranslator", "asset": "data/talents"}, )"));
     Write("data/haste", R"({"$type": "ModifierTalentDefinition", "uniqueID": "haste"})");
@@ -156,7 +156,7 @@ TEST_F(SkinTest, WallsOfAnOlderGameMoveInOrArePaidBack) {
     EXPECT_EQ(letters.refunds, std::vector{290}) << "40 for the ditch and 250 for the castle, once";
 }
 
-TEST_F(SkinTest, StarsCostShardsAndWhatStandsInForThem) {
+TEST_F(SkinTest, StarUpgradesUseShardsAndThenTheUniversalCurrency) {
     HeroDefinition& archer = Hero("archer");
     std::string events;
     auto& bus = AGame::GlobalEventAggregator();
@@ -190,7 +190,7 @@ TEST_F(SkinTest, StarsCostShardsAndWhatStandsInForThem) {
     EXPECT_EQ(events, "archer for 10, 1 to 2 for 5 and 15, 2 to 3 for 40 and 0, ");
 }
 
-TEST_F(SkinTest, AKillBetweenPriceAndStarTakesBothBack) {
+TEST_F(SkinTest, SavesThePaymentAndTheStarTogether) {
     Money().AddCurrency({gems, 20});
     Hero("archer").AddGachaCurrency(10);
     Hero("archer").TryUnlockWithCurrency();
@@ -211,7 +211,7 @@ TEST_F(SkinTest, AKillBetweenPriceAndStarTakesBothBack) {
     EXPECT_EQ(Balance(gems), 20);
 }
 
-TEST_F(SkinTest, EachSetOfEquipmentHasItsHero) {
+TEST_F(SkinTest, EachEquipmentSetHasItsOwnHero) {
     EXPECT_EQ(Worn(), "knight") << "whom everybody has";
     int changes = 0;
     AGame::Service<Level::IEquippedSkins>()->HeroChangedSignal.AddListener([&] { ++changes; });
@@ -240,7 +240,7 @@ TEST_F(SkinTest, EachSetOfEquipmentHasItsHero) {
     EXPECT_TRUE(Hero("mage").IsUnlocked());
 }
 
-TEST_F(SkinTest, TheGateTellsOfNewWalls) {
+TEST_F(SkinTest, TheGateShowsANotificationForNewWalls) {
     auto& gate = *Engine::Assets::Load<Buildings::BuildingDefinition>("data/gate");
     gate.Initialize(std::make_shared<Buildings::MainBuildingData>());
     auto& news = *gate.TryGetBuildingModule<Buildings::BuildingSkinNotificationModule>();
@@ -256,7 +256,7 @@ TEST_F(SkinTest, TheGateTellsOfNewWalls) {
     gate.Terminate();
 }
 
-TEST_F(SkinTest, BonusesReachTheBattle) {
+TEST_F(SkinTest, HeroBonusesIncreaseThePlayersHealth) {
     Wanderer player;
     AGame::Service<Orvo::Modifiers::ModifierManager>()->AddReceiver(player);
     EXPECT_EQ(player.MaxHealth(), 211) << "Two bonuses of one hero for the same stat both count";
@@ -271,7 +271,7 @@ TEST_F(SkinTest, BonusesReachTheBattle) {
     AGame::Service<Orvo::Modifiers::ModifierManager>()->RemoveReceiver(player);
 }
 
-TEST_F(SkinTest, TheCloudMayReplaceWhatIsWorn) {
+TEST_F(SkinTest, ACloudSaveReplacesTheEquippedHero) {
     Wanderer player;
     AGame::Service<Orvo::Modifiers::ModifierManager>()->AddReceiver(player);
     std::string atFirst = Save().TrySerializeData().value();
@@ -298,7 +298,7 @@ TEST_F(SkinTest, TheCloudMayReplaceWhatIsWorn) {
     EXPECT_EQ(Hero("archer").StarLevel(), 2) << "The new save is the one that is written";
 }
 
-TEST_F(SkinTest, ShardsThatASkinCantUseBecomeWhatStandsInForThem) {
+TEST_F(SkinTest, ConvertsSurplusShardsToTheUniversalCurrency) {
     HeroDefinition& archer = Hero("archer");
     auto given = [&](int amount) {
         std::vector<Orvo::Rewards::AnalyticsRewardData> parts;
@@ -324,7 +324,7 @@ TEST_F(SkinTest, ShardsThatASkinCantUseBecomeWhatStandsInForThem) {
     EXPECT_EQ(Hero("mage").StarLevel(), 1);
 }
 
-TEST_F(SkinTest, LuckSharesAllOfThem) {
+TEST_F(SkinTest, RandomRewardsDistributeAllShards) {
     auto preset = Engine::JsonSerializer().Read<std::shared_ptr<Orvo::Rewards::ARewardPreset>>(R"({"$type": "GachaCurRandRewPres", "Amt": 100, "maxItems": 2})");
     EXPECT_EQ(preset->TryGenerateReward(false, nullptr), nullptr) << "of which module?";
     Write("data/luck", R"({"$type": "BundleDefinition", "uniqueID": "luck", "records": [{"preset": {"$type": "GachaCurrencyRandomRewardPreset", "module": "data/heroes", "amount": 100, "maxSkins": 2}}]})");

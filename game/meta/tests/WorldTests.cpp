@@ -71,7 +71,7 @@ TEST_F(World, OpensOneStageAfterAnother) {
     EXPECT_EQ(world->GetStageInstance(-1), nullptr);
 }
 
-TEST_F(World, GoesOnWhereThePlayerMayPlay) {
+TEST_F(World, SelectsTheNextUnlockedStageAfterAWin) {
     int changes = 0;
     world->WorldProgressChangedSignal.AddListener([&] { ++changes; });
     for (int i = 0; i < 4; ++i) Win(i);
@@ -91,7 +91,7 @@ TEST_F(World, GoesOnWhereThePlayerMayPlay) {
     EXPECT_EQ(Stage(1, Hard).LongestSurvivedTime(), std::chrono::seconds(90));
 }
 
-TEST_F(World, StartsAtTheNextStageAfterAStageInHardMode) {
+TEST_F(World, SelectsTheNextNormalStageAfterARestartInHardMode) {
     for (int i = 0; i < 4; ++i) Win(i);
     world->SetCurrentStage(world->GetStageInstance(0), Hard);
     Frame();
@@ -105,7 +105,7 @@ TEST_F(World, StartsAtTheNextStageAfterAStageInHardMode) {
     EXPECT_EQ(world->GetCurrentStage()->StageIndex(), 2) << "A stage chosen in Normal mode stays";
 }
 
-TEST_F(World, GivesEachChestOnce) {
+TEST_F(World, GrantsEachStarRewardOnce) {
     EXPECT_FALSE(Stage(0).TryClaimStarReward(0));
     Win(0, 0.6f);
     Win(0, 0.4f);
@@ -129,7 +129,7 @@ TEST_F(World, GivesEachChestOnce) {
     EXPECT_EQ(world->HighestStageIndexCompleted(), 0);
 }
 
-TEST_F(World, KeepsTheChestThatNobodyCanOpen) {
+TEST_F(World, KeepsAStarRewardClaimableIfClaimingFails) {
     Write("data/box1", R"({"$type": "BundleDefinition", "uniqueID": "b1"})");
     Write("data/chest1", R"({"$type": "ChestDefinition", "uniqueID": "c1"})");
     Restart();
@@ -139,7 +139,7 @@ TEST_F(World, KeepsTheChestThatNobodyCanOpen) {
     EXPECT_EQ(claimed, "");
 }
 
-TEST_F(World, ReadsSavesFromBeforeThereWasAHardMode) {
+TEST_F(World, ReadsSavesWithoutHardMode) {
     Engine::JsonSerializer serializer;
     WorldProgressSaveData save;
     serializer.Populate(R"({"currWI": 2, "worldData": {"1": {"bH": 0.7, "lostCount": 4, "cRI": [true, false], "sRI": null, "bT": {"TimeSpan": "00:02:00"}}}})", save);
@@ -154,7 +154,7 @@ TEST_F(World, ReadsSavesFromBeforeThereWasAHardMode) {
     EXPECT_NE(text.find(R"("worldData":{"1":{"md":{"Normal":{"bH":0.7,)"), std::string::npos) << text;
 }
 
-TEST_F(World, LoadsAlsoWithAProgressThatCannotBe) {
+TEST_F(World, LoadsSavesWithImpossibleProgress) {
     for (const char* progress : {R"({"hcWI": -5, "currWI": -7})", R"({"hcWI": 1000000000, "currWI": 1000000000})"}) {
         Engine::Assets::Load<WorldProgressSaveDataVariable>("data/world")->TryLoadDataFromExternalString(progress, Orvo::Saving::DirtyFlag::OnEndOfFrame);
         EXPECT_GE(world->UnlockedStageInstances().size(), 1u);
@@ -162,7 +162,7 @@ TEST_F(World, LoadsAlsoWithAProgressThatCannotBe) {
     }
 }
 
-TEST_F(World, OpensOtherThingsAsThePlayerProceeds) {
+TEST_F(World, ProgressConditionsFollowWinsAndLosses) {
     Engine::JsonSettings asDesignersWrite;
     asDesignersWrite.form = Engine::DataForm::Fields;
     auto conditions = Engine::JsonSerializer(asDesignersWrite).Read<std::vector<std::shared_ptr<Orvo::Conditions::ICondition>>>(R"([
@@ -187,7 +187,7 @@ TEST_F(World, OpensOtherThingsAsThePlayerProceeds) {
     EXPECT_EQ(met(), "110010");
 }
 
-TEST_F(World, PaysForAsMuchOfARunAsWasDone) {
+TEST_F(World, ScalesRewardsByTheCompletedPartOfTheRun) {
     using namespace Orvo::Rewards;
     Level::RunRewardContext run(0, Level::RunResultType::Loss, 0.6f, 100);
     auto some = std::make_shared<CurrencyIntRewardInstance>(coins, 100), few = std::make_shared<CurrencyIntRewardInstance>(gems, 7);
