@@ -79,7 +79,7 @@ protected:
     bool fails = false, isLoaded = false;
 };
 
-TEST_F(Boots, RememberThoseBeforeThem) {
+TEST_F(Boots, DetectTheFirstStartAndNewVersions) {
     EXPECT_EQ(Boot(R"({"major": 1, "minor": 2})"), "first new !first !loaded 1");
     EXPECT_EQ(Boot(R"({"major": 1, "minor": 2})"), "!loaded 2");
     Orvo::Utils::FrameRateSetter::SetTargetFps(30);
@@ -87,7 +87,7 @@ TEST_F(Boots, RememberThoseBeforeThem) {
     EXPECT_EQ(Orvo::Utils::FrameRateSetter::GetTargetFps(), 30);
 }
 
-TEST_F(Boots, GoOnWhateverIsMadeOfTheirEnd) {
+TEST_F(Boots, CompleteEvenIfAListenerThrows) {
     fails = true;
     EXPECT_EQ(Boot("{}"), "first new !first !loaded 1");
     EXPECT_TRUE(isLoaded);

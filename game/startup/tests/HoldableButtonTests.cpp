@@ -8,7 +8,7 @@ namespace {
 
 using HeldButtons = Orvo::TemplateTest;
 
-TEST_F(HeldButtons, ClickAsOftenAsTheyWereMeantTo) {
+TEST_F(HeldButtons, ClickOnceForATapAndRepeatedlyWhileHeld) {
     auto& button = *Make(R"({"components": ["Canvas"], "children": [{"name": "Button", "components": [{"$type": "RectTransform", "size": [400, 400]}, "Image", "HoldableButton"]}]})")
                         .FindChild("Button")->GetComponent<HoldableButton>();
     int clicks = 0;

@@ -10,7 +10,7 @@
 namespace Entities::Global {
 namespace {
 
-TEST(Messages, ComeUpSideBySideAndGoByThemselves) {
+TEST(Messages, AppearTogetherAndDisappearAutomatically) {
     Engine::ContentFolder content;
     content.Write("templates/hint.json", R"({"name": "Hint", "components": ["RectTransform", "Text", "CanvasGroup",
         {"$type": "TweenAnimationController", "segments": [{"$type": "ObjectTweenSegment", "target": "#Hint:CanvasGroup",
@@ -47,7 +47,7 @@ TEST(Messages, ComeUpSideBySideAndGoByThemselves) {
     EXPECT_EQ(all.Children().size(), count) << "They are used again";
 }
 
-TEST(Messages, AreAsWideAsTheirWords) {
+TEST(Messages, FitTheirWidthToTheText) {
     Engine::ContentFolder content;
     content.Write("templates/hint.json", R"({"name": "Hint", "components": ["RectTransform",
         {"$type": "MessageController", "titleText": "#Hint/Body/Text", "body": "#Hint/Body"}],

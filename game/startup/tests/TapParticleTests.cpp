@@ -11,7 +11,7 @@
 namespace Entities::Global {
 namespace {
 
-TEST(TapParticles, ShowTapsAndNoDrags) {
+TEST(TapParticles, AppearForTapsButNotForDrags) {
     Engine::ContentFolder content;
     Engine::Application application;
     content.Write("tap.json", R"({"components": ["RectTransform"]})");

@@ -16,7 +16,7 @@ struct Phone : Orvo::Utils::DesktopPlatform {
     std::string felt;
 };
 
-TEST(Vibrations, AreFeltAsTheyWereMeant) {
+TEST(Vibrations, SendTheirPatternToTheDevice) {
     Phone phone;
     Vibrator::VibrateNope();
     EXPECT_EQ(phone.felt, "") << "Nobody has switched them on";
