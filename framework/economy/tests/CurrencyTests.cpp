@@ -45,7 +45,7 @@ TEST_F(EconomyTest, SpendsSeveralPricesTogetherOrSpendsNothing) {
     EXPECT_EQ(Balance(coins) + Balance(gems), 0);
     Money().AddCurrency({coins, 20'000'000});
     EXPECT_TRUE(Money().TrySpendCurrency({coins, 16'777'219}));
-    EXPECT_EQ(Balance(coins), 3'222'781) << "To the last coin";
+    EXPECT_EQ(Balance(coins), 3'222'781) << "Large amounts must be exact";
 }
 
 TEST_F(EconomyTest, AppliesEachChangeToTheDisplayedValueOnce) {
@@ -159,7 +159,7 @@ TEST_F(EconomyTest, LoadingACloudSaveReplacesBalancesAndRegeneratesEnergy) {
     for (bool isAnew : {false, true}) {
         EXPECT_EQ(Balance(energy), 20);
         EXPECT_EQ(Balance(coins), 7);
-        EXPECT_EQ(Balance(gems), 0) << "nobody brings money along";
+        EXPECT_EQ(Balance(gems), 0) << "the loaded save replaces local currencies";
         EXPECT_EQ(Balance(runXP), isAnew ? 0 : 3);
         if (!isAnew) Restart();
     }

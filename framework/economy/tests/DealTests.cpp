@@ -25,7 +25,7 @@ TEST_F(DealTest, TakesNoPaymentIfTheDealFails) {
     EXPECT_EQ(MakeDeal({Costs(101), {}, [] { return true; }}), TooExpensive);
     EXPECT_EQ(Balance(coins), 100);
     EXPECT_EQ(Balance(energy), 29);
-    EXPECT_EQ(heard, 0) << "Nothing has happened";
+    EXPECT_EQ(heard, 0) << "Failed deals must not notify listeners";
     EXPECT_EQ(MakeDeal({both}), Done);
     EXPECT_EQ(Balance(coins), 0);
     EXPECT_EQ(heard, 2);
@@ -34,14 +34,14 @@ TEST_F(DealTest, TakesNoPaymentIfTheDealFails) {
 TEST_F(DealTest, NotifiesOfThePaymentAfterTheGoodsAreDelivered) {
     int owned = 0;
     Deal deal{Costs(60), [&] { return owned == 0; }, [&] {
-                  EXPECT_EQ(Balance(coins), 40) << "Paid before it is given";
+                  EXPECT_EQ(Balance(coins), 40) << "The payment comes before the delivery";
                   Money().AddCurrency({gems, 5});
                   return ++owned > 0;
               }};
     std::vector<std::string> news;
     Money().SignalOnCurrencyChange().AddListener([&](CurrencyPocket& pocket, const CurrencyChange& change) {
         news.push_back(fmt::format("{} {} {}", pocket.Definition().UniqueID(), change.ChangeDelta, owned));
-        EXPECT_EQ(MakeDeal(deal), Refused) << "It is sold";
+        EXPECT_EQ(MakeDeal(deal), Refused) << "The offer is already sold";
     });
     EXPECT_EQ(MakeDeal(deal), Done);
     EXPECT_THAT(news, testing::ElementsAre("coins -60 1", "gems 5 1"));
@@ -95,7 +95,7 @@ TEST_F(DealTest, DisablesTheButtonUntilThePurchaseIsConfirmedOrDenied) {
     tap(50);
     Engine::DestroyNow(&button.GetObject());
     shop.answer.Set(PurchaseConfirmResult::Confirmed);
-    EXPECT_EQ(bought, 1) << "Who has left buys nothing";
+    EXPECT_EQ(bought, 1) << "A destroyed button must not buy anything";
     Core::AGame::UnregisterService<IShopping>(&shop);
 }
 

@@ -63,7 +63,7 @@ TEST_F(DisplayTest, ShowsEachPartOfARewardWithPooledDisplays) {
     controller.CleanDisplay();
     Frame();
     EXPECT_TRUE(object.Children().empty());
-    EXPECT_EQ(pool.Children().size(), 2u) << "the third was one too many";
+    EXPECT_EQ(pool.Children().size(), 2u) << "the pool keeps at most two displays";
     controller.SetRewardInstance(Coins(7));
     EXPECT_THAT(Texts(object), ElementsAre("7"));
     EXPECT_EQ(Engine::RectTransform::Of(*object.Children().front()).AnchorMin(), Engine::Vector2(0.5f, 0.5f));

@@ -22,7 +22,7 @@ TEST(RewardLadder, PaysEachReachedStepOnce) {
     EXPECT_EQ(ladder.StateOf(60, 59), ClaimState::NotClaimable);
     EXPECT_TRUE(ladder.TryClaim(ladder.Claimable(steps, 60), [] { return true; }));
     EXPECT_TRUE(ladder.IsAllClaimed(steps));
-    EXPECT_FALSE(ladder.IsAllClaimed({{5}, {10}})) << "An update has added one";
+    EXPECT_FALSE(ladder.IsAllClaimed({{5}, {10}})) << "A step that an update adds isn't claimed yet";
 }
 
 TEST(RewardLadder, AFailedClaimUnmarksOnlyItsOwnSteps) {

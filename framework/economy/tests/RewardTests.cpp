@@ -58,7 +58,7 @@ TEST_F(RewardTest, SumsUpAndMultipliesCurrenciesInNestedRewards) {
     EXPECT_EQ(Text(Methods::FlattenAndSimplifyCurrencies(Several({}))), "nothing");
     EXPECT_EQ(RewardsAnalytics::GetRewardString(mixed.get()), "coins:17,gems:8");
     EXPECT_THAT(Methods::ExtractAndSumUpCurrencyInstances(mixed), testing::SizeIs(2));
-    EXPECT_EQ(Text(mixed), "[10 coins, 5 gems, trophy, 7 coins, [3 gems]]") << "a reward that is looked at stays as it is";
+    EXPECT_EQ(Text(mixed), "[10 coins, 5 gems, trophy, 7 coins, [3 gems]]") << "reading a reward must not change it";
 
     Methods::MultiplyCurrencies(mixed, 2, false);
     Methods::MultiplyCurrencies(mixed, 2, true, [&](auto* currency) { return currency == gems; });
@@ -127,7 +127,7 @@ TEST_F(RewardTest, ScalesRewardsAndPricesByNightAndRoundsThem) {
     auto preset = Engine::JsonSerializer().Read<std::shared_ptr<ARewardPreset>>(R"({"$type": "CrcRewPres", "Nights": 0.5})");
     Reward waiting = preset->TryGenerateReward(true, nullptr);
     PayScale::AtNight later(300);
-    EXPECT_EQ(Text(waiting), "70 coins") << "What was promised stays, however far the player gets";
+    EXPECT_EQ(Text(waiting), "70 coins") << "A generated reward keeps its amount";
     EXPECT_EQ(Text(preset->TryGenerateReward(true, nullptr)), "1300 coins");
 }
 
