@@ -273,7 +273,7 @@ TEST_F(Definitions, GlobalDataAreFoundByExactType) {
     EXPECT_EQ(Data::GlobalData::Get(typeid(PlainSkin)), &settings);
     EXPECT_FALSE(Data::GlobalData::Get<SkinTranslator>());
     EXPECT_TRUE(Data::GlobalData::Contains(typeid(RareSkin)));
-    EXPECT_EQ(Data::GlobalData::Get<RareSkin>()->UniqueID(), "") << "An empty one stands in for what can't be read";
+    EXPECT_EQ(Data::GlobalData::Get<RareSkin>()->UniqueID(), "") << "An empty data sheet replaces an unreadable one";
     EXPECT_THAT(log, testing::Contains("[GlobalData] Unable to find Type 'Nonsense'"));
 }
 

@@ -304,7 +304,7 @@ TEST_F(PersistentVariables, RestoreUnreadableEntriesFromThePreviousSave) {
     auto &coins = Make<PersistentIntVariable>("coins", file), &days = Make<PersistentIntVariable>("days", file);
     EXPECT_TRUE(coins.IsStored());
     EXPECT_EQ(coins.GetValue(), 8484);
-    EXPECT_FALSE(days.IsStored()) << "The cloud may have it";
+    EXPECT_FALSE(days.IsStored()) << "The value may still be restored from the cloud";
     EXPECT_EQ(Make<TownVariable>("town", file).GetValue()->houses["mill"]->floors.size(), 1u);
     Frame();
     Texts saved = Saved();

@@ -246,7 +246,7 @@ TEST_F(Storages, KeepThePreviousSaveIfTheDiskSupportsNoHardLinks) {
         isForbidden = ForbidLinks();
         for (const char* text : {"one", "two", "three"}) provider.SaveData(text);
     }).join();
-    if (!isForbidden) GTEST_SKIP() << "Nobody can be kept from linking files here";
+    if (!isForbidden) GTEST_SKIP() << "Hard links can't be disabled here";
     EXPECT_EQ(provider.Load(), "three");
     EXPECT_EQ(provider.LoadPrevious(), "two");
 }
