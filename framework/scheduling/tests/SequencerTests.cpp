@@ -44,7 +44,7 @@ TEST_F(SequencerTest, FadesColours) {
     sequencer.AddSingleImmediate(fade);
     graphic.SetColor({0, 0, 1, 1});
     After(0.25);
-    EXPECT_EQ(graphic.GetColor(), Engine::Color(0.5f, 0, 0.5f, 0.5f)) << "It begins with the colour of that moment";
+    EXPECT_EQ(graphic.GetColor(), Engine::Color(0.5f, 0, 0.5f, 0.5f)) << "The fade starts at the current colour";
     After(0.25);
     EXPECT_EQ(graphic.GetColor(), Engine::Color(1, 0, 0, 0));
     EXPECT_FALSE(graphic.IsEnabled());

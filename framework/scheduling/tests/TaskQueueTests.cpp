@@ -251,7 +251,7 @@ TEST_F(TaskQueueTest, WaitsForAnActiveTutorialAndRunsTutorialTasks) {
     ran = "early";
     later.TryStartExecution();
     Frames(2);
-    EXPECT_FALSE(later.IsExecuting()) << "He has seen it, so that others get their turn";
+    EXPECT_FALSE(later.IsExecuting()) << "A tutorial that was already shown is skipped";
     early.isReady = false;
 
     lessons.TryStartExecution();

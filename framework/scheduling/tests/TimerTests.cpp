@@ -246,7 +246,7 @@ TEST_F(TimerServiceTest, KeepsRemainingTimesIfTheTimeZoneChanges) {
         Pass(1h);
         Frames(20);
     }
-    EXPECT_EQ(midnights, 1) << "His day ends with that of those around him";
+    EXPECT_EQ(midnights, 1) << "The day ends at local midnight";
     fly(nullptr);
 }
 
