@@ -62,7 +62,7 @@ TEST(AttributeField, FormatsItsValueAndIncrement) {
     EXPECT_EQ(field->GetFormatedValue(3), "16");
     EXPECT_EQ(field->GetFormatedIncrementValue(3), "2");
     EXPECT_EQ(Growing<FloatScalableAttributeField>(damage, 0.5f)->GetFormatedValue(1), "10.5");
-    EXPECT_THROW(IntScalableAttributeField(&damage).GetValue(1), std::logic_error) << "nobody has said how";
+    EXPECT_THROW(IntScalableAttributeField(&damage).GetValue(1), std::logic_error) << "the field has no scaling";
 }
 
 TEST(AttributeField, EqualsFieldsWithTheSameTypeDefinitionAndValue) {

@@ -81,7 +81,7 @@ TEST(OtherModifiableVariables, CombineTheirModifiersAndRejectOverflows) {
     EXPECT_THROW(whole.SetModifier("A", std::numeric_limits<int>::max()), std::overflow_error);
     EXPECT_EQ(whole, before);
     EXPECT_THROW(AModifiableVariable::ChangeTogether([&] { whole.SetModifier("C", 1); }), std::overflow_error);
-    EXPECT_EQ(whole, before) << "Whoever reads it later isn't to blame";
+    EXPECT_EQ(whole, before) << "A failed change must not throw again when the value is read";
 
     for (auto [evaluation, base, record, result] : {std::tuple{BoolEvaluationType::All, false, true, false},
                                                     std::tuple{BoolEvaluationType::All, true, false, false},
