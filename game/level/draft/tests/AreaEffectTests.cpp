@@ -195,7 +195,7 @@ TEST_F(Crowds, MistBlocksOnlyEnemyProjectiles) {
     Find<AreaEffectSpawner>("Areas").SpawnAreaEffect({Engine::Assets::GetTemplate("mist").GetComponent<AAreaEffect>(), config}, {0, 0, 5});
     Run(0.1);
     EXPECT_FALSE(arrow);
-    EXPECT_TRUE(own) << "The warden's own frost wave rolls through";
+    EXPECT_TRUE(own) << "Projectiles of the hero aren't blocked";
 }
 
 TEST_F(Crowds, HitModifiersDamageEnemiesAroundTheTarget) {

@@ -31,7 +31,7 @@ TEST_F(SkillTest, MutatorsApplyUntilTheyAreCleared) {
         mutators.AddMutators({strong, Engine::Assets::Load<ALevelMutator>("data/plain"), rule});
         EXPECT_EQ(gun.Damage(), 30) << "Both bonuses count";
         EXPECT_EQ(Offer(1), "");
-        EXPECT_FALSE(rules->Add(rule->Template()->GenerateInstance(*rule), *rule)) << "It runs already";
+        EXPECT_FALSE(rules->Add(rule->Template()->GenerateInstance(*rule), *rule)) << "The behaviour is already active";
         mutators.ClearMutators();
         EXPECT_EQ(gun.Damage(), 10);
         EXPECT_EQ(Offer(1), "a");

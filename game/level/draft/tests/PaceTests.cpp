@@ -82,7 +82,7 @@ TEST_F(Pace, AutoPlayChoosesTheRarestSkillWithoutAVideoAd) {
     autoPlay->SetAutoPlayActive(true);
     EXPECT_TRUE(autoPlay->IsAutoPlayActiveForRun(stage.get()));
     EXPECT_FALSE(autoPlay->IsAutoPlayActiveForRun(challenge.get()));
-    EXPECT_FALSE(autoPlay->IsAvailableForCurrentRun()) << "There is none";
+    EXPECT_FALSE(autoPlay->IsAvailableForCurrentRun()) << "There is no current run";
 }
 
 TEST_F(Pace, PlayerPowerIsSummedUpAndKeepsALimitedHistory) {

@@ -32,7 +32,7 @@ TEST_F(Progression, CalculatesTheExperienceCostOfEachLevel) {
     EXPECT_THAT(Costs("usual", R"("firstDefaultValues": [50, 100], )" + curve), testing::ElementsAre(0, 50, 100, 100, 250, 450));
     EXPECT_THAT(Costs("exact", R"("firstDefaultValues": [50, 101], "xpRoundValue": 0, )" + curve), testing::ElementsAre(0, 50, 101, 101, 266, 432));
     EXPECT_THAT(Costs("none", R"("firstDefaultValues": [], )" + curve), testing::ElementsAre(0, 0, 100, 200, 300, 400));
-    EXPECT_THAT(Costs("one", R"("firstDefaultValues": [1, 2, 3, 50], )" + curve), testing::ElementsAre(0, 1, 2, 3, 50, 50)) << "A curve of one place";
+    EXPECT_THAT(Costs("one", R"("firstDefaultValues": [1, 2, 3, 50], )" + curve), testing::ElementsAre(0, 1, 2, 3, 50, 50)) << "One value per curve";
     EXPECT_THAT(Costs("flat", R"("firstDefaultValues": [50], "maximalLevel": 2)"), testing::ElementsAre(0, 50, 0));
 }
 
@@ -80,7 +80,7 @@ TEST_F(Progression, TheHeroGainsAtMostOneLevelPerFrame) {
     EXPECT_EQ(next->PlayerInGameLevel, 1);
     hero->Terminate();
     Frame(), Frame();
-    EXPECT_EQ(next->PlayerInGameLevel, 1) << "A level that has ended gives nothing more";
+    EXPECT_EQ(next->PlayerInGameLevel, 1) << "No level-up after the level has ended";
 }
 
 TEST_F(Progression, TheExperienceBarIsFullOnlyWhenTheNextLevelStarts) {
@@ -91,7 +91,7 @@ TEST_F(Progression, TheExperienceBarIsFullOnlyWhenTheNextLevelStarts) {
     auto run = std::make_shared<RunInstance>(std::make_shared<StageLevelContext>());
     hero->Initialize(*run);
     Money().AddCurrency({runXP, 100});
-    EXPECT_EQ(run->PlayerInGameLevel, 1) << "Nobody waits for the first";
+    EXPECT_EQ(run->PlayerInGameLevel, 1) << "The first level-up has no delay";
     float shown = 0, full = 0, seconds = 0;
     for (; run->PlayerInGameLevel < 2 && seconds < 30; seconds += 0.05f) {
         application->Frame(0.05);
