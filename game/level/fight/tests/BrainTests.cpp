@@ -94,7 +94,7 @@ TEST_F(Brains, MoveTheEnemyUnlessItIsStunnedOrDead) {
     EXPECT_NEAR(Place().z, 6, 0.2f);
     enemy.Rigidbody()->Velocity = {4, 0, 0};
     Run(2);
-    EXPECT_NEAR(Place().x, 3 + 1, 0.2f) << "what pushed it wears off";
+    EXPECT_NEAR(Place().x, 3 + 1, 0.2f) << "a push slows down";
     enemy.GetTransform().SetPosition({0, 0, 6});
     enemy.Die();
     Run(1);

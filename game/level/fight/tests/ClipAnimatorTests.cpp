@@ -34,7 +34,7 @@ TEST(ClipAnimator, CallsBackOnceWhenAnAnimationEnds) {
     animator.PlayAnimation("spawn", say("b"));
     application.Frame(0.1);
     animator.PlayAnimation("spawn", say("c"), true);
-    EXPECT_EQ(heard, "ab") << "Another one took its place";
+    EXPECT_EQ(heard, "ab") << "A new animation ends the previous one";
     application.Frame(0.1);
     animator.ResetAnimations();
     EXPECT_EQ(heard, "abc");

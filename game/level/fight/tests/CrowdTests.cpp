@@ -37,8 +37,8 @@ TEST_F(HeroTest, EnemiesKeepApartFromOthersAtTheSameHeight) {
     EXPECT_GT(aside(1), 0);
     EXPECT_EQ(aside(2), 0);
     EXPECT_EQ(aside(3), 0);
-    EXPECT_GT(aside(5), 0) << "A giant is felt from afar";
-    EXPECT_GT(aside(5), -10 * aside(4)) << "and hardly feels the others";
+    EXPECT_GT(aside(5), 0) << "A giant pushes others from a greater distance";
+    EXPECT_GT(aside(5), -10 * aside(4)) << "A giant is hardly pushed by others";
 
     crowd[1]->Die();
     spacing.Update(field);
@@ -91,7 +91,7 @@ TEST_F(HeroTest, NearbyDamageNumbersAreMergedWithoutLosingDamage) {
     EXPECT_EQ(seen(), (std::vector{7, 5}));
     Run(0.4);
     hit(1, 0);
-    EXPECT_EQ(seen(), (std::vector{7, 5, 1})) << "What already rises isn't changed any more";
+    EXPECT_EQ(seen(), (std::vector{7, 5, 1})) << "Numbers that are already moving don't change";
     Run(1);
     EXPECT_EQ(numbers.Count(), 0);
 

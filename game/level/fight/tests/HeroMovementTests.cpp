@@ -64,13 +64,13 @@ TEST_F(FingerOnTheField, MovesTheHeroWithinItsLimits) {
     EXPECT_NEAR(HeroX(), 4, 0.05f);
     pause = {};
     Drag(-5);
-    EXPECT_NEAR(HeroX(), 4, 0.05f) << "The way of the finger during the pause doesn't count";
+    EXPECT_NEAR(HeroX(), 4, 0.05f) << "Finger movement during the pause is ignored";
     Drag(-2);
     EXPECT_NEAR(HeroX(), 2, 0.05f);
     Engine::Input::TouchUp(0);
     Engine::Input::TouchDown(0, finger + Engine::Vector2(100, 0));
     Run(0.1);
-    EXPECT_NEAR(HeroX(), 2, 0.05f) << "Touching down elsewhere draws nobody";
+    EXPECT_NEAR(HeroX(), 2, 0.05f) << "A new touch doesn't move the hero";
     Engine::Input::TouchUp(0);
 }
 

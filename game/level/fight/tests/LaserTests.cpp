@@ -68,7 +68,7 @@ TEST_F(HeroTest, AShellLandsAtItsInitialAimPointIfItsTargetDies) {
     EXPECT_NEAR(x, 2, 0.1f);
     imp.Die();
     Run(0.02);
-    EXPECT_NEAR(shell.GetTransform().Position().x, x, 0.1f) << "It doesn't jump";
+    EXPECT_NEAR(shell.GetTransform().Position().x, x, 0.1f) << "The shell must not jump";
     Run(0.5);
     EXPECT_NEAR(shell.GetTransform().Position().x, 0, 0.01f);
 }

@@ -57,7 +57,7 @@ TEST_F(HeroTest, ASprayHitsEnemiesInItsConeAtRegularIntervals) {
     weapon.OverrideRange(0);
     weapon.EnableBehaviour();
     Run(1, 0.25);
-    EXPECT_EQ(weapon.AttackIndex(), 0) << "It burns no farther than it is seen";
+    EXPECT_EQ(weapon.AttackIndex(), 0) << "Enemies out of range must not be hit";
 }
 
 TEST_F(HeroTest, TheEstimatedDpsOfASprayIncludesAllItsHits) {
