@@ -124,7 +124,7 @@ TEST_F(Abilities, BellowsActivateTheBoostDuringAutoPlay) {
     Enter(LevelStateType::Battle);
     ASSERT_TRUE(bellows.TryActivate());
     Run(3);
-    EXPECT_EQ(boost.RemainingDuration(), 10) << "He keeps it for the giant";
+    EXPECT_EQ(boost.RemainingDuration(), 10) << "Without auto-play, only the player activates the boost";
 
     autoPlay.SetAutoPlayActive(true);
     for (int i = 0; i < 100 && boost.GetCurrentModifiers().empty(); ++i) Run(0.1);
@@ -134,7 +134,7 @@ TEST_F(Abilities, BellowsActivateTheBoostDuringAutoPlay) {
     EXPECT_TRUE(boost.GetCurrentModifiers().empty());
     float left = boost.RemainingDuration();
     Run(3);
-    EXPECT_NEAR(boost.RemainingDuration(), left + 1, 0.05) << "No finger has to leave the button first";
+    EXPECT_NEAR(boost.RemainingDuration(), left + 1, 0.05) << "The boost refills without a button release";
 }
 
 TEST_F(Abilities, CoolDownOnlyInBattleAndHaveLimitedUses) {
@@ -213,7 +213,7 @@ TEST_F(Abilities, ActivateAutomaticallyDuringAutoPlay) {
     EXPECT_EQ(ability.UseCount(), 1);
     autoPlay.SetAutoPlayActive(false);
     Run(2);
-    EXPECT_FALSE(toggle.IsOn() || ability.Definition()->IsAutoActive()) << "What he chose for this one stays";
+    EXPECT_FALSE(toggle.IsOn() || ability.Definition()->IsAutoActive()) << "Auto-play must not change the player's setting";
     EXPECT_EQ(ability.UseCount(), 1);
 }
 

@@ -237,7 +237,7 @@ TEST_F(Battles, StopSpawningEnemiesWhenTheyEnd) {
     EXPECT_EQ(spawner.RestOfWave(*run)->Groups[0].Count, 3);
     battle.request_stop();
     Run(0.1);
-    EXPECT_FALSE(spawner.IsSpawningInProgress()) << "The next battle here would wait for them";
+    EXPECT_FALSE(spawner.IsSpawningInProgress()) << "The next battle would wait for the remaining enemies";
 }
 
 }  // namespace

@@ -40,7 +40,7 @@ protected:
 };
 
 TEST_F(Pilot, ReactsToHealthChangesOfTheHero) {
-    EXPECT_EQ(heard, "") << "He begins well";
+    EXPECT_EQ(heard, "") << "No reaction at the start";
     struct Case {
         float from, to;
         const char* heard;

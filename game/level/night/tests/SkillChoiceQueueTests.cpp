@@ -126,7 +126,7 @@ TEST_F(SkillChoiceQueueTest, DelaysAutomaticChoicesButNotRequestedOnes) {
     for (int i = 0; i < 3; ++i) manager->OpenSkillChoiceWindow({.TimeStopDuration = 0.1f}, "levels", true);
     take();
     EXPECT_EQ(Engine::Time::Scale(), 1);
-    EXPECT_FALSE(manager->IsSkillChoicePending()) << "Nobody else waits for one that is still far off";
+    EXPECT_FALSE(manager->IsSkillChoicePending()) << "A delayed choice isn't pending yet";
     EXPECT_EQ(manager->Choices().Promised().size(), 2);
     Request(SkillChoiceType::EliteClaimAll);  // a bought choice; its window doesn't exist in this test
     Pass(0.5);
@@ -185,7 +185,7 @@ TEST_F(SkillChoiceQueueTest, SkipsAutomaticChoicesIfNoEnemiesAreLeft) {
     EXPECT_EQ(Engine::Time::Scale(), 1);
     Request();
     Pass(1);
-    EXPECT_EQ(OpenWindows(), 1) << "What he has asked for is his";
+    EXPECT_EQ(OpenWindows(), 1) << "A requested choice still opens";
     QuietBattle::hasEnemies = true;
 }
 
