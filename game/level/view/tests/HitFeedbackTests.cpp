@@ -44,7 +44,7 @@ TEST_F(HeroTest, AHealthBarCanConsistOfSeveralStackedBars) {
     auto& slider = Find<Engine::Slider>("Bar");
     hero->OverrideHealth(1);
     display.Initialize(*hero);
-    EXPECT_NEAR(slider.Value(), 0.051f, 0.001f) << "Whoever lives has something left";
+    EXPECT_NEAR(slider.Value(), 0.051f, 0.001f) << "The bar of a living unit is never empty";
     hero->OverrideHealth(1000);
     display.SetMultiBarConfig(4);
     struct Case {
@@ -101,11 +101,11 @@ TEST_F(Avatar, PlaysReactionsByPriorityWithACooldown) {
     EXPECT_TRUE(face->PlayReaction(AvatarReaction::Hit));
     EXPECT_FALSE(face->PlayReaction(AvatarReaction::Hit));
     EXPECT_EQ(Pictures(2), "01");
-    EXPECT_TRUE(face->PlayReaction(AvatarReaction::BossKill)) << "That matters more";
+    EXPECT_TRUE(face->PlayReaction(AvatarReaction::BossKill)) << "A higher priority replaces the current reaction";
     face->SetMood(AvatarMood::Focused);
-    EXPECT_EQ(Pictures(10), "0123012301") << "Then comes the mood, and the way to it";
-    EXPECT_FALSE(face->PlayReaction(AvatarReaction::Hit)) << "Too soon";
-    EXPECT_FALSE(face->PlayReaction(AvatarReaction::Reload)) << "He knows none";
+    EXPECT_EQ(Pictures(10), "0123012301") << "The reaction is followed by the transition and the new mood";
+    EXPECT_FALSE(face->PlayReaction(AvatarReaction::Hit)) << "The reaction has a cooldown";
+    EXPECT_FALSE(face->PlayReaction(AvatarReaction::Reload)) << "There is no clip for this reaction";
     Run(3, 0.1);
     EXPECT_TRUE(face->PlayReaction(AvatarReaction::Hit));
 }

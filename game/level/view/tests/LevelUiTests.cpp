@@ -72,7 +72,7 @@ TEST_F(LevelInterface, ShowsTheStageAndWaveOnceTheLevelIsLoaded) {
     CurrentLevel::Run()->ElapsedTime = 50;
     CurrentLevel::Run()->LevelContext().CurrentWaveIndex = 2;
     CurrentLevel::Loaded().Dispatch();
-    EXPECT_EQ(Text("Now"), "3") << "A night that goes on";
+    EXPECT_EQ(Text("Now"), "3") << "A continued run shows its current wave";
 }
 
 TEST_F(LevelInterface, FillsTheExperienceBarOncePerLevelAndNeverMovesItBack) {

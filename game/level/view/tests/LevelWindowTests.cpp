@@ -163,7 +163,7 @@ TEST_F(LevelWindows, StartTheNextStageAutomaticallyUnlessAnAdOrWindowIsOpen) {
     run.LevelContext = std::make_shared<Tower>(0);
     Open("end", run);
     Wait(30);
-    EXPECT_FALSE(hasClosed) << "Nothing follows";
+    EXPECT_FALSE(hasClosed) << "There is no next stage";
     windows->CloseAllWindows();
     Run();
 
@@ -173,11 +173,11 @@ TEST_F(LevelWindows, StartTheNextStageAutomaticallyUnlessAnAdOrWindowIsOpen) {
     videos->endsByItself = false;
     Part<Engine::Button>("end", "Video").Click();
     Wait(30);
-    EXPECT_FALSE(hasClosed) << "He watches a film";
+    EXPECT_FALSE(hasClosed) << "A video ad is open";
     videos->End(true);
     windows->OpenWindowOnRoot(&Definition("letter"));
     Wait(30);
-    EXPECT_FALSE(hasClosed) << "He reads a letter";
+    EXPECT_FALSE(hasClosed) << "Another window is open";
     windows->CloseWindow(Definition("letter"));
     Wait(3);
     ASSERT_TRUE(hasClosed);

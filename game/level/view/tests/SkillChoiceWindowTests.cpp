@@ -60,13 +60,13 @@ TEST_F(SkillChoiceWindowTest, TheFirstEliteCardIsFreeAndTheNextRequiresAVideoAd)
     Click(0);
     videos.watches = false;
     watch(0);
-    EXPECT_EQ(IDs(manager->CurrentSkills()), "b") << "Who looks away has watched nothing";
+    EXPECT_EQ(IDs(manager->CurrentSkills()), "b") << "A cancelled video ad must not unlock a card";
     videos.watches = true;
     watch(0);
     watch(2);
     EXPECT_EQ(IDs(manager->CurrentSkills()), "b a") << "There is no third without luck";
     Pass(5);
-    EXPECT_TRUE(IsOpen()) << "The player looks at them as long as he likes";
+    EXPECT_TRUE(IsOpen()) << "The window must stay open";
     Orvo::Core::AGame::UnregisterService<IAds>();
 }
 
@@ -84,7 +84,7 @@ TEST_F(SkillChoiceWindowTest, DisablesTakeAllOnceACardIsChosen) {
     Pass(1);
     for (const char* id : {"b", "c"}) Take(id);
     Open({});
-    EXPECT_FALSE(all()->GetObject().IsActive()) << "Two cards for the price of three";
+    EXPECT_FALSE(all()->GetObject().IsActive()) << "Only two cards are left";
 }
 
 TEST_F(SkillChoiceWindowTest, ALockedChoiceClosesIfNoVideoAdIsWatched) {
@@ -138,13 +138,13 @@ TEST_F(SkillChoiceWindowTest, LimitsFreeRerollsPerRun) {
     }
     EXPECT_EQ(count, 2);
     EXPECT_EQ(run.TotalRerollCount(), 2);
-    EXPECT_FALSE(again.IsActive()) << "It has nothing more to give";
+    EXPECT_FALSE(again.IsActive()) << "No rerolls are left";
 
     manager->Config()->FreeRerollsPerRun = 3;
     rerolls.Initialize(&run, nullptr, SkillChoiceType::BattleStart);
     rerolls.SetInteractable(false);
     again.GetComponent<Engine::Button>()->Click();
-    EXPECT_EQ(run.TotalRerollCount(), 2) << "A window that leaves uses up nothing";
+    EXPECT_EQ(run.TotalRerollCount(), 2) << "A closing window must not use a reroll";
 }
 
 }  // namespace Entities::Level
