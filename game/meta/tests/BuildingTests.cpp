@@ -154,7 +154,7 @@ static const Engine::Described<MemberRequirement> member;
 
 TEST_F(Base, ChargesOnceAndBuildsWhileTheGameIsClosed) {
     EXPECT_TRUE(map->IsUnlocked());
-    EXPECT_EQ(map->GetTotalBuildingLevel(), 1) << "The tower is a present, and the broken building doesn't matter";
+    EXPECT_EQ(map->GetTotalBuildingLevel(), 1) << "The tower is free, and the broken building is ignored";
     EXPECT_FALSE(IsBadgeOn());
     Money().AddCurrency({coins, 70});
     EXPECT_TRUE(IsBadgeOn());
@@ -227,7 +227,7 @@ TEST_F(Base, ChecksAPurchaseAgainAfterTheConfirmation) {
     Upgrading().TryStartUpgrade(true);
     Upgrading().TryStartUpgrade(true);
     answer();
-    EXPECT_EQ(Balance(coins), 80) << "He was asked twice and pays once";
+    EXPECT_EQ(Balance(coins), 80) << "Two confirmations must charge only once";
 
     wallClock += 1s;
     EXPECT_EQ(Upgrading().CurrentSkipCost().Value(), 59) << "Part of a minute is free";
@@ -244,7 +244,7 @@ TEST_F(Base, ChecksAPurchaseAgainAfterTheConfirmation) {
     Later(3h);
     EXPECT_EQ(Upgrading().CurrentLevel(), 3);
     answer();
-    EXPECT_EQ(Balance(gems), 61) << "It was ready before he answered";
+    EXPECT_EQ(Balance(gems), 61) << "The upgrade was completed before the confirmation";
     AGame::UnregisterService<Orvo::Currencies::IShopping>(&shop);
 }
 
@@ -264,7 +264,7 @@ TEST_F(Base, EarnsCurrencyWhileTheGameIsClosed) {
     EXPECT_FALSE(Earnings().IsClaimable());
     BuildMill();
     auto amount = [this] { return Earnings().GetDataForRewardEntry(*Earnings().Rewards().front()).CurrentAmount; };
-    EXPECT_EQ(amount(), 40) << "Half of it is a present";
+    EXPECT_EQ(amount(), 40) << "Half of the storage is filled at the start";
     wallClock += 2h;
     Restart();
     EXPECT_EQ(amount(), 60);
@@ -272,7 +272,7 @@ TEST_F(Base, EarnsCurrencyWhileTheGameIsClosed) {
     Restart();
     EXPECT_EQ(amount(), 80);
     EXPECT_TRUE(Earnings().IsAllGenerated());
-    EXPECT_FALSE(AGame::Service<Orvo::Timer::ITimerManager>()->GetActiveTimerInfo("mill_OfflineEarnings_GenInterval")) << "There is nothing to wait for";
+    EXPECT_FALSE(AGame::Service<Orvo::Timer::ITimerManager>()->GetActiveTimerInfo("mill_OfflineEarnings_GenInterval")) << "A full storage has no timer";
 
     int before = Balance(coins);
     Orvo::Rewards::IGlobalRewardClaimer::Result result;
@@ -355,7 +355,7 @@ TEST_F(Base, GeneratesRewardsUpToTheStorageLimit) {
     auto mine = []() -> CurrencyGeneratorModule& {
         return *Engine::Assets::Load<BuildingDefinition>("data/tower")->TryGetBuildingModule<CurrencyGeneratorModule>();
     };
-    EXPECT_EQ(mine().GeneratedStorageCount(), 1) << "The first is a present";
+    EXPECT_EQ(mine().GeneratedStorageCount(), 1) << "The first portion is free";
     Later(90min);
     EXPECT_EQ(mine().GeneratedStorageCount(), 2);
     EXPECT_TRUE(mine().TryClaimReward(0));
@@ -366,7 +366,7 @@ TEST_F(Base, GeneratesRewardsUpToTheStorageLimit) {
     wallClock += 24h;
     Restart();
     EXPECT_EQ(mine().GeneratedStorageCount(), 3);
-    EXPECT_EQ(mine().RemainingGenerationTime(), Orvo::TimeSpan(30min)) << "The hours go on from the first one";
+    EXPECT_EQ(mine().RemainingGenerationTime(), Orvo::TimeSpan(30min)) << "The generation interval must not restart";
     wallClock -= 48h;
     Restart();
     EXPECT_EQ(mine().GeneratedStorageCount(), 3) << "The clock was turned back";
@@ -375,7 +375,7 @@ TEST_F(Base, GeneratesRewardsUpToTheStorageLimit) {
     Money().AddCurrency({coins, 10});
     auto& skip = *Engine::Assets::Load<BuildingDefinition>("data/tower")->TryGetBuildingModule<SkipGenerationWithCurrencyModule>();
     wallClock += 1h;
-    EXPECT_FALSE(skip.IsSkipAvailable()) << "It is ready, though nobody has counted it yet";
+    EXPECT_FALSE(skip.IsSkipAvailable()) << "The portion is already finished";
     wallClock -= 1h;
     skip.TrySkipNow();
     skip.TrySkipNow();
@@ -391,13 +391,13 @@ TEST_F(Base, GeneratesRewardsUpToTheStorageLimit) {
     EXPECT_EQ(Balance(gems), 15);
     EXPECT_EQ(mine().RemainingGenerationTime(), Orvo::TimeSpan(1h));
     skip.TrySkipNow();
-    EXPECT_EQ(Balance(coins), 8) << "Once a day";
+    EXPECT_EQ(Balance(coins), 8) << "Only one skip per day is allowed";
     Frame();
     write(R"(, "hasExpiration": true, "expirationTime": "02:00:00")");
     Later(1h);
     EXPECT_EQ(mine().GeneratedStorageCount(), 1);
     Later(2h);
-    EXPECT_EQ(mine().GeneratedStorageCount(), 2) << "The first one is gone";
+    EXPECT_EQ(mine().GeneratedStorageCount(), 2) << "The first portion has expired";
 }
 
 TEST_F(Base, AnUpgradeDoesNotChangeTheRunningGenerationTime) {
@@ -450,7 +450,7 @@ TEST_F(Base, AppliesRemoteChangesToBuildings) {
     Engine::JsonSerializer serializer;
     serializer.Populate(R"({"modules": {"ConstructionModule": {"autoConstr": true}, "TalentModule": {"$type": "TalentBuildingModule"}}})", mill);
     EXPECT_EQ(&Construction(), construction);
-    EXPECT_EQ(construction->ConstructionCost().size(), 1u) << "What isn't named stays";
+    EXPECT_EQ(construction->ConstructionCost().size(), 1u) << "Fields that the data don't contain stay unchanged";
     EXPECT_NE(mill.TryGetBuildingModule<TalentModule>(), nullptr);
     EXPECT_NE(serializer.Write(mill).find(R"("autoConstr":true)"), std::string::npos);
 }

@@ -160,7 +160,7 @@ TEST_F(EquipmentTest, KeepsGemsWhoseDefinitionIsTemporarilyMissing) {
     WriteBonuses(R"("data/green", "data/blue")");
     Restart();
     EXPECT_EQ(Worn(), "green common ");
-    EXPECT_TRUE(equipment->TryEquipGem(Gem("blue"))) << "The lost one takes no place";
+    EXPECT_TRUE(equipment->TryEquipGem(Gem("blue"))) << "A missing gem must not occupy a socket";
     Frame();
     WriteBonuses(R"("data/red", "data/green", "data/blue")");
     Restart();
@@ -202,7 +202,7 @@ TEST_F(EquipmentTest, MergesFiveGemsIntoARarerGem) {
     EXPECT_EQ(Worn(), "blue common ");
     for (int i = 0; i < 9; ++i) Gem("green", "rare");
     Merging().MergeAll();
-    EXPECT_EQ(equipment->GetAllUnequippedGems().size(), 12u) << "Nothing is rarer than these";
+    EXPECT_EQ(equipment->GetAllUnequippedGems().size(), 12u) << "Gems of the highest rarity can't be merged";
 }
 
 TEST_F(EquipmentTest, SelectedGemsMergeWithAChanceOfSuccess) {
@@ -213,7 +213,7 @@ TEST_F(EquipmentTest, SelectedGemsMergeWithAChanceOfSuccess) {
          {GemMergeManager::Gems{}, {&first}, {&first, &first, &first}, {&first, &second, &worn}, {&first, &second, &rare}, {&first, &second, &locked}}) {
         EXPECT_FALSE(Merging().TryMergeGems(refused));
     }
-    EXPECT_EQ(equipment->AllGems().size(), 5u) << "Whoever asks in vain loses nothing";
+    EXPECT_EQ(equipment->AllGems().size(), 5u) << "A refused merge must not remove gems";
     EXPECT_TRUE(Merging().TryMergeGems({&first, &second, &Gem("green")}));
     EXPECT_THAT(Waiting(), testing::MatchesRegex("(red|green|blue) rare (red|green|blue) rare blue common "));
 
@@ -223,7 +223,7 @@ TEST_F(EquipmentTest, SelectedGemsMergeWithAChanceOfSuccess) {
     EXPECT_GT(merged, 5);
     EXPECT_LT(merged, 35);
     EXPECT_EQ(told, merged);
-    EXPECT_EQ(equipment->AllGems().size(), 4u + merged) << "The chosen ones are gone either way";
+    EXPECT_EQ(equipment->AllGems().size(), 4u + merged) << "The selected gems are always used up";
 }
 
 TEST_F(EquipmentTest, AGemCanBeEquippedInSeveralSets) {
@@ -233,7 +233,7 @@ TEST_F(EquipmentTest, AGemCanBeEquippedInSeveralSets) {
     AGame::Service<EquipmentSetsManager>()->SetActiveEquipmentSet(Engine::Assets::Load<EquipmentSetDefinition>("data/second"));
     EXPECT_EQ(Worn(), "");
     EXPECT_THAT(Waiting(), testing::StartsWith("red common "));
-    EXPECT_TRUE(Merging().FindMergeableGems().empty()) << "The first set needs it";
+    EXPECT_TRUE(Merging().FindMergeableGems().empty()) << "The gem is equipped in the first set";
     EXPECT_TRUE(equipment->TryEquipGem(red));
     equipment->UnequipGem(red);
     AGame::Service<EquipmentSetsManager>()->SetActiveEquipmentSet(Engine::Assets::Load<EquipmentSetDefinition>("data/first"));
@@ -251,7 +251,7 @@ TEST_F(EquipmentTest, DoesNotMergeGemsOfAClosedEquipmentSet) {
 
 TEST_F(EquipmentTest, RerollsTheBonusOfRareGemsForAPrice) {
     GemInstance &rare = Gem("red", "rare"), &common = Gem("red");
-    EXPECT_FALSE(AGame::Service<GemBonusRerollManager>()->TryRerollGem(rare)) << "Nobody pays for it";
+    EXPECT_FALSE(AGame::Service<GemBonusRerollManager>()->TryRerollGem(rare)) << "The player can't pay the price";
     Money().AddCurrency({gems, 7});
     EXPECT_FALSE(AGame::Service<GemBonusRerollManager>()->TryRerollGem(common));
     equipment->TryEquipGem(rare);

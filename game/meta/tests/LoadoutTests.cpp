@@ -170,7 +170,7 @@ TEST_F(Loadout, KeepsProgressIfTowersAreRenamedOrRemoved) {
     WriteTowers(R"("data/bow", "data/cannon", "data/gun3")", R"(, "migrationPresets": [{"originalID": "gun1", "definition": "data/cannon"}])");
     Restart();
     EXPECT_EQ(Tower("cannon").MaterialCount(), 5);
-    EXPECT_EQ(Guns(), "cannon gun3 ") << "The second gun has left the game and its place";
+    EXPECT_EQ(Guns(), "cannon gun3 ") << "The removed tower must not occupy a slot";
 }
 
 TEST_F(Loadout, TheArmoryBadgeShowsNewTowers) {

@@ -66,7 +66,7 @@ TEST_F(ProfileLevels, RiseWithExperienceAndPayEachRewardOnce) {
     Money().AddCurrency({gems, 9});
     EXPECT_EQ(profile->Level(), 1);
     Money().AddCurrency({gems, 26});
-    EXPECT_THAT(levels, testing::ElementsAre(3)) << "Two levels at once are told once";
+    EXPECT_THAT(levels, testing::ElementsAre(3)) << "Two levels at once must notify only once";
     EXPECT_EQ(profile->CurrentExperience(), 5);
     EXPECT_EQ(profile->NextLevelRequiredExperience(), 30);
     EXPECT_EQ(Badge(), 1);
@@ -75,7 +75,7 @@ TEST_F(ProfileLevels, RiseWithExperienceAndPayEachRewardOnce) {
     Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
         [&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { Claim(2); });
     Claim(3);
-    EXPECT_EQ(Balance(coins), 0) << "The second level comes first";
+    EXPECT_EQ(Balance(coins), 0) << "Rewards must be claimed in order";
     Claim(2);
     Claim(2);
     EXPECT_EQ(Balance(coins), 100);
@@ -137,7 +137,7 @@ TEST_F(ProfileLevels, UnlockAvatarsThatStayEquippedAfterARestart) {
 
     WriteAvatars(R"("data/plain")");
     Restart();
-    EXPECT_EQ(avatars()->EquippedCosmetic()->UniqueID(), "plain") << "The other has left the game";
+    EXPECT_EQ(avatars()->EquippedCosmetic()->UniqueID(), "plain") << "The equipped avatar was removed from the game";
 }
 
 TEST_F(ProfileLevels, MigrateAvatarsFromOldSaves) {
@@ -208,7 +208,7 @@ TEST_F(ProfileLevels, CompleteOrRefundANameChangeAfterTheGameIsKilled) {
     names()->TryChangeName("Ada");
     for (bool agrees : {false, true}) {
         EXPECT_TRUE(names()->TrySpendNameChangeCost("Eve"));
-        EXPECT_FALSE(names()->TrySpendNameChangeCost("Fay")) << "One is on its way";
+        EXPECT_FALSE(names()->TrySpendNameChangeCost("Fay")) << "A name change is already pending";
         Frame();
         Restart();
         EXPECT_EQ(Balance(coins), 30);

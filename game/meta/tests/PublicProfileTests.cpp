@@ -103,7 +103,7 @@ TEST_F(OthersSee, RetriesTheUploadOfAChangedProfileUntilItSucceeds) {
     EXPECT_FALSE(Manager()->IsDirty());
     std::filesystem::remove(cloud->File());
     Restart();
-    EXPECT_TRUE(Manager()->IsDirty()) << "The cloud has lost it";
+    EXPECT_TRUE(Manager()->IsDirty()) << "The profile is missing in the cloud";
 }
 
 TEST_F(OthersSee, CachesProfilesForFiveMinutesAndRejectsInvalidData) {
@@ -118,7 +118,7 @@ TEST_F(OthersSee, CachesProfilesForFiveMinutesAndRejectsInvalidData) {
         Manager()->InvalidateCache("eve");
         EXPECT_EQ(BoastOf("eve"), std::nullopt);
     }
-    EXPECT_EQ(BoastOf(cloud->PlayerId()), 0) << "The player's own needs no cloud";
+    EXPECT_EQ(BoastOf(cloud->PlayerId()), 0) << "The player's own profile is read locally";
 }
 
 TEST_F(OthersSee, ClearsThePreviousProfileBeforeAnotherIsLoaded) {
@@ -133,7 +133,7 @@ TEST_F(OthersSee, ClearsThePreviousProfileBeforeAnotherIsLoaded) {
         return view.GetComponent<Orvo::StateControls::AMultiStateBehaviour>()->CurrentState();
     };
     WriteCloud(R"({"n": 5})");
-    EXPECT_EQ(look("eve"), "Loaded") << "One section fails, and the others are there";
+    EXPECT_EQ(look("eve"), "Loaded") << "A failed section must not hide the others";
     EXPECT_EQ(BoastView::shown, 5);
     EXPECT_EQ(look("nobody"), "Error");
 }

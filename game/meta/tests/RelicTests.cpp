@@ -87,7 +87,7 @@ protected:
 TEST_F(Relics, EachSetHasItsOwnRelicsInMatchingSlots) {
     EXPECT_TRUE(bell->IsUnlocked());
     EXPECT_EQ(bell->StarLevel(), 1);
-    EXPECT_EQ(Laid(), "- - ") << "Nothing lies anywhere by itself";
+    EXPECT_EQ(Laid(), "- - ") << "No relic is equipped automatically";
     EXPECT_TRUE(relics->IsNotificationActive());
     EXPECT_FALSE(relics->TryEquip(*horn)) << "It is locked";
     relics->UnlockGachaSkin(*horn);
@@ -95,7 +95,7 @@ TEST_F(Relics, EachSetHasItsOwnRelicsInMatchingSlots) {
     EXPECT_FALSE(relics->TryEquipToSlot(*horn, 0)) << "It is too rare";
     horn->Equip();
     EXPECT_EQ(Laid(), "- horn ");
-    EXPECT_FALSE(relics->TryEquipToSlot(*drum, 1)) << "There lies another one";
+    EXPECT_FALSE(relics->TryEquipToSlot(*drum, 1)) << "The slot is already occupied";
     EXPECT_FALSE(relics->CanEquipInSlot(*horn, 0));
     EXPECT_THAT(relics->GetCandidatesForSlot(relics->GetSlot(1)), testing::ElementsAre(bell, drum));
     bell->Equip();

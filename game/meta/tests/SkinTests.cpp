@@ -169,7 +169,7 @@ TEST_F(SkinTest, StarUpgradesUseShardsAndThenTheUniversalCurrency) {
     });
     Money().AddCurrency({gems, 35});
     archer.AddGachaCurrency(9);
-    EXPECT_FALSE(archer.TryUnlockWithCurrency()) << "Nothing stands in for shards before he is there";
+    EXPECT_FALSE(archer.TryUnlockWithCurrency()) << "The universal currency can't unlock a hero";
     EXPECT_EQ(archer.GetRemainingCurrencyCapacity(), INT_MAX);
     archer.AddGachaCurrency(6);
     EXPECT_TRUE(archer.TryUnlockWithCurrency());
@@ -212,11 +212,11 @@ TEST_F(SkinTest, SavesThePaymentAndTheStarTogether) {
 }
 
 TEST_F(SkinTest, EachEquipmentSetHasItsOwnHero) {
-    EXPECT_EQ(Worn(), "knight") << "whom everybody has";
+    EXPECT_EQ(Worn(), "knight") << "the default hero";
     int changes = 0;
     AGame::Service<Level::IEquippedSkins>()->HeroChangedSignal.AddListener([&] { ++changes; });
     heroes->SetEquippedSkin(&Hero("mage"));
-    EXPECT_EQ(Worn(), "knight") << "He isn't there yet";
+    EXPECT_EQ(Worn(), "knight") << "The hero is locked";
     heroes->UnlockGachaSkin(Hero("archer"));
     EXPECT_TRUE(heroes->ShouldDisplayEquipNotification(&Hero("archer")));
     Hero("archer").Equip();
@@ -231,12 +231,12 @@ TEST_F(SkinTest, EachEquipmentSetHasItsOwnHero) {
 
     WriteHeroes(R"("data/knight", "data/mage")");
     Restart();
-    EXPECT_EQ(Worn(), "knight") << "The archer has left the game";
+    EXPECT_EQ(Worn(), "knight") << "The archer was removed from the game";
     heroes->UnlockGachaSkin(Hero("mage"));
     Frame();
     WriteHeroes(R"("data/knight", "data/archer", "data/mage")");
     Restart();
-    EXPECT_EQ(Worn(), "archer") << "and has come back";
+    EXPECT_EQ(Worn(), "archer") << "The archer was added to the game again";
     EXPECT_TRUE(Hero("mage").IsUnlocked());
 }
 
@@ -307,7 +307,7 @@ TEST_F(SkinTest, ConvertsSurplusShardsToTheUniversalCurrency) {
         for (const auto& part : parts) text += fmt::format("{} {} ", part.Amount, part.AnalyticsId);
         return text;
     };
-    EXPECT_EQ(given(500), "500 archer ") << "A locked one takes any number";
+    EXPECT_EQ(given(500), "500 archer ") << "A locked hero accepts any number of shards";
     archer.AddGachaCurrency(10);
     archer.TryUnlockWithCurrency();
     archer.AddGachaCurrency(55);
@@ -317,7 +317,7 @@ TEST_F(SkinTest, ConvertsSurplusShardsToTheUniversalCurrency) {
     Write("data/unknown", R"({"$type": "HeroDefinition", "uniqueID": "unknown"})");
     for (Reward reward : {Reward(std::make_shared<GachaCurrencyRewardInstance>(&Hero("unknown"), 5)),
                           Reward(std::make_shared<SkinRewardInstance>(&Hero("unknown")))}) {
-        EXPECT_FALSE(Claimer().CanBeFullyClaimed(reward)) << "Nobody would keep it";
+        EXPECT_FALSE(Claimer().CanBeFullyClaimed(reward)) << "The hero is in no module";
         EXPECT_FALSE(Claimer().TryClaim(reward));
     }
     EXPECT_TRUE(Claimer().TryClaim(std::make_shared<SkinRewardInstance>(&Hero("mage"))));
@@ -326,7 +326,7 @@ TEST_F(SkinTest, ConvertsSurplusShardsToTheUniversalCurrency) {
 
 TEST_F(SkinTest, RandomRewardsDistributeAllShards) {
     auto preset = Engine::JsonSerializer().Read<std::shared_ptr<Orvo::Rewards::ARewardPreset>>(R"({"$type": "GachaCurRandRewPres", "Amt": 100, "maxItems": 2})");
-    EXPECT_EQ(preset->TryGenerateReward(false, nullptr), nullptr) << "of which module?";
+    EXPECT_EQ(preset->TryGenerateReward(false, nullptr), nullptr) << "the preset has no module";
     Write("data/luck", R"({"$type": "BundleDefinition", "uniqueID": "luck", "records": [{"preset": {"$type": "GachaCurrencyRandomRewardPreset", "module": "data/heroes", "amount": 100, "maxSkins": 2}}]})");
     auto* luck = Engine::Assets::Load<Orvo::Rewards::ARewardGenerator>("data/luck");
     for (int i = 0; i < 50; ++i) {

@@ -61,7 +61,7 @@ TEST_F(World, OpensOneStageAfterAnother) {
     EXPECT_EQ(unlocked(Normal), "11110000");
     EXPECT_EQ(unlocked(Hard), "10000000");
     EXPECT_TRUE(Win(3));
-    EXPECT_EQ(unlocked(Hard), "10000000") << "The one before must be won in Hard";
+    EXPECT_EQ(unlocked(Hard), "10000000") << "The previous stage must be won in Hard mode";
     EXPECT_FALSE(Win(0, 1, Hard));
     EXPECT_EQ(unlocked(Hard), "11000000");
 
@@ -75,7 +75,7 @@ TEST_F(World, SelectsTheNextUnlockedStageAfterAWin) {
     int changes = 0;
     world->WorldProgressChangedSignal.AddListener([&] { ++changes; });
     for (int i = 0; i < 4; ++i) Win(i);
-    EXPECT_FALSE(Win(1)) << "An old stage opens nothing";
+    EXPECT_FALSE(Win(1)) << "A stage that was already won unlocks nothing";
     EXPECT_EQ(world->GetCurrentStage()->StageIndex(), 4);
     EXPECT_EQ(changes, 5);
     EXPECT_EQ(world->TryGetNextStage()->StageIndex(), 5);
@@ -208,7 +208,7 @@ TEST_F(World, ScalesRewardsByTheCompletedPartOfTheRun) {
     EXPECT_EQ(dawn->Amount(), 50);
     run.RunResult = Level::RunResultType::Loss;
     VictoryRewardModifier().ModifyReward(dawn, &run);
-    EXPECT_EQ(dawn->Amount(), 0) << "However far he came";
+    EXPECT_EQ(dawn->Amount(), 0) << "A lost run grants no victory reward";
 }
 
 }  // namespace
