@@ -44,7 +44,7 @@ TEST(Messages, AppearTogetherAndDisappearAutomatically) {
     std::size_t count = all.Children().size();
     messages.SpawnHintPopupMessage({.Title = "again"}, here);
     EXPECT_EQ(shown(), "again ");
-    EXPECT_EQ(all.Children().size(), count) << "They are used again";
+    EXPECT_EQ(all.Children().size(), count) << "Message objects are reused";
 }
 
 TEST(Messages, FitTheirWidthToTheText) {

@@ -36,7 +36,7 @@ TEST(TapParticles, AppearForTapsButNotForDrags) {
     Engine::Input::Tap({200, 300});
     run(6);
     EXPECT_EQ(shown(), 1);
-    EXPECT_EQ(taps.Children().size(), 1u) << "The same one again";
+    EXPECT_EQ(taps.Children().size(), 1u) << "The particle object is reused";
 }
 
 }  // namespace

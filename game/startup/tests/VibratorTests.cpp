@@ -19,7 +19,7 @@ struct Phone : Orvo::Utils::DesktopPlatform {
 TEST(Vibrations, SendTheirPatternToTheDevice) {
     Phone phone;
     Vibrator::VibrateNope();
-    EXPECT_EQ(phone.felt, "") << "Nobody has switched them on";
+    EXPECT_EQ(phone.felt, "") << "Without a running game, nothing vibrates";
     Vibrator::Vibrate(VibrationLength::Short, VibrationIntensity::Default, true);
     EXPECT_EQ(phone.felt, "0 100|");
     Vibrator::Vibrate({10, 20}, {0, 300}, true);
