@@ -23,13 +23,13 @@ TEST(TypesPage, DescribesTheFieldsOfEachType) {
         return Json();
     };
     Json enemy = find(types, "EnemyDefinition");
-    EXPECT_EQ(enemy["comment"], "One kind of enemy.");
+    EXPECT_EQ(enemy["comment"], "A kind of enemy.");
     EXPECT_FALSE(enemy["uses"].empty());
     EXPECT_EQ(find(enemy["fields"], "healthBarCount")["lowest"], 1);
     EXPECT_EQ(find(enemy["fields"], "behaviours")["kind"], "list of AUnitBehaviourModule");
     EXPECT_FALSE(find(enemy["fields"], "prefab")["comment"].is_null()) << "The comment is found even if the variable has another name";
     EXPECT_EQ(find(find(types, "Button")["fields"], "transition")["values"], Json({"None", "ColorTint", "SpriteSwap"}));
-    EXPECT_EQ(find(types, "FloatLevelableModifierTemplate<DamageModifier>")["comment"], "Damage.");
+    EXPECT_EQ(find(types, "FloatLevelableModifierTemplate<DamageModifier>")["comment"], "Damage of a hit.");
     EXPECT_FALSE(find(types, "StrongestEnemyResolver").is_null()) << "Types without fields are listed if content uses them";
     EXPECT_EQ(find(types, "WindowController<void>")["also"], Json({"WindowController"})) << "The name that content uses is listed, too";
     EXPECT_EQ(find(find(types, "TimerPreset")["fields"], "duration")["comment"], "seconds");
