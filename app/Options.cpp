@@ -113,7 +113,7 @@ constexpr Option All[] = {
     {"--types", "", "creates a page with all types for the game's data and their fields", &Set<&Options::types>, true},
     {"--check", "", "searches all data for mistakes, and prints the file, the field and the correct value", &Set<&Options::check>, true},
     {"--table", "PLACE",
-     "prints a list of the game's data as a table for a spreadsheet, such as data/buildings/mine:modules/0/upgrades;\n"
+     "prints a list of the game's data as a table for a spreadsheet, such as data/buildings/mine:modules/3/upgrades;\n"
      "data/buildings/mine alone prints the names of its lists",
      &Set<&Options::table>, true},
     {"--import", "FILE.tsv", "replaces the list of --table by the rows of this file", &Set<&Options::import>, true},

@@ -5,7 +5,7 @@
 namespace App {
 
 // A list of records in a designers' file, which can be edited in a spreadsheet. It is addressed as
-// "data/buildings/mine:modules/0/upgrades".
+// "data/buildings/mine:modules/3/upgrades".
 class DataTable {
 public:
     explicit DataTable(std::string_view place);
