@@ -54,8 +54,9 @@ void Shape::Paint(Painter& painter, const Rect& area, const SpriteLook& look) co
     }
     Rect body = area;
     if (_edge > 0) {
-        // The edge is only as high as necessary, because it would otherwise be visible through the smooth rim of the body. If the shape is
-        // transparent, the edge covers the whole height, because its end would be visible.
+        // The edge is the thick side that is visible below the body. It is drawn behind the body, but only as high as necessary, because its colour
+        // would otherwise show through the body's smooth rim. If the shape is transparent, the edge is as high as the whole shape, because its upper
+        // end would otherwise be visible through the body.
         bool isSolid = look.colors.topLeft.a * painter.alpha >= 1;
         Vector2 side(area.size.x, isSolid ? std::min(area.size.y, 2 * _radius + _edge) : area.size.y);
         fill({area.min, side}, Tinted(look.colors, _edgeColor, _edgeColor), {.radius = _radius});

@@ -21,8 +21,9 @@ Gap FindGapOfUpright(const ColliderShape& a, const ColliderShape& b) {
     return {{a.centre.x, isBelow ? high : low, a.centre.z}, {b.centre.x, isBelow ? low : high, b.centre.z}};
 }
 
-// Finds the nearest points of two convex cores. It alternates between them, each time going to the nearest point of the other core, until the points
-// don't change any more.
+// Finds the nearest points of the cores of two shapes. The core of a shape is the shape without its rounding: a point for a ball, a line for a
+// capsule. The search alternates between both cores and always takes the point that is nearest to the last one, until the points don't change any
+// more.
 Gap FindGap(const ColliderShape& a, const ColliderShape& b) {
     if (a.half == Vector3(0)) return {a.centre, b.ClosestInCore(a.centre)};
     if (IsUpright(a) && IsUpright(b)) return FindGapOfUpright(a, b);

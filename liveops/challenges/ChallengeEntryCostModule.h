@@ -104,7 +104,8 @@ private:
 
     AttemptStorageMode _storageMode = AttemptStorageMode::SaveData;  // whether attempts are counted by the module or are a currency
     Orvo::DataStructures::UTimeSpan _resetInterval{std::chrono::days(1)};  // length of a period
-    int _freeAttemptsPerPeriod = 0;                                    // the number of free attempts, if the module counts them
+    // The number of free attempts per period if storageMode is SaveData; has no effect if attempts are a currency.
+    int _freeAttemptsPerPeriod = 0;
     Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currency;  // the currency that pays for attempts
     int _perAttemptCost = 1;                                           // the amount of the currency for one attempt
     int _periodicGrantAmount = 1;                                      // the amount of the currency up to which it is refilled in each period

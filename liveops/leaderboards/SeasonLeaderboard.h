@@ -87,7 +87,7 @@ private:
     Engine::Ref<LocalLeaderboardMetadataGenerator> _metadata;  // the pictures and frames of the invented players
 };
 
-// A provider for which each run of a season is one cycle. After its end, a run is still shown during its overtime.
+// Provides a leaderboard that starts again with each run of a season. After its end, a run is still shown during its overtime.
 class SeasonalityLocalLeaderboardProvider : public Leaderboards::ALocalLeaderboardProvider {
 public:
     static void Describe(Engine::TypeBuilder<SeasonalityLocalLeaderboardProvider>& type);

@@ -90,7 +90,8 @@ Task<bool> PromoCodeManager::Finish(std::string code) {
     }
     _asked.erase(code);
     if (!answer) co_return false;
-    // Uses the current save, because it may have been replaced in the meantime, for example by the cloud save. The code still belongs to the player.
+    // Removes the finished request from the current save, which may be another one than before the request, for example that of the cloud. The reward
+    // can still be claimed below, because the server has assigned the code to this player.
     _data->GetValue()->Remove(code);
     bool isOurs = answer == ResponseCode::SUCCESS || (grant.Request.empty() && answer == ResponseCode::ALREADY_CLAIMED);
     if (!isOurs) co_return answer == ResponseCode::ALREADY_CLAIMED&& co_await TakeFromOtherDevice(code);

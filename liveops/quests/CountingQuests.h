@@ -61,7 +61,8 @@ public:
     // quest.
     void AddEarlier(int thing);
     void RaiseTo(int count) { AddInAnyCase(count - _count); }
-    // Adds 1 if nothing was counted yet in this period, such as a day. Also counts if the quest can't progress.
+    // Adds 1 to the count if nothing was counted yet in this period, such as a day. The count rises even while the quest's conditions for progress
+    // aren't met.
     void AddOnceIn(const Timer::Period& period);
     // Adds the quests that were claimed in other categories since the last call and since the player got this quest. If counts is false, ignores
     // them.

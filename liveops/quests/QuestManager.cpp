@@ -67,7 +67,8 @@ Engine::Task<> QuestManager::LoadRoutine(Loader::ProgressCallback) {
     co_return;
 }
 
-// Starts the categories after the seasons, because some quests exist only during a season, and seasons need the quest manager first.
+// Starts the quest categories when the seasons have loaded, because some quests exist only during a season. This can't be a dependency of the quest
+// manager, because modules of seasons depend on the quest manager.
 void QuestManager::BeginWithSeasons(Seasonality::SeasonalityManager& seasons) {
     for (const auto& category : std::vector(_categories)) {
         if (Has(*category)) Begin(*category);  // an earlier category may have removed it

@@ -108,7 +108,8 @@ protected:
     void SpawnOffers() override;
 
 private:
-    // The rule for new or for returning offers.
+    // Limits how many offers appear, and how often. There is one rule for offers that the player sees for the first time, and one for offers that
+    // appear again.
     struct Rule {
         static void Describe(Engine::TypeBuilder<Rule>& type);
         int MaxConcurrentOffers = -1;  // how many offers can be active at the same time; -1 means no limit

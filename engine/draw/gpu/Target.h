@@ -16,7 +16,7 @@ struct TargetOptions {
 // A render target: a texture in the GPU's memory, or the window.
 class Target {
 public:
-    // Returns the target that the host shows. Its lower left corner is (0, 0), and it has no depth buffer.
+    // Returns the window of the program as a target. Its lower left corner is (0, 0), and it has no depth buffer.
     static Target& Window();
 
     explicit Target(const TargetOptions& options = {}) : _options(options) {}

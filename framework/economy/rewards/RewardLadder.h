@@ -41,7 +41,8 @@ public:
     Goals Claimable(const Steps& steps, int reached) const;
     // Returns the combined reward of all steps with one of these goals. Returns null if there is no such step.
     static Reward RewardFor(const Steps& steps, const Goals& goals);
-    // Returns the progress from 0 to 1. Each step has the same share of it, regardless of the distance between the goals.
+    // Returns the progress from 0 to 1 of a player with `reached` points. Each step has the same share of it, regardless of the distance between the
+    // goals.
     static float Progress(const Steps& steps, int reached);
 
     // Marks all goals as claimed and calls `give`, which grants their reward. Returns false and changes nothing if `goals` is empty or any goal was

@@ -33,7 +33,7 @@ private:
 
     std::vector<Engine::Ref<ABaseViewBehaviour>> _manualChildViewBehaviours;
     std::vector<Engine::Ref<ABaseViewBehaviour>> _linkedViewBehaviors;
-    std::size_t _currentIndex = 0;  // the next view in the current pass; a nested pass resets it
+    std::size_t _currentIndex = 0;  // index of the next linked view in the loop that shows or hides them; a nested loop resets it
     unsigned _passes = 0;
     bool _initialized = false;
     bool _stateChangeInProgress = false;

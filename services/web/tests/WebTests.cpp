@@ -137,7 +137,7 @@ TEST_F(Web, LoadsASpriteOncePerAddress) {
 
     sprite->Dispose();
     EXPECT_EQ(sprite->State(), DynamicSpriteState::InitializedNotLoading);
-    EXPECT_EQ(sprite->CurrentSprite(), nullptr);  // loads the picture again, because it was disposed of
+    EXPECT_EQ(sprite->CurrentSprite(), nullptr);  // this call starts to download the picture again, because the sprite was disposed of
     RunUntil([&] { return sprite->CurrentSprite() != nullptr; });
 
     for (const char* broken : {"cut", "text", "missing", "endless.png", "endless.jpeg"}) {

@@ -87,7 +87,7 @@ void ActiveAbilityButtonController::OnAutoToggleChanged(bool isOn) {
 static bool IsBoss(const EnemyDefinition& enemy) { return enemy.EnemyClass() && enemy.EnemyClass()->ScreenHpBarPrefab(); }
 static bool IsElite(const EnemyDefinition& enemy) { return enemy.DropsEliteSkillChoice(); }
 
-// Keeps the last automatic use of a limited ability for the boss of this level, or for an elite enemy if there is no boss.
+// Returns true if the last automatic use of a limited ability must be saved for the boss of this level, or for an elite enemy if there is no boss.
 bool ActiveAbilityButtonController::IsKeptForGiant() {
     const AActiveAbilityDefinition& definition = *_controller->Definition();
     if (!definition.HasLimitedUses() || _controller->UseCount() < definition.MaxUses() - 1) return false;

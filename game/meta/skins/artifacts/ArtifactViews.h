@@ -5,7 +5,7 @@
 #include "game/meta/skins/GachaSkinViews.h"
 #include "game/meta/skins/artifacts/ArtifactSkinModule.h"
 
-// Displays of relics: the slots, the collection and the bonuses.
+// Displays of artifacts, which players know as relics: the slots, the collection and the bonuses.
 namespace Entities::Skins {
 
 class VisualBonusDisplay : public Engine::Component {
