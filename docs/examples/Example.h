@@ -1,11 +1,12 @@
 #pragma once
 
-// The C++ examples of the docs, each where it could stand, so that the compiler tells of one that has grown old. It names the page and the line.
+// The source files in this folder contain the C++ examples of the docs, each within the code that it needs. If an example no longer fits the game's
+// code, the compiler reports its page and line.
 //
 //     #define sound_1
 //     #include "examples.inc"     // the first example of docs/sound.md
 
-// What listeners in examples are told, whatever it is.
+// Accepts any value, so that listeners in examples needn't name the type of their argument.
 struct Any {
     template <class T>
     Any(T&&) {}
