@@ -55,8 +55,8 @@ std::vector<const Button*> ButtonsOf(const StageObject& root) {
 }
 
 struct Reach {
-    float length = 0;
-    bool endsAtAnother = false;  // true if another button begins at this distance; a button that contains this one doesn't count
+    float length = 0;  // distance from the centre up to which the button can be touched, in units of the layout
+    bool endsAtAnother = false;  // true if another button begins after `length`; a button that contains this one doesn't count
 };
 
 Reach ReachOf(const Button& button, const Vector2& direction) {

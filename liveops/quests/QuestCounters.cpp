@@ -157,7 +157,8 @@ void ADayCounter::Stop() {
 void ADayCounter::OnApplicationPause(bool paused) {
     if (!paused) LookAtCalendar();
 }
-// Resets the category first, because the new day must not count for yesterday's quests.
+// Counts the current day for the quest. If the quest's category is due for new quests, replaces them first, because the new day must not count for
+// yesterday's quests.
 void ADayCounter::LookAtCalendar() {
     auto quest = Quest().shared_from_this();
     if (quest->Category()) quest->Category()->ResetIfDue();

@@ -40,7 +40,8 @@ public:
 // Manages the notification channels, the device's permission and the player's own setting.
 class MobileNotifications : public Engine::Component {
 public:
-    static constexpr const char* AppOpenRequest = "app_open_notification_request";  // the ID under which requests at the start are counted
+    // The ID for counting how often the game has asked for the permission to send notifications when it started.
+    static constexpr const char* AppOpenRequest = "app_open_notification_request";
     static void Describe(Engine::TypeBuilder<MobileNotifications>& type);
 
     void RegisterChannels();

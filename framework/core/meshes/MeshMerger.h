@@ -46,7 +46,7 @@ public:
     void Apply(OnMergeAction action = OnMergeAction::None);
 
     std::vector<Engine::MeshRenderer*> GetMergedMeshes() const;
-    // Returns the merged meshes of the sources with this material, also if they are drawn with another one.
+    // Returns the merged meshes that contain the renderers with this material, even if the merged meshes are drawn with another material.
     std::vector<Engine::MeshRenderer*> GetMergedMeshForMaterial(const Engine::Material* material) const;
     // Creates the first merged mesh of a material, which is empty.
     void InitializeMaterialMergedMesh(Engine::Material* material);

@@ -19,7 +19,7 @@ enum class StringComparison {
 class StringExtensions {
 public:
     static int Length(std::string_view text);
-    // Returns the longest prefix of whole characters that fits into the length.
+    // Returns the longest prefix that has at most `length` UTF-16 code units and doesn't end in the middle of a character.
     static std::string_view First(std::string_view text, int length);
 
     // Compares keys that designers write. Ignores the case of ASCII letters only.

@@ -5,7 +5,8 @@
 
 namespace Orvo::View {
 
-// Hides the window around an object while it exists. Used while a blurred background is rendered, because it must not show its own window.
+// Makes a window invisible until this HiddenWindow is destroyed. Used while the blurred background of the window is rendered, because the window must
+// not be visible in its own background.
 class HiddenWindow {
 public:
     explicit HiddenWindow(const Engine::StageObject& part) {

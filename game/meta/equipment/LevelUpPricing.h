@@ -45,7 +45,7 @@ private:
     int _baseLevel = 1;       // level of the first price
     int _levelIncrement = 1;  // number of levels after which the price rises
     int _baseValue = 0;       // first price
-    int _valueIncrement = 0;  // amount by which the price rises
+    int _valueIncrement = 0;  // amount by which the price rises after every _levelIncrement levels
 };
 
 struct LevelUpCurrencyPreset {

@@ -7,7 +7,7 @@
 
 namespace Orvo::News {
 
-// A game with letters. Tests write the designers' letters before a restart.
+// Starts a game that shows letters to the player (news). A test first writes the letters as designers' data, and then restarts the game to load them.
 class NewsTest : public Currencies::EconomyTest {
 protected:
     explicit NewsTest(std::filesystem::path saves = {}) : EconomyTest(std::move(saves)) {

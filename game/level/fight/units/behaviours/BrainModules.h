@@ -120,7 +120,7 @@ struct SpawnPreset {
     Engine::Ref<EnemyDefinition> Definition;
     int Count = 0;
     float PresetDelay = 0;         // seconds after the brain was enabled
-    float DelayBetweenSpawns = 0;  // seconds between two enemies
+    float DelayBetweenSpawns = 0;  // seconds from the start of the brain to the first enemy of this group
 };
 
 // Spawns groups of enemies, one after the other.
