@@ -291,15 +291,18 @@ TEST_F(TheGame, LeavesTheNameFieldEmptyUntilANameIsChosen) {
     EXPECT_EQ(open().GetText(), "Berta");
 }
 
-// The first start shows both questions one after the other.
-TEST_F(TheGame, DoesNotTakeASecondTapOnTheTermsForConsent) {
+TEST_F(TheGame, DoesNotTakeASecondTapForConsent) {
     auto area = [this](const std::string& window, const char* button) {
         Assets::Load<Orvo::View::WindowDefinition>("data/windows/" + window)->OpenWindow();
         Play(1);
         return ScreenRect(RectTransform::Of(*Find(*TopWindow(), button)));
     };
-    Rect accept = area("terms", "Accept");
-    for (const char* answer : {"Yes", "No"}) EXPECT_TRUE(accept.Common(area("consent", answer)).IsEmpty()) << answer;
+    for (auto [window, button] : {std::pair("terms", "Accept"), std::pair("settings", "Privacy")}) {
+        Rect before = area(window, button);
+        for (const char* answer : {"Yes", "No"}) {
+            EXPECT_TRUE(before.Common(area("consent", answer)).IsEmpty()) << answer << " is at the place of " << button;
+        }
+    }
 }
 
 TEST_F(TheGame, EquipsOneRuneWithEachTap) {
