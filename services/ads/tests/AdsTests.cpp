@@ -223,6 +223,22 @@ TEST_F(AdsTest, ShowsOnlyRewardedVideosIfAdsAreRemoved) {
     EXPECT_TRUE(Ads().ShowRewardedVideoIfReady("a"));
 }
 
+TEST_F(AdsTest, AnnouncesAnInterstitialOnlyWhileOneWouldFollow) {
+    Write("data/manners", R"({"$type": "MonetizationConfigData", "interstitials_cooldown_after_rewarded_ad": 60})");
+    Write("templates/manners", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "MonetizationManager", "config": "data/manners"}]})");
+    for (auto* service : Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/manners")).GetComponents<Loader::ILoadable>()) service->Load({});
+    Write("templates/window", R"({"name": "Window", "components": [{"$type": "InterstitialAnnouncement", "placementID": "end", "note": "#Window/Note"}],
+        "children": [{"name": "Note", "active": false}]})");
+    auto& note = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/window")).FindChild("Note");
+    Frame();
+    EXPECT_TRUE(note.IsActive());
+    EXPECT_TRUE(Watch("a"));
+    EXPECT_FALSE(note.IsActive());
+    wallClock += std::chrono::minutes(1);
+    Seconds(2);
+    EXPECT_TRUE(note.IsActive()) << "The cooldown ended while the window was open";
+}
+
 TEST_F(AdsTest, ReportsShownAndFailedVideosToAnalytics) {
     Write("data/watched", R"({"$type": "PersistentIntVariable", "saveID": "watched", "dataContainerDefinition": "data/progress"})");
     Write("templates/module", R"({"components": [{"$type": "AdsAnalyticsModule", "rewardedAdsWatched": "data/watched"}]})");
