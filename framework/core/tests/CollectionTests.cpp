@@ -35,7 +35,7 @@ struct Boss : Unit {
     using Unit::Unit;
 };
 
-TEST(CollectionUtils, SearchesStopAtTheElementThatDecides) {
+TEST(CollectionUtils, SearchesStopAtTheFirstMatch) {
     Numbers numbers{1, 2, 3, 4};
     int asked = 0;
     auto isEven = [&](int number) { return ++asked, number % 2 == 0; };
@@ -45,12 +45,12 @@ TEST(CollectionUtils, SearchesStopAtTheElementThatDecides) {
     EXPECT_EQ(asked, 3);
     EXPECT_EQ(Lists::TryGetFirst(numbers, [](int number) { return number > 4; }), nullptr);
     EXPECT_EQ(Lists::TryGetFirst(Numbers()), std::nullopt);
-    EXPECT_EQ(Lists::TryGetFirst(Numbers{7, 8}), 7) << "A list that ends with the search hands its element over";
+    EXPECT_EQ(Lists::TryGetFirst(Numbers{7, 8}), 7) << "The element of a temporary list is returned by value";
     EXPECT_EQ(Lists::IndexOf(numbers, 3), 2);
     EXPECT_EQ(Lists::IndexOf(numbers, 5), -1);
 }
 
-TEST(CollectionUtils, ObjectsAreFoundByWhatTheyAre) {
+TEST(CollectionUtils, FindsObjectsByTheirClass) {
     Unit unit(5);
     Boss weak(1), strong(9);
     std::vector<Engine::Ref<Unit>> units{nullptr, &unit, &weak, &strong};
@@ -63,7 +63,7 @@ TEST(CollectionUtils, ObjectsAreFoundByWhatTheyAre) {
     EXPECT_THAT(bosses, ElementsAre(&weak, &strong));
 }
 
-TEST(CollectionUtils, PlacesOutsideAList) {
+TEST(CollectionUtils, HandlesIndicesOutsideAList) {
     Numbers numbers{1, 2, 3}, none;
     EXPECT_EQ(Lists::TryGetAtIndex(numbers, -1), nullptr);
     EXPECT_EQ(Lists::TryGetAtIndex(numbers, 3), nullptr);
@@ -73,7 +73,7 @@ TEST(CollectionUtils, PlacesOutsideAList) {
     EXPECT_THROW(Lists::GetClamp(none, 0), std::out_of_range);
 }
 
-TEST(CollectionUtils, OrderAndContents) {
+TEST(CollectionUtils, ComparesPadsAndPairsLists) {
     EXPECT_TRUE(Lists::IsOrdered(Numbers{1, 1, 2}));
     EXPECT_FALSE(Lists::IsOrdered(Numbers{2, 1}));
     EXPECT_TRUE(Lists::IsOrdered(Numbers{2, 1}, std::greater<>()));
@@ -90,7 +90,7 @@ TEST(CollectionUtils, OrderAndContents) {
     EXPECT_THROW(Lists::Pack(Numbers{1, 2}, Numbers{1}), std::out_of_range);
 }
 
-TEST(CollectionUtils, FilteringAndWalkingAllocatesNothing) {
+TEST(CollectionUtils, FilteringAllocatesNoMemory) {
     Numbers numbers(1000, 1);
     numbers.back() = 2;
     std::vector<Engine::Ref<Unit>> units(1000);
@@ -142,7 +142,7 @@ struct Processor : AIntPriorityItem {
     int priority;
 };
 
-TEST(PriorityList, KeepsItsItemsInTheirOwnOrder) {
+TEST(PriorityList, SortsItemsByPriority) {
     IntPriorityListT<char> values(std::vector<IntPriorityItemT<char>>{{'a', 5}, {'b', 1}, {'c', 3}});
     EXPECT_THAT(PrioritiesOf(values), ElementsAre(1, 3, 5));
 
@@ -160,7 +160,7 @@ TEST(PriorityList, KeepsItsItemsInTheirOwnOrder) {
     EXPECT_EQ(floats[1].ItemPriority, -1);
 }
 
-TEST(PriorityList, KeepsTheOrderOfEqualItemsThatLevelsWereBalancedWith) {
+TEST(PriorityList, KeepsAFixedOrderOfItemsWithEqualPriority) {
     IntPriorityListT<char> list;
     for (char item : {'a', 'b', 'c', 'd'}) list.Add({item, 7});
     std::string order;
@@ -168,7 +168,7 @@ TEST(PriorityList, KeepsTheOrderOfEqualItemsThatLevelsWereBalancedWith) {
     EXPECT_EQ(order, "cdba");
 }
 
-TEST(TempPriorityList, HandsItsMemoryOn) {
+TEST(TempPriorityList, ReusesTheMemoryOfThePreviousList) {
     using List = TempPriorityList<IntPriorityItemT<int>>;
     { List list(16); }
     { EXPECT_EQ(List().Capacity(), 16); }

@@ -10,7 +10,7 @@ namespace {
 
 using Extensions = CompressionExtensions;
 
-TEST(CompressionExtensions, AnyTextComesBack) {
+TEST(CompressionExtensions, RestoresCompressedText) {
     for (const std::string& text : {std::string(), std::string("Grüße \U0001F600"), std::string(100'000, 'a'), std::string("\0b", 2)}) {
         EXPECT_EQ(Extensions::DecompressFromBase64(Extensions::CompressToBase64(text)), text);
         for (auto level : {CompressionLevel::Optimal, CompressionLevel::Fastest, CompressionLevel::NoCompression}) {
@@ -23,12 +23,12 @@ TEST(CompressionExtensions, AnyTextComesBack) {
     }
 }
 
-TEST(CompressionExtensions, ReadsWhatOthersWrote) {
+TEST(CompressionExtensions, ReadsDataCompressedByOtherPrograms) {
     EXPECT_EQ(Extensions::DecompressFromBase64("cy86vOfw/FQA"), "Grüße");
     EXPECT_EQ(Extensions::DecompressFromByteArray({}), "");
 }
 
-TEST(CompressionExtensions, DamagedDataIsAnError) {
+TEST(CompressionExtensions, ThrowsForDamagedData) {
     Extensions::Bytes packed = Extensions::CompressToByteArray("some text, some more text");
     packed.resize(packed.size() / 2);
     EXPECT_THROW(Extensions::Decompress(packed), std::runtime_error);
@@ -37,7 +37,7 @@ TEST(CompressionExtensions, DamagedDataIsAnError) {
     }
 }
 
-TEST(ExceptionExtensions, WalksTheInnerErrors) {
+TEST(ExceptionExtensions, ListsNestedExceptions) {
     std::exception_ptr error;
     try {
         try {

@@ -12,7 +12,7 @@
 namespace Orvo {
 namespace {
 
-TEST(Crash, LeavesAReport) {
+TEST(Crash, WritesAReport) {
     Engine::Paths::SetPersistentData(testing::TempDir() + "crash-tests");
     std::filesystem::remove(CrashReporting::FilePath());
     auto crash = [](int signal) {
@@ -31,7 +31,7 @@ TEST(Crash, LeavesAReport) {
         ASSERT_TRUE(report);
         EXPECT_THAT(*report, testing::HasSubstr("Long: no more\nStarted: "));
         EXPECT_THAT(*report, testing::HasSubstr("Window: season\n"));
-        EXPECT_GT(std::ranges::count(*report, '\n'), 5) << "Where it stood";
+        EXPECT_GT(std::ranges::count(*report, '\n'), 5) << "The report must contain a stack trace";
         std::filesystem::remove(CrashReporting::FilePath());
     }
     Engine::Paths::SetPersistentData({});

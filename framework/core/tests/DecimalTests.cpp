@@ -4,7 +4,7 @@
 
 namespace Orvo::DataStructures {
 
-TEST(Decimal, ReadsAndWritesWhatAPriceSays) {
+TEST(Decimal, ParsesAndFormatsPrices) {
     struct { const char* text; std::int64_t millionths; const char* written;
     } cases[] = {
         {"4.99", 4'990'000, "4.99"},     {"0.1", 100'000, "0.1"},      {"-2.5", -2'500'000, "-2.5"},

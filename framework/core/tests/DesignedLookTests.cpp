@@ -13,7 +13,7 @@ namespace {
 using Engine::Color;
 
 // Uses states, animations and visuals as designers write them in data.
-TEST(DesignedLook, ASceneDescribesStatesAnimationsAndVisuals) {
+TEST(DesignedLook, SceneDataDefinesStatesAnimationsAndVisualPresets) {
     Engine::ContentFolder content;
     content.Write("ids/rarity.json", R"({"$type": "ColorVisualID", "uniqueID": "Rarity"})");
     content.Write("data/rare.json", R"({"$type": "VisualPresetDefinition", "uniqueID": "rare", "bundle": {"presets": [

@@ -17,7 +17,7 @@ using Function = std::unique_ptr<AFunction>;
 
 const Engine::JsonSerializer saves;
 
-TEST(AFunction, IsChosenAndShapedByData) {
+TEST(AFunction, IsCreatedFromData) {
     struct Case {
         std::string_view json;
         std::vector<std::pair<float, float>> values;
@@ -42,7 +42,7 @@ TEST(AFunction, IsChosenAndShapedByData) {
     EXPECT_TRUE(std::isnan(saves.Read<Function>(R"({"$type":"PowerFunction","Power":0.5,"Multiplier":1})")->Evaluate(-1)));
 }
 
-TEST(RangeList, ARangeDoesntIncludeItsEnd) {
+TEST(RangeList, RangesExcludeTheirEnd) {
     auto list = saves.Read<std::vector<RangeListElement<int>>>(R"([{"to":5,"v":1},{"v":2}])");
     EXPECT_EQ(RangeListExtensions::GetElementForValue(list, 4.9)->Value, 1);
     EXPECT_EQ(RangeListExtensions::GetElementForValue(list, 5)->Value, 2);
@@ -50,7 +50,7 @@ TEST(RangeList, ARangeDoesntIncludeItsEnd) {
     EXPECT_EQ(RangeListExtensions::GetElementForValue(list, 5), nullptr);
 }
 
-TEST(AIncrementalValue, AddsUpTheLevels) {
+TEST(AIncrementalValue, SumsTheIncrementsOfAllLevels) {
     struct Case {
         std::string_view json;
         std::vector<std::pair<int, int>> amounts;
@@ -69,7 +69,7 @@ TEST(AIncrementalValue, AddsUpTheLevels) {
     EXPECT_EQ(duration.GetAmount(4), minutes(130));
 }
 
-TEST(ToggleableField, CountsOnlyWhenSwitchedOn) {
+TEST(ToggleableField, HasAValueOnlyIfToggledOn) {
     ToggleableField<int> field = 5;
     EXPECT_EQ(field.Value(), 5);
     EXPECT_EQ(field.ToNullable(), std::nullopt);
@@ -84,7 +84,7 @@ TEST(ToggleableField, CountsOnlyWhenSwitchedOn) {
 
 class Skin : public Engine::DataSheet {};
 
-TEST(SerializableDictionary, KeepsItsOrderAndItsRecordsApart) {
+TEST(SerializableDictionary, KeepsOtherEntriesWhenNullKeysAreCleared) {
     auto& gold = Engine::DataSheet::Create<Skin>();
     auto& gone = Engine::DataSheet::Create<Skin>();
     auto& silver = Engine::DataSheet::Create<Skin>();
@@ -103,7 +103,7 @@ TEST(SerializableDictionary, KeepsItsOrderAndItsRecordsApart) {
     EXPECT_EQ(prices.TryGetValue(destroyed), nullptr);
 }
 
-TEST(SerializableDictionary, IsAnObjectInData) {
+TEST(SerializableDictionary, IsSavedAsAJsonObjectInOrder) {
     using Table = SerializableDictionary<std::string, int>;
     auto table = saves.Read<Table>(R"({"b":1,"a":2})");
     table.erase("b");

@@ -50,7 +50,7 @@ private:
     Listener _a{heard, 'a'}, _b{heard, 'b'};
 };
 
-TEST_F(EventAggregatorTest, CallsHighFirstThenTheNewest) {
+TEST_F(EventAggregatorTest, CallsHandlersByPriorityThenNewestFirst) {
     events.Register<Knock>(A());
     events.RegisterOnce<Knock>(B());
     events.Register<Knock>(First('H', nullptr), HandlerPriority::High);
@@ -71,7 +71,7 @@ TEST_F(EventAggregatorTest, UnregistersOneRegistrationPerPriority) {
     EXPECT_EQ(events.GetNumberOfHandlers(), 0);
 }
 
-TEST_F(EventAggregatorTest, HandlersMayComeAndGoDuringADelivery) {
+TEST_F(EventAggregatorTest, HandlersCanBeAddedAndRemovedDuringAnEvent) {
     events.Register<Knock>(A());
     events.Register<Knock>(First('1', [&] {
         events.Unregister<Knock>(A());  // A is still called for the current event
@@ -82,7 +82,7 @@ TEST_F(EventAggregatorTest, HandlersMayComeAndGoDuringADelivery) {
     EXPECT_EQ(Knocked(), "Hbn1");
 }
 
-TEST_F(EventAggregatorTest, ForgetsAHandlerThatCameBackAndLeftAgainInOneDelivery) {
+TEST_F(EventAggregatorTest, HandlerCanBeReaddedAndRemovedDuringOneEvent) {
     events.Register<Knock>(A());
     events.Register<Knock>(First('1', [&] {
         events.Unregister<Knock>(A());
@@ -94,7 +94,7 @@ TEST_F(EventAggregatorTest, ForgetsAHandlerThatCameBackAndLeftAgainInOneDelivery
     EXPECT_EQ(events.GetNumberOfHandlers(), 1);
 }
 
-TEST_F(EventAggregatorTest, ACallOnlyOnceLeavesAnOlderRegistrationOfTheSameHandler) {
+TEST_F(EventAggregatorTest, RegisterOnceKeepsEarlierRegistrationsOfTheSameHandler) {
     events.Register<Knock>(A());
     events.Register<Knock>(A(), HandlerPriority::High);
     events.RegisterOnce<Knock>(A());
@@ -102,14 +102,14 @@ TEST_F(EventAggregatorTest, ACallOnlyOnceLeavesAnOlderRegistrationOfTheSameHandl
     EXPECT_EQ(Knocked(), "aa");
 }
 
-TEST_F(EventAggregatorTest, DeliveriesNest) {
+TEST_F(EventAggregatorTest, HandlersCanTriggerTheSameEvent) {
     events.Register<Knock>(A());
     events.Register<Knock>(First('1', [&] { events.Trigger(Knock()); }));
     events.RegisterOnce<Knock>(B());
     EXPECT_EQ(Knocked(), "b11aa");
 }
 
-TEST_F(EventAggregatorTest, StopsWhereAHandlerWants) {
+TEST_F(EventAggregatorTest, HandlersCanStopPropagation) {
     events.Register<Knock>(A());
     events.Register<Knock>(B(), HandlerPriority::High);
     events.Register<Knock>(First('1', [&] { events.StopPropagation(Knock()); }), HandlerPriority::High);
@@ -120,7 +120,7 @@ TEST_F(EventAggregatorTest, StopsWhereAHandlerWants) {
     EXPECT_EQ(Knocked(), "21ba");
 }
 
-TEST_F(EventAggregatorTest, ReachesTheExactClassUnlessPublishedAsItsBase) {
+TEST_F(EventAggregatorTest, CallsHandlersOfTheExactClassUnlessTriggeredAsItsBase) {
     events.Register<Visit>([&](const Visit&) { heard += 'v'; });
     events.Register<Visit>([&](const Visit& visit) {
         heard += 'V';
@@ -134,7 +134,7 @@ TEST_F(EventAggregatorTest, ReachesTheExactClassUnlessPublishedAsItsBase) {
     EXPECT_EQ(heard, "lVl");
 }
 
-TEST_F(EventAggregatorTest, AnErrorReachesThePublisherAndLosesNoRegistration) {
+TEST_F(EventAggregatorTest, ExceptionReachesTheCallerAndKeepsRegistrations) {
     events.Register<Knock>(A());
     events.RegisterOnce<Knock>(First('1', [&] {
         events.Unregister<Knock>(B());
@@ -147,7 +147,7 @@ TEST_F(EventAggregatorTest, AnErrorReachesThePublisherAndLosesNoRegistration) {
     EXPECT_EQ(Knocked(), "a");
 }
 
-TEST_F(EventAggregatorTest, AnErrorCostsNobodyElseTheEventsOfTheGame) {
+TEST_F(EventAggregatorTest, GlobalAggregatorCallsAllHandlersEvenIfSomeThrow) {
     std::vector<std::string> logged;
     int key = Engine::Log::AddListener([&](const Engine::LogEntry& entry) { logged.push_back(entry.text); });
     GlobalEventAggregator events;
@@ -162,7 +162,7 @@ TEST_F(EventAggregatorTest, AnErrorCostsNobodyElseTheEventsOfTheGame) {
                                              "[EventAggregator] Exception caught: std::logic_error: second"));
 }
 
-TEST_F(EventAggregatorTest, PassesOverWhoeverIsGone) {
+TEST_F(EventAggregatorTest, SkipsDestroyedListeners) {
     auto gone = std::make_unique<Listener>(heard, 'g');
     events.Register<Knock>(A());
     events.Register<Knock>({gone.get(), &Listener::OnKnock});
@@ -171,7 +171,7 @@ TEST_F(EventAggregatorTest, PassesOverWhoeverIsGone) {
     EXPECT_EQ(events.GetNumberOfHandlers(), 2);
 }
 
-TEST_F(EventAggregatorTest, EndsWithItsDisposal) {
+TEST_F(EventAggregatorTest, ThrowsWhenUsedAfterDispose) {
     events.Register<Knock>(A());
     events.Register<Knock>(First('1', [&] { events.Dispose(); }));
     EXPECT_THROW(Knocked(), std::logic_error);
@@ -181,7 +181,7 @@ TEST_F(EventAggregatorTest, EndsWithItsDisposal) {
     EXPECT_EQ(events.GetNumberOfHandlers(), 2);
 }
 
-TEST(EventAggregator, MayEndInAHandler) {
+TEST(EventAggregator, CanBeDestroyedByAHandler) {
     std::string heard;
     auto aggregator = std::make_unique<EventAggregator>();
     aggregator->Register<Knock>([&](const Knock&) { heard += 'b'; });

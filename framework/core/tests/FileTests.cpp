@@ -33,12 +33,12 @@ protected:
     fs::path data = std::getenv("XDG_DATA_HOME");
 };
 
-TEST_F(FilesTest, EveryFolderIsThereWhenItIsNamed) {
+TEST_F(FilesTest, StandardPathsCreateTheirFolders) {
     EXPECT_EQ(StandardPaths::SaveDataDirectory(), data / "Sword_Shield");
     EXPECT_TRUE(fs::is_directory(data / "Sword_Shield"));
 
     StandardPaths::IncludeCompanyName = true;
-    EXPECT_EQ(StandardPaths::SaveDataDirectory(), data / "Sword_Shield") << "No company, no folder for it";
+    EXPECT_EQ(StandardPaths::SaveDataDirectory(), data / "Sword_Shield") << "Without a company name there is no company folder";
     Paths::CompanyName = "Orvo";
     EXPECT_EQ(StandardPaths::SaveDataDirectory(), data / "Orvo" / "Sword_Shield");
 
@@ -46,7 +46,7 @@ TEST_F(FilesTest, EveryFolderIsThereWhenItIsNamed) {
     EXPECT_EQ(StandardPaths::ConfigDirectory(), data / "config" / "Orvo" / "Sword_Shield");
 }
 
-TEST_F(FilesTest, ThoseWhoMayNotWriteTheSystemsLogsHaveTheirOwn) {
+TEST_F(FilesTest, UsesTheUsersLogFolderIfTheSystemLogsAreNotWritable) {
     std::string home = fs::temp_directory_path() / "user-XXXXXX";
     ASSERT_TRUE(mkdtemp(home.data()));
     setenv("XDG_STATE_HOME", home.c_str(), 1);
@@ -60,7 +60,7 @@ TEST_F(FilesTest, ThoseWhoMayNotWriteTheSystemsLogsHaveTheirOwn) {
     fs::remove_all(home);
 }
 
-TEST_F(FilesTest, TextsComeBackWithoutTheirByteOrderMark) {
+TEST_F(FilesTest, LoadedTextHasNoByteOrderMark) {
     fs::path path = data / "new folder" / "text.txt";
     EXPECT_EQ(FileHelper::LoadData(path), std::nullopt);
     FileHelper::SaveData(path, "\uFEFFGrüße");
@@ -69,12 +69,12 @@ TEST_F(FilesTest, TextsComeBackWithoutTheirByteOrderMark) {
     EXPECT_EQ(FileHelper::LoadData(path), "");
 }
 
-TEST_F(FilesTest, PathsAreEqualWhereverTheyComeFrom) {
+TEST_F(FilesTest, ComparesPathsIgnoringCaseAndRelativeParts) {
     EXPECT_TRUE(FileHelper::ArePathsEqual("saves/../Ä.txt", fs::current_path() / "ä.TXT"));
     EXPECT_FALSE(FileHelper::ArePathsEqual("a.txt", "b.txt"));
 }
 
-TEST_F(FilesTest, TellsWhatLocksAFile) {
+TEST_F(FilesTest, DetectsLockedAndMissingFiles) {
     std::vector<std::string> lines;
     int key = Engine::Log::AddListener([&](const Engine::LogEntry& entry) { lines.push_back(entry.text); });
     fs::path path = data / "locked.txt";

@@ -48,7 +48,7 @@ TEST(Fixed64, Rounds) {
     EXPECT_EQ(Fixed64::Clamp(Of(5), Of(10), Of(0)), Of(10));
 }
 
-TEST(Fixed64, FollowsTheRealFunctions) {
+TEST(Fixed64, MathFunctionsMatchFloatingPoint) {
     for (double x : {0.001, 0.3, 1.0, 2.0, 7.7, 1000.5}) {
         EXPECT_NEAR(static_cast<double>(Fixed64::Sqrt(Of(x))), std::sqrt(x), 1e-8);
         EXPECT_NEAR(static_cast<double>(Fixed64::Log2(Of(x))), std::log2(x), 1e-6);
@@ -71,7 +71,7 @@ TEST(Fixed64, FollowsTheRealFunctions) {
     EXPECT_THROW(Fixed64::Pow(Of(0), Of(-1)), std::domain_error);
 }
 
-TEST(Fixed64, StandsInTextsAndJson) {
+TEST(Fixed64, ConvertsToTextAndJson) {
     EXPECT_EQ(Of(1.5).ToString(), "1.5");
     EXPECT_EQ((One / Of(3)).ToString(), "0.3333333333");
     EXPECT_EQ(Of(-20).ToString(), "-20");

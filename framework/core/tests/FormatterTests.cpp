@@ -4,7 +4,7 @@
 namespace Orvo::Localization {
 namespace {
 
-TEST(NumberFormatter, ShowsNumbersAsDesignersWant) {
+TEST(NumberFormatter, FormatsNumbersByItsSettings) {
     Engine::Application application;
     auto& formatter = Engine::DataSheet::Create<NumberFormatterDefinition>();
     EXPECT_EQ(formatter.FormatValue(1234567), "1,234,567");

@@ -32,14 +32,14 @@ protected:
     StageObject& object = StageObject::Create("object");
 };
 
-TEST(AngleUtils, TheShorterWayDecides) {
+TEST(AngleUtils, ComparesAnglesByTheShorterTurn) {
     for (auto [first, second, expected] : {std::tuple{10, 350, 1}, {350, 10, -1}, {370, 10, 0}, {0, 180, 1}, {-90, 0, -1}}) {
         EXPECT_EQ(AngleUtils::Compare(float(first), float(second)), expected) << first << " " << second;
     }
     EXPECT_NEAR(AngleUtils::GetVectorFromAngle3D_XZ(90).z, 1, 1e-6f);
 }
 
-TEST_F(GameHelpers, ARowIsAsWideAsItsItems) {
+TEST_F(GameHelpers, HorizontalLayout3DPlacesItemsByTheirWidth) {
     for (float width : {1.f, 2.f, 1.f}) StageObject::Create("item", &object).GetTransform().SetLocalScale({width, 1, 1});
     auto& row = object.AddComponent<HorizontalLayout3D>();
     EXPECT_THAT(Places(), ElementsAre(Vector3(-2.5f, 0, 0), Vector3(0), Vector3(2.5f, 0, 0)));
@@ -51,7 +51,7 @@ TEST_F(GameHelpers, ARowIsAsWideAsItsItems) {
     EXPECT_EQ(Places()[2].x, -0.5f);
 }
 
-TEST_F(GameHelpers, RowsOfAGridAreCentred) {
+TEST_F(GameHelpers, GridLayout3DCentresItsRows) {
     for (int i = 0; i < 5; ++i) StageObject::Create("item", &object);
     auto& grid = object.AddComponent<GridLayout3D>();
     application.Frame(0.1);
@@ -64,7 +64,7 @@ TEST_F(GameHelpers, RowsOfAGridAreCentred) {
     EXPECT_EQ(Places()[7], Vector3(3, 0, -1));
 }
 
-TEST_F(GameHelpers, AFitterFollowsItsContentUpToTheLimit) {
+TEST_F(GameHelpers, MaxSizeFitterFollowsItsContentUpToTheLimit) {
     object.AddComponent<Canvas>();
     StageObject& frame = StageObject::Create("frame", &object);
     auto& fitter = frame.AddComponent<MaxSizeFitter>();
@@ -90,7 +90,7 @@ public:
     Vector3 ScreenToWorld(float x, float y) const override { return {std::round(x), 0, std::round(y)}; }
 };
 
-TEST_F(GameHelpers, AnObjectStandsUnderItsElement) {
+TEST_F(GameHelpers, ViewportAnchorPlacesAnObjectBelowItsUiElement) {
     auto& canvas = StageObject::Create("canvas").AddComponent<Canvas>();
     auto& anchor = object.AddComponent<ViewportAnchorToPlane>();
     anchor.Anchor = &RectTransform::Of(StageObject::Create("element", &canvas.GetObject()));
@@ -109,7 +109,7 @@ public:
     int drags = 0;
 };
 
-TEST_F(GameHelpers, DragsReachTheListAroundAnItem) {
+TEST_F(GameHelpers, ParentEventPropagatorForwardsDragsToTheListOnce) {
     auto& list = object.AddComponent<List>();
     auto& beside = StageObject::Create("item", &object).AddComponent<List>();
     auto& item = beside.GetObject().AddComponent<ParentEventPropagator>();
@@ -117,12 +117,12 @@ TEST_F(GameHelpers, DragsReachTheListAroundAnItem) {
     item.OnDrag(event);
     item.OnPointerClick(event);
     EXPECT_EQ(list.drags, 1);
-    EXPECT_EQ(beside.drags, 0) << "The event system tells it";
+    EXPECT_EQ(beside.drags, 0) << "The event system calls its own handlers";
 
     StageObject& inner = StageObject::Create("inner", &beside.GetObject());
     inner.AddComponent<ParentEventPropagator>().OnDrag(event);
     EXPECT_EQ(beside.drags, 1);
-    EXPECT_EQ(list.drags, 2) << "Once, however many hand it on";
+    EXPECT_EQ(list.drags, 2) << "Two propagators must forward a drag only once";
 }
 
 TEST_F(GameHelpers, OnlyALongPressRaisesTheTestError) {

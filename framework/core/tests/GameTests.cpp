@@ -55,7 +55,7 @@ protected:
 
 [[noreturn]] void Fail() { throw std::runtime_error("On purpose"); }
 
-TEST_F(Game, OutlivesTheErrorsOfItsHandlers) {
+TEST_F(Game, ContinuesWhenHandlersThrow) {
     Handler broken("broken", Fail), sound("sound");
     AGame::RegisterService(&broken);
     AGame::AddUpdateHandler(sound);
@@ -76,7 +76,7 @@ TEST_F(Game, OutlivesTheErrorsOfItsHandlers) {
                                    "broken pauses", "sound pauses", "broken quits", "sound quits"));
 }
 
-TEST_F(Game, GivesEveryoneATurnWhileHandlersComeAndGo) {
+TEST_F(Game, UpdatesAllHandlersWhileHandlersAreAddedAndRemoved) {
     Handler added("added"), next("next");
     auto destroyed = std::make_unique<Handler>("destroyed");
     Handler leaving("leaving", [&] {
@@ -91,7 +91,7 @@ TEST_F(Game, GivesEveryoneATurnWhileHandlersComeAndGo) {
     EXPECT_THAT(calls, ElementsAre("next", "added"));
 }
 
-TEST_F(Game, RunsTheWorkOfOtherThreadsBetweenUpdateAndEndOfFrame) {
+TEST_F(Game, RunsCallsFromOtherThreadsBeforeTheEndOfFrame) {
     Handler handler("handler");
     AGame::RegisterService(&handler);
     AGame::CallOnMainThread([] { calls.push_back("at once"); });
@@ -130,7 +130,7 @@ TEST_F(Game, RunsAnEndOfFrameCallbackOncePerFrame) {
 
 struct Surprise : IEvent {};
 
-TEST_F(Game, GivesWayToANewRootEvenDuringAnEvent) {
+TEST_F(Game, CanBeReplacedDuringAnEvent) {
     DefaultGame* second = nullptr;
     AGame* booting = nullptr;
     Engine::Action<> onBoot = [&] { booting = AGame::Instance(); };
@@ -145,13 +145,13 @@ TEST_F(Game, GivesWayToANewRootEvenDuringAnEvent) {
     AGame::GameBootingStarted().RemoveListener(onBoot);
 }
 
-TEST_F(Game, TellsEveryoneThatItIsLoaded) {
+TEST_F(Game, NotifiesAllListenersWhenLoadedEvenIfOneThrows) {
     AGame::WhenLoadedPromise().Then(Fail).Then([] { calls.push_back("loaded"); }).Finally([] { calls.push_back("finally"); });
     AGame::SetIsLoaded(true);
     EXPECT_THAT(calls, ElementsAre("loaded", "finally"));
 }
 
-TEST_F(Game, HandsWhatWaitsToTheRootOfTheNextBoot) {
+TEST_F(Game, KeepsEndOfFrameCallbacksAcrossAReboot) {
     AGame::SetIsLoaded(true);
     AGame::AddEOFCallback([] { calls.push_back("callback"); });
     for (const RebootStep& step : ExecuteOnReboot::Steps()) step.run();
@@ -162,7 +162,7 @@ TEST_F(Game, HandsWhatWaitsToTheRootOfTheNextBoot) {
     EXPECT_THAT(calls, ElementsAre("callback"));
 }
 
-TEST_F(Game, IsOutOfReachOnceItQuits) {
+TEST_F(Game, IsUnavailableWhileQuitting) {
     Handler handler("handler", [] {
         EXPECT_FALSE(AGame::HasInstance());
         EXPECT_FALSE(AGame::Service<Handler>());
@@ -177,7 +177,7 @@ TEST_F(Game, IsOutOfReachOnceItQuits) {
     EXPECT_THAT(calls, ElementsAre("handler quits"));
 }
 
-TEST_F(Game, FindsThePlaceInTheUiThatCoversAPlaceInTheWorld) {
+TEST_F(Game, ConvertsWorldPositionsToCanvasPositions) {
     auto& world = Engine::StageObject::Create("World camera").AddComponent<Engine::Camera>();
     auto& ui = Engine::StageObject::Create("UI camera").AddComponent<Engine::Camera>();
     ui.SetOrthographic(true);

@@ -18,7 +18,7 @@ struct Second : Double {
 const Engine::Described<First> firstDescribed;
 const Engine::Described<Second> secondDescribed;
 
-TEST(GenericTypeUtils, MakesTheOnlyImplementation) {
+TEST(GenericTypeUtils, CreatesTheOnlyImplementation) {
     std::string log;
     int key = Engine::Log::AddListener([&](const Engine::LogEntry& entry) { log += entry.text + "\n"; });
     EXPECT_TRUE(Engine::Is<First>(GenericTypeUtils::TryGetGenericMethodBundle<Single>().get()));

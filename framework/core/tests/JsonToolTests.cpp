@@ -37,7 +37,7 @@ struct Season {
     ModuleList list;
 };
 
-TEST(DictionaryConverter, ChangesWhatIsThereAndAddsTheRest) {
+TEST(DictionaryConverter, UpdatesExistingEntriesAndAddsNewEntries) {
     Season season;
     auto x = season.modules["x"] = std::make_shared<Module>();
     auto y = season.modules["y"] = std::make_shared<Module>();
@@ -78,7 +78,7 @@ TEST(DoubleFormatConverter, WritesWholeNumbersWithoutAFraction) {
     EXPECT_EQ(serializer.Read<double>("3"), 3);
 }
 
-TEST(JsonComparer, LooksAtValuesAndNotAtTheirOrder) {
+TEST(JsonComparer, ComparesValuesIgnoringMemberOrder) {
     struct Case {
         std::string_view first, second;
         bool equal;
@@ -101,7 +101,7 @@ protected:
     int key = Engine::Log::AddListener([this](const Engine::LogEntry&) { ++logged; });
 };
 
-TEST_F(JsonToolTest, TextsAreRewrittenOrStay) {
+TEST_F(JsonToolTest, ReformatsJsonAndReturnsInvalidTextUnchanged) {
     EXPECT_EQ(JsonUtils::SimplifyJsonString("{ \"a\": [1.50, 2] }"), R"({"a":[1.5,2]})");
     EXPECT_EQ(JsonUtils::PrettifyJsonString(R"({"a":1})"), "{\n  \"a\": 1\n}");
     EXPECT_EQ(logged, 0);
@@ -147,7 +147,7 @@ protected:
     std::map<std::string, Quest*> quests = {{"old", &Engine::DataSheet::Create<Quest>()}};
 };
 
-TEST_F(JsonAssetTest, MissingOnesAreMadeAndAllAreFilled) {
+TEST_F(JsonAssetTest, ImportCreatesMissingAssetsAndUpdatesAll) {
     Quest* old = quests["old"];
     Import(R"({"old":{"reward":5},"new":{"$type":"daily","reward":6},"plain":{},"number":1,"list":[]})");
     EXPECT_EQ(quests["old"], old);
@@ -162,7 +162,7 @@ TEST_F(JsonAssetTest, MissingOnesAreMadeAndAllAreFilled) {
     EXPECT_EQ(written.dump(), R"({"old":{"reward":5},"new":{"$type":"daily","reward":6}})");
 }
 
-TEST_F(JsonAssetTest, NothingIsMadeOfAClassThatDoesntBelongThere) {
+TEST_F(JsonAssetTest, ImportRejectsUnsuitableClasses) {
     Import(R"({"a":{"$type":"secret"},"b":{"$type":"unknown"},"c":{"$type":5}})");
     EXPECT_EQ(created, 0);
     EXPECT_EQ(quests.size(), 1);

@@ -25,7 +25,7 @@ TEST(ListExtensions, ShiftMovesOneElement) {
     EXPECT_THROW(Lists::Shift(list, 0, 5), std::out_of_range);
 }
 
-TEST(ListExtensions, ShuffleKeepsTheGivenList) {
+TEST(ListExtensions, ShuffleReturnsAShuffledCopy) {
     Numbers numbers(50);
     for (int i = 0; i < 50; ++i) numbers[i] = i;
     Numbers shuffled = Lists::Shuffle(numbers);
@@ -33,7 +33,7 @@ TEST(ListExtensions, ShuffleKeepsTheGivenList) {
     EXPECT_THAT(shuffled, testing::UnorderedElementsAreArray(numbers));
 }
 
-TEST(ListExtensions, RemoveUnion) {
+TEST(ListExtensions, RemoveUnionRemovesEachGivenItem) {
     char letters[3];
     char *x = &letters[0], *y = &letters[1], *z = &letters[2];
     struct {

@@ -106,7 +106,7 @@ protected:
     std::optional<Engine::Application> application = std::optional<Engine::Application>(std::in_place);
 };
 
-TEST_F(LoaderTest, ALaunchSceneMakesRoomForTheFirstOneOrSaysWhatKeptIt) {
+TEST_F(LoaderTest, LaunchSceneIsReplacedByTheFirstSceneOrLogsTheError) {
     Write("scenes/First", R"({"objects": [{"name": "First"}]})");
     Write("scenes/Broken", R"({})");
     auto launch = [&](std::string scene) {
@@ -130,7 +130,7 @@ TEST_F(LoaderTest, ALaunchSceneMakesRoomForTheFirstOneOrSaysWhatKeptIt) {
     EXPECT_THAT(log, testing::HasSubstr("timed out after 60s"));
 }
 
-TEST_F(LoaderTest, ItemsWaitForWhatTheyNeedAndTheGameOpensAfterTheLast) {
+TEST_F(LoaderTest, ItemsLoadAfterTheirDependencies) {
     WriteItem("a<b");
     WriteItem("b", R"(, "loadWeight": 3)");
     WriteItem("c");
@@ -159,7 +159,7 @@ TEST_F(LoaderTest, ItemsWaitForWhatTheyNeedAndTheGameOpensAfterTheLast) {
     EXPECT_EQ(Core::AGame::Instance()->GetObject().GetScene()->Name(), "Managers");
 }
 
-TEST_F(LoaderTest, OnePreferenceLoadsOneAfterAnother) {
+TEST_F(LoaderTest, LoadsItemsInSequenceIfParallelLoadIsDisabled) {
     LoaderUtils::SetDisableParallelLoad(true);
     WriteItem("a");
     WriteItem("b");
@@ -173,7 +173,7 @@ TEST_F(LoaderTest, OnePreferenceLoadsOneAfterAnother) {
     LoaderUtils::SetDisableParallelLoad(false);
 }
 
-TEST_F(LoaderTest, AnItemInTwoGroupsLoadsOnce) {
+TEST_F(LoaderTest, ItemInTwoGroupsLoadsOnce) {
     WriteItem("a");
     WriteGroup("one", R"("data/a")");
     WriteGroup("two", R"("data/a")", R"("data/one")");
@@ -183,7 +183,7 @@ TEST_F(LoaderTest, AnItemInTwoGroupsLoadsOnce) {
     EXPECT_TRUE(Core::AGame::IsLoaded());
 }
 
-TEST_F(LoaderTest, WhatCanNeverFinishFailsAtOnceAndSaysWhy) {
+TEST_F(LoaderTest, ImpossibleDependenciesFailImmediatelyWithAReason) {
     struct Case {
         std::string a, b, dependencyOfSecond, more, reason;
     };
@@ -203,7 +203,7 @@ TEST_F(LoaderTest, WhatCanNeverFinishFailsAtOnceAndSaysWhy) {
     EXPECT_EQ(Engine::Application::ExitStatus, 1);
 }
 
-TEST_F(LoaderTest, ALoaderWithoutASetupSaysSo) {
+TEST_F(LoaderTest, LogsAMissingSetup) {
     Write("scenes/Boot", R"({"objects": [{"name": "Game", "components": ["DefaultGame"]}, {"name": "Bar", "components": ["Slider"]},
         {"name": "Loader", "components": ["BaseLoaderController", {"$type": "LoaderDisplay", "loaderController": "#Loader", "progressSlider": "#Bar"}]}]})");
     Engine::Scene::Load("Boot", true);
@@ -211,7 +211,7 @@ TEST_F(LoaderTest, ALoaderWithoutASetupSaysSo) {
     EXPECT_NE(log.find("has no load setup"), std::string::npos) << log;
 }
 
-TEST_F(LoaderTest, AFailedLoadCanBeTriedAgainAndKeepsWhatHadLoaded) {
+TEST_F(LoaderTest, RetryLoadsOnlyTheItemsThatAreMissing) {
     WriteItem("a");
     WriteItem("b");
     WriteItem("c<b");
@@ -232,7 +232,7 @@ TEST_F(LoaderTest, AFailedLoadCanBeTriedAgainAndKeepsWhatHadLoaded) {
     EXPECT_TRUE(Core::AGame::IsLoaded());
 }
 
-TEST_F(LoaderTest, WhatWentWrongIsForTheReportAndNotForPlayers) {
+TEST_F(LoaderTest, ShowsErrorDetailsOnlyInTheReport) {
     WriteItem("a");
     WriteGroup("all", R"("data/a")");
     Write("data/setup", R"({"$type": "LoadSetupDefinition", "finalizer": {"$type": "OpensNothing"}, "groups": ["data/all"]})");
@@ -253,7 +253,7 @@ TEST_F(LoaderTest, WhatWentWrongIsForTheReportAndNotForPlayers) {
     EXPECT_THAT(text("Report"), testing::HasSubstr("no room"));
 }
 
-TEST_F(LoaderTest, AnotherAttemptJoinsWhatStillLoads) {
+TEST_F(LoaderTest, RetryKeepsItemsThatAreStillLoading) {
     WriteItem("a");
     WriteItem("b");
     WriteItem("c<a");
@@ -274,7 +274,7 @@ TEST_F(LoaderTest, AnotherAttemptJoinsWhatStillLoads) {
     EXPECT_TRUE(Core::AGame::IsLoaded());
 }
 
-TEST_F(LoaderTest, WhenOnlyTheFirstViewFailsNothingLoadsAgain) {
+TEST_F(LoaderTest, RetryLoadsNothingIfOnlyTheFirstViewFailed) {
     WriteItem("a");
     WriteGroup("all", R"("data/a")");
     BaseLoaderController& loader = Boot(R"("data/all")");
@@ -292,7 +292,7 @@ TEST_F(LoaderTest, WhenOnlyTheFirstViewFailsNothingLoadsAgain) {
     EXPECT_EQ(OpensNothing::calls, 2);
 }
 
-TEST_F(LoaderTest, FakedProgressEndsInTimeWhateverIsReportedMeanwhile) {
+TEST_F(LoaderTest, FakeProgressFinishesOnTimeDespiteReportedProgress) {
     WriteItem("a", R"(, "fakeLoadingTime": true, "fakeLoadingTimeDuration": 2)");
     WriteGroup("all", R"("data/a")");
     BaseLoaderController& loader = Boot(R"("data/all")");
@@ -306,7 +306,7 @@ TEST_F(LoaderTest, FakedProgressEndsInTimeWhateverIsReportedMeanwhile) {
     EXPECT_FLOAT_EQ(loader.GetLoadingProgress(), 0.9f);
 }
 
-TEST_F(LoaderTest, ALoadWhoseObjectIsGoneFailsByName) {
+TEST_F(LoaderTest, CancelledItemFailsTheLoadWithItsName) {
     WriteItem("a");
     WriteGroup("all", R"("data/a")");
     Boot(R"("data/all")");
@@ -329,7 +329,7 @@ public:
     void OnApplicationPause(bool paused) override { saves += paused; }
 };
 
-TEST_F(LoaderTest, ASoftRebootSavesFirstAndBootsAnew) {
+TEST_F(LoaderTest, RebootSavesBeforeItRestartsTheGame) {
     WriteItem("a");
     WriteGroup("all", R"("data/a")");
     Boot(R"("data/all")");
@@ -353,7 +353,7 @@ TEST_F(LoaderTest, ASoftRebootSavesFirstAndBootsAnew) {
     }
 }
 
-TEST_F(LoaderTest, ARebootWaitsForWhatIsOnItsWay) {
+TEST_F(LoaderTest, RebootWaitsForPendingErrands) {
     WriteItem("a");
     WriteGroup("all", R"("data/a")");
     Boot(R"("data/all")");
@@ -369,7 +369,7 @@ TEST_F(LoaderTest, ARebootWaitsForWhatIsOnItsWay) {
     Finish("a");
 }
 
-TEST_F(LoaderTest, ARebootEndsABootThatHangs) {
+TEST_F(LoaderTest, RebootCancelsABootThatHangs) {
     WriteItem("a");
     WriteItem("b<a");
     WriteGroup("all", R"("data/a", "data/b")");
@@ -388,7 +388,7 @@ TEST_F(LoaderTest, ARebootEndsABootThatHangs) {
     EXPECT_TRUE(Core::AGame::IsLoaded());
 }
 
-TEST_F(LoaderTest, AnEndInTheMiddleOfABootIsNoFailure) {
+TEST_F(LoaderTest, QuittingDuringTheBootIsNoFailure) {
     WriteItem("a");
     WriteItem("b<a");
     WriteGroup("all", R"("data/a", "data/b")");

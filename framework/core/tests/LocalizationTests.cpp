@@ -39,7 +39,7 @@ private:
     std::filesystem::path _before;
 };
 
-TEST_F(Texts, NumbersHaveTheSignsOfTheirLanguage) {
+TEST_F(Texts, NumbersUseTheSeparatorsOfTheLanguage) {
     using Utils::FormatHelper;
     EXPECT_EQ(FormatHelper::FormatPercent(12.5), "12.5%");
     Locale::Select("de");
@@ -51,7 +51,7 @@ TEST_F(Texts, NumbersHaveTheSignsOfTheirLanguage) {
     EXPECT_EQ(price.GetLocalizedString(), "1.234 Münzen");
 }
 
-TEST_F(Texts, FillVariablesAndFollowTheLanguage) {
+TEST_F(Texts, FillInVariablesAndFollowTheLanguage) {
     EngineLocalizedString price("Shop/Price");
     int changes = 0;
     price.StringChanged().AddListener([&] { ++changes; });
@@ -72,7 +72,7 @@ TEST_F(Texts, FillVariablesAndFollowTheLanguage) {
     EXPECT_EQ(price.ToString(), "4 Münzen");
 }
 
-TEST_F(Texts, SayHowMuchTimeIsLeft) {
+TEST_F(Texts, TimeFormatterShowsTheTwoHighestUnits) {
     std::filesystem::path file = Engine::Content::Root() / "data/left.json";
     std::filesystem::create_directories(file.parent_path());
     Engine::WriteFile(file, R"({"$type": "TranslatedTimeFormatter", "days": "Time/D", "hours": "Time/H", "minutes": "Time/M", "seconds": "Time/S"})");
@@ -87,7 +87,7 @@ TEST_F(Texts, SayHowMuchTimeIsLeft) {
     EXPECT_EQ(left->Format(-days(3)), "0s");
 }
 
-TEST_F(Texts, AnEmptyStringShowsItsFallback) {
+TEST_F(Texts, EmptyStringShowsItsFallback) {
     EngineLocalizedString text;
     EXPECT_EQ(text.ToString(), "Undefined Term");
     text.SetTerm("without a slash");
@@ -99,7 +99,7 @@ TEST_F(Texts, AnEmptyStringShowsItsFallback) {
     EXPECT_EQ(Locale::GetNativeName("de"), "Deutsch");
 }
 
-TEST_F(Texts, ALabelFollowsItsStringAndTheLanguage) {
+TEST_F(Texts, LabelFollowsItsStringAndTheLanguage) {
     Engine::Application application;
     Engine::StageObject& object = Engine::StageObject::Create("label");
     auto& text = object.AddComponent<Engine::Text>();
@@ -123,7 +123,7 @@ TEST_F(Texts, ALabelFollowsItsStringAndTheLanguage) {
     EXPECT_EQ(text.GetText(), "");
 }
 
-TEST_F(Texts, OneThatFailsLeavesNoOtherInTheOldLanguage) {
+TEST_F(Texts, ThrowingListenerDoesNotStopTheLanguageChange) {
     LocalizedString broken("Shop", "Price"), sound("Shop", "Price");
     std::string shown;
     broken.StringChanged().AddListener([] { throw std::runtime_error("no such glyph"); });
@@ -132,7 +132,7 @@ TEST_F(Texts, OneThatFailsLeavesNoOtherInTheOldLanguage) {
     EXPECT_EQ(shown, "{amount} Münzen");
 }
 
-TEST_F(Texts, WhatWasSavedWithATextFollowsTheLanguage) {
+TEST_F(Texts, SavedParametersFollowTheLanguage) {
     Engine::JsonSerializer serializer(Engine::JsonSettings{});
     for (const char* saved : {R"({"k":"amount","v":"4"})", R"({"k":"amount","ls":{"Term":"Menu/Title"}})"}) {
         auto param = serializer.Read<LocalizeParam>(saved);
@@ -166,7 +166,7 @@ TEST_F(Texts, StringsAreStoredByTheirTerm) {
     EXPECT_EQ(serializer.Read<ColoredEngineLocalizedString>(serializer.Write(colored)), colored);
 }
 
-TEST_F(Texts, ValuesStandOutAsDesignersWant) {
+TEST_F(Texts, ModifiersAddRichTextTagsToValues) {
     Locale::Select("de");
     EngineLocalizedString price("Shop/Price");
     price.SetParameterValue("amount", std::string("ß<b>"));
@@ -189,7 +189,7 @@ TEST_F(Texts, ValuesStandOutAsDesignersWant) {
     EXPECT_EQ(price.GetLocalizedString({}, modifiers, plain), "ß<b> Münzen") << "This one has a style of its own";
 }
 
-TEST_F(Texts, TheGameStartsInThePlayersLanguage) {
+TEST_F(Texts, GameStartsInTheChosenOrSystemLanguage) {
     icu::Locale before = icu::Locale::getDefault();
     struct {
         const char* chosen;
@@ -216,7 +216,7 @@ TEST_F(Texts, TheGameStartsInThePlayersLanguage) {
     icu::Locale::setDefault(before, status);
 }
 
-TEST_F(Texts, ALanguageMayHaveItsOwnFont) {
+TEST_F(Texts, FontFollowsTheLanguage) {
     Engine::Application application;
     auto& own = Engine::DataSheet::Create<Engine::Font>("own");
     auto& fonts = Engine::DataSheet::Create<LocalizedFontDefinition>("fonts");

@@ -19,7 +19,7 @@ protected:
     int key = Engine::Log::AddListener([this](const LogEntry& entry) { lines.push_back(entry); });
 };
 
-TEST_F(DebugTest, LinesCarryLevelContextAndPlace) {
+TEST_F(DebugTest, EntriesHaveLevelContextAndSourceLocation) {
     struct Shop : Engine::Tracked {} shop;
     Debug::LogWarning("Sold out", &shop);
     Debug::LogException(std::out_of_range("No such offer"));
@@ -36,7 +36,7 @@ TEST_F(DebugTest, LinesCarryLevelContextAndPlace) {
     EXPECT_EQ(lines[2].trace, "");
 }
 
-TEST_F(DebugTest, AnyValueIsAMessage) {
+TEST_F(DebugTest, LogsAnyValue) {
     const char* absent = nullptr;
     DebugLite::LogError(absent);
     DebugLite::LogError(nullptr);
@@ -58,13 +58,13 @@ TEST(RichText, TagsAddedLaterEncloseEarlierOnes) {
     EXPECT_EQ(RichText(RichText::EMPTY).ToString() + RichText().ToString(), "");
 }
 
-TEST(RichText, TheLeftSideKeepsWhatIsAddedToIt) {
+TEST(RichText, AddingATagChangesTheLeftOperand) {
     RichText line = HT::Bold("a");
     line / RichText::ITALIC;
     EXPECT_EQ(line.ToString(), "<i><b>a</b></i>");
 }
 
-TEST(RichText, ColoursSizesAndSprites) {
+TEST(RichText, FormatsColoursSizesAndSprites) {
     EXPECT_EQ(HT::Color("a", glm::vec4(1, 0, 0, 1)).ToString(), "<color=#FF0000FF>a</color>");
     EXPECT_EQ(HT::Color("a", glm::vec4(-1, 0.5, 2, NAN)).ToString(), "<color=#0080FF00>a</color>");
     EXPECT_EQ(HT::Color("a", "#12345678").ToString(), "<color=#12345678>a</color>");
@@ -74,7 +74,7 @@ TEST(RichText, ColoursSizesAndSprites) {
     EXPECT_EQ(fmt::format("{}", HT::GlyphtextSprite("5", "gem", "red")), "5<sprite name=\"gem\" color=red>");
 }
 
-TEST(LogPrefix, NamesTheCallerInAColumn) {
+TEST(LogPrefix, ContainsTheCallerInAFixedWidth) {
     struct Caller { virtual ~Caller() = default; };
     struct GameRoot : Caller {} root;
     const Caller* caller = &root;

@@ -8,7 +8,7 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST(CallbackPromise, PriorityDecidesWhoGoesFirst) {
+TEST(CallbackPromise, CallsCallbacksByPriority) {
     std::vector<int> calls;
     auto call = [&](int number) { return [&calls, number] { calls.push_back(number); }; };
     CallbackPromise promise;
@@ -32,7 +32,7 @@ struct Fixed : ILogicState {
     bool value;
 };
 
-TEST(LogicGates, JoinTheirInputs) {
+TEST(LogicGates, CombineTheirInputs) {
     Fixed yes(true), no(false);
     struct Case {
         std::vector<const ILogicState*> inputs;

@@ -27,7 +27,7 @@ TEST(MathHelper, RoundsHalvesToTheEvenNeighbour) {
     EXPECT_THROW(MathHelper::Round(1.0, static_cast<Mode>(4)), std::out_of_range);
 }
 
-TEST(MathHelper, FloatsAreCutToTheRangeOfIntsAndDoublesAreNot) {
+TEST(MathHelper, ClampsLargeFloatsToIntAndThrowsForLargeDoubles) {
     EXPECT_EQ(MathHelper::RoundToInt(2.7f, Mode::None), 2);
     EXPECT_EQ(MathHelper::RoundToInt(-2.7f, Mode::None), -2);
     EXPECT_EQ(MathHelper::RoundToInt(2.5, Mode::None), 2);
@@ -58,7 +58,7 @@ TEST(MathHelper, RoundsForDisplay) {
     for (auto& [number, digits] : counts) EXPECT_EQ(MathHelper::CountDigits(number), digits) << number;
 }
 
-TEST(MathHelper, GoesRound) {
+TEST(MathHelper, WrapsValuesAndLimitsAngles) {
     EXPECT_EQ(MathHelper::PositiveModulo(-1, 5), 4);
     EXPECT_EQ(MathHelper::PositiveModulo(7, 0), 7);
     EXPECT_EQ(MathHelper::PositiveModulo(-3, -5), -8);
@@ -79,7 +79,7 @@ TEST(MathHelper, BatchListFilterFillsGapsFromTheEnd) {
     EXPECT_THAT(list, ElementsAre(6, 2, 4));
 }
 
-TEST(MathHelper, LinesMeetPlanes) {
+TEST(MathHelper, FindsWhereALineIntersectsAPlane) {
     auto meeting = MathHelper::LinePlaneIntersection({1, 5, 2}, {0, -1, 0}, {0, 1, 0}, {0, 2, 0});
     ASSERT_TRUE(meeting);
     EXPECT_EQ(*meeting, Engine::Vector3(1, 2, 2));
@@ -87,7 +87,7 @@ TEST(MathHelper, LinesMeetPlanes) {
     EXPECT_EQ(MathHelper::SetVectorLength({0, 0, 1e-6f}, 5), Engine::Vector3(0));
 }
 
-TEST(MathHelper, SmoothDampQuaternionTurnsAllTheWay) {
+TEST(MathHelper, SmoothDampQuaternionReachesItsTarget) {
     Engine::Quaternion at(1, 0, 0, 0), target = glm::angleAxis(glm::radians(170.0f), Engine::Vector3(0, 1, 0));
     float velocity = 0;
     EXPECT_EQ(MathHelper::SmoothDampQuaternion(at, target, velocity, 0.2f, 1000, 0), at);
@@ -96,7 +96,7 @@ TEST(MathHelper, SmoothDampQuaternionTurnsAllTheWay) {
     EXPECT_NEAR(std::abs(glm::dot(at, target)), 1, 1e-5);
 }
 
-TEST(Operator, IntsWrapAndNeverFailToDivide) {
+TEST(Operator, IntsWrapAndCanBeDividedByZero) {
     EXPECT_EQ(Operator::Add(Highest, 1), Lowest);
     EXPECT_EQ(Operator::Divide(7, 0), 0);
     EXPECT_EQ(Operator::Divide(Lowest, -1), Lowest);
@@ -106,7 +106,7 @@ TEST(Operator, IntsWrapAndNeverFailToDivide) {
     EXPECT_EQ(Operator::Floor(Highest), Highest);
 }
 
-TEST(Operator, ScalesByFractions) {
+TEST(Operator, MultipliesIntsByFractionsWithRounding) {
     EXPECT_EQ(Operator::Multiply(3, 0.5f), 2);
     EXPECT_EQ(Operator::Multiply(5, 0.5), 2);
     EXPECT_THROW(Operator::Multiply(Highest, 2.0), std::overflow_error);
@@ -120,7 +120,7 @@ TEST(Operator, ScalesByFractions) {
     EXPECT_EQ(Operator::FromDouble<int>(3.5), 4);
 }
 
-TEST(Operator, ComparesWhatIsNoNumber) {
+TEST(Operator, ComparesNaNAndInfinity) {
     EXPECT_TRUE(std::isnan(Operator::Min(None, 1.0)));
     EXPECT_TRUE(std::isnan(Operator::Max(1.0, None)));
     EXPECT_EQ(Operator::Min(static_cast<float>(None), 1.0f), 1.0f);

@@ -24,7 +24,7 @@ public:
     std::vector<std::pair<int, int>> reports;
 };
 
-TEST(MemoryTrim, FreesMoreTheWorseItIsAndReportsNowAndThen) {
+TEST(MemoryTrim, FreesMemoryByLevelAndLimitsReports) {
     Engine::Application application;
     double now = 100;
     Engine::Time::SetRealClock([&] { return now; });

@@ -49,7 +49,7 @@ protected:
     MeshMerger& merger = field.AddComponent<MeshMerger>();
 };
 
-TEST_F(Meshes, BecomeOneAndComeOutAgain) {
+TEST_F(Meshes, CanBeMergedAndRemovedAgain) {
     field.GetTransform().SetPosition({1, 0, 0});
     std::vector<MergedMeshID> ids;
     for (int vertices : {3, 4, 5}) ids.push_back(merger.EnqueueFilter(Body(vertices, {10.f * vertices, 0, 0})));
@@ -60,12 +60,12 @@ TEST_F(Meshes, BecomeOneAndComeOutAgain) {
     EXPECT_TRUE(merger.EnqueueMeshRemoval(neverSeen));
     EXPECT_EQ(Sizes(), (Expected{8}));
     const Mesh& mesh = *merger.GetMergedMeshes()[0]->GetMesh();
-    EXPECT_EQ(mesh.Vertices[3], Vector3(49, 0, 0)) << "Seen from the field, which stands at 1";
+    EXPECT_EQ(mesh.Vertices[3], Vector3(49, 0, 0)) << "Positions are relative to the merger, which is at x = 1";
     EXPECT_EQ(mesh.Submeshes, (std::vector<std::vector<int>>{{0, 1, 2, 3, 4, 5, 4, 5, 6, 5, 6, 7}}));
     EXPECT_EQ(mesh.Normals.size(), 8u);
 }
 
-TEST_F(Meshes, KnowFromWhichBodyEachCornerCame) {
+TEST_F(Meshes, StoreTheOriginalBodyOfEachVertexAsABone) {
     auto& merged = StageObject::Create("merged").AddComponent<MergedMesh>();
     for (int vertices : {3, 4}) merged.EnqueueFilter(Body(vertices, {0, 0, 0}));
     merged.Apply();
@@ -80,7 +80,7 @@ TEST_F(Meshes, KnowFromWhichBodyEachCornerCame) {
     EXPECT_TRUE(merged.GetObject().Children().empty());
 }
 
-TEST_F(Meshes, FillABodyBeforeTheNextOne) {
+TEST_F(Meshes, AreSplitByVertexLimitAndMaterial) {
     for (int vertices : {40000, 40000, 20000}) merger.EnqueueFilter(Body(vertices, {0, 0, 0}));
     EXPECT_EQ(Sizes(), (Expected{60000, 40000}));
     EXPECT_THROW(merger.EnqueueFilter(Body(65535, {0, 0, 0})), std::length_error);
@@ -108,7 +108,7 @@ struct Guest : Engine::Component {
 };
 const Engine::Described<Guest> guest;
 
-TEST_F(Meshes, AreTakenOutByWhoeverEndsWithTheirBodies) {
+TEST_F(Meshes, CanBeRemovedWhenTheirObjectsAreDeactivated) {
     for (int vertices : {3, 4}) {
         MeshRenderer& body = Body(vertices, {0, 0, 0});
         auto& own = body.GetObject().AddComponent<Guest>();
@@ -120,7 +120,7 @@ TEST_F(Meshes, AreTakenOutByWhoeverEndsWithTheirBodies) {
     EXPECT_EQ(Sizes(), (Expected{5}));
 }
 
-TEST_F(Meshes, KnowOfEachPartWhatDesignersWroteIntoItsCoordinates) {
+TEST_F(Meshes, ModificationWritesPositionAndOffsetIntoUvChannels) {
     MeshUV123Modification modification;
     modification.UVScale = {2, 2};
     modification.UVOffset = {3, 4};
@@ -137,7 +137,7 @@ TEST_F(Meshes, KnowOfEachPartWhatDesignersWroteIntoItsCoordinates) {
     EXPECT_EQ(channels[2][5], Vector2(3, 7));
 }
 
-TEST_F(Meshes, GetTheirOwnPlaceInTheTextureBack) {
+TEST_F(Meshes, ResetRestoresOnlyTheFirstUvChannel) {
     Mesh& original = *Body(3, {0, 0, 0}).GetMesh();
     original.UvChannels = {{{0.25f, 0.5f}, {0, 0}, {1, 1}}};
     auto& copy = Engine::DataSheet::Create<Mesh>("copy");
@@ -152,7 +152,7 @@ TEST_F(Meshes, GetTheirOwnPlaceInTheTextureBack) {
     EXPECT_EQ(copy.UvChannels[2][0], Vector2(3, 4)) << "Only the first channel is that of the texture";
 }
 
-TEST(MeshModificationWrappers, ShareOneCopyWhereverTheyStand) {
+TEST(MeshModificationWrappers, ShareModifiedMeshesIfTheyDontDependOnPosition) {
     Engine::ContentFolder content;
     std::string bodies;
     for (const char* kind : {"MeshUVModification", "MeshUVModification", "MeshUV2Modification", "MeshUV2Modification"}) {
@@ -169,7 +169,7 @@ TEST(MeshModificationWrappers, ShareOneCopyWhereverTheyStand) {
         EXPECT_NE(shown.back(), body->GetComponent<MeshModificationWrapper>()->OriginalMesh());
     }
     EXPECT_EQ(shown[0], shown[1]);
-    EXPECT_NE(shown[2], shown[3]) << "These know where they stand";
+    EXPECT_NE(shown[2], shown[3]) << "These modifications depend on the position";
 
     auto& wrapper = *field.Result()->Roots()[0]->GetComponent<MeshModificationWrapper>();
     auto& own = Engine::DataSheet::Create<Mesh>("own");

@@ -7,7 +7,7 @@
 namespace Orvo::NoiseGen {
 namespace {
 
-TEST(Noise, GivesTheValuesThatEveryoneKnows) {
+TEST(Noise, MatchesTheReferenceValues) {
     struct {
         Engine::Vector3 place;
         int seed;
@@ -18,7 +18,7 @@ TEST(Noise, GivesTheValuesThatEveryoneKnows) {
     EXPECT_EQ(Noise(257).Evaluate({0.5f, 0.25f, 0.125f}), Noise().Evaluate({0.5f, 0.25f, 0.125f})) << "257 permutes nothing";
 }
 
-TEST(Noise, MakesGentleHillsThatASeedDecides) {
+TEST(Noise, IsSmoothWithinItsRangeAndDependsOnTheSeed) {
     Engine::Application application;
     auto& round = Engine::DataSheet::Create<SimpleNoiseSettings>();
     auto& sharp = Engine::DataSheet::Create<RigidNoiseSettings>();
@@ -43,7 +43,7 @@ TEST(Noise, MakesGentleHillsThatASeedDecides) {
     EXPECT_FLOAT_EQ(round.MaxPossibleValue(), 1.75f - 0.2f);
 }
 
-TEST(Noise, LiesInLayers) {
+TEST(Noise, AddsLayersAndAppliesTheFirstAsMask) {
     Engine::Application application;
     auto& plain = Engine::DataSheet::Create<SimpleNoiseSettings>();
     std::vector<NoiseLayer> layers = {{.NoiseSettings = &plain}, {.UseFirstLayerAsMask = true, .NoiseSettings = &plain}};
@@ -51,7 +51,7 @@ TEST(Noise, LiesInLayers) {
     float height = plain.Evaluate(place);
     EXPECT_FLOAT_EQ(NoiseLayer::Evaluate(layers, place), height + height * height);
     layers[0].Enabled = false;
-    EXPECT_FLOAT_EQ(NoiseLayer::Evaluate(layers, place), height * height) << "Still a mask";
+    EXPECT_FLOAT_EQ(NoiseLayer::Evaluate(layers, place), height * height) << "A disabled first layer is still the mask";
     EXPECT_EQ(NoiseLayer::Evaluate({}, place), 0);
 }
 

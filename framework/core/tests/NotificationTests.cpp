@@ -38,7 +38,7 @@ protected:
     std::unique_ptr<Ear> third = std::make_unique<Ear>(3);
 };
 
-TEST_F(Notifications, AWeakEventCallsTheNewestFirstAndDropsWhoeverIsGone) {
+TEST_F(Notifications, WeakEventCallsNewestFirstAndDropsDestroyedListeners) {
     WeakEvent<int> event;
     event.Dispatch(0);
     event.Register({&first, &Ear::Hear});
@@ -57,7 +57,7 @@ TEST_F(Notifications, AWeakEventCallsTheNewestFirstAndDropsWhoeverIsGone) {
     EXPECT_THAT(Heard(), ElementsAre(102));
 }
 
-TEST_F(Notifications, AWeakEventPassesOverAListenerThatAnEarlierOneDestroyed) {
+TEST_F(Notifications, WeakEventSkipsAListenerDestroyedDuringDispatch) {
     WeakEvent<int> event;
     event.Register({&first, &Ear::Hear});
     event.Register({third.get(), &Ear::Hear});
@@ -66,7 +66,7 @@ TEST_F(Notifications, AWeakEventPassesOverAListenerThatAnEarlierOneDestroyed) {
     EXPECT_THAT(Heard(), ElementsAre(101));
 }
 
-TEST_F(Notifications, AWeakEventLetsErrorsOutAndTakesNoLambdaWithoutAnObject) {
+TEST_F(Notifications, WeakEventPassesExceptionsOnAndRejectsUnboundLambdas) {
     WeakEvent<int> event;
     event.Register({&first, &Ear::Hear});
     event.Register({&second, [](int) { throw std::runtime_error("On purpose"); }});
@@ -76,7 +76,7 @@ TEST_F(Notifications, AWeakEventLetsErrorsOutAndTakesNoLambdaWithoutAnObject) {
     EXPECT_EQ(event.ListenerCount(), 2);
 }
 
-TEST_F(Notifications, AWrappedMethodAnswersWhileItsObjectLives) {
+TEST_F(Notifications, WeakDelegateReturnsADefaultAfterItsObjectIsDestroyed) {
     bool disposed = false;
     auto answer = AWeakDelegate::Wrap(third.get(), &Ear::Answer, [&] { disposed = true; });
     EXPECT_EQ(answer(5), 305);
@@ -85,7 +85,7 @@ TEST_F(Notifications, AWrappedMethodAnswersWhileItsObjectLives) {
     EXPECT_TRUE(disposed);
 }
 
-TEST_F(Notifications, AWeakPromiseTellsTheNewestFirstAndForgetsWhoeverIsGone) {
+TEST_F(Notifications, WeakPromiseCallsNewestFirstAndDropsDestroyedListeners) {
     WeakPromise<int> promise;
     promise.Then({&first, &Ear::Hear}).Then({&second, &Ear::Hear}).Then({&second, &Ear::Hear}).Then({third.get(), &Ear::Hear});
     EXPECT_EQ(promise.ListenerCount(), 3);
@@ -100,7 +100,7 @@ TEST_F(Notifications, AWeakPromiseTellsTheNewestFirstAndForgetsWhoeverIsGone) {
     EXPECT_EQ(promise.ListenerCount(), 0);
 }
 
-TEST_F(Notifications, ASafeSignalLogsAnErrorAndGoesOn) {
+TEST_F(Notifications, SafeSignalLogsExceptionsAndContinues) {
     int logged = 0, announced = 0;
     int key = Engine::Log::AddListener([&](const Engine::LogEntry& entry) { logged += entry.level == Engine::LogLevel::Error; });
     Engine::Action<std::exception_ptr> announce = [&](const std::exception_ptr&) { ++announced; };
@@ -135,7 +135,7 @@ protected:
     Engine::Application application;
 };
 
-TEST_F(NotificationsOfAFrame, TheEndOfAFrameHearsTheLastValueOnce) {
+TEST_F(NotificationsOfAFrame, EndOfFrameListenersReceiveTheLastValueOnce) {
     StartGame();
     SignalWithEOF<int> signal;
     signal.AddListener({&first, &Ear::Hear});
@@ -151,7 +151,7 @@ TEST_F(NotificationsOfAFrame, TheEndOfAFrameHearsTheLastValueOnce) {
     EXPECT_THAT(Frame(), ElementsAre(104));
 }
 
-TEST_F(NotificationsOfAFrame, AListenerAtTheEndOfAFrameMayDispatchForTheNext) {
+TEST_F(NotificationsOfAFrame, EndOfFrameListenerCanDispatchForTheNextFrame) {
     StartGame();
     SignalWithEOF<int> signal;
     signal.AddEOFListener([&](int value) {
@@ -165,7 +165,7 @@ TEST_F(NotificationsOfAFrame, AListenerAtTheEndOfAFrameMayDispatchForTheNext) {
     EXPECT_THAT(Frame(), ElementsAre());
 }
 
-TEST_F(NotificationsOfAFrame, WithoutAGameItsEndIsNow) {
+TEST_F(NotificationsOfAFrame, EndOfFrameListenersAreCalledImmediatelyWithoutAGame) {
     SignalWithEOF<int> signal;
     signal.AddEOFListener({&second, &Ear::Hear});
     signal.AddListener({&first, &Ear::Hear});
@@ -175,7 +175,7 @@ TEST_F(NotificationsOfAFrame, WithoutAGameItsEndIsNow) {
 
 struct Ring : IEvent {};
 
-TEST_F(NotificationsOfAFrame, TasksWaitForEventsAndPromises) {
+TEST_F(NotificationsOfAFrame, TasksCanAwaitEventsAndPromises) {
     StartGame();
     Engine::Promise<int> promise;
     Engine::Task<> task = [](Engine::Promise<int>& promise) -> Engine::Task<> {

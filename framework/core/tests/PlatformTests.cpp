@@ -62,7 +62,7 @@ protected:
     void OnQuit() override { saved = true; }
 };
 
-TEST(Platform, ARestartSavesFirst) {
+TEST(Platform, RestartSavesFirst) {
     Application application;
     Device device;
     StageObject& object = StageObject::Create("object");
@@ -76,7 +76,7 @@ TEST(Platform, ARestartSavesFirst) {
     EXPECT_TRUE(Saver::saved);
 }
 
-TEST(Platform, MessagesSayWhetherTheyWereShown) {
+TEST(Platform, ShowMessageReturnsWhetherItWasShown) {
     Device device;
     EXPECT_TRUE(AndroidToast::ShowMessage("Saved", true));
     device.isVisible = false;
@@ -86,7 +86,7 @@ TEST(Platform, MessagesSayWhetherTheyWereShown) {
     EXPECT_THAT(device.calls, ElementsAre("show Saved true", "show Saved false", "share Play with me TextShare text/plain"));
 }
 
-TEST(Platform, ObjectsAreSwitchedOffWhereTheyHaveNoBusiness) {
+TEST(Platform, ObjectsAreDisabledOnExcludedPlatforms) {
     Application application;
     std::string platform = std::exchange(Application::Platform, PlatformNames::Android);
     StageObject& object = StageObject::Create("object");
@@ -125,14 +125,14 @@ private:
     std::string _platform = Application::Platform;
 };
 
-TEST_F(Links, ThePageOpensOnlyWithoutTheApp) {
+TEST_F(Links, OpenTheWebPageOnlyIfTheAppIsMissing) {
     auto& shop = Engine::DataSheet::Create<ShopPage>();
     EXPECT_THAT(OpenedBy(shop), ElementsAre("open market://game"));
     device.hasApps = false;
     EXPECT_THAT(OpenedBy(shop), ElementsAre("open market://game", "open https://game"));
 }
 
-TEST_F(Links, APlatformMayHaveItsOwn) {
+TEST_F(Links, CanDifferByPlatform) {
     auto& link = Engine::DataSheet::Create<SimpleExternalLink>();
     Engine::JsonSerializer().Populate(R"({"DefaultLink":"https://all","PlatformOverrides":[
         {"TryLink":true,"Link":"https://android","TryAppLink":true,"AppLink":"app:android","Platforms":["AndroidPlayer"]},
@@ -151,7 +151,7 @@ TEST_F(Links, APlatformMayHaveItsOwn) {
     EXPECT_EQ(SimpleExternalLink::ValidateOverrides(overrides), "There are multiple links for the same platform: [AndroidPlayer]");
 }
 
-TEST_F(Links, AButtonOpensTheAddressOfItsPlatform) {
+TEST_F(Links, ButtonOpensTheAddressOfItsPlatform) {
     StageObject& object = StageObject::Create("object");
     auto& website = object.AddComponent<OpenWebsiteButton>();
     website.StandaloneURL = "https://desktop";
@@ -192,7 +192,7 @@ protected:
     std::string path = getenv("PATH");
 };
 
-TEST_F(Desktop, ALinkIsNeverACommand) {
+TEST_F(Desktop, OpensLinksWithoutShellInjection) {
     OpenWith(fmt::format("printf '%s' \"$1\" > {}/opened", folder.string()));
     std::string url = "https://example.org/?a='$(touch x)';b|c&d=\"e\"";
     EXPECT_TRUE(Open(url));
@@ -205,14 +205,14 @@ TEST_F(Desktop, ALinkIsNeverACommand) {
     EXPECT_FALSE(Open("market://details"));
 }
 
-TEST_F(Desktop, TellsWhetherANotificationWasTapped) {
+TEST_F(Desktop, ReportsWhetherANotificationWasTapped) {
     OpenWith(R"(test "$5" = -- && test "$6" = "-- Title" && echo default)", "notify-send");
     EXPECT_TRUE(WaitFor(platform.ShowNotification("-- Title", "Text")));
     OpenWith("exit 0", "notify-send");
     EXPECT_FALSE(WaitFor(platform.ShowNotification("Title", "Text")));
 }
 
-TEST(FrameRateSetter, RemembersWhatThePlayerChose) {
+TEST(FrameRateSetter, RestoresTheChosenFrameRateAndQuality) {
     Application application;
     int before = Application::TargetFrameRate;
     Engine::Preferences::DeleteAll();

@@ -20,7 +20,7 @@ protected:
     StageObjectPools pools;
 };
 
-TEST_F(Pools, AnIDHasOnePool) {
+TEST_F(Pools, EachIDHasOnePool) {
     StageObjectPools::Pool pool = pools.CreatePool("chunks", &chunk, 10, true, &parent);
     EXPECT_EQ(parent.Children().size(), 10u);
     EXPECT_FALSE(parent.Children()[0]->IsActive());
@@ -37,7 +37,7 @@ TEST_F(Pools, AnIDHasOnePool) {
     EXPECT_TRUE(out.IsActive()) << "The pool is gone";
 }
 
-TEST_F(Pools, TheLastOneReturnedGoesFirst) {
+TEST_F(Pools, ReuseTheLastReturnedObjectFirst) {
     PooledObjects pool;
     EXPECT_THROW(pool.TakeOut(), std::logic_error);
     pool.Initialize("chunks", chunk, 2, false);
@@ -60,7 +60,7 @@ TEST_F(Pools, TheLastOneReturnedGoesFirst) {
     EXPECT_EQ(a.Parent(), nullptr);
 }
 
-TEST_F(Pools, WhatWentWithItsSceneIsNotHandedOut) {
+TEST_F(Pools, DoNotReturnDestroyedObjects) {
     PooledObjects pool;
     pool.Initialize("chunks", chunk, 3, true, &parent);
     StageObject& survivor = pool.TakeOut(nullptr, true);
@@ -73,7 +73,7 @@ TEST_F(Pools, WhatWentWithItsSceneIsNotHandedOut) {
     EXPECT_TRUE(object.IsActiveInHierarchy());
 }
 
-TEST_F(Pools, TheGlobalOnesAreRegisteredOnce) {
+TEST_F(Pools, GlobalPoolsAreRegisteredOnce) {
     StageObject::Create("game").AddComponent<Core::DefaultGame>();
     parent.AddComponent<RegisterGlobalStageObjectPools>();
     application.Frame(0.1);
@@ -87,7 +87,7 @@ TEST_F(Pools, TheGlobalOnesAreRegisteredOnce) {
 
 class Cursor : public Singleton<Cursor> {};
 
-TEST(Singletons, ADuplicateTakesOver) {
+TEST(Singletons, NewestInstanceReplacesTheOld) {
     Engine::Application application;
     EXPECT_EQ(Cursor::Instance(), nullptr);
     Cursor* first = Cursor::GetInstance();
@@ -103,7 +103,7 @@ TEST(Singletons, ADuplicateTakesOver) {
     ASSERT_TRUE(third);
     Engine::Destroy(third);
     application.Frame(0.1);
-    EXPECT_EQ(Cursor::GetInstance(), nullptr) << "It died in earnest";
+    EXPECT_EQ(Cursor::GetInstance(), nullptr) << "A destroyed singleton isn't created again";
 }
 
 }  // namespace

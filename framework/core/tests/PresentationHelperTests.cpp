@@ -41,7 +41,7 @@ protected:
     StageObject& object = StageObject::Create("object");
 };
 
-TEST_F(PresentationHelpers, AModifierKnowsItsOwnAdditions) {
+TEST_F(PresentationHelpers, StringModifierAddsItsPrefixAndSuffixOnce) {
     auto& text = object.AddComponent<Engine::Text>();
     text.SetText("plain");
     auto& label = object.AddComponent<Orvo::Localization::LocalizeStringEvent>();
@@ -89,10 +89,10 @@ TEST_F(PresentationHelpers, StarsShowTheLevel) {
     EXPECT_EQ(shown(), "FFFFNE");
     EXPECT_TRUE(level.Stars[5]->GetObject().IsActive());
     level.SetLevel(1, 1);
-    EXPECT_FALSE(level.Stars[0]->GetObject().IsActive()) << "One star says nothing";
+    EXPECT_FALSE(level.Stars[0]->GetObject().IsActive()) << "A single star is hidden";
 }
 
-TEST_F(PresentationHelpers, ScrolledThingsComeBack) {
+TEST_F(PresentationHelpers, ScrolledObjectsWrapAround) {
     auto& tiles = object.AddComponent<TileScrollController>();
     for (int i = 0; i < 2; ++i) tiles.Tiles.push_back(&StageObject::Create("tile").GetTransform());
     tiles.MoveDirection = {2, 0, 0};
@@ -113,7 +113,7 @@ TEST_F(PresentationHelpers, ScrolledThingsComeBack) {
     EXPECT_FLOAT_EQ(target.GetTransform().Position().z, 2);
 }
 
-TEST_F(PresentationHelpers, TexturesSlideAndBeginAnewWithAnotherPreset) {
+TEST_F(PresentationHelpers, TextureScrollerRestartsWhenItsPresetIsSet) {
     Engine::ContentFolder content;
     content.Write("data/sky.json", R"({"$type": "TextureScrollerPreset", "layers": [{"multiplier": 2, "additionalSpeed": 1, "direction": [0, 0.5]}]})");
     content.Write("data/paint.json", R"({"$type": "Material", "shader": "Body", "values": {"_MainTex_ST": [2, 2, 0.5, 0]}})");
@@ -130,7 +130,7 @@ TEST_F(PresentationHelpers, TexturesSlideAndBeginAnewWithAnotherPreset) {
     EXPECT_EQ(place(), Engine::Vector4(2, 2, 0.5f, 1));
 }
 
-TEST_F(PresentationHelpers, ACameraShakesOnlyItsView) {
+TEST_F(PresentationHelpers, CameraShakeMovesOnlyTheView) {
     object.AddComponent<Orvo::Core::DefaultGame>();
     StageObject& eye = StageObject::Create("eye");
     auto& camera = eye.AddComponent<Engine::Camera>();
@@ -146,7 +146,7 @@ TEST_F(PresentationHelpers, ACameraShakesOnlyItsView) {
     EXPECT_EQ(camera.View(), rest);
 }
 
-TEST_F(PresentationHelpers, APartOfAPictureIsAsItWasInTheWhole) {
+TEST_F(PresentationHelpers, CameraCutoutKeepsThePerspectiveOfTheWholeView) {
     auto& camera = object.AddComponent<Engine::Camera>();
     auto& cutout = object.AddComponent<Orvo::CameraUtils::CameraCutout>();
     const Vector3 spot(0.6f, -0.4f, 7);
@@ -164,7 +164,7 @@ TEST_F(PresentationHelpers, APartOfAPictureIsAsItWasInTheWhole) {
     }
 }
 
-TEST_F(PresentationHelpers, AnAnimationShakesWhicheverCameraListens) {
+TEST_F(PresentationHelpers, AnimationShakesCamerasWithAnActiveEventTrigger) {
     object.AddComponent<Orvo::Core::DefaultGame>();
     StageObject& eye = StageObject::Create("eye");
     auto& camera = eye.AddComponent<Engine::Camera>();
@@ -186,10 +186,10 @@ TEST_F(PresentationHelpers, AnAnimationShakesWhicheverCameraListens) {
     EXPECT_EQ(camera.View(), rest);
     listener.SetEnabled(false);
     play();
-    EXPECT_EQ(camera.View(), rest) << "It doesn't listen";
+    EXPECT_EQ(camera.View(), rest) << "The event trigger is disabled";
 }
 
-TEST_F(PresentationHelpers, APunchLeavesNothingBehind) {
+TEST_F(PresentationHelpers, TransformPunchRestoresThePositionWhenDeactivated) {
     StageObject& box = StageObject::Create("box");
     box.GetTransform().SetLocalPosition({1, 2, 3});
     object.SetActive(false);
@@ -204,7 +204,7 @@ TEST_F(PresentationHelpers, APunchLeavesNothingBehind) {
     EXPECT_EQ(box.GetTransform().Position(), Vector3(1, 2, 3));
 }
 
-TEST_F(PresentationHelpers, AShakeCountsOnceAndACalmMomentBreaksIt) {
+TEST_F(PresentationHelpers, DeviceShakeIsDetectedOnceIfItIsNotInterrupted) {
     object.AddComponent<Orvo::Utils::ShakeDetection>();
     int shakes = 0;
     Orvo::Utils::ShakeDetection::OnShakeDetected().AddListener({&object, [&] { ++shakes; }});
@@ -225,7 +225,7 @@ TEST_F(PresentationHelpers, AShakeCountsOnceAndACalmMomentBreaksIt) {
     Engine::Input::SetAcceleration({0, 0, 0});
 }
 
-TEST_F(PresentationHelpers, AMorphEndsAtItsSnapshot) {
+TEST_F(PresentationHelpers, RectTransformMorphEndsAtItsSnapshot) {
     auto& rect = Engine::RectTransform::Of(object);
     Orvo::DataStructures::RectTransformSnapshot snapshot;
     snapshot.anchoredPosition = {10, 20};
@@ -238,7 +238,7 @@ TEST_F(PresentationHelpers, AMorphEndsAtItsSnapshot) {
     EXPECT_EQ(Orvo::DataStructures::RectTransformSnapshot::Of(rect), snapshot);
 }
 
-TEST_F(PresentationHelpers, AnImageIsRecolouredWhileTheShifterIsOn) {
+TEST_F(PresentationHelpers, ColourShifterChangesAnImageOnlyWhileEnabled) {
     Engine::Screen::SetSize(100, 100);
     object.AddComponent<Engine::Canvas>();
     object.AddComponent<Engine::Image>().SetColor({1, 0, 0, 1});
@@ -256,7 +256,7 @@ TEST_F(PresentationHelpers, AnImageIsRecolouredWhileTheShifterIsOn) {
     Engine::Screen::SetSize(1080, 1920);
 }
 
-TEST_F(PresentationHelpers, PlaceholdersGoByNameAndThenByPlace) {
+TEST_F(PresentationHelpers, PlaceholdersAreReplacedByNameThenByIndex) {
     using namespace Orvo::Localization;
     auto& format = object.AddComponent<FormatTranslations>();
     format.SetTranslations(
@@ -266,7 +266,7 @@ TEST_F(PresentationHelpers, PlaceholdersGoByNameAndThenByPlace) {
     EXPECT_EQ(format.ApplyLocalizationParams("{7} {7} { {#Gold} {x}"), "A/One A/One { {0} {x}");
 }
 
-TEST_F(PresentationHelpers, SmallOnes) {
+TEST_F(PresentationHelpers, OffsetFormatterInverseEaseAndBlur) {
     auto& formatter = Engine::DataSheet::Create<OffsetNumberFormatterDefinition>();
     formatter.Offset = 0.5f;
     EXPECT_EQ(formatter.FormatValue(2), "2.5");

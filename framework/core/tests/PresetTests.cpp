@@ -9,7 +9,7 @@
 namespace Orvo::DataStructures {
 namespace {
 
-TEST(PlatformSpecificData, TheFirstRecordOfThePlatformCounts) {
+TEST(PlatformSpecificData, UsesTheFirstRecordOfThePlatform) {
     PlatformSpecificData<std::string> data;
     std::string json = R"({"Default":"D","Records":[{"Data":"-","Platforms":[]},{"Data":"A","Platforms":["AndroidPlayer"]},)"
                        R"({"Data":"B","Platforms":["AndroidPlayer","WebPlayer"]}]})";
@@ -40,7 +40,7 @@ public:
 };
 const Engine::Described<Red> describedRed;
 
-TEST(APresetSource, TakesThePresetFromWhereItIs) {
+TEST(APresetSource, ReturnsTheReferencedPreset) {
     Source source;
     EXPECT_EQ(source.Preset(), nullptr);
     Engine::JsonSettings designers;

@@ -8,7 +8,7 @@
 namespace Orvo::Utils {
 namespace {
 
-TEST(RandomXS, KeepsItsSequence) {
+TEST(RandomXS, ReproducesTheSequenceOfASeed) {
     RandomXS random(1);
     std::vector<std::uint32_t> states;
     std::vector<int> below10;
@@ -30,7 +30,7 @@ TEST(RandomXS, KeepsItsSequence) {
     for (bool expected : {true, true, false, false}) EXPECT_EQ(usual.NextBool(), expected);
 }
 
-TEST(RandomXS, RefusesReversedRanges) {
+TEST(RandomXS, RejectsReversedRanges) {
     RandomXS random;
     EXPECT_EQ(random.NextInt(0), 0);
     EXPECT_EQ(random.NextInt(5, 5), 5);
@@ -52,7 +52,7 @@ TEST(RandomXS, ReplacesAZeroSeed) {
     EXPECT_EQ(random.CurrentState(), RandomXS::DefaultSeed);
 }
 
-TEST(StandaloneEngineRandom, LeavesTheGamesOwnSequenceAlone) {
+TEST(StandaloneEngineRandom, DoesNotChangeTheGlobalSequence) {
     EngineRandom global;
     auto drawn = [](IRandom& random) { return std::array{random.NextInt(1000), random.NextInt(1000), random.NextInt(1000)}; };
     EngineRandom::InitState(3);

@@ -17,7 +17,7 @@ using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 using Numbers = std::vector<int>;
 
-TEST(RandomHelper, PicksOneOrNone) {
+TEST(RandomHelper, PicksARandomItemOrADefaultIfEmpty) {
     ScriptedRandom random({0.5f, 0.9f, 0});
     Numbers list{1, 2, 3, 4}, empty;
     EXPECT_EQ(RandomHelper::RandomItem(list, &random), 3);
@@ -37,7 +37,7 @@ TEST(RandomHelper, ShufflesFromTheEnd) {
     EXPECT_THAT(random.bounds, ElementsAre(3, 2));
 }
 
-TEST(RandomHelper, EveryItemComesOnceAndInAnotherOrderNextTime) {
+TEST(RandomHelper, EnumeratesEachItemOnceInANewOrderEachTime) {
     Engine::Random::Seed(1);
     Numbers list(40);
     std::iota(list.begin(), list.end(), 0);
@@ -58,7 +58,7 @@ TEST(RandomHelper, EveryItemComesOnceAndInAnotherOrderNextTime) {
     EXPECT_FALSE(RandomIndexEnumerator(0).MoveNext());
 }
 
-TEST(RandomHelper, RandomItemsStayInTheirRange) {
+TEST(RandomHelper, RandomItemsAreChosenWithinTheIndexRange) {
     Numbers list{0, 1, 2, 3, 4, 5};
     EXPECT_THAT(RandomHelper::RandomItems(list, 3, 2, 5), UnorderedElementsAre(2, 3, 4));
     EXPECT_THAT(RandomHelper::RandomItems(list, 0), IsEmpty());
@@ -119,7 +119,7 @@ TEST(RandomHelper, AdaptiveSamplingKeepsCloseToTheWeights) {
     EXPECT_EQ(RandomHelper::RandomAdaptiveWeighted(unused, std::vector<float>{0, 0}, Numbers{1, 1}), -1);
 }
 
-TEST(RandomHelper, PartsAddUpToTheAmount) {
+TEST(RandomHelper, RandomValueDistributionAddsUpToTheAmount) {
     ScriptedRandom nearlyEqual({0.5f, 0.5f, 0.5f, 0.5f, 0.5f}), zeros({0, 0, 0});
     EXPECT_THAT(RandomHelper::RandomValueDistribution(3, 5, &nearlyEqual), ElementsAre(1, 1, 1, 0, 0));
     EXPECT_THAT(RandomHelper::RandomValueDistribution(9, 3, &zeros), ElementsAre(3, 3, 3));
@@ -131,7 +131,7 @@ TEST(RandomHelper, PartsAddUpToTheAmount) {
     }
 }
 
-TEST(RandomHelper, SortedNumbersAreDifferent) {
+TEST(RandomHelper, RandomSortedNumbersAreUnique) {
     ScriptedRandom unused, dense({0.5f, 0, 0}), sparse({0.9f, 0.9f, 0.1f});
     EXPECT_THAT(RandomHelper::RandomSortedUniqueRangedArray(5, 0, 5, &unused), ElementsAre(0, 1, 2, 3, 4));
     EXPECT_THAT(RandomHelper::RandomSortedUniqueRangedArray(0, 0, 10, &unused), IsEmpty());
@@ -140,14 +140,14 @@ TEST(RandomHelper, SortedNumbersAreDifferent) {
     EXPECT_TRUE(dense.IsUsedUp() && sparse.IsUsedUp());
 }
 
-TEST(RandomHelper, AGaussianIsAlwaysANumber) {
+TEST(RandomHelper, GaussianIsFiniteEvenIfTheDrawIsZero) {
     ScriptedRandom random({0, 0, 0.5f, 0.25f});
     EXPECT_NEAR(RandomHelper::NextGaussian(random, 10, 2), 10 + 2 * std::sqrt(2 * std::log(2)), 1e-5);
     EXPECT_TRUE(random.IsUsedUp());
     EXPECT_NEAR(glm::length(RandomHelper::NextSphericalRandom()), 1, 1e-6);
 }
 
-TEST(RandomHelper, RandomRangeLeavesOutItsEnd) {
+TEST(RandomHelper, RandomRangeExcludesItsEnd) {
     for (int i = 0; i < 100; ++i) {
         EXPECT_THAT(RandomHelper::RandomRange(-1, 1), testing::AllOf(testing::Ge(-1), testing::Lt(1)));
         EXPECT_EQ(RandomHelper::RandomRange(std::int64_t{5'000'000'000}, std::int64_t{5'000'000'001}), 5'000'000'000);
@@ -155,7 +155,7 @@ TEST(RandomHelper, RandomRangeLeavesOutItsEnd) {
     EXPECT_THROW(RandomHelper::RandomRange(1, 0), std::invalid_argument);
 }
 
-TEST(RandomDistribution, HasItsMean) {
+TEST(RandomDistribution, HasTheExpectedMean) {
     Engine::Random::Seed(2);
     std::pair<RandomDistribution, double> cases[] = {
         {RandomDistribution::Uniform, 0.5},         {RandomDistribution::Normal60, 0.5},         {RandomDistribution::Normal99, 0.5},

@@ -40,7 +40,7 @@ TEST_F(RectExtensions, PresetsSetAnchorsAndPivots) {
     EXPECT_EQ(Rects::GetScreenRect(rect), (Rect{{0, 0}, {600, 1000}}));
 }
 
-TEST_F(RectExtensions, ThePivotMovesAndTheRectangleStays) {
+TEST_F(RectExtensions, MovingThePivotKeepsTheRectangle) {
     rect.SetSizeDelta({100, 50});
     rect.SetPosition({200, 300, 0});
     auto corners = rect.WorldCorners();
@@ -50,10 +50,10 @@ TEST_F(RectExtensions, ThePivotMovesAndTheRectangleStays) {
 
     rect.SetSizeDelta({100, 0});
     Rects::SetPivotInWorldSpace(rect, corners[2]);
-    EXPECT_EQ(rect.Pivot(), Vector2(1, 0)) << "Without a height there is none to divide";
+    EXPECT_EQ(rect.Pivot(), Vector2(1, 0)) << "The pivot can't change along an axis without a size";
 }
 
-TEST_F(RectExtensions, PlacesOnTheScreen) {
+TEST_F(RectExtensions, ConvertLocalRectsToScreenSpace) {
     rect.SetSizeDelta({100, 50});
     rect.SetPosition({200, 300, 0});
     EXPECT_EQ(Rects::ToScreenSpaceRect(rect), (Rect{{150, 675}, {100, 50}}));

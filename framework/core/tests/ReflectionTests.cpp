@@ -37,7 +37,7 @@ ReflectionHelper::Types Types() {
     return {&Engine::Type::Of<T>()...};
 }
 
-TEST(ReflectionHelper, FindsWhatCanBeMade) {
+TEST(ReflectionHelper, FindsCreatableSubtypes) {
     EXPECT_EQ(ReflectionHelper::GetAssignableSubtypes<Monster>(), (Types<Ghost, Werewolf, Wolf>()));
     EXPECT_EQ(ReflectionHelper::GetAssignableSubtypes<IArmed>(), Types<Werewolf>());
     EXPECT_EQ(ReflectionHelper::GetDerivedTypes<Wolf>(), Types<Werewolf>());
@@ -47,7 +47,7 @@ TEST(ReflectionHelper, FindsWhatCanBeMade) {
     EXPECT_THAT(legs, testing::ElementsAre(0, 2, 4));
 }
 
-TEST(ReflectionHelper, RelatesTypes) {
+TEST(ReflectionHelper, FindsCommonBaseAndMostSpecificTypes) {
     const Engine::Type *monster = &Engine::Type::Of<Monster>(), *wolf = &Engine::Type::Of<Wolf>();
     EXPECT_EQ(ReflectionHelper::GetCommonBaseType(Types<Werewolf, Ghost>()), monster);
     EXPECT_EQ(ReflectionHelper::GetCommonBaseType(Types<Werewolf, Wolf>()), wolf);
@@ -60,7 +60,7 @@ TEST(ReflectionHelper, RelatesTypes) {
     EXPECT_EQ(ReflectionHelper::GetMostSpecificType({wolf, nullptr}), nullptr);
 }
 
-TEST(TypeExtensions, NamesWhatAnObjectIs) {
+TEST(TypeExtensions, ReturnsTheNameOfTheDynamicType) {
     Werewolf werewolf;
     const Monster* monster = &werewolf;
     EXPECT_EQ(TypeExtensions::GetTypeName(monster), "Werewolf");

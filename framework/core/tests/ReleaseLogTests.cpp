@@ -5,7 +5,7 @@
 
 namespace {
 
-TEST(DebugLog, LeavesAReleaseWithItsArguments) {
+TEST(DebugLog, DoesNotEvaluateItsArgumentsInRelease) {
     int built = 0;
     [[maybe_unused]] auto build = [&] { return ++built; };
     DEBUG_LOG(build());

@@ -24,7 +24,7 @@ namespace {
 using Engine::StageObject;
 using Engine::Vector3;
 
-TEST(AwaitkitUtils, ASignalIsHeardOnce) {
+TEST(AwaitkitUtils, AwaitsTheNextDispatchOfASignal) {
     Engine::Signal<int, std::string> signal;
     auto task = AwaitkitUtils::Await(signal);
     EXPECT_FALSE(task.IsDone());
@@ -41,7 +41,7 @@ TEST(AwaitkitUtils, ASignalIsHeardOnce) {
     EXPECT_EQ(abandoned.Status(), Engine::TaskStatus::Cancelled);
 }
 
-TEST(AwaitkitUtils, TheFirstAnswerCounts) {
+TEST(AwaitkitUtils, WaitForCallbackKeepsTheFirstResult) {
     auto task = AwaitkitUtils::WaitForCallback<int>([](auto done) {
         done(1);
         done(2);
@@ -57,7 +57,7 @@ public:
 };
 const Engine::Described<Gong> gong;
 
-TEST(EngineEventExtensions, NamesWhatDesignersHaveBound) {
+TEST(EngineEventExtensions, SummarizesTheBoundActions) {
     Engine::ContentFolder content;
     Engine::Application application;
     content.Write("templates/hall.json", R"({"name": "Hall", "children": [{"name": "Lamp"}, {"name": "Door"}], "components": [{"$type": "Gong",
@@ -67,7 +67,7 @@ TEST(EngineEventExtensions, NamesWhatDesignersHaveBound) {
     EXPECT_EQ(EngineEventExtensions::GetSummary(event.Actions()), " Lamp: SetActive,  no target: SetActive");
 }
 
-TEST(LayerMasks, NameSetsOfLayers) {
+TEST(LayerMasks, ContainTheirLayers) {
     Engine::Application application;
     auto& mask = Engine::DataSheet::Create<GlobalLayerMask>("ground");
     EXPECT_EQ(mask.TryGetLayerIndex(), std::nullopt);
@@ -87,7 +87,7 @@ TEST(LayerMasks, NameSetsOfLayers) {
     EXPECT_EQ(LayerExtensions::AggregateLayerMask(std::vector<Engine::Ref<GlobalLayerMask>>{&mask}), mask.Mask());
 }
 
-TEST(LayerMasks, TellTheNamesOfTheirLayers) {
+TEST(LayerMasks, ListTheNamesOfTheirLayers) {
     std::filesystem::path before = Engine::Content::Root();
     std::filesystem::path folder = Engine::Paths::Temporary() / "layer-test";
     Engine::WriteFile(folder / "settings.json", R"({"layers":["Default","","","","Water"]})");
@@ -97,7 +97,7 @@ TEST(LayerMasks, TellTheNamesOfTheirLayers) {
     std::filesystem::remove_all(folder);
 }
 
-TEST(PositionTranslators, ACanvasPutsPointsOnItsPlane) {
+TEST(PositionTranslators, CanvasTranslatorProjectsPointsOntoTheCanvasPlane) {
     Engine::Application application;
     auto& canvas = StageObject::Create("canvas").AddComponent<Engine::Canvas>();
     auto& translator = canvas.GetObject().AddComponent<CanvasPositionTranslator>();

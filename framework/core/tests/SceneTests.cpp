@@ -43,7 +43,7 @@ protected:
     Host& host = object.AddComponent<Host>();
 };
 
-TEST_F(Scenes, CallsComeInTheirFrame) {
+TEST_F(Scenes, DelayedCallsRunInTheRightFrame) {
     host.inFrame = [&] {
         Later::InvokeNextFrame(host, Say("next frame"));
         Later::InvokeInFrames(host, Say("third frame"), 3);
@@ -63,7 +63,7 @@ TEST_F(Scenes, CallsComeInTheirFrame) {
     EXPECT_THAT(Said(), ElementsAre("third frame", "when"));
 }
 
-TEST_F(Scenes, CallsFollowTheirClock) {
+TEST_F(Scenes, DelayedCallsUseGameTimeOrRealTime) {
     Later::InvokeAfterTime(host, Say("game"), 0.15);
     Later::InvokeAfterTimeRealtime(host, Say("real"), 0.15);
     Engine::Time::SetScale(0);
@@ -74,7 +74,7 @@ TEST_F(Scenes, CallsFollowTheirClock) {
     EXPECT_THAT(Said(), ElementsAre("game"));
 }
 
-TEST_F(Scenes, CallsEndWithTheirHost) {
+TEST_F(Scenes, DelayedCallsAreCancelledWhenTheirHostIsDeactivated) {
     Later::InvokeNextFrame(host, Say("cancelled")).Cancel();
     Later::InvokeAfterTime(host, Say("deactivated"), 0.1);
     object.SetActive(false);
@@ -84,7 +84,7 @@ TEST_F(Scenes, CallsEndWithTheirHost) {
     EXPECT_THROW(Later::InvokeNextFrame(host, nullptr), std::invalid_argument);
 }
 
-TEST_F(Scenes, ObjectsAreFoundByPathThoughInactive) {
+TEST_F(Scenes, FindInactiveObjectsByPath) {
     StageObject::Create("Canvas");
     StageObject& canvas = StageObject::Create("Canvas");
     StageObject& panel = StageObject::Create("Panel", &canvas);
@@ -97,7 +97,7 @@ TEST_F(Scenes, ObjectsAreFoundByPathThoughInactive) {
     }
 }
 
-TEST_F(Scenes, TheTopComponentsHideThoseBelow) {
+TEST_F(Scenes, GetTopComponentsSkipsComponentsBelowAMatch) {
     StageObject& first = StageObject::Create("first", &object);
     StageObject& second = StageObject::Create("second", &object);
     Lamp& below = StageObject::Create("below", &first).AddComponent<Lamp>();
@@ -109,7 +109,7 @@ TEST_F(Scenes, TheTopComponentsHideThoseBelow) {
     EXPECT_EQ(Transforms::GetFullPath(top), "/object/second C:Lamp");
 }
 
-TEST_F(Scenes, ChildrenAreSortedMovedAndDestroyed) {
+TEST_F(Scenes, ChildrenCanBeSortedMovedAndDestroyed) {
     StageObject& b = StageObject::Create("b", &object);
     StageObject& a = StageObject::Create("a", &object);
     Later::SortChildren(object, [](auto& first, auto& second) { return first.Name() < second.Name(); });
@@ -129,11 +129,11 @@ TEST_F(Scenes, ChildrenAreSortedMovedAndDestroyed) {
     EXPECT_TRUE(other.Children().empty());
 }
 
-TEST_F(Scenes, AMovedTransformTellsOncePerFrame) {
+TEST_F(Scenes, TransformChangesAreReportedOncePerFrame) {
     StageObject& child = StageObject::Create("child", &object);
     int moves = 0;
     Transforms::ChangeListener count = [&](Engine::Transform&) { ++moves; };
-    Transforms::RegisterChangeSignalListener(child, [](Engine::Transform&) { throw std::runtime_error("Whoever fails keeps it from nobody"); });
+    Transforms::RegisterChangeSignalListener(child, [](Engine::Transform&) { throw std::runtime_error("On purpose"); });
     Transforms::RegisterChangeSignalListener(child, count);
     application.Frame(0.1);
     moves = 0;

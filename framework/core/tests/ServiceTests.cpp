@@ -29,7 +29,7 @@ protected:
     int calls = 0;
 };
 
-TEST_F(Services, AreFoundUnderTheirKeyAlone) {
+TEST_F(Services, AreFoundOnlyByTheirRegisteredType) {
     auto& clock = Add<Clock>();
     EXPECT_EQ(AGame::Service<IClock>(), &clock);
     EXPECT_EQ(AGame::Service<IAlarm>(), nullptr);
@@ -41,7 +41,7 @@ TEST_F(Services, AreFoundUnderTheirKeyAlone) {
     EXPECT_FALSE(AGame::IsServiceRegistered<IClock>());
 }
 
-TEST_F(Services, GiveWayToANewerOne) {
+TEST_F(Services, AreReplacedByANewerService) {
     auto& old = Add<Clock>();
     auto& current = Add<Clock>();
     application.Frame(0.1);
@@ -51,7 +51,7 @@ TEST_F(Services, GiveWayToANewerOne) {
     EXPECT_EQ(AGame::Service<IClock>(), &current);
 }
 
-TEST_F(Services, ThatAreReplacedOrTakenAwayMeanwhileReachNoOneElse) {
+TEST_F(Services, ReachNoMoreCallbacksAfterTheyAreReplacedOrDestroyed) {
     Shop* found = nullptr;
     AGame::WhenService<Shop>().Then([](Shop& first) { Engine::DestroyNow(&first.GetObject()); });
     AGame::WhenService<Shop>().Then([](Shop&) { Add<Shop>(); });
@@ -62,7 +62,7 @@ TEST_F(Services, ThatAreReplacedOrTakenAwayMeanwhileReachNoOneElse) {
     EXPECT_EQ(found, AGame::Service<Shop>());
 }
 
-TEST_F(Services, RegisterThoughACallbackFails) {
+TEST_F(Services, AreRegisteredEvenIfACallbackThrows) {
     class Handler : public IServiceRegistrationHandler, public Engine::Tracked {
         void OnServiceRegistered(Engine::Tracked&, const std::type_info&) override { throw std::runtime_error("On purpose"); }
         void OnServiceUnregistered(Engine::Tracked&, const std::type_info&) override { throw std::runtime_error("On purpose"); }
@@ -83,7 +83,7 @@ TEST_F(Services, RegisterThoughACallbackFails) {
     EXPECT_EQ(calls, 3);
 }
 
-TEST_F(Services, AreAwaitedByTheirKeys) {
+TEST_F(Services, CallbackRunsOnceWhenAllAwaitedTypesAreRegistered) {
     struct Plain : IClock, IAlarm, Engine::Tracked {
     } both;
     // The callback registers another service during its own notification.
@@ -111,7 +111,7 @@ public:
     Engine::Task<> Wait(Shop*& found) { found = &co_await AGame::WaitForService<Shop>(); }
 };
 
-TEST_F(Services, AreAwaitedForAsLongAsTheCustomerLives) {
+TEST_F(Services, AreAwaitedUntilTheWaitingObjectIsDestroyed) {
     auto& patient = Add<Customer>();
     auto& gone = Add<Customer>();
     Shop *found = nullptr, *foundTooLate = nullptr, *foundAtOnce = nullptr;
@@ -144,7 +144,7 @@ private:
     bool OnLoadedCalledManually() const override { return registersEarly; }
 };
 
-TEST_F(Services, OfTheLoaderRegisterWhenTheyAreLoaded) {
+TEST_F(Services, LoadableServicesAreRegisteredAfterLoading) {
     auto& early = Add<World>();
     early.registersEarly = true;
     Engine::Task<> loading = early.Load(nullptr);

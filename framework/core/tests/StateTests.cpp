@@ -29,7 +29,7 @@ protected:
     Engine::Image& image = object.AddComponent<Engine::Image>();
 };
 
-TEST_F(States, ValuesFitOnlyTheirOwnKind) {
+TEST_F(States, ValuePresetsApplyOnlyToSuitableTargets) {
     auto& group = object.AddComponent<Engine::CanvasGroup>();
     auto& rect = Engine::RectTransform::Of(object);
     StateValuePresets values = Values(R"([
@@ -52,7 +52,7 @@ TEST_F(States, ValuesFitOnlyTheirOwnKind) {
     for (const auto& value : values) value->ApplyTo(nullptr);
 }
 
-TEST_F(States, ParticlesFlyWithThoseBelow) {
+TEST_F(States, ParticlePresetsIncludeChildSystems) {
     using Particles = Core::ParticleSystemExtensions;
     auto& smoke = object.AddComponent<Engine::ParticleSystem>();
     StageObject& child = StageObject::Create("child", &object);
@@ -77,7 +77,7 @@ TEST_F(States, ParticlesFlyWithThoseBelow) {
     EXPECT_THAT(counts, testing::ElementsAre(1, 2, 3, 4, 5, 5));
 }
 
-TEST_F(States, AStateGoesByTheNameOfItsValue) {
+TEST_F(States, StatesAreAppliedByEnumName) {
     auto& text = StageObject::Create("text").AddComponent<Engine::Text>();
     auto& states = StageObject::Create("states").AddComponent<MultiStatePresetBehaviour>();
     auto add = [&](std::string id, std::string_view json) {
@@ -94,7 +94,7 @@ TEST_F(States, AStateGoesByTheNameOfItsValue) {
     EXPECT_TRUE(states.ApplyState("Open"));
 }
 
-TEST_F(States, ObjectsOfOtherStatesSleep) {
+TEST_F(States, ObjectsOfOtherStatesAreDeactivated) {
     StageObject& shared = StageObject::Create("shared");
     StageObject& locked = StageObject::Create("locked");
     auto& states = object.AddComponent<MultiStateStageObjectBehaviour>();
@@ -112,7 +112,7 @@ TEST_F(States, ObjectsOfOtherStatesSleep) {
     EXPECT_FALSE(shared.IsActive());
 }
 
-TEST_F(States, AToggleSetsTheValuesOfItsState) {
+TEST_F(States, ToggleAppliesTheValuesOfItsState) {
     auto& toggle = object.AddComponent<ToggleState>();
     auto preset = std::make_unique<ObjectToggleStatePreset>(&image);
     preset->OnStateValuePresets = Values(R"([{"$type": "GraphicColorPreset", "value": "red"}, null, {"$type": "GraphicAlphaPreset", "value": 0.5}])");

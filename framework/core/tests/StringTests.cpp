@@ -7,19 +7,19 @@ namespace {
 
 using Text = StringExtensions;
 
-TEST(StringExtensions, Labels) {
+TEST(StringExtensions, NicifySplitsIdentifiersIntoWords) {
     EXPECT_EQ(Text::Nicify("maxHealthPoints_base2D"), "max Health Points base2 D");
     EXPECT_EQ(Text::Nicify("UIPanel"), "UIPanel");
     EXPECT_EQ(Text::Nicify(""), "");
 }
 
-TEST(StringExtensions, HashesStay) {
+TEST(StringExtensions, StableHashKeepsItsValues) {
     EXPECT_EQ(Text::StableHash(""), 0x811c9dc5u);
     EXPECT_EQ(Text::StableHash("größer"), Text::StableHash("gr\xC3\xB6\xC3\x9F" "er"));
     EXPECT_EQ(Text::StableHash("foobar"), 0xbf9cf968u) << "IDs in analytics and the draws of seasons depend on it";
 }
 
-TEST(StringExtensions, Lengths) {
+TEST(StringExtensions, TruncatesAndPadsToALength) {
     EXPECT_EQ(Text::Truncate("abcdef", 3), "abc");
     EXPECT_EQ(Text::Truncate("abcdef", 3, true), "abc...");
     EXPECT_EQ(Text::Truncate("abc", 3, true), "abc");
@@ -35,13 +35,13 @@ TEST(StringExtensions, Lengths) {
     EXPECT_THROW(Text::EnsureConstantLength("abc", 1, ' ', "..."), std::out_of_range);
 }
 
-TEST(StringExtensions, Blanks) {
+TEST(StringExtensions, DetectsBlankStrings) {
     EXPECT_TRUE(Text::IsNullEmptyOrWhitespace(""));
     EXPECT_TRUE(Text::IsNullEmptyOrWhitespace(" \t\u00A0\u3000\n"));
     EXPECT_FALSE(Text::IsNullEmptyOrWhitespace(" a "));
 }
 
-TEST(StringExtensions, Containment) {
+TEST(StringExtensions, ContainsSupportsEachComparisonMode) {
     EXPECT_TRUE(Text::Contains("", "", StringComparison::Ordinal));
     EXPECT_FALSE(Text::Contains("Sword", "sw", StringComparison::Ordinal));
     EXPECT_TRUE(Text::Contains("Sword", "sw", StringComparison::OrdinalIgnoreCase));

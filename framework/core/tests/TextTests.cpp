@@ -38,13 +38,13 @@ TEST(FormatHelper, GroupsDigitsAndAddsDecimals) {
     for (auto& [text, expected] : cases) EXPECT_EQ(text, expected);
 }
 
-TEST(StringHelper, OrdinalSuffixes) {
+TEST(StringHelper, ReturnsOrdinalSuffixes) {
     std::pair<int, std::string_view> cases[] = {{0, ""},    {1, "st"},  {2, "nd"},  {3, "rd"},  {4, "th"},
                                                 {11, "th"}, {12, "th"}, {13, "th"}, {21, "st"}, {111, "th"}};
     for (auto& [number, suffix] : cases) EXPECT_EQ(StringHelper::GetOrdinalSuffix(number), suffix) << number;
 }
 
-TEST(StringHelper, UniqueIDs) {
+TEST(StringHelper, CreatesUniqueIDs) {
     std::string id = StringHelper::GetGloballyUniqueID(22);
     EXPECT_EQ(id.size(), 22u);
     EXPECT_TRUE(std::ranges::all_of(id, [](unsigned char c) { return std::isalnum(c); }));
@@ -52,14 +52,14 @@ TEST(StringHelper, UniqueIDs) {
     EXPECT_THROW(StringHelper::GetGloballyUniqueID(23), std::out_of_range);
 }
 
-TEST(StringHelper, SortsNumbersInTextsByValue) {
+TEST(StringHelper, SortsNumbersInStringsByValue) {
     std::vector<std::string> texts{"item10", "item99999999999", "item2", "item", "item02", "item1b", "item1a"};
     std::ranges::sort(texts, StringHelper::AlphanumComparatorFast());
     EXPECT_THAT(texts, ElementsAre("item", "item1a", "item1b", "item2", "item02", "item10", "item99999999999"));
     EXPECT_EQ(StringHelper::AlphanumComparatorFast().Compare("a", "ab"), -1);
 }
 
-TEST(TextHelpers, ReadAndWrite) {
+TEST(TextHelpers, ParseAndFormatValues) {
     EXPECT_EQ(StringHelper::AddLeadingChars("7", '0', 3), "007");
     EXPECT_EQ(StringHelper::AddLeadingChars("1234", '0', 3), "1234");
     EXPECT_EQ(HashHelper::GetDeterministicHashCode(""), 0);
@@ -83,7 +83,7 @@ TEST(TextHelpers, ReadAndWrite) {
     EXPECT_THROW(RomanNumberConverter::FromRoman("iv"), std::out_of_range);
 }
 
-TEST(EnumHelper, TheLastValueIsBeforeTheFirst) {
+TEST(EnumHelper, NextAndPrevWrapAround) {
     EXPECT_EQ(EnumHelper::Next(Format::Digital), Format::Full);
     EXPECT_EQ(EnumHelper::Prev(Format::Full), Format::Digital);
     EXPECT_EQ(EnumHelper::Next(Format::HighestTwo), Format::HighestOne);
@@ -91,7 +91,7 @@ TEST(EnumHelper, TheLastValueIsBeforeTheFirst) {
     EXPECT_EQ(EnumHelper::GetBitFlagCount(Format::HighestOne), 3);  // as flags, 3 contains 1, 2 and 3
 }
 
-TEST(DateTimeHelper, ShowsDurations) {
+TEST(DateTimeHelper, FormatsDurations) {
     TimeSpan dayAndMore = 24h + 2h + 3min + 4s;
     struct {
         TimeSpan span;
@@ -123,7 +123,7 @@ TEST(DateTimeHelper, ShowsDurations) {
     for (auto& [value, text] : seconds) EXPECT_EQ(DateTimeHelper::FormatTimeIntervalDigital(value), text);
 }
 
-TEST(DateTimeHelper, CountsFromTheEpochTowardsZero) {
+TEST(DateTimeHelper, ConvertsEpochTimesRoundingTowardsZero) {
     EXPECT_EQ(DateTimeHelper::ToEpochTimeInSeconds(DateTimeHelper::EpochDateTime + 1900ms), 1);
     EXPECT_EQ(DateTimeHelper::ToEpochTimeInSeconds(DateTimeHelper::EpochDateTime - 500ms), 0);
     EXPECT_EQ(DateTimeHelper::FromEpochTime(1000), DateTimeHelper::EpochDateTime + 1s);

@@ -22,7 +22,7 @@ TEST(TimeSpan, RoundsAFractionToMilliseconds) {
     EXPECT_THROW(ToTimeSpan(Seconds(1e12)), std::overflow_error);
 }
 
-TEST(TimeSpan, PartsCarryItsSign) {
+TEST(TimeSpan, PartsHaveItsSign) {
     TimeParts parts(seconds(-90));
     EXPECT_EQ(parts.minutes, -1);
     EXPECT_EQ(parts.seconds, -30);
@@ -71,7 +71,7 @@ protected:
     }
 };
 
-TEST_F(LocalTime, TurnsIntoUtcAndBack) {
+TEST_F(LocalTime, ConvertsToUtcAndBack) {
     struct Case {
         std::string_view local, utc;
         bool andBack = true;
@@ -91,7 +91,7 @@ TEST_F(LocalTime, TurnsIntoUtcAndBack) {
     EXPECT_EQ(DateTime().ToUtc(), DateTime());  // clamped to the first possible date
 }
 
-TEST_F(LocalTime, DatesReadBackFromTheirTextWithTheirKind) {
+TEST_F(LocalTime, ParsedDatesKeepTheirKind) {
     DateTime ten(May / 1 / 2024, hours(10));
     std::pair<DateTimeKind, std::string_view> cases[] = {
         {DateTimeKind::Utc, "2024-05-01T10:00:00.0000000Z"},
@@ -112,7 +112,7 @@ TEST_F(LocalTime, DatesReadBackFromTheirTextWithTheirKind) {
     }
 }
 
-TEST_F(LocalTime, ADateOfNoKindIsOnTheClockThatItIsTurnedFrom) {
+TEST_F(LocalTime, UnspecifiedDateIsAssumedToBeInTheOtherTimeZone) {
     UDateTime ten = DateTime(May / 1 / 2024, hours(10));
     EXPECT_EQ(ten.UTC(), DateTime(May / 1 / 2024, hours(8)));
     EXPECT_EQ(ten.Local(), DateTime(May / 1 / 2024, hours(12)));
@@ -143,7 +143,7 @@ TEST(UTimeSpan, IsSavedAsText) {
     EXPECT_TRUE(saves.Read<UTimeSpanRange>("{}").IsInRange({}));
 }
 
-TEST(UTimeSpan, DesignersWriteThePlainText) {
+TEST(UTimeSpan, IsAPlainStringInDesignerData) {
     Engine::JsonSerializer designers({.form = Engine::DataForm::Fields});
     auto range = designers.Read<UTimeSpanRange>(R"({"start":"00:10:00","end":"1.00:00:00"})");
     EXPECT_EQ(range.Duration(), hours(24) - minutes(10));

@@ -15,7 +15,7 @@ protected:
     StageObject& object = StageObject::Create("object");
 };
 
-TEST_F(Toggles, WhatBothStatesShowStaysShown) {
+TEST_F(Toggles, ObjectsOfBothStatesStayActive) {
     StageObject& only = StageObject::Create("only");
     StageObject& both = StageObject::Create("both");
     auto& toggle = object.AddComponent<ToggleStageObject>();
@@ -29,7 +29,7 @@ TEST_F(Toggles, WhatBothStatesShowStaysShown) {
     EXPECT_TRUE(both.IsActive());
 }
 
-TEST_F(Toggles, ColoursFadeUnlessAtOnce) {
+TEST_F(Toggles, ColoursFadeUnlessSetImmediately) {
     auto& toggle = object.AddComponent<ToggleColor>();
     auto& image = object.AddComponent<Engine::Image>();
     toggle.Items = {{&image, Color::White, Color::Black}};
@@ -48,7 +48,7 @@ TEST_F(Toggles, ColoursFadeUnlessAtOnce) {
     EXPECT_EQ(image.GetColor(), Color::White) << "The fade must have ended";
 }
 
-TEST_F(Toggles, AHiddenGroupCantBeTouched) {
+TEST_F(Toggles, HiddenCanvasGroupIsNotInteractable) {
     auto& toggle = object.AddComponent<ToggleCanvasGroup>();
     auto& group = object.AddComponent<Engine::CanvasGroup>();
     toggle.Group = &group;
@@ -61,7 +61,7 @@ TEST_F(Toggles, AHiddenGroupCantBeTouched) {
     EXPECT_TRUE(group.BlocksRaycasts());
 }
 
-TEST_F(Toggles, EachSourceHasOneRequestWhileItLives) {
+TEST_F(Toggles, ReceiverKeepsOneRequestPerSourceUntilItIsDestroyed) {
     StageObject& target = StageObject::Create("target");
     auto& toggle = target.AddComponent<ToggleStageObject>();
     auto& receiver = object.AddComponent<CombinedToggleReceiver>();

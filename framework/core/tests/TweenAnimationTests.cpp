@@ -39,7 +39,7 @@ protected:
 
 constexpr std::string_view FadeIn = R"({"$type": "CanvasGroupFadeTweenAction", "from": 0, "to": 1, "duration": 1})";
 
-TEST_F(TweenAnimations, PlayShowsTheStartAtOnceAndEndsTheLastOne) {
+TEST_F(TweenAnimations, PlayAppliesTheStartImmediatelyAndEndsThePreviousRun) {
     controller.Segments.Segments.push_back(Segment(&object, FadeIn));      // applied to its CanvasGroup
     controller.Segments.Segments.push_back(Segment(&controller, FadeIn));  // skipped, because there is no CanvasGroup
     int ended = 0;
@@ -62,7 +62,7 @@ TEST_F(TweenAnimations, PlayShowsTheStartAtOnceAndEndsTheLastOne) {
     EXPECT_FALSE(controller.IsActive());
 }
 
-TEST_F(TweenAnimations, ChangeWhatTheShaderOfOneRendererWorksWith) {
+TEST_F(TweenAnimations, AnimateShaderValuesOfARenderer) {
     auto& renderer = object.AddComponent<Engine::SpriteRenderer>();
     controller.Segments.Segments.push_back(
         Segment(&object, R"({"$type": "ShaderValueTweenAction", "property": "_GlowAmount", "from": 1, "to": 3, "duration": 1})"));
@@ -71,7 +71,7 @@ TEST_F(TweenAnimations, ChangeWhatTheShaderOfOneRendererWorksWith) {
     EXPECT_FLOAT_EQ(renderer.OwnValues.GetFloat("_GlowAmount"), 2);
 }
 
-TEST_F(TweenAnimations, ShowTheFramesOfASheetInTheirOrder) {
+TEST_F(TweenAnimations, ShowTheFramesOfASpriteSheetInOrder) {
     Engine::ContentFolder content;
     for (const char* frame : {"a", "b"}) content.Write(fmt::format("data/{}.json", frame), R"({"$type": "Sprite"})");
     content.Write("data/sheet.json", R"({"$type": "SpriteSheetDefinition", "sprites": ["data/a", "data/b"]})");
@@ -89,7 +89,7 @@ TEST_F(TweenAnimations, ShowTheFramesOfASheetInTheirOrder) {
     EXPECT_EQ(image.GetSprite(), Engine::Assets::Load<Engine::Sprite>("data/b"));
 }
 
-TEST_F(TweenAnimations, SharedSegmentsFindTheObjectsOfTheirUser) {
+TEST_F(TweenAnimations, SharedPresetsResolveReferencesOfTheirController) {
     auto& reference = Engine::DataSheet::Create<TweenObjectReference>("panel");
     auto& preset = Engine::DataSheet::Create<TweenAnimationPreset>("fade in");
     auto segment = std::make_unique<ObjectTweenSegment>();
@@ -106,7 +106,7 @@ TEST_F(TweenAnimations, SharedSegmentsFindTheObjectsOfTheirUser) {
     EXPECT_FLOAT_EQ(group.Alpha(), 0.25f);
 }
 
-TEST_F(TweenAnimations, AnEaseThatFailsLeavesNothingBehind) {
+TEST_F(TweenAnimations, InvalidEaseThrowsAndChangesNothing) {
     constexpr std::string_view withoutEase = R"({"$type": "CanvasGroupFadeTweenAction", "to": 0, "ease": {"type": "None"}, "duration": )";
     controller.Segments.Segments.push_back(Segment(&group, fmt::format("{}0}}", withoutEase)));
     controller.SetToEnd();
@@ -128,7 +128,7 @@ struct Spin : AParentedTweenAnimationField<Engine::CanvasGroup> {
     void PopulateSequenceDynamic(Engine::Sequence& sequence) override { sequence.AppendInterval(Parent().Alpha()); }
 };
 
-TEST_F(TweenAnimations, TheCodedPartComesFirstAndKnowsItsParent) {
+TEST_F(TweenAnimations, AdditiveSequencesExtendTheCodedAnimation) {
     Spin spin;
     spin.Initialize(group);
     spin.AdditiveSequences.emplace_back().Sequence.Segments.push_back(Segment(&object.GetTransform(), R"({"$type": "ScaleTweenAction", "to": [2, 2, 2]})"));
@@ -139,7 +139,7 @@ TEST_F(TweenAnimations, TheCodedPartComesFirstAndKnowsItsParent) {
     EXPECT_EQ(object.GetTransform().LocalScale().x, 2);
 }
 
-TEST_F(TweenAnimations, ACopyOfASegmentIsItsOwn) {
+TEST_F(TweenAnimations, CopiedSegmentIsIndependent) {
     std::unique_ptr<ATweenSegment> original = Segment(&group, FadeIn);
     std::unique_ptr<ATweenSegment> copy = Utils::JsonUtils::JsonCopy(*original);
     auto& action = *static_cast<ObjectTweenSegment&>(*copy).ObjectAction;
@@ -149,7 +149,7 @@ TEST_F(TweenAnimations, ACopyOfASegmentIsItsOwn) {
     EXPECT_EQ(static_cast<ObjectTweenSegment&>(*copy).Target, &group);
 }
 
-TEST_F(TweenAnimations, AToggleAnimatesOnlyAChange) {
+TEST_F(TweenAnimations, ToggleAnimatesOnlyIfItsStateChanges) {
     auto& toggle = object.AddComponent<StateControls::TweenToggleState>();
     toggle.OnAnimation.Segments.Segments.push_back(Segment(&group, FadeIn));
     toggle.OffAnimation.Segments.Segments.push_back(Segment(&group, R"({"$type": "CanvasGroupFadeTweenAction", "to": 0, "duration": 1})"));

@@ -22,7 +22,7 @@ protected:
     Transform& target = StageObject::Create("target").GetTransform();
 };
 
-TEST_F(TweenExtensions, PunchesAddUpAndLeaveNothing) {
+TEST_F(TweenExtensions, BlendablePunchesAddUpAndReturnToRest) {
     FluentExtensions::DOBlendablePunchPosition(card, {1, 0, 0}, 1);
     FluentExtensions::DOBlendableShakeLocalPosition(card, 1, {0, 1, 0});
     application.Frame(0.05);
@@ -33,7 +33,7 @@ TEST_F(TweenExtensions, PunchesAddUpAndLeaveNothing) {
     ExpectNear(card.Position(), {5, 0, 0});
 }
 
-TEST_F(TweenExtensions, AMoveArrivesWhereItsTargetIsByThen) {
+TEST_F(TweenExtensions, MoveFollowsItsMovingTarget) {
     Engine::Ref<Engine::Tween> move = &FluentExtensions::DOMove(card, target, 1).SetEase(Engine::Ease::Linear).SetAutoKill(false);
     target.SetPosition({10, 0, 0});
     application.Frame(0.5);
@@ -46,7 +46,7 @@ TEST_F(TweenExtensions, AMoveArrivesWhereItsTargetIsByThen) {
     ExpectNear(card.Position(), {0, 1, 0});
 }
 
-TEST_F(TweenExtensions, AParabolaBulgesToTheSide) {
+TEST_F(TweenExtensions, ParabolaMovesInAnArcToTheTarget) {
     target.SetPosition({10, 0, 0});
     FluentExtensions::DOMoveParabola(card, target, {0, 0, -1}, 2, 1, true).SetEase(Engine::Ease::Linear);
     application.Frame(0.5);
@@ -58,7 +58,7 @@ TEST_F(TweenExtensions, AParabolaBulgesToTheSide) {
     EXPECT_FLOAT_EQ(FluentExtensions::ParabolaEase()(1, 2), 1);
 }
 
-TEST_F(TweenExtensions, ATextIsTypedIntoItsFieldAndEndsWithIt) {
+TEST_F(TweenExtensions, TextIsTypedIntoAFieldUntilTheFieldIsDestroyed) {
     auto& field = StageObject::Create("name").AddComponent<Engine::InputField>();
     std::vector<std::string> heard;
     field.TextChanged.AddListener([&](const std::string& text) { heard.push_back(text); });

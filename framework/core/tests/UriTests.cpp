@@ -17,13 +17,13 @@ TEST(UriUtils, ReadsTheParametersOfALink) {
     EXPECT_THAT(UriUtils::DecodeParameters(""), ElementsAre());
 }
 
-TEST(UriUtils, ALinkMayRepeatANameAsOftenAsItLikes) {
+TEST(UriUtils, ReadsManyParametersWithTheSameName) {
     std::string link;
     for (int i = 0; i < 20000; ++i) link += "a=1&";
     EXPECT_EQ(UriUtils::DecodeParameters(link).back().first, "a20000");
 }
 
-TEST(UriUtils, AValueCannotAddParameters) {
+TEST(UriUtils, EscapesNamesAndValues) {
     UriUtils::Parameters parameters{{"text", "Größe 5&act=buy?%20+#"}, {"a&b", "2"}};
     std::string link = UriUtils::Encode(parameters, "page");
     EXPECT_EQ(link, "page?text=Gr%C3%B6%C3%9Fe%205%26act%3Dbuy%3F%2520%2B%23&a%26b=2");
@@ -32,7 +32,7 @@ TEST(UriUtils, AValueCannotAddParameters) {
     EXPECT_EQ(UriUtils::Encode({}), "");
 }
 
-TEST(FileUtils, SizesAreReadable) {
+TEST(FileUtils, FormatsFileSizes) {
     for (auto& [bytes, text] : std::initializer_list<std::pair<std::int64_t, const char*>>{
              {0, "0 B"}, {1023, "1023 B"}, {-5, "-5 B"}, {1024, "1 KB"}, {1536, "1.5 KB"}, {-1536, "-1.5 KB"}, {1088, "1.063 KB"},
              {1023 * 1024 + 1023, "1023.999 KB"}, {1048576, "1 MB"}, {std::int64_t{3} << 39, "1.5 TB"}, {INT64_MIN, "-8 EB"}}) {

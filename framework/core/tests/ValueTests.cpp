@@ -12,7 +12,7 @@
 namespace Orvo::DataStructures {
 namespace {
 
-TEST(MinMaxPair, ClampAndLimitDifferOnlyInARangeThatIsTurnedRound) {
+TEST(MinMaxPair, ClampAndLimitDifferOnlyIfTheRangeIsReversed) {
     MinMaxPair turned{5, 1};
     EXPECT_EQ(turned.Clamp(3), 5);
     EXPECT_EQ(turned.Limit(3), 1);
@@ -36,7 +36,7 @@ TEST(Size, IsSavedByShortNames) {
     EXPECT_EQ(size.ToString(), "(3, 2)");
 }
 
-TEST(Amount, ReadsAndChangesTheSelectedValue) {
+TEST(Amount, StoresTheValueOfItsType) {
     Amount half(AmountType::Relative, 0.5);
     EXPECT_EQ(half.Value(), 0.5);
     EXPECT_EQ(half.AbsoluteValue, 0);

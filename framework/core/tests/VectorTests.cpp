@@ -11,7 +11,7 @@ using Engine::Vector2;
 using Engine::Vector3;
 using Vectors = VectorExtensionMethods;
 
-TEST(VectorExtensionMethods, AFlatVectorHasNoDepth) {
+TEST(VectorExtensionMethods, Vector2IgnoresTheZComponent) {
     Vector2 flat(1, 2);
     Vectors::Set(flat, Dimension::z, 5);
     Vectors::Multiply(flat, Dimension::y, 3);
@@ -25,14 +25,14 @@ TEST(VectorExtensionMethods, ClampsEachComponentToItsRange) {
     EXPECT_EQ(Vectors::ClampAll({5, -5, 9}, {0, 1}, {-2, 2}, {10, 8}), Vector3(1, -2, 10));
 }
 
-TEST(VectorExtensionMethods, NearestPoints) {
+TEST(VectorExtensionMethods, FindsNearestPointsOnAxesAndLines) {
     EXPECT_EQ(Vectors::NearestPointOnAxis({0, 0, 0}, {3, 4, 5}), Vector3(0));
     EXPECT_EQ(Vectors::NearestPointOnAxis({2, 0, 0}, {3, 4, 5}), Vector3(3, 0, 0));
     EXPECT_EQ(Vectors::NearestPointOnAxis({2, 0, 0}, {3, 4, 5}, true), Vector3(12, 0, 0));
     EXPECT_EQ(Vectors::NearestPointOnLine({2, 0, 0}, {3, 4, 5}, {0, 1, 1}), Vector3(3, 1, 1));
 }
 
-TEST(VectorExtensionMethods, ATriangleHoldsItsEdges) {
+TEST(VectorExtensionMethods, TriangleIncludesItsEdges) {
     Vector2 a(0, 0), b(4, 0), c(0, 4);
     struct {
         Vector2 point;
@@ -44,12 +44,12 @@ TEST(VectorExtensionMethods, ATriangleHoldsItsEdges) {
     }
 }
 
-TEST(ColorExtensionMethods, HexadecimalTextCutsChannelsOff) {
+TEST(ColorExtensionMethods, ToHexStringTruncatesAndClampsChannels) {
     EXPECT_EQ(ColorExtensionMethods::ToHexString({1, 0.5f, 0, 0.2f}), "#FF7F00");
     EXPECT_EQ(ColorExtensionMethods::ToHexString({2, -1, 0, 1}), "#FF0000");
 }
 
-TEST(MathExtensions, Approximately) {
+TEST(MathExtensions, ApproximatelyAllowsSmallDifferences) {
     EXPECT_TRUE(MathExtensions::Approximately(1, 1.0000005f));
     EXPECT_FALSE(MathExtensions::Approximately(0, 0.0000001f));
     EXPECT_TRUE(MathExtensions::Approximately(0, 0));

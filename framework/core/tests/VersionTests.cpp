@@ -7,7 +7,7 @@ namespace {
 
 constexpr Version version{2, 7, 15, 304};
 
-TEST(Version, IsWrittenInManyWays) {
+TEST(Version, FormatsItsParts) {
     EXPECT_EQ(version.GetString(VersionFormat()), "2.7.015");
     EXPECT_EQ(version.GetString(4, "v.", "0223"), "v.2.07.15.304");
     EXPECT_EQ(version.GetString(2, "", ""), "2.7");
@@ -17,7 +17,7 @@ TEST(Version, IsWrittenInManyWays) {
     EXPECT_EQ(Engine::JsonSerializer().Write(version), R"({"Maj":2,"Min":7,"P":15,"B":304})");
 }
 
-TEST(Version, IsReadFromTextsAndCodes) {
+TEST(Version, ParsesStringsAndCodes) {
     EXPECT_EQ(Version::FromBaseString("2.7.15.304.9"), version);
     EXPECT_EQ(Version::FromBaseString(" 3.+1"), (Version{3, 1}));
     EXPECT_THROW(Version::FromBaseString(""), std::invalid_argument);

@@ -38,7 +38,7 @@ protected:
     StringVisualID& title = ID<StringVisualID>("Title");
 };
 
-TEST_F(Visuals, PresetsTakeValuesOfTheirOwnKind) {
+TEST_F(Visuals, PresetsAcceptOnlyValuesOfTheirType) {
     VisualPresetBundle bundle;
     auto& sprites = bundle.AddPreset<SpriteVisualPreset>();
     auto& colors = bundle.AddPreset<ColorVisualPreset>();
@@ -58,7 +58,7 @@ TEST_F(Visuals, PresetsTakeValuesOfTheirOwnKind) {
     EXPECT_EQ(colors.ElementsCount(), 2u);
 }
 
-TEST_F(Visuals, TheLaterPresetWinsAndTheRestStays) {
+TEST_F(Visuals, LaterPresetsOverrideEarlierPresets) {
     auto& colors = AddSwitcher<ColorVisualSwitcher>();
     StageObject& other = StageObject::Create("other");
     auto& gone = other.AddComponent<Engine::Image>();
@@ -82,7 +82,7 @@ TEST_F(Visuals, TheLaterPresetWinsAndTheRestStays) {
     EXPECT_EQ(image.GetColor(), Color::Black);
 }
 
-TEST_F(Visuals, TemplatesComeInPlaceOfTheChildren) {
+TEST_F(Visuals, PrefabPresetReplacesTheChildren) {
     Engine::ContentFolder content;
     content.Write("templates/sword.json", R"({"name": "Sword"})");
     StageObject& before = StageObject::Create("before", &object);
@@ -100,7 +100,7 @@ TEST_F(Visuals, TemplatesComeInPlaceOfTheChildren) {
     EXPECT_EQ(object.Children()[0]->Name(), "Sword");
 }
 
-TEST(Gradients, BlendFromKeyToKey) {
+TEST(Gradients, InterpolateBetweenKeys) {
     DataStructures::GradientMultiKey1D gradient;
     EXPECT_EQ(gradient.Evaluate(-1), (Color{0, 1, 0, 1}));
     EXPECT_EQ(gradient.Evaluate(0.5f), (Color{0.5f, 0.5f, 0, 1}));

@@ -29,7 +29,7 @@ public:
     IWebGLPlatformModule* module = nullptr;
 };
 
-TEST(WebGLManager, IsSilentWhileThePortalHasTheStage) {
+TEST(WebGLManager, PausesAudioWhileThePortalPausesTheGame) {
     Engine::Application application;
     Engine::StageObject& object = Engine::StageObject::Create("game");
     object.AddComponent<Core::DefaultGame>();

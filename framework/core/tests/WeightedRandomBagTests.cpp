@@ -19,7 +19,7 @@ std::vector<std::string> Draw(std::initializer_list<float> weights, std::vector<
     return drawn;
 }
 
-TEST(WeightedRandomBag, DrawsTheFirstThatReachesItsShare) {
+TEST(WeightedRandomBag, DrawsItemsByWeight) {
     EXPECT_THAT(Draw({0, 5}, {0, 0.001f, 1}), ElementsAre("a", "b", "b"));
     EXPECT_THAT(Draw({1, 3}, {0.25f, 0.2501f}), ElementsAre("a", "b"));
     EXPECT_THAT(Draw({0, 0, 0}, {0, 0.5f, 1}), ElementsAre("a", "a", "a"));
@@ -28,7 +28,7 @@ TEST(WeightedRandomBag, DrawsTheFirstThatReachesItsShare) {
     EXPECT_THAT(Draw({}, {0.5f}), ElementsAre(""));
 }
 
-TEST(WeightedRandomBag, WhatIsTakenOutTakesItsWeightAlong) {
+TEST(WeightedRandomBag, RemovesTheWeightOfRemovedItems) {
     auto random = std::make_shared<ScriptedRandom>(std::vector<float>{0.5f, 0.25f, 0.26f});
     Bag bag(random);
     bag.AddRange(std::vector<std::string>{"a", "b", "c"}, std::vector<float>{1, 2, 3});
@@ -46,13 +46,13 @@ TEST(WeightedRandomBag, WhatIsTakenOutTakesItsWeightAlong) {
     EXPECT_EQ(bag.TryGetRandomAndRemove(), std::nullopt);
 }
 
-TEST(WeightedRandomBag, EveryItemNeedsAWeight) {
+TEST(WeightedRandomBag, RejectsItemsWithoutAWeight) {
     Bag bag;
     EXPECT_THROW(bag.AddRange(std::vector<std::string>{"a", "b"}, std::vector<float>{1}), std::invalid_argument);
     EXPECT_EQ(bag.Count(), 0);
 }
 
-TEST(WeightedRandomBag, TakesValuesOutOfRecords) {
+TEST(WeightedRandomBag, CanBeFilledFromRecords) {
     struct Record {
         int value;
         float weight;
