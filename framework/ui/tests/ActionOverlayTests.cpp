@@ -27,7 +27,7 @@ struct ActionOverlayTest : TemplateTest {
     TweenActionOverlayMediator mediator;
 };
 
-TEST_F(ActionOverlayTest, ItListsWhatRunsAndGoesWithTheLast) {
+TEST_F(ActionOverlayTest, ListsRunningOperationsAndHidesAfterTheLast) {
     TweenActionOverlay& service = MakeOverlay(true);
     EXPECT_EQ(Alpha(), 0);
     auto signIn = Safe::SafeSet(&mediator, "SignIn", "Signing in...");
@@ -50,7 +50,7 @@ TEST_F(ActionOverlayTest, ItListsWhatRunsAndGoesWithTheLast) {
     EXPECT_EQ(Alpha(), 0);
 }
 
-TEST_F(ActionOverlayTest, OperationsNeedNoOverlay) {
+TEST_F(ActionOverlayTest, OperationsWorkWithoutAnOverlay) {
     for (AActionProgressOverlayMediator* none :
          {static_cast<AActionProgressOverlayMediator*>(&mediator), static_cast<AActionProgressOverlayMediator*>(nullptr)}) {
         auto entry = Safe::SafeSet(none, "SignIn", 0.5f, "Signing in...");

@@ -38,7 +38,7 @@ protected:
     }
 };
 
-TEST_F(Animators, MoveAPartOfAWindow) {
+TEST_F(Animators, WindowBridgeOpensAndClosesByAnimatorStates) {
     WindowAnimationBridge& bridge = Bridge();
     EXPECT_FALSE(bridge.AnimateOpen().Result());
     EXPECT_THAT(log, testing::HasSubstr("In BeginOpenAnimation(): Window is already open!"));
@@ -57,7 +57,7 @@ TEST_F(Animators, MoveAPartOfAWindow) {
     EXPECT_EQ(bridge.GetComponent<Animator>()->CurrentState(), "OpenIdle");
 }
 
-TEST_F(Animators, AWindowNeverWaitsForAnEventThatWontCome) {
+TEST_F(Animators, WindowBridgeFinishesIfItsAnimatorEventIsMissing) {
     WindowAnimationBridge& skipping = Bridge(R"(, "skipAnimation": true)");
     skipping.SetToClosedState();
     EXPECT_LE(FramesUntilDone(skipping.AnimateOpen()), 3);
@@ -117,7 +117,7 @@ protected:
 };
 const Engine::Described<Figure> figure;
 
-TEST_F(Animators, SimpleOnesSayWhenAClipHasFinished) {
+TEST_F(Animators, SimpleAnimatorReportsWhenAClipHasFinished) {
     content.Write("wave.json", R"({"$type": "AnimationClip", "length": 1})");
     auto& figure = Get<Figure>(Make(R"({"components": ["Animation", {"$type": "Figure", "animationComponent": "#made",
         "clips": [{"clip": "wave", "normalizedExitTime": 0.5}, {"clip": "move", "speed": 5}]}]})"));

@@ -31,7 +31,7 @@ public:
 
 class AtomicDisplays : public TemplateTest {};
 
-TEST_F(AtomicDisplays, EachShowsWhatItCan) {
+TEST_F(AtomicDisplays, ShowOnlyTheDataTheySupport) {
     content.Write("data/body.json", R"({"$type": "ColorVisualID"})");
     auto& made = Make(R"({"components": [{"$type": "ParentAtomicDisplay", "displays": ["#made/Name", "#made/Named", "#made/Color"]}],
         "children": [
@@ -75,7 +75,7 @@ const Engine::Described<ColorTranslator> describedColors;
 
 class AsyncDisplays : public Saving::SavingTest {};
 
-TEST_F(AsyncDisplays, WhatIsLoadedForThemStaysOnlyWhileTheyAreShown) {
+TEST_F(AsyncDisplays, KeepTheirAssetsLoadedOnlyWhileShown) {
     auto write = [&](std::string_view id, std::string_view text) { Engine::WriteFile(folder / fmt::format("content/{}.json", id), text); };
     write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "ColorTranslator", "asset": "colors"}]})");
     write("colors", R"({"$type": "ColorTranslator", "preloadOnStartup": false,

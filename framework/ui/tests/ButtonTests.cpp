@@ -20,7 +20,7 @@ protected:
     }
 };
 
-TEST_F(Buttons, ARectNeedsNoPictureToBeClicked) {
+TEST_F(Buttons, RectButtonCanBeClickedWithoutAnImage) {
     auto& rect = Get<RectButton>(MakeButton(R"("RectButton")"));
     int clicks = 0;
     rect.OnClick.AddListener([&] { ++clicks; });
@@ -33,7 +33,7 @@ TEST_F(Buttons, ARectNeedsNoPictureToBeClicked) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(Buttons, ThatMustBeHeldTellATouchFromAClick) {
+TEST_F(Buttons, HoldButtonDistinguishesHoldsFromQuickClicks) {
     auto presses = [&](std::string_view fields, std::vector<float> seconds, float pause = 0) {
         auto& button = Get<HoldButton>(MakeButton(fmt::format(R"({{"$type": "HoldButton"{}}})", fields)));
         std::string clicks;
@@ -50,11 +50,11 @@ TEST_F(Buttons, ThatMustBeHeldTellATouchFromAClick) {
         return clicks;
     };
     EXPECT_EQ(presses("", {1.5f, 0.3f}), "Lq");
-    EXPECT_EQ(presses("", {0.4f, 0.4f, 0.4f, 0.4f}), "qqLq") << "What was held counts on";
+    EXPECT_EQ(presses("", {0.4f, 0.4f, 0.4f, 0.4f}), "qqLq") << "The hold time of earlier presses is added";
     EXPECT_EQ(presses(R"(, "retainHoldTime": true)", {0.4f, 0.4f, 0.4f}, 0.5f), "qqq");
 }
 
-TEST_F(Buttons, ThatMustBeHeldAreLetGoByAFingerThatSlidesOff) {
+TEST_F(Buttons, HoldButtonIsCancelledIfTheFingerLeavesIt) {
     auto& button = Get<HoldButton>(MakeButton(R"("Image", {"$type": "HoldButton", "requiredHoldTime": 0.8})"));
     int clicks = 0;
     button.Clicked.AddListener([&] { ++clicks; });
@@ -72,7 +72,7 @@ TEST_F(Buttons, ThatMustBeHeldAreLetGoByAFingerThatSlidesOff) {
     EXPECT_EQ(hold({545, 965}), 1);
 }
 
-TEST_F(Buttons, ThatMustBeHeldClickOnceAndNotWhileDisabled) {
+TEST_F(Buttons, HoldButtonClicksOncePerHoldAndNotWhileDisabled) {
     auto& button = Get<HoldButton>(MakeButton(R"("Image", {"$type": "HoldButton", "requiredHoldTime": 0.8})"));
     int clicks = 0;
     button.Clicked.AddListener([&] { ++clicks; });
@@ -96,7 +96,7 @@ TEST_F(Buttons, ThatMustBeHeldClickOnceAndNotWhileDisabled) {
     EXPECT_EQ(hold(), 1);
 }
 
-TEST_F(Buttons, SwitchWhatTheyAreToldTo) {
+TEST_F(Buttons, ToggleButtonAppliesItsPressAndReleaseActions) {
     struct Case {
         std::string_view actions, states;
     };
@@ -114,7 +114,7 @@ TEST_F(Buttons, SwitchWhatTheyAreToldTo) {
     }
 }
 
-TEST_F(Buttons, TurnAroundTheValueThatTheyObserve) {
+TEST_F(Buttons, ToggleObserverButtonInvertsTheObservedValue) {
     auto& made = MakeButton(R"("Button", "ToggleStageObject", {"$type": "ToggleObserverButton", "button": "#made/Button", "toggle": "#made/Button"})");
     auto& toggle = Get<StateControls::AToggleableBehaviour>(made);
     application.Frame(0);
@@ -127,7 +127,7 @@ TEST_F(Buttons, TurnAroundTheValueThatTheyObserve) {
     EXPECT_TRUE(toggle.State());
 }
 
-TEST_F(Buttons, PlayAnAnimationForEachStateAlsoWhileTheGameStandsStill) {
+TEST_F(Buttons, AnimateTheirStatesEvenIfTheGameIsPaused) {
     content.Write("data/body.json", R"({"$type": "TweenObjectReference"})");
     content.Write("data/squeeze.json", R"({"$type": "TweenSelectableTransitionPreset",
         "normal": [{"$type": "ObjectTweenSegment", "reference": "data/body", "action": {"$type": "ScaleTweenAction", "to": [1, 1, 1]}}],

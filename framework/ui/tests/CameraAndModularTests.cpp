@@ -28,7 +28,7 @@ protected:
     Camera* base = nullptr;
 };
 
-TEST_F(GlobalCameraTest, TheGameIsSeenThroughTheLevelsCameraWhileItLasts) {
+TEST_F(GlobalCameraTest, UsesTheLevelCameraWhileItIsActive) {
     GlobalCamera& global = MakeGlobalCamera();
     int changes = 0;
     global.OnOverrideBaseCameraChanged.AddListener([&](GlobalCamera&, Camera*) { ++changes; });
@@ -39,13 +39,13 @@ TEST_F(GlobalCameraTest, TheGameIsSeenThroughTheLevelsCameraWhileItLasts) {
     EXPECT_FALSE(base->IsEnabled());
     auto& second = Get<Camera>(MakeLevel());
     level.GetObject().SetActive(false);
-    EXPECT_EQ(global.ActiveCamera(), &second) << "It wasn't the first one's turn any more";
+    EXPECT_EQ(global.ActiveCamera(), &second) << "The newest active level camera is used";
     Engine::DestroyNow(&second.GetObject());
     EXPECT_EQ(global.ActiveCamera(), base);
     EXPECT_TRUE(base->IsEnabled());
 }
 
-TEST_F(GlobalCameraTest, OverlaysMoveToWhicheverCameraIsSeen) {
+TEST_F(GlobalCameraTest, OverlaysMoveToTheActiveCamera) {
     GlobalCamera& global = MakeGlobalCamera();
     auto& effects = Get<Camera>(Make(R"({"name": "Effects", "components": ["Camera", {"$type": "GlobalCameraRegisterOverlay", "registerInDefaultCamera": true}]})"));
     auto& weather = Get<Camera>(Make(R"({"name": "Weather", "components": ["Camera", {"$type": "GlobalCameraRegisterOverlay", "deactivateOnNoOverride": true}]})"));
@@ -68,7 +68,7 @@ TEST_F(GlobalCameraTest, OverlaysMoveToWhicheverCameraIsSeen) {
     EXPECT_FALSE(weather.IsEnabled());
 }
 
-TEST_F(GlobalCameraTest, WindowsLieOnACameraAlsoWhenTheyComeLater) {
+TEST_F(GlobalCameraTest, WindowCameraIsAddedWhenTheWindowManagerIsRegistered) {
     auto& camera = Get<Camera>(Make(R"({"components": ["Camera", "AddWindowManagerOverlayCamera"]})"));
     application.Frame(0.02);
     EXPECT_TRUE(camera.Overlays().empty());
@@ -77,7 +77,7 @@ TEST_F(GlobalCameraTest, WindowsLieOnACameraAlsoWhenTheyComeLater) {
     EXPECT_EQ(camera.Overlays(), std::vector{&Get<Camera>(windows)});
 }
 
-TEST_F(GlobalCameraTest, ViewsAddLayersToIt) {
+TEST_F(GlobalCameraTest, ViewsAddLayersWhileShown) {
     auto view = R"({"name": "View", "components": ["ParentViewBehaviourEnable", {"$type": "GlobalCameraLayerBehaviour", "mask": 6}]})";
     Make(view);
     GlobalCamera& global = MakeGlobalCamera();
@@ -93,10 +93,10 @@ TEST_F(GlobalCameraTest, ViewsAddLayersToIt) {
     global.SetOverrideBaseCamera(&other);
     object.SetActive(false);
     EXPECT_EQ(base->CullingMask(), 1u);
-    EXPECT_EQ(other.CullingMask(), 5u) << "It never came there";
+    EXPECT_EQ(other.CullingMask(), 5u) << "The view's layers were never added to this camera";
 }
 
-TEST_F(GlobalCameraTest, WithoutOneListenersSaySo) {
+TEST_F(GlobalCameraTest, OverlaysLogAMissingGlobalCamera) {
     Make(R"({"name": "Effects", "components": ["Camera", "GlobalCameraRegisterOverlay"]})");
     application.Frame(0.02);
     EXPECT_EQ(log, "[GlobalCameraRegisterOverlay] GlobalCamera service not found!\n");
@@ -116,7 +116,7 @@ const Engine::Described<OfferName> offerName;
 
 struct ModularDisplayTest : TemplateTest {};
 
-TEST_F(ModularDisplayTest, ElementsFollowTheirDisplayWhileTheyAreShown) {
+TEST_F(ModularDisplayTest, ElementsFollowTheirDisplayWhileShown) {
     auto& object = Make(R"({"name": "Offer", "components": ["ParentViewBehaviourEnable", "OfferDisplay"], "children": [
         {"name": "Name", "components": [{"$type": "OfferName", "parentModularDisplay": "#Offer:OfferDisplay"}]},
         {"name": "Lost", "components": [{"$type": "OfferName", "parentModularDisplay": "#Offer:ParentViewBehaviourEnable"}]}]})");

@@ -19,7 +19,7 @@ struct CanvasMeshTest : TemplateTest {
     }
 };
 
-TEST_F(CanvasMeshTest, BodiesFillHalfOfTheShorterSidePerUnit) {
+TEST_F(CanvasMeshTest, OneUnitIsHalfOfTheShorterSide) {
     WriteSquare("square", 0, "#ff0000");
     auto& renderer = Get<CanvasMeshRenderer>(Make(R"({"name": "Model", "components": [{"$type": "RectTransform", "size": [200, 100]},
         {"$type": "CanvasMeshRenderer", "meshProviders": ["#Model"]}, {"$type": "CanvasMeshProvider", "mesh": "data/square", "material": "data/squareMaterial"}]})"));
@@ -31,7 +31,7 @@ TEST_F(CanvasMeshTest, BodiesFillHalfOfTheShorterSidePerUnit) {
     EXPECT_EQ(ColorAt(renderer, 0, 0), "#000000") << "Its back isn't drawn";
 }
 
-TEST_F(CanvasMeshTest, ModelsOfTheSceneAreDrawnAsTheyStand) {
+TEST_F(CanvasMeshTest, DrawsTheActiveMeshesOfASceneObject) {
     WriteSquare("square", 0, "#ff0000");
     auto& model = Make(R"({"name": "Model", "position": [30, 20, 10], "children": [
         {"name": "Body", "components": [{"$type": "MeshRenderer", "mesh": "data/square", "material": "data/squareMaterial"}]},
@@ -48,7 +48,7 @@ TEST_F(CanvasMeshTest, ModelsOfTheSceneAreDrawnAsTheyStand) {
     EXPECT_EQ(ColorAt(renderer, 30, 0), "#000000");
 }
 
-TEST_F(CanvasMeshTest, BodiesHaveTheirColoursAndLight) {
+TEST_F(CanvasMeshTest, MeshesAreColouredAndLit) {
     auto& mesh = Engine::DataSheet::Create<Engine::Mesh>();
     mesh.Vertices = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
     mesh.Colors = {{1, 0, 0, 1}, {0, 1, 0, 1}, {0, 1, 0, 1}};
@@ -66,7 +66,7 @@ TEST_F(CanvasMeshTest, BodiesHaveTheirColoursAndLight) {
     EXPECT_GT(flat.Vertices[1].color.g, flat.Vertices[2].color.g * 1.5f) << "Light comes from above";
 }
 
-TEST_F(CanvasMeshTest, WhatIsNearLiesOnTop) {
+TEST_F(CanvasMeshTest, DrawsNearTrianglesOverFarTriangles) {
     auto& mesh = Engine::DataSheet::Create<Engine::Mesh>();
     mesh.Vertices = {{0, 0, 1}, {0, 1, 1}, {1, 0, 1}, {0, 0, 5}, {0, 1, 5}, {1, 0, 5}, {0, 0, 9}, {0, 1, 9}, {1, 0, 9}};
     mesh.Submeshes = {{0, 1, 2, 3, 4, 5, 3, 5, 4, 3, 4, 99}, {6, 7, 8}};

@@ -29,7 +29,7 @@ protected:
     DynamicButtonList<Item> list{&model, &parent};
 };
 
-TEST_F(DynamicLists, MakesWhatIsMissingAndHidesTheRest) {
+TEST_F(DynamicLists, CreatesMissingItemsAndHidesUnusedItems) {
     EXPECT_EQ(list.GetObjectAt(-1), nullptr);
     EXPECT_EQ(&list[3].GetObject(), parent.Children()[3].get());
     EXPECT_EQ(list.Count(), 4);
@@ -44,7 +44,7 @@ TEST_F(DynamicLists, MakesWhatIsMissingAndHidesTheRest) {
     EXPECT_EQ(Active(), "111");
 }
 
-TEST_F(DynamicLists, TakesInEachExistingItemOnce) {
+TEST_F(DynamicLists, IncludesEachExistingItemOnce) {
     list[0];
     Engine::StageObject::Create("no item", &parent);
     Engine::StageObject::Create("item", &parent).AddComponent<Item>();
@@ -53,7 +53,7 @@ TEST_F(DynamicLists, TakesInEachExistingItemOnce) {
     EXPECT_EQ(list.Count(), 2);
 }
 
-TEST_F(DynamicLists, TellsWhichItemWasClicked) {
+TEST_F(DynamicLists, ReportsTheClickedItem) {
     std::string heard;
     list.OnButtonClicked.AddListener([&](Item& item) { heard += item.Name() + " "; });
     list.OnButtonClickedIndex.AddListener([&](int index) { heard += std::to_string(index) + " "; });

@@ -101,7 +101,7 @@ protected:
     std::string finished;
 };
 
-TEST_F(UnlockOverlay, PresentsOneFeatureAfterTheOther) {
+TEST_F(UnlockOverlay, PresentsUnlockedFeaturesInSequence) {
     EXPECT_EQ(Alpha(), 0);
     overlay->DisplayFeatureUnlock(Feature("map"));
     overlay->DisplayFeatureUnlock(Feature("shop"));
@@ -127,7 +127,7 @@ TEST_F(UnlockOverlay, PresentsOneFeatureAfterTheOther) {
 }
 
 // If the overlay is disabled, it finishes the current feature. Otherwise, the queue would wait forever for an animation that can't end.
-TEST_F(UnlockOverlay, FinishesWhatItPresentsWhenItIsSwitchedOff) {
+TEST_F(UnlockOverlay, FinishesTheCurrentFeatureWhenDeactivated) {
     overlay->DisplayFeatureUnlock(Feature("map"));
     overlay->DisplayFeatureUnlock(Feature("shop"));
     Frames(0.6);
@@ -145,7 +145,7 @@ TEST_F(UnlockOverlay, FinishesWhatItPresentsWhenItIsSwitchedOff) {
 }
 
 // While the game ends, nothing is saved any more. So the feature must stay locked, and be presented at the next start.
-TEST_F(UnlockOverlay, OpensNothingWhileTheGameEnds) {
+TEST_F(UnlockOverlay, UnlocksNothingWhileTheGameQuits) {
     overlay->DisplayFeatureUnlock(Feature("map"));
     Engine::Application::Quit();
     Frames(0.05);
@@ -171,7 +171,7 @@ TEST_F(UnlockOverlay, CoversItsTargetOnAnotherCanvas) {
     EXPECT_NEAR(glm::length(place - other.GetTransform().InverseTransformPoint(tab.Position())), 0, 1e-3);
 }
 
-TEST_F(UnlockOverlay, ATutorialOpensAFeatureAndWaitsForIt) {
+TEST_F(UnlockOverlay, TutorialUnlocksAFeatureAndWaitsForTheOverlay) {
     content.Write("data/flag.json", R"({"$type": "Flag"})");
     content.Write("data/arena.json",
                   R"({"$type": "FeatureDefinition", "uniqueID": "arena", "unlockTutorialFlag": "data/flag"})");
@@ -195,7 +195,7 @@ TEST_F(UnlockOverlay, ATutorialOpensAFeatureAndWaitsForIt) {
     EXPECT_EQ(finished, "map arena ");
 }
 
-TEST_F(FeatureViews, AFeatureDisplayPlaysItsAnimationWhenTheFeatureOpens) {
+TEST_F(FeatureViews, FeatureDisplayIsAnimatedWhenTheFeatureIsUnlocked) {
     content.Write("data/feature.json", R"({"$type": "FeatureDefinition",
         "unlockCondition": {"$type": "SharedRequirement", "definition": "data/toggle"}})");
     auto& view = Make(
@@ -225,7 +225,7 @@ namespace {
 
 using UnlockableViews = Features::FeatureViews;
 
-TEST_F(UnlockableViews, FollowTheirRequirementsWhileTheyAreShown) {
+TEST_F(UnlockableViews, FollowTheirRequirementsWhileShown) {
     auto& view = Make(R"({"name": "View", "components": ["LockedDisplayView", "ToggleStageObject",
         {"$type": "LockedDisplayViewController", "lockedDisplayView": "#View", "requirement": {"$type": "SharedRequirement", "definition": "data/toggle"}},
         {"$type": "UnlockableToggle", "unlockedToggle": "#View",

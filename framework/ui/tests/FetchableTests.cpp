@@ -30,7 +30,7 @@ protected:
     }
 };
 
-TEST_F(Fetchables, WhatIsShownStaysInMemoryUntilTheNextIsThere) {
+TEST_F(Fetchables, SpriteStaysLoadedUntilTheNextIsLoaded) {
     auto& object = Make(R"({"components": ["RectTransform", "Image"]})");
     auto& image = Get<Engine::Image>(object);
     auto* loader = FetchableReleaseUtils::SetSpriteRef(image, Sprite("a"));
@@ -57,7 +57,7 @@ TEST_F(Fetchables, WhatIsShownStaysInMemoryUntilTheNextIsThere) {
     EXPECT_FALSE(IsInMemory("c"));
 }
 
-TEST_F(Fetchables, ACopyIsReplacedWhenTheNextIsThere) {
+TEST_F(Fetchables, PrefabInstanceIsReplacedWhenTheNextIsLoaded) {
     auto& object = Make(R"({"components": [{"$type": "PrefabAssetReferenceReleaseBehaviour", "destroyOldPrefabAfterNewLoadCompletes": true}]})");
     auto& loader = Get<PrefabAssetReferenceReleaseBehaviour>(object);
     loader.SetAssetReference(Template("a"));
@@ -75,7 +75,7 @@ TEST_F(Fetchables, ACopyIsReplacedWhenTheNextIsThere) {
     EXPECT_FALSE(IsInMemory("templates/c"));
 }
 
-TEST_F(Fetchables, ACopyMayKeepItsPlaceInTheWorld) {
+TEST_F(Fetchables, PrefabInstanceCanKeepItsWorldPosition) {
     content.Write("templates/far.json", R"({"name": "Far", "position": [5, 0, 0]})");
     for (bool isInWorld : {false, true}) {
         auto& object = Make(fmt::format(R"({{"position": [10, 0, 0], "components": ["RectTransform", "ParentViewBehaviour",
@@ -88,7 +88,7 @@ TEST_F(Fetchables, ACopyMayKeepItsPlaceInTheWorld) {
     }
 }
 
-TEST_F(Fetchables, AViewLoadsWhileItIsShown) {
+TEST_F(Fetchables, ViewKeepsItsAssetsLoadedWhileShown) {
     auto& object = Make(R"({"components": ["RectTransform", "Image", "ParentViewBehaviour",
         {"$type": "FetchableSpriteSetter", "targetImage": "#made", "defaultSpriteReference": "a"},
         {"$type": "FetchablePrefabSetter", "prefabReference": "templates/a"}]})");

@@ -21,7 +21,7 @@ protected:
     View::ScreenDefinition* town;
 };
 
-TEST_F(FirstViews, AWindowOpensOnAScreen) {
+TEST_F(FirstViews, WindowOpensAfterItsScreenIsLoaded) {
     struct {
         View::ScreenDefinition* screen;
         View::WindowDefinition* window;
@@ -37,7 +37,7 @@ TEST_F(FirstViews, AWindowOpensOnAScreen) {
     }
 }
 
-TEST_F(FirstViews, AScreenThatIsMissingFailsTheBoot) {
+TEST_F(FirstViews, MissingScreenFailsTheBoot) {
     content.Write("data/lost.json", R"({"$type": "FetchableScreenDefinition", "ID": "lost", "sceneAsset": "scenes/Lost"})");
     ScreenLoadFinalizer finalizer(Engine::Assets::Load<View::ScreenDefinition>("data/lost"));
     Engine::Task<bool> done = finalizer.TryFinalizeLoad();

@@ -27,7 +27,7 @@ protected:
     AWindowAnimationController* animation = nullptr;
 };
 
-TEST_F(FluentWindowAnimations, OpenAWindowAndCloseItTheSameWayBack) {
+TEST_F(FluentWindowAnimations, CloseAWindowInReverse) {
     for (const char* components :
          {R"({"$type": "WindowAnimationPresetsController", "content": "#Window/Panel", "openAnimationPreset": "data/preset"})",
           R"({"$type": "WindowAnimationController", "openAnimationFramesDelay": 0, "animationSegments": ["#Window:WindowFluentSegments"]},
@@ -58,7 +58,7 @@ TEST_F(FluentWindowAnimations, OpenAWindowAndCloseItTheSameWayBack) {
         After(0.4);
         animation->FinishAnimation();
         EXPECT_TRUE(closed.IsDone());
-        EXPECT_EQ(After(0), "0.00 2.00") << "Where it was heading";
+        EXPECT_EQ(After(0), "0.00 2.00") << "A finished animation is at its end";
     }
 }
 

@@ -46,7 +46,7 @@ struct FoldoutTest : TemplateTest {
     Engine::StageObject* column = nullptr;
 };
 
-TEST_F(FoldoutTest, TheFirstIsSeenAndTheBadgesOfTheOthersAreCounted) {
+TEST_F(FoldoutTest, ShowsTheFirstItemAndCountsHiddenBadges) {
     EXPECT_EQ(Height(), 100);
     EXPECT_FALSE(CanUnfold()) << "There is nothing more";
     for (const char* more : {"1", "2"}) Item(more).SetActive(true);
@@ -73,7 +73,7 @@ TEST_F(FoldoutTest, TheFirstIsSeenAndTheBadgesOfTheOthersAreCounted) {
     EXPECT_EQ(Height(), 101);
 }
 
-TEST_F(FoldoutTest, MakesWayForWhatFliesIn) {
+TEST_F(FoldoutTest, MakesRoomForAnIncomingItem) {
     EXPECT_TRUE(HasItems());
     Item("0").SetActive(false);
     Play();

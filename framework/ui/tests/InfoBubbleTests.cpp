@@ -87,7 +87,7 @@ protected:
     std::string bubbleParts;
 };
 
-TEST_F(InfoBubbleTest, ABubbleTurnsToWhereTheScreenHasRoom) {
+TEST_F(InfoBubbleTest, PlacementChangesIfTheScreenHasNoRoom) {
     Define("help", "");
     Start();
     Engine::Screen::SetSafeArea({{0, 0}, {1000, 900}});
@@ -115,7 +115,7 @@ TEST_F(InfoBubbleTest, ABubbleTurnsToWhereTheScreenHasRoom) {
     Engine::Screen::SetSize(1000, 1000);
 }
 
-TEST_F(InfoBubbleTest, APopupSaysWhereTheBubblesOfItsButtonsPoint) {
+TEST_F(InfoBubbleTest, PopupDefinesWhereTheBubblesOfItsButtonsPoint) {
     Define("help", "");
     Start();
     Engine::StageObject& popup = Make(R"({"name": "Popup", "components": ["RectTransform", {"$type": "InfoBubblePopupTransform", "infoBubbleTransform": "#Popup/Icon"}],
@@ -127,7 +127,7 @@ TEST_F(InfoBubbleTest, APopupSaysWhereTheBubblesOfItsButtonsPoint) {
     EXPECT_LT(glm::distance(tip, Vector2(Get<Engine::Transform>(popup, "Icon").Position())), 0.1f);
 }
 
-TEST_F(InfoBubbleTest, OneBubbleAtATimeIsSeenAndOthersWaitForTheirTurn) {
+TEST_F(InfoBubbleTest, NewBubbleReplacesThePreviousBubble) {
     content.Write("templates/bubble.json", R"({"name": "Bubble", "components": [{"$type": "SimpleInfoBubbleController",
         "hideAnimation": {"segments": [{"$type": "ObjectTweenSegment", "target": "#Bubble:Image", "action": {"$type": "GraphicFadeTweenAction", "to": 0, "duration": 0.5}}]},
         "titleText": "#Bubble/Title", "descText": "#Bubble/Description", )" +
@@ -168,7 +168,7 @@ TEST_F(InfoBubbleTest, OneBubbleAtATimeIsSeenAndOthersWaitForTheirTurn) {
     EXPECT_EQ(Bubbles(true).size(), 2u);
 }
 
-TEST_F(InfoBubbleTest, ATouchElsewhereHidesTheBubbleWhenTheFingerIsLifted) {
+TEST_F(InfoBubbleTest, TouchOutsideHidesTheBubbleByItsCloseSetting) {
     Define("help", "");
     Define("quick", R"(, "closeOnDeselect": "Immediately")");
     Define("firm", R"(, "closeOnDeselect": "None")");
@@ -193,7 +193,7 @@ TEST_F(InfoBubbleTest, ATouchElsewhereHidesTheBubbleWhenTheFingerIsLifted) {
     }
 }
 
-TEST_F(InfoBubbleTest, ATouchOnAnotherButtonLeavesItsNewBubbleAlone) {
+TEST_F(InfoBubbleTest, TapOnAnotherButtonShowsItsBubble) {
     Define("help", "");
     Start();
     Place(300, 500, Button("help"));
@@ -206,7 +206,7 @@ TEST_F(InfoBubbleTest, ATouchOnAnotherButtonLeavesItsNewBubbleAlone) {
     EXPECT_NEAR(Get<Engine::Transform>(Bubbles(false).front()->GetObject(), "Tip").Position().x, 700, 0.1);
 }
 
-TEST_F(InfoBubbleTest, ABubbleGoesWithItsButton) {
+TEST_F(InfoBubbleTest, BubbleIsHiddenWhenItsButtonIsDisabledOrDestroyed) {
     Define("help", "");
     Start();
     Engine::StageObject& button = Place(500, 500, Button("help"));
@@ -221,7 +221,7 @@ TEST_F(InfoBubbleTest, ABubbleGoesWithItsButton) {
     }
 }
 
-TEST_F(InfoBubbleTest, ABubbleFollowsWhatItExplains) {
+TEST_F(InfoBubbleTest, BubbleFollowsItsTarget) {
     Define("help", "");
     Start();
     Engine::StageObject& thing = Engine::StageObject::Create("Tower");
@@ -241,7 +241,7 @@ TEST_F(InfoBubbleTest, ABubbleFollowsWhatItExplains) {
     EXPECT_NE(log.find("Unable to translate position to window space"), std::string::npos);
 }
 
-TEST_F(InfoBubbleTest, TextsTakeValuesByName) {
+TEST_F(InfoBubbleTest, TextsContainNamedParameters) {
     content.Write("texts/en.json", R"({"Help": {"Price": "{item} costs {price}"}})");
     Localization::Locale::Select("en");
     content.Write("templates/bubble.json", R"({"name": "Bubble", "components": [{"$type": "UniversalInfoBubbleController",
@@ -254,10 +254,10 @@ TEST_F(InfoBubbleTest, TextsTakeValuesByName) {
     button.AddParameter("price", "Nothing");
     Input::Tap({500, 500});
     ASSERT_EQ(Bubbles(false).size(), 1u);
-    EXPECT_EQ(TextOf(*Bubbles(false).front(), "Title"), "A hat costs 5 gems") << "The designers have the last word";
+    EXPECT_EQ(TextOf(*Bubbles(false).front(), "Title"), "A hat costs 5 gems") << "Default parameters of the button have priority";
 }
 
-TEST_F(InfoBubbleTest, WhatIsLockedSaysSoInItsBubble) {
+TEST_F(InfoBubbleTest, LockedObjectShowsItsStateInABubble) {
     using namespace Entities::Unlockables;
     content.Write("templates/bubble.json", R"({"name": "Bubble", "components": ["LockedDisplayView", {"$type": "LockedDisplayInfoBubbleController",
         "view": "#Bubble", )" + bubbleParts);
@@ -278,7 +278,7 @@ TEST_F(InfoBubbleTest, WhatIsLockedSaysSoInItsBubble) {
     EXPECT_NE(thing.GetTransform().LocalPosition(), place) << "It rattles";
 }
 
-TEST_F(InfoBubbleTest, WhatHasNothingToSayShowsNothing) {
+TEST_F(InfoBubbleTest, ShowsNoBubbleWithoutDataOrPrefab) {
     Define("help", "");
     content.Write("data/empty.json", R"({"$type": "SimpleInfoBubbleDefinition"})");
     Start();

@@ -15,7 +15,7 @@
 namespace Orvo::Localization {
 namespace {
 
-TEST(Languages, AreChosenByTheirOwnNameAndFlag) {
+TEST(Languages, ButtonsShowNativeNamesAndSelectTheLanguage) {
     Engine::ContentFolder content;
     content.Write("data/flag.json", R"({"$type": "Shape"})");
     content.Write("texts/de.json", R"({"LocalizedAssets": {"Flag": "data/flag"}})");

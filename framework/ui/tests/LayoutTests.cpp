@@ -33,7 +33,7 @@ struct LayoutTest : TemplateTest {
     }
 };
 
-TEST_F(LayoutTest, AFlexibleGridFillsItsArea) {
+TEST_F(LayoutTest, FlexibleGridFillsItsArea) {
     struct {
         std::string_view layout;
         int children;
@@ -58,7 +58,7 @@ TEST_F(LayoutTest, AFlexibleGridFillsItsArea) {
     EXPECT_EQ(log, "") << "Nor does an empty one fail";
 }
 
-TEST_F(LayoutTest, ARadialLayoutSharesItsArc) {
+TEST_F(LayoutTest, RadialLayoutDistributesChildrenOnItsArc) {
     struct {
         std::string_view alignment;
         bool reverse;
@@ -79,7 +79,7 @@ TEST_F(LayoutTest, ARadialLayoutSharesItsArc) {
     }
 }
 
-TEST_F(LayoutTest, WhatIsAsleepKeepsItsPartOfTheArc) {
+TEST_F(LayoutTest, InactiveChildKeepsItsPartOfTheArc) {
     Engine::StageObject& object = MakeLayout(R"("$type": "EnhancedRadialLayout", "radius": 100)", 4);
     auto& layout = Get<EnhancedRadialLayout>(object);
     auto elements = layout.Elements();
@@ -93,7 +93,7 @@ TEST_F(LayoutTest, WhatIsAsleepKeepsItsPartOfTheArc) {
     EXPECT_EQ(layout.GetElementAtAngle(elements[3]->CurrentAngle() + 360 - 44), elements[3]);
 }
 
-TEST_F(LayoutTest, AWheelStopsWithTheChosenSegmentAtTheTop) {
+TEST_F(LayoutTest, WheelStopsWithTheChosenSegmentAtTheTop) {
     Engine::StageObject& object = MakeLayout(R"("$type": "EnhancedRadialLayout", "radius": 100, "rotateElements": true}, {"$type": "RadialLayoutRotator",
         "rotatingPart": "#Layout", "radialLayout": "#Layout", "angleSafeZone": 5)", 6);
     auto& rotator = Get<RadialLayoutRotator>(object);
@@ -110,7 +110,7 @@ TEST_F(LayoutTest, AWheelStopsWithTheChosenSegmentAtTheTop) {
     for (float safe : {-5.f, 5.f}) EXPECT_EQ(wheel.GetElementAtAngle(angle + safe * 0.99f), wheel.Elements()[4]);
 }
 
-TEST_F(LayoutTest, ATiledImageHasWholeTiles) {
+TEST_F(LayoutTest, TiledImageHasWholeTiles) {
     Engine::StageObject& object = Make(R"({"name": "Box", "components": [{"$type": "RectTransform", "size": [320, 64]},
         {"$type": "ExactImageTilesController", "tiledImage": "#Box/Tiles"}], "children": [{"name": "Tiles", "components": ["RectTransform", "Image"]}]})");
     auto& image = Get<Engine::Image>(object, "Tiles");
@@ -124,7 +124,7 @@ TEST_F(LayoutTest, ATiledImageHasWholeTiles) {
     EXPECT_EQ(image.GetRectTransform().LocalScale(), Engine::Vector3(100 / 160.f, 100 / 32.f, 1));
 }
 
-TEST_F(LayoutTest, ImagesChangeHowTheirSpriteLooks) {
+TEST_F(LayoutTest, DrawsGradientsAndOverriddenUvs) {
     auto& gradient = Get<SmoothGradient>(Make(R"({"name": "Gradient", "components": [{"$type": "RectTransform", "size": [4, 4]},
         {"$type": "SmoothGradient", "topLeftColor": "#ff0000", "topRightColor": "#ff0000"}]})"));
     Engine::Surface drawn = Painted(gradient, 4, 4);

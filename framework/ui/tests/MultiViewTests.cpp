@@ -26,7 +26,7 @@ protected:
     Engine::StageObject* screen = nullptr;
 };
 
-TEST_F(MultiViews, AShowWithinTheDelayKeepsTheObject) {
+TEST_F(MultiViews, ObjectStaysActiveIfShownAgainWithinTheHideDelay) {
     auto& child = MakeChild(R"("$type": "MultiViewActivateComponent", "states": ["data/build"], "hideDelay": 1)");
     EXPECT_TRUE(child.IsActive());
     Show("fight");
@@ -43,7 +43,7 @@ TEST_F(MultiViews, AShowWithinTheDelayKeepsTheObject) {
     EXPECT_FALSE(child.IsActive());
 }
 
-TEST_F(MultiViews, WhatFadesOutCanBeTouchedUntilItIsGone) {
+TEST_F(MultiViews, FadingGroupIsInteractableUntilItIsHidden) {
     auto& group = Get<Engine::CanvasGroup>(MakeChild(R"("$type": "MultiViewCanvasGroupAlphaComponent", "states": ["data/build"])"));
     Show("fight");
     application.Frame(0.5);
@@ -57,7 +57,7 @@ TEST_F(MultiViews, WhatFadesOutCanBeTouchedUntilItIsGone) {
     EXPECT_EQ(group.Alpha(), 0);
 }
 
-TEST_F(MultiViews, RectanglesMoveOrJump) {
+TEST_F(MultiViews, AnchoredPositionIsAnimatedOrSetImmediately) {
     auto& rect = Engine::RectTransform::Of(MakeChild(R"("$type": "MultiViewAnchoredPositionComponent", "states": ["data/build"], "activePosition": [0, 10],
         "hide": {"duration": 2, "ease": {"ease": "Linear"}})"));
     EXPECT_EQ(rect.AnchoredPosition().y, 10);
@@ -68,7 +68,7 @@ TEST_F(MultiViews, RectanglesMoveOrJump) {
     EXPECT_EQ(rect.AnchoredPosition().y, 0);
 }
 
-TEST_F(MultiViews, EachStateMayHaveItsAnimation) {
+TEST_F(MultiViews, EachStateCanHaveItsOwnAnimation) {
     auto& child = MakeChild(R"("$type": "MultiViewPresetTweenComponent",
         "presets": [{"states": ["data/fight"], "animation": {"segments": [
             {"$type": "ObjectTweenSegment", "target": "#rect", "action": {"$type": "ScaleTweenAction", "to": [2, 2, 2]}}]}}],

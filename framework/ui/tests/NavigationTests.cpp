@@ -67,7 +67,7 @@ protected:
     Engine::Task<> loading;
 };
 
-TEST_F(Navigation, FollowsTexts) {
+TEST_F(Navigation, OpensScreensAndWindowsByExpression) {
     auto& feature = *Engine::Assets::Load<Entities::Features::FeatureDefinition>("data/feature");
     int visits = 0;
     feature.SignalVisited.AddListener([&] { ++visits; });

@@ -27,7 +27,7 @@ protected:
     Engine::StageObject* badge;
 };
 
-TEST_F(Notifications, ABadgeShowsTheMostThatWasNewBelowIt) {
+TEST_F(Notifications, BadgeSumsTheHighestUnseenCountsOfItsChildren) {
     EXPECT_EQ(Badge(), "");
     Holder("skins").SetOwnNotificationsCount(2);
     Holder("towers").SetOwnNotificationEnabled(true);
@@ -41,7 +41,7 @@ TEST_F(Notifications, ABadgeShowsTheMostThatWasNewBelowIt) {
     EXPECT_EQ(Badge(), "");
 }
 
-TEST_F(Notifications, CallOneAfterTheOther) {
+TEST_F(Notifications, NotificationTurnsLimitTheHoldersShownAtOnce) {
     Make(R"({"components": [{"$type": "NotificationTurns", "holders": ["data/towers", "data/menu"], "mostAtOnce": 1}]})");
     Holder("skins").SetOwnNotificationsCount(1);
     EXPECT_EQ(Badge(), "1");
@@ -52,7 +52,7 @@ TEST_F(Notifications, CallOneAfterTheOther) {
     EXPECT_EQ(Badge(), "1");
 }
 
-TEST_F(Notifications, ThatListEachOtherCountNothing) {
+TEST_F(Notifications, HoldersThatContainEachOtherCountNothing) {
     content.Write("data/hen.json", R"({"$type": "GlobalNotificationHolder", "children": ["data/egg"]})");
     content.Write("data/egg.json", R"({"$type": "GlobalNotificationHolder", "children": ["data/hen"]})");
     Holder("hen").SetOwnNotificationsCount(2);
@@ -60,7 +60,7 @@ TEST_F(Notifications, ThatListEachOtherCountNothing) {
     EXPECT_EQ(Holder("egg").TotalNotificationsCount(), 0);
 }
 
-TEST_F(Notifications, ObjectsOfTheSceneCountWhileTheyExist) {
+TEST_F(Notifications, SceneObjectsCountUntilTheyAreDestroyed) {
     auto& made = Make(R"({"components": [{"$type": "DynamicNotificationHolder", "parent": "data/menu"}, "ToggleStageObject",
         {"$type": "NotificationToggleDisplay", "holder": "#made", "toggle": "#made"}]})");
     auto& reward = Get<DynamicNotificationHolder>(made);
@@ -73,7 +73,7 @@ TEST_F(Notifications, ObjectsOfTheSceneCountWhileTheyExist) {
     EXPECT_EQ(Holder("menu").TotalNotificationsCount(), 0);
 }
 
-TEST_F(Notifications, StayWhileAnyOfTheirObjectsIsActive) {
+TEST_F(Notifications, AreEnabledWhileAnyOfTheirObjectsIsActive) {
     auto& made = Make(R"({"components": [{"$type": "NotificationEnabledSetter", "holder": "data/skins", "objects": ["#made/A", "#made/B"]}],
         "children": [{"name": "A", "active": false, "components": ["EnabledSignalDispatcher"]},
                      {"name": "B", "active": false, "components": ["EnabledSignalDispatcher"]}]})");
@@ -90,7 +90,7 @@ TEST_F(Notifications, StayWhileAnyOfTheirObjectsIsActive) {
     EXPECT_EQ(Badge(), "1") << "It was there first";
 }
 
-TEST_F(Notifications, ViewsChangeThem) {
+TEST_F(Notifications, ViewsChangeTheCountWhenHidden) {
     struct Case {
         std::string_view change;
         int before, after;

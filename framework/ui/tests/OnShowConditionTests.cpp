@@ -21,7 +21,7 @@ protected:
     Engine::Application application;
 };
 
-TEST_F(OnShowConditions, EnableWhatTheyNameEachTimeTheyAreShown) {
+TEST_F(OnShowConditions, AreEvaluatedEachTimeTheViewIsShown) {
     auto& view =
         Make(R"({"name": "View", "components": [{"$type": "OnShowConditionEnabler", "objectToEnable": "#View/Badge"}],
         "children": [{"name": "Badge"}]})");
@@ -41,7 +41,7 @@ TEST_F(OnShowConditions, EnableWhatTheyNameEachTimeTheyAreShown) {
     }
 }
 
-TEST_F(OnShowConditions, ARequirementMovesItsToggleOnlyWhileShown) {
+TEST_F(OnShowConditions, RequirementChangesItsToggleOnlyWhileShown) {
     content.Write("data/vip.json",
                   R"({"$type": "SharedRequirementDefinition", "requirement": {"$type": "ManualToggleRequirement"}})");
     auto& view = Make(

@@ -15,7 +15,7 @@ struct PaintTest : TemplateTest {
     }
 };
 
-TEST_F(PaintTest, PicturesArePaintedInTogetherAndThenAsBefore) {
+TEST_F(PaintTest, LinkedImagesShareThePaintProgress) {
     content.Write("data/metal.json", R"({"$type": "Material", "shader": "Colorize"})");
     auto& object = Make(R"({"name": "Both", "children": [
         {"name": "First", "components": [{"$type": "Image", "material": "data/metal"}, {"$type": "PaintAnim", "paintParameter": 0.25}]},

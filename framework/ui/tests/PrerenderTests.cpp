@@ -20,7 +20,7 @@
 namespace Orvo::Render {
 namespace {
 
-TEST(PrerenderedSprites, ShowAFigureThatFillsThem) {
+TEST(PrerenderedSprites, AreRenderedOnDemandAndFilledByTheirFigure) {
     Engine::ContentFolder content;
     content.Write("templates/figure.json", R"({"name": "Figure", "position": [50, 0, 0], "children": [
         {"name": "Body", "scale": 3, "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "size": [1, 4, 1], "color": "#ff0000"}]}]},
@@ -43,7 +43,7 @@ TEST(PrerenderedSprites, ShowAFigureThatFillsThem) {
     };
     play();
     auto* sprite = Engine::Assets::Load<PrerenderedSprite>("data/picture");
-    EXPECT_EQ(sprite->GetTexture(), nullptr) << "Nobody has looked";
+    EXPECT_EQ(sprite->GetTexture(), nullptr) << "The sprite is rendered when it is first drawn";
     Engine::TakeScreenshot();
     play();
     ASSERT_NE(sprite->GetTexture(), nullptr);
@@ -64,16 +64,16 @@ TEST(PrerenderedSprites, ShowAFigureThatFillsThem) {
     EXPECT_FALSE(first) << "The memory is free";
     Engine::TakeScreenshot();
     play();
-    EXPECT_EQ(opacity(0.5f, 0.1f), 1) << "Whoever looks has it drawn anew";
+    EXPECT_EQ(opacity(0.5f, 0.1f), 1) << "The sprite is rendered again when it is drawn";
     Engine::Gpu::Device::Close();
     play();
     Engine::TakeScreenshot();
     play();
-    EXPECT_EQ(opacity(0.5f, 0.1f), 1) << "The chip has lost it, and has it again";
+    EXPECT_EQ(opacity(0.5f, 0.1f), 1) << "The sprite is rendered again after a context loss";
     PrerenderManager::ClearAll();
     PrerenderManager::Prepare(*Engine::Scene::Find("Card")->Roots().back());
     play();
-    EXPECT_NE(sprite->GetTexture(), nullptr) << "It is there before anybody looks";
+    EXPECT_NE(sprite->GetTexture(), nullptr) << "Prepare renders the sprite before it is drawn";
     first = sprite->GetTexture();
 
     sprite = Engine::Assets::Load<PrerenderedSprite>("data/wide");
@@ -91,7 +91,7 @@ protected:
 };
 const Engine::Described<ShiftedPictures> shiftedPictures;
 
-TEST(PrerenderedSprites, LeaveRoomWhereTheManagerAsksForIt) {
+TEST(PrerenderedSprites, RespectTheBoundsOfTheManager) {
     for (auto [manager, bounds, left, right] : {std::tuple("PrerenderManager", "", 1, 1), {"PrerenderManager", R"(, "additiveBounds": "#Pictures/Room")", 0, 0},
                                                 {"ShiftedPictures", "", 0, 1}}) {
         SCOPED_TRACE(std::string(manager) + bounds);
@@ -120,7 +120,7 @@ TEST(PrerenderedSprites, LeaveRoomWhereTheManagerAsksForIt) {
     }
 }
 
-TEST(FigurePictures, AreSharedAndKeptForWhoeverComesBack) {
+TEST(FigurePictures, ShareSpritesAndCacheReleasedSprites) {
     Engine::ContentFolder content;
     content.Write("templates/figure.json", R"({"name": "Figure", "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "color": "#ff0000"}]}]})");
     content.Write("scenes/Cards.json", R"({"objects": [
@@ -159,10 +159,10 @@ TEST(FigurePictures, AreSharedAndKeptForWhoeverComesBack) {
     cards[0]->SetActive(false);
     cards[2]->SetActive(false);
     application.Frame(0.1);
-    EXPECT_FALSE(sprite) << "Only the last one waits";
+    EXPECT_FALSE(sprite) << "The cache keeps only the last released sprite";
 }
 
-TEST(LiveOffscreenRenderer, ShowsItsContentWhileItsViewIsShown) {
+TEST(LiveOffscreenRenderer, RendersItsContentOnlyWhileShown) {
     Engine::ContentFolder content;
     content.Write("scenes/Card.json", R"({"objects": [{"name": "Card", "components": ["Canvas"], "children": [{"name": "Picture",
         "components": ["RectTransform", "RawImage", {"$type": "LiveOffscreenRenderer", "outputImage": "#Card/Picture", "renderCamera": "#Card/Picture/Stage/Camera",
@@ -195,7 +195,7 @@ TEST(LiveOffscreenRenderer, ShowsItsContentWhileItsViewIsShown) {
     EXPECT_EQ(scene.Roots().size(), 1u);
 }
 
-TEST(LiveOffscreenRenderer, SeesNothingOfWhatAnotherShows) {
+TEST(LiveOffscreenRenderer, DoesNotRenderTheContentOfOtherRenderers) {
     Engine::ContentFolder content;
     content.Write("templates/picture.json", R"({"name": "Picture", "components": ["RawImage", {"$type": "LiveOffscreenRenderer", "outputImage": "#Picture",
         "renderCamera": "#Picture/Stage/Camera", "contentRoot": "#Picture/Stage"}],
@@ -220,7 +220,7 @@ TEST(LiveOffscreenRenderer, SeesNothingOfWhatAnotherShows) {
     EXPECT_EQ(height(2), first) << "It is free again";
 }
 
-TEST(BoundsProvider, GivesBackTheBoxThatItWasGivenHoweverItIsTurned) {
+TEST(BoundsProvider, ReturnsTheBoundsThatWereSetEvenIfRotated) {
     Engine::Application application;
     auto& provider = Engine::StageObject::Create("figure").AddComponent<BoundsProvider>();
     provider.GetTransform().SetRotation(glm::angleAxis(glm::radians(45.0f), Engine::Vector3(0, 1, 0)));

@@ -18,7 +18,7 @@ using Engine::Vector2;
 
 class ProgressTest : public TemplateTest {};
 
-TEST_F(ProgressTest, TransformsChangeOnlyWhatIsShown) {
+TEST_F(ProgressTest, TransformsChangeOnlyTheDisplayedValue) {
     struct Case {
         std::string_view transforms;
         float given, shown;
@@ -36,7 +36,7 @@ TEST_F(ProgressTest, TransformsChangeOnlyWhatIsShown) {
     }
 }
 
-TEST_F(ProgressTest, AControllerShowsWhatItHoldsInEveryDisplay) {
+TEST_F(ProgressTest, ControllerUpdatesAllItsDisplays) {
     content.Write("data/fill.json", R"({"$type": "Material", "shader": "Custom/LinearFill"})");
     auto& made =
         Make(R"({"components": [{"$type": "BasicProgressController", "progress": 0.4, "displays": ["#made/Needle", "#made/Marks", "#made/Health"]}],
@@ -62,7 +62,7 @@ TEST_F(ProgressTest, AControllerShowsWhatItHoldsInEveryDisplay) {
     EXPECT_EQ(needle.LocalPosition().x, 10);
 }
 
-TEST_F(ProgressTest, AnAnchoredFillStaysInsideItsPadding) {
+TEST_F(ProgressTest, AnchoredFillStaysInsideItsPadding) {
     auto& made = Make(R"({"components": [{"$type": "AnchoredProgressBarFill", "direction": "RightToLeft",
         "paddingLeft": 4, "paddingTop": 4, "paddingRight": 4, "paddingBottom": 4}]})");
     Get<AProgressDisplay>(made).SetProgress(0.25f);
@@ -94,7 +94,7 @@ protected:
     Image& image = Get<Image>(made);
 };
 
-TEST_F(AnimatedBar, StartsAnewWithEachChange) {
+TEST_F(AnimatedBar, RestartsItsDelayWithEachChange) {
     EXPECT_FLOAT_EQ(image.FillAmount(), 0.2f);
     for (int i = 0; i < 10; ++i) {
         bar.SetProgress(i % 2 ? 0.9f : 0.7f);
@@ -108,7 +108,7 @@ TEST_F(AnimatedBar, StartsAnewWithEachChange) {
     EXPECT_EQ(image.FillAmount(), 0);
 }
 
-TEST_F(AnimatedBar, ListenersMaySendItOnWhenItArrives) {
+TEST_F(AnimatedBar, ListenersCanStartAnotherChangeWhenItIsFull) {
     int levels = 0;
     bar.OnChangeEvent.AddListener([&](AProgressController&) {
         if (bar.DisplayedProgress() < 1 || levels == 3) return;
@@ -122,7 +122,7 @@ TEST_F(AnimatedBar, ListenersMaySendItOnWhenItArrives) {
     EXPECT_FLOAT_EQ(bar.DisplayedProgress(), 0.5f);
 }
 
-TEST_F(AnimatedBar, NothingOfNothingIsNone) {
+TEST_F(AnimatedBar, ShowsNaNAsEmpty) {
     for (auto set : {&AProgressController::SetProgress, &AProgressController::SetDisplayedProgress}) {
         (bar.*set)(std::numeric_limits<float>::quiet_NaN());
         Pass(2);
@@ -130,14 +130,14 @@ TEST_F(AnimatedBar, NothingOfNothingIsNone) {
     }
 }
 
-TEST_F(AnimatedBar, AChangeTakenBackLeavesItWhereItIs) {
+TEST_F(AnimatedBar, DoesNotMoveIfAChangeIsReverted) {
     bar.SetProgress(0.9f);
     bar.SetProgress(0.2f);
     Pass(2);
     EXPECT_FLOAT_EQ(image.FillAmount(), 0.2f);
 }
 
-TEST_F(AnimatedBar, StaysWhereItJumped) {
+TEST_F(AnimatedBar, JumpCancelsTheRunningAnimation) {
     for (double moved : {0.1, 0.5}) {
         bar.SetProgress(0.8f);
         Pass(moved);
@@ -147,7 +147,7 @@ TEST_F(AnimatedBar, StaysWhereItJumped) {
     }
 }
 
-TEST_F(AnimatedBar, MayDieOnTheWay) {
+TEST_F(AnimatedBar, CanBeDestroyedDuringItsAnimation) {
     bar.SetProgress(0.8f);
     Pass(0.1);
     Engine::Destroy(&made);
@@ -168,7 +168,7 @@ protected:
     DeltaProgressBarController& bar = Get<DeltaProgressBarController>(made);
 };
 
-TEST_F(DeltaBar, ShowsTheOldValueUntilItHasCaughtUp) {
+TEST_F(DeltaBar, ShowsTheDifferenceUntilTheAnimationEnds) {
     Get<ProgressBarPercentageDisplay>(made).OnShowView(nullptr);
     auto& text = Get<Engine::Text>(made);
     EXPECT_EQ(text.GetText(), "80%");
@@ -192,7 +192,7 @@ TEST_F(DeltaBar, ShowsTheOldValueUntilItHasCaughtUp) {
     EXPECT_EQ(Fills(), "0.30 0.30");
 }
 
-TEST_F(DeltaBar, SmallChangesAreShownAtOnceAndNeverLost) {
+TEST_F(DeltaBar, AppliesSmallChangesImmediatelyUnlessItIsAnimating) {
     bar.SetProgress(0.805f);
     EXPECT_EQ(bar.DisplayedProgress(), 0.805f);
     bar.SetProgress(0.4f);
@@ -203,7 +203,7 @@ TEST_F(DeltaBar, SmallChangesAreShownAtOnceAndNeverLost) {
     EXPECT_FLOAT_EQ(bar.DisplayedProgress(), 0.395f);
 }
 
-TEST_F(DeltaBar, StandsStillWhileStatic) {
+TEST_F(DeltaBar, DoesNotMoveWhileStatic) {
     bar.SetProgress(0.2f);
     Pass(0.5);
     float shown = bar.DisplayedProgress();
@@ -215,7 +215,7 @@ TEST_F(DeltaBar, StandsStillWhileStatic) {
     EXPECT_EQ(Fills(), "0.30 0.30");
 }
 
-TEST_F(ProgressTest, SegmentsAreMadeOnceAndKept) {
+TEST_F(ProgressTest, ReusesSegments) {
     content.Write("templates/segment.json", R"({"name": "Segment"})");
     auto& made = Make(R"({"components": [{"$type": "ProgressBarSegmentsController", "segments": {"template": "templates/segment"}}], "children": [{}]})");
     auto& segments = Get<ProgressBarSegmentsController>(made);

@@ -61,7 +61,7 @@ protected:
     Numbers* source;
 };
 
-TEST_F(RecyclingLists, HaveOnlyTheRowsThatCanBeSeen) {
+TEST_F(RecyclingLists, CreateOnlyVisibleRows) {
     EXPECT_EQ(Seen(), "0 1 2 3 4 ");
     list->JumpTo(9999);
     EXPECT_EQ(Seen(), "9996 9997 9998 9999 ");
@@ -85,13 +85,13 @@ TEST_F(RecyclingLists, HaveOnlyTheRowsThatCanBeSeen) {
     EXPECT_EQ(Seen(), "");
 }
 
-TEST_F(RecyclingLists, MayBecomeShorterWhileARowIsShown) {
+TEST_F(RecyclingLists, CanBecomeShorterWhileARowIsShown) {
     source->endsAt = 2;
     list->Reload();
     EXPECT_EQ(Seen(), "0 1 2 ");
 }
 
-TEST_F(RecyclingLists, GlideToARow) {
+TEST_F(RecyclingLists, ScrollSmoothlyToARow) {
     list->JumpTo(50, 0.5f);
     application.Frame(0.25);
     application.Frame(0.25);
@@ -122,7 +122,7 @@ public:
 const Engine::Described<Letters> letters;
 const Engine::Described<Place> place;
 
-TEST_F(RecyclingLists, TurnAsCarouselsAndComeToRestOnAnItem) {
+TEST_F(RecyclingLists, CarouselsSnapToAnItem) {
     content.Write("templates/cell.json", R"({"name": "Cell", "components": ["RectTransform", "Text", "Place"]})");
     StageObject& object = Make(R"({"name": "Turn", "components": [{"$type": "RectTransform", "size": [1000, 500]}, {"$type": "CarouselScroller", "itemDistance": 400}, "CanvasGroup",
         {"$type": "Letters", "scroller": "#Turn", "cellTemplate": "templates/cell", "cellContainer": "#Turn"}]})");

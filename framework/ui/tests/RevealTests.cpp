@@ -45,7 +45,7 @@ public:
     int covers = 0;
 };
 
-TEST(ScreenReveal, ComesOnceBehindTheLoadingOverlay) {
+TEST(ScreenReveal, PlaysOnceWithTheLoadingOverlayShown) {
     Engine::Application application;
     Engine::StageObject::Create("game").AddComponent<Orvo::Core::DefaultGame>();
     PlayScreenRevealAnimationTask task;

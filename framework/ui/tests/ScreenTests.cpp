@@ -25,7 +25,7 @@ const Engine::Described<TestScreen, JealousScreen> described;
 
 using Screens = ScreenTest;
 
-TEST_F(Screens, TellTheirControllersInOrder) {
+TEST_F(Screens, NotifyTheirControllersInOrder) {
     for (const char* id : {"a", "b"}) AddScreen(id);
     StartScreens();
     screens->OnOldScreenHiddenSignal.AddListener(
@@ -48,7 +48,7 @@ TEST_F(Screens, TellTheirControllersInOrder) {
     EXPECT_EQ(screens->ScreenChangeCount(), 3);
 }
 
-TEST_F(Screens, TakeOneRequestAtATime) {
+TEST_F(Screens, RejectRequestsDuringAChange) {
     for (const char* id : {"a", "b"}) AddScreen(id);
     StartScreens();
     EXPECT_TRUE(screens->ChangeScreen(Screen("a")));
@@ -64,7 +64,7 @@ TEST_F(Screens, TakeOneRequestAtATime) {
 }
 
 // If a change fails at any point, the player stays on the current screen, which must work as before, and can change to another one.
-TEST_F(Screens, LeaveThePlayerWhereHeWasWhenAChangeFails) {
+TEST_F(Screens, KeepTheCurrentScreenIfAChangeFails) {
     for (const char* id : {"a", "b"}) AddScreen(id);
     Name("lost");
     StartScreens();
@@ -115,7 +115,7 @@ TEST_F(Screens, CanBeLeftAfterAFailedReload) {
     EXPECT_TRUE(Go("b"));
 }
 
-TEST_F(Screens, KeepTheirServicesWhenTheyAreReplacedByThemselves) {
+TEST_F(Screens, KeepTheirServicesWhenReloaded) {
     AddScreen("a", "", R"(, "PlayScreenRevealAnimationController")");
     StartScreens();
     for (int i = 0; i < 2; ++i) EXPECT_TRUE(Go("a"));
@@ -123,7 +123,7 @@ TEST_F(Screens, KeepTheirServicesWhenTheyAreReplacedByThemselves) {
     EXPECT_THAT(log, testing::Not(testing::HasSubstr("already registered")));
 }
 
-TEST_F(Screens, BringThePlayerHomeWhereNoneIsLeft) {
+TEST_F(Screens, OpenTheHomeScreenIfAReloadFails) {
     for (const char* id : {"a", "home"}) AddScreen(id);
     StartScreens(R"(, "homeScreen": "data/home")");
     Go("a");
@@ -161,7 +161,7 @@ TEST_F(Screens, LoseTheirFocusToWindows) {
     EXPECT_TRUE(screens->ActiveSceneController()->HasFocus());
 }
 
-TEST_F(Screens, KeepTheBackKeyFromAnsweringAWindowThatIsStillOpening) {
+TEST_F(Screens, BackKeyDoesNotAnswerAWindowThatIsStillOpening) {
     AddScreen("a");
     AddWindow("question", R"({"$type": "ConfirmationWindowController", "left": {"button": "#question/No"}, "right": {"button": "#question/Yes"}},
         {"$type": "WindowTweenAnimationController", "openFramesDelay": 10})", R"({"name": "No", "components": ["Button"]}, {"name": "Yes", "components": ["Button"]})");
@@ -182,7 +182,7 @@ TEST_F(Screens, KeepTheBackKeyFromAnsweringAWindowThatIsStillOpening) {
     EXPECT_FALSE(answer.has_value());
 }
 
-TEST_F(Screens, StayLoadedAsDesignersWantIt) {
+TEST_F(Screens, StayLoadedByTheirPreloadType) {
     AddScreen("a", R"("preloadType": "StoreOnFirstLoad",)");
     AddScreen("b", R"("preloadType": "Preload",)");
     AddScreen("c", R"("suspendPreloadedViews": true,)");
@@ -209,7 +209,7 @@ TEST_F(Screens, StayLoadedAsDesignersWantIt) {
     EXPECT_EQ(screens->ReleasePreloadedInactiveScreens(), 0);
 }
 
-TEST_F(Screens, CountSuspensions) {
+TEST_F(Screens, PreloadResumesAfterTheLastSuspensionEnds) {
     AddScreen("a");
     AddScreen("b", R"("preloadType": "Preload",)");
     StartScreens();
@@ -233,7 +233,7 @@ TEST_F(Screens, CountSuspensions) {
     EXPECT_TRUE(IsOpen("b"));
 }
 
-TEST_F(Screens, AreAllGoneAfterTheEnd) {
+TEST_F(Screens, AreUnloadedWhenTheirManagerIsDestroyed) {
     for (const char* id : {"a", "b"}) AddScreen(id);
     StartScreens();
     Go("a");
@@ -258,7 +258,7 @@ public:
 };
 const Engine::Described<Listener> describedListener;
 
-TEST_F(Screens, ArePutTogetherFromSeveralScenes) {
+TEST_F(Screens, CanConsistOfSeveralScenes) {
     content.Write("scenes/extra.json", R"({"objects": [{"name": "Extra", "components": [{"$type": "AdditionalScenesLoader", "additionalScenes": ["nested"]}]}]})");
     content.Write("scenes/nested.json", R"({"objects": [{"name": "Nested", "components": [{"$type": "Listener", "priority": -1}]}]})");
     AddScreen("a", "", R"(, {"$type": "Listener", "priority": 5}, {"$type": "AdditionalScenesLoader", "additionalScenes": ["extra"]})");
@@ -269,7 +269,7 @@ TEST_F(Screens, ArePutTogetherFromSeveralScenes) {
     EXPECT_EQ(Engine::Scene::Find("a")->Roots().size(), 3);
 }
 
-TEST_F(Screens, CloseWhatWasLoadedForThemInVain) {
+TEST_F(Screens, UnloadAdditionalScenesIfLoadingFails) {
     content.Write("scenes/extra.json", R"({"objects": [{"name": "Extra", "components": [{"$type": "AdditionalScenesLoader", "additionalScenes": ["lost"]}]}]})");
     content.Write("scenes/other.json", R"({"objects": []})");
     AddScreen("a");
@@ -282,7 +282,7 @@ TEST_F(Screens, CloseWhatWasLoadedForThemInVain) {
     EXPECT_EQ(screens->CurrentScreenID(), "a");
 }
 
-TEST_F(Screens, MayEndWhileTheyArePrepared) {
+TEST_F(Screens, ManagerCanBeDestroyedDuringAChange) {
     for (const char* id : {"a", "b"}) AddScreen(id);
     StartScreens();
     Go("a");
@@ -293,7 +293,7 @@ TEST_F(Screens, MayEndWhileTheyArePrepared) {
     EXPECT_FALSE(IsOpen("a") || IsOpen("b"));
 }
 
-TEST_F(Screens, AreLoadedAheadUnlessThePlayerOrTheDeviceMinds) {
+TEST_F(Screens, ArePreloadedUnlessPreloadIsTurnedOff) {
     AddScreen("a");
     AddScreen("b", R"("preloadType": "Preload",)");
     StartScreens();
@@ -310,7 +310,7 @@ TEST_F(Screens, AreLoadedAheadUnlessThePlayerOrTheDeviceMinds) {
     Engine::Preferences::DeleteAll();
 }
 
-TEST_F(Screens, CanBeAskedForByRequirementsAndButtons) {
+TEST_F(Screens, CanBeUsedByRequirementsAndButtons) {
     for (const char* id : {"a", "b"}) AddScreen(id);
     AddWindow("shop", R"("WindowController")");
     content.Write("templates/button.json", R"({"components": ["RectTransform", "Button", {"$type": "ChangeScreenButton", "definition": "data/b"}]})");
@@ -340,7 +340,7 @@ TEST_F(Screens, CanBeAskedForByRequirementsAndButtons) {
     requirement.UnregisterListeners();
 }
 
-TEST_F(Screens, LeaveNothingBehind) {
+TEST_F(Screens, LeakNoObjectsAfterManyChanges) {
     content.Write("data/picture.json", R"({"$type": "FetchableScreenDefinition", "ID": "picture"})");  // any loaded asset can be used here
     const char* kinds[] = {"UnloadOnExit", "Preload", "StoreOnFirstLoad", "UnloadOnExit"};
     for (int i = 0; i < 4; ++i) {

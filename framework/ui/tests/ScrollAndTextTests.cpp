@@ -38,7 +38,7 @@ struct AutoScrollerTest : TemplateTest {
     Engine::StageObject* view = nullptr;
 };
 
-TEST_F(AutoScrollerTest, WhatIsAskedForComesToTheMiddle) {
+TEST_F(AutoScrollerTest, CentresTheRequestedItem) {
     UI::AutoScroller& scroller = MakeScroller();
     scroller.ScrollTo(Item("7"), {.immediate = true});
     EXPECT_NEAR(HeightOf("7"), 0, 0.1);
@@ -53,7 +53,7 @@ TEST_F(AutoScrollerTest, WhatIsAskedForComesToTheMiddle) {
     EXPECT_NEAR(HeightOf("0"), 50, 0.1);
 }
 
-TEST_F(AutoScrollerTest, EveryScrollEndsOnce) {
+TEST_F(AutoScrollerTest, ReportsTheEndOfEachScrollOnce) {
     UI::AutoScroller& scroller = MakeScroller(R"(, "allowUserInterruption": true, "scaleTimeByDistance": true)");
     std::string heard;
     scroller.OnScrollEnded.AddListener([&] { heard += "ended "; });
@@ -77,7 +77,7 @@ TEST_F(AutoScrollerTest, EveryScrollEndsOnce) {
     EXPECT_EQ(heard, "ended in time") << "500 units at 1000 in 0.4 seconds";
 }
 
-TEST_F(AutoScrollerTest, OneScrollsAtATimeWhoeverBeginsItAsAnotherEnds) {
+TEST_F(AutoScrollerTest, CompletionCallbackCanStartAnotherScroll) {
     UI::AutoScroller& scroller = MakeScroller();
     scroller.ScrollTo(Item("5"), {.completed = [&] { scroller.ScrollTo(Item("3"), {.duration = 1}); }});
     application.Frame(0.1);
@@ -89,7 +89,7 @@ TEST_F(AutoScrollerTest, OneScrollsAtATimeWhoeverBeginsItAsAnotherEnds) {
 }
 
 // Five pages with a width of 100 in a view of 300, and one of 40 at the end.
-TEST_F(AutoScrollerTest, PagesComeToRestInTheMiddle) {
+TEST_F(AutoScrollerTest, SnapViewCentresTheNearestPage) {
     std::string pages;
     for (int i = 0; i < 6; ++i) pages += fmt::format(R"({}{{"name": "{}", "components": [{{"$type": "RectTransform", "size": [{}, 100]}}]}})", i ? ", " : "", i, i == 5 ? 40 : 100);
     auto& canvas = Make(fmt::format(R"({{"name": "Canvas", "components": ["Canvas"], "children": [{{"name": "View", "components": [{{"$type": "RectTransform", "size": [300, 200]}},
@@ -171,7 +171,7 @@ TEST_F(WidgetTextTest, LinksOpenInTheBrowserOrAreHandled) {
     }
 }
 
-TEST_F(WidgetTextTest, TextsFollowVariablesWhileTheyAreShown) {
+TEST_F(WidgetTextTest, TextsFollowVariablesWhileShown) {
     content.Write("texts/en.json", R"({"Hud": {"Coins": "{coins} coins, {speed}"}})");
     content.Write("data/coins.json", R"({"$type": "IntVariable", "initialValue": 5})");
     content.Write("data/speed.json", R"({"$type": "FloatVariable", "initialValue": 1.5})");
@@ -190,7 +190,7 @@ TEST_F(WidgetTextTest, TextsFollowVariablesWhileTheyAreShown) {
     EXPECT_EQ(shown(), "7 coins, 1.50");
 }
 
-TEST_F(WidgetTextTest, ASpriteMayComeLater) {
+TEST_F(WidgetTextTest, DynamicSpriteIsShownWhenItIsLoaded) {
     using namespace DynamicSprites;
     content.Write("data/none.json", R"({"$type": "Shape"})");
     auto& object = Make(R"({"name": "News", "components": ["ParentViewBehaviourEnable", "Image", "ToggleStageObject",

@@ -14,7 +14,7 @@ using Engine::Assets;
 
 class Sounds : public SoundTest {};
 
-TEST_F(Sounds, ShareSourcesAndBecomeOneInACrowd) {
+TEST_F(Sounds, ReuseSourcesAndMergeManyEqualSounds) {
     EXPECT_FALSE(player->PlaySound("HIT"));
     EXPECT_FALSE(player->PlaySound("hit"));
     EXPECT_FALSE(player->PlaySound("unknown"));
@@ -25,7 +25,7 @@ TEST_F(Sounds, ShareSourcesAndBecomeOneInACrowd) {
     EXPECT_GT(std::ranges::max(Sources(), {}, [](auto* source) { return source->Source().Volume(); })->Source().Volume(), 0.7f);
 }
 
-TEST_F(Sounds, WhatComesOnceIsHeardInTheNoise) {
+TEST_F(Sounds, SingleSoundIsPlayedDespiteManyOthers) {
     AddEffect("Shot", "song", false);
     AddEffect("Victory", "song", false);
     auto play = [&](const char* effect) { player->PlaySound(Assets::Load<SoundEffectDefinition>(effect)); };
@@ -38,7 +38,7 @@ TEST_F(Sounds, WhatComesOnceIsHeardInTheNoise) {
     EXPECT_EQ(Sources().size(), 25);
 }
 
-TEST_F(Sounds, FadesAndHandlesEndWithWhatIsPlayed) {
+TEST_F(Sounds, FadesAndHandlesDoNotAffectLaterSounds) {
     SoundHandle fading = *player->PlaySound("Hit", 1, Fading(5));
     Run(1.1);
     EXPECT_FALSE(player->IsPlaying(fading));
@@ -56,7 +56,7 @@ TEST_F(Sounds, FadesAndHandlesEndWithWhatIsPlayed) {
     EXPECT_EQ(player->GetSoundVolume(next), 0.5f);
 }
 
-TEST_F(Sounds, ComeBackFromAPauseAsLoudAsTheyWere) {
+TEST_F(Sounds, KeepTheirVolumeAfterAPause) {
     SoundHandle hum = *player->PlaySound("Hum");
     player->ChangeSoundVolume(hum, 0.3f);
     for (bool fadesOut : {false, true}) {
@@ -72,7 +72,7 @@ TEST_F(Sounds, ComeBackFromAPauseAsLoudAsTheyWere) {
     }
 }
 
-TEST_F(Sounds, ALoopComesToItsEndUnlessItIsCancelled) {
+TEST_F(Sounds, LoopPlaysToItsEndBeforeItStopsUnlessCancelled) {
     SoundHandle hum = *player->PlaySound("Hum");
     Run(1.4);
     Engine::Task<> ending = player->StopSoundAfterLoopEnds(hum);
@@ -90,7 +90,7 @@ TEST_F(Sounds, ALoopComesToItsEndUnlessItIsCancelled) {
     EXPECT_EQ(ending.Status(), Engine::TaskStatus::Cancelled);
 }
 
-TEST_F(Sounds, StandStillWithTheGameUnlessToldOtherwise) {
+TEST_F(Sounds, PauseWithTheGameUnlessTheyIgnoreTimescale) {
     player->PlaySound("Hit");
     player->PlaySound("Hit", 1, PlaybackOptions{.IgnoreTimescale = true});
     Engine::Audio::IsPaused = true;
@@ -102,7 +102,7 @@ TEST_F(Sounds, StandStillWithTheGameUnlessToldOtherwise) {
     EXPECT_EQ(Sources()[0]->State(), PlaybackState::Stopped);
 }
 
-TEST_F(Sounds, SongsFollowEachOther) {
+TEST_F(Sounds, PlaylistPlaysSongsInOrder) {
     auto current = [&] { return music->CurrentPlaylistItem() ? music->CurrentPlaylistItem()->Id() : "none"; };
     music->PlaySong("SONG", Fading(0.5f));
     Run(1);
@@ -135,7 +135,7 @@ TEST_F(Sounds, SongsFollowEachOther) {
     EXPECT_EQ(music->State(), PlaybackState::Stopped);
 }
 
-TEST_F(Sounds, AreAsLoudAsThePlayerWants) {
+TEST_F(Sounds, VolumeFollowsThePlayersSettings) {
     std::vector<std::pair<VolumeType, float>> heard;
     manager->VolumeChangedSignal.AddListener({manager, [&](VolumeType type, float volume) { heard.emplace_back(type, volume); }});
     content.Write("templates/volume.json", R"({"name": "Volume", "components": ["RectTransform", "Slider", "ToggleState",
@@ -163,7 +163,7 @@ TEST_F(Sounds, AreAsLoudAsThePlayerWants) {
     EXPECT_LT(*mixer->GetFloat("_SFXVolume"), -700);
 }
 
-TEST_F(Sounds, AreAsLongAsTheirLastPageTells) {
+TEST_F(Sounds, LengthIsReadWithoutDecodingTheFile) {
     int count = 0;
     for (const auto& entry : std::filesystem::recursive_directory_iterator("content")) {
         if (entry.path().extension() != ".ogg") continue;
@@ -176,7 +176,7 @@ TEST_F(Sounds, AreAsLongAsTheirLastPageTells) {
     EXPECT_GT(count, 0);
 }
 
-TEST_F(Sounds, ATriggerPlaysForItsEventsAndFadesWithDistance) {
+TEST_F(Sounds, TriggerPlaysForItsEventsWithAttenuation) {
     content.Write("templates/fire.json", R"({"name": "Fire", "components": ["RectTransform", "Button", {"$type": "SoundEffectTrigger",
         "useAttenuation": true, "minDistance": 0, "attenuationListener": "#Fire/Ear", "soundEffects": [
             {"triggerEvent": "OnEnable", "soundEffect": "data/Hum"}, {"triggerEvent": "OnButtonClick", "soundEffect": "data/Hit"}]}],
@@ -193,7 +193,7 @@ TEST_F(Sounds, ATriggerPlaysForItsEventsAndFadesWithDistance) {
 }
 
 // Uses the silent device of the sound library.
-TEST_F(Sounds, PlayOnLoudspeakersWhateverHappensToTheirClips) {
+TEST_F(Sounds, OutputDevicePlaysUntilTheClipIsDestroyed) {
     setenv("ALSOFT_DRIVERS", "null", 1);
     setenv("ALSOFT_LOGLEVEL", "0", 1);
     AddClip("long", 8);

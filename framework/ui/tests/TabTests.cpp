@@ -7,7 +7,7 @@ namespace {
 
 class Tabs : public TemplateTest {};
 
-TEST_F(Tabs, OneOfThemIsOpen) {
+TEST_F(Tabs, OnlyTheSelectedTabIsOpen) {
     auto tab = [](const char* name) {
         return fmt::format(R"({{"name": "{0}", "components": ["Button", {{"$type": "TabController", "buttons": ["#made/{0}"], "toggles": ["#made/{0}"]}},
             {{"$type": "ToggleStageObject", "on": ["#made/{0}/Page"]}}], "children": [{{"name": "Page"}}]}})", name);
@@ -25,7 +25,7 @@ TEST_F(Tabs, OneOfThemIsOpen) {
     group.SetInitialTab(&Get<TabController>(*book.FindChild("B")));
     application.Frame(0);
     EXPECT_EQ(open(), "B");
-    EXPECT_EQ(changes, 2) << "First none, then this one";
+    EXPECT_EQ(changes, 2) << "The tab changes to none, and then to this tab";
     Get<Engine::Button>(*book.FindChild("B")).Clicked.Dispatch();
     EXPECT_EQ(changes, 2);
     Get<Engine::Button>(*book.FindChild("A")).Clicked.Dispatch();

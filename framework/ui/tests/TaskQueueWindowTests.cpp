@@ -54,7 +54,7 @@ protected:
     Timer::ITimerManager* timers = nullptr;
 };
 
-TEST_F(TaskQueueWindowTest, WindowsComeOneAfterAnotherWhileTheMenuIsShown) {
+TEST_F(TaskQueueWindowTest, WindowsOpenInSequenceWhileTheMenuIsShown) {
     auto& queue = Queue(R"({"$type": "WindowPopupTask", "windowDefinition": "data/gift", "priority": 2, "waitForCloseAnimation": true},
                            {"$type": "WindowPopupTask"}, {"$type": "WindowPopupTask", "windowDefinition": "data/news"})");
     EXPECT_EQ(Opened(), "");
@@ -73,7 +73,7 @@ TEST_F(TaskQueueWindowTest, WindowsComeOneAfterAnotherWhileTheMenuIsShown) {
     EXPECT_EQ(Opened(), "");
 }
 
-TEST_F(TaskQueueWindowTest, WindowsWaitForWhatThePlayerHasOpened) {
+TEST_F(TaskQueueWindowTest, WindowsWaitUntilOpenWindowsAreClosed) {
     auto& queue = Queue(R"({"$type": "WindowPopupTask", "windowDefinition": "data/news"})");
     windows->OpenWindowOnRoot(&Definition("gift"));
     Run();
@@ -86,7 +86,7 @@ TEST_F(TaskQueueWindowTest, WindowsWaitForWhatThePlayerHasOpened) {
     EXPECT_FALSE(queue.IsExecuting());
 }
 
-TEST_F(TaskQueueWindowTest, AGatedWindowWaitsForItsTimer) {
+TEST_F(TaskQueueWindowTest, TimeGatedWindowWaitsForItsTimer) {
     auto& queue = Queue(R"({"$type": "TimeGatedWindowPopupTask", "windowDefinition": "data/gift", "gateTimeSpan": "1.00:00:00", "timerId": "gift"})");
     timers->RemoveTimer("gift");
     menu->OnShow();
@@ -100,7 +100,7 @@ TEST_F(TaskQueueWindowTest, AGatedWindowWaitsForItsTimer) {
     EXPECT_EQ(Opened(), "gift ");
 }
 
-TEST_F(TaskQueueWindowTest, NotesThatAOneTimeWindowHadItsTurn) {
+TEST_F(TaskQueueWindowTest, SavesThatAOneTimeWindowWasShown) {
     content.Write("file.json", R"({"$type": "DataContainerDefinition", "uniqueFilePath": "progress"})");
     for (bool opens : {true, false}) {
         std::string id = opens ? "seen" : "missing";

@@ -32,7 +32,7 @@ protected:
     Engine::Text* text = nullptr;
 };
 
-TEST_F(TimerViewTest, ShowsTheTimerThatItNames) {
+TEST_F(TimerViewTest, ShowsTheTimerWithItsID) {
     auto& view = Make<SimpleTimerView>();
     view.SetTimerID("t");
     EXPECT_EQ(text->GetText(), "0s");
@@ -53,7 +53,7 @@ TEST_F(TimerViewTest, ShowsTheTimerThatItNames) {
     EXPECT_FALSE(text->IsEnabled());
 }
 
-TEST_F(TimerViewTest, APresetNamesTheTimerOfItsController) {
+TEST_F(TimerViewTest, PresetControllerStartsTheTimerOfItsPreset) {
     Engine::WriteFile(folder / "content/tea.json", R"({"$type": "TimerPreset", "timerID": "tea", "duration": 90})");
     Engine::WriteFile(folder / "content/pot.json", R"({"name": "Pot", "components": [{"$type": "PresetTimerController", "timerPreset": "tea"}]})");
     Engine::Assets::Forget();

@@ -55,7 +55,7 @@ protected:
     InGameNotificationManager* manager = nullptr;
 };
 
-TEST_F(ToastTest, ThreeAreSeenAndTheOthersComeAsTheyLeave) {
+TEST_F(ToastTest, ShowsThreeToastsAndQueuesTheOthers) {
     auto* service = Core::AGame::Service<IInGameNotificationManager>();
     ASSERT_TRUE(service);
     for (int i = 0; i < 5; ++i) service->ShowNotification(std::make_unique<InGameInfoNotification>(ConditionalLocalizedString(std::to_string(i))));
@@ -70,7 +70,7 @@ TEST_F(ToastTest, ThreeAreSeenAndTheOthersComeAsTheyLeave) {
     EXPECT_EQ(Texts(), (std::vector<std::string>{"3.", "4.", "2."}));
 }
 
-TEST_F(ToastTest, EachFlashesAsItComes) {
+TEST_F(ToastTest, EachToastFlashesWhenItAppears) {
     manager->Initialize(sequencer);
     for (int time = 0; time < 2; ++time) {
         manager->ShowNotification(std::make_unique<InGameInfoNotification>(ConditionalLocalizedString("Saved")));
@@ -84,7 +84,7 @@ TEST_F(ToastTest, EachFlashesAsItComes) {
     EXPECT_EQ(toasts->Children().size(), 1u);
 }
 
-TEST_F(ToastTest, TheyCloseUpWhenOneLeaves) {
+TEST_F(ToastTest, RemainingToastsMoveUpWhenAToastIsHidden) {
     manager->Initialize(sequencer);
     auto show = [&] { manager->ShowNotification(std::make_unique<InGameInfoNotification>(ConditionalLocalizedString("Saved"))); };
     show();
@@ -100,7 +100,7 @@ TEST_F(ToastTest, TheyCloseUpWhenOneLeaves) {
     EXPECT_EQ(Places(), (std::vector{0, 0}));
 }
 
-TEST_F(ToastTest, FeaturesAskForThemByEvents) {
+TEST_F(ToastTest, EventsShowToasts) {
     content.Write("texts/en.json", R"({"News": {"Title": "{who} won", "Text": "Beat {who}!"}})");
     manager->Initialize(sequencer);
     Core::EventAggregator events;

@@ -34,7 +34,7 @@ protected:
     Engine::Task<bool> change;
 };
 
-TEST_F(Transitions, AFadeCoversWhatLoadsAndGoesWhateverHappens) {
+TEST_F(Transitions, FadeCoversTheLoadingAndEndsEvenIfItFails) {
     StartWith(R"({"$type": "FadeOutTransition", "hideDuration": 0.1, "showDuration": 0.1})");
     auto* cover = Overlay<Engine::Image>("ScreenTransitionImage");
     ASSERT_NE(cover, nullptr);
@@ -51,7 +51,7 @@ TEST_F(Transitions, AFadeCoversWhatLoadsAndGoesWhateverHappens) {
     EXPECT_FALSE(cover->IsEnabled());
 }
 
-TEST_F(Transitions, AScreenshotStandsInForTheOldScreen) {
+TEST_F(Transitions, ScreenshotFadeShowsAndReleasesItsScreenshot) {
     StartWith(R"({"$type": "ScreenshotFadeOut", "showDuration": 0.1})");
     auto* picture = Overlay<Engine::RawImage>("ScreenTransitionRawImage");
     EXPECT_NE(picture->GetTexture(), nullptr);
@@ -60,7 +60,7 @@ TEST_F(Transitions, AScreenshotStandsInForTheOldScreen) {
     EXPECT_EQ(CachedRenderTextures::ActiveCount(), 0);
 }
 
-TEST_F(Transitions, ASwipeMovesBothScreens) {
+TEST_F(Transitions, SwipeMovesBothScreens) {
     StartWith(R"({"$type": "SwipeTransition", "direction": "Left", "ease": "Linear", "duration": 0.4})");
     while (!IsOpen("b") || Viewport("b").min.x == 0 || Viewport("b").min.x > 0.5f) application.Frame(0.02);
     EXPECT_NEAR(Viewport("b").min.x - Viewport("a").min.x, 1, 1e-4);
@@ -79,7 +79,7 @@ TEST_F(Transitions, ASwipeMovesBothScreens) {
     }
 }
 
-TEST_F(Transitions, TheOldScreenHidesNothingWhileItsPictureMoves) {
+TEST_F(Transitions, ScreenshotSwipeMovesTheOldScreenOutOfView) {
     StartWith(R"({"$type": "ScreenshotSwipeTransition", "direction": "Left", "ease": "Linear", "duration": 0.4})");
     while (!IsOpen("b") || Viewport("b").min.x == 0 || Viewport("b").min.x > 0.5f) application.Frame(0.02);
     auto* picture = Overlay<Engine::RawImage>("ScreenTransitionRawImage");
@@ -91,7 +91,7 @@ TEST_F(Transitions, TheOldScreenHidesNothingWhileItsPictureMoves) {
     EXPECT_EQ(Viewport("b").min, Engine::Vector2(0, 0));
 }
 
-TEST_F(Transitions, TheLatestWishOfALoadingOverlayCounts) {
+TEST_F(Transitions, LoadingOverlayAppliesTheLatestRequest) {
     Start();
     content.Write(
         "templates/overlay.json",

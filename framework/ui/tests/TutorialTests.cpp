@@ -92,7 +92,7 @@ private:
     int _listener;
 };
 
-TEST_F(TutorialTest, GoesFromStepToStepAndPassesOverWhatIsDone) {
+TEST_F(TutorialTest, RunsItsStepsInOrderAndSkipsCompletedSteps) {
     auto& list = List("all", "{'stepType': 'None', 'executeOnEnter': " + Says("a") + ", 'executeOnExit': " + Says("b") +
                                  "}, {'skipStepIfAnyTrue': [{'$type': 'Is', 'word': 'a'}]},"
                                  "{'skipStepIfAnyTrue': [{'$type': 'Is', 'word': 'a'}], 'skipOnlyIfPreviousSkipped': true},"
@@ -113,7 +113,7 @@ TEST_F(TutorialTest, GoesFromStepToStepAndPassesOverWhatIsDone) {
 }
 
 // No mistake in a tutorial may block the player.
-TEST_F(TutorialTest, NeverHoldsThePlayerBack) {
+TEST_F(TutorialTest, EndsIfAStepFailsOrItsTargetDisappears) {
     auto isOver = [&](const std::string& steps) {
         auto& list = List(fmt::format("list{}", ++lists), steps);
         tutorials->TryStartTutorial(&list);
@@ -130,10 +130,10 @@ TEST_F(TutorialTest, NeverHoldsThePlayerBack) {
     EXPECT_FALSE(isOver("{'stepType': 'ClickButton', 'clickTarget': 'data/buy'}"));
     buy->GetObject().SetActive(false);
     Play(1.2);
-    EXPECT_FALSE(tutorials->IsTutorialActive()) << "What he should touch has gone";
+    EXPECT_FALSE(tutorials->IsTutorialActive()) << "The target of the step has disappeared";
 }
 
-TEST_F(TutorialTest, HandsOnTheTouchThatItAskedFor) {
+TEST_F(TutorialTest, ForwardsTheRequestedTouchToItsTarget) {
     for (std::string gesture : {"Click", "Up", "Down"}) {
         did = "";
         tutorials->TryStartTutorial(&List(gesture, "{'stepType': 'ClickButton', 'clickTarget': 'data/buy', 'clickTargetEvent': '" + gesture + "'}"));
@@ -147,7 +147,7 @@ TEST_F(TutorialTest, HandsOnTheTouchThatItAskedFor) {
     }
 }
 
-TEST_F(TutorialTest, TheHandShowsWhereToDragSomething) {
+TEST_F(TutorialTest, HandShowsWhereToDrag) {
     content.Write("data/bag.json", R"({"$type": "TutorialSceneObjectReferenceByName", "stageObjectName": "Bag"})");
     auto& bag = Engine::RectTransform::Of(Engine::StageObject::Create("Bag", buy->GetObject().Parent()).AddComponent<Engine::Image>().GetObject());
     bag.SetSizeDelta({60, 60});
@@ -170,7 +170,7 @@ TEST_F(TutorialTest, TheHandShowsWhereToDragSomething) {
     EXPECT_FALSE(tutorials->IsTutorialActive());
 }
 
-TEST_F(TutorialTest, AStepThatWasSkippedReachesIntoNoOther) {
+TEST_F(TutorialTest, SkippedStepDoesNotAffectLaterSteps) {
     List("next", "{'stepType': 'WaitForSeconds', 'secondsToWait': 1}, {}");
     auto& first = List("first",
                        "{'stepType': 'WaitForSeconds', 'secondsToWait': 0.3, 'executeOnManualSkip': " + Says("a") +
@@ -186,7 +186,7 @@ TEST_F(TutorialTest, AStepThatWasSkippedReachesIntoNoOther) {
     EXPECT_EQ(tutorials->TutorialInstance()->CurrentStepIndex(), 1);
 }
 
-TEST_F(TutorialTest, AListThatLeadsToItselfEnds) {
+TEST_F(TutorialTest, ListChainedToItselfEnds) {
     did = "done ";
     for (std::string step : {"{'skipStepIfAnyTrue': [{'$type': 'Is', 'word': 'done'}]}", "{'stepType': 'None'}"}) {
         log = "";
@@ -197,7 +197,7 @@ TEST_F(TutorialTest, AListThatLeadsToItselfEnds) {
     }
 }
 
-TEST_F(TutorialTest, CancelledByWhoHearsOfTheStepsEndItDoesNothingMore) {
+TEST_F(TutorialTest, CanBeCancelledByAListenerWhenAStepEnds) {
     auto& list = List("list", "{'stepType': 'WaitForSeconds', 'secondsToWait': 9, 'executeOnExit': " + Says("left") + "}, {}");
     tutorials->TryStartTutorial(&list);
     tutorials->TutorialInstance()->SignalOnWillExitStep.AddListener([&](TutorialStep&, int) { tutorials->CancelCurrentTutorial(); });
@@ -206,20 +206,20 @@ TEST_F(TutorialTest, CancelledByWhoHearsOfTheStepsEndItDoesNothingMore) {
     EXPECT_FALSE(tutorials->IsTutorialActive());
 }
 
-TEST_F(TutorialTest, WaitsWhileOthersHoldItBack) {
+TEST_F(TutorialTest, StartsAfterStartBlockersAreRemoved) {
     auto &a = List("a", "{}"), &b = List("b", "{}"), &c = List("c", "{}", ", 'startConditions': [{'$type': 'Is', 'word': 'never'}]");
     tutorials->PushStartBlocker();
     for (auto* list : {&a, &c, &b, &a}) EXPECT_FALSE(tutorials->TryStartTutorial(list));
     tutorials->PopStartBlocker();
     EXPECT_EQ(Current(), "");
     Play(0.05);
-    EXPECT_EQ(Current(), "b") << "Who asks again comes last, and who isn't ready any more not at all";
+    EXPECT_EQ(Current(), "b") << "A repeated request moves to the end, and a tutorial that isn't ready is dropped";
     tutorials->CancelCurrentTutorial();
     Play(0.05);
     EXPECT_EQ(Current(), "a");
 }
 
-TEST_F(TutorialTest, WaitsForWhatItIsToldTo) {
+TEST_F(TutorialTest, WaitsForItsCondition) {
     content.Write("data/map.json", R"({"$type": "ViewIdentifier"})");
     content.Write("data/shop.json", R"({"$type": "ViewIdentifier"})");
     auto& map = *Engine::Assets::Load<View::ViewIdentifier>("data/map");
@@ -252,7 +252,7 @@ TEST_F(TutorialTest, WaitsForWhatItIsToldTo) {
     EXPECT_FALSE(tutorials->IsTutorialActive());
 }
 
-TEST_F(TutorialTest, LetsTouchesThroughWhereTheLightIs) {
+TEST_F(TutorialTest, SpotlightLetsTouchesThrough) {
     tutorials->TryStartTutorial(
         &List("light", "{'stepType': 'WaitForSeconds', 'secondsToWait': 9, 'overlayType': 'Spotlight', 'blockRaycastsOutsideOfSpotlight': true,"
                        "'instantSpotlight': true, 'additionalSpotlightTargets': ['data/buy'], 'spotlightPadding': {'left': 20, 'right': 20}}"));
@@ -282,7 +282,7 @@ TEST_F(TutorialWindowTest, ClosesOnItsLastPage) {
     EXPECT_EQ(shown, "next next close close ");
 }
 
-TEST(Spotlight, IsRoundAsWished) {
+TEST(Spotlight, ShapeFollowsItsRadiusAndEllipseSetting) {
     auto shape = [](bool ellipse, float radius) {
         SpotlightShape around = SpotlightShape::Around({200, 100}, ellipse, radius);
         return fmt::format("{:.0f} {:.0f} / {:.0f} {:.0f}", around.Elongation.x, around.Elongation.y, around.Radius.x, around.Radius.y);

@@ -36,7 +36,7 @@ protected:
     Engine::Application application;
 };
 
-TEST_F(VariableViews, ADisplayFollowsItsVariable) {
+TEST_F(VariableViews, DisplayFollowsItsVariableWhileShown) {
     Engine::StageObject& view = Show(R"("Text", {"$type": "VariableDisplay", "textField": "#view", "propertyToDisplay": "data/speed",
                                         "useTextAdditions": true, "prefix": "x", "suffix": "!"})");
     auto& text = *view.GetComponent<Engine::Text>();
@@ -49,7 +49,7 @@ TEST_F(VariableViews, ADisplayFollowsItsVariable) {
     EXPECT_EQ(text.GetText(), "x3.00!");
 }
 
-TEST_F(VariableViews, AButtonSwitchesAndShowsItsVariable) {
+TEST_F(VariableViews, ButtonTogglesAndShowsItsVariable) {
     Engine::StageObject& view = Show(R"("Button", "Lamp", {"$type": "BoolVariableToggleButton", "boolVariable": "data/vibration", "button": "#view", "toggle": "#view"})");
     auto& vibration = *Engine::Assets::Load<BoolVariable>("data/vibration");
     view.GetComponent<Engine::Button>()->Click();
@@ -59,7 +59,7 @@ TEST_F(VariableViews, AButtonSwitchesAndShowsItsVariable) {
     EXPECT_FALSE(view.GetComponent<Lamp>()->State());
 }
 
-TEST_F(VariableViews, AClickSetsAValue) {
+TEST_F(VariableViews, ClickSetsTheValue) {
     Engine::StageObject& view = Show(R"({"$type": "SetIntVariableValueOnClick", "variable": "data/lives", "valueToSet": 5})");
     Engine::PointerEvent click;
     view.GetComponent<SetIntVariableValueOnClick>()->OnPointerClick(click);

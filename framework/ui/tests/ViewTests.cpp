@@ -70,7 +70,7 @@ TEST_F(ViewTree, ShowsChildrenInLinkOrderAndTheirParentAfterThem) {
     EXPECT_EQ(Heard(), "+c ");
 }
 
-TEST_F(ViewTree, HearsASignalWhileItIsShownAndTheSignalLasts) {
+TEST_F(ViewTree, ReceivesSignalsOnlyWhileShown) {
     auto news = std::make_unique<Utils::SafeSignal<int>>();
     a.news = news.get();
     root.OnShowView(nullptr);
@@ -87,7 +87,7 @@ TEST_F(ViewTree, HearsASignalWhileItIsShownAndTheSignalLasts) {
     EXPECT_EQ(Heard(), "-a ");
 }
 
-TEST_F(ViewTree, AnInactiveObjectKeepsTheRequestAndFollowsItLater) {
+TEST_F(ViewTree, InactiveViewIsShownWhenActivated) {
     panel.GetObject().SetActive(false);
     Heard();
     root.OnShowView(nullptr);
@@ -98,7 +98,7 @@ TEST_F(ViewTree, AnInactiveObjectKeepsTheRequestAndFollowsItLater) {
     EXPECT_EQ(Heard(), "-a -b -panel ");
 }
 
-TEST_F(ViewTree, AChildMayThrowLeaveOrDieDuringAPass) {
+TEST_F(ViewTree, ChildrenCanThrowUnlinkOrBeDestroyedWhileShown) {
     Label& c = Make<Label>("c", &panel);
     Label& d = Make<Label>("d", &panel);
     a.whenShown = [] { throw std::runtime_error("broken"); };
@@ -110,7 +110,7 @@ TEST_F(ViewTree, AChildMayThrowLeaveOrDieDuringAPass) {
     EXPECT_FALSE(b.IsLinked());
 }
 
-TEST_F(ViewTree, AChildMayHideItsPanelWhileThatIsBeingShown) {
+TEST_F(ViewTree, ChildCanHideItsParentWhileItIsBeingShown) {
     a.whenShown = [&] { panel.SetForceHidden(true); };
     root.OnShowView(nullptr);
     EXPECT_EQ(Heard(), "+a -a -b -panel +root ");
@@ -123,7 +123,7 @@ TEST_F(ViewTree, AChildMayHideItsPanelWhileThatIsBeingShown) {
     EXPECT_EQ(Heard(), "+a -a -panel +a +b +panel ");
 }
 
-TEST_F(ViewTree, EventsClimbUntilTheyAreConsumed) {
+TEST_F(ViewTree, EventsReachTheParentsUntilConsumed) {
     panel.consumes = "click";
     a.SendGameEvent("click");
     EXPECT_EQ(Heard(), "click@panel ");
@@ -133,7 +133,7 @@ TEST_F(ViewTree, EventsClimbUntilTheyAreConsumed) {
     EXPECT_EQ(Heard(), "close@root ");
 }
 
-TEST_F(ViewTree, AMovedViewFindsItsNewParent) {
+TEST_F(ViewTree, MovedViewIsLinkedToItsNewParent) {
     root.OnShowView(nullptr);
     Panel& other = Make<Panel>("other");
     other.OnHideView(nullptr);

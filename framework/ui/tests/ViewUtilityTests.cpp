@@ -26,7 +26,7 @@ protected:
     StageObject& object = StageObject::Create("object");
 };
 
-TEST_F(ViewUtilities, AComponentFollowsTheRequestEvenOfAForceHiddenView) {
+TEST_F(ViewUtilities, CanvasGroupFollowsRequestsOfAForceHiddenView) {
     auto& group = object.AddComponent<Engine::CanvasGroup>();
     auto& view = object.AddComponent<ViewCanvasGroupBehaviour>();
     view.SetForceHidden(true);
@@ -39,7 +39,7 @@ TEST_F(ViewUtilities, AComponentFollowsTheRequestEvenOfAForceHiddenView) {
     EXPECT_FALSE(view.IsVisible());
 }
 
-TEST_F(ViewUtilities, TheTimeGoesOnWhenWhatStoppedItIsGone) {
+TEST_F(ViewUtilities, TimeContinuesWhenThePauseManagerIsDeactivated) {
     StageObject& pause = Make(R"({"components": ["RectTransform", "Canvas", "PauseManager"]})");
     application.Frame(0.02);
     EXPECT_FALSE(Get<Engine::Canvas>(pause).IsEnabled());
@@ -50,7 +50,7 @@ TEST_F(ViewUtilities, TheTimeGoesOnWhenWhatStoppedItIsGone) {
     EXPECT_EQ(Engine::Time::Scale(), 1);
 }
 
-TEST_F(ViewUtilities, AnOverlayStaysWhileAnybodyWantsIt) {
+TEST_F(ViewUtilities, LoadingOverlayStaysUntilAllRequestsEnd) {
     StageObject& made = Make(R"({"components": [
         {"$type": "LoadingOverlayController", "overlay": "#made/Cover", "canvasGroup": "#made/Cover", "fadeDuration": 1}],
         "children": [{"name": "Cover", "components": ["CanvasGroup"]}]})");
@@ -88,7 +88,7 @@ TEST_F(ViewUtilities, AnOverlayStaysWhileAnybodyWantsIt) {
     EXPECT_TRUE(cover.IsActive());
 }
 
-TEST_F(ViewUtilities, AnExtraHideDoesNotBlockTouchesForever) {
+TEST_F(ViewUtilities, ExtraHideDoesNotBreakTheInvisibleOverlay) {
     Engine::StageObject& made = Make(R"({"components": [{"$type": "LoadingOverlayController", "invisibleOverlay": "#made/Cover"}],
         "children": [{"name": "Cover"}]})");
     auto& overlay = Get<LoadingOverlayController>(made);
@@ -99,7 +99,7 @@ TEST_F(ViewUtilities, AnExtraHideDoesNotBlockTouchesForever) {
     EXPECT_FALSE(made.FindChild("Cover")->IsActive());
 }
 
-TEST_F(ViewUtilities, AnIdentifierTellsOfItsViewFromAfar) {
+TEST_F(ViewUtilities, IdentifierReportsTheStateOfItsView) {
     content.Write("data/shop.json", R"({"$type": "ViewIdentifier"})");
     auto& notifier = Get<ViewStateNotifier>(Make(R"({"components": [{"$type": "ViewStateNotifier", "identifier": "data/shop"}]})"));
     ViewIdentifier& shop = *notifier.Identifier();
@@ -135,7 +135,7 @@ TEST_F(ViewUtilities, OnlyScreensBeyondTheThresholdAreWide) {
     EXPECT_EQ(layout.changes, 3);
 }
 
-TEST_F(ViewUtilities, ACameraSeesNoLessFromSideToSideOnNarrowScreens) {
+TEST_F(ViewUtilities, CameraKeepsItsVisibleWidthOnNarrowScreens) {
     auto& camera = Get<Engine::Camera>(Make(R"({"components": [
         {"$type": "Camera", "fieldOfView": 40}, {"$type": "CameraKeepWidth", "fieldOfViewAcross": 30}]})"));
     auto edge = [&] { return camera.ViewportToWorld({1, 0.5f, 10}).x; };
@@ -148,7 +148,7 @@ TEST_F(ViewUtilities, ACameraSeesNoLessFromSideToSideOnNarrowScreens) {
     Engine::Screen::SetSize(1080, 1920);
 }
 
-TEST_F(ViewUtilities, TallScreensSeeMoreOfWhatLiesAheadAndNothingBehind) {
+TEST_F(ViewUtilities, CameraKeepsItsLowerEdgeOnTallScreens) {
     auto& camera = Get<Engine::Camera>(Make(R"({"position": [0, 20, -16], "rotation": [54, 0, 0], "components": [
         {"$type": "Camera", "fieldOfView": 37}, {"$type": "CameraKeepWidth", "fieldOfViewAcross": 21, "movesAhead": 1}]})"));
     auto lowerEdge = [&] {
@@ -162,7 +162,7 @@ TEST_F(ViewUtilities, TallScreensSeeMoreOfWhatLiesAheadAndNothingBehind) {
     }
 }
 
-TEST_F(ViewUtilities, ACameraWithoutPerspectiveKeepsItsWidthAndItsGround) {
+TEST_F(ViewUtilities, OrthographicCameraKeepsItsWidthAndLowerEdge) {
     auto& camera = Get<Engine::Camera>(Make(R"({"components": [
         {"$type": "Camera", "orthographic": true},
         {"$type": "OrthographicCameraKeepWidth", "widescreenMultiplier": 1.2, "lockYOffset": true, "yOffset": 2}]})"));
@@ -175,7 +175,7 @@ TEST_F(ViewUtilities, ACameraWithoutPerspectiveKeepsItsWidthAndItsGround) {
     Engine::Screen::SetSize(1080, 1920);
 }
 
-TEST_F(ViewUtilities, ContentKeepsClearOfNotches) {
+TEST_F(ViewUtilities, ContentAvoidsNotches) {
     auto& rect = Engine::RectTransform::Of(object);
     object.AddComponent<SafeAreaController>();
     EXPECT_EQ(rect.AnchorMax(), Engine::Vector2(1, 1));
@@ -187,7 +187,7 @@ TEST_F(ViewUtilities, ContentKeepsClearOfNotches) {
     Engine::Screen::SetSafeArea({{0, 0}, Engine::Screen::Size()});
 }
 
-TEST_F(ViewUtilities, WhatStandsAtAnEdgeKeepsClearOfNotches) {
+TEST_F(ViewUtilities, ElementsAnchoredToAnEdgeAvoidNotches) {
     Engine::StageObject& screen = Make(R"({"name": "Screen", "components": ["Canvas", {"$type": "SafeAreaLayout", "backgrounds": ["#Screen/Sky"]}], "children": [
         {"name": "Fills", "components": [{"$type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}]},
         {"name": "Sky", "components": [{"$type": "RectTransform", "anchorMin": [0, 1], "anchorMax": [1, 1]}]},

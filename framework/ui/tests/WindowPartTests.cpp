@@ -34,7 +34,7 @@ protected:
     }
 };
 
-TEST_F(WindowParts, ADialogClosesWithTheAnswerOfItsButton) {
+TEST_F(WindowParts, DialogReturnsTheResultOfItsButton) {
     std::string presses = R"(, {"$type": "DialogButtonController", "button": "#window/%"})", buttons;
     for (int i = 0; i < 3; ++i) {
         std::string name(1, static_cast<char>('A' + i)), component = presses;
@@ -93,7 +93,7 @@ TEST_F(WindowParts, ButtonsOpenAndCloseWindows) {
     EXPECT_FALSE(lamp.IsActive());
 }
 
-TEST_F(WindowParts, ACameraStandsAloneWhileAWindowCoversTheView) {
+TEST_F(WindowParts, CameraIsABaseCameraWhileAWindowCoversTheView) {
     AddWindow("window", R"({"$type": "WindowController", "windowOccludesView": "SinceOpening"})", Button("Close", 0, R"(, "CloseWindowButton")"));
     Start();
     auto& camera = Engine::StageObject::Create("Eye").AddComponent<Engine::Camera>();
@@ -106,7 +106,7 @@ TEST_F(WindowParts, ACameraStandsAloneWhileAWindowCoversTheView) {
     EXPECT_FALSE(camera.IsAlwaysBase());
 }
 
-TEST_F(WindowParts, WhoPressesBackTwiceIsAskedOnce) {
+TEST_F(WindowParts, PressingBackTwiceOpensOneQuitConfirmation) {
     AddWindow("window", R"("WindowController")");
     Start();
     for (int i = 0; i < 2; ++i) QuitGameButton::QuitGameWithConfirmation(&Definition("window"), nullptr);
@@ -114,7 +114,7 @@ TEST_F(WindowParts, WhoPressesBackTwiceIsAskedOnce) {
     EXPECT_EQ(windows->OpenedWindows().size(), 1u);
 }
 
-TEST_F(WindowParts, WhoTapsTwiceWhileAWindowLoadsOpensOne) {
+TEST_F(WindowParts, DoubleTapOpensOneWindow) {
     AddWindow("window", R"("WindowController")", Button("Close", 0, R"(, "CloseWindowButton")"));
     Start();
     content.Write("templates/opener.json", R"({"name": "Opener", "components": ["RectTransform", "Image", "Button"]})");
@@ -128,7 +128,7 @@ TEST_F(WindowParts, WhoTapsTwiceWhileAWindowLoadsOpensOne) {
     EXPECT_TRUE(windows->OpenedWindows().empty()) << "Nothing lies over it any more";
 }
 
-TEST_F(WindowParts, AnAnimationThatWasCutShortDoesNotMoveLater) {
+TEST_F(WindowParts, CancelledOpenAnimationDoesNotContinueLater) {
     AddWindow("window", R"("WindowController", "CanvasGroup", {"$type": "WindowTweenAnimationController", "openFramesDelay": 2, "openAnimation": {
         "sequence": [{"$type": "ObjectTweenSegment", "target": "#window:CanvasGroup", "action": {"$type": "CanvasGroupFadeTweenAction", "from": 0, "to": 1, "duration": 0.02}}]}})",
               "", R"("preloadSetting": "Preload", )");
@@ -140,7 +140,7 @@ TEST_F(WindowParts, AnAnimationThatWasCutShortDoesNotMoveLater) {
     EXPECT_EQ(window.GetWindowController()->GetComponent<Engine::CanvasGroup>()->Alpha(), 0);
 }
 
-TEST_F(WindowParts, ABlurredBackgroundShowsWhatWasThereBefore) {
+TEST_F(WindowParts, BlurredBackgroundShowsTheViewBehindTheWindow) {
     AddWindow("window", R"({"$type": "WindowController", "windowOccludesView": "Never", "blurredBackground": "#window/Back"}, {"$type": "Image", "color": "#0000ff"})",
               R"({"name": "Panel"}, {"name": "Back", "components": ["RectTransform", "RawImage", {"$type": "WindowBlurredBackground", "iterations": 1}]})");
     Start();
@@ -179,7 +179,7 @@ TEST_F(WindowParts, ABlurredBackgroundShowsWhatWasThereBefore) {
     EXPECT_FALSE(second);
 }
 
-TEST_F(WindowParts, ABackgroundThatComesLaterIsShownOrGivenBack) {
+TEST_F(WindowParts, DelayedBackgroundIsShownOrReleased) {
     AddWindow("window", R"({"$type": "WindowController", "windowOccludesView": "Never", "blurredBackground": "#window/Back"}, {"$type": "Image", "color": "#0000ff"})",
               R"({"name": "Back", "components": ["RectTransform", "RawImage", "PrismWindowBlurController"]})");
     Start();
@@ -210,7 +210,7 @@ TEST_F(WindowParts, ABackgroundThatComesLaterIsShownOrGivenBack) {
     EXPECT_EQ(CachedRenderTextures::ActiveCount(), 0);
 }
 
-TEST_F(WindowParts, AClickLimiterLetsOneButtonBeTouched) {
+TEST_F(WindowParts, ClickLimiterAllowsOnlyTheGivenButton) {
     AddWindow("window", R"("WindowController")", Button("A", 0, "") + ", " + Button("B", 1, R"(, "CloseWindowButton")"));
     Start();
     auto closed = Open();

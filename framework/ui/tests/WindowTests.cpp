@@ -121,7 +121,7 @@ protected:
     }
 };
 
-TEST_F(Windows, TellTheirLifeInOrder) {
+TEST_F(Windows, ReportTheirStatesInOrder) {
     WindowDetail& window = Open("quick", 7);
     EXPECT_EQ(Heard(), "prepare7 opening !Opening show opened !Open ready ");
     EXPECT_EQ(windows->WindowDetailInFocus(), &window);
@@ -131,7 +131,7 @@ TEST_F(Windows, TellTheirLifeInOrder) {
     EXPECT_FALSE(windows->ViewOccluded());
 }
 
-TEST_F(Windows, AreTakenFromThePoolAndPutBack) {
+TEST_F(Windows, AreReusedFromThePool) {
     int first = Open("kept").UniqueID();
     EXPECT_EQ(Heard(), "prepare0 opening !Opening show opened !Open ready ");
     EXPECT_NE(Open("kept").UniqueID(), first) << "While the first is open there is a second";
@@ -150,7 +150,7 @@ TEST_F(Windows, AreTakenFromThePoolAndPutBack) {
     EXPECT_EQ(Heard(), "end end ");
 }
 
-TEST_F(Windows, ThatSleepInThePoolAreShownAndHiddenTheSameWay) {
+TEST_F(Windows, ReportTheSameEventsIfInactiveInThePool) {
     for (int i = 0; i < 2; ++i) {
         WindowDetail& window = Open("asleep");
         EXPECT_EQ(Heard(), "prepare0 opening !Opening show opened !Open ready ");
@@ -161,7 +161,7 @@ TEST_F(Windows, ThatSleepInThePoolAreShownAndHiddenTheSameWay) {
     }
 }
 
-TEST_F(Windows, CanBeClosedAtOnceInEveryState) {
+TEST_F(Windows, CanBeClosedImmediatelyInEveryState) {
     WindowDetail& window = Open("slow");
     Heard();
     EXPECT_FALSE(windows->CloseWindow(window, 4)) << "It is still opening";
@@ -182,7 +182,7 @@ TEST_F(Windows, CanBeClosedAtOnceInEveryState) {
     EXPECT_EQ(Heard(), "");
 }
 
-TEST_F(Windows, ThatFailLeaveTheOthersAlone) {
+TEST_F(Windows, FailingWindowDoesNotAffectOthers) {
     Open("quick");
     Heard();
     int errors = 0;
@@ -207,7 +207,7 @@ TEST_F(Windows, ThatFailLeaveTheOthersAlone) {
     EXPECT_EQ(windows->WindowDetailInFocus(), nullptr);
 }
 
-TEST_F(Windows, ThatCannotBeLoadedEndTheWaitForThem) {
+TEST_F(Windows, WaitForAWindowFailsIfItCannotBeLoaded) {
     WindowDetail* window = Definition("broken").OpenWindow();
     Engine::Task<WindowReturnData> closed = window->WaitForClosed();
     Run();
@@ -221,7 +221,7 @@ TEST_F(Windows, ThatCannotBeLoadedEndTheWaitForThem) {
     EXPECT_EQ(answer.Result(), std::nullopt);
 }
 
-TEST_F(Windows, ThatCannotBeLoadedDontHoldUpASequence) {
+TEST_F(Windows, SequenceContinuesIfAWindowCannotBeLoaded) {
     SequenceActions::Sequencer sequencer;
     int missed = 0;
     sequencer.Append(std::make_shared<WindowSequenceAction>(&Definition("broken"), Core::Param(), [&] { ++missed; }));
@@ -242,7 +242,7 @@ TEST_F(Windows, ThatCannotBeLoadedDontHoldUpASequence) {
     EXPECT_EQ(missed, 1);
 }
 
-TEST_F(Windows, OnTopCoverThoseBelow) {
+TEST_F(Windows, HideTheWindowsBelowThem) {
     WindowDetail& lower = Open("kept");
     auto& group = *lower.GetWindowController()->GetComponent<Engine::CanvasGroup>();
     WindowDetail& child = *windows->OpenWindow(&Definition("slow"), &lower);
@@ -260,7 +260,7 @@ TEST_F(Windows, OnTopCoverThoseBelow) {
     EXPECT_EQ(Open("kept").GetWindowController()->GetComponent<Engine::CanvasGroup>()->Alpha(), 1);
 }
 
-TEST_F(Windows, MayOpenAndCloseFromTheirOwnCode) {
+TEST_F(Windows, CanBeOpenedAndClosedFromCallbacks) {
     hooks = {{"opening", [&] { windows->CloseAllWindowsImmediately(); }}};
     Open("kept");
     EXPECT_EQ(Heard(), "prepare0 opening closing !Closing closed !Closed !AllClosed =-1 ");
@@ -278,7 +278,7 @@ TEST_F(Windows, MayOpenAndCloseFromTheirOwnCode) {
     EXPECT_EQ(windows->WindowDetailInFocus(), nullptr);
 }
 
-TEST_F(Windows, GiveTheirMemoryBackForAWhile) {
+TEST_F(Windows, ReleasePreloadedWindowsWhilePreloadIsSuspended) {
     ASSERT_TRUE(windows->IsWindowPreloaded(Definition("kept")));
     windows->SuspendPreload();
     windows->SuspendPreload();
@@ -303,7 +303,7 @@ TEST_F(Windows, GiveTheirMemoryBackForAWhile) {
     EXPECT_FALSE(windows->IsWindowPreloaded(quick)) << "It was still being loaded";
 }
 
-TEST_F(Windows, AlwaysLetThePlayerBackToTheMainView) {
+TEST_F(Windows, ReturnToTheMainViewEvenIfCallbacksInterfere) {
     const std::map<std::string, std::function<void()>> troubles{
         {"close all", [&] { windows->CloseAllWindowsImmediately(); }},
         {"destroy", [&] { Engine::DestroyNow(&speaking->GetObject()); }},
@@ -348,7 +348,7 @@ TEST_F(Windows, AlwaysLetThePlayerBackToTheMainView) {
     }
 }
 
-TEST_F(Windows, SurviveEveryOrderOfOpeningClosingCoveringFailingAndDestroying) {
+TEST_F(Windows, ReturnToTheMainViewAfterRandomOperations) {
     const char* const ids[] = {"quick", "slow", "kept", "asleep"};
     const char* const names[] = {"prepare0", "opening", "show",  "opened",  "ready",  "closing",  "hide",
                                  "closed",   "end",     "focus", "covered", "appear", "disappear"};
@@ -398,7 +398,7 @@ TEST_F(Windows, SurviveEveryOrderOfOpeningClosingCoveringFailingAndDestroying) {
     }
 }
 
-TEST_F(Windows, MayBeOpenedAnewByWhoeverHearsOfTheirEnd) {
+TEST_F(Windows, CanBeReopenedByAListenerWhenClosed) {
     Open("kept");
     std::string results;
     auto reopen = [&](WindowEventType type, WindowDetail*) {
@@ -412,7 +412,7 @@ TEST_F(Windows, MayBeOpenedAnewByWhoeverHearsOfTheirEnd) {
     EXPECT_EQ(results, "first1 ");
 }
 
-TEST_F(Windows, AreNotWaitedForForeverWhenTheyAreFasterThanTheirOpener) {
+TEST_F(Windows, WaitingEndsIfAWindowClosesWhileItOpens) {
     hooks = {{"prepare1", [] { throw std::runtime_error("broken"); }}};
     for (auto wait : {&WindowDetail::WaitForClosing, &WindowDetail::WaitForClosed}) {
         auto closed = (Definition("kept").OpenWindow(1)->*wait)();
@@ -423,7 +423,7 @@ TEST_F(Windows, AreNotWaitedForForeverWhenTheyAreFasterThanTheirOpener) {
     EXPECT_EQ(Definition("kept").OpenWindow(2)->WaitForOpened().Status(), Engine::TaskStatus::Succeeded);
 }
 
-TEST_F(Windows, ThatHaveClosedKeepNoCallbackForTheirNextOpening) {
+TEST_F(Windows, ClosedWindowKeepsNoCallbackForItsNextOpening) {
     BaseWindowController& controller = *Open("kept").GetWindowController();
     controller.CloseWindowImmediately(1);
     int calls = 0;
@@ -433,7 +433,7 @@ TEST_F(Windows, ThatHaveClosedKeepNoCallbackForTheirNextOpening) {
     EXPECT_EQ(calls, 0);
 }
 
-TEST_F(Windows, ComeBackVisibleWhenTheyClosedUnderAnother) {
+TEST_F(Windows, ReopenVisiblyAfterTheyClosedBehindAnotherWindow) {
     for (const char* id : {"kept", "asleep"}) {
         WindowDetail& lower = Open(id);
         Open("quick");
@@ -446,7 +446,7 @@ TEST_F(Windows, ComeBackVisibleWhenTheyClosedUnderAnother) {
     }
 }
 
-TEST_F(Windows, EndWithTheirManager) {
+TEST_F(Windows, AreClosedByAReboot) {
     content.Write("scenes/Main.json", R"({"objects": [{"name": "Game", "components": ["DefaultGame"]}]})");
     for (const char* id : {"quick", "slow", "asleep"}) {
         Definition("kept").OpenWindow();
