@@ -229,7 +229,7 @@ TEST_F(TheGame, SellsKeysForEnergyAndChestsForKeys) {
     EXPECT_EQ(balance("errands"), 2);
     EXPECT_EQ(balance("energy"), energy - 5);
     currencies->SetCurrency({currency("keys"), 7});
-    Play(1);  // an offer that has just replaced another one ignores touches for 0.6 seconds
+    Play(0.5);
     Tap(*Find(*TopWindow(), "Chests"), "Buy");
     EXPECT_EQ(balance("keys"), 1) << "Two chests cost 6 keys";
 }

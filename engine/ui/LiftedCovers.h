@@ -11,7 +11,8 @@ class LiftedCovers {
 public:
     // Blocks taps for a moment in the area of a cover that disappears. Called automatically for covers with a CanvasGroup that blocks touches.
     static void Add(const StageObject& cover);
-    // Blocks taps for a moment on an element that has just appeared without a request of the player, and on everything below it.
+    // Blocks taps for a moment on an element that has just appeared or got another function without a request of the player, and on everything
+    // below it.
     static void AddArrival(const StageObject& arrival);
     static bool LayOver(const StageObject& object, const Vector2& screenPoint);
     static void Forget();

@@ -1,10 +1,10 @@
 #include "liveops/offers/OfferDisplay.h"
 
 #include "engine/Log.h"
-#include "engine/Time.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LiftedCovers.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
@@ -45,8 +45,9 @@ void OfferDisplay::OnShow() {
     RefreshVisual();
 }
 
+// Ignores a touch that was meant for the previous offer, such as the second one of a double tap that bought it.
 void OfferDisplay::SetInstance(IBaseOffer* offer) {
-    if (_offer && _offer != offer) _replacedAt = Engine::Time::UnscaledNow();
+    if (_offer.WasSet() && _offer != offer && _purchaseButton) Engine::LiftedCovers::AddArrival(_purchaseButton->GetObject());
     _offer = offer;
     RefreshVisual();
 }
@@ -89,12 +90,6 @@ void OfferDisplay::ShowParameters(const OfferVisualBundle& visual) {
     for (const auto& [name, value] : visual.ParameterValues()) {
         for (auto* text : texts) text->SetParameterValue(name, value);
     }
-}
-
-// Ignores a touch that was meant for the previous offer, such as the second one of a double tap that bought it.
-void OfferDisplay::OnClicked() {
-    constexpr double secondsToNotice = 0.6;
-    if (_replacedAt < 0 || Engine::Time::UnscaledNow() >= _replacedAt + secondsToNotice) Buy();
 }
 
 Engine::Task<> OfferDisplay::Buy() {

@@ -42,7 +42,7 @@ private:
     void ShowParameters(const OfferVisualBundle& visual);
     void OnOfferPurchased(const PurchaseContext&) { RefreshVisual(); }
     void OnStoreChanged() { RefreshVisual(); }
-    void OnClicked();
+    void OnClicked() { Buy(); }
     Engine::Task<> Buy();
 
     std::string _locationID = "Undefined";
@@ -56,7 +56,6 @@ private:
     std::vector<OfferDecoratorPreset> _decoratorPresets;
 
     Engine::Ref<IBaseOffer> _offer;
-    double _replacedAt = -1;  // unscaled time in seconds at which this offer took the place of another one
     bool _willRefresh = false;
 };
 

@@ -1,6 +1,8 @@
 #include <unistd.h>
 
 #include "engine/Log.h"
+#include "engine/Screen.h"
+#include "engine/input/Input.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
@@ -164,21 +166,21 @@ TEST_F(OfferTest, BuysOnceIfTheButtonIsClickedTwiceInAFrame) {
 
 TEST_F(OfferTest, ADoubleTapDoesNotBuyTheOfferThatFollows) {
     for (const char* name : {"box", "crate"}) WriteOffer(name, Price("gems", 10), R"(, "reward": )" + Gives("coins", 1));
-    Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button", {"$type": "OfferDisplay", "purchaseButton": "#Card"}]})");
+    Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "Canvas", "ParentViewBehaviourEnable", "Image", "Button",
+        {"$type": "OfferDisplay", "purchaseButton": "#Card"}]})");
     Restart();
     Money().AddCurrency({gems, 50});
-    auto& card = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/card"));
-    auto& display = *card.GetComponent<OfferDisplay>();
+    auto& display = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/card")).GetComponent<OfferDisplay>();
     display.SetInstance(Provider("box").GetCurrentBaseOffer());
-    auto touch = [&](double later) {
-        Frame(later);
-        card.GetComponent<Engine::Button>()->Click();
+    auto touch = [&] {
+        Frame(0.2);
+        Engine::Input::Tap(Engine::Screen::Size() / 2.f);
         return Balance(gems);
     };
-    EXPECT_EQ(touch(0.1), 40);
+    EXPECT_EQ(touch(), 40);
     display.SetInstance(Provider("crate").GetCurrentBaseOffer());
-    EXPECT_EQ(touch(0.3), 40);
-    EXPECT_EQ(touch(0.5), 30);
+    EXPECT_EQ(touch(), 40);
+    EXPECT_EQ(touch(), 30);
 }
 
 TEST_F(OfferTest, InsertsOfferParametersIntoAllTextsOfACard) {
