@@ -167,13 +167,14 @@ TEST_F(TheGame, SpendsNoGemsIfABuildingIsImprovedWithADoubleTap) {
     forge.TryGetBuildingModule<UpgradingModule>()->LevelChanged.Dispatch();
     WindowManager::GetWindowDefinitionFromID("buildingBonuses")->OpenWindow(&forge);
     Play(2);
-    Tap(*TopWindow(), "Improve", 0.3);
+    Tap(*TopWindow(), "Improve", 0.2);
     auto& levels = *forge.TryGetBuildingModule<UpgradingModule>();
     EXPECT_TRUE(levels.IsUpgradeInProgress());
-    Tap(*TopWindow(), "Finish");
+    auto corners = RectTransform::Of(*Find(*TopWindow(), "Finish")).WorldCorners();
+    Input::Tap(Vector2(corners[0] + corners[2]) / 2.f);
+    Play(0.5);
     EXPECT_TRUE(levels.IsUpgradeInProgress());
     EXPECT_EQ(Pocket("gems").Value(), 5000);
-    Play(0.5);
     Tap(*TopWindow(), "Finish");
     EXPECT_FALSE(levels.IsUpgradeInProgress());
 }

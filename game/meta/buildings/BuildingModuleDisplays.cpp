@@ -1,9 +1,9 @@
 #include "game/meta/buildings/BuildingModuleDisplays.h"
 
-#include "engine/Time.h"
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/LiftedCovers.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/localization/TimeFormatter.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
@@ -113,8 +113,10 @@ void BuildingUpgradeDisplay::Refresh() {
     SetToggle(_isBreakthroughToggle, entry->IsBreakout);
 }
 
+// The second touch of a double tap must not finish the upgrade for gems, because the button for that appears at the same place.
 Engine::Task<> BuildingUpgradeDisplay::Upgrade() {
     if (!Module() || !co_await Module()->TryStartUpgrade(true)) co_return;
+    Engine::LiftedCovers::AddArrival(_upgradeButton->GetObject());
     if (_upgradeAnimation) _upgradeAnimation->Play();
     if (!_upgradeParticles) co_return;
     _upgradeParticles->Stop();
@@ -135,15 +137,10 @@ void SkipUpgradeDisplay::DisplayModule(UpgradingModule& module) {
 }
 // Updates the price, because it falls each minute.
 void SkipUpgradeDisplay::OnFrame() {
-    if (!Module() || !Module()->IsUpgradeInProgress()) _shownAt.reset();
-    else if (!_shownAt) _shownAt = Engine::Time::UnscaledNow();
     if (Module() && _skipCostDisplay && _skipCostDisplay->CurrentAmount() != Module()->CurrentSkipCost()) DisplayModule(*Module());
 }
-// Asks the player to confirm, then finishes the upgrade. Ignores taps shortly after the start of the upgrade: they are the second part of a double
-// tap on the upgrade button, which is at the same place.
+// Asks the player to confirm, then finishes the upgrade.
 Engine::Task<> SkipUpgradeDisplay::Skip() {
-    constexpr double secondsToNotice = 0.6;
-    if (!_shownAt || Engine::Time::UnscaledNow() < *_shownAt + secondsToNotice) co_return;
     if (!Module() || !co_await Module()->TrySkipUpgrade() || !_closeWindow) co_return;
     SendGameEvent(Orvo::View::CloseWindowEvent::EventName, Orvo::View::CloseWindowEvent{false});
 }

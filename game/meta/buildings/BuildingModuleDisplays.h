@@ -86,7 +86,6 @@ private:
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _skipCostDisplay;
     Orvo::View::ToggleRef _isFreeToggle;
     bool _closeWindow = true;
-    std::optional<double> _shownAt;  // the time when this display began to show the running upgrade, in seconds of real time
 };
 
 // Shows the building's modifiers for battles, at the current and at the next level.
