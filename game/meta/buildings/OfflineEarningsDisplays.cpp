@@ -69,10 +69,11 @@ using EntryDisplay = OfflineEarningsEntryDisplayController;
 
 void EntryDisplay::SetEntry(const AOfflineEarningsEntry& entry, const OfflineEarningsModule::RewardData& data, const OfflineEarningsModule& module) {
     int currentLevel = module.CurrentLevel();
-    SetNumber(_amountPerIntervalText, currentLevel < 1 ? 0 : data.AmountPerInterval);  // an unfinished building earns nothing
+    int amount = currentLevel < 1 ? 0 : data.AmountPerInterval;  // an unfinished building earns nothing
+    SetNumber(_amountPerIntervalText, amount);
     int next = entry.GetAmountPerInterval(currentLevel + 1);
     SetNumber(_nextAmountPerIntervalText, next);
-    SetToggle(_hasNextLevelToggle, module.HasNextLevel() && next != data.AmountPerInterval);
+    SetToggle(_hasNextLevelToggle, module.HasNextLevel() && next != amount);
     SetNumber(_currentAmountText, data.CurrentAmount);
     SetNumber(_maxAmountText, data.MaxAmount);
     if (_progressBar) _progressBar->SetProgress(Orvo::View::SafeRatio(static_cast<float>(data.CurrentAmount), static_cast<float>(data.MaxAmount)));
