@@ -156,14 +156,18 @@ void OfflineEarningsModule::Accrue(int intervals) {
     _data->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
+void OfflineEarningsData::StartAgain() {
+    GenerationStart = TimerUtils::UtcNow();
+    CurrentGeneratedIntervals = 0;
+    GeneratedAmounts.clear();
+    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
 void OfflineEarningsModule::ResetGeneration(int presentIntervals) {
-    Orvo::DateTime now = TimerUtils::UtcNow();
     presentIntervals = std::clamp(presentIntervals, 0, IntervalCount());
-    _data->CurrentGeneratedIntervals = 0;
-    _data->GeneratedAmounts.clear();
+    _data->StartAgain();
     Accrue(presentIntervals);
-    _data->GenerationStart = now - Orvo::TimeSpan(_generationInterval) * presentIntervals;
-    _data->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    _data->GenerationStart = _data->GenerationStart->UTC() - Orvo::TimeSpan(_generationInterval) * presentIntervals;
     StartTimers();
     InvokeStateChanged();
 }
@@ -228,14 +232,8 @@ bool OfflineEarningsModule::ClaimAllRewardsSilent(IGlobalRewardClaimer::Result& 
         return false;
     }
     claimed = reward;
-    if (_data) {
-        OnSuccessfulClaim(reward);
-    } else if (data) {  // a listener of the reward has closed the base, so the saved data are reset directly
-        data->GenerationStart = TimerUtils::UtcNow();
-        data->CurrentGeneratedIntervals = 0;
-        data->GeneratedAmounts.clear();
-        data->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
-    }
+    if (_data) OnSuccessfulClaim(reward);
+    else if (data) data->StartAgain();  // a listener of the reward has closed the base
     return true;
 }
 

@@ -67,6 +67,9 @@ struct OfflineEarningsClaimedEvent : ABaseBuildingEvent {
 class OfflineEarningsData : public ABuildingDataModule {
 public:
     static void Describe(Engine::TypeBuilder<OfflineEarningsData>& type);
+    // Removes all earnings and starts the first interval now.
+    void StartAgain();
+
     std::optional<Orvo::DataStructures::UDateTime> GenerationStart;  // set into the past if the first intervals were granted as a gift
     int CurrentGeneratedIntervals = 0;
     std::map<std::string, int> GeneratedAmounts;
