@@ -25,7 +25,7 @@ TowerController* TowerMerger::OnField(const TowerInstance& tower) {
     return found == towers.end() ? nullptr : found->Get();
 }
 
-bool TowerMerger::AreEqual(const TowerInstance& newer, const TowerInstance& other) {
+bool TowerMerger::CanStillMerge(const TowerInstance& newer, const TowerInstance& other) {
     return OnField(newer) && OnField(other) && newer.CanMergeWith(other);
 }
 
@@ -49,7 +49,7 @@ Engine::Task<> TowerMerger::Merge(Tower newer, Tower other) {
     ShowMatch(*newer, true);
     ShowMatch(*other, true);
     co_await Engine::Seconds(_showDuration);
-    if (AreEqual(*newer, *other)) co_await Fly(newer, other);
+    if (CanStillMerge(*newer, *other)) co_await Fly(newer, other);
     ShowMatch(*newer, false);
     ShowMatch(*other, false);
 }
@@ -62,7 +62,7 @@ Engine::Task<> TowerMerger::Fly(Tower newer, Tower other) {
     _previewSlot->SetTargetPosition(OnField(*other)->CurrentSlot()->SnapPosition());
     guest.UpdateSlot(*_previewSlot);
     co_await Engine::Seconds(_flightDuration);
-    auto isGone = std::make_shared<bool>(!AreEqual(*newer, *other));
+    auto isGone = std::make_shared<bool>(!CanStillMerge(*newer, *other));
     if (!*isGone) OnField(*newer)->PlayMergeDisappearAnimation([isGone] { *isGone = true; });
     co_await Engine::While([&] { return !*isGone && OnField(*newer); });
     _previewSlot->SetOccupiedTower(nullptr);
@@ -74,7 +74,7 @@ void TowerMerger::Join(const Tower& newer, const Tower& other) {
     TowerController* guest = OnField(*newer);
     CellController* home = guest ? Cells()->TryGetCellController(newer->SlotCoords()) : nullptr;
     if (!home) return;
-    if (!AreEqual(*newer, *other)) {
+    if (!CanStillMerge(*newer, *other)) {
         guest->UpdateSlot(*home);
         return guest->EnableBehaviour();
     }

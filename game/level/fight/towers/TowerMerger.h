@@ -26,7 +26,7 @@ private:
     static GridController* Cells();
     static TowerController* OnField(const TowerInstance& tower);
     // Returns whether both towers are still on the field and can merge. A card may have changed their tiers.
-    static bool AreEqual(const TowerInstance& newer, const TowerInstance& other);
+    static bool CanStillMerge(const TowerInstance& newer, const TowerInstance& other);
     static void ShowMatch(const TowerInstance& tower, bool isShown);
 
     Engine::Ref<PreviewSlot> _previewSlot;
