@@ -46,6 +46,17 @@ protected:
         Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"},
             {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
     }
+    // Lets a season end with 30 gems left. Returns the task that compensates them.
+    TaskQueue::AQueueableTask& LeaveGemsToATask() {
+        WriteFair(Money("ResetCurrencyOnSeasonEndModule", R"("clearManually": true, "compensationAvailableDuration": "0.00:00:00", )"));
+        Write("data/window", R"({"$type": "WindowDefinition", "ID": "end"})");
+        Write("templates/desk", R"({"components": [{"$type": "Desk", "task": {"$type": "TryClearSeasonCurrenciesAndCompensate", "compensationWindow": "data/window"}}]})");
+        Restart();
+        auto& task = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/desk")).GetComponent<Desk>()->task;
+        Give(30);
+        Later(days(2));
+        return task;
+    }
     static const std::vector<News::Letter>& Letters() { return Core::AGame::Service<News::NewsManager>()->NewsInstances(); }
     SeasonModuleID* ID() { return Engine::Assets::Load<SeasonModuleID>("data/diary"); }
 };
@@ -106,13 +117,7 @@ TEST_F(SeasonModuleTest, KeepsTheCurrencyIfTheModuleHasNoID) {
 }
 
 TEST_F(SeasonModuleTest, TaskResetsTheCurrencyIfClearManuallyIsSet) {
-    WriteFair(Money("ResetCurrencyOnSeasonEndModule", R"("clearManually": true, "compensationAvailableDuration": "0.00:00:00", )"));
-    Write("data/window", R"({"$type": "WindowDefinition", "ID": "end"})");
-    Write("templates/desk", R"({"components": [{"$type": "Desk", "task": {"$type": "TryClearSeasonCurrenciesAndCompensate", "compensationWindow": "data/window"}}]})");
-    Restart();
-    auto& task = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/desk")).GetComponent<Desk>()->task;
-    Give(30);
-    Later(days(2));
+    TaskQueue::AQueueableTask& task = LeaveGemsToATask();
     EXPECT_EQ(Balance(gems), 30);
     for (int i = 0; i < 2; ++i) {
         task.Execute({});
@@ -122,13 +127,7 @@ TEST_F(SeasonModuleTest, TaskResetsTheCurrencyIfClearManuallyIsSet) {
 }
 
 TEST_F(SeasonModuleTest, PaysOnceIfAListenerStartsTheTaskAgain) {
-    WriteFair(Money("ResetCurrencyOnSeasonEndModule", R"("clearManually": true, "compensationAvailableDuration": "0.00:00:00", )"));
-    Write("data/window", R"({"$type": "WindowDefinition", "ID": "end"})");
-    Write("templates/desk", R"({"components": [{"$type": "Desk", "task": {"$type": "TryClearSeasonCurrenciesAndCompensate", "compensationWindow": "data/window"}}]})");
-    Restart();
-    auto& task = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/desk")).GetComponent<Desk>()->task;
-    Give(30);
-    Later(days(2));
+    TaskQueue::AQueueableTask& task = LeaveGemsToATask();
     int calls = 0;
     SeasonsTest::Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) {
         if (++calls < 5) task.Execute({});
