@@ -699,7 +699,7 @@ TEST_F(Promises, SpecialRulesDoWhatTheirTextsSay) {
             auto begin = [&] {
                 skills().ResetState();
                 Stand(*tower);
-                // One of the rules only applies to frozen enemies. These cards make each hit of the frost tower freeze its target.
+                // A rule of the game only applies to frozen enemies. These cards make each hit of the frost tower freeze its target.
                 if (std::string(id) == "frost") {
                     Take("data/skills/blackIce", tower);
                     for (int i = 0; i < 25; ++i) Take("data/skills/deeperIce", tower);

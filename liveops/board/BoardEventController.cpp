@@ -60,7 +60,7 @@ private:
     Engine::Ref<Orvo::Localization::LocalizeStringEvent> _lapsPay;  // shows from which lap on all tiles pay more
     Engine::Ref<BoardEventMessage> _message, _jackpotMessage;
     Orvo::View::ToggleRef _isRollInProgressToggle, _isPremiumToggle, _eventOverToggle;
-    // One button for each number of steps, from 1 on; toggles on the buttons mark the chosen number.
+    // The buttons for the number of steps, from 1 on; toggles on the buttons mark the chosen number.
     std::vector<Engine::Ref<Engine::Button>> _numberButtons;
     // Set when the player has thrown a golden die for the first time, so that the explanations aren't shown in later events. Without a flag, each
     // event shows them again.

@@ -32,7 +32,7 @@ TEST(ColliderShape, FindsContactsAndTheirPenetration) {
         {ColliderShape::Capsule({0, -2, 0}, {0, 2, 0}, 1), ColliderShape::Capsule({2.5f, 0, -3}, {2.5f, 0, 3}, 1), {}},
         // The two capsules are side by side.
         {{.half = {0, 2, 0}, .radius = 1}, {.centre = {1.5f, 3, 0}, .rotation = Turned, .half = {0, 2, 0}, .radius = 1}, 0.5f},
-        // One capsule is above the other.
+        // The capsules are above each other.
         {{.half = {0, 2, 0}, .radius = 1}, {.centre = {0, 5.5f, 0}, .rotation = Turned, .half = {0, 2, 0}, .radius = 1}, 0.5f},
         {{.half = {0, 2, 0}, .radius = 1}, {.centre = {0, 6.5f, 0}, .half = {0, 2, 0}, .radius = 1}, {}},
         {{.half = {1, 1, 1}}, {.centre = {1.8f, 0, 0}, .half = {1, 1, 1}}, 0.2f},

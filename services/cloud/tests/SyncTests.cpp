@@ -740,7 +740,7 @@ TEST_F(CloudSync, DetectsAServerRestoreBeforeTheSaveIsAccepted) {
     EXPECT_EQ(SaveInCloud()["histories"].size(), 2);
 }
 
-// One device was offline for an evening, and has never uploaded its progress. This progress must not be lost if the server is restored from a backup.
+// A device was offline for an evening, and has never uploaded its progress. This progress must not be lost if the server is restored from a backup.
 TEST_F(CloudSync, KeepsOfflineProgressAfterTheServerWasRestored) {
     Send(1);
     PlayOn("tablet");
