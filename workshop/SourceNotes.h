@@ -20,7 +20,7 @@ public:
         std::vector<std::string> values;               // for an enumeration: the names of its values
     };
 
-    // Reads the sources of the whole project, without its tests.
+    // Reads the sources of the project, except for the folders app and workshop, tests and benchmarks.
     static SourceNotes OfProject(const std::filesystem::path& root = ".");
     void Read(std::string_view source);
 

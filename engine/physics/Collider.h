@@ -13,7 +13,8 @@ public:
     virtual void OnTriggerEnter(Collider& own, Collider& other) {}
     virtual void OnTriggerExit(Collider& own, Collider& other) {}
     virtual void OnCollisionEnter(Collider& own, Collider& other) {}
-    // If WantsStay returns true, OnTriggerStay is called in each step while the contact exists.
+    // OnTriggerStay is called in each further step while the contact exists, if WantsStay returns true. In the first step, only OnTriggerEnter is
+    // called.
     virtual bool WantsStay() const { return false; }
     virtual void OnTriggerStay(Collider& own, Collider& other) {}
 };

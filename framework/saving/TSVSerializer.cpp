@@ -134,7 +134,9 @@ void TSVSerializer::Populate(std::string_view tsv, Json& records) {
         std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
         return text == "true" ? std::optional(true) : text == "false" ? std::optional(false) : std::nullopt;
     };
-    std::set<std::string> texts;  // fields with a string in any record; their cells are always read as strings, even if they look like numbers
+    // Fields with a string in any record; their cells are read as strings even if they look like numbers, but JSON lists and objects are still
+    // parsed.
+    std::set<std::string> texts;
     for (const Json& record : records) {
         for (const auto& [field, value] : record.items()) {
             if (value.is_string()) texts.insert(field);

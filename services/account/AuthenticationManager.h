@@ -87,7 +87,8 @@ protected:
     virtual Engine::Task<> TellWhyNot(EGSResponse<>) { co_return; }
     // Called after another player has signed in, and before the game restarts.
     virtual void HandleSignInToNewAccount();
-    // Returns whether messages from the game's makers wait to be shown. They arrive with the answer to each sign-in, even if it is refused.
+    // Returns whether messages from the game's makers wait to be shown. New ones are loaded after each successful sign-in. If a sign-in is refused,
+    // they arrive with the answer.
     bool HasNotifications() const { return !_notificationsQueue.empty(); }
     Engine::Task<> ShowNotifications();
     // Restarts the game. Opens _restartGameWindow first if it is set.

@@ -25,7 +25,8 @@ public:
     // Checks whether the player has made progress since the last call. If wereGiven is true, the changes since then don't count as progress, because
     // the player didn't play for them.
     virtual void NoteChanges(bool wereGiven = false) {}
-    // Calls `bring`. Changes of the save during this call don't count as the player's progress. Used for rewards that another device has earned.
+    // Calls `bring`. Changes of the save during this call don't count as the player's progress. Used for rewards that the game grants automatically:
+    // those of ended letters and seasons, and those that another device has earned.
     static void BringByItself(Engine::FunctionRef<void()> bring);
     static bool IsBringing() { return _isBringing; }
 

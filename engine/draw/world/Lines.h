@@ -26,7 +26,7 @@ public:
 
     float Lifetime = 0.3f;  // the time in seconds after which a point of the trail disappears
     bool IsEmitting = true;
-    float MinDistance = 0.1f;  // the minimum distance between two points of the trail, in world units
+    float MinDistance = 0.1f;  // distance from the second newest point, in world units, at which the trail gets a new point
 
     void Clear();
     // Returns the time in seconds until the last point disappears.

@@ -19,7 +19,8 @@ public:
     };
     static void Describe(Engine::TypeBuilder<AnimatorTriggerSounds>& type);
 
-    // Selects an entry of _sounds. Animations call this function at the moment when the sound should start.
+    // Logs an error if _sounds has no entry with this index. Plays nothing, because Echolane isn't part of this build. Animations call this function
+    // at the moment when the sound should start.
     void PlaySound(int index);
 
 private:

@@ -37,7 +37,7 @@ void ARandomRewardDefinition::Describe(Engine::TypeBuilder<ARandomRewardDefiniti
 namespace {
 
 // Returns the distance from the middle of a normal distribution to its minimum and maximum, in standard deviations. The number in the name of the
-// mode is the percentage of the curve between minimum and maximum.
+// mode is the percentage of the curve between minimum and maximum, without the decimal point: 998 means 99.8 percent.
 float DeviationsToBound(RandomAmountMode mode) {
     switch (mode) {
         case RandomAmountMode::Normal_60: return 0.8416212f;

@@ -70,7 +70,8 @@ private:
 
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
     Orvo::View::ToggleRef _toggleEmpty;
-    int _minDisplayedRows = 0;  // minimum number of rows, filled with empty cells; if above 0, at least one empty cell follows the last gem
+    // Minimum number of rows if there are any gems, filled with empty cells; if above 0, at least one empty cell follows the last gem.
+    int _minDisplayedRows = 0;
     std::vector<Engine::Ref<GemInstance>> _gems;
     Engine::Ref<GemInstance> _selectedGem;
 };

@@ -45,8 +45,9 @@ public:
     virtual void Die() = 0;
     virtual void Terminate() = 0;
 
-    // The functions below return points to aim at. If a unit has several points, they choose the one nearest to the attacker, or a random one without
-    // an attacker.
+    // GetPositionInTime returns the position that the unit will probably have after this time. GetRandomTargetPosition and
+    // GetRandomTargetPositionInTime return a point to aim at. If the unit has several points, they choose the one nearest to the attacker, or a
+    // random one without an attacker.
     using AttackerPosition = std::optional<Engine::Vector3>;
     virtual Engine::Vector3 GetPositionInTime(float seconds) const = 0;
     virtual Engine::Vector3 GetRandomTargetPosition(const AttackerPosition& attacker) const = 0;

@@ -33,7 +33,8 @@ public:
     bool ReserveSlotForCard();
     void RevealReservedSlot();
     void PlayTowerUpgradedTween();
-    // Sent when the tower's card appears in the column. The value is true if the card appears with an animation.
+    // Sent when the tower's card gets its place in the column. The card itself may appear later, when the skill card that flies to it arrives. The
+    // value is true if the column changes its height with an animation.
     Engine::Signal<bool>& SignalTowerShown() { return _signalTowerShown; }
 
 protected:
