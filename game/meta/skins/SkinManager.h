@@ -31,6 +31,8 @@ public:
     bool IsNew() const { return _skinSaveData && _skinSaveData->IsNew(); }
     void SetNew(bool isNew);
     virtual bool IsEquipped() const;
+    // Returns true if Equip() would equip the skin now.
+    virtual bool CanEquip() const { return IsUnlocked() && !IsEquipped(); }
     // Equips the skin in its module, which replaces the previous one.
     virtual void Equip();
 

@@ -10,7 +10,7 @@ namespace Entities::Skins {
 
 SkinDisplayData SkinDisplayData::FromLive(ABaseSkinDefinition& skin) {
     auto* gacha = Engine::As<AGachaSkinDefinition>(&skin);
-    return {&skin, gacha ? gacha->StarLevel() : 0, skin.IsEquipped(), skin.IsUnlocked(), skin.IsNew(), true};
+    return {&skin, gacha ? gacha->StarLevel() : 0, skin.IsEquipped(), skin.IsUnlocked(), skin.IsNew(), skin.CanEquip(), true};
 }
 
 // SkinDisplayController
@@ -57,7 +57,8 @@ void SkinDisplayController::DisplayData(const SkinDisplayData& data) {
     Orvo::View::SetToggle(_isEquippedToggle, data.IsEquipped);
     Orvo::View::SetToggle(_isUnlockedToggle, data.IsUnlocked);
     Orvo::View::SetToggle(_hasSelectionNotificationToggle, data.IsNew);
-    if (_equipButton) _equipButton->SetInteractable(data.IsLive && data.IsUnlocked && !data.IsEquipped);
+    Orvo::View::SetToggle(_isBlockedToggle, data.IsLive && data.IsUnlocked && !data.IsEquipped && !data.CanEquip);
+    if (_equipButton) _equipButton->SetInteractable(data.IsLive && data.CanEquip);
     DisplayObject(data);
 }
 
@@ -247,7 +248,8 @@ void RarityFilterView::UpdateToggles() {
 void SkinDisplayController::Describe(Engine::TypeBuilder<SkinDisplayController>& type) {
     using Self = SkinDisplayController;
     type.Base<ParentAtomicDisplay>();
-    type.Fields<&Self::_visuals, &Self::_equipButton, &Self::_isEquippedToggle, &Self::_isUnlockedToggle, &Self::_hasSelectionNotificationToggle>();
+    type.Fields<&Self::_visuals, &Self::_equipButton, &Self::_isEquippedToggle, &Self::_isUnlockedToggle, &Self::_hasSelectionNotificationToggle,
+                &Self::_isBlockedToggle>();
 }
 void SkinSelectorEntryView::Describe(Engine::TypeBuilder<SkinSelectorEntryView>& type) {
     type.Base<AViewBehaviour>();

@@ -18,6 +18,7 @@ struct SkinDisplayData {
     bool IsEquipped = false;
     bool IsUnlocked = false;
     bool IsNew = false;
+    bool CanEquip = false;
     bool IsLive = false;  // true for the local player: the display updates, and its buttons are active
     static SkinDisplayData FromLive(ABaseSkinDefinition& skin);
 };
@@ -44,6 +45,7 @@ private:
     Orvo::VisualPresets::VisualSwitcherBundle _visuals;
     Engine::Ref<Engine::Button> _equipButton;
     Orvo::View::ToggleRef _isEquippedToggle, _isUnlockedToggle, _hasSelectionNotificationToggle;
+    Orvo::View::ToggleRef _isBlockedToggle;  // on if the player owns the skin, but no slot can take it
     Engine::Ref<ABaseSkinDefinition> _skin;  // the shown skin; null if it belongs to another player
     Engine::Subscriptions _heardOfSkin;      // subscriptions to changes of the skin while the view is shown
 };

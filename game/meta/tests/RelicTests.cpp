@@ -1,3 +1,4 @@
+#include "engine/ui/Button.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/stats/modifiers/ModifierManager.h"
@@ -121,18 +122,29 @@ TEST_F(Relics, EachSetHasItsOwnRelicsInMatchingSlots) {
     EXPECT_EQ(Laid(), "- horn ");
 }
 
-TEST_F(Relics, TheViewShowsWhetherARelicIsEquipped) {
+TEST_F(Relics, TheViewShowsWhetherARelicIsEquippedOrCanBe) {
     Write("templates/relic", R"({"name": "View", "components": ["RectTransform", "ParentViewBehaviourEnable"], "children": [
-        {"name": "Relic", "components": ["RectTransform", {"$type": "SkinDisplayController", "isEquippedToggle": "#View/Laid"}]},
-        {"name": "Laid", "components": ["RectTransform", "ToggleStageObject"]}]})");
+        {"name": "Relic", "components": ["RectTransform", {"$type": "SkinDisplayController", "isEquippedToggle": "#View/Laid", "isBlockedToggle": "#View/Blocked",
+            "equipButton": "#View/Lay"}]},
+        {"name": "Laid", "components": ["RectTransform", "ToggleStageObject"]}, {"name": "Blocked", "components": ["RectTransform", "ToggleStageObject"]},
+        {"name": "Lay", "components": ["RectTransform", "Button"]}]})");
     auto& view = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/relic"));
-    auto* isLaid = view.GetComponentInChildren<Orvo::StateControls::AToggleableBehaviour>();
+    auto toggles = view.GetComponentsInChildren<Orvo::StateControls::AToggleableBehaviour>();
+    auto* lay = view.GetComponentInChildren<Engine::Button>();
+    auto shown = [&] { return std::tuple(toggles[0]->State(), toggles[1]->State(), lay->IsInteractable()); };
     view.GetComponentInChildren<SkinDisplayController>()->DisplaySkin(bell);
-    EXPECT_FALSE(isLaid->State());
+    EXPECT_EQ(shown(), std::tuple(false, false, true));
     bell->Equip();
-    EXPECT_TRUE(isLaid->State());
+    EXPECT_EQ(shown(), std::tuple(true, false, false));
     relics->Unequip(*bell);
-    EXPECT_FALSE(isLaid->State());
+    EXPECT_EQ(shown(), std::tuple(false, false, true));
+
+    for (auto* relic : {horn, drum}) relics->UnlockGachaSkin(*relic);
+    horn->Equip();
+    view.GetComponentInChildren<SkinDisplayController>()->DisplaySkin(drum);
+    EXPECT_EQ(shown(), std::tuple(false, true, false)) << "The free slot accepts only common relics";
+    relics->Unequip(*horn);
+    EXPECT_EQ(shown(), std::tuple(false, false, true));
 }
 
 TEST_F(Relics, TheirBehavioursRunOnlyDuringALevel) {

@@ -17,6 +17,10 @@ bool ArtifactDefinition::IsEquipped() const {
     auto* module = Engine::As<ArtifactSkinModule>(OwnerModule());
     return module && module->IsEquipped(*this);
 }
+bool ArtifactDefinition::CanEquip() const {
+    auto* module = Engine::As<ArtifactSkinModule>(OwnerModule());
+    return module && module->CanEquip(*this);
+}
 void ArtifactDefinition::Equip() {
     if (auto* module = Engine::As<ArtifactSkinModule>(OwnerModule())) module->TryEquip(*this);
 }
@@ -88,6 +92,13 @@ bool ArtifactSkinModule::TryEquipToSlot(ArtifactDefinition& artifact, int slot) 
     artifact.SetNew(false);
     OnSlotsChanged();
     return true;
+}
+
+bool ArtifactSkinModule::CanEquip(const ArtifactDefinition& artifact) const {
+    for (int slot = 0; slot < SlotCount(); ++slot) {
+        if (CanEquipInSlot(artifact, slot)) return true;
+    }
+    return false;
 }
 
 bool ArtifactSkinModule::TryEquip(ArtifactDefinition& artifact) {

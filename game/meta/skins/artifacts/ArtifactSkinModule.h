@@ -47,6 +47,7 @@ public:
     const std::vector<VisualBonus>& VisualBonuses() const { return _visualBonuses; }
 
     bool IsEquipped() const override;
+    bool CanEquip() const override;
     void Equip() override;
 
 private:
@@ -83,6 +84,8 @@ public:
     // Returns true if the player owns the relic, it isn't in another slot, and the slot is empty and accepts it.
     bool CanEquipInSlot(const ArtifactDefinition& artifact, int slot) const;
     bool TryEquipToSlot(ArtifactDefinition& artifact, int slot);
+    // Returns true if an empty slot accepts the relic.
+    bool CanEquip(const ArtifactDefinition& artifact) const;
     // Puts the relic into the first empty slot that accepts it.
     bool TryEquip(ArtifactDefinition& artifact);
     // Returns true if the slot is empty and the player has an unequipped relic for it.
