@@ -76,6 +76,19 @@ TEST_F(TrackOfferTest, StartsATrackBoughtWithoutAManagerAtTheNextLaunch) {
     EXPECT_TRUE(Tracks().ClaimDay(1, TheTrack()));
 }
 
+TEST_F(TrackOfferTest, IsOnlyAvailableWhileItsOfferIs) {
+    Write("data/starter", fmt::format(R"({{"$type": "OfferDefinitionProvider", "uniqueID": "starter", {}, "reward": {},
+        "requirement": {{"$type": "OfferPurchasedRequirement", "offer": "data/purse"}}}})", Price("gems", 10), Gives("coins", 1)));
+    Restart();
+    Money().AddCurrency({gems, 10});
+    EXPECT_FALSE(TheTrack().HasSomethingToGive());
+    int news = 0;
+    Tracks().StateChangedSignal.AddListener([&](Track&) { news += TheTrack().HasSomethingToGive(); });
+    EXPECT_EQ(TryPurchaseOffer(Offer("purse")), OfferPurchaseFailureReason::None);
+    Frame();
+    EXPECT_GT(news, 0);
+}
+
 TEST_F(TrackOfferTest, EachTrackMayOpenAutomatically) {
     for (const char* id : {"first", "second"}) {
         Write(fmt::format("data/{}Save", id), fmt::format(R"({{"$type": "FirstPurchaseOfferVariable", "saveID": "{}", "dataContainerDefinition": "data/progress"}})", id));

@@ -138,6 +138,7 @@ void TrackOfferManager::FollowTracks(bool follow) {
         if (!track) continue;
         Orvo::View::Listen(track->Variable()->Replaced, follow, this, &TrackOfferManager::TakePurchases);
         if (auto* requirement = track->Requirement()) Orvo::View::Listen(*requirement, follow, {this, &TrackOfferManager::Refresh});
+        Orvo::View::Listen(track->PurchaseOffer()->OnStateChangedSignal, follow, this, &TrackOfferManager::Refresh);
     }
 }
 

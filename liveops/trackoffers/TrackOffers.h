@@ -33,7 +33,10 @@ class TrackOfferRewardsDefinition : public Orvo::Core::EnhancedDataSheet, public
 public:
     static void Describe(Engine::TypeBuilder<TrackOfferRewardsDefinition>& type);
 
-    bool IsAvailable() const { return Orvo::Conditions::ConditionExtensions::TryEvaluate(_purchaseRequirement); }
+    // Returns true if the requirements of the track and of its offer are met.
+    bool IsAvailable() const {
+        return Orvo::Conditions::ConditionExtensions::TryEvaluate(_purchaseRequirement) && (!_purchaseOffer || _purchaseOffer->IsRequirementMet());
+    }
     Orvo::UniversalOffers::ABaseOfferDefinitionProvider* PurchaseOffer() const { return _purchaseOffer.Get(); }
     const Orvo::UniversalOffers::OfferViewReference& ViewReference() const { return _trackOfferControllerRef; }
     FirstPurchaseOfferVariable* Variable() const { return _firstPurchaseVariable.Get(); }
