@@ -296,7 +296,7 @@ TEST_F(TheGame, SellsTheSpeedUpForGemsInsteadOfAVideoAd) {
     EXPECT_EQ(spared, "bonus_speedup") << "Paying with gems counts as a watched video ad";
 }
 
-TEST_F(TheGame, HidesNoButtonUnderABanner) {
+TEST_F(TheGame, ShowsABannerThatHidesNoButtonAndOpensTheShop) {
     Time::WallTime now = std::chrono::sys_days(std::chrono::January / 10 / 2100);
     Time::SetWallClock([&] { return now; });
     Start();
@@ -311,6 +311,14 @@ TEST_F(TheGame, HidesNoButtonUnderABanner) {
     Play(0.5);
     float menu = RectTransform::Of(*Find(Bar(), "Bar")).WorldCorners()[2].y;
     for (const char* button : {"Play", "Weapon", "Quests"}) EXPECT_GT(RectTransform::Of(*Find(Home(), button)).WorldCorners()[0].y, menu) << button;
+    for (int quiet = 0; quiet < 3; ++quiet, Play(1)) {
+        if (!TopWindow()) continue;
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        quiet = 0;
+    }
+    Tap(dynamic_cast<Component*>(AGame::Service<Orvo::Adverts::IAds>())->GetObject(), "Strip", 1);
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_EQ(AGame::Service<WindowManager>()->GetTopWindow()->ID(), "shop");
     application.reset();  // ends the game first, because it uses the clock of this test
 }
 
