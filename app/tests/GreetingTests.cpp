@@ -195,6 +195,31 @@ TEST_F(QuietHome, ScrollsForwardThroughTheNightsWithNewChests) {
     EXPECT_TRUE(OffersAll(selector));
 }
 
+TEST_F(QuietHome, KeepsTheChosenNightWhileThePlayerLooksAtTheOtherMode) {
+    using Entities::Level::StageDiffMode;
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    world->SetCurrentStage(world->GetStageInstance(3));
+    auto expect = [&](int number, StageDiffMode mode) {
+        EXPECT_EQ(world->GetCurrentStage()->StageNumber(), number);
+        EXPECT_EQ(world->CurrentStageDiffMode(), mode);
+        EXPECT_TRUE(Home().GetComponentInChildren<Entities::WorldProgress::StageSelectorController>()->IsStageSelected(number - 1));
+    };
+    auto lookAtHard = [&](const char* window, const char* answer) {
+        if (std::string_view(window) == "stages") Assets::Load<Orvo::View::WindowDefinition>("data/windows/stages")->OpenWindow();
+        else Tap(Home().GetComponentInChildren<Entities::WorldProgress::StageSelectorScrollView>()->TryGetCurrentCellDisplay()->GetObject(), "Info");
+        Play(1);
+        Tap(*TopWindow(), "Hard", 1);
+        Tap(*TopWindow(), answer, 1);
+        EXPECT_EQ(TopWindow(), nullptr);
+    };
+    lookAtHard("stages", "Close");
+    expect(4, StageDiffMode::Normal);
+    lookAtHard("stageInfo", "Done");
+    expect(4, StageDiffMode::Normal);
+    lookAtHard("stages", "Choose");
+    expect(1, StageDiffMode::Hard);
+}
+
 TEST_F(QuietHome, UnfoldsTheColumnThatContainsANewFeature) {
     auto* column = Find(Home(), "Side")->GetComponent<Orvo::CustomUI::FoldoutLayout>();
     EXPECT_FALSE(column->IsFoldedOut());

@@ -1,9 +1,18 @@
 #include "game/meta/world/StageInfoWindowController.h"
 
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "game/meta/world/StageDisplay.h"
+#include "game/meta/world/WorldManager.h"
 
 namespace Entities::WorldProgress {
+
+using Orvo::Core::AGame;
+
+void StageInfoWindowController::OnCreate() {
+    WindowController::OnCreate();
+    if (_chooseButton) _chooseButton->Clicked.AddListener({this, &StageInfoWindowController::OnChooseClicked});
+}
 
 void StageInfoWindowController::PrepareToOpenWindow(const StageInfoWindowContext& context) {
     _stage = context.Stage;
@@ -24,12 +33,23 @@ void StageInfoWindowController::SetStageMode(StageDiffMode mode) {
 void StageInfoWindowController::Refresh() {
     if (_stageDisplay) _stageDisplay->SetStage(_stage, _currentStageDiffMode);
     if (_stageModeSwitcher) _stageModeSwitcher->Refresh();
+    auto* world = AGame::Service<WorldManager>();
+    if (!_chooseButton || !world) return;
+    bool isChosen = world->CurrentStageDiffMode() == _currentStageDiffMode && world->GetCurrentStage() == _stage;
+    _chooseButton->SetInteractable(!isChosen && world->IsStageDiffModeUnlocked(_currentStageDiffMode, _stage->StageIndex()));
+}
+
+void StageInfoWindowController::OnChooseClicked() {
+    WorldManager& world = *AGame::Service<WorldManager>();
+    world.SetStageMode(_currentStageDiffMode);  // comes first, because Home then selects the highest stage of the mode
+    world.SetCurrentStage(_stage);
+    CloseWindow();
 }
 
 void StageInfoWindowController::Describe(Engine::TypeBuilder<StageInfoWindowController>& type) {
     type.Base<BaseWindowController>();
     type.Field<&StageInfoWindowController::_stageDisplay>().FormerName("worldDisplay");
-    type.Field<&StageInfoWindowController::_stageModeSwitcher>();
+    type.Fields<&StageInfoWindowController::_stageModeSwitcher, &StageInfoWindowController::_chooseButton>();
 }
 
 }  // namespace Entities::WorldProgress

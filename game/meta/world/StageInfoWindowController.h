@@ -12,7 +12,7 @@ struct StageInfoWindowContext {
     std::shared_ptr<Level::StageInstance> Stage;
 };
 
-// Shows the details of a stage. The mode that is selected here doesn't change the mode of the campaign.
+// Shows the details of a stage in both modes. The campaign changes only when the player chooses the shown mode.
 class StageInfoWindowController : public Orvo::View::WindowController<StageInfoWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<StageInfoWindowController>& type);
@@ -22,13 +22,16 @@ public:
     Engine::Signal<StageDiffMode> StageModeChangedSignal;
 
 protected:
+    void OnCreate() override;
     void PrepareToOpenWindow(const StageInfoWindowContext& context) override;
 
 private:
     void Refresh();
+    void OnChooseClicked();
 
     Engine::Ref<StageDisplay> _stageDisplay;
     Engine::Ref<StageDiffModeSwitcher> _stageModeSwitcher;
+    Engine::Ref<Engine::Button> _chooseButton;  // can be pressed if the shown mode is unlocked and not yet chosen
     std::shared_ptr<Level::StageInstance> _stage;
     StageDiffMode _currentStageDiffMode = StageDiffMode::Normal;
 };

@@ -25,7 +25,7 @@ void StageRollgridCellView::OnClicked() {
 
 void StageRollgridCellView::SetStage(const StageRollgridCellViewData& data) {
     _data = data;
-    if (_stageDisplay) _stageDisplay->SetStage(data.StageInstance, data.StageInstance->SelectedDiffMode());
+    if (_stageDisplay) _stageDisplay->SetStage(data.StageInstance, data.Mode);
     if (_selectionToggle) _selectionToggle->SetState(data.IsSelected);
 }
 
@@ -79,19 +79,19 @@ void StageSelectionWindowController::PrepareToOpenWindow() {
         _stageModeSwitcher->Context = std::make_shared<StageScrollerContext>(StageScrollerContext{
             [this] { return _mode; }, {this, &StageSelectionWindowController::SetStageMode}, &StageModeChangedSignal});
     }
-    ReloadData();
+    ShowMode(AGame::Service<WorldManager>()->CurrentStageDiffMode());
 }
 
-void StageSelectionWindowController::ReloadData() {
+void StageSelectionWindowController::ShowMode(StageDiffMode mode) {
     WorldManager& world = *AGame::Service<WorldManager>();
-    _selected = world.GetCurrentStage();
-    _mode = world.CurrentStageDiffMode();
+    _mode = mode;
+    _selected = mode == world.CurrentStageDiffMode() ? world.GetCurrentStage() : world.GetStageInstance(world.GetHighestUnlockedStageIndex(mode));
     StageRollgridController::Cells cells;
     int selected = -1;
     for (const Stage& stage : world.StageInstances()) {
         if (!world.IsStageDiffModeUnlocked(_mode, stage->StageIndex())) continue;
         if (stage == _selected) selected = static_cast<int>(cells.size());
-        cells.push_back({stage, stage == _selected, {}});
+        cells.push_back({stage, _mode, stage == _selected, {}});
     }
     _scrollerController->SetData(std::move(cells), selected);
     RefreshUI();
@@ -118,12 +118,15 @@ void StageSelectionWindowController::RefreshUI() {
     int index = IndexOfLowestNonCompleteStage();
     Stage lowest = index >= 0 ? _scrollerController->Data()[index].StageInstance : nullptr;
     auto numberOf = [](const Stage& stage) { return stage ? std::to_string(stage->StageNumber()) : "-"; };
-    if (_selectCurrentStageButton) {
-        _selectCurrentStageButton->SetInteractable(_selected && _selected != AGame::Service<WorldManager>()->GetCurrentStage());
-    }
+    if (_selectCurrentStageButton) _selectCurrentStageButton->SetInteractable(_selected && !IsCurrent());
     if (_selectLowestNonCompleteStageButton) _selectLowestNonCompleteStageButton->SetInteractable(lowest && lowest != _selected);
     if (_selectedStageNumberText) _selectedStageNumberText->SetText(numberOf(_selected));
     if (_lowestNonCompleteStageNumberText) _lowestNonCompleteStageNumberText->SetText(numberOf(lowest));
+}
+
+bool StageSelectionWindowController::IsCurrent() const {
+    auto* world = AGame::Service<WorldManager>();
+    return _selected == world->GetCurrentStage() && _mode == world->CurrentStageDiffMode();
 }
 
 void StageSelectionWindowController::Select(const Stage& stage) {
@@ -144,7 +147,9 @@ int StageSelectionWindowController::IndexOfLowestNonCompleteStage() const {
 
 void StageSelectionWindowController::OnChooseClicked() {
     if (!_selected) return;
-    AGame::Service<WorldManager>()->SetCurrentStage(_selected);
+    WorldManager& world = *AGame::Service<WorldManager>();
+    world.SetStageMode(_mode);  // comes first, because Home then selects the highest stage of the mode
+    world.SetCurrentStage(_selected);
     CloseWindow();
 }
 
@@ -156,10 +161,8 @@ void StageSelectionWindowController::OnLowestClicked() {
 }
 
 void StageSelectionWindowController::SetStageMode(StageDiffMode mode) {
-    WorldManager& world = *AGame::Service<WorldManager>();
-    if (!MayPickMode(world, mode, _hardModeLockedMessage, GetObject())) return;
-    world.SetStageMode(mode);
-    ReloadData();
+    if (!MayPickMode(*AGame::Service<WorldManager>(), mode, _hardModeLockedMessage, GetObject())) return;
+    ShowMode(mode);
     StageModeChangedSignal.Dispatch(mode);
     if (_stageModeSwitcher) _stageModeSwitcher->Refresh();
     ShowNewChests();

@@ -12,6 +12,7 @@ class StageDisplay;
 
 struct StageRollgridCellViewData {
     std::shared_ptr<Level::StageInstance> StageInstance;
+    StageDiffMode Mode = StageDiffMode::Normal;
     bool IsSelected = false;
     Engine::Action<const StageRollgridCellViewData&> OnStageSelected;
 };
@@ -56,7 +57,8 @@ private:
     Cells _data;
 };
 
-// Lists all unlocked stages. The player can select one, jump to the lowest one with unclaimed chests, and change the mode.
+// Lists all unlocked stages of one mode. The player can look at both modes, select a stage, and jump to the lowest one with unclaimed chests. The
+// campaign changes only when the player confirms the selection.
 class StageSelectionWindowController : public Features::FeatureWindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<StageSelectionWindowController>& type);
@@ -72,9 +74,10 @@ protected:
 private:
     using Stage = std::shared_ptr<Level::StageInstance>;
 
-    void ReloadData();
+    void ShowMode(StageDiffMode mode);
     void RefreshUI();
     void Select(const Stage& stage);
+    bool IsCurrent() const;
     // Returns the lowest stage with a chest that can be opened. If there is none, returns the lowest one with a missing star, or -1.
     int IndexOfLowestNonCompleteStage() const;
     void OnCellSelected(const StageRollgridCellViewData& cell) { Select(cell.StageInstance); }
