@@ -176,6 +176,32 @@ TEST_F(QuietHome, ShowsAllNewChestsAtOnceIfTapped) {
     EXPECT_TRUE(selector->IsStageSelected(12)) << "The previously selected stage is selected again";
 }
 
+// The player touches a chest as soon as it shines.
+TEST_F(QuietHome, OpensANewChestIfItIsTappedAndStaysUntilAllAreOpen) {
+    using namespace Entities::WorldProgress;
+    auto* world = AGame::Service<WorldManager>();
+    world->RecordResult({.StageIndex = 8, .IsWin = true, .RemainingHealth = 1});
+    auto& chests = world->GetStageInstance(8)->GetModeInstance(Entities::Level::StageDiffMode::Normal);
+    auto& selector = *Home().GetComponentInChildren<StageSelectorController>();
+    auto open = [&](const char* chest) {
+        Tap(*Find(selector.ScrollView()->TryGetCurrentCellDisplay()->GetObject(), chest), "Chest", 1);
+        ASSERT_NE(TopWindow(), nullptr) << chest;
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        Play(2);
+    };
+    Engine::Task<> arrivals = selector.TryPlayChestArrivalAnimations({});
+    Play(1);
+    ASSERT_TRUE(selector.IsStageSelected(8));
+    open("First");
+    EXPECT_EQ(chests.ClaimedStarRewardsCount(), 1);
+    EXPECT_TRUE(selector.IsStageSelected(8));
+    EXPECT_EQ(world->GetCurrentStage()->StageNumber(), 9) << "Home must start the night that it shows";
+    open("Second");
+    open("Third");
+    EXPECT_TRUE(selector.IsStageSelected(9));
+    EXPECT_TRUE(arrivals.IsDone());
+}
+
 TEST_F(QuietHome, ScrollsForwardThroughTheNightsWithNewChests) {
     using namespace Entities::WorldProgress;
     auto* world = AGame::Service<WorldManager>();

@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
@@ -94,6 +95,11 @@ Engine::Task<> StarChestDisplay::PlayChestArrivalAnimation(std::stop_token cance
     SetVisualState(StarChestState::Ready);
     Wrapper()->SetStarRewardSeen(_index);
     co_await _arrivalTween->PlayAsync(cancellation);
+}
+
+bool StarChestDisplay::CanBeClaimedAt(const Engine::Vector2& screenPoint) const {
+    return Wrapper() && Wrapper()->IsStarRewardClaimable(_index) &&
+           Engine::RectTransform::Of(GetObject()).ContainsScreenPoint(screenPoint, Engine::Canvas::CameraOf(GetObject()));
 }
 
 void StarChestDisplay::Describe(Engine::TypeBuilder<StarChestDisplay>& type) {
@@ -265,6 +271,11 @@ void StageDisplay::MarkAllUnseenRewardsAsSeen() {
         if (chest) chest->RefreshState();
     }
     RefreshClaimAllButtonState();
+}
+
+int StageDisplay::ClaimableChestAt(const Engine::Vector2& screenPoint) const {
+    auto chest = std::ranges::find_if(_starChestDisplays, [&](const auto& display) { return display && display->CanBeClaimedAt(screenPoint); });
+    return chest == _starChestDisplays.end() ? -1 : static_cast<int>(chest - _starChestDisplays.begin());
 }
 
 void StageDisplay::Describe(Engine::TypeBuilder<StageDisplay>& type) {

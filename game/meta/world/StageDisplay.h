@@ -29,6 +29,8 @@ public:
 
     bool IsChestArrivalUnseen() const;
     Engine::Task<> PlayChestArrivalAnimation(std::stop_token cancellation);
+    // Returns true if the point lies on a chest that can be claimed.
+    bool CanBeClaimedAt(const Engine::Vector2& screenPoint) const;
 
 protected:
     void OnCreate() override;
@@ -75,6 +77,8 @@ public:
     // Shows the arrival of each new chest, one after another.
     Engine::Task<> TryPlayChestArrivalAnimations(std::stop_token cancellation);
     void MarkAllUnseenRewardsAsSeen();
+    // Returns the index of the claimable chest at a point of the screen, or -1 if there is none.
+    int ClaimableChestAt(const Engine::Vector2& screenPoint) const;
 
 protected:
     void OnCreate() override;

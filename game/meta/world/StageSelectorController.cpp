@@ -20,6 +20,9 @@ using Level::LevelManager;
 using Orvo::Core::AGame;
 using Orvo::View::ScreenManager;
 
+// The seconds for which Home still shows the last new chests, so that the player can touch them.
+static constexpr double TimeToTouchAChest = 1.5;
+
 bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage,
                  const Engine::StageObject& place) {
     if (mode != StageDiffMode::Hard || world.IsStageDiffModeUnlocked(StageDiffMode::Hard, 0)) return true;
@@ -39,8 +42,7 @@ bool HasReturnedFromVictory() {
 
 void StageSelectorController::OnCreate() {
     AViewBehaviour::OnCreate();
-    auto* blocker = _screenRaycastBlocker ? _screenRaycastBlocker->GetObject().GetComponent<Engine::Button>() : nullptr;
-    if (blocker) blocker->Clicked.AddListener({this, &StageSelectorController::OnTouchedMeanwhile});
+    AGame::GlobalEventAggregator().Register<EventStarChestClaimed>({this, &StageSelectorController::OnChestClaimed});
 }
 
 void StageSelectorController::OnShow() {
@@ -68,6 +70,7 @@ void StageSelectorController::ChooseFirstStage() {
     auto* screens = AGame::Service<ScreenManager>();
     if (!screens || screens->ScreenChangeCount() == _lastScreenChange) return;
     _lastScreenChange = screens->ScreenChangeCount();
+    _visit.reset();
 
     WorldManager& world = *AGame::Service<WorldManager>();
     auto* levels = AGame::Service<LevelManager>();
@@ -170,7 +173,11 @@ Engine::Task<> StageSelectorController::PlayChestArrivals(std::stop_token cancel
         ArrivalsInProgress inProgress(*this);
         _visits = VisitStagesWithNewChests(*world, cancellation);
         co_await Engine::Until([visits = _visits] { return visits.IsDone(); });
-        if (_autoReturnToHighestUnlockedStage) co_await ReturnToHighestStage(*world);
+        if (_autoReturnToHighestUnlockedStage && !_visit) co_await ReturnToHighestStage(*world);
+    }
+    if (_visit) {
+        co_await Engine::While([this] { return _visit && _scrollView->CurrentCellIndex() == _visit->Stage; });
+        co_return;
     }
     // Reloads the carousel, because it still contains the stages of the previous mode.
     if (world->CurrentStageDiffMode() != modeBefore) OnStageModeChanged(world->CurrentStageDiffMode());
@@ -183,6 +190,7 @@ Engine::Task<> StageSelectorController::VisitStagesWithNewChests(WorldManager& w
         std::erase_if(modes, [&](StageDiffMode mode) { return !stage->GetModeInstance(mode).HasUnseenStarReward(); });
         if (!modes.empty()) co_await ShowNewChests(world, stage, std::move(modes), cancellation);
     }
+    co_await Engine::UnscaledSeconds(TimeToTouchAChest);
 }
 
 Engine::Task<> StageSelectorController::ReturnToHighestStage(WorldManager& world) {
@@ -192,11 +200,20 @@ Engine::Task<> StageSelectorController::ReturnToHighestStage(WorldManager& world
     world.SetCurrentStage(world.GetStageInstance(highest));
 }
 
-void StageSelectorController::OnTouchedMeanwhile() {
+void StageSelectorController::OnPointerClick(Engine::PointerEvent& event) {
     auto* world = AGame::Service<WorldManager>();
     if (!world || !_isPlayingArrivals || _visits.IsDone()) return;
+    StageSelectorItemDisplay* card = _scrollView->TryGetCurrentCellDisplay();
+    int chest = card ? card->ClaimableChestAt(event.position) : -1;
+    if (chest < 0) return ShowAllNewChests();
+    Level::StageModeWrapper& stage = _scrollView->CurrentStage()->Stage->GetModeInstance(world->CurrentStageDiffMode());
+    VisitChests(stage);
+    stage.TryClaimStarReward(chest);
+}
+
+void StageSelectorController::ShowAllNewChests() {
     _visits.Cancel();
-    for (const Stage& stage : world->UnlockedStageInstances()) {
+    for (const Stage& stage : AGame::Service<WorldManager>()->UnlockedStageInstances()) {
         for (StageDiffMode mode : Engine::EnumValues<StageDiffMode>()) stage->GetModeInstance(mode).SetAllStarRewardsSeen();
     }
     UpdateDataAuto();
@@ -217,6 +234,44 @@ Engine::Task<> StageSelectorController::ShowNewChests(WorldManager& world, Stage
         co_await Engine::UnscaledSeconds(_delayBeforeChestArrivals);
         if (cell) co_await cell->TryPlayChestArrivalAnimations(cancellation);
     }
+}
+
+// Visits of chests
+
+void StageSelectorController::VisitChests(Level::StageModeWrapper& chests) {
+    WorldManager& world = *AGame::Service<WorldManager>();
+    _isPlayingArrivals = false;
+    _visit = {chests.StageIndex(), _visit ? _visit->ModeBefore : world.CurrentStageDiffMode()};
+    world.SaveData().SetVisitedStageNumber(_visit->Stage + 1);
+    world.SetStageMode(chests.Mode());
+    ShowAllNewChests();
+    if (_scrollView->CurrentCellIndex() == _visit->Stage) world.SetCurrentStage(world.GetStageInstance(_visit->Stage));
+    else _scrollView->ScrollToIndex(_visit->Stage);
+}
+
+void StageSelectorController::OnChestClaimed(const EventStarChestClaimed&) {
+    if (_endOfVisit.IsDone() && HasOpenedVisitedChests()) _endOfVisit = EndVisit();
+}
+
+bool StageSelectorController::HasOpenedVisitedChests() const {
+    auto* world = AGame::Service<WorldManager>();
+    if (!world || !_visit || _scrollView->CurrentCellIndex() != _visit->Stage) return false;
+    return world->GetStageInstance(_visit->Stage)->GetModeInstance(world->CurrentStageDiffMode()).ClaimableRewardsCount() == 0;
+}
+
+// Scrolls to the next stage to play, so that the player doesn't repeat an old stage by mistake.
+Engine::Task<> StageSelectorController::EndVisit() {
+    constexpr double UntilTheWindowOpens = 0.5;
+    co_await Engine::UnscaledSeconds(UntilTheWindowOpens);
+    co_await Engine::While([] {
+        auto* windows = AGame::Service<Orvo::View::WindowManager>();
+        return windows && !windows->OpenedWindows().empty();
+    });
+    if (!HasOpenedVisitedChests()) co_return;
+    auto& world = *AGame::Service<WorldManager>();
+    world.SetStageMode(std::exchange(_visit, std::nullopt)->ModeBefore);
+    world.SaveData().SetVisitedStageNumber(0);
+    _scrollView->ScrollToIndex(static_cast<int>(world.UnlockedStageInstances().size()) - 1);
 }
 
 void StageSelectorController::Describe(Engine::TypeBuilder<StageSelectorController>& type) {
@@ -247,7 +302,7 @@ Engine::Task<> AutoScrollToNewStageTask::Execute(std::stop_token) {
     if (!isNew || !selector || !selector->ScrollView()) co_return;
     int next = levels->PreviousLevelStageIndex + 1;
     if (_delayBeforeScroll > 0) co_await Engine::UnscaledSeconds(_delayBeforeScroll);
-    if (!selector || selector->ScrollView()->CurrentCellIndex() >= next) co_return;
+    if (!selector || selector->IsOnVisit() || selector->ScrollView()->CurrentCellIndex() >= next) co_return;
     co_await selector->ScrollView()->ScrollToIndex(next).Ended();
     world->SetCurrentStage(world->GetStageInstance(next));
 }
@@ -271,7 +326,7 @@ void UnclaimedStarChestNotificationController::OnCreate() {
     // Also refreshes after a change of mode, because StageSelectorController then selects another stage.
     if (auto* world = AGame::Service<WorldManager>())
         world->CurrentStageChangedSignal.AddListener({this, &UnclaimedStarChestNotificationController::Refresh});
-    AGame::GlobalEventAggregator().Register<EventStarChestClaimed>({this, &UnclaimedStarChestNotificationController::OnChestClaimed});
+    AGame::GlobalEventAggregator().Register<EventStarChestClaimed>({this, &UnclaimedStarChestNotificationController::Refresh});
     Refresh();
 }
 
@@ -301,38 +356,8 @@ void UnclaimedStarChestNotificationController::Refresh() {
 
 void UnclaimedStarChestNotificationController::OnClicked() {
     Unclaimed unclaimed = FindFirstUnclaimedReward();
-    if (!unclaimed.Stage) return;
-    auto& world = *AGame::Service<WorldManager>();
-    _visit = {unclaimed.Stage->StageIndex(), _visit ? _visit->ModeBefore : world.CurrentStageDiffMode()};
-    world.SaveData().SetVisitedStageNumber(_visit->Stage + 1);
-    world.SetStageMode(unclaimed.Stage->Mode());
-    _stageScroller->ScrollToIndex(unclaimed.Stage->StageIndex());
-}
-
-void UnclaimedStarChestNotificationController::OnChestClaimed(const EventStarChestClaimed&) {
-    Refresh();
-    if (_wayOn.IsDone() && IsDoneThere()) _wayOn = GoOn();
-}
-
-bool UnclaimedStarChestNotificationController::IsDoneThere() const {
-    auto* world = AGame::Service<WorldManager>();
-    if (!world || !_visit || _stageScroller->CurrentCellIndex() != _visit->Stage) return false;
-    return world->GetStageInstance(_visit->Stage)->GetModeInstance(world->CurrentStageDiffMode()).ClaimableRewardsCount() == 0;
-}
-
-// Scrolls to the next stage to play, so that the player doesn't repeat an old stage by mistake.
-Engine::Task<> UnclaimedStarChestNotificationController::GoOn() {
-    constexpr double UntilTheWindowOpens = 0.5;
-    co_await Engine::UnscaledSeconds(UntilTheWindowOpens);
-    co_await Engine::While([] {
-        auto* windows = AGame::Service<Orvo::View::WindowManager>();
-        return windows && !windows->OpenedWindows().empty();
-    });
-    if (!IsDoneThere()) co_return;
-    auto& world = *AGame::Service<WorldManager>();
-    world.SetStageMode(std::exchange(_visit, std::nullopt)->ModeBefore);
-    world.SaveData().SetVisitedStageNumber(0);
-    _stageScroller->ScrollToIndex(static_cast<int>(world.UnlockedStageInstances().size()) - 1);
+    auto* selector = _stageScroller ? _stageScroller->GetObject().GetComponent<StageSelectorController>() : nullptr;
+    if (unclaimed.Stage && selector) selector->VisitChests(*unclaimed.Stage);
 }
 
 void UnclaimedStarChestNotificationController::Describe(Engine::TypeBuilder<UnclaimedStarChestNotificationController>& type) {

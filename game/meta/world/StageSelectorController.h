@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/Pointer.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
@@ -18,15 +19,20 @@ bool HasReturnedFromVictory();
 
 // Lets the player select a stage in the main menu. The stage in the middle of the carousel and the world's current stage are kept equal. They can
 // differ only while the carousel shows new chests.
-class StageSelectorController : public Orvo::View::AViewBehaviour {
+class StageSelectorController : public Orvo::View::AViewBehaviour, public Engine::IPointerClickHandler {
 public:
     static void Describe(Engine::TypeBuilder<StageSelectorController>& type);
 
     bool IsStageSelected(int stageIndex) const { return _scrollView && _scrollView->CurrentCellIndex() == stageIndex; }
     StageSelectorScrollView* ScrollView() const { return _scrollView.Get(); }
     void SetStageModeCallback(StageDiffMode mode);
-    // Scrolls to each stage with new star chests and shows how they arrive. A tap shows all of them immediately.
+    // Scrolls to each stage with new star chests and shows how they arrive. A tap on a chest opens it. Any other tap shows all chests immediately.
     Engine::Task<> TryPlayChestArrivalAnimations(std::stop_token cancellation);
+    void OnPointerClick(Engine::PointerEvent& event) override;
+
+    // Scrolls to a stage, so that the player can open its chests. After the last of them, selects the next stage to play and the previous mode.
+    void VisitChests(Level::StageModeWrapper& stage);
+    bool IsOnVisit() const { return _visit.has_value(); }
 
 protected:
     void OnCreate() override;
@@ -48,7 +54,10 @@ private:
     Engine::Task<> PlayChestArrivals(std::stop_token cancellation);
     Engine::Task<> VisitStagesWithNewChests(WorldManager& world, std::stop_token cancellation);
     Engine::Task<> ReturnToHighestStage(WorldManager& world);
-    void OnTouchedMeanwhile();
+    void ShowAllNewChests();
+    void OnChestClaimed(const EventStarChestClaimed&);
+    bool HasOpenedVisitedChests() const;
+    Engine::Task<> EndVisit();
     Engine::Task<> ShowNewChests(WorldManager& world, Stage stage, std::vector<StageDiffMode> modes, std::stop_token cancellation);
 
     Engine::Ref<StageSelectorScrollView> _scrollView;
@@ -64,6 +73,14 @@ private:
     bool _isPlayingArrivals = false;
     Engine::Task<> _arrivals;
     Engine::Task<> _visits;  // shows the stages with new chests one after the other; a tap cancels it
+
+    // The stage whose chests the player opens, and the mode that was selected before.
+    struct ChestVisit {
+        int Stage;
+        StageDiffMode ModeBefore;
+    };
+    std::optional<ChestVisit> _visit;
+    Engine::Task<> _endOfVisit;
 };
 
 // After a victory, scrolls to the stage that the victory has unlocked.
@@ -86,8 +103,7 @@ public:
 
 enum class UnclaimedStarChestButtonNotificationMode { BeforeCurrent = 0, AfterCurrent = 1 };
 
-// A button beside the carousel that scrolls to the first unclaimed star chest on its side. After the player has claimed all chests of that stage and
-// mode, scrolls to the next stage to play.
+// A button beside the carousel that scrolls to the first unclaimed star chest on its side.
 class UnclaimedStarChestNotificationController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<UnclaimedStarChestNotificationController>& type);
@@ -102,24 +118,13 @@ private:
     };
     Unclaimed FindFirstUnclaimedReward() const;
     void Refresh();
-    void OnChestClaimed(const EventStarChestClaimed&);
     void OnClicked();
-    bool IsDoneThere() const;
-    Engine::Task<> GoOn();
 
     Engine::Ref<StageSelectorScrollView> _stageScroller;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleActive;
     Orvo::VisualPresets::VisualSwitcherBundle _chestVisual;
     UnclaimedStarChestButtonNotificationMode _mode = UnclaimedStarChestButtonNotificationMode::BeforeCurrent;
     Engine::Ref<Engine::Button> _scrollShortcutButton;
-
-    // The stage to which the button has scrolled, and the mode that was selected before.
-    struct Visit {
-        int Stage;
-        StageDiffMode ModeBefore;
-    };
-    std::optional<Visit> _visit;
-    Engine::Task<> _wayOn;
 };
 
 }  // namespace Entities::WorldProgress

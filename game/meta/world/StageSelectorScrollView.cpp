@@ -61,6 +61,10 @@ Engine::Task<> StageSelectorItemDisplay::TryPlayChestArrivalAnimations(std::stop
     if (_stageDisplay) co_await _stageDisplay->TryPlayChestArrivalAnimations(cancellation);
 }
 
+int StageSelectorItemDisplay::ClaimableChestAt(const Engine::Vector2& screenPoint) const {
+    return _stageDisplay ? _stageDisplay->ClaimableChestAt(screenPoint) : -1;
+}
+
 Engine::RectTransform* StageSelectorItemDisplay::HardModeFeatureTarget() const {
     return _stageModeSwitcher ? _stageModeSwitcher->GetModeButtonTransform(StageDiffMode::Hard) : nullptr;
 }

@@ -25,6 +25,8 @@ public:
     void UpdatePosition(float position) override;
     float DistanceFromCenter() const { return std::abs(_position - 0.5f); }
     Engine::Task<> TryPlayChestArrivalAnimations(std::stop_token cancellation);
+    // Returns the index of the claimable chest at a point of the screen, or -1 if there is none.
+    int ClaimableChestAt(const Engine::Vector2& screenPoint) const;
     // Returns the button for Hard mode, so that tutorials can point at it, or null if there is no mode switcher.
     Engine::RectTransform* HardModeFeatureTarget() const;
 
