@@ -221,6 +221,17 @@ TEST_F(InfoBubbleTest, BubbleIsHiddenWhenItsButtonIsDisabledOrDestroyed) {
     }
 }
 
+TEST_F(InfoBubbleTest, BubbleIsHiddenWhenAWindowOpens) {
+    Define("help", "");
+    Start();
+    Place(500, 500, Button("help"));
+    Input::Tap({500, 500});
+    application.Frame(0.02);
+    ASSERT_EQ(Bubbles(false).size(), 1u);
+    Core::AGame::Service<View::WindowManager>()->WindowEventSignal.Dispatch(View::WindowEventType::Opening, nullptr);
+    EXPECT_TRUE(Bubbles(false).empty());
+}
+
 TEST_F(InfoBubbleTest, BubbleFollowsItsTarget) {
     Define("help", "");
     Start();

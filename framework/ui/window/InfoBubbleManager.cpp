@@ -33,6 +33,7 @@ Engine::Task<> InfoBubbleManager::LoadRoutine(Loader::ProgressCallback) {
         for (int i = 0; i < PRELOAD_COUNT && definition && definition->Prefab(); ++i) CreateNewBubble(*definition->Prefab());
     }
     MoveToTopUI();
+    _windowManager->WindowEventSignal.AddListener({this, &InfoBubbleManager::OnWindowEvent});
     co_return;
 }
 
@@ -67,6 +68,11 @@ Bubble* InfoBubbleManager::GetInfoBubble(const IInfoBubbleDefinition* definition
         if (bubble && !bubble->IsVisible() && bubble->CanShowDefinition(*definition)) return bubble.Get();
     }
     return &CreateNewBubble(*prefab);
+}
+
+// Hides the bubbles when a window opens, because they would cover it.
+void InfoBubbleManager::OnWindowEvent(View::WindowEventType event, View::WindowDetail*) {
+    if (event == View::WindowEventType::Opening) HideAllBubbles();
 }
 
 void InfoBubbleManager::HideAllBubbles() {

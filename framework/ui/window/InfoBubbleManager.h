@@ -6,6 +6,10 @@
 #include "framework/ui/Fwd.h"
 #include "framework/ui/window/IInfoBubbleDefinition.h"
 
+namespace Orvo::View {
+enum class WindowEventType;
+}
+
 namespace Orvo::InfoBubbles {
 
 // Shows info bubbles above all windows, one at a time.
@@ -28,6 +32,7 @@ protected:
 
 private:
     void MoveToTopUI();
+    void OnWindowEvent(View::WindowEventType event, View::WindowDetail* window);
     Bubble* GetInfoBubble(const IInfoBubbleDefinition* definition);
     Bubble& CreateNewBubble(Bubble& prefab);
 
