@@ -393,6 +393,27 @@ TEST_F(TheGame, ShowsANewTowerAfterTheAnimationOfItsCard) {
     EXPECT_EQ(shown(), before + 1);
 }
 
+TEST_F(TheGame, AnnouncesNoMasterworkThatTheSameChoiceHasGiven) {
+    using namespace Entities::Level;
+    BeginNight();
+    AnswerDrafts();
+    auto& skills = *AGame::Service<SkillManager>();
+    auto* crossbow = Assets::Load<ATowerDefinition>("data/towers/crossbow");
+    auto card = [&](const char* id) { return Assets::Load<ASkillDefinition>(std::string("data/skills/") + id)->TryGenerateSkillInstance(crossbow); };
+    for (const char* id : {"heavyShots", "quickHands"}) skills.AddSkill(card(id), false);
+    skills.OpenSkillChoiceWindow({.RoundCount = 2, .PromisedSkill = card("keenEyes")}, "a test", false);
+    for (const char* id : {"keenEyes", "hailOfBolts"}) {
+        Play(2);
+        ASSERT_NE(TopWindow(), nullptr);
+        auto cards = TopWindow()->GetComponentsInChildren<SkillChoicePurchaseController>();
+        auto shown = std::ranges::find_if(cards, [&](auto* one) { return one->Skill() && one->Skill()->Definition()->UniqueID() == id; });
+        ASSERT_NE(shown, cards.end()) << id;
+        Tap((*shown)->GetObject(), "Body");
+    }
+    Play(3);
+    EXPECT_EQ(TopWindow(), nullptr);
+}
+
 TEST_F(TheGame, AddsTheExtraHealthOfACardImmediately) {
     using namespace Entities::Level;
     BeginNight();
