@@ -393,6 +393,26 @@ TEST_F(TheGame, ShowsANewTowerAfterTheAnimationOfItsCard) {
     EXPECT_EQ(shown(), before + 1);
 }
 
+TEST_F(TheGame, TakesNoCardIfThePlayerIsTappingWhenTheCardsAppear) {
+    using namespace Entities::Level;
+    BeginNight();
+    AnswerDrafts();
+    auto& skills = *AGame::Service<SkillManager>();
+    std::size_t before = skills.CurrentSkills().size();
+    skills.OpenSkillChoiceWindow({.SkillOptionCount = 3}, "a test", false);
+    for (int i = 0; i < 200 && !TopWindow(); ++i) Play(frame);
+    ASSERT_NE(TopWindow(), nullptr);
+    for (double time = 0; time < 0.6; time += 0.1) {
+        Input::Tap({Engine::Screen::Width() / 2.f, Engine::Screen::Height() / 2.f});
+        Play(0.1);
+    }
+    EXPECT_EQ(skills.CurrentSkills().size(), before);
+    Play(0.5);
+    Input::Tap({Engine::Screen::Width() / 2.f, Engine::Screen::Height() / 2.f});
+    Play(0.1);
+    EXPECT_EQ(skills.CurrentSkills().size(), before + 1);
+}
+
 TEST_F(TheGame, AnnouncesNoMasterworkThatTheSameChoiceHasGiven) {
     using namespace Entities::Level;
     BeginNight();

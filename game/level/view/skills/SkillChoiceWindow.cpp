@@ -6,10 +6,12 @@
 #include "engine/ui/Text.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/scene/SceneComponentExtensions.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/prerendering/PrerenderManager.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
+#include "framework/ui/window/ClickLimiter.h"
 #include "game/level/draft/skills/SkillConfig.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
@@ -39,6 +41,13 @@ void Deal(Engine::Transform& card, int place) {
     Engine::Tweens::KillTarget(&card);
     card.SetLocalScale({0, 0, 1});
     Engine::Scale(card, {1, 1, 1}, Length).SetDelay(Pause * static_cast<float>(place)).SetEase(Engine::Ease::OutBack).SetUnscaled();
+}
+
+// Ignores touches for a moment, because cards can appear while the player is tapping in the battle.
+void IgnoreTouches() {
+    using Orvo::View::ClickLimiter;
+    ClickLimiter* cover = ClickLimiter::CreateNew();
+    if (cover) Orvo::Core::SceneComponentExtensions::InvokeAfterTimeRealtime(*cover, {cover, &ClickLimiter::DestroySelf}, Moment);
 }
 
 bool IsAutoPlayActive() { return AutoPlay() && AutoPlay()->IsAutoPlayActiveForCurrentRun(); }
@@ -82,6 +91,7 @@ void SkillChoiceWindowController::PrepareToOpenWindow(Context& context) {
 void SkillChoiceWindowController::OnWindowOpened() {
     WindowController::OnWindowOpened();
     if (_closing) return;
+    IgnoreTouches();
     SetInteractable(true);
     StartTime();
 }
