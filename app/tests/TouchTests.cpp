@@ -301,6 +301,18 @@ TEST_F(SmallPhone, HasRoomForEachTalent) {
     }
 }
 
+TEST_F(SmallPhone, HasRoomForEachLevelOfATower) {
+    for (auto* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
+        for (int level = 1; level <= 11; ++level) {
+            tower->SaveData()->SetCurrentLoadoutLevel(level);
+            WindowManager::GetWindowDefinitionFromID("tower")->OpenWindow(tower);
+            Play(0.5);
+            Look(fmt::format("{} {}", tower->UniqueID(), level), TopWindow());
+            AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        }
+    }
+}
+
 TEST_F(SmallPhone, HasRoomForEachSkin) {
     StageObject& collection = OnScreen("collection");
     for (const char* tab : {"Heroes", "Walls", "Relics"}) {
