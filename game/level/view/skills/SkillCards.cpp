@@ -236,9 +236,11 @@ void SkillChoiceRerollController::RefreshAvailability() {
     show(_adRerollsRemainingText, videosLeft);
 }
 
+// Offers more of the currency only if this choice sells rerolls for it.
 void SkillChoiceRerollController::RefreshEnoughRerollToggle() {
     auto* skills = AGame::Service<SkillManager>();
-    SetToggle(_isLowOnRerollsToggle, _isActive && IsTutorialCompleted() && !IsLimitReached() && skills && skills->IsLowOnRerolls(GetRerollCurrencyCost()), true);
+    bool hasPaid = _isActive && IsTutorialCompleted() && IsUsualChoice() && !IsLimitReached();
+    SetToggle(_isLowOnRerollsToggle, hasPaid && skills && skills->IsLowOnRerolls(GetRerollCurrencyCost()), true);
     RefreshRerollButton();
 }
 
