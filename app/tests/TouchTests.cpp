@@ -18,6 +18,7 @@
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/ui/window/InfoBubbleManager.h"
 #include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
@@ -437,8 +438,11 @@ TEST_F(SmallPhone, HasRoomForANight) {
         Look(night, &hud);
         Find(hud, "Tools")->SetActive(true);
         Look(night + ", tools", &hud);
+        AGame::Service<AutoPlayManager>()->SetAutoPlayActive(true);  // adds an explanation to the windows with cards
+        EXPECT_TRUE(AGame::Service<AutoPlayManager>()->IsAutoPlayActiveForCurrentRun());
         for (const char* window : {"pause", "skillChoice", "skillChoiceMulti", "skillChoiceElite", "skillTierUnlocked", "towerInfo", "magicButton", "revive"}) LookAtWindow(window);
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        AGame::Service<AutoPlayManager>()->SetAutoPlayActive(false);
         mode == StageDiffMode::Hard ? CurrentLevel::Run()->Surrender() : CurrentLevel::Run()->ForceWin();
         Play(8);
         ASSERT_NE(TopWindow(), nullptr);
