@@ -16,6 +16,7 @@ using namespace App;
 TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     using namespace Orvo::QuestSystem;
     EXPECT_FALSE(Find(Home(), "Quests")->Children().front()->IsActive()) << "New players must not see quests yet";
+    EXPECT_FALSE(Assets::Load<AQuestCategoryDefinition>("data/quests/deeds")->AtWork().CurrentQuests().empty()) << "Deeds count from the first night";
     BeginInASeason();
     auto quests = [](const std::string& id) { return Assets::Load<AQuestCategoryDefinition>("data/quests/" + id)->AtWork().CurrentQuests(); };
     ASSERT_FALSE(quests("daily").empty());
