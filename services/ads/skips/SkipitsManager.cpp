@@ -82,8 +82,9 @@ Engine::Task<SkipResult> SkipitsManager::TryToSkip(std::string locationID, Engin
     }
     if (skips->TrySkipForFree(locationID)) co_return SkipResult::Skip;
     if (!skips->HasEnoughCurrency()) {
-        bool hasMore = co_await skips->OfferTokens();
-        co_return hasMore && skips && skips->TryToSpendSkipit(locationID, 1) ? SkipResult::Skip : SkipResult::Video;
+        SkipResult answer = co_await skips->OfferTokens();
+        if (answer != SkipResult::Skip) co_return answer;
+        co_return skips && skips->TryToSpendSkipit(locationID, 1) ? SkipResult::Skip : SkipResult::Video;
     }
     SkipResult wish = SkipResult::Skip;
     VideoWithSkipType available = skips->CurrentSkipAvailable();
@@ -122,20 +123,23 @@ bool SkipitsOfferConfig::IsDue() const {
 
 // Opens the window that sells tokens. The time of the offer is only saved if the window has really opened, because otherwise the next offer would
 // come too late.
-Engine::Task<bool> SkipitsManager::OfferTokens() {
+Engine::Task<SkipResult> SkipitsManager::OfferTokens() {
     auto* windows = AGame::Service<View::WindowManager>();
     SkipitsOfferConfig* offer = _config ? _config->Offer.Get() : nullptr;
-    if (!SkipitsEnabled() || !windows || !offer || HasEnoughCurrency() || !offer->IsDue()) co_return false;
+    if (!SkipitsEnabled() || !windows || !offer || HasEnoughCurrency() || !offer->IsDue()) co_return SkipResult::Video;
     View::WindowDetail* window = windows->OpenWindowOnRoot(offer->OfferWindow.Get());
-    if (!window) co_return false;
-    window->OnOpened.Add({this, [offer](View::WindowDetail&) {
+    if (!window) co_return SkipResult::Video;
+    auto isOpened = std::make_shared<bool>(false);
+    window->OnOpened.Add({this, [offer, isOpened](View::WindowDetail&) {
+        *isOpened = true;
         auto& shown = *offer->LastOfferShownTime;
         shown.SetValue(Timer::Period::Count(shown.GetValue()));
         shown.SetDirty(Saving::DirtyFlag::OnEndOfFrame);
     }});
-    co_await View::AnswerOf(window);
+    View::WindowReturnData closed = co_await View::AnswerOf(window);
     if (HasEnoughCurrency() && offer->ApplySkipitDelaySeconds > 0) co_await Engine::UnscaledSeconds(offer->ApplySkipitDelaySeconds);
-    co_return HasEnoughCurrency();
+    if (HasEnoughCurrency()) co_return SkipResult::Skip;
+    co_return closed.TryCastResult<bool>() || !*isOpened ? SkipResult::Video : SkipResult::Nothing;
 }
 
 bool SkipitsEnabledRequirement::GetValue() const {

@@ -72,8 +72,9 @@ public:
     Engine::Signal<>& SkipStateChanged() { return _skipStateChanged; }
     Utils::SafeSignal<std::string, bool> OnAdSkipped;  // dispatched with the video's location, and true if the player skipped it for free
 
-    // Offers tokens to a player without any, if an offer is due. Returns true if the player then has enough.
-    Engine::Task<bool> OfferTokens();
+    // Offers tokens to a player without any, if an offer is due. Returns Skip if the player then has enough, Nothing if the player closes the window
+    // without a choice, and otherwise Video.
+    Engine::Task<SkipResult> OfferTokens();
     // Shows a bubble at the target that offers a choice between the video and a price.
     Engine::Task<SkipResult> AskWhich(Engine::Transform& target, std::vector<Currencies::CurrencyAmount> price) const;
 

@@ -64,6 +64,22 @@ TEST_F(SkipsTest, SpendsABoughtTokenAfterTheConfiguredDelay) {
     EXPECT_EQ(Balance(gems), 0);
 }
 
+TEST_F(SkipsTest, ShowsNoVideoToAPlayerWhoClosesTheTokenOffer) {
+    Write("templates/sale", R"({"name": "Sale", "components": ["RectTransform", "WindowController"]})");
+    Write("data/sale", R"({"$type": "WindowDefinition", "ID": "sale", "templateObjectReference": "templates/sale"})");
+    Write("data/offer", R"({"$type": "SkipitsOfferConfig", "lastOfferShownTime": "data/shown", "offerWindow": "data/sale"})");
+    Open(R"("showInsufficientSkipCurrency": false)");
+    for (auto [result, expected] : {std::pair(Core::Param(), SkipResult::Nothing), {Core::Param(false), SkipResult::Video}}) {
+        wallClock += std::chrono::days(30);
+        Engine::Task<SkipResult> answer = SkipitsManager::TryToSkip("door", nullptr);
+        for (int i = 0; i < 10; ++i) Frame(0.1);
+        Core::AGame::Service<View::WindowManager>()->CloseWindow(*Engine::Assets::Load<View::WindowDefinition>("data/sale"), result);
+        for (int i = 0; i < 10; ++i) Frame(0.1);
+        ASSERT_TRUE(answer.IsDone());
+        EXPECT_EQ(answer.Result(), expected);
+    }
+}
+
 TEST_F(SkipsTest, SpendsATokenOnlyIfTheConfigurationAllowsIt) {
     for (auto [config, answer, left] : {std::tuple(R"("enableChoice": false)", SkipResult::Skip, 0), {R"("forceDisableCurrencySkip": true)", SkipResult::Video, 1},
                                         {R"("freeSkipRequirement": {"$type": "CompoundRequirement"})", SkipResult::Skip, 1}}) {
