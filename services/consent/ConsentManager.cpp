@@ -20,6 +20,9 @@ static constexpr const char* PERSONALIZED_ADS_CONSENT_NAME = "PAConsent";
 static bool IsYes(const char* question) { return Preferences::GetInt(question) == 1; }
 
 bool ConsentManager::PersonalizedAdsConsentReceived() const { return IsYes(PERSONALIZED_ADS_CONSENT_NAME); }
+std::optional<bool> ConsentManager::PersonalizedAdsAnswer() const {
+    return IsYes(PERSONALIZED_ADS_CONSENT_DISPLAYED_NAME) ? std::optional(PersonalizedAdsConsentReceived()) : std::nullopt;
+}
 
 bool ConsentManager::IsSubjectToGDPR() const { return _platform && _platform->Status() >= ConsentStatus::Required; }
 

@@ -16,6 +16,7 @@ public:
     static void Describe(Engine::TypeBuilder<ConsentManager>& type);
 
     bool PersonalizedAdsConsentReceived() const override;
+    std::optional<bool> PersonalizedAdsAnswer() const override;
     Engine::Signal<bool>& ConsentChangedSignal() override { return _consentChanged; }
     bool IsSubjectToGDPR() const override;
     Engine::Task<> ShowPrivacyOptions() override;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/callbacks/Signal.h"
 #include "engine/tasks/Task.h"
 #include "framework/core/game/IService.h"
@@ -12,6 +14,8 @@ class IConsentManager : public Core::IService {
 public:
     // Returns whether the player allows analytics and personalized adverts. False until the player agrees.
     virtual bool PersonalizedAdsConsentReceived() const = 0;
+    // Returns the player's last answer. Returns nullopt if the player has never been asked.
+    virtual std::optional<bool> PersonalizedAdsAnswer() const = 0;
     virtual Engine::Signal<bool>& ConsentChangedSignal() = 0;
 
     // Returns whether the law at the player's location requires consent.

@@ -26,6 +26,7 @@ public:
 class GivenConsent : public Core::AServiceManager<Consent::IConsentManager>, public Consent::IConsentManager {
 public:
     bool PersonalizedAdsConsentReceived() const override { return isGiven; }
+    std::optional<bool> PersonalizedAdsAnswer() const override { return isGiven; }
     Engine::Signal<bool>& ConsentChangedSignal() override { return _changed; }
     bool IsSubjectToGDPR() const override { return true; }
     Engine::Task<> ShowPrivacyOptions() override { co_return; }
