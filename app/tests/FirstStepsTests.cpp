@@ -143,7 +143,7 @@ TEST_F(TheGame, TeachesEquipmentAndRunesAfterTheFirstRune) {
         AGame::Service<Entities::WorldProgress::WorldManager>()->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 0.3f});
     AGame::Service<SocketedEquipmentManager>()->AddGem(GemWish().TryGenerate());
     Start();
-    Play(2);
+    Play(4);
     EXPECT_EQ(lesson(), "equipment");
     Tap(Bar(), "Warden");
     Play(1);

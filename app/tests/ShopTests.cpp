@@ -74,7 +74,9 @@ TEST_F(TheGame, SellsEachOfferOfTheShopWithinItsLimits) {
     Tap(packs, "Buy");
     EXPECT_EQ(gems.Value(), 100) << "The pack of a later stage must not be for sale yet";
     Play(5);
-    EXPECT_EQ(strip.CurrentIndex(), 0) << "The strip scrolls automatically, and returns to the first pack";
+    EXPECT_EQ(strip.CurrentIndex(), 1) << "The strip must not scroll while the player may be about to touch a price";
+    Tap(packs, "Previous");
+    Play(1);
     Tap(packs, "Buy");
     Tap(packs, "Buy");
     EXPECT_EQ(gems.Value(), 70) << "Each pack can only be bought once";
