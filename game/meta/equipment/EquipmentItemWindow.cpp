@@ -5,6 +5,7 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/presentation/visuals/VisualPresets.h"
+#include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/window/WindowDefinition.h"
@@ -147,7 +148,8 @@ void GemBonusRerollWindowController::Refresh() {
 }
 
 void GemBonusRerollWindowController::OnRerollClicked() {
-    if (!HasContext() || !AGame::Service<GemBonusRerollManager>()->TryRerollGem(CurrentContext())) return;
+    auto* rerolls = AGame::Service<GemBonusRerollManager>();
+    if (!HasContext() || Orvo::Currencies::IShopping::TryOpenShopForMissing({&rerolls->RerollCost(), 1}) || !rerolls->TryRerollGem(CurrentContext())) return;
     if (_rerollButtonAnimation) _rerollButtonAnimation->Play();
     Refresh();
 }
