@@ -729,6 +729,24 @@ TEST_F(TheGame, UnlocksHigherSpeedForCompletedStages) {
     EXPECT_EQ(Find(*speed, "Now")->GetComponent<Text>()->GetText(), "x1.5");
 }
 
+// From night 26 on, this stage replaces its warchief by a great splitter.
+TEST_F(TheGame, NamesTheEnemyThatLeadsAWave) {
+    using namespace Entities::Level;
+    auto* levels = AGame::Service<LevelManager>();
+    for (auto [night, name] : {std::pair(13, "warchief"), std::pair(58, "great splitter")}) {
+        levels->StartLevel(std::make_shared<StageLevelContext>(Assets::Load<AStageDefinition>("data/world/stages/13"), night - 1));
+        Play(2);
+        auto run = CurrentLevel::Run()->shared_from_this();
+        std::stop_source battle;
+        CurrentLevel::Scene()->EnemySpawnerController()->SpawnWave(run, *run->LevelContext().LevelFlowDefinition()->GetWavePreset(6), battle.get_token());
+        Play(0.5);
+        EXPECT_NE(Find(*Find(Level(), "EliteWarning(Clone)"), "Text")->GetComponent<Text>()->GetText().find(name), std::string::npos) << night;
+        battle.request_stop();
+        levels->CloseLevel();
+        Play(2);
+    }
+}
+
 TEST_F(TheGame, ShowsTheRoundNumberInADraftOfSeveralRounds) {
     BeginNight();
     Orvo::Debugging::WindowSamples::Open("data/windows/skillChoiceMulti");

@@ -62,6 +62,17 @@ std::vector<int> PopulateTicks(const EnemyDispersion& group, int ticks, Orvo::Ut
     return counts;
 }
 
+// Returns the enemy with the highest rank, or the first one in the wave if several have it. Returns null if no enemy of the wave can spawn.
+const EnemyDefinition* LeaderOf(const WavePreset& wave, const RunInstance& run) {
+    auto rankOf = [](const EnemyDefinition& enemy) { return enemy.EnemyClass() ? enemy.EnemyClass()->TargetingPriority() : 0; };
+    const EnemyDefinition* leader = nullptr;
+    for (const EnemyDispersion& group : wave.Enemies) {
+        const EnemyDefinition* enemy = EnemyBehind(group.EnemyType.Get(), run);
+        if (enemy && (!leader || rankOf(*enemy) > rankOf(*leader))) leader = enemy;
+    }
+    return leader;
+}
+
 }  // namespace
 
 // A group that is spawning, with its planned times and positions.
@@ -107,7 +118,7 @@ Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave
     } else {
         for (int i = 0; i < std::ssize(wave.Enemies); ++i) Send(run, wave.Enemies[i], {_scheduledWave, i, wave.Enemies[i].Count}, token);
     }
-    if (wave.EnemyClassWarning.IsToggled && wave.EnemyClassWarning.Field) ShowWarning(*wave.EnemyClassWarning.Field);
+    if (wave.EnemyClassWarning.IsToggled && wave.EnemyClassWarning.Field) ShowWarning(*wave.EnemyClassWarning.Field, LeaderOf(wave, *run));
     // Counts the duration from the planned end of the previous wave, not from now. Otherwise small delays between waves would add up.
     if (_scheduledRun != run.get()) _waveDeadline = Now();
     _scheduledRun = run.get();
@@ -154,8 +165,9 @@ std::shared_ptr<RestOfWave> EnemySpawnerController::RestOfWave(const RunInstance
     return rest;
 }
 
-Engine::Task<> EnemySpawnerController::ShowWarning(EnemyWarningUIController& prefab) {
+Engine::Task<> EnemySpawnerController::ShowWarning(EnemyWarningUIController& prefab, const EnemyDefinition* leader) {
     Engine::Ref<EnemyWarningUIController> warning = &Engine::Instantiate(prefab, _enemyWarningParent.Get());
+    if (leader) warning->SetLeader(*leader);
     co_await warning->Play();
     if (warning) Engine::Destroy(&warning->GetObject());
 }

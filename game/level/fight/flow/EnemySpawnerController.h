@@ -62,7 +62,7 @@ private:
     Engine::Task<> SpawnEnemyGroup(std::shared_ptr<RunInstance> run, std::shared_ptr<SpawnGroup> group);
     Engine::Task<> SpawnEnemyWithAnticipation(std::shared_ptr<RunInstance> run, std::shared_ptr<SpawnGroup> group, Engine::Vector3 place);
     Engine::Task<> PlayAnticipation(Engine::Ref<SpawnAnticipationController> marker);
-    Engine::Task<> ShowWarning(EnemyWarningUIController& prefab);
+    Engine::Task<> ShowWarning(EnemyWarningUIController& prefab, const EnemyDefinition* leader);
     void Plan(const RunInstance& run, SpawnGroup& group);
     void FindPlaces(SpawnGroup& group, int count);
     void Spawn(RunInstance& run, SpawnGroup& group, const Engine::Vector3& place);

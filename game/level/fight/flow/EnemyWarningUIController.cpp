@@ -2,8 +2,11 @@
 
 #include "engine/types/Type.h"
 #include "framework/ui/prerendering/PrerenderManager.h"
+#include "game/level/fight/units/EnemyDefinition.h"
 
 namespace Entities::Level {
+
+void EnemyWarningUIController::SetLeader(const EnemyDefinition& enemy) { _leader.ApplyPresets(&enemy.Visuals()); }
 
 // Prepares the textures first, so that the warning is complete from the first frame.
 Engine::Task<> EnemyWarningUIController::Play() {
@@ -12,7 +15,7 @@ Engine::Task<> EnemyWarningUIController::Play() {
 }
 
 void EnemyWarningUIController::Describe(Engine::TypeBuilder<EnemyWarningUIController>& type) {
-    type.Field<&EnemyWarningUIController::_animationController>();
+    type.Fields<&EnemyWarningUIController::_animationController, &EnemyWarningUIController::_leader>();
 }
 
 }  // namespace Entities::Level
