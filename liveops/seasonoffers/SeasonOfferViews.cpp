@@ -167,8 +167,9 @@ void OfferChainPageController::SetData(const OfferChainPage& data) {
     const OfferChainPageDefinition& page = data.Module->Page(data.Index);
     if (_visual) _visual->ApplyPresets(page.VisualPreset.Get());
     SetToggle(_fullyClaimedToggle, data.Index < data.Module->CurrentPageIndex());
-    if (_defaultCenterpiece) _defaultCenterpiece->SetActive(!page.FeaturedHero);
-    if (_featuredHero) _featuredHero->SetHero(page.FeaturedHero.Get(), data.Module->EndsFree(data.Index));
+    Skins::HeroDefinition* hero = data.Module->FeaturedHero(data.Index);
+    if (_defaultCenterpiece) _defaultCenterpiece->SetActive(!hero);
+    if (_featuredHero) _featuredHero->SetHero(hero, data.Module->EndsFree(data.Index));
     for (int i = 0; i < std::ssize(_offerChainEntries); ++i) {
         bool isUsed = i < std::ssize(page.Offers);
         _offerChainEntries[i]->GetObject().SetActive(isUsed);
@@ -203,7 +204,7 @@ void OfferChainController::OnHide() {
 void OfferChainController::FadeBanner(float position) {
     int last = _module ? _module->PageCount() - 1 : -1;
     if (!_bannerGroup || last < 0) return;
-    float alpha = _module->Page(last).FeaturedHero ? std::clamp(static_cast<float>(last) - position, 0.0f, 1.0f) : 1;
+    float alpha = _module->FeaturedHero(last) ? std::clamp(static_cast<float>(last) - position, 0.0f, 1.0f) : 1;
     _bannerGroup->SetAlpha(alpha);
     _bannerGroup->SetBlocksRaycasts(alpha > 0.5f);
 }
@@ -229,7 +230,7 @@ void OfferChainController::ShowPages(int index) {
 }
 
 void OfferChainController::ShowFinalReward() {
-    Skins::HeroDefinition* hero = _module->PageCount() > 0 ? _module->Page(_module->PageCount() - 1).FeaturedHero.Get() : nullptr;
+    Skins::HeroDefinition* hero = _module->PageCount() > 0 ? _module->FeaturedHero(_module->PageCount() - 1) : nullptr;
     if (_ultimateHero) _ultimateHero->SetHero(hero, hero && _module->EndsFree(_module->PageCount() - 1));
     if (!_finalRewardDisplay) return;
     _finalRewardDisplay->CleanDisplay();

@@ -158,6 +158,11 @@ ChainState OfferChainModule::GetEntryState(int page, int offer) const {
 
 AResoldOffer* OfferChainModule::GetOffer(int page, int offer) const { return _chain.at(GetPageStartOfferIndex(page) + offer).get(); }
 
+Skins::HeroDefinition* OfferChainModule::FeaturedHero(int page) const {
+    Skins::HeroDefinition* hero = Page(page).FeaturedHero.Get();
+    return hero && hero->GetRemainingCurrencyCapacity() > 0 ? hero : nullptr;
+}
+
 bool OfferChainModule::EndsFree(int page) const {
     int count = static_cast<int>(Page(page).Offers.size());
     return count > 0 && GetOffer(page, count - 1)->Pricing().Type() == PricingType::Free;
