@@ -51,6 +51,13 @@ bool TutorialHand::IsRaycastValid(const Vector2& screenPoint, const Engine::Came
     return isElement && _isFree && !_stepTakesTouches && !_targetArea.Contains(screenPoint);
 }
 
+// Returns the middle of the target. If the target is a wide button, returns a point at its lower right corner, so that the hand doesn't cover the
+// labels of this button and the next one below.
+static Vector2 TouchPoint(const Engine::Rect& target) {
+    bool isWide = target.size.x > 2 * target.size.y;
+    return isWide ? target.min + target.size * Vector2(0.88f, 0.2f) : target.Center();
+}
+
 void TutorialHand::OnFrame() {
     if (!_canvasGroup || !_hand) return;
     auto delta = static_cast<float>(Engine::Time::UnscaledDelta());
@@ -70,7 +77,7 @@ void TutorialHand::OnFrame() {
     if (!isShown || !parent) return;
     auto place = [parent](const Engine::Rect& onScreen) {
         std::optional<Engine::Rect> local = TutorialUtils::ScreenRectToLocal(*parent, onScreen);
-        return local ? std::optional(local->Center()) : std::nullopt;
+        return local ? std::optional(TouchPoint(*local)) : std::nullopt;
     };
     std::optional<Engine::Rect> end = _dragTarget ? TutorialUtils::GetScreenRect(*_dragTarget, 0) : std::nullopt;
     if (auto start = place(*area)) {
