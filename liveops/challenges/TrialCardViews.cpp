@@ -3,10 +3,12 @@
 #include "engine/tween/Ease.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/events/Announce.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "game/level/fight/run/SkillChoice.h"
 #include "game/level/view/skills/SkillCards.h"
 #include "game/level/view/ui/LevelView.h"
 #include "liveops/challenges/ChallengeLevelContext.h"
@@ -153,6 +155,7 @@ void TrialCardChoiceWindowController::OnRerollVideoWatched() {
     CurrentContext().Module->Reroll(others);
     PopulateCards(others);
     RefreshRerollState();
+    Orvo::Core::Announce("Other trial cards were dealt", Level::EventSkillChoiceRerollUsed{.RerollType = Level::SkillChoiceRerollType::Ad});
 }
 
 // Stores the card before the animation starts, so that it can't be lost.
