@@ -202,6 +202,20 @@ TEST_F(QuietHome, OpensANewChestIfItIsTappedAndStaysUntilAllAreOpen) {
     EXPECT_TRUE(arrivals.IsDone());
 }
 
+// The player touches the arrow to the chests before Home has shown their arrival.
+TEST_F(QuietHome, StaysAtNewChestsIfThePlayerHasScrolledToThem) {
+    using namespace Entities::WorldProgress;
+    auto* world = AGame::Service<WorldManager>();
+    world->RecordResult({.StageIndex = 8, .IsWin = true, .RemainingHealth = 1});
+    Play(0.5);
+    auto& selector = *Home().GetComponentInChildren<StageSelectorController>();
+    Tap(*Find(Home(), "Chest before"), "Chest", 0.1);
+    Engine::Task<> arrivals = selector.TryPlayChestArrivalAnimations({});
+    Play(8);
+    EXPECT_TRUE(selector.IsStageSelected(8));
+    EXPECT_TRUE(Find(*Find(selector.ScrollView()->TryGetCurrentCellDisplay()->GetObject(), "First"), "Glow")->IsActive());
+}
+
 TEST_F(QuietHome, ScrollsForwardThroughTheNightsWithNewChests) {
     using namespace Entities::WorldProgress;
     auto* world = AGame::Service<WorldManager>();

@@ -12,6 +12,7 @@
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/SkillChoice.h"
 #include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/PlayerController.h"
@@ -414,6 +415,12 @@ TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
     Play(6);
     EXPECT_EQ(challenge()->CurrentStageIndex(), 1);
     ASSERT_EQ(TopWindow()->Name(), "TrialCardChoice(Clone)");
+    int rerolls = 0;
+    AGame::GlobalEventAggregator().Register<Entities::Level::EventSkillChoiceRerollUsed>([&](const auto&) { ++rerolls; });
+    Pocket("skips").Set(1, Orvo::Saving::DirtyFlag::OnEndOfFrame);  // replaces the video ad
+    Tap(*TopWindow(), "Others");
+    Tap(AGame::Service<WindowManager>()->TopUI()->GetObject(), "Pay", 2);
+    EXPECT_EQ(rerolls, 1) << "Other cards must count for quests here, too";
     Tap(*TopWindow(), "Card(Clone)");
     Play(3);
     ASSERT_NE(TopWindow(), nullptr);
