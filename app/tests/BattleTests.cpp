@@ -902,6 +902,28 @@ TEST_F(TheGame, AbilitiesDamageEnemiesAndEndAutomatically) {
     }
 }
 
+TEST_F(TheGame, AutomaticFireWaitsUntilItReachesEnemies) {
+    using namespace Entities::Level;
+    auto* levels = AGame::Service<LevelManager>();
+    levels->StartLevel(std::make_shared<StageLevelContext>(AGame::Service<IWorldProgress>()->GetStageDefinition(2, StageDiffMode::Normal)));
+    Play(3);
+    Tap(Level(), "Go");
+    LevelScene& scene = *CurrentLevel::Scene();
+    for (const auto& tower : scene.GridController()->CurrentTowers()) tower->DisableBehaviour();
+    auto quiet = AGame::Service<SkillManager>()->BlockSkillChoice();
+    auto* breath = Assets::Load<AActiveAbilityDefinition>("data/abilities/dragonsBreath");
+    breath->SetAutoActive(true);
+    scene.Get<ActiveAbilityManager>()->RemoveAll();
+    AActiveAbilityController& ability = *scene.Get<ActiveAbilityManager>()->AddAbility(breath);
+    for (int i = 0; i < 300 && ability.UseCount() == 0; ++i) Play(0.1);
+    ASSERT_EQ(ability.UseCount(), 1);
+    constexpr float Tough = 1e6f;
+    auto& enemies = CurrentLevel::Run()->Enemies().Enemies();
+    for (EnemyController* enemy : enemies) enemy->OverrideHealth(Tough);
+    Play(3);
+    EXPECT_TRUE(std::ranges::any_of(enemies, [](auto* enemy) { return enemy->CurrentHealth() < Tough && enemy->CurrentHealth() > Tough / 2; }));
+}
+
 TEST_F(TheGame, FlameTowerAttacksOnlyNearbyEnemies) {
     using namespace Entities::Level;
     auto* levels = AGame::Service<LevelManager>();

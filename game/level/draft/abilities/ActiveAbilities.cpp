@@ -6,11 +6,14 @@
 #include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
+#include "game/level/fight/attachments/SprayWeaponController.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/pace/TimeScaleManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/PlayerAttachments.h"
 #include "game/level/fight/units/PlayerController.h"
 
@@ -81,6 +84,17 @@ bool AttachmentActiveAbilityController::TryActivate() {
         if (_attachmentControllers[i]) _attachmentControllers[i]->SetDesiredEnabled(true);
     }
     return true;
+}
+
+// Other weapons than sprays wait for a target after they have been activated.
+bool AttachmentActiveAbilityController::IsWorthwhile() const {
+    constexpr float Near = 0.5f;  // fraction of the range; the first enemy is then followed by others
+    RunInstance* run = CurrentLevel::Run();
+    return std::ranges::any_of(_attachmentControllers, [&](const auto& one) {
+        auto* spray = one ? Engine::As<SprayWeaponController>(one->AttachmentInstance()) : nullptr;
+        if (!spray) return true;
+        return run && std::ranges::any_of(run->Enemies().Enemies(), [&](EnemyController* enemy) { return spray->IsTargetInRange(enemy, Near); });
+    });
 }
 
 void AttachmentActiveAbilityController::OnAttachmentActionCompleted(AAttachmentController& attachment) {

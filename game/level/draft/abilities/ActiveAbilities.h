@@ -52,6 +52,8 @@ public:
     // Activates the ability. Returns false if it can't be activated now.
     virtual bool TryActivate() = 0;
     virtual void Deactivate() = 0;
+    // Returns false while the ability would hit no enemy. Automatic uses wait until it returns true.
+    virtual bool IsWorthwhile() const { return true; }
     void Tick(float deltaTime) { _remainingCooldown = std::max(_remainingCooldown - deltaTime, 0.0f); }
     // Restores the state from a saved run.
     void Restore(int useCount, float remainingCooldown);
@@ -85,6 +87,7 @@ public:
     // the ability would never end.
     bool TryActivate() override;
     void Deactivate() override;
+    bool IsWorthwhile() const override;
 
 protected:
     void OnDestroy() override;
