@@ -80,6 +80,11 @@ const RarityWeightTable* RarityWeightTableOverrideModifier::OnGetRarityWeightTab
     return applies ? RarityWeightTable.Get() : nullptr;
 }
 
+float NewCardsModifier::ModifyWeight(const ASkillDefinition& skill, const SkillGenerationContext& context, int, float weight) const {
+    bool isKnown = std::ranges::any_of(context.RecentlyGeneratedSkills, [&](const auto& recent) { return recent->Definition() == &skill && !recent->Tower(); });
+    return isKnown ? 0 : weight;
+}
+
 // The draw
 
 SkillInstances RollTableSkillGenerationStrategy::GenerateSkills(SkillGenerationContext& context) const {
@@ -215,6 +220,8 @@ void RarityWeightTableOverrideModifier::Describe(Engine::TypeBuilder<RarityWeigh
     type.Both("columns", &RarityWeightTableOverrideModifier::ColumnIndexes);
     type.Both<&RarityWeightTableOverrideModifier::RarityWeightTable>();
 }
+
+void NewCardsModifier::Describe(Engine::TypeBuilder<NewCardsModifier>& type) { type.SaveName("NewCards"); }
 
 void RollTableSkillGenerationStrategy::ColumnRecord::Describe(Engine::TypeBuilder<ColumnRecord>& type) {
     type.Both("ColumnIndexes", &ColumnRecord::ColumnIndexes);

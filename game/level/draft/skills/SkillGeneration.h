@@ -98,6 +98,15 @@ protected:
     const Orvo::Rewards::RarityWeightTable* OnGetRarityWeightTable(int columnIndex) const override;
 };
 
+// Excludes cards without a tower that were offered recently, so that "Other cards" brings others. Tower cards become rare without this modifier. If too
+// few cards are left, all can be offered again.
+class NewCardsModifier : public ISkillGenerationModifier {
+public:
+    static void Describe(Engine::TypeBuilder<NewCardsModifier>& type);
+    float ModifyWeight(const ASkillDefinition& skill, const SkillGenerationContext& context, int columnIndex, float weight) const override;
+    const Orvo::Rewards::RarityWeightTable* GetRarityWeightTable(const SkillGenerationContext&, int) const override { return nullptr; }
+};
+
 class ASkillGenerationStrategy : public Engine::DataSheet {
 public:
     virtual SkillInstances GenerateSkills(SkillGenerationContext& context) const = 0;

@@ -62,6 +62,19 @@ TEST_F(SkillTest, RecentlyOfferedSkillsAreLessLikely) {
     EXPECT_NEAR(repeats, 300, 75);  // a skill that was just offered is half as likely as the other one
 }
 
+TEST_F(SkillTest, OtherCardsAreNewWhileThereAreEnough) {
+    StartWith({{"a", ""}, {"b", ""}, {"c", ""}}, R"("records": [{"columnIndexes": [0], "skills": ["data/a", "data/b", "data/c"]}])");
+    SkillGenerationParams others;
+    others.GenerationModifiers = {std::make_shared<NewCardsModifier>()};
+    for (int i = 0; i < 20; ++i) {
+        manager->ResetState();
+        std::set<std::string> offered = {Offer(1)};
+        for (int reroll = 0; reroll < 2; ++reroll) offered.insert(IDs(manager->GenerateChoiceBundle(1, others)));
+        EXPECT_EQ(offered.size(), 3u);
+        EXPECT_NE(IDs(manager->GenerateChoiceBundle(1, others)), "") << "All cards were offered, so they can appear again";
+    }
+}
+
 TEST_F(SkillTest, BehavioursOfTakenSkillsEndWithTheRun) {
     StartWith({{"a", R"("behaviourTemplate": {"$type": "DamageMultiplierBehaviourTemplate", "multiplier": 2})"}, {"b", ""}}, ThreeLists);
     auto rule = [&](int i) { return Engine::As<ISkillInstanceWithModBehaviour>(manager->CurrentSkills()[i].get())->ModBehaviourInstance(); };
