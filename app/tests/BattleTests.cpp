@@ -843,12 +843,15 @@ TEST_F(TheGame, RevealsATowerWhenRubbleIsClearedForScrap) {
     wallet->SetCurrency({scrap, 30.0});
     tap();
     EXPECT_FALSE(rubble.IsUnlocked()) << "30 scrap aren't enough";
+    auto* storm = Assets::Load<ATowerDefinition>("data/towers/storm");
+    AGame::The<SkillManager>().AddSkill(Assets::Load<ASkillDefinition>("data/skills/heavyShots")->TryGenerateSkillInstance(storm), false);
     wallet->SetCurrency({scrap, 55.0});
     tap();
     ASSERT_TRUE(rubble.IsUnlocked());
     EXPECT_LT(wallet->GetCurrencyPocket(scrap)->Value(), 15);
     ASSERT_TRUE(rubble.IsOccupied());
     std::shared_ptr<TowerInstance> found = rubble.OccupiedTower()->Instance();
+    EXPECT_EQ(found->Definition(), storm) << "A tower with cards is found first";
 
     // Two towers of the same kind merge into one.
     TowerController* twin = CurrentLevel::Scene()->TowersManager()->TrySpawnTower(*found->Definition());

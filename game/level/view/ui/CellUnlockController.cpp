@@ -7,6 +7,7 @@
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/run/ASkillDefinition.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/level/fight/run/LevelScene.h"
@@ -91,11 +92,12 @@ CellController* CellUnlockController::AffordableCell() const {
 }
 
 void CellUnlockController::OnFrame() {
+    LevelScene* scene = _locked.empty() ? nullptr : CurrentLevel::Scene();
+    // Waits for the battle, because the player gets kept cards when it starts. They decide which tower is found first.
+    if (!scene || scene->StateController()->CurrentStateType() != LevelStateType::Battle) return;
     ClearByBonuses();
-    if (_locked.empty()) return;
     auto* automatic = AGame::Service<AutoPlayManager>();
-    LevelScene* scene = CurrentLevel::Scene();
-    bool playsItself = automatic && automatic->IsAutoPlayActiveForCurrentRun() && scene && scene->StateController()->CurrentStateType() == LevelStateType::Battle;
+    bool playsItself = automatic && automatic->IsAutoPlayActiveForCurrentRun();
     CellController* cell = playsItself ? AffordableCell() : nullptr;
     if (cell) TryUnlock(*cell);
 }
@@ -153,18 +155,24 @@ void CellUnlockController::BringBuriedTower(CellController& cell) {
     if (tower && _towerMerger) _towerMerger->TryMerge(*tower);
 }
 
-// Returns a random tower for the cleared place. If a tower of the same kind is on the grid, both must be able to merge.
+// Returns a random tower for the cleared place. If a tower of the same kind is on the grid, both must be able to merge. Prefers the missing tower with
+// the most cards, so that cards from an earlier floor or attempt aren't useless.
 ATowerDefinition* CellUnlockController::DrawBuriedTower() const {
     AStageDefinition* stage = _run->LevelContext().StageDefinition();
     TowerChanceTablePreset* table = stage ? stage->BuriedTowers(_run->WaveIndex()) : nullptr;
     if (!table) return nullptr;
+    ATowerDefinition* drawn = nullptr;
+    std::ptrdiff_t mostCards = 0;
     auto bag = table->CreateBag();
     while (bag.Count() > 0) {
         ATowerDefinition* tower = bag.GetRandomAndRemove();
         int standing = tower ? Grid()->GetHighestTowerTierOnGrid(*tower) : 0;
-        if (tower && tower->SaveData() && (standing == 0 || (standing == 1 && tower->MaxTier() > 1))) return tower;
+        if (!tower || !tower->SaveData() || (standing > 0 && (standing > 1 || tower->MaxTier() <= 1))) continue;
+        auto cards = standing == 0 ? std::ranges::count(_run->CurrentSkills(), tower, &ASkillInstance::Tower) : 0;
+        if (!drawn || cards > mostCards) drawn = tower;
+        mostCards = std::max(mostCards, cards);
     }
-    return nullptr;
+    return drawn;
 }
 
 bool HasCellToUnlockCondition::GetValue() const {
