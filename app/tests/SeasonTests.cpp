@@ -433,6 +433,20 @@ TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
     Play(1);
     auto has = [&](const auto& skill) { return skill->Definition() == kept.front()->Definition(); };
     EXPECT_EQ(std::ranges::count_if(run()->CurrentSkills(), has), 1) << "The kept card is active from the start";
+
+    for (int floor = 0; floor < 3; ++floor) {
+        AnswerDrafts();
+        run()->ForceWin();
+        Play(6);
+    }
+    EndNight("Next");
+    Play(4);
+    ASSERT_EQ(TopWindow()->Name(), "TrialCardChoice(Clone)") << "The player keeps a card although the next attempt begins directly";
+    Tap(*TopWindow(), "Card(Clone)");
+    Play(6);
+    EXPECT_EQ(run()->LevelContext().StageNumber(), 5);
+    EXPECT_EQ(kept.size(), 2u);
+    EXPECT_EQ(attempts->RemainingAttempts(), 1) << "The attempt after a victory is free";
 }
 
 TEST_F(TheGame, CountsNoAttemptIfAChallengeDoesNotBegin) {

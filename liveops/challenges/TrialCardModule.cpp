@@ -114,11 +114,12 @@ void TrialCardModule::SaveQuestion(const Level::RunInstance& run) {
 // Saves the offered cards together with the result of the run, because the player may close the game before the window opens.
 Engine::Task<> TrialCardModule::OnRunFinished(std::shared_ptr<Level::RunInstance> run) {
     SaveQuestion(*run);
+    _lastFinished = run;
     co_return;
 }
 
 Engine::Task<> TrialCardModule::OnRunLevelClosed(std::shared_ptr<Level::RunInstance> run) {
-    if (OpenChoices().empty()) SaveQuestion(*run);
+    if (_lastFinished.lock() != run) SaveQuestion(*run);  // the run was closed without a result
     return AskForCard();
 }
 

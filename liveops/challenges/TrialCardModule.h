@@ -37,6 +37,7 @@ private:
 class TrialCardModule : public Orvo::Seasonality::UniqueSeasonModule,
                         public Level::IRunStartingHook,
                         public Level::IRunFinishedHook,
+                        public Level::IRunFinishedAfterWindowHook,
                         public Level::IRunLevelClosedHook {
 public:
     static void Describe(Engine::TypeBuilder<TrialCardModule>& type);
@@ -61,6 +62,8 @@ public:
     int InitPriority() const override { return 1; }  // after the challenge, so that its window opens above the challenge's window
     void OnRunStarting(Level::RunInstance& run) override;
     Engine::Task<> OnRunFinished(std::shared_ptr<Level::RunInstance> run) override;
+    // Asks before the level is closed, so that the player has the card in the next run even if it begins directly after this one.
+    Engine::Task<> OnRunFinishedAfterWindow(std::shared_ptr<Level::RunInstance>) override { return AskForCard(); }
     Engine::Task<> OnRunLevelClosed(std::shared_ptr<Level::RunInstance> run) override;
 
 private:
@@ -73,6 +76,7 @@ private:
     std::vector<Level::SkillDefinitionType> _allowedCardTypes;  // the types of skills that can be kept as cards; empty means all types
     int _maxRerollsPerRun = 1;                                  // how often the player can request other cards
     Engine::Ref<Orvo::View::WindowDefinition> _choiceWindow;    // the window that offers the cards
+    std::weak_ptr<Level::RunInstance> _lastFinished;            // the run for which the last question was saved
 };
 
 // The context of the window in which the player chooses a card.
