@@ -49,7 +49,8 @@ struct DoubledReward {
     explicit DoubledReward(const Orvo::Rewards::Reward& reward);
     std::shared_ptr<Orvo::Rewards::MultiRewardInstance> Display;
     std::shared_ptr<Orvo::Rewards::MultiRewardInstance> Remainder;
-    Orvo::Rewards::RewardList Doubled;  // the doubled parts of Display
+    Orvo::Rewards::RewardList Doubled;     // the doubled parts of Display
+    Orvo::Rewards::RewardList Doubleable;  // the same parts of the original reward
 };
 
 namespace {
@@ -88,6 +89,7 @@ DoubledReward::DoubledReward(const Reward& reward)
         if (!doubled) continue;
         Remainder->AddReward(copy);
         Doubled.push_back(doubled);
+        Doubleable.push_back(part);
     }
 }
 
@@ -104,6 +106,7 @@ void AfterLevelState::Settle(RunInstance& run, AfterLevelWindowContext& context)
     context.DoubleRewardForDisplay = doubled.Display;
     context.DoubleRewardRemainderToClaim = doubled.Remainder;
     context.DoubledRewardInstances = std::move(doubled.Doubled);
+    context.DoubleableRewardInstances = std::move(doubled.Doubleable);
 
     auto* world = level.CampaignMode() && !level.IsTest() ? AGame::Service<IWorldProgress>() : nullptr;
     bool hasOpened = world && world->RecordResult({.StageIndex = level.CampaignStageIndex(),

@@ -38,7 +38,12 @@ using Orvo::Audio::ISoundManager;
 
 void AfterLevelWindowController::PrepareToOpenWindow(Context& context) {
     ShowResult(context);
-    if (_rewardMultiplierOverlayDecorator) _rewardMultiplierOverlayDecorator->Clear();
+    ClearMarks();
+    auto coins = CurrencyRewardsExtensionMethods::TryExtractCurrencyRewardInstance(
+        context.DoubleRewardForDisplay, Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get());
+    bool canDouble = coins && !coins->CurrencyAmount().IsFree() && AGame::IsServiceRegistered<IAds>();
+    SetToggle(_toggleDoubleRewardButtonAvailable, canDouble, true);
+    if (_doublingOfferDecorator && canDouble) _doublingOfferDecorator->Mark(context.DoubleableRewardInstances);
     ShowReward(context.Reward);
     _rewardClaimResultContext = context.RewardClaimResultContext;
     if (_rewardSummaryRevealController) _rewardSummaryRevealController->SetInitialState();
@@ -46,10 +51,6 @@ void AfterLevelWindowController::PrepareToOpenWindow(Context& context) {
     for (const auto& display : _dataDisplays) {
         if (display) display->Display(context.ExtraData);
     }
-    auto coins = CurrencyRewardsExtensionMethods::TryExtractCurrencyRewardInstance(
-        context.DoubleRewardForDisplay, Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get());
-    bool canDouble = coins && !coins->CurrencyAmount().IsFree() && AGame::IsServiceRegistered<IAds>();
-    SetToggle(_toggleDoubleRewardButtonAvailable, canDouble, true);
     if (_doubleRewardVideoButton) _doubleRewardVideoButton->LocationID = _doubleRewardAdPlacement;
     ShowNextStage();
     _autoPlayManager = AGame::Service<AutoPlayManager>();
@@ -114,6 +115,11 @@ void AfterLevelWindowController::ShowReward(const Orvo::Rewards::Reward& reward)
     SetToggle(_hasRewardToggle, Orvo::Rewards::RewardUtils::HasVisibleParts(reward));
 }
 
+void AfterLevelWindowController::ClearMarks() {
+    if (_doublingOfferDecorator) _doublingOfferDecorator->Clear();
+    if (_rewardMultiplierOverlayDecorator) _rewardMultiplierOverlayDecorator->Clear();
+}
+
 void AfterLevelWindowController::OnWindowOpened() {
     WindowController::OnWindowOpened();
     if (_rewardSummaryRevealController) _rewardSummaryRevealController->PlayRevealEffect(false);
@@ -125,7 +131,7 @@ void AfterLevelWindowController::OnWindowClosed(bool onPreload) {
     std::exchange(_comparison, {}).Cancel();
     Global::Vibrator::Cancel();
     PerformVisualClaim();
-    if (_rewardMultiplierOverlayDecorator) _rewardMultiplierOverlayDecorator->Clear();
+    ClearMarks();
     _heardWhileOpen.End();
     _autoPlayManager = nullptr;
     if (auto* adverts = AGame::Service<Monetization::MonetizationManager>(); adverts && !onPreload) adverts->ShowInterstitialIfPossible("Interest_AfterLevel");
@@ -156,10 +162,8 @@ void AfterLevelWindowController::PerformDoubleReward() {
     }
     _rewardClaimResultContext = std::move(claimed);
     SetToggle(_toggleDoubleRewardButtonAvailable, false);
-    if (_rewardMultiplierOverlayDecorator) {
-        _rewardMultiplierOverlayDecorator->Clear();
-        _rewardMultiplierOverlayDecorator->Mark(context.DoubledRewardInstances);
-    }
+    ClearMarks();
+    if (_rewardMultiplierOverlayDecorator) _rewardMultiplierOverlayDecorator->Mark(context.DoubledRewardInstances);
     ShowReward(context.DoubleRewardForDisplay);
     if (_rewardSummaryRevealController) _rewardSummaryRevealController->PlayRevealEffect(false);
     EventStageRewardsDoubled event;
@@ -234,7 +238,7 @@ void AfterLevelWindowController::Describe(Engine::TypeBuilder<AfterLevelWindowCo
     using Self = AfterLevelWindowController;
     type.Base<BaseWindowController>();
     type.Fields<&Self::_victoryToggle, &Self::_rewardDisplay, &Self::_hasRewardToggle, &Self::_rewardMultiplierOverlayDecorator,
-                &Self::_rewardSummaryRevealController, &Self::_toggleDoubleRewardButtonAvailable, &Self::_doubleRewardAdPlacement,
+                &Self::_doublingOfferDecorator, &Self::_rewardSummaryRevealController, &Self::_toggleDoubleRewardButtonAvailable, &Self::_doubleRewardAdPlacement,
                 &Self::_doubleRewardVideoButton, &Self::_betterThanOtherPlayersText, &Self::_betterThanOtherPlayersMessage, &Self::_dataDisplays,
                 &Self::_starsToggleState, &Self::_victorySound, &Self::_defeatSound, &Self::_claimSound, &Self::_autoNextStageCountdownText,
                 &Self::_autoNextStageTimeFormatter, &Self::_autoNextStageCountdownSlider, &Self::_nextStageAvailableToggle, &Self::_nextStageButton,

@@ -31,6 +31,7 @@ private:
     bool CanGoOn();
     void ShowNextStage();
     void ShowReward(const Orvo::Rewards::Reward& reward);
+    void ClearMarks();
     void PerformVisualClaim();
     void PerformDoubleReward();
 
@@ -44,6 +45,7 @@ private:
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Toggle _hasRewardToggle;
     Engine::Ref<RewardMultiplierOverlayDecorator> _rewardMultiplierOverlayDecorator;
+    Engine::Ref<RewardMultiplierOverlayDecorator> _doublingOfferDecorator;  // marks what the video ad will double
     Engine::Ref<Orvo::Rewards::RewardSummaryRevealController> _rewardSummaryRevealController;
     Toggle _toggleDoubleRewardButtonAvailable;
     std::string _doubleRewardAdPlacement;
