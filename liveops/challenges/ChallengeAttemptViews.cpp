@@ -25,7 +25,7 @@ private:
     Engine::Ref<Engine::Button> _openPurchaseButton;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _nextPurchaseCostDisplay;
     Orvo::View::ToggleRef _canPurchaseMoreToggle;
-    Engine::Ref<Orvo::Timer::SimpleTimerView> _timer;
+    Engine::Ref<Orvo::Timer::SimpleTimerView> _timer;  // hidden if the season ends before the next attempts
 };
 
 // Sells one more attempt and then closes its window.
@@ -46,6 +46,7 @@ private:
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _costDisplay;
     Orvo::View::TextRef _attemptsText;
     Orvo::View::ToggleRef _purchaseAvailableToggle;
+    Orvo::View::ToggleRef _hasNextResetToggle;
     bool _closeAfterPurchase = true;
     float _closeDelay = 0.5f;  // in seconds, so that the player sees the new attempt arrive
     bool _openCurrencyShopOnInsufficientFunds = true;
@@ -75,7 +76,9 @@ void ChallengeAttemptsDisplayComponent::Refresh() {
     SetText(_attemptsText, AttemptsOf(*Module()));
     if (_nextPurchaseCostDisplay) _nextPurchaseCostDisplay->SetAmount(Module()->NextPurchaseCost());
     SetToggle(_canPurchaseMoreToggle, Module()->CanPurchaseMoreAttempts());
-    if (_timer) _timer->SetTimerID(Module()->ResetTimerID());
+    if (!_timer) return;
+    _timer->GetObject().SetActive(Module()->HasNextReset());
+    _timer->SetTimerID(Module()->ResetTimerID());
 }
 
 // Purchase
@@ -99,6 +102,7 @@ void ChallengePurchaseAttemptsComponent::Refresh() {
     if (_purchaseButton) _purchaseButton->SetInteractable(price.IsDefined());
     if (_offer) _offer->SetActive(Module()->IsInProgress());
     SetToggle(_purchaseAvailableToggle, price.IsDefined());
+    SetToggle(_hasNextResetToggle, Module()->HasNextReset());
     SetToggle(_isCurrencyModeToggle, Module()->IsCurrencyMode());
     if (_perAttemptCostDisplay) _perAttemptCostDisplay->SetAmount(Module()->PerAttemptCurrencyCost());
 }
@@ -131,7 +135,8 @@ void ChallengeAttemptsDisplayComponent::Describe(Engine::TypeBuilder<ChallengeAt
 void ChallengePurchaseAttemptsComponent::Describe(Engine::TypeBuilder<ChallengePurchaseAttemptsComponent>& type) {
     using Self = ChallengePurchaseAttemptsComponent;
     type.Base<ABaseSeasonModuleComponent>();
-    type.Fields<&Self::_purchaseButton, &Self::_costDisplay, &Self::_attemptsText, &Self::_purchaseAvailableToggle, &Self::_closeAfterPurchase>();
+    type.Fields<&Self::_purchaseButton, &Self::_costDisplay, &Self::_attemptsText, &Self::_purchaseAvailableToggle, &Self::_hasNextResetToggle,
+                &Self::_closeAfterPurchase>();
     type.Field<&Self::_closeDelay>().AtLeast(0);
     type.Fields<&Self::_openCurrencyShopOnInsufficientFunds, &Self::_isCurrencyModeToggle, &Self::_perAttemptCostDisplay, &Self::_offerContainer>();
 }

@@ -123,6 +123,10 @@ Orvo::TimeSpan ChallengeEntryCostModule::TimeUntilNextReset() const {
     return std::max(Period::Since(interval).EndFor(*data->LastReset()) - TimerUtils::UtcNow(), never);
 }
 
+bool ChallengeEntryCostModule::HasNextReset() const {
+    return IsInProgress() && TimerUtils::UtcNow() + TimeUntilNextReset() < ParentSeason()->EndDate().ToUtc();
+}
+
 // Starts a new period if the current one is over. Refills the attempts only once, even if several periods have passed. The next period still starts
 // at its regular time.
 void ChallengeEntryCostModule::TryReset() {

@@ -185,7 +185,10 @@ TEST_F(ChallengeTest, RefillsAttemptsDailyAndSellsMore) {
     EXPECT_EQ(attempts.RemainingAttempts(), 2) << "The clock was turned back and forth";
     Later(23h);
     EXPECT_EQ(attempts.RemainingAttempts(), 5) << "Unused free attempts aren't added up";
-    Later(days(3));
+    EXPECT_TRUE(attempts.HasNextReset());
+    Later(days(2));
+    EXPECT_FALSE(attempts.HasNextReset()) << "The challenge ends before the next day";
+    Later(days(1));
     EXPECT_FALSE(attempts.CanPurchaseMoreAttempts()) << "The challenge is over";
     EXPECT_FALSE(attempts.TryPurchaseAttempt());
     Later(days(1));
