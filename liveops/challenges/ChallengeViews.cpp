@@ -271,11 +271,10 @@ void CheckpointChallengeModuleComponent::Refresh() {
     if (next->StageDefinition()) _stageDisplay->SetStage(next->Stage(), Level::StageDiffMode::Normal);
 }
 
-// Shows the number of stages since the last checkpoint. A full bar stays full until the player has claimed the reward and advanced.
+// Shows the number of stages since the last checkpoint. A full bar stays full until the player has claimed the reward.
 void CheckpointChallengeModuleComponent::ShowProgress() {
-    int interval = Module()->CheckpointStageInterval(), stage = Module()->CurrentStageIndex();
-    bool isFull = Module()->IsCheckpointRewardClaimable() || Module()->IsAdvanceAvailable();
-    int shown = isFull ? interval : stage % interval;
+    int interval = Module()->CheckpointStageInterval(), stage = Module()->NextStageIndex();
+    int shown = Module()->IsCheckpointRewardClaimable() ? interval : stage % interval;
     SetText(_progressText, fmt::format("{}/{}", shown, interval));
     if (_progressBar) _progressBar->SetProgress(static_cast<float>(shown) / static_cast<float>(interval));
     Module()->SetLastSeenStageIndex(stage);
