@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
+#include "framework/ui/widgets/toasts/AInGameNotification.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/projectiles/AProjectile.h"
@@ -152,7 +153,8 @@ void CellUnlockController::BringBuriedTower(CellController& cell) {
     LevelScene* scene = CurrentLevel::Scene();
     ATowerDefinition* buried = scene && scene->TowersManager() ? DrawBuriedTower() : nullptr;
     TowerController* tower = buried ? scene->TowersManager()->TrySpawnTower(*buried, &cell) : nullptr;
-    if (tower && _towerMerger) _towerMerger->TryMerge(*tower);
+    bool merges = tower && _towerMerger && _towerMerger->TryMerge(*tower);
+    if (merges) Orvo::CustomUI::InGameNotifications::ShowToast(_mergeMessage);  // because the cleared place will be empty
 }
 
 // Returns a random tower for the cleared place. If a tower of the same kind is on the grid, both must be able to merge. Prefers the missing tower with
@@ -182,7 +184,7 @@ bool HasCellToUnlockCondition::GetValue() const {
 
 void CellUnlockController::Describe(Engine::TypeBuilder<CellUnlockController>& type) {
     type.Fields<&CellUnlockController::_income, &CellUnlockController::_incomePlace, &CellUnlockController::_towerMerger,
-                &CellUnlockController::_dust>();
+                &CellUnlockController::_mergeMessage, &CellUnlockController::_dust>();
 }
 static const Engine::Described<HasCellToUnlockCondition> described;
 

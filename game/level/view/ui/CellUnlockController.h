@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/game/AService.h"
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/economy/Fwd.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/stats/conditions/ABoolCondition.h"
@@ -52,6 +53,7 @@ private:
     Engine::Ref<PlayerAttachmentDefinition> _income;  // earns scrap while there are places to clear
     Engine::Ref<Engine::Transform> _incomePlace;
     Engine::Ref<TowerMerger> _towerMerger;
+    Orvo::Localization::EngineLocalizedString _mergeMessage;
     Engine::Ref<Engine::ParticleSystem> _dust;
 
     std::shared_ptr<RunInstance> _run;
