@@ -3,6 +3,7 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
+#include "framework/ui/widgets/toasts/AInGameNotification.h"
 #include "framework/ui/window/WindowController.h"
 #include "services/sharing/ShareGameManager.h"
 
@@ -18,7 +19,7 @@ public:
     static void Describe(Engine::TypeBuilder<ShareGameWindowController>& type) {
         type.Base<BaseWindowController>();
         type.Fields<&ShareGameWindowController::_shareButton, &ShareGameWindowController::_isRewardAvailable,
-                    &ShareGameWindowController::_rewardDisplay>();
+                    &ShareGameWindowController::_rewardDisplay, &ShareGameWindowController::_notSharedMessage>();
     }
 
 protected:
@@ -47,13 +48,15 @@ private:
         _shareButton->SetInteractable(false);
         _hasAnswer = true;
         ShareGameResult result = co_await AGame::Service<ShareGameManager>()->Share(_reward);
-        if (result == ShareGameResult::Canceled) _shareButton->SetInteractable(true);
-        else CloseWindow();
+        if (result != ShareGameResult::Canceled) co_return CloseWindow();
+        _shareButton->SetInteractable(true);
+        Orvo::CustomUI::InGameNotifications::ShowToast(_notSharedMessage);
     }
 
     Engine::Ref<Button> _shareButton;
     Engine::Ref<AToggleableBehaviour> _isRewardAvailable;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    Orvo::Localization::EngineLocalizedString _notSharedMessage;
     Orvo::Rewards::Reward _reward;
     bool _hasAnswer = false;
 };
