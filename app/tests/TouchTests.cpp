@@ -416,6 +416,8 @@ TEST_F(SmallPhone, HasRoomForTheReportOfEachChallenge) {
         Play(2);
         Look(std::string(name) + ", report", TopWindow());
         EndNight("Leave", 3);
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();  // closes the question which card the player keeps
+        Play(4);
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     }
 }
