@@ -34,7 +34,7 @@ struct ShaderKind {
 // Returns the properties of a shader and their default values.
 const ShaderKind& KindOf(std::string_view shader) {
     static const ShaderKind kinds[] = {
-        {"Body", {{"_Color"}, {"_MainTex"}, {"_Emission"}, {"_Alpha", 1}, {"_Damage"}, {"_DamageColor"}, {"_Cooldown"}}},
+        {"Body", {{"_Color"}, {"_MainTex"}, {"_Emission"}, {"_Alpha", 1}, {"_Damage"}, {"_DamageColor"}, {"_Cooldown", 1}}},
         {"Bubble", {{"_Color"}, {"_Alpha", 1}, {"_Fill"}, {"_Damaged"}, {"_Break"}}},
         {"Sheet",
          {{"_Color"}, {"_MainTex"}, {"_Alpha", 1}, {"_Damage"}, {"_Columns", 1}, {"_Rows", 1}, {"_Speed"}, {"_PhaseOffset"}, {"_FrameIndex", -1}}},

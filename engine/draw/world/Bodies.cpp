@@ -58,7 +58,7 @@ std::uint32_t Bytes(float r, float g, float b, float a) {
 class BodyValues {
 public:
     explicit BodyValues(const Renderer& renderer) : _own(renderer.OwnValues), _material(renderer.GetMaterial()) {}
-    float Get(Property name) const { return _own.GetFloat(name, _material ? _material->GetFloat(name) : name == Alpha ? 1.0f : 0.0f); }
+    float Get(Property name) const { return _own.GetFloat(name, _material ? _material->GetFloat(name) : name == Alpha || name == Cooldown ? 1.0f : 0.0f); }
     Color GetColor(Property name, const Color& otherwise) const {
         return _own.GetColor(name, _material ? _material->Values.GetColor(name, otherwise) : otherwise);
     }
@@ -94,7 +94,7 @@ void WriteLook(const BodyValues& values, Look look, BodyInstance& instance) {
     instance.shine = Bytes(shine.r, shine.g, shine.b, flash);
     if (look == Look::Solid) {
         Vector4 place = values.GetVector(MainTexPlace, {1, 1, 0, 0});
-        instance.values[0] = Byte(values.Get(Cooldown));
+        instance.values[0] = Byte(1 - values.Get(Cooldown));  // the property is the part of the cooldown that is over
         for (int i = 0; i < 2; ++i) {
             instance.values[2 + i] = static_cast<std::uint8_t>(std::clamp(place[i] * 16 + 0.5f, 0.0f, 255.0f));
             instance.moves[i] = glm::packHalf1x16(glm::fract(place[2 + i]));
