@@ -2,6 +2,7 @@
 #include "engine/ui/Button.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/view/OptionalWidgets.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
 #include "game/meta/equipment/QuickUpgradeOrder.h"
 
@@ -25,6 +26,7 @@ private:
     Orvo::View::TextRef _currentPowerText;
     Orvo::View::TextRef _powerText;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _priceDisplay;
+    Orvo::CustomUI::DynamicStageObjectList<Orvo::Currencies::CurrencyDisplay> _furtherPriceDisplays;  // the sketches
     Orvo::View::ToggleRef _toggleEmpty;  // on if the player can't pay for any upgrade
     QuickUpgradeOrder _order;            // empty after it was executed
 };
@@ -42,7 +44,12 @@ void QuickWindow::PrepareToOpenWindow() {
     Orvo::View::SetNumber(_currentPowerText, static_cast<int>(std::nearbyint(QuickUpgradeOrder().GetFutureHeroPower(equipment))));
     Orvo::View::SetNumber(_powerText, static_cast<int>(std::nearbyint(_order.GetFutureHeroPower(equipment))));
     Orvo::View::SetToggle(_toggleEmpty, _order.IsEmpty());
-    if (_priceDisplay && !_order.IsEmpty()) _priceDisplay->SetAmount(_order.TotalCost().front());
+    const auto& prices = _order.TotalCost();
+    if (_priceDisplay && !prices.empty()) _priceDisplay->SetAmount(prices.front());
+    if (!_furtherPriceDisplays.Template()) return;
+    int further = std::max(static_cast<int>(prices.size()) - 1, 0);
+    _furtherPriceDisplays.UpdateActiveStates(further);
+    for (int i = 0; i < further; ++i) _furtherPriceDisplays[i].SetAmount(prices[i + 1]);
 }
 
 // Buys all upgrades and closes the window. _order is emptied first, because the button may stay active for a moment: if another window is just
@@ -55,7 +62,8 @@ void QuickWindow::OnUpgradeClicked() {
 void QuickWindow::Describe(Engine::TypeBuilder<QuickWindow>& type) {
     using Self = QuickWindow;
     type.Base<BaseWindowController>();
-    type.Fields<&Self::_upgradeButton, &Self::_currentPowerText, &Self::_powerText, &Self::_priceDisplay, &Self::_toggleEmpty>();
+    type.Fields<&Self::_upgradeButton, &Self::_currentPowerText, &Self::_powerText, &Self::_priceDisplay, &Self::_furtherPriceDisplays,
+                &Self::_toggleEmpty>();
 }
 
 }  // namespace Entities::Equipment
