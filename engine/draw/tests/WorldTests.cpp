@@ -299,6 +299,15 @@ TEST_F(World3D, StaysVisibleBehindTranslucentCanvases) {
     EXPECT_NEAR(At({3, 0}).b, 0.5f, 0.01f);
 }
 
+TEST_F(World3D, DarkensASurfaceOnlyWhileItsCooldownRuns) {
+    MeshRenderer& body = Add(box);
+    Color ready = At({0, 0});
+    body.OwnValues.SetFloat("_Cooldown", 0);
+    EXPECT_LT(At({0, 0}).r, ready.r * 0.9f) << "The cooldown has just begun";
+    body.OwnValues.SetFloat("_Cooldown", 1);
+    EXPECT_EQ(At({0, 0}), ready) << "The cooldown is over";
+}
+
 TEST_F(World3D, OwnMaterialDoesNotChangeTheSharedMaterial) {
     auto& shared = DataSheet::Create<Material>();
     shared.SetFloat("_Cooldown", 0.5f);
