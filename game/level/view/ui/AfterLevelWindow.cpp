@@ -43,7 +43,11 @@ void AfterLevelWindowController::PrepareToOpenWindow(Context& context) {
         context.DoubleRewardForDisplay, Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get());
     bool canDouble = coins && !coins->CurrencyAmount().IsFree() && AGame::IsServiceRegistered<IAds>();
     SetToggle(_toggleDoubleRewardButtonAvailable, canDouble, true);
-    if (_doublingOfferDecorator && canDouble) _doublingOfferDecorator->Mark(context.DoubleableRewardInstances);
+    auto* adverts = AGame::Service<Monetization::MonetizationManager>();
+    bool hasVideosLeft = adverts && adverts->CanShowAdPlacement(_doubleRewardAdPlacement);
+    Orvo::Rewards::RewardList offered;
+    if (canDouble && hasVideosLeft) offered = context.DoubleableRewardInstances;
+    if (_doublingOfferDecorator) _doublingOfferDecorator->Mark(std::move(offered));
     ShowReward(context.Reward);
     _rewardClaimResultContext = context.RewardClaimResultContext;
     if (_rewardSummaryRevealController) _rewardSummaryRevealController->SetInitialState();
