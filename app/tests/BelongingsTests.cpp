@@ -2,6 +2,7 @@
 #include "engine/input/EventSystem.h"
 #include "engine/ui/ScreenRect.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/PayScale.h"
@@ -177,6 +178,25 @@ TEST_F(TheGame, SpendsNoGemsIfABuildingIsImprovedWithADoubleTap) {
     EXPECT_EQ(Pocket("gems").Value(), 5000);
     Tap(*TopWindow(), "Finish");
     EXPECT_FALSE(levels.IsUpgradeInProgress());
+}
+
+TEST_F(TheGame, ShowsAllPricesOfImprovingTheWholeGear) {
+    KnowTheWay(30);
+    std::map<std::string, double> spent, shown;
+    for (const char* currency : {"coins", "sketches/hat", "sketches/boots"}) {
+        Pocket(currency).Set(20000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        spent[currency] = 20000;
+    }
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/quickUpgrade")->OpenWindow();
+    Play(1);
+    for (auto* price : Find(*TopWindow(), "Panel")->GetComponentsInChildren<Orvo::Currencies::CurrencyDisplay>()) {
+        for (const auto& [currency, before] : spent) {
+            if (price->CurrencyDefinition() == &Pocket(currency).Definition()) shown[currency] = price->CurrentAmount().ExactValue();
+        }
+    }
+    Tap(*TopWindow(), "Improve", 1);
+    for (auto& [currency, amount] : spent) amount -= Pocket(currency).Value();
+    EXPECT_EQ(shown, spent);
 }
 
 TEST_F(TheGame, ImprovesTheTowerThatThePlayerChose) {
