@@ -411,6 +411,7 @@ TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
     run()->Surrender();
     Play(4);
     ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_EQ(Find(*Find(*TopWindow(), "Next floor"), "Number")->GetComponent<Text>()->GetText(), "2");
     EndNight();
     Play(6);
     EXPECT_EQ(challenge()->CurrentStageIndex(), 1);

@@ -8,6 +8,9 @@
 #include "game/level/draft/progression/InGameLevelDefinition.h"
 #include "game/level/fight/flow/LevelDifficultyScaling.h"
 #include "game/level/fight/run/ALevelMutator.h"
+#include "game/level/fight/run/AfterLevelData.h"
+#include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/world/StageDefinitions.h"
 #include "liveops/challenges/ChallengeEntryCostModule.h"
@@ -277,6 +280,12 @@ void CheckpointChallengeModule::UpdateBadge() {
     Orvo::Seasonality::LightBadge(_notificationHolder.Get(), *this, &CheckpointChallengeModule::IsCalling);
 }
 
+// A defeat on the first floor of an attempt costs one floor, so the player must be told.
+void CheckpointChallengeModule::OnRunEnded(const Level::RunEndedEvent& event) {
+    auto* level = ChallengeLevelContext::Of(event.Run.get());
+    if (level && level->Challenge() == this && !event.Run->IsWin()) event.Run->AfterLevelData().Set(_nextFloorKey.Get(), NextStageIndex() + 1);
+}
+
 // Start and end
 
 void CheckpointChallengeModule::OnSeasonStarting() {
@@ -288,6 +297,7 @@ void CheckpointChallengeModule::Initialize() {
     _isUnlockRequirementMet = _unlockRequirement && _unlockRequirement->Evaluate();
     if (_unlockRequirement) _unlockRequirement->AddFollower({this, &CheckpointChallengeModule::OnUnlockRequirementChanged}, _subscriptions);
     if (ProgressRewards()) _subscriptions.Hear(ProgressRewards()->StateChanged, {this, &CheckpointChallengeModule::OnProgressRewardsChanged});
+    _subscriptions.HearEvent<Level::RunEndedEvent>({this, &CheckpointChallengeModule::OnRunEnded});
     UpdateBadge();
     auto* levels = AGame::Service<Level::LevelManager>();
     if (!levels || levels->CanStartLevel()) SendLeftovers();  // otherwise the attempt is still running
@@ -332,7 +342,7 @@ void CheckpointChallengeModule::Describe(Engine::TypeBuilder<CheckpointChallenge
     type.Field<&Self::_checkpointStageInterval>().AtLeast(1);
     type.Fields<&Self::_maxStageLimit, &Self::_autoAdvance, &Self::_initialSkillChoices, &Self::_subsequentSkillChoices, &Self::_inGameLevelOverride,
                 &Self::_persistenceProvider, &Self::_checkpointRewardGenerator, &Self::_window, &Self::_infoWindow, &Self::_afterLevelWindow,
-                &Self::_levelUiOverride, &Self::_unlockRequirement, &Self::_notificationHolder>();
+                &Self::_levelUiOverride, &Self::_unlockRequirement, &Self::_notificationHolder, &Self::_nextFloorKey>();
 }
 void ChallengeRunRewardsModule::Describe(Engine::TypeBuilder<ChallengeRunRewardsModule>& type) {
     type.SaveName("ChallengeRunRewardsModule").Base<UniqueSeasonModule>();

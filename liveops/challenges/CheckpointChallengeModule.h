@@ -143,6 +143,7 @@ private:
     void TryAutoAdvance();
     bool IsCalling() const;
     void UpdateBadge();
+    void OnRunEnded(const Level::RunEndedEvent& event);
 
     Engine::Ref<WorldProgress::StageGroup> _stageGroup;                              // the stages of the challenge (floors)
     Engine::Ref<Level::WorldLevelDifficultyScalingPreset> _difficultyScalingPreset;  // how enemies grow with the floor and the hero's power
@@ -164,6 +165,9 @@ private:
     Engine::AssetReference<Engine::StageObject> _levelUiOverride;         // replaces the interface of the battle; optional
     std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;  // must be met before the player can start an attempt
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;  // the badge for a new challenge
+
+    // The key with which the window after a lost attempt finds the floor where the next one begins.
+    Engine::Ref<Level::AfterLevelDataKey> _nextFloorKey;
 
     bool _isUnlockRequirementMet = false;
 };
