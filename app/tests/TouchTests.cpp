@@ -17,11 +17,13 @@
 #include "framework/core/localization/Locale.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/ui/window/InfoBubbleManager.h"
+#include "game/level/fight/flow/EnemyWarningUIController.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
+#include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/buildings/TalentDisplays.h"
@@ -370,17 +372,20 @@ TEST_F(SmallPhone, HasRoomForEachOffer) {
     }
 }
 
-TEST_F(SmallPhone, HasRoomForEachWarning) {
+TEST_F(SmallPhone, HasRoomForTheWarningOfEachLeader) {
+    using namespace Entities::Level;
     StageObject& canvas = *Find(OnScreen("base"), "Base");
-    for (const auto& file : std::filesystem::recursive_directory_iterator("content/templates/level_ui")) {
-        std::string id = std::filesystem::relative(file.path(), "content").replace_extension().generic_string();
-        if (id.find("arning") == std::string::npos || file.is_directory()) continue;
-        StageObject& warning = Instantiate(Assets::GetTemplate(id), &canvas);
+    for (const auto& enemy : EnemyDefinitionsTranslator::Instance()->GetDefinitions()) {
+        if (enemy->EnemyClass() == EnemyClassDefinition::Default()) continue;
+        bool isBoss = enemy->EnemyClass()->UniqueID() == "boss";
+        StageObject& warning = Instantiate(Assets::GetTemplate(isBoss ? "templates/level_ui/bossWarning" : "templates/level_ui/eliteWarning"), &canvas);
+        warning.GetComponent<EnemyWarningUIController>()->SetLeader(*enemy);
         Play(0.5);
         warning.GetComponent<CanvasGroup>()->SetAlpha(1);
         for (const char* language : {"de", "uk", "en"}) {
             Locale::Select(language);
-            for (const std::string& text : FindUnreadableTexts(warning)) _flaws.insert(fmt::format("{} ({}): {}", id, language, text));
+            EXPECT_NE(Find(warning, "Text")->GetComponent<Text>()->GetText(), "") << enemy->Name();
+            for (const std::string& text : FindUnreadableTexts(warning)) _flaws.insert(fmt::format("{} ({}): {}", enemy->Name(), language, text));
         }
         DestroyNow(&warning);
     }
