@@ -115,6 +115,21 @@ TEST_F(InfoBubbleTest, PlacementChangesIfTheScreenHasNoRoom) {
     Engine::Screen::SetSize(1000, 1000);
 }
 
+TEST_F(InfoBubbleTest, WideBubbleStaysOnTheScreenAndPointsAtItsTarget) {
+    Define("help", "");
+    Start();
+    auto* definition = Engine::Assets::Load<InfoBubbleDefinition>("data/help");
+    ABaseInfoBubbleController* bubble = manager->ShowBubble(definition, Vector3(500, 500, 0), InfoBubblePlacement::TopMiddle);
+    auto& rect = Get<Engine::RectTransform>(bubble->GetObject());
+    rect.SetSize({700, 100});
+    for (float x : {380.f, 620.f, 40.f, 960.f}) {
+        manager->ShowBubble(definition, Vector3(x, 500, 0), InfoBubblePlacement::TopMiddle);
+        EXPECT_GE(rect.WorldCorners()[0].x, -0.1f) << x;
+        EXPECT_LE(rect.WorldCorners()[3].x, 1000.1f) << x;
+        EXPECT_NEAR(Get<Engine::Transform>(bubble->GetObject(), "Tip").Position().x, x, 0.1f);
+    }
+}
+
 TEST_F(InfoBubbleTest, PopupDefinesWhereTheBubblesOfItsButtonsPoint) {
     Define("help", "");
     Start();

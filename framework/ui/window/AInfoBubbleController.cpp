@@ -103,6 +103,20 @@ void ABaseInfoBubbleController::UpdatePlacement(InfoBubblePlacement preferred) {
     if (overflow.IsNone(0) && overflow.IsNone(1)) return;
     if (_arrowStatePresetBehaviour) _arrowStatePresetBehaviour->ApplyState(PlacementFor(overflow, preferred));
     AdjustPivot();
+    MoveOntoScreen();
+}
+
+// Moves a wide bubble that fits into none of the placements. The arrow moves within the bubble, so that it still points at the target.
+void ABaseInfoBubbleController::MoveOntoScreen() {
+    Overflow overflow(Rect());
+    if (!_pivot || overflow.IsNone(0)) return;
+    const Engine::Camera* camera = Engine::Canvas::CameraOf(GetObject());
+    auto corners = Rect().WorldCorners();
+    auto across = [&](const Vector3& corner) { return camera ? camera->WorldToViewport(corner).x : corner.x / Engine::Screen::Size().x; };
+    float width = across(corners[3]) - across(corners[0]);
+    if (width <= 0) return;
+    _pivot->SetPosition(_pivot->Position() - (corners[3] - corners[0]) * ((overflow.low.x - overflow.high.x) / width));
+    AdjustPivot();
 }
 
 // Sets the pivot to the tip of the arrow, so that the position of the bubble is the point it refers to.

@@ -40,6 +40,7 @@ private:
     Engine::RectTransform& Rect() const;
     void UpdatePlacement(InfoBubblePlacement preferred);
     void AdjustPivot();
+    void MoveOntoScreen();
     void UpdatePosition();
     void OnMoved(Engine::Transform&) { UpdatePosition(); }
     void StopFollowing();
