@@ -305,7 +305,7 @@ TEST_F(TheGame, DoesNotTakeASecondTapForConsent) {
     }
 }
 
-TEST_F(TheGame, EquipsOneRuneWithEachTap) {
+TEST_F(TheGame, EquipsOneRuneWithEachTapAndStaysWithTheItem) {
     using namespace Entities::Equipment;
     KnowTheWay(30);
     auto& equipment = *AGame::Service<SocketedEquipmentManager>();
@@ -318,8 +318,9 @@ TEST_F(TheGame, EquipsOneRuneWithEachTap) {
     }
     WindowManager::GetWindowDefinitionFromID("equipmentItem")->OpenWindow(EquipmentItemDetailsWindowContext{items[0], runes[0].get()});
     Play(1);
-    for (std::size_t i = 0; i < runes.size(); ++i) Tap(*TopWindow(), "SetIn", 1);
-    for (const auto& rune : runes) EXPECT_EQ(equipment.DetermineGemEquipState(*rune), GemEquipState::Equipped) << rune->BonusDefinition()->UniqueID();
+    for (int i = 0; i < 2; ++i) Tap(*TopWindow(), "SetIn", 1);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(equipment.DetermineGemEquipState(*runes[i]), GemEquipState::Equipped) << i;
+    EXPECT_EQ(equipment.DetermineGemEquipState(*runes[2]), GemEquipState::Equippable) << "The player didn't open this item";
 }
 
 TEST_F(TheGame, ShowsTheButtonOfANewFeatureAfterItsPresentation) {

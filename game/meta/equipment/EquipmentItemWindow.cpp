@@ -37,14 +37,11 @@ void ItemWindow::ShowItem(EquipmentItemTypeDefinition& item, GemInstance* select
     SetSelectedGem(selectedGem);
 }
 
-// Returns a gem that improves the item, else one that improves another item, or null.
+// Returns a gem that improves the item, or null.
 static GemInstance* FindRecommended(const SocketedEquipmentManager& equipment, const EquipmentItemTypeDefinition* item) {
-    for (const EquipmentItemTypeDefinition* type : {item, static_cast<const EquipmentItemTypeDefinition*>(nullptr)}) {
-        auto gems = equipment.GetUnequippedGems(type);
-        auto found = std::ranges::find_if(gems, [&](const GemInstance* gem) { return equipment.IsRecommendedForEquip(*gem); });
-        if (found != gems.end()) return *found;
-    }
-    return nullptr;
+    auto gems = equipment.GetUnequippedGems(item);
+    auto found = std::ranges::find_if(gems, [&](const GemInstance* gem) { return equipment.IsRecommendedForEquip(*gem); });
+    return found == gems.end() ? nullptr : *found;
 }
 
 void ItemWindow::OnShow() {
@@ -109,14 +106,13 @@ void ItemWindow::OnEquipClicked() {
     }
     EquipmentItemTypeDefinition& item = *_selectedGem->ItemType();
     auto text = equipment->GetEquippedGems(item).size() > before ? _termGemEquipped : _termReplacedForBetterGem;
-    // Names the item, because the window may show another one from now on.
     if (auto* name = item.Visual().TryGetValueByUniqueID<Orvo::VisualPresets::LocalizedStringVisualPreset>("title")) {
         text.AddStringVariable("item", name->ToString());
     }
     Say(text);
-    // Selects the next recommended gem, even for another item, so that the player equips each gem with one tap.
-    GemInstance* next = FindRecommended(*equipment, _selectedGem->ItemType());
-    if (next) ShowItem(*next->ItemType(), next);
+    // Selects the next recommended gem, so that the player equips each gem with one tap. Stays with this item, because another tap on the window's
+    // buttons would otherwise improve an item that the player didn't choose.
+    if (GemInstance* next = FindRecommended(*equipment, _selectedGem->ItemType())) SetSelectedGem(next);
 }
 
 void ItemWindow::OnUnequipClicked() {
