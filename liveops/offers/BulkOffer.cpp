@@ -20,6 +20,9 @@ public:
     int Units() const override { return std::max(_units, 1); }
     Rewards::Reward GenerateReward() const override;
 
+protected:
+    void OnVariableChanged(DataStructures::AVariable<int>& variable) override;
+
 private:
     const Currencies::CurrencyAmount* UnitPrice() const;
     Currencies::CurrencyPocket* PricePocket() const;
@@ -46,15 +49,21 @@ Currencies::CurrencyPocket* BulkOfferDefinitionProvider::PricePocket() const {
 }
 
 int BulkOfferDefinitionProvider::AffordableUnits() const {
-    Currencies::CurrencyPocket* pocket = PricePocket();
-    return std::max(_minCount, std::min(pocket ? pocket->Value() / UnitPrice()->Value() : 0, _maxCount));
+    const PricingData& pricing = OfferDefinitionProvider::Pricing();
+    int affordable = 0;
+    if (auto* variable = pricing.Variable()) affordable = variable->GetValue() / std::max(1, pricing.VariablePrice());
+    else if (Currencies::CurrencyPocket* pocket = PricePocket()) affordable = pocket->Value() / UnitPrice()->Value();
+    return std::max(_minCount, std::min(affordable, _maxCount));
 }
 
 void BulkOfferDefinitionProvider::SetUnits(int units) {
     _units = units;
-    std::vector<Currencies::CurrencyAmount> prices = OfferDefinitionProvider::Pricing().Prices();
-    for (auto& price : prices) price = price.Multiply(units);
-    _pricingOfAll = OfferDefinitionProvider::Pricing().WithPrices(std::move(prices));
+    _pricingOfAll = OfferDefinitionProvider::Pricing().Times(units);
+}
+
+void BulkOfferDefinitionProvider::OnVariableChanged(DataStructures::AVariable<int>& variable) {
+    SetUnits(AffordableUnits());
+    OfferDefinitionProvider::OnVariableChanged(variable);
 }
 
 void BulkOfferDefinitionProvider::OnCurrencyChanged(Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) {

@@ -35,9 +35,11 @@ public:
     // Reports mistakes for ./play --check.
     void FindMistakes(const Engine::AssetReview& review) const;
 
+protected:
+    virtual void OnVariableChanged(DataStructures::AVariable<int>&) { DispatchStateChanged(); }
+
 private:
     void SetUpSales();
-    void OnVariableChanged(DataStructures::AVariable<int>&) { DispatchStateChanged(); }
 
     PricingData _pricing;                             // the price
     std::shared_ptr<Rewards::ARewardPreset> _reward;  // what the player gets

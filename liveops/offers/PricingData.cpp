@@ -44,6 +44,14 @@ PricingData PricingData::WithPrices(std::vector<Currencies::CurrencyAmount> pric
     return copy;
 }
 
+PricingData PricingData::Times(int units) const {
+    std::vector<Currencies::CurrencyAmount> prices = Prices();
+    for (auto& price : prices) price = price.Multiply(units);
+    PricingData all = WithPrices(std::move(prices));
+    all._variablePrice *= units;
+    return all;
+}
+
 void PricingData::FindMistakes(const std::string& path, const Engine::AssetReview& review, bool hasExtraPrices) const {
     bool isWrong = false;
     int number = 0;

@@ -28,6 +28,8 @@ public:
     explicit PricingData(Purchasing::ProductID product) : _type(PricingType::RealCurrency), _product(std::move(product)) {}
     // Returns a copy with these fixed prices, even if the price of this object depends on the player's progress.
     PricingData WithPrices(std::vector<Currencies::CurrencyAmount> prices) const;
+    // Returns the price of this number of units.
+    PricingData Times(int units) const;
 
     PricingType Type() const { return _type; }
     // If the price is defined in nights (see _nights), calculates it on each call, because it depends on the highest stage that the player has won.

@@ -480,6 +480,18 @@ TEST_F(OfferTest, SellsAsManyAtOnceAsThePlayerCanPay) {
     EXPECT_EQ(Engine::As<Rewards::ChestRewardInstance>(Offer("crates").GenerateFullReward().get())->Amount(), 10);
 }
 
+TEST_F(OfferTest, SellsAsManyAtOnceAsAVariablePays) {
+    Write("data/card", R"({"$type": "IntVariable", "initialValue": 17})");
+    WriteOffer("stamps", R"("pricing": {"type": "Variable", "variable": "data/card", "variablePrice": 3})", R"(, "minCount": 1, "reward": )" + Gives("coins", 10),
+               "BulkOfferDefinitionProvider");
+    Restart();
+    int before = static_cast<int>(Balance(coins));
+    for (OfferPurchaseFailureReason answer : {None, InsufficientFunds}) EXPECT_EQ(TryPurchaseOffer(Offer("stamps")), answer);
+    EXPECT_EQ(Balance(coins), before + 50);
+    EXPECT_EQ(Engine::Assets::Load<DataStructures::AVariable<int>>("data/card")->GetValue(), 2);
+    EXPECT_EQ(Offer("stamps").Units(), 1);
+}
+
 TEST_F(OfferTest, LimitsPurchasesByEnergyAndVariablePrices) {
     Write("data/card", R"({"$type": "IntVariable", "initialValue": 7})");
     WriteOffer("errand", R"("variants": [{"id": "run", "pricing": {"type": "VirtualCurrency"}, "reward": )" + Gives("coins", 10) +
