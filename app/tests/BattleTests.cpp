@@ -230,6 +230,24 @@ TEST_F(TheGame, ReturnsToHardModeAfterAChestOfNormalModeIsOpened) {
     EXPECT_LT(stages.TryGetCurrentCellDisplay()->DistanceFromCenter(), 0.1f);
 }
 
+TEST_F(TheGame, ShowsWhatUnlocksTheNextHardNight) {
+    using Entities::Level::StageDiffMode;
+    KnowTheWay(2);
+    SeeWhatOpened();
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    auto& lock = *Find(Home(), "Next lock");
+    world->SetStageMode(StageDiffMode::Hard);
+    Play(0.5);
+    EXPECT_FALSE(lock.IsActiveInHierarchy()) << "The player can still play this night";
+    world->RecordResult({.StageIndex = 0, .Mode = StageDiffMode::Hard, .IsWin = true, .RemainingHealth = 1, .ElapsedTime = 100});
+    Play(0.5);
+    EXPECT_TRUE(lock.IsActiveInHierarchy());
+    EXPECT_NE(lock.GetComponent<Engine::Text>()->GetText().find("night 4"), std::string::npos);
+    world->SetHighestStageIndexCompleted(3);
+    Play(0.5);
+    EXPECT_FALSE(lock.IsActiveInHierarchy());
+}
+
 // The player was on another screen when the chests of a victory should have been shown. Home must show them when the player returns.
 TEST_F(TheGame, ShowsNewStarChestsWhenThePlayerReturnsHome) {
     using Entities::Level::StageDiffMode;

@@ -115,6 +115,8 @@ void StageSelectionWindowController::OnHide() {
 }
 
 void StageSelectionWindowController::RefreshUI() {
+    const WorldManager& world = *AGame::Service<WorldManager>();
+    ShowLockOfNextStage(_nextStageLock, world, world.GetHighestUnlockedStageIndex(_mode), _mode);
     int index = IndexOfLowestNonCompleteStage();
     Stage lowest = index >= 0 ? _scrollerController->Data()[index].StageInstance : nullptr;
     auto numberOf = [](const Stage& stage) { return stage ? std::to_string(stage->StageNumber()) : "-"; };
@@ -196,7 +198,7 @@ void StageSelectionWindowController::Describe(Engine::TypeBuilder<StageSelection
                 &Self::_lowestNonCompleteStageNumberText, &Self::_selectedStageNumberText, &Self::_stageModeSwitcher>();
     type.Field<&Self::_jumpTweenTime>().AtLeast(0);
     type.Field<&Self::_delayBeforeChestArrivals>().AtLeast(0);
-    type.Field<&Self::_hardModeLockedMessage>();
+    type.Fields<&Self::_hardModeLockedMessage, &Self::_nextStageLock>();
 }
 
 }  // namespace Entities::WorldProgress

@@ -96,6 +96,7 @@ private:
     float _jumpTweenTime = 0.5f;
     float _delayBeforeChestArrivals = 0.3f;
     Orvo::Localization::EngineLocalizedString _hardModeLockedMessage;
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _nextStageLock;
 
     StageDiffMode _mode = StageDiffMode::Normal;
     Stage _selected;

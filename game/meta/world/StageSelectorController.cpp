@@ -26,9 +26,21 @@ static constexpr double TimeToTouchAChest = 1.5;
 bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage,
                  const Engine::StageObject& place) {
     if (mode != StageDiffMode::Hard || world.IsStageDiffModeUnlocked(StageDiffMode::Hard, 0)) return true;
-    lockedMessage.SetParameterValue("STAGE", 3);
+    lockedMessage.SetParameterValue("STAGE", WorldManager::StageNumberForHardMode(0));
     Global::MessagesManager::Say(lockedMessage, place, Global::MessagesManager::Kind::Warning);
     return false;
+}
+
+void ShowLockOfNextStage(const Engine::Ref<Orvo::Localization::LocalizeStringEvent>& label, const WorldManager& world, int stageIndex,
+                         StageDiffMode mode) {
+    if (!label) return;
+    int next = stageIndex + 1;
+    bool isStuck = mode == StageDiffMode::Hard && world.IsStageCleared(stageIndex, mode) && !world.IsStageDiffModeUnlocked(mode, next) &&
+                   world.GetStageGroup(mode)->HasStage(next);
+    label->GetObject().SetActive(isStuck);
+    if (!isStuck) return;
+    label->SetParameterValue("STAGE", WorldManager::StageNumberForHardMode(next));
+    label->OnLocalize();
 }
 
 bool HasReturnedFromVictory() {
@@ -86,6 +98,8 @@ void StageSelectorController::ChooseFirstStage() {
 }
 
 void StageSelectorController::ShowBiome(const Stage& stage) {
+    const WorldManager& world = *AGame::Service<WorldManager>();
+    ShowLockOfNextStage(_nextStageLock, world, stage ? stage->StageIndex() : -1, world.CurrentStageDiffMode());
     const auto* look = stage && stage->Definition() ? stage->Definition()->Visual() : nullptr;
     if (look && std::exchange(_shownLook, look) != look) _visual.ApplyPresets(look);
 }
@@ -281,7 +295,8 @@ void StageSelectorController::Describe(Engine::TypeBuilder<StageSelectorControll
     type.Field<&Self::_visual>().FormerName("visualPreset");
     type.Field<&Self::_screenRaycastBlocker>().FormerName("raycastBlocker");
     type.Field<&Self::_delayBeforeChestArrivals>().AtLeast(0);
-    type.Fields<&Self::_autoReturnToHighestUnlockedStage, &Self::_focusLastWinLevel, &Self::_hardModeLockedMessage>();
+    type.Fields<&Self::_autoReturnToHighestUnlockedStage, &Self::_focusLastWinLevel, &Self::_hardModeLockedMessage,
+                &Self::_nextStageLock>();
 }
 
 // Tasks of the main menu after a level

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/input/Pointer.h"
-#include "framework/core/localization/LocalizedString.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
 #include "game/meta/world/StageSelectorScrollView.h"
@@ -14,6 +14,9 @@ class WorldManager;
 // won the third stage.
 bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage,
                  const Engine::StageObject& place);
+// Shows which stage of Normal mode unlocks the next stage, if the player has completed this one in Hard mode and can't continue. Else hides the label.
+void ShowLockOfNextStage(const Engine::Ref<Orvo::Localization::LocalizeStringEvent>& label, const WorldManager& world, int stageIndex,
+                         StageDiffMode mode);
 // Returns true if the player has just returned from a level and has won it.
 bool HasReturnedFromVictory();
 
@@ -67,6 +70,7 @@ private:
     bool _autoReturnToHighestUnlockedStage = true;
     bool _focusLastWinLevel = false;
     Orvo::Localization::EngineLocalizedString _hardModeLockedMessage;
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _nextStageLock;
 
     int _lastScreenChange = -1;
     const Orvo::VisualPresets::VisualPresetBundle* _shownLook = nullptr;

@@ -99,7 +99,7 @@ void WorldManager::SetStageMode(StageDiffMode mode) {
 bool WorldManager::IsStageDiffModeUnlocked(StageDiffMode mode, int stageIndex) const {
     int highest = HighestStageIndexCompleted();
     if (mode != StageDiffMode::Hard) return stageIndex <= highest + 1;
-    return highest >= stageIndex + 2 && GetHighestCompletedStageIndex(StageDiffMode::Hard) >= stageIndex - 1;
+    return highest + 1 >= StageNumberForHardMode(stageIndex) && GetHighestCompletedStageIndex(StageDiffMode::Hard) >= stageIndex - 1;
 }
 
 int WorldManager::GetHighestCompletedStageIndex(StageDiffMode mode) const {

@@ -34,6 +34,8 @@ public:
     // Returns the stages that are unlocked in Normal mode.
     Stages UnlockedStageInstances();
     bool IsStageDiffModeUnlocked(StageDiffMode mode, int stageIndex) const override;
+    // Returns the number of the stage that the player must complete in Normal mode to unlock stageIndex in Hard mode.
+    static int StageNumberForHardMode(int stageIndex) { return stageIndex + 3; }
     // GetHighestCompletedStageIndex and GetHighestUnlockedStageIndex return -1 if there is no such stage.
     int GetHighestCompletedStageIndex(StageDiffMode mode) const;
     int GetHighestUnlockedStageIndex(StageDiffMode mode) const;
