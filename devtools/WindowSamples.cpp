@@ -340,6 +340,7 @@ const auto& Samples() {
         {"skillChoiceMulti", [] { return SkillChoiceWindowContext{.RoundCount = 3}; }},
         {"skillTierUnlocked", [] { return SkillTierUnlockedWindowContext{Cards().front()->Definition(), GetUnlockedTowers().front()}; }},
         {"skinUnlocked", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/heroes/scout"); }},
+        {"relicUnlocked", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/relics/feather"); }},
         {"specialOffer", SpecialOffer},
         {"spend", [] { return Entities::Shop::PurchaseConfirmationContext{{Money("gems", 350)}}; }},
         {"stageInfo", [] { return WorldProgress::StageInfoWindowContext{AGame::Service<WorldProgress::WorldManager>()->GetCurrentStage()}; }},
