@@ -54,7 +54,7 @@ bool TutorialHand::IsRaycastValid(const Vector2& screenPoint, const Engine::Came
 // Returns the middle of the target. If the target is a wide button, returns a point at its lower right corner, so that the hand doesn't cover the
 // labels of this button and the next one below.
 static Vector2 TouchPoint(const Engine::Rect& target) {
-    bool isWide = target.size.x > 2 * target.size.y;
+    bool isWide = target.size.x > 3 * target.size.y;
     return isWide ? target.min + target.size * Vector2(0.88f, 0.2f) : target.Center();
 }
 
