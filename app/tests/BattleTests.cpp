@@ -841,6 +841,24 @@ TEST_F(TheGame, SellsRerollsAfterTheFreeOnesAreUsed) {
     EXPECT_EQ(pocket("rerolls")->Value(), rerolls + 4) << "An unfinished tutorial shows a price, so the free reroll isn't used";
 }
 
+TEST_F(TheGame, OffersNoCardsAfterTheLastEnemy) {
+    using namespace Entities::Level;
+    KnowTheWay();
+    BeginNight();
+    RunInstance& run = *CurrentLevel::Run();
+    EnemySpawnerController& spawner = *CurrentLevel::Scene()->EnemySpawnerController();
+    ALevelState& battle = *CurrentLevel::States()->CurrentState();
+    auto isOver = [&] { return run.IsInLastWave() && run.Enemies().IsEmpty() && spawner.IsWaitingForEndOfWave(); };
+    for (int i = 0; i < 3000 && !isOver(); ++i) {
+        if (TopWindow()) AnswerBattle();
+        EXPECT_TRUE(battle.HasMoreToFight() || run.IsInLastWave());
+        for (const auto& enemy : std::vector(run.Enemies().Enemies().begin(), run.Enemies().Enemies().end())) enemy->Die();
+        Play(0.2);
+    }
+    ASSERT_TRUE(isOver());
+    EXPECT_FALSE(battle.HasMoreToFight());
+}
+
 TEST_F(TheGame, RevealsATowerWhenRubbleIsClearedForScrap) {
     using namespace Entities::Level;
     KnowTheWay();

@@ -28,6 +28,8 @@ public:
     // Returns whether an enemy that leaves a chest will still spawn in the groups that have started.
     bool AreChestsToCome() const;
     bool IsSpawningInProgress() const { return _isSpawning || !_groups.empty(); }
+    // Returns whether all enemies of the current wave have spawned, although its time isn't over.
+    bool IsWaitingForEndOfWave() const { return _isSpawning && _groups.empty(); }
     std::shared_ptr<Level::RestOfWave> RestOfWave(const RunInstance& run) const;
 
     // Spawns one enemy. places chooses its position; if places is null, the default controller does. Logs a warning and returns null if the enemy has

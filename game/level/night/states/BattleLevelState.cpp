@@ -298,6 +298,9 @@ bool BattleLevelState::AreOthersToCome() const {
 // Returns false if only the last few enemies are left. Then no skills are offered or sold, because the player could hardly use them.
 bool BattleLevelState::HasMoreToFight() const {
     constexpr int Few = 8;
+    EnemySpawnerController* spawner = SceneHandler()->EnemySpawnerController();
+    bool isFieldCleared = Run()->IsInLastWave() && Run()->Enemies().IsEmpty() && spawner && spawner->IsWaitingForEndOfWave();
+    if (isFieldCleared && !Run()->LevelContext().HasNextFloor()) return false;
     return AreOthersToCome() || Run()->Enemies().Count() > Few || AreChestsLeft();
 }
 
