@@ -13,14 +13,15 @@
 namespace Orvo::Rewards {
 
 void RewardsInfoBubbleController::SetDefinition(const RewardsInfoBubbleDefinition& definition) {
+    const RewardsInfo& info = definition.Data();
+    if (_title) _title->SetParameterValue("GOAL", info.Goal);
     if (!_display) return;
     _display->CleanDisplay();
-    const RewardsInfo& info = definition.Data();
     if (info.RewardGenerator) _display->DisplayRewardGenerator(*info.RewardGenerator, info.RewardGeneratorContext.get());
 }
 void RewardsInfoBubbleController::Describe(Engine::TypeBuilder<RewardsInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
-    type.Field<&RewardsInfoBubbleController::_display>();
+    type.Fields<&RewardsInfoBubbleController::_display, &RewardsInfoBubbleController::_title>();
 }
 
 void DropChanceDisplay::Show(const RollTableRecord& record, float chance) {

@@ -15,6 +15,7 @@ namespace Orvo::Rewards {
 struct RewardsInfo {
     Engine::Ref<const ARewardGenerator> RewardGenerator;
     std::shared_ptr<IRewardGeneratorContext> RewardGeneratorContext;
+    std::string Goal = {};  // replaces {GOAL} in the title of the bubble
 };
 using RewardsInfoBubbleDefinition = InfoBubbles::RuntimeInfoBubbleDefinition<RewardsInfo>;
 
@@ -29,6 +30,7 @@ protected:
 
 private:
     Engine::Ref<RewardGeneratorDisplayController> _display;
+    Engine::Ref<Localization::LocalizeStringEvent> _title;
 };
 
 class DropChanceDisplay : public Engine::Component {

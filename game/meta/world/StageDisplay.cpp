@@ -70,7 +70,10 @@ void StarChestDisplay::RefreshState() {
     SetVisualState(wrapper->IsStarRewardClaimed(_index) ? StarChestState::Claimed : isReady ? StarChestState::Ready : StarChestState::Locked);
     if (!_contentButton) return;
     bool isClosed = ChestDefinition() && !wrapper->IsStarRewardUnlocked(_index);
-    _contentButton->Data = isClosed ? std::optional(Orvo::Rewards::RewardsInfo{ChestDefinition()->RewardGenerator(), nullptr}) : std::nullopt;
+    _contentButton->Data = std::nullopt;
+    if (!isClosed) return;
+    std::string health = Orvo::Utils::FormatHelper::FormatPercent(std::round(wrapper->GetStars()[_index].HealthFractionRequirement * 100));
+    _contentButton->Data = Orvo::Rewards::RewardsInfo{ChestDefinition()->RewardGenerator(), nullptr, health};
 }
 
 void StarChestDisplay::SetVisualState(StarChestState state) {

@@ -8,9 +8,11 @@
 #include "engine/ui/Slider.h"
 #include "framework/core/definitions/ICondition.h"
 #include "framework/core/events/Announce.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/localization/TimeFormatter.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/text/Debug.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/ClaimWindow.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
@@ -52,6 +54,7 @@ void AfterLevelWindowController::PrepareToOpenWindow(Context& context) {
     _rewardClaimResultContext = context.RewardClaimResultContext;
     if (_rewardSummaryRevealController) _rewardSummaryRevealController->SetInitialState();
     for (std::size_t i = 0; i < _starsToggleState.size(); ++i) SetToggle(_starsToggleState[i], static_cast<int>(i) < context.AchievedStars);
+    ShowNextStar(context);
     for (const auto& display : _dataDisplays) {
         if (display) display->Display(context.ExtraData);
     }
@@ -59,6 +62,14 @@ void AfterLevelWindowController::PrepareToOpenWindow(Context& context) {
     ShowNextStage();
     _autoPlayManager = AGame::Service<AutoPlayManager>();
     ListenToControls();
+}
+
+void AfterLevelWindowController::ShowNextStar(const Context& context) {
+    AStageDefinition* stage = context.LevelContext ? context.LevelContext->StageDefinition() : nullptr;
+    auto mode = stage ? context.LevelContext->CampaignMode() : std::nullopt;
+    std::vector<float> needed = mode ? stage->StarHealthFractions(*mode) : std::vector<float>();
+    if (!_nextStarText || context.AchievedStars >= std::ssize(needed)) return;
+    _nextStarText->SetParameterValue("HEALTH", Orvo::Utils::FormatHelper::FormatPercent(std::round(needed[context.AchievedStars] * 100)));
 }
 
 void AfterLevelWindowController::ListenToControls() {
@@ -244,7 +255,7 @@ void AfterLevelWindowController::Describe(Engine::TypeBuilder<AfterLevelWindowCo
     type.Fields<&Self::_victoryToggle, &Self::_rewardDisplay, &Self::_hasRewardToggle, &Self::_rewardMultiplierOverlayDecorator,
                 &Self::_doublingOfferDecorator, &Self::_rewardSummaryRevealController, &Self::_toggleDoubleRewardButtonAvailable, &Self::_doubleRewardAdPlacement,
                 &Self::_doubleRewardVideoButton, &Self::_betterThanOtherPlayersText, &Self::_betterThanOtherPlayersMessage, &Self::_dataDisplays,
-                &Self::_starsToggleState, &Self::_victorySound, &Self::_defeatSound, &Self::_claimSound, &Self::_autoNextStageCountdownText,
+                &Self::_starsToggleState, &Self::_nextStarText, &Self::_victorySound, &Self::_defeatSound, &Self::_claimSound, &Self::_autoNextStageCountdownText,
                 &Self::_autoNextStageTimeFormatter, &Self::_autoNextStageCountdownSlider, &Self::_nextStageAvailableToggle, &Self::_nextStageButton,
                 &Self::_nextStageCostDisplay, &Self::_nextStageButtonAvailableCondition>();
 }

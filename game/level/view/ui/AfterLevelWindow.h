@@ -30,6 +30,8 @@ private:
     Engine::Task<> CompareWithOthers(int stageIndex);
     bool CanGoOn();
     void ShowNextStage();
+    // Shows how much health the next star requires.
+    void ShowNextStar(const Context& context);
     void ShowReward(const Orvo::Rewards::Reward& reward);
     void ClearMarks();
     void PerformVisualClaim();
@@ -61,6 +63,7 @@ private:
     Engine::Ref<Orvo::Localization::ATimeFormatter> _autoNextStageTimeFormatter;
     Engine::Ref<Engine::Slider> _autoNextStageCountdownSlider;
     Toggle _nextStageAvailableToggle;
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _nextStarText;
     Engine::Ref<Engine::Button> _nextStageButton;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _nextStageCostDisplay;
     std::shared_ptr<Orvo::Conditions::ICondition> _nextStageButtonAvailableCondition;
