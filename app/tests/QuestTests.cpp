@@ -16,7 +16,9 @@ using namespace App;
 TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     using namespace Orvo::QuestSystem;
     EXPECT_FALSE(Find(Home(), "Quests")->Children().front()->IsActive()) << "New players must not see quests yet";
-    EXPECT_FALSE(Assets::Load<AQuestCategoryDefinition>("data/quests/deeds")->AtWork().CurrentQuests().empty()) << "Deeds count from the first night";
+    for (const char* category : {"deeds", "daily", "errand"})
+        EXPECT_FALSE(Assets::Load<AQuestCategoryDefinition>(std::string("data/quests/") + category)->AtWork().CurrentQuests().empty())
+            << category << " must count from the first night on";
     BeginInASeason();
     auto quests = [](const std::string& id) { return Assets::Load<AQuestCategoryDefinition>("data/quests/" + id)->AtWork().CurrentQuests(); };
     ASSERT_FALSE(quests("daily").empty());
@@ -55,7 +57,10 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     const StageObject& week = *Find(*Find(*TopWindow(), "Pages"), "Week");
     auto width = [&] { return RectTransform::Of(*Find(week, "Times")).Size().x; };
     float closed = width();
+    StageObject* questsWindow = TopWindow();
     Tap(*Find(week, "Quest(Clone)"), "Swap");
+    Play(0.5);
+    if (TopWindow() != questsWindow) Tap(*TopWindow(), "Right");  // asks if the won night counts for this quest
     Play(0.5);
     EXPECT_GT(width(), closed) << "The time until the next replacement is shown";
     Tap(*TopWindow(), "Done");
