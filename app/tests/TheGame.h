@@ -28,7 +28,11 @@ using Orvo::View::WindowManager;
 // The complete game, and functions that touch it like a player.
 class TheGame : public App::GameTest {
 protected:
-    TheGame() : GameTest("the-game") {
+    TheGame() : GameTest("the-game") { StartAgainFromTheBeginning(); }
+
+    void StartAgainFromTheBeginning() {
+        application.reset();
+        std::filesystem::remove_all(device);
         Preferences::SetInt("PAConsent", 1);  // accepts the privacy policy
         Start();
         TakeGift();

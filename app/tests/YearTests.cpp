@@ -43,7 +43,7 @@ protected:
     Calendar() {
         frame = 1.0 / 30;
         Time::SetWallClock([this] { return now; });
-        Start();
+        StartAgainFromTheBeginning();  // because the existing save may be newer than the date of this test
         for (int stage = 0; stage < 60; ++stage) AGame::Service<WorldManager>()->RecordResult({stage, StageDiffMode::Normal, true, 1, 100});
         KnowTheWay(60);
         Play(1);
