@@ -140,7 +140,14 @@ void StageSelectorController::OnCarouselMoved(const StageScrollerItemData* item)
 
 void StageSelectorController::SetStageModeCallback(StageDiffMode mode) {
     auto* world = AGame::Service<WorldManager>();
-    if (world && MayPickMode(*world, mode, _hardModeLockedMessage, GetObject())) world->SetStageMode(mode);
+    if (!world || !MayPickMode(*world, mode, _hardModeLockedMessage, GetObject())) return;
+    Stage before = world->GetCurrentStage();
+    world->SetStageMode(mode);
+    Stage now = world->GetCurrentStage();
+    if (mode != StageDiffMode::Hard || !now || !before || now->StageIndex() == before->StageIndex()) return;
+    Orvo::Localization::EngineLocalizedString message = _otherStageMessage;
+    message.SetParameterValue("STAGE", now->StageNumber());
+    Global::MessagesManager::Say(message, GetObject());
 }
 
 void StageSelectorController::OnStageModeChanged(StageDiffMode mode) {
@@ -296,7 +303,7 @@ void StageSelectorController::Describe(Engine::TypeBuilder<StageSelectorControll
     type.Field<&Self::_screenRaycastBlocker>().FormerName("raycastBlocker");
     type.Field<&Self::_delayBeforeChestArrivals>().AtLeast(0);
     type.Fields<&Self::_autoReturnToHighestUnlockedStage, &Self::_focusLastWinLevel, &Self::_hardModeLockedMessage,
-                &Self::_nextStageLock>();
+                &Self::_otherStageMessage, &Self::_nextStageLock>();
 }
 
 // Tasks of the main menu after a level

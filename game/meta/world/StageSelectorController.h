@@ -70,6 +70,7 @@ private:
     bool _autoReturnToHighestUnlockedStage = true;
     bool _focusLastWinLevel = false;
     Orvo::Localization::EngineLocalizedString _hardModeLockedMessage;
+    Orvo::Localization::EngineLocalizedString _otherStageMessage;  // shown if the Hard mode continues with another stage
     Engine::Ref<Orvo::Localization::LocalizeStringEvent> _nextStageLock;
 
     int _lastScreenChange = -1;
