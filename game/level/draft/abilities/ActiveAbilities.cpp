@@ -6,6 +6,7 @@
 #include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
+#include "game/level/fight/attachments/RangedWeaponController.h"
 #include "game/level/fight/attachments/SprayWeaponController.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/pace/Clock.h"
@@ -86,14 +87,18 @@ bool AttachmentActiveAbilityController::TryActivate() {
     return true;
 }
 
-// Other weapons than sprays wait for a target after they have been activated.
+// Sprays and weapons that shoot at a fixed point need an enemy nearby. Other weapons wait for a target after they have been activated.
 bool AttachmentActiveAbilityController::IsWorthwhile() const {
     constexpr float Near = 0.5f;  // fraction of the range; the first enemy is then followed by others
     RunInstance* run = CurrentLevel::Run();
+    auto isNear = [run](const WeaponRange& weapon, float part) {
+        return run && std::ranges::any_of(run->Enemies().Enemies(), [&](EnemyController* enemy) { return weapon.IsTargetInRange(enemy, part); });
+    };
     return std::ranges::any_of(_attachmentControllers, [&](const auto& one) {
-        auto* spray = one ? Engine::As<SprayWeaponController>(one->AttachmentInstance()) : nullptr;
-        if (!spray) return true;
-        return run && std::ranges::any_of(run->Enemies().Enemies(), [&](EnemyController* enemy) { return spray->IsTargetInRange(enemy, Near); });
+        AAttachmentController* weapon = one ? one->AttachmentInstance() : nullptr;
+        if (auto* spray = Engine::As<SprayWeaponController>(weapon)) return isNear(*spray, Near);
+        auto* ranged = Engine::As<RangedWeaponController>(weapon);
+        return !ranged || !ranged->ShootsAtFixedPoint() || isNear(*ranged, ranged->MaxRelativeProjectileDistance());
     });
 }
 

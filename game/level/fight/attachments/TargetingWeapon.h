@@ -28,6 +28,7 @@ public:
     void ResetCooldown() override { this->SetCooldownProgress(0); }
     void OnParentSlotChanged() override { this->UpdateRangeVisualizer(); }
 
+    bool ShootsAtFixedPoint() const { return _targetResolver && _targetResolver->IsFixedPoint(); }
     float GetCooldown() override { return this->Cooldown(); }
     float GetCurrentCooldown() override { return this->CooldownProgress() * this->Cooldown(); }
 

@@ -30,6 +30,8 @@ public:
     virtual IUnit* GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) = 0;
     virtual void HandleTargetFiredAt(RunInstance& run, AAttachmentController& owner, IDamageable& target) {}
     virtual void HandleBurstEnded(RunInstance& run, AAttachmentController& owner) {}
+    // Returns whether the target is always the same point, so that the weapon also shoots without enemies.
+    virtual bool IsFixedPoint() const { return false; }
     virtual bool IsReadyToDisplayAimPreview() const { return false; }
     virtual bool ShouldRotateTowardsTargetInstantly() const { return false; }
     virtual std::shared_ptr<ITargetResolver> GetCopy() const = 0;

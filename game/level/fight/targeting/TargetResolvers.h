@@ -93,6 +93,7 @@ public:
     void Initialize(RunInstance& run, AAttachmentController& owner) override;
     void Terminate() override;
     IUnit* GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) override;
+    bool IsFixedPoint() const override { return true; }
 
 private:
     Engine::Vector3 _targetOffset{0, 0, 0};  // position of the point relative to the weapon
