@@ -8,6 +8,7 @@
 #include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "services/news/NewsManager.h"
 
 namespace {
 
@@ -85,6 +86,34 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     Tap(*Find(*TopWindow(), "Tabs"), "About");
     Tap(*Find(*TopWindow(), "Tabs"), "Quests");
     EXPECT_EQ(list.NormalizedPosition().y, 1);
+}
+
+TEST_F(TheGame, KeepsQuestsUntilThePlayerCanSeeThem) {
+    using namespace Orvo::QuestSystem;
+    Time::WallTime now = std::chrono::sys_days(std::chrono::January / 10 / 2025) + std::chrono::hours(12);
+    Time::SetWallClock([&] { return now; });
+    StartAgainFromTheBeginning();
+    auto count = [](const char* category, auto which) {
+        auto quests = Assets::Load<AQuestCategoryDefinition>(std::string("data/quests/") + category)->AtWork().CurrentQuests();
+        return std::ranges::count_if(quests, which);
+    };
+    auto isClaimable = [](const auto& quest) { return quest->IsClaimable(); };
+    auto finish = [](const auto& quest) { return As<ACountingQuest>(quest.get())->RaiseTo(1000), true; };
+    EXPECT_EQ(count("daily", finish), 4);
+    EXPECT_EQ(count("errand", finish), 1);
+    auto returnLater = [&] {
+        Play(0.2);
+        now += std::chrono::days(3);
+        Start();
+        return std::ranges::count_if(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(),
+                                     [](const auto& letter) { return letter->Entry().ID.starts_with("quests_"); });
+    };
+    EXPECT_EQ(returnLater(), 0) << "A letter refers to quests that the player has never seen";
+    EXPECT_EQ(count("daily", isClaimable), 4);
+    EXPECT_EQ(count("errand", isClaimable), 1);
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(1);
+    EXPECT_GT(returnLater(), 0);
+    EXPECT_EQ(count("daily", isClaimable), 0);
 }
 
 TEST_F(TheGame, IgnoresTapsOnAQuestThatHasJustAppeared) {

@@ -305,6 +305,13 @@ void TimedQuestCategory::OnNextResetChanged() {
     if (_timer) _timer->Align();
 }
 
+// Starts the next period with the same quests.
+void TimedQuestCategory::KeepQuests() {
+    Data().LastReset = _definition.CountReset(Data().LastReset);
+    Data().SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    if (_timer) _timer->Align();
+}
+
 std::optional<DateTime> TimedQuestCategory::NextReset() const {
     auto next = Data().LastReset ? _definition.NextResetAfter(*Data().LastReset) : std::nullopt;
     return next ? std::optional(next->ToLocal()) : std::nullopt;
@@ -312,6 +319,8 @@ std::optional<DateTime> TimedQuestCategory::NextReset() const {
 
 void TimedQuestCategory::ResetIfDue() {
     if (!IsDue()) return;
+    // Otherwise, the player would get letters about quests that were never shown.
+    if (!Manager()->HasOpened() && !CurrentQuests().empty()) return KeepQuests();
     ResetWhatTheseCount();
     if (IsDue()) ResetQuests();
 }

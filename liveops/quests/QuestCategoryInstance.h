@@ -80,6 +80,7 @@ protected:
     // Returns true if a former quest can only return after a reset.
     virtual bool GivesEachOnce() const { return false; }
     QuestCategoryData& Data() const { return *_data; }
+    QuestManager* Manager() const { return _manager.Get(); }
     // Adds the quests that may be given now. After a reset, they may include a quest that the player has completed but not claimed yet.
     void GenerateQuests(bool isReset);
     void OnQuestsChanged();
@@ -132,6 +133,7 @@ protected:
 
 private:
     bool IsDue() const;
+    void KeepQuests();
     std::optional<DateTime> NextReset() const;
 
     ATimedQuestCategoryDefinition& _definition;

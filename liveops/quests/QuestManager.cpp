@@ -124,6 +124,11 @@ void QuestManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
 }
 
+// Reads the saved day first, because _opening may depend on services that have not loaded yet.
+bool QuestManager::HasOpened() const {
+    return (_dayOfOpening && _dayOfOpening->GetValue() >= 0) || Conditions::ConditionExtensions::TryEvaluate(_opening);
+}
+
 void QuestManager::NoteDayOfOpening() {
     if (!_dayOfOpening || _dayOfOpening->GetValue() >= 0 || !_opening || !_opening->Evaluate()) return;
     _dayOfOpening->SetValue(Timer::UniqueLoginDaysHandler::LoginDaysCounter(), Saving::DirtyFlag::OnEndOfFrame);
