@@ -961,6 +961,20 @@ TEST_F(TheGame, AutomaticFireWaitsUntilItReachesEnemies) {
     for (EnemyController* enemy : enemies) enemy->OverrideHealth(Tough);
     Play(3);
     EXPECT_TRUE(std::ranges::any_of(enemies, [](auto* enemy) { return enemy->CurrentHealth() < Tough && enemy->CurrentHealth() > Tough / 2; }));
+
+    accepted = LogLevel::Warning;  // slingers aren't preloaded for this stage
+    auto* slinger = Assets::Load<EnemyDefinition>("data/enemies/slinger");
+    EnemyController* distant = scene.EnemySpawnerController()->SpawnEnemy(*CurrentLevel::Run(), *slinger, Vector3(0, 0, 15));
+    distant->OverrideHealth(Tough);
+    CurrentLevel::Run()->Player()->OverrideHealth(Tough);
+    for (int i = 0; i < 400 && ability.UseCount() == 1; ++i) {
+        for (EnemyController* enemy : std::vector(enemies.begin(), enemies.end())) {
+            if (enemy != distant) enemy->Die();
+        }
+        Play(0.1);
+    }
+    Play(3);
+    EXPECT_LT(distant->CurrentHealth(), Tough) << "Ranged enemies don't come closer";
 }
 
 TEST_F(TheGame, FlameTowerAttacksOnlyNearbyEnemies) {

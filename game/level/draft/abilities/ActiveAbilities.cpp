@@ -89,16 +89,20 @@ bool AttachmentActiveAbilityController::TryActivate() {
 
 // Sprays and weapons that shoot at a fixed point need an enemy nearby. Other weapons wait for a target after they have been activated.
 bool AttachmentActiveAbilityController::IsWorthwhile() const {
-    constexpr float Near = 0.5f;  // fraction of the range; the first enemy is then followed by others
     RunInstance* run = CurrentLevel::Run();
-    auto isNear = [run](const WeaponRange& weapon, float part) {
-        return run && std::ranges::any_of(run->Enemies().Enemies(), [&](EnemyController* enemy) { return weapon.IsTargetInRange(enemy, part); });
+    auto reachesAny = [run](const WeaponRange& weapon, auto partOfRange) {
+        return run && std::ranges::any_of(run->Enemies().Enemies(), [&](EnemyController* enemy) { return weapon.IsTargetInRange(enemy, partOfRange(*enemy)); });
+    };
+    // Waits until approaching enemies are close, because others follow them. Ranged enemies stop before that.
+    auto partForSpray = [](const EnemyController& enemy) {
+        constexpr float Near = 0.5f;
+        return enemy.GetPositionInTime(1).z < enemy.Position().z ? Near : SprayWeaponController::Expand;
     };
     return std::ranges::any_of(_attachmentControllers, [&](const auto& one) {
         AAttachmentController* weapon = one ? one->AttachmentInstance() : nullptr;
-        if (auto* spray = Engine::As<SprayWeaponController>(weapon)) return isNear(*spray, Near);
+        if (auto* spray = Engine::As<SprayWeaponController>(weapon)) return reachesAny(*spray, partForSpray);
         auto* ranged = Engine::As<RangedWeaponController>(weapon);
-        return !ranged || !ranged->ShootsAtFixedPoint() || isNear(*ranged, ranged->MaxRelativeProjectileDistance());
+        return !ranged || !ranged->ShootsAtFixedPoint() || reachesAny(*ranged, [&](const auto&) { return ranged->MaxRelativeProjectileDistance(); });
     });
 }
 

@@ -140,7 +140,6 @@ Quaternion SprayWeaponController::GetSweepRotation(float progress) const {
 }
 
 void SprayWeaponController::DamageTargets(const Vector3& direction) {
-    constexpr float Expand = 1.05f;
     Vector3 origin = (_fireOrigin ? *_fireOrigin : GetTransform()).Position();
     float range = CalculateRealRange(CurrentRelativeRange()) * Expand;
     _targets.clear();

@@ -30,6 +30,7 @@ class SprayWeaponController : public WithStats<TargetingWeapon<SprayWeaponConfig
                                                Stat<IAttackDurationVariableOwner, &SprayWeaponConfig::Duration>,
                                                Stat<ISweepCountVariableOwner, &SprayWeaponConfig::SweepCount>> {
 public:
+    static constexpr float Expand = 1.05f;  // the spray hits enemies up to this multiple of its range
     static void Describe(Engine::TypeBuilder<SprayWeaponController>& type);
     void DisableBehaviour() override;
     void Terminate() override;
