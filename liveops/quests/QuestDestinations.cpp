@@ -40,8 +40,7 @@ Engine::Task<> HardStageNavigationDestination::Navigate() {
     CloseWindows();
     auto* world = AGame::Service<WorldManager>();
     if (!IsValid()) co_return;
-    world->SetStageMode(StageDiffMode::Hard);
-    world->SetCurrentStage(world->GetStageInstance(world->GetHighestUnlockedStageIndex(StageDiffMode::Hard)));
+    world->SetCurrentStage(world->GetStageInstance(world->GetHighestUnlockedStageIndex(StageDiffMode::Hard)), StageDiffMode::Hard);
 }
 
 bool VideoNavigationDestination::IsValid() const { return AGame::Service<Orvo::Adverts::IAds>(); }

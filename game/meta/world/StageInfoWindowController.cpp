@@ -40,9 +40,7 @@ void StageInfoWindowController::Refresh() {
 }
 
 void StageInfoWindowController::OnChooseClicked() {
-    WorldManager& world = *AGame::Service<WorldManager>();
-    world.SetStageMode(_currentStageDiffMode);  // comes first, because Home then selects the highest stage of the mode
-    world.SetCurrentStage(_stage);
+    AGame::Service<WorldManager>()->SetCurrentStage(_stage, _currentStageDiffMode);
     CloseWindow();
 }
 

@@ -149,9 +149,7 @@ int StageSelectionWindowController::IndexOfLowestNonCompleteStage() const {
 
 void StageSelectionWindowController::OnChooseClicked() {
     if (!_selected) return;
-    WorldManager& world = *AGame::Service<WorldManager>();
-    world.SetStageMode(_mode);  // comes first, because Home then selects the highest stage of the mode
-    world.SetCurrentStage(_selected);
+    AGame::Service<WorldManager>()->SetCurrentStage(_selected, _mode);
     CloseWindow();
 }
 

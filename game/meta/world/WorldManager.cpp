@@ -84,8 +84,8 @@ void WorldManager::SetCurrentStage(const Stage& stage) {
 }
 
 void WorldManager::SetCurrentStage(const Stage& stage, StageDiffMode mode) {
+    SetStageMode(mode);  // comes first, because Home then selects the highest stage of the mode
     SetCurrentStage(stage);
-    SetStageMode(mode);
 }
 
 void WorldManager::SetStageMode(StageDiffMode mode) {
