@@ -72,7 +72,7 @@ void StageSelectorController::OnShow() {
 }
 
 void StageSelectorController::OnHide() {
-    _visits.Cancel();
+    _newChestTour.Cancel();
     _arrivals.Cancel();
     AViewBehaviour::OnHide();
 }
@@ -94,10 +94,10 @@ void StageSelectorController::ChooseFirstStage() {
     // The player may not be able to select the last played stage here, because developers can start any stage directly.
     Stage stage = world.GetStageInstance(wasOnVisit ? highest : std::clamp(index, 0, highest));
     world.SetCurrentStage(stage);
-    ShowBiome(stage);
+    ShowSurroundings(stage);
 }
 
-void StageSelectorController::ShowBiome(const Stage& stage) {
+void StageSelectorController::ShowSurroundings(const Stage& stage) {
     const WorldManager& world = *AGame::Service<WorldManager>();
     ShowLockOfNextStage(_nextStageLock, world, stage ? stage->StageIndex() : -1, world.CurrentStageDiffMode());
     const auto* look = stage && stage->Definition() ? stage->Definition()->Visual() : nullptr;
@@ -123,18 +123,18 @@ void StageSelectorController::UpdateData(const Stage& scrollTo) {
 void StageSelectorController::RefreshCurrentStage() {
     Stage stage = AGame::Service<WorldManager>()->GetCurrentStage();
     _scrollView->SetStage(stage);
-    ShowBiome(stage);
+    ShowSurroundings(stage);
 }
 
 void StageSelectorController::OnCarouselMoved(const StageScrollerItemData* item) {
     auto* world = AGame::Service<WorldManager>();
     if (!world || !item || !item->Stage) return;
     Stage stage = item->Stage;
-    if (_isPlayingArrivals) return ShowBiome(stage);
+    if (_isPlayingArrivals) return ShowSurroundings(stage);
     // Removes the listener while the stage is set, because RefreshCurrentStage would interrupt the carousel, which may still be scrolling.
     world->CurrentStageChangedSignal.RemoveListener({this, &StageSelectorController::RefreshCurrentStage});
     world->SetCurrentStage(stage);
-    ShowBiome(stage);
+    ShowSurroundings(stage);
     world->CurrentStageChangedSignal.AddListener({this, &StageSelectorController::RefreshCurrentStage});
 }
 
@@ -192,8 +192,8 @@ Engine::Task<> StageSelectorController::PlayChestArrivals(std::stop_token cancel
     StageDiffMode modeBefore = world->CurrentStageDiffMode();
     {
         ArrivalsInProgress inProgress(*this);
-        _visits = VisitStagesWithNewChests(*world, cancellation);
-        co_await Engine::Until([visits = _visits] { return visits.IsDone(); });
+        _newChestTour = TourStagesWithNewChests(*world, cancellation);
+        co_await Engine::Until([tour = _newChestTour] { return tour.IsDone(); });
         if (_autoReturnToHighestUnlockedStage && !_visit) co_await ReturnToHighestStage(*world);
     }
     if (_visit) {
@@ -205,7 +205,7 @@ Engine::Task<> StageSelectorController::PlayChestArrivals(std::stop_token cancel
     else UpdateDataAuto();
 }
 
-Engine::Task<> StageSelectorController::VisitStagesWithNewChests(WorldManager& world, std::stop_token cancellation) {
+Engine::Task<> StageSelectorController::TourStagesWithNewChests(WorldManager& world, std::stop_token cancellation) {
     for (const Stage& stage : world.UnlockedStageInstances()) {
         std::vector<StageDiffMode> modes = Engine::EnumValues<StageDiffMode>();
         std::erase_if(modes, [&](StageDiffMode mode) { return !stage->GetModeInstance(mode).HasUnseenStarReward(); });
@@ -223,7 +223,7 @@ Engine::Task<> StageSelectorController::ReturnToHighestStage(WorldManager& world
 
 void StageSelectorController::OnPointerClick(Engine::PointerEvent& event) {
     auto* world = AGame::Service<WorldManager>();
-    if (!world || !_isPlayingArrivals || _visits.IsDone()) return;
+    if (!world || !_isPlayingArrivals || _newChestTour.IsDone()) return;
     StageSelectorItemDisplay* card = _scrollView->TryGetCurrentCellDisplay();
     int chest = card ? card->ClaimableChestAt(event.position) : -1;
     if (chest < 0) return ShowAllNewChests();
@@ -233,7 +233,7 @@ void StageSelectorController::OnPointerClick(Engine::PointerEvent& event) {
 }
 
 void StageSelectorController::ShowAllNewChests() {
-    _visits.Cancel();
+    _newChestTour.Cancel();
     for (const Stage& stage : AGame::Service<WorldManager>()->UnlockedStageInstances()) {
         for (StageDiffMode mode : Engine::EnumValues<StageDiffMode>()) stage->GetModeInstance(mode).SetAllStarRewardsSeen();
     }
@@ -302,8 +302,8 @@ void StageSelectorController::Describe(Engine::TypeBuilder<StageSelectorControll
     type.Field<&Self::_visual>().FormerName("visualPreset");
     type.Field<&Self::_screenRaycastBlocker>().FormerName("raycastBlocker");
     type.Field<&Self::_delayBeforeChestArrivals>().AtLeast(0);
-    type.Fields<&Self::_autoReturnToHighestUnlockedStage, &Self::_focusLastWinLevel, &Self::_hardModeLockedMessage,
-                &Self::_otherStageMessage, &Self::_nextStageLock>();
+    type.Fields<&Self::_autoReturnToHighestUnlockedStage, &Self::_focusLastWinLevel, &Self::_hardModeLockedMessage, &Self::_otherStageMessage,
+                &Self::_nextStageLock>();
 }
 
 // Tasks of the main menu after a level

@@ -50,12 +50,13 @@ private:
     void UpdateData(const Stage& scrollTo);
     void RefreshCurrentStage();
     void ChooseFirstStage();
-    void ShowBiome(const Stage& stage);
+    // Shows the look of the stage's region, and what unlocks the next stage.
+    void ShowSurroundings(const Stage& stage);
     void OnCarouselMoved(const StageScrollerItemData* item);
     void OnStageModeChanged(StageDiffMode mode);
     void SetTouchesBlocked(bool isBlocked);
     Engine::Task<> PlayChestArrivals(std::stop_token cancellation);
-    Engine::Task<> VisitStagesWithNewChests(WorldManager& world, std::stop_token cancellation);
+    Engine::Task<> TourStagesWithNewChests(WorldManager& world, std::stop_token cancellation);
     Engine::Task<> ReturnToHighestStage(WorldManager& world);
     void ShowAllNewChests();
     void OnChestClaimed(const EventStarChestClaimed&);
@@ -77,7 +78,7 @@ private:
     const Orvo::VisualPresets::VisualPresetBundle* _shownLook = nullptr;
     bool _isPlayingArrivals = false;
     Engine::Task<> _arrivals;
-    Engine::Task<> _visits;  // shows the stages with new chests one after the other; a tap cancels it
+    Engine::Task<> _newChestTour;  // shows the stages with new chests one after the other; a tap cancels it
 
     // The stage whose chests the player opens, and the mode that was selected before.
     struct ChestVisit {
