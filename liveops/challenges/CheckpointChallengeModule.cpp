@@ -280,7 +280,7 @@ void CheckpointChallengeModule::UpdateBadge() {
     Orvo::Seasonality::LightBadge(_notificationHolder.Get(), *this, &CheckpointChallengeModule::IsCalling);
 }
 
-// A defeat on the first floor of an attempt costs one floor, so the player must be told.
+// Stores the floor of the next attempt for the window after a defeat, because a defeat on the first floor of an attempt costs one floor.
 void CheckpointChallengeModule::OnRunEnded(const Level::RunEndedEvent& event) {
     auto* level = ChallengeLevelContext::Of(event.Run.get());
     if (level && level->Challenge() == this && !event.Run->IsWin()) event.Run->AfterLevelData().Set(_nextFloorKey.Get(), NextStageIndex() + 1);

@@ -166,7 +166,7 @@ private:
     std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;  // must be met before the player can start an attempt
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;  // the badge for a new challenge
 
-    // The key with which the window after a lost attempt finds the floor where the next one begins.
+    // The key under which the window after a lost attempt finds the floor where the next one begins.
     Engine::Ref<Level::AfterLevelDataKey> _nextFloorKey;
 
     bool _isUnlockRequirementMet = false;

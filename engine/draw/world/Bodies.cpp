@@ -58,7 +58,9 @@ std::uint32_t Bytes(float r, float g, float b, float a) {
 class BodyValues {
 public:
     explicit BodyValues(const Renderer& renderer) : _own(renderer.OwnValues), _material(renderer.GetMaterial()) {}
-    float Get(Property name) const { return _own.GetFloat(name, _material ? _material->GetFloat(name) : name == Alpha || name == Cooldown ? 1.0f : 0.0f); }
+    float Get(Property name) const {
+        return _own.GetFloat(name, _material ? _material->GetFloat(name) : name == Alpha || name == Cooldown ? 1.0f : 0.0f);
+    }
     Color GetColor(Property name, const Color& otherwise) const {
         return _own.GetColor(name, _material ? _material->Values.GetColor(name, otherwise) : otherwise);
     }

@@ -145,7 +145,8 @@ void GemBonusRerollWindowController::Refresh() {
 
 void GemBonusRerollWindowController::OnRerollClicked() {
     auto* rerolls = AGame::Service<GemBonusRerollManager>();
-    if (!HasContext() || Orvo::Currencies::IShopping::TryOpenShopForMissing({&rerolls->RerollCost(), 1}) || !rerolls->TryRerollGem(CurrentContext())) return;
+    if (!HasContext() || Orvo::Currencies::IShopping::TryOpenShopForMissing({&rerolls->RerollCost(), 1})) return;
+    if (!rerolls->TryRerollGem(CurrentContext())) return;
     if (_rerollButtonAnimation) _rerollButtonAnimation->Play();
     Refresh();
 }

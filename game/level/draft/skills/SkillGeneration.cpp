@@ -81,7 +81,8 @@ const RarityWeightTable* RarityWeightTableOverrideModifier::OnGetRarityWeightTab
 }
 
 float NewCardsModifier::ModifyWeight(const ASkillDefinition& skill, const SkillGenerationContext& context, int, float weight) const {
-    bool isKnown = std::ranges::any_of(context.RecentlyGeneratedSkills, [&](const auto& recent) { return recent->Definition() == &skill && !recent->Tower(); });
+    bool isKnown =
+        std::ranges::any_of(context.RecentlyGeneratedSkills, [&](const auto& recent) { return recent->Definition() == &skill && !recent->Tower(); });
     return isKnown ? 0 : weight;
 }
 

@@ -98,8 +98,8 @@ protected:
     const Orvo::Rewards::RarityWeightTable* OnGetRarityWeightTable(int columnIndex) const override;
 };
 
-// Excludes cards without a tower that were offered recently, so that "Other cards" brings others. Tower cards become rare without this modifier. If too
-// few cards are left, all can be offered again.
+// Excludes recently offered cards, so that the player gets new ones for a reroll. Cards for a tower aren't excluded: each of them is already less
+// likely after it was offered. If too few cards are left, all can be offered again.
 class NewCardsModifier : public ISkillGenerationModifier {
 public:
     static void Describe(Engine::TypeBuilder<NewCardsModifier>& type);

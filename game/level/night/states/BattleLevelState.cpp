@@ -295,7 +295,8 @@ bool BattleLevelState::AreOthersToCome() const {
     return !Run()->IsLastWaveOver || (spawner && spawner->IsSpawningInProgress()) || Run()->LevelContext().HasNextFloor();
 }
 
-// Returns false if only the last few enemies are left. Then no skills are offered or sold, because the player could hardly use them.
+// Returns false if the last wave is defeated, or if only its last few enemies are left. Then no skills are offered or sold, because the player could
+// hardly use them.
 bool BattleLevelState::HasMoreToFight() const {
     constexpr int Few = 8;
     EnemySpawnerController* spawner = SceneHandler()->EnemySpawnerController();

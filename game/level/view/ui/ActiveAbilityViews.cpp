@@ -105,7 +105,8 @@ bool ActiveAbilityButtonController::IsKeptForGiant() {
 }
 
 void ActiveAbilityButtonController::TryAutoActivate() {
-    if (!_autoToggle || !_autoToggle->IsOn() || !_controller || !_controller->CanActivate() || !_controller->IsWorthwhile() || IsKeptForGiant()) return;
+    if (!_autoToggle || !_autoToggle->IsOn() || !_controller || !_controller->CanActivate()) return;
+    if (!_controller->IsWorthwhile() || IsKeptForGiant()) return;
     try {
         if (_controller->TryActivate()) RefreshDisplay();
     } catch (const std::exception& error) {

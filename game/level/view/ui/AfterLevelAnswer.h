@@ -13,9 +13,9 @@ struct AfterLevelWindowContext {
     RunResultType ResultType = RunResultType::Loss;
     Orvo::Rewards::Reward Reward;
     Orvo::Rewards::RewardList DoubleableRewardInstances;  // the parts of Reward that a video ad doubles
-    Orvo::Rewards::Reward DoubleRewardForDisplay;        // the whole reward after it is doubled
-    Orvo::Rewards::Reward DoubleRewardRemainderToClaim;  // the part that doubling adds
-    Orvo::Rewards::RewardList DoubledRewardInstances;    // the doubled parts of DoubleRewardForDisplay
+    Orvo::Rewards::Reward DoubleRewardForDisplay;         // the whole reward after it is doubled
+    Orvo::Rewards::Reward DoubleRewardRemainderToClaim;   // the part that doubling adds
+    Orvo::Rewards::RewardList DoubledRewardInstances;     // the doubled parts of DoubleRewardForDisplay
     std::shared_ptr<Orvo::Rewards::ClaimResultContext> RewardClaimResultContext;
     std::shared_ptr<ALevelContext> LevelContext;
     int AchievedStars = 0;

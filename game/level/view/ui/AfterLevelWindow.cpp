@@ -253,11 +253,12 @@ void AfterLevelWindowController::Describe(Engine::TypeBuilder<AfterLevelWindowCo
     using Self = AfterLevelWindowController;
     type.Base<BaseWindowController>();
     type.Fields<&Self::_victoryToggle, &Self::_rewardDisplay, &Self::_hasRewardToggle, &Self::_rewardMultiplierOverlayDecorator,
-                &Self::_doublingOfferDecorator, &Self::_rewardSummaryRevealController, &Self::_toggleDoubleRewardButtonAvailable, &Self::_doubleRewardAdPlacement,
-                &Self::_doubleRewardVideoButton, &Self::_betterThanOtherPlayersText, &Self::_betterThanOtherPlayersMessage, &Self::_dataDisplays,
-                &Self::_starsToggleState, &Self::_nextStarText, &Self::_victorySound, &Self::_defeatSound, &Self::_claimSound, &Self::_autoNextStageCountdownText,
-                &Self::_autoNextStageTimeFormatter, &Self::_autoNextStageCountdownSlider, &Self::_nextStageAvailableToggle, &Self::_nextStageButton,
-                &Self::_nextStageCostDisplay, &Self::_nextStageButtonAvailableCondition>();
+                &Self::_doublingOfferDecorator, &Self::_rewardSummaryRevealController, &Self::_toggleDoubleRewardButtonAvailable,
+                &Self::_doubleRewardAdPlacement, &Self::_doubleRewardVideoButton, &Self::_betterThanOtherPlayersText,
+                &Self::_betterThanOtherPlayersMessage, &Self::_dataDisplays, &Self::_starsToggleState, &Self::_nextStarText, &Self::_victorySound,
+                &Self::_defeatSound, &Self::_claimSound, &Self::_autoNextStageCountdownText, &Self::_autoNextStageTimeFormatter,
+                &Self::_autoNextStageCountdownSlider, &Self::_nextStageAvailableToggle, &Self::_nextStageButton, &Self::_nextStageCostDisplay,
+                &Self::_nextStageButtonAvailableCondition>();
 }
 
 }  // namespace Entities::Level

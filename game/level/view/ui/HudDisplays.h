@@ -148,7 +148,7 @@ private:
     int _lastShownSeconds = -1;
 };
 
-// Shows the new targeting mode for a moment.
+// Shows the new value of a switch for a moment, such as the targeting mode or automatic play.
 class TargetingModeToast : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TargetingModeToast>& type);
