@@ -41,6 +41,21 @@ using Orvo::Audio::ISoundManager;
 void AfterLevelWindowController::PrepareToOpenWindow(Context& context) {
     ShowResult(context);
     ClearMarks();
+    ShowDoublingOffer(context);
+    ShowReward(context.Reward);
+    _rewardClaimResultContext = context.RewardClaimResultContext;
+    if (_rewardSummaryRevealController) _rewardSummaryRevealController->SetInitialState();
+    for (std::size_t i = 0; i < _starsToggleState.size(); ++i) SetToggle(_starsToggleState[i], static_cast<int>(i) < context.AchievedStars);
+    ShowNextStar(context);
+    for (const auto& display : _dataDisplays) {
+        if (display) display->Display(context.ExtraData);
+    }
+    ShowNextStage();
+    _autoPlayManager = AGame::Service<AutoPlayManager>();
+    ListenToControls();
+}
+
+void AfterLevelWindowController::ShowDoublingOffer(const Context& context) {
     auto coins = CurrencyRewardsExtensionMethods::TryExtractCurrencyRewardInstance(
         context.DoubleRewardForDisplay, Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get());
     bool canDouble = coins && !coins->CurrencyAmount().IsFree() && AGame::IsServiceRegistered<IAds>();
@@ -50,18 +65,7 @@ void AfterLevelWindowController::PrepareToOpenWindow(Context& context) {
     Orvo::Rewards::RewardList offered;
     if (canDouble && hasVideosLeft) offered = context.DoubleableRewardInstances;
     if (_doublingOfferDecorator) _doublingOfferDecorator->Mark(std::move(offered));
-    ShowReward(context.Reward);
-    _rewardClaimResultContext = context.RewardClaimResultContext;
-    if (_rewardSummaryRevealController) _rewardSummaryRevealController->SetInitialState();
-    for (std::size_t i = 0; i < _starsToggleState.size(); ++i) SetToggle(_starsToggleState[i], static_cast<int>(i) < context.AchievedStars);
-    ShowNextStar(context);
-    for (const auto& display : _dataDisplays) {
-        if (display) display->Display(context.ExtraData);
-    }
     if (_doubleRewardVideoButton) _doubleRewardVideoButton->LocationID = _doubleRewardAdPlacement;
-    ShowNextStage();
-    _autoPlayManager = AGame::Service<AutoPlayManager>();
-    ListenToControls();
 }
 
 void AfterLevelWindowController::ShowNextStar(const Context& context) {

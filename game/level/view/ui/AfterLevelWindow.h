@@ -30,6 +30,8 @@ private:
     Engine::Task<> CompareWithOthers(int stageIndex);
     bool CanGoOn();
     void ShowNextStage();
+    // Shows the button for the video ad that doubles the reward, and marks the parts that it doubles.
+    void ShowDoublingOffer(const Context& context);
     // Shows how much health the next star requires.
     void ShowNextStar(const Context& context);
     void ShowReward(const Orvo::Rewards::Reward& reward);
