@@ -136,10 +136,11 @@ Engine::Task<SkipResult> SkipitsManager::OfferTokens() {
         shown.SetValue(Timer::Period::Count(shown.GetValue()));
         shown.SetDirty(Saving::DirtyFlag::OnEndOfFrame);
     }});
-    View::WindowReturnData closed = co_await View::AnswerOf(window);
+    View::WindowReturnData answer = co_await View::AnswerOf(window);
     if (HasEnoughCurrency() && offer->ApplySkipitDelaySeconds > 0) co_await Engine::UnscaledSeconds(offer->ApplySkipitDelaySeconds);
     if (HasEnoughCurrency()) co_return SkipResult::Skip;
-    co_return closed.TryCastResult<bool>() || !*isOpened ? SkipResult::Video : SkipResult::Nothing;
+    bool wantsVideo = answer.TryCastResult<bool>();  // only the button for the video returns a result
+    co_return wantsVideo || !*isOpened ? SkipResult::Video : SkipResult::Nothing;
 }
 
 bool SkipitsEnabledRequirement::GetValue() const {
