@@ -91,7 +91,8 @@ bool AttachmentActiveAbilityController::TryActivate() {
 bool AttachmentActiveAbilityController::IsWorthwhile() const {
     RunInstance* run = CurrentLevel::Run();
     auto reachesAny = [run](const WeaponRange& weapon, auto partOfRange) {
-        return run && std::ranges::any_of(run->Enemies().Enemies(), [&](EnemyController* enemy) { return weapon.IsTargetInRange(enemy, partOfRange(*enemy)); });
+        auto isReached = [&](EnemyController* enemy) { return weapon.IsTargetInRange(enemy, partOfRange(*enemy)); };
+        return run && std::ranges::any_of(run->Enemies().Enemies(), isReached);
     };
     // Waits until approaching enemies are close, because others follow them. Ranged enemies stop before that.
     auto partForSpray = [](const EnemyController& enemy) {

@@ -169,7 +169,8 @@ ATowerDefinition* CellUnlockController::DrawBuriedTower() const {
     while (bag.Count() > 0) {
         ATowerDefinition* tower = bag.GetRandomAndRemove();
         int standing = tower ? Grid()->GetHighestTowerTierOnGrid(*tower) : 0;
-        if (!tower || !tower->SaveData() || (standing > 0 && (standing > 1 || tower->MaxTier() <= 1))) continue;
+        bool fits = standing == 0 || (standing == 1 && tower->MaxTier() > 1);
+        if (!tower || !tower->SaveData() || !fits) continue;
         auto cards = standing == 0 ? std::ranges::count(_run->CurrentSkills(), tower, &ASkillInstance::Tower) : 0;
         if (!drawn || cards > mostCards) drawn = tower;
         mostCards = std::max(mostCards, cards);
