@@ -385,6 +385,8 @@ TEST_F(TheGame, PaysCoinsInsteadOfCardsForTheLastGiant) {
     double all = pay();
     run.Spoils = {};
     EXPECT_EQ(all - pay(), found);
+    run.ForceWin();
+    EXPECT_EQ(run.Spoils.ExactValue(), 2 * found) << "The night ended before the player could open the first two chests";
 }
 
 TEST_F(TheGame, ShowsANewTowerAfterTheAnimationOfItsCard) {

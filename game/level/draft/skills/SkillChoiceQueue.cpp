@@ -122,6 +122,17 @@ std::vector<PromisedSkillChoice> SkillChoiceQueue::Promised() const {
     return choices;
 }
 
+int SkillChoiceQueue::UnopenedChests() const {
+    return static_cast<int>(std::ranges::count_if(Promised(), [](const auto& choice) { return IsElite(choice.Context); }));
+}
+
+// A chest that comes too late stays promised, so that the player gets money for it.
+bool SkillChoiceQueue::MayOpen(const Choice& choice) {
+    if (CanChooseNow(*choice)) return true;
+    if (IsElite(choice->Context)) _run.LateChests.push_back(choice);
+    return false;
+}
+
 void SkillChoiceQueue::UnlockOpen() {
     if (Choice open = _run.Open.lock()) open->Context.RequireVideoAd = false;
     PromisedChanged.Dispatch();
@@ -155,7 +166,7 @@ Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_tok
     SkillChoiceWindowContext context = choice->Context;
     Hold pending = co_await WaitUntilDue(*choice, delay, run);
     Hold turn = co_await TakeTurn(run);
-    if (!CanChooseNow(*choice)) co_return;
+    if (!MayOpen(choice)) co_return;
     bool isFirst = !IsInProgress();
     TimeStop timeStop(*this, run);
     if (isFirst) {
@@ -172,7 +183,7 @@ Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_tok
     }
 
     _run.Open = choice;
-    auto* windows = CanChooseNow(*choice) ? AGame::Service<WindowManager>() : nullptr;
+    auto* windows = MayOpen(choice) ? AGame::Service<WindowManager>() : nullptr;
     Orvo::View::WindowDetail* window = windows ? windows->OpenWindowOnRoot(_skills.GetSkillChoiceWindowDefinition(context), context) : nullptr;
     if (!window) co_return timeStop.Release(true);
     Engine::Task<WindowReturnData> closed = window->WaitForClosed();

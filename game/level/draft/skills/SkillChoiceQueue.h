@@ -24,6 +24,7 @@ public:
     Choice Promise(const SkillChoiceWindowContext& context, std::string source);
     void Open(Choice choice, bool delay);
     std::vector<PromisedSkillChoice> Promised() const;
+    int UnopenedChests() const;
     // UnlockOpen removes the lock of the open choice after the player has paid for it. FulfilOpen marks the open choice as made when the player takes
     // the first card.
     void UnlockOpen();
@@ -68,6 +69,7 @@ private:
         Holds Windows;  // held by the choice whose turn it is; other choices wait until it is released
         double PauseEnd = 0;
         std::vector<std::weak_ptr<PromisedSkillChoice>> Promised;
+        std::vector<Choice> LateChests;
         std::weak_ptr<PromisedSkillChoice> Open;
     };
 
@@ -78,6 +80,7 @@ private:
     Engine::Task<> ShowTierUnlocks(Skills selected, std::stop_token run);
     Engine::Task<> HoldForCardFlights(float duration, std::stop_token run);
     void ReportTakeAll(std::string source, bool hasTakenAll) const;
+    bool MayOpen(const Choice& choice);
     bool MustWait() const;
     void OnTimeStopReleased(bool resumeImmediately);
     const SkillConfig& Config() const;

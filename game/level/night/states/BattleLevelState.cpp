@@ -149,6 +149,9 @@ bool BattleLevelState::TryDecide(WaveResultType outcome) {
     _isDecided = true;
     bool hasGivenUp = outcome == WaveResultType::Failure && Run()->Result == RunResultType::Surrender;  // keeps the surrender as the result
     if (!hasGivenUp) Run()->SetWaveResult(outcome);
+    auto* skills = AGame::Service<SkillManager>();
+    bool isLastFloorWon = outcome == WaveResultType::Finished && !Run()->LevelContext().HasNextFloor();
+    if (skills && isLastFloorWon) AddSpoils(skills->Choices().UnopenedChests());
     RememberLevel(Run()->Result);
     SetSuspended(true);
     return true;
@@ -314,14 +317,21 @@ bool BattleLevelState::AreChestsLeft() const {
 // Returns true if no more chests can drop in the last wave. Further cards would be useless then.
 bool BattleLevelState::IsNearlyWon() const { return Run()->IsInLastWave() && !Run()->LevelContext().HasNextFloor() && !AreChestsLeft(); }
 
-Engine::Task<> BattleLevelState::FindMoney(Engine::Ref<EnemyController> enemy, std::stop_token) {
+// Adds the money for some chests to the reward of the night. Returns the added amount.
+int BattleLevelState::AddSpoils(int chests) {
     auto* settings = GameplayGlobalData::Instance();
-    if (!settings || !settings->Spoils) co_return;
-    Orvo::Currencies::CurrencyAmount found = settings->Spoils->GetPrice(std::max(Run()->LevelContext().CampaignStageIndex(), 0));
+    if (!settings || !settings->Spoils || chests <= 0) return 0;
+    auto found = settings->Spoils->GetPrice(std::max(Run()->LevelContext().CampaignStageIndex(), 0)).Multiply(chests);
     Run()->Spoils = found.CopyWithValue(found.ExactValue() + Run()->Spoils.ExactValue());
+    return static_cast<int>(found.Value());
+}
+
+Engine::Task<> BattleLevelState::FindMoney(Engine::Ref<EnemyController> enemy, std::stop_token) {
+    int found = AddSpoils(1);
+    if (found == 0) co_return;
     if (!_isDecided) RememberLevel();
     if (_skillChoiceAnimation) co_await _skillChoiceAnimation->PlayAnimation(enemy.Get());
-    VitalNumberSpawnerService::Show(static_cast<int>(found.Value()), Run()->Player()->Position(), VitalNumberType::Coin, false);
+    VitalNumberSpawnerService::Show(found, Run()->Player()->Position(), VitalNumberType::Coin, false);
 }
 
 void BattleLevelState::OnEnemyTerminated(EnemyController& enemy) {

@@ -40,6 +40,7 @@ private:
     Engine::Task<> CountTime(SharedRun run, std::stop_token token);
     Engine::Task<> OfferTimedSkills(SharedRun run, LevelSkillChoiceEntry entry, std::stop_token token);
     Engine::Task<> ShowEliteSkillChoice(Engine::Ref<EnemyController> enemy, std::stop_token token);
+    int AddSpoils(int chests);
     Engine::Task<> FindMoney(Engine::Ref<EnemyController> enemy, std::stop_token token);
     Engine::Task<> BlockSkillChoiceWhileDying(Engine::Ref<EnemyController> enemy, std::stop_token token);
 
