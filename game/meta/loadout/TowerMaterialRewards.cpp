@@ -78,6 +78,26 @@ bool ATowerMaterialRandomRewardPreset::IsEligible(const ATowerDefinition& tower)
     return isAnyAllowed || Engine::Holds(_allowedTowerCategories, tower.Category());
 }
 
+// Adds or removes single cards so that all towers together get `total` cards. A modifier rounds the cards of each tower separately, so their sum can
+// differ from the number that was displayed before. A larger difference isn't caused by rounding and is kept.
+static void CorrectRounding(const MultiRewardInstance& cards, int total) {
+    std::vector<TowerMaterialRewardInstance*> parts;
+    int missing = total;
+    for (const Reward& part : cards.Rewards()) {
+        auto* tower = parts.emplace_back(Engine::As<TowerMaterialRewardInstance>(part.get()));
+        missing -= tower->Amount();
+    }
+    if (std::abs(missing) > std::ssize(parts)) return;
+    for (; missing > 0; --missing) {
+        auto* smallest = *std::ranges::min_element(parts, {}, &TowerMaterialRewardInstance::Amount);
+        smallest->SetAmount(smallest->Amount() + 1);
+    }
+    for (; missing < 0; ++missing) {
+        auto* largest = *std::ranges::max_element(parts, {}, &TowerMaterialRewardInstance::Amount);
+        largest->SetAmount(largest->Amount() - 1);
+    }
+}
+
 Reward ATowerMaterialRandomRewardPreset::Generate(int total, const IRewardGeneratorContext* context) const {
     std::vector<ATowerDefinition*> towers = LoadoutManager::AllTowers();
     std::erase_if(towers, [this](const ATowerDefinition* tower) { return !IsEligible(*tower); });
@@ -89,6 +109,8 @@ Reward ATowerMaterialRandomRewardPreset::Generate(int total, const IRewardGenera
         if (shares[i] > 0) cards->AddReward(std::make_shared<TowerMaterialRewardInstance>(towers[i], shares[i]));
     }
     ModifyReward(cards, context);
+    double shown = total;
+    if (Modifier() && Modifier()->TryModifyDisplayValue(shown, context)) CorrectRounding(*cards, static_cast<int>(shown));
     return LuckyShares::Tidy(std::move(cards));
 }
 

@@ -234,6 +234,20 @@ TEST_F(Loadout, RandomRewardsDistributeAllCards) {
     }
 }
 
+TEST_F(Loadout, RandomRewardsOfAnUnfinishedRunContainTheShownNumberOfCards) {
+    Write("data/box", R"({"$type": "BundleDefinition", "uniqueID": "box", "records": [{"preset": {"$type": "TowerMaterialRandomRewardPreset",
+        "amount": 10, "maxTowers": 3, "modifier": {"$type": "RunPercentageRewardModifier"}}}]})");
+    for (int tenths = 0; tenths <= 10; ++tenths) {
+        Level::RunRewardContext run(0, Level::RunResultType::Loss, static_cast<float>(tenths) / 10, 100);
+        for (int i = 0; i < 30; ++i) {
+            int sum = 0;
+            Reward reward = Engine::Assets::Load<Orvo::Rewards::ARewardGenerator>("data/box")->GenerateReward(false, &run);
+            for (const auto& cards : Orvo::Rewards::RewardUtils::ExtractRewardInstanceType<TowerMaterialRewardInstance>(reward)) sum += cards->Amount();
+            EXPECT_EQ(sum, tenths);
+        }
+    }
+}
+
 TEST_F(Loadout, SurplusCardsAreConvertedToCurrency) {
     Write("data/pay", R"({"$type": "BundleDefinition", "uniqueID": "pay", "records": [{"preset": {"$type": "TowerMaterialRewardPreset",
         "tower": "data/gun1", "amount": 10}}, {"preset": {"$type": "TowerMaterialRandomRewardPreset", "amount": 10}}]})");
