@@ -6,6 +6,7 @@
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "liveops/board/BoardLadderViews.h"
 #include "liveops/challenges/ChallengeProgressRewards.h"
+#include "liveops/challenges/CheckpointChallengeModule.h"
 
 namespace Entities::Seasonality {
 
@@ -31,6 +32,7 @@ private:
     float FilledWay() const;
 
     Engine::Ref<Orvo::Localization::LocalizeStringEvent> _title;
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _floorsUntilReset;  // its text contains {FLOORS}
     Engine::Ref<Engine::Button> _claimButton;
     Orvo::View::ToggleRef _isClaimableToggle;
     Orvo::View::TextRef _currentProgressText;
@@ -63,6 +65,8 @@ void ChallengeProgressRewardsComponent::Refresh() {
     Orvo::View::SetToggle(_isClaimableToggle, Module()->HasClaimableRewards());
     Orvo::View::SetNumber(_currentProgressText, Module()->MaxProgress());
     if (_title) _title->SetTerm(Module()->Title());
+    auto* challenge = Module()->TryGetModule<CheckpointChallengeModule>();
+    if (_floorsUntilReset && challenge) _floorsUntilReset->SetParameterValue("FLOORS", challenge->CheckpointStageInterval());
     std::string reset = Module()->TimeUntilPeriodicReset() > Orvo::TimeSpan::zero() ? Module()->ResetTimerID() : "";
     Orvo::View::SetToggle(_hasResetToggle, !reset.empty());
     if (_resetTimer) _resetTimer->SetTimerID(reset);
@@ -124,8 +128,8 @@ float ChallengeProgressRewardsComponent::FilledWay() const {
 void ChallengeProgressRewardsComponent::Describe(Engine::TypeBuilder<ChallengeProgressRewardsComponent>& type) {
     using Self = ChallengeProgressRewardsComponent;
     type.Base<ABaseSeasonModuleComponent>();
-    type.Fields<&Self::_title, &Self::_claimButton, &Self::_isClaimableToggle, &Self::_currentProgressText, &Self::_resetTimer, &Self::_hasResetToggle,
-                &Self::_progressBar, &Self::_entries, &Self::_scroller, &Self::_progressBarRoot>();
+    type.Fields<&Self::_title, &Self::_floorsUntilReset, &Self::_claimButton, &Self::_isClaimableToggle, &Self::_currentProgressText,
+                &Self::_resetTimer, &Self::_hasResetToggle, &Self::_progressBar, &Self::_entries, &Self::_scroller, &Self::_progressBarRoot>();
     type.Field<&Self::_claimedDisplayCount>().AtLeast(0);
     type.Field<&Self::_unclaimedDisplayCount>().AtLeast(1);
 }
