@@ -24,7 +24,8 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     auto quests = [](const std::string& id) { return Assets::Load<AQuestCategoryDefinition>("data/quests/" + id)->AtWork().CurrentQuests(); };
     ASSERT_FALSE(quests("daily").empty());
     auto finish = [&](const std::string& category) {
-        auto* quest = As<ACountingQuest>(quests(category).front().get());
+        auto all = quests(category);
+        auto* quest = As<ACountingQuest>(std::ranges::find_if(all, [](const auto& quest) { return !quest->IsClaimed(); })->get());
         quest->RaiseTo(std::numeric_limits<int>::max());
         Play(0.2);
         return quest;
@@ -75,6 +76,21 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     Tap(*Find(*TopWindow(), "Tabs"), "Quests");
     Tap(*Find(*Find(*TopWindow(), "Pages"), "Quests"), "Take");
     Play(0.5);
+    EXPECT_EQ(pass->CumulativeProgressPoints(), points + 4);
+
+    // The season's other pass also counts its quests.
+    Tap(*Find(*TopWindow(), "Tabs"), "Pass");
+    Tap(*Find(*TopWindow(), "Pass2"), "Button");
+    Tap(*Find(*TopWindow(), "Activate"), "Button");
+    auto* other = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveUniqueModule<Orvo::Seasonality::BattlePassSeasonModule>(
+        Assets::Load<Orvo::Seasonality::SeasonModuleID>("data/seasons/modules/trail"));
+    int otherPoints = other->CumulativeProgressPoints();
+    int questPoints = finish("season")->Definition()->Points();
+    Tap(*Find(*TopWindow(), "Tabs"), "Quests");
+    Play(0.5);
+    Tap(*Find(*Find(*TopWindow(), "Pages"), "Quests"), "Take");
+    Play(0.5);
+    EXPECT_EQ(other->CumulativeProgressPoints(), otherPoints + questPoints);
     EXPECT_EQ(pass->CumulativeProgressPoints(), points + 4);
 
     // Each page starts scrolled to the top.

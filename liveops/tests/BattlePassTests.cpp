@@ -428,6 +428,20 @@ TEST_F(BattlePassTest, OnlyTheActivatedPassEarnsPoints) {
     EXPECT_EQ(points(), std::pair(11, 2));
 }
 
+TEST_F(BattlePassTest, PointsGoToAnotherPassIfTheActivatedOneIsFinished) {
+    StartSeason(R"({"$type": "MultiBattlePassSeasonModule", "id": "data/choice", "battlePassModules": ["data/pass", "data/other"]}, )" + Pass() + ", " +
+                Pass("", "other"));
+    auto points = [&] { return std::pair(Find("pass")->CumulativeProgressPoints(), Find("other")->CumulativeProgressPoints()); };
+    Spend(120);
+    EXPECT_EQ(points(), std::pair(60, 0));  // the points that finish the pass count once
+    Frame();
+    Spend(20);
+    EXPECT_EQ(points(), std::pair(60, 10));
+    Restart();
+    Spend(20);
+    EXPECT_EQ(points(), std::pair(60, 20));
+}
+
 // A player skips tiers for 50 gems each, and claims their rewards. The player's currencies must match the pass, even if the game is killed.
 class BattlePassTorture : public BattlePassTest {
 protected:

@@ -1,6 +1,7 @@
 #include "liveops/seasons/battlepass/MultiBattlePassSeasonModule.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/events/SignalWithEOF.h"
 
 namespace Orvo::Seasonality {
 
@@ -8,6 +9,22 @@ void MultiBattlePassSeasonModule::Initialize() {
     SeasonModuleID* active = GetActiveBattlePassModule();
     if (!active && !_battlePassModules.empty()) active = _battlePassModules.front().Get();
     SetActiveBattlePassModule(active);
+    for (auto* pass : GetBattlePassModules()) _subscriptions.Hear(pass->TierLevelUp, {this, &MultiBattlePassSeasonModule::OnTierLevelUp});
+}
+
+// Waits for the end of the frame. Otherwise, the event that finished a pass could also give its points to the next one.
+void MultiBattlePassSeasonModule::OnTierLevelUp(const BattlePassSeasonModule::TierChange&) {
+    Core::CallOnEndOfFrame({this, &MultiBattlePassSeasonModule::UpdateEarningPass});
+}
+
+void MultiBattlePassSeasonModule::UpdateEarningPass() {
+    auto passes = GetBattlePassModules();
+    auto earning = std::ranges::find(passes, GetActiveBattlePassModule(), &BattlePassSeasonModule::ID);
+    if (earning != passes.end() && (*earning)->IsAtHighestTier()) {
+        auto unfinished = std::ranges::find_if_not(passes, &BattlePassSeasonModule::IsAtHighestTier);
+        if (unfinished != passes.end()) earning = unfinished;
+    }
+    for (auto pass = passes.begin(); pass != passes.end(); ++pass) (*pass)->EarnsPoints = pass == earning;
 }
 
 std::vector<BattlePassSeasonModule*> MultiBattlePassSeasonModule::GetBattlePassModules() const {
@@ -26,7 +43,7 @@ SeasonModuleID* MultiBattlePassSeasonModule::GetActiveBattlePassModule() const {
 
 void MultiBattlePassSeasonModule::SetActiveBattlePassModule(SeasonModuleID* id) {
     if (auto* data = GetOrCreateSaveData<MultiBattlePassSeasonModuleSaveData>()) data->SetActivePass(id);
-    for (auto* pass : GetBattlePassModules()) pass->EarnsPoints = pass->ID() == id;
+    UpdateEarningPass();
     DispatchStateChanged();
 }
 

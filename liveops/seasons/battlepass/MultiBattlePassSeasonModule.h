@@ -14,7 +14,8 @@ private:
     Engine::Ref<SeasonModuleID> _activePass;
 };
 
-// For a season with several passes. Only the pass that the player has chosen earns points.
+// For a season with several passes. Only the pass that the player has chosen earns points. When it has reached its highest tier, the first unfinished
+// pass earns them instead, so that no points are lost.
 class MultiBattlePassSeasonModule : public UniqueSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<MultiBattlePassSeasonModule>& type);
@@ -30,6 +31,9 @@ public:
     }
 
 private:
+    void UpdateEarningPass();
+    void OnTierLevelUp(const BattlePassSeasonModule::TierChange&);
+
     std::vector<Engine::Ref<SeasonModuleID>> _battlePassModules;  // the passes from which the player can choose
 };
 
