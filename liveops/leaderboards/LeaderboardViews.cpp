@@ -71,6 +71,7 @@ void LeaderboardDisplay::Refresh(LeaderboardInstance& leaderboard) {
     // Keeps the old rows visible until new ones are loaded.
     if (_loadingMultiState) _loadingMultiState->ApplyState(RowCount() > 0 ? LeaderboardLoadingState::Ready : leaderboard.LoadingState());
     SetToggle(_isLocalToggle, leaderboard.IsLocal());
+    SetToggle(_isOverToggle, leaderboard.IsLocal() && leaderboard.Cycle().empty());
     std::string before = std::exchange(_cycle, leaderboard.Cycle());
     if (_cycle != before && leaderboard.LoadingState() == LeaderboardLoadingState::Ready) leaderboard.Load();
     _hasChanged = leaderboard.LoadingState() != LeaderboardLoadingState::Loading;
@@ -289,7 +290,7 @@ void LeaderboardDisplay::Describe(Engine::TypeBuilder<LeaderboardDisplay>& type)
     type.Base<ALeaderboardView>();
     type.Fields<&Self::_scroller, &Self::_upButton, &Self::_downButton, &Self::_playerButton, &Self::_playerView>();
     type.Field("loadingState", &Self::_loadingMultiState);
-    type.Fields<&Self::_timerView, &Self::_isLocalToggle>();
+    type.Fields<&Self::_timerView, &Self::_isLocalToggle, &Self::_isOverToggle>();
     type.Field("visual", &Self::_scoreVisualDisplay);
 }
 void LeaderboardRewardEntryView::Describe(Engine::TypeBuilder<LeaderboardRewardEntryView>& type) {

@@ -61,6 +61,7 @@ private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _loadingMultiState;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _timerView;
     Orvo::View::ToggleRef _isLocalToggle;  // on if the other entries are generated
+    Orvo::View::ToggleRef _isOverToggle;   // on if the cycle has ended and scores no longer count; only for generated entries
     Orvo::VisualPresets::VisualSwitcherBundle _scoreVisualDisplay;
     std::string _cycle;
     bool _hasChanged = false;
