@@ -3,6 +3,7 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
 #include "game/meta/world/StageDisplay.h"
+#include "game/meta/world/WorldManager.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/OfferScroller.h"
 #include "liveops/offers/ResoldOffer.h"
