@@ -8,6 +8,7 @@
 #include "framework/economy/rewards/PayScale.h"
 #include "framework/saving/variables/DevicePrefsVariables.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/SkinOffer.h"
@@ -44,8 +45,11 @@ TEST_F(TheGame, HidesAPageOfTheShopWithoutOffers) {
     Tap(Home(), "Shop", 1);
     EXPECT_TRUE(tab("Today") && tab("Stores"));
     EXPECT_FALSE(tab("Journey"));
+    auto badge = Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badges/stall");
+    EXPECT_FALSE(badge->OwnNotificationEnabled()) << "The badge of the shop must not point to a gift on a hidden page";
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(5);
     EXPECT_TRUE(tab("Journey"));
+    EXPECT_TRUE(badge->OwnNotificationEnabled());
 }
 
 TEST_F(TheGame, SellsEachOfferOfTheShopWithinItsLimits) {

@@ -79,7 +79,9 @@ private:
 void OffersModule::Initialize() {
     _sold.clear();
     for (const OfferEntry& entry : _offers) {
-        if (entry.Offer) _sold.push_back(std::make_unique<SeasonOffer>(*this, entry));
+        if (!entry.Offer) continue;
+        _sold.push_back(std::make_unique<SeasonOffer>(*this, entry));
+        _subscriptions.Hear(entry.Offer->OnStateChangedSignal, {this, &OffersModule::UpdateNotifications});
     }
     AOffersModule::Initialize();
 }
