@@ -54,7 +54,7 @@ void APagedCarouselView::ScrollTo(int index, float seconds) {
 void APagedCarouselView::UpdateArrows() {
     for (const auto& [button, canGoOn] : {std::pair(_leftButton, CurrentIndex() > 0), std::pair(_rightButton, CurrentIndex() < LastIndex())}) {
         if (!button) continue;
-        button->GetObject().SetActive(ItemCount() > 0);
+        button->GetObject().SetActive(ItemCount() > 1);
         button->SetInteractable(canGoOn);
     }
 }
