@@ -115,6 +115,7 @@ void SingleOfferCard::OnCreate() {
 void SingleOfferCard::Show(const CurrencyAmount& missing, const AOfferDefinition& offer) {
     auto* exchange = Engine::As<const VirtualCurrencyOfferDefinition>(&offer);
     if (_missing) _missing->SetAmount(missing);
+    if (_tooLittle) _tooLittle->SetActive(offer.AmountOf(missing.Definition()) < missing.Value());
     if (_exchange) {
         _exchange->GetObject().SetActive(exchange);
         _exchange->SetOffer(exchange);
@@ -175,7 +176,7 @@ void VCOfferExchangeButton::Describe(Engine::TypeBuilder<VCOfferExchangeButton>&
     type.Fields<&Self::_rewardDefinitionDisplay, &Self::_openClaimWindow>();
 }
 void SingleOfferCard::Describe(Engine::TypeBuilder<SingleOfferCard>& type) {
-    type.Fields<&SingleOfferCard::_missing, &SingleOfferCard::_exchange, &SingleOfferCard::_purchase>();
+    type.Fields<&SingleOfferCard::_missing, &SingleOfferCard::_exchange, &SingleOfferCard::_purchase, &SingleOfferCard::_tooLittle>();
 }
 void SingleOfferWindowController::Describe(Engine::TypeBuilder<SingleOfferWindowController>& type) {
     type.Base<BaseWindowController>();

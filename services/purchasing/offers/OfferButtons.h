@@ -81,6 +81,7 @@ private:
     Engine::Ref<Currencies::CurrencyDisplay> _missing;
     Engine::Ref<VCOfferExchangeButton> _exchange;
     Engine::Ref<IAPOfferPurchaseButton> _purchase;
+    Engine::Ref<Engine::StageObject> _tooLittle;  // visible if the offer contains less than the missing amount
 };
 
 // Shows offers for missing currencies. Closes after a purchase.
