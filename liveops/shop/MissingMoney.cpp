@@ -45,6 +45,8 @@ void MissingMoneyWindow::OnCreate() {
 void MissingMoneyWindow::PrepareToOpenWindow(const MissingMoney& missing) {
     if (_missing) _missing->SetAmount(missing.Amount);
     if (_offer) _offer->SetDefinition(missing.Offer.Get());
+    const IBaseOffer* offer = missing.Offer ? missing.Offer->GetCurrentBaseOffer() : nullptr;
+    if (_tooLittle) _tooLittle->SetActive(offer && AmountIn(*offer, missing.Amount.Definition()) < missing.Amount.Value());
 }
 
 void MissingMoneyWindow::GoToShop() {
@@ -55,7 +57,7 @@ void MissingMoneyWindow::GoToShop() {
 void MissingMoneyWindow::Describe(Engine::TypeBuilder<MissingMoneyWindow>& type) {
     using Self = MissingMoneyWindow;
     type.Base<BaseWindowController>();
-    type.Fields<&Self::_missing, &Self::_offer, &Self::_card, &Self::_shopButton>();
+    type.Fields<&Self::_missing, &Self::_offer, &Self::_card, &Self::_tooLittle, &Self::_shopButton>();
 }
 
 }  // namespace Entities::Shop
