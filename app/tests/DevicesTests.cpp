@@ -68,15 +68,15 @@ protected:
         Json save = Json::parse(world.Player(AGame::Service<ABackend>()->PlayerId()).PrivateItems["save"].Text);
         return save["values"]["wallets"]["w"]["Global"]["a"].value("stardust", 0.0);
     }
-    // Waits for windows, and closes them. If the player must choose between two saves, each must contain an evening that the other lacks. Then the
-    // choice is random.
+    // Waits for windows, and closes them. If the player must choose between two saves, each must contain an evening that the other lacks, unless the
+    // server was restored: then devices can't know which of their changes it has received. The choice is random.
     void Answer() {
         for (double seconds = 0; seconds < 5; seconds += 0.5) {
             Play(0.5);
             auto* top = AGame::IsLoaded() ? AGame::Service<Orvo::View::WindowManager>()->GetTopWindow() : nullptr;
             if (!top || !Is<Entities::CloudSave::TwoSavesWindow>(top->GetWindowController())) continue;
             Evenings here = Here(), there = InCloud();
-            EXPECT_TRUE((here & ~there) && (there & ~here))
+            EXPECT_TRUE(wasRestored || ((here & ~there) && (there & ~here)))
                 << "The game asked which save to keep, although one of them contains all progress: " << here << " or " << there;
             bool goesOnHere = Random::Range(0, 2) == 0;
             fmt::print("He chooses between {:b} here and {:b} there\n", here, there);
@@ -106,6 +106,7 @@ protected:
             return fmt::print("The world is copied\n");
         }
         fmt::print("The world is restored\n");
+        wasRestored = true;
         backup->History = Orvo::Utils::StringHelper::GetGloballyUniqueID(8);
         backup->Write(EngineGameServicesManager::Server);
         backup.reset();
@@ -117,6 +118,7 @@ protected:
     static inline int clockWrong = 0;  // hours by which the device's clock is wrong
     ContentCopy content;
     std::optional<DeviceWorld> backup;
+    bool wasRestored = false;
     Evenings givenUp = 0;
 };
 
