@@ -130,6 +130,7 @@ TEST_F(TheGame, KeepsQuestsUntilThePlayerCanSeeThem) {
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(1);
     EXPECT_GT(returnLater(), 0);
     EXPECT_EQ(count("daily", isClaimable), 0);
+    application.reset();  // ends the game first, because it uses the clock of this test
 }
 
 TEST_F(TheGame, IgnoresTapsOnAQuestThatHasJustAppeared) {
