@@ -17,7 +17,7 @@ using namespace App;
 TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     using namespace Orvo::QuestSystem;
     EXPECT_FALSE(Find(Home(), "Quests")->Children().front()->IsActive()) << "New players must not see quests yet";
-    for (const char* category : {"deeds", "daily", "errand"})
+    for (const char* category : {"deeds", "daily", "errand", "weekly"})
         EXPECT_FALSE(Assets::Load<AQuestCategoryDefinition>(std::string("data/quests/") + category)->AtWork().CurrentQuests().empty())
             << category << " must count from the first night on";
     BeginInASeason();
