@@ -221,5 +221,18 @@ TEST_F(DisplayTest, UpdatesTheShownMaximumOfARegeneratingCurrency) {
     EXPECT_THAT(Texts(object), ElementsAre("/40"));
 }
 
+TEST_F(DisplayTest, ChangesTheColorOfAPriceWhileThePlayerCantPayIt) {
+    StageObject& object = Make(R"({"$type": "Text", "color": "#fff"}, {"$type": "CurrencyDisplay", "text": "#Made"},
+        {"$type": "UnaffordableColor", "price": "#Made", "color": "#f00"})");
+    auto color = [&] { return object.GetComponent<Engine::Text>()->GetColor().ToHex(); };
+    Money().AddCurrency({coins, 5});
+    object.GetComponent<Currencies::CurrencyDisplay>()->SetAmount({coins, 8});
+    EXPECT_EQ(color(), "#ff0000");
+    Money().AddCurrency({coins, 3});
+    EXPECT_EQ(color(), "#ffffff");
+    object.GetComponent<Currencies::CurrencyDisplay>()->SetAmount({coins, 9});
+    EXPECT_EQ(color(), "#ff0000");
+}
+
 }  // namespace
 }  // namespace Orvo::Rewards

@@ -1,0 +1,41 @@
+#include "engine/types/Type.h"
+#include "engine/ui/Graphic.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+
+namespace Orvo::Currencies {
+
+// Changes the color of the graphic on its object while the player can't pay the amount of a CurrencyDisplay.
+class UnaffordableColor : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<UnaffordableColor>& type) { type.Fields<&UnaffordableColor::_price, &UnaffordableColor::_color>(); }
+
+protected:
+    void OnEnable() override {
+        auto* currencies = Core::AGame::Service<ICurrencyManager>();
+        if (!currencies || !_price) return;
+        HearWhileEnabled(currencies->SignalOnCurrencyChange(), {this, &UnaffordableColor::OnWalletChanged});
+        HearWhileEnabled(_price->OnCurrencyAmountChange, {this, &UnaffordableColor::OnPriceChanged});
+        Update();
+    }
+
+private:
+    void OnWalletChanged(CurrencyPocket&, const CurrencyChange&) { Update(); }
+    void OnPriceChanged(CurrencyAmount, CurrencyAmount) { Update(); }
+    void Update() {
+        auto* graphic = GetComponent<Engine::Graphic>();
+        if (!graphic) return;
+        if (!_affordable) _affordable = graphic->GetColor();
+        const CurrencyAmount& price = _price->CurrentAmount();
+        bool canPay = !price.IsDefined() || Core::AGame::Service<ICurrencyManager>()->HasEnoughCurrency(price);
+        graphic->SetColor(canPay ? *_affordable : _color);
+    }
+
+    Engine::Ref<CurrencyDisplay> _price;
+    Engine::Color _color{0.78f, 0.16f, 0.16f};  // the color while the player can't pay
+    std::optional<Engine::Color> _affordable;  // the color of the graphic at the beginning
+};
+static const Engine::Described<UnaffordableColor> described;
+
+}  // namespace Orvo::Currencies
