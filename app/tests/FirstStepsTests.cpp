@@ -167,6 +167,21 @@ TEST_F(TheGame, TeachesEquipmentAndRunesAfterTheFirstRune) {
     EXPECT_EQ(lesson(), "");
 }
 
+TEST_F(TheGame, EndsTheTutorialOfRunesIfThePlayerEquipsOneInAnotherWindow) {
+    using namespace Entities::Equipment;
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(1);
+    Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/equipment")->SetIsCompleted(true);
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    equipment->AddGem(GemWish().TryGenerate());
+    Tap(Bar(), "Warden");
+    Play(1);
+    auto* tutorials = AGame::Service<Orvo::Tutorials::ITutorialsManager>();
+    ASSERT_NE(tutorials->CurrentTutorialStepList(), nullptr);
+    EXPECT_TRUE(equipment->TryEquipGem(*equipment->AllGems().front()));
+    Play(0.5);
+    EXPECT_EQ(tutorials->CurrentTutorialStepList(), nullptr);
+}
+
 TEST_F(TheGame, StartsANewPlayerInANightAndRefundsUnusedEnergy) {
     auto* flag = Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/firstNight");
     Entities::Tutorials::TutorialLoadFinalizer finalizer(flag);
