@@ -177,15 +177,12 @@ TEST_F(Fingers, EachButtonOfABattleWindowReactsToATouch) {
     EXPECT_EQ(fmt::format("{}", fmt::join(dead, "\n")), "");
 }
 
-// In the claim window, the first touch selects a reward, and the second one explains it.
-TEST_F(Fingers, SecondTouchOnARewardExplainsIt) {
+TEST_F(Fingers, TouchingAClaimedRewardExplainsIt) {
     auto* bubbles = AGame::Service<Orvo::InfoBubbles::InfoBubbleManager>();
     for (const char* card : {"Skin(Clone)", "Tower(Clone)", "TowerCards(Clone)", "Chest(Clone)", "Currency(Clone)"}) {
         StageObject* window = Open(*WindowManager::GetWindowDefinitionFromID("claim"));
         Play(5);
         Find(*Find(*window, card), "Touch")->GetComponent<Button>()->Click();
-        Play(0.5);
-        Find(*Find(*window, "Detail"), "Touch")->GetComponent<Button>()->Click();
         Play(0.5);
         std::string said;
         Describe(*Find(AGame::Service<WindowManager>()->TopUI()->GetObject(), "Bubbles"), "", said);

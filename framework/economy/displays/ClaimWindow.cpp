@@ -14,6 +14,7 @@
 #include "framework/economy/rewards/RewardStacks.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/view/OptionalWidgets.h"
+#include "framework/ui/window/InfoBubbleButtons.h"
 
 namespace Orvo::Rewards {
 
@@ -148,7 +149,9 @@ void ClaimWindowController::HandleGameEvent(std::string_view eventID, bool& stop
         return WindowController::HandleGameEvent(eventID, stopPropagation, param);
     }
     stopPropagation = true;
-    if (_showsSummary) ShowRewardDetailed(Reward(*reward), true);
+    if (!_showsSummary) return;
+    ShowRewardDetailed(Reward(*reward), true);
+    if (auto* about = _detailedDisplay->GetObject().GetComponentInChildren<InfoBubbles::AInfoBubbleButton>()) about->TryShowBubble();
 }
 
 void ClaimWindowController::OnWindowOpened() {
