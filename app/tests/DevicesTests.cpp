@@ -9,6 +9,9 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/account/TwoSavesWindow.h"
+#include "liveops/offers/OfferDefinitionProvider.h"
+#include "liveops/offers/OfferPurchase.h"
+#include "services/ads/WatchVideo.h"
 #include "services/cloud/EngineGameServicesManager.h"
 #include "services/cloud/SyncCloudSaveManager.h"
 #include "services/cloud/backend/DeviceBackend.h"
@@ -58,10 +61,12 @@ protected:
         while (!AGame::HasInstance() || !AGame::IsLoaded()) Play(0.1);
         Answer();
     }
-    static Orvo::Currencies::CurrencyPocket& Stardust() {
+    static Orvo::Currencies::CurrencyPocket& Pocket(const std::string& currency) {
         return *AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
-            Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/stardust"));
+            Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency));
     }
+    static Orvo::Currencies::CurrencyPocket& Stardust() { return Pocket("stardust"); }
+    static double Gems() { return Pocket("gems").Value(); }
     static Evenings Here() { return static_cast<Evenings>(Stardust().Value()); }
     static Evenings InCloud() {
         DeviceWorld world = DeviceWorld::Read(EngineGameServicesManager::Server);
@@ -167,14 +172,9 @@ TEST_F(SeveralDevices, DoNotAskWhichSaveToKeepAfterAPurchase) {
         if (component.is_object() && component["$type"] == "LocalStore") component.erase("dialog");
     }
     content.Write("templates/services/purchasing", purchasing.dump());
-    auto gems = [] {
-        return AGame::Service<Orvo::Currencies::ICurrencyManager>()
-            ->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"))
-            ->Value();
-    };
     TakeUp(1);
     Play(5);
-    double before = gems();
+    double before = Gems();
     TakeUp(0);
     Backend().Trouble = {.FailWith = BackendError::NoConnection};
     Stardust().Add(1, DirtyFlag::OnEndOfFrame);
@@ -182,12 +182,40 @@ TEST_F(SeveralDevices, DoNotAskWhichSaveToKeepAfterAPurchase) {
     TakeUp(1);
     AGame::Service<Orvo::Purchasing::IPurchasingManager>()->InitiatePurchase("gems_handful");
     Play(30);
-    EXPECT_EQ(gems(), before + 80);
+    EXPECT_EQ(Gems(), before + 80);
     TakeUp(0);
     Play(5);
     EXPECT_EQ(Here(), 1);
-    EXPECT_EQ(gems(), before + 80);
+    EXPECT_EQ(Gems(), before + 80);
     EXPECT_EQ(givenUp, 0);
+}
+
+TEST_F(SeveralDevices, PayForAVideoAdDuringWhichANewerSaveIsFound) {
+    using namespace Orvo::UniversalOffers;
+    auto replaceSave = [player = AGame::Service<ABackend>()->PlayerId()](auto items) {
+        DeviceWorld world = DeviceWorld::Read(EngineGameServicesManager::Server);
+        std::swap(world.Player(player).PrivateItems, items);
+        world.Write(EngineGameServicesManager::Server);
+        return items;
+    };
+    auto older = DeviceWorld::Read(EngineGameServicesManager::Server).Player(AGame::Service<ABackend>()->PlayerId()).PrivateItems;
+    TakeUp(1);
+    Stardust().Add(1, DirtyFlag::OnEndOfFrame);
+    Play(130);
+    auto newer = replaceSave(older);
+    TakeUp(0);
+    EXPECT_EQ(Here(), 0);
+    auto* gift = Assets::Load<ABaseOfferDefinitionProvider>("data/shop/gifts/gemsForVideo")->GetCurrentBaseOffer();
+    double before = Gems();
+    PurchaseOffer(*gift, "shop");
+    Play(1);
+    ASSERT_TRUE(Orvo::Adverts::IsVideoRunning());
+    replaceSave(newer);
+    As<Orvo::CloudSave::SyncCloudSaveManager>(AGame::Service<Orvo::CloudSave::ICloudSaveData>())->SyncDataWithServer(true);
+    Play(10);
+    Answer();
+    EXPECT_EQ(Here(), 1);
+    EXPECT_GT(Gems(), before);
 }
 
 }  // namespace

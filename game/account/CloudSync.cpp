@@ -17,6 +17,7 @@
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/profile/PublicProfileManager.h"
 #include "game/startup/Messages.h"
+#include "services/ads/WatchVideo.h"
 #include "services/cloud/GrantLedger.h"
 #include "services/cloud/SyncCloudSaveManager.h"
 
@@ -40,7 +41,7 @@ protected:
     Engine::Task<> HandleLostSave() override;
     bool IsAtRest() const override;
     Engine::Task<std::optional<bool>> AskWhichGoesOn(Orvo::CloudSave::TwoSaves saves) override;
-    void StartAnew() override;
+    Engine::Task<> StartAnew() override;
 
 private:
     // Shows a message that the save is still being sent. Appears if the player closes the game during a sync, because the game's window stays open
@@ -144,7 +145,9 @@ Task<std::optional<bool>> SimpleSyncCloudSaveManager::AskWhichGoesOn(Orvo::Cloud
     return Orvo::View::AskPlayer(_twoSaves.Get(), std::move(saves));
 }
 
-void SimpleSyncCloudSaveManager::StartAnew() {
+// Waits for the end of a running video ad, because the restart would lose its reward.
+Task<> SimpleSyncCloudSaveManager::StartAnew() {
+    co_await Engine::While(&Orvo::Adverts::IsVideoRunning);
     // The public profile in the cloud may be older than the save that the game loads now, so all of its sections are sent again.
     if (auto* profile = AGame::Service<Profile::PublicProfileManager>()) profile->SendAllAnew();
     Orvo::Core::GameRebootUtility::Reboot();

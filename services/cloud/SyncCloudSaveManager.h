@@ -48,7 +48,7 @@ protected:
     // answered.
     virtual Engine::Task<std::optional<bool>> AskWhichGoesOn(TwoSaves) { co_return std::nullopt; }
     // Restarts the game, because only a start can load the save from the cloud.
-    virtual void StartAnew() {}
+    virtual Engine::Task<> StartAnew() { co_return; }
 
 private:
     CloudSaveSO& Metadata() const { return *_config->MetadataVariable()->GetValue(); }

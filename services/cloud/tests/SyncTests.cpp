@@ -74,7 +74,10 @@ protected:
         ++lostSaves;
         co_return;
     }
-    void StartAnew() override { ++newStarts; }
+    Engine::Task<> StartAnew() override {
+        ++newStarts;
+        co_return;
+    }
     Engine::Task<std::optional<bool>> AskWhichGoesOn(TwoSaves saves) override {
         questions.push_back(saves.Here.Texts["coins"] + " or " + saves.InCloud.Texts["coins"]);
         co_await Engine::NextFrame();
