@@ -3,7 +3,7 @@
 
 #include "app/tests/Phones.h"
 #include "game/account/TwoSavesWindow.h"
-#include "liveops/offers/OfferManager.h"
+#include "liveops/offers/OfferPurchase.h"
 #include "liveops/promocodes/PromoCodeManager.h"
 #include "services/cloud/SyncCloudSaveManager.h"
 #include "services/purchasing/IPurchasingManager.h"
@@ -66,16 +66,14 @@ protected:
     void Watch(int phone) {
         using namespace Orvo::UniversalOffers;
         for (int i = 0; i < 100 && !AGame::Service<Orvo::Adverts::IAds>()->IsRewardedVideoReady(); ++i) Frames(1);
-        int before = Films();
         auto purchase = PurchaseOffer(*OfferDefinitionsTranslator::Instance()->TryGetOfferProvider("film")->GetCurrentBaseOffer(), "film");
         Note(phone, "begun");
         for (int i = 0; i < 200 && !purchase.IsDone(); ++i) Frames(1);
-        // False if the game has restarted meanwhile; then the new rewards may come from another device.
-        bool hasEnded = purchase.Status() == TaskStatus::Succeeded;
+        // Asks this purchase whether it was paid. The save doesn't show that, because rewards from the other phone can arrive at the same time.
+        bool hasPaid = purchase.Status() == TaskStatus::Succeeded && purchase.Result().State == PurchaseState::Success;
         UntilSaved();
-        if (hasEnded && Films() > before) Note(phone, "seen");
+        if (hasPaid) Note(phone, "seen");
     }
-    static int Films() { return AGame::Service<Orvo::UniversalOffers::OfferManager>()->PurchasedOffers().Count("film"); }
     void Note(int phone, const char* what) { std::ofstream(folder / fmt::format("{} {}", what, phone), std::ios::app) << "1\n"; }
 
     [[noreturn]] void Misuse(int phone, const std::string& server, int seed) {
