@@ -56,8 +56,11 @@ void WindowOpenPooled(benchmark::State& state) {
     WindowDetail* first = windows.OpenWindowOnRoot(definition);
     while (first->State() != WindowDetail::WindowState::Opened) application.Frame(0.02);
     windows.CloseWindow(*first);
-    openAndClose();
-    application.Frame(0.02);
+    // The lists of the engine reach their final size in the first frames.
+    for (int i = 0; i < 20; ++i) {
+        openAndClose();
+        application.Frame(0.02);
+    }
     std::size_t allocated = 0;
     for (auto _ : state) {
         std::size_t before = allocations;
