@@ -28,13 +28,13 @@ bool IsAccepted(const EnemyField& field, int i, const TargetFilter* filter) {
 template <class Score>
 IUnit* FindBest(RunInstance& run, const TargetFilter* filter, Score score) {
     const EnemyField& field = run.Enemies();
+    std::span lines = field.Lines();
     EnemyController* best = nullptr;
     float bestScore = std::numeric_limits<float>::infinity();
-    for (int i = 0; i < field.Count(); ++i) {
-        // Skips distant enemies first. The filter is called last, because it is the slowest check.
-        if (!MayBeAccepted(field, i, filter)) continue;
-        float own = score(field.Lines()[i], *field.Enemies()[i]);
-        if (own >= bestScore || (filter && !(*filter)(*field.Enemies()[i]))) continue;
+    for (int i = 0; i < std::ssize(lines); ++i) {
+        // Compares the scores first, because it's the fastest check and excludes most enemies.
+        float own = score(lines[i], *field.Enemies()[i]);
+        if (own >= bestScore || !IsAccepted(field, i, filter)) continue;
         best = field.Enemies()[i];
         bestScore = own;
     }
@@ -74,8 +74,11 @@ IUnit* StrongestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentCo
 IUnit* WeakestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController&, const TargetFilter* filter) {
     const EnemyField& field = run.Enemies();
     return FindBest(run, filter, [&](const EnemyField::Line& line, EnemyController& enemy) {
+        auto i = static_cast<int>(&line - field.Lines().data());
+        // Only the maximum health of near enemies is loaded, because it isn't stored in the field.
+        if (!MayBeAccepted(field, i, filter)) return std::numeric_limits<float>::infinity();
         // Index of an enemy that the loop reaches 8 steps later; its data are already loaded into the CPU cache.
-        auto next = &line - field.Lines().data() + 8;
+        int next = i + 8;
         if (next < field.Count())
             Engine::Fetch(&field.Enemies()[next]->AUnitController::MaxHealth(), sizeof(Orvo::Modifiers::FloatModifiableVariable));
         return line.health / enemy.AUnitController::MaxHealth();
