@@ -122,9 +122,9 @@ void FindStrangeCards(const CheckedContent& content, TellMistakeIn tell) {
 
 // Finds variables with the same ID in one file, and variables that the cloud doesn't store.
 void FindUnsafeSaves(const CheckedContent& content, TellMistakeIn tell) {
-    // These two variables aren't lost, because they are kept when a newer save from the cloud replaces the current one. The variables that the cloud
-    // stores are added below.
-    std::set<std::string> kept = {"data/ads/earned", "data/cloud/newGrants"};
+    // These variables belong to the device, so that they are kept when a newer save from the cloud replaces the current one. The variables that the
+    // cloud stores are added below.
+    std::set<std::string> kept = {"data/ads/earned", "data/cloud/newGrants", "data/offers/saveVideos"};
     auto cloud = content.files.find("data/cloud/config");
     if (cloud != content.files.end()) CollectTexts(cloud->second, kept);
     std::map<std::pair<std::string, std::string>, std::string> owners;

@@ -10,7 +10,7 @@
 #include "framework/ui/window/WindowManager.h"
 #include "game/account/TwoSavesWindow.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
-#include "liveops/offers/OfferPurchase.h"
+#include "liveops/offers/OfferManager.h"
 #include "services/ads/WatchVideo.h"
 #include "services/cloud/EngineGameServicesManager.h"
 #include "services/cloud/SyncCloudSaveManager.h"
@@ -188,6 +188,17 @@ TEST_F(SeveralDevices, DoNotAskWhichSaveToKeepAfterAPurchase) {
     EXPECT_EQ(Here(), 1);
     EXPECT_EQ(Gems(), before + 80);
     EXPECT_EQ(givenUp, 0);
+}
+
+TEST_F(SeveralDevices, KeepTheFirstOfSeveralVideoAdsThatAnOfferCosts) {
+    auto offers = [] { return AGame::Service<Orvo::UniversalOffers::OfferManager>(); };
+    offers()->CountVideos("deals_chestForVideos", 1);
+    TakeUp(1);
+    Stardust().Add(1, DirtyFlag::OnEndOfFrame);
+    Play(130);
+    TakeUp(0);
+    EXPECT_EQ(Here(), 1);
+    EXPECT_EQ(offers()->WatchedVideos("deals_chestForVideos"), 1);
 }
 
 TEST_F(SeveralDevices, PayForAVideoAdDuringWhichANewerSaveIsFound) {
