@@ -1,6 +1,7 @@
 #include "framework/ui/window/InfoBubbleButtons.h"
 
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "framework/ui/window/InfoBubbleControllers.h"
 #include "framework/ui/window/InfoBubbleManager.h"
 
@@ -25,6 +26,11 @@ Engine::Transform& AInfoBubbleButton::BubbleRoot() const {
     return anchor ? *anchor : GetTransform();
 }
 
+bool AInfoBubbleButton::IsRaycastValid(const Engine::Vector2&, const Engine::Camera*) const {
+    auto* button = _yieldsToButtons ? GetObject().GetComponentInParent<Engine::Button>(true) : nullptr;
+    return !button || !button->IsInteractable();
+}
+
 void AInfoBubbleButton::TryHideBubble() {
     if (_currentBubble) _currentBubble->HideBubble();
 }
@@ -36,7 +42,7 @@ InfoBubbleDefinitionRef UniversalInfoBubbleButton::TryGetBubbleDefinition() {
 }
 
 void AInfoBubbleButton::Describe(Engine::TypeBuilder<AInfoBubbleButton>& type) {
-    type.Fields<&AInfoBubbleButton::_bubbleRoot, &AInfoBubbleButton::_preferredPlacement>();
+    type.Fields<&AInfoBubbleButton::_bubbleRoot, &AInfoBubbleButton::_preferredPlacement, &AInfoBubbleButton::_yieldsToButtons>();
 }
 
 void InfoBubbleButton::Describe(Engine::TypeBuilder<InfoBubbleButton>& type) {

@@ -1,13 +1,14 @@
 #pragma once
 
 #include "engine/input/Pointer.h"
+#include "engine/ui/GraphicRaycaster.h"
 #include "framework/core/events/SafeSignal.h"
 #include "framework/ui/window/InfoBubbleDefinitions.h"
 
 namespace Orvo::InfoBubbles {
 
 // Shows an info bubble when it is tapped. Subclasses provide the definition.
-class AInfoBubbleButton : public Engine::Component, public Engine::IPointerClickHandler {
+class AInfoBubbleButton : public Engine::Component, public Engine::IPointerClickHandler, public Engine::IRaycastFilter {
 public:
     static void Describe(Engine::TypeBuilder<AInfoBubbleButton>& type);
 
@@ -16,6 +17,7 @@ public:
     Utils::SafeSignal<ABaseInfoBubbleController&> BubbleCreated;
 
     void OnPointerClick(Engine::PointerEvent&) override { TryShowBubble(); }
+    bool IsRaycastValid(const Engine::Vector2&, const Engine::Camera*) const override;
 
 protected:
     // Also hides the bubble, because the button can be hidden without a touch, for example by the back key.
@@ -31,6 +33,7 @@ private:
 
     Engine::Ref<Engine::Transform> _bubbleRoot;
     InfoBubblePlacement _preferredPlacement = InfoBubblePlacement::TopMiddle;
+    bool _yieldsToButtons = false;  // if true, and an interactable button contains this object, touches go to that button
     Engine::Ref<ABaseInfoBubbleController> _currentBubble;  // null if no bubble is visible
 };
 

@@ -1,7 +1,6 @@
 #include "framework/ui/window/VisualInfoBubbles.h"
 
 #include "engine/types/Type.h"
-#include "engine/ui/Button.h"
 
 namespace Orvo::InfoBubbles {
 
@@ -22,10 +21,6 @@ void VisualInfoBubbleButton::Explain(const Engine::StageObject& card, DynamicVis
     if (auto* button = card.GetComponent<VisualInfoBubbleButton>()) button->DynamicAdditiveVisuals = std::move(visuals);
 }
 
-bool VisualInfoBubbleButton::IsRaycastValid(const Engine::Vector2&, const Engine::Camera*) const {
-    return !_yieldsToButtons || !GetObject().GetComponentInParent<Engine::Button>(true);
-}
-
 void VisualInfoBubbleController::SetDefinition(const DynamicVisualInfoBubbleDefinition& definition) { _visual.ApplyPresets(definition.GetVisuals()); }
 
 void VisualInfoBubbleDefinition::Describe(Engine::TypeBuilder<VisualInfoBubbleDefinition>& type) {
@@ -33,7 +28,7 @@ void VisualInfoBubbleDefinition::Describe(Engine::TypeBuilder<VisualInfoBubbleDe
 }
 void VisualInfoBubbleButton::Describe(Engine::TypeBuilder<VisualInfoBubbleButton>& type) {
     type.Base<AInfoBubbleButton>();
-    type.Fields<&VisualInfoBubbleButton::_definition, &VisualInfoBubbleButton::_additiveVisual, &VisualInfoBubbleButton::_yieldsToButtons>();
+    type.Fields<&VisualInfoBubbleButton::_definition, &VisualInfoBubbleButton::_additiveVisual>();
 }
 void VisualInfoBubbleController::Describe(Engine::TypeBuilder<VisualInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>().Field<&VisualInfoBubbleController::_visual>();

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/ui/GraphicRaycaster.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleButtons.h"
@@ -29,13 +28,12 @@ private:
     Visuals _visuals;
 };
 
-class VisualInfoBubbleButton : public AInfoBubbleButton, public Engine::IRaycastFilter {
+class VisualInfoBubbleButton : public AInfoBubbleButton {
 public:
     static void Describe(Engine::TypeBuilder<VisualInfoBubbleButton>& type);
     DynamicVisualInfoBubbleDefinition::Visuals DynamicAdditiveVisuals;
     // Sets the visuals of the info bubble button on a card. Does nothing if the card has no such button.
     static void Explain(const Engine::StageObject& card, DynamicVisualInfoBubbleDefinition::Visuals visuals);
-    bool IsRaycastValid(const Engine::Vector2&, const Engine::Camera*) const override;
 
 protected:
     InfoBubbleDefinitionRef TryGetBubbleDefinition() override;
@@ -43,7 +41,6 @@ protected:
 private:
     Engine::Ref<InfoBubbleDefinition> _definition;
     VisualPresets::VisualPresetBundle _additiveVisual;
-    bool _yieldsToButtons = false;  // if true, touches on this object go to the button that contains it
 };
 
 class VisualInfoBubbleController : public AInfoBubbleController<DynamicVisualInfoBubbleDefinition> {

@@ -4,6 +4,7 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardWorth.h"
+#include "framework/ui/window/VisualInfoBubbles.h"
 #include "game/meta/profile/ProfileCosmeticViews.h"
 
 // Profile cosmetics as rewards.
@@ -82,7 +83,8 @@ bool ProfileCosmeticRewardClaimer::Claim(ProfileCosmeticRewardInstance& reward, 
 
 void ProfileCosmeticRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward& reward) {
     auto* cosmetic = Engine::As<ProfileCosmeticRewardInstance>(reward.get());
-    if (!cosmetic) return;
+    if (!cosmetic || !cosmetic->CosmeticDefinition()) return;
+    Orvo::InfoBubbles::VisualInfoBubbleButton::Explain(GetObject(), {&cosmetic->CosmeticDefinition()->Visuals()});
     if (_display) _display->SetCosmetic(cosmetic->CosmeticDefinition());
     else Debug::LogError("[ProfileCosmeticRewardInstanceDisplay] _Display is not assigned!", this);
 }
