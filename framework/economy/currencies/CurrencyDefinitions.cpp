@@ -29,7 +29,7 @@ const std::string* ABaseCurrencyDefinition::GetSpriteName(const VisualPresets::S
 void ABaseCurrencyDefinition::Describe(Engine::TypeBuilder<ABaseCurrencyDefinition>& type) {
     using Self = ABaseCurrencyDefinition;
     type.Base<SavedDefinition>();
-    type.Fields<&Self::_currencyTitle, &Self::_icon, &Self::_color, &Self::_visuals, &Self::_increaseSound, &Self::_decreasedSound,
+    type.Fields<&Self::_currencyTitle, &Self::_titleOfOne, &Self::_icon, &Self::_color, &Self::_visuals, &Self::_increaseSound, &Self::_decreasedSound,
                 &Self::_chunkSpawnedSound, &Self::_initialAmount, &Self::_isSaved>();
 }
 

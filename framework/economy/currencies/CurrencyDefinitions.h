@@ -20,6 +20,8 @@ public:
     static void Describe(Engine::TypeBuilder<ABaseCurrencyDefinition>& type);
 
     const Localization::EngineLocalizedString& CurrencyTitle() const { return _currencyTitle; }
+    // Returns the title below an amount. It is in the singular if the amount is 1.
+    const Localization::EngineLocalizedString& TitleFor(double amount) const { return amount == 1 && !_titleOfOne.IsEmpty() ? _titleOfOne : _currencyTitle; }
 
     Engine::Sprite* Icon() const { return _icon.Get(); }
     const Engine::Color& Color() const { return _color; }
@@ -44,6 +46,7 @@ protected:
 
 private:
     Localization::EngineLocalizedString _currencyTitle;
+    Localization::EngineLocalizedString _titleOfOne;  // optional
     Engine::Ref<Engine::Sprite> _icon;
     Engine::Color _color = Engine::Color::White;
     VisualPresets::VisualPresetBundle _visuals;

@@ -37,6 +37,10 @@ void CurrencyDefinitionDisplay::SetCurrencyDefinition(ABaseCurrencyDefinition* c
     InfoBubbles::VisualInfoBubbleButton::Explain(GetObject(), {&currency->Visuals()});
 }
 
+void CurrencyDefinitionDisplay::ShowTitleFor(double amount) const {
+    if (_title && _currency) _title->SetTerm(_currency->TitleFor(amount));
+}
+
 void CurrencyDefinitionDisplay::Describe(Engine::TypeBuilder<CurrencyDefinitionDisplay>& type) {
     type.Fields<&CurrencyDefinitionDisplay::_icon, &CurrencyDefinitionDisplay::_title, &CurrencyDefinitionDisplay::_tinted>();
 }
@@ -52,6 +56,7 @@ void CurrencyDisplay::SetAmount(const CurrencyAmount& amount) {
     if (!amount.IsDefined()) return;
     CurrencyAmount before = std::exchange(_amount, amount);
     if (CurrencyDefinition() != amount.Definition()) CurrencyDefinitionDisplay::SetCurrencyDefinition(amount.Definition());
+    ShowTitleFor(_amount.ExactValue());
     if (_text) _text->SetText(_formatter ? _formatter->FormatValue(_amount.ExactValue()) : _amount.GetFormattedValue(_useThousandsSeparator));
     OnCurrencyAmountChange.Dispatch(before, _amount);
 }

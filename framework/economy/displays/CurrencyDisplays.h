@@ -19,6 +19,9 @@ public:
     virtual void SetCurrencyDefinition(ABaseCurrencyDefinition* currency);
     Engine::Image* Icon() const { return _icon.Get(); }
 
+protected:
+    void ShowTitleFor(double amount) const;
+
 private:
     Engine::Ref<ABaseCurrencyDefinition> _currency;
     Engine::Ref<Engine::Image> _icon;
