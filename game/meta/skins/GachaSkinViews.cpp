@@ -82,7 +82,8 @@ void GachaSkinDisplay::Celebrate(AGachaSkinDefinition& skin, int stars) {
 
 void GachaSkinDisplay::OnUnlockClicked() {
     Engine::Ref skin = _skin;
-    if (skin && skin->TryUnlockWithCurrency() && _unlockedWindow) _unlockedWindow->OpenWindow(skin);
+    if (!skin || skin->IsUnlocked()) return;
+    if (const auto& window = skin->TryUnlockWithCurrency() ? _unlockedWindow : _shardsWindow) window->OpenWindow(skin);
 }
 
 void GachaSkinDisplay::OnUpgradeClicked() {
@@ -258,8 +259,8 @@ void GachaSkinDisplay::Describe(Engine::TypeBuilder<GachaSkinDisplay>& type) {
     type.Fields<&Self::_starLevelDisplay, &Self::_nextStarDisplay, &Self::_isMaxLevelToggle, &Self::_notificationToggle,
                 &Self::_onlyEventUnlockableToggle, &Self::_isUnlockableToggle, &Self::_canUpgradeToggle, &Self::_showUnlockToggle,
                 &Self::_showUniversalToggle, &Self::_upgradeCurrencyDisplay, &Self::_unlockCurrencyDisplay, &Self::_universalCurrencyDisplay,
-                &Self::_unlockButton, &Self::_directUpgradeButton, &Self::_starUpWindowButton, &Self::_unlockedWindow, &Self::_starUpWindow,
-                &Self::_unlockAnimation, &Self::_upgradeAnimation, &Self::_unlockParticles, &Self::_upgradeParticles>();
+                &Self::_unlockButton, &Self::_directUpgradeButton, &Self::_starUpWindowButton, &Self::_unlockedWindow, &Self::_shardsWindow,
+                &Self::_starUpWindow, &Self::_unlockAnimation, &Self::_upgradeAnimation, &Self::_unlockParticles, &Self::_upgradeParticles>();
 }
 void GachaSkinBonusDisplay::Describe(Engine::TypeBuilder<GachaSkinBonusDisplay>& type) {
     type.Base<AViewBehaviour>();

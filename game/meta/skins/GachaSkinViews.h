@@ -54,6 +54,7 @@ private:
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _universalCurrencyDisplay;  // the universal currency that replaces missing shards
     Engine::Ref<Engine::Button> _unlockButton, _directUpgradeButton, _starUpWindowButton;
     Engine::Ref<Orvo::View::WindowDefinition> _unlockedWindow, _starUpWindow;
+    Engine::Ref<Orvo::View::WindowDefinition> _shardsWindow;  // opens if the player wants to unlock a skin and has too few shards
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _unlockAnimation, _upgradeAnimation;
     Engine::Ref<Engine::ParticleSystem> _unlockParticles, _upgradeParticles;
     Engine::Ref<AGachaSkinDefinition> _skin;  // the shown skin; null if it belongs to another player
