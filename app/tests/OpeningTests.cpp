@@ -1,5 +1,7 @@
 #include "app/tests/TheGame.h"
 #include "framework/core/versions/Version.h"
+#include "game/meta/equipment/GemWish.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/startup/Game.h"
 #include "liveops/shop/ShopManager.h"
 
@@ -26,6 +28,23 @@ TEST_F(TheGame, PresentsABuildingAfterTheVictoryThatUnlocksIt) {
     EXPECT_EQ(Find(unlock->GetObject(), "Name")->GetComponent<Text>()->GetText(), "Crystal mine");
     SeeWhatOpened();
     EXPECT_FALSE(unlock->IsVisible()) << "The building must be presented only once";
+}
+
+TEST_F(TheGame, DoesntPresentAKindOfRuneThatThePlayerHasFromMerging) {
+    using namespace Entities::Equipment;
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(100);
+    for (auto& feature : Entities::Features::FeatureDefinitionsProvider::Instance()->GetDefinitions()) {
+        if (!feature->UniqueID().starts_with("runeOf")) feature->EvaluateUnlocked();
+    }
+    GemWish wish;
+    wish.Bonus = Assets::Load<GemBonusDefinition>("data/equipment/gems/wind");
+    AGame::Service<SocketedEquipmentManager>()->AddGem(wish.TryGenerate());
+    GoTo("towers");
+    GoTo("home");
+    Play(3);
+    auto* unlock = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
+    ASSERT_TRUE(unlock->IsVisible());
+    EXPECT_EQ(Find(unlock->GetObject(), "Name")->GetComponent<Text>()->GetText(), "Runes of cruelty");
 }
 
 TEST_F(TheGame, KeepsEarlierUnlocksForPlayersOfTheFirstVersion) {

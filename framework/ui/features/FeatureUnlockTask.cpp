@@ -16,8 +16,16 @@ static bool IsToBePresented(const FeatureDefinition& feature) {
     return feature.MayBeUnlocked() && (!feature.IsUnlocked() || (features && !features->HasMet(feature)));
 }
 
+static void Meet(FeatureDefinition& feature) {
+    auto* features = AGame::Service<FeaturesManager>();
+    if (features && !features->HasMet(feature)) features->RecordFeatureVisit(feature);
+    feature.EvaluateUnlocked();
+}
+
 Engine::Task<> FeatureUnlockTask::Execute(std::stop_token) {
-    if (!_feature || !IsToBePresented(*_feature)) co_return;
+    if (!_feature) co_return;
+    if (_knownCondition && _knownCondition->Evaluate()) Meet(*_feature);
+    if (!IsToBePresented(*_feature)) co_return;
     auto* overlay = AGame::Service<FeatureUnlockOverlay>();
     if (!overlay || !overlay->IsActiveAndEnabled()) co_return _feature->EvaluateUnlocked();
     _hasInterrupted = true;
@@ -29,7 +37,7 @@ Engine::Task<> FeatureUnlockTask::Execute(std::stop_token) {
 
 void FeatureUnlockTask::Describe(Engine::TypeBuilder<FeatureUnlockTask>& type) {
     type.Base<AQueueableTask>();
-    type.Fields<&FeatureUnlockTask::_feature, &FeatureUnlockTask::_featureTarget>();
+    type.Fields<&FeatureUnlockTask::_feature, &FeatureUnlockTask::_featureTarget, &FeatureUnlockTask::_knownCondition>();
 }
 
 }  // namespace Entities::Features

@@ -17,6 +17,7 @@ public:
 private:
     Engine::Ref<FeatureDefinition> _feature;
     Engine::Ref<Orvo::Tutorials::ATutorialSceneObjectReference> _featureTarget;  // the feature's place in the UI, or null
+    std::unique_ptr<Orvo::Conditions::ICondition> _knownCondition;  // if met, the player knows the feature already, and it isn't presented
 };
 
 }  // namespace Entities::Features

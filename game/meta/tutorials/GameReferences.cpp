@@ -151,6 +151,22 @@ bool AnyGemEquipedCondition::GetValue() const {
     return equipment && std::ranges::any_of(SocketedEquipmentManager::AllEquipmentTypeDefinitions(), hasGem);
 }
 
+// Met if the player has a gem with the bonus.
+class GemBonusOwnedCondition : public Orvo::Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<GemBonusOwnedCondition>& type);
+
+protected:
+    bool GetValue() const override;
+
+private:
+    Engine::Ref<Equipment::GemBonusDefinition> _bonus;
+};
+bool GemBonusOwnedCondition::GetValue() const {
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    return equipment && std::ranges::any_of(equipment->AllGems(), [this](const auto& gem) { return gem && gem->BonusDefinition() == _bonus.Get(); });
+}
+
 bool GemInlaymentAvailable::GetValue() const {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     auto hasBetter = [&](auto* item) { return equipment->HasBetterGem(*item); };
@@ -198,6 +214,10 @@ void IsAnyLoadoutTowerUpdated::Describe(Engine::TypeBuilder<IsAnyLoadoutTowerUpd
 void AnyGemEquipedCondition::Describe(Engine::TypeBuilder<AnyGemEquipedCondition>& type) {
     type.SaveName("AnyGemEquipedCondition").Base<ABoolCondition>();
 }
+void GemBonusOwnedCondition::Describe(Engine::TypeBuilder<GemBonusOwnedCondition>& type) {
+    type.Base<ABoolCondition>();
+    type.Field<&GemBonusOwnedCondition::_bonus>();
+}
 void GemInlaymentAvailable::Describe(Engine::TypeBuilder<GemInlaymentAvailable>& type) {
     type.SaveName("GemInlaymentAvailable").Base<ABoolCondition>();
 }
@@ -205,6 +225,6 @@ void EquipmentBlueprintUpgradeAvailableCondition::Describe(Engine::TypeBuilder<E
     type.SaveName("EquipmentBlueprintUpgradeAvailable").Base<ABoolCondition>();
 }
 
-static const Engine::Described<InventoryGemCellReference, HasWonOnHardCondition> described;
+static const Engine::Described<InventoryGemCellReference, HasWonOnHardCondition, GemBonusOwnedCondition> described;
 
 }  // namespace Entities::Tutorials
