@@ -260,6 +260,13 @@ TEST_F(TheGame, ShowsTheEveningWindowIfEnergyIsTooLowForANight) {
         Pocket("energy").Set(price - 1, Orvo::Saving::DirtyFlag::OnEndOfFrame);
         EXPECT_TRUE(isDue->Evaluate()) << stage << " costs " << price;
     }
+    WindowManager::GetWindowDefinitionFromID("evening")->OpenWindow();
+    Play(1);
+    Application::Pause(true);
+    Pocket("energy").Set(30, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Application::Pause(false);
+    Play(1);
+    EXPECT_EQ(TopWindow(), nullptr) << "The window is outdated after a night of sleep";
 }
 
 TEST_F(TheGame, GrantsCardsForATutorialAndUnpausesIfItIsCancelled) {
