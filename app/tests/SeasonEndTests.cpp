@@ -413,6 +413,18 @@ TEST_F(Seasons, HaveADiceBoardWithNoRewardOutOfReach) {
     EXPECT_GE(goals->Reached(), goals->Rewards().back().Goal) << fmt::format("{}", fmt::join(steps, " "));
 }
 
+TEST_F(Seasons, SendNoLetterAboutADiceBoardThatThePlayerHasNotSeen) {
+    StartAt(now, 10);
+    std::string round = RunOf("nightRound")->IDText();
+    EXPECT_EQ(Pocket("dice").Value(), 10);
+    for (int day : {6, 8}) {  // in the overtime and after it
+        Play(0.2);
+        StartAt(sys_days(December / 22 / 2026) + days(day) + 5h, 10);
+        for (const auto& letter : AGame::Service<Orvo::News::NewsManager>()->NewsInstances()) EXPECT_FALSE(letter->ID().starts_with(round)) << letter->ID();
+        EXPECT_EQ(Pocket("dice").Value(), 0);
+    }
+}
+
 TEST_F(Seasons, AddQuestsForChallenges) {
     StartAt(now);
     auto isGiven = [](const char* category, const char* quest) {

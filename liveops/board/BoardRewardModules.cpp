@@ -142,6 +142,7 @@ void BoardEndOfEventMailModule::OnSeasonStateChanged(SeasonState newState) {
 void BoardEndOfEventMailModule::TryDeliver() {
     auto* data = GetOrCreateSaveData<BoardEndOfEventMailData>();
     if (!data || data->WasDelivered() || !AGame::IsServiceRegistered<Orvo::News::INewsFeed>()) return;
+    if (!ParentSeason()->Definition()->IsOpen()) return;  // the player has never seen the board, but days are counted anyway
     Orvo::Rewards::RewardList left;
     for (auto* ladder : ParentSeason()->GetModulesImplementing<ABoardLadderModule>()) {
         ladder->TryGiveClaimable([&](const Reward& reward) {

@@ -71,6 +71,9 @@ bool AResetCurrencyOnSeasonEndModule::IsOpen() const {
     return std::ranges::none_of(OtherOpenRuns(), [this](const SeasonInstance* other) { return other->StartDate() > ParentSeason()->StartDate(); });
 }
 
+// Every player receives currency at a season's start. Players for whom the season never opened don't know of it, so they aren't compensated.
+bool AResetCurrencyOnSeasonEndModule::HasPlayerMetSeason() const { return ParentSeason()->Definition()->IsOpen(); }
+
 void AResetCurrencyOnSeasonEndModule::TryClearCurrencies(bool compensate) {
     if (IsOpen()) Clear(compensate);
     else if (SaveData() && ParentSeason()->HasStarted()) SaveData()->SetWasReset();
@@ -79,7 +82,7 @@ void AResetCurrencyOnSeasonEndModule::TryClearCurrencies(bool compensate) {
 void AResetCurrencyOnSeasonEndModule::Clear(bool compensate) {
     CurrencyAmounts left = GetCurrenciesBeforeReset();
     bool isAnythingLeft = std::ranges::any_of(left, [](const CurrencyAmount& amount) { return amount.Value() > 0; });
-    if (compensate && isAnythingLeft && !SaveData()->WasCompensated() && !ProcessCompensation(left)) return;
+    if (compensate && isAnythingLeft && HasPlayerMetSeason() && !SaveData()->WasCompensated() && !ProcessCompensation(left)) return;
     ResetPockets();
     SaveData()->SetWasReset();
 }
@@ -95,7 +98,7 @@ void AResetCurrencyOnSeasonEndModule::ClearWhatCameLate() {
         auto* pocket = isFollowed ? nullptr : PocketOf(record.Currency);
         if (pocket && pocket->Value() > record.ResetToAmount) late.emplace_back(record.Currency.Get(), pocket->Value() - record.ResetToAmount);
     }
-    if (!late.empty() && ProcessCompensation(late)) ResetPockets();
+    if (!late.empty() && (!HasPlayerMetSeason() || ProcessCompensation(late))) ResetPockets();
 }
 
 // Resets the currencies of ended runs that haven't done so themselves.

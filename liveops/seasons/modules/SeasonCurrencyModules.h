@@ -70,6 +70,7 @@ protected:
     TimeSpan CompensationAvailableDuration() const { return _compensationAvailableDuration; }
 
 private:
+    bool HasPlayerMetSeason() const;
     void Clear(bool compensate);
     void ClearWhatCameLate();
     void ResetPockets() const;
