@@ -35,8 +35,10 @@ TEST(LuckyDrawOdds, MatchTheDisplayedChances) {
 
 TEST(LuckyDrawOdds, JackpotUnlocksAllSlots) {
     LuckyDrawOdds odds{.Weights = {0, 1, 1}, .UsesLocking = true, .PointsForJackpot = 2};
+    EXPECT_EQ(odds.DrawsToCertainJackpot(), 3);
     odds.Draw();
     odds.Draw();
+    EXPECT_EQ(odds.DrawsToCertainJackpot(), 1);
     EXPECT_THAT(odds.LockedSlots, testing::UnorderedElementsAre(1, 2));
     EXPECT_THAT(odds.Chances(), ElementsAre(1, 0, 0));
     EXPECT_EQ(odds.Draw(), 0);

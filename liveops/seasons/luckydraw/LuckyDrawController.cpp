@@ -60,6 +60,8 @@ void LuckyDrawController::Refresh() {
     }
     Orvo::View::SetNumber(_luckyPointsText, _module->CurrentLuckyPoints());
     Orvo::View::SetNumber(_luckyPointsTargetText, _module->LuckyPointsForGuaranteedReward());
+    Orvo::View::SetNumber(_drawsToJackpotText, _module->DrawsToCertainJackpot());
+    ShowJackpot(entries);
     Orvo::View::SetNumber(_totalDrawsText, _module->DrawCount());
     Orvo::View::SetNumber(_multiDrawAmountText, _module->MultiDrawAmount());
     if (_singleDrawCostDisplay) _singleDrawCostDisplay->SetAmount(_module->SingleDrawCostAmount());
@@ -68,6 +70,13 @@ void LuckyDrawController::Refresh() {
     if (_singleDrawFreeTimerView) _singleDrawFreeTimerView->SetTimerID(_module->FreeDrawCooldownTimerID());
     if (_dropChanceListDisplay) _dropChanceListDisplay->SetChances(_module->RewardsDefinition(), _chances);
     if (_autoDrawWhenAffordable) TryAutoDrawSingle();
+}
+
+void LuckyDrawController::ShowJackpot(const std::vector<LuckyDrawEntry>& entries) {
+    if (!_jackpotDisplay) return;
+    _jackpotDisplay->CleanDisplay();
+    auto jackpot = std::ranges::find(entries, true, &LuckyDrawEntry::IsJackpot);
+    if (jackpot != entries.end() && jackpot->RewardPreset) _jackpotDisplay->DisplayReward(*jackpot->RewardPreset);
 }
 
 void LuckyDrawController::OnDropChancesClicked() {
@@ -187,6 +196,7 @@ void LuckyDrawController::Describe(Engine::TypeBuilder<LuckyDrawController>& typ
     type.Field<&Self::_animationBeforeDrawing>();
     type.Field("skipButton", &Self::_skipAnimationButton);
     type.Fields<&Self::_totalDrawsText, &Self::_luckyPointsText, &Self::_luckyPointsTargetText>();
+    type.Fields<&Self::_drawsToJackpotText, &Self::_jackpotDisplay>();
     type.Field("singleButton", &Self::_singleDrawButton);
     type.Field("singleCostDisplay", &Self::_singleDrawCostDisplay);
     type.Field("isSingleFreeToggle", &Self::_isSingleDrawFreeToggle);

@@ -32,6 +32,7 @@ private:
     void OnDropChancesClicked();
     void OnModuleStateChanged(Orvo::Seasonality::SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { Refresh(); }
 
+    void ShowJackpot(const std::vector<LuckyDrawEntry>& entries);
     Engine::Task<> ShowOnWheel(const LuckyDraw& draw);
     void ShowLocks(const std::vector<int>& lockedSlots);
     // Returns true if the player skipped the task.
@@ -49,6 +50,8 @@ private:
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _animationBeforeDrawing;
     Engine::Ref<Engine::Button> _skipAnimationButton;
     Orvo::View::TextRef _totalDrawsText, _luckyPointsText, _luckyPointsTargetText;
+    Orvo::View::TextRef _drawsToJackpotText;                                       // the number of draws after which the jackpot is certain
+    Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _jackpotDisplay;  // the reward of the jackpot
 
     Engine::Ref<Engine::Button> _singleDrawButton;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _singleDrawCostDisplay;

@@ -47,6 +47,7 @@ public:
 
     int CurrentLuckyPoints() const { return _persistentSaveDataVariable->GetValue()->LuckyPoints(); }
     int LuckyPointsForGuaranteedReward() const { return _luckyPointsForGuaranteedReward; }
+    int DrawsToCertainJackpot() const { return Odds().DrawsToCertainJackpot(); }
     int DrawCount() const;  // the number of draws in this season
     int TotalDrawCount() const { return _persistentSaveDataVariable->GetValue()->DrawCount(); }
     void SetDrawCount(int count);  // Sets the counts of this season and of all seasons.

@@ -19,6 +19,11 @@ std::vector<float> LuckyDrawOdds::Chances() const {
     return chances;
 }
 
+int LuckyDrawOdds::DrawsToCertainJackpot() const {
+    if (IsJackpotCertain()) return 1;
+    return PointsPerDraw > 0 ? (PointsForJackpot - Points - 1) / PointsPerDraw + 2 : 0;
+}
+
 int LuckyDrawOdds::Draw() {
     int drawn = IsJackpotCertain() ? Jackpot : Orvo::Utils::RandomHelper::RandomWeighted(Chances());
     if (drawn == Jackpot) {

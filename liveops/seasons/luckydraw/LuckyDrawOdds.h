@@ -27,6 +27,8 @@ struct LuckyDrawOdds {
     std::vector<int> LockedSlots;  // in the order in which they were drawn
 
     bool IsJackpotCertain() const { return Points >= PointsForJackpot; }
+    // Returns the number of draws after which the player has won the jackpot for certain, or 0 if there is no such number.
+    int DrawsToCertainJackpot() const;
     // Returns the chance of each reward, from 0 to 1. The sum is 1.
     std::vector<float> Chances() const;
     // Draws a reward and returns its index. Changes the odds of the next draw.
