@@ -25,6 +25,7 @@
 #include "liveops/challenges/TrialCardModule.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
 #include "liveops/leaderboards/LeaderboardInstance.h"
+#include "liveops/luckywheel/LuckyWheelReward.h"
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/seasons/SeasonalityManager.h"
@@ -157,25 +158,26 @@ TEST_F(TheGame, SeasonWheelGrantsDrawsAndLadderRewards) {
     for (int i = 0; i < 5 && !Find(*TopWindow(), "Ladder"); ++i) TakeWhatCame();  // the reward may contain more rewards
     EXPECT_FALSE(wheel->IsFreeDrawAvailable());
 
-    // The rewards for the number of draws include a spin of another wheel, which grants coins.
     wheel->SetDrawCount(3);
     Play(0.5);
+    int energy = Pocket("energy").Value();
     Tap(*Find(*TopWindow(), "Ladder"), "Take");
+    EXPECT_EQ(Pocket("energy").Value(), energy + 15);
+}
+
+TEST_F(TheGame, WheelOfCoinsShowsItsCoinsAfterTheSpin) {
+    BeginInASeason();
+    using namespace Entities::LuckyWheel;
+    AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>()->TryClaim(std::make_shared<LuckyWheelReward>(Assets::Load<ALuckyWheelTypeDefinition>("data/luckyWheel/coins")));
     Play(1);
-    Tap(*TopWindow(), "Take");
-    Play(1.5);
     ASSERT_EQ(TopWindow()->Name(), "LuckyWheel(Clone)");
-    auto coins = [] {
-        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
-            Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get());
-    };
-    EXPECT_GT(coins()->Value(), coins()->DisplayValue());
+    EXPECT_GT(Pocket("coins").Value(), Pocket("coins").DisplayValue());
     Tap(*TopWindow(), "Spin");
     Tap(*TopWindow(), "Skip");
     Play(1);
     Tap(*Find(*TopWindow(), "Won"), "Take");
     Play(2);
-    EXPECT_EQ(coins()->Value(), coins()->DisplayValue());
+    EXPECT_EQ(Pocket("coins").Value(), Pocket("coins").DisplayValue());
 }
 
 TEST_F(TheGame, PaysForTheRankAtTheEndOfASeason) {
