@@ -204,8 +204,10 @@ void QuestPointStepDisplay::Show(const std::shared_ptr<QuestPointTrack>& track, 
     View::SetNumber(_pointsText, track->Steps()[step].Goal);
     Rewards::Reward reward = track->Steps()[step].GenerateReward();
     ShowReward(_rewardDisplay, reward);
-    ExplainChest(_chestInfoButton, reward, track->StateOfStep(step) == Rewards::ClaimState::Claimable);
-    if (_state) _state->ApplyState(track->StateOfStep(step));
+    Rewards::ClaimState state = track->StateOfStep(step);
+    ExplainChest(_chestInfoButton, reward, state == Rewards::ClaimState::Claimable);
+    if (_button) _button->SetInteractable(state == Rewards::ClaimState::Claimable);  // otherwise, touches explain the reward
+    if (_state) _state->ApplyState(state);
 }
 
 void QuestPointStepDisplay::OnClicked() {
