@@ -25,7 +25,7 @@ private:
     Engine::Ref<Engine::Button> _openPurchaseButton;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _nextPurchaseCostDisplay;
     Orvo::View::ToggleRef _canPurchaseMoreToggle;
-    Engine::Ref<Orvo::Timer::SimpleTimerView> _timer;  // hidden if the season ends before the next attempts
+    Engine::Ref<Orvo::Timer::SimpleTimerView> _timer;  // hidden if no attempt is missing, or if the season ends before the next attempts
 };
 
 // Sells one more attempt and then closes its window.
@@ -77,7 +77,7 @@ void ChallengeAttemptsDisplayComponent::Refresh() {
     if (_nextPurchaseCostDisplay) _nextPurchaseCostDisplay->SetAmount(Module()->NextPurchaseCost());
     SetToggle(_canPurchaseMoreToggle, Module()->CanPurchaseMoreAttempts());
     if (!_timer) return;
-    _timer->GetObject().SetActive(Module()->HasNextReset());
+    _timer->GetObject().SetActive(Module()->HasNextReset() && Module()->RemainingAttempts() < Module()->TotalAttempts());
     _timer->SetTimerID(Module()->ResetTimerID());
 }
 
