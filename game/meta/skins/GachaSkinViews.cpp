@@ -237,6 +237,10 @@ void GachaCurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo:
     Orvo::View::SetToggle(_isSpecificSkinToggle, ofOne);
     if (ofOne && _gachaCurrencyDisplay) _gachaCurrencyDisplay->DisplayAmount(ofOne->GachaSkin(), Engine::Truncate<int>(amount));
     Orvo::View::SetNumber(_randomAmountText, amount);
+    std::vector<AGachaSkinDefinition*> skins = shards->Skins();
+    auto needsNone = [](const AGachaSkinDefinition* skin) { return skin->GetRemainingCurrencyCapacity() < 1; };
+    Orvo::View::SetToggle(_mayBeReplacedToggle, std::ranges::any_of(skins, needsNone));
+    Orvo::View::SetToggle(_isReplacedToggle, !skins.empty() && std::ranges::all_of(skins, needsNone));
 }
 
 bool SkinRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const {
@@ -312,7 +316,8 @@ void GachaCurrencyRewardInstanceDisplay::Describe(Engine::TypeBuilder<GachaCurre
 void GachaCurrencyRewardPresetDisplay::Describe(Engine::TypeBuilder<GachaCurrencyRewardPresetDisplay>& type) {
     type.Base<ABaseRewardPresetDisplay>();
     type.Fields<&GachaCurrencyRewardPresetDisplay::_isSpecificSkinToggle, &GachaCurrencyRewardPresetDisplay::_gachaCurrencyDisplay,
-                &GachaCurrencyRewardPresetDisplay::_randomAmountText>();
+                &GachaCurrencyRewardPresetDisplay::_randomAmountText, &GachaCurrencyRewardPresetDisplay::_mayBeReplacedToggle,
+                &GachaCurrencyRewardPresetDisplay::_isReplacedToggle>();
 }
 void SkinRewardInstanceDisplay::Describe(Engine::TypeBuilder<SkinRewardInstanceDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();

@@ -227,6 +227,8 @@ private:
     Orvo::View::ToggleRef _isSpecificSkinToggle;
     Engine::Ref<GachaSkinCurrencyDisplay> _gachaCurrencyDisplay;
     Orvo::View::TextRef _randomAmountText;
+    // On if some or all of the skins need no more shards, so that the player may get, or gets, universal currency instead.
+    Orvo::View::ToggleRef _mayBeReplacedToggle, _isReplacedToggle;
 };
 class SkinRewardInstanceDisplay : public Orvo::Rewards::ABaseRewardInstanceDisplay {
 public:

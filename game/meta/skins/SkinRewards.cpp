@@ -35,6 +35,10 @@ Reward GachaCurrencyRewardPreset::GenerateReward(AGachaSkinDefinition& skin, int
     return std::make_shared<MultiRewardInstance>(RewardList{shards(capacity), others(amount - capacity)});
 }
 
+std::vector<AGachaSkinDefinition*> GachaCurrencyRewardPreset::Skins() const {
+    return _gachaSkin ? std::vector{_gachaSkin.Get()} : std::vector<AGachaSkinDefinition*>();
+}
+
 Reward GachaCurrencyRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
     return _gachaSkin ? Finish(GenerateReward(*_gachaSkin, _amount), context) : nullptr;
 }
@@ -44,13 +48,18 @@ bool GachaCurrencyRandomRewardPreset::IsValidSkin(const AGachaSkinDefinition& sk
            (_allowedRarities.empty() || Engine::Holds(_allowedRarities, skin.Rarity()));
 }
 
-Reward GachaCurrencyRandomRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
-    if (!_module || !AGame::Service<SkinManager>()) return nullptr;
+std::vector<AGachaSkinDefinition*> GachaCurrencyRandomRewardPreset::Skins() const {
     std::vector<AGachaSkinDefinition*> skins;
+    if (!_module || !AGame::Service<SkinManager>()) return skins;
     for (const auto& skin : _module->AvailableSkins()) {
         auto* gacha = Engine::As<AGachaSkinDefinition>(skin.Get());
         if (gacha && IsValidSkin(*gacha)) skins.push_back(gacha);
     }
+    return skins;
+}
+
+Reward GachaCurrencyRandomRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
+    std::vector<AGachaSkinDefinition*> skins = Skins();
     if (skins.empty()) return nullptr;
     skins = LuckyShares::Draw(std::move(skins), _maxNumberOfItemsInReward);
     int evenParts = std::max(1, _maxNumberOfItemsInReward);

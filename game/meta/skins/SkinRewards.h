@@ -49,6 +49,7 @@ class IGachaCurrencyRewardPreset {
 public:
     virtual ~IGachaCurrencyRewardPreset() = default;
     virtual int GenerateAmount(const IRewardGeneratorContext* context) const = 0;
+    virtual std::vector<AGachaSkinDefinition*> Skins() const = 0;  // the skins that may get the shards
 };
 
 // Shards of one skin. Shards that the skin no longer needs are replaced by universal currency.
@@ -58,6 +59,7 @@ public:
     static Reward GenerateReward(AGachaSkinDefinition& skin, int amount);
     AGachaSkinDefinition* GachaSkin() const { return _gachaSkin.Get(); }
     int GenerateAmount(const IRewardGeneratorContext*) const override { return _amount; }
+    std::vector<AGachaSkinDefinition*> Skins() const override;
     Reward TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const override;
 
 private:
@@ -70,6 +72,7 @@ class GachaCurrencyRandomRewardPreset : public Orvo::Rewards::AModifiedRewardPre
 public:
     static void Describe(Engine::TypeBuilder<GachaCurrencyRandomRewardPreset>& type);
     int GenerateAmount(const IRewardGeneratorContext*) const override { return _amount; }
+    std::vector<AGachaSkinDefinition*> Skins() const override;
     Reward TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const override;
 
 private:
