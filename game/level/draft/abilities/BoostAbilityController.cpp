@@ -43,6 +43,7 @@ void BoostAbilityController::Initialize(BoostAbilityConfig* config) {
     _config = config;
     _totalDuration = _remainingDuration = config ? config->TotalDuration : 0;
     _lastCooldownResetTime = 0;
+    _wasHeld = false;
     RefreshView();
     _modifierManager = AGame::Service<Orvo::Modifiers::ModifierManager>();
     if (_modifierManager) _modifierManager->AddProvider(this);
@@ -69,6 +70,14 @@ void BoostAbilityController::OnPressedStateChanged(bool pressed) {
     Cancel();
     if (pressed) Activate();
     _routine = pressed ? Drain() : Refill();
+    if (pressed) _pressTime = Engine::Time::UnscaledNow();
+    else ExplainShortPress();
+}
+
+void BoostAbilityController::ExplainShortPress() {
+    constexpr double shortPress = 0.4;  // seconds
+    _wasHeld = _wasHeld || Engine::Time::UnscaledNow() - _pressTime > shortPress;
+    if (!_wasHeld && _explanation) _explanation->TryShowBubble();
 }
 
 void BoostAbilityController::UseUp() {
@@ -155,6 +164,7 @@ void BoostAbilityView::Describe(Engine::TypeBuilder<BoostAbilityView>& type) {
 void BoostAbilityController::Describe(Engine::TypeBuilder<BoostAbilityController>& type) {
     type.Field<&BoostAbilityController::_boostAbilityButton>().FormerName("burstAbilityButton");
     type.Field<&BoostAbilityController::_boostAbilityView>().FormerName("burstAbilityView");
+    type.Field<&BoostAbilityController::_explanation>();
 }
 static const Engine::Described<BoostAbilityButton> described;
 

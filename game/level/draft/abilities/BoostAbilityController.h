@@ -5,6 +5,7 @@
 #include "framework/stats/Fwd.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
 #include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/window/InfoBubbleButtons.h"
 
 namespace Entities::Level {
 
@@ -79,6 +80,7 @@ protected:
 
 private:
     void OnPressedStateChanged(bool pressed);
+    void ExplainShortPress();
     void OnStateChanged(ALevelState* state);
     bool IsUsable() const;
     void Activate();
@@ -91,12 +93,15 @@ private:
 
     Engine::Ref<BoostAbilityButton> _boostAbilityButton;
     Engine::Ref<BoostAbilityView> _boostAbilityView;
+    Engine::Ref<Orvo::InfoBubbles::AInfoBubbleButton> _explanation;  // shown after short presses, until the player has held the button in this battle
     Engine::Ref<BoostAbilityConfig> _config;
     Engine::Ref<LevelStateController> _levelStates;
     Engine::Ref<Orvo::Modifiers::ModifierManager> _modifierManager;
     float _totalDuration = 0;
     float _remainingDuration = 0;
     bool _isActive = false;
+    double _pressTime = 0;
+    bool _wasHeld = false;
     double _lastCooldownResetTime = 0;
     Orvo::Modifiers::ModifierList _currentModifiers;
     Engine::Task<> _routine;  // drains or refills the boost time
