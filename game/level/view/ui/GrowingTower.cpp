@@ -6,9 +6,11 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "game/level/fight/run/ALevelMutator.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelAnalytics.h"
 #include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/ILoadout.h"
 #include "game/level/fight/towers/grid/GridController.h"
@@ -49,6 +51,7 @@ protected:
 private:
     Engine::Ref<Orvo::Localization::LocalizeStringEvent> _text;
     ToggleRef _hasAny;
+    std::vector<Engine::Ref<ALevelMutator>> _excuses;  // with one of these mutators, nothing is shown, because the player can't fill the places
 };
 
 static bool CanGrow(const ILoadout& loadout, const ATowerDefinition& tower) {
@@ -97,14 +100,16 @@ void EmptyPlacesDisplay::OnShow() {
     auto* level = CurrentLevel::Scene();
     auto* grid = level ? level->GridController() : nullptr;
     auto isEmpty = [](const auto& cell) { return !cell->IsOccupied(); };
-    int places = grid ? static_cast<int>(std::ranges::count_if(grid->CellControllers(), isEmpty)) : 0;
+    RunInstance* run = CurrentLevel::Run();
+    bool isExcused = run && std::ranges::any_of(run->LevelContext().GetLevelMutators(), [&](const auto& mutator) { return Engine::Holds(_excuses, mutator.Get()); });
+    int places = grid && !isExcused ? static_cast<int>(std::ranges::count_if(grid->CellControllers(), isEmpty)) : 0;
     if (_text) _text->SetParameterValue("VALUE", places);
     SetToggle(_hasAny, places > 0, true);
 }
 
 void EmptyPlacesDisplay::Describe(Engine::TypeBuilder<EmptyPlacesDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&EmptyPlacesDisplay::_text, &EmptyPlacesDisplay::_hasAny>();
+    type.Fields<&EmptyPlacesDisplay::_text, &EmptyPlacesDisplay::_hasAny, &EmptyPlacesDisplay::_excuses>();
 }
 
 void GrowingTowerButton::Describe(Engine::TypeBuilder<GrowingTowerButton>& type) {
