@@ -250,11 +250,7 @@ Engine::Task<> SkillChoiceQueue::HoldForCardFlights(float duration, std::stop_to
 Engine::Task<> SkillChoiceQueue::ShowTierUnlocks(Skills selected, std::stop_token run) {
     co_await UnscaledSeconds(0.3);
     for (const SkillManager::SkillTierUnlockInfo& unlock : _skills.GetSkillTierUnlocks(selected)) {
-        // A later round of the same choice has already offered the new skill, and the player may have taken it.
-        bool isTaken = std::ranges::any_of(_skills.CurrentSkills(), [&](const auto& owned) {
-            return owned->Definition() == unlock.SkillDefinition && owned->Tower() == unlock.TowerDefinition;
-        });
-        if (isTaken) continue;
+        if (_skills.IsKnown(unlock.SkillDefinition, unlock.TowerDefinition)) continue;  // because a later round of the same choice has offered it
         if (_run.CardFlights.Any()) co_await Engine::While([this] { return _run.CardFlights.Any(); });
         auto* windows = AGame::Service<WindowManager>();
         SkillTierUnlockedWindowContext context{.SkillDefinition = unlock.SkillDefinition, .TowerDefinition = unlock.TowerDefinition};

@@ -169,6 +169,11 @@ bool SkillManager::CanOffer(const std::shared_ptr<ASkillInstance>& skill, const 
     return request.TryGetSkillInstance(PrepareOffer(1, params, none, noRecentSkills), 0) != nullptr;
 }
 
+bool SkillManager::IsKnown(const ASkillDefinition* skill, const ATowerDefinition* tower) const {
+    auto isIt = [&](const auto& known) { return known->Definition() == skill && known->Tower() == tower; };
+    return std::ranges::any_of(_currentSkills, isIt) || std::ranges::any_of(_recentlyGeneratedSkills, isIt);
+}
+
 void SkillManager::RequestSkill(const AForcedSkillRequest& request) { _forcedSkillRequests.push_back(request.GetCopy()); }
 
 void SkillManager::AddSkillGenerationModifier(std::shared_ptr<ISkillGenerationModifier> modifier) {

@@ -60,6 +60,8 @@ public:
     std::shared_ptr<ASkillInstance> FindWare(SkillChoiceType type);
     // Returns whether the player can still take the card, however recently it was offered.
     bool CanOffer(const std::shared_ptr<ASkillInstance>& skill, const SkillGenerationParams& params) const;
+    // Returns whether the player has this skill, or has recently seen it among the cards.
+    bool IsKnown(const ASkillDefinition* skill, const ATowerDefinition* tower) const;
     // Stores a copy of the request.
     void RequestSkill(const AForcedSkillRequest& request);
     const std::vector<std::shared_ptr<AForcedSkillRequest>>& RequestedSkills() const { return _forcedSkillRequests; }
