@@ -32,6 +32,7 @@
 #include "game/meta/skins/SkinViews.h"
 #include "liveops/challenges/ChallengeProgressRewards.h"
 #include "liveops/challenges/CheckpointChallengeModule.h"
+#include "liveops/quests/QuestInstance.h"
 #include "liveops/seasons/SeasonInstance.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/specialoffers/SpecialOffer.h"
@@ -367,6 +368,22 @@ TEST_F(SmallPhone, HasRoomForEachOffer) {
         Look(id + ", card", &card);
         DestroyNow(&card);
     }
+}
+
+TEST_F(SmallPhone, HasRoomForTheTitleOfEachQuest) {
+    StageObject& row = Instantiate(Assets::GetTemplate("templates/quests/row"), Find(OnScreen("base"), "Base"));
+    Text& title = *Find(row, "Title")->GetComponent<Text>();
+    std::set<std::string> tooLong;
+    for (const auto& definition : Orvo::QuestSystem::QuestDefinitionsTranslator::Instance()->GetDefinitions()) {
+        auto quest = definition->CreateInstance();
+        for (const char* language : {"de", "uk", "en"}) {
+            Locale::Select(language);
+            title.SetText(quest->Title().ToString());
+            float width = title.PreferredSize().x * title.MinFontSize() / title.FontSize();
+            if (width > title.GetRectTransform().Size().x) tooLong.insert(fmt::format("{}: {} ({:.0f})", language, title.GetText(), width));
+        }
+    }
+    EXPECT_EQ(fmt::format("{}", fmt::join(tooLong, "\n")), "");
 }
 
 TEST_F(SmallPhone, HasRoomForTheWarningOfEachLeader) {
