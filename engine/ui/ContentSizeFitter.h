@@ -14,6 +14,8 @@ public:
 
     FitMode Fit(Axis axis) const { return axis == Axis::Horizontal ? _horizontal : _vertical; }
     void SetFit(Axis axis, FitMode mode);
+    // If true, the size is at least that of the parent, for example to centre a short list in its visible area.
+    void SetFillsParent(bool fillsParent);
 
     void SetLayout(Axis axis) override;
     void OnDimensionsChanged() override { Layout::MarkDirty(GetObject()); }
@@ -26,6 +28,7 @@ protected:
 private:
     FitMode _horizontal = FitMode::Unconstrained;
     FitMode _vertical = FitMode::Unconstrained;
+    bool _fillsParent = false;
 };
 
 }  // namespace Engine

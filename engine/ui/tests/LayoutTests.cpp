@@ -97,6 +97,15 @@ TEST_F(Layouts, BoxGrowsWithNestedColumns) {
     leaf.GetComponent<LayoutElement>()->SetPreferredSize(Axis::Vertical, 60);
     Places();
     EXPECT_EQ(RectTransform::Of(box).Size(), Vector2(300, 95));
+    StageObject& view = StageObject::Create("view");
+    RectTransform::Of(view).SetSizeDelta({300, 200});
+    box.SetParent(&view);
+    fitter.SetFillsParent(true);
+    Places();
+    EXPECT_EQ(RectTransform::Of(box).Size().y, 200);
+    leaf.GetComponent<LayoutElement>()->SetPreferredSize(Axis::Vertical, 300);
+    Places();
+    EXPECT_EQ(RectTransform::Of(box).Size().y, 335);
 }
 
 TEST_F(Layouts, GridWrapsIntoRows) {
