@@ -13,6 +13,7 @@
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/SkinOffer.h"
 #include "liveops/shop/StageOffers.h"
+#include "liveops/specialoffers/SpecialOffer.h"
 #include "services/analytics/AAnalyticsImplementation.h"
 #include "services/purchasing/IAPManager.h"
 #include "services/purchasing/LocalStore.h"
@@ -21,6 +22,26 @@
 namespace {
 
 using namespace App;
+
+// A special offer shows its remaining time, so it mustn't disappear earlier because the player spends or wins money.
+TEST_F(TheGame, KeepsSpecialOffersWhateverThePlayerOwns) {
+    using Entities::Economy::SpecialOfferDefinition;
+    for (int nights : {10, 150}) {
+        KnowTheWay(nights);
+        for (const auto& file : std::filesystem::directory_iterator("content/data/specialOffers")) {
+            auto* offer = As<SpecialOfferDefinition>(&Assets::Get("data/specialOffers/" + file.path().stem().string()));
+            if (!offer) continue;
+            std::set<std::pair<bool, bool>> states;
+            for (int amount : {0, 100'000}) {
+                for (const char* currency : {"coins", "gems", "blueprints", "energy"})
+                    AGame::Service<Orvo::Currencies::ICurrencyManager>()->SetCurrency(
+                        {Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + currency), double(amount)});
+                states.insert({offer->IsRequirementMet(), offer->ShouldDisplayFallback()});
+            }
+            EXPECT_EQ(states.size(), 1) << file.path();
+        }
+    }
+}
 
 TEST_F(TheGame, SellsAWallOnce) {
     using namespace Orvo::UniversalOffers;
