@@ -47,6 +47,21 @@ TEST_F(TheGame, DoesntPresentAKindOfRuneThatThePlayerHasFromMerging) {
     EXPECT_EQ(Find(unlock->GetObject(), "Name")->GetComponent<Text>()->GetText(), "Runes of cruelty");
 }
 
+TEST_F(TheGame, DoesntPresentWhatThePlayerHasOpenedAlready) {
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(12);
+    for (auto& feature : Entities::Features::FeatureDefinitionsProvider::Instance()->GetDefinitions()) {
+        if (feature->UniqueID() != "challenges") feature->EvaluateUnlocked();
+    }
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/challenges")->OpenWindow();
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    GoTo("towers");
+    GoTo("home");
+    Play(3);
+    EXPECT_FALSE(AGame::Service<Entities::Features::FeatureUnlockOverlay>()->IsVisible());
+    EXPECT_TRUE(Assets::Load<FeatureDefinition>("data/features/challenges")->IsUnlocked());
+}
+
 TEST_F(TheGame, KeepsEarlierUnlocksForPlayersOfTheFirstVersion) {
     KnowTheWay(6);
     EXPECT_FALSE(IsOpen("circle"));

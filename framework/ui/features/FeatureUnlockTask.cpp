@@ -16,6 +16,12 @@ static bool IsToBePresented(const FeatureDefinition& feature) {
     return feature.MayBeUnlocked() && (!feature.IsUnlocked() || (features && !features->HasMet(feature)));
 }
 
+// Returns true if the player has already opened the feature's window, for example from a letter.
+static bool HasVisited(const FeatureDefinition& feature) {
+    auto* features = AGame::Service<FeaturesManager>();
+    return features && features->HasOpened(feature);
+}
+
 static void Meet(FeatureDefinition& feature) {
     auto* features = AGame::Service<FeaturesManager>();
     if (features && !features->HasMet(feature)) features->RecordFeatureVisit(feature);
@@ -24,7 +30,7 @@ static void Meet(FeatureDefinition& feature) {
 
 Engine::Task<> FeatureUnlockTask::Execute(std::stop_token) {
     if (!_feature) co_return;
-    if (_knownCondition && _knownCondition->Evaluate()) Meet(*_feature);
+    if ((_knownCondition && _knownCondition->Evaluate()) || HasVisited(*_feature)) Meet(*_feature);
     if (!IsToBePresented(*_feature)) co_return;
     auto* overlay = AGame::Service<FeatureUnlockOverlay>();
     if (!overlay || !overlay->IsActiveAndEnabled()) co_return _feature->EvaluateUnlocked();
