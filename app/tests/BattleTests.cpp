@@ -433,7 +433,7 @@ TEST_F(TheGame, TakesNoCardIfThePlayerIsTappingWhenTheCardsAppear) {
     EXPECT_EQ(skills.CurrentSkills().size(), before + 1);
 }
 
-TEST_F(TheGame, AnnouncesNoMasterworkThatTheSameChoiceHasGiven) {
+TEST_F(TheGame, AnnouncesNoMasterworkThatTheSameChoiceHasOffered) {
     using namespace Entities::Level;
     BeginNight();
     AnswerDrafts();
@@ -448,7 +448,8 @@ TEST_F(TheGame, AnnouncesNoMasterworkThatTheSameChoiceHasGiven) {
         auto cards = TopWindow()->GetComponentsInChildren<SkillChoicePurchaseController>();
         auto shown = std::ranges::find_if(cards, [&](auto* one) { return one->Skill() && one->Skill()->Definition()->UniqueID() == id; });
         ASSERT_NE(shown, cards.end()) << id;
-        Tap((*shown)->GetObject(), "Body");
+        bool isMasterwork = id == std::string("hailOfBolts");  // the player takes another card
+        Tap((isMasterwork ? cards[shown == cards.begin() ? 1 : 0] : *shown)->GetObject(), "Body");
     }
     Play(3);
     EXPECT_EQ(TopWindow(), nullptr);
