@@ -33,7 +33,7 @@ private:
     }
 
     Engine::Ref<CurrencyDisplay> _price;
-    Engine::Color _color{0.78f, 0.16f, 0.16f};  // the color while the player can't pay
+    Engine::Color _color{0.62f, 0.07f, 0.07f};  // the color while the player can't pay
     std::optional<Engine::Color> _affordable;  // the color of the graphic at the beginning
 };
 static const Engine::Described<UnaffordableColor> described;
