@@ -68,6 +68,8 @@ TEST_F(TheGame, StartsTheFirstTutorialsInOrder) {
     EXPECT_TRUE(Find(*TopWindow(), "Rank")) << "The first victory grants a rank";
     Tap(*TopWindow(), "Take");
     Play(6);
+    EXPECT_EQ(lesson(), "") << "Lessons wait while new chests can be opened";
+    Tap(Home(), "Next", 2);
     EXPECT_EQ(lesson(), "towers");
     Tap(Bar(), "Towers");
     Play(2);
@@ -143,7 +145,8 @@ TEST_F(TheGame, TeachesEquipmentAndRunesAfterTheFirstRune) {
         AGame::Service<Entities::WorldProgress::WorldManager>()->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 0.3f});
     AGame::Service<SocketedEquipmentManager>()->AddGem(GemWish().TryGenerate());
     Start();
-    Play(4);
+    Play(6);
+    Tap(Home(), "Next", 2);  // leaves the new chests
     EXPECT_EQ(lesson(), "equipment");
     Tap(Bar(), "Warden");
     Play(1);

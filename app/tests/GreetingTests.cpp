@@ -41,7 +41,20 @@ protected:
         ASSERT_NE(TopWindow(), nullptr) << "night " << night;
         Play(1);
         EndNight("Leave", 0);
+        if (wins && obeys) OpenChests();
         LookAround();
+    }
+    void OpenChests() {
+        auto& selector = *Home().GetComponentInChildren<Entities::WorldProgress::StageSelectorController>();
+        for (int i = 0; i < 20 && !selector.IsOnVisit(); ++i) Play(0.5);
+        ASSERT_TRUE(selector.IsOnVisit()) << "night " << night;
+        auto& chests = selector.ScrollView()->CurrentStage()->Stage->GetModeInstance(Entities::Level::StageDiffMode::Normal);
+        for (int star = 0; star < chests.GetTotalStarCount(); ++star) {
+            if (!chests.IsStarRewardClaimable(star)) continue;
+            chests.TryClaimStarReward(star);
+            Play(1);
+            AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        }
     }
     // Continues until nothing is shown any more, or a lesson points to another place.
     void LookAround() {
@@ -172,8 +185,33 @@ TEST_F(QuietHome, ShowsAllNewChestsAtOnceIfTapped) {
     EXPECT_TRUE(std::ranges::any_of(world->UnlockedStageInstances(), isNew));
     Tap(Home(), "Blocker", 1);
     EXPECT_TRUE(std::ranges::none_of(world->UnlockedStageInstances(), isNew));
+    EXPECT_TRUE(selector->IsStageSelected(11)) << "The last new chests wait for the player";
+}
+
+// Home stays at the chests as long as they wait, also if the player looks at another screen. Nothing else opens until then, and the next night can start.
+TEST_F(QuietHome, StaysAtTheNewChestsUntilThePlayerScrollsOn) {
+    using namespace Entities::WorldProgress;
+    auto* world = AGame::Service<WorldManager>();
+    world->RecordResult({.StageIndex = 8, .IsWin = true, .RemainingHealth = 1});
+    auto& selector = *Home().GetComponentInChildren<StageSelectorController>();
+    Engine::Task<> arrivals = selector.TryPlayChestArrivalAnimations({});
+    auto expectToStay = [&] {
+        Play(8);
+        EXPECT_TRUE(selector.IsStageSelected(8));
+        EXPECT_TRUE(OffersAll(selector));
+        EXPECT_EQ(world->GetCurrentStage()->StageNumber(), 10) << "Home must start the next night";
+    };
+    expectToStay();
+    EXPECT_FALSE(arrivals.IsDone());
+    GoTo("towers");
+    GoTo("home");
+    expectToStay();
+    arrivals = selector.TryPlayChestArrivalAnimations({});
+    Play(1);
+    EXPECT_FALSE(arrivals.IsDone());
+    Tap(Home(), "Next", 1);
+    EXPECT_TRUE(selector.IsStageSelected(9));
     EXPECT_TRUE(arrivals.IsDone());
-    EXPECT_TRUE(selector->IsStageSelected(12)) << "The previously selected stage is selected again";
 }
 
 // The player touches a chest as soon as it shines.
@@ -195,7 +233,7 @@ TEST_F(QuietHome, OpensANewChestIfItIsTappedAndStaysUntilAllAreOpen) {
     open("First");
     EXPECT_EQ(chests.ClaimedStarRewardsCount(), 1);
     EXPECT_TRUE(selector.IsStageSelected(8));
-    EXPECT_EQ(world->GetCurrentStage()->StageNumber(), 9) << "Home must start the night that it shows";
+    EXPECT_EQ(world->GetCurrentStage()->StageNumber(), 10) << "Home must start the next night";
     open("Second");
     open("Third");
     EXPECT_TRUE(selector.IsStageSelected(9));
@@ -224,14 +262,13 @@ TEST_F(QuietHome, ScrollsForwardThroughTheNightsWithNewChests) {
     auto& selector = *Home().GetComponentInChildren<StageSelectorController>();
     Engine::Task<> arrivals = selector.TryPlayChestArrivalAnimations({});
     std::vector<int> way;
-    for (int i = 0; i < 300 && !arrivals.IsDone(); ++i, Play(0.1)) {
+    for (int i = 0; i < 300 && !selector.IsOnVisit(); ++i, Play(0.1)) {
         way.push_back(selector.ScrollView()->CurrentCellIndex());
         EXPECT_FALSE(OffersAll(selector)) << "The list can't be opened while it scrolls";
     }
     EXPECT_EQ(way.front(), 8);
     EXPECT_TRUE(std::ranges::is_sorted(way));
-    EXPECT_EQ(selector.ScrollView()->CurrentCellIndex(), 11);
-    world->SetCurrentStage(world->GetStageInstance(10));
+    EXPECT_EQ(selector.ScrollView()->CurrentCellIndex(), 10);
     EXPECT_TRUE(OffersAll(selector));
 }
 

@@ -91,6 +91,7 @@ public:
     StageModeWrapper& GetModeInstance(StageDiffMode mode) { return mode == StageDiffMode::Hard ? _hard : _normal; }
     bool IsCompleted(StageDiffMode mode) { return GetModeInstance(mode).IsCompleted(); }
     bool HasUnseenStarRewardInAnyMode() const { return _normal.HasUnseenStarReward() || _hard.HasUnseenStarReward(); }
+    bool HasClaimableRewardInAnyMode() const { return _normal.ClaimableRewardsCount() + _hard.ClaimableRewardsCount() > 0; }
     int ClaimedStarRewardsCountAcrossAllModes() const { return _normal.ClaimedStarRewardsCount() + _hard.ClaimedStarRewardsCount(); }
 
 private:

@@ -68,7 +68,7 @@ void StageSelectorController::OnShow() {
     SetTouchesBlocked(false);
     UpdateDataAuto();
     ChooseFirstStage();
-    RefreshCurrentStage();
+    if (!_visit) RefreshCurrentStage();
 }
 
 void StageSelectorController::OnHide() {
@@ -82,6 +82,8 @@ void StageSelectorController::ChooseFirstStage() {
     auto* screens = AGame::Service<ScreenManager>();
     if (!screens || screens->ScreenChangeCount() == _lastScreenChange) return;
     _lastScreenChange = screens->ScreenChangeCount();
+    bool wasInMenu = screens->PreviousScreenDefinition() && screens->PreviousScreenDefinition()->ID() != "Level";
+    if (wasInMenu && IsAtVisitedChests() && !HasOpenedVisitedChests()) return;
     _visit.reset();
 
     WorldManager& world = *AGame::Service<WorldManager>();
@@ -91,6 +93,7 @@ void StageSelectorController::ChooseFirstStage() {
     int highest = std::max(0, world.GetHighestUnlockedStageIndex(world.CurrentStageDiffMode()));
     // True if the game ended while the player had only scrolled to an old stage to open its chest.
     bool wasOnVisit = !screens->PreviousScreenDefinition() && world.SaveData().VisitedStageNumber() == index + 1;
+    if (!screens->PreviousScreenDefinition()) world.SaveData().SetVisitedStageNumber(0);
     // The player may not be able to select the last played stage here, because developers can start any stage directly.
     Stage stage = world.GetStageInstance(wasOnVisit ? highest : std::clamp(index, 0, highest));
     world.SetCurrentStage(stage);
@@ -129,13 +132,16 @@ void StageSelectorController::RefreshCurrentStage() {
 void StageSelectorController::OnCarouselMoved(const StageScrollerItemData* item) {
     auto* world = AGame::Service<WorldManager>();
     if (!world || !item || !item->Stage) return;
-    Stage stage = item->Stage;
-    if (_isPlayingArrivals) return ShowSurroundings(stage);
+    if (!_isPlayingArrivals) SelectWithoutScrolling(item->Stage);
+    ShowSurroundings(item->Stage);
+}
+
+void StageSelectorController::SelectWithoutScrolling(const Stage& stage) {
+    WorldManager& world = *AGame::Service<WorldManager>();
     // Removes the listener while the stage is set, because RefreshCurrentStage would interrupt the carousel, which may still be scrolling.
-    world->CurrentStageChangedSignal.RemoveListener({this, &StageSelectorController::RefreshCurrentStage});
-    world->SetCurrentStage(stage);
-    ShowSurroundings(stage);
-    world->CurrentStageChangedSignal.AddListener({this, &StageSelectorController::RefreshCurrentStage});
+    world.CurrentStageChangedSignal.RemoveListener({this, &StageSelectorController::RefreshCurrentStage});
+    world.SetCurrentStage(stage);
+    world.CurrentStageChangedSignal.AddListener({this, &StageSelectorController::RefreshCurrentStage});
 }
 
 void StageSelectorController::SetStageModeCallback(StageDiffMode mode) {
@@ -187,8 +193,15 @@ Engine::Task<> StageSelectorController::TryPlayChestArrivalAnimations(std::stop_
 
 Engine::Task<> StageSelectorController::PlayChestArrivals(std::stop_token cancellation) {
     auto* world = AGame::Service<WorldManager>();
-    auto hasNews = [](const Stage& stage) { return stage->HasUnseenStarRewardInAnyMode(); };
-    if (!world || !_scrollView || std::ranges::none_of(world->UnlockedStageInstances(), hasNews)) co_return;
+    if (!world || !_scrollView) co_return;
+    Stage lastNew;
+    bool hasLeftChests = false;
+    for (const Stage& stage : world->UnlockedStageInstances()) {
+        if (stage->HasUnseenStarRewardInAnyMode()) lastNew = stage;
+        else if (stage->StageNumber() == world->SaveData().VisitedStageNumber()) hasLeftChests = stage->HasClaimableRewardInAnyMode();
+    }
+    auto holdsWindows = [this, world] { return IsAtVisitedChests() && world->SaveData().VisitedStageNumber() > 0; };
+    if (!lastNew) co_return co_await Engine::While(holdsWindows);
     StageDiffMode modeBefore = world->CurrentStageDiffMode();
     {
         ArrivalsInProgress inProgress(*this);
@@ -196,9 +209,13 @@ Engine::Task<> StageSelectorController::PlayChestArrivals(std::stop_token cancel
         co_await Engine::Until([tour = _newChestTour] { return tour.IsDone(); });
         if (_autoReturnToHighestUnlockedStage && !_visit) co_await ReturnToHighestStage(*world);
     }
+    bool hasTouchedAChest = _visit.has_value();
+    if (!_autoReturnToHighestUnlockedStage && !_visit) StayAtNewChests(lastNew);
     if (_visit) {
-        co_await Engine::While([this] { return _visit && _scrollView->CurrentCellIndex() == _visit->Stage; });
-        co_return;
+        // Other windows wait until the chests are open. If the player has left the previous chests closed, the windows come now, because a player who
+        // never opens chests would never see them.
+        if (hasLeftChests && !hasTouchedAChest) world->SaveData().SetVisitedStageNumber(0);
+        co_return co_await Engine::While(holdsWindows);
     }
     // Reloads the carousel, because it still contains the stages of the previous mode.
     if (world->CurrentStageDiffMode() != modeBefore) OnStageModeChanged(world->CurrentStageDiffMode());
@@ -228,7 +245,7 @@ void StageSelectorController::OnPointerClick(Engine::PointerEvent& event) {
     int chest = card ? card->ClaimableChestAt(event.position) : -1;
     if (chest < 0) return ShowAllNewChests();
     Level::StageModeWrapper& stage = _scrollView->CurrentStage()->Stage->GetModeInstance(world->CurrentStageDiffMode());
-    VisitChests(stage);
+    StayAtNewChests(_scrollView->CurrentStage()->Stage);
     stage.TryClaimStarReward(chest);
 }
 
@@ -249,7 +266,6 @@ Engine::Task<> StageSelectorController::ShowNewChests(WorldManager& world, Stage
     else co_await _scrollView->ScrollToIndex(stage->StageIndex()).Ended();
     Engine::Ref<StageSelectorItemDisplay> cell = _scrollView->TryGetCurrentCellDisplay();
     if (!cell) co_return;
-    if (!_autoReturnToHighestUnlockedStage) world.SetCurrentStage(stage);
     for (StageDiffMode mode : modes) {
         world.SetStageMode(mode);
         co_await Engine::UnscaledSeconds(_delayBeforeChestArrivals);
@@ -266,9 +282,20 @@ void StageSelectorController::VisitChests(Level::StageModeWrapper& chests) {
     world.SaveData().SetVisitedStageNumber(_visit->Stage + 1);
     world.SetStageMode(chests.Mode());
     ShowAllNewChests();
-    if (_scrollView->CurrentCellIndex() == _visit->Stage) world.SetCurrentStage(world.GetStageInstance(_visit->Stage));
-    else _scrollView->ScrollToIndex(_visit->Stage);
+    _scrollView->ScrollToIndex(_visit->Stage);
 }
+
+void StageSelectorController::StayAtNewChests(const Stage& stage) {
+    WorldManager& world = *AGame::Service<WorldManager>();
+    _visit = {stage->StageIndex(), world.CurrentStageDiffMode()};
+    world.SaveData().SetVisitedStageNumber(stage->StageNumber());
+    _isPlayingArrivals = false;
+    ShowAllNewChests();
+    _scrollView->SetStage(stage);
+    SelectWithoutScrolling(world.GetStageInstance(std::max(0, world.GetHighestUnlockedStageIndex(world.CurrentStageDiffMode()))));
+}
+
+bool StageSelectorController::IsAtVisitedChests() const { return _visit && _scrollView->CurrentCellIndex() == _visit->Stage; }
 
 void StageSelectorController::OnChestClaimed(const EventStarChestClaimed&) {
     if (_endOfVisit.IsDone() && HasOpenedVisitedChests()) _endOfVisit = EndVisit();
@@ -276,7 +303,7 @@ void StageSelectorController::OnChestClaimed(const EventStarChestClaimed&) {
 
 bool StageSelectorController::HasOpenedVisitedChests() const {
     auto* world = AGame::Service<WorldManager>();
-    if (!world || !_visit || _scrollView->CurrentCellIndex() != _visit->Stage) return false;
+    if (!world || !IsAtVisitedChests()) return false;
     return world->GetStageInstance(_visit->Stage)->GetModeInstance(world->CurrentStageDiffMode()).ClaimableRewardsCount() == 0;
 }
 

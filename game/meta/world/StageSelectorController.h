@@ -30,6 +30,7 @@ public:
     StageSelectorScrollView* ScrollView() const { return _scrollView.Get(); }
     void SetStageModeCallback(StageDiffMode mode);
     // Scrolls to each stage with new star chests and shows how they arrive. A tap on a chest opens it. Any other tap shows all chests immediately.
+    // Ends when the player has opened the chests of the last of these stages or has scrolled on.
     Engine::Task<> TryPlayChestArrivalAnimations(std::stop_token cancellation);
     void OnPointerClick(Engine::PointerEvent& event) override;
 
@@ -53,13 +54,17 @@ private:
     // Shows the look of the stage's region, and what unlocks the next stage.
     void ShowSurroundings(const Stage& stage);
     void OnCarouselMoved(const StageScrollerItemData* item);
+    void SelectWithoutScrolling(const Stage& stage);
     void OnStageModeChanged(StageDiffMode mode);
     void SetTouchesBlocked(bool isBlocked);
     Engine::Task<> PlayChestArrivals(std::stop_token cancellation);
     Engine::Task<> TourStagesWithNewChests(WorldManager& world, std::stop_token cancellation);
     Engine::Task<> ReturnToHighestStage(WorldManager& world);
     void ShowAllNewChests();
+    // Shows the stage until its chests are open or the player scrolls on. Until then, the next stage to play stays selected.
+    void StayAtNewChests(const Stage& stage);
     void OnChestClaimed(const EventStarChestClaimed&);
+    bool IsAtVisitedChests() const;
     bool HasOpenedVisitedChests() const;
     Engine::Task<> EndVisit();
     Engine::Task<> ShowNewChests(WorldManager& world, Stage stage, std::vector<StageDiffMode> modes, std::stop_token cancellation);
@@ -68,7 +73,7 @@ private:
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
     Engine::Ref<Engine::CanvasGroup> _screenRaycastBlocker;
     float _delayBeforeChestArrivals = 0.3f;
-    bool _autoReturnToHighestUnlockedStage = true;
+    bool _autoReturnToHighestUnlockedStage = true;  // if false, stays at the last new chests
     bool _focusLastWinLevel = false;
     Orvo::Localization::EngineLocalizedString _hardModeLockedMessage;
     Orvo::Localization::EngineLocalizedString _otherStageMessage;  // shown if the Hard mode continues with another stage
