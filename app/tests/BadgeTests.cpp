@@ -8,6 +8,7 @@
 #include "engine/ui/Mask.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/quests/QuestCategoryInstance.h"
+#include "liveops/trackoffers/TrackOffers.h"
 
 namespace {
 
@@ -135,12 +136,11 @@ TEST_F(TheGame, ShowsADotAtHomeForEachBadge) {
     Start();
     KnowTheWay(80);
     SeeWhatOpened();
+    Assets::Load<Entities::Economy::Track>("data/trackOffers/starter")->Data().IsPurchased = true;  // otherwise its button is hidden
+    GoTo("towers");
+    GoTo("home");
     std::map<std::string, Ref<GlobalNotificationHolder>> badges;
-    Names newChallenges;
-    for (const auto& [id, owners] : BadgeOwners().byBadge) {
-        badges[id] = Assets::Load<GlobalNotificationHolder>(id);
-        if (owners.begin()->starts_with("data/seasons/") && owners.begin()->ends_with("/notificationHolder")) newChallenges.insert(id);
-    }
+    for (const auto& [id, _] : BadgeOwners().byBadge) badges[id] = Assets::Load<GlobalNotificationHolder>(id);
     auto light = [&](std::string_view lit) {
         for (const auto& [id, badge] : badges) badge->SetOwnNotificationsCount(id == lit ? 1 : 0);
         Play(0.05);
@@ -149,11 +149,12 @@ TEST_F(TheGame, ShowsADotAtHomeForEachBadge) {
     light("none");
     Play(1);  // collapsed sections need some frames to count their badges
     int others = light("none");
-    // Home needn't show these badges. Most of them belong to things without a reward. The chests of hard stages have an icon beside the stages
-    // instead.
-    const Names onlyNew{"hardStarChests", "armory", "pictures", "frames", "packs", "passNew", "sharing"};
+    // Home needn't show these badges. Most of them belong to things without a reward. The chests of stages have an icon beside the stages instead.
+    const Names onlyNew{"starChests", "hardStarChests", "armory", "pictures", "frames", "packs", "chain", "deals", "passNew"};
     for (const auto& [id, _] : badges) {
-        if (onlyNew.contains(id.substr(12)) || newChallenges.contains(id)) EXPECT_EQ(light(id), others) << id;
+        light("none");
+        Play(0.5);  // until the previous dot has faded out
+        if (onlyNew.contains(id.substr(12))) EXPECT_EQ(light(id), others) << id;
         else EXPECT_GT(light(id), others) << id;
     }
 }
