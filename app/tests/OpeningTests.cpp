@@ -32,16 +32,20 @@ TEST_F(TheGame, PresentsABuildingAfterTheVictoryThatUnlocksIt) {
 
 TEST_F(TheGame, DoesntPresentAKindOfRuneThatThePlayerHasFromMerging) {
     using namespace Entities::Equipment;
-    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(100);
-    for (auto& feature : Entities::Features::FeatureDefinitionsProvider::Instance()->GetDefinitions()) {
-        if (!feature->UniqueID().starts_with("runeOf")) feature->EvaluateUnlocked();
-    }
     GemWish wish;
     wish.Bonus = Assets::Load<GemBonusDefinition>("data/equipment/gems/wind");
     AGame::Service<SocketedEquipmentManager>()->AddGem(wish.TryGenerate());
-    GoTo("towers");
-    GoTo("home");
-    Play(3);
+    for (int nights : {20, 100}) {
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(nights);
+        for (auto& feature : Entities::Features::FeatureDefinitionsProvider::Instance()->GetDefinitions()) {
+            if (!feature->UniqueID().starts_with("runeOf")) feature->EvaluateUnlocked();
+        }
+        GoTo("towers");
+        GoTo("home");
+        Play(3);
+        EXPECT_EQ(wish.Bonus->IsUnlocked(), nights == 100) << "Merging must not unlock the kind for other rewards";
+    }
     auto* unlock = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
     ASSERT_TRUE(unlock->IsVisible());
     EXPECT_EQ(Find(unlock->GetObject(), "Name")->GetComponent<Text>()->GetText(), "Runes of cruelty");

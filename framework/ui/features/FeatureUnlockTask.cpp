@@ -16,22 +16,13 @@ static bool IsToBePresented(const FeatureDefinition& feature) {
     return feature.MayBeUnlocked() && (!feature.IsUnlocked() || (features && !features->HasMet(feature)));
 }
 
-// Returns true if the player has already opened the feature's window, for example from a letter.
-static bool HasVisited(const FeatureDefinition& feature) {
-    auto* features = AGame::Service<FeaturesManager>();
-    return features && features->HasOpened(feature);
-}
-
-static void Meet(FeatureDefinition& feature) {
-    auto* features = AGame::Service<FeaturesManager>();
-    if (features && !features->HasMet(feature)) features->RecordFeatureVisit(feature);
-    feature.EvaluateUnlocked();
-}
-
 Engine::Task<> FeatureUnlockTask::Execute(std::stop_token) {
-    if (!_feature) co_return;
-    if ((_knownCondition && _knownCondition->Evaluate()) || HasVisited(*_feature)) Meet(*_feature);
-    if (!IsToBePresented(*_feature)) co_return;
+    if (!_feature || !IsToBePresented(*_feature)) co_return;
+    auto* features = AGame::Service<FeaturesManager>();
+    bool isKnown = _knownCondition && _knownCondition->Evaluate();
+    if (features && isKnown && !features->HasMet(*_feature)) features->RecordFeatureVisit(*_feature);
+    // The player may also know the feature because a letter has opened its window.
+    if (isKnown || (features && features->HasOpened(*_feature))) co_return _feature->EvaluateUnlocked();
     auto* overlay = AGame::Service<FeatureUnlockOverlay>();
     if (!overlay || !overlay->IsActiveAndEnabled()) co_return _feature->EvaluateUnlocked();
     _hasInterrupted = true;
