@@ -11,7 +11,6 @@
 #include "framework/core/localization/Locale.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/localization/TimeFormatter.h"
-#include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/core/time/DateTimeHelper.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -177,20 +176,11 @@ void RegenDisplay::Describe(Engine::TypeBuilder<RegenDisplay>& type) {
 void PurchaseWithCurrencyButton::SetPurchaseCost(const CurrencyAmount& cost) {
     _purchaseCost = cost;
     if (_display) _display->SetAmount(cost);
-    ShowWhetherHeCanPay();
-}
-
-void PurchaseWithCurrencyButton::ShowWhetherHeCanPay() const {
-    auto* currencies = _canPayToggle ? AGame::Service<ICurrencyManager>() : nullptr;
-    if (currencies) _canPayToggle->SetState(currencies->HasEnoughCurrency(_purchaseCost), true);
 }
 
 void PurchaseWithCurrencyButton::OnShow() {
     AViewBehaviour::OnShow();
     if (_button) HearWhileShown(_button->Clicked, {this, &PurchaseWithCurrencyButton::OnClicked});
-    if (auto* currencies = AGame::Service<ICurrencyManager>())
-        HearWhileShown(currencies->SignalOnCurrencyChange(), {this, &PurchaseWithCurrencyButton::OnWalletChanged});
-    ShowWhetherHeCanPay();
 }
 
 void PurchaseWithCurrencyButton::OnClicked() {
@@ -218,7 +208,7 @@ void PurchaseWithCurrencyButton::Buy() {
 void PurchaseWithCurrencyButton::Describe(Engine::TypeBuilder<PurchaseWithCurrencyButton>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&PurchaseWithCurrencyButton::_purchaseCost, &PurchaseWithCurrencyButton::_button, &PurchaseWithCurrencyButton::_display,
-                &PurchaseWithCurrencyButton::_canPayToggle, &PurchaseWithCurrencyButton::_question, &PurchaseWithCurrencyButton::_questionWindow>();
+                &PurchaseWithCurrencyButton::_question, &PurchaseWithCurrencyButton::_questionWindow>();
 }
 
 void CurrencyOverlay::WillRequireCurrencies(const Currencies& currencies) {

@@ -122,8 +122,6 @@ private:
     void OnClicked();
     Engine::Task<> AskAndBuy();
     void Buy();
-    void OnWalletChanged(CurrencyPocket&, const CurrencyChange&) { ShowWhetherHeCanPay(); }
-    void ShowWhetherHeCanPay() const;
 
     CurrencyAmount _purchaseCost;
     // If this and _questionWindow are set, the player must confirm each purchase. The text of the question may contain {PRICE}.
@@ -131,7 +129,6 @@ private:
     Engine::Ref<View::WindowDefinition> _questionWindow;
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<CurrencyDisplay> _display;
-    Engine::Ref<StateControls::AToggleableBehaviour> _canPayToggle;
 };
 
 // Shows the currency counters that the open window needs, above that window.
