@@ -195,11 +195,13 @@ TEST_F(QuietHome, StaysAtTheNewChestsUntilThePlayerScrollsOn) {
     world->RecordResult({.StageIndex = 8, .IsWin = true, .RemainingHealth = 1});
     auto& selector = *Home().GetComponentInChildren<StageSelectorController>();
     Engine::Task<> arrivals = selector.TryPlayChestArrivalAnimations({});
+    auto playLabel = [&] { return Find(*Find(Home(), "Play"), "Label")->GetComponent<Text>()->GetText(); };
     auto expectToStay = [&] {
         Play(8);
         EXPECT_TRUE(selector.IsStageSelected(8));
         EXPECT_TRUE(OffersAll(selector));
         EXPECT_EQ(world->GetCurrentStage()->StageNumber(), 10) << "Home must start the next night";
+        EXPECT_EQ(playLabel(), "Night 10");
     };
     expectToStay();
     EXPECT_FALSE(arrivals.IsDone());
@@ -211,6 +213,7 @@ TEST_F(QuietHome, StaysAtTheNewChestsUntilThePlayerScrollsOn) {
     EXPECT_FALSE(arrivals.IsDone());
     Tap(Home(), "Next", 1);
     EXPECT_TRUE(selector.IsStageSelected(9));
+    EXPECT_EQ(playLabel(), "To the wall");
     EXPECT_TRUE(arrivals.IsDone());
 }
 

@@ -1,7 +1,7 @@
 #include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/core/localization/LocalizedString.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/IShopping.h"
@@ -13,6 +13,7 @@
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/world/StageInstance.h"
+#include "game/meta/world/StageSelectorScrollView.h"
 #include "game/meta/world/WorldManager.h"
 
 namespace Entities::WorldProgress {
@@ -33,6 +34,8 @@ protected:
 
 private:
     void Refresh();
+    void ShowLabel(const StageInstance& stage) const;
+    void OnCarouselMoved(const StageScrollerItemData*) { Refresh(); }
     void OnClicked();
 
     Engine::Ref<Engine::Button> _playButton;
@@ -41,6 +44,10 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isStageCompletedToggle;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stageDiffModeMultiState;
     Orvo::Localization::EngineLocalizedString _notEnoughEnergyMessage;
+    // If the carousel shows another stage than the current one, the label is _otherStageText, which may contain {STAGE}.
+    Engine::Ref<StageSelectorScrollView> _carousel;
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _label;
+    Orvo::Localization::EngineLocalizedString _text, _otherStageText;
 };
 
 static std::shared_ptr<Level::ALevelContext> LevelOf(const StageInstance& stage) {
@@ -54,6 +61,7 @@ void PlayCurrentLevelButton::OnShow() {
     HearWhileShown(_playButton->Clicked, {this, &PlayCurrentLevelButton::OnClicked});
     HearWhileShown(world->CurrentStageChangedSignal, {this, &PlayCurrentLevelButton::Refresh});
     HearWhileShown(world->StageModeChangedSignal, {this, &PlayCurrentLevelButton::Refresh});
+    if (_carousel) HearWhileShown(_carousel->CurrentStageChanged, {this, &PlayCurrentLevelButton::OnCarouselMoved});
     Refresh();
 }
 
@@ -66,6 +74,14 @@ void PlayCurrentLevelButton::Refresh() {
     if (_isStageDiffModeUnlockedToggle) _isStageDiffModeUnlockedToggle->SetState(world.IsStageDiffModeUnlocked(mode, stage->StageIndex()));
     if (_isStageCompletedToggle) _isStageCompletedToggle->SetState(world.GetHighestCompletedStageIndex(mode) >= stage->StageIndex());
     if (_stageDiffModeMultiState) _stageDiffModeMultiState->ApplyState(mode);
+    ShowLabel(*stage);
+}
+
+void PlayCurrentLevelButton::ShowLabel(const StageInstance& stage) const {
+    if (!_label || !_carousel) return;
+    bool isOther = _carousel->CurrentCellIndex() != stage.StageIndex();
+    _label->SetTerm(isOther ? _otherStageText : _text);
+    if (isOther) _label->SetParameterValue("STAGE", stage.StageNumber());
 }
 
 void PlayCurrentLevelButton::OnClicked() {
@@ -90,7 +106,8 @@ void PlayCurrentLevelButton::Describe(Engine::TypeBuilder<PlayCurrentLevelButton
     using Self = PlayCurrentLevelButton;
     type.Base<AViewBehaviour>();
     type.Fields<&Self::_playButton, &Self::_energyCostDisplay, &Self::_isStageDiffModeUnlockedToggle, &Self::_isStageCompletedToggle,
-                &Self::_stageDiffModeMultiState, &Self::_notEnoughEnergyMessage>();
+                &Self::_stageDiffModeMultiState, &Self::_notEnoughEnergyMessage, &Self::_carousel, &Self::_label, &Self::_text,
+                &Self::_otherStageText>();
 }
 
 }  // namespace Entities::WorldProgress
