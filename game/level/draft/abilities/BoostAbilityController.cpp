@@ -77,7 +77,8 @@ void BoostAbilityController::OnPressedStateChanged(bool pressed) {
 void BoostAbilityController::ExplainShortPress() {
     constexpr double shortPress = 0.4;  // seconds
     _wasHeld = _wasHeld || Engine::Time::UnscaledNow() - _pressTime > shortPress;
-    if (!_wasHeld && _explanation) _explanation->TryShowBubble();
+    bool wasInterrupted = Engine::Time::Scale() == 0;  // by a window, such as the choice of skills
+    if (!_wasHeld && !wasInterrupted && _explanation) _explanation->TryShowBubble();
 }
 
 void BoostAbilityController::UseUp() {
