@@ -3,10 +3,12 @@
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/widgets/buttons/ButtonLook.h"
 
 namespace Orvo::Currencies {
 
-// Changes the color of the graphic on its object while the player can't pay the amount of a CurrencyDisplay.
+// Changes the color of the graphic on its object while the player can't pay the amount of a CurrencyDisplay. Does nothing while the button that contains it
+// looks unavailable, because all texts of such a button have the same color.
 class UnaffordableColor : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<UnaffordableColor>& type) { type.Fields<&UnaffordableColor::_price, &UnaffordableColor::_color>(); }
@@ -17,6 +19,8 @@ protected:
         if (!currencies || !_price) return;
         HearWhileEnabled(currencies->SignalOnCurrencyChange(), {this, &UnaffordableColor::OnWalletChanged});
         HearWhileEnabled(_price->OnCurrencyAmountChange, {this, &UnaffordableColor::OnPriceChanged});
+        _button = GetObject().GetComponentInParent<CustomUI::ButtonLook>(true);
+        if (_button) HearWhileEnabled(_button->LookChanged, {this, &UnaffordableColor::Update});
         Update();
     }
 
@@ -25,7 +29,7 @@ private:
     void OnPriceChanged(CurrencyAmount, CurrencyAmount) { Update(); }
     void Update() {
         auto* graphic = GetComponent<Engine::Graphic>();
-        if (!graphic) return;
+        if (!graphic || (_button && !_button->LooksUseful())) return;
         if (!_affordable) _affordable = graphic->GetColor();
         const CurrencyAmount& price = _price->CurrentAmount();
         bool canPay = !price.IsDefined() || Core::AGame::Service<ICurrencyManager>()->HasEnoughCurrency(price);
@@ -33,6 +37,7 @@ private:
     }
 
     Engine::Ref<CurrencyDisplay> _price;
+    Engine::Ref<CustomUI::ButtonLook> _button;
     Engine::Color _color{0.62f, 0.07f, 0.07f};  // the color while the player can't pay
     std::optional<Engine::Color> _affordable;  // the color of the graphic at the beginning
 };

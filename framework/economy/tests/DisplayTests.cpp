@@ -5,6 +5,7 @@
 #include "framework/economy/displays/ClaimWindow.h"
 #include "framework/economy/displays/CurrencyRewardDisplays.h"
 #include "framework/economy/tests/EconomyTest.h"
+#include "framework/ui/widgets/buttons/ButtonLook.h"
 #include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::Rewards {
@@ -223,15 +224,21 @@ TEST_F(DisplayTest, UpdatesTheShownMaximumOfARegeneratingCurrency) {
 
 TEST_F(DisplayTest, ChangesTheColorOfAPriceWhileThePlayerCantPayIt) {
     StageObject& object = Make(R"({"$type": "Text", "color": "#fff"}, {"$type": "CurrencyDisplay", "text": "#Made"},
-        {"$type": "UnaffordableColor", "price": "#Made", "color": "#f00"})");
+        {"$type": "ButtonLook", "idleWords": "#888"}, {"$type": "UnaffordableColor", "price": "#Made", "color": "#f00"})");
     auto color = [&] { return object.GetComponent<Engine::Text>()->GetColor().ToHex(); };
     Money().AddCurrency({coins, 5});
     object.GetComponent<Currencies::CurrencyDisplay>()->SetAmount({coins, 8});
     EXPECT_EQ(color(), "#ff0000");
     Money().AddCurrency({coins, 3});
     EXPECT_EQ(color(), "#ffffff");
+    auto* button = object.GetComponent<CustomUI::ButtonLook>();
+    button->SetUseful(false);
     object.GetComponent<Currencies::CurrencyDisplay>()->SetAmount({coins, 9});
+    EXPECT_EQ(color(), "#888888") << "The button looks unavailable";
+    button->SetUseful(true);
     EXPECT_EQ(color(), "#ff0000");
+    Money().AddCurrency({coins, 1});
+    EXPECT_EQ(color(), "#ffffff");
 }
 
 }  // namespace

@@ -29,11 +29,12 @@ void ButtonLook::Show() {
             _words.push_back({&text, text.GetColor()});
             text.SetColor(_idleWords);
         });
-        return;
+    } else {
+        for (const Words& words : std::exchange(_words, {})) {
+            if (words.text && words.text->GetColor() == _idleWords) words.text->SetColor(words.color);
+        }
     }
-    for (const Words& words : std::exchange(_words, {})) {
-        if (words.text && words.text->GetColor() == _idleWords) words.text->SetColor(words.color);
-    }
+    LookChanged.Dispatch();
 }
 
 void ButtonLook::Describe(TypeBuilder<ButtonLook>& type) { type.Fields<&ButtonLook::_idle, &ButtonLook::_idleWords>(); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/callbacks/Signal.h"
 #include "engine/ui/SelectionLook.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 
@@ -14,6 +15,7 @@ public:
     // If false, the button looks unavailable but can still be clicked, for example to explain what is missing.
     void SetUseful(bool isUseful);
     bool LooksUseful() const { return !_looksIdle; }
+    Engine::Signal<> LookChanged;
 
 private:
     struct Words {
