@@ -73,6 +73,8 @@ TEST_F(TheGame, KeepsEarlierUnlocksForPlayersOfTheFirstVersion) {
     Entities::Global::Game::Instance()->TryRegisterPlayedVersion({0, 1});
     EXPECT_TRUE(IsOpen("circle"));
     EXPECT_TRUE(IsOpen("exchange"));
+    GoTo("equipment");
+    EXPECT_TRUE(Find(*Scene::Find("Equipment")->Roots().front(), "Set I")->IsActive()) << "Another set may be active";
     EXPECT_FALSE(IsOpen("runeOfEmbers")) << "This feature didn't exist in the first version";
 }
 
