@@ -111,8 +111,9 @@ void ItemWindow::OnEquipClicked() {
     }
     Say(text);
     // Selects the next recommended gem, so that the player equips each gem with one tap. Stays with this item, because another tap on the window's
-    // buttons would otherwise improve an item that the player didn't choose.
-    if (GemInstance* next = FindRecommended(*equipment, _selectedGem->ItemType())) SetSelectedGem(next);
+    // buttons would otherwise improve an item that the player didn't choose. If there is none, selects nothing, because the button that removes the gem
+    // would be in the same place.
+    SetSelectedGem(FindRecommended(*equipment, _selectedGem->ItemType()));
 }
 
 void ItemWindow::OnUnequipClicked() {
