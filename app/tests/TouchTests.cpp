@@ -498,7 +498,7 @@ TEST_F(Fingers, ChallengeHighlightsClaimableRewardsFirst) {
     challenge.TryToClaimIntervalReward();
     EXPECT_EQ(amber(), "Challenge(Clone)/Panel/Best/Take");
     rewards.ClaimAllRewards();
-    EXPECT_EQ(amber(), "Challenge(Clone)/Panel/Now/Advance");
+    EXPECT_EQ(amber(), "Challenge(Clone)/Panel/Now/Play");
 }
 
 }  // namespace
