@@ -8,6 +8,7 @@
 #include "engine/content/Assets.h"
 #include "engine/draw/Sprite.h"
 #include "engine/input/EventSystem.h"
+#include "engine/json/JsonSerializer.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
@@ -498,6 +499,17 @@ TEST_F(Fingers, ChallengeHighlightsClaimableRewardsFirst) {
     challenge.TryToClaimIntervalReward();
     EXPECT_EQ(amber(), "Challenge(Clone)/Panel/Best/Take");
     rewards.ClaimAllRewards();
+    EXPECT_EQ(amber(), "Challenge(Clone)/Panel/Now/Play");
+
+    // The player has taken all rewards before an update made the challenge advance automatically.
+    const JsonSerializer designers({.form = DataForm::Fields});
+    designers.Populate(R"({"autoAdvance": false})", challenge);
+    challenge.ForceSetCurrentStage(2 * challenge.CheckpointStageInterval());
+    challenge.TryToClaimIntervalReward();
+    EXPECT_EQ(amber(), "");
+    designers.Populate(R"({"autoAdvance": true})", challenge);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    window = Open(*WindowManager::GetWindowDefinitionFromID("challenge"));
     EXPECT_EQ(amber(), "Challenge(Clone)/Panel/Now/Play");
 }
 

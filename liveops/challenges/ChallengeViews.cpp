@@ -238,6 +238,8 @@ void ChallengesButton::OnClicked() {
 
 void CheckpointChallengeModuleComponent::InitializeModule() {
     using Self = CheckpointChallengeModuleComponent;
+    // All rewards may have been taken before an update made the challenge advance automatically.
+    if (Module()->AutoAdvance()) Module()->Advance();
     _shownReward = 0;
     if (auto* rewards = Module()->TryGetModule<AChallengeProgressRewardsModule>()) Follow(rewards->StateChanged);
     if (auto* attempts = Module()->TryGetModule<ChallengeEntryCostModule>()) Follow(attempts->StateChanged);
