@@ -238,11 +238,18 @@ TEST_F(BattlePassTest, KeepsARewardUnclaimedIfItCannotBeGranted) {
 }
 
 TEST_F(BattlePassTest, BonusBankGrantsTheRewardOfTheBestUnlockedTrack) {
-    StartSeason();
+    Write("data/reward", R"({"$type": "GlobalNotificationHolder"})");
+    StartSeason(Pass(R"(, "newRewardNotification": "data/reward")"));
+    auto& badge = *Engine::Assets::Load<NotificationIcons::GlobalNotificationHolder>("data/reward");
     ThePass().AddProgressPoints(54);
+    EXPECT_TRUE(ThePass().TryClaimReward(All));
+    Money().SpendCurrency({coins, 50});
     EXPECT_FALSE(ThePass().TryClaimBonusBankReward());
+    EXPECT_FALSE(badge.OwnNotificationEnabled());
     ThePass().AddProgressPoints(1);
+    EXPECT_TRUE(badge.OwnNotificationEnabled());
     EXPECT_TRUE(ThePass().TryClaimBonusBankReward());
+    EXPECT_FALSE(badge.OwnNotificationEnabled());
     EXPECT_THAT(Purse(), ElementsAre(1, 0));
     ThePass().TryUnlockTrack(gold);
     ThePass().AddProgressPoints(std::numeric_limits<int>::max());

@@ -75,7 +75,8 @@ public:
     // Rewards. Each call creates new reward instances.
     BattlePassTierState GetRewardState(int tier, Track* track) const;
     int GetNumberOfUnclaimedRewards() const;
-    bool HasUnclaimedRewards() const { return GetNumberOfUnclaimedRewards() > 0; }
+    // Includes the bonus bank, whose rewards are lost at the end of the season, too.
+    bool HasUnclaimedRewards() const { return GetNumberOfUnclaimedRewards() > 0 || IsBonusBankClaimable(); }
     Rewards::Reward GetTierReward(int tier, Track* track) const;
     // Returns the unclaimed rewards of the track up to and including tier, even if the track isn't unlocked.
     Rewards::Reward GetTierRewardsUpToTier(int tier, Track* track) const;

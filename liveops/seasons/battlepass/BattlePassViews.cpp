@@ -234,7 +234,7 @@ void BattlePassPanelController::OnPreviewClicked() {
 }
 
 void BattlePassPanelController::OnClaimAllClicked() {
-    if (auto* pass = Pass(); pass && pass->HasUnclaimedRewards())
+    if (auto* pass = Pass(); pass && pass->GetNumberOfUnclaimedRewards() > 0)
         pass->TryClaimReward(BattlePassClaimMode::All, -1, nullptr, &_claimAllButton->GetTransform());
 }
 
