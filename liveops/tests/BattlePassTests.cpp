@@ -442,6 +442,8 @@ TEST_F(BattlePassTest, PointsGoToAnotherPassIfTheActivatedOneIsFinished) {
     Spend(120);
     EXPECT_EQ(points(), std::pair(60, 0));  // the points that finish the pass count once
     Frame();
+    auto* passes = seasons->TryGetActiveModule<MultiBattlePassSeasonModule>();
+    EXPECT_EQ(passes->GetActiveBattlePassModule(), Find("other")->ID());
     Spend(20);
     EXPECT_EQ(points(), std::pair(60, 10));
     Restart();

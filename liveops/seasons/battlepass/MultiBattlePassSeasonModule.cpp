@@ -14,7 +14,13 @@ void MultiBattlePassSeasonModule::Initialize() {
 
 // Waits for the end of the frame. Otherwise, the event that finished a pass could also give its points to the next one.
 void MultiBattlePassSeasonModule::OnTierLevelUp(const BattlePassSeasonModule::TierChange&) {
-    Core::CallOnEndOfFrame({this, &MultiBattlePassSeasonModule::UpdateEarningPass});
+    Core::CallOnEndOfFrame({this, &MultiBattlePassSeasonModule::LeaveFinishedPass});
+}
+
+void MultiBattlePassSeasonModule::LeaveFinishedPass() {
+    SeasonModuleID* before = GetActiveBattlePassModule();
+    UpdateEarningPass();
+    if (GetActiveBattlePassModule() != before) PassFinished.Dispatch();
 }
 
 void MultiBattlePassSeasonModule::UpdateEarningPass() {
@@ -22,7 +28,10 @@ void MultiBattlePassSeasonModule::UpdateEarningPass() {
     auto earning = std::ranges::find(passes, GetActiveBattlePassModule(), &BattlePassSeasonModule::ID);
     if (earning != passes.end() && (*earning)->IsAtHighestTier()) {
         auto unfinished = std::ranges::find_if_not(passes, &BattlePassSeasonModule::IsAtHighestTier);
-        if (unfinished != passes.end()) earning = unfinished;
+        if (unfinished != passes.end()) {
+            earning = unfinished;
+            GetOrCreateSaveData<MultiBattlePassSeasonModuleSaveData>()->SetActivePass((*earning)->ID());
+        }
     }
     for (auto pass = passes.begin(); pass != passes.end(); ++pass) (*pass)->EarnsPoints = pass == earning;
 }

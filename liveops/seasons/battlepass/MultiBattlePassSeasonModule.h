@@ -14,8 +14,8 @@ private:
     Engine::Ref<SeasonModuleID> _activePass;
 };
 
-// For a season with several passes. Only the pass that the player has chosen earns points. When it has reached its highest tier, the first unfinished
-// pass earns them instead, so that no points are lost.
+// For a season with several passes. Only the active pass earns points. The player chooses it. When it has reached its highest tier, the first unfinished
+// pass becomes active, so that no points are lost.
 class MultiBattlePassSeasonModule : public UniqueSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<MultiBattlePassSeasonModule>& type);
@@ -26,6 +26,7 @@ public:
     std::vector<BattlePassSeasonModule*> GetBattlePassModules() const;
     SeasonModuleID* GetActiveBattlePassModule() const;
     void SetActiveBattlePassModule(SeasonModuleID* id);
+    Utils::SafeSignal<> PassFinished;  // sent when another pass becomes active because the active one is finished
     bool HasUnclaimedRewards() const {
         return std::ranges::any_of(GetBattlePassModules(), &BattlePassSeasonModule::HasUnclaimedRewards);
     }
@@ -33,6 +34,7 @@ public:
 private:
     void UpdateEarningPass();
     void OnTierLevelUp(const BattlePassSeasonModule::TierChange&);
+    void LeaveFinishedPass();
 
     std::vector<Engine::Ref<SeasonModuleID>> _battlePassModules;  // the passes from which the player can choose
 };

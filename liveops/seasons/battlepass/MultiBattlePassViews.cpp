@@ -24,6 +24,8 @@ void MultiBattlePassComponent::InitializeModule() {
         if (button) _subscriptions.Hear(button->Clicked, {this, &MultiBattlePassComponent::Display});
     }
     HearClicks(_battlePassActivateButton, {this, &MultiBattlePassComponent::SetPassActive});
+    // Continues to display the finished pass, because its last rewards may still be unclaimed.
+    _subscriptions.Hear(Module()->PassFinished, {this, [this] { Display(_displayedPass.Get()); }});
 }
 
 void MultiBattlePassComponent::Refresh() {
@@ -34,8 +36,9 @@ void MultiBattlePassComponent::Refresh() {
 void MultiBattlePassComponent::Display(SeasonModuleID* id) {
     _displayedPass = id;
     SeasonModuleID* active = Module()->GetActiveBattlePassModule();
-    SetToggle(_passActiveToggle, id == active);
     auto passes = Module()->GetBattlePassModules();
+    auto displayed = std::ranges::find(passes, id, &BattlePassSeasonModule::ID);
+    SetToggle(_passActiveToggle, id == active || (displayed != passes.end() && (*displayed)->IsAtHighestTier()));
     for (std::size_t i = 0; i < _seasonSwapButtons.size(); ++i) {
         auto* pass = i < passes.size() ? passes[i] : nullptr;
         if (_seasonSwapButtons[i])

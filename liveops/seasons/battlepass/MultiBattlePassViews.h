@@ -45,7 +45,7 @@ private:
     std::vector<Engine::Ref<ABattlePassView>> _views;
     std::vector<Engine::Ref<SeasonSwapButton>> _seasonSwapButtons;
     Engine::Ref<Engine::Button> _battlePassActivateButton;
-    ToggleRef _passActiveToggle;
+    ToggleRef _passActiveToggle;  // off if the viewed pass can be activated; a finished pass can't
     Engine::Ref<SeasonModuleID> _displayedPass;
 };
 
