@@ -164,9 +164,7 @@ void BattlePassPanelController::OnShow() {
     _rows = Rows::Other;
     ABattlePassView::OnShow();
     auto* pass = Pass();
-    if (!pass) return;
-    pass->MarkAsSeen();
-    if (ClaimMode() == BattlePassClaimMode::UponOpen) pass->TryClaimReward(BattlePassClaimMode::UponOpen);
+    if (pass && ClaimMode() == BattlePassClaimMode::UponOpen) pass->TryClaimReward(BattlePassClaimMode::UponOpen);
 }
 
 void BattlePassPanelController::Refresh() {
@@ -178,6 +176,7 @@ void BattlePassPanelController::Refresh() {
     if (_claimAllButton) _claimAllButton->GetObject().SetActive(pass && waiting >= _claimAllRewardsShowThreshold);
     SetToggle(_hasRewardsToClaimToggle, waiting > 0);
     _previewTier = -1;
+    if (pass) pass->MarkAsSeen();
 }
 
 // Updates the list once per frame, because rows contain views, which can't be added while other views are being shown.
