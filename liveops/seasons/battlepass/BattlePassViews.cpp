@@ -131,12 +131,14 @@ void BattlePassBonusBankDisplay::Show(BattlePassSeasonModule& pass) {
     if (_claimButton) _claimButton->SetInteractable(pass.IsBonusBankClaimable());
     if (_description) {
         _description->SetParameterValue("MAXTIER", pass.Template().TotalTrackTiers());
+        _description->SetParameterValue("LASTTIER", pass.Template().TotalTiers());
         _description->SetParameterValue("APVALUE", pass.Template().BonusBankRequiredTierPoints());
     }
     if (!_rewardDisplay) return;
     _rewardDisplay->CleanDisplay();
-    _rewardDisplay->SetRewardInstance(pass.IsBonusBankClaimable() ? pass.GetBonusBankReward()
-                                                                  : pass.GetBonusTierReward());
+    // Claimed rewards aren't shown, because some may have been those of a lower track.
+    if (pass.IsBonusBankClaimable()) _rewardDisplay->SetRewardInstance(pass.GetBonusBankReward());
+    else if (!pass.IsAtHighestTier()) _rewardDisplay->SetRewardInstance(pass.GetBonusTierReward());
 }
 
 void BattlePassBonusBankDisplay::OnClicked() {

@@ -116,7 +116,7 @@ private:
     void OnClicked();
 
     MultiStateRef _mainState;
-    // {MAXTIER} is the number of tiers before the bank, {APVALUE} the points for a bonus tier.
+    // {MAXTIER} is the number of tiers before the bank, {LASTTIER} the number including it, {APVALUE} the points for a bonus tier.
     Engine::Ref<Localization::LocalizeStringEvent> _description;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Engine::Button> _claimButton;
