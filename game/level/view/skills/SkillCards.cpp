@@ -107,6 +107,7 @@ void SkillChoicePurchaseController::OnMainButtonClicked() {
     auto* skips = AGame::Service<SkipitsManager>();
     if (skips && skips->IsFreeSkipActive()) return OnSkipitPurchaseClicked();
     ShowAdOverlay(true, false);
+    SignalVideoOffered.Dispatch();
     Engine::EventSystem::Select(&GetObject());
 }
 

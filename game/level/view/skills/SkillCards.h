@@ -28,6 +28,7 @@ public:
     // Shows the card as taken. It can't be taken again.
     void ClaimSkill();
     Engine::Signal<SkillChoicePurchaseController&> SignalSkillPurchased;
+    Engine::Signal<> SignalVideoOffered;  // sent if the player taps a card that costs a video ad
 
 protected:
     void OnCreate() override;

@@ -112,8 +112,10 @@ void SkillChoiceWindowController::OnWindowClosed(bool onPreload) {
 }
 
 void SkillChoiceWindowController::ListenToControls() {
-    for (SkillChoicePurchaseController& card : _skillDisplays.Items())
+    for (SkillChoicePurchaseController& card : _skillDisplays.Items()) {
         _heardWhileOpen.Hear(card.SignalSkillPurchased, {this, &SkillChoiceWindowController::OnSkillPurchased});
+        _heardWhileOpen.Hear(card.SignalVideoOffered, {this, &SkillChoiceWindowController::OnVideoOffered});
+    }
     if (_rerollController) {
         _heardWhileOpen.Hear(_rerollController->SignalRerolled, {this, &SkillChoiceWindowController::OnRerolled});
         _heardWhileOpen.Hear(_rerollController->SignalRerollFailed, {this, &SkillChoiceWindowController::OnPurchaseFailed});
@@ -299,6 +301,12 @@ float SkillChoiceWindowController::TimeToChoose() const {
 void SkillChoiceWindowController::OnTimeOver(ChoiceDeadline deadline) {
     if (deadline == ChoiceDeadline::Choose) TakeAutomatically();
     else CloseSoon();
+}
+
+// Stops the time of automatic play, because the player is choosing.
+void SkillChoiceWindowController::OnVideoOffered() {
+    _countdown.Cancel();
+    SetToggle(_countdownToggle, false);
 }
 
 void SkillChoiceWindowController::OnLockOpened() {

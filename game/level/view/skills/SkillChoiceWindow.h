@@ -48,6 +48,7 @@ private:
     void OnTimeOver(ChoiceDeadline deadline);
     void OnLockOpened();
     void OnAutoPlayActiveChanged();
+    void OnVideoOffered();
     void ShowWhetherTimeRuns() { SetToggle(_countdownToggle, Deadline() != ChoiceDeadline::None, true); }
     void TakeAutomatically();
 

@@ -1,4 +1,5 @@
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/view/tests/SkillChoiceWindowTest.h"
@@ -68,6 +69,21 @@ TEST_F(SkillChoiceWindowTest, TheFirstEliteCardIsFreeAndTheNextRequiresAVideoAd)
     Pass(5);
     EXPECT_TRUE(IsOpen()) << "The window must stay open";
     Orvo::Core::AGame::UnregisterService<IAds>();
+}
+
+TEST_F(SkillChoiceWindowTest, AutomaticPlayWaitsIfThePlayerLooksAtTheOfferOfAVideoAd) {
+    Engine::StageObject::Create("Auto").AddComponent<AutoPlayManager>().SetAutoPlayActive(true);
+    manager->Config()->EliteRevealPerIndexSettings = {{.FreeChance = 1}, {}, {}};
+    for (bool looks : {false, true}) {
+        Open({.SkillChoiceType = SkillChoiceType::EliteReveal, .ChoicesPerRound = 3});
+        Click(1);
+        Pass(1);
+        if (looks) Click(0);
+        Pass(20);
+        EXPECT_EQ(IsOpen(), looks);
+        windows->CloseAllWindowsImmediately();
+        Pass(1);
+    }
 }
 
 TEST_F(SkillChoiceWindowTest, DisablesTakeAllOnceACardIsChosen) {
