@@ -285,7 +285,7 @@ void StageSelectorController::VisitChests(Level::StageModeWrapper& chests) {
     _scrollView->ScrollToIndex(_visit->Stage);
 }
 
-void StageSelectorController::StayAtNewChests(const Stage& stage) {
+void StageSelectorController::StayAtNewChests(Stage stage) {
     WorldManager& world = *AGame::Service<WorldManager>();
     _visit = {stage->StageIndex(), world.CurrentStageDiffMode()};
     world.SaveData().SetVisitedStageNumber(stage->StageNumber());

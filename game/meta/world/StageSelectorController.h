@@ -62,7 +62,7 @@ private:
     Engine::Task<> ReturnToHighestStage(WorldManager& world);
     void ShowAllNewChests();
     // Shows the stage until its chests are open or the player scrolls on. Until then, the next stage to play stays selected.
-    void StayAtNewChests(const Stage& stage);
+    void StayAtNewChests(Stage stage);
     void OnChestClaimed(const EventStarChestClaimed&);
     bool IsAtVisitedChests() const;
     bool HasOpenedVisitedChests() const;
