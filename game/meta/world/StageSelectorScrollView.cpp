@@ -86,7 +86,7 @@ void StageSelectorScrollView::ShowItem(int index, Engine::StageObject& cell) {
     if (auto* display = cell.GetComponent<StageSelectorItemDisplay>()) display->UpdateContent(_items[index]);
 }
 
-void StageSelectorScrollView::UpdateData(Items items, const Stage& scrollTo) {
+void StageSelectorScrollView::UpdateData(Items items, Stage scrollTo) {
     _items = std::move(items);
     Scroller().SetTotalCount(ItemCount());
     if (int index = IndexOf(scrollTo); index >= 0) {

@@ -56,7 +56,7 @@ public:
     static void Describe(Engine::TypeBuilder<StageSelectorScrollView>& type);
 
     // Replaces the items. If scrollTo isn't null, jumps to it without notifying listeners.
-    void UpdateData(Items items, const Stage& scrollTo);
+    void UpdateData(Items items, Stage scrollTo);
     // Jumps to the stage. Does nothing if the carousel doesn't contain it.
     void SetStage(const Stage& stage);
 
