@@ -236,8 +236,8 @@ bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, 
 
 // Bonus bank
 
-Reward BattlePassSeasonModule::GetBonusTierReward() const {
-    auto* record = TryGetRecord(GetHighestUnlockedTrack());
+Reward BattlePassSeasonModule::GetBonusTierReward(Track* track) const {
+    auto* record = TryGetRecord(track);
     return Generate(record ? record->BonusBankReward : nullptr);
 }
 

@@ -87,7 +87,8 @@ public:
     // The bonus bank has a reward for each tier after the last tier of the tracks. The highest unlocked track defines the reward.
     int BonusTiersReached() const { return std::max(_currentTier - Template().TotalTrackTiers() + 1, 0); }
     bool IsBonusBankClaimable() const { return Data().TimesClaimedBonusBank() < BonusTiersReached(); }
-    Rewards::Reward GetBonusTierReward() const;
+    Rewards::Reward GetBonusTierReward() const { return GetBonusTierReward(GetHighestUnlockedTrack()); }
+    Rewards::Reward GetBonusTierReward(Track* track) const;  // the reward if track is the highest unlocked track
     Rewards::Reward GetBonusBankReward() const;  // the sum of the rewards for all reached bonus tiers that aren't claimed yet
     bool TryClaimBonusBankReward(const Rewards::VisualSourcePosition& source = {});
 

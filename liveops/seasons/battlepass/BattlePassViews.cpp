@@ -129,16 +129,29 @@ void BattlePassBonusBankDisplay::Show(BattlePassSeasonModule& pass) {
                                                              : Empty);
     }
     if (_claimButton) _claimButton->SetInteractable(pass.IsBonusBankClaimable());
-    if (_description) {
-        _description->SetParameterValue("MAXTIER", pass.Template().TotalTrackTiers());
-        _description->SetParameterValue("LASTTIER", pass.Template().TotalTiers());
-        _description->SetParameterValue("APVALUE", pass.Template().BonusBankRequiredTierPoints());
-    }
+    ShowDescription(pass);
+    // Claimed rewards aren't shown, because some may have been those of a lower track.
+    ShowReward(pass.IsBonusBankClaimable() ? pass.GetBonusBankReward() : pass.IsAtHighestTier() ? nullptr : pass.GetBonusTierReward());
+}
+
+void BattlePassBonusBankDisplay::ShowOffer(const BattlePassSeasonModule& pass, BattlePassTrackDefinition* track) {
+    bool isLeft = pass.Template().BonusBankTierCount() > 0 && (pass.IsBonusBankClaimable() || !pass.IsAtHighestTier());
+    GetObject().SetActive(isLeft);
+    ShowDescription(pass);
+    ShowReward(isLeft ? pass.GetBonusTierReward(track) : nullptr);
+}
+
+void BattlePassBonusBankDisplay::ShowDescription(const BattlePassSeasonModule& pass) {
+    if (!_description) return;
+    _description->SetParameterValue("MAXTIER", pass.Template().TotalTrackTiers());
+    _description->SetParameterValue("LASTTIER", pass.Template().TotalTiers());
+    _description->SetParameterValue("APVALUE", pass.Template().BonusBankRequiredTierPoints());
+}
+
+void BattlePassBonusBankDisplay::ShowReward(const Rewards::Reward& reward) {
     if (!_rewardDisplay) return;
     _rewardDisplay->CleanDisplay();
-    // Claimed rewards aren't shown, because some may have been those of a lower track.
-    if (pass.IsBonusBankClaimable()) _rewardDisplay->SetRewardInstance(pass.GetBonusBankReward());
-    else if (!pass.IsAtHighestTier()) _rewardDisplay->SetRewardInstance(pass.GetBonusTierReward());
+    if (reward) _rewardDisplay->SetRewardInstance(reward);
 }
 
 void BattlePassBonusBankDisplay::OnClicked() {

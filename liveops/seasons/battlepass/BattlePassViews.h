@@ -108,12 +108,16 @@ public:
     enum class BonusBankState { Disabled = 0, Empty = 1, ReadyToClaim = 2, Completed = 3 };
     static void Describe(Engine::TypeBuilder<BattlePassBonusBankDisplay>& type);
     void Show(BattlePassSeasonModule& pass);
+    // Shows what each further bonus tier pays if the player buys this track. Hides the object if there is none.
+    void ShowOffer(const BattlePassSeasonModule& pass, BattlePassTrackDefinition* track);
 
 protected:
     void OnCreate() override;
 
 private:
     void OnClicked();
+    void ShowDescription(const BattlePassSeasonModule& pass);
+    void ShowReward(const Rewards::Reward& reward);
 
     MultiStateRef _mainState;
     // {MAXTIER} is the number of tiers before the bank, {LASTTIER} the number including it, {APVALUE} the points for a bonus tier.

@@ -71,6 +71,7 @@ void BattlePassUnlockWindow::Refresh() {
     if (_offerDisplay) _offerDisplay->SetInstance(pass->TryGetTrackOffer(track));
     Show(_unlockableRewardDisplay, pass->GetTierRewardsUpToTier(pass->Template().TotalTrackTiers() - 1, track));
     Show(_claimableRewardDisplay, pass->GetTierRewardsUpToTier(pass->CurrentTier(), track));
+    if (_bonusBank) _bonusBank->ShowOffer(*pass, track);
 }
 
 // Returns false for the pass of another season: it has the same ID, but other rewards.
@@ -164,7 +165,8 @@ void BattlePassWindow::Describe(Engine::TypeBuilder<BattlePassWindow>& type) {
 void BattlePassUnlockWindow::Describe(Engine::TypeBuilder<BattlePassUnlockWindow>& type) {
     using Self = BattlePassUnlockWindow;
     type.Base<BaseWindowController>();
-    type.Fields<&Self::_visual, &Self::_offerDisplay, &Self::_unlockableRewardDisplay, &Self::_claimableRewardDisplay, &Self::_togglePurchaseAll>();
+    type.Fields<&Self::_visual, &Self::_offerDisplay, &Self::_unlockableRewardDisplay, &Self::_claimableRewardDisplay, &Self::_bonusBank,
+                &Self::_togglePurchaseAll>();
 }
 void BattlePassSkipTierButton::Describe(Engine::TypeBuilder<BattlePassSkipTierButton>& type) {
     type.Base<ABattlePassView>();

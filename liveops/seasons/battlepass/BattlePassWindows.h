@@ -72,6 +72,7 @@ private:
     Engine::Ref<UniversalOffers::OfferDisplay> _offerDisplay;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _unlockableRewardDisplay;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _claimableRewardDisplay;
+    Engine::Ref<BattlePassBonusBankDisplay> _bonusBank;
     ToggleRef _togglePurchaseAll;  // on if the season has several passes and the player has bought no track of any pass
     VisualPresets::VisualSwitcherBundle _visual;
     ActiveBattlePass _pass;
