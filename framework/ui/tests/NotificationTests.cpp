@@ -88,6 +88,11 @@ TEST_F(Notifications, AreEnabledWhileAnyOfTheirObjectsIsActive) {
     Make(R"({"children": [{"name": "Gift", "components": ["EnabledSignalDispatcher"]},
         {"components": [{"$type": "NotificationEnabledSetter", "holder": "data/skins", "objects": ["#made/Gift"]}]}]})");
     EXPECT_EQ(Badge(), "1") << "It was there first";
+
+    Holder("towers").SetOwnNotificationEnabled(true);  // as it was when an earlier scene was destroyed
+    Make(R"({"children": [{"name": "Gift", "active": false, "components": ["EnabledSignalDispatcher"]},
+        {"components": [{"$type": "NotificationEnabledSetter", "holder": "data/towers", "objects": ["#made/Gift"]}]}]})");
+    EXPECT_EQ(Holder("towers").TotalNotificationsCount(), 0);
 }
 
 TEST_F(Notifications, ViewsChangeTheCountWhenHidden) {

@@ -11,10 +11,10 @@ void EnabledSignalDispatcher::ChangeState(bool enabled) {
 
 void NotificationEnabledSetter::OnCreate() {
     for (const auto& dispatcher : _enableDispatchers) {
-        if (!dispatcher) continue;
-        dispatcher->StateChangedSignal.AddListener({this, &NotificationEnabledSetter::OnDispatcherChanged});
-        if (dispatcher->Enabled()) OnDispatcherChanged(true);  // the object may have been activated before this component was created
+        if (dispatcher) dispatcher->StateChangedSignal.AddListener({this, &NotificationEnabledSetter::OnDispatcherChanged});
     }
+    // The objects may have been activated before this component was created. The holder may still be on from an earlier scene.
+    OnDispatcherChanged(false);
 }
 
 void NotificationEnabledSetter::OnDispatcherChanged(bool) {
