@@ -95,6 +95,7 @@ void OpenBoardEventWindow::InitializeModule() {
         Follow(dice->SignalOnCurrencyChange);
     _pass = Module()->TryGetModule<Orvo::Seasonality::BattlePassSeasonModule>();
     if (_pass) Follow(_pass->StateChanged);
+    for (auto* ladder : Module()->ParentSeason()->GetModulesImplementing<ABoardLadderModule>()) Follow(ladder->StateChanged);
     HearClicks(_openButton, {Module(), &BoardEventModule::OpenBoardEventWindow});
     for (const auto& tasks : _tasks) tasks->AtWork().StateUpdated.AddEOFListener({this, &OpenBoardEventWindow::Refresh});
 }

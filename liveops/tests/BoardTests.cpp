@@ -145,6 +145,18 @@ TEST_F(BoardTest, DropChancesGroupAmountsOfTheSameCurrency) {
 }
 
 // Unclaimed rewards are sent by letter, exactly once.
+TEST_F(BoardTest, BadgeOfItsButtonGoesOffWhenTheLastRewardIsClaimed) {
+    Write("templates/button", R"({"components": ["ToggleStageObject",
+        {"$type": "ResolverSeasonController", "components": [{"$type": "OpenBoardEventWindow", "badge": "#button"}]}]})");
+    auto& button = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/button"));
+    auto isLit = [&] { return button.GetComponent<Orvo::StateControls::AToggleableBehaviour>()->State(); };
+    Money().SetCurrency({coins, 10});
+    Money().SetCurrency({gems, 0});
+    EXPECT_TRUE(isLit());
+    for (auto* ladder : Board().ParentSeason()->GetModulesImplementing<ABoardLadderModule>()) ladder->ClaimAllRewards();
+    EXPECT_FALSE(isLit());
+}
+
 TEST_F(BoardTest, SendsUnclaimedRewardsByLetterOnceAtTheEventEnd) {
     auto* days = Board().TryGetModule<BoardDailyLoginModule>();
     EXPECT_EQ(days->ClaimableRewardsCount(), 1);
