@@ -2,19 +2,35 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/PayScale.h"
 #include "framework/economy/rewards/RewardWorth.h"
 
 namespace Orvo::UniversalOffers {
 
 OfferInstance::OfferInstance(ABaseOfferDefinitionProvider& provider, const IBaseOffer& offer)
-    : _provider(&provider), _offerID(offer.OfferID()), _reward(offer.GenerateReward()) {}
+    : _provider(&provider), _offerID(offer.OfferID()), _reward(offer.GenerateReward()), _night(Rewards::PayScale::Night()) {}
 
 IBaseOffer* OfferInstance::Definition() const { return _provider ? _provider->TryGetOffer(_offerID) : nullptr; }
+
+const PricingData& OfferInstance::Fix(const PricingData& pricing, std::optional<PricingData>& fixed) const {
+    if (_night <= 0) return pricing;
+    if (!fixed) {
+        Rewards::PayScale::AtNight then(_night);
+        fixed = PricingData(pricing).Times(1);
+    }
+    return *fixed;
+}
 
 const PricingData& OfferInstance::Pricing() const {
     static const PricingData notForSale;
     IBaseOffer* definition = Definition();
-    return definition ? definition->Pricing() : notForSale;
+    return definition ? Fix(definition->Pricing(), _pricing) : notForSale;
+}
+
+const PricingData* OfferInstance::FullPricing() const {
+    IBaseOffer* definition = Definition();
+    const PricingData* full = definition ? definition->FullPricing() : nullptr;
+    return full ? &Fix(*full, _fullPricing) : nullptr;
 }
 
 bool OfferInstance::IsAvailable() const {
@@ -32,6 +48,7 @@ void OfferInstance::Describe(Engine::TypeBuilder<OfferInstance>& type) {
     type.Saved("Provider", &OfferInstance::_provider);
     type.Saved("Offer", &OfferInstance::_offerID);
     type.Saved("Def", &OfferInstance::_reward);
+    type.Saved("Night", &OfferInstance::_night).AtLeast(0);
 }
 
 }  // namespace Orvo::UniversalOffers

@@ -4,7 +4,8 @@
 
 namespace Orvo::UniversalOffers {
 
-// An offer whose reward is already generated, so that it can be saved and gives exactly what it shows. It can be bought once.
+// An offer whose reward is already generated, so that it can be saved and gives exactly what it shows. Its price doesn't rise while the player
+// advances. It can be bought once.
 class OfferInstance : public Engine::Tracked, public IBaseOffer {
 public:
     static void Describe(Engine::TypeBuilder<OfferInstance>& type);
@@ -18,7 +19,7 @@ public:
 
     const std::string& OfferID() const override { return _offerID; }
     const PricingData& Pricing() const override;
-    const PricingData* FullPricing() const override { return Definition() ? Definition()->FullPricing() : nullptr; }
+    const PricingData* FullPricing() const override;
     bool IsAvailable() const override;
     // Returns a copy, so that changes to the result don't change the offer.
     Rewards::Reward GenerateReward() const override { return _reward ? _reward->GetCopy() : nullptr; }
@@ -34,9 +35,13 @@ public:
     void CountPurchase(int by) override;
 
 private:
+    const PricingData& Fix(const PricingData& pricing, std::optional<PricingData>& fixed) const;
+
     Engine::Ref<ABaseOfferDefinitionProvider> _provider;
     std::string _offerID;
     Rewards::Reward _reward;
+    int _night = 0;  // the night for which the prices are calculated, see PayScale; 0 in saves of older versions, whose prices rise
+    mutable std::optional<PricingData> _pricing, _fullPricing;  // calculated on the first use
 };
 
 }  // namespace Orvo::UniversalOffers

@@ -53,6 +53,13 @@ protected:
         Write("data/offers", fmt::format(R"({{"$type": "OfferDefinitionsTranslator", "definitions": [{}]}})",
                                          fmt::join(_offers, ", ")));
     }
+    // Writes a scale on which a night pays 100 coins, and each later night 10 more.
+    void WritePayScale() {
+        Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+            {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "OfferDefinitionsTranslator", "asset": "data/offers"}, {"type": "PayScale", "asset": "data/scale"}]})");
+        Write("data/scale", R"({"$type": "PayScale", "wonNight": ["data/pay"]})");
+        Write("data/pay", R"({"$type": "IncrementalLevelPricingDefinition", "price": {"currency": "data/coins", "levelData": [{"level": 0, "increment": 100}, {"level": 1, "increment": 10}]}})");
+    }
     void Restart() override {
         EconomyTest::Restart();
         auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/offers"));

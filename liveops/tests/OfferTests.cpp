@@ -428,10 +428,7 @@ TEST_F(OfferTest, SellsAnOfferAfterTheRequiredNumberOfVideoAds) {
 }
 
 TEST_F(OfferTest, KeepsPriceAndRewardOfAPurchaseIfProgressChanges) {
-    Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
-        {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "OfferDefinitionsTranslator", "asset": "data/offers"}, {"type": "PayScale", "asset": "data/scale"}]})");
-    Write("data/scale", R"({"$type": "PayScale", "wonNight": ["data/pay"]})");
-    Write("data/pay", R"({"$type": "IncrementalLevelPricingDefinition", "price": {"currency": "data/coins", "levelData": [{"level": 0, "increment": 100}, {"level": 1, "increment": 10}]}})");
+    WritePayScale();
     WriteOffer("chart", R"("pricing": {"type": "AdvertVirtualCurrency", "nights": 0.5}, "reward": {"$type": "CurrencyRewardPreset", "nights": 2})", "");
     Restart();
     Money().AddCurrency({coins, 1000});
@@ -660,6 +657,28 @@ TEST_F(DailyShopTest, KeepsDealsForADayAndSellsEachOnce) {
         Later(minutes(1));
         EXPECT_NE(Deals(), deals);
     }
+}
+
+TEST_F(DailyShopTest, DealKeepsItsPricesWhileThePlayerAdvances) {
+    WritePayScale();
+    WriteOffer("bag", R"("pricing": {"type": "VirtualCurrency", "nights": 1})",
+               R"(, "reward": )" + Gives("gems", 1) + R"(, "variants": [{"$type": "OneTimeSaleVariant", "id": "cheaper",
+                   "pricing": {"type": "VirtualCurrency", "nights": 0.5}, "start": "2024-01-01T00:00:00", "end": "2025-01-01T00:00:00"}])");
+    Write("data/table", R"({"$type": "OfferRollTableDefinition", "records": [{"offer": "data/bag"}]})");
+    std::optional<Rewards::PayScale::AtNight> reached(1);
+    Restart();
+    auto prices = [] {
+        const auto& deal = *Shop().CurrentOffers().at(0);
+        return std::pair(deal.Prices().at(0).Value(), deal.FullPricing()->Prices().at(0).Value());
+    };
+    EXPECT_EQ(prices(), std::pair(50, 100));
+    reached.emplace(101);
+    EXPECT_EQ(prices(), std::pair(50, 100));
+    Frame();
+    Restart();
+    EXPECT_EQ(prices(), std::pair(50, 100));
+    Later(days(1));
+    EXPECT_EQ(prices(), std::pair(550, 1100));
 }
 
 TEST_F(DailyShopTest, RefreshesDealsForAVideoAdFirstAndThenForGems) {

@@ -10,8 +10,8 @@ namespace Orvo::Rewards {
 
 using Currencies::CurrencyAmount;
 
-// Returns the number of the first night (stage of the campaign) that the player hasn't won yet.
-static int Frontier() {
+int PayScale::Night() {
+    if (_supposedNight > 0) return _supposedNight;
     auto* provider = Core::AGame::Service<IRewardGeneratorContextProvider>();
     auto* reached = provider ? Engine::As<const TieredBundleGeneratorContext>(provider->GetContext()) : nullptr;
     return reached ? std::max(reached->Tier, 1) : 1;
@@ -20,10 +20,9 @@ static int Frontier() {
 CurrencyAmount PayScale::PayOfNight() {
     CurrencyAmount sum;
     if (!HasInstance()) return sum;
-    int night = _supposedNight > 0 ? _supposedNight : Frontier();
     for (const auto& part : Instance()->_wonNight) {
         if (!part) continue;
-        CurrencyAmount pay = part->GetPrice(night - 1);
+        CurrencyAmount pay = part->GetPrice(Night() - 1);
         sum = sum.IsDefined() ? sum.Add(pay) : pay;
     }
     return sum;

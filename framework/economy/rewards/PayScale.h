@@ -21,8 +21,11 @@ public:
     // Returns the exact pay for one won night. The amount has no currency if the game has no PayScale.
     static Currencies::CurrencyAmount PayOfNight();
 
+    // Returns the number of the night for which all amounts are calculated: the first one that the player hasn't won yet.
+    static int Night();
+
     // While an instance exists, all amounts are calculated for `night` instead of the first night that the player hasn't won. Used to check the data
-    // without a running game.
+    // without a running game, and for prices that stay the same while the player advances.
     class AtNight {
     public:
         explicit AtNight(int night) : _before(std::exchange(_supposedNight, night)) {}
