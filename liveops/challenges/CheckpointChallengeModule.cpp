@@ -280,10 +280,12 @@ void CheckpointChallengeModule::UpdateBadge() {
     Orvo::Seasonality::LightBadge(_notificationHolder.Get(), *this, &CheckpointChallengeModule::IsCalling);
 }
 
-// Stores the floor of the next attempt for the window after a defeat, because a defeat on the first floor of an attempt costs one floor.
+// Stores the floor of the next attempt for the window after a defeat, because a defeat on the first floor of an attempt costs one floor. If the season
+// has ended during the attempt, there is no next one.
 void CheckpointChallengeModule::OnRunEnded(const Level::RunEndedEvent& event) {
     auto* level = ChallengeLevelContext::Of(event.Run.get());
-    if (level && level->Challenge() == this && !event.Run->IsWin()) event.Run->AfterLevelData().Set(_nextFloorKey.Get(), NextStageIndex() + 1);
+    if (!level || level->Challenge() != this || event.Run->IsWin() || !IsInProgress()) return;
+    event.Run->AfterLevelData().Set(_nextFloorKey.Get(), NextStageIndex() + 1);
 }
 
 // Start and end

@@ -1,3 +1,4 @@
+#include "game/level/fight/run/AfterLevelData.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "liveops/challenges/ChallengeEntryCostModule.h"
 #include "liveops/challenges/ChallengeLevelContext.h"
@@ -28,6 +29,7 @@ protected:
             Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "SeasonModuleID", "uniqueID": "{}"}})", id));
         }
         Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/store", "data/challenge", "data/attempts", "data/rewards", "data/score", "data/rules"]})");
+        Write("data/nextFloor", R"({"$type": "AfterLevelDataKey"})");
         Write("data/memory", R"({"$type": "SeasonPersistenceProviderDataVariable", "saveID": "memory", "dataContainerDefinition": "data/progress"})");
         Write("data/stage", R"({"$type": "ChallengeStageDefinition", "uniqueID": "stage", "flow": {"$type": "ClassicLevelFlowDefinition", "waves": [{"duration": 1}]}})");
         Write("data/floors", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 30,
@@ -37,7 +39,7 @@ protected:
         std::string store = R"("persistenceProvider": {"id": "data/store"})", ten = R"("reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})";
         WriteSeason("night", R"({"$type": "PeriodicSeasonPreset", "id": "night", "start": "2026-01-01T00:00:00Z", "duration": "7.00:00:00", "cooldown": "1.00:00:00"})",
                     fmt::format(R"({{"$type": "PersistenceProviderModule", "id": "data/store", "data": "data/memory"}},
-                        {{"$type": "CheckpointChallengeModule", "id": "data/challenge", "stageGroup": "data/stages", "checkpointStageInterval": 4, "checkpointRewardGenerator": "data/pay", {0}}},
+                        {{"$type": "CheckpointChallengeModule", "id": "data/challenge", "stageGroup": "data/stages", "checkpointStageInterval": 4, "checkpointRewardGenerator": "data/pay", "nextFloorKey": "data/nextFloor", {0}}},
                         {{"$type": "ChallengeEntryCostModule", "id": "data/attempts", {1}}},
                         {{"$type": "ChallengeStageProgressRewardsModule", "id": "data/rewards", "fixedRewards": [{{"goal": 4, {2}}}],
                             "repeatingRewards": [{{"startAt": 2, "interval": 2, {2}}}], "periodicRewardsReset": true, {0}}},
@@ -125,6 +127,16 @@ TEST_F(ChallengeTest, NewSeasonContinuesFromTheLastCheckpoint) {
     auto* next = seasons->TryGetSeason([](const SeasonInstance&) { return true; })->TryGetModule<CheckpointChallengeModule>();
     EXPECT_FALSE(next->IsInProgress());
     EXPECT_EQ(next->CurrentStageIndex(), 8) << "The next run starts at this stage";
+}
+
+TEST_F(ChallengeTest, PromisesNoFurtherAttemptIfTheSeasonEndsDuringTheLastOne) {
+    auto* key = Engine::Assets::Load<Level::AfterLevelDataKey>("data/nextFloor");
+    auto last = std::make_shared<RunInstance>(Challenge().GenerateLevelContext());
+    EXPECT_TRUE(Play(0)->AfterLevelData().TryGet<int>(key));
+    wallClock += days(7);
+    Frame();
+    last->DispatchRunEndedEvent(nullptr);
+    EXPECT_FALSE(last->AfterLevelData().TryGet<int>(key));
 }
 
 // The game is killed on the third floor of an attempt. The player must keep the progress of the floors that were won, and get its rewards.
