@@ -40,6 +40,7 @@ public:
     Orvo::View::WindowDefinition* AfterLevelWindow() const override { return Challenge() ? Challenge()->AfterLevelWindow() : nullptr; }
     Level::WorldLevelDifficultyScalingPreset* DifficultyScalingPreset() const override;
     int SpawnSeed() const override { return CurrentStageIndexGlobal(); }
+    bool HidesWeaknessHint() const override { return true; }  // because a rule of the challenge may reduce this kind of damage
 
     Level::RunRewardsState GetCurrentRewardState(const Level::RunInstance& run) const override;
     bool IsChallenge() const override { return true; }
