@@ -10,6 +10,7 @@
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/scrolling/AutoScroller.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "game/level/draft/mutators/LevelMutatorManager.h"
 #include "game/level/fight/attributes/KindConstraints.h"
 #include "game/level/fight/attributes/StatModifiers.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
@@ -44,14 +45,15 @@ Level::AttributeValue LoadoutAttributeDisplay::ModifyValue(Level::AttributeDefin
                                                            Level::AttributeValue value) {
     auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>();
     if (!modifiers) return value;
+    auto* tower = Engine::As<const ATowerDefinition>(&holder);
     std::vector<const Orvo::Modifiers::IModifier*> added;
     for (const auto& modifier : modifiers->CurrentModifiers()) {
         auto* raised = Engine::As<Level::IAttributeModifier>(modifier.get());
-        if (raised && raised->Attribute() == &attribute && Reaches(*modifier, Engine::As<const ATowerDefinition>(&holder)))
-            added.push_back(modifier.get());
+        if (raised && raised->Attribute() == &attribute && Reaches(*modifier, tower)) added.push_back(modifier.get());
     }
     if (const int* whole = std::get_if<int>(&value)) return Orvo::Modifiers::IntModifiableVariable(*whole).GetValueWith(added);
-    return Orvo::Modifiers::FloatModifiableVariable(std::get<float>(value)).GetValueWith(added);
+    float factor = tower && &attribute == Level::GlobalAttributes::Damage() ? Level::LevelMutatorManager::DamageFactorOf(*tower) : 1;
+    return Orvo::Modifiers::FloatModifiableVariable(std::get<float>(value)).GetValueWith(added) * factor;
 }
 
 // LoadoutTowerDisplay

@@ -17,6 +17,11 @@ std::shared_ptr<ITowerFilter> AModBehaviourTemplateWithFilter::TowerFilter() con
     return towers ? towers->TowerFilter : nullptr;
 }
 
+bool AModBehaviourTemplateWithFilter::IsForDamageType(const DamageTypeDefinition& type) const {
+    auto* types = Engine::As<DamageTypeAttackerFilter>(_attackerFilter.get());
+    return types && !_targetFilter && Engine::Holds(types->AllowedDamageTypes, &type);
+}
+
 void AModBehaviourTemplateWithFilter::TakeOverTowerFilter() {
     if (_legacyTowerFilter && !_attackerFilter) _attackerFilter = std::make_shared<TowerAttackerFilter>(std::exchange(_legacyTowerFilter, nullptr));
 }

@@ -28,6 +28,8 @@ public:
                                                             std::shared_ptr<ITowerFilter> defaultFilter = nullptr) const final;
     // Returns the towers that attackerFilter names, or null if it isn't a filter for towers.
     std::shared_ptr<ITowerFilter> TowerFilter() const;
+    // Returns whether the rule is for certain damage types, and affects all hits of this one.
+    bool IsForDamageType(const DamageTypeDefinition& type) const;
 
 protected:
     virtual std::shared_ptr<IModBehaviourInstance> GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const = 0;

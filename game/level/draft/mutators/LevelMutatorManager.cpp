@@ -3,7 +3,9 @@
 #include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/draft/mod_behaviours/AttackBehaviours.h"
 #include "game/level/draft/mutators/LevelMutators.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
 
 namespace Entities::Level {
 
@@ -34,6 +36,18 @@ void LevelMutatorManager::ClearMutators() {
         if (mutator) Engine::Guarded(mutator->Name(), [&] { mutator->Terminate(); });
     }
     _modifiersUpdated.Dispatch(*this);
+}
+
+float LevelMutatorManager::DamageFactorOf(const ATowerDefinition& tower) {
+    float factor = 1;
+    auto* manager = tower.DamageType() ? AGame::Service<LevelMutatorManager>() : nullptr;
+    if (!manager) return factor;
+    for (const auto& mutator : manager->_activeMutators) {
+        auto* special = Engine::As<const LevelModBehaviourMutator>(mutator.Get());
+        auto* rule = special ? Engine::As<const DamageMultiplierBehaviourTemplate>(special->Template()) : nullptr;
+        if (rule && rule->IsForDamageType(*tower.DamageType())) factor *= rule->Multiplier;
+    }
+    return factor;
 }
 
 Orvo::Modifiers::ModifierList LevelMutatorManager::GetCurrentModifiers() {

@@ -16,6 +16,8 @@ public:
     void AddMutators(const Mutators& mutators);
     void ClearMutators();
     const Mutators& ActiveMutators() const { return _activeMutators; }
+    // Returns the factor by which the active mutators change the damage of the tower's damage type. Returns 1 outside of levels.
+    static float DamageFactorOf(const ATowerDefinition& tower);
 
     Orvo::Modifiers::ModifierList GetCurrentModifiers() override;
     Engine::Signal<Orvo::Modifiers::IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }

@@ -5,6 +5,7 @@
 #include "game/level/draft/mutators/LevelMutators.h"
 #include "game/level/draft/tests/SkillTest.h"
 #include "game/level/fight/attributes/StatOwners.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
 
 namespace Entities::Level {
 namespace {
@@ -17,7 +18,11 @@ TEST_F(SkillTest, MutatorsApplyUntilTheyAreCleared) {
         "localizers": [{"paramName": "DAMAGE", "localizer": {"$type": "SimpleModifierLocalizer"}}]},
         {"$type": "FloatSimpleModifierTemplate<DamageModifier>", "type": "Multiplier", "value": 2}]})");
     content.Write("data/plain.json", R"({"$type": "SkillChoiceMutator", "skillGenerationModifiers": [null, {"$type": "SkillTypeFilterModifier", "skillTypes": ["InstantAction"]}]})");
-    content.Write("data/rule.json", R"({"$type": "LevelModBehaviourMutator", "uniqueID": "rule", "template": {"$type": "DamageMultiplierBehaviourTemplate"}})");
+    content.Write("data/rule.json", R"({"$type": "LevelModBehaviourMutator", "uniqueID": "rule", "template": {"$type": "DamageMultiplierBehaviourTemplate",
+        "multiplier": 0.25, "attackerFilter": {"$type": "DamageTypeAttackerFilter", "allowedDamageTypes": ["data/fire"]}}})");
+    content.Write("data/fire.json", R"({"$type": "DamageTypeDefinition"})");
+    content.Write("data/flame.json", R"({"$type": "SprayWeaponTowerDefinition", "damageType": "data/fire"})");
+    content.Write("data/bow.json", R"({"$type": "SprayWeaponTowerDefinition"})");
     StartWith({{"a", ""}}, R"("records": [{"columnIndexes": [0], "skills": ["data/a"]}])");
     auto& modifiers = Engine::StageObject::Create("Modifiers").AddComponent<Orvo::Modifiers::ModifierManager>();
     auto& mutators = Engine::StageObject::Create("Level").AddComponent<LevelMutatorManager>();
@@ -25,16 +30,20 @@ TEST_F(SkillTest, MutatorsApplyUntilTheyAreCleared) {
     modifiers.AddReceiver(gun);
     auto* strong = Engine::Assets::Load<ALevelMutator>("data/strong");
     auto* rule = Engine::Assets::Load<LevelModBehaviourMutator>("data/rule");
+    auto factorOf = [](const char* tower) { return LevelMutatorManager::DamageFactorOf(*Engine::Assets::Load<ATowerDefinition>(tower)); };
     auto* rules = Orvo::Core::AGame::Service<ModBehaviourManager>();
 
     for (int run = 0; run < 2; ++run) {
         mutators.AddMutators({strong, Engine::Assets::Load<ALevelMutator>("data/plain"), rule});
         EXPECT_EQ(gun.Damage(), 30) << "Both bonuses count";
         EXPECT_EQ(Offer(1), "");
+        EXPECT_EQ(factorOf("data/flame"), 0.25f);
+        EXPECT_EQ(factorOf("data/bow"), 1);
         EXPECT_FALSE(rules->Add(rule->Template()->GenerateInstance(*rule), *rule)) << "The behaviour is already active";
         mutators.ClearMutators();
         EXPECT_EQ(gun.Damage(), 10);
         EXPECT_EQ(Offer(1), "a");
+        EXPECT_EQ(factorOf("data/flame"), 1);
         EXPECT_FALSE(rules->Remove(*rule, *rule));
     }
     const auto* text = strong->GetVisuals().front()->TryGetPreset<Orvo::VisualPresets::LocalizedStringVisualPreset>();
