@@ -6,6 +6,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "game/level/draft/mutators/LevelMutatorManager.h"
 #include "game/level/fight/run/ALevelMutator.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelAnalytics.h"
@@ -20,7 +21,8 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-// After a battle, shows the tower with the most damage among those that the player can upgrade now. A click opens the window to upgrade it.
+// After a battle, shows the tower with the most damage among those that the player can upgrade now. Ignores towers whose damage is reduced by a rule
+// of the level. A click opens the window to upgrade it.
 class GrowingTowerButton : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GrowingTowerButton>& type);
@@ -68,6 +70,8 @@ static ATowerDefinition* FindGrowingTower() {
     float most = 0;
     for (const auto& [tower, damage] : analytics->LevelAggregativeStats()->DamageDealtPerTower()) {
         if (!tower || (best && damage <= most) || !CanGrow(*loadout, *tower)) continue;
+        // The player can choose other towers next time. The hero's tower takes part in every battle.
+        if (tower != loadout->HeroTower() && LevelMutatorManager::DamageFactorOf(*tower) < 1) continue;
         best = tower.Get();
         most = damage;
     }
