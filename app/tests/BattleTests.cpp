@@ -902,9 +902,12 @@ TEST_F(TheGame, RevealsATowerWhenRubbleIsClearedForScrap) {
     EXPECT_EQ(found->Tier(), 2);
     EXPECT_EQ(rubble.OccupiedTower()->Instance(), found);
 
+    TowersManager& towers = *CurrentLevel::Scene()->TowersManager();
+    for (const char* id : {"data/towers/lance", "data/towers/frost"}) towers.TrySpawnTower(*Assets::Load<ATowerDefinition>(id));
     CurrentLevel::Variables()->BuildArea().SetBaseValue(2);
-    Play(0.1);
+    Play(3);
     EXPECT_TRUE(grid.CellControllers()[4]->IsUnlocked()) << "The larger build area unlocks the cell without payment";
+    EXPECT_TRUE(grid.CellControllers()[4]->IsOccupied()) << "A tower that isn't on the field is found before one that merges";
 }
 
 TEST_F(TheGame, AbilitiesDamageEnemiesAndEndAutomatically) {

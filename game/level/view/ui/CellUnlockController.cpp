@@ -157,23 +157,23 @@ void CellUnlockController::BringBuriedTower(CellController& cell) {
     if (merges) Orvo::CustomUI::InGameNotifications::ShowToast(_mergeMessage);  // because the cleared place will be empty
 }
 
-// Returns a random tower for the cleared place. If a tower of the same kind is on the grid, both must be able to merge. Prefers the missing tower with
-// the most cards, so that cards from an earlier floor or attempt aren't useless.
+// Returns a random tower that isn't on the grid. Prefers the one with the most cards, so that cards from an earlier floor or attempt aren't useless.
+// Returns a tower that merges with its like only if all towers of the table are on the grid.
 ATowerDefinition* CellUnlockController::DrawBuriedTower() const {
     AStageDefinition* stage = _run->LevelContext().StageDefinition();
     TowerChanceTablePreset* table = stage ? stage->BuriedTowers(_run->WaveIndex()) : nullptr;
     if (!table) return nullptr;
     ATowerDefinition* drawn = nullptr;
-    std::ptrdiff_t mostCards = 0;
+    std::ptrdiff_t best = 0;
     auto bag = table->CreateBag();
     while (bag.Count() > 0) {
         ATowerDefinition* tower = bag.GetRandomAndRemove();
         int standing = tower ? Grid()->GetHighestTowerTierOnGrid(*tower) : 0;
         bool fits = standing == 0 || (standing == 1 && tower->MaxTier() > 1);
         if (!tower || !tower->SaveData() || !fits) continue;
-        auto cards = standing == 0 ? std::ranges::count(_run->CurrentSkills(), tower, &ASkillInstance::Tower) : 0;
-        if (!drawn || cards > mostCards) drawn = tower;
-        mostCards = std::max(mostCards, cards);
+        auto rank = standing == 0 ? 1 + std::ranges::count(_run->CurrentSkills(), tower, &ASkillInstance::Tower) : 0;
+        if (!drawn || rank > best) drawn = tower;
+        best = std::max(best, rank);
     }
     return drawn;
 }
