@@ -15,6 +15,7 @@
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/towers/PlayerVariables.h"
 #include "game/level/fight/towers/TowerChanceTable.h"
+#include "game/level/fight/towers/TowerKinds.h"
 #include "game/level/fight/towers/TowerMerger.h"
 #include "game/level/fight/towers/TowersManager.h"
 #include "game/level/fight/towers/grid/BonusHexPricingDefinition.h"
@@ -158,7 +159,7 @@ void CellUnlockController::BringBuriedTower(CellController& cell) {
 }
 
 // Returns a random tower that isn't on the grid. Prefers the one with the most cards, so that cards from an earlier floor or attempt aren't useless.
-// Returns a tower that merges with its like only if all towers of the table are on the grid.
+// Returns a tower that merges with its like, or one that finds scrap when no rubble is left, only if the table has no better one.
 ATowerDefinition* CellUnlockController::DrawBuriedTower() const {
     AStageDefinition* stage = _run->LevelContext().StageDefinition();
     TowerChanceTablePreset* table = stage ? stage->BuriedTowers(_run->WaveIndex()) : nullptr;
@@ -171,7 +172,8 @@ ATowerDefinition* CellUnlockController::DrawBuriedTower() const {
         int standing = tower ? Grid()->GetHighestTowerTierOnGrid(*tower) : 0;
         bool fits = standing == 0 || (standing == 1 && tower->MaxTier() > 1);
         if (!tower || !tower->SaveData() || !fits) continue;
-        auto rank = standing == 0 ? 1 + std::ranges::count(_run->CurrentSkills(), tower, &ASkillInstance::Tower) : 0;
+        bool isUseful = !_locked.empty() || !Engine::As<CoinTowerDefinition>(tower);  // scrap has no other use
+        auto rank = standing == 0 && isUseful ? 1 + std::ranges::count(_run->CurrentSkills(), tower, &ASkillInstance::Tower) : 0;
         if (!drawn || rank > best) drawn = tower;
         best = std::max(best, rank);
     }
