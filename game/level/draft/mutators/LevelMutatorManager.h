@@ -2,6 +2,7 @@
 
 #include "framework/core/game/AService.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/run/ALevelMutator.h"
 
 namespace Entities::Level {
