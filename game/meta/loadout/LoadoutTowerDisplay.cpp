@@ -52,9 +52,20 @@ Level::AttributeValue LoadoutAttributeDisplay::ModifyValue(Level::AttributeDefin
         if (raised && raised->Attribute() == &attribute && Reaches(*modifier, tower)) added.push_back(modifier.get());
     }
     if (const int* whole = std::get_if<int>(&value)) return Orvo::Modifiers::IntModifiableVariable(*whole).GetValueWith(added);
-    float factor = tower && &attribute == Level::GlobalAttributes::Damage() ? Level::LevelMutatorManager::DamageFactorOf(*tower) : 1;
-    return Orvo::Modifiers::FloatModifiableVariable(std::get<float>(value)).GetValueWith(added) * factor;
+    return Orvo::Modifiers::FloatModifiableVariable(std::get<float>(value)).GetValueWith(added);
 }
+
+// Shows an attribute on the card of a new tower. Unlike windows that upgrade the tower, includes the level's rules about damage types.
+class CardAttributeDisplay : public LoadoutAttributeDisplay {
+protected:
+    Level::AttributeValue ModifyValue(Level::AttributeDefinition& attribute, const Orvo::Attributes::IAttributeSetHolder& holder,
+                                      Level::AttributeValue value) override {
+        value = LoadoutAttributeDisplay::ModifyValue(attribute, holder, value);
+        auto* tower = &attribute == Level::GlobalAttributes::Damage() ? Engine::As<const ATowerDefinition>(&holder) : nullptr;
+        if (float* damage = std::get_if<float>(&value); damage && tower) *damage *= Level::LevelMutatorManager::DamageFactorOf(*tower);
+        return value;
+    }
+};
 
 // LoadoutTowerDisplay
 
@@ -199,7 +210,7 @@ void LoadoutTowerDisplay::Describe(Engine::TypeBuilder<LoadoutTowerDisplay>& typ
                 &Self::_targetingText, &Self::_attributeDisplays, &Self::_levelUpAnimationDelay, &Self::_levelUpAnimationIntervalBetweenAttributes,
                 &Self::_skillOverviewButton, &Self::_skillOverviewWindowOverride>();
 }
-static const Engine::Described<LoadoutAttributeDisplay> described;
+static const Engine::Described<LoadoutAttributeDisplay, CardAttributeDisplay> described;
 void EquipLoadoutTowerDisplay::Describe(Engine::TypeBuilder<EquipLoadoutTowerDisplay>& type) {
     type.Base<LoadoutTowerDisplay>();
     type.Fields<&EquipLoadoutTowerDisplay::_equipSelectionToggle, &EquipLoadoutTowerDisplay::_equipSelectButton>();

@@ -10,7 +10,7 @@ using Level::ATowerDefinition;
 
 class TowerMaterialDisplay;
 
-// Shows an attribute of a tower including all modifiers that apply outside of battles. In a level, includes its mutators.
+// Shows an attribute of a tower including all modifiers that apply outside of battles.
 class LoadoutAttributeDisplay : public Orvo::Attributes::AttributeDisplay {
 protected:
     Level::AttributeValue ModifyValue(Level::AttributeDefinition& attribute, const Orvo::Attributes::IAttributeSetHolder& holder,
