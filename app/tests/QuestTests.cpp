@@ -148,7 +148,7 @@ TEST_F(TheGame, IgnoresTapsOnAQuestThatHasJustAppeared) {
     Tap(row, "Go");
     Play(0.5);
     EXPECT_EQ(TopWindow(), window) << "A tap on a quest that has just appeared is ignored";
-    Play(0.5);
+    Play(1.5);
     Tap(row, "Go");
     Play(0.5);
     EXPECT_NE(TopWindow(), window);
