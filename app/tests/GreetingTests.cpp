@@ -1,4 +1,5 @@
 #include "app/tests/TheGame.h"
+#include "engine/ui/CanvasGroup.h"
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/widgets/layouts/FoldoutLayout.h"
@@ -241,6 +242,22 @@ TEST_F(QuietHome, OpensANewChestIfItIsTappedAndStaysUntilAllAreOpen) {
     open("Third");
     EXPECT_TRUE(selector.IsStageSelected(9));
     EXPECT_TRUE(arrivals.IsDone());
+}
+
+TEST_F(QuietHome, AcceptsTapsAsSoonAsTheArrivalOfNewChestsEnds) {
+    using namespace Entities::WorldProgress;
+    AGame::Service<WorldManager>()->RecordResult({.StageIndex = 8, .IsWin = true, .RemainingHealth = 1});
+    auto& selector = *Home().GetComponentInChildren<StageSelectorController>();
+    auto* blocker = Find(Home(), "Blocker")->GetComponent<CanvasGroup>();
+    Engine::Task<> arrivals = selector.TryPlayChestArrivalAnimations({});
+    for (bool blocks : {true, false}) {
+        for (int i = 0; i < 300 && blocker->BlocksRaycasts() != blocks; ++i) Play(frame);
+    }
+    StageObject& chest = *Find(*Find(selector.ScrollView()->TryGetCurrentCellDisplay()->GetObject(), "First"), "Chest");
+    auto corners = RectTransform::Of(chest).WorldCorners();
+    Input::Tap(Vector2(corners[0] + corners[2]) / 2.f);
+    Play(1);
+    EXPECT_NE(TopWindow(), nullptr);
 }
 
 // The player touches the arrow to the chests before Home has shown their arrival.

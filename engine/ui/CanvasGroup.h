@@ -15,6 +15,8 @@ public:
     void SetInteractable(bool interactable);
     bool BlocksRaycasts() const { return _blocksRaycasts; }
     void SetBlocksRaycasts(bool blocks);
+    // Stops blocking, and also lets taps of the next moment through. For invisible groups: the player has seen the elements below.
+    void AllowRaycastsAtOnce() { _blocksRaycasts = false; }
     // If false, disabled elements look as if they were enabled. For groups that only disable elements for a moment, for example while a window opens.
     bool ShowsLock() const { return _showsLock; }
     void SetShowsLock(bool shows);

@@ -168,7 +168,9 @@ void StageSelectorController::OnStageModeChanged(StageDiffMode mode) {
 // Arrival of new chests
 
 void StageSelectorController::SetTouchesBlocked(bool isBlocked) {
-    if (_screenRaycastBlocker) _screenRaycastBlocker->SetBlocksRaycasts(isBlocked);
+    if (!_screenRaycastBlocker) return;
+    if (isBlocked) _screenRaycastBlocker->SetBlocksRaycasts(true);
+    else _screenRaycastBlocker->AllowRaycastsAtOnce();
 }
 
 // Exists while the arrival of new chests is shown. The destructor allows touches again, even if the animations were cancelled or have thrown.
