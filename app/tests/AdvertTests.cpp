@@ -1,8 +1,10 @@
 #include "app/tests/TheGame.h"
 #include "engine/ui/ScreenRect.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/level/draft/skills/SkillConfig.h"
 #include "game/level/draft/skills/SkillGeneration.h"
 #include "game/level/draft/skills/SkillManager.h"
+#include "game/level/fight/run/ASkillDefinition.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -183,6 +185,23 @@ TEST_F(TheGame, AsksBeforeAllCardsAreTakenForGems) {
     Tap(*TopWindow(), "Right", 1);
     EXPECT_EQ(gems.Value(), 60);
     EXPECT_EQ(skills->CurrentSkills().size(), before + 3);
+}
+
+TEST_F(TheGame, OffersOnlyNewCardsAfterAReroll) {
+    using namespace Entities::Level;
+    KnowTheWay();
+    BeginNight();
+    auto* skills = AGame::Service<SkillManager>();
+    const SkillGenerationParams& others = skills->Config()->GetRerollSkillGenerationParams(SkillChoiceType::DefaultOnLevelUp);
+    int repeats = 0;
+    for (int i = 0; i < 300; ++i) {
+        SkillInstances before = skills->GenerateChoiceBundle(3, skills->GetSkillGenerationParams(SkillChoiceType::DefaultOnLevelUp));
+        for (const auto& card : skills->GenerateChoiceBundle(3, others)) {
+            repeats += std::ranges::any_of(before,
+                                           [&](const auto& old) { return old->Definition() == card->Definition() && old->Tower() == card->Tower(); });
+        }
+    }
+    EXPECT_EQ(repeats, 0);
 }
 
 TEST_F(TheGame, GrantsTheTradersFreeDealOnceEvenIfTheGameIsKilled) {

@@ -48,6 +48,7 @@ float SkillGenerationContext::ApplyWeightModifiers(const ASkillDefinition& skill
 float SkillGenerationContext::ApplyTowerWeightModifiers(const ASkillDefinition& skill, const ATowerDefinition& tower, float weight) const {
     for (const auto* modifiers : {&Params.GenerationModifiers, &AdditionalModifiers}) {
         for (const auto& modifier : *modifiers) {
+            if (modifier && !modifier->AllowsTower(skill, tower, *this)) return 0;
             auto* towers = Engine::As<ITowerWeightModifier>(modifier.get());
             if (towers && (weight = towers->ModifyTowerWeight(skill, tower, weight)) <= 0) return 0;
         }
@@ -80,10 +81,17 @@ const RarityWeightTable* RarityWeightTableOverrideModifier::OnGetRarityWeightTab
     return applies ? RarityWeightTable.Get() : nullptr;
 }
 
+static bool WasOffered(const ASkillDefinition& skill, const ATowerDefinition* tower, const SkillGenerationContext& context) {
+    return std::ranges::any_of(context.RecentlyGeneratedSkills,
+                               [&](const auto& recent) { return recent->Definition() == &skill && recent->Tower() == tower; });
+}
+
 float NewCardsModifier::ModifyWeight(const ASkillDefinition& skill, const SkillGenerationContext& context, int, float weight) const {
-    bool isKnown =
-        std::ranges::any_of(context.RecentlyGeneratedSkills, [&](const auto& recent) { return recent->Definition() == &skill && !recent->Tower(); });
-    return isKnown ? 0 : weight;
+    return WasOffered(skill, nullptr, context) ? 0 : weight;
+}
+
+bool NewCardsModifier::AllowsTower(const ASkillDefinition& skill, const ATowerDefinition& tower, const SkillGenerationContext& context) const {
+    return !WasOffered(skill, &tower, context);
 }
 
 // The draw

@@ -14,6 +14,8 @@ class ISkillGenerationModifier {
 public:
     virtual ~ISkillGenerationModifier() = default;
     virtual float ModifyWeight(const ASkillDefinition& skill, const SkillGenerationContext& context, int columnIndex, float weight) const = 0;
+    // Returns whether the skill can be offered for the tower.
+    virtual bool AllowsTower(const ASkillDefinition&, const ATowerDefinition&, const SkillGenerationContext&) const { return true; }
     // Returns the weights of the rarities for a card of the offer. Returns null if this modifier doesn't replace the usual weights.
     virtual const Orvo::Rewards::RarityWeightTable* GetRarityWeightTable(const SkillGenerationContext& context, int columnIndex) const = 0;
 };
@@ -98,12 +100,13 @@ protected:
     const Orvo::Rewards::RarityWeightTable* OnGetRarityWeightTable(int columnIndex) const override;
 };
 
-// Excludes recently offered cards, so that the player gets new ones for a reroll. Cards for a tower aren't excluded: each of them is already less
-// likely after it was offered. If too few cards are left, all can be offered again.
+// Excludes recently offered cards, so that the player gets new ones for a reroll. A card for a tower is only excluded for the same tower. If too few
+// cards are left, all can be offered again.
 class NewCardsModifier : public ISkillGenerationModifier {
 public:
     static void Describe(Engine::TypeBuilder<NewCardsModifier>& type);
     float ModifyWeight(const ASkillDefinition& skill, const SkillGenerationContext& context, int columnIndex, float weight) const override;
+    bool AllowsTower(const ASkillDefinition& skill, const ATowerDefinition& tower, const SkillGenerationContext& context) const override;
     const Orvo::Rewards::RarityWeightTable* GetRarityWeightTable(const SkillGenerationContext&, int) const override { return nullptr; }
 };
 
