@@ -34,7 +34,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/ui/ScreenDrawing.h"
 #include "framework/core/platform/IPlatform.h"
-#include "framework/core/platform/PlatformObjectDisabler.h"
+#include "framework/core/platform/PlatformUtils.h"
 #include "framework/saving/SavingManager.h"
 #include "services/cloud/EngineGameServicesManager.h"
 #include "services/deeplinks/LinkDoor.h"
@@ -200,7 +200,7 @@ std::filesystem::path FindContent(const App::Options& options) {
 void HideDevelopment(const App::Options& options) {
     if (!options.hidesCheats) return;
     Orvo::Debugging::Cheats::EngineCheats::AreHidden = true;
-    Orvo::Utils::PlatformObjectDisabler::ActsAsRelease = true;
+    Orvo::Utils::PlatformUtils::ActsAsRelease = true;
     if (options.tour.empty() && options.evening == 0) Log::PrintFrom(LogLevel::Warning);
 }
 

@@ -17,7 +17,7 @@ void PlatformObjectDisabler::Describe(Engine::TypeBuilder<PlatformObjectDisabler
 bool PlatformObjectDisabler::IsDisabledOnCurrentPlatform() const {
     const std::string& platform = Engine::Application::Platform;
     return (DisableInIos && platform == PlatformNames::Ios) || (DisableInAndroid && platform == PlatformNames::Android) ||
-           (DisableInWebGL && platform == PlatformNames::Web) || (DisableInRelease && (ActsAsRelease || PlatformUtils::IsReleaseBuild()));
+           (DisableInWebGL && platform == PlatformNames::Web) || (DisableInRelease && PlatformUtils::IsReleaseBuild());
 }
 
 void PlatformObjectDisabler::OnEnable() {

@@ -14,9 +14,6 @@ public:
     bool DisableInWebGL = false;
     bool DisableInRelease = false;
 
-    // Also applies DisableInRelease in other builds, so that developers see the game as players get it.
-    static inline bool ActsAsRelease = false;
-
     bool IsDisabledOnCurrentPlatform() const;
 
 protected:

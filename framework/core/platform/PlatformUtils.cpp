@@ -20,7 +20,7 @@ bool PlatformUtils::IsReleaseBuild() {
 #ifdef NDEBUG
     return true;
 #else
-    return false;
+    return ActsAsRelease;
 #endif
 }
 

@@ -8,7 +8,10 @@ class PlatformUtils {
 public:
     // Quits normally, so that everything is saved, and starts the game again.
     static void QuitAndTryRestartApplication();
+
+    // Returns true in builds for players, and in other builds if ActsAsRelease is set.
     static bool IsReleaseBuild();
+    static inline bool ActsAsRelease = false;  // shows developers the game as players get it
 };
 
 class GooglePlayGamesOnPC {
