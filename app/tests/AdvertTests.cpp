@@ -17,6 +17,7 @@
 #include "liveops/vip/VipManager.h"
 #include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
+#include "services/ads/networks/SimulatedAdNetwork.h"
 #include "services/ads/placements/MonetizationManager.h"
 #include "services/ads/skips/SkipitsManager.h"
 #include "services/news/NewsComponents.h"
@@ -128,6 +129,39 @@ TEST_F(TheGame, GrantsRewardsForVideoAdsDuringANight) {
     Tap(*TopWindow(), "Video");
     Play(6);
     EXPECT_EQ(remaining("revive"), 4);
+}
+
+TEST_F(TheGame, KeepsThePaidReviveIfTheGameIsKilledBeforeTheHeroIsRevived) {
+    using namespace Entities::Level;
+    using namespace Orvo::Adverts;
+    auto ads = [] { return AGame::Service<IAds>(); };
+    auto loseNight = [&] {
+        KnowTheWay();
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        BeginNight();
+        AnswerDrafts();
+        CurrentLevel::Run()->Player()->TakeDamage(1e6f);
+        Play(2);
+    };
+    loseNight();
+    for (AAdverts* adverts : ads()->GetAdverts()) {
+        if (auto* network = adverts->GetObject().GetComponent<SimulatedAdNetwork>()) network->SetTrouble(AdTrouble::PaysLate);
+    }
+    bool isPaid = false;
+    ads()->Signals(AdType::RewardedVideo).Completed.AddListener([&](const std::string&, const AdInfoRef&) { isPaid = true; });
+    Tap(*TopWindow(), "Video");
+    for (int i = 0; i < 900 && !isPaid; ++i) Play(frame);
+    Play(frame);
+    ASSERT_TRUE(isPaid);
+    ASSERT_FALSE(CurrentLevel::Run()->Player()->IsAlive()) << "The window is still closing";
+    PullThePlug();
+    Start();
+    EXPECT_TRUE(ads()->HasReward("revive"));
+
+    loseNight();
+    Tap(*TopWindow(), "Video", 1);
+    EXPECT_TRUE(CurrentLevel::Run()->Player()->IsAlive()) << "The next revive needs no ad";
+    EXPECT_FALSE(ads()->HasReward("revive"));
 }
 
 TEST_F(TheGame, IgnoresTapsOnCardsRightAfterTheirChestOpens) {

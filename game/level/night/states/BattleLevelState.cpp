@@ -192,6 +192,8 @@ Engine::Task<> BattleLevelState::LoseLevel(SharedRun run, bool playAnimation, st
             OnPlayerHealthChanged(0, run->Player()->CurrentHealth());
             ++run->ReviveCount;
             _isDecided = false;
+            // The window has kept the reward of the video ad. It is removed here, so that it is saved together with the revived hero.
+            if (auto* ads = AGame::Service<IAds>()) ads->TakeReward(_reviveConfig->ReviveAdPlacement);
             RememberLevel();
             co_return SetSuspended(false);
         }

@@ -4,10 +4,12 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "framework/core/game/AGame.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "game/level/view/feedback/HitFlashes.h"
 #include "game/level/view/ui/OptionalWidgets.h"
 #include "game/startup/Vibrator.h"
+#include "services/ads/IAds.h"
 #include "services/ads/buttons/VideoButton.h"
 
 namespace Entities::Level {
@@ -55,8 +57,13 @@ void ReviveWindowController::ShowNumber(int number) {
 }
 
 void ReviveWindowController::OnVideoClosed(bool watched) {
-    if (watched) CloseWindow(ReviveWindowResult{true});
-    else _isCountdownRunning = _countdownTimer > 0;
+    if (!watched) {
+        _isCountdownRunning = _countdownTimer > 0;
+        return;
+    }
+    // Keeps the reward until the hero is revived, because the game may be killed while this window closes.
+    if (auto* ads = Orvo::Core::AGame::Service<Orvo::Adverts::IAds>()) ads->KeepReward(_reviveVideoButton->LocationID);
+    CloseWindow(ReviveWindowResult{true});
 }
 
 void ReviveConfig::Describe(Engine::TypeBuilder<ReviveConfig>& type) {
