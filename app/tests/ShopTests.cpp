@@ -10,6 +10,7 @@
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/loadout/LoadoutManager.h"
+#include "liveops/offers/OfferDisplay.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/SkinOffer.h"
 #include "liveops/shop/StageOffers.h"
@@ -129,6 +130,27 @@ TEST_F(TheGame, SellsEachOfferOfTheShopWithinItsLimits) {
     Tap(*TopWindow(), "Yes");
     Play(2);
     EXPECT_EQ(gems.Value(), 490) << "The purchased gems weren't granted";
+}
+
+// Players who lose get the shop before the features for which it sells goods.
+TEST_F(TheGame, ShowsNoOfferAsBoughtInANewShop) {
+    for (int nights : {0, 1, 2, 3, 5}) {
+        KnowTheWay(nights);
+        AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(3);
+        Start();
+        SeeWhatOpened();
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        Tap(Home(), "Shop");
+        for (const auto& tab : Find(Shop(), "Tabs")->Children()) {
+            if (!tab->IsActiveInHierarchy()) continue;
+            Tap(*Find(Shop(), "Tabs"), tab->Name());
+            Play(0.5);
+            for (auto* offer : Shop().GetComponentsInChildren<Orvo::UniversalOffers::OfferDisplay>()) {
+                auto* sold = Find(offer->GetObject(), "Gone");
+                EXPECT_FALSE(sold && sold->IsActiveInHierarchy()) << offer->GetObject().Path() << " after " << nights << " nights";
+            }
+        }
+    }
 }
 
 TEST_F(TheGame, SellsTheSpecialPackAtHome) {
