@@ -126,6 +126,23 @@ TEST_F(TheGame, ShowsTheBonusOfTheNextTowerLevel) {
     EXPECT_NE(shown.find(next), std::string::npos) << next << " isn't in " << shown;
 }
 
+// The window previews the following level at once, so it must also name what the player has just paid for.
+TEST_F(TheGame, ShowsWhatAnUpgradeOfATowerBrought) {
+    KnowTheWay();
+    auto& tower = *Assets::Load<Entities::Loadout::ATowerDefinition>("data/towers/crossbow");
+    auto& loadout = *AGame::Service<Entities::Loadout::LoadoutManager>();
+    loadout.AddMaterials(tower, 100);
+    for (const auto& price : loadout.GetNextUpgradePrices(tower)) AGame::Service<Orvo::Currencies::ICurrencyManager>()->AddCurrency(price);
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/tower")->OpenWindow(&tower);
+    Play(1);
+    StageObject& reached = *Find(*TopWindow(), "Reached");
+    EXPECT_FALSE(reached.IsActive());
+    std::string promised = Find(*Find(*TopWindow(), "Step"), "Bonus")->GetComponent<Text>()->GetText();
+    Tap(*TopWindow(), "Upgrade", 1);
+    EXPECT_TRUE(reached.IsActive());
+    EXPECT_EQ(Find(reached, "Bonus")->GetComponent<Text>()->GetText(), promised);
+}
+
 // Each window can be opened at any time, so that designers can look at it. Windows of a battle can only be opened during a battle.
 TEST_F(TheGame, CanOpenEachWindowWithSampleData) {
     static const std::set<std::string> ofNights{"magicButton", "skillChoice", "skillChoiceElite", "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};

@@ -41,6 +41,7 @@ private:
     using Toggle = Engine::Ref<Orvo::StateControls::AToggleableBehaviour>;
 
     void UpdateDisplays();
+    void ShowSteps();
     void PlayUpgradeAnimation();
     void OnUpgradeButtonClicked();
     void OnEquipButtonClicked();
@@ -52,6 +53,9 @@ private:
     Engine::Ref<Engine::Button> _trackButton;
     Engine::Ref<Orvo::View::WindowDefinition> _trackWindow;  // lists the effects of all levels
     Engine::Ref<Level::TowerUpgradeStepDisplay> _nextStepDisplay;
+    Toggle _nextRaisesStatsToggle;
+    Engine::Ref<Level::TowerUpgradeStepDisplay> _reachedStepDisplay;  // the level that the player has just paid for
+    Toggle _hasReachedStepToggle;                                     // on if the tower was upgraded since the window opened
     Toggle _canUpgradeToggle;
     Toggle _hasEnoughMaterialToUpgradeToggle;
     Toggle _isEquippedToggle;
@@ -59,6 +63,7 @@ private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _towerCategoryState;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _upgradeAnimation;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _upgradeSound;
+    int _levelAtOpening = 0;
 };
 
 // Shows the equipped towers of _towerCategory, or of all categories if it is null.
@@ -100,6 +105,7 @@ void TowerWindow::OnCreate() {
 }
 
 void TowerWindow::PrepareToOpenWindow(Context& tower) {
+    _levelAtOpening = tower.CurrentLoadoutLevel();
     for (const auto& display : _towerDisplays) {
         if (display) display->SetTower(&tower);
     }
@@ -119,14 +125,24 @@ void TowerWindow::UpdateDisplays() {
     for (const auto& display : _towerDisplays) {
         if (display) display->RefreshDisplay();
     }
-    const Level::TowerUpgradeTrack* track = tower.UpgradeTrack();
-    int next = tower.CurrentLoadoutLevel() + 1;
-    if (_nextStepDisplay && track) _nextStepDisplay->SetData(tower, next, track->GetStepForLevel(next));
+    ShowSteps();
     SetToggle(_canUpgradeToggle, loadout->HasEnoughForNextUpgrade(tower));
     SetToggle(_hasEnoughMaterialToUpgradeToggle, loadout->HasEnoughMaterialForNextUpgrade(tower));
     SetToggle(_maxLevelToggle, tower.IsAtMaxLoadoutLevel());
     SetToggle(_isEquippedToggle, loadout->IsEquipped(tower));
     if (_towerCategoryState && tower.Category()) _towerCategoryState->ApplyState(tower.Category()->UniqueID());
+}
+
+void TowerWindow::ShowSteps() {
+    const ATowerDefinition& tower = CurrentTower();
+    const Level::TowerUpgradeTrack* track = tower.UpgradeTrack();
+    int level = tower.CurrentLoadoutLevel();
+    const Level::TowerUpgradeStepPreset* next = track && !tower.IsAtMaxLoadoutLevel() ? track->GetStepForLevel(level + 1) : nullptr;
+    if (_nextStepDisplay && next) _nextStepDisplay->SetData(tower, level + 1, next);
+    SetToggle(_nextRaisesStatsToggle, next && !next->AttributeUpgrades.empty());
+    const Level::TowerUpgradeStepPreset* reached = track && level > _levelAtOpening ? track->GetStepForLevel(level) : nullptr;
+    if (_reachedStepDisplay && reached) _reachedStepDisplay->SetData(tower, level, reached);
+    SetToggle(_hasReachedStepToggle, reached);
 }
 
 void TowerWindow::OnUpgradeButtonClicked() {
@@ -201,7 +217,7 @@ void LoadoutTowerWindowController::Describe(Engine::TypeBuilder<LoadoutTowerWind
     using Self = LoadoutTowerWindowController;
     type.Base<BaseWindowController>();
     type.Fields<&Self::_towerDisplays, &Self::_upgradeButton, &Self::_equipButton, &Self::_trackButton, &Self::_trackWindow, &Self::_nextStepDisplay,
-                &Self::_canUpgradeToggle, &Self::_hasEnoughMaterialToUpgradeToggle, &Self::_isEquippedToggle, &Self::_maxLevelToggle,
+                &Self::_nextRaisesStatsToggle, &Self::_reachedStepDisplay, &Self::_hasReachedStepToggle, &Self::_canUpgradeToggle, &Self::_hasEnoughMaterialToUpgradeToggle, &Self::_isEquippedToggle, &Self::_maxLevelToggle,
                 &Self::_towerCategoryState, &Self::_upgradeAnimation, &Self::_upgradeSound>();
 }
 void LoadoutEquippedTowersDisplay::Describe(Engine::TypeBuilder<LoadoutEquippedTowersDisplay>& type) {
