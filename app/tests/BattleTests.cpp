@@ -123,8 +123,7 @@ TEST_F(TheGame, GrantsStarChestsAndUnlocksTheNextStageAfterAVictory) {
     EXPECT_EQ(world()->CurrentStageDiffMode(), Entities::Level::StageDiffMode::Normal) << "Hard mode is still locked";
 
     Start();
-    EXPECT_EQ(world()->GetCurrentStage()->StageNumber(), 1);
-    EXPECT_EQ(world()->GetCurrentStage()->ClaimedStarRewardsCountAcrossAllModes(), 1);
+    EXPECT_EQ(world()->GetStageInstance(0)->ClaimedStarRewardsCountAcrossAllModes(), 1);
     KnowTheWay();
     SeeWhatOpened();
     Tap(*Find(Home(), "Side"), "Unfold");

@@ -20,7 +20,7 @@ using Level::LevelManager;
 using Orvo::Core::AGame;
 using Orvo::View::ScreenManager;
 
-// The seconds for which Home still shows the last new chests, so that the player can touch them.
+// The seconds for which Home still shows the last new chests before it returns to the highest stage, so that the player can touch them.
 static constexpr double TimeToTouchAChest = 1.5;
 
 bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage,
@@ -230,7 +230,7 @@ Engine::Task<> StageSelectorController::TourStagesWithNewChests(WorldManager& wo
         std::erase_if(modes, [&](StageDiffMode mode) { return !stage->GetModeInstance(mode).HasUnseenStarReward(); });
         if (!modes.empty()) co_await ShowNewChests(world, stage, std::move(modes), cancellation);
     }
-    co_await Engine::UnscaledSeconds(TimeToTouchAChest);
+    if (_autoReturnToHighestUnlockedStage) co_await Engine::UnscaledSeconds(TimeToTouchAChest);
 }
 
 Engine::Task<> StageSelectorController::ReturnToHighestStage(WorldManager& world) {
