@@ -8,6 +8,7 @@
 #include "framework/economy/rewards/PayScale.h"
 #include "framework/saving/variables/DevicePrefsVariables.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
+#include "framework/ui/widgets/layouts/FoldoutLayout.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "liveops/offers/OfferDisplay.h"
@@ -151,6 +152,21 @@ TEST_F(TheGame, ShowsNoOfferAsBoughtInANewShop) {
             }
         }
     }
+}
+
+// The column above the shop's moves it down when it unfolds.
+TEST_F(TheGame, KeepsTheShopInReachAtHome) {
+    KnowTheWay(100);
+    SeeWhatOpened();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Tap(*Find(Home(), "Goods"), "Unfold");
+    Tap(*Find(Home(), "Side"), "Unfold");
+    auto shop = ScreenRect(RectTransform::Of(*Find(*Find(Home(), "Shop"), "Button")));
+    EXPECT_TRUE(shop.Common(ScreenRect(RectTransform::Of(*Find(*Find(Home(), "Side"), "View")))).IsEmpty());
+    EXPECT_TRUE(shop.Common(ScreenRect(RectTransform::Of(*Find(Home(), "Patrol")))).IsEmpty());
+    EXPECT_FALSE(Find(Home(), "Goods")->GetComponent<Orvo::CustomUI::FoldoutLayout>()->IsFoldedOut());
+    Tap(Home(), "Shop");
+    EXPECT_TRUE(Find(Shop(), "Done")->IsActiveInHierarchy());
 }
 
 TEST_F(TheGame, SellsTheSpecialPackAtHome) {

@@ -61,6 +61,7 @@ void FoldoutLayout::UpdateLayout() {
 
 void FoldoutLayout::SetFoldoutState(bool foldedOut, bool immediate) {
     _isFoldedOut = foldedOut;
+    if (foldedOut && _foldsOther) _foldsOther->SetFoldoutState(false, immediate);
     View::SetToggle(_foldedOutToggle, foldedOut, immediate);
     Resize(immediate);
 }
@@ -178,9 +179,9 @@ void FoldoutHiddenNotificationDisplay::FadeTo(float alpha, Engine::Action<> onCo
 void FoldoutLayout::Describe(Engine::TypeBuilder<FoldoutLayout>& type) {
     using Self = FoldoutLayout;
     type.Base<AViewBehaviour>();
-    type.Fields<&Self::_foldoutButton, &Self::_foldedOutToggle, &Self::_canFoldoutToggle, &Self::_hideFoldoutToggle, &Self::_hasItemsToggle,
-                &Self::_container, &Self::_itemsParent, &Self::_maxFoldedInHeight, &Self::_minHeightToHide, &Self::_startExtended, &Self::_foldout,
-                &Self::_reveal>();
+    type.Fields<&Self::_foldoutButton, &Self::_foldsOther, &Self::_foldedOutToggle, &Self::_canFoldoutToggle, &Self::_hideFoldoutToggle,
+                &Self::_hasItemsToggle, &Self::_container, &Self::_itemsParent, &Self::_maxFoldedInHeight, &Self::_minHeightToHide,
+                &Self::_startExtended, &Self::_foldout, &Self::_reveal>();
 }
 void FoldoutHiddenNotificationDisplay::Describe(Engine::TypeBuilder<FoldoutHiddenNotificationDisplay>& type) {
     using Display = FoldoutHiddenNotificationDisplay;

@@ -37,6 +37,7 @@ private:
     void Resize(bool immediate);
 
     Engine::Ref<Engine::Button> _foldoutButton;
+    Engine::Ref<FoldoutLayout> _foldsOther;  // a column that is folded when this one unfolds, because both together need too much space
     View::ToggleRef _foldedOutToggle;
     View::ToggleRef _canFoldoutToggle;
     View::ToggleRef _hideFoldoutToggle;  // on while the visible part has at least the height _minHeightToHide
