@@ -342,7 +342,7 @@ const auto& Samples() {
         {"skinUnlocked", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/heroes/scout"); }},
         {"relicUnlocked", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/relics/feather"); }},
         {"specialOffer", SpecialOffer},
-        {"spend", [] { return Entities::Shop::PurchaseConfirmationContext{{Money("gems", 350)}}; }},
+        {"spend", [] { return Entities::Shop::PurchaseConfirmationContext{{Money("gems", 350)}, {"", ManyThings()}}; }},
         {"stageInfo", [] { return WorldProgress::StageInfoWindowContext{AGame::Service<WorldProgress::WorldManager>()->GetCurrentStage()}; }},
         {"starUp", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/heroes/lamplighter"); }},
         {"starter", [] { return Economy::StarterPackWindowContext{Assets::Load<Economy::Track>("data/trackOffers/starter"), true}; }},

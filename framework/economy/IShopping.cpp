@@ -26,10 +26,10 @@ void IShopping::TrySayNotSold() {
     if (auto* shop = Core::AGame::Service<IShopping>()) shop->SayNotSold();
 }
 
-Engine::Task<PurchaseConfirmResult> IShopping::TryShowAndWaitConfirmAsync(std::vector<CurrencyAmount> prices) {
+Engine::Task<PurchaseConfirmResult> IShopping::TryShowAndWaitConfirmAsync(std::vector<CurrencyAmount> prices, Goods goods) {
     auto* shop = Core::AGame::Service<IShopping>();
     if (!shop) co_return PurchaseConfirmResult::Skipped;
-    co_return co_await shop->ConfirmPrice(std::move(prices));
+    co_return co_await shop->ConfirmPrice(std::move(prices), std::move(goods));
 }
 
 }  // namespace Orvo::Currencies

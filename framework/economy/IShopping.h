@@ -3,11 +3,18 @@
 #include "engine/tasks/Task.h"
 #include "framework/core/game/IService.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
+#include "framework/economy/rewards/IRewardInstance.h"
 
 namespace Orvo::Currencies {
 
 // Skipped means that the price didn't need a confirmation.
 enum class PurchaseConfirmResult { Skipped = 0, Denied = 1, Confirmed = 2 };
+
+// What the player gets for a price, to show it in the question about the price. Both parts are optional.
+struct Goods {
+    std::string Name;
+    Rewards::Reward Reward;
+};
 
 // Lets other features open the shop, and ask the player to confirm a price.
 class IShopping : public Core::IService {
@@ -20,14 +27,14 @@ public:
     // Tells the player that the chosen item is no longer available, or no longer at the shown price.
     virtual void SayNotSold() {}
     // Asks the player to confirm a high price. Check all conditions again afterwards, because they may have changed in the meantime.
-    virtual Engine::Task<PurchaseConfirmResult> ConfirmPrice(std::vector<CurrencyAmount> prices) = 0;
+    virtual Engine::Task<PurchaseConfirmResult> ConfirmPrice(std::vector<CurrencyAmount> prices, Goods goods) = 0;
 
     // The static functions work even if there is no shop service. In that case no shop opens, and prices don't need a confirmation.
     static bool TryOpenShop(ABaseCurrencyDefinition* currency);
     // Opens the shop for the first price that the player can't pay. Returns true if there is such a price.
     static bool TryOpenShopForMissing(std::span<const CurrencyAmount> prices);
     static void TrySayNotSold();
-    static Engine::Task<PurchaseConfirmResult> TryShowAndWaitConfirmAsync(std::vector<CurrencyAmount> prices);
+    static Engine::Task<PurchaseConfirmResult> TryShowAndWaitConfirmAsync(std::vector<CurrencyAmount> prices, Goods goods = {});
 };
 
 }  // namespace Orvo::Currencies

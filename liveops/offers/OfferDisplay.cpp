@@ -1,6 +1,7 @@
 #include "liveops/offers/OfferDisplay.h"
 
 #include "engine/Log.h"
+#include "engine/math/Random.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Image.h"
@@ -92,6 +93,11 @@ void OfferDisplay::ShowParameters(const OfferVisualBundle& visual) {
     }
 }
 
+static Currencies::Goods GoodsOf(const IBaseOffer& offer) {
+    OfferVisualBundle visual = offer.VisualBundle();
+    return {visual.TextOf(visual.Name), Engine::Random::Aside([&] { return offer.GenerateFullReward(); })};
+}
+
 Engine::Task<> OfferDisplay::Buy() {
     Engine::Ref<IBaseOffer> offer = _offer;
     if (!offer) co_return;
@@ -99,7 +105,7 @@ Engine::Task<> OfferDisplay::Buy() {
     std::vector<CurrencyAmount> prices = offer->Prices();
     if (IShopping::TryOpenShopForMissing(prices)) co_return;
     bool isDenied = _requirePurchaseConfirm && !prices.empty() &&
-                    co_await IShopping::TryShowAndWaitConfirmAsync(prices) == Currencies::PurchaseConfirmResult::Denied;
+                    co_await IShopping::TryShowAndWaitConfirmAsync(prices, GoodsOf(*offer)) == Currencies::PurchaseConfirmResult::Denied;
     PurchaseState state = PurchaseState::Undefined;
     // The price may have changed during the confirmation, for example because a sale has ended.
     bool isOtherPrice = offer && offer->Prices() != prices;

@@ -114,9 +114,9 @@ bool PurchaseConfirmation::IsNeeded(std::span<const CurrencyAmount> prices) cons
            (!Enabled || Enabled->GetValue()) && currencies && currencies->HasEnoughCurrency(total);
 }
 
-Engine::Task<PurchaseConfirmResult> ShopManager::ConfirmPrice(std::vector<CurrencyAmount> prices) {
+Engine::Task<PurchaseConfirmResult> ShopManager::ConfirmPrice(std::vector<CurrencyAmount> prices, Orvo::Currencies::Goods goods) {
     if (!_confirmation.IsNeeded(prices)) co_return PurchaseConfirmResult::Skipped;
-    auto* question = _confirmation.Window->OpenWindow(PurchaseConfirmationContext{std::move(prices)});
+    auto* question = _confirmation.Window->OpenWindow(PurchaseConfirmationContext{std::move(prices), std::move(goods)});
     if (!question) co_return PurchaseConfirmResult::Skipped;
     Orvo::View::WindowReturnData answer = co_await question->WaitForClosed();
     const bool* isConfirmed = answer.TryCastResult<bool>();

@@ -72,7 +72,7 @@ public:
     ShopSectionID* TryGetSectionByID(std::string_view sectionID) const;
     void SayNotSold() override;
     Engine::Task<Orvo::Currencies::PurchaseConfirmResult>
-    ConfirmPrice(std::vector<Orvo::Currencies::CurrencyAmount> prices) override;
+    ConfirmPrice(std::vector<Orvo::Currencies::CurrencyAmount> prices, Orvo::Currencies::Goods goods) override;
 
 protected:
     void OnCreate() override;

@@ -91,6 +91,14 @@ void PurchaseConfirmationWindowController::PrepareToOpenWindow(const PurchaseCon
     int count = static_cast<int>(context.Prices.size());
     _displays.UpdateActiveStates(count);
     for (int i = 0; i < count; ++i) _displays[i].SetAmount(context.Prices[i]);
+    const auto& [name, reward] = context.Goods;
+    Orvo::View::SetToggle(_hasGoodsToggle, !name.empty() || reward);
+    Orvo::View::SetText(_goodsName, name);
+    if (_goodsName) _goodsName->GetObject().SetActive(!name.empty());
+    if (!_goodsDisplay) return;
+    _goodsDisplay->CleanDisplay();
+    if (reward) _goodsDisplay->SetRewardInstance(reward);
+    _goodsDisplay->GetObject().SetActive(reward != nullptr);
 }
 
 void ShopPanelController::Section::Describe(Engine::TypeBuilder<Section>& type) {
@@ -118,7 +126,8 @@ void ShopScreenController::Describe(Engine::TypeBuilder<ShopScreenController>& t
 }
 void PurchaseConfirmationWindowController::Describe(Engine::TypeBuilder<PurchaseConfirmationWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field<&PurchaseConfirmationWindowController::_displays>();
+    using Self = PurchaseConfirmationWindowController;
+    type.Fields<&Self::_displays, &Self::_hasGoodsToggle, &Self::_goodsName, &Self::_goodsDisplay>();
 }
 
 }  // namespace Entities::Shop

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/economy/displays/RewardDisplays.h"
 #include "framework/ui/Fwd.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/screen/BaseScreenController.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
@@ -81,6 +83,7 @@ private:
 
 struct PurchaseConfirmationContext {
     std::vector<Orvo::Currencies::CurrencyAmount> Prices;
+    Orvo::Currencies::Goods Goods;
 };
 
 // Asks the player to confirm the price. The result is true if the player confirms.
@@ -93,6 +96,9 @@ protected:
 
 private:
     Orvo::CustomUI::DynamicStageObjectList<Orvo::Currencies::CurrencyDisplay> _displays;
+    Orvo::View::ToggleRef _hasGoodsToggle;  // on if the window can show what is bought
+    Orvo::View::TextRef _goodsName;
+    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _goodsDisplay;
 };
 
 }  // namespace Entities::Shop

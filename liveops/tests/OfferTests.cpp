@@ -334,8 +334,12 @@ TEST_F(OfferTest, SharesTheOneTimeLimitBetweenSaleAndFullPrice) {
 struct AskingShop : Engine::Tracked, Currencies::IShopping {
     bool OpenShop(Currencies::ABaseCurrencyDefinition*) override { return true; }
     void SayNotSold() override { ++refused; }
-    Engine::Task<Currencies::PurchaseConfirmResult> ConfirmPrice(std::vector<Currencies::CurrencyAmount>) override { return (answer = {}).GetTask(); }
+    Engine::Task<Currencies::PurchaseConfirmResult> ConfirmPrice(std::vector<Currencies::CurrencyAmount>, Currencies::Goods asked) override {
+        goods = std::move(asked);
+        return (answer = {}).GetTask();
+    }
     int refused = 0;
+    Currencies::Goods goods;
     Engine::Completion<Currencies::PurchaseConfirmResult> answer;
 };
 
@@ -359,6 +363,7 @@ TEST_F(OfferTest, DoesNotChargeMoreThanTheConfirmedPrice) {
         card.GetComponent<OfferDisplay>()->SetInstance(&stall);
         Frame();
         card.GetComponent<Engine::Button>()->Click();
+        EXPECT_TRUE(shop.goods.Reward) << "The question must show what is bought";
         trigger.Set(Provider("box"), season, lasts);
         shop.answer.Set(Currencies::PurchaseConfirmResult::Confirmed);
         Frame();

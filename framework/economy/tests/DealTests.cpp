@@ -50,7 +50,7 @@ TEST_F(DealTest, NotifiesOfThePaymentAfterTheGoodsAreDelivered) {
 // Asks for confirmation of each price. The test sets the answer.
 struct AskingShop : Engine::Tracked, IShopping {
     bool OpenShop(ABaseCurrencyDefinition*) override { return ++opened; }
-    Engine::Task<PurchaseConfirmResult> ConfirmPrice(std::vector<CurrencyAmount>) override {
+    Engine::Task<PurchaseConfirmResult> ConfirmPrice(std::vector<CurrencyAmount>, Orvo::Currencies::Goods) override {
         answer = {};
         return answer.GetTask();
     }

@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/json/ListByUniqueIDConverter.h"
+#include "framework/core/presentation/visuals/VisualPresets.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
@@ -15,9 +16,10 @@ using Orvo::Currencies::IShopping;
 
 // Modules
 
-Engine::Task<bool> ABuildingModule::ConfirmPrices(Prices prices) {
+Engine::Task<bool> ABuildingModule::ConfirmPrices(Prices prices) const {
     if (!AGame::IsServiceRegistered<ICurrencyManager>() || IShopping::TryOpenShopForMissing(prices)) co_return false;
-    co_return co_await IShopping::TryShowAndWaitConfirmAsync(std::move(prices)) != Orvo::Currencies::PurchaseConfirmResult::Denied;
+    Orvo::Currencies::Goods goods{.Name = _ownerBuilding ? _ownerBuilding->Title() : ""};
+    co_return co_await IShopping::TryShowAndWaitConfirmAsync(std::move(prices), std::move(goods)) != Orvo::Currencies::PurchaseConfirmResult::Denied;
 }
 
 bool ABuildingModule::TryPay(const Prices& prices, const std::function<bool()>& give) {
@@ -42,6 +44,11 @@ void ABuildingModule::Terminate() {
 }
 
 // Buildings
+
+std::string BuildingDefinition::Title() const {
+    const auto* name = _visual.TryGetValueByUniqueID<Orvo::VisualPresets::LocalizedStringVisualPreset>("title");
+    return name ? name->ToString() : "";
+}
 
 void BuildingDefinition::Initialize(std::shared_ptr<MainBuildingData> data) {
     _data = std::move(data);

@@ -44,7 +44,7 @@ public:
 protected:
     // Returns true if the player has enough money and confirms the prices. If money is missing, opens the shop and returns false. The game continues
     // while the player decides, so check all conditions again before you take the price.
-    static Engine::Task<bool> ConfirmPrices(Prices prices);
+    Engine::Task<bool> ConfirmPrices(Prices prices) const;
     // Takes the prices and calls give as one transaction: if give returns false, nothing is paid. Listeners are notified afterwards.
     static bool TryPay(const Prices& prices, const std::function<bool()>& give);
     // Calls the listener when the player's balance changes in one of the currencies of the prices.
@@ -103,6 +103,7 @@ public:
         }
         return found;
     }
+    std::string Title() const;  // in the player's language
     // Returns the building's own visuals first, then those of its modules.
     std::vector<const Orvo::VisualPresets::VisualPresetBundle*> VisualPresets() const;
 

@@ -150,7 +150,7 @@ Engine::Task<bool> ChangeNameWindowController::Pay(std::string name) {
     auto* profile = AGame::Service<IProfileManager>();
     std::vector<CurrencyAmount> prices;
     if (!profile->IsNameChangeFree()) prices.push_back(profile->NameChangeCost());
-    if (co_await IShopping::TryShowAndWaitConfirmAsync(prices) == PurchaseConfirmResult::Denied) co_return false;
+    if (co_await IShopping::TryShowAndWaitConfirmAsync(prices, {.Name = name}) == PurchaseConfirmResult::Denied) co_return false;
     profile = AGame::Service<IProfileManager>();
     co_return profile && profile->TrySpendNameChangeCost(name);
 }

@@ -28,7 +28,7 @@ public:
         opened += currency->UniqueID() + " ";
         return true;
     }
-    Engine::Task<Answer> ConfirmPrice(std::vector<CurrencyAmount>) override { return answers.emplace_back().GetTask(); }
+    Engine::Task<Answer> ConfirmPrice(std::vector<CurrencyAmount>, Orvo::Currencies::Goods) override { return answers.emplace_back().GetTask(); }
 
     std::string opened;
     std::deque<Engine::Completion<Answer>> answers;
