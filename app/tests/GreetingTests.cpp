@@ -244,6 +244,25 @@ TEST_F(QuietHome, OpensANewChestIfItIsTappedAndStaysUntilAllAreOpen) {
     EXPECT_TRUE(arrivals.IsDone());
 }
 
+TEST_F(QuietHome, ShowsTheChestsOfEachNightUntilAllAreOpen) {
+    using namespace Entities::WorldProgress;
+    auto* world = AGame::Service<WorldManager>();
+    for (int stage = 8; stage < 11; ++stage) world->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 1});
+    auto& selector = *Home().GetComponentInChildren<StageSelectorController>();
+    Engine::Task<> arrivals = selector.TryPlayChestArrivalAnimations({});
+    Play(8);
+    for (int stage : {10, 8, 9}) {
+        EXPECT_TRUE(selector.IsStageSelected(stage));
+        EXPECT_EQ(world->GetCurrentStage()->StageNumber(), 12) << "Home must start the next night";
+        EXPECT_FALSE(arrivals.IsDone()) << "Other windows must wait";
+        Tap(selector.ScrollView()->TryGetCurrentCellDisplay()->GetObject(), "Claim all", 1);
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        Play(2);
+    }
+    EXPECT_TRUE(selector.IsStageSelected(11));
+    EXPECT_TRUE(arrivals.IsDone());
+}
+
 TEST_F(QuietHome, AcceptsTapsAsSoonAsTheArrivalOfNewChestsEnds) {
     using namespace Entities::WorldProgress;
     AGame::Service<WorldManager>()->RecordResult({.StageIndex = 8, .IsWin = true, .RemainingHealth = 1});

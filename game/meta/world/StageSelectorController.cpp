@@ -309,7 +309,15 @@ bool StageSelectorController::HasOpenedVisitedChests() const {
     return world->GetStageInstance(_visit->Stage)->GetModeInstance(world->CurrentStageDiffMode()).ClaimableRewardsCount() == 0;
 }
 
-// Scrolls to the next stage to play, so that the player doesn't repeat an old stage by mistake.
+// Returns the first stage with chests that can be claimed in the current mode, or null.
+static std::shared_ptr<StageInstance> FindStageWithChests(WorldManager& world) {
+    auto stages = world.UnlockedStageInstances();
+    auto found = std::ranges::find_if(stages, [&](const auto& stage) { return stage->GetModeInstance(world.CurrentStageDiffMode()).ClaimableRewardsCount() > 0; });
+    return found == stages.end() ? nullptr : *found;
+}
+
+// Shows the chests of another stage, if there are any. Otherwise scrolls to the next stage to play, so that the player doesn't repeat an old stage by
+// mistake.
 Engine::Task<> StageSelectorController::EndVisit() {
     constexpr double UntilTheWindowOpens = 0.5;
     co_await Engine::UnscaledSeconds(UntilTheWindowOpens);
@@ -319,6 +327,8 @@ Engine::Task<> StageSelectorController::EndVisit() {
     });
     if (!HasOpenedVisitedChests()) co_return;
     auto& world = *AGame::Service<WorldManager>();
+    Stage other = _visit->ModeBefore == world.CurrentStageDiffMode() ? FindStageWithChests(world) : nullptr;
+    if (other) co_return StayAtNewChests(other);
     world.SetStageMode(std::exchange(_visit, std::nullopt)->ModeBefore);
     world.SaveData().SetVisitedStageNumber(0);
     _scrollView->ScrollToIndex(static_cast<int>(world.UnlockedStageInstances().size()) - 1);
