@@ -154,6 +154,28 @@ TEST_F(TheGame, IgnoresTapsOnAQuestThatHasJustAppeared) {
     EXPECT_NE(TopWindow(), window);
 }
 
+// The errand is above the quests of the day. Its row must not disappear while the player takes their rewards.
+TEST_F(TheGame, KeepsQuestsInPlaceWhileThePlayerTakesRewards) {
+    using namespace Orvo::QuestSystem;
+    BeginInASeason();
+    for (const char* category : {"data/quests/errand", "data/quests/daily"}) {
+        for (const auto& quest : Assets::Load<AQuestCategoryDefinition>(category)->AtWork().CurrentQuests()) As<ACountingQuest>(quest.get())->RaiseTo(1000);
+    }
+    Tap(Home(), "Quests", 1);
+    StageObject& list = *Find(*Find(*TopWindow(), "Pages"), "Today");
+    std::vector<StageObject*> rows;
+    for (auto* row : list.GetComponentsInChildren<AQuestDisplay>()) rows.push_back(&row->GetObject());
+    ASSERT_EQ(rows.size(), 5);
+    auto place = [&] { return rows.back()->GetTransform().Position().y; };
+    float before = place();
+    for (StageObject* row : rows) {
+        EXPECT_EQ(place(), before);
+        Tap(*row, "Take", 0.7);
+    }
+    Play(2);
+    EXPECT_NE(place(), before);
+}
+
 TEST_F(TheGame, AsksBeforeAQuestWithProgressIsReplaced) {
     using namespace Orvo::QuestSystem;
     BeginInASeason();

@@ -164,10 +164,13 @@ void QuestCategoryDisplay::ShowRows(const Quests& quests) {
     for (auto& [display, rows] : _specialRows) rows.DeactivateRest(used[&rows]);
 }
 
-bool QuestCategoryDisplay::ShowsClaimed() {
-    auto isClaimed = [](const AQuestDisplay& row) { return row.GetObject().IsActive() && row.ShowsClaimed(); };
-    return std::ranges::any_of(_quests.Items(), isClaimed) ||
-           std::ranges::any_of(_specialRows, [&](auto& rows) { return std::ranges::any_of(rows.second.Items(), isClaimed); });
+// Also checks the other categories of the same list, because their rows would move if this category became shorter.
+bool QuestCategoryDisplay::ShowsClaimed() const {
+    const Engine::StageObject* list = &GetObject();
+    for (const auto* parent = list->Parent(); parent; parent = parent->Parent()) {
+        if (parent->GetComponent<QuestCategoryDisplay>()) list = parent;
+    }
+    return std::ranges::any_of(list->GetComponentsInChildren<AQuestDisplay>(), [](const AQuestDisplay* row) { return row->ShowsClaimed(); });
 }
 
 Engine::Task<> QuestCategoryDisplay::RefreshLater() {
@@ -175,7 +178,7 @@ Engine::Task<> QuestCategoryDisplay::RefreshLater() {
     if (IsVisible()) Core::CallOnEndOfFrame({this, &QuestCategoryDisplay::Refresh});
 }
 
-// A claimed row stays for a moment, because otherwise the next click would hit the row that replaces it.
+// A claimed row stays for a moment, because otherwise the next click would hit the row that takes its place.
 void QuestCategoryDisplay::Refresh() {
     if (ShowsClaimed()) {
         if (_later.IsDone()) _later = RefreshLater();

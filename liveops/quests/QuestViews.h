@@ -76,7 +76,7 @@ protected:
 private:
     void Refresh();
     Engine::Task<> RefreshLater();
-    bool ShowsClaimed();
+    bool ShowsClaimed() const;
     void ShowRows(const Quests& quests);
 
     using Rows = CustomUI::DynamicStageObjectList<AQuestDisplay>;
