@@ -146,19 +146,6 @@ TEST_F(Words, FitInEachLanguage) {
             ExpectRoom(bubble, term + " in " + code);
         }
     }
-    // Checks the notes that the bubbles of some cards contain.
-    Engine::StageObject& cardBubble = Engine::Instantiate(Engine::Assets::GetTemplate("templates/skills/bubble"), &canvas);
-    Engine::StageObject& note = *cardBubble.FindChild("Note")->FindChild("Text");
-    note.SetActive(true);
-    for (const auto& [name, text] : texts["Skills"].items()) {
-        if (!name.ends_with("Note")) continue;
-        for (const std::string& code : Locale::Available()) {
-            Locale::Select(code);
-            note.GetComponent<Orvo::Localization::LocalizeStringEvent>()->SetTerm("Skills/" + name);
-            Play(2 * frame);
-            ExpectRoom(note, "Skills/" + name + " in " + code);
-        }
-    }
     // Checks the texts on the cards of a battle.
     auto& card = Engine::StageObject::Create("Card", &canvas);
     card.AddComponent<Engine::RectTransform>().SetSizeDelta({960, 270});

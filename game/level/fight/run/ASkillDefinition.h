@@ -66,7 +66,7 @@ private:
     Engine::Ref<SkillExclusiveGroup> _exclusiveGroup;                     // group of skills of which a run can own only some
     Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> _pricing;      // price of the card; if null, the card is free
     Orvo::VisualPresets::VisualPresetDefinedBundle _visual;               // name, description and icon
-    bool _hasComplexDescription = false;                                  // if true, the bubble of the card also shows complexVisuals
+    bool _hasComplexDescription = false;                                  // if true, the card also shows complexVisuals
     Orvo::VisualPresets::VisualPresetDefinedBundle _complexVisuals;       // an additional explanation in the bubble of the card
 };
 
