@@ -275,8 +275,10 @@ void BattleLevelState::PauseFight() {
     ToggleField(false);
 }
 
+// Counts whole points, as the health bar shows them. So 127 of 141 is enough for a star at 90%, even if the exact values are 127.2 of 141.8.
 void BattleLevelState::OnPlayerHealthChanged(float, float now) {
-    Run()->LevelContext().RemainingPlayerHpPct = now / std::max(Run()->Player()->MaxHealth().CurrentValue(), 1.0f);
+    float most = std::floor(std::max(Run()->Player()->MaxHealth().CurrentValue(), 1.0f));
+    Run()->LevelContext().RemainingPlayerHpPct = (now < 1 ? now : std::floor(now)) / most;
 }
 
 void BattleLevelState::OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition*) {

@@ -102,6 +102,15 @@ TEST_F(Battles, AreWonWhenTheLastEnemyDiesEvenIfListenersThrow) {
     EXPECT_TRUE(run->IsWin());
 }
 
+TEST_F(Battles, CountHealthForStarsAsTheHealthBarShowsIt) {
+    Start();
+    hero->MaxHealth().SetBaseValue(141.8f);
+    hero->TakeDamage(hero->CurrentHealth() - 127.2f);
+    EXPECT_FLOAT_EQ(run->LevelContext().RemainingPlayerHpPct, 127 / 141.0f);
+    hero->TakeDamage(126.9f);
+    EXPECT_GT(run->LevelContext().RemainingPlayerHpPct, 0) << "A hero with less than one point can still win";
+}
+
 TEST_F(Battles, AnEnemyIsTerminatedOnceAndStopsItsAnimations) {
     Start();
     int gone = 0;
