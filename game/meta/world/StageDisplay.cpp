@@ -119,6 +119,13 @@ void StageEnemiesDisplay::Describe(Engine::TypeBuilder<StageEnemiesDisplay>& typ
 
 // StageDisplay
 
+// Rounds down, so that the text never shows the percentage of a star that wasn't reached. The small addition makes up for inexact fractions, such
+// as 0.29f, which is less than 29%.
+static std::string BestHealthText(const StageModeWrapper& wrapper) {
+    int percent = static_cast<int>(wrapper.BestHealth() * 100 + 0.001f);
+    return Orvo::Utils::FormatHelper::FormatPercent(std::max(percent, 1));
+}
+
 void StageDisplay::OnCreate() {
     if (_claimAllStarChestsButton) _claimAllStarChestsButton->Clicked.AddListener({this, &StageDisplay::OnClaimAllClicked});
     if (_openStageInfoWindowButton) _openStageInfoWindowButton->Clicked.AddListener({this, &StageDisplay::OnInfoClicked});
@@ -148,7 +155,7 @@ void StageDisplay::SetStage(std::shared_ptr<StageInstance> stage, StageDiffMode 
     SetText(_longestSurvivedTimeDisplay, seconds <= 0     ? "-"
                                          : _timeFormatter ? _timeFormatter->Format(survived)
                                                           : Orvo::Utils::DateTimeHelper::FormatTimeIntervalDigital(seconds));
-    SetText(_bestHealthDisplay, wrapper.IsCompleted() ? Orvo::Utils::FormatHelper::FormatPercent(std::lrint(wrapper.BestHealth() * 100)) : "-");
+    SetText(_bestHealthDisplay, wrapper.IsCompleted() ? BestHealthText(wrapper) : "-");
     ShowVictoryReward(wrapper);
     if (definition) ShowEnemies(*definition);
     ShowEnemyBonuses();
