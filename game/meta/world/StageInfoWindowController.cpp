@@ -36,7 +36,21 @@ void StageInfoWindowController::Refresh() {
     auto* world = AGame::Service<WorldManager>();
     if (!_chooseButton || !world) return;
     bool isChosen = world->CurrentStageDiffMode() == _currentStageDiffMode && world->GetCurrentStage() == _stage;
-    _chooseButton->SetInteractable(!isChosen && world->IsStageDiffModeUnlocked(_currentStageDiffMode, _stage->StageIndex()));
+    bool isLocked = !world->IsStageDiffModeUnlocked(_currentStageDiffMode, _stage->StageIndex());
+    _chooseButton->SetInteractable(!isChosen && !isLocked);
+    ShowLock(*world, isLocked);
+}
+
+void StageInfoWindowController::ShowLock(const WorldManager& world, bool isLocked) {
+    if (!_lockLabel) return;
+    _chooseButton->GetObject().SetActive(!isLocked);
+    _lockLabel->GetObject().SetActive(isLocked);
+    if (!isLocked) return;
+    int next = world.GetHighestCompletedStageIndex(StageDiffMode::Hard) + 1;
+    bool canGoOn = world.IsStageDiffModeUnlocked(StageDiffMode::Hard, next);
+    auto reason = canGoOn ? _otherStageMessage : _hardModeLockedMessage;
+    reason.SetParameterValue("STAGE", canGoOn ? next + 1 : WorldManager::StageNumberForHardMode(next));
+    _lockLabel->SetTerm(reason);
 }
 
 void StageInfoWindowController::OnChooseClicked() {
@@ -47,7 +61,9 @@ void StageInfoWindowController::OnChooseClicked() {
 void StageInfoWindowController::Describe(Engine::TypeBuilder<StageInfoWindowController>& type) {
     type.Base<BaseWindowController>();
     type.Field<&StageInfoWindowController::_stageDisplay>().FormerName("worldDisplay");
-    type.Fields<&StageInfoWindowController::_stageModeSwitcher, &StageInfoWindowController::_chooseButton>();
+    type.Fields<&StageInfoWindowController::_stageModeSwitcher, &StageInfoWindowController::_chooseButton,
+                &StageInfoWindowController::_lockLabel, &StageInfoWindowController::_hardModeLockedMessage,
+                &StageInfoWindowController::_otherStageMessage>();
 }
 
 }  // namespace Entities::WorldProgress
