@@ -315,6 +315,25 @@ TEST_F(SmallPhone, HasRoomForEachLevelOfATower) {
     }
 }
 
+// The language is selected first, because a change of language prepares the window again, which hides the last upgrade.
+TEST_F(SmallPhone, HasRoomForWhatAnUpgradeOfATowerBrought) {
+    for (const char* language : {"de", "uk", "en"}) {
+        Locale::Select(language);
+        for (auto* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
+            tower->SaveData()->SetCurrentLoadoutLevel(1);
+            WindowManager::GetWindowDefinitionFromID("tower")->OpenWindow(tower);
+            Play(0.5);
+            for (int level = 2; level <= 11; ++level) {
+                tower->SaveData()->SetCurrentLoadoutLevel(level);
+                AGame::Service<Entities::Loadout::LoadoutManager>()->StateChangedSignal.Dispatch();
+                Play(4 * frame);
+                for (const std::string& text : FindUnreadableTexts(*TopWindow())) _flaws.insert(fmt::format("{} {} ({}): {}", tower->UniqueID(), level, language, text));
+            }
+            AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        }
+    }
+}
+
 TEST_F(SmallPhone, HasRoomForEachSkin) {
     StageObject& collection = OnScreen("collection");
     for (const char* tab : {"Heroes", "Walls", "Relics"}) {
