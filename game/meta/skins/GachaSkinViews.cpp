@@ -238,6 +238,8 @@ void GachaCurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo:
     if (ofOne && _gachaCurrencyDisplay) _gachaCurrencyDisplay->DisplayAmount(ofOne->GachaSkin(), Engine::Truncate<int>(amount));
     Orvo::View::SetNumber(_randomAmountText, amount);
     std::vector<AGachaSkinDefinition*> skins = shards->Skins();
+    const auto* visuals = skins.empty() ? nullptr : skins.front()->GachaCurrencyVisuals();
+    if (visuals) _anyShardsVisual.ApplyPresets(visuals);
     auto needsNone = [](const AGachaSkinDefinition* skin) { return skin->GetRemainingCurrencyCapacity() < 1; };
     Orvo::View::SetToggle(_mayBeReplacedToggle, std::ranges::any_of(skins, needsNone));
     Orvo::View::SetToggle(_isReplacedToggle, !skins.empty() && std::ranges::all_of(skins, needsNone));
@@ -316,7 +318,7 @@ void GachaCurrencyRewardInstanceDisplay::Describe(Engine::TypeBuilder<GachaCurre
 void GachaCurrencyRewardPresetDisplay::Describe(Engine::TypeBuilder<GachaCurrencyRewardPresetDisplay>& type) {
     type.Base<ABaseRewardPresetDisplay>();
     type.Fields<&GachaCurrencyRewardPresetDisplay::_isSpecificSkinToggle, &GachaCurrencyRewardPresetDisplay::_gachaCurrencyDisplay,
-                &GachaCurrencyRewardPresetDisplay::_randomAmountText, &GachaCurrencyRewardPresetDisplay::_mayBeReplacedToggle,
+                &GachaCurrencyRewardPresetDisplay::_anyShardsVisual, &GachaCurrencyRewardPresetDisplay::_randomAmountText, &GachaCurrencyRewardPresetDisplay::_mayBeReplacedToggle,
                 &GachaCurrencyRewardPresetDisplay::_isReplacedToggle>();
 }
 void SkinRewardInstanceDisplay::Describe(Engine::TypeBuilder<SkinRewardInstanceDisplay>& type) {

@@ -226,6 +226,7 @@ public:
 private:
     Orvo::View::ToggleRef _isSpecificSkinToggle;
     Engine::Ref<GachaSkinCurrencyDisplay> _gachaCurrencyDisplay;
+    Orvo::VisualPresets::VisualSwitcherBundle _anyShardsVisual;  // shows the module's visuals for shards, because the skin is random
     Orvo::View::TextRef _randomAmountText;
     // On if some or all of the skins need no more shards, so that the player may get, or gets, universal currency instead.
     Orvo::View::ToggleRef _mayBeReplacedToggle, _isReplacedToggle;
