@@ -44,7 +44,7 @@ const Mistake Typical[] = {
     {"data/towers/crossbow", {{"/targetLayerMasks", "[]"}}, "has no targets"},
     {"data/towers/crossbow",
      {{"/displayedAttributes",
-       R"(["data/level/attributes/damage", "data/level/attributes/cooldown", "data/level/attributes/relativeRange", "data/level/attributes/pierceCount", "data/level/attributes/criticalChance", "data/level/attributes/projectileSpeed"])"}},
+       R"(["data/level/attributes/damage", "data/level/attributes/cooldown", "data/level/attributes/relativeRange", "data/level/attributes/pierceCount", "data/level/attributes/criticalChance", "data/level/attributes/projectileSpeed", "data/level/attributes/damageFrequency"])"}},
      "room for"},
     {"data/towers/crossbow", {{"/displayedAttributes/0", R"("data/level/attributes/magazineSize")"}}, "has no such attribute"},
     {"=data/towers/all", {{"/unlockingConfig/5", ""}}, "Players never get"},
