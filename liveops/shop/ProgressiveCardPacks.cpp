@@ -85,6 +85,7 @@ void ProgressiveCardPackTierDisplay::Display(const ProgressiveCardPackTier* tier
 }
 
 void ProgressiveCardPacksWindowController::PrepareToOpenWindow() {
+    FeatureWindowController::PrepareToOpenWindow();
     if (_definition && _definition->Offer())
         HearWhileOpen(_definition->Offer()->OnStateChangedSignal, {this, &ProgressiveCardPacksWindowController::Refresh});
     Refresh();
@@ -136,7 +137,7 @@ void ProgressiveCardPackTierDisplay::Describe(Engine::TypeBuilder<ProgressiveCar
 }
 void ProgressiveCardPacksWindowController::Describe(Engine::TypeBuilder<ProgressiveCardPacksWindowController>& type) {
     using Self = ProgressiveCardPacksWindowController;
-    type.Base<BaseWindowController>();
+    type.Base<FeatureWindowController>();
     type.Fields<&Self::_definition, &Self::_tierDisplays, &Self::_currentTierDisplay, &Self::_packVisual, &Self::_contentDisplay, &Self::_stepText>();
 }
 void ProgressiveCardPacksView::Describe(Engine::TypeBuilder<ProgressiveCardPacksView>& type) {

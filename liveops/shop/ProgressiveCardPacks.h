@@ -1,9 +1,9 @@
 #pragma once
 
 #include "framework/stats/unlockables/ARequirement.h"
+#include "framework/ui/features/FeatureWindowController.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
-#include "framework/ui/window/WindowController.h"
 #include "liveops/Fwd.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/PeriodicOfferSelector.h"
@@ -82,7 +82,7 @@ private:
 };
 
 // Shows the row of packs, and the contents of the next one.
-class ProgressiveCardPacksWindowController : public Orvo::View::WindowController<> {
+class ProgressiveCardPacksWindowController : public Entities::Features::FeatureWindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<ProgressiveCardPacksWindowController>& type);
 

@@ -1,6 +1,7 @@
 #include "framework/ui/features/FeatureWindowController.h"
 
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "framework/stats/features/FeatureDefinition.h"
 #include "framework/stats/features/FeaturesManager.h"
 
@@ -15,10 +16,17 @@ void VisitedFeature::Describe(Engine::TypeBuilder<VisitedFeature>& type) {
     type.OnlyField(&VisitedFeature::_featureDefinition);
 }
 
+void FeatureVisitButton::OnCreate() {
+    Component::OnCreate();
+    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, [this] { _feature.RecordVisit(); }});
+}
+
+void FeatureVisitButton::Describe(Engine::TypeBuilder<FeatureVisitButton>& type) { type.Field<&FeatureVisitButton::_feature>(); }
+
 void FeatureWindowController<>::Describe(Engine::TypeBuilder<FeatureWindowController>& type) {
     type.FormerName("FeatureWindowController").Base<BaseWindowController>();
     type.Field<&FeatureWindowController::_feature>().FormerName("featureDefinition");
 }
-static const Engine::Described<FeatureWindowController<>> described;
+static const Engine::Described<FeatureWindowController<>, FeatureVisitButton> described;
 
 }  // namespace Entities::Features
