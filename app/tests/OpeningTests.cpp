@@ -1,5 +1,6 @@
 #include "app/tests/TheGame.h"
 #include "framework/core/versions/Version.h"
+#include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/equipment/GemWish.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/startup/Game.h"
@@ -52,18 +53,27 @@ TEST_F(TheGame, DoesntPresentAKindOfRuneThatThePlayerHasFromMerging) {
 }
 
 TEST_F(TheGame, DoesntPresentWhatThePlayerHasOpenedAlready) {
-    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(12);
+    using namespace Entities::Buildings;
+    const std::set<std::string> opened{"challenges", "cardPacks", "wall", "mine"};
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(150);
     for (auto& feature : Entities::Features::FeatureDefinitionsProvider::Instance()->GetDefinitions()) {
-        if (feature->UniqueID() != "challenges") feature->EvaluateUnlocked();
+        if (!opened.contains(feature->UniqueID())) feature->EvaluateUnlocked();
     }
-    Assets::Load<Orvo::View::WindowDefinition>("data/windows/challenges")->OpenWindow();
-    Play(1);
-    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    auto open = [&](const std::string& window, Orvo::Core::Param context = {}) {
+        Assets::Load<Orvo::View::WindowDefinition>("data/windows/" + window)->OpenWindow(context);
+        Play(1);
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    };
+    open("challenges");
+    open("cardPacks");
+    open("gatehouse", Assets::Load<BuildingDefinition>("data/buildings/wall"));
+    // An older version didn't record this visit, but the building is there.
+    Assets::Load<BuildingDefinition>("data/buildings/mine")->GetOrCreateDataModule<ConstructionModuleData>().SetState(ConstructionState::Constructed);
     GoTo("towers");
     GoTo("home");
     Play(3);
     EXPECT_FALSE(AGame::Service<Entities::Features::FeatureUnlockOverlay>()->IsVisible());
-    EXPECT_TRUE(Assets::Load<FeatureDefinition>("data/features/challenges")->IsUnlocked());
+    for (const std::string& id : opened) EXPECT_TRUE(Assets::Load<FeatureDefinition>("data/features/" + id)->IsUnlocked()) << id;
 }
 
 TEST_F(TheGame, KeepsEarlierUnlocksForPlayersOfTheFirstVersion) {

@@ -7,6 +7,7 @@
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
+#include "framework/stats/features/FeatureDefinition.h"
 
 namespace Entities::Buildings {
 
@@ -90,7 +91,7 @@ std::vector<const Orvo::VisualPresets::VisualPresetBundle*> BuildingDefinition::
 
 void BuildingDefinition::Describe(Engine::TypeBuilder<BuildingDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field<&BuildingDefinition::_visual>();
+    type.Fields<&BuildingDefinition::_visual, &BuildingDefinition::_feature>();
     type.Field("modules", &BuildingDefinition::_buildingModules).FormerName("buildingModules");
     type.Saved("modules", &BuildingDefinition::_buildingModules).Convert(std::make_shared<Orvo::Utils::ListByUniqueIDConverter<ABuildingModule>>());
 }

@@ -11,6 +11,7 @@
 #include "framework/economy/Fwd.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/saving/DefinitionsTranslator.h"
+#include "framework/stats/Fwd.h"
 #include "game/meta/buildings/BuildingSaveData.h"
 
 // A building of the base consists only of modules: one constructs it, one manages its levels, and others produce something that depends on the level.
@@ -104,6 +105,7 @@ public:
         return found;
     }
     std::string Title() const;  // in the player's language
+    Features::FeatureDefinition* Feature() const { return _feature.Get(); }  // presents the building to the player; may be null
     // Returns the building's own visuals first, then those of its modules.
     std::vector<const Orvo::VisualPresets::VisualPresetBundle*> VisualPresets() const;
 
@@ -126,6 +128,7 @@ private:
     Modules ModulesByDependency() const;
 
     Orvo::VisualPresets::VisualPresetBundle _visual;
+    Engine::Ref<Features::FeatureDefinition> _feature;
     Modules _buildingModules;
     std::shared_ptr<MainBuildingData> _data;
 };

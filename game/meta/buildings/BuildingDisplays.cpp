@@ -5,6 +5,8 @@
 #include "engine/ui/Button.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/StringExtensions.h"
+#include "framework/stats/features/FeatureDefinition.h"
+#include "framework/stats/features/FeaturesManager.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/meta/buildings/BuildingNotificationModules.h"
 #include "game/meta/buildings/MapBuildingManager.h"
@@ -64,6 +66,9 @@ void BuildingAssigner::OnShow() {
 
 void BuildingWindowController::PrepareToOpenWindow(Context& building) {
     if (_buildingController) _buildingController->AssignBuilding(building);
+    auto* features = AGame::Service<Features::FeaturesManager>();
+    // A locked building also has a window. It is still new when it is unlocked.
+    if (features && building.Feature() && building.Feature()->MayBeUnlocked()) features->RecordFeatureVisit(*building.Feature());
 }
 
 void BuildingOpenWindowButton::OnCreate() {
