@@ -134,6 +134,16 @@ TEST_F(Lessons, GrantCoinsOnceAfterRepeatedDefeats) {
     EXPECT_FALSE(village()->IsReadyToStart()) << "The lesson must start only once";
 }
 
+// A player who wins should continue with the next night: its chests are as good as those of the first nights on hard.
+TEST_F(Lessons, ShowHardNightsOnlyAfterADefeat) {
+    Tutorials().SetAllTutorialFlagsCompleted(false);
+    auto& world = *AGame::Service<Entities::WorldProgress::WorldManager>();
+    auto* hard = Assets::Load<TutorialStepList>("data/tutorials/hard");
+    EXPECT_FALSE(hard->IsReadyToStart());
+    world.RecordResult({.StageIndex = world.SaveData().CurrentStageIndex(), .ElapsedTime = 100});
+    EXPECT_TRUE(hard->IsReadyToStart());
+}
+
 TEST_F(Lessons, LeadToATowerUpgradeAfterTheGift) {
     Tutorials().TryStartTutorial(Assets::Load<TutorialStepList>("data/tutorials/village"), {}, true);
     Play(1);
