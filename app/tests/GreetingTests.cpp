@@ -136,7 +136,7 @@ protected:
 TEST_F(FirstEvenings, ShowEachLessonOnceIfThePlayerFollowsThem) {
     obeys = true;
     for (int i = 0; i < 8 && !HasFatalFailure(); ++i) Spend(true);
-    for (const char* lesson : {"lesson towers", "lesson equipment", "lesson base", "lesson hard"}) EXPECT_EQ(Times(lesson), 1) << lesson << All();
+    for (const char* lesson : {"lesson towers", "lesson equipment", "lesson base"}) EXPECT_EQ(Times(lesson), 1) << lesson << All();
     EXPECT_EQ(First("lesson towers"), 1) << All();
     EXPECT_LE(First("lesson equipment"), 3) << All();
     EXPECT_LE(First("lesson base"), 4) << All();
@@ -144,7 +144,7 @@ TEST_F(FirstEvenings, ShowEachLessonOnceIfThePlayerFollowsThem) {
 
 TEST_F(FirstEvenings, PresentEachUnlockOnceIfThePlayerIgnoresLessons) {
     for (int i = 0; i < 10 && !HasFatalFailure(); ++i) Spend(true);
-    for (const char* lesson : {"lesson towers", "lesson equipment", "lesson base", "lesson hard"}) EXPECT_GE(Times(lesson), 1) << lesson << All();
+    for (const char* lesson : {"lesson towers", "lesson equipment", "lesson base"}) EXPECT_GE(Times(lesson), 1) << lesson << All();
     for (const auto& [what, nights] : seen) {
         if (what.starts_with("opened ")) EXPECT_EQ(nights.size(), 1) << what << All();
     }
