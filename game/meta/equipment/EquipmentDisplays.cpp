@@ -53,17 +53,17 @@ void EquipmentItemDisplay::OnHide() {
 
 void EquipmentItemDisplay::SetItemType(EquipmentItemTypeDefinition& type) {
     _itemType = &type;
-    _isOfProfile = false;
+    _isFixed = false;
     _shownLevel = 0;
     RefreshDisplay();
 }
 
-void EquipmentItemDisplay::SetFromProfile(EquipmentItemTypeDefinition& type, int level, std::vector<std::shared_ptr<GemInstance>> gems) {
+void EquipmentItemDisplay::SetFixed(EquipmentItemTypeDefinition& type, int level, std::vector<std::shared_ptr<GemInstance>> gems) {
     _itemType = &type;
-    _isOfProfile = true;
-    _gemsOfProfile = std::move(gems);
+    _isFixed = true;
+    _fixedGems = std::move(gems);
     std::vector<GemInstance*> shown;
-    for (const auto& gem : _gemsOfProfile) shown.push_back(gem.get());
+    for (const auto& gem : _fixedGems) shown.push_back(gem.get());
     DisplayItem(level, shown);
     Orvo::View::SetToggle(_levelUpAvailableToggle, false);
 }
@@ -79,7 +79,7 @@ void EquipmentItemDisplay::DisplayItem(int level, const std::vector<GemInstance*
 
 void EquipmentItemDisplay::RefreshDisplay() {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
-    if (!equipment || !_itemType || _isOfProfile) return;
+    if (!equipment || !_itemType || _isFixed) return;
     int level = equipment->GetEquipmentByType(*_itemType).Level();
     DisplayItem(level, equipment->GetEquippedGems(*_itemType));
     int before = std::exchange(_shownLevel, level);
@@ -106,12 +106,12 @@ void EquipmentItemDisplay::OnGemClicked(GemDisplay& gem) {
 // Upgrades the item. If money is missing, opens the shop. Missing blueprints can't be bought.
 void EquipmentItemDisplay::OnLevelUpClicked() {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
-    if (!equipment || !_itemType || _isOfProfile || equipment->TryLevelUp(*_itemType)) return;
+    if (!equipment || !_itemType || _isFixed || equipment->TryLevelUp(*_itemType)) return;
     Orvo::Currencies::IShopping::TryOpenShopForMissing(equipment->GetLevelUpPricing(*_itemType));
 }
 
 void EquipmentItemDisplay::OnOpenWindowClicked() {
-    if (_detailsWindow && _itemType && !_isOfProfile) _detailsWindow->OpenWindow(EquipmentItemDetailsWindowContext{_itemType});
+    if (_detailsWindow && _itemType && !_isFixed) _detailsWindow->OpenWindow(EquipmentItemDetailsWindowContext{_itemType});
 }
 
 // SocketedEquipmentHeroPowerDisplay

@@ -19,8 +19,8 @@ public:
     static void Describe(Engine::TypeBuilder<EquipmentItemDisplay>& type);
     EquipmentItemTypeDefinition* ItemType() const { return _itemType.Get(); }
     void SetItemType(EquipmentItemTypeDefinition& type);
-    // Shows an item of another player's profile. It doesn't update and has no active buttons.
-    void SetFromProfile(EquipmentItemTypeDefinition& type, int level, std::vector<std::shared_ptr<GemInstance>> gems);
+    // Shows an item with this level and these gems, such as one of another player. It doesn't update and has no active buttons.
+    void SetFixed(EquipmentItemTypeDefinition& type, int level, std::vector<std::shared_ptr<GemInstance>> gems = {});
     void SetSelectedGem(const GemInstance* gem) const;
     Engine::Signal<GemDisplay&> SignalGemClicked;  // sent when the player taps a gem in a socket
 
@@ -51,8 +51,8 @@ private:
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _levelUpAnimation;
     int _shownLevel = 0;  // 0 before the first level is shown
     bool _hasRisen = false;  // true from a level-up until its animation starts, which waits while a window covers this display
-    bool _isOfProfile = false;
-    std::vector<std::shared_ptr<GemInstance>> _gemsOfProfile;
+    bool _isFixed = false;
+    std::vector<std::shared_ptr<GemInstance>> _fixedGems;
 };
 
 // Shows the hero's power and counts up or down to each new value. If a window covers the display, the counting starts after it has closed.

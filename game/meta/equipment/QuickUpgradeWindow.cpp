@@ -4,13 +4,14 @@
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
+#include "game/meta/equipment/EquipmentDisplays.h"
 #include "game/meta/equipment/QuickUpgradeOrder.h"
 
 namespace Entities::Equipment {
 
 using Orvo::Core::AGame;
 
-// Asks the player to confirm all affordable upgrades, and shows the resulting power.
+// Asks the player to confirm all affordable upgrades, and shows the resulting levels and power.
 class QuickUpgradeWindowController : public Orvo::View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<QuickUpgradeWindowController>& type);
@@ -20,6 +21,8 @@ protected:
     void PrepareToOpenWindow() override;
 
 private:
+    void ShowPrices();
+    void ShowItems(const SocketedEquipmentManager& equipment);
     void OnUpgradeClicked();
 
     Engine::Ref<Engine::Button> _upgradeButton;
@@ -27,6 +30,7 @@ private:
     Orvo::View::TextRef _powerText;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _priceDisplay;
     Orvo::CustomUI::DynamicStageObjectList<Orvo::Currencies::CurrencyDisplay> _furtherPriceDisplays;  // the sketches
+    Orvo::CustomUI::DynamicStageObjectList<EquipmentItemDisplay> _itemDisplays;  // the upgraded items with their new levels
     Orvo::View::ToggleRef _toggleEmpty;  // on if the player can't pay for any upgrade
     QuickUpgradeOrder _order;            // empty after it was executed
 };
@@ -44,12 +48,27 @@ void QuickWindow::PrepareToOpenWindow() {
     Orvo::View::SetNumber(_currentPowerText, static_cast<int>(std::nearbyint(QuickUpgradeOrder().GetFutureHeroPower(equipment))));
     Orvo::View::SetNumber(_powerText, static_cast<int>(std::nearbyint(_order.GetFutureHeroPower(equipment))));
     Orvo::View::SetToggle(_toggleEmpty, _order.IsEmpty());
+    ShowPrices();
+    ShowItems(equipment);
+}
+
+void QuickWindow::ShowPrices() {
     const auto& prices = _order.TotalCost();
     if (_priceDisplay && !prices.empty()) _priceDisplay->SetAmount(prices.front());
     if (!_furtherPriceDisplays.Template()) return;
     int further = std::max(static_cast<int>(prices.size()) - 1, 0);
     _furtherPriceDisplays.UpdateActiveStates(further);
     for (int i = 0; i < further; ++i) _furtherPriceDisplays[i].SetAmount(prices[i + 1]);
+}
+
+void QuickWindow::ShowItems(const SocketedEquipmentManager& equipment) {
+    if (!_itemDisplays.Template()) return;
+    const auto& levels = _order.Levels();
+    _itemDisplays.UpdateActiveStates(static_cast<int>(levels.size()));
+    for (std::size_t i = 0; i < levels.size(); ++i) {
+        EquipmentItemTypeDefinition& item = *levels[i].first;
+        _itemDisplays[static_cast<int>(i)].SetFixed(item, _order.GetLevelAfterUpgrade(item, equipment));
+    }
 }
 
 // Buys all upgrades and closes the window. _order is emptied first, because the button may stay active for a moment: if another window is just
@@ -63,7 +82,7 @@ void QuickWindow::Describe(Engine::TypeBuilder<QuickWindow>& type) {
     using Self = QuickWindow;
     type.Base<BaseWindowController>();
     type.Fields<&Self::_upgradeButton, &Self::_currentPowerText, &Self::_powerText, &Self::_priceDisplay, &Self::_furtherPriceDisplays,
-                &Self::_toggleEmpty>();
+                &Self::_itemDisplays, &Self::_toggleEmpty>();
 }
 
 }  // namespace Entities::Equipment

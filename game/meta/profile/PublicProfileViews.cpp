@@ -59,7 +59,7 @@ void EquipmentSectionView::Display(const PublicProfileFetchResult& profile) {
         for (const GemProfileData& gem : item->Gems) {
             if (IsKnown(gem.BonusDefinition) && IsKnown(gem.Rarity)) gems.push_back(std::make_shared<Equipment::GemInstance>(*gem.BonusDefinition, *item->Type, *gem.Rarity));
         }
-        display->SetFromProfile(*item->Type, item->Level, std::move(gems));
+        display->SetFixed(*item->Type, item->Level, std::move(gems));
     }
 }
 
