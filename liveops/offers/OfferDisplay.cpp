@@ -93,9 +93,12 @@ void OfferDisplay::ShowParameters(const OfferVisualBundle& visual) {
     }
 }
 
+// Returns the offer's name, or its reward if it has no name.
 static Currencies::Goods GoodsOf(const IBaseOffer& offer) {
     OfferVisualBundle visual = offer.VisualBundle();
-    return {visual.TextOf(visual.Name), Engine::Random::Aside([&] { return offer.GenerateFullReward(); })};
+    std::string name = visual.TextOf(visual.Name);
+    if (!name.empty()) return {.Name = name};
+    return {.Reward = Engine::Random::Aside([&] { return offer.GenerateFullReward(); })};
 }
 
 Engine::Task<> OfferDisplay::Buy() {
