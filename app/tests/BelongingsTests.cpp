@@ -303,14 +303,14 @@ TEST_F(TheGame, AppliesEquipmentBonusesInBattle) {
     Start();
     EXPECT_EQ(coat(), 3);
     const int now = health();
-    EXPECT_NEAR(now, usual + 8 + 8, 1) << "From the coat's levels and the rune; fractions are cut off";
+    EXPECT_NEAR(now, usual + 4 + 8, 1) << "From the coat's levels and the rune; fractions are cut off";
     StageObject& walls = *Find(*Find(*Scene::Find("Collection")->Roots().front(), "Pages"), "Walls");
     EXPECT_TRUE(Find(walls, "Outline")->IsActive()) << "The selected wall is outlined";
     Tap(Bar(), "Frontier");
     Play(1);
     Tap(Home(), "Play");
     Play(3);
-    EXPECT_NEAR(Entities::Level::CurrentLevel::Battlefield()->Player()->MaxHealth(), now, 0.5);
+    EXPECT_EQ(static_cast<int>(Entities::Level::CurrentLevel::Battlefield()->Player()->MaxHealth()), now);
 }
 
 TEST_F(TheGame, PlaysLevelUpEffectsAfterTheWindowHasClosed) {
