@@ -1,7 +1,11 @@
 #include "app/tests/TheGame.h"
 #include "engine/content/Files.h"
+#include "engine/input/EventSystem.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -16,6 +20,7 @@
 #include "liveops/offers/SkinOffer.h"
 #include "liveops/shop/StageOffers.h"
 #include "liveops/specialoffers/SpecialOffer.h"
+#include "services/ads/IAds.h"
 #include "services/analytics/AAnalyticsImplementation.h"
 #include "services/purchasing/IAPManager.h"
 #include "services/purchasing/LocalStore.h"
@@ -154,19 +159,51 @@ TEST_F(TheGame, ShowsNoOfferAsBoughtInANewShop) {
     }
 }
 
-// The column above the shop's moves it down when it unfolds.
-TEST_F(TheGame, KeepsTheShopInReachAtHome) {
+// The columns at the right edge are longest with all offers, and an advert below the buttons leaves the least space. A column also unfolds if it
+// contains a new feature, even while the other one is unfolded.
+TEST_F(TheGame, KeepsAllButtonsInReachAtHome) {
     KnowTheWay(100);
     SeeWhatOpened();
-    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
-    Tap(*Find(Home(), "Goods"), "Unfold");
-    Tap(*Find(Home(), "Side"), "Unfold");
-    auto shop = ScreenRect(RectTransform::Of(*Find(*Find(Home(), "Shop"), "Button")));
-    EXPECT_TRUE(shop.Common(ScreenRect(RectTransform::Of(*Find(*Find(Home(), "Side"), "View")))).IsEmpty());
-    EXPECT_TRUE(shop.Common(ScreenRect(RectTransform::Of(*Find(Home(), "Patrol")))).IsEmpty());
-    EXPECT_FALSE(Find(Home(), "Goods")->GetComponent<Orvo::CustomUI::FoldoutLayout>()->IsFoldedOut());
-    Tap(Home(), "Shop");
-    EXPECT_TRUE(Find(Shop(), "Done")->IsActiveInHierarchy());
+    auto* adverts = AGame::Service<Orvo::Adverts::IAds>();
+    StageObject &side = *Find(Home(), "Side"), &goods = *Find(side, "Goods"), &offers = *Find(goods, "Items");
+    while (offers.Children().size() < 5) Instantiate(Assets::GetTemplate("templates/specialOffers/button"), &offers);
+    Find(Home(), "Round")->SetActive(true);
+    auto expectInReach = [](const StageObject& place) {
+        int count = 0;
+        place.ForEachInChildren<Button>(false, [&](const Button& button) {
+            ++count;
+            for (float height : {0.1f, 0.5f, 0.9f}) {
+                auto hits = EventSystem::RaycastAll(ScreenRect(RectTransform::Of(button.GetObject())).At({0.5f, height}));
+                StageObject* touched = hits.empty() ? nullptr : EventSystem::FindHandler<IPointerClickHandler>(hits.front());
+                EXPECT_EQ(touched, &button.GetObject()) << place.Name() << " is covered by " << (touched ? touched->Name() : "nothing");
+            }
+        });
+        EXPECT_GT(count, 0) << place.Name();
+    };
+    struct Phone {
+        int width, height, notch;
+    };
+    for (Phone phone : {Phone{360, 640, 0}, Phone{390, 844, 40}, Phone{768, 1024, 0}}) {
+        Screen::SetSize(phone.width, phone.height);
+        Screen::SetSafeArea({{0, phone.notch / 2}, {phone.width, phone.height - phone.notch * 3 / 2}});
+        for (bool hasAdvert : {false, true}) {
+            if (hasAdvert) adverts->ShowBannerIfReady("banner", Orvo::Adverts::BannerPosition::Bottom, Orvo::Adverts::BannerSize::Smart);
+            else adverts->HideBanner(Orvo::Adverts::BannerPosition::Bottom);
+            for (StageObject* column : {&side, &goods, &side}) {
+                SCOPED_TRACE(fmt::format("{} is unfolded, {} wide, {}", column->Name(), phone.width, hasAdvert ? "with an advert" : "without adverts"));
+                column->GetComponent<Orvo::CustomUI::FoldoutLayout>()->SetFoldoutState(true);
+                for (const auto& offer : offers.Children()) {
+                    if (auto* isVisible = offer->GetComponent<Orvo::StateControls::AToggleableBehaviour>()) isVisible->SetState(true);
+                }
+                Play(1);
+                AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+                Play(0.5);
+                EXPECT_EQ(adverts->IsBannerSetToVisible(), hasAdvert);
+                expectInReach(*Find(*column, "View"));
+                for (const char* other : {"Week", "Shop", "Quests", "Patrol", "Weapon", "Coming"}) expectInReach(*Find(Home(), other));
+            }
+        }
+    }
 }
 
 TEST_F(TheGame, SellsTheSpecialPackAtHome) {
