@@ -142,13 +142,8 @@ void KnockBackHitModifier::Push(IDamageable& target, const AttackInfo& attack) c
     bool isKnockable = _knockableEnemies.empty() ? enemy->SpawnRank() == EnemyClassDefinition::Default()
                                                  : std::ranges::find(_knockableEnemies, enemy->SpawnRank()) != _knockableEnemies.end();
     if (!isKnockable) return;
-    Engine::Rigidbody* body = enemy->Rigidbody();
-    if (!body) return Engine::Log::Error("Trying to modify hit with KnockBack modifier, but target does not have rigidbody!");
-    Vector3 direction = FindDirection(target, attack);
-    float impulse = KnockBackForceMultiplier() * _force * (1 - enemy->Definition().UnitKnockbackResistance());
-    // Several hits don't add up: the enemy gets the speed of the strongest push.
-    float before = std::max(glm::dot(body->Velocity, direction) * body->Mass, 0.0f);
-    if (impulse > before) body->AddImpulse(direction * (impulse - before));
+    if (!enemy->Rigidbody()) return Engine::Log::Error("Trying to modify hit with KnockBack modifier, but target does not have rigidbody!");
+    enemy->Throw(FindDirection(target, attack), KnockBackForceMultiplier() * _force * (1 - enemy->Definition().UnitKnockbackResistance()));
 }
 
 Vector3 KnockBackHitModifier::FindDirection(const IDamageable& target, const AttackInfo& attack) const {

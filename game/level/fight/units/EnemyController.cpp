@@ -45,6 +45,7 @@ void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& 
     _spawnTime = Now();
     _targetableBound = targetableBound;
     _hasReachedArena = false;
+    _throws = 0;
     _targetability = TargetabilityState::Targetable;
     _stuns = 0;
     _isSuspended = false;
@@ -131,6 +132,7 @@ void EnemyController::DisableBehaviour() {
 }
 
 void EnemyController::Act(std::uint32_t turn) {
+    StayInArena();
     if (IsHeld()) return LosePush();
     // Keeps the modules alive, because one of them may kill the enemy.
     std::shared_ptr<Acting[]> held = std::move(_actingOwner);
@@ -186,9 +188,24 @@ void EnemyController::HoldOrGoOn(bool wasHeld) {
     if (_spriteSheet) _spriteSheet->SetIdle();
 }
 
+void EnemyController::Throw(const Engine::Vector3& direction, float impulse) {
+    Engine::Rigidbody& body = *_rigidbody;
+    bool isFlying = body.Velocity.z > 0;
+    if (!isFlying) ++_throws;
+    impulse /= static_cast<float>(std::max(_throws, 1));  // the second throw has half the force, the third one a third
+    float before = std::max(glm::dot(body.Velocity, direction) * body.Mass, 0.0f);
+    if (impulse > before) body.AddImpulse(direction * (impulse - before));
+}
+
 void EnemyController::LosePush() {
     constexpr float PartPerSecond = 4;
     if (_rigidbody) _rigidbody->Velocity *= std::max(0.0f, 1 - PartPerSecond * StepSeconds());
+}
+
+// Stops an enemy that is pushed back to the edge of the arena, because the player couldn't see it beyond.
+void EnemyController::StayInArena() {
+    if (!_hasReachedArena || !_rigidbody || _rigidbody->Velocity.z <= 0) return;
+    if (Position().z >= _targetableBound) _rigidbody->Velocity.z = 0;
 }
 
 void EnemyController::OnFrame() {

@@ -50,6 +50,9 @@ public:
     auto OwnSeconds(float seconds) const {
         return Engine::Until([self = Engine::Ref<const EnemyController>(this), due = OwnTime() + seconds] { return !self || self->OwnTime() >= due; });
     }
+    // Throws the enemy in this direction. Each further throw in its life is weaker. Otherwise, a weak tower could keep the enemy away from all others
+    // forever. Hits during a throw don't add up: the enemy gets the speed of the strongest one.
+    void Throw(const Engine::Vector3& direction, float impulse);
     // Slows the enemy down after it was pushed, as long as no movement module does so.
     void LosePush();
 
@@ -123,6 +126,7 @@ private:
     EnemyField::Line FieldLine() const;
     void TellField();
     void Act(std::uint32_t turn);
+    void StayInArena();
     MemoryToFetch ReadsToAct() const;  // returns the memory that Act will read, to load it into the CPU cache before
     Engine::Task<> ReturnParticles(Engine::Ref<Engine::ParticleSystem> particles, float seconds);
     Engine::Task<> LeaveAfter(float seconds, std::uint32_t life);
@@ -172,6 +176,7 @@ private:
     std::vector<std::shared_ptr<AUnitControllerModuleData>> _moduleData;
 
     Engine::Ref<EnemyClassDefinition> _spawnRank;
+    int _throws = 0;  // number of throws in this life
     float _spawnTime = 0;
     float _heldSince = 0;
     float _timeHeld = 0;

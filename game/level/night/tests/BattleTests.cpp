@@ -183,6 +183,35 @@ TEST_F(Battles, AKnockBackAlsoPushesNearbyEnemies) {
     EXPECT_EQ(enemy("Away").Position().z, 5);
 }
 
+TEST_F(Battles, ThrownEnemiesStayInTheArenaAndComeCloserEachTime) {
+    Start();
+    constexpr float Edge = 8;
+    content.Write("walker.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "SimpleMovementBehaviourModule", "useDynamicSpeed": false, "speed": 1}]})");
+    content.Write("body.json", R"({"name": "Walker", "position": [0, 0, 7.5], "components": ["Rigidbody", {"$type": "EnemyController", "rigidbody": "#Walker"}]})");
+    auto& walker = *Engine::Instantiate(Engine::Assets::GetTemplate("body")).GetComponent<EnemyController>();
+    walker.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("walker"), *run, Edge);
+    walker.EnterField();
+    walker.EnableBehaviour();
+    Run(0.1);
+    auto push = Engine::JsonSerializer().Read<std::shared_ptr<AHitModifier>>(R"({"$type": "KnockBackHitModifier", "mode": "UpDirection", "force": 8})");
+    auto distanceOfThrow = [&] {
+        float from = walker.Position().z, farthest = from;
+        push->ModifyHit(walker, {});
+        for (int i = 0; i < 20; ++i) {
+            Run(0.1);
+            farthest = std::max(farthest, walker.Position().z);
+        }
+        return farthest - from;
+    };
+    float start = walker.Position().z;
+    EXPECT_LT(start + distanceOfThrow(), Edge + 0.3f);
+    Run(6);
+    float second = distanceOfThrow(), third = distanceOfThrow();
+    EXPECT_GT(second, 0.5f);
+    EXPECT_GT(third, 0);
+    EXPECT_LT(third, second);
+}
+
 class RangeDefinition : public AStageDefinition {
 public:
     static void Describe(Engine::TypeBuilder<RangeDefinition>& type) { type.Name("RangeDefinition").Base<AStageDefinition>(); }
