@@ -45,13 +45,13 @@ using Entities::Loadout::LoadoutManager;
 using Orvo::Core::AGame;
 using Claimed = Orvo::Rewards::IGlobalRewardClaimer::Result;
 
-// Calls `use` for all modules of type T in active seasons.
+// Calls `use` for all modules of type T in active seasons that the player has unlocked.
 template <class T, class Use>
 static void ForEachInSeasons(Use&& use) {
     auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();
     if (!seasons) return;
     for (const auto& season : std::vector(seasons->Seasons())) {
-        if (!season || !season->IsActive()) continue;
+        if (!season || !season->IsActive() || !season->Definition()->IsOpen()) continue;
         for (T* module : season->template GetModulesImplementing<T>()) use(*module);
     }
 }
@@ -67,7 +67,7 @@ void TakeStarChests() {
 
 void TakeQuestRewards() {
     auto* manager = AGame::Service<Orvo::QuestSystem::QuestManager>();
-    if (!manager) return;
+    if (!manager || !manager->HasOpened()) return;
     for (const auto& category : manager->QuestCategories()) {
         for (const auto& quest : Orvo::QuestSystem::Quests(category->AtWork().CurrentQuests())) {
             while (quest->IsClaimable() && quest->TryClaim()) {}
@@ -136,7 +136,9 @@ void TakeWhatCame() {
     });
     Orvo::Rewards::Reward reward;
     Claimed result;
-    if (auto* book = AGame::Service<Bestiary::BestiaryManager>(); book && book->HasUnclaimedReward()) book->TryClaimAllSilent(result, reward);
+    auto* archive = Engine::Assets::Load<Buildings::BuildingDefinition>("data/buildings/archive")->TryGetBuildingModule<Buildings::ConstructionModule>();
+    auto* book = AGame::Service<Bestiary::BestiaryManager>();
+    if (book && book->HasUnclaimedReward() && archive->CurrentState() == Buildings::ConstructionState::Constructed) book->TryClaimAllSilent(result, reward);
 }
 
 void TakeChallengeRewards() {

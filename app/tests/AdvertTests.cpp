@@ -305,7 +305,7 @@ TEST_F(TheGame, OffersTheCardThatTheTraderHasShown) {
 
 TEST_F(TheGame, OffersTheTradersCardEvenIfItIsUnique) {
     using namespace Entities::Level;
-    KnowTheWay();
+    KnowTheWay(4);
     SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     BeginNight();

@@ -332,7 +332,7 @@ TEST_F(TheGame, PlaysLevelUpEffectsAfterTheWindowHasClosed) {
 }
 
 TEST_F(TheGame, ShowsTheSourcesOfAnUnownedRune) {
-    KnowTheWay(0);  // only the first night is won, which brings no runes
+    KnowTheWay(3);  // the next night brings the first runes
     Tap(Home(), "Next", 1);
     auto* stages = Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>();
     Tap(stages->TryGetCurrentCellDisplay()->GetObject(), "Info");

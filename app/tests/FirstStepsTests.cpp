@@ -227,7 +227,7 @@ TEST_F(TheGame, TeachesMovementWhenTheFirstNightBegins) {
 // Energy only counts as spent when the night begins. Otherwise, passes would give points for nights that the player leaves before they begin,
 // although their energy is returned.
 TEST_F(TheGame, CountsEnergyAsSpentOnlyWhenTheNightBegins) {
-    KnowTheWay();
+    KnowTheWay(4);
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     struct Counter : Tracked {

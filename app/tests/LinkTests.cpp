@@ -36,7 +36,7 @@ protected:
         frame = 1.0 / 30;
         Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 10 / 2025); });  // a date on which a season is running
         Start();
-        AGame::Service<WorldManager>()->SetHighestStageIndexCompleted(5);
+        AGame::Service<WorldManager>()->SetHighestStageIndexCompleted(14);
         auto settled = App::KnowTheWay();
         for (int i = 0; i < 100 && !settled.IsDone(); ++i) Play(0.1);
         Play(3);  // some windows open automatically

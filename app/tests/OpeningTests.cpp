@@ -1,5 +1,6 @@
 #include "app/tests/TheGame.h"
 #include "framework/core/versions/Version.h"
+#include "framework/stats/unlockables/SharedRequirement.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/equipment/GemWish.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
@@ -86,6 +87,19 @@ TEST_F(TheGame, KeepsEarlierUnlocksForPlayersOfTheFirstVersion) {
     GoTo("equipment");
     EXPECT_TRUE(Find(*Scene::Find("Equipment")->Roots().front(), "Set I")->IsActive()) << "Another set may be active";
     EXPECT_FALSE(IsOpen("runeOfEmbers")) << "This feature didn't exist in the first version";
+}
+
+TEST_F(TheGame, KeepsEarlierUnlocksForPlayersOfTheSecondVersion) {
+    auto isUnlocked = [](const char* shared) {
+        return Assets::Load<Orvo::Unlockables::SharedRequirementDefinition>(std::string("data/") + shared)->Requirement()->Evaluate();
+    };
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(3);
+    for (const char* shared : {"features/opening/collection", "quests/open"}) EXPECT_FALSE(isUnlocked(shared)) << shared;
+    Entities::Global::Game::Instance()->TryRegisterPlayedVersion({0, 2});
+    for (const char* shared : {"features/opening/collection", "quests/open"}) EXPECT_TRUE(isUnlocked(shared)) << shared;
+    EXPECT_FALSE(IsOpen("season"));
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(4);
+    EXPECT_TRUE(IsOpen("season"));
 }
 
 TEST_F(TheGame, KeepsFeaturesUnlockedIfAnUpdateUnlocksThemLater) {

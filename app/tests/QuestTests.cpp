@@ -115,7 +115,7 @@ TEST_F(TheGame, KeepsQuestsUntilThePlayerCanSeeThem) {
     };
     auto isClaimable = [](const auto& quest) { return quest->IsClaimable(); };
     auto finish = [](const auto& quest) { return As<ACountingQuest>(quest.get())->RaiseTo(1000), true; };
-    EXPECT_EQ(count("daily", finish), 4);
+    EXPECT_EQ(count("daily", finish), 2);
     EXPECT_EQ(count("errand", finish), 1);
     auto returnLater = [&] {
         Play(0.2);
@@ -125,9 +125,9 @@ TEST_F(TheGame, KeepsQuestsUntilThePlayerCanSeeThem) {
                                      [](const auto& letter) { return letter->Entry().ID.starts_with("quests_"); });
     };
     EXPECT_EQ(returnLater(), 0) << "A letter refers to quests that the player has never seen";
-    EXPECT_EQ(count("daily", isClaimable), 4);
+    EXPECT_EQ(count("daily", isClaimable), 2);
     EXPECT_EQ(count("errand", isClaimable), 1);
-    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(1);
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(4);
     EXPECT_GT(returnLater(), 0);
     EXPECT_EQ(count("daily", isClaimable), 0);
     application.reset();  // ends the game first, because it uses the clock of this test
@@ -165,7 +165,7 @@ TEST_F(TheGame, KeepsQuestsInPlaceWhileThePlayerTakesRewards) {
     StageObject& list = *Find(*Find(*TopWindow(), "Pages"), "Today");
     std::vector<StageObject*> rows;
     for (auto* row : list.GetComponentsInChildren<AQuestDisplay>()) rows.push_back(&row->GetObject());
-    ASSERT_EQ(rows.size(), 5);
+    ASSERT_EQ(rows.size(), 3);
     auto place = [&] { return rows.back()->GetTransform().Position().y; };
     float before = place();
     for (StageObject* row : rows) {

@@ -66,7 +66,7 @@ protected:
         application.reset();
         std::filesystem::remove_all(device);
     }
-    void StartAt(Time::WallTime time, int nightsWon = 30) {
+    void StartAt(Time::WallTime time, int nightsWon = 40) {
         now = time;
         Start();
         KnowTheWay(nightsWon);
@@ -452,7 +452,7 @@ TEST_F(Seasons, AddQuestsForChallenges) {
 
 TEST_F(Seasons, IgnoreLinksBeforeTheirFeatureIsUnlocked) {
     expected.push_back("[DeepLink]");
-    for (int nightsWon : {1, 30}) {
+    for (int nightsWon : {1, 40}) {
         StartAt(now, nightsWon);
         auto settled = App::KnowTheWay();  // ends the current lesson
         for (int i = 0; i < 100 && !settled.IsDone(); ++i) Play(0.1);
@@ -460,7 +460,7 @@ TEST_F(Seasons, IgnoreLinksBeforeTheirFeatureIsUnlocked) {
         EXPECT_TRUE(Orvo::DeepLinking::LinkDoor::HandOver("hexwatch://go?act=season&module=" + RoundID()));
         Play(3);
         auto isBoard = [](auto* window) { return window->ID() == "board"; };
-        EXPECT_EQ(std::ranges::any_of(AGame::Service<WindowManager>()->OpenedWindows(), isBoard), nightsWon == 30);
+        EXPECT_EQ(std::ranges::any_of(AGame::Service<WindowManager>()->OpenedWindows(), isBoard), nightsWon == 40);
     }
 }
 

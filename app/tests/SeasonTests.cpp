@@ -48,7 +48,7 @@ TEST_F(TheGame, ConvertsSeasonCurrencyToCoinsWhenTheSeasonEnds) {
     TakeGift();
     int coins = Pocket("coins").Value();
     EXPECT_EQ(Pocket("fireflies").Value(), 10);
-    KnowTheWay(25);
+    KnowTheWay(35);
     Tap(*Find(Home(), "Season"), "Button");
     StageObject& window = *TopWindow();
     auto time = [&] { return Find(*Find(window, "Time"), "Left")->GetComponent<Text>()->GetText(); };
@@ -207,7 +207,7 @@ TEST_F(TheGame, KeepsRankRewardsUntilThePlayerReturns) {
     auto board = [](const std::string& name) { return &Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/" + name)->Board(); };
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
-    KnowTheWay(25);
+    KnowTheWay(35);
     for (const auto& [name, score] : {std::pair("round", 5001), {"challenge", 1}, {"stages", 8}}) board(name)->AddScore(score);
     Play(0.5);
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 12 / 2027); });
@@ -236,7 +236,7 @@ TEST_F(TheGame, KeepsRankRewardsUntilThePlayerReturns) {
 TEST_F(TheGame, MovesTheDiceBoardTokenAndSavesItsPosition) {
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
-    KnowTheWay(25);
+    KnowTheWay(35);
     Play(1);
     EXPECT_EQ(Pocket("dice").Value(), 10);
     EXPECT_EQ(Assets::Load<Orvo::Saving::PersistentIntVariable>("data/quests/openingSave")->GetValue(), 1) << "The first day of the quests is saved";
@@ -290,7 +290,7 @@ TEST_F(TheGame, PaysEachDiceRollOnceEvenIfTheGameIsKilled) {
     auto setDay = [](int day) { Time::SetWallClock([day] { return std::chrono::sys_days(std::chrono::December / day / 2026); }); };
     auto open = [&] {
         Start();
-        KnowTheWay(25);
+        KnowTheWay(35);
         AGame::GlobalEventAggregator().Register<BoardRollEvent>({&rolls, &Rolls::Hear});
         auto* greetings = Assets::Load<Orvo::TaskQueue::TaskQueueDefinition>("data/taskQueues/home");
         greetings->PushSuspend();
@@ -348,7 +348,7 @@ TEST_F(TheGame, KeepsDiceForTheNextRoundIfTheyArriveTooLate) {
     using namespace std::chrono;
     setTime(December / 22 / 2026);
     Start();
-    KnowTheWay(25);
+    KnowTheWay(35);
     setTime(December / 31 / 2026);  // the dice board has ended
     Start();
     Pocket("dice").Add(6, Orvo::Saving::DirtyFlag::OnEndOfFrame);  // simulates dice from a letter
@@ -378,7 +378,7 @@ TEST_F(TheGame, SendsNoDiceForQuestsOfAnEndedRound) {
 TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
-    KnowTheWay(25);
+    KnowTheWay(35);
     Play(1);
     Tap(*Find(Home(), "Challenges"), "Button");
     Play(1);
@@ -456,7 +456,7 @@ TEST_F(TheGame, CountsNoAttemptIfAChallengeDoesNotBegin) {
     using namespace Entities::Seasonality;
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
-    KnowTheWay(25);
+    KnowTheWay(35);
     int begun = 0;
     Action<const ChallengeRunStartedEvent&> count = [&](const ChallengeRunStartedEvent&) { ++begun; };  // battle passes give points for this event
     AGame::GlobalEventAggregator().Register<ChallengeRunStartedEvent>(count);
@@ -487,7 +487,7 @@ TEST_F(TheGame, CountsBossDamageAfterVictoryDefeatAndSurrender) {
     int before = 0;
     for (std::string end : {"he gives up", "he falls", "the ogre falls", "the plug is pulled"}) {
         Start();
-        KnowTheWay(25);
+        KnowTheWay(35);
         for (int greeting = 0; greeting < 4; ++greeting) {  // closes the windows that open at Home
             Play(1.5);
             AGame::Service<WindowManager>()->CloseAllWindowsImmediately();

@@ -6,6 +6,7 @@
 #include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/versions/Version.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -15,6 +16,7 @@
 #include "framework/ui/widgets/layouts/FoldoutLayout.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/loadout/LoadoutManager.h"
+#include "game/startup/Game.h"
 #include "liveops/offers/OfferDisplay.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/SkinOffer.h"
@@ -67,7 +69,7 @@ TEST_F(TheGame, SellsAWallOnce) {
 
 TEST_F(TheGame, HidesAPageOfTheShopWithoutOffers) {
     auto tab = [&](const char* name) { return Find(*Find(Shop(), "Tabs"), name)->IsActiveInHierarchy(); };
-    KnowTheWay(3);
+    KnowTheWay(5);
     SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     Tap(Home(), "Shop", 1);
@@ -75,7 +77,7 @@ TEST_F(TheGame, HidesAPageOfTheShopWithoutOffers) {
     EXPECT_FALSE(tab("Journey"));
     auto badge = Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badges/stall");
     EXPECT_FALSE(badge->OwnNotificationEnabled()) << "The badge of the shop must not point to a gift on a hidden page";
-    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(5);
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(14);
     EXPECT_TRUE(tab("Journey"));
     EXPECT_TRUE(badge->OwnNotificationEnabled());
 }
@@ -84,6 +86,7 @@ TEST_F(TheGame, SellsEachOfferOfTheShopWithinItsLimits) {
     auto& gems = Pocket("gems");
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     world->SetLostRunsCount(1);
+    Entities::Global::Game::Instance()->TryRegisterPlayedVersion({0, 2});  // for these players, the packs are unlocked with the first one
     world->SetHighestStageIndexCompleted(5);
     gems.Set(120, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Tap(Home(), "Shop");
@@ -207,7 +210,7 @@ TEST_F(TheGame, KeepsAllButtonsInReachAtHome) {
 }
 
 TEST_F(TheGame, SellsTheSpecialPackAtHome) {
-    KnowTheWay(5);
+    KnowTheWay();
     SeeWhatOpened();
     auto& gems = Pocket("gems");
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
@@ -258,7 +261,7 @@ TEST_F(TheGame, OpensOneDifferentPromotionEachDay) {
     AGame::Service<Orvo::Tutorials::TutorialsManager>()->SetAllTutorialFlagsCompleted(true);
     // The game has invited the player so often to link an account that it doesn't open this window any more.
     Assets::Load<Orvo::DataStructures::DevicePrefsIntVariable>("data/account/invitations")->SetValue(4);
-    KnowTheWay(9);
+    KnowTheWay();
     std::set<std::string> all;
     for (int day = 0; day < 5; ++day) {
         if (day > 0) {
@@ -292,7 +295,7 @@ TEST_F(TheGame, SellsTheOffersOfAChainInOrder) {
     auto balance = [&](const char* name) {
         return currencies->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + name))->Value();
     };
-    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(8);
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(14);
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     currencies->SetCurrency({Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"), 12});
@@ -320,7 +323,7 @@ TEST_F(TheGame, SellsKeysForEnergyAndChestsForKeys) {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto currency = [](const char* name) { return Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + name); };
     auto balance = [&](const char* name) { return currencies->GetCurrencyPocket(currency(name))->Value(); };
-    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(6);
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(14);
     int energy = balance("energy");
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
@@ -329,7 +332,7 @@ TEST_F(TheGame, SellsKeysForEnergyAndChestsForKeys) {
     Tap(*Find(*TopWindow(), "Run"), "Buy");
     EXPECT_EQ(balance("keys"), 1);
     EXPECT_EQ(balance("errands"), 2);
-    EXPECT_EQ(balance("energy"), energy - 5);
+    EXPECT_EQ(balance("energy"), energy - 6);
     currencies->SetCurrency({currency("keys"), 7});
     Play(0.5);
     Tap(*Find(*TopWindow(), "Chests"), "Buy");
