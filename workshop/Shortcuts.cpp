@@ -11,7 +11,9 @@
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/level/draft/abilities/ActiveAbilities.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
+#include "game/level/fight/units/IEquippedSkins.h"
 
 namespace App {
 
@@ -24,6 +26,14 @@ void StartAtHome() {
 
 void AllowAutoPlay() {
     if (auto* autoPlay = Engine::Assets::Load<Entities::Level::AutoPlayConfig>("data/boot/autoPlay")) autoPlay->AvailabilityRequirement = nullptr;
+}
+
+void ActivateAbilitiesAutomatically() {
+    auto* skins = AGame::Service<Entities::Level::IEquippedSkins>();
+    if (!skins) return;
+    for (auto* ability : skins->ActiveAbilities()) {
+        if (ability && !ability->IsAutoActive()) ability->SetAutoActive(true);
+    }
 }
 
 Engine::Task<> KnowTheWay() {

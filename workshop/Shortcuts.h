@@ -10,6 +10,8 @@ namespace App {
 void StartAtHome();
 // Unlocks the automatic mode, even before players can use it.
 void AllowAutoPlay();
+// Turns on the automatic activation of all abilities that the hero and the wall have now.
+void ActivateAbilitiesAutomatically();
 // Ends all tutorials, and closes the windows that open automatically at the start. Call it when the game has loaded.
 Engine::Task<> KnowTheWay();
 // Closes windows that open by themselves, such as those with the contents of a chest.

@@ -85,6 +85,7 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
     auto* autoPlay = AGame::Service<AutoPlayManager>();
     if (autoPlay && options.automatic) autoPlay->SetAutoPlayActive(true);
+    if (options.automatic) ActivateAbilitiesAutomatically();
     // Without a player, nobody could answer the offer to revive the hero.
     if (options.automatic) AGame::UnregisterService<IAds>();
     std::shared_ptr<ALevelContext> level = FindLevel(options);

@@ -200,6 +200,7 @@ Engine::Task<> Visit::DoChores() {
     SpendOnTowers();
     SpendOnBuildings();
     SpendOnHeroes();
+    ActivateAbilitiesAutomatically();
     if (_kind.wearsGear) SpendOnGear();
     take("chests", BuyChests);
     co_await CloseWhatComesUp();

@@ -18,7 +18,6 @@
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/flow/LevelStateController.h"
-#include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelAnalytics.h"
 #include "game/level/fight/run/LevelScene.h"
@@ -32,6 +31,7 @@
 #include "game/level/fight/towers/grid/GridController.h"
 #include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/IEquippedSkins.h"
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/fight/units/xp_orbs/XpOrbsController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
@@ -288,16 +288,16 @@ TEST_F(TheGame, SelectsAnUnlockedNightIfTheSavedOneIsLocked) {
     EXPECT_EQ(Entities::Level::CurrentLevel::Run()->LevelContext().StageNumber(), 1);
 }
 
-TEST_F(TheGame, AutoPlayKeepsTheLastAbilityUseForAGiant) {
+TEST_F(TheGame, KeepsTheLastAutomaticAbilityUseForAGiant) {
     using namespace Entities::Level;
     KnowTheWay();
     SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    AGame::Service<IEquippedSkins>()->ActiveAbilities().front()->SetAutoActive(true);
     BeginNight();
     AnswerDrafts();
     auto& ray = *CurrentLevel::Scene()->Get<ActiveAbilityManager>()->Abilities().front();
     ASSERT_EQ(ray.Definition()->MaxUses(), 2);
-    AGame::Service<AutoPlayManager>()->SetAutoPlayActive(true);
     ray.Restore(1, 0);
     Play(2);
     EXPECT_EQ(ray.UseCount(), 1);

@@ -198,7 +198,8 @@ TEST_F(Abilities, ActivateAutomaticallyIfTheirToggleIsOn) {
     EXPECT_TRUE(ability.Definition()->IsAutoActive());
 }
 
-TEST_F(Abilities, ActivateAutomaticallyDuringAutoPlay) {
+// Auto-play chooses cards. The player may want to choose them alone, and still leave the abilities to the game.
+TEST_F(Abilities, KeepTheirOwnSwitchIfAutoPlayStartsOrStops) {
     content.Write("button.json", R"({"name": "Ability", "components": ["RectTransform", "Button", "Toggle", {"$type": "ActiveAbilityButtonController",
         "button": "#Ability", "autoToggle": "#Ability"}]})");
     auto& autoPlay = Engine::StageObject::Create("Auto").AddComponent<AutoPlayManager>();
@@ -209,12 +210,13 @@ TEST_F(Abilities, ActivateAutomaticallyDuringAutoPlay) {
     auto& toggle = *button.GetComponent<Engine::Toggle>();
     autoPlay.SetAutoPlayActive(true);
     Run(0.5);
-    EXPECT_TRUE(toggle.IsOn());
-    EXPECT_EQ(ability.UseCount(), 1);
+    EXPECT_FALSE(toggle.IsOn());
+    EXPECT_EQ(ability.UseCount(), 0);
+    toggle.SetOn(true);
     autoPlay.SetAutoPlayActive(false);
-    Run(2);
-    EXPECT_FALSE(toggle.IsOn() || ability.Definition()->IsAutoActive()) << "Auto-play must not change the player's setting";
-    EXPECT_EQ(ability.UseCount(), 1);
+    Run(1.5);
+    EXPECT_TRUE(toggle.IsOn());
+    EXPECT_EQ(ability.UseCount(), 2);
 }
 
 }  // namespace

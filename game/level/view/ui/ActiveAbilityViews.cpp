@@ -6,7 +6,6 @@
 #include "engine/ui/Toggle.h"
 #include "framework/core/text/Debug.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
-#include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -24,17 +23,6 @@ void ActiveAbilityButtonController::OnCreate() {
     AViewBehaviour::OnCreate();
     if (_button) _button->Clicked.AddListener({this, &ActiveAbilityButtonController::OnButtonClicked});
     if (_autoToggle) _autoToggle->ValueChanged.AddListener({this, &ActiveAbilityButtonController::OnAutoToggleChanged});
-    if (auto* autoPlay = AGame::Service<AutoPlayManager>())
-        autoPlay->AutoPlayActiveChanged().AddListener({this, &ActiveAbilityButtonController::ShowWhetherItActsByItself});
-}
-
-// Auto play activates all abilities, so the switch is shown as on. The player's own setting for this ability isn't changed.
-void ActiveAbilityButtonController::ShowWhetherItActsByItself() {
-    const AActiveAbilityDefinition* definition = _controller ? _controller->Definition() : nullptr;
-    if (!_autoToggle || !definition) return;
-    auto* autoPlay = AGame::Service<AutoPlayManager>();
-    _autoToggle->SetOnWithoutNotify(definition->IsAutoActive() || (autoPlay && autoPlay->IsAutoPlayActiveForCurrentRun()));
-    SetToggle(_isAutoToggle, _autoToggle->IsOn());
 }
 
 void ActiveAbilityButtonController::SetController(AActiveAbilityController* controller) {
@@ -43,7 +31,10 @@ void ActiveAbilityButtonController::SetController(AActiveAbilityController* cont
     _isAwaited.reset();
     AActiveAbilityDefinition* definition = controller ? controller->Definition() : nullptr;
     if (definition) _visualSwitcher.ApplyPresets(&definition->Visuals());
-    ShowWhetherItActsByItself();
+    if (_autoToggle && definition) {
+        _autoToggle->SetOnWithoutNotify(definition->IsAutoActive());
+        SetToggle(_isAutoToggle, _autoToggle->IsOn());
+    }
     RefreshDisplay();
     if (!controller) return;
     _heard.Hear(controller->Activated, {this, &ActiveAbilityButtonController::RefreshDisplay});

@@ -26,7 +26,6 @@ protected:
 private:
     void OnButtonClicked();
     void OnAutoToggleChanged(bool isOn);
-    void ShowWhetherItActsByItself();
     void TryAutoActivate();
     bool IsKeptForGiant();
     void UpdateCooldown() const;
