@@ -248,7 +248,37 @@ TEST_F(TheGame, ShowsTowerDetailsInTheArmoryAfterTheTierWasSeen) {
         Tap(section->GetObject(), "Tier2");
     }
     ASSERT_NE(TopWindow(), nullptr);
-    EXPECT_EQ(Find(*Find(*TopWindow(), "Action"), "Value")->GetComponent<Text>()->GetText(), "28");
+    EXPECT_EQ(Find(*Find(*TopWindow(), "Action"), "Value")->GetComponent<Text>()->GetText(), "28.6");  // 14 times 2, and 2% from the gear
+}
+
+TEST_F(TheGame, ShowsTheSameValuesOfATowerInTheArmoryAndInItsOwnWindow) {
+    using namespace Entities;
+    auto& gear = *AGame::Service<Equipment::SocketedEquipmentManager>();
+    for (auto* item : Equipment::SocketedEquipmentManager::AllEquipmentTypeDefinitions()) gear.GetEquipmentByType(*item).SetLevel(7);
+    gear.NotifyChanged();
+    GoTo("towers");
+    auto show = [&](const char* window, Orvo::Core::Param context) -> StageObject& {
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        Assets::Load<Orvo::View::WindowDefinition>(std::string("data/windows/") + window)->OpenWindow(context);
+        Play(0.5);
+        return *TopWindow();
+    };
+    for (Level::ATowerDefinition* tower : Loadout::LoadoutManager::AllTowers()) {
+        tower->SaveData()->SetCurrentLoadoutLevel(3);
+        std::string values = "|";
+        StageObject& own = show("tower", tower);
+        for (auto* row : own.GetComponentsInChildren<Loadout::LoadoutAttributeDisplay>())
+            values += Find(row->GetObject(), "Now")->GetComponent<Text>()->GetText() + "|";
+        auto instance = tower->CreateInstance(1);
+        StageObject& armory = show("towerInfo", Level::TowerInfoWindowContext{instance.get()});
+        for (const char* row : {"Action", "Cooldown", "Reach"}) {
+            if (!Find(armory, row)->IsActive()) continue;
+            // The tower's own window adds the exact number to the range: "Medium 52%".
+            std::string end = row == std::string("Reach") ? " " : "|";
+            std::string value = "|" + Find(*Find(armory, row), "Value")->GetComponent<Text>()->GetText() + end;
+            EXPECT_NE(values.find(value), std::string::npos) << tower->UniqueID() << ": " << value << " isn't in " << values;
+        }
+    }
 }
 
 TEST_F(TheGame, EquipsAndSavesTheChosenWeapon) {

@@ -6,16 +6,15 @@
 #include "engine/ui/Layout.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
-#include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/scrolling/AutoScroller.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/draft/mutators/LevelMutatorManager.h"
-#include "game/level/fight/attributes/KindConstraints.h"
-#include "game/level/fight/attributes/StatModifiers.h"
+#include "game/level/fight/attributes/GlobalAttributes.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/level/fight/towers/TowerCategories.h"
 #include "game/level/fight/towers/progression/TowerLevelOverrides.h"
+#include "game/level/view/ui/TowerBonuses.h"
 #include "game/level/view/ui/TowerPower.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/TowerMaterialDisplays.h"
@@ -29,30 +28,9 @@ using Orvo::Core::AGame;
 
 // Attributes
 
-static bool Reaches(const Orvo::Modifiers::IModifier& modifier, const ATowerDefinition* tower) {
-    const auto* constraint = modifier.Constraint().get();
-    if (Engine::Is<const Level::PlayerModifierApplyConstraint>(constraint)) return true;
-    if (auto* one = Engine::As<const Level::ITowerModifierConstraint>(constraint)) return tower && one->TowerDefinition() == tower;
-    if (!tower) return false;
-    if (auto* type = Engine::As<const Level::PlayerTowerTypeModifierConstraint>(constraint)) return type->TowerType == tower->TowerType();
-    if (auto* categories = Engine::As<const Level::TowerCategoryModifierConstraint>(constraint))
-        return Engine::Holds(categories->Categories, tower->Category());
-    auto* kind = Engine::As<const Level::TowersByDamageTypeModifierConstraint>(constraint);
-    return kind && kind->DamageType && kind->DamageType == tower->DamageType();
-}
-
 Level::AttributeValue LoadoutAttributeDisplay::ModifyValue(Level::AttributeDefinition& attribute, const Orvo::Attributes::IAttributeSetHolder& holder,
                                                            Level::AttributeValue value) {
-    auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>();
-    if (!modifiers) return value;
-    auto* tower = Engine::As<const ATowerDefinition>(&holder);
-    std::vector<const Orvo::Modifiers::IModifier*> added;
-    for (const auto& modifier : modifiers->CurrentModifiers()) {
-        auto* raised = Engine::As<Level::IAttributeModifier>(modifier.get());
-        if (raised && raised->Attribute() == &attribute && Reaches(*modifier, tower)) added.push_back(modifier.get());
-    }
-    if (const int* whole = std::get_if<int>(&value)) return Orvo::Modifiers::IntModifiableVariable(*whole).GetValueWith(added);
-    return Orvo::Modifiers::FloatModifiableVariable(std::get<float>(value)).GetValueWith(added);
+    return Level::WithCurrentModifiers(&attribute, Engine::As<const ATowerDefinition>(&holder), value);
 }
 
 // Shows an attribute on the card of a new tower. Unlike windows that upgrade the tower, includes the level's rules about damage types.

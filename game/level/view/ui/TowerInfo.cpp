@@ -1,15 +1,14 @@
 #include "game/level/view/ui/TowerInfo.h"
 
-#include <cmath>
-
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
-#include "framework/core/text/FormatHelper.h"
 #include "framework/stats/attributes/AttributeDisplay.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/draft/skills/SkillKinds.h"
+#include "game/level/fight/attributes/GlobalAttributes.h"
 #include "game/level/fight/targeting/ManualAimTargetResolver.h"
 #include "game/level/fight/targeting/TargetResolvers.h"
 #include "game/level/fight/towers/TowerCategories.h"
@@ -19,14 +18,11 @@
 #include "game/level/fight/towers/progression/TowerUpgradeTrack.h"
 #include "game/level/view/skills/SkillDisplay.h"
 #include "game/level/view/ui/OptionalWidgets.h"
+#include "game/level/view/ui/TowerBonuses.h"
 #include "game/level/view/ui/TowerPower.h"
 
 namespace Entities::Level {
 
-static std::string Number(float value) { return Orvo::Utils::FormatHelper::FormatNumber(value); }
-static std::string Seconds(float value) {
-    return Number(std::round(value * 100) / 100) + Orvo::Localization::EngineLocalizedString("Units/Seconds").ToString();
-}
 static std::string Say(std::string_view term) { return Orvo::Localization::EngineLocalizedString(fmt::format("TowerInfo/{}", term)); }
 
 void TowerCategoryDisplay::SetTowerCategory(TowerCategoryDefinition* category) {
@@ -48,12 +44,23 @@ void TowerTierDisplay::DisplayTargetType(TowerInstance& tower) {
 
 // What a tower does
 
-TowerStatsDisplay::Action TowerStatsDisplay::DescribeAction(const AttachmentConfig& config) {
-    if (auto* coins = Engine::As<const CoinAttachmentConfig>(&config)) return {std::to_string(coins->CoinGain), Say("CoinsGained")};
-    if (auto* shield = Engine::As<const ShieldAttachmentConfig>(&config)) return {Number(shield->ShieldGain), Say("ShieldAmount")};
-    if (auto* heal = Engine::As<const HealAttachmentConfig>(&config)) return {Orvo::Utils::FormatHelper::FormatPercent(heal->HealPercentage), Say("HealAmount")};
-    if (auto* boost = Engine::As<const BoostAbilityRefillAttachmentConfig>(&config)) return {Seconds(boost->TimeRefill), Say("BoostRefill")};
-    if (auto* weapon = Engine::As<const WeaponConfig>(&config)) return {Number(weapon->Damage()), Say("Damage")};
+// Includes all bonuses and uses the format of the attribute, so that all windows show the same value.
+static std::string Total(const AttributeDefinition* attribute, const ATowerDefinition& tower, AttributeValue value) {
+    value = WithCurrentModifiers(attribute, &tower, value);
+    const auto* formatter = attribute ? attribute->DefaultFormatter() : nullptr;
+    return std::visit([&](auto number) { return Orvo::Localization::FormatNumber(number, formatter); }, value);
+}
+
+TowerStatsDisplay::Action TowerStatsDisplay::DescribeAction(const AttachmentConfig& config, const ATowerDefinition& tower) {
+    using Stats = GlobalAttributes;
+    if (auto* coins = Engine::As<const CoinAttachmentConfig>(&config)) return {Total(Stats::CoinGain(), tower, coins->CoinGain), Say("CoinsGained")};
+    if (auto* shield = Engine::As<const ShieldAttachmentConfig>(&config))
+        return {Total(Stats::ShieldGain(), tower, shield->ShieldGain), Say("ShieldAmount")};
+    if (auto* heal = Engine::As<const HealAttachmentConfig>(&config))
+        return {Total(Stats::HealthGain(), tower, heal->HealPercentage), Say("HealAmount")};
+    if (auto* boost = Engine::As<const BoostAbilityRefillAttachmentConfig>(&config))
+        return {Total(Stats::BurstGain(), tower, boost->TimeRefill), Say("BoostRefill")};
+    if (auto* weapon = Engine::As<const WeaponConfig>(&config)) return {Total(Stats::Damage(), tower, weapon->Damage()), Say("Damage")};
     return {.label = Say("Value"), .isKnown = false};
 }
 
@@ -85,7 +92,7 @@ std::string TowerStatsDisplay::DescribeTargeting(const AttachmentConfig& config)
 
 void TowerStatsDisplay::DisplayTargetType(TowerInstance& tower) {
     AttachmentConfig* config = tower.Definition()->TryGetAttachmentConfig(tower.Tier());
-    Action action = config ? DescribeAction(*config) : Action{.isKnown = false};
+    Action action = config ? DescribeAction(*config, *tower.Definition()) : Action{.isKnown = false};
     SetToggle(_towerActionDisplayToggle, action.isKnown);
     SetText(_towerActionValueText, action.value);
     SetText(_towerActionLabelText, action.label);
@@ -93,7 +100,7 @@ void TowerStatsDisplay::DisplayTargetType(TowerInstance& tower) {
     SetToggle(_towerRangeDisplayToggle, ranged);
     if (ranged) SetText(_towerRangeText, DescribeRange(ranged->WeaponRelativeRange()));
     SetToggle(_towerCooldownDisplayToggle, config);
-    if (config) SetText(_towerCooldownText, Seconds(config->Cooldown()));
+    if (config) SetText(_towerCooldownText, Total(GlobalAttributes::Cooldown(), *tower.Definition(), config->Cooldown()));
     if (config) SetText(_targetingText, DescribeTargeting(*config));
     SetNumber(_itemPowerDisplay, TowerPower(*tower.Definition(), tower.Tier()));
 }

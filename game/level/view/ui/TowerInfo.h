@@ -62,7 +62,8 @@ public:
         std::string label;
         bool isKnown = true;
     };
-    static Action DescribeAction(const AttachmentConfig& config);
+    // Describes what the tower does after each cooldown. The value includes all bonuses that apply now.
+    static Action DescribeAction(const AttachmentConfig& config, const ATowerDefinition& tower);
     static std::string DescribeRange(float relativeRange);
     static std::string DescribeTargeting(const AttachmentConfig& config);
 

@@ -1,8 +1,10 @@
 #include "game/level/view/ui/TowerPower.h"
 
 #include "engine/math/Truncate.h"
+#include "game/level/fight/attributes/GlobalAttributes.h"
 #include "game/level/fight/towers/configs/BeamWeaponConfigs.h"
 #include "game/level/fight/towers/configs/RangedWeaponConfig.h"
+#include "game/level/view/ui/TowerBonuses.h"
 
 namespace Entities::Level {
 
@@ -34,8 +36,10 @@ int TowerPower(ATowerDefinition& tower, int tier) {
     constexpr int HelperPower = 50;
     auto* weapon = Engine::As<WeaponConfig>(tower.TryGetAttachmentConfig(1));
     Attack attack = weapon ? AttackOf(*weapon) : Attack();
-    float seconds = weapon ? weapon->Cooldown() + attack.seconds : 0;
-    int base = seconds > 0 ? std::max(Engine::Truncate<int>(weapon->Damage() * attack.hits / seconds * 10), 1) : HelperPower;
+    auto total = [&](const AttributeDefinition* attribute, float value) { return std::get<float>(WithCurrentModifiers(attribute, &tower, value)); };
+    float seconds = weapon ? total(GlobalAttributes::Cooldown(), weapon->Cooldown()) + attack.seconds : 0;
+    float damage = weapon ? total(GlobalAttributes::Damage(), weapon->Damage()) * attack.hits : 0;
+    int base = seconds > 0 ? std::max(Engine::Truncate<int>(damage / seconds * 10), 1) : HelperPower;
     return base * (tier / 2 + 1);
 }
 

@@ -1,0 +1,36 @@
+#include "game/level/view/ui/TowerBonuses.h"
+
+#include "framework/core/game/AGame.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/fight/attributes/KindConstraints.h"
+#include "game/level/fight/attributes/StatModifiers.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
+#include "game/level/fight/towers/TowerCategories.h"
+
+namespace Entities::Level {
+
+static bool Reaches(const Orvo::Modifiers::IModifier& modifier, const ATowerDefinition* tower) {
+    const auto* constraint = modifier.Constraint().get();
+    if (Engine::Is<const PlayerModifierApplyConstraint>(constraint)) return true;
+    if (auto* one = Engine::As<const ITowerModifierConstraint>(constraint)) return tower && one->TowerDefinition() == tower;
+    if (!tower) return false;
+    if (auto* type = Engine::As<const PlayerTowerTypeModifierConstraint>(constraint)) return type->TowerType == tower->TowerType();
+    if (auto* categories = Engine::As<const TowerCategoryModifierConstraint>(constraint))
+        return Engine::Holds(categories->Categories, tower->Category());
+    auto* kind = Engine::As<const TowersByDamageTypeModifierConstraint>(constraint);
+    return kind && kind->DamageType && kind->DamageType == tower->DamageType();
+}
+
+AttributeValue WithCurrentModifiers(const AttributeDefinition* attribute, const ATowerDefinition* tower, AttributeValue value) {
+    auto* modifiers = Orvo::Core::AGame::Service<Orvo::Modifiers::ModifierManager>();
+    if (!modifiers || !attribute) return value;
+    std::vector<const Orvo::Modifiers::IModifier*> added;
+    for (const auto& modifier : modifiers->CurrentModifiers()) {
+        auto* raised = Engine::As<IAttributeModifier>(modifier.get());
+        if (raised && raised->Attribute() == attribute && Reaches(*modifier, tower)) added.push_back(modifier.get());
+    }
+    if (const int* whole = std::get_if<int>(&value)) return Orvo::Modifiers::IntModifiableVariable(*whole).GetValueWith(added);
+    return Orvo::Modifiers::FloatModifiableVariable(std::get<float>(value)).GetValueWith(added);
+}
+
+}  // namespace Entities::Level
