@@ -1,9 +1,13 @@
 #include "app/tests/TheGame.h"
 #include "framework/core/versions/Version.h"
+#include "framework/economy/rewards/Chests.h"
+#include "framework/economy/rewards/RewardUtils.h"
 #include "framework/stats/unlockables/SharedRequirement.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/equipment/GemWish.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
+#include "game/meta/skins/SkinRewards.h"
+#include "game/meta/world/StageDefinitions.h"
 #include "game/startup/Game.h"
 #include "liveops/shop/ShopManager.h"
 
@@ -100,6 +104,27 @@ TEST_F(TheGame, KeepsEarlierUnlocksForPlayersOfTheSecondVersion) {
     EXPECT_FALSE(IsOpen("season"));
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(4);
     EXPECT_TRUE(IsOpen("season"));
+}
+
+TEST_F(TheGame, GrantsNoShardsInStarChestsBeforeTheCollectionIsUnlocked) {
+    using namespace Entities::WorldProgress;
+    using enum Entities::Level::StageDiffMode;
+    auto& world = *AGame::Service<WorldManager>();
+    auto& collection = *Assets::Load<Orvo::Unlockables::SharedRequirementDefinition>("data/features/opening/collection");
+    int nights = 0;
+    while (!collection.Requirement()->Evaluate()) world.SetHighestStageIndexCompleted(nights++);
+    ASSERT_GT(nights, 5);
+    auto expectNoShards = [&](int stage, Entities::Level::StageDiffMode mode) {
+        auto* definition = Engine::As<CampaignStageDefinition>(world.GetStageInstance(stage)->Definition());
+        for (const auto& star : definition->GetStarChestRequirements(mode)->Entries()) {
+            for (const auto& reward : Orvo::Rewards::RewardUtils::FlattenRewardInstanceToList(star.ChestDefinition->GenerateReward())) {
+                bool isShards = Engine::Is<Entities::Skins::GachaCurrencyRewardInstance>(reward.get());
+                EXPECT_FALSE(isShards) << star.ChestDefinition->UniqueID() << " of night " << stage + 1;
+            }
+        }
+    };
+    for (int stage = 0; stage + 1 < nights; ++stage) expectNoShards(stage, Normal);
+    for (int stage = 0; WorldManager::StageNumberForHardMode(stage) < nights; ++stage) expectNoShards(stage, Hard);
 }
 
 TEST_F(TheGame, KeepsFeaturesUnlockedIfAnUpdateUnlocksThemLater) {
