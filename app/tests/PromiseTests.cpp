@@ -696,17 +696,18 @@ TEST_F(Promises, SpecialRulesDoWhatTheirTextsSay) {
         std::string missing;
         for (const char* id : {"crossbow", "frost", "flame"}) {
             auto* tower = Assets::Load<ATowerDefinition>(std::string("data/towers/") + id);
+            bool needsIce = std::string(id) == "frost" && rule.name == "brittleIce";
             auto begin = [&] {
                 skills().ResetState();
                 Stand(*tower);
-                // A rule of the game only applies to frozen enemies. These cards make each hit of the frost tower freeze its target.
-                if (std::string(id) == "frost") {
+                // This rule only applies to frozen enemies. These cards make each hit of the frost tower freeze its target.
+                if (needsIce) {
                     Take("data/skills/blackIce", tower);
                     for (int i = 0; i < 25; ++i) Take("data/skills/deeperIce", tower);
                 }
                 for (const std::string& card : rule.needed) Take(card, nullptr);
             };
-            std::vector<Deeds>& before = usual[id + (rule.needed.empty() ? "" : rule.needed.front())];
+            std::vector<Deeds>& before = usual[id + (needsIce ? rule.name : rule.needed.empty() ? "" : rule.needed.front())];
             if (before.empty()) {
                 begin();
                 before = Fight(true);
