@@ -3,6 +3,7 @@
 #include "engine/input/EventSystem.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
@@ -89,6 +90,7 @@ TEST_F(TheGame, SellsEachOfferOfTheShopWithinItsLimits) {
     Entities::Global::Game::Instance()->TryRegisterPlayedVersion({0, 2});  // for these players, the packs are unlocked with the first one
     world->SetHighestStageIndexCompleted(5);
     gems.Set(120, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Play(0.1);
     Tap(Home(), "Shop");
     Tap(*Find(Shop(), "Gift"), "Buy");
     Play(1);
@@ -209,6 +211,24 @@ TEST_F(TheGame, KeepsAllButtonsInReachAtHome) {
     }
 }
 
+// A button that is hidden until its feature is unlocked must not leave a gap.
+TEST_F(TheGame, LeavesNoGapsInTheColumnsAtHome) {
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(1);  // players who have lost are offered a starter pack
+    for (int nights = 1; nights <= 15; ++nights) {
+        KnowTheWay(nights);
+        for (const char* column : {"Side", "Goods"}) {
+            const auto* items = Find(Home(), column)->GetComponent<Orvo::CustomUI::FoldoutLayout>()->ItemsParent();
+            for (const auto& item : items->GetObject().Children()) {
+                auto* ignorer = item->GetComponent<ILayoutIgnorer>();
+                if (!item->IsActive() || (ignorer && ignorer->IgnoresLayout())) continue;
+                int buttons = 0;
+                item->ForEachInChildren<Button>(false, [&](const Button&) { ++buttons; });
+                EXPECT_GT(buttons, 0) << item->Name() << " is empty after night " << nights;
+            }
+        }
+    }
+}
+
 TEST_F(TheGame, SellsTheSpecialPackAtHome) {
     KnowTheWay();
     SeeWhatOpened();
@@ -239,7 +259,7 @@ TEST_F(TheGame, StarterOfferGrantsOneRewardPerDay) {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* gems = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems");
     auto* energy = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/energy");
-    AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(1);
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(3);
     currencies->SetCurrency({gems, 40});
     currencies->SetCurrency({energy, 3});
     Play(0.5);
