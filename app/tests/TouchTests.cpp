@@ -17,6 +17,7 @@
 #include "engine/ui/ScrollRect.h"
 #include "framework/core/localization/Locale.h"
 #include "framework/economy/displays/RewardDisplays.h"
+#include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/window/InfoBubbleManager.h"
 #include "game/level/fight/flow/EnemyWarningUIController.h"
 #include "game/level/fight/flow/LevelStateController.h"
@@ -26,6 +27,7 @@
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/night/lifecycle/LevelManager.h"
+#include "game/level/view/ui/AfterLevelAnswer.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/buildings/TalentDisplays.h"
 #include "game/meta/buildings/UpgradingModule.h"
@@ -491,6 +493,36 @@ TEST_F(SmallPhone, HasRoomForANight) {
         EXPECT_EQ(Find(*TopWindow(), "Spare cards")->GetComponentsInChildren<Text>().size(), 2) << "The report shows the number of spare cards";
         EndNight("Leave", 3);
     }
+}
+
+TEST_F(SmallPhone, HasRoomForTheLargestRewardOfANight) {
+    using namespace Entities::Level;
+    Orvo::Rewards::Reward largest;
+    std::size_t most = 0;
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    for (StageDiffMode mode : {StageDiffMode::Normal, StageDiffMode::Hard}) {
+        for (int draw = 0; draw < 500; ++draw) {
+            int stage = draw % 25;
+            RunRewardContext victory(stage, RunResultType::Win, 1, 600);
+            auto reward = world->GetStageDefinition(stage, mode)->GetRunRewardGenerator(mode)->GenerateReward(true, &victory);
+            std::size_t parts = Orvo::Rewards::RewardUtils::FlattenRewardInstanceToList(reward).size();
+            if (parts > most) largest = reward;
+            most = std::max(most, parts);
+        }
+    }
+    WindowManager::GetWindowDefinitionFromID("afterLevel")->OpenWindow(
+        AfterLevelWindowContext{.ResultType = RunResultType::Win, .Reward = largest, .DoubleRewardForDisplay = largest});
+    Play(4);
+    StageObject& panel = *Find(*TopWindow(), "Panel");
+    auto area = [](StageObject& object) { return ScreenRect(RectTransform::Of(object)); };
+    const auto& cards = Find(panel, "Rewards")->Children();
+    EXPECT_EQ(cards.size(), most);
+    for (const auto& card : cards) {
+        EXPECT_LE(area(*card).Max().y, area(*Find(panel, "Title")).min.y) << card->Name() << " covers the title";
+        EXPECT_GE(area(*card).min.y, area(*Find(panel, "Double")).Max().y) << card->Name() << " is under the button";
+        EXPECT_GE(area(*card).min.x, area(panel).min.x) << card->Name();
+    }
+    Look("largest reward", TopWindow());
 }
 
 TEST_F(Fingers, ChallengeHighlightsClaimableRewardsFirst) {
