@@ -427,7 +427,7 @@ TEST_F(SmallPhone, HasRoomForTheWarningOfEachLeader) {
     }
 }
 
-// The report of a challenge has more counters and rewards than that of a night.
+// The report of a challenge has more counters than that of a night.
 TEST_F(SmallPhone, HasRoomForTheReportOfEachChallenge) {
     using namespace Entities::Level;
     auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();
