@@ -69,7 +69,7 @@ protected:
         Play(4);
         Tap(Level(), "Go");
         for (int i = 0; i < 10 && !TopWindow(); ++i) Play(0.5);
-        Play(0.5);
+        Play(1.5);
         if (StageObject* others = TopWindow() ? Find(*TopWindow(), "Again") : nullptr) Tap(*others, "Again", 1);
         AnswerDrafts();
         auto run = CurrentLevel::Run()->shared_from_this();
