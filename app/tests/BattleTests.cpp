@@ -909,6 +909,33 @@ TEST_F(TheGame, RevealsATowerWhenRubbleIsClearedForScrap) {
     EXPECT_TRUE(grid.CellControllers()[4]->IsOccupied()) << "A tower that isn't on the field is found before one that merges";
 }
 
+TEST_F(TheGame, OffersCardsForScrapOnlyWhileThereIsRubble) {
+    using namespace Entities::Level;
+    KnowTheWay();
+    AGame::Service<LevelManager>()->StartLevel(
+        std::make_shared<StageLevelContext>(Assets::Load<AStageDefinition>("data/world/stages/08"), 7, StageDiffMode::Normal));
+    Play(3);
+    Tap(Level(), "Go");
+    auto* sieve = Assets::Load<ATowerDefinition>("data/towers/sieve");
+    ASSERT_TRUE(CurrentLevel::Scene()->TowersManager()->TrySpawnTower(*sieve));
+    auto cardsForScrap = [&] {
+        auto& skills = AGame::The<SkillManager>();
+        std::set<std::string> found;
+        for (int i = 0; i < 200; ++i) {
+            for (const auto& card : skills.GenerateChoiceBundle(3, skills.GetSkillGenerationParams(SkillChoiceType::DefaultOnLevelUp))) {
+                const std::string& id = card->Definition()->UniqueID();
+                if (card->Tower() == sieve || id == "finerMesh") found.insert(id);
+            }
+        }
+        return found;
+    };
+    for (int cleared : {1, 2}) {
+        CurrentLevel::Variables()->BuildArea().SetBaseValue(cleared);
+        Play(0.5);
+        EXPECT_EQ(cardsForScrap(), cleared < 2 ? std::set<std::string>({"annex", "finerMesh", "quickHands"}) : std::set<std::string>());
+    }
+}
+
 TEST_F(TheGame, AbilitiesDamageEnemiesAndEndAutomatically) {
     using namespace Entities::Level;
     auto* levels = AGame::Service<LevelManager>();

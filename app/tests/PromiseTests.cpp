@@ -729,6 +729,8 @@ TEST_F(Promises, SpecialRulesDoWhatTheirTextsSay) {
 
 // After the player has taken all cards that a masterwork requires, the next draft must be able to offer the masterwork.
 TEST_F(Promises, MasterworksAreOfferedAfterTheirCardsAreTaken) {
+    Cell& rubble = *scene->GridController()->CellControllers().back()->Cell();
+    rubble.SetUnlocked(false);  // because the sieve gets no cards if there is nothing to clear
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
         auto tier = tower->GetSkillTierForLevel(0, tower->MaxLoadoutLevel());
         if (!tier || !tier->EpicSkill()) continue;
@@ -740,6 +742,7 @@ TEST_F(Promises, MasterworksAreOfferedAfterTheirCardsAreTaken) {
         EXPECT_TRUE(std::ranges::any_of(cards, [&](const auto& card) { return card->Definition() == tier->EpicSkill() && card->Tower() == tower; }))
             << tower->UniqueID();
     }
+    rubble.SetUnlocked(true);
     skills().ResetState();
 }
 

@@ -17,6 +17,7 @@
 #include "game/level/fight/towers/ILoadout.h"
 #include "game/level/fight/towers/TowerCategories.h"
 #include "game/level/fight/towers/TowerFilters.h"
+#include "game/level/fight/towers/TowerKinds.h"
 #include "game/level/fight/towers/TowersManager.h"
 #include "game/level/fight/units/PlayerController.h"
 
@@ -35,6 +36,11 @@ GridController* LevelGrid() {
 
 bool IsUpgrade(const ASkillInstance& skill) { return skill.Definition() && skill.Definition()->Type() == SkillDefinitionType::UpgradeTower; }
 bool IsNewTower(const ASkillInstance& skill) { return skill.Definition() && skill.Definition()->Type() == SkillDefinitionType::SpawnNewTower; }
+
+// Returns whether the tower only finds scrap, and no rubble is left that the player could clear with it.
+bool IsUseless(const ATowerDefinition& tower, const GridController& grid) {
+    return Engine::As<const CoinTowerDefinition>(&tower) && !grid.HasLockedCell();
+}
 
 float Total(const TowerChances& towers) {
     float total = 0;
@@ -209,7 +215,8 @@ TowerChances UpgradeTowerSkillDefinition::GetUpgradableTowers(const SkillGenerat
     std::vector<ATowerDefinition*> towers;
     for (const auto& tower : grid->CurrentTowers()) {
         ATowerDefinition* definition = tower ? tower->Definition() : nullptr;
-        if (definition && IsSupportedBy(*definition) && std::ranges::find(towers, definition) == towers.end()) towers.push_back(definition);
+        if (!definition || !IsSupportedBy(*definition) || IsUseless(*definition, *grid)) continue;
+        if (std::ranges::find(towers, definition) == towers.end()) towers.push_back(definition);
     }
     for (ATowerDefinition* tower : towers | std::views::reverse) {
         int offered = CountIdenticalInstances(context.Results, *tower);

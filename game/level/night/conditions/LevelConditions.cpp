@@ -57,6 +57,12 @@ private:
     Engine::Ref<ATowerDefinition> _towerDefinition;  // the tower
 };
 
+// True while any place of the grid is under rubble. Scrap is only useful until then.
+class HasLockedCellCondition : public Orvo::Conditions::ABoolCondition {
+protected:
+    bool GetValue() const override;
+};
+
 // Compares the hero's health with the value in the data. Both are fractions of the maximum health (0 to 1).
 class PlayerHealthPercentageCondition : public Orvo::Conditions::AFloatCondition {
 protected:
@@ -109,6 +115,12 @@ bool IsSpecificTowerSpawnedCondition::Evaluate() const {
            std::ranges::any_of(grid->CurrentTowers(), [&](const auto& tower) { return tower && tower->Definition() == _towerDefinition.Get(); });
 }
 
+bool HasLockedCellCondition::GetValue() const {
+    LevelScene* scene = CurrentLevel::Scene();
+    GridController* grid = scene ? scene->GridController() : nullptr;
+    return grid && grid->HasLockedCell();
+}
+
 std::optional<float> PlayerHealthPercentageCondition::TryGetValue() const {
     LevelScene* scene = CurrentLevel::Scene();
     PlayerController* hero = scene ? scene->PlayerController() : nullptr;
@@ -151,6 +163,6 @@ void IsCurrentStageClearedCondition::Describe(Engine::TypeBuilder<IsCurrentStage
 void CurrentSkillCountRequirement::Describe(Engine::TypeBuilder<CurrentSkillCountRequirement>& type) {
     type.SaveName("SkillCountReq").Base<Orvo::Unlockables::AIntRequirement>();
 }
-static const Engine::Described<IsLevelOpenCondition, PlayerHealthPercentageCondition, IsCampaignNightCondition> described;
+static const Engine::Described<IsLevelOpenCondition, HasLockedCellCondition, PlayerHealthPercentageCondition, IsCampaignNightCondition> described;
 
 }  // namespace Entities::Level

@@ -89,6 +89,10 @@ int GridController::GetFreeCellCount() const {
     return static_cast<int>(std::ranges::count_if(CellControllers(), [](const auto& cell) { return cell->IsFree(); }));
 }
 
+bool GridController::HasLockedCell() const {
+    return std::ranges::any_of(CellControllers(), [](const auto& cell) { return cell->Cell() && !cell->IsUnlocked(); });
+}
+
 CellController* GridController::TryGetSlotCell(int slotIndex) const {
     auto cells = CellControllers();
     if (slotIndex >= 0 && slotIndex < static_cast<int>(cells.size())) return cells[slotIndex].Get();

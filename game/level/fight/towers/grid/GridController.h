@@ -37,6 +37,7 @@ public:
 
     bool HasAnyFreeCell() const { return TryGetFreeCell(); }
     int GetFreeCellCount() const;
+    bool HasLockedCell() const;  // whether any place is still under rubble
     CellController* TryGetFreeCell() const;
     CellController* TryGetSlotCell(int slotIndex) const;
     CellController* TryGetCellController(Coords coords) const;
