@@ -19,6 +19,7 @@
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/level/fight/run/LevelAnalytics.h"
 #include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunEvents.h"
@@ -721,6 +722,43 @@ TEST_F(TheGame, GrantsAChestThatWasDroppedWhileTheHeroWasDead) {
         if (TopWindow() && !isChest()) AnswerBattle();
     }
     EXPECT_TRUE(isChest());
+}
+
+// Each chest must contain cards or coins, even if several enemies drop one at the same time.
+TEST_F(TheGame, RewardsEachOfThreeChestsThatDropTogether) {
+    using namespace Entities::Level;
+    accepted = LogLevel::Warning;  // accepts the warning that the enemies weren't preloaded
+    BeginNight();
+    AnswerDrafts();
+    RunInstance& run = *CurrentLevel::Run();
+    EnemySpawnerController& spawner = *CurrentLevel::Scene()->EnemySpawnerController();
+    int drafts = 0;
+    AGame::GlobalEventAggregator().Register<EventTakeAllSkillChoice>([&](const auto&) { ++drafts; });
+    auto play = [&](float seconds) {
+        for (float played = 0; played < seconds; played += 0.2f) {
+            run.Player()->HealByPercent(100);
+            Play(0.2);
+            if (TopWindow()) AnswerBattle();
+        }
+    };
+    auto dropThree = [&](int others) {
+        auto spawn = [&](const char* enemy) { return spawner.SpawnEnemy(run, *Assets::Load<EnemyDefinition>(enemy), Vector3(0, 0, 15)); };
+        drafts = 0;
+        run.Spoils = {};
+        std::vector<EnemyController*> old = run.Enemies().Enemies();
+        for (int i = 0; i < others; ++i) spawn("data/enemies/brute");
+        for (EnemyController* enemy : old) enemy->Terminate();
+        std::array giants{spawn("data/enemies/eliteBrute"), spawn("data/enemies/eliteBrute"), spawn("data/enemies/eliteBrute")};
+        for (EnemyController* giant : giants) giant->Die();
+        play(9);
+        return std::pair(drafts, run.Spoils.ExactValue() / GameplayGlobalData::Instance()->Spoils->GetPrice(0).ExactValue());
+    };
+    EXPECT_EQ(dropThree(5), std::pair(3, 0.0)) << "The drafts don't wait for the pause between levels";
+    run.LevelContext().CurrentWaveIndex = run.WaveCount() - 1;
+    for (int i = 0; i < 100 && (!run.IsLastWaveOver || spawner.IsSpawningInProgress()); ++i) play(1);
+    EXPECT_EQ(dropThree(20), std::pair(2, 1.0)) << "The last chest of a night contains coins";
+    EXPECT_EQ(dropThree(5), std::pair(0, 3.0)) << "Cards would be useless against the last few enemies";
+    EXPECT_FALSE(run.IsWin()) << "The coins are paid before the end of the night";
 }
 
 TEST_F(TheGame, UnlocksHigherSpeedForCompletedStages) {

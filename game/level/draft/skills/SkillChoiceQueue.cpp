@@ -126,10 +126,12 @@ int SkillChoiceQueue::UnopenedChests() const {
     return static_cast<int>(std::ranges::count_if(Promised(), [](const auto& choice) { return IsElite(choice.Context); }));
 }
 
-// A chest that comes too late stays promised, so that the player gets money for it.
 bool SkillChoiceQueue::MayOpen(const Choice& choice) {
     if (CanChooseNow(*choice)) return true;
-    if (IsElite(choice->Context)) _run.LateChests.push_back(choice);
+    if (IsElite(choice->Context)) {
+        choice->IsMade = true;
+        ChestCameTooLate.Dispatch();
+    }
     return false;
 }
 
@@ -203,9 +205,11 @@ Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_tok
     co_await LetTimeGoOn(std::move(closed), run);
 }
 
-// Waits until the choice may open. The pause between choices only delays choices that open automatically, not those that the player asked for.
+// Waits until the choice may open. The pause between choices only delays choices that open automatically. It delays neither choices that the player
+// asked for nor chests: the player sees them open, and expects the cards of each chest immediately.
 Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::WaitUntilDue(const PromisedSkillChoice& choice, bool delay, std::stop_token run) {
-    if (choice.ComesByItself && SecondsUntilFree() > 0) co_await Engine::While([this] { return SecondsUntilFree() > 0; });
+    bool pauses = choice.ComesByItself && !IsElite(choice.Context);
+    if (pauses && SecondsUntilFree() > 0) co_await Engine::While([this] { return SecondsUntilFree() > 0; });
     Hold pending = Prepare();
     const auto& wait = IsElite(choice.Context) ? Config().EliteSkillChoiceWaitTime : Config().SkillChoiceDelay;
     if (delay && wait.IsToggled) co_await Engine::Seconds(wait.Value());

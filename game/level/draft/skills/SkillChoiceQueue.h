@@ -30,6 +30,8 @@ public:
     void UnlockOpen();
     void FulfilOpen();
     Orvo::Utils::SafeSignal<> PromisedChanged;
+    // Dispatched for each chest that can't open anymore, for example because too few enemies are left to use its cards.
+    Orvo::Utils::SafeSignal<> ChestCameTooLate;
 
     // Block delays all skill choices. Prepare reports in IsPending() that a choice will open soon. Both have an effect until the last copy of the
     // returned Hold is destroyed, or until a new run begins.
@@ -69,7 +71,6 @@ private:
         Holds Windows;  // held by the choice whose turn it is; other choices wait until it is released
         double PauseEnd = 0;
         std::vector<std::weak_ptr<PromisedSkillChoice>> Promised;
-        std::vector<Choice> LateChests;
         std::weak_ptr<PromisedSkillChoice> Open;
     };
 

@@ -85,8 +85,10 @@ void BattleLevelState::OnEnter() {
         WhileCurrent().Hear(_autoPlayManager->AvailabilityChanged(), {this, &BattleLevelState::RefreshAutoPlayActive});
     }
     RefreshAutoPlayActive();
-    if (auto* skills = AGame::Service<SkillManager>())
+    if (auto* skills = AGame::Service<SkillManager>()) {
         WhileCurrent().Hear(skills->Choices().PromisedChanged, {this, &BattleLevelState::OnPromisedChoicesChanged});
+        WhileCurrent().Hear(skills->Choices().ChestCameTooLate, {this, &BattleLevelState::OnChestCameTooLate});
+    }
     _stay = {};
     _waves = {};
     ResumeFight();
@@ -330,6 +332,7 @@ int BattleLevelState::AddSpoils(int chests) {
     return static_cast<int>(found.Value());
 }
 
+// Pays coins for a chest, and shows them when the animation of the chest has ended. Without an enemy, shows them immediately.
 Engine::Task<> BattleLevelState::FindMoney(Engine::Ref<EnemyController> enemy, std::stop_token) {
     int found = AddSpoils(1);
     if (found == 0) co_return;
@@ -349,6 +352,11 @@ void BattleLevelState::OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event
 // Saves the run together with the payment for the choice.
 void BattleLevelState::OnPromisedChoicesChanged() {
     if (!_isDecided) RememberLevel();
+}
+
+// Pays coins for the chest. If the night is already won, TryDecide has paid them.
+void BattleLevelState::OnChestCameTooLate() {
+    if (!_isDecided) FindMoney(nullptr, _stay.get_token());
 }
 
 Engine::Task<> BattleLevelState::BlockSkillChoiceWhileDying(Engine::Ref<EnemyController> enemy, std::stop_token) {

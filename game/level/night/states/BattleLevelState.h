@@ -57,6 +57,7 @@ private:
     void OnEnemyTerminated(EnemyController& enemy);
     void OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event);
     void OnPromisedChoicesChanged();
+    void OnChestCameTooLate();
     void RefreshAutoPlayActive();
 
     Engine::Ref<Level::ReviveConfig> _reviveConfig;
