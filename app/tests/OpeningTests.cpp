@@ -3,6 +3,9 @@
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/stats/unlockables/SharedRequirement.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/meta/bestiary/BestiaryManager.h"
+#include "game/meta/buildings/BuildingNotificationModules.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/equipment/GemWish.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
@@ -104,6 +107,20 @@ TEST_F(TheGame, KeepsEarlierUnlocksForPlayersOfTheSecondVersion) {
     EXPECT_FALSE(IsOpen("season"));
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(4);
     EXPECT_TRUE(IsOpen("season"));
+}
+
+TEST_F(TheGame, KeepsTheRewardsOfTheBestiaryUntilTheArchiveStands) {
+    auto* bestiary = AGame::Service<Entities::Bestiary::BestiaryManager>();
+    auto* archive = Assets::Load<Entities::Buildings::BuildingDefinition>("data/buildings/archive");
+    auto* module = archive->TryGetBuildingModule<Entities::Buildings::BestiaryModule>();
+    bestiary->AddKills(*bestiary->SortedEnemies().front(), 1000);
+    Orvo::Rewards::IGlobalRewardClaimer::Result result;
+    Orvo::Rewards::Reward reward;
+    EXPECT_FALSE(module->ClaimAllRewardsSilent(result, reward));
+    EXPECT_TRUE(bestiary->HasUnclaimedReward());
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(14);
+    Play(0.5);
+    EXPECT_TRUE(module->ClaimAllRewardsSilent(result, reward));
 }
 
 TEST_F(TheGame, GrantsNoShardsInStarChestsBeforeTheCollectionIsUnlocked) {

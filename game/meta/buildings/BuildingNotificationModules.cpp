@@ -10,9 +10,14 @@ namespace Entities::Buildings {
 using Holder = BuildingNotificationHolderModule;
 using Provider = NotificationHolderProviderModule;
 
+static bool Stands(const BuildingDefinition& building) {
+    auto* construction = building.TryGetBuildingModule<ConstructionModule>();
+    return !construction || construction->CurrentState() == ConstructionState::Constructed;
+}
+
 bool HasNews(const BuildingDefinition& building, std::optional<NotificationDisplayMode> elsewhere) {
     auto* construction = building.TryGetBuildingModule<ConstructionModule>();
-    bool stands = !construction || construction->CurrentState() == ConstructionState::Constructed;
+    bool stands = Stands(building);
     return std::ranges::any_of(building.GetModulesOfType<INotificationProviderModule>(), [&](const INotificationProviderModule* provider) {
         return (stands || provider == construction) && provider->NotificationDisplayMode() != elsewhere && provider->IsNotificationEnabled();
     });
@@ -54,9 +59,11 @@ void BestiaryModule::OnBestiary(Bestiary::BestiaryManager& bestiary) {
     _heard.Hear(bestiary.RewardStateChanged, {&NotificationStateChanged, &Orvo::Utils::SafeSignal<>::Dispatch});
     NotificationStateChanged.Dispatch();
 }
-bool BestiaryModule::IsNotificationEnabled() const { return _bestiary && _bestiary->HasUnclaimedReward(); }
+bool BestiaryModule::IsNotificationEnabled() const {
+    return OwnerBuilding() && Stands(*OwnerBuilding()) && _bestiary && _bestiary->HasUnclaimedReward();
+}
 bool BestiaryModule::ClaimAllRewardsSilent(Orvo::Rewards::IGlobalRewardClaimer::Result& result, Orvo::Rewards::Reward& claimed) {
-    return _bestiary && _bestiary->TryClaimAllSilent(result, claimed);
+    return IsNotificationEnabled() && _bestiary->TryClaimAllSilent(result, claimed);
 }
 
 void Holder::Describe(Engine::TypeBuilder<Holder>& type) {

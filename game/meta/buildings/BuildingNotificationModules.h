@@ -39,7 +39,7 @@ private:
     bool _isNotificationEnabled = false;
 };
 
-// Has a notification while the bestiary has an unclaimed reward.
+// Has a notification while the bestiary has an unclaimed reward. Before the building is constructed, the module has neither notifications nor rewards.
 class BestiaryModule : public ABuildingModule, public INotificationProviderModule {
 public:
     std::string UniqueID() const override { return "BestiaryModule"; }
