@@ -8,6 +8,7 @@
 #include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "services/ads/placements/MonetizationManager.h"
 #include "services/news/NewsManager.h"
 
 namespace {
@@ -197,6 +198,13 @@ TEST_F(TheGame, AsksBeforeAQuestWithProgressIsReplaced) {
         Play(1);
     }
     EXPECT_NE(weekly.CurrentQuests(), quests);
+}
+
+TEST_F(TheGame, OnlyGivesTheQuestToDoubleRewardsWhileEnoughAreLeft) {
+    Assets::Load<Orvo::Saving::PersistentIntVariable>("data/ads/videosWatched")->SetValue(3);
+    auto* quest = Assets::Load<Orvo::QuestSystem::AQuestDefinition>("data/quests/daily/doubled");
+    auto* doubled = Entities::Monetization::MonetizationManager::Find("doubleReward");
+    for (int left = doubled->MaxUses(); left >= 0; --left, doubled->RegisterUse()) EXPECT_EQ(quest->IsAvailable(), left >= 2) << left;
 }
 
 TEST_F(TheGame, OpensThePlaceWhereAQuestCanBeDone) {

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/stats/conditions/AComparingCondition.h"
 
 namespace Entities::Monetization {
 
@@ -63,6 +64,19 @@ void AdPlacementDefinition::OnTimer(Orvo::Timer::TimerState state) {
     StateChangedSignal.Dispatch();
 }
 
+// Compares how often a placement can still be used in the current period.
+class AdPlacementUsesLeftCondition : public Orvo::Conditions::AIntCondition {
+public:
+    static void Describe(Engine::TypeBuilder<AdPlacementUsesLeftCondition>& type) {
+        type.Base<Orvo::Conditions::AIntCondition>();
+        type.Field<&AdPlacementUsesLeftCondition::_placement>();
+    }
+
+private:
+    std::optional<int> TryGetValue() const override { return _placement ? std::optional(_placement->GetRemainingUses()) : std::nullopt; }
+    Engine::Ref<AdPlacementDefinition> _placement;
+};
+
 void AdPlacementsUseData::Describe(Engine::TypeBuilder<AdPlacementsUseData>& type) {
     type.Saved<&AdPlacementsUseData::LastUseTime>();
     type.Saved("currUsesCount", &AdPlacementsUseData::CurrentPeriodUses).Between(0, 1'000'000);
@@ -82,6 +96,6 @@ void AdPlacementDefinition::Describe(Engine::TypeBuilder<AdPlacementDefinition>&
         return hasNoPeriod ? "[AdPlacementDefinition] AdPlacementDefinition has invalid PeriodDuration in PeriodUsageLimitConfig." : "";
     });
 }
-static const Engine::Described<MonetizationDataVariable, AdPlacementDefinitionTranslator> described;
+static const Engine::Described<MonetizationDataVariable, AdPlacementDefinitionTranslator, AdPlacementUsesLeftCondition> described;
 
 }  // namespace Entities::Monetization
