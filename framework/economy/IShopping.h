@@ -10,7 +10,7 @@ namespace Orvo::Currencies {
 // Skipped means that the price didn't need a confirmation.
 enum class PurchaseConfirmResult { Skipped = 0, Denied = 1, Confirmed = 2 };
 
-// What the player gets for a price, to show it in the question about the price. Both parts are optional.
+// Describes what the player gets for a price. The question about the price shows it. Both members are optional.
 struct Goods {
     std::string Name;
     Rewards::Reward Reward;
