@@ -64,6 +64,7 @@ protected:
         application.reset();
         Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;  // resets this static value, because a real restart begins a new process
         EngineGameServicesManager::Server.clear();
+        Time::UseSystemClocks();
         Orvo::Utils::IPlatform::SetCurrent(nullptr);
         Paths::SetPersistentData({});
     }
@@ -122,6 +123,10 @@ protected:
             return Play(0.7);
         }
         FAIL() << words << " can't be touched";
+    }
+    // Lets time pass in which the player only looks at the screen.
+    void Rest(std::chrono::seconds time) {
+        Time::SetWallClock([now = Time::UtcNow() + time] { return now; });
     }
     void PressBack() {
         Input::KeyDown(Key::Escape);
@@ -543,6 +548,7 @@ TEST_F(Accounts, LoadsAnEarlierAccountOnANewDevice) {
     Enter("a long night");
     Play(2);
     EXPECT_EQ(World().Player(first).Name, name) << "The account keeps its own name";
+    Rest(std::chrono::seconds(30));
     Tap("Done");
     EXPECT_TRUE(application->HasQuit());
     Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;
@@ -684,7 +690,7 @@ TEST_F(Accounts, ShowsUnreadMessagesAfterAnotherPlayerReadNewerOnes) {
     Enter("a long night");
     Play(2);
     Tap("Done");
-    EXPECT_TRUE(Engine::PlayUntil([&] { return application->HasQuit(); }, [&] { Play(0.1); }));
+    EXPECT_TRUE(application->HasQuit());
     Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;
     Start();
     EXPECT_TRUE(isWordRead());

@@ -30,21 +30,21 @@ void Handover::OnTouched() {
 
 // Blocks input for a short time while the cloud is checked. Without a connection the player can soon continue, and chooses a save later if
 // both devices have progress. If the server responds, waits longer, because otherwise players with a slow connection would have to choose
-// each time.
+// each time. Never blocks input while no session is valid, because the player may have to answer a message about it.
 Engine::Task<> Handover::TakeUp(TimeSpan away) {
     constexpr double longestWait = 2, longestAnswer = 12, unnoticed = 1;
     if (!_cloud || _isLooking) co_return;
     Engine::Busy looking(_isLooking);
     if (away >= LongPause) _isReachable = true;  // assumes that the server can be reached again
     std::optional<Engine::InputGate> closed;
-    if (_isReachable) closed.emplace();
+    Engine::Ref<EngineGameServices::ABackend> backend = Core::AGame::Service<EngineGameServices::ABackend>();
+    if (_isReachable && backend && backend->IsAuthorized()) closed.emplace();
     Engine::Task<bool> answer = _cloud->LookForNewerSave(away);
     double begun = Engine::Time::UnscaledNow(), end = begun + longestWait;
     std::optional<Entities::Utils::MenuCover> cover;
     for (double now = begun; !answer.IsDone() && now < end; now = Engine::Time::UnscaledNow()) {
         if (closed && now >= begun + unnoticed && !cover) cover.emplace();
         co_await Engine::NextFrame();
-        auto* backend = Core::AGame::Service<EngineGameServices::ABackend>();
         bool isAnswering = backend && (backend->IsRenewingSession() || backend->IsAnswering());
         if (isAnswering) end = std::min(Engine::Time::UnscaledNow() + longestWait, begun + longestAnswer);
     }
