@@ -119,8 +119,8 @@ struct SpawnPreset {
     static void Describe(Engine::TypeBuilder<SpawnPreset>& type);
     Engine::Ref<EnemyDefinition> Definition;
     int Count = 0;
-    float PresetDelay = 0;         // seconds after the brain was enabled
-    float DelayBetweenSpawns = 0;  // seconds from the start of the brain to the first enemy of this group
+    float PresetDelay = 0;         // seconds from the start of the brain to the first enemy of this group
+    float DelayBetweenSpawns = 0;  // seconds between two enemies of this group
 };
 
 // Spawns groups of enemies, one after the other.
