@@ -173,6 +173,19 @@ TEST_F(Enemies, RunOnlyOneBranchOfANestedSwitch) {
     EXPECT_EQ(active(), "Targetability ");
 }
 
+// Otherwise, units that spawn at the wall would fly through it and jump back.
+TEST_F(Enemies, SpawnUnitsNoNearerThanTheseStop) {
+    content.Write("walker.json", R"({"$type": "EnemyDefinition", "health": 10, "prefab": "body", "behaviours": [{"$type": "SimpleMovementBehaviourModule"}]})");
+    Start(R"({"$type": "SpawnUnitBehaviourModule", "unitDefinition": "walker", "spawnRadius": 2, "spawnAngleCenter": 180, "spawnAngleSpread": 0})");
+    EnemyController* walker = run->Enemies().Enemies()[1];
+    float nearest = walker->Position().z;
+    for (int step = 0; step < 50; ++step) {
+        Run(0.02);
+        nearest = std::min(nearest, walker->Position().z);
+    }
+    EXPECT_NEAR(nearest, -0.05f, 0.01f);
+}
+
 // Melee attacks are weapons too, but only enemies that shoot get a higher priority.
 TEST_F(Enemies, GetNoTargetPriorityForMeleeWeapons) {
     Start(R"({"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "instantHit": true}})");

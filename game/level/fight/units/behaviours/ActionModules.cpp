@@ -71,8 +71,9 @@ private:
         if (module.TweenSpawnPosition) Glide(*unit, place, module.SpawnPositionTweenDuration);
     }
 
-    static void Glide(EnemyController& unit, const Vector3& place, float duration) {
+    static void Glide(EnemyController& unit, Vector3 place, float duration) {
         Engine::Ref<SimpleMovementBehaviourModuleInstance> movement = unit.TryGetBehaviour<SimpleMovementBehaviourModuleInstance>();
+        if (movement && movement->IsActive()) place.z = std::max(place.z, movement->FinalZ());  // otherwise it would appear behind the wall
         if (movement) movement->DisableBehaviour(false);
         if (unit.Rigidbody()) unit.Rigidbody()->Velocity = Vector3(0);
         UnitRef glided = &unit;

@@ -23,6 +23,8 @@ public:
     void Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) override;
     Engine::Task<> Behaviour() override;
     void OnStateEntered() override { _finalZ.reset(); }
+    // Returns the z coordinate at which the current movement ends. The module must have been enabled before.
+    float FinalZ() const { return _finalZ.value_or(0); }
     bool HasReachedFinalPosition() const { return !IsActive() || Controller().Position().z <= _finalZ; }
     virtual Engine::Vector3 GetPositionInTime(float seconds) const { return Controller().Position(); }
 
@@ -31,12 +33,11 @@ protected:
     void OnBehaviourDisabled() override;
     virtual Engine::Vector3 GetVelocity(const Engine::Vector3& current) = 0;
     float ArenaSize() const;
-    float FinalZ() const { return _finalZ.value_or(0); }
 
 private:
     float FindFinalZ() const;
 
-    std::optional<float> _finalZ;  // z coordinate at which the current movement ends
+    std::optional<float> _finalZ;
 };
 
 // Walks straight ahead.
