@@ -186,6 +186,17 @@ TEST_F(Enemies, SpawnUnitsNoNearerThanTheseStop) {
     EXPECT_NEAR(nearest, -0.05f, 0.01f);
 }
 
+TEST_F(Enemies, StayWhereTheyAreIfTheirNextMovementEndsBehindThem) {
+    Start(R"({"$type": "ModuleSwitcherBehaviourModule", "condition": {"$type": "HealthSwitcherCondition", "value": 0.5},
+        "activeBehavioursIfTrue": [{"$type": "SimpleMovementBehaviourModule", "minTimeToReachPlayer": 5, "maxTimeToReachPlayer": 5}],
+        "activeBehavioursIfFalse": [{"$type": "SimpleMovementBehaviourModule", "stopRelativeDistanceFromPlayer": 0.5}]})");
+    for (auto [health, expected] : {std::pair(10, 1.0f), {4, 0.0f}, {10, 0.0f}}) {
+        imp->OverrideHealth(static_cast<float>(health));
+        Run(1);
+        EXPECT_NEAR(imp->Position().z, expected, 0.1f);
+    }
+}
+
 // Melee attacks are weapons too, but only enemies that shoot get a higher priority.
 TEST_F(Enemies, GetNoTargetPriorityForMeleeWeapons) {
     Start(R"({"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "instantHit": true}})");

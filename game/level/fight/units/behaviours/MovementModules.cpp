@@ -58,8 +58,9 @@ float AMovementBehaviourModuleInstance::FindFinalZ() const {
     return std::min(stop, here);
 }
 
+// If the enemy has passed its final position since the last time, it doesn't go back.
 void AMovementBehaviourModuleInstance::OnBehaviourEnabled() {
-    if (!_finalZ) _finalZ = FindFinalZ();
+    _finalZ = std::min(_finalZ ? *_finalZ : FindFinalZ(), Controller().Position().z);
 }
 
 void AMovementBehaviourModuleInstance::OnBehaviourDisabled() {
