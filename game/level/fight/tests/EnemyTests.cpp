@@ -197,6 +197,25 @@ TEST_F(Enemies, StayWhereTheyAreIfTheirNextMovementEndsBehindThem) {
     }
 }
 
+TEST_F(Enemies, StartNestedModulesAgainInEachState) {
+    Start(R"({"$type": "StateMachineBehaviourModule", "loop": true, "states": [
+        {"exitCondition": {"$type": "TimeInStateSwitcherCondition", "durationSeconds": 1}},
+        {"exitCondition": {"$type": "TimeInStateSwitcherCondition", "durationSeconds": 3}, "behaviours": [
+            {"$type": "ModuleSwitcherBehaviourModule", "condition": {"$type": "AliveTimeSwitcherCondition"}, "activeBehavioursIfTrue": [
+                {"$type": "SimpleMovementBehaviourModule", "stopRelativeDistanceFromPlayer": 0.5, "minTimeToReachPlayer": 2, "maxTimeToReachPlayer": 2}]},
+            {"$type": "StateMachineBehaviourModule", "states": [
+                {"exitCondition": {"$type": "TimeInStateSwitcherCondition", "durationSeconds": 2}},
+                {"behaviours": [{"$type": "TargetabilityBehaviourModule"}]}]}]}]})");
+    Run(2.5);
+    EXPECT_EQ(imp->Targetability(), TargetabilityState::Targetable) << "the inner state has lasted for 1.5 seconds";
+    Run(1);
+    EXPECT_EQ(imp->Targetability(), TargetabilityState::Untargetable);
+    Run(1);
+    imp->GetTransform().SetPosition({0, 0, 8});
+    Run(2.5);
+    EXPECT_NEAR(imp->Position().z, 5, 0.1f);
+}
+
 // Melee attacks are weapons too, but only enemies that shoot get a higher priority.
 TEST_F(Enemies, GetNoTargetPriorityForMeleeWeapons) {
     Start(R"({"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "instantHit": true}})");

@@ -98,17 +98,15 @@ void StateMachineBehaviourModuleInstance::OnAllBehavioursInitialized() {
     if (IsWanted()) EnterState(0);
 }
 
-// Enables the state again, because the container of this module has disabled it.
-void StateMachineBehaviourModuleInstance::OnSwitchedOn() {
-    if (_current < _states.size()) _states[_current].SwitchOn();
-}
+// Starts the current state again, because the container of this module has disabled it.
+void StateMachineBehaviourModuleInstance::OnSwitchedOn() { EnterState(_current); }
 
 void StateMachineBehaviourModuleInstance::EnterState(std::size_t index) {
     _current = index;
     _enterTime = Controller().OwnTime();
     _healthOnEnter = Controller().CurrentHealth();
     if (index >= _states.size()) return;
-    for (const auto& module : _states[index].Own) module->OnStateEntered();
+    for (const auto& module : _states[index].All) module->OnStateEntered();
     _states[index].SwitchOn();
 }
 
