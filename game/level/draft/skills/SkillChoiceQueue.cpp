@@ -168,7 +168,10 @@ Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_tok
     SkillChoiceWindowContext context = choice->Context;
     Hold pending = co_await WaitUntilDue(*choice, delay, run);
     Hold turn = co_await TakeTurn(run);
-    if (!MayOpen(choice)) co_return;
+    if (!MayOpen(choice)) {
+        co_await ResumeTime(run);  // because the previous choice has left the time stopped for this one
+        co_return;
+    }
     bool isFirst = !IsInProgress();
     TimeStop timeStop(*this, run);
     if (isFirst) {
@@ -227,8 +230,7 @@ Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::TakeTurn(std::stop_token 
     co_return _run.Windows.Take();
 }
 
-// Resumes the time gradually after the window has closed, unless another choice follows at once. Also resumes it if the next choice is blocked,
-// because the code that blocks it may wait for something in the battle. Outside a battle, resumes immediately.
+// Resumes the time gradually after the window has closed. Outside a battle, resumes it immediately.
 Engine::Task<> SkillChoiceQueue::LetTimeGoOn(Engine::Task<WindowReturnData> closed, std::stop_token run) {
     if (!IsInBattle()) {
         auto* time = !IsInProgress() ? AGame::Service<TimeScaleManager>() : nullptr;
@@ -236,6 +238,12 @@ Engine::Task<> SkillChoiceQueue::LetTimeGoOn(Engine::Task<WindowReturnData> clos
         co_return;
     }
     co_await closed;
+    co_await ResumeTime(run);
+}
+
+// Resumes the time gradually, unless another choice follows at once. Also resumes it if the next choice is blocked, because the code that blocks it may
+// wait for something in the battle.
+Engine::Task<> SkillChoiceQueue::ResumeTime(std::stop_token run) {
     if (IsInProgress() || (_run.Queued.Any() && !IsBlocked())) co_return;
     if (auto* time = AGame::Service<TimeScaleManager>()) co_await time->ResumeTimeGradually(_resuming.get_token());
 }

@@ -78,6 +78,7 @@ private:
     Engine::Task<Hold> WaitUntilDue(const PromisedSkillChoice& choice, bool delay, std::stop_token run);
     Engine::Task<Hold> TakeTurn(std::stop_token run);
     Engine::Task<> LetTimeGoOn(Engine::Task<Orvo::View::WindowReturnData> closed, std::stop_token run);
+    Engine::Task<> ResumeTime(std::stop_token run);
     Engine::Task<> ShowTierUnlocks(Skills selected, std::stop_token run);
     Engine::Task<> HoldForCardFlights(float duration, std::stop_token run);
     void ReportTakeAll(std::string source, bool hasTakenAll) const;

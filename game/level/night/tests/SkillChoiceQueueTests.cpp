@@ -189,6 +189,22 @@ TEST_F(SkillChoiceQueueTest, SkipsAutomaticChoicesIfNoEnemiesAreLeft) {
     QuietBattle::hasEnemies = true;
 }
 
+TEST_F(SkillChoiceQueueTest, TimeContinuesIfTheNextChoiceIsSkipped) {
+    auto animation = std::make_optional(manager->BlockSkillChoice());
+    Request();
+    manager->OpenSkillChoiceWindow({.TimeStopDuration = 0.1f}, "levels", true);
+    Pass(0.5);
+    QuietBattle::hasEnemies = false;
+    animation.reset();
+    Pass(0.6);
+    ASSERT_EQ(OpenWindows(), 1) << "A requested choice opens even if few enemies are left";
+    Click(0);
+    Pass(2);
+    EXPECT_EQ(OpenWindows(), 0);
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+    QuietBattle::hasEnemies = true;
+}
+
 TEST_F(SkillChoiceQueueTest, TimeContinuesIfTheChoiceWindowCannotOpen) {
     Request(SkillChoiceType::EliteClaimAll);  // its window doesn't exist in this test
     Pass(1);
