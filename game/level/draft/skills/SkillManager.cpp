@@ -79,9 +79,12 @@ void SkillManager::RequestMasterworksOf(const std::shared_ptr<ASkillInstance>& c
     }
 }
 
+// Adds the skills one after the other, because a rule may ask for the bonuses of all current skills, and their IDs depend on Initialize.
 void SkillManager::Restore(const Skills& skills, int skillChoiceIndex) {
-    _currentSkills = skills;
-    for (const auto& skill : Skills(skills)) skill->Initialize(_nextSkillInstanceID++);
+    for (const auto& skill : Skills(skills)) {
+        _currentSkills.push_back(skill);
+        skill->Initialize(_nextSkillInstanceID++);
+    }
     _skillChoiceIndex = skillChoiceIndex;
     _currentSkillsChanged.Dispatch();
     _modifiersUpdated.Dispatch(*this);

@@ -1,3 +1,5 @@
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/draft/skills/SkillKinds.h"
 #include "game/level/draft/tests/SkillTest.h"
 
 namespace Entities::Level {
@@ -87,6 +89,20 @@ TEST_F(SkillTest, BehavioursOfTakenSkillsEndWithTheRun) {
     EXPECT_TRUE(manager->CurrentSkills().empty());
     auto* rules = Orvo::Core::AGame::Service<ModBehaviourManager>();
     EXPECT_FALSE(rules->Remove(*Engine::As<IModBehaviourDefinition>(first.get()), *first));
+}
+
+// A stat keeps only one bonus for each ID.
+TEST_F(SkillTest, RestoredSkillsKeepTheirBonusesApart) {
+    StartWith({{"a", R"("behaviourTemplate": {"$type": "TowerChargeBehaviourTemplate"})"},
+               {"b", R"("modifiers": [{"$type": "FloatLevelableModifierTemplate<DamageModifier>", "levelData": [{"level": 1, "increment": 1}]}])"}},
+              ThreeLists);
+    Engine::StageObject::Create("Bonuses").AddComponent<Orvo::Modifiers::ModifierManager>().AddProvider(manager);
+    SkillInstances saved{Skill("a").TryGenerateSkillInstance(nullptr)};
+    for (int i = 0; i < 2; ++i) saved.push_back(std::make_shared<UpgradeTowerSkillInstance>(&Skill("b"), nullptr, nullptr));
+    manager->Restore(saved, 0);
+    std::set<std::string> ids;
+    for (const auto& bonus : manager->GetCurrentModifiers()) ids.insert(bonus->ID());
+    EXPECT_EQ(ids.size(), 2);
 }
 
 TEST(SkillConfig, CalculatesRerollPricesAndFreeRevealChances) {
