@@ -661,6 +661,7 @@ TEST_F(TheGame, RevivesTheHeroAndDoublesTheRewardForVideoAds) {
     using namespace Entities::Level;
     BeginNight();
     PlayerController& warden = *CurrentLevel::Run()->Player();
+    AGame::Service<SkillManager>()->AddSkill(Assets::Load<ASkillDefinition>("data/skills/campfire")->TryGenerateSkillInstance(nullptr), false);
     for (int blow = 0; blow < 5; ++blow) warden.TakeDamage(10);
     int groans = 0;
     AGame::Service<Orvo::Audio::ISoundManager>()->GetSoundEffectPlayer()->GetObject().ForEachInChildren<AudioSource>(
@@ -677,6 +678,8 @@ TEST_F(TheGame, RevivesTheHeroAndDoublesTheRewardForVideoAds) {
     Play(2);
     EXPECT_EQ(TopWindow(), nullptr);
     EXPECT_EQ(warden.CurrentHealth(), warden.MaxHealth().CurrentValue());
+    EXPECT_TRUE(warden.EffectsController()->IsEffectActive(*Assets::Load<AEffectTypeDefinition>("data/level/effects/healing")))
+        << "The campfire still heals the hero";
     EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Battle);
 
     auto cards = [] {

@@ -120,7 +120,13 @@ public:
     void Initialize() override {
         AModBehaviourInstance::Initialize();
         LevelScene* scene = CurrentLevel::Scene();
-        if (PlayerController* hero = scene ? scene->PlayerController() : nullptr) ApplyEffects(*hero, _effects);
+        PlayerController* hero = scene ? scene->PlayerController() : nullptr;
+        if (!hero) return;
+        ApplyEffects(*hero, _effects);
+        // Applies the effects again after a revive, because the death of the hero has removed them.
+        _heard.Hear(hero->BehaviourStateChangedSignal(), {this, [this, hero](bool isRevived) {
+                                                              if (isRevived) ApplyEffects(*hero, _effects);
+                                                          }});
     }
 
 private:
