@@ -241,8 +241,8 @@ Engine::Task<> SkillChoiceQueue::LetTimeGoOn(Engine::Task<WindowReturnData> clos
     co_await ResumeTime(run);
 }
 
-// Resumes the time gradually, unless another choice follows at once. Also resumes it if the next choice is blocked, because the code that blocks it may
-// wait for something in the battle.
+// Resumes the time gradually, unless another choice follows at once. Also resumes it if the next choice is blocked, because the code that blocks it
+// may wait for something in the battle.
 Engine::Task<> SkillChoiceQueue::ResumeTime(std::stop_token run) {
     if (IsInProgress() || (_run.Queued.Any() && !IsBlocked())) co_return;
     if (auto* time = AGame::Service<TimeScaleManager>()) co_await time->ResumeTimeGradually(_resuming.get_token());
