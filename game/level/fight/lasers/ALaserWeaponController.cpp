@@ -68,7 +68,10 @@ Engine::Quaternion ALaserWeaponController::GetRotationTowards(const IUnit& targe
 }
 
 void ALaserWeaponController::TurnTowards(const IUnit& target) {
-    if (!TurnsAtOnce()) return Turning::Step(*RotationObject(), GetRotationTowards(target), _turning);
+    TurnsAtOnce() ? Face(target) : Turning::Step(*RotationObject(), GetRotationTowards(target), _turning);
+}
+
+void ALaserWeaponController::Face(const IUnit& target) {
     _turning.current = 0;
     RotationObject()->SetRotation(GetRotationTowards(target));
 }

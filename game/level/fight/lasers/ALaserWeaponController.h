@@ -49,6 +49,7 @@ protected:
     bool TurnsAtOnce() const { return _targetResolver && _targetResolver->ShouldRotateTowardsTargetInstantly(); }
     Engine::Quaternion GetRotationTowards(const IUnit& target);
     void TurnTowards(const IUnit& target);
+    void Face(const IUnit& target);  // turns at once
     void SetYaw(float degrees);
     float Yaw() { return Turning::YawOf(RotationObject()->Rotation()); }
 

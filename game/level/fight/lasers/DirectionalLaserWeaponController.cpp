@@ -39,6 +39,8 @@ Engine::Task<> DirectionalLaserWeaponController::Aim() {
         ShowCooldown();
         co_await NextFrame();
     }
+    // The beam keeps its direction, so it would miss a target that was found too late for the turn.
+    if (HasLiveTarget()) Face(*_target);
 }
 
 // Turns the laser to the left edge of its range, where its beam starts. Does nothing if the laser aims at an enemy.

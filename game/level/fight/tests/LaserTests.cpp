@@ -53,6 +53,27 @@ TEST_F(HeroTest, ALaserAimedAtAPointHitsOnlyTheFirstEnemy) {
     EXPECT_EQ(Find<EnemyController>("Far").CurrentHealth(), 1000);
 }
 
+TEST_F(HeroTest, ALaserFacesItsTargetWhenItFires) {
+    content.Write("settings/level.json", R"({"$type": "GameplayGlobalData", "groundEnemyLayerMask": "ground"})");
+    content.Write("ground.json", R"({"$type": "GlobalLayerMask", "layers": 512})");
+    content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 1000})");
+    content.Write("ray.json", R"({"$type": "PlayerAttachmentDefinition", "uniqueID": "ray", "config": {"$type": "DirectionalLaserWeaponConfig",
+        "targetResolver": {"$type": "ClosestEnemyResolver"}}})");
+    StartRun();
+    StartScene("", R"(, {"name": "Weapon", "components": ["DirectionalLaserWeaponController"]}
+        , {"name": "Imp", "layer": 9, "position": [4, 0, 4], "components": ["EnemyController", {"$type": "SphereCollider", "radius": 0.5}]})");
+    run->ArenaSize = 20;
+    auto& imp = Find<EnemyController>("Imp");
+    imp.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
+    imp.EnterField();
+    Run(0.1);
+    auto& laser = Find<DirectionalLaserWeaponController>("Weapon");
+    laser.Initialize(Engine::Assets::Load<PlayerAttachmentDefinition>("ray")->Config(), hero, nullptr);
+    laser.EnableBehaviour();
+    Run(0.2);  // the cooldown is over from the start, so that the laser has no time to turn slowly
+    EXPECT_LT(imp.CurrentHealth(), 1000);
+}
+
 TEST_F(HeroTest, AShellLandsAtItsInitialAimPointIfItsTargetDies) {
     content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10})");
     content.Write("shell.json", R"({"name": "Shell", "components": ["Rigidbody", {"$type": "BallisticProjectile", "rigidbody": "#Shell:Rigidbody", "minFlightDuration": 1}]})");
