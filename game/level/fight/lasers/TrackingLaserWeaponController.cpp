@@ -62,16 +62,16 @@ Engine::Task<> TrackingLaserWeaponController::LaserActivatedRoutine() {
         if (elapsed > 0 && IsDone(revealed)) break;
         int ticks = interval <= 0 ? 1 : 0;
         for (; interval > 0 && static_cast<float>(ticksDone) * interval <= elapsed; ++ticksDone) ++ticks;
-        bool isAnyVisible = false;
         for (std::size_t i = 0; i < _lasers.size(); ++i) {
             if (!UpdatePath(i)) {
                 _lasers[i].Hide();
                 continue;
             }
             ShowPath(_paths[i], i, revealed);
-            isAnyVisible |= _lasers[i].HasVisibleBeams();
             DealDamage(_paths[i], i, revealed, ticks);
         }
+        // A hit may have ended the weapon and its sounds.
+        bool isAnyVisible = std::ranges::any_of(_lasers, &LaserVisuals::HasVisibleBeams);
         silentFor = isAnyVisible ? 0 : silentFor + FrameSeconds();
         if (isAnyVisible) _sounds.Start();
         else if (silentFor >= Settings().LoopSoundStopDelay) _sounds.Stop();
@@ -88,6 +88,7 @@ Engine::Task<> TrackingLaserWeaponController::LaserActivatedRoutine() {
 bool TrackingLaserWeaponController::IsDone(int revealed) {
     int most = TotalHits();
     return std::ranges::all_of(_paths, [&](const Path& path) {
+        if (path.main && !path.isAimed) return false;  // the laser still turns towards a new target
         std::size_t shown = std::min(path.links.size(), static_cast<std::size_t>(revealed) + 1);
         return shown == path.links.size() && std::all_of(path.hits.begin(), path.hits.begin() + shown, [&](int hits) { return hits >= most; });
     });

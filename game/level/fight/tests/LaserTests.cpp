@@ -74,6 +74,33 @@ TEST_F(HeroTest, ALaserFacesItsTargetWhenItFires) {
     EXPECT_LT(imp.CurrentHealth(), 1000);
 }
 
+TEST_F(HeroTest, ALaserTurnsToAnotherEnemyIfItsTargetDiesJustBeforeTheBeam) {
+    content.Write("settings/level.json", R"({"$type": "GameplayGlobalData", "groundEnemyLayerMask": "ground"})");
+    content.Write("ground.json", R"({"$type": "GlobalLayerMask", "layers": 512})");
+    content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 1000})");
+    content.Write("beam.json", R"({"$type": "PlayerAttachmentDefinition", "uniqueID": "beam", "config": {"$type": "TrackingLaserWeaponConfig",
+        "targetResolver": {"$type": "ClosestEnemyResolver"}, "rotationDurationPer180Degrees": 0}})");
+    StartRun();
+    StartScene("", R"(, {"name": "Weapon", "components": ["TrackingLaserWeaponController"]}
+        , {"name": "Near", "layer": 9, "position": [0, 0, 4], "components": ["EnemyController", {"$type": "SphereCollider", "radius": 0.5}]}
+        , {"name": "Far", "layer": 9, "position": [6, 0, 4], "components": ["EnemyController", {"$type": "SphereCollider", "radius": 0.5}]})");
+    for (const char* name : {"Near", "Far"}) {
+        auto& imp = Find<EnemyController>(name);
+        imp.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
+        imp.EnterField();
+    }
+    Run(0.1);
+    auto& laser = Find<TrackingLaserWeaponController>("Weapon");
+    laser.AnimationWithCallbackRequested().AddListener([&](const std::string&, const Engine::Action<>& done) {
+        Find<EnemyController>("Near").Die();
+        done();
+    });
+    laser.Initialize(Engine::Assets::Load<PlayerAttachmentDefinition>("beam")->Config(), hero, nullptr);
+    laser.EnableBehaviour();
+    Run(0.6);
+    EXPECT_LT(Find<EnemyController>("Far").CurrentHealth(), 1000);
+}
+
 TEST_F(HeroTest, AShellLandsAtItsInitialAimPointIfItsTargetDies) {
     content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10})");
     content.Write("shell.json", R"({"name": "Shell", "components": ["Rigidbody", {"$type": "BallisticProjectile", "rigidbody": "#Shell:Rigidbody", "minFlightDuration": 1}]})");
