@@ -159,14 +159,17 @@ bool ApplyEffectOnMultiHIt::operator==(const AHitModifier& other) const {
 
 void ApplyEffectHitModifier::Describe(Engine::TypeBuilder<ApplyEffectHitModifier>& type) {
     type.Base<AHitModifier>();
-    type.Both<&ApplyEffectHitModifier::_effect, &ApplyEffectHitModifier::_effects, &ApplyEffectHitModifier::_applyMultipleEffects,
-              &ApplyEffectHitModifier::_useSplashRadius>();
+    type.Fields<&ApplyEffectHitModifier::_effect, &ApplyEffectHitModifier::_effects>();
+    type.Saved("Effect", &ApplyEffectHitModifier::_effect);
+    type.Saved("Effects", &ApplyEffectHitModifier::_effects);
+    type.Both<&ApplyEffectHitModifier::_applyMultipleEffects, &ApplyEffectHitModifier::_useSplashRadius>();
     type.Both("splashRadius", &StatOf<ISplashRadiusVariableOwner>::Variable).AtLeast(0);
     type.Both("splashRadiusMultiplier", &StatOf<ISplashRadiusMultiplierVariableOwner>::Variable);
 }
 void ApplyEffectOnMultiHIt::Describe(Engine::TypeBuilder<ApplyEffectOnMultiHIt>& type) {
     type.Base<AHitModifier>();
-    type.Both<&ApplyEffectOnMultiHIt::_effect>();
+    type.Field<&ApplyEffectOnMultiHIt::_effect>();
+    type.Saved("Effect", &ApplyEffectOnMultiHIt::_effect);
     type.Field<&ApplyEffectOnMultiHIt::_hitDuration>().AtLeast(0);
     type.Field<&ApplyEffectOnMultiHIt::_hitCount>().AtLeast(0);
 }
