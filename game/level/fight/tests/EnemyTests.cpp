@@ -1,3 +1,4 @@
+#include "engine/animation/Animator.h"
 #include "game/level/fight/area_effects/AAreaEffect.h"
 #include "game/level/fight/attachments/RangedWeaponController.h"
 #include "game/level/fight/pooling/LevelPools.h"
@@ -94,6 +95,16 @@ TEST_F(Enemies, PauseTheirSelfDestructDelayWhileStunned) {
     EXPECT_TRUE(imp->IsAlive());
     StunAgainAndAgain(1);
     EXPECT_FALSE(imp->IsAlive());
+}
+
+TEST_F(Enemies, PauseTheirAnimationWhileStunned) {
+    content.Write("steps.json", R"({"$type": "AnimationClip", "length": 1, "loops": true})");
+    content.Write("legs.json", R"({"$type": "AnimatorController", "states": [{"name": "Walk", "clip": "steps"}]})");
+    Start("");
+    auto& legs = imp->GetObject().AddComponent<Engine::Animator>();
+    legs.SetController(Engine::Assets::Load<Engine::AnimatorController>("legs"));
+    StunAgainAndAgain(2);
+    EXPECT_NEAR(legs.NormalisedTime(), 2, 0.1);
 }
 
 TEST_F(Enemies, SpawnUnitsOnDeathEvenIfStunned) {

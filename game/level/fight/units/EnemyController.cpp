@@ -1,6 +1,7 @@
 #include "game/level/fight/units/EnemyController.h"
 
 #include "engine/Log.h"
+#include "engine/animation/Animator.h"
 #include "engine/draw/world/Lines.h"
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/objects/StageObject.h"
@@ -167,6 +168,8 @@ MemoryToFetch EnemyController::ReadsToAct() const {
 void EnemyController::ToggleStun(bool isStunned) {
     bool wasHeld = IsHeld();
     _stuns = std::max(_stuns + (isStunned ? 1 : -1), 0);
+    // Also pauses the animation. Otherwise, a frozen enemy would walk on the spot.
+    if (auto* animator = GetComponent<Engine::Animator>()) animator->Speed = _stuns > 0 ? 0.0f : 1.0f;
     HoldOrGoOn(wasHeld);
 }
 
