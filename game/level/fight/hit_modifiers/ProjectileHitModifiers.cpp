@@ -129,7 +129,8 @@ void RedirectHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& a
     CombatUtility::GetTargetsInRange(target.Position(), _redirectRange, projectile->CollisionMask, *others);
     std::erase_if(*others, [&](IDamageable* other) { return other == &target || (!_canRehit && projectile->HasHit(*other)); });
     if (others->empty()) return;
-    projectile->ShouldDestroy = false;
+    // Gives back the pierce of this hit, so that a projectile can use all its jumps and all its pierces.
+    if (!std::exchange(projectile->ShouldDestroy, false)) --projectile->PiercingCount;
     IDamageable& next = *(*others)[Engine::Random::Range(0, static_cast<int>(others->size()))];
     Vector3 from = projectile->GetTransform().Position();
     Vector3 aim = CombatUtility::GetInterceptPosition(next.Unit(), from, projectile->ProjectileSpeed());

@@ -22,6 +22,7 @@ TEST_F(HeroTest, HitModifiersChangeThePathOfAProjectile) {
         {R"({"$type": "PierceHitModifier", "maxPierces": 1})", {"Near", "Far"}},
         {R"({"$type": "PierceHitModifier", "maxPierces": -1}, {"$type": "ReflectionHitModifier"})", {"Near", "Far", "Behind"}},
         {R"({"$type": "RedirectHitModifier", "redirectRange": 3})", {"Near", "Left"}},
+        {R"({"$type": "PierceHitModifier", "maxPierces": 1}, {"$type": "RedirectHitModifier", "redirectRange": 3})", {"Near", "Left", "FarLeft"}},
         {R"({"$type": "SplitHitModifier", "maxSplitActivations": 1, "maxConcurrentProjectiles": 2, "splitDamageKeptPct": 0.5,
             "skipCenterProjectile": true, "concurrentProjectileArcAngles": [90]})", {"Near", "Left"}},
         {R"({"$type": "SplitHitModifier", "maxSplitActivations": 1, "maxConcurrentProjectiles": 2, "splitDamageKeptPct": 0.5,
@@ -38,10 +39,11 @@ TEST_F(HeroTest, HitModifiersChangeThePathOfAProjectile) {
         StartScene(R"(, "levelPoolController": "#Level/Pools")", R"(, {"name": "Pools", "components": ["LevelPools"]}, {"name": "Bow", "components": ["RangedWeaponController"]}
             , {"name": "Near", "layer": 9, "position": [0, 0, 4], "components": ["EnemyController", "Rigidbody", "SphereCollider"]}
             , {"name": "Left", "layer": 9, "position": [-3, 0, 3.5], "components": ["EnemyController", "Rigidbody", "SphereCollider"]}
+            , {"name": "FarLeft", "layer": 9, "position": [-6, 0, 3.6], "components": ["EnemyController", "Rigidbody", "SphereCollider"]}
             , {"name": "Far", "layer": 9, "position": [0, 0, 8], "components": ["EnemyController", "Rigidbody", "SphereCollider"]}
             , {"name": "Wall", "layer": 12, "position": [0, 0, 10.05], "components": [{"$type": "BoxCollider", "size": [20, 4, 1]}]}
             , {"name": "Behind", "layer": 9, "position": [0, 0, -6], "components": ["EnemyController", "Rigidbody", "SphereCollider"]})");
-        std::vector<std::string> imps{"Near", "Left", "Far", "Behind"};
+        std::vector<std::string> imps{"Near", "Left", "FarLeft", "Far", "Behind"};
         for (const std::string& name : imps) {
             auto& imp = Find<EnemyController>(name);
             imp.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
