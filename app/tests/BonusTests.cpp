@@ -1,6 +1,7 @@
 #include "app/tests/TheGame.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/fight/attachments/AAttachmentController.h"
+#include "game/level/fight/attributes/KindConstraints.h"
 #include "game/level/fight/attributes/StatModifiers.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/IModBehaviour.h"
@@ -236,11 +237,31 @@ TEST_F(TheGame, UpdatesThePublicProfileWhenAnotherHeroIsEquipped) {
 }
 
 TEST_F(Bonuses, NeverReduceACooldownBelowOneFifth) {
+    auto cards = std::make_shared<Level::CooldownModifier>();
+    SimpleModifierProvider provider({cards});
+    cards->Initialize("Test", -200, std::make_shared<Level::PlayerModifierApplyConstraint>(), &provider);
+    cards->SetType(Orvo::ValueScalingType::AdditivePercentage);
+    AGame::Service<ModifierManager>()->AddProvider(&provider);
+
     Level::AAttachmentController& bow = *weapons.at(Assets::Load<Level::ATowerDefinition>("data/towers/crossbow"));
-    bow.Cooldown().SetModifier("Test", -200, Orvo::ValueScalingType::AdditivePercentage);
     bow.SetCooldownProgress(1);
     bow.ChangeCooldown(bow.Cooldown().BaseValue() / 10);
     EXPECT_NEAR(bow.CooldownProgress(), 0.5, 0.01);
+
+    Level::AAttachmentController& hearth = *weapons.at(Assets::Load<Level::ATowerDefinition>("data/towers/hearth"));
+    Level::PlayerController& warden = *CurrentLevel::Scene()->PlayerController();
+    warden.OverrideHealth(1);
+    int heals = 0;
+    warden.HealthChangedSignal().AddListener([&](float, float) { ++heals; });
+    hearth.EnableBehaviour();
+    Play(hearth.Cooldown().BaseValue() * 1.1);
+    EXPECT_EQ(heals, 5);
+
+    for (const auto& [tower, weapon] : weapons) {
+        float base = weapon->Cooldown().BaseValue();
+        EXPECT_FLOAT_EQ(std::get<float>(ShownAttribute().ModifyValue(*Level::GlobalAttributes::Cooldown(), *tower, base)), base / 5) << tower->UniqueID();
+    }
+    AGame::Service<ModifierManager>()->RemoveProvider(&provider);
 }
 
 }  // namespace

@@ -72,16 +72,9 @@ std::uint32_t AAttachmentController::TargetMask() const {
 
 // Cooldown
 
-// Returns the cooldown in seconds with its bonuses, but at least a fifth of the base value. Otherwise some combinations of cards would make a weapon
-// fire in every frame.
-static float LengthOf(const Orvo::Modifiers::FloatModifiableVariable& cooldown) {
-    constexpr float LeastPart = 0.2f;
-    return std::max(cooldown.CurrentValue(), cooldown.BaseValue() * LeastPart);
-}
-
 void AAttachmentController::ChangeCooldown(float deltaTime) {
     if (_cooldownProgress <= 0) return;
-    float length = LengthOf(Cooldown());
+    float length = CooldownSeconds();
     _cooldownProgress -= length > 0 ? deltaTime / length : 2;
     if (_cooldownProgress >= 0) return;
     _cooldownOverflow = std::min(-_cooldownProgress, 1.0f);

@@ -50,6 +50,8 @@ public:
 
     std::vector<std::string>& ModifierFiltersList() override { return _modifierFilters; }
 
+    // Returns the duration of a cooldown with all bonuses.
+    float CooldownSeconds() const { return AttachmentConfig::LimitCooldown(Cooldown().BaseValue(), Cooldown()); }
     // Returns the remaining fraction of the cooldown, from 1 to 0. If a frame lasts longer than the rest of a cooldown, the next cooldown is
     // shortened by the excess.
     float CooldownProgress() const { return _cooldownProgress; }

@@ -130,7 +130,7 @@ void RangedWeaponController::FinishReload() {
 
 Engine::Task<> RangedWeaponController::ShootingRoutine() {
     std::optional<float> first = Config().FirstShotCooldownOverride.ToNullable();
-    float length = Cooldown();
+    float length = GetCooldown();
     SetCooldownProgress(first ? (length > 0 ? *first / length : 0) : 1);
     _burst.Reset();
     OnCooldownStarted();

@@ -29,8 +29,8 @@ public:
     void OnParentSlotChanged() override { this->UpdateRangeVisualizer(); }
 
     bool ShootsAtFixedPoint() const { return _targetResolver && _targetResolver->IsFixedPoint(); }
-    float GetCooldown() override { return this->Cooldown(); }
-    float GetCurrentCooldown() override { return this->CooldownProgress() * this->Cooldown(); }
+    float GetCooldown() override { return this->CooldownSeconds(); }
+    float GetCurrentCooldown() override { return this->CooldownProgress() * this->CooldownSeconds(); }
 
 protected:
     void OnInitialize(TConfig& config) override {

@@ -21,14 +21,14 @@ using Orvo::Core::AGame;
 
 Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles,
                                 Engine::Ref<Engine::Transform> place, Engine::Action<> act) {
-    for (secondsLeft = attachment.Cooldown();;) {
+    for (secondsLeft = attachment.CooldownSeconds();;) {
         for (; secondsLeft > 0; secondsLeft -= FrameSeconds()) co_await attachment.NextFrame();
         const Engine::Transform& at = place ? *place : attachment.GetTransform();
         HitParticles::Spawn(particles.Get(), at.Position(), 1, at.Rotation());
         act();
         // Starts the next cooldown. If the frame lasted longer than the rest of the previous cooldown, the next one is shortened by the excess, but
         // by at most one cooldown.
-        float cooldown = std::max(0.0f, attachment.Cooldown().CurrentValue());
+        float cooldown = std::max(0.0f, attachment.CooldownSeconds());
         secondsLeft = std::max(-cooldown, secondsLeft) + cooldown;  // with this order of arguments, std::max turns NaN into -cooldown
         if (secondsLeft <= 0) co_await attachment.NextFrame();
     }

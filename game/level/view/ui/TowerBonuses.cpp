@@ -6,6 +6,7 @@
 #include "game/level/fight/attributes/StatModifiers.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/TowerCategories.h"
+#include "game/level/fight/towers/configs/AttachmentConfig.h"
 
 namespace Entities::Level {
 
@@ -30,7 +31,8 @@ AttributeValue WithCurrentModifiers(const AttributeDefinition* attribute, const 
         if (raised && raised->Attribute() == attribute && Reaches(*modifier, tower)) added.push_back(modifier.get());
     }
     if (const int* whole = std::get_if<int>(&value)) return Orvo::Modifiers::IntModifiableVariable(*whole).GetValueWith(added);
-    return Orvo::Modifiers::FloatModifiableVariable(std::get<float>(value)).GetValueWith(added);
+    float base = std::get<float>(value), total = Orvo::Modifiers::FloatModifiableVariable(base).GetValueWith(added);
+    return attribute == GlobalAttributes::Cooldown() ? AttachmentConfig::LimitCooldown(base, total) : total;
 }
 
 }  // namespace Entities::Level

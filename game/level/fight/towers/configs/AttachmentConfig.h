@@ -11,6 +11,8 @@ namespace Entities::Level {
 class AttachmentConfig : public Engine::Tracked, public IAttributeApplier {
 public:
     float Cooldown() const { return _cooldown; }
+    // Limits a cooldown with bonuses to at least a fifth of its base value. Otherwise some combinations of cards would let a tower act in every frame.
+    static float LimitCooldown(float base, float withBonuses) { return std::max(base / 5, withBonuses); }
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
     // Sets each attribute in fields to its value at this level, multiplied by the first entry for this attribute in multipliers.
     AttachmentConfig& ApplyAttributes(const AttributeFields& fields, int level, const AttributeMultipliers& multipliers = {});
