@@ -49,15 +49,11 @@ void RangedWeaponController::Terminate() {
     _shot.Terminate();
 }
 
-void RangedWeaponController::EnableBehaviour() {
-    if (IsInitialized() && !IsBehaviourEnabled()) RefillMagazine();
-    TargetingWeapon::EnableBehaviour();
-}
-
 void RangedWeaponController::DisableBehaviour() {
     _sounds.Stop();
     TargetingWeapon::DisableBehaviour();
     _aim.Release();
+    RefillMagazine();
 }
 
 Engine::Vector3 RangedWeaponController::RangeOrigin(AAttachmentController& weapon) const {
@@ -114,13 +110,19 @@ void RangedWeaponController::Tick(float deltaTime) {
     _burst.Wait(deltaTime, IsReloading());
 }
 
+void RangedWeaponController::RefillMagazine() {
+    bool wasReloading = IsReloading();
+    _magazine.Refill();
+    if (wasReloading) AnimationSignal().Dispatch("ReloadEnd");
+}
+
 void RangedWeaponController::TickReload(float deltaTime) {
     if (!IsReloading()) return ChangeCooldown(deltaTime);
     if (_magazine.Reload(deltaTime)) FinishReload();
 }
 
 void RangedWeaponController::FinishReload() {
-    RefillMagazine();
+    _magazine.Refill();
     _burst.BreakOff();
     SetCooldownProgress(0);
     AnimationSignal().Dispatch("ReloadEnd");

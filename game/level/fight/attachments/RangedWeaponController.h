@@ -35,7 +35,6 @@ public:
     static void Describe(Engine::TypeBuilder<RangedWeaponController>& type);
 
     void Preload() override;
-    void EnableBehaviour() override;
     void DisableBehaviour() override;
     void Terminate() override;
 
@@ -55,7 +54,7 @@ public:
     float GetReloadTime() override { return _magazine.SecondsToReload(); }
     float GetCurrentReloadTime() override { return _magazine.ReloadLeft(); }
     bool IsReloading() override { return _magazine.IsReloading(); }
-    void RefillMagazine() { _magazine.Refill(); }
+    void RefillMagazine();
 
     Engine::Signal<AProjectile&>& ProjectileSpawnedSignal() override { return _projectileSpawned; }
     // Sets the ejector that throws out the casings. It belongs to the model that holds the weapon, such as the hero.

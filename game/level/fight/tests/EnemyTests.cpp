@@ -80,6 +80,15 @@ TEST_F(Enemies, EndABurstWithAnEmptyMagazineAndStartANewOneAfterReloading) {
         EXPECT_EQ(blows, expected);
     }
     EXPECT_TRUE(weapon.IsReloading());
+
+    // The animation of reloading must also end if the weapon stops reloading early.
+    std::string animations;
+    weapon.AnimationSignal().AddListener([&](const std::string& key) { animations += key + " "; });
+    weapon.MagazineSize().SetBaseValue(1);
+    Run(0.04);
+    EXPECT_EQ(animations, "ReloadEnd Shoot ReloadStart ");
+    weapon.DisableBehaviour();
+    EXPECT_EQ(animations, "ReloadEnd Shoot ReloadStart ReloadEnd ");
 }
 
 TEST_F(Enemies, PauseTheirSpawnCooldownWhileStunned) {
