@@ -145,9 +145,10 @@ void AttributesDisplayController::OnShow() {
         if (!tower || !tower->Definition()) continue;
         power += static_cast<float>(TowerPower(*tower->Definition(), tower->Instance()->Tier()));
         AttachmentConfig* config = tower->Attachment() ? tower->Attachment()->BaseConfig() : nullptr;
-        if (!config || config->Cooldown() <= 0) continue;
-        if (auto* shields = Engine::As<ShieldAttachmentConfig>(config)) shield += shields->ShieldGain / config->Cooldown();
-        else if (auto* heals = Engine::As<HealAttachmentConfig>(config)) healing += heals->HealPercentage / config->Cooldown();
+        float cooldown = config ? tower->Attachment()->CooldownSeconds() : 0;
+        if (cooldown <= 0) continue;
+        if (auto* shields = Engine::As<ShieldAttachmentConfig>(config)) shield += shields->ShieldGain / cooldown;
+        else if (auto* heals = Engine::As<HealAttachmentConfig>(config)) healing += heals->HealPercentage / cooldown;
     }
     if (_totalItemPower) _totalItemPower->SetValue(power);
     if (_totalHealthPerSecond) _totalHealthPerSecond->SetValue(healing);
