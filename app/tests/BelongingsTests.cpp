@@ -14,6 +14,7 @@
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/buildings/UpgradingModule.h"
+#include "game/meta/equipment/EquipmentItemWindow.h"
 #include "game/meta/equipment/GemInfo.h"
 #include "game/meta/equipment/GemRewards.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
@@ -197,6 +198,32 @@ TEST_F(TheGame, ShowsAllPricesOfImprovingTheWholeGear) {
     Tap(*TopWindow(), "Improve", 1);
     for (auto& [currency, amount] : spent) amount -= Pocket(currency).Value();
     EXPECT_EQ(shown, spent);
+}
+
+// Coins alone don't help if tower cards or sketches are missing, too. So the game must not offer coins for gems.
+TEST_F(TheGame, OffersNoCoinsForAnUpgradeThatAlsoLacksCardsOrSketches) {
+    using namespace Entities;
+    KnowTheWay(30);
+    Pocket("coins").Set(0, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    auto& loadout = *AGame::Service<Loadout::LoadoutManager>();
+    auto& cannon = *Assets::Load<Loadout::ATowerDefinition>("data/towers/cannon");
+    loadout.AddMaterials(cannon, -cannon.MaterialCount());
+    loadout.TowerWindow()->OpenWindow(&cannon);
+    Play(1);
+    Tap(*TopWindow(), "Upgrade");
+    EXPECT_EQ(TopWindow()->Name(), "Tower(Clone)");
+    loadout.AddMaterials(cannon, 10);
+    Tap(*TopWindow(), "Upgrade");
+    EXPECT_EQ(TopWindow()->Name(), "MissingMoney(Clone)");
+
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    auto& coat = *Assets::Load<Equipment::EquipmentItemTypeDefinition>("data/equipment/items/coat");
+    AGame::Service<Equipment::SocketedEquipmentManager>()->GetEquipmentByType(coat).SetLevel(10);
+    Pocket("sketches/coat").Set(0, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/equipmentItem")->OpenWindow(Equipment::EquipmentItemDetailsWindowContext{&coat});
+    Play(1);
+    Tap(*TopWindow(), "Improve");
+    EXPECT_EQ(TopWindow()->Name(), "Item(Clone)");
 }
 
 TEST_F(TheGame, ImprovesTheTowerThatThePlayerChose) {

@@ -2,6 +2,7 @@
 #include "engine/content/Assets.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/sound/ISoundManager.h"
@@ -20,6 +21,7 @@
 #include "game/level/view/ui/TowerUpgradeTrackWindow.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
+#include "game/startup/Messages.h"
 
 namespace Entities::Loadout {
 
@@ -63,6 +65,7 @@ private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _towerCategoryState;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _upgradeAnimation;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _upgradeSound;
+    Orvo::Localization::EngineLocalizedString _tooFewCardsMessage;
     int _levelAtOpening = 0;
 };
 
@@ -145,11 +148,14 @@ void TowerWindow::ShowSteps() {
     SetToggle(_hasReachedStepToggle, reached);
 }
 
+// Upgrades the tower. If only money is missing, opens the shop. Missing cards can't be bought there.
 void TowerWindow::OnUpgradeButtonClicked() {
     auto* loadout = AGame::Service<LoadoutManager>();
     if (!loadout) return;
     if (loadout->UpgradeTower(CurrentTower())) PlayUpgradeAnimation();
-    else Orvo::Currencies::IShopping::TryOpenShopForMissing(loadout->GetNextUpgradePrices(CurrentTower()));
+    else if (loadout->HasEnoughMaterialForNextUpgrade(CurrentTower()))
+        Orvo::Currencies::IShopping::TryOpenShopForMissing(loadout->GetNextUpgradePrices(CurrentTower()));
+    else Global::MessagesManager::Say(_tooFewCardsMessage, _upgradeButton->GetObject());
 }
 
 void TowerWindow::PlayUpgradeAnimation() {
@@ -218,7 +224,7 @@ void LoadoutTowerWindowController::Describe(Engine::TypeBuilder<LoadoutTowerWind
     type.Base<BaseWindowController>();
     type.Fields<&Self::_towerDisplays, &Self::_upgradeButton, &Self::_equipButton, &Self::_trackButton, &Self::_trackWindow, &Self::_nextStepDisplay,
                 &Self::_nextRaisesStatsToggle, &Self::_reachedStepDisplay, &Self::_hasReachedStepToggle, &Self::_canUpgradeToggle, &Self::_hasEnoughMaterialToUpgradeToggle, &Self::_isEquippedToggle, &Self::_maxLevelToggle,
-                &Self::_towerCategoryState, &Self::_upgradeAnimation, &Self::_upgradeSound>();
+                &Self::_towerCategoryState, &Self::_upgradeAnimation, &Self::_upgradeSound, &Self::_tooFewCardsMessage>();
 }
 void LoadoutEquippedTowersDisplay::Describe(Engine::TypeBuilder<LoadoutEquippedTowersDisplay>& type) {
     type.Base<AViewBehaviour>();
