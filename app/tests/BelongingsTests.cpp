@@ -226,6 +226,24 @@ TEST_F(TheGame, OffersNoCoinsForAnUpgradeThatAlsoLacksCardsOrSketches) {
     EXPECT_EQ(TopWindow()->Name(), "Item(Clone)");
 }
 
+// The player must see the new bonus before another tap pays for the next one.
+TEST_F(TheGame, ChangesTheBonusOfARuneOnceForADoubleTap) {
+    using namespace Entities::Equipment;
+    KnowTheWay(30);
+    auto rune = std::make_shared<GemInstance>(*Assets::Load<GemBonusDefinition>("data/equipment/gems/force"),
+                                              *Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat"),
+                                              *Assets::Load<Orvo::Rewards::RarityDefinition>("data/rarities/rare"));
+    AGame::Service<SocketedEquipmentManager>()->AddGem(rune);
+    Pocket("blueprints").Set(12, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/runeReroll")->OpenWindow(rune.get());
+    Play(1);
+    Tap(*TopWindow(), "Carve", 0.2);
+    Tap(*TopWindow(), "Carve", 1);
+    EXPECT_EQ(Pocket("blueprints").Value(), 8);
+    Tap(*TopWindow(), "Carve", 1);
+    EXPECT_EQ(Pocket("blueprints").Value(), 4);
+}
+
 TEST_F(TheGame, ImprovesTheTowerThatThePlayerChose) {
     using namespace Entities::Loadout;
     auto cannon = []() -> ATowerDefinition& { return *Assets::Load<ATowerDefinition>("data/towers/cannon"); };

@@ -148,8 +148,14 @@ void GemBonusRerollWindowController::OnRerollClicked() {
     auto* rerolls = AGame::Service<GemBonusRerollManager>();
     if (!HasContext() || Orvo::Currencies::IShopping::TryOpenShopForMissing({&rerolls->RerollCost(), 1})) return;
     if (!rerolls->TryRerollGem(CurrentContext())) return;
-    if (_rerollButtonAnimation) _rerollButtonAnimation->Play();
     Refresh();
+    if (_rerollButtonAnimation) PresentBonus();
+}
+
+// Disables the button during the animation, so that a double tap doesn't pay for another bonus before the player has seen this one.
+Engine::Task<> GemBonusRerollWindowController::PresentBonus() {
+    Engine::SelectableSleep sleep(_rerollButton.Get());
+    co_await _rerollButtonAnimation->PlayAsync();
 }
 
 void ItemWindow::Describe(Engine::TypeBuilder<ItemWindow>& type) {

@@ -67,6 +67,7 @@ protected:
 private:
     void Refresh();
     void OnRerollClicked();
+    Engine::Task<> PresentBonus();
 
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _rerollCostDisplay;
     Engine::Ref<Engine::Button> _rerollButton;
