@@ -85,11 +85,12 @@ void StageSelectionWindowController::PrepareToOpenWindow() {
 void StageSelectionWindowController::ShowMode(StageDiffMode mode) {
     WorldManager& world = *AGame::Service<WorldManager>();
     _mode = mode;
-    _selected = mode == world.CurrentStageDiffMode() ? world.GetCurrentStage() : world.GetStageInstance(world.GetHighestUnlockedStageIndex(mode));
+    int highest = world.GetHighestUnlockedStageIndex(mode);
+    _selected = mode == world.CurrentStageDiffMode() ? world.GetCurrentStage() : world.GetStageInstance(highest);
     StageRollgridController::Cells cells;
     int selected = -1;
     for (const Stage& stage : world.StageInstances()) {
-        if (!world.IsStageDiffModeUnlocked(_mode, stage->StageIndex())) continue;
+        if (stage->StageIndex() > highest) break;
         if (stage == _selected) selected = static_cast<int>(cells.size());
         cells.push_back({stage, _mode, stage == _selected, {}});
     }

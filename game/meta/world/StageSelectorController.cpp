@@ -116,9 +116,10 @@ void StageSelectorController::UpdateData(const Stage& scrollTo) {
         },
         {this, &StageSelectorController::SetStageModeCallback}, &world.StageModeChangedSignal, _isPlayingArrivals});
     bool isHardModeUnlocked = world.IsStageDiffModeUnlocked(StageDiffMode::Hard, 0);
+    int highest = world.GetHighestUnlockedStageIndex(world.CurrentStageDiffMode());
     StageSelectorScrollView::Items items;
     for (const Stage& stage : world.UnlockedStageInstances()) {
-        if (world.IsStageDiffModeUnlocked(world.CurrentStageDiffMode(), stage->StageIndex())) items.push_back({stage, isHardModeUnlocked, context});
+        if (stage->StageIndex() <= highest) items.push_back({stage, isHardModeUnlocked, context});
     }
     _scrollView->UpdateData(std::move(items), scrollTo);
 }

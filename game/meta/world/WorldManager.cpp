@@ -96,11 +96,7 @@ void WorldManager::SetStageMode(StageDiffMode mode) {
     StageModeChangedSignal.Dispatch(mode);
 }
 
-bool WorldManager::IsStageDiffModeUnlocked(StageDiffMode mode, int stageIndex) const {
-    int highest = HighestStageIndexCompleted();
-    if (mode != StageDiffMode::Hard) return stageIndex <= highest + 1;
-    return highest + 1 >= StageNumberForHardMode(stageIndex) && GetHighestCompletedStageIndex(StageDiffMode::Hard) >= stageIndex - 1;
-}
+bool WorldManager::IsStageDiffModeUnlocked(StageDiffMode mode, int stageIndex) const { return stageIndex <= GetHighestUnlockedStageIndex(mode); }
 
 int WorldManager::GetHighestCompletedStageIndex(StageDiffMode mode) const {
     if (mode == StageDiffMode::Normal) return HighestStageIndexCompleted();
@@ -110,10 +106,10 @@ int WorldManager::GetHighestCompletedStageIndex(StageDiffMode mode) const {
 }
 
 int WorldManager::GetHighestUnlockedStageIndex(StageDiffMode mode) const {
-    if (mode == StageDiffMode::Normal) return HighestStageIndexCompleted() + 1;
-    int index = static_cast<int>(_stageInstances.size()) - 1;
-    while (index >= 0 && !IsStageDiffModeUnlocked(mode, index)) --index;
-    return index;
+    int next = GetHighestCompletedStageIndex(mode) + 1;
+    if (mode == StageDiffMode::Normal) return next;
+    int unlockedByNormalMode = HighestStageIndexCompleted() + 1 - StageNumberForHardMode(0);
+    return std::max(std::min(next, unlockedByNormalMode), -1);
 }
 
 void WorldManager::SetHighestStageIndexCompleted(int stageIndex) {
