@@ -187,6 +187,18 @@ TEST_F(World, ProgressConditionsFollowWinsAndLosses) {
     EXPECT_EQ(met(), "110010");
 }
 
+TEST_F(World, RequirementsForTheSelectedStageFollowEachSelection) {
+    WorldProgressRequirement isFirstStage;
+    std::string met;
+    isFirstStage.AddFollower([&] { met += isFirstStage.Evaluate() ? '1' : '0'; });
+    Engine::JsonSerializer().Populate(R"({"_ActivationRule": 2})", isFirstStage);
+    Win(0);
+    ASSERT_FALSE(met.empty());
+    EXPECT_EQ(met.back(), '0');
+    world->SetCurrentStage(world->GetStageInstance(0));
+    EXPECT_EQ(met.back(), '1');
+}
+
 TEST_F(World, ScalesRewardsByTheCompletedPartOfTheRun) {
     using namespace Orvo::Rewards;
     Level::RunRewardContext run(0, Level::RunResultType::Loss, 0.6f, 100);

@@ -29,6 +29,10 @@ std::optional<int> StageIndexUnlockedRequirement::TryGetValue() const {
     return world ? std::optional(world->HighestStageIndexCompleted() + 1) : std::nullopt;
 }
 
+void WorldProgressRequirement::RegisterListeners() {
+    WhenThere<WorldManager>([this](WorldManager& world) { Follow(world.CurrentStageChangedSignal); });
+}
+
 std::optional<WorldProgress> WorldProgressRequirement::TryGetValue() const {
     auto* world = AGame::Service<WorldManager>();
     return world ? std::optional(WorldProgress{world->SaveData().CurrentStageIndex()}) : std::nullopt;

@@ -40,9 +40,10 @@ struct WorldProgress {
     auto operator<=>(const WorldProgress&) const = default;
     int StageIndex = 0;
 };
-class WorldProgressRequirement : public FollowsProgress<Orvo::Unlockables::AComparingRequirement<WorldProgress>> {
+class WorldProgressRequirement : public Orvo::Unlockables::AComparingRequirement<WorldProgress> {
 public:
     static void Describe(Engine::TypeBuilder<WorldProgressRequirement>& type);
+    void RegisterListeners() override;
     WorldProgress ActivationValue() const override { return _value; }
 
 protected:
