@@ -13,6 +13,7 @@
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/buildings/ConstructionModule.h"
+#include "game/meta/buildings/TalentDisplays.h"
 #include "game/meta/buildings/UpgradingModule.h"
 #include "game/meta/equipment/EquipmentItemWindow.h"
 #include "game/meta/equipment/GemInfo.h"
@@ -179,6 +180,31 @@ TEST_F(TheGame, SpendsNoGemsIfABuildingIsImprovedWithADoubleTap) {
     EXPECT_EQ(Pocket("gems").Value(), 5000);
     Tap(*TopWindow(), "Finish");
     EXPECT_FALSE(levels.IsUpgradeInProgress());
+}
+
+// The player can buy coins in the shop while the list is open.
+TEST_F(TheGame, MarksEachTalentAsSoonAsItCanBePaid) {
+    using namespace Entities::Buildings;
+    KnowTheWay(45);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    auto& school = *Assets::Load<BuildingDefinition>("data/buildings/school");
+    auto& talents = *school.TryGetBuildingModule<TalentModule>();
+    school.GetOrCreateDataModule<ConstructionModuleData>().SetState(ConstructionState::Constructed);
+    school.GetOrCreateDataModule<BuildingUpgradeData>().SetLevel(3);
+    talents.SetTalentLevel(talents.TalentEntries()[1].TalentDefinition.Get(), 5);
+    auto marked = [&] {
+        std::string marks;
+        for (auto* talent : TopWindow()->GetComponentsInChildren<TalentButtonController>())
+            marks += Find(talent->GetObject(), "Ready")->IsActiveInHierarchy() ? '1' : '0';
+        return marks;
+    };
+    Pocket("coins").Set(100, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    WindowManager::GetWindowDefinitionFromID("buildingTalents")->OpenWindow(&school);
+    Play(1);
+    EXPECT_EQ(marked(), "10000");
+    Pocket("coins").Set(5000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Play(0.1);
+    EXPECT_EQ(marked(), "11000");
 }
 
 TEST_F(TheGame, ShowsAllPricesOfImprovingTheWholeGear) {

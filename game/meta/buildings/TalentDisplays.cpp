@@ -2,9 +2,11 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/game/AGame.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/economy/IShopping.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/window/WindowDefinition.h"
 
@@ -47,9 +49,10 @@ void TalentListDisplay::OnTalentClicked(TalentButtonController& button) {
     if (_talentUpgradeWindowDefinition) _talentUpgradeWindowDefinition->OpenWindow(TalentUpgradeWindowContext{button.Talent(), _module});
 }
 
-// Shows the module. Refreshes when its notification changes, because the notification shows whether the player can pay for an upgrade.
+// Shows the module. Refreshes when the player's balance changes, because the list marks the talents for which the player can pay.
 void TalentModuleDisplay::DisplayModule(TalentModule& module) {
-    _heard.Hear(module.NotificationStateChanged, {this, &TalentModuleDisplay::Refresh});
+    auto* currencies = Orvo::Core::AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    if (currencies) _heard.Hear(currencies->SignalOnCurrencyChange(), {this, &TalentModuleDisplay::Refresh});
     ARefreshingModuleDisplay::DisplayModule(module);
 }
 void TalentModuleDisplay::Refresh() {
