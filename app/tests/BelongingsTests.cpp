@@ -134,6 +134,22 @@ TEST_F(TheGame, OpensTheBuildingWhosePlateIsTouched) {
     }
 }
 
+TEST_F(TheGame, DecoratesTheBaseAsSoonAsItsBuildingsAreHighEnough) {
+    using namespace Entities::Buildings;
+    GoTo("base");
+    Play(1);
+    auto& roots = Scene::Find("Base")->Roots();
+    StageObject& hearth = *Find(**std::ranges::find(roots, "Stage", [](const auto& root) { return root->Name(); }), "Hearth");
+    auto& forge = *Assets::Load<BuildingDefinition>("data/buildings/forge");
+    forge.GetOrCreateDataModule<ConstructionModuleData>().SetState(ConstructionState::Constructed);
+    forge.GetOrCreateDataModule<BuildingUpgradeData>().SetLevel(3);
+    EXPECT_FALSE(hearth.IsActive());
+    forge.TryGetBuildingModule<UpgradingModule>()->TryStartUpgrade(false);
+    forge.TryGetBuildingModule<UpgradingModule>()->TrySkipUpgrade();
+    Play(0.1);
+    EXPECT_TRUE(hearth.IsActive());
+}
+
 // Each fifth level of a building also costs blueprints, so the game must list them among the required currencies.
 TEST_F(TheGame, ListsAllCurrenciesForTheNextLevelOfABuilding) {
     using namespace Entities::Buildings;

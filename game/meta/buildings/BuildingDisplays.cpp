@@ -43,12 +43,16 @@ void BuildingController::AssignBuilding(BuildingDefinition& building) {
     if (_parentDisplay) _parentDisplay->DisplayObject(&building);
 }
 
+static std::vector<Engine::Ref<BuildingDefinition>> AllBuildings() {
+    auto* all = BuildingTranslator::Instance();
+    return all ? all->GetDefinitions() : std::vector<Engine::Ref<BuildingDefinition>>();
+}
+
 // Assigns a building to each controller in the scene whose object is named like the building's ID.
 static void AssignByName(const Engine::Scene& scene) {
-    auto* all = BuildingTranslator::Instance();
     for (const auto& root : scene.Roots()) {
         for (BuildingController* controller : root->GetComponentsInChildren<BuildingController>(true)) {
-            for (const auto& building : all ? all->GetDefinitions() : std::vector<Engine::Ref<BuildingDefinition>>()) {
+            for (const auto& building : AllBuildings()) {
                 bool isIts = building && Orvo::Core::StringExtensions::EqualsIgnoreCase(building->UniqueID(), controller->GetObject().Name());
                 if (isIts) controller->AssignBuilding(*building);
             }
@@ -104,6 +108,13 @@ void ALevelObjectToggle::SetLevel(int level) {
 }
 void TotalLevelObjectToggle::OnShow() {
     ALevelObjectToggle::OnShow();
+    for (const auto& building : AllBuildings()) {
+        auto* upgrading = building ? building->TryGetBuildingModule<UpgradingModule>() : nullptr;
+        if (upgrading) HearWhileShown(upgrading->LevelChanged, {this, &TotalLevelObjectToggle::Refresh});
+    }
+    Refresh();
+}
+void TotalLevelObjectToggle::Refresh() {
     if (auto* map = AGame::Service<MapBuildingManager>()) SetLevel(map->GetTotalBuildingLevel());
 }
 

@@ -167,6 +167,9 @@ public:
 
 protected:
     void OnShow() override;
+
+private:
+    void Refresh();
 };
 
 }  // namespace Entities::Buildings
