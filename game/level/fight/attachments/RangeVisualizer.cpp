@@ -27,6 +27,11 @@ void RangeVisualizer::OnFrame() {
     UpdateVisual();
 }
 
+// Corrects the size in each frame, because new towers grow.
+void RangeVisualizer::OnLateFrame() {
+    if (_root && IsActive()) GetTransform().SetWorldPose(*_root, {1, 0, 0, 0}, {1, 1, 1});
+}
+
 bool RangeVisualizer::SetRange(float minRange, float maxRange, bool animate) {
     Engine::Vector2 range(minRange, maxRange);
     bool hasChanged = _range && glm::distance(*_range, range) > 1e-5f;
@@ -42,18 +47,12 @@ bool RangeVisualizer::SetRange(float minRange, float maxRange, bool animate) {
     return hasChanged;
 }
 
-void RangeVisualizer::SetRoot(const Engine::Vector3& root) {
-    _root = root;
-    UpdateVisual();
-}
-
 void RangeVisualizer::SetRangeType(WeaponRangeAreaType rangeType) {
     _rangeType = rangeType;
     UpdateVisual();
 }
 
 void RangeVisualizer::UpdateVisual() {
-    if (_root) GetTransform().SetWorldPose(*_root, {1, 0, 0, 0}, {1, 1, 1});
     if (_rangeTypeSwitcher) _rangeTypeSwitcher->ApplyState(_rangeType);
     if (!_range) return;
     float length = _range->y - _range->x;

@@ -17,7 +17,7 @@ public:
 
     bool IsActive() const;
     void SetActive(bool active);
-    void SetRoot(const Engine::Vector3& root);
+    void SetRoot(const Engine::Vector3& root) { _root = root; }
     // Shows this range. Returns true if a different range was shown before, and false if it is the same or the first one.
     bool SetRange(float minRange, float maxRange, bool animate);
     void SetRangeType(WeaponRangeAreaType rangeType);
@@ -25,6 +25,7 @@ public:
 protected:
     void OnStart() override;
     void OnFrame() override;
+    void OnLateFrame() override;
 
 private:
     void UpdateVisual();

@@ -27,7 +27,10 @@ const Engine::Described<EndlessBattle> endlessBattle;
 
 // Counts the running instances of this weapon.
 struct Watch : TargetingWeapon<RangedWeaponConfig> {
-    static void Describe(Engine::TypeBuilder<Watch>& type) { type.Base<AAttachmentController>(); }
+    static void Describe(Engine::TypeBuilder<Watch>& type) {
+        type.Base<AAttachmentController>();
+        DescribeRange(type);
+    }
     Engine::Task<> ShootingRoutine() override {
         struct Turn {
             Turn() { ++atWork; }
@@ -199,6 +202,19 @@ TEST_F(TowerTorture, KeepsTwoTowersThatReachTheHighestTierWhileTheyMerge) {
             Grid().SetCellOccupied(*Grid().CellControllers()[cell], nullptr);
             TowerFactory::DestroyTowerController(tower);
         }
+    }
+}
+
+TEST_F(TowerTorture, ShowsTheRealRangeWhileANewTowerGrows) {
+    content.Write("seer.json", R"({"name": "Seer", "components": [{"$type": "Watch", "rangeVisualizer": "#Seer/Range"}, {"$type": "TowerController", "attachment": "#Seer"}],
+        "children": [{"name": "Range", "components": ["ToggleStageObject", {"$type": "RangeVisualizer", "activeToggle": "#Seer/Range"}]}]})");
+    content.Write("yew.json", R"({"$type": "RangedWeaponTowerDefinition", "uniqueID": "yew", "config": {}, "tierData": [{"prefab": "seer"}],
+        "loadoutLeveledModifiers": [{"$type": "FloatLevelableModifierTemplate<MaxRelativeRangeModifier>", "levelData": [{"level": 1, "increment": 1}]}]})");
+    TowerController* tower = Towers().TrySpawnTower(*Engine::Assets::Load<ATowerDefinition>("yew"));
+    const Engine::Transform& range = tower->GetObject().FindChild("Range")->GetTransform();
+    for (int frame = 0; frame < 30; ++frame) {
+        Run(0.02);
+        ASSERT_NEAR(range.LossyScale().x, 1, 0.01) << frame;
     }
 }
 
