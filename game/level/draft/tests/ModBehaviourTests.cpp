@@ -119,11 +119,13 @@ TEST(ModBehaviours, RunOncePerDefinitionUntilAllOwnersRemoveThem) {
     EXPECT_FALSE(manager.Add(first, one));
     EXPECT_TRUE(manager.Add(second, other));
     EXPECT_EQ(first->running + second->running, 1);
+    EXPECT_EQ(manager.TryGet(definition), first.get());
     EXPECT_TRUE(manager.Remove(definition, one));
     EXPECT_FALSE(manager.Remove(definition, one));
     EXPECT_EQ(first->running, 1);
     EXPECT_TRUE(manager.Remove(definition, other));
     EXPECT_EQ(first->running, 0);
+    EXPECT_EQ(manager.TryGet(definition), nullptr);
     manager.Add(second, one);
     manager.RemoveAll();
     EXPECT_EQ(second->running, 0);

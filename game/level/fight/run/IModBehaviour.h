@@ -40,6 +40,8 @@ public:
     // Removes the requester. If no other requester is left, ends the rule.
     bool Remove(const IModBehaviourDefinition& definition, const Engine::Tracked& requester);
     void RemoveAll();
+    // Returns the active rule for this definition, or null.
+    IModBehaviourInstance* TryGet(const IModBehaviourDefinition& definition);
 
 private:
     struct InstanceContainer {

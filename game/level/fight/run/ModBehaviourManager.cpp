@@ -11,6 +11,11 @@ std::vector<ModBehaviourManager::InstanceContainer>::iterator ModBehaviourManage
     return std::ranges::find_if(_containers, [&](const InstanceContainer& one) { return one.instance->Definition() == definition; });
 }
 
+IModBehaviourInstance* ModBehaviourManager::TryGet(const IModBehaviourDefinition& definition) {
+    auto container = Find(&definition);
+    return container == _containers.end() ? nullptr : container->instance.get();
+}
+
 bool ModBehaviourManager::Add(const std::shared_ptr<IModBehaviourInstance>& instance, const Engine::Tracked& requester) {
     if (!instance) return false;
     auto container = Find(instance->Definition());

@@ -84,8 +84,7 @@ void TowerController::Initialize(std::shared_ptr<TowerInstance> instance, IUnit*
         modifiers->AddProvider(this);
     }
     if (auto* behaviours = AGame::Service<ModBehaviourManager>()) {
-        _activeModBehaviours = definition->GetModBehaviours();
-        for (const auto& behaviour : _activeModBehaviours) behaviours->Add(behaviour, *this);
+        for (const auto& behaviour : definition->GetModBehaviours()) behaviours->Add(behaviour, *this);
     }
     _instance->SignalTierChanged().AddListener({this, &TowerController::TellBonuses});
     definition->SharedBonusesLost().AddListener({this, &TowerController::TellBonuses});
@@ -102,10 +101,7 @@ void TowerController::OnDestroy() {
         // Removes the listener first, because the signal would make this tower grant its bonuses again.
         definition->SharedBonusesLost().RemoveListener({this, &TowerController::TellBonuses});
         definition->SharedBonusesLost().Dispatch();
-    }
-    auto* behaviours = AGame::Service<ModBehaviourManager>();
-    for (const auto& behaviour : std::exchange(_activeModBehaviours, {})) {
-        if (behaviours && behaviour->Definition()) behaviours->Remove(*behaviour->Definition(), *this);
+        if (auto* behaviours = AGame::Service<ModBehaviourManager>()) behaviours->Remove(*definition, *this);
     }
 }
 

@@ -12,7 +12,6 @@ namespace Entities::Level {
 class AAnimator;
 class ATowerDefinition;
 class DamageTypeDefinition;
-class IModBehaviourInstance;
 class TowerMaterialController;
 
 // A tower in a run. It is saved with the run. Its TowerController is replaced whenever the tier changes.
@@ -69,7 +68,6 @@ public:
     AAttachmentController* Attachment() const { return _attachment ? &_attachment->Controller() : nullptr; }
     ISlot* CurrentSlot() const { return _currentSlot.Get(); }
     std::uint32_t TargetMask() const { return _targetMask; }
-    const std::vector<std::shared_ptr<IModBehaviourInstance>>& ActiveModBehaviours() const { return _activeModBehaviours; }
     Engine::Transform* VisualCenter() const { return _visualCenter.Get(); }
     bool CanMergeWith(const TowerController& other) const { return _instance && other._instance && _instance->CanMergeWith(*other._instance); }
 
@@ -102,7 +100,6 @@ private:
     std::shared_ptr<TowerInstance> _instance;
     Engine::Ref<ISlot> _currentSlot;
     std::uint32_t _targetMask = 0;
-    std::vector<std::shared_ptr<IModBehaviourInstance>> _activeModBehaviours;
     Engine::Signal<Orvo::Modifiers::IModifierProvider&> _modifiersUpdated;
 };
 

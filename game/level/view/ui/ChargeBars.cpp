@@ -7,6 +7,7 @@
 #include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/grid/GridController.h"
 #include "game/level/view/ui/OptionalWidgets.h"
 
@@ -36,9 +37,8 @@ void ChargeBehaviourController::LinkTower(TowerController* tower) {
 // Returns the charge rule of the tower itself. If the tower has none, returns the first charge rule that a skill adds to this tower.
 TowerChargeBehaviourInstance* ChargeBehaviourController::FindCharge() const {
     if (!_linkedTower) return nullptr;
-    for (const auto& rule : _linkedTower->ActiveModBehaviours()) {
-        if (auto* charge = Engine::As<TowerChargeBehaviourInstance>(rule.get())) return charge;
-    }
+    auto* rules = AGame::Service<ModBehaviourManager>();
+    if (auto* own = Engine::As<TowerChargeBehaviourInstance>(rules ? rules->TryGet(*_linkedTower->Definition()) : nullptr)) return own;
     if (!_skillManager) return nullptr;
     for (const auto& skill : _skillManager->CurrentSkills()) {
         TowerChargeBehaviourInstance* charge = ChargeOf(skill);
