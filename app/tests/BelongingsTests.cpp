@@ -15,6 +15,7 @@
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/buildings/TalentDisplays.h"
 #include "game/meta/buildings/UpgradingModule.h"
+#include "game/meta/equipment/EquipmentDisplays.h"
 #include "game/meta/equipment/EquipmentItemWindow.h"
 #include "game/meta/equipment/GemInfo.h"
 #include "game/meta/equipment/GemRewards.h"
@@ -266,6 +267,24 @@ TEST_F(TheGame, OffersNoCoinsForAnUpgradeThatAlsoLacksCardsOrSketches) {
     Play(1);
     Tap(*TopWindow(), "Improve");
     EXPECT_EQ(TopWindow()->Name(), "Item(Clone)");
+}
+
+// A held button must not open the window about missing coins, above all not several times.
+TEST_F(TheGame, ImprovesGearWhileTheButtonIsHeldAndThereAreCoins) {
+    using namespace Entities::Equipment;
+    KnowTheWay(30);
+    GoTo("equipment");
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Pocket("coins").Set(400, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Play(0.5);
+    auto* card = Scene::Find("Equipment")->Roots().front()->GetComponentInChildren<EquipmentItemDisplay>();
+    Input::TouchDown(0, ScreenRect(RectTransform::Of(*Find(card->GetObject(), "Improve"))).Center());
+    Play(3);
+    Input::TouchUp(0);
+    Play(0.5);
+    EXPECT_EQ(AGame::Service<SocketedEquipmentManager>()->GetEquipmentByType(*card->ItemType()).Level(), 4);
+    EXPECT_EQ(TopWindow(), nullptr);
 }
 
 // The player must see the new bonus before another tap pays for the next one.

@@ -2,6 +2,7 @@
 
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "framework/ui/widgets/buttons/ButtonLook.h"
 
 namespace Entities::Global {
 
@@ -32,9 +33,11 @@ void HoldableButton::OnDisable() {
 }
 
 Engine::Task<> HoldableButton::Repeat() {
-    for (float interval = _maxHoldInterval; IsInteractable(); interval = std::max(_minHoldInterval, interval - _holdIntervalDecrease)) {
+    auto* look = GetComponent<Orvo::CustomUI::ButtonLook>();
+    auto isUseful = [this, look] { return IsInteractable() && (!look || look->LooksUseful()); };
+    for (float interval = _maxHoldInterval; isUseful(); interval = std::max(_minHoldInterval, interval - _holdIntervalDecrease)) {
         co_await Engine::Seconds(interval);
-        if (!IsInteractable()) continue;
+        if (!isUseful()) continue;
         _hasRepeated = true;
         Clicked.Dispatch();
     }

@@ -5,7 +5,8 @@
 
 namespace Entities::Global {
 
-// Sends Clicked repeatedly while it is held, at shorter and shorter intervals. After a repeated click, releasing the button sends no further one.
+// Sends Clicked repeatedly while it is held, at shorter and shorter intervals. Stops when its ButtonLook shows it as unavailable, for example because
+// the player's money is spent. After a repeated click, releasing the button sends no further one.
 class HoldableButton : public Engine::Button {
 public:
     static void Describe(Engine::TypeBuilder<HoldableButton>& type);
