@@ -340,6 +340,38 @@ TEST_F(TheGame, EquipsOneRuneWithEachTapAndStaysWithTheItem) {
     EXPECT_EQ(equipment.DetermineGemEquipState(*runes[2]), GemEquipState::Equippable) << "The player didn't open this item";
 }
 
+// If all sockets are full, the player chooses the rune that the new one replaces. A better rune of the same kind needs no such choice.
+TEST_F(TheGame, AsksWhichRuneToReplaceOnlyIfThatIsNecessary) {
+    using namespace Entities::Equipment;
+    KnowTheWay(30);
+    auto& equipment = *AGame::Service<SocketedEquipmentManager>();
+    auto* item = SocketedEquipmentManager::AllEquipmentTypeDefinitions().front();
+    auto add = [&](const std::string& bonus, const std::string& rarity) {
+        auto rune = std::make_shared<GemInstance>(*Assets::Load<GemBonusDefinition>("data/equipment/gems/" + bonus), *item,
+                                                  *Assets::Load<Orvo::Rewards::RarityDefinition>("data/rarities/" + rarity));
+        equipment.AddGem(rune);
+        return rune;
+    };
+    auto isIn = [&](const auto& rune) { return equipment.DetermineGemEquipState(*rune) == GemEquipState::Equipped; };
+    auto force = add("force", "common"), vigour = add("vigour", "common"), keenness = add("keenness", "common");
+    for (const auto& rune : {force, vigour, keenness}) equipment.TryEquipGem(*rune);
+    auto better = add("force", "epic"), other = add("warding", "common");
+    WindowManager::GetWindowDefinitionFromID("equipmentItem")->OpenWindow(EquipmentItemDetailsWindowContext{item, other.get()});
+    Play(1);
+    StageObject& window = *TopWindow();
+    Tap(window, "SetIn");
+    EXPECT_TRUE(Find(window, "Replace")->IsActive());
+    Tap(window, "Rune0");
+    EXPECT_FALSE(Find(window, "Replace")->IsActive());
+    Tap(window, "SetIn");
+    EXPECT_TRUE(isIn(better) && !isIn(force));
+
+    Tap(window, "Rune1");
+    Tap(window, "SetIn");
+    Tap(window, "Socket1");
+    EXPECT_TRUE(isIn(other) && !isIn(vigour) && isIn(keenness));
+}
+
 TEST_F(TheGame, ShowsTheButtonOfANewFeatureAfterItsPresentation) {
     auto comeHome = [this] {
         GoTo("towers");

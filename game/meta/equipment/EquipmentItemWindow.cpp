@@ -91,9 +91,9 @@ void ItemWindow::OnGemClicked(GemDisplay& display) {
         gem = _selectedGem.Get();
         Say(_termGemReplaced);
     }
-    // A tap on a gem in a socket ends the replace mode. A tap on a gem in the inventory doesn't, so that the player can still choose a socket for
-    // that gem.
-    if (isInSocket) SetGemReplaceModeActive(false);
+    // The replace mode only continues if the player has selected another gem of the inventory that also needs a socket.
+    bool needsSocket = equipment->DetermineGemEquipState(*gem) == GemEquipState::Equippable && !equipment->IsRecommendedForEquip(*gem);
+    if (!needsSocket) SetGemReplaceModeActive(false);
     SetSelectedGem(gem);
 }
 
