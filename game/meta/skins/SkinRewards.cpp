@@ -21,7 +21,11 @@ void GachaCurrencyRewardInstance::PopulateAnalyticsRewardData(std::vector<Analyt
 
 bool GachaCurrencyRewardClaimer::Claim(GachaCurrencyRewardInstance& reward, ClaimResultContext&) {
     if (!CanClaim(reward)) return false;
-    reward.GachaSkin()->AddGachaCurrency(reward.Amount());
+    AGachaSkinDefinition& skin = *reward.GachaSkin();
+    // Another reward may have filled the skin after this one was created, for example if both are in the same chest.
+    int surplus = skin.UniversalCurrencyAmount().IsDefined() ? std::max(reward.Amount() - skin.GetRemainingCurrencyCapacity(), 0) : 0;
+    skin.AddGachaCurrency(reward.Amount() - surplus);
+    if (surplus > 0) Engine::As<IUniversalCurrencyProvider>(skin.OwnerModule())->AddUniversalCurrency(skin.Rarity(), surplus);
     return true;
 }
 

@@ -312,7 +312,10 @@ TEST_F(SkinTest, ConvertsSurplusShardsToTheUniversalCurrency) {
     archer.TryUnlockWithCurrency();
     archer.AddGachaCurrency(55);
     EXPECT_EQ(given(8), "5 archer 3 gems ");
-    archer.AddGachaCurrency(5);
+    std::vector<Reward> pass{GachaCurrencyRewardPreset::GenerateReward(archer, 4), GachaCurrencyRewardPreset::GenerateReward(archer, 4)};
+    EXPECT_TRUE(Claimer().TryClaim(std::make_shared<Orvo::Rewards::MultiRewardInstance>(pass)));
+    EXPECT_EQ(archer.GachaCurrency(), 60);
+    EXPECT_EQ(Balance(gems), 3) << "Each reward fits, but not both";
     EXPECT_EQ(given(8), "8 gems ");
     Write("data/unknown", R"({"$type": "HeroDefinition", "uniqueID": "unknown"})");
     for (Reward reward : {Reward(std::make_shared<GachaCurrencyRewardInstance>(&Hero("unknown"), 5)),
