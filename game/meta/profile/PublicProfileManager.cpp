@@ -46,10 +46,12 @@ Engine::Task<> PublicProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback)
     auto* account = AGame::Service<IPlayerAccount>();
     if (account) account->NameChangedSignal().AddListener({&NameChangedSignal, &Orvo::Utils::SafeSignal<const std::string&>::Dispatch});
     if (auto* profile = AGame::Service<IProfileManager>()) profile->OnNameChanged().AddListener({this, &PublicProfileManager::SendName});
-    co_await SendName();
     for (const auto& provider : _dataProviders) provider->Register();
-    co_await CheckServer();
+    // Doesn't wait for the answers of the server, because they would delay every start of the game.
+    SendName();
+    CheckServer();
     AGame::WhenLoadedPromise().Then({this, &PublicProfileManager::InitializeSyncTriggers});
+    co_return;
 }
 
 Engine::Task<> PublicProfileManager::SendName() {

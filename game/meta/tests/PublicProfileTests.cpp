@@ -106,6 +106,11 @@ TEST_F(OthersSee, RetriesTheUploadOfAChangedProfileUntilItSucceeds) {
     EXPECT_TRUE(Manager()->IsDirty()) << "The profile is missing in the cloud";
 }
 
+TEST_F(OthersSee, DoesNotDelayTheStartOfTheGame) {
+    cloud->SetAnswerSeconds(10);
+    EXPECT_TRUE(Manager()->Load({}).IsDone()) << "The server hasn't answered yet";
+}
+
 TEST_F(OthersSee, CachesProfilesForFiveMinutesAndRejectsInvalidData) {
     WriteCloud(R"({"n": 5})");
     EXPECT_EQ(BoastOf("eve"), 5);
