@@ -22,7 +22,8 @@ using Orvo::Currencies::CurrencyPocket;
 using Orvo::Currencies::ICurrencyManager;
 using Orvo::Rewards::Reward;
 
-bool IProfileManager::HasChosenName() const { return GetName() != LocalProfileSO::DefaultName; }
+// A player can also choose the default name.
+bool IProfileManager::HasChosenName() const { return NameChangeCount() > 0 || GetName() != LocalProfileSO::DefaultName; }
 
 std::string IProfileManager::ShownName() const {
     if (HasChosenName()) return GetName();

@@ -172,6 +172,7 @@ TEST_F(ProfileLevels, TheFirstNameChangeIsFree) {
     auto names = [] { return Orvo::Core::AGame::Service<IProfileManager>(); };
     Money().AddCurrency({coins, 50});
     EXPECT_EQ(names()->GetName(), "Player");
+    EXPECT_FALSE(names()->HasChosenName());
     for (int left : {50, 20}) {
         EXPECT_TRUE(names()->TrySpendNameChangeCost("Ada"));
         names()->TryChangeName("Ada");
@@ -182,6 +183,8 @@ TEST_F(ProfileLevels, TheFirstNameChangeIsFree) {
     Restart();
     EXPECT_EQ(names()->GetName(), "Ada");
     EXPECT_FALSE(names()->IsNameChangeFree());
+    names()->TryChangeName("Player");
+    EXPECT_TRUE(names()->HasChosenName()) << "In other languages, this isn't the default name";
 }
 
 // An account that accepts or refuses names.
