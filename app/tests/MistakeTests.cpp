@@ -87,6 +87,15 @@ const Mistake Typical[] = {
     {"data/world/stages/09", {{"/mutators", R"(["data/mutators/mist", "data/mutators/mist"])"}}, "'data/mutators/mist' is listed twice"},
     {"data/world/stars/meadow", {{"/entries/1/health", "0.95"}}, "more than the 0.95 before it"},
     {"data/world/difficulty", {{"/modifiers/0/levelData/1/increment", "-40"}}, "the stat is 0"},
+    // Mistakes in a building
+    {"data/buildings/mine", {{"/modules/0", ""}}, "can't construct"},
+    {"data/buildings/mine", {{"/modules/1", ""}}, "needs the building's UpgradingModule"},
+    {"data/buildings/mine", {{"/modules/3/upgrades", "[]"}}, "makes nothing"},
+    {"data/buildings/mine", {{"/modules/5", R"({"$type": "SkipGenerationWithAdModule"})"}}, "two modules of this type"},
+    {"data/buildings/school", {{"/modules/3/talents/4/unlockAtLevel", "40"}}, "only 25 levels"},
+    {"data/buildings/school", {{"/modules/3/upgradeCost/9", R"({"currency": "data/currencies/coins", "amount": 9000})"}}, "the talent has only 10"},
+    {"data/buildings/granary", {{"/modules/3/rewards/1/id", R"("coins")"}}, "the same ID"},
+    {"data/buildings/granary", {{"/modules/3/generationInterval", R"("00:00:00")"}}, "earns nothing"},
     // Mistakes in a sale
     {"data/shop/coins/bag", {{"/reward/nights", "1"}}, "The price is too high"},
     {"data/shop/coins/bag", {{"/reward/nights", "90"}}, "The price is too low"},

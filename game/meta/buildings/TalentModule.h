@@ -14,6 +14,8 @@ public:
     const Orvo::VisualPresets::VisualPresetBundle& Visuals() const { return _visuals; }
     // Sets the numbers in the description of the talent.
     virtual void PopulateParams(Orvo::Localization::LocalizedString&, int level) const {}
+    // Returns the highest level at which the talent has an effect.
+    virtual int HighestLevel() const { return std::numeric_limits<int>::max(); }
 
 private:
     Orvo::VisualPresets::VisualPresetBundle _visuals;
@@ -43,6 +45,7 @@ public:
     static void Describe(Engine::TypeBuilder<BuildingLevelScalingTalentDefinition>& type);
     Modifiers GetModifiersForLevel(int talentLevel, int buildingLevel) const override;
     void PopulateParams(Orvo::Localization::LocalizedString& text, int level) const override;
+    int HighestLevel() const override { return static_cast<int>(_modifiersPerLevel.size()); }
 
 private:
     std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>> _modifiersPerLevel;
@@ -55,6 +58,7 @@ public:
     const std::string& UniqueID() const override { return SavedDefinition::UniqueID(); }
     std::shared_ptr<Level::IModBehaviourInstance> GetModBehaviourInstance(int level);
     void PopulateParams(Orvo::Localization::LocalizedString& text, int level) const override;
+    int HighestLevel() const override { return static_cast<int>(_modsPerLevel.size()); }
 
 private:
     std::vector<std::shared_ptr<Level::IModBehaviourTemplate>> _modsPerLevel;
