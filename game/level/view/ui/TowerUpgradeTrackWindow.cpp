@@ -149,8 +149,9 @@ float TowerUpgradeTrackScrollerController::ProgressOf(int level) const {
 
 void TowerUpgradeTrackScrollerController::UpdateProgress() {
     if (!_progressBar || !_tower || (!IsVisible() && _progressLevel >= 0)) return;
-    if (_progressTween) _progressTween->Kill();
     int level = _tower->CurrentLoadoutLevel(), before = std::exchange(_progressLevel, level);
+    if (_progressTween && before == level) return;  // the bar is already moving to this level
+    if (_progressTween) _progressTween->Kill();
     float progress = ProgressOf(level);
     if (before < 0 || before == level || _progressAnimationDuration <= 0) return _progressBar->SetNormalizedValue(progress);
     _progressTween =
