@@ -24,9 +24,11 @@ void WindowSounds::OnStateChanged(WindowState state) {
     if (state == WindowState::Closing || state == WindowState::Closed) StopLoop();
 }
 
+// Fades the loop out. The fade ignores the time scale, because the window may pause the game.
 void WindowSounds::StopLoop() {
+    static const PlaybackOptions FadeOut{.TransitionParams = TransitionParameters(0.5f, Engine::Ease::Linear), .IgnoreTimescale = true};
     auto* player = SoundEffectPlayer::Current();
-    if (auto loop = std::exchange(_loop, {}); loop && player) player->StopSound(*loop);
+    if (auto loop = std::exchange(_loop, {}); loop && player) player->StopSound(*loop, FadeOut);
 }
 
 }  // namespace Orvo::Audio
