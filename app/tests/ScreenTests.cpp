@@ -19,6 +19,7 @@
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/towers/ILoadout.h"
 #include "game/level/night/lifecycle/LevelManager.h"
+#include "game/level/view/ui/TowerUpgradeTrackWindow.h"
 #include "game/meta/equipment/EquipmentItemWindow.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
@@ -141,6 +142,37 @@ TEST_F(TheGame, ShowsWhatAnUpgradeOfATowerBrought) {
     Tap(*TopWindow(), "Upgrade", 1);
     EXPECT_TRUE(reached.IsActive());
     EXPECT_EQ(Find(reached, "Bonus")->GetComponent<Text>()->GetText(), promised);
+}
+
+// The list of a tower's levels sells the next one. Both windows stay open while the player gets the missing coins.
+TEST_F(TheGame, SellsTheNextLevelInTheListOfLevels) {
+    KnowTheWay();
+    auto& tower = *Assets::Load<Entities::Loadout::ATowerDefinition>("data/towers/crossbow");
+    AGame::Service<Entities::Loadout::LoadoutManager>()->AddMaterials(tower, 100);
+    Pocket("coins").Set(0, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/towerTrack")->OpenWindow(Entities::Level::TowerUpgradeTrackWindowContext{&tower});
+    Play(1);
+    StageObject& list = *TopWindow();
+    auto& track = *list.GetComponentInChildren<Entities::Level::TowerUpgradeTrackScrollerController>();
+    Tap(track.TryGetNextLevelCellView()->GetObject(), "Card", 1);
+    StageObject& level = *TopWindow();
+    auto price = [&] { return Find(*Find(level, "Price1"), "Amount")->GetComponent<Text>()->GetColor(); };
+    Color unaffordable = price();
+    Tap(level, "Buy", 1);
+    EXPECT_NE(TopWindow(), &level) << "Nothing offers the missing coins";
+    Pocket("coins").Set(10000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    if (TopWindow() != &level) AGame::Service<WindowManager>()->CloseWindowImmediately(*AGame::Service<WindowManager>()->GetTopWindow());
+    Play(1);
+    ASSERT_EQ(TopWindow(), &level);
+    EXPECT_NE(price(), unaffordable);
+    auto& bar = *Find(list, "Progress")->GetComponent<Slider>();
+    float before = bar.NormalizedValue();
+    Tap(level, "Buy", 0.1);
+    EXPECT_EQ(tower.CurrentLoadoutLevel(), 2);
+    float during = bar.NormalizedValue();
+    Play(1);
+    EXPECT_LT(before, during);
+    EXPECT_LT(during, bar.NormalizedValue()) << "The bar jumped to the new level";
 }
 
 // Each window can be opened at any time, so that designers can look at it. Windows of a battle can only be opened during a battle.

@@ -49,7 +49,6 @@ public:
     // Adds cards of the tower, or removes some if count is negative. Returns false if the tower has no save data.
     bool AddMaterials(ATowerDefinition& tower, int count);
 
-    Orvo::Utils::SafeSignal<> StateChangedSignal;  // sent after changes of levels, cards, equipped towers and of currencies that upgrades cost
     Engine::Signal<ATowerDefinition&>& TowerUpgradedSignal() override { return _towerUpgraded; }
     int ItemPower() const override;
 

@@ -53,6 +53,7 @@ public:
     virtual std::vector<Orvo::Currencies::CurrencyAmount> GetNextUpgradePrices(const ATowerDefinition& tower) const = 0;
     virtual bool HasEnoughMaterialForNextUpgrade(const ATowerDefinition& tower) const = 0;
     virtual Engine::Signal<ATowerDefinition&>& TowerUpgradedSignal() = 0;
+    Orvo::Utils::SafeSignal<> StateChangedSignal;  // sent after changes of levels, cards, equipped towers and of currencies that upgrades cost
     // Returns the power of the hero's equipment.
     virtual int ItemPower() const { return 0; }
 };

@@ -6,6 +6,7 @@
 #include "engine/ui/Slider.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/window/WindowDefinition.h"
@@ -75,17 +76,16 @@ void TowerUpgradeTrackScrollerController::OnCreate() {
     AViewBehaviour::OnCreate();
 }
 
+// Refreshes the list while it is visible, because the player can get cards of the tower or coins in other windows.
 void TowerUpgradeTrackScrollerController::OnShow() {
     AViewBehaviour::OnShow();
+    if (auto* loadout = AGame::Service<ILoadout>()) HearWhileShown(loadout->StateChangedSignal, {this, &TowerUpgradeTrackScrollerController::Refresh});
     Refresh();
 }
 
 void TowerUpgradeTrackScrollerController::SetTower(ATowerDefinition* tower) {
     bool isSame = _tower == tower;
     _tower = tower;
-    _heardOfTower.End();
-    // Refreshes the list when the player gets materials for the tower, because this can happen while the view is visible.
-    if (tower && tower->SaveData()) _heardOfTower.Hear(tower->SaveData()->StateChanged, {this, &TowerUpgradeTrackScrollerController::Refresh});
     _upgradeAnimationLevel = -1;
     if (!isSame) _progressLevel = -1;
     Refresh();
@@ -194,8 +194,7 @@ void TowerUpgradeStepWindowController::PrepareToOpenWindow(Context& context) {
 
     bool isNext = TowerUpgradeStepDisplay::GetState(tower, context.Level) == TowerUpgradeStepState::Purchasable;
     SetToggle(_purchasableToggle, isNext);
-    SetToggle(_canAffordToggle, isNext && HasCurrencyForNextUpgrade(tower));
-    SetToggle(_hasEnoughMaterialToggle, isNext && HasMaterialForNextUpgrade(tower));
+    ShowWhetherPayable();
     if (_materialsDisplay) _materialsDisplay->ShowTotalAmount(&tower);
     auto* loadout = isNext ? AGame::Service<ILoadout>() : nullptr;
     std::vector<Orvo::Currencies::CurrencyAmount> prices;
@@ -207,10 +206,25 @@ void TowerUpgradeStepWindowController::PrepareToOpenWindow(Context& context) {
     }
 }
 
+void TowerUpgradeStepWindowController::OnShow() {
+    WindowController::OnShow();
+    if (auto* loadout = AGame::Service<ILoadout>()) HearWhileShown(loadout->StateChangedSignal, {this, &TowerUpgradeStepWindowController::ShowWhetherPayable});
+}
+
+// Changes nothing for levels that aren't for sale. So the button keeps its look while the window closes after a purchase.
+void TowerUpgradeStepWindowController::ShowWhetherPayable() {
+    const auto& [tower, level] = CurrentContext();
+    if (TowerUpgradeStepDisplay::GetState(*tower, level) != TowerUpgradeStepState::Purchasable) return;
+    SetToggle(_canAffordToggle, HasCurrencyForNextUpgrade(*tower));
+    SetToggle(_hasEnoughMaterialToggle, HasMaterialForNextUpgrade(*tower));
+}
+
 void TowerUpgradeStepWindowController::OnPurchaseClicked() {
-    Context& context = CurrentContext();
-    if (!context.Tower || !TowerUpgradeStepDisplay::CanPurchase(*context.Tower, context.Level)) return;
-    if (AGame::Service<ILoadout>()->UpgradeTower(*context.Tower)) CloseWindow();
+    const auto& [tower, level] = CurrentContext();
+    auto* loadout = AGame::Service<ILoadout>();
+    if (!loadout || !tower || TowerUpgradeStepDisplay::GetState(*tower, level) != TowerUpgradeStepState::Purchasable) return;
+    if (loadout->UpgradeTower(*tower)) CloseWindow();
+    else Orvo::Currencies::IShopping::TryOpenShopForMissing(loadout->GetNextUpgradePrices(*tower));
 }
 
 // Descriptions

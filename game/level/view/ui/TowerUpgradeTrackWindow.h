@@ -91,7 +91,6 @@ private:
     float _scrollOffsetBelowCurrentLevel = 440;
 
     Engine::Ref<ATowerDefinition> _tower;
-    Engine::Subscriptions _heardOfTower;
     std::vector<Row> _rows;
     int _progressLevel = -1;          // the level up to which the bar is filled; -1 before the tower is first shown
     int _upgradeAnimationLevel = -1;  // the level that the player has just bought; its animation starts when the view is visible; -1 if there is none
@@ -139,8 +138,10 @@ public:
 protected:
     void OnCreate() override;
     void PrepareToOpenWindow(Context& context) override;
+    void OnShow() override;
 
 private:
+    void ShowWhetherPayable();
     void OnPurchaseClicked();
 
     Engine::Ref<TowerUpgradeStepDisplay> _stepDisplay;
