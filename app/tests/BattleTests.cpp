@@ -657,6 +657,26 @@ TEST_F(TheGame, GrantsAnEarnedLevelAfterARestartWithoutFurtherExperience) {
     EXPECT_EQ(level(), 2);
 }
 
+TEST_F(TheGame, UpdatesThePowerOfAllTowersWhileItIsShown) {
+    using namespace Entities::Level;
+    BeginNight();
+    Tap(Level(), "More");
+    StageObject& meter = *Find(Level(), "DamageMeter");
+    Tap(meter, "Open");
+    auto power = [&] { return std::stoi(Find(*Find(meter, "Power"), "Value")->GetComponent<Text>()->GetText()); };
+    int alone = power();
+    auto take = [](const char* skill, const char* tower) {
+        AGame::Service<SkillManager>()->AddSkill(Assets::Load<ASkillDefinition>(skill)->TryGenerateSkillInstance(Assets::Load<ATowerDefinition>(tower)), false);
+    };
+    take("data/skills/newTower", "data/towers/cannon");
+    Play(1);
+    int withCannon = power();
+    EXPECT_GT(withCannon, alone);
+    take("data/skills/heavyShots", "data/towers/cannon");
+    Play(1);
+    EXPECT_GT(power(), withCannon);
+}
+
 TEST_F(TheGame, RevivesTheHeroAndDoublesTheRewardForVideoAds) {
     using namespace Entities::Level;
     BeginNight();

@@ -11,6 +11,7 @@
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/saving/variables/AVariable.h"
+#include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
@@ -135,10 +136,22 @@ void AttributeDisplayController::SetValue(float value, float change, bool isMerg
     else if (change != 0) ShowState(change > 0 ? AttributeDisplayState::PositiveChange : AttributeDisplayState::NegativeChange);
 }
 
+GridController* AttributesDisplayController::Grid() const {
+    LevelScene* scene = _levelSceneHandler ? _levelSceneHandler.Get() : CurrentLevel::Scene();
+    return scene ? scene->GridController() : nullptr;
+}
+
+// Updates the totals with each new tower and bonus, because they can stay visible for a whole battle.
 void AttributesDisplayController::OnShow() {
     AViewBehaviour::OnShow();
-    LevelScene* scene = _levelSceneHandler ? _levelSceneHandler.Get() : CurrentLevel::Scene();
-    GridController* grid = scene ? scene->GridController() : nullptr;
+    if (GridController* grid = Grid()) HearWhileShown(grid->CellContentChanged(), {this, &AttributesDisplayController::ShowTotals});
+    auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>();
+    if (modifiers) HearWhileShown(modifiers->ModifiersUpdated(), {this, &AttributesDisplayController::ShowTotals});
+    ShowTotals();
+}
+
+void AttributesDisplayController::ShowTotals() {
+    GridController* grid = Grid();
     if (!grid) return;
     float power = 0, healing = 0, shield = 0;
     for (const auto& tower : grid->CurrentTowers()) {

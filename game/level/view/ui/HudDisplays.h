@@ -13,6 +13,7 @@ namespace Entities::Level {
 class BonusSpeedupManager;
 class EnemyClassDefinition;
 class EnemyController;
+class GridController;
 class LevelScene;
 
 // Shows the current wave and the number of waves.
@@ -121,6 +122,9 @@ protected:
     void OnShow() override;
 
 private:
+    GridController* Grid() const;
+    void ShowTotals();
+
     Engine::Ref<AttributeDisplayController> _totalItemPower;
     Engine::Ref<AttributeDisplayController> _totalHealthPerSecond;
     Engine::Ref<AttributeDisplayController> _totalArmorPerSecond;
