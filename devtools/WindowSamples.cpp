@@ -353,7 +353,7 @@ const auto& Samples() {
         {"towerSkills", [] { return GetUnlockedTowers().front(); }},
         {"towerSkillsByLevel", [] { return GetUnlockedTowers().front(); }},
         {"towerStats", [] { return GetUnlockedTowers().front(); }},
-        {"towerStep", [] { return TowerUpgradeStepWindowContext{GetUnlockedTowers().front(), 5}; }},
+        {"towerStep", [] { return TowerUpgradeStepWindowContext{GetUnlockedTowers().front(), GetUnlockedTowers().front()->CurrentLoadoutLevel() + 1}; }},
         {"towerTrack", [] { return TowerUpgradeTrackWindowContext{GetUnlockedTowers().front()}; }},
         {"trialCardChoice", TrialCards},
         {"trialCards", [] { return SeasonWith<Entities::Seasonality::TrialCardModule>(); }},

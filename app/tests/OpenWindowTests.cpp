@@ -116,8 +116,13 @@ protected:
         auto* image = object.GetComponent<Image>();
         auto* button = object.GetComponent<Selectable>();
         std::string seen;
-        if (text && text->IsEnabled()) seen += " says " + text->GetText();
-        if (image && image->IsEnabled() && image->ShownSprite()) seen += " shows " + IdOfAsset(image->ShownSprite());
+        // Compares colors, because prices that the player can't pay are red. Ignores those of names: an open leaderboard doesn't recolor a new member.
+        auto colorOf = [&](const Graphic& graphic) {
+            const Color& color = graphic.GetColor();
+            return object.Name() == "Name" ? "" : fmt::format(" in {:.1f} {:.1f} {:.1f}", color.r, color.g, color.b);
+        };
+        if (text && text->IsEnabled()) seen += " says " + text->GetText() + colorOf(*text);
+        if (image && image->IsEnabled() && image->ShownSprite()) seen += " shows " + IdOfAsset(image->ShownSprite()) + colorOf(*image);
         if (button && !button->Interactable()) seen += " is grey";
         lines.push_back(line + seen);
         for (const auto& child : object.Children()) Look(*child, line, lines);

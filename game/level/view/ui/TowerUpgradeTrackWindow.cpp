@@ -195,7 +195,6 @@ void TowerUpgradeStepWindowController::PrepareToOpenWindow(Context& context) {
     bool isNext = TowerUpgradeStepDisplay::GetState(tower, context.Level) == TowerUpgradeStepState::Purchasable;
     SetToggle(_purchasableToggle, isNext);
     ShowWhetherPayable();
-    if (_materialsDisplay) _materialsDisplay->ShowTotalAmount(&tower);
     auto* loadout = isNext ? AGame::Service<ILoadout>() : nullptr;
     std::vector<Orvo::Currencies::CurrencyAmount> prices;
     if (loadout) prices = loadout->GetNextUpgradePrices(tower);
@@ -217,6 +216,7 @@ void TowerUpgradeStepWindowController::ShowWhetherPayable() {
     if (TowerUpgradeStepDisplay::GetState(*tower, level) != TowerUpgradeStepState::Purchasable) return;
     SetToggle(_canAffordToggle, HasCurrencyForNextUpgrade(*tower));
     SetToggle(_hasEnoughMaterialToggle, HasMaterialForNextUpgrade(*tower));
+    if (_materialsDisplay) _materialsDisplay->ShowTotalAmount(tower.Get());
 }
 
 void TowerUpgradeStepWindowController::OnPurchaseClicked() {
