@@ -144,11 +144,10 @@ TEST_F(TheGame, ShowsWhatAnUpgradeOfATowerBrought) {
     EXPECT_EQ(Find(reached, "Bonus")->GetComponent<Text>()->GetText(), promised);
 }
 
-// The list of a tower's levels sells the next one. Both windows stay open while the player gets the missing coins.
+// The list of a tower's levels sells the next one. Both windows stay open while the player gets the missing cards and coins.
 TEST_F(TheGame, SellsTheNextLevelInTheListOfLevels) {
     KnowTheWay();
     auto& tower = *Assets::Load<Entities::Loadout::ATowerDefinition>("data/towers/crossbow");
-    AGame::Service<Entities::Loadout::LoadoutManager>()->AddMaterials(tower, 100);
     Pocket("coins").Set(0, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Assets::Load<Orvo::View::WindowDefinition>("data/windows/towerTrack")->OpenWindow(Entities::Level::TowerUpgradeTrackWindowContext{&tower});
     Play(1);
@@ -156,6 +155,9 @@ TEST_F(TheGame, SellsTheNextLevelInTheListOfLevels) {
     auto& track = *list.GetComponentInChildren<Entities::Level::TowerUpgradeTrackScrollerController>();
     Tap(track.TryGetNextLevelCellView()->GetObject(), "Card", 1);
     StageObject& level = *TopWindow();
+    Tap(level, "Buy", 1);
+    EXPECT_EQ(TopWindow(), &level) << "Coins don't help without cards";
+    AGame::Service<Entities::Loadout::LoadoutManager>()->AddMaterials(tower, 100);
     auto price = [&] { return Find(*Find(level, "Price1"), "Amount")->GetComponent<Text>()->GetColor(); };
     Color unaffordable = price();
     Tap(level, "Buy", 1);

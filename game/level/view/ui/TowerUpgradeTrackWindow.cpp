@@ -224,7 +224,7 @@ void TowerUpgradeStepWindowController::OnPurchaseClicked() {
     auto* loadout = AGame::Service<ILoadout>();
     if (!loadout || !tower || TowerUpgradeStepDisplay::GetState(*tower, level) != TowerUpgradeStepState::Purchasable) return;
     if (loadout->UpgradeTower(*tower)) CloseWindow();
-    else Orvo::Currencies::IShopping::TryOpenShopForMissing(loadout->GetNextUpgradePrices(*tower));
+    else if (HasMaterialForNextUpgrade(*tower)) Orvo::Currencies::IShopping::TryOpenShopForMissing(loadout->GetNextUpgradePrices(*tower));
 }
 
 // Descriptions
