@@ -14,6 +14,7 @@
 #include "game/level/fight/towers/progression/TowerLevelOverrides.h"
 #include "game/level/fight/towers/progression/TowerUpgradeTrack.h"
 #include "game/level/view/ui/OptionalWidgets.h"
+#include "game/startup/Messages.h"
 
 namespace Entities::Level {
 
@@ -225,6 +226,7 @@ void TowerUpgradeStepWindowController::OnPurchaseClicked() {
     if (!loadout || !tower || TowerUpgradeStepDisplay::GetState(*tower, level) != TowerUpgradeStepState::Purchasable) return;
     if (loadout->UpgradeTower(*tower)) CloseWindow();
     else if (HasMaterialForNextUpgrade(*tower)) Orvo::Currencies::IShopping::TryOpenShopForMissing(loadout->GetNextUpgradePrices(*tower));
+    else Global::MessagesManager::Say(_tooFewCardsMessage, _purchaseButton->GetObject());
 }
 
 // Descriptions
@@ -254,7 +256,7 @@ void TowerUpgradeStepWindowController::Describe(Engine::TypeBuilder<TowerUpgrade
     using Self = TowerUpgradeStepWindowController;
     type.Base<BaseWindowController>();
     type.Fields<&Self::_stepDisplay, &Self::_skillUnlocksList, &Self::_purchasableToggle, &Self::_canAffordToggle, &Self::_hasEnoughMaterialToggle,
-                &Self::_priceDisplays, &Self::_materialsDisplay, &Self::_purchaseButton>();
+                &Self::_priceDisplays, &Self::_materialsDisplay, &Self::_purchaseButton, &Self::_tooFewCardsMessage>();
 }
 
 }  // namespace Entities::Level

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/tween/Tween.h"
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
@@ -152,6 +153,7 @@ private:
     std::vector<Engine::Ref<Orvo::Currencies::CurrencyDisplay>> _priceDisplays;
     Engine::Ref<ITowerMaterialDisplay> _materialsDisplay;
     Engine::Ref<Engine::Button> _purchaseButton;
+    Orvo::Localization::EngineLocalizedString _tooFewCardsMessage;
 };
 
 }  // namespace Entities::Level
