@@ -33,6 +33,7 @@
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
 #include "services/analytics/AAnalyticsImplementation.h"
 #include "services/news/NewsManager.h"
+#include "services/notifications/LocalNotificationPreset.h"
 
 namespace {
 
@@ -127,6 +128,17 @@ TEST_F(TheGame, GrantsTheRewardsOfAPurchasedSeasonPass) {
     EXPECT_EQ(pass()->CurrentTier(), tier + 1);
     EXPECT_TRUE(pass()->IsAnyTrackPurchased());
     EXPECT_EQ(pass()->GetNumberOfUnclaimedRewards(), 2);
+}
+
+TEST_F(TheGame, ReminderCountsTheUnclaimedRewardsOfAllPasses) {
+    BeginInASeason();
+    auto* season = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>()->ParentSeason();
+    auto passes = season->GetModulesImplementing<Orvo::Seasonality::BattlePassSeasonModule>();
+    ASSERT_EQ(passes.size(), 2);
+    passes[0]->TryClaimReward(Orvo::Seasonality::BattlePassClaimMode::All);
+    passes[1]->AddProgressPoints(100);
+    auto* reminder = Assets::Load<Orvo::Notifications::LocalNotificationPreset>("data/notifications/presets/season");
+    EXPECT_NE(reminder->Text().find(" " + std::to_string(passes[1]->GetNumberOfUnclaimedRewards()) + "."), std::string::npos) << reminder->Text();
 }
 
 // The pass is only sold while its rewards are worth its price. Rewards that are granted immediately always count. Rewards that must still be earned

@@ -44,8 +44,11 @@ std::optional<Notifications::ScheduleSetup> SeasonalityNotificationPreset::OnRes
 
 std::string SeasonalityNotificationPreset::Text() const {
     auto* seasons = AGame::Service<SeasonalityManager>();
-    auto* pass = seasons ? seasons->TryGetActiveModule<BattlePassSeasonModule>() : nullptr;
-    int rewards = pass && !_textWithRewards.IsEmpty() ? pass->GetNumberOfUnclaimedRewards() : 0;
+    auto* pass = seasons && !_textWithRewards.IsEmpty() ? seasons->TryGetActiveModule<BattlePassSeasonModule>() : nullptr;
+    int rewards = 0;
+    if (pass) {
+        for (const auto* each : pass->ParentSeason()->GetModulesImplementing<BattlePassSeasonModule>()) rewards += each->GetNumberOfUnclaimedRewards();
+    }
     if (rewards == 0) return LocalNotificationPreset::Text();
     auto text = _textWithRewards;
     text.SetParameterValue("VALUE", rewards);

@@ -45,7 +45,7 @@ public:
 
 private:
     std::unique_ptr<ASeasonNotificationScheduler> _scheduler;
-    // The text of the reminder while the battle pass has unclaimed rewards, which expire with the pass. {VALUE} is the number of rewards.
+    // The text of the reminder while the season's passes have unclaimed rewards, which expire with the season. {VALUE} is the number of rewards.
     Localization::EngineLocalizedString _textWithRewards;
 };
 
