@@ -175,6 +175,11 @@ TEST_F(TheGame, SeasonWheelGrantsDrawsAndLadderRewards) {
     int energy = Pocket("energy").Value();
     Tap(*Find(*TopWindow(), "Ladder"), "Take");
     EXPECT_EQ(Pocket("energy").Value(), energy + 15);
+
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::February / 1 / 2025); });
+    Start();
+    wheel = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Entities::Seasonality::LuckyDrawModule>();
+    EXPECT_TRUE(wheel->IsFreeDrawAvailable()) << "Free draws continue until the wheel closes";
 }
 
 TEST_F(TheGame, WheelOfCoinsShowsItsCoinsAfterTheSpin) {

@@ -159,7 +159,8 @@ std::optional<LuckyDrawModule::Window> LuckyDrawModule::TryGetWindowWithContext(
 
 void LuckyDrawModule::Initialize() {
     _subscriptions.Hear(_persistentSaveDataVariable->Replaced, {this, &LuckyDrawModule::OnSaveReplaced});
-    if (IsInProgress()) OfferFreeDraws();
+    SeasonState state = ParentSeason()->CurrentState();
+    if (state == SeasonState::InProgress || state == SeasonState::Overtime) OfferFreeDraws();
 }
 
 void LuckyDrawModule::OnSeasonStateChanged(SeasonState state) {
