@@ -44,13 +44,14 @@ void SeasonalQuestModule::OnSeasonStateChanged(SeasonState newState) {
     }
 }
 
-// Returns true if another run uses the category. That is possible, because the next run may start before this one ends.
+// Returns true if another run uses the category. That is possible, because the next run may start before this one ends. Searches the templates,
+// because the modules of later runs don't exist yet while the game starts.
 bool SeasonalQuestModule::IsUsedByOthers(const Category& category) const {
     return std::ranges::any_of(ParentSeason()->AllSeasons(), [&](const auto& season) {
-        if (!season || season.get() == ParentSeason() || !season->HasStarted()) return false;
-        return season->template TryGetModule<SeasonalQuestModule>([&](const SeasonalQuestModule& other) {
-            return other.IsOn(season->CurrentState()) && std::ranges::count(other._questCategories, &category, &Engine::Ref<Category>::Get);
-        }) != nullptr;
+        if (!season || season.get() == ParentSeason() || !season->IsValid() || !season->Definition()->Enabled()) return false;
+        return std::ranges::any_of(season->Definition()->template GetModuleTemplates<SeasonalQuestModule>(), [&](const auto* other) {
+            return other->IsOn(season->CurrentState()) && other->Contains(&category);
+        });
     });
 }
 
