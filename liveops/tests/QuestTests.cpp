@@ -776,6 +776,28 @@ TEST_F(QuestsTest, RestartWithEachSeason) {
     EXPECT_EQ(Balance(coins), 7 * 40);
 }
 
+// Each run lasts a week, and its quests continue for three days after its end, when the next run has already started.
+TEST_F(QuestsTest, ContinueDuringTheOvertimeOfASeason) {
+    Write("data/seasonal", R"({"$type": "PermanentQuestCategoryDefinition", "uniqueID": "seasonal", "quests": ["data/q4"]})");
+    Write("data/questModule", R"({"$type": "SeasonModuleID", "uniqueID": "questModule"})");
+    Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/diary", "data/questModule"]})");
+    WriteSeason("fair", R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2025-12-24T00:00:00Z", "duration": "7.00:00:00", "cooldown": "2.00:00:00", "overtimeBuffer": "2.00:00:00"})",
+                R"({"$type": "SeasonalQuestModule", "id": "data/questModule", "questCategories": ["data/seasonal"]},
+                   {"$type": "TimedSeasonModule", "id": "data/diary", "end": {"anchor": "End", "distance": "3.00:00:00"}})");
+    wallClock += 1h;
+    Restart();
+    EXPECT_EQ(Text(Category("seasonal")), "q4 0/4 ") << "A new player gets the quests of a season in overtime, too";
+    Earn(4);
+    Later(days(1));
+    EXPECT_EQ(Text(Category("seasonal")), "q4 0/4 ") << "The next run has started";
+    EXPECT_EQ(CoinsInLetters(), 40 + 30) << "for the quests of the season and of the day";
+    Earn(2);
+    Frame();
+    wallClock += days(2);
+    Restart();
+    EXPECT_EQ(Text(Category("seasonal")), "q4 2/4 ") << "The end of the old run must not end the quests of the new one";
+}
+
 // The quests of this category exist at any time, unlike those of a SeasonalQuestModule. They start again when a season begins and when it ends.
 TEST_F(QuestsTest, ResetWhenASeasonStartsOrEnds) {
     WriteSeason("fair", R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-03T00:00:00Z", "duration": "7.00:00:00", "cooldown": "14.00:00:00"})");

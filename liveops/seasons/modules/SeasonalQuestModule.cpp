@@ -35,7 +35,9 @@ void SeasonalQuestModule::Initialize() { OnSeasonStateChanged(ParentSeason()->Cu
 
 void SeasonalQuestModule::OnSeasonStateChanged(SeasonState newState) {
     auto* quests = AGame::Service<QuestManager>();
-    if (!quests || !ParentSeason()->HasStarted()) return;
+    // A run that is just starting adds its quests in Initialize, after it has ended those of earlier runs.
+    bool isStarting = newState == SeasonState::InProgress && !ParentSeason()->HasStarted();
+    if (!quests || isStarting) return;
     bool isOver = newState == SeasonState::Overtime || newState == SeasonState::Ended;
     for (const auto& category : _questCategories) {
         if (!category) continue;
