@@ -81,6 +81,7 @@ const Mistake Typical[] = {
     {"data/world/stages/04", {{"/flow/waves", "[]"}}, "Path 'flow.waves'"},
     {"data/world/stages/04", {{"/unitPresets/0/enemyID", R"("data/enemies/ids/nest")"}}, "No wave contains"},
     {"data/world/stages/11", {{"/flow/healthWeights", R"([{"weight": 1.2, "fromMission": 25}, {"weight": 1}])"}}, "Sort them by fromMission"},
+    {"data/world/stages/13", {{"/unitPresets/10/unitMapping/enemyRangeEntries/0/fromMission", "50"}}, "more than the 50 before it"},
     {"data/world/stages/08", {{"/bonusCells", ""}}, "No cells are under rubble"},
     {"data/world/frontier", {{"/stages/1", R"("data/world/stages/01")"}}, "'data/world/stages/01' is listed twice"},
     {"data/world/stages/04", {{"/flow/healthWeights", R"([{"weight": 110}])"}}, "from 0.01 to 10"},

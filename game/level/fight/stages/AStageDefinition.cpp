@@ -1,5 +1,6 @@
 #include "game/level/fight/stages/AStageDefinition.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/core/scene/TextureScroller.h"
 #include "game/level/fight/flow/LevelFlow.h"
@@ -91,6 +92,7 @@ void RangeWorldUnitMapping::WorldEnemyRangeEntry::Describe(Engine::TypeBuilder<W
     type.Both<&WorldEnemyRangeEntry::Enemy, &WorldEnemyRangeEntry::FromMission>();
 }
 void RangeWorldUnitMapping::Describe(Engine::TypeBuilder<RangeWorldUnitMapping>& type) { type.Both<&RangeWorldUnitMapping::_enemyRangeEntries>(); }
+static const Engine::RulesOf<RangeWorldUnitMapping> rangeWorldUnitMappingRules({.rising = {{"enemyRangeEntries", "fromMission"}}});
 
 void WorldUnitRecord::Describe(Engine::TypeBuilder<WorldUnitRecord>& type) {
     type.Both<&WorldUnitRecord::_enemyID, &WorldUnitRecord::_unitMapping>();
