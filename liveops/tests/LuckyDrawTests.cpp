@@ -197,6 +197,11 @@ TEST_F(LuckyDrawTest, SendsUnclaimedLadderRewardsInASingleLetter) {
         EXPECT_EQ(letters(), sent);
         wallClock += std::chrono::days(1);
     }
+    Restart();
+    Wheel().SetDrawCount(3);
+    Wheel().ParentSeason()->GetOrCreateModuleData<LuckyDrawProgressRewardsData>("ladder").ClaimedCount = 1;  // as in older saves
+    Ladder().SendLeftovers();
+    EXPECT_EQ(letters(), sent);
 }
 
 // The view of the wheel, with the few objects that it needs.

@@ -75,7 +75,14 @@ void LuckyDrawProgressRewardsModule::ClaimAllRewards(Orvo::Rewards::ClaimMetaDat
     TryGiveClaimable([&](const Orvo::Rewards::Reward& reward) { return claimer->TryClaim(reward, metaData); });
 }
 
+// Marks the rewards that an older save only counts as claimed.
+void LuckyDrawProgressRewardsModule::ReadOldClaims() {
+    auto* data = TryGetSaveData<LuckyDrawProgressRewardsData>();
+    for (int i = 0; data && i < std::min(data->ClaimedCount, static_cast<int>(_rewards.size())); ++i) data->Claimed.Mark(_rewards[i].RequiredDraws);
+}
+
 void LuckyDrawProgressRewardsModule::SendLeftovers() {
+    ReadOldClaims();  // the season may have ended before this module was initialised
     TryGiveClaimable([this](const Orvo::Rewards::Reward& reward) {
         return Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), reward);
     });
@@ -91,8 +98,7 @@ void LuckyDrawProgressRewardsModule::PopulateDependencies(Orvo::Loader::ServiceT
 }
 
 void LuckyDrawProgressRewardsModule::Initialize() {
-    auto* data = TryGetSaveData<LuckyDrawProgressRewardsData>();
-    for (int i = 0; data && i < std::min(data->ClaimedCount, static_cast<int>(_rewards.size())); ++i) data->Claimed.Mark(_rewards[i].RequiredDraws);
+    ReadOldClaims();
     auto* luckyDraw = TryGetModule<LuckyDrawModule>();
     if (luckyDraw) _subscriptions.Hear(luckyDraw->StateChanged, {this, &LuckyDrawProgressRewardsModule::OnLuckyDrawModuleChanged});
     UpdateBadge();

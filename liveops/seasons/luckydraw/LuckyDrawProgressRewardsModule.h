@@ -45,6 +45,7 @@ public:
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
+    void ReadOldClaims();
     bool TryGiveClaimable(Engine::FunctionRef<bool(const Orvo::Rewards::Reward& reward)> give);
     Orvo::Rewards::RewardLadder::Steps Steps() const;
     void OnLuckyDrawModuleChanged(Orvo::Seasonality::SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { OnChanged(); }
