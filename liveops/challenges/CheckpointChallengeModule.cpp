@@ -147,12 +147,15 @@ void CheckpointChallengeModule::SetUnpaidFloors(Orvo::Rewards::Reward pay) {
     if (auto* data = SaveData()) data->SetUnpaidFloors(std::move(pay));
 }
 
+// Includes earlier runs of the season. If one of them ended during its last attempt, it isn't initialised after a restart, so it can't send the reward.
 void CheckpointChallengeModule::SendLeftovers() {
-    auto* data = TryGetSaveData<ChallengeModuleSaveData>();
-    if (!data || !data->UnpaidFloors()) return;
-    Orvo::Rewards::Reward pay = data->UnpaidFloors();
-    data->SetUnpaidFloors(nullptr);
-    if (!Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), pay)) data->SetUnpaidFloors(pay);
+    for (const auto& season : ParentSeason()->AllSeasons()) {
+        auto* data = season && ID() ? season->TryGetModuleData<ChallengeModuleSaveData>(ID()->SaveID()) : nullptr;
+        if (!data || !data->UnpaidFloors()) continue;
+        Orvo::Rewards::Reward pay = data->UnpaidFloors();
+        data->SetUnpaidFloors(nullptr);
+        if (!Orvo::News::TrySendLeftovers(season->IDText() + "_" + UniqueID(), pay)) data->SetUnpaidFloors(pay);
+    }
 }
 
 void CheckpointChallengeModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {

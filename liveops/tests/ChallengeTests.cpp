@@ -169,6 +169,12 @@ TEST_F(ChallengeTest, KeepsWonFloorsIfTheGameIsKilledDuringAnAttempt) {
     Frame();
     Restart();
     EXPECT_EQ(letters(), "20 ") << "An attempt that has ended must not be paid again";
+    RunInstance last(Challenge().GenerateLevelContext());
+    last.Result = RunResultType::Win;
+    last.LevelContext().ProceedToNextFloor(last);
+    Later(days(7));
+    Restart();
+    EXPECT_EQ(letters(), "20 10 ") << "The season ended during the attempt";
 }
 
 TEST_F(ChallengeTest, RefillsAttemptsDailyAndSellsMore) {
