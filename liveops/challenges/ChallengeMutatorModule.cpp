@@ -11,11 +11,12 @@ namespace Entities::Seasonality {
 
 // Saves the chosen mutators, so that they stay the same for the whole season, even if an update changes the pool.
 void ChallengeMutatorModule::OnSeasonStarting() {
-    bool draws = _rotationStrategy == MutatorRotationStrategy::RandomFromPool && !_mutatorPool.empty();
+    bool draws = _rotationStrategy == MutatorRotationStrategy::RandomFromPool;
     if (auto* data = draws ? GetOrCreateSaveData<ChallengeMutatorSaveData>() : nullptr) data->SetActiveMutators(PickFromPool());
 }
 
 Mutators ChallengeMutatorModule::PickFromPool() const {
+    if (_mutatorPool.empty() || !ParentSeason()) return {};
     std::uint32_t seed = Orvo::Core::StringExtensions::StableHash(UniqueID() + ParentSeason()->IDText());
     Orvo::Utils::StandaloneEngineRandom random(static_cast<int>(seed));  // the seed is the same for all players, so that they get the same mutators
     Mutators picked = _mutatorPool;
@@ -40,7 +41,7 @@ Mutators ChallengeMutatorModule::CurrentGroup() const {
 Mutators ChallengeMutatorModule::ActiveMutators() const {
     if (_rotationStrategy == MutatorRotationStrategy::SequentialGroups) return _mutatorGroups.empty() ? Mutators() : CurrentGroup();
     auto* data = TryGetSaveData<ChallengeMutatorSaveData>();
-    Mutators active = data ? data->ActiveMutators() : Mutators();
+    Mutators active = data ? data->ActiveMutators() : PickFromPool();  // an announced season shows the mutators that it will have
     // The save may contain mutators that this version doesn't know.
     std::erase_if(active, [](const auto& mutator) { return !mutator || !mutator->IsValid(); });
     return active;

@@ -308,6 +308,28 @@ TEST_F(ChallengeTest, SendsRewardsByLetterIfARunEndsAfterTheSeason) {
     EXPECT_EQ(letters.text, "20 coins ");
 }
 
+TEST_F(ChallengeTest, ShowsTheMutatorsOfAnUpcomingSeason) {
+    Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "SeasonDefinitionTranslator", "asset": "data/seasons"},
+        {"type": "SeasonModuleIDTranslator", "asset": "data/moduleIDs"}, {"type": "LevelMutatorsTranslator", "asset": "data/mutators"}]})");
+    std::string pool;
+    for (int i = 0; i < 9; ++i) {
+        Write(fmt::format("data/rule{}", i), fmt::format(R"({{"$type": "VisualOnlyMutator", "uniqueID": "rule{}"}})", i));
+        pool += fmt::format(R"({}"data/rule{}")", i == 0 ? "" : ", ", i);
+    }
+    Write("data/mutators", R"({"$type": "LevelMutatorsTranslator", "definitions": [)" + pool + "]}");
+    Write("data/night", fmt::format(R"({{"$type": "SeasonDefinition", "uniqueID": "night",
+        "modules": [{{"$type": "ChallengeMutatorModule", "id": "data/rules", "randomPickCount": 3, "mutatorPool": [{}]}}],
+        "presets": [{{"$type": "PeriodicSeasonPreset", "id": "later", "start": "2026-01-05T00:00:00Z", "duration": "7.00:00:00"}}]}})", pool));
+    Restart();
+    auto* season = seasons->TryGetSeason([](const SeasonInstance& run) { return run.IDText().starts_with("later"); });
+    auto& rules = *season->TryGetModule<ChallengeMutatorModule>();
+    auto announced = rules.ActiveMutators();
+    EXPECT_EQ(announced.size(), 3u);
+    Later(days(5));
+    EXPECT_TRUE(rules.IsInProgress());
+    EXPECT_EQ(rules.ActiveMutators(), announced);
+}
+
 // Three of four cards are shown. If the player watches a video ad for other cards, the fourth one must be among them.
 TEST_F(ChallengeTest, IncludesUnseenCardsIfOtherCardsAreRequested) {
     TrialCardModule cards;
