@@ -469,6 +469,26 @@ TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
     EXPECT_EQ(attempts->RemainingAttempts(), 1) << "The attempt after a victory is free";
 }
 
+TEST_F(TheGame, TellsThatNoAttemptsAtAChallengeAreLeft) {
+    using namespace Entities::Seasonality;
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
+    Start();
+    KnowTheWay(35);
+    Pocket("gems").Set(1000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    auto* challenge = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<CheckpointChallengeModule>();
+    auto* attempts = challenge->TryGetModule<ChallengeEntryCostModule>();
+    while (attempts->TryPurchaseAttempt()) {}
+    while (attempts->TryConsumeAttempt()) {}
+    challenge->OpenInfoWindow();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    challenge->OpenWindow();
+    Play(1);
+    Tap(*TopWindow(), "Play");
+    Play(1);
+    EXPECT_EQ(TopWindow()->Name(), "ChallengeAttempts(Clone)");
+    EXPECT_TRUE(Find(*TopWindow(), "None")->IsActiveInHierarchy()) << "The window must say that no more attempts are for sale";
+}
+
 TEST_F(TheGame, CountsNoAttemptIfAChallengeDoesNotBegin) {
     using namespace Entities::Seasonality;
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
