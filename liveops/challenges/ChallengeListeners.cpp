@@ -50,7 +50,7 @@ protected:
     }
 };
 
-// Gives points for each completed floor, or only for floors that the player had never reached before.
+// Gives points for each completed floor, or only for floors that the player had never won before.
 class ChallengeRunCompletedPointsListener : public Orvo::Seasonality::ABattlePassPointsListener {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeRunCompletedPointsListener>& type) {
@@ -63,7 +63,8 @@ public:
 private:
     using FloorCompleted = Level::GameplayEvents::ChallengeFloorCompletedEvent;
     void OnFloorCompleted(const FloorCompleted& floor) {
-        if (!_onlyForMaxReached || floor.StageIndex > floor.MaxReachedStageOnChallengeStartIndex) PointsEarned.Dispatch(_pointsPerRun);
+        // The highest reached floor isn't won yet: the player has only stood on it.
+        if (!_onlyForMaxReached || floor.StageIndex >= floor.MaxReachedStageOnChallengeStartIndex) PointsEarned.Dispatch(_pointsPerRun);
     }
     int _pointsPerRun = 1;
     bool _onlyForMaxReached = false;

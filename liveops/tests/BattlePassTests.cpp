@@ -10,6 +10,7 @@
 #include "framework/stats/unlockables/SharedRequirement.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/level/fight/towers/ILevelableProfileManager.h"
+#include "game/level/fight/units/GameplayEvents.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/seasons/battlepass/BattlePassRewards.h"
 #include "liveops/seasons/battlepass/MultiBattlePassViews.h"
@@ -403,6 +404,16 @@ TEST_F(BattlePassTest, CountsProfileLevelsReachedBeforeTheSeason) {
     EXPECT_EQ(ThePass().CumulativeProgressPoints(), 14);
     EXPECT_EQ(ThePass().CurrentTier(), 1);
     Core::AGame::UnregisterService<Entities::Level::ILevelableProfileManager>(&player);
+}
+
+TEST_F(BattlePassTest, CountsFloorsOfAChallengeThatAreWonForTheFirstTime) {
+    WriteTemplate(R"("requiredTierPoints": [10])", R"({"$type": "ChallengeRunCompletedPointsListener", "onlyForMaxReached": true})");
+    StartSeason();
+    for (auto [floor, points] : {std::pair(1, 0), {2, 1}, {3, 2}}) {  // the player has won floors 0 and 1 in an earlier attempt
+        Entities::Level::GameplayEvents::ChallengeFloorCompletedEvent won{.StageIndex = floor, .MaxReachedStageOnChallengeStartIndex = 2};
+        Core::AGame::GlobalEventAggregator().Trigger(won);
+        EXPECT_EQ(ThePass().CumulativeProgressPoints(), points) << floor;
+    }
 }
 
 TEST_F(BattlePassTest, OnlyTheActivatedPassEarnsPoints) {
