@@ -119,8 +119,8 @@ std::shared_ptr<const Level::RunRewardContext> ChallengeLevelContext::RewardCont
     Level::ALevelFlowDefinition* flow = LevelFlowDefinition();
     float waves = flow ? static_cast<float>(flow->AllWaves().size()) : 0;
     if (waves <= 0) return nullptr;
-    // Limits the fraction to 1, because an endless level continues after its last wave.
-    float ofThisFloor = run.IsWin() ? 1 : std::min(static_cast<float>(run.WaveIndex()) / waves, 1.0f);
+    // Never pays the whole floor after a defeat. An endless level continues after its last wave.
+    float ofThisFloor = run.IsWin() ? 1 : std::min(static_cast<float>(run.WaveIndex()), waves - 1) / waves;
     float floors = static_cast<float>(_floor) + ofThisFloor;
     int newStages = std::max(_startStageIndex + static_cast<int>(floors) - std::max(_maxReachedBefore, 0), 0);
     float part = floors / static_cast<float>(Challenge()->StagesPerAttempt());

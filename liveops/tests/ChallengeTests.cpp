@@ -139,6 +139,18 @@ TEST_F(ChallengeTest, PromisesNoFurtherAttemptIfTheSeasonEndsDuringTheLastOne) {
     EXPECT_FALSE(last->AfterLevelData().TryGet<int>(key));
 }
 
+TEST_F(ChallengeTest, NeverPaysALostFloorAsAWonOne) {
+    Write("data/stage", R"({"$type": "ChallengeStageDefinition", "uniqueID": "stage",
+        "flow": {"$type": "EndlessLevelFlowDefinition", "predefinedWavePresets": [{"duration": 1}], "repeatingWavePresets": [{"duration": 1}]}})");
+    Restart();
+    RunInstance run(Challenge().GenerateLevelContext());
+    run.Result = RunResultType::Loss;
+    run.LevelContext().CurrentWaveIndex = 7;
+    auto pay = run.LevelContext().GetCurrentRewardState(run).RewardEntries().front().Context;
+    EXPECT_FLOAT_EQ(pay->RewardScale, 0.5f / 3);
+    EXPECT_EQ(pay->NewChallengeStagesCompleted, 0);
+}
+
 // The game is killed on the third floor of an attempt. The player must keep the progress of the floors that were won, and get its rewards.
 TEST_F(ChallengeTest, KeepsWonFloorsIfTheGameIsKilledDuringAnAttempt) {
     Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
