@@ -417,7 +417,9 @@ TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
     std::size_t cards = run()->CurrentSkills().size();
     AGame::Service<Entities::Level::SkillManager>()->OpenSkillChoiceWindow({}, "LevelUp", true);
     run()->ForceWin();
+    frame = 0.33;  // the next floor loads as slowly as on a weak phone
     Play(6);
+    frame = 1.0 / 60;
     EXPECT_EQ(run()->LevelContext().StageNumber(), 2) << "The next floor starts automatically";
     EXPECT_LT(run()->Player()->CurrentHealth(), 40);
     EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(R"("attempt_index":1)"));

@@ -19,6 +19,7 @@
 #include "framework/ui/window/WindowSequenceAction.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/flow/LevelDifficultyScaling.h"
+#include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelPlayHelper.h"
 #include "game/level/fight/run/LevelScene.h"
@@ -168,6 +169,8 @@ Engine::Task<> LevelManager::LoadLevel(LevelBeginning beginning) {
     if (!beginning.IsOver) TellThatItHasBegun(beginning);
     co_await _setup.PreloadWindows(*beginning.Run);
     if (!beginning.Before) CloseWindowsOfHome();  // closes windows that were opened while the level was loading
+    // Not earlier, because the first cards would be among the closed windows if the level loads slowly.
+    if (context.BeginsInBattle()) CurrentLevel::States()->SetState(LevelStateType::Battle);
     co_await ShowLoading(false);
     CurrentLevel::Loaded().Dispatch();
 }

@@ -68,7 +68,6 @@ void PrepareSurroundings(LevelScene& scene, RunInstance& run, const UnfinishedLe
 void StartFlow(LevelStateController& states, const LevelBeginning& beginning) {
     states.StartFlow();
     for (const auto& skill : beginning.CarriedSkills) AGame::The<SkillManager>().AddSkill(skill, false);
-    if (beginning.Run->LevelContext().BeginsInBattle()) states.SetState(LevelStateType::Battle);
 }
 
 void StrengthenEnemies(RunInstance& run, const WorldLevelDifficultyScalingPreset* difficulty) {
