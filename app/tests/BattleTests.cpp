@@ -18,6 +18,7 @@
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/level/fight/run/LevelAnalytics.h"
@@ -856,6 +857,20 @@ TEST_F(TheGame, RefundsEnergyIfANightIsClosedWhileItLoads) {
     Play(5);
     EXPECT_TRUE(levels->CanStartLevel());
     EXPECT_EQ(Pocket("energy").Value(), energy);
+}
+
+// On a weak phone, loading takes longer than the delay of the automatic start.
+TEST_F(TheGame, StartsANightAutomaticallyOnlyAfterItHasLoaded) {
+    using namespace Entities::Level;
+    KnowTheWay();
+    AGame::Service<AutoPlayManager>()->SetAutoPlayActive(true);
+    std::string loadedIn;
+    CurrentLevel::Loaded().AddOnce([&] { loadedIn = EnumText(CurrentLevel::States()->CurrentStateType()); });
+    Tap(Home(), "Play", 0);
+    frame = 0.33;
+    Play(15);
+    EXPECT_EQ(loadedIn, "Initial");
+    EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Battle);
 }
 
 TEST_F(TheGame, ClosesAWindowThatOpensWhenTheNightEnds) {

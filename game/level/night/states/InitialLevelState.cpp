@@ -8,6 +8,7 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/core/sound/MusicChange.h"
+#include "framework/ui/screen/LoadingOverlay.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
@@ -94,12 +95,16 @@ void InitialLevelState::TryAutoStart() {
     AutoStartAfterDelay(autoPlay->Settings().LevelStartDelay, _autoStart.get_token());
 }
 
-// Starts the battle after delay seconds of real time. The time in which a window is open doesn't count.
+// Starts the battle after delay seconds of real time. The time in which the level is still loading or a window is open doesn't count.
 Engine::Task<> InitialLevelState::AutoStartAfterDelay(float delay, std::stop_token) {
+    auto isCovered = [] {
+        auto* overlay = AGame::Service<Orvo::View::LoadingOverlay>();
+        auto* windows = AGame::Service<Orvo::View::WindowManager>();
+        return (overlay && overlay->IsVisible()) || (windows && !windows->OpenedWindows().empty());
+    };
     while (delay > 0) {
         co_await Engine::NextFrame();
-        auto* windows = AGame::Service<Orvo::View::WindowManager>();
-        if (!windows || windows->OpenedWindows().empty()) delay -= static_cast<float>(Engine::Time::UnscaledDelta());
+        if (!isCovered()) delay -= static_cast<float>(Engine::Time::UnscaledDelta());
     }
     RequestExit(LevelStateType::Battle, false);
 }
