@@ -97,6 +97,7 @@ const Mistake Typical[] = {
     {"data/buildings/school", {{"/modules/3/upgradeCost/9", R"({"currency": "data/currencies/coins", "amount": 9000})"}}, "the talent has only 10"},
     {"data/buildings/granary", {{"/modules/3/rewards/1/id", R"("coins")"}}, "the same ID"},
     {"data/buildings/granary", {{"/modules/3/generationInterval", R"("00:00:00")"}}, "earns nothing"},
+    {"data/level/experienceEndless", {{"/maximalLevel", "9"}}, "Level 8 costs nothing"},
     // Mistakes in a sale
     {"data/shop/coins/bag", {{"/reward/nights", "1"}}, "The price is too high"},
     {"data/shop/coins/bag", {{"/reward/nights", "90"}}, "The price is too low"},

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numeric>
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
@@ -59,6 +60,15 @@ void InGameLevelDefinition::TestXpDistribution(const AStageDefinition& stage) co
     Debug::LogError(fmt::format("Total XP: {}", total));
 }
 
+// A level without a cost would be granted with the next experience, and open a skill choice.
+void InGameLevelDefinition::FindMistakes(const Engine::AssetReview& review) const {
+    int byHand = static_cast<int>(_firstDefaultValues.size());
+    if (_scalingPreset || byHand >= _maximalLevel) return;
+    review.Tell(fmt::format("Level {} costs nothing. Add the costs of all {} levels, or set a scalingPreset, such as data/level/experienceCurve.", byHand + 1,
+                            _maximalLevel),
+                "firstDefaultValues");
+}
+
 void LogNormalizedScalingPreset::Describe(Engine::TypeBuilder<LogNormalizedScalingPreset>& type) {
     type.SaveName("LogNormalized");
     type.Both<&LogNormalizedScalingPreset::_curveFactor, &LogNormalizedScalingPreset::_minNormalized>();
@@ -81,7 +91,10 @@ void InGameLevelDefinition::Describe(Engine::TypeBuilder<InGameLevelDefinition>&
     type.Base<SavedDefinition>();
     type.Field<&Self::_maximalLevel>();
     type.Field<&Self::_secondsBetweenLevels>().AtLeast(0);
-    type.Fields<&Self::_currencyDefinition, &Self::_firstDefaultValues, &Self::_xpRoundValue, &Self::_scalingPreset, &Self::_ignoredMaxXp>();
+    type.Field<&Self::_currencyDefinition>();
+    type.Field<&Self::_firstDefaultValues>().AtLeast(1);
+    type.Fields<&Self::_xpRoundValue, &Self::_scalingPreset>();
+    type.Field<&Self::_ignoredMaxXp>().Between(0, 1);
     type.Saved("MaxLevel", &Self::_maximalLevel);
     type.Saved("CurrDef", &Self::_currencyDefinition);
     type.Saved("DefVals", &Self::_firstDefaultValues);
@@ -89,5 +102,7 @@ void InGameLevelDefinition::Describe(Engine::TypeBuilder<InGameLevelDefinition>&
     type.Saved("ScalingPreset", &Self::_scalingPreset);
     type.Saved("IgnoredMaxXp", &Self::_ignoredMaxXp);
 }
+static const Engine::Reviewed<InGameLevelDefinition> reviewed(
+    [](const InGameLevelDefinition& levels, Engine::AssetReview& review) { levels.FindMistakes(review); });
 
 }  // namespace Entities::Level

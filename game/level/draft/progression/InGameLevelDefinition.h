@@ -59,6 +59,8 @@ public:
     Orvo::Currencies::CurrencyAmount GetRequiredXpForLevel(int levelIndex, int maximumXpPool) const;
     // Logs the costs of all levels, for designers.
     void TestXpDistribution(const AStageDefinition& stage) const;
+    // Reports mistakes for ./play --check.
+    void FindMistakes(const Engine::AssetReview& review) const;
 
 private:
     double RequiredXp(int levelIndex, int maximumXpPool) const;
