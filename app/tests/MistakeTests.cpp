@@ -88,6 +88,9 @@ const Mistake Typical[] = {
     {"data/world/stages/09", {{"/mutators", R"(["data/mutators/mist", "data/mutators/mist"])"}}, "'data/mutators/mist' is listed twice"},
     {"data/world/stars/meadow", {{"/entries/1/health", "0.95"}}, "more than the 0.95 before it"},
     {"data/world/difficulty", {{"/modifiers/0/levelData/1/increment", "-40"}}, "the stat is 0"},
+    {"data/level/experienceEndless", {{"/maximalLevel", "9"}}, "Level 8 costs nothing"},
+    {"data/level/revive", {{"/ReviveHealthFraction", "0"}}, "Path 'ReviveHealthFraction'"},
+    {"data/level/gameSpeed", {{"/defaultGameSpeedDefinition/defaultSpeed", "0"}}, "defaultSpeed'"},
     // Mistakes in a building
     {"data/buildings/mine", {{"/modules/0", ""}}, "can't construct"},
     {"data/buildings/mine", {{"/modules/1", ""}}, "needs the building's UpgradingModule"},
@@ -97,7 +100,6 @@ const Mistake Typical[] = {
     {"data/buildings/school", {{"/modules/3/upgradeCost/9", R"({"currency": "data/currencies/coins", "amount": 9000})"}}, "the talent has only 10"},
     {"data/buildings/granary", {{"/modules/3/rewards/1/id", R"("coins")"}}, "the same ID"},
     {"data/buildings/granary", {{"/modules/3/generationInterval", R"("00:00:00")"}}, "earns nothing"},
-    {"data/level/experienceEndless", {{"/maximalLevel", "9"}}, "Level 8 costs nothing"},
     // Mistakes in a sale
     {"data/shop/coins/bag", {{"/reward/nights", "1"}}, "The price is too high"},
     {"data/shop/coins/bag", {{"/reward/nights", "90"}}, "The price is too low"},

@@ -43,12 +43,13 @@ std::vector<float> GameSpeedConfig::GetSpeeds(const RunInstance& run) const {
 
 void GameSpeedDefinition::Describe(Engine::TypeBuilder<GameSpeedDefinition>& type) {
     using Self = GameSpeedDefinition;
-    type.Both<&Self::DefaultSpeed>();
-    type.Both("afterCompletionSpeed", &Self::BaseAfterCompletionSpeed);
-    type.Field<&Self::BonusDefaultSpeed>().FormerName("vipDefaultSpeed");
-    type.Saved<&Self::BonusDefaultSpeed>();
-    type.Field<&Self::BonusAfterCompletionSpeed>().FormerName("vipAfterCompletionSpeed");
-    type.Saved<&Self::BonusAfterCompletionSpeed>();
+    constexpr double Slowest = 0.1;  // a battle at speed 0 would never end
+    type.Both<&Self::DefaultSpeed>().AtLeast(Slowest);
+    type.Both("afterCompletionSpeed", &Self::BaseAfterCompletionSpeed).AtLeast(Slowest);
+    type.Field<&Self::BonusDefaultSpeed>().AtLeast(Slowest).FormerName("vipDefaultSpeed");
+    type.Saved<&Self::BonusDefaultSpeed>().AtLeast(Slowest);
+    type.Field<&Self::BonusAfterCompletionSpeed>().AtLeast(Slowest).FormerName("vipAfterCompletionSpeed");
+    type.Saved<&Self::BonusAfterCompletionSpeed>().AtLeast(Slowest);
 }
 
 void StageGameSpeedOverride::Describe(Engine::TypeBuilder<StageGameSpeedOverride>& type) {

@@ -41,8 +41,8 @@ void GameplayGlobalData::Describe(Engine::TypeBuilder<GameplayGlobalData>& type)
     type.Saved("_SpawnDefaultTowerCondition", &Self::SpawnDefaultTowerCondition);
     type.Field<&Self::BaseHeroPower>();
     type.Saved("_BaseHeroPower", &Self::BaseHeroPower);
-    type.Field<&Self::BasePlayerMaxHealth>();
-    type.Saved("_BasePlayerMaxHealth", &Self::BasePlayerMaxHealth);
+    type.Field<&Self::BasePlayerMaxHealth>().AtLeast(1);
+    type.Saved("_BasePlayerMaxHealth", &Self::BasePlayerMaxHealth).AtLeast(1);
     type.Field<&Self::BasePlayerCriticalChance>();
     type.Saved("_BasePlayerCriticalChance", &Self::BasePlayerCriticalChance);
     type.Field<&Self::BasePlayerCriticalMultiplier>();
