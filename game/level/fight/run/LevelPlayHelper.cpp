@@ -24,7 +24,7 @@ LevelPlayHelper::CurrencyAmount LevelPlayHelper::CostOf(const ALevelContext& con
 
 bool LevelPlayHelper::HasNextStage(const ALevelContext& context) {
     if (context.IsChallenge()) return context.CreateNextContext() != nullptr;
-    auto* world = context.CampaignMode() ? AGame::Service<IWorldProgress>() : nullptr;
+    auto* world = context.CampaignMode() && !context.IsTest() ? AGame::Service<IWorldProgress>() : nullptr;
     int next = context.CampaignStageIndex() + 1;
     return world && world->IsStageDiffModeUnlocked(*context.CampaignMode(), next) && world->GetStageInstance(next);
 }
