@@ -1,9 +1,7 @@
 #include "framework/ui/tutorials/TutorialConditions.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/game/IRemoteConfig.h"
 #include "framework/core/text/Debug.h"
-#include "framework/core/text/StringExtensions.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 
 namespace Orvo::Tutorials {
@@ -38,15 +36,6 @@ void MarkTutorialFlagCompleted::Execute() {
     if (IsUsable(_flag)) _flag->SetIsCompleted(true);
 }
 
-int RemoteConfigTutorialCondition::GetValue() const {
-    auto* remote = AGame::Service<Core::IRemoteConfig>();
-    std::optional<std::string> value = remote && !_remoteConfigId.empty() ? remote->GetValue(_remoteConfigId) : std::nullopt;
-    return value && Core::StringExtensions::EqualsIgnoreCase(*value, "true");
-}
-
-void RemoteConfigTutorialCondition::Describe(Engine::TypeBuilder<RemoteConfigTutorialCondition>& type) {
-    type.Both<&RemoteConfigTutorialCondition::_remoteConfigId>();
-}
 void TutorialCondition::Describe(Engine::TypeBuilder<TutorialCondition>& type) {
     type.Base<AConstComparingCondition>().Both<&TutorialCondition::_sourceVal>();
 }

@@ -57,15 +57,6 @@ public:
     virtual ~AIntReference() = default;
     virtual int GetValue() const = 0;
 };
-// Returns 1 if the remote configuration has the value "true" for this ID, otherwise 0.
-class RemoteConfigTutorialCondition : public AIntReference {
-public:
-    static void Describe(Engine::TypeBuilder<RemoteConfigTutorialCondition>& type);
-    int GetValue() const override;
-
-private:
-    std::string _remoteConfigId;
-};
 class TutorialCondition : public Conditions::AConstComparingCondition<int> {
 public:
     static void Describe(Engine::TypeBuilder<TutorialCondition>& type);

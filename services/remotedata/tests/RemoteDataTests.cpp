@@ -6,6 +6,7 @@
 #include "framework/saving/DefinitionsTranslator.h"
 #include "framework/saving/SaveSerializer.h"
 #include "framework/ui/tests/TemplateTest.h"
+#include "framework/ui/tutorials/TutorialStep.h"
 #include "services/remotedata/RemoteConfigField.h"
 #include "services/remotedata/RemoteDataViews.h"
 
@@ -126,6 +127,18 @@ TEST_F(RemoteDataTest, UpdatesLinksOnlyToWebAddresses) {
     auto address = [](const char* id) { return Saving::SaveSerializer::Global().Write(*Engine::Assets::Load<Utils::SimpleExternalLink>(id)); };
     EXPECT_THAT(address("data/links/a"), HasSubstr("https://new.example"));
     EXPECT_THAT(address("data/links/b"), HasSubstr("https://old.example"));
+}
+
+TEST_F(RemoteDataTest, SwitchesTutorialsOff) {
+    for (const char* id : {"off", "on", "unknown", "wrong"}) {
+        content.Write(fmt::format("data/{}.json", id), fmt::format(R"({{"$type": "TutorialStepList", "startConditions": [{{"$type": "TutorialCondition",
+            "sourceVal": {{"$type": "RemoteConfigTutorialCondition", "remoteConfigId": "{}"}}, "activationRule": "EqualsTo"}}]}})", id));
+    }
+    auto isReady = [](const char* id) { return Engine::Assets::Load<Tutorials::TutorialStepList>(fmt::format("data/{}", id))->IsReadyToStart(); };
+    EXPECT_TRUE(isReady("off")) << "There is no remote data yet";
+    Load(R"({"$type": "Source", "entries": {"off": "true", "on": "false", "wrong": "[]"}})");
+    EXPECT_FALSE(isReady("off"));
+    EXPECT_TRUE(isReady("on") && isReady("unknown") && isReady("wrong"));
 }
 
 TEST_F(RemoteDataTest, StartsWithoutSourcesThatFailOrAreSlow) {

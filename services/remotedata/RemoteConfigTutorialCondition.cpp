@@ -1,0 +1,31 @@
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/tutorials/TutorialConditions.h"
+#include "services/remotedata/RemoteDataManager.h"
+
+namespace Orvo::Tutorials {
+
+// Returns 1 if the remote value is true, otherwise 0.
+class RemoteConfigTutorialCondition : public AIntReference {
+public:
+    static void Describe(Engine::TypeBuilder<RemoteConfigTutorialCondition>& type);
+    int GetValue() const override;
+
+private:
+    std::string _remoteConfigId;
+};
+
+int RemoteConfigTutorialCondition::GetValue() const {
+    auto* manager = Core::AGame::Service<RemoteData::RemoteDataManager>();
+    auto value = manager ? manager->TryGetRemoteDataValue(_remoteConfigId) : std::nullopt;
+    bool isTrue = false;
+    if (value) Engine::Guarded(fmt::format("The remote value '{}'", _remoteConfigId), [&] { isTrue = value->BooleanValue(); });
+    return isTrue;
+}
+
+void RemoteConfigTutorialCondition::Describe(Engine::TypeBuilder<RemoteConfigTutorialCondition>& type) {
+    type.Both<&RemoteConfigTutorialCondition::_remoteConfigId>();
+}
+
+}  // namespace Orvo::Tutorials
