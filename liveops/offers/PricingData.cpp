@@ -3,6 +3,7 @@
 #include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/PayScale.h"
+#include "framework/saving/containers/ABasePersistentVariable.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -34,7 +35,10 @@ bool PricingData::HasEnoughOfVariable() const {
 }
 
 void PricingData::PayVariable(int times) const {
-    if (auto* variable = Variable()) variable->SetValue(variable->GetValue() - times * _variablePrice);
+    auto* variable = Variable();
+    if (!variable) return;
+    int left = variable->GetValue() - times * _variablePrice;
+    Saving::SavedVariablesExtensions::SetValueAndDirty(*variable, left, Saving::DirtyFlag::OnEndOfFrame);
 }
 
 PricingData PricingData::WithPrices(std::vector<Currencies::CurrencyAmount> prices) const {

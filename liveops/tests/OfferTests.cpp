@@ -495,7 +495,7 @@ TEST_F(OfferTest, SellsAsManyAtOnceAsAVariablePays) {
 }
 
 TEST_F(OfferTest, LimitsPurchasesByEnergyAndVariablePrices) {
-    Write("data/card", R"({"$type": "IntVariable", "initialValue": 7})");
+    Write("data/card", R"({"$type": "PersistentIntVariable", "saveID": "card", "dataContainerDefinition": "data/progress", "defaultValue": 7})");
     WriteOffer("errand", R"("variants": [{"id": "run", "pricing": {"type": "VirtualCurrency"}, "reward": )" + Gives("coins", 10) +
                              R"(, "extraPrices": [{"$type": "RegenCurrencyPrice", "currency": "data/energy"}]}])",
                "", "PeriodicOfferSelectorDefinitionProvider");
@@ -506,6 +506,9 @@ TEST_F(OfferTest, LimitsPurchasesByEnergyAndVariablePrices) {
     EXPECT_EQ(Balance(coins), 20);
     for (OfferPurchaseFailureReason answer : {None, None, InsufficientFunds}) EXPECT_EQ(TryPurchaseOffer(Offer("stamps")), answer);
     EXPECT_EQ(Balance(coins), 22);
+    Frame();
+    Restart();
+    EXPECT_EQ(TryPurchaseOffer(Offer("stamps")), InsufficientFunds) << "The payment must be saved";
 }
 
 // Counts how often it is evaluated.
