@@ -143,7 +143,7 @@ void Selector::CountPurchase(const PeriodicOfferVariant& variant, int by) {
     auto* manager = AGame::Service<OfferManager>();
     if (!manager) return;
     StartPeriodIfDue();
-    manager->PeriodicOffers().Add(variant.OfferID(), by);
+    manager->PeriodicOffers().Add(variant.OfferID(), by, Period().CountCycle(LastPurchase()));
     if (_timer) _timer->Align();
 }
 

@@ -18,7 +18,8 @@ struct PurchasedOfferCounter {
 class PurchasedOfferCounterVariable : public Saving::TellsWhenReplaced<Saving::APersistentListVariable<PurchasedOfferCounter>> {
 public:
     int Count(std::string_view offerID);
-    void Add(const std::string& offerID, int by);
+    // `at` is the time to store, in UTC.
+    void Add(const std::string& offerID, int by, const DateTime& at = DateTime::UtcNow());
     void Reset(std::string_view offerID);
     // Returns the time of the offer's last event, or nullopt if there was none. A reset of the count keeps the time.
     std::optional<DateTime> LastTime(std::string_view offerID);

@@ -413,6 +413,29 @@ TEST_F(OfferTest, RenewsPeriodicOffersOncePerDay) {
     EXPECT_EQ(takeAll(), 3) << "A purchase started yesterday doesn't count today";
 }
 
+TEST_F(OfferTest, RenewsPeriodicOffersOncePerDayAcrossTimeZones) {
+    WriteOffer("gift", R"("variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) + "}]", "",
+               "PeriodicOfferSelectorDefinitionProvider");
+    struct Flight {
+        TimeSpan boughtAt;  // after midnight
+        const char* zone;
+        TimeSpan later;
+        OfferPurchaseFailureReason answer;
+    };
+    for (const Flight& flight : {Flight{minutes(5), "WEST9", hours(10), Unknown}, Flight{hours(23), "EAST-3", minutes(5), None}}) {
+        Restart();
+        wallClock = std::chrono::ceil<days>(wallClock) + days(1);
+        Later(flight.boughtAt);
+        EXPECT_EQ(TryPurchaseOffer(Offer("gift")), None);
+        setenv("TZ", flight.zone, true);
+        tzset();
+        Later(flight.later);
+        EXPECT_EQ(TryPurchaseOffer(Offer("gift")), flight.answer) << "in " << flight.zone << " it is " << Timer::TimerUtils::Now().ToText();
+        unsetenv("TZ");
+        tzset();
+    }
+}
+
 TEST_F(OfferTest, SellsAnOfferAfterTheRequiredNumberOfVideoAds) {
     WriteOffer("film", R"("pricing": {"type": "Advert", "advertCount": 2}, "reward": )" + Gives("coins", 5), "");
     Restart();
