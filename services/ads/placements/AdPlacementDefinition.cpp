@@ -45,7 +45,7 @@ void AdPlacementDefinition::RegisterUse(const Orvo::DateTime& begun) {
     if (!_data || (_hasUseLimit && UsagePeriod().HasPassedSince(begun))) return;
     AdPlacementsUseData uses = Uses();
     uses.CurrentPeriodUses = IsLimited() && UsagePeriod().HasPassedSince(uses.LastUseTime) ? 1 : uses.CurrentPeriodUses + 1;
-    uses.LastUseTime = Period::Count(uses.LastUseTime);
+    uses.LastUseTime = UsagePeriod().CountCycle(uses.LastUseTime);
     _data->GetValue()->Set(UniqueID(), uses);
     WatchPeriod();
     StateChangedSignal.Dispatch();

@@ -52,6 +52,16 @@ TEST_F(Placements, RespectUseLimitsCooldownsAndShowConditions) {
     EXPECT_TRUE(market.IsAvailable());
     std::chrono::weekday today{std::chrono::sys_days(Orvo::Timer::TimerUtils::Now().Date())};
     EXPECT_EQ(today, std::chrono::Monday);
+
+    AdPlacementDefinition& door = *MonetizationManager::Find("door");
+    wallClock = std::chrono::ceil<std::chrono::days>(wallClock) + std::chrono::hours(23);
+    door.RegisterUse();
+    EXPECT_EQ(door.GetRemainingUses(), 1);
+    setenv("TZ", "EAST-3", true);
+    tzset();
+    EXPECT_EQ(door.GetRemainingUses(), 2) << "The next day has already begun in the new time zone";
+    unsetenv("TZ");
+    tzset();
 }
 
 }  // namespace
