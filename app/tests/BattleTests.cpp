@@ -56,11 +56,11 @@ TEST_F(TheGame, PausesTheNightWhileAMessageIsOpen) {
     BeginNight();
     AnswerDrafts();
     const AudioMixerGroup& hum = *Assets::Load<Orvo::Audio::SoundEffectDefinition>("data/sounds/ray")->MixerGroup();
-    for (const char* window : {"error", "startAnew"}) {
+    for (const char* window : {"error", "startAnew", "dialog", "claim"}) {
         SCOPED_TRACE(window);
         EXPECT_GT(Time::Scale(), 0);
         EXPECT_FLOAT_EQ(hum.Volume(), 1);
-        AGame::Service<WindowManager>()->OpenWindowOnRoot(Assets::Load<Orvo::View::WindowDefinition>(std::string("data/windows/") + window));
+        Orvo::Debugging::WindowSamples::Open(std::string("data/windows/") + window);
         Play(0.5);
         EXPECT_EQ(Time::Scale(), 0);
         EXPECT_LT(hum.Volume(), 0.001f);
