@@ -114,7 +114,9 @@ TEST_F(SpecialPackTest, SubscriptionActivatesThePremiumMembership) {
     auto& circle = *Core::AGame::Service<Entities::Vip::VipManager>();
     Buy("grand");
     EXPECT_TRUE(circle.IsPremiumActive());
-    Later(std::chrono::days(29));
+    Later(std::chrono::days(31));
+    EXPECT_TRUE(circle.IsPremiumActive()) << "The store has renewed the subscription while the game was open";
+    Later(std::chrono::days(28));
     Restart();
     EXPECT_TRUE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
     Later(std::chrono::days(2));

@@ -12,7 +12,12 @@ using Orvo::Core::AGame;
 
 void VipSubscription::OnCreate() {
     ASingleSubscriptionManager::OnCreate();
-    AGame::WhenService<VipManager>().Then({this, &VipSubscription::TellOf});
+    AGame::WhenService<VipManager>().Then({this, &VipSubscription::Follow});
+}
+
+void VipSubscription::Follow(VipManager& vip) {
+    vip.VipChanged.AddListener({this, &VipSubscription::AskForRenewal});
+    TellOf(vip);
 }
 
 void VipSubscription::OnStatusRecomputed(const Orvo::Purchasing::SubscriptionStatus*) {
@@ -23,6 +28,12 @@ void VipSubscription::OnStatusRecomputed(const Orvo::Purchasing::SubscriptionSta
 void VipSubscription::TellOf(VipManager& vip) {
     if (IsActive()) vip.HoldUntil(_vipType, Active().ExpiryUtc.value_or(Orvo::Timer::TimerUtils::UtcNow() + std::chrono::days(1)));
     else if (Status().IsKnown) vip.EndRenewal(_vipType);
+}
+
+// Asks the store when the paid period ends while the game is open, because the subscription is probably renewed.
+void VipSubscription::AskForRenewal() {
+    bool hasEnded = IsActive() && Active().ExpiryUtc && *Active().ExpiryUtc <= Orvo::Timer::TimerUtils::UtcNow();
+    if (hasEnded && Purchasing()) Purchasing()->RetryPendingPurchases();
 }
 
 bool VipPurchaseResolver::CanClaim(const Orvo::Purchasing::StoreProduct&, int) {

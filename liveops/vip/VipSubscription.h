@@ -17,7 +17,9 @@ protected:
     void OnStatusRecomputed(const Orvo::Purchasing::SubscriptionStatus* active) override;
 
 private:
+    void Follow(VipManager& vip);
     void TellOf(VipManager& vip);
+    void AskForRenewal();
 
     Orvo::Purchasing::ProductID _product;
     VipType _vipType = VipType::Basic;
