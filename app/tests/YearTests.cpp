@@ -150,6 +150,23 @@ TEST_F(QuestsOfTheContent, CanAllBeCompletedByPlaying) {
     }
 }
 
+TEST_F(Calendar, OffersOnlyWeeklyQuestsThatCanStillBeCompleted) {
+    auto* seasons = AGame::Service<SeasonalityManager>();
+    auto* pass = seasons->TryGetActiveModule<BattlePassSeasonModule>();
+    for (const auto& track : pass->Tracks()) pass->TryUnlockTrack(track.TrackDefinition.Get());
+    auto quest = [](const std::string& id) { return Assets::Load<AQuestDefinition>("data/quests/weekly/" + id); };
+    constexpr int QuestsPerDay = 4;
+    for (int day = 0; day < 14; ++day, now += days(1)) {
+        Play(2);
+        CloseWhatCame();
+        SCOPED_TRACE(day % 7);  // 0 is Monday
+        int wanted = As<QuestDefinition>(quest("quests"))->Goal(), left = QuestsPerDay * (6 - day % 7);  // today's quests may be finished already
+        EXPECT_TRUE(left >= wanted || !quest("quests")->IsAvailable()) << "Only " << left << " daily quests are left";
+        bool hasTime = pass->ParentSeason()->EndDate() > Orvo::Timer::TimerUtils::UtcNow() + days(1);
+        EXPECT_TRUE(hasTime || !quest("lantern")->IsAvailable()) << "Fireflies disappear at the end of the season";
+    }
+}
+
 class AYear : public Calendar {
 protected:
     // Returns the rewards that the player has earned and not taken.
