@@ -55,7 +55,10 @@ Engine::Task<PurchaseContext> PurchaseInStore(PurchaseContext purchase) {
     if (!store || !manager || !manager->BegunPurchases()) co_return failed(Unknown);
     if (store->IsPurchaseInProgress(product)) co_return failed(ExistingPurchasePending);
     auto begun = std::make_shared<PurchaseContext>(purchase);
-    if (!manager->BegunPurchases()->Begin(begun) || !store->InitiatePurchase(product)) co_return failed(Unknown);
+    if (!manager->BegunPurchases()->Begin(begun) || !store->InitiatePurchase(product)) {
+        manager->BegunPurchases()->End(begun);  // otherwise, it would determine the reward of an order from another device
+        co_return failed(Unknown);
+    }
     co_await Engine::Until([&] {
         store = AGame::Service<IPurchasingManager>();
         return begun->State != PurchaseState::Undefined || !store || !store->IsPurchaseInProgress(product) || store->IsProductDeferred(product);

@@ -139,6 +139,8 @@ TEST_F(StoreOfferTest, GrantsTheCurrentRewardForAnOrderFromAnotherDevice) {
     store->SetTrouble(StoreTrouble::Refuse);
     Buy("patron");
     Frame(1);
+    auto restore = purchasing->RestoreTransactions();
+    EXPECT_EQ(Buy("crate"), PurchaseState::Failed) << "Nothing can be bought during a restore";
     WriteOffer("crate", Product("two"), R"(, "reward": )" + Coins(500));
     WriteOffer("patron", Product("one"), R"(, "reward": )" + Coins(2000));
     Restart();
