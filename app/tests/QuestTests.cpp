@@ -208,7 +208,10 @@ TEST_F(TheGame, OnlyGivesTheQuestToDoubleRewardsWhileEnoughAreLeft) {
 }
 
 TEST_F(TheGame, OpensThePlaceWhereAQuestCanBeDone) {
+    auto canGo = [] { return Assets::Load<Orvo::QuestSystem::AQuestDefinition>("data/quests/deeds/gear")->HasValidNavigation(); };
+    EXPECT_FALSE(canGo()) << "The screen for equipment is locked";
     BeginInASeason();
+    EXPECT_TRUE(canGo());
     auto go = [&](const std::string& quest) {
         Assets::Load<Orvo::QuestSystem::AQuestDefinition>("data/quests/" + quest)->Navigate();
         Play(0.5);

@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/startup/Navigation.h"
 
 namespace Entities::Global {
 
@@ -14,6 +15,11 @@ using Orvo::View::WindowManager;
 void ANavigationDestination::CloseWindows() const {
     auto* windows = _closeActiveWindows ? AGame::Service<WindowManager>() : nullptr;
     if (windows) windows->CloseAllWindowsImmediately();
+}
+
+bool ScreenNavigationDestination::IsValid() const {
+    auto* menuScreen = Engine::As<NavigationScreenDefinition>(_screenDefinition.Get());
+    return _screenDefinition && (!menuScreen || menuScreen->IsUnlocked());
 }
 
 Engine::Task<> ScreenNavigationDestination::Navigate() {

@@ -32,7 +32,8 @@ public:
 class ScreenNavigationDestination : public ANavigationDestination {
 public:
     static void Describe(Engine::TypeBuilder<ScreenNavigationDestination>& type);
-    bool IsValid() const override { return static_cast<bool>(_screenDefinition); }
+    // Returns false while the screen is locked.
+    bool IsValid() const override;
     Engine::Task<> Navigate() override;
 
 private:
