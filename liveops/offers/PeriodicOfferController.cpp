@@ -58,7 +58,7 @@ void PeriodicOfferController::RefreshOffer() {
     auto* selector = Engine::As<PeriodicOfferSelectorDefinitionProvider>(Choose());
     if (!selector && !Engine::Is<PeriodicOfferSelectorDefinitionProvider>(OfferDefinition())) return;
     PeriodicOfferVariant* current = selector ? selector->TryGetCurrentVariant() : nullptr;
-    OfferUses currentUses = current ? current->Uses() : OfferUses();
+    OfferUses currentUses = current ? current->VariantUses() : OfferUses();
     if (_timerView) _timerView->SetTimerID(selector ? selector->ExpirationTimerID() : "");
     View::SetText(_usesText, UsesText(_showVariantUses || !selector ? currentUses : selector->TotalUses()));
     for (const OfferCounterPreset& counter : _counters) counter.SetUses(currentUses);

@@ -98,7 +98,8 @@ void PeriodicOfferVariant::OnPriceChanged() {
     _provider->DispatchStateChanged();
 }
 
-OfferUses PeriodicOfferVariant::Uses() const {
+OfferUses PeriodicOfferVariant::Uses() const { return _provider->_useInfiniteOffers ? OfferUses() : _provider->TotalUses(); }
+OfferUses PeriodicOfferVariant::VariantUses() const {
     return _provider->IsEndless(*this) ? OfferUses() : OfferUses{RemainingUses(), UsageCountLimit()};
 }
 

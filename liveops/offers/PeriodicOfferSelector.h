@@ -18,6 +18,8 @@ public:
     static void Describe(Engine::TypeBuilder<PeriodicOfferVariant>& type);
     int UsageCountLimit() const;
     int RemainingUses() const;
+    // Returns the uses of this variant alone.
+    OfferUses VariantUses() const;
     const std::shared_ptr<Rewards::ARewardPreset>& RewardPreset() const { return _reward; }
 
     const std::string& OfferID() const override { return _offerID; }
@@ -28,6 +30,7 @@ public:
     OfferVisualBundle VisualBundle() const override;
     Rewards::ClaimMetaData ClaimMetaData() const override;
     std::string DurationTimerID() const override;
+    // Returns the uses of all variants, because the player sees them as one offer.
     OfferUses Uses() const override;
     bool Counts(const DateTime& begun) const override;
     void CountPurchase(int by) override;

@@ -126,10 +126,9 @@ TEST_F(OfferTest, SellsTheLastVariantWithoutLimitIfConfigured) {
                "", "PeriodicOfferSelectorDefinitionProvider");
     Restart();
     Money().AddCurrency({gems, 100});
-    EXPECT_EQ(Offer("barrel").Uses().Limit, 1);
     for (int time = 0; time < 4; ++time) {
-        EXPECT_EQ(TryPurchaseOffer(Offer("barrel")), None);
         EXPECT_EQ(Offer("barrel").Uses().Limit, 0) << "There is nothing to count down";
+        EXPECT_EQ(TryPurchaseOffer(Offer("barrel")), None);
     }
 }
 
@@ -390,7 +389,9 @@ TEST_F(OfferTest, RenewsPeriodicOffersOncePerDay) {
         return taken;
     };
     EXPECT_TRUE(news.OwnNotificationEnabled());
+    EXPECT_EQ(Offer("gift").Uses().Limit, 3) << "The player sees both variants as one offer";
     EXPECT_EQ(takeAll(), 3);
+    EXPECT_EQ(Offer("gift").Uses().Remaining, 0);
     EXPECT_FALSE(news.OwnNotificationEnabled());
     EXPECT_EQ(Offer("gift").OfferID(), "gift_free");
     Later(hours(11));
