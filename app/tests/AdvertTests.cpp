@@ -303,6 +303,23 @@ TEST_F(TheGame, OffersTheCardThatTheTraderHasShown) {
     EXPECT_TRUE(std::ranges::any_of(cards, [&](auto* card) { return card->Skill() && card->Skill()->Definition() == other->Definition(); }));
 }
 
+// The battle is only paused, so a small window offers the missing gems instead of the whole shop.
+TEST_F(TheGame, OffersAPackOfGemsIfTheTraderIsTooExpensive) {
+    using namespace Entities::Level;
+    KnowTheWay();
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    BeginNight();
+    AnswerDrafts();
+    auto* config = Assets::Load<MagicButtonConfig>("data/level/magicButton");
+    config->TakenCount->SetValue(config->FreeCount);
+    Pocket("gems").Set(5, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/magicButton")->OpenWindow(MagicButtonWindowContext{config, nullptr});
+    Play(1);
+    Tap(*TopWindow(), "Buy", 1);
+    EXPECT_EQ(TopWindow()->Name(), "SingleOffer(Clone)");
+}
+
 TEST_F(TheGame, OffersTheTradersCardEvenIfItIsUnique) {
     using namespace Entities::Level;
     KnowTheWay(4);

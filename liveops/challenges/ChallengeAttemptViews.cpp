@@ -114,7 +114,7 @@ void ChallengePurchaseAttemptsComponent::OnPurchaseClicked() {
     auto source = _costDisplay ? Orvo::Rewards::VisualSourcePosition(&_costDisplay->GetTransform()) : Orvo::Rewards::VisualSourcePosition();
     Engine::Ref<ChallengePurchaseAttemptsComponent> self(this);
     if (!Module()->TryPurchaseAttempt(std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source))) {
-        if (self && _openCurrencyShopOnInsufficientFunds) Orvo::Currencies::IShopping::TryOpenShop(price.Definition());
+        if (self && _openCurrencyShopOnInsufficientFunds) Orvo::Currencies::IShopping::TryOpenShopForMissing({&price, 1});
         return;
     }
     if (!self || !_closeAfterPurchase || !window) return;

@@ -96,7 +96,7 @@ void TalentWindow::OnUpgradeClicked() {
     if (!context.CurrentTalent) return Debug::LogError("Current talent is null, cannot upgrade.", this);
     if (!context.TalentModule) return Debug::LogError("TalentModule not found, cannot upgrade talent.", this);
     auto cost = context.TalentModule->TryGetUpgradeCost(*context.CurrentTalent);
-    if (cost && !context.TalentModule->HasEnoughForUpgrade(*context.CurrentTalent)) Orvo::Currencies::IShopping::TryOpenShop(cost->Definition());
+    if (cost && !context.TalentModule->HasEnoughForUpgrade(*context.CurrentTalent)) Orvo::Currencies::IShopping::TryOpenShopForMissing({&*cost, 1});
     if (!context.TalentModule->TryUpgradeTalent(*context.CurrentTalent)) return;
     Orvo::Audio::ISoundManager::Play(_learnedSound);
     CloseWindow();

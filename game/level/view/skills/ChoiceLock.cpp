@@ -51,7 +51,7 @@ void ChoiceLock::OnPaid() {
     if (RunInstance* run = _isLocked ? CurrentLevel::Run() : nullptr) run->RegisterCurrencySpent("SkillChoice", _payButton->PurchaseCost());
     Open();
 }
-void ChoiceLock::OnNotPaid() { Orvo::Currencies::IShopping::TryOpenShop(_payButton->PurchaseCost().Definition()); }
+void ChoiceLock::OnNotPaid() { Orvo::Currencies::IShopping::TryOpenShopForMissing({&_payButton->PurchaseCost(), 1}); }
 
 void ChoiceLock::Open() {
     if (!std::exchange(_isLocked, false)) return;

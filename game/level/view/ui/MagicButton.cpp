@@ -169,7 +169,7 @@ void MagicButtonWindow::SetCanBuy(bool canBuy) {
     if (_currencyButton && _currencyButton->PurchaseButton()) _currencyButton->PurchaseButton()->SetInteractable(canBuy);
 }
 
-void MagicButtonWindow::OnPurchaseFailed() { Orvo::Currencies::IShopping::TryOpenShop(_currencyButton->PurchaseCost().Definition()); }
+void MagicButtonWindow::OnPurchaseFailed() { Orvo::Currencies::IShopping::TryOpenShopForMissing({&_currencyButton->PurchaseCost(), 1}); }
 
 void MagicButtonConfig::Describe(Engine::TypeBuilder<MagicButtonConfig>& type) {
     using Self = MagicButtonConfig;
