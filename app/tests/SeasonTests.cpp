@@ -505,12 +505,17 @@ TEST_F(TheGame, CountsNoAttemptIfAChallengeDoesNotBegin) {
         EXPECT_TRUE(challenge->TryStartRun());
         Play(3);
         Content::SetRoot("content");
-        EXPECT_EQ(begun, 1);
         bool isThere = Scene::Find("Level");
         EXPECT_EQ(challenge->TryGetModule<ChallengeEntryCostModule>()->RemainingAttempts(), isThere ? 2 : 3);
         AGame::Service<Entities::Level::LevelManager>()->CloseLevel();  // leaves the level before the battle begins
         Play(3);
     }
+    EXPECT_EQ(begun, 0);
+    EXPECT_TRUE(challenge->TryStartRun());
+    Play(4);
+    Tap(Level(), "Go");
+    Play(1);
+    EXPECT_EQ(begun, 1);
     EXPECT_NE(std::exchange(trouble, ""), "");
 }
 

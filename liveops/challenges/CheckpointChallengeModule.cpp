@@ -124,9 +124,7 @@ static Engine::Task<> Play(Engine::Ref<CheckpointChallengeModule> challenge, Eng
     } catch (const std::exception& error) {
         Debug::LogError(fmt::format("The challenge didn't start: {}", error.what()));
         if (paidTo) paidTo->ReturnAttempt();
-        co_return;
     }
-    if (challenge) Announce("A challenge has begun", ChallengeRunStartedEvent{{}, challenge});
 }
 
 bool CheckpointChallengeModule::TryStartRun() {
@@ -139,8 +137,14 @@ bool CheckpointChallengeModule::TryStartRun() {
     auto* cost = EntryCost();
     if (IsAdvanceAvailable() || (cost && !cost->TryConsumeAttempt())) return false;
     SendLeftovers();  // sends the reward of an earlier attempt that ended because its next floor failed to load
+    _isAttemptNew = true;
     Play(this, cost);
     return true;
+}
+
+// Not sent earlier, because the player gets the attempt back when leaving before the battle, and could earn points for this event without end.
+void CheckpointChallengeModule::OnRunStarting(Level::RunInstance&) {
+    if (std::exchange(_isAttemptNew, false)) Announce("A challenge has begun", ChallengeRunStartedEvent{{}, this});
 }
 
 void CheckpointChallengeModule::SetUnpaidFloors(Orvo::Rewards::Reward pay) {

@@ -57,6 +57,7 @@ public:
 // Other modules of the season define the price, the mutators and the rewards of an attempt; see docs/challenges.md.
 class CheckpointChallengeModule : public Orvo::Seasonality::UniqueSeasonModule,
                                   public Orvo::Seasonality::IModuleWithWindow,
+                                  public Level::IRunStartingHook,
                                   public Level::IRunLevelClosedHook {
 public:
     static void Describe(Engine::TypeBuilder<CheckpointChallengeModule>& type);
@@ -128,6 +129,7 @@ public:
     void OnOfflineSeasonEnd() override { SendLeftovers(); }
     void SendLeftovers() override;
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+    void OnRunStarting(Level::RunInstance& run) override;
     // Opens the window of the challenge, which shows the new progress.
     Engine::Task<> OnRunLevelClosed(std::shared_ptr<Level::RunInstance> run) override;
 
@@ -170,6 +172,7 @@ private:
     Engine::Ref<Level::AfterLevelDataKey> _nextFloorKey;
 
     bool _isUnlockRequirementMet = false;
+    bool _isAttemptNew = false;  // true from the start of an attempt until its first battle begins
 };
 
 // Returns the data that owner keeps for the next season. They are stored by the persistence provider to which reference points, and are created if
@@ -201,6 +204,7 @@ struct ChallengeCheckpointRewardClaimedEvent : Orvo::Core::IEvent {
     int StageIndex = 0;
     Orvo::Rewards::Reward Reward;
 };
+// Sent when the first battle of an attempt begins, but not for the free attempt after a victory.
 struct ChallengeRunStartedEvent : Orvo::Core::IEvent {
     Engine::Ref<CheckpointChallengeModule> Challenge;
 };

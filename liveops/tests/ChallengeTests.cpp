@@ -74,7 +74,7 @@ protected:
 
 TEST_F(ChallengeTest, RegistersAllHooksOfAModule) {
     auto context = Challenge().GenerateLevelContext();
-    EXPECT_EQ(context->HooksOf<Level::IRunStartingHook>().size(), 2u) << "One hook of the boss and one of the attempts";
+    EXPECT_EQ(context->HooksOf<Level::IRunStartingHook>().size(), 3u) << "One hook of the boss, one of the attempts and one of the challenge";
     EXPECT_EQ(context->HooksOf<Level::IBattleExitingHook>().size(), 1u);
 }
 
