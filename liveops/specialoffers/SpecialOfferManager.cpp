@@ -96,9 +96,12 @@ bool TryOpenSpecialOfferTask::IsTooEarlyFor(const SpecialOfferInstance& offer) c
 Engine::Task<> TryOpenSpecialOfferTask::Open(std::shared_ptr<SpecialOfferInstance> offer, std::stop_token cancellation) {
     auto* offers = AGame::Service<SpecialOfferManager>();
     if (!offers) co_return;
-    if (offer->IsPaused()) offer->UnpauseTimer();
     _lastOfferShownTime = TimerUtils::Now();
     offers->OfferPopupOpened(*offer);
+    if (offer->IsPaused()) {
+        offer->UnpauseTimer();
+        offers->OffersChanged.Dispatch();  // Home only shows buttons for offers whose time is running
+    }
     MarkCooldownSuccess();
     co_await OpenAndWaitForWindowResult(_windowDefinition.Get(), cancellation, offer->GetOfferWindowContext(false));
 }

@@ -182,5 +182,21 @@ TEST_F(SpecialOfferTest, ShowsTheFallbackOfferIfItsRequirementIsMet) {
     EXPECT_EQ(Active(), "");
 }
 
+TEST_F(SpecialOfferTest, ShowsAButtonAsSoonAsTheTimeOfAnOfferRuns) {
+    WriteBundle("LoopingSpecialOffersBundleDefinition", R"("cooldownBetweenOffers": "01:00:00")", {R"("startsOnlyAfterPopup": true)"});
+    Write("templates/button", R"({"components": ["RectTransform", "SpecialOfferButton"]})");
+    Write("templates/home", R"({"name": "Home", "components": ["RectTransform", "ParentViewBehaviourEnable", {"$type": "SpecialOfferButtonsController",
+        "bundlesToDisplay": ["data/bundle"], "buttons": {"template": "templates/button", "parent": "#Home"}}]})");
+    auto& home = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/home"));
+    Frame();
+    EXPECT_TRUE(home.Children().empty()) << "The player hasn't seen the offer";
+    struct Popup : TryOpenSpecialOfferTask {
+        using TryOpenSpecialOfferTask::Open;
+    };
+    std::make_shared<Popup>()->Open(Manager().GetActiveOffers().front(), {});
+    Frame();
+    EXPECT_EQ(home.Children().size(), 1u);
+}
+
 }  // namespace
 }  // namespace Entities::Economy
