@@ -29,9 +29,11 @@ State ProgressiveCardPacksDefinition::GetTierState(int index) const {
     return index == CurrentTierIndex() && !IsOnCooldown() ? State::Claimable : State::Locked;
 }
 
+// Before the first claim of a period, there is no pause. Its timer may still run if the period began while the game was closed.
 bool ProgressiveCardPacksDefinition::IsClaimCooldownRunning() const {
     auto* timers = AGame::Service<ITimerManager>();
-    return _cooldownMode == ProgressiveCardPacksCooldownMode::BetweenClaims && timers && timers->IsTimerRunning(ClaimCooldownTimerID());
+    return _cooldownMode == ProgressiveCardPacksCooldownMode::BetweenClaims && ClaimedCount() > 0 && timers &&
+           timers->IsTimerRunning(ClaimCooldownTimerID());
 }
 
 void ProgressiveCardPacksDefinition::StartClaimCooldown() const {

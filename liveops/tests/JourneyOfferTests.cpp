@@ -57,6 +57,13 @@ TEST_F(PacksTest, UnlocksTheNextPackAfterACooldown) {
         EXPECT_FALSE(take());
         Later(days(3));
     }
+    Orvo::Timer::TimerHandler period("packs_Expiration");
+    period.Enable();
+    Later(period.GetRemainingTimeSpan() - minutes(10));
+    EXPECT_TRUE(take());
+    wallClock += minutes(20);
+    Restart();
+    EXPECT_TRUE(take()) << "The next period started while the game was closed";
 }
 
 }  // namespace
