@@ -110,10 +110,10 @@ Engine::Task<> OfferDisplay::Buy() {
     bool isDenied = _requirePurchaseConfirm && !prices.empty() &&
                     co_await IShopping::TryShowAndWaitConfirmAsync(prices, GoodsOf(*offer)) == Currencies::PurchaseConfirmResult::Denied;
     PurchaseState state = PurchaseState::Undefined;
-    // The price may have changed during the confirmation, for example because a sale has ended.
-    bool isOtherPrice = offer && offer->Prices() != prices;
-    if (!isDenied && isOtherPrice) IShopping::TrySayNotSold();
-    if (!isDenied && offer && !isOtherPrice) {
+    // During the confirmation, a sale may have ended, or new deals may have replaced the offer.
+    bool isOver = !offer || offer->Prices() != prices;
+    if (!isDenied && isOver) IShopping::TrySayNotSold();
+    if (!isDenied && !isOver) {
         PurchaseContext purchase =
             co_await PurchaseOffer(*offer, _locationID, _purchaseButton ? &_purchaseButton->GetTransform() : nullptr);
         state = purchase.State;

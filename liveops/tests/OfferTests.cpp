@@ -369,6 +369,13 @@ TEST_F(OfferTest, DoesNotChargeMoreThanTheConfirmedPrice) {
         EXPECT_EQ(Balance(gems), lasts ? 46 : 50);
         EXPECT_EQ(shop.refused, 1);
     }
+    auto deal = std::make_unique<Stall>(&Provider("box"));
+    card.GetComponent<OfferDisplay>()->SetInstance(deal.get());
+    for (int i = 0; i < 60; ++i) Frame();
+    card.GetComponent<Engine::Button>()->Click();
+    deal = nullptr;
+    shop.answer.Set(Currencies::PurchaseConfirmResult::Confirmed);
+    EXPECT_EQ(shop.refused, 2) << "Tells the player that the deal was replaced";
     Core::AGame::UnregisterService<Currencies::IShopping>(&shop);
 }
 
