@@ -23,6 +23,7 @@
 #include "liveops/offers/SkinOffer.h"
 #include "liveops/shop/StageOffers.h"
 #include "liveops/specialoffers/SpecialOffer.h"
+#include "liveops/vip/VipManager.h"
 #include "services/ads/IAds.h"
 #include "services/analytics/AAnalyticsImplementation.h"
 #include "services/purchasing/IAPManager.h"
@@ -357,6 +358,21 @@ TEST_F(TheGame, SellsKeysForEnergyAndChestsForKeys) {
     Play(0.5);
     Tap(*Find(*TopWindow(), "Chests"), "Buy");
     EXPECT_EQ(balance("keys"), 1) << "Two chests cost 6 keys";
+}
+
+// Members have room for more energy. It must also fill up while the game is closed.
+TEST_F(TheGame, FillsTheEnergyOfMembersOvernight) {
+    auto now = std::chrono::sys_days(std::chrono::June / 1 / 2026) + std::chrono::hours(12);
+    Time::SetWallClock([&] { return now; });
+    Start();
+    AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Premium);
+    for (int evening : {0, 32}) {
+        Pocket("energy").Set(evening, Orvo::Saving::DirtyFlag::Immediate);
+        Play(1);
+        now += std::chrono::hours(12);
+        Start();
+        EXPECT_EQ(Pocket("energy").Value(), 40) << evening;
+    }
 }
 
 TEST_F(TheGame, ReportsAStoreThatDoesNotAnswer) {
