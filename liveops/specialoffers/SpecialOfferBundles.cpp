@@ -28,7 +28,7 @@ void Bundle::Initialize(SpecialOffersSO& data) {
         if (Definition* offer = Find(id)) Add(*offer, offer->ShouldDisplayFallback(), false);
     }
     for (const auto& offer : _specialOfferDefinitions) offer->Follow(_subscriptions, {this, &Bundle::RequestUpdate});
-    UpdateActiveOffers();
+    AGame::WhenLoadedPromise().Then({this, &Bundle::UpdateActiveOffers});
 }
 
 // Finds running offers by their timers, because a save may not list them.
@@ -91,8 +91,9 @@ bool Bundle::TrySpawn(Definition& offer) {
     return _hasChanged = true;
 }
 
+// Does nothing until all services are loaded. Before that, requirements that need them aren't met, and their offers would end.
 void Bundle::UpdateActiveOffers() {
-    if (!HasData()) return;
+    if (!HasData() || !AGame::IsLoaded()) return;
     std::size_t before = _active.size();
     std::erase_if(_active, [](const auto& offer) { return !offer->IsAvailable(); });
     if (_active.size() < before) {

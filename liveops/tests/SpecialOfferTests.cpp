@@ -58,8 +58,11 @@ protected:
         if (!Engine::Assets::Exists("templates/special")) return;
         auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/special"));
         services.GetComponent<SpecialOfferManager>()->Load({});
+        loadOtherServices();
+        Orvo::Core::AGame::SetIsLoaded(true);
         Money().SetCurrency({gems, 1000});
     }
+    std::function<void()> loadOtherServices = [] {};
     static std::string Active() {
         std::string names;
         for (const auto& offer : Manager().GetActiveOffers()) names += offer->OfferId();
@@ -103,6 +106,20 @@ TEST_F(SpecialOfferTest, LoopsThroughOffersWithACooldown) {
     DoorRequirement::Set(0, false);
     Frame();
     EXPECT_EQ(Active(), "") << "The offer ends early if its requirement is no longer met";
+}
+
+TEST_F(SpecialOfferTest, KeepsOffersWhoseRequirementNeedsAServiceThatLoadsLater) {
+    WriteBundle("LoopingSpecialOffersBundleDefinition", R"("cooldownBetweenOffers": "01:00:00")",
+                {R"("offerDuration": "02:00:00", "availabilityRequirement": {"$type": "DoorRequirement"})"});
+    EXPECT_EQ(Active(), "a");
+    DoorRequirement::isOpen[0] = false;
+    loadOtherServices = [this] {
+        DoorRequirement::Set(1, false);  // another change must not end the offer either
+        Frame();
+        DoorRequirement::Set(0, true);
+    };
+    Restart();
+    EXPECT_EQ(Active(), "a");
 }
 
 TEST_F(SpecialOfferTest, StartsOffersUpToTheConcurrentLimit) {
