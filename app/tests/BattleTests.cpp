@@ -106,6 +106,7 @@ TEST_F(TheGame, StartsANightAndReturnsHomeAfterSurrender) {
     EXPECT_EQ(Scene::Find("Level"), nullptr);
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
     EXPECT_EQ(AGame::Service<Entities::WorldProgress::WorldManager>()->LostRunsCount(), 1);
+    EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(R"("screen":"Level")"));
 }
 
 TEST_F(TheGame, GrantsStarChestsAndUnlocksTheNextStageAfterAVictory) {

@@ -5,6 +5,7 @@
 #include "framework/core/game/IOrvoUserIDProvider.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/screen/ScreenManager.h"
 #include "game/startup/LoaderController.h"
 #include "services/analytics/AnalyticsEvents.h"
 
@@ -14,11 +15,14 @@ using namespace Orvo::Analytics;
 using namespace Orvo::Currencies;
 using Orvo::Core::AGame;
 using Orvo::UserIdentification::IOrvoUserIDProvider;
+using Orvo::View::IScreenDefinition;
+using Orvo::View::ScreenManager;
 
 Engine::Task<> AnalyticsManager::LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) {
     co_await BaseAnalyticsManager::LoadRoutine(std::move(progressCallback));
     AGame::WhenService<ICurrencyManager>().Then({this, &AnalyticsManager::OnCurrencies});
     AGame::WhenService<IOrvoUserIDProvider>().Then({this, &AnalyticsManager::OnUser});
+    AGame::WhenService<ScreenManager>().Then({this, &AnalyticsManager::OnScreens});
     AGame::GlobalEventAggregator().Register<Global::EventFirstAppOpen>({this, &AnalyticsManager::OnFirstAppOpen});
     AGame::GlobalEventAggregator().Register<Global::EventLoadCompleted>({this, &AnalyticsManager::OnLoadCompleted});
 }
@@ -34,6 +38,10 @@ void AnalyticsManager::OnCurrencies(ICurrencyManager& currencies) {
 }
 
 void AnalyticsManager::OnUser(IOrvoUserIDProvider& user) { SetUserId(user.GetOrvoUserID()); }
+
+void AnalyticsManager::OnScreens(ScreenManager& screens) {
+    screens.OnScreenChangedSignal.AddListener({this, [this](IScreenDefinition& screen) { SetCurrentScreen(screen.ID(), screen.ID()); }});
+}
 
 void AnalyticsManager::OnFirstAppOpen(const Global::EventFirstAppOpen&) { LogSystemEvent(*this, "new_user"); }
 

@@ -6,7 +6,7 @@
 
 namespace Entities::Analytics {
 
-// The analytics of this game. Also reports the player's coins and gems, the loading time and the assigned A/B test.
+// The analytics of this game. Also reports the player's coins and gems, the current screen, the loading time and the assigned A/B test.
 class AnalyticsManager : public Orvo::Analytics::BaseAnalyticsManager {
 public:
     static void Describe(Engine::TypeBuilder<AnalyticsManager>& type);
@@ -20,6 +20,7 @@ protected:
 private:
     void OnCurrencies(Orvo::Currencies::ICurrencyManager& currencies);
     void OnUser(Orvo::UserIdentification::IOrvoUserIDProvider& user);
+    void OnScreens(Orvo::View::ScreenManager& screens);
     void OnFirstAppOpen(const Global::EventFirstAppOpen& event);
     void OnLoadCompleted(const Global::EventLoadCompleted& event);
     void TryLoggingAssignedAbTest();
