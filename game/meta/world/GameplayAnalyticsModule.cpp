@@ -93,7 +93,7 @@ static void AddFloor(const AnalyticsEventBuilder<T>& builder, const RunInstance&
 class GameplayAnalyticsModule : public AAnalyticsModule {
     void RegisterListeners() override {
         On<RunStartedEvent>([this](const RunStartedEvent& event) {
-            if (event.GoesOn) return;  // a run that continues on the next floor was already logged when it started
+            if (event.GoesOn) return;  // an interrupted run was already logged when it started
             AddFloor(LogProgressionStart(Analytics(), Attempt(*event.Run))
                          .Param("equipped_skins", EquippedSkins())
                          .Param("autoplay_on_start", PlaysItself(*event.Run))
