@@ -519,6 +519,26 @@ TEST_F(TheGame, CountsNoAttemptIfAChallengeDoesNotBegin) {
     EXPECT_NE(std::exchange(trouble, ""), "");
 }
 
+TEST_F(TheGame, KeepsAWonChallengeIfTheGameIsClosedDuringTheVictory) {
+    using namespace Entities::Seasonality;
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 5 / 2027); });  // an attempt at this challenge has one floor
+    Start();
+    KnowTheWay(35);
+    Play(1);
+    auto challenge = [] { return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<CheckpointChallengeModule>(); };
+    AGame::Service<Entities::Level::LevelManager>()->StartLevel(challenge()->GenerateLevelContext());
+    Play(4);
+    Tap(Level(), "Go");
+    Play(1);
+    AnswerDrafts();
+    Entities::Level::CurrentLevel::Run()->ForceWin();
+    Play(0.2);
+    Start();
+    EXPECT_EQ(challenge()->MaxReachedStageIndex(), 1);
+    const auto& letters = AGame::Service<Orvo::News::NewsManager>()->NewsInstances();
+    EXPECT_TRUE(std::ranges::any_of(letters, [](const auto& letter) { return letter->ID().starts_with("challenge.ogre"); })) << "The reward of the floor";
+}
+
 TEST_F(TheGame, CountsBossDamageAfterVictoryDefeatAndSurrender) {
     using namespace Entities::Level;
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 5 / 2027); });

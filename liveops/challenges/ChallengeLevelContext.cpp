@@ -137,7 +137,6 @@ Level::RunRewardsState ChallengeLevelContext::GetCurrentRewardState(const Level:
     return state;
 }
 
-// Saves each won floor at once, so that nothing is lost if the game ends during an attempt.
 void ChallengeLevelContext::RecordFloorWon() {
     Orvo::Core::Announce("A floor of a challenge", Level::GameplayEvents::ChallengeFloorCompletedEvent{
                                                        .StageIndex = CurrentStageIndexGlobal(),
@@ -152,8 +151,13 @@ void ChallengeLevelContext::RecordPay(const Level::RunInstance& won) {
     if (context) Challenge()->SetUnpaidFloors(pay->RunRewardGenerator()->GenerateReward(true, context.get()));
 }
 
-void ChallengeLevelContext::ProceedToNextFloor(const Level::RunInstance& won) {
+void ChallengeLevelContext::SaveVictory(const Level::RunInstance& won) {
     Engine::Guarded("The pay of a floor", [&] { RecordPay(won); });
+    if (Challenge()) Challenge()->TrySetCurrentStage(CurrentStageIndexGlobal() + 1);
+}
+
+void ChallengeLevelContext::ProceedToNextFloor(const Level::RunInstance& won) {
+    SaveVictory(won);
     RecordFloorWon();
     ++_floor;
     CurrentWaveIndex = 0;

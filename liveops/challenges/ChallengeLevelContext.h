@@ -44,6 +44,7 @@ public:
 
     Level::RunRewardsState GetCurrentRewardState(const Level::RunInstance& run) const override;
     bool IsChallenge() const override { return true; }
+    void SaveVictory(const Level::RunInstance& won) override;
     void RecordResult(const Level::RunInstance& run) override;
     std::shared_ptr<Level::ALevelContext> CreateNextContext() const override;
     bool HasNextFloor() const override { return Challenge() && _floor + 1 < Challenge()->StagesPerAttempt(); }

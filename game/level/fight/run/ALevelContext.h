@@ -116,6 +116,8 @@ public:
     virtual const LevelTestRules& TestRules() const { return LevelTestRules::None(); }
     virtual bool HidesWeaknessHint() const { return false; }
 
+    // Saves that the current floor is won, before the victory is shown. The game may be closed during the animation.
+    virtual void SaveVictory(const RunInstance& won) {}
     // Called at the end of a run. Changes are written together with its rewards in one save.
     virtual void RecordResult(const RunInstance&) {}
     // Returns the level that follows after a victory, or null if there is none.

@@ -155,6 +155,7 @@ bool BattleLevelState::TryDecide(WaveResultType outcome) {
     bool isLastFloorWon = outcome == WaveResultType::Finished && !Run()->LevelContext().HasNextFloor();
     if (skills && isLastFloorWon) AddSpoils(skills->Choices().UnopenedChests());
     RememberLevel(Run()->Result);
+    if (Run()->IsWin()) Run()->LevelContext().SaveVictory(*Run());
     SetSuspended(true);
     return true;
 }
