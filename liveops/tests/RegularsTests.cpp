@@ -13,6 +13,7 @@
 #include "liveops/promocodes/PromoCodeManager.h"
 #include "liveops/tests/Letters.h"
 #include "liveops/vip/VipManager.h"
+#include "liveops/vip/VipProfileSection.h"
 
 namespace Entities {
 namespace {
@@ -182,6 +183,17 @@ TEST_F(RegularsTest, EndsAMembershipFromACloudSaveOnTime) {
     EXPECT_EQ(EnergyMax(), 35);
     Later(hours(1));
     EXPECT_EQ(EnergyMax(), 30);
+}
+
+TEST_F(RegularsTest, UpdatesThePublicProfileIfAMembershipEndsWhileTheGameIsClosed) {
+    Circle().TryHandleVipPurchase(Basic);
+    Frame();
+    PublicProfile::VipProfileProvider().ClearDirty();  // other players see the membership
+    wallClock += days(31);
+    Restart();
+    PublicProfile::VipProfileProvider provider;
+    provider.Register();
+    EXPECT_TRUE(provider.IsDirty());
 }
 
 TEST_F(RegularsTest, PermanentMembershipCannotBeBoughtAgain) {

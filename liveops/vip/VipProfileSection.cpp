@@ -18,7 +18,10 @@ VipProfileData VipProfileData::OfPlayer() {
 }
 
 void VipProfileProvider::Register() { _subscriptions.WhenThere<VipManager>({this, &VipProfileProvider::Follow}); }
-void VipProfileProvider::Follow(VipManager& vip) { _subscriptions.Hear(vip.VipChanged, {this, &VipProfileProvider::NotifyChanged}); }
+void VipProfileProvider::Follow(VipManager& vip) {
+    _subscriptions.Hear(vip.VipChanged, {this, &VipProfileProvider::NotifyChanged});
+    NotifyChanged();  // the membership may have ended while the game was closed
+}
 
 void VipSectionView::Display(const PublicProfileFetchResult& profile) {
     auto data = profile.TryGetData<VipProfileData>(VipProfileProvider::KEY);
