@@ -75,16 +75,17 @@ bool MultiSourceECPMOptimizedAdsManager::ShowLiveAd(AdType type, const std::stri
     });
 }
 
-// Starts to wait for the next advert when the last loaded one of this type was shown. Stops waiting when a new advert is loaded.
+// Starts to wait for the next advert when the last loaded one of this type was shown. Stops waiting when a new advert is loaded. Doesn't wait for a
+// video if an interstitial is loaded, because the player can watch that one immediately.
 void MultiSourceECPMOptimizedAdsManager::OnLoadedChange(AdType type) {
     MultiSourceAdsManager::OnLoadedChange(type);
     if (type != AdType::RewardedVideo && type != AdType::RewardedInterstitial) return;
     const OptimizedAdManagerConfig& config = Config();
     double timeout = type == AdType::RewardedVideo ? config.WaitForRewardedVideoTimeout : config.WaitForRewardedInterstitialTimeout;
-    bool hasOne = std::ranges::any_of(PartsOf(type), [](const IFullScreenAds* part) { return part->IsLoaded(); });
-    if (hasOne) {
+    if (MultiSourceAdsManager::HasLiveAd(type)) {
         WaitFor(type) = 0;
-    } else if (config.UseRewardedInterstitialAsRewardedVideo && timeout > 0 && Engine::Time::UnscaledNow() >= WaitFor(type)) {
+    } else if (config.UseRewardedInterstitialAsRewardedVideo && timeout > 0 && Engine::Time::UnscaledNow() >= WaitFor(type) &&
+               !MultiSourceAdsManager::HasLiveAd(AdType::RewardedInterstitial)) {
         WaitFor(type) = Engine::Time::UnscaledNow() + timeout;
         TellAfter(timeout);
     }

@@ -19,8 +19,8 @@ public:
     InterstitialsAsRewardedVideoMode ForceShowInterstitials = InterstitialsAsRewardedVideoMode::NotActive;
 };
 
-// Shows the rewarded advert with the highest revenue, either a video or a rewarded interstitial. Both are reported as videos. If no advert
-// of one type is left, waits some seconds for the next, so that it can choose between both types again.
+// Shows the rewarded advert with the highest revenue, either a video or a rewarded interstitial. Both are reported as videos. If no
+// interstitial or no advert at all is left, waits some seconds for the next, so that it can choose between both types again.
 class MultiSourceECPMOptimizedAdsManager : public MultiSourceAdsManager {
 public:
     static void Describe(Engine::TypeBuilder<MultiSourceECPMOptimizedAdsManager>& type);

@@ -168,6 +168,19 @@ TEST_F(AdsTest, ShowsAVideoWheneverOneIsReportedReady) {
     }
 }
 
+TEST_F(AdsTest, ReplacesAMissingVideoWithAnInterstitialImmediately) {
+    Write("data/first", R"({"$type": "SimulatedAds", "formats": [{"format": "Interstitial", "simulatedRevenueLimits": {"Min": 1, "Max": 1}},
+        {"format": "Rewarded", "duration": 1, "virtualLoadTime": {"Min": 8, "Max": 8}, "simulatedRevenueLimits": {"Min": 2, "Max": 2}}]})");
+    Write("data/second", R"({"$type": "SimulatedAds", "formats": [{"format": "Rewarded", "virtualLoadTime": {"Min": 50, "Max": 50}}]})");
+    Open();
+    Seconds(9);
+    Engine::Task<bool> video = WatchVideo("a");
+    Seconds(2);
+    EXPECT_TRUE(video.Result());
+    EXPECT_THAT(completed, testing::ElementsAre("a 2"));
+    EXPECT_TRUE(Ads().IsRewardedVideoReady());
+}
+
 TEST_F(AdsTest, LoadsVideosWhileTheGameTimeIsStopped) {
     SetTrouble(AdTrouble::NoAdverts);
     while (Ads().IsRewardedVideoReady()) Watch("a");
