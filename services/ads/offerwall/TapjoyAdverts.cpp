@@ -49,6 +49,7 @@ void TapjoyAdverts::Connect() { _network->Connect(_androidAppKey, _customUserID 
 // Tries to connect again after a minute, because the game may have started without a network connection.
 Engine::Task<> TapjoyAdverts::ConnectLater() {
     co_await Engine::UnscaledSeconds(60);
+    _isRetrying = false;
     Connect();
 }
 
@@ -70,7 +71,7 @@ void TapjoyAdverts::OnPurchase(const Purchasing::StoreProduct& product, const Pu
 void TapjoyAdverts::Hear(const OfferWallEvent& event) {
     if (event.What == WallEvent::ConnectFailed) {
         Debug::LogWarning("[TapjoyAdverts] Initialize failed: " + event.Text, this);
-        ConnectLater();
+        if (!std::exchange(_isRetrying, true)) ConnectLater();
         return;
     }
     auto* wall = GetComponent<TapjoyOfferWallAds>();

@@ -68,6 +68,7 @@ private:
 
     Engine::Ref<IOfferWallNetwork> _network;
     bool _hasStarted = false;
+    bool _isRetrying = false;  // true while it waits before the next attempt to connect
 };
 
 }  // namespace Orvo::Adverts
