@@ -117,6 +117,7 @@ Engine::Task<SkipResult> SkipitsManager::AskWhich(Engine::Transform& target, std
 bool SkipitsOfferConfig::IsDue() const {
     if (!OfferWindow || !LastOfferShownTime || !Conditions::ConditionExtensions::TryEvaluate(Requirement)) return false;
     bool isPeriodic = CooldownType == CooldownTypeEnum::Periodic;
+    if (!isPeriodic && TimeSpan(Cooldown) <= TimeSpan::zero()) return true;
     auto period = isPeriodic ? Timer::Period::Cycle(PeriodDuration, PeriodicStartTime) : Timer::Period::Since(Cooldown);
     return period.HasPassedSince(LastOfferShownTime->GetValue());
 }

@@ -80,6 +80,15 @@ TEST_F(SkipsTest, ShowsNoVideoToAPlayerWhoClosesTheTokenOffer) {
     }
 }
 
+TEST_F(SkipsTest, OffersTokensEachTimeIfThereIsNoCooldown) {
+    Open(R"("showInsufficientSkipCurrency": false)");
+    auto* offer = Engine::Assets::Load<SkipitsOfferConfig>("data/offer");
+    offer->LastOfferShownTime->SetValue(DateTime::UtcNow());
+    EXPECT_FALSE(offer->IsDue());
+    offer->Cooldown = {};
+    EXPECT_TRUE(offer->IsDue());
+}
+
 TEST_F(SkipsTest, SpendsATokenOnlyIfTheConfigurationAllowsIt) {
     for (auto [config, answer, left] : {std::tuple(R"("enableChoice": false)", SkipResult::Skip, 0), {R"("forceDisableCurrencySkip": true)", SkipResult::Video, 1},
                                         {R"("freeSkipRequirement": {"$type": "CompoundRequirement"})", SkipResult::Skip, 1}}) {
