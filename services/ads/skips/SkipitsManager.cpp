@@ -47,11 +47,10 @@ bool SkipitsManager::HasEnoughCurrency(int amount) const {
 
 VideoWithSkipType SkipitsManager::CurrentSkipAvailable(int amount) const {
     using enum VideoWithSkipType;
-    if (!_config) return Video;
     if (IsFreeSkipActive()) return Free;
     auto* ads = AGame::Service<IAds>();
     VideoWithSkipType withoutToken = ads && ads->ForceRemoveAds() ? Disabled : Video;
-    bool offersToken = !_config->ForceDisableCurrencySkip && (_config->ShowInsufficientSkipCurrency || HasEnoughCurrency(amount));
+    bool offersToken = SkipitsEnabled() && !_config->ForceDisableCurrencySkip && (_config->ShowInsufficientSkipCurrency || HasEnoughCurrency(amount));
     if (!offersToken) return withoutToken;
     return _config->EnableChoice && withoutToken == Video ? Choice : Skip;
 }
@@ -75,7 +74,7 @@ bool SkipitsManager::TryToSpendSkipit(const std::string& locationID, int amount)
 
 Engine::Task<SkipResult> SkipitsManager::TryToSkip(std::string locationID, Engine::Ref<Engine::Transform> anchor) {
     Engine::Ref<SkipitsManager> skips = AGame::Service<SkipitsManager>();
-    if (!skips || !skips->SkipitsEnabled()) co_return SkipResult::Video;
+    if (!skips) co_return SkipResult::Video;
     if (auto* ads = AGame::Service<IAds>()) {
         if (ads->HasReward(locationID)) co_return SkipResult::Video;  // the video was already watched
         if (!ads->PaysAt(locationID)) co_return SkipResult::Nothing;

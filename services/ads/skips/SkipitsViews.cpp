@@ -65,7 +65,7 @@ void AdvertDisplayWithSkip::OnShow() {
 
 void AdvertDisplayWithSkip::UpdateState() {
     auto* skips = AGame::Service<SkipitsManager>();
-    if (_skipitState) _skipitState->ApplyState(skips && skips->SkipitsEnabled() ? skips->CurrentSkipAvailable() : VideoWithSkipType::Video);
+    if (_skipitState) _skipitState->ApplyState(skips ? skips->CurrentSkipAvailable() : VideoWithSkipType::Video);
 }
 
 // The button
@@ -77,7 +77,7 @@ void VideoButtonWithSkip::OnShow() {
 
 bool VideoButtonWithSkip::IsTouchable() const {
     auto* skips = AGame::Service<SkipitsManager>();
-    return VideoButton::IsTouchable() || (IsOpen() && skips && skips->SkipitsEnabled() && skips->CurrentSkipAvailable() != VideoWithSkipType::Disabled);
+    return VideoButton::IsTouchable() || (IsOpen() && skips && skips->CurrentSkipAvailable() != VideoWithSkipType::Disabled);
 }
 
 Engine::Task<> VideoButtonWithSkip::Press(Engine::Ref<VideoButtonWithSkip> self) {

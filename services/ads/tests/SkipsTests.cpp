@@ -19,7 +19,8 @@ protected:
         Write("data/offer", R"({"$type": "SkipitsOfferConfig", "lastOfferShownTime": "data/shown", "offerWindow": "data/sale"})");
     }
     void Open(const std::string& config) {
-        Write("data/skips", R"({"$type": "SkipitsConfig", "enableSkipits": true, "offer": "data/offer", )" + config + "}");
+        std::string enabled = config.starts_with(R"("enableSkipits")") ? "" : R"("enableSkipits": true, )";
+        Write("data/skips", R"({"$type": "SkipitsConfig", "offer": "data/offer", )" + enabled + config + "}");
         Write("templates/skips", R"({"name": "Skips", "components": [{"$type": "SkipitsManager", "config": "data/skips", "currency": "data/gems"},
             {"$type": "WindowManager", "topUI": "#Skips/Top", "mainUI": "#Skips/Top", "bottomUI": "#Skips/Top"}],
             "children": [{"name": "Top", "components": ["RectTransform", "Canvas"]}]})");
@@ -91,7 +92,9 @@ TEST_F(SkipsTest, OffersTokensEachTimeIfThereIsNoCooldown) {
 
 TEST_F(SkipsTest, SpendsATokenOnlyIfTheConfigurationAllowsIt) {
     for (auto [config, answer, left] : {std::tuple(R"("enableChoice": false)", SkipResult::Skip, 0), {R"("forceDisableCurrencySkip": true)", SkipResult::Video, 1},
-                                        {R"("freeSkipRequirement": {"$type": "CompoundRequirement"})", SkipResult::Skip, 1}}) {
+                                        {R"("enableSkipits": false)", SkipResult::Video, 1},
+                                        {R"("freeSkipRequirement": {"$type": "CompoundRequirement"})", SkipResult::Skip, 1},
+                                        {R"("enableSkipits": false, "freeSkipRequirement": {"$type": "CompoundRequirement"})", SkipResult::Skip, 1}}) {
         Open(config);
         Money().SetCurrency({gems, 1});
         EXPECT_EQ(Ask(), answer) << config;
