@@ -1,4 +1,5 @@
 #include "engine/Screen.h"
+#include "engine/Time.h"
 #include "engine/input/Input.h"
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
@@ -181,6 +182,19 @@ TEST_F(InfoBubbleTest, NewBubbleReplacesThePreviousBubble) {
     for (int i = 0; i < 8; ++i) application.Frame(0.1);
     EXPECT_TRUE(Bubbles(false).empty()) << "Its time is over";
     EXPECT_EQ(Bubbles(true).size(), 2u);
+}
+
+TEST_F(InfoBubbleTest, IsVisibleForTheSameTimeAtEveryGameSpeed) {
+    Define("help", R"(, "hideAfterTime": true, "showDuration": 2)");
+    Start();
+    for (double speed : {0.0, 2.5}) {
+        Engine::Time::SetScale(speed);
+        ABaseInfoBubbleController* bubble = manager->ShowBubble(Engine::Assets::Load<InfoBubbleDefinition>("data/help"), Vector3(500, 500, 0), {});
+        for (int i = 0; i < 19; ++i) application.Frame(0.1);
+        EXPECT_TRUE(bubble->IsVisible()) << speed;
+        for (int i = 0; i < 3; ++i) application.Frame(0.1);
+        EXPECT_FALSE(bubble->IsVisible()) << speed;
+    }
 }
 
 TEST_F(InfoBubbleTest, TouchOutsideHidesTheBubbleByItsCloseSetting) {

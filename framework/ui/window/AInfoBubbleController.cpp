@@ -87,8 +87,9 @@ bool ABaseInfoBubbleController::ShowBubble(const Vector3& position, const InfoBu
     SceneComponentExtensions::InvokeOnEndOfFrame(*this, {this, &ABaseInfoBubbleController::AdjustPivot});
     _hideAnimation.SetToEnd();
     _showAnimation.Play();
+    // Uses real time, because players need the same time to read it in a fast battle.
     if (_definition->HideAfterTime()) {
-        SceneComponentExtensions::InvokeAfterTime(*this, {this, &ABaseInfoBubbleController::HideBubble}, _definition->ShowDuration());
+        SceneComponentExtensions::InvokeAfterTimeRealtime(*this, {this, &ABaseInfoBubbleController::HideBubble}, _definition->ShowDuration());
     }
     return true;
 }
