@@ -1,3 +1,4 @@
+#include "engine/math/Angles.h"
 #include "engine/ui/CanvasGroup.h"
 #include "framework/ui/tests/WindowTest.h"
 #include "framework/ui/window/AWindowAnimationController.h"
@@ -59,6 +60,19 @@ TEST_F(FluentWindowAnimations, CloseAWindowInReverse) {
         animation->FinishAnimation();
         EXPECT_TRUE(closed.IsDone());
         EXPECT_EQ(After(0), "0.00 2.00") << "A finished animation is at its end";
+    }
+}
+
+TEST_F(FluentWindowAnimations, TurnFromTheirStartToTheirEnd) {
+    content.Write("data/turn.json", R"({"$type": "FluentRotateAnimation", "startState": [0, 0, 90], "endState": [0, 0, 450], "rotateMode": "FastBeyond360",
+        "duration": {"Min": 0, "Max": 1}, "ease": {"ease": "Linear"}})");
+    Make(R"({"$type": "WindowAnimationController", "openAnimationFramesDelay": 0, "animationSegments": ["#Window:WindowFluentSegment"]},
+        {"$type": "WindowFluentSegment", "animationTarget": "#Window/Panel", "fluentAnimation": "data/turn"})");
+    animation->AnimateOpen();
+    for (float angle : {180.f, 270.f, 0.f, 90.f}) {
+        After(0.25);
+        Engine::Quaternion shown = animation->GetObject().FindChild("Panel")->GetTransform().LocalRotation();
+        EXPECT_NEAR(std::abs(glm::dot(shown, Engine::FromEuler({0, 0, angle}))), 1, 0.001) << angle;
     }
 }
 

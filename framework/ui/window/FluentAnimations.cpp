@@ -99,7 +99,7 @@ public:
 protected:
     Tween* GetAnimationTween(StageObject& target, float duration) const override {
         if (_rotateMode == RotateMode::Fast) return &RotateTo(target.GetTransform(), FromEuler(_endState), duration);
-        return &Rotate(target.GetTransform(), _endState - _startState, duration);
+        return &Rotate(target.GetTransform(), _endState, duration).From(_startState);  // with angles above 360, it makes several turns
     }
 
 private:
