@@ -217,8 +217,12 @@ TEST_F(WidgetTextTest, DynamicSpriteIsShownWhenItIsLoaded) {
     EXPECT_FALSE(source->OnSpriteUpdated().HasListeners());
     display.SetDynamicSprite(nullptr);
     EXPECT_EQ(shown(), Engine::Assets::Load<Engine::Sprite>("data/none"));
-    display.SetDynamicSprite(std::make_shared<PromiseDynamicSpriteAsset>(broken));
+    auto late = std::make_shared<PromiseDynamicSpriteAsset>(broken);
+    display.SetDynamicSprite(late);
     EXPECT_TRUE(isLoading.State());
+    display.SetDynamicSprite(nullptr);
+    EXPECT_FALSE(isLoading.State());
+    display.SetDynamicSprite(late);
     broken.ReportFail(std::make_exception_ptr(std::runtime_error("Offline")));
     EXPECT_FALSE(isLoading.State());
     EXPECT_EQ(shown(), Engine::Assets::Load<Engine::Sprite>("data/none"));

@@ -31,6 +31,7 @@ void PromiseDynamicSpriteAsset::OnResolved(Sprite* sprite) {
 void DynamicSpriteDisplay::SetDynamicSprite(Source source) {
     _source = std::move(source);
     if (!_source && _image) _image->SetSprite(_fallbackSprite.Get());
+    if (!_source && _loadingToggle) _loadingToggle->SetState(false);
     ShowAgain();
 }
 
