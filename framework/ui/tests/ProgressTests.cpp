@@ -207,9 +207,14 @@ TEST_F(DeltaBar, DoesNotMoveWhileStatic) {
     bar.SetProgress(0.2f);
     Pass(0.5);
     float shown = bar.DisplayedProgress();
+    Get<ProgressBarPercentageDisplay>(made).OnShowView(nullptr);
     bar.SetStaticProgress(0.9f);
     Pass(2);
     EXPECT_EQ(bar.DisplayedProgress(), shown);
+    EXPECT_EQ(Get<Engine::Text>(made).GetText(), "90%");
+    bar.JumpToProgress(shown);
+    Pass(2);
+    EXPECT_EQ(Get<Engine::Text>(made).GetText(), fmt::format("{}%", std::lround(shown * 100))) << "Although the bar itself hasn't moved";
     bar.SetProgress(0.3f);
     Pass(2);
     EXPECT_EQ(Fills(), "0.30 0.30");

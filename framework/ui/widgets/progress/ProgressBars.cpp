@@ -57,8 +57,9 @@ void DeltaProgressBarController::SetDeltaFillColor(const Engine::Color& color) {
 void DeltaProgressBarController::JumpToProgress(float progress) {
     Animation.Stop();
     StoreProgress(progress);
-    SetDisplayedProgress(progress);
+    _displayedProgress = Progress();
     _progressBarView->Setup(Progress(), _displayedProgress);
+    OnChangeEvent.Dispatch(*this);
 }
 
 void DeltaProgressBarController::SetProgressFromTo(float from, float to) {
