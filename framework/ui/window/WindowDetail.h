@@ -11,7 +11,7 @@ namespace Orvo::View {
 class BaseWindowController;
 
 // The runtime state of an opened window, for the caller that opened it. After OnClosed, the object can be reused for another window. UniqueID is
-// different each time that a window is opened.
+// different for each loaded window. It stays the same if a window that was kept loaded is opened again.
 class WindowDetail : public Engine::Tracked {
 public:
     enum class WindowState { Undefined = 0, Closed = 1, Opening = 2, Opened = 3, Closing = 4, Pooled = 5 };
