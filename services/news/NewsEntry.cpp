@@ -29,7 +29,7 @@ EngineLocalizedString NewsTextConfig::WithParameters(EngineLocalizedString text)
     return text;
 }
 
-bool NewsTimeConfig::Interval::Contains(const DateTime& utc) const {
+bool NewsInterval::Contains(const DateTime& utc) const {
     return DateTimeExtensions::IsInInterval(utc, DateTimeExtensions::ConvertToUtc(Start), DateTimeExtensions::ConvertToUtc(End));
 }
 
@@ -64,30 +64,36 @@ void NewsTextConfig::Describe(Engine::TypeBuilder<NewsTextConfig>& type) {
     type.Read("shortDescPlain", &Self::SetPlain<&Self::ShortText>);
     type.Saved("params", &Self::Parameters);
 }
-void NewsTimeConfig::Interval::Describe(Engine::TypeBuilder<Interval>& type) {
-    type.Fields<&Interval::Start, &Interval::End>();
+void NewsInterval::Describe(Engine::TypeBuilder<NewsInterval>& type) {
+    type.Fields<&NewsInterval::Start, &NewsInterval::End>();
 }
 
-// Saves an optional interval as a flag and two dates.
+void NewsTimeConfig::RemoveUnusedIntervals() {
+    for (auto* interval : {&LimitedDuration, &DisplayInterval}) {
+        if (*interval && !(*interval)->IsUsed) interval->reset();
+    }
+}
+
+// Saves an optional interval as a flag and two dates. They can be read in any order, because databases don't keep the order of remote data.
 template <auto interval>
 static void DescribeSaved(Engine::TypeBuilder<NewsTimeConfig>& type, const char* flag, const char* start, const char* end) {
+    constexpr auto Reading = [](NewsTimeConfig& time) -> NewsInterval& {
+        if (!(time.*interval)) (time.*interval).emplace().IsUsed = false;
+        return *(time.*interval);
+    };
     type.Saved(
         flag, [](NewsTimeConfig& time) { return (time.*interval).has_value(); },
-        [](NewsTimeConfig& time, bool hasOne) {
-            if (hasOne) (time.*interval).emplace();
-            else (time.*interval).reset();
-        });
+        [=](NewsTimeConfig& time, bool hasOne) { Reading(time).IsUsed = hasOne; });
     auto date = [&](const char* name, auto end) {
         type.Saved(
             name, [end](NewsTimeConfig& time) { return time.*interval ? (*(time.*interval)).*end : UDateTime(DateTime()); },
-            [end](NewsTimeConfig& time, const UDateTime& date) {
-                if (time.*interval) (*(time.*interval)).*end = date;
-            });
+            [=](NewsTimeConfig& time, const UDateTime& date) { Reading(time).*end = date; });
     };
-    date(start, &NewsTimeConfig::Interval::Start);
-    date(end, &NewsTimeConfig::Interval::End);
+    date(start, &NewsInterval::Start);
+    date(end, &NewsInterval::End);
 }
 void NewsTimeConfig::Describe(Engine::TypeBuilder<NewsTimeConfig>& type) {
+    type.AfterRead(&NewsTimeConfig::RemoveUnusedIntervals);
     type.Fields<&NewsTimeConfig::LimitedDuration, &NewsTimeConfig::DisplayInterval>();
     DescribeSaved<&NewsTimeConfig::LimitedDuration>(type, "hasLimitedDuration", "startTime", "endTime");
     DescribeSaved<&NewsTimeConfig::DisplayInterval>(type, "hasDisplayInterval", "displayIntervalStart", "displayIntervalEnd");

@@ -36,21 +36,25 @@ private:
     }
 };
 
-struct NewsTimeConfig {
-    // A period that includes its first and its last moment. Dates without a time zone are UTC.
-    struct Interval {
-        static void Describe(Engine::TypeBuilder<Interval>& type);
-        bool Contains(const DateTime& utc) const;
+// A period that includes its first and its last moment. Dates without a time zone are UTC.
+struct NewsInterval {
+    static void Describe(Engine::TypeBuilder<NewsInterval>& type);
+    bool Contains(const DateTime& utc) const;
 
-        DataStructures::UDateTime Start;
-        DataStructures::UDateTime End;
-    };
+    DataStructures::UDateTime Start;
+    DataStructures::UDateTime End;
+    bool IsUsed = true;  // may be false while a save or remote data are read
+};
+
+struct NewsTimeConfig {
+    using Interval = NewsInterval;
     static void Describe(Engine::TypeBuilder<NewsTimeConfig>& type);
     // Returns whether the letter may be listed now. DisplayInterval takes precedence over LimitedDuration.
     bool IsNow() const;
     bool IsOver() const;
     // Moves future start dates to the current time.
     void Begin();
+    void RemoveUnusedIntervals();
 
     std::optional<Interval> LimitedDuration;  // if set, the player sees a countdown to its start and then to its end
     std::optional<Interval> DisplayInterval;  // when the letter may be listed
