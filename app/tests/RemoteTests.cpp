@@ -157,6 +157,19 @@ TEST_F(RemoteConfiguration, AcceptsTheExamplesInTheDocumentation) {
     EXPECT_EQ(refused, "");
 }
 
+TEST_F(RemoteConfiguration, ListsLettersByTheirDatesAndConditions) {
+    Start({{"letters", Json::parse(R"({"News": [
+        {"ID": "now", "TimeConfig": {"endTime": "2100-01-01T00:00:00", "startTime": "2020-01-01T00:00:00", "hasLimitedDuration": true}},
+        {"ID": "over", "TimeConfig": {"endTime": "2021-01-01T00:00:00", "startTime": "2020-01-01T00:00:00", "hasLimitedDuration": true}},
+        {"ID": "always", "TimeConfig": {"endTime": "2021-01-01T00:00:00", "startTime": "2020-01-01T00:00:00", "hasLimitedDuration": false}},
+        {"ID": "unlocked", "UnlockCondition": {"$type": "WorldUnlckReq", "_ActivationVal": 0}},
+        {"ID": "locked", "UnlockCondition": {"$type": "WorldUnlckReq", "_ActivationVal": 9}}]})")}});
+    std::vector<std::string> letters;
+    for (const auto& each : AGame::Service<Orvo::News::NewsManager>()->NewsInstances()) letters.push_back(each->ID());
+    letters.resize(3);  // removes the game's own letters
+    EXPECT_THAT(letters, ElementsAre("now", "always", "unlocked"));
+}
+
 TEST_F(RemoteConfiguration, AppliesRemoteDataAfterAnUpdateIsPostponed) {
     changeContent = [] {
         using Orvo::News::NewsTextConfig;

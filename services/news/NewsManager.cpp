@@ -6,6 +6,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/loader/BaseLoaderController.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/stats/control_expressions/ControlExpressionsManager.h"
@@ -28,8 +29,11 @@ void NewsManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const
 }
 
 Engine::Task<> NewsManager::LoadRoutine(Loader::ProgressCallback) {
-    CollectNews();
-    _newsData->Replaced.AddListener({this, &NewsManager::OnSaveReplaced});
+    _newsData->Replaced.AddListener({this, &NewsManager::RefreshNews});
+    // During the boot, waits until all services are loaded, because the conditions of letters use them.
+    auto* loader = AGame::Service<Loader::IGameLoader>();
+    if (loader) loader->LoadCompletedSignal().AddOnce({this, &NewsManager::RefreshNews});
+    else CollectNews();
     co_return;
 }
 
@@ -58,7 +62,7 @@ void NewsManager::CollectNews() {
     }
 }
 
-void NewsManager::OnSaveReplaced() {
+void NewsManager::RefreshNews() {
     CollectNews();
     Changed();
 }

@@ -81,7 +81,7 @@ private:
     static std::optional<DateTime> Find(const NewsSO::Times& times, const std::string& id);
     NewsSO& Data() const { return *_newsData->GetValue(); }
     void CollectNews();
-    void OnSaveReplaced();
+    void RefreshNews();
     void TryAdd(NewsEntry entry, bool isOfFeature);
     void Changed();
 
