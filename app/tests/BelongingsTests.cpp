@@ -327,6 +327,7 @@ TEST_F(TheGame, ImprovesTheTowerThatThePlayerChose) {
 
 TEST_F(TheGame, OpensTheRequestedTabOfTheTowersScreen) {
     using namespace Entities::Loadout;
+    KnowTheWay();
     LoadoutScreenContext talents(LoadoutTab::Talents);
     AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/towers"), {&talents});
     Play(2);
