@@ -66,6 +66,19 @@ TEST_F(TheGame, FollowsTheSecondOfTwoQuickTaps) {
     EXPECT_NE(Scene::Find("Level"), nullptr);
 }
 
+// The navigation bar appears below the back button of the armory.
+TEST_F(TheGame, LeavesOneScreenForTwoTaps) {
+    KnowTheWay();
+    for (const char* screen : {"towers", "armory"}) GoTo(screen);
+    auto corners = RectTransform::Of(*Find(*Scene::Find("Armory")->Roots().front(), "Back")).WorldCorners();
+    for (int tap = 0; tap < 2; ++tap) {
+        Input::Tap(Vector2(corners[0] + corners[2]) / 2.f);
+        Play(0.27);
+    }
+    Play(1);
+    EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Towers");
+}
+
 // The loading screen covers the change to a battle and back. It must not stay longer than necessary, for example because of animations that it hides.
 TEST_F(TheGame, HidesTheLoadingScreenWithoutDelay) {
     auto* overlay = AGame::Service<Orvo::View::LoadingOverlay>();

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/LiftedCovers.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/AInfoBubbleController.h"
@@ -73,7 +74,10 @@ bool NavigationController::IsShownOn(const std::string& screenId) const {
 
 void NavigationController::Show(const std::string& screenId, bool immediate) {
     bool isShown = IsShownOn(screenId);
-    if (_root) _root->SetActive(isShown);
+    if (_root && _root->IsActive() != isShown) {
+        _root->SetActive(isShown);
+        if (isShown) Engine::LiftedCovers::AddArrival(*_root);  // it appears where the previous screen may have had its back button
+    }
     if (_topPanel) _topPanel->SetActive(isShown);
     if (isShown) Highlight(screenId, immediate);
 }
