@@ -51,7 +51,7 @@ private:
 template <class TSelf>
 class ATweenLoadingOverlay : public Core::ServiceAs<ABaseTweenLoadingOverlay, TSelf> {};
 
-// The game's main loading overlay, above everything else.
+// The game's main loading overlay, above everything else. While it should be shown, the back key does nothing.
 class LoadingOverlay : public ATweenLoadingOverlay<LoadingOverlay> {};
 
 }  // namespace Orvo::View

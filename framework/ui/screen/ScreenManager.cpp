@@ -6,6 +6,7 @@
 #include "framework/core/game/Reboot.h"
 #include "framework/core/game/UniversalCrashAnalytics.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/screen/LoadingOverlay.h"
 #include "framework/ui/screen/transitions/TransitionManager.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
@@ -205,6 +206,8 @@ void ScreenManager::SetTakesBackKey(IBackKeyHandler& handler, bool takesIt) {
 void ScreenManager::OnFrame() {
     BaseScreenController* controller = ActiveSceneController();
     if (!controller || !Engine::Input::WasReleased(Engine::Key::Escape)) return;
+    auto* cover = AGame::Service<LoadingOverlay>();
+    if (cover && cover->CurrentState()) return;  // the player can't see what the key would do
     std::erase(_backKeyHandlers, nullptr);
     if (!_backKeyHandlers.empty()) return _backKeyHandlers.back()->HandleBackKeyPress();
     if (controller->HasFocus()) return controller->HandleBackKeyPress();

@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasGroup.h"
 #include "framework/ui/screen/AdditionalScenes.h"
+#include "framework/ui/screen/LoadingOverlay.h"
 #include "framework/ui/screen/LowMemoryDetectionForPreload.h"
 #include "framework/ui/screen/ScreenUtils.h"
 #include "framework/ui/view/ScreenRevealAnimations.h"
@@ -150,6 +151,13 @@ TEST_F(Screens, LoseTheirFocusToWindows) {
     pressBack();
     EXPECT_TRUE(windows->OpenedWindows().empty());
     EXPECT_EQ(TakeEvents(), "a.Focus ");
+
+    auto& cover = Engine::StageObject::Create("Cover").AddComponent<LoadingOverlay>();
+    for (bool isCovered : {true, false}) {
+        cover.SetState(isCovered);
+        pressBack();
+        EXPECT_EQ(TakeEvents(), isCovered ? "" : "a.Back ");
+    }
 
     // A window that is open during a change keeps the focus.
     windows->OpenWindowOnRoot(&Definition("shop"));
