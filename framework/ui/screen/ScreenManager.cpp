@@ -134,6 +134,7 @@ Task<bool> ScreenManager::DoChangeScreen(Ref<IScreenDefinition> next, Core::Para
 }
 
 void ScreenManager::TellChangeEnded(bool hasChanged) {
+    if (!PreloadAllowed()) ReleasePreloadedInactiveScreens();  // a memory warning during the change couldn't release them
     OnScreenChangeEndedSignal.Dispatch(hasChanged);
 }
 

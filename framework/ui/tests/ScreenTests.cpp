@@ -318,6 +318,20 @@ TEST_F(Screens, ArePreloadedUnlessPreloadIsTurnedOff) {
     Engine::Preferences::DeleteAll();
 }
 
+TEST_F(Screens, AreReleasedAfterAChangeIfMemoryRunsLowMeanwhile) {
+    for (const char* id : {"a", "c"}) AddScreen(id);
+    AddScreen("b", R"("preloadType": "Preload",)");
+    StartScreens();
+    Go("a");
+    screens->ChangeScreen(Screen("c"));
+    LowMemoryDetectionForPreload::SetPreloadIsEnabled(false);
+    EXPECT_TRUE(IsOpen("b"));
+    for (int i = 0; i < 3; ++i) Run();
+    EXPECT_EQ(screens->CurrentScreenID(), "c");
+    EXPECT_FALSE(IsOpen("b"));
+    Engine::Preferences::DeleteAll();
+}
+
 TEST_F(Screens, CanBeUsedByRequirementsAndButtons) {
     for (const char* id : {"a", "b"}) AddScreen(id);
     AddWindow("shop", R"("WindowController")");
