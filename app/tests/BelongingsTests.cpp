@@ -32,6 +32,7 @@
 #include "game/meta/world/StageSelectorScrollView.h"
 #include "liveops/luckywheel/LuckyWheelReward.h"
 #include "liveops/quests/QuestCategoryInstance.h"
+#include "liveops/vip/VipManager.h"
 
 namespace {
 
@@ -77,7 +78,12 @@ TEST_F(TheGame, ShowsRewardsAtLowGraphicsQuality) {
     }
     claimer->TryClaim(heroes);
     Play(4);
-    EXPECT_NE(TopWindow(), nullptr) << "Only currency rewards are taken automatically";
+    ASSERT_NE(TopWindow(), nullptr) << "Only currency rewards are taken automatically";
+    Tap(*TopWindow(), "Take", 1);
+
+    claimer->TryClaim(std::make_shared<Entities::Vip::VipRewardInstance>());
+    Play(3);  // the gift for new members is taken automatically
+    EXPECT_EQ(TopWindow(), nullptr) << "The window for the membership would be empty";
     Application::QualityLevel = 1;
 }
 

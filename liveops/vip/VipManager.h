@@ -148,8 +148,8 @@ struct VipRewardClaimedEvent : Orvo::Core::IEvent {
     Orvo::Rewards::Reward Reward;
 };
 
-// The reward of an offer that sells a membership.
-class VipRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IOwnableReward {
+// The reward of an offer that sells a membership. Claim windows don't show it, because the window of the offer shows the new membership.
+class VipRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IHiddenRewardInstance, public Orvo::Rewards::IOwnableReward {
 public:
     static void Describe(Engine::TypeBuilder<VipRewardInstance>& type);
     Orvo::Rewards::Reward GetCopy() const override { return std::make_shared<VipRewardInstance>(*this); }

@@ -62,6 +62,7 @@ void GlobalRewardClaimer::Show(const Reward& reward, const Result& result, const
     auto inWindow = std::dynamic_pointer_cast<OpenWindowClaimMetaData>(metaData);
     auto* flyIn = Engine::As<FlyInClaimMetaData>(metaData.get());
     auto* action = Engine::As<APerformActionClaimMetadata>(metaData.get());
+    bool usesSimpleWindow = UseSimpleClaimWindow() && !(flyIn && flyIn->ForceFlyIn) && !result->OnlyOpensWindows();
     if (action) {
         PerformInstantClaim(result);
         action->PerformAction();
@@ -69,7 +70,7 @@ void GlobalRewardClaimer::Show(const Reward& reward, const Result& result, const
         PerformInstantClaim(result);
     } else if (inWindow) {
         OpenClaimWindow({reward, result, inWindow});
-    } else if (UseSimpleClaimWindow() && !(flyIn && flyIn->ForceFlyIn) && !result->OnlyOpensWindows()) {
+    } else if (usesSimpleWindow && RewardUtils::HasVisibleParts(reward)) {
         auto window = FittingClaimWindow(reward);
         if (flyIn) window->CallbackOnClaimWindowOpened = flyIn->CallbackOnClaimWindowOpened;
         OpenClaimWindow({reward, result, window});

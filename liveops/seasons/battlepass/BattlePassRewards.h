@@ -8,8 +8,8 @@
 
 namespace Orvo::Seasonality {
 
-// Unlocks a track of the active pass. The offer that sells a track grants this reward.
-class BattlePassRewardInstance : public Rewards::ARewardInstance, public Rewards::IPricedReward {
+// Unlocks a track of the active pass. The offer that sells a track grants this reward. Claim windows don't show it, because the pass shows the track.
+class BattlePassRewardInstance : public Rewards::ARewardInstance, public Rewards::IHiddenRewardInstance, public Rewards::IPricedReward {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassRewardInstance>& type);
     BattlePassRewardInstance() = default;
