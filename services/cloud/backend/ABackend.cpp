@@ -78,9 +78,11 @@ void ABackend::ReadPlayer() {
 
 Task<> ABackend::Begin(Task<Session> request) {
     Session session;
+    _isRefused = false;
     try {
         session = co_await std::move(request);
     } catch (const RequestFailedError& error) {
+        _isRefused = error.ErrorCode >= BackendError::InvalidUserState;  // the codes for accounts begin there
         SignInFailed.Dispatch(error);
         throw;
     }

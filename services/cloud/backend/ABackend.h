@@ -72,7 +72,8 @@ public:
     // These functions return the state at the last answer of the backend. They send no request.
     bool IsSignedIn() const { return _isSignedIn; }
     bool IsAuthorized() const { return _isSignedIn && !_accessToken.empty(); }  // false if the session has expired
-    bool IsRenewingSession() const { return !IsAuthorized() && SessionTokenExists(); }
+    // Returns whether the session has expired but can still be renewed. False if the backend has refused to sign the player in again.
+    bool IsRenewingSession() const { return !IsAuthorized() && SessionTokenExists() && !_isRefused; }
     const std::string& PlayerId() const { return _player.Id; }      // the last player's ID, or empty
     const std::string& PlayerName() const { return _player.Name; }  // empty if the player hasn't chosen a name
     const std::string& AccessToken() const { return _accessToken; }
@@ -169,6 +170,7 @@ private:
     bool _isInitialized = false;
     TimeSpan _clockError{};
     bool _isSignedIn = false;
+    bool _isRefused = false;  // set if the last attempt to sign in has failed for a reason that another attempt doesn't solve
     std::string _profile{DefaultProfile};
     StoredPlayer _player;
     std::string _written;  // the current content of the player's file

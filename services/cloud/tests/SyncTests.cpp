@@ -685,6 +685,21 @@ TEST_F(CloudSync, UnblocksInputSoonIfThereIsNoConnection) {
     EXPECT_EQ(button.clicks, 2);
 }
 
+// Otherwise the player couldn't answer the message that the account was deleted on another device.
+TEST_F(CloudSync, UnblocksInputAtOnceIfTheSessionIsRefused) {
+    Sync();
+    backend->SetAnswerSeconds(0.2f);
+    EngineGameServices::DeviceWorld().Write(folder / "cloud.json");
+    Engine::Signal<>::Listener renew([this] { EngineGameServices::Answer(backend->SignInAnonymously({.CreateAccount = false})); });
+    backend->Expired.AddListener(renew);
+    CountingButton button;
+    Frame(100);
+    button.Tap();
+    EXPECT_EQ(button.clicks, 0);
+    Frames(10);
+    EXPECT_EQ(button.clicks, 1);
+}
+
 TEST_F(CloudSync, KeepsCloudValuesOfANewerVersion) {
     Sync(true);
     ChangeInCloud("pets", "cat");
