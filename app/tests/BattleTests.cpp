@@ -56,7 +56,7 @@ TEST_F(TheGame, PausesTheNightWhileAMessageIsOpen) {
     BeginNight();
     AnswerDrafts();
     const AudioMixerGroup& hum = *Assets::Load<Orvo::Audio::SoundEffectDefinition>("data/sounds/ray")->MixerGroup();
-    for (const char* window : {"error", "startAnew", "dialog", "claim"}) {
+    for (const char* window : {"error", "startAnew", "dialog", "claim", "makersWord"}) {
         SCOPED_TRACE(window);
         EXPECT_GT(Time::Scale(), 0);
         EXPECT_FLOAT_EQ(hum.Volume(), 1);
