@@ -588,6 +588,19 @@ TEST_F(Accounts, LoadsAnEarlierAccountEvenIfThePlatformKnowsTheCurrentOne) {
     EXPECT_EQ(PlayerId(), first);
 }
 
+TEST_F(Accounts, StaysLinkedIfThePlayerSignsInToTheSameAccountAgain) {
+    Start();
+    BeginToPlay();
+    LinkAccount();
+    OpenAccount();
+    Tap("PlayedBefore");
+    Tap("Load");
+    Enter("a long night");
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_EQ(TopWindow()->GetWindowDefinition()->Name(), "backendError");
+    EXPECT_TRUE(AGame::Service<AuthenticationManager>()->IsLinkedToPlatform(Assets::Load<AAuthAdapter>("data/account/name")));
+}
+
 // The game must finish the upload before it ends, because the player may never open it on this device again.
 TEST_F(Accounts, UploadsTheSaveBeforeTheGameCloses) {
     Start();

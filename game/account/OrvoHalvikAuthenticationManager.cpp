@@ -251,7 +251,8 @@ Task<> OrvoHalvikAuthenticationManager::OpenLinkPopup(Engine::Action<> onComplet
 // shows nothing if the platform is already linked to another account, because the player is then asked which account to use.
 Task<> OrvoHalvikAuthenticationManager::TellWhyNot(EGSResponse<> response) {
     if (!response.RequestError() || response.ErrorCode == BackendError::AccountAlreadyLinked) co_return;
-    co_await DisplayWindow(_errorWindow.Get(), EGSError{response.ErrorCode == BackendError::TooManyRequests ? _tooManyTries : _notLinked});
+    bool isTooOften = response.ErrorCode == BackendError::TooManyRequests, isSame = response.ErrorCode == BackendError::InvalidUserState;
+    co_await DisplayWindow(_errorWindow.Get(), EGSError{isTooOften ? _tooManyTries : isSame ? _sameAccount : _notLinked});
 }
 
 void OrvoHalvikAuthenticationManager::DisplayMessageTerm(const LocalizedString& messageTerm) const {
@@ -266,7 +267,7 @@ void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAut
                 &Self::_platformLinkAccountCD, &Self::_accountLinked, &Self::_accountUnlinked, &Self::_signInErrorTitle, &Self::_signInError,
                 &Self::_noNetwork, &Self::_serverTrouble, &Self::_crowded, &Self::_refused, &Self::_errorWindow, &Self::_questionWindow, &Self::_confirmationWindow, &Self::_unsent, &Self::_newGrants,
                 &Self::_timeFormatter, &Self::_forgotten, &Self::_signedOut, &Self::_changedElsewhere, &Self::_endedBySupport, &Self::_accountDeleted, &Self::_notSaved, &Self::_notLinked,
-                &Self::_tooManyTries, &Self::_deviceFull, &Self::_deviceFullTitle>();
+                &Self::_tooManyTries, &Self::_sameAccount, &Self::_deviceFull, &Self::_deviceFullTitle>();
 }
 
 }  // namespace Entities::Authentication

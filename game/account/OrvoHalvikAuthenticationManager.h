@@ -71,7 +71,7 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _errorWindow, _questionWindow, _confirmationWindow;
     Engine::Ref<Orvo::View::ConfirmationWindowSetup> _unsent;
     Engine::Ref<Orvo::View::DialogSetup> _forgotten, _signedOut, _changedElsewhere, _endedBySupport, _accountDeleted;
-    LocalizedString _accountLinked, _accountUnlinked, _notSaved, _notLinked, _tooManyTries;
+    LocalizedString _accountLinked, _accountUnlinked, _notSaved, _notLinked, _tooManyTries, _sameAccount;
     LocalizedString _signInErrorTitle, _signInError, _noNetwork, _serverTrouble, _crowded, _refused, _deviceFull, _deviceFullTitle;
 };
 

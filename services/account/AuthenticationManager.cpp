@@ -214,15 +214,23 @@ Task<EGSResponse<>> AuthenticationManager::SignInAsKnown(Platforms platforms, st
     co_return response;
 }
 
+static EGSResponse<> AlreadySignedIn() {
+    return EGSResponse<>::GetInvalidResponse(std::make_exception_ptr(RequestFailedError(BackendError::InvalidUserState, "The player already uses this account")));
+}
+
 Task<bool> AuthenticationManager::SwitchPlayer(Platforms platforms) {
     Engine::Busy leaving(_isLeaving);
     if (!co_await SaveBeforeLeaving()) co_return false;
     std::string before = PlayerId();
     Client().SignOut();
     EGSResponse<> response = co_await SignInAsKnown(std::move(platforms), before);
+    if (response.Sucessfull && PlayerId() == before) response = AlreadySignedIn();
     if (!response.Sucessfull) OnPlatformAccountLinkResponse.Dispatch(response);
     if (!IsSignedIn()) co_await SignInAgain();
-    if (!IsSignedIn() || PlayerId() == before) co_return false;
+    if (!IsSignedIn() || PlayerId() == before) {
+        co_await Answer(Client().GetPlayerInfo());  // the linked platforms are unknown after each sign-in
+        co_return false;
+    }
     HandleSignInToNewAccount();
     Client().SignOut();  // the game still holds the first player's data, which must not reach the new account
     co_await RestartApplication();
