@@ -30,7 +30,8 @@ void Handover::OnTouched() {
 
 // Blocks input for a short time while the cloud is checked. Without a connection the player can soon continue, and chooses a save later if
 // both devices have progress. If the server responds, waits longer, because otherwise players with a slow connection would have to choose
-// each time. Never blocks input while no session is valid, because the player may have to answer a message about it.
+// each time. Never blocks input during a battle, because it continues meanwhile. Never blocks input while no session is valid either, because the
+// player may have to answer a message about it.
 Engine::Task<> Handover::TakeUp(TimeSpan away) {
     constexpr double longestWait = 2, longestAnswer = 12, unnoticed = 1;
     if (!_cloud || _isLooking) co_return;
@@ -38,7 +39,7 @@ Engine::Task<> Handover::TakeUp(TimeSpan away) {
     if (away >= LongPause) _isReachable = true;  // assumes that the server can be reached again
     std::optional<Engine::InputGate> closed;
     Engine::Ref<EngineGameServices::ABackend> backend = Core::AGame::Service<EngineGameServices::ABackend>();
-    if (_isReachable && backend && backend->IsAuthorized()) closed.emplace();
+    if (_isReachable && backend && backend->IsAuthorized() && _cloud->IsAtRest()) closed.emplace();
     Engine::Task<bool> answer = _cloud->LookForNewerSave(away);
     double begun = Engine::Time::UnscaledNow(), end = begun + longestWait;
     std::optional<Entities::Utils::MenuCover> cover;

@@ -26,6 +26,8 @@ public:
 
     // Returns the shortest time in which the player could have continued on another device and come back.
     TimeSpan ShortestWayBack() const;
+    // Returns whether the player is outside of a battle, so that input may be blocked for a moment.
+    virtual bool IsAtRest() const { return true; }
     // Checks the cloud for a newer save. If there is one, the game restarts with it, or asks the player. Returns false if the cloud doesn't
     // answer.
     Engine::Task<bool> LookForNewerSave(TimeSpan away);
@@ -42,8 +44,6 @@ protected:
     virtual Engine::Task<> HandleCloudLoadError(EGSResponse<> response);
     // Called if neither the cloud nor this device has a readable save. Both are kept, and a new game starts when the task is done.
     virtual Engine::Task<> HandleLostSave() { co_return; }
-    // Returns whether the player is outside of a battle, so that input may be blocked for a moment.
-    virtual bool IsAtRest() const { return true; }
     // Asks which save to continue if both have new progress. Returns true for the one on this device, and null if the player hasn't
     // answered.
     virtual Engine::Task<std::optional<bool>> AskWhichGoesOn(TwoSaves) { co_return std::nullopt; }

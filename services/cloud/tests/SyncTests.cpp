@@ -67,6 +67,8 @@ public:
     std::vector<std::string> questions;  // the number of coins on the device and in the cloud, for each question
     std::optional<bool> goesOnHere;      // true if the player continues with the save of this device
     std::vector<int> loadErrors;
+    bool isAtRest = true;
+    bool IsAtRest() const override { return isAtRest; }
     static inline int lostSaves = 0;
 
 protected:
@@ -683,6 +685,16 @@ TEST_F(CloudSync, UnblocksInputSoonIfThereIsNoConnection) {
     EXPECT_EQ(button.clicks, 1);
     button.Tap();
     EXPECT_EQ(button.clicks, 2);
+}
+
+TEST_F(CloudSync, DoesNotBlockInputDuringABattle) {
+    Sync();
+    backend->SetAnswerSeconds(0.3f);
+    manager->isAtRest = false;
+    CountingButton button;
+    Frame(100);
+    button.Tap();
+    EXPECT_EQ(button.clicks, 1);
 }
 
 // Otherwise the player couldn't answer the message that the account was deleted on another device.
