@@ -650,12 +650,14 @@ TEST_F(Accounts, LoadsNewerProgressFromAnotherDevice) {
 TEST_F(Accounts, ShowsAMessageFromTheDevelopersOnce) {
     Start();
     PlayUntilLoaded();
-    DeviceWorld world = World();
-    auto now = std::chrono::duration_cast<std::chrono::milliseconds>(Time::UtcNow().time_since_epoch()).count();
-    world.Player(PlayerId()).Notifications.push_back({.Id = "1", .Message = "Thank you!", .CreatedAt = std::to_string(now)});
-    application.reset();
-    world.Write(EngineGameServicesManager::Server);
-    for (bool isNew : {true, false}) {
+    std::string player = PlayerId();
+    for (const char* date : {"1000", "", "2000"}) {
+        SCOPED_TRACE(date);
+        bool isNew = *date != 0;
+        application.reset();
+        DeviceWorld world = World();
+        if (isNew) world.Player(player).Notifications.push_back({.Message = "Thank you!", .CreatedAt = date});
+        world.Write(EngineGameServicesManager::Server);
         Start();
         auto isOpen = [] {
             auto* windows = AGame::HasInstance() ? AGame::Service<WindowManager>() : nullptr;
@@ -666,6 +668,7 @@ TEST_F(Accounts, ShowsAMessageFromTheDevelopersOnce) {
         Play(1);
         AGame::Service<WindowManager>()->CloseAllWindows();
         Play(1);
+        EXPECT_FALSE(isOpen()) << "The message before must not be shown again";
     }
 }
 

@@ -70,7 +70,9 @@ Task<> AuthenticationManager::AppendNotifications(EGSResponse<> response) {
     if (LastReadNotificationDate() >= AsDate(*Client().LastNotificationDate())) co_return;
     auto notifications = co_await Answer(Client().GetNotifications());
     if (!notifications.Sucessfull) Debug::LogException(notifications.Exception, this);
-    for (BackendNotification& notification : notifications.Value) _notificationsQueue.push_back(std::move(notification));
+    for (BackendNotification& notification : notifications.Value) {
+        if (AsDate(notification.CreatedAt) > LastReadNotificationDate()) _notificationsQueue.push_back(std::move(notification));
+    }
 }
 
 Task<> AuthenticationManager::ShowNotifications() {
