@@ -230,6 +230,7 @@ TEST_F(TimerServiceTest, KeepsRemainingTimesIfTheTimeZoneChanges) {
         Pass(2h);
         fly(zone);
         left -= 2h;
+        EXPECT_FALSE(timers->GetTimerInfo("building")->IsExpired) << zone;
         for (bool isRestarted : {false, true}) {
             isRestarted ? RestartGame() : Frames();
             EXPECT_EQ(timers->GetRemainingTimeSpan("building"), left) << zone;

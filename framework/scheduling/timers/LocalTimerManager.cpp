@@ -192,6 +192,7 @@ void LocalTimerManager::ClearAllExpiredTimers() {
 }
 
 bool LocalTimerManager::ExpireIfDue(const TimerPtr& timer) {
+    if (timer->IsDue()) FollowZone();  // the timer may only seem due because the time zone has changed since the last update
     if (!timer->IsDue() || _timers->Find(_timers->RunningTimers, timer->ID) != timer) return false;
     _timers->TakeOut(_timers->RunningTimers, timer->ID);
     timer->IsExpired = true;
