@@ -308,6 +308,19 @@ TEST_F(TimerHandlerTest, ReportsAnOverdueTimerAsExpired) {
     EXPECT_EQ(TakeStates(), "");
 }
 
+TEST_F(TimerHandlerTest, FindsATimerThatIsRestartedWhenItExpires) {
+    TimerHandler interval("t"), view("other");
+    for (TimerHandler* timer : {&interval, &view}) timer->Enable();
+    interval.SignalOnTimerStateChange.AddListener([&](TimerState state) {
+        if (state == TimerState::Expired) interval.StartTimer(1min);
+    });
+    interval.StartTimer(1min);
+    Pass(2min);
+    view.SetTimerID("t");
+    EXPECT_EQ(view.State(), TimerState::Running);
+    EXPECT_EQ(view.GetRemainingTimeSpan(), 1min);
+}
+
 TEST_F(TimerHandlerTest, AControllerReportsItsStateAfterItsFirstFrame) {
     timers->CreateTimer("t", 1min);
     auto& controller = Engine::StageObject::Create("Controller").AddComponent<BaseTimerController>();

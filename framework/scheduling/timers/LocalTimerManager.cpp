@@ -238,8 +238,9 @@ void LocalTimerManager::OnUpdate() {
 
 ITimerInfo* LocalTimerManager::GetActiveTimerInfo(std::string_view timerID) {
     TimerPtr timer = _timers->FindActive(timerID);
-    if (!timer) return nullptr;
-    return ExpireIfDue(timer) ? GetExpiredTimerInfo(timer->ID) : timer.get();
+    if (!timer || !ExpireIfDue(timer)) return timer.get();
+    TimerPtr restarted = _timers->FindActive(timer->ID);  // a listener may have restarted the timer
+    return restarted ? restarted.get() : GetExpiredTimerInfo(timer->ID);
 }
 
 ITimerInfo* LocalTimerManager::GetExpiredTimerInfo(std::string_view timerID) const {
