@@ -489,8 +489,8 @@ TEST_F(QuestsTest, PerformTheClaimActionPassedByTheirRow) {
 }
 
 TEST_F(QuestsTest, CountDaysPlayedBeforeTheQuestStarted) {
-    using Timer::UniqueLoginDaysHandler;
-    UniqueLoginDaysHandler::GoOnFrom(8, 0);
+    Restart();
+    for (int day = 0; day < 8; ++day, wallClock += days(1)) Timer::UniqueLoginDaysHandler::CheckForLogin();
     WriteQuest("days", 10, R"({"$type": "DaysPlayed", "includeEarlier": true})");
     WriteCategory("deeds", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/days"])");
     Restart();

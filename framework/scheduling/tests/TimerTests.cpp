@@ -412,6 +412,22 @@ TEST_F(LoginDaysTest, CountsEachDayOnWhichTheGameRuns) {
     EXPECT_EQ(Days(), 7);
 }
 
+TEST_F(LoginDaysTest, CountsAnewAfterTheSaveIsDeleted) {
+    for (bool isRestarted : {true, false}) {
+        Core::AGame::SetIsLoaded(true);
+        for (int day = 0; day < 3; ++day) {
+            Pass(24h);
+            Frames(20);
+        }
+        EXPECT_EQ(Days(), 4);
+        Saving::SavingManager::Instance().DeleteSaves();
+        if (isRestarted) RestartGame();
+        else Frames(1);
+        Core::AGame::SetIsLoaded(true);
+        EXPECT_EQ(Days(), 1);
+    }
+}
+
 TEST_F(TimerServiceTest, NotifiesAtMidnightAfterTheClockIsSetBack) {
     for (bool isRestarted : {true, false}) {
         int days = 0;

@@ -21,7 +21,7 @@ void LocalTimerManager::Open() {
     _timers = &_storage->Data();
     _timers->FollowZone();
     if (_timers->LimitWaits()) Save();
-    UniqueLoginDaysHandler::GoOnFrom(_timers->LoginDays, _timers->LastLoginDate);
+    TakeLoginDays();
     Core::AGame::GlobalEventAggregator().Register<EventUniqueLoginDaysCounterChanged>({this, &LocalTimerManager::OnLoginDay});
     _timers->OnReplaced.AddListener({this, &LocalTimerManager::OnTimersReplaced});
     AServiceManager::OnCreate();
@@ -40,6 +40,12 @@ void LocalTimerManager::OnTimersReplaced() {
     Core::AGame::AddEOFCallback({this, &LocalTimerManager::TellReplaced});
 }
 
+// If there is no save, a new player begins, whose count must not continue that of the previous player on this device.
+void LocalTimerManager::TakeLoginDays() const {
+    if (_storage->SaveFileExists()) UniqueLoginDaysHandler::GoOnFrom(_timers->LoginDays, _timers->LastLoginDate);
+    else UniqueLoginDaysHandler::Forget();
+}
+
 void LocalTimerManager::OnLoginDay(const EventUniqueLoginDaysCounterChanged& event) {
     _timers->LoginDays = event.CurrentUniqueLoginDaysCount;
     _timers->LastLoginDate = UniqueLoginDaysHandler::LastLoginDate();
@@ -54,7 +60,7 @@ static void TellEach(const Engine::Listeners<Engine::Action<Args...>>& listeners
 }
 
 void LocalTimerManager::TellReplaced() {
-    UniqueLoginDaysHandler::GoOnFrom(_timers->LoginDays, _timers->LastLoginDate);
+    TakeLoginDays();
     if (Core::AGame::IsLoaded()) UniqueLoginDaysHandler::CheckForLogin();
     TellRefreshed();
     for (const auto& [id, listeners] : std::unordered_map(_listeners)) TellEach(listeners, TimerRefreshEvent::GlobalRefresh, nullptr);

@@ -73,6 +73,7 @@ private:
     bool SaveAndTellUpdated(const TimerPtr& timer);
     bool ExpireIfDue(const TimerPtr& timer);
     bool Remove(TimerLists lists, std::string_view timerID);
+    void TakeLoginDays() const;
     void OnLoginDay(const EventUniqueLoginDaysCounterChanged& event);
     void OnTimersReplaced();
     void FollowZone();

@@ -76,6 +76,8 @@ bool TimeManagerSO::FollowZone() {
 
 void TimeManagerSO::WriteDefaults() {
     for (Timers* timers : {&ExpiredTimers, &RunningTimers, &PausedTimers}) Clear(*timers);
+    LoginDays = 0;
+    LastLoginDate = 0;
     OnReplaced.Dispatch();
 }
 

@@ -40,6 +40,10 @@ void UniqueLoginDaysHandler::GoOnFrom(int days, std::int64_t lastLoginDate) {
     Preferences::SetString(LAST_LOGIN_DATE, std::to_string(lastLoginDate));
 }
 
+void UniqueLoginDaysHandler::Forget() {
+    for (const char* key : {LOGIN_DAYS_COUNTER, LAST_LOGIN_DATE}) Preferences::Delete(key);
+}
+
 void UniqueLoginDaysHandler::OnCreate() { AGame::WhenLoadedPromise().Then({this, &UniqueLoginDaysHandler::Initialize}); }
 
 void UniqueLoginDaysHandler::Initialize() {

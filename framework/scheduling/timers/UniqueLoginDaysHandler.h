@@ -23,6 +23,8 @@ public:
     static void CheckForLogin();
     // Replaces the device's count by the one from the player's save.
     static void GoOnFrom(int days, std::int64_t lastLoginDate);
+    // Deletes the device's count.
+    static void Forget();
 
 protected:
     void OnCreate() override;
