@@ -53,6 +53,7 @@ void WebSpriteAssetController::Dispose() {
 std::shared_ptr<WebSpriteAssetController> WebAssetManager::GetWebSprite(const std::string& url, bool loadInstantly) {
     std::shared_ptr<WebSpriteAssetController>& controller = _webSpriteControllers[url];
     if (!controller) controller = std::make_shared<WebSpriteAssetController>(url);
+    if (controller->State() == DynamicSpriteState::FailedToLoad) controller->Dispose();  // tries again, because the device may have been offline
     if (loadInstantly) controller->TryStartLoading();
     return controller;
 }

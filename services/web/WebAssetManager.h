@@ -29,7 +29,7 @@ private:
     DynamicSprites::DynamicSpriteState _state{};
 };
 
-// Provides sprites from the web. All users of a URL share one sprite.
+// Provides sprites from the web. All users of a URL share one sprite. If it couldn't be loaded, the next request for the URL tries again.
 class WebAssetManager : public Core::AServiceManager<WebAssetManager> {
 public:
     std::shared_ptr<WebSpriteAssetController> GetWebSprite(const std::string& url, bool loadInstantly);

@@ -57,6 +57,7 @@ protected:
         if (path == "echo") return Ok(request.Verb + "\n" + request.Text);
         if (path == "text") return Ok("hello");
         if (path == "png") return Ok(Engine::WritePng(Engine::Surface(3, 2)));
+        if (path == "late" && isBack) return Ok(Jpeg());
         if (path == "jpeg") return Ok(Jpeg());
         if (path == "photograph") return Ok(Jpeg(4096, 9));
         if (path == "endless.png") return Ok(Engine::WritePng(Engine::Surface(2049, 1)));
@@ -73,6 +74,7 @@ protected:
     void RunUntil(Test test) {
         EXPECT_TRUE(Engine::PlayUntil(test, [&] { application.Frame(0.02); }));
     }
+    static inline std::atomic<bool> isBack = false;
     LocalServer server{&Web::Answer};
 };
 
@@ -152,6 +154,17 @@ TEST_F(Web, LoadsASpriteOncePerAddress) {
         WebSpriteAssetController jpeg(server.url + path, true);
         RunUntil([&] { return jpeg.CurrentSprite() != nullptr; });
         EXPECT_EQ(jpeg.CurrentSprite()->Size(), size);
+    }
+}
+
+TEST_F(Web, LoadsASpriteWhenTheServerIsBack) {
+    Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
+    auto& manager = Engine::StageObject::Create("Web").AddComponent<WebAssetManager>();
+    for (bool answers : {false, true}) {
+        isBack = answers;
+        auto sprite = manager.GetWebSprite(server.url + "late", true);
+        RunUntil([&] { return sprite->State() != DynamicSpriteState::Loading; });
+        EXPECT_EQ(sprite->CurrentSprite() != nullptr, answers);
     }
 }
 
