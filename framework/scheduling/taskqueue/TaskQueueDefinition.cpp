@@ -89,7 +89,9 @@ Engine::Task<> TaskQueueDefinition::Run(Tasks tasks) {
             if (hasToWait()) co_await Engine::While([&] { return hasToWait() && mayGoOn(); });
             if (!mayGoOn()) break;
             if (!TakeTurn(task)) continue;
-            co_await task->Execute(cancellation);
+            Engine::Task<> execution = task->Execute(cancellation);
+            if (!execution.IsDone()) StartCooldown(task);  // already now, because the player may leave the game while a window is open
+            co_await execution;
             if (task->HasInterrupted()) ++interruptions;
             StartCooldown(task);
         } catch (const Engine::Cancelled&) {

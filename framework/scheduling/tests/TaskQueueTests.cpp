@@ -20,10 +20,10 @@ public:
     Step(std::string name, int priority, std::function<void()> then = nullptr) : Base(priority), _name(std::move(name)), _then(std::move(then)) {}
     Engine::Task<> Execute(std::stop_token cancellation) override {
         ran += _name;
-        while (waits) co_await Engine::NextFrame();
         if constexpr (std::is_same_v<Base, AQueueableTaskWithCooldown>) {
             if (succeeds) this->MarkCooldownSuccess();
         }
+        while (waits) co_await Engine::NextFrame();
         if (_then) _then();
     }
     void SetCondition(std::unique_ptr<Conditions::ICondition> condition) { this->_condition = std::move(condition); }
@@ -190,6 +190,13 @@ TEST_F(TaskQueueTest, TasksThatShowWindowsShareACooldown) {
     EXPECT_EQ(Trigger(), "d");
     Pass(61s);
     EXPECT_EQ(Trigger(), "acd");
+}
+
+TEST_F(TaskQueueTest, ACooldownStartsEvenIfTheTaskIsCancelled) {
+    Add<CooldownStep>("a", 0)->waits = true;
+    EXPECT_EQ(Trigger(), "a");
+    queue.CancelExecution();
+    EXPECT_EQ(Trigger(), "");
 }
 
 TEST_F(TaskQueueTest, DefersTasksOverTheInterruptionLimitToTheNextRun) {
