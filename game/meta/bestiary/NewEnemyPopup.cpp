@@ -100,8 +100,10 @@ Engine::Task<> NewEnemyController::Show(EnemyDefinition& enemy) {
         return tutorials && tutorials->IsTutorialActive();
     });
     _popup->SetVisibility(true);
-    double end = Engine::Time::Now() + _displayDuration;
-    co_await Engine::Until([this, end] { return _isCloseRequested || Engine::Time::Now() >= end; });
+    // Uses real time, because players need the same time to read it in a fast battle. Waits while the battle is paused.
+    for (double left = _displayDuration; left > 0 && !_isCloseRequested; co_await Engine::NextFrame()) {
+        if (Engine::Time::Scale() > 0) left -= Engine::Time::UnscaledDelta();
+    }
     _popup->SetVisibility(false);
     co_await Engine::Seconds(_timeBetweenDisplays);
 }
