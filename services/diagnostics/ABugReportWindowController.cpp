@@ -42,11 +42,6 @@ void ABugReportWindowController::OnSubmitClicked() {
     if (_isEmailValid && _isDescValid && !_isSending) SubmitBug();
 }
 
-// Sends the report in the background. Doesn't use the window, because that may be destroyed before the report has arrived.
-static Engine::Task<> SendAndForget(DiscordBugReportBuilder report, Engine::Ref<DiscordBugReportBuilder::Channel> channel) {
-    co_await report.SendToWebhook(channel);
-}
-
 void ABugReportWindowController::FinishSubmit() {
     if (_closeOnSubmit) return CloseWindow(true);
     _descInputField->SetTextWithoutNotify("");  // clears the field, so that the same report isn't sent again
@@ -65,24 +60,24 @@ Engine::Task<> ABugReportWindowController::SubmitBug() {
         Engine::Ref<ABugReportWindowController> window;
     } sending(*this);
 
-    DiscordBugReportBuilder report;
-    report.UserMessage = _descInputField->GetText();
-    report.UserName = GetUserName();
-    if (_emailInputField) report.UserEmail = _emailInputField->GetText();
-    Engine::Guarded("What the game adds to a bug report", [&] { UpdateReport(report); });
+    auto report = std::make_shared<DiscordBugReportBuilder>();  // shared, because it is still sent if the player closes the window
+    report->UserMessage = _descInputField->GetText();
+    report->UserName = GetUserName();
+    if (_emailInputField) report->UserEmail = _emailInputField->GetText();
+    Engine::Guarded("What the game adds to a bug report", [&] { UpdateReport(*report); });
     if (!_waitForSendCompletion) {
-        SendAndForget(std::move(report), _webhookChannel);
+        report->SendToWebhook(_webhookChannel);
         FinishSubmit();
         co_return;
     }
     bool hasArrived = false;
     try {
         ActionProgressOverlay::ActionProgress progress(_actionProgressOverlay.get(), "Submitting Bug Report", _sending.GetSafeLocalizedString(""));
-        hasArrived = co_await report.SendToWebhook(_webhookChannel);
+        hasArrived = co_await report->SendToWebhook(_webhookChannel);
     } catch (const std::exception& error) {  // for example, if the disk is full and the report can't be stored
         Debug::LogException(error, this);
     }
-    if (hasArrived || report.IsKept()) {
+    if (hasArrived || report->IsKept()) {
         hasArrived ? OnReportSent() : OnReportKept();
         if (hasArrived && _reportSentWindow) co_await View::AnswerOf(_reportSentWindow->OpenWindow());
         FinishSubmit();

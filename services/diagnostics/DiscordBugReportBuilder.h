@@ -4,8 +4,9 @@
 
 namespace Orvo::Debugging::Diagnostics {
 
-// Builds a bug report from the player's message, the device, the log and information from the game.
-class DiscordBugReportBuilder {
+// Builds a bug report from the player's message, the device, the log and information from the game. Create it with std::make_shared if its owner can
+// be destroyed before the report is sent.
+class DiscordBugReportBuilder : public std::enable_shared_from_this<DiscordBugReportBuilder> {
 public:
     using Channel = Utils::Discord::DiscordWebhookChannel;
 

@@ -165,5 +165,24 @@ TEST_F(Diagnostics, ShowTheProgressOfSendingAReport) {
     unsetenv("TEST_REPORTS");
 }
 
+TEST_F(Diagnostics, SendAReportWhoseWindowIsClosedMeanwhile) {
+    std::string received;
+    Utils::LocalServer server([&](const Utils::LocalServer::Request& request) {
+        received = request.Body();
+        return "HTTP/1.0 500 Broken\r\nContent-Length: 0\r\n\r\n";
+    });
+    content.Write("data/reports.json", R"({"$type": "DiscordWebhookChannel", "uniqueID": "reports", "webHookVariable": "TEST_REPORTS"})");
+    setenv("TEST_REPORTS", server.url.c_str(), 1);
+    Engine::StageObject& window = Make(R"({"name": "Report", "components": ["RectTransform", "Button", "InputField", {"$type": "TestReportWindow",
+        "submitButton": "#Report", "descInputField": "#Report", "webhookChannel": "data/reports"}]})");
+    Get<Engine::InputField>(window).SetTextWithoutNotify("The lantern is out");
+    Get<Engine::Button>(window).Clicked.Dispatch();
+    Engine::DestroyNow(&window);
+    auto hasEnded = [&] { return Printed().find("Failed to send bug report") != std::string::npos; };
+    EXPECT_TRUE(Engine::PlayUntil(hasEnded, [&] { application.Frame(0.02); }));
+    EXPECT_THAT(received, HasSubstr("The lantern is out"));
+    unsetenv("TEST_REPORTS");
+}
+
 }  // namespace
 }  // namespace Orvo::Debugging::Diagnostics
