@@ -6,6 +6,7 @@
 #include "engine/objects/Component.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
+#include "framework/core/text/StringExtensions.h"
 #include "framework/core/time/DateTime.h"
 
 namespace Orvo::Utils::Discord {
@@ -54,6 +55,13 @@ Json ToJsonObject(const DiscordWebhookChannel::Embed& embed) {
     }
     Add(object, "footer", {{"text", embed.FooterText}, {"icon_url", embed.FooterIconUrl}});
     return object;
+}
+
+// The chat service refuses messages whose sender has one of these words in its name, as a player called Clyde has.
+bool IsNameAllowed(const std::string& name) {
+    return std::ranges::none_of(std::array{"clyde", "discord"}, [&](const char* word) {
+        return Core::StringExtensions::Contains(name, word, Core::StringComparison::OrdinalIgnoreCase);
+    });
 }
 
 constexpr const char* MessagePart = "payload_json";
@@ -106,7 +114,7 @@ Engine::Task<> PostKept(std::string channel, std::string address) {
 
 std::string DiscordWebhookChannel::ToJson(const Message& message) {
     Json object = Json::object();
-    Add(object, "username", message.UserName, 80);
+    if (IsNameAllowed(message.UserName)) Add(object, "username", message.UserName, 80);
     Add(object, "avatar_url", message.AvatarUrl, 2048);
     Add(object, "content", message.Content, 2000);
     if (message.IsSilent) object["flags"] = "4096";

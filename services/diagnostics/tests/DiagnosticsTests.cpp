@@ -72,6 +72,8 @@ TEST(DiscordWebhookChannel, OmitsEmptyFields) {
     Channel::Message message{.AvatarUrl = "a", .Embeds = {{.Author = {.Name = "b"}, .Url = "c", .ImageUrl = "d", .FooterText = "e"}}};
     EXPECT_EQ(Channel::ToJson(message), R"({"avatar_url":"a","embeds":[{"author":{"name":"b"},"url":"c","image":{"url":"d"},"footer":{"text":"e"}}],)"
                                         R"("allowed_mentions":{"parse":[]}})");
+    EXPECT_THAT(Channel::ToJson({.UserName = "Ada"}), HasSubstr(R"("username":"Ada")"));
+    EXPECT_THAT(Channel::ToJson({.UserName = "Clyde B"}), testing::Not(HasSubstr("username"))) << "The service would refuse the whole message";
 }
 
 // Mentions in the player's text, such as @everyone, must notify nobody. A long text must arrive completely.
