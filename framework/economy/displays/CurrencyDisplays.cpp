@@ -106,7 +106,8 @@ void CurrencyController::OnDisplayValueChanged(CurrencyPocket& pocket, const Cur
     if (_display && change.ChangeDelta > 0 && _countDuration > 0) {
         auto shown = [this] { return _display->CurrentAmount().ExactValue(); };
         auto show = [this](const double& value) { _display->SetAmount(_display->CurrentAmount().CopyWithValue(value)); };
-        _counting = &Engine::Animate<double>(shown, show, change.CurrentValue, _countDuration).SetTarget(_display.Get()).SetUnscaled();
+        // Uses the pocket's value, because change.CurrentValue is outdated if another listener has changed the balance again.
+        _counting = &Engine::Animate<double>(shown, show, pocket.ExactDisplayValue(), _countDuration).SetTarget(_display.Get()).SetUnscaled();
     } else if (_display) {
         _display->SetAmount(pocket.DisplayAmount());
     }

@@ -222,6 +222,17 @@ TEST_F(DisplayTest, UpdatesTheShownMaximumOfARegeneratingCurrency) {
     EXPECT_THAT(Texts(object), ElementsAre("/40"));
 }
 
+TEST_F(DisplayTest, CountsToTheBalanceIfAListenerSpendsPartOfAGain) {
+    StageObject& object = Make(R"("ParentViewBehaviourEnable", "Text", {"$type": "CurrencyDisplay", "text": "#Made"}], "children": [{"name": "Counter",
+        "components": ["RectTransform", {"$type": "CurrencyController", "currency": "data/coins", "display": "#Made"}]})");
+    Money().SignalOnCurrencyChange().AddListener([this](Currencies::CurrencyPocket&, const Currencies::CurrencyChange& change) {
+        if (change.ChangeDelta > 0) Money().TrySpendCurrency({coins, 4});
+    });
+    Money().AddCurrency({coins, 10});
+    for (int i = 0; i < 50; ++i) Frame(0.02);
+    EXPECT_THAT(Texts(object), ElementsAre("6"));
+}
+
 TEST_F(DisplayTest, ChangesTheColorOfAPriceWhileThePlayerCantPayIt) {
     StageObject& object = Make(R"({"$type": "Text", "color": "#fff"}, {"$type": "CurrencyDisplay", "text": "#Made"},
         {"$type": "ButtonLook", "idleWords": "#888"}, {"$type": "UnaffordableColor", "price": "#Made", "color": "#f00"})");
