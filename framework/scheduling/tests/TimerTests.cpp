@@ -228,7 +228,9 @@ TEST_F(TimerServiceTest, KeepsRemainingTimesIfTheTimeZoneChanges) {
     auto left = 12h;
     for (const char* zone : {"NEWYORK5", "TOKYO-9", "BERLIN-2", "BERLIN-1"}) {  // the last step is the end of summer time
         Pass(2h);
+        Engine::Application::Pause(true);
         fly(zone);
+        Engine::Application::Pause(false);
         left -= 2h;
         EXPECT_FALSE(timers->GetTimerInfo("building")->IsExpired) << zone;
         for (bool isRestarted : {false, true}) {

@@ -198,7 +198,6 @@ void LocalTimerManager::ClearAllExpiredTimers() {
 }
 
 bool LocalTimerManager::ExpireIfDue(const TimerPtr& timer) {
-    if (timer->IsDue()) FollowZone();  // the timer may only seem due because the time zone has changed since the last update
     if (!timer->IsDue() || _timers->Find(_timers->RunningTimers, timer->ID) != timer) return false;
     _timers->TakeOut(_timers->RunningTimers, timer->ID);
     timer->IsExpired = true;
@@ -227,6 +226,11 @@ void LocalTimerManager::RefreshAll() {
     if (due.empty()) return;
     for (const TimerPtr& timer : due) Engine::Guarded(timer->ID, [&] { ExpireIfDue(timer); });
     TellRefreshed();
+}
+
+// Adjusts the timers to a new time zone before other pause handlers use them. Otherwise a timer could end hours early after a flight.
+void LocalTimerManager::OnApplicationPause(bool paused) {
+    if (!paused) FollowZone();
 }
 
 void LocalTimerManager::OnUpdate() {

@@ -12,7 +12,11 @@ struct EventUniqueLoginDaysCounterChanged;
 
 // Measures time by the device's clock and saves the timers in a separate file. Running timers are sorted by their expiration time. So if no timer has
 // to expire in a frame, only one timer is checked.
-class LocalTimerManager : public Core::AServiceManager<ITimerManager>, public ITimerManager, public Core::IUpdateHandler, public Loader::ILoadable {
+class LocalTimerManager : public Core::AServiceManager<ITimerManager>,
+                          public ITimerManager,
+                          public Core::IUpdateHandler,
+                          public Core::IApplicationPauseHandler,
+                          public Loader::ILoadable {
 public:
     static void Describe(Engine::TypeBuilder<LocalTimerManager>& type);
     // Reads the file if that failed in OnCreate. If it fails again, the boot fails.
@@ -59,6 +63,7 @@ public:
     void RefreshAll() override;
     void Save() override;
     void OnUpdate() override;
+    void OnApplicationPause(bool paused) override;
 
 protected:
     void OnCreate() override { Open(); }
