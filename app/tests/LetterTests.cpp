@@ -72,7 +72,7 @@ TEST_F(TheGame, GrantsTheRewardOfAnExpiredLetterAutomatically) {
     Orvo::DateTime today = Orvo::Timer::TimerUtils::UtcNow();
     AGame::Service<INewsFeed>()->AddPersistentNewsEntry({.ID = "prize",
                                                          .Text = NewsTextConfig::Plain("Well done", "", ""),
-                                                         .Time = {.LimitedDuration = NewsTimeConfig::Interval{today, today + std::chrono::days(4)}},
+                                                         .Time = {.LimitedDuration = NewsInterval{today, today + std::chrono::days(4)}},
                                                          .Components = {prize}});
     Play(0.1);
     int coins = Pocket("coins").Value();

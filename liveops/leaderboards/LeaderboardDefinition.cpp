@@ -30,7 +30,7 @@ ALeaderboardProvider& LeaderboardDefinition::Provider() const {
 
 Orvo::News::NewsEntry LeaderboardDefinition::WriteLetter(const Orvo::Rewards::Reward& reward, int rank, const std::string& cycle) const {
     Orvo::DateTime now = Orvo::Timer::TimerUtils::UtcNow();
-    Orvo::News::NewsTimeConfig::Interval time{now, now + _rewardNewsDuration};
+    Orvo::News::NewsInterval time{now, now + _rewardNewsDuration};
     Orvo::News::NewsTextConfig text = _rewardNewsText;
     text.Parameters.try_emplace("RANK", Orvo::Utils::FormatHelper::FormatLargeNumber(rank));
     return {.ID = fmt::format("{}_{}_LeaderboardReward", UniqueID(), cycle),

@@ -17,7 +17,7 @@ bool TrySendLeftovers(const std::string& from, const Rewards::Reward& reward) {
     Rewards::RewardList parts = Methods::FilterOutEmptyRewards(Methods::FlattenAndSimplifyCurrenciesToList(reward));
     if (parts.empty()) return true;
     DateTime now = Timer::TimerUtils::UtcNow();
-    NewsTimeConfig::Interval month{now - std::chrono::days(1), now + std::chrono::days(30)};
+    NewsInterval month{now - std::chrono::days(1), now + std::chrono::days(30)};
     NewsEntry letter{.ID = fmt::format("{}_{}", from, now.ticks.count()), .Time = {std::nullopt, month}};
     letter.Text.Title.SetTerm("News/Leftovers");
     letter.Text.ShortText.SetTerm("News/LeftoversShort");

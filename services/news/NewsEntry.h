@@ -47,7 +47,6 @@ struct NewsInterval {
 };
 
 struct NewsTimeConfig {
-    using Interval = NewsInterval;
     static void Describe(Engine::TypeBuilder<NewsTimeConfig>& type);
     // Returns whether the letter may be listed now. DisplayInterval takes precedence over LimitedDuration.
     bool IsNow() const;
@@ -56,8 +55,8 @@ struct NewsTimeConfig {
     void Begin();
     void RemoveUnusedIntervals();
 
-    std::optional<Interval> LimitedDuration;  // if set, the player sees a countdown to its start and then to its end
-    std::optional<Interval> DisplayInterval;  // when the letter may be listed
+    std::optional<NewsInterval> LimitedDuration;  // if set, the player sees a countdown to its start and then to its end
+    std::optional<NewsInterval> DisplayInterval;  // when the letter may be listed
 };
 
 // Something attached to a letter. Components are saved with their letter.

@@ -25,7 +25,7 @@ bool ResetCurrencyWithNewsOnSeasonEndModule::ProcessCompensation(const CurrencyA
 
     // If the end is noticed late, the time to claim the letter begins now, so that every player has the same time.
     DateTime start = std::max(ParentSeason()->EndDate(), Timer::TimerUtils::UtcNow());
-    News::NewsTimeConfig::Interval interval{start, start + CompensationAvailableDuration()};
+    News::NewsInterval interval{start, start + CompensationAvailableDuration()};
     const char* suffix = SaveData()->WasReset() ? "_late" : "";  // another ID, so that the letter doesn't replace the first one
     news->AddPersistentNewsEntry({.ID = ParentSeason()->LetterID(*this) + suffix,
                                   .Text = _newsText,

@@ -34,7 +34,7 @@ void SeasonalityNewsModule::OnStateChanged(bool isActive) {
     if (!isActive || !news) return;
     DateTime start, end;
     ResolveTimeFrame(*ParentSeason(), start, end);
-    News::NewsTimeConfig::Interval interval{start, end};
+    News::NewsInterval interval{start, end};
     news->AddPersistentNewsEntry({.ID = fmt::format("{}_{}", ParentSeason()->IDText(), UniqueID()),
                                   .Text = _newsText,
                                   .Time = {interval, interval},

@@ -82,7 +82,7 @@ void OfferWallManager::Pay(const OfferWallReport& report) {
     if (earnings.Totals.empty()) return;
 
     DateTime now = Timer::TimerUtils::UtcNow();
-    News::NewsTimeConfig::Interval interval{now, now + _newsExpirationDuration};
+    News::NewsInterval interval{now, now + _newsExpirationDuration};
     news->AddPersistentNewsEntry({.ID = earnings.ID,
                                   .Text = _newsTextConfig,
                                   .Time = {interval, interval},

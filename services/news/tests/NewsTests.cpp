@@ -109,7 +109,7 @@ TEST_F(NewsTest, ShowsLettersOnlyDuringTheirInterval) {
     EXPECT_GT(changes, 0);
 
     DateTime now = TimerUtils::UtcNow();
-    Feed().AddPersistentNewsEntry({.ID = "fair", .Time = {.LimitedDuration = NewsTimeConfig::Interval{now, now + days(1)}}});
+    Feed().AddPersistentNewsEntry({.ID = "fair", .Time = {.LimitedDuration = NewsInterval{now, now + days(1)}}});
     Frame();
     Restart();
     EXPECT_EQ(IDs(Feed().NewsInstances()), "always future both fair ");
@@ -120,7 +120,7 @@ TEST_F(NewsTest, ShowsLettersOnlyDuringTheirInterval) {
     wallClock -= days(2);
     Restart();
     EXPECT_FALSE(Find("fair")) << "An expired letter was removed";
-    Feed().AddPersistentNewsEntry({.ID = "fair", .Time = {.DisplayInterval = NewsTimeConfig::Interval{now, now + days(1)}}});
+    Feed().AddPersistentNewsEntry({.ID = "fair", .Time = {.DisplayInterval = NewsInterval{now, now + days(1)}}});
     Frame();
     wallClock -= days(3650);
     Restart();
@@ -146,7 +146,7 @@ TEST_F(NewsTest, KeepsAnEarnedRewardUntilItIsClaimed) {
 TEST_F(NewsTest, GrantsRewardsOfExpiredLettersAutomatically) {
     Restart();
     DateTime now = TimerUtils::UtcNow();
-    NewsTimeConfig day{.LimitedDuration = NewsTimeConfig::Interval{now, now + days(1)}};
+    NewsTimeConfig day{.LimitedDuration = NewsInterval{now, now + days(1)}};
     auto castle = std::make_shared<RewardInstanceNewsComponent>(std::make_shared<Castle>());
     Feed().AddPersistentNewsEntry({.ID = "castle", .Time = day, .Components = {castle}});
     Feed().AddPersistentNewsEntry({.ID = "prize", .Time = day, .Components = {Coins(30)}});
