@@ -39,7 +39,7 @@ bool NewsTimeConfig::IsNow() const {
 }
 
 bool NewsTimeConfig::IsOver() const {
-    auto hasEnded = [](const std::optional<Interval>& interval) {
+    auto hasEnded = [](const std::optional<NewsInterval>& interval) {
         return interval && DateTimeExtensions::ConvertToUtc(interval->End) < TimerUtils::UtcNow();
     };
     return hasEnded(DisplayInterval) || hasEnded(LimitedDuration);
