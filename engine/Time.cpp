@@ -1,5 +1,7 @@
 #include "engine/Time.h"
 
+#include <ctime>
+
 namespace Engine {
 
 namespace {
@@ -39,6 +41,7 @@ void Time::BeginFrame(double seconds) {
     _delta = seconds * _scale;
     _now += _delta;
     ++_frameCount;
+    tzset();  // otherwise localtime_r doesn't notice that the device's time zone has changed
 }
 
 }  // namespace Engine

@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/Application.h"
 #include "engine/json/JsonSerializer.h"
 #include "framework/core/time/TimeUnit.h"
 #include "framework/core/time/UDateTime.h"
@@ -89,6 +90,15 @@ TEST_F(LocalTime, ConvertsToUtcAndBack) {
         if (test.andBack) EXPECT_EQ(utc.ToLocal(), local) << test.utc;
     }
     EXPECT_EQ(DateTime().ToUtc(), DateTime());  // clamped to the first possible date
+}
+
+TEST_F(LocalTime, FollowsTheTimeZoneOfTheDevice) {
+    Engine::Application application;
+    DateTime utc(May / 1 / 2024, hours(10), DateTimeKind::Utc);
+    EXPECT_EQ(utc.ToLocal(), utc + hours(2));
+    setenv("TZ", "JST-9", true);  // the player has landed in Japan
+    application.Frame(0.1);
+    EXPECT_EQ(utc.ToLocal(), utc + hours(9));
 }
 
 TEST_F(LocalTime, ParsedDatesKeepTheirKind) {
