@@ -3,6 +3,7 @@
 #include <set>
 
 #include "app/tests/TheGame.h"
+#include "engine/math/Random.h"
 #include "engine/ui/Button.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/economy/IShopping.h"
@@ -248,6 +249,9 @@ TEST_F(TheGame, GrantsThePatrolRewardThatTheOfferShows) {
     IBaseOffer& offer = *Assets::Load<ABaseOfferDefinitionProvider>("data/patrol/offer")->GetCurrentBaseOffer();
     auto text = [](const Orvo::Rewards::Reward& reward) { return Orvo::Saving::JsonDocDataStorageUtils::Serialize(reward); };
     std::string shown = text(offer.GenerateFullReward());
+    Engine::Random::State luck = Engine::Random::GetState();
+    EXPECT_TRUE(offer.IsAvailable());
+    EXPECT_EQ(Engine::Random::GetState(), luck) << "Whoever looks at the offer would always draw the same from the next chest";
     std::vector<Entities::Patrol::PatrolEarningsEvent> reported;
     AGame::GlobalEventAggregator().Register<Entities::Patrol::PatrolEarningsEvent>([&](const auto& patrol) { reported.push_back(patrol); });
     EXPECT_EQ(TryPurchaseOffer(offer), OfferPurchaseFailureReason::None);

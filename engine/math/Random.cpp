@@ -44,9 +44,11 @@ Random::State Random::_state = Spread(std::random_device()());
 Random::State Random::_aside = Spread(std::random_device()());
 
 void Random::Seed(int seed) {
-    _state = Spread(static_cast<std::uint32_t>(seed));
-    _aside = Spread(~static_cast<std::uint32_t>(seed));
+    _state = StateOf(seed);
+    _aside = StateOf(~seed);
 }
+
+Random::State Random::StateOf(int seed) { return Spread(static_cast<std::uint32_t>(seed)); }
 
 // Calculates the next number with the algorithm xoshiro128++.
 std::uint32_t Random::Next() {

@@ -44,7 +44,7 @@ int PatrolEarningsManager::GeneratedIntervals() const {
 // Uses the same random seed while a patrol is running, so that the player gets the reward that was shown.
 Reward PatrolEarningsManager::GenerateReward(float scale, int patrols) const {
     struct OwnChance {
-        explicit OwnChance(int seed) { Engine::Random::Seed(seed); }
+        explicit OwnChance(int seed) { Engine::Random::SetState(Engine::Random::StateOf(seed)); }
         ~OwnChance() { Engine::Random::SetState(before); }
         Engine::Random::State before = Engine::Random::GetState();
     } chance(static_cast<int>(_begun->GetValue().ticks / std::chrono::seconds(1)) + patrols);

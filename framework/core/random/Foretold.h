@@ -17,7 +17,7 @@ auto Foretold(std::string_view thing, F draw) {
         Engine::Random::State before = Engine::Random::GetState();
         ~Luck() { Engine::Random::SetState(before); }
     } luck;
-    Engine::Random::Seed(static_cast<int>(std::hash<std::string_view>()(thing)));
+    Engine::Random::SetState(Engine::Random::StateOf(static_cast<int>(std::hash<std::string_view>()(thing))));
     return draw();
 }
 

@@ -26,12 +26,7 @@ StandaloneEngineRandom::StandaloneEngineRandom(std::optional<int> seed) {
     if (seed) InitState(*seed);
 }
 
-void StandaloneEngineRandom::InitState(int seed) {
-    Random::State globalState = Random::GetState();
-    Random::Seed(seed);
-    _localState = Random::GetState();
-    Random::SetState(globalState);
-}
+void StandaloneEngineRandom::InitState(int seed) { _localState = Random::StateOf(seed); }
 
 float StandaloneEngineRandom::Next() { return Turn(*this).Next(); }
 bool StandaloneEngineRandom::NextBool() { return Turn(*this).NextBool(); }
