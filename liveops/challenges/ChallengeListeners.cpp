@@ -50,7 +50,7 @@ protected:
     }
 };
 
-// Gives points for each completed floor, or only for floors that the player had never won before.
+// Gives points for each completed floor, or only for floors above the highest one that the player had reached before the attempt.
 class ChallengeRunCompletedPointsListener : public Orvo::Seasonality::ABattlePassPointsListener {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeRunCompletedPointsListener>& type) {
@@ -63,8 +63,7 @@ public:
 private:
     using FloorCompleted = Level::GameplayEvents::ChallengeFloorCompletedEvent;
     void OnFloorCompleted(const FloorCompleted& floor) {
-        // The highest reached floor isn't won yet: the player has only stood on it.
-        if (!_onlyForMaxReached || floor.StageIndex >= floor.MaxReachedStageOnChallengeStartIndex) PointsEarned.Dispatch(_pointsPerRun);
+        if (!_onlyForMaxReached || floor.StageIndex > floor.MaxReachedStageOnChallengeStartIndex) PointsEarned.Dispatch(_pointsPerRun);
     }
     int _pointsPerRun = 1;
     bool _onlyForMaxReached = false;

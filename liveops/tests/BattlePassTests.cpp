@@ -406,11 +406,11 @@ TEST_F(BattlePassTest, CountsProfileLevelsReachedBeforeTheSeason) {
     Core::AGame::UnregisterService<Entities::Level::ILevelableProfileManager>(&player);
 }
 
-TEST_F(BattlePassTest, CountsFloorsOfAChallengeThatAreWonForTheFirstTime) {
+TEST_F(BattlePassTest, CountsFloorsAboveTheHighestOneThatWasReachedBefore) {
     WriteTemplate(R"("requiredTierPoints": [10])", R"({"$type": "ChallengeRunCompletedPointsListener", "onlyForMaxReached": true})");
     StartSeason();
-    for (auto [floor, points] : {std::pair(1, 0), {2, 1}, {3, 2}}) {  // the player has won floors 0 and 1 in an earlier attempt
-        Entities::Level::GameplayEvents::ChallengeFloorCompletedEvent won{.StageIndex = floor, .MaxReachedStageOnChallengeStartIndex = 2};
+    for (auto [floor, points] : {std::pair(4, 0), {5, 1}, {6, 2}}) {
+        Entities::Level::GameplayEvents::ChallengeFloorCompletedEvent won{.StageIndex = floor, .MaxReachedStageOnChallengeStartIndex = 4};
         Core::AGame::GlobalEventAggregator().Trigger(won);
         EXPECT_EQ(ThePass().CumulativeProgressPoints(), points) << floor;
     }
