@@ -54,9 +54,12 @@ Engine::Task<PurchaseContext> PurchaseInStore(PurchaseContext purchase) {
     auto failed = [&](OfferPurchaseFailureReason reason) { return purchase.SetFailed(reason), purchase; };
     if (!store || !manager || !manager->BegunPurchases()) co_return failed(Unknown);
     if (store->IsPurchaseInProgress(product)) co_return failed(ExistingPurchasePending);
+    auto earlier = manager->BegunPurchases()->Find(product);
     auto begun = std::make_shared<PurchaseContext>(purchase);
     if (!manager->BegunPurchases()->Begin(begun) || !store->InitiatePurchase(product)) {
-        manager->BegunPurchases()->End(begun);  // otherwise, it would determine the reward of an order from another device
+        // Otherwise, the refused purchase would determine the reward of a later order. The order of the earlier purchase may still arrive.
+        if (earlier) manager->BegunPurchases()->Begin(earlier);
+        else manager->BegunPurchases()->End(begun);
         co_return failed(Unknown);
     }
     co_await Engine::Until([&] {

@@ -121,6 +121,9 @@ TEST_F(StoreOfferTest, GrantsTheDisplayedRewardAfterARestart) {
     Buy("patron");
     EXPECT_EQ(Balance(coins), 0);
     EXPECT_EQ(Buy("patron"), PurchaseState::Failed) << "The store is still processing the order";
+    for (int second = 0; second < 40; ++second) Frame(1);  // until the game no longer waits for the store's answer
+    auto restore = purchasing->RestoreTransactions();
+    EXPECT_EQ(Buy("patron"), PurchaseState::Failed) << "Nothing can be bought during a restore";
     // One update changes the reward of the offer, and another one removes the offer.
     WriteOffer("patron", Product("one"), R"(, "oneTimePurchase": true, "reward": )" + Coins(1));
     Write("data/offers", R"({"$type": "OfferDefinitionsTranslator", "definitions": []})");
