@@ -154,7 +154,8 @@ void CheckpointChallengeModule::SetUnpaidFloors(Orvo::Rewards::Reward pay) {
 // Includes earlier runs of the season. If one of them ended during its last attempt, it isn't initialised after a restart, so it can't send the reward.
 void CheckpointChallengeModule::SendLeftovers() {
     for (const auto& season : ParentSeason()->AllSeasons()) {
-        auto* data = season && ID() ? season->TryGetModuleData<ChallengeModuleSaveData>(ID()->SaveID()) : nullptr;
+        bool isLater = season && season->StartDate() > ParentSeason()->StartDate();  // the player may be in a battle of the later run
+        auto* data = season && !isLater && ID() ? season->TryGetModuleData<ChallengeModuleSaveData>(ID()->SaveID()) : nullptr;
         if (!data || !data->UnpaidFloors()) continue;
         Orvo::Rewards::Reward pay = data->UnpaidFloors();
         data->SetUnpaidFloors(nullptr);

@@ -187,6 +187,13 @@ TEST_F(ChallengeTest, KeepsWonFloorsIfTheGameIsKilledDuringAnAttempt) {
     Later(days(7));
     Restart();
     EXPECT_EQ(letters(), "20 10 ") << "The season ended during the attempt";
+    auto* ended = seasons->TryGetSeason([](const SeasonInstance& run) { return run.CurrentState() == SeasonState::Ended; });
+    Later(days(1));
+    RunInstance next(Challenge().GenerateLevelContext());
+    next.Result = RunResultType::Win;
+    next.LevelContext().ProceedToNextFloor(next);
+    ended->TryGetModule<CheckpointChallengeModule>()->SendLeftovers();
+    EXPECT_EQ(letters(), "20 10 ") << "The attempt in the next season is still running";
 }
 
 TEST_F(ChallengeTest, RefillsAttemptsDailyAndSellsMore) {
