@@ -33,6 +33,7 @@
 #include "engine/objects/Scene.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/ui/ScreenDrawing.h"
+#include "framework/core/platform/DesktopPlatform.h"
 #include "framework/core/platform/IPlatform.h"
 #include "framework/core/platform/PlatformUtils.h"
 #include "framework/saving/SavingManager.h"
@@ -240,7 +241,7 @@ int Play(const App::Options& options) {
     HasSpectators = options.HasSpectators();
     ContentFiles::ReadAhead();
     AssetCatalogue::Prepare();
-    LinkDoor::FirstLink = options.link;
+    LinkDoor::FirstLink = Orvo::Utils::DesktopPlatform::LinkAtStart = options.link;
     if (options.IsInHurry()) CountInFrames();
     std::unique_ptr<App::StandIn> standIn = workshop ? workshop->CreateStandIn(options) : nullptr;
     App::SaveInUse save;

@@ -103,7 +103,9 @@ bool DesktopPlatform::HasNetwork() const {
 void DesktopPlatform::StartAgainAfterExit() {
     if (!startAgain.empty()) return;
     std::ifstream commandLine("/proc/self/cmdline");
-    for (std::string part; std::getline(commandLine, part, '\0');) startAgain.push_back(part);
+    for (std::string part; std::getline(commandLine, part, '\0');) {
+        if (part.empty() || part != LinkAtStart) startAgain.push_back(part);
+    }
     std::atexit([] { execv("/proc/self/exe", AsArguments(startAgain).data()); });
 }
 

@@ -13,7 +13,10 @@ public:
     Engine::Task<ShareOutcome> ShareText(std::string text, std::string subject, std::string mimeType) override;
     bool HasSystemFeature(std::string_view) const override { return false; }  // all features that the game asks for exist only on phones
     bool HasNetwork() const override;
+    // Uses the same command line, but without LinkAtStart.
     void StartAgainAfterExit() override;
+
+    static inline std::string LinkAtStart;  // the link with which the game was started; opening it again would surprise the player
 };
 
 }  // namespace Orvo::Utils
