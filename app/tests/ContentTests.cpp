@@ -145,6 +145,9 @@ TEST(Content, ReportsEachKindOfMistakeWithItsPlace) {
         {"data/season.json",
          R"({"$type": "SeasonDefinition", "presets": [{"$type": "UniqueSeasonPreset", "duration": "00:00:00"}]})",
          {"ends immediately", "Path 'presets[0].duration'"}},
+        {"data/season.json",
+         R"({"$type": "SeasonDefinition", "modules": [{"$type": "LocalLeaderboardModule", "names": ["Edda"], "scores": [2, 1]}]})",
+         {"more scores than names", "Path 'modules[0]'"}},
         {"data/letters.json",
          R"({"$type": "NewsConfig", "news": [{"id": "a"}, {"id": "a", "components": [
             {"$type": "ControlExpressionNewsComponent", "controlExpression": "OpenWindow*gifd"}]}, {}]})",

@@ -164,6 +164,9 @@ void LocalLeaderboardMetadataGenerator::Describe(Engine::TypeBuilder<LocalLeader
 void LocalLeaderboardModule::Describe(Engine::TypeBuilder<LocalLeaderboardModule>& type) {
     type.Base<UniqueSeasonModule>();
     type.Fields<&LocalLeaderboardModule::_names, &LocalLeaderboardModule::_scores, &LocalLeaderboardModule::_metadata>();
+    type.Check([](const LocalLeaderboardModule& leaderboard) {
+        return leaderboard._names.size() < leaderboard._scores.size() ? "There are more scores than names. Add a name for each score." : "";
+    });
 }
 void SeasonalityLocalLeaderboardProvider::Describe(Engine::TypeBuilder<SeasonalityLocalLeaderboardProvider>& type) {
     type.Field("module", &SeasonalityLocalLeaderboardProvider::_seasonModuleID);
