@@ -414,7 +414,7 @@ TEST_F(LoginDaysTest, CountsEachDayOnWhichTheGameRuns) {
     EXPECT_EQ(Days(), 7);
 }
 
-TEST_F(LoginDaysTest, CountsAnewAfterTheSaveIsDeleted) {
+TEST_F(LoginDaysTest, StartsANewCountAfterTheSaveIsDeleted) {
     for (bool isRestarted : {true, false}) {
         Core::AGame::SetIsLoaded(true);
         for (int day = 0; day < 3; ++day) {
