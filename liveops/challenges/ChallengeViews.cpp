@@ -300,7 +300,7 @@ void CheckpointChallengeModuleComponent::OnPlayButtonClicked() {
     } else if (challenge->TryStartRun()) {
         if (auto* windows = AGame::Service<Orvo::View::WindowManager>()) windows->CloseAllWindowsImmediately();
     } else if (auto* attempts = challenge->HasAttemptAvailable() ? nullptr : challenge->ParentSeason()->TryGetModule<ChallengeEntryCostModule>()) {
-        attempts->OpenPurchaseWindow();  // even if no attempt is for sale, because the window says when there are new ones
+        attempts->OpenPurchaseWindow();  // even if no attempt is for sale, because the window shows when there are new ones
     }
 }
 
