@@ -378,6 +378,23 @@ TEST_F(TheGame, OffersACoinPackIfThePlayerLacksCoins) {
     EXPECT_EQ(buyWhatHelps(100, 200), std::pair(purse, 15));
 }
 
+// The highest levels of buildings cost both. The shop sells blueprints, but no stardust.
+TEST_F(TheGame, SellsNoBlueprintsIfStardustIsAlsoMissing) {
+    KnowTheWay(30);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    std::vector<Orvo::Currencies::CurrencyAmount> price;
+    for (const char* currency : {"blueprints", "stardust"}) {
+        Pocket(currency).Set(0, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        price.push_back(Pocket(currency).Amount().CopyWithValue(10));
+    }
+    for (bool isAlsoMissing : {true, false}) {
+        EXPECT_TRUE(Orvo::Currencies::IShopping::TryOpenShopForMissing(price));
+        Play(1);
+        EXPECT_EQ(TopWindow() == nullptr, isAlsoMissing);
+        price.pop_back();
+    }
+}
+
 // Returns the lowest price for at least `needed` units, if each pack can be bought any number of times.
 double Cheapest(int needed, const std::vector<std::pair<int, double>>& packs) {
     std::vector<double> costs(needed + 1, 0);

@@ -12,14 +12,15 @@ bool IShopping::TryOpenShop(ABaseCurrencyDefinition* currency) {
 
 bool IShopping::TryOpenShopForMissing(std::span<const CurrencyAmount> prices) {
     auto* currencies = Core::AGame::Service<ICurrencyManager>();
-    for (const CurrencyAmount& price : CurrencyAmount::SumUp(prices)) {
-        if (!currencies || currencies->HasEnoughCurrency(price)) continue;
-        auto* shop = Core::AGame::Service<IShopping>();
-        const CurrencyPocket* pocket = currencies->GetCurrencyPocket(price.Definition());
-        if (shop) shop->OfferMissing(price.CopyWithValue(price.ExactValue() - (pocket ? pocket->ExactValue() : 0)));
-        return true;
-    }
-    return false;
+    std::vector<CurrencyAmount> missing = CurrencyAmount::SumUp(prices);
+    std::erase_if(missing, [&](const CurrencyAmount& price) { return !currencies || currencies->HasEnoughCurrency(price); });
+    auto* shop = Core::AGame::Service<IShopping>();
+    if (missing.empty() || !shop) return !missing.empty();
+    auto unsold = std::ranges::find_if(missing, [&](const CurrencyAmount& price) { return !shop->Sells(price.Definition()); });
+    const CurrencyAmount& shown = unsold == missing.end() ? missing.front() : *unsold;
+    const CurrencyPocket* pocket = currencies->GetCurrencyPocket(shown.Definition());
+    shop->OfferMissing(shown.CopyWithValue(shown.ExactValue() - (pocket ? pocket->ExactValue() : 0)));
+    return true;
 }
 
 void IShopping::TrySayNotSold() {

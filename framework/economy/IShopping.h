@@ -24,6 +24,8 @@ public:
     virtual bool OpenShop(ABaseCurrencyDefinition* currency = nullptr) = 0;
     // Opens the shop so that the player can buy the missing amount. If a single offer contains enough of the currency, may show only this offer.
     virtual bool OfferMissing(const CurrencyAmount& missing) { return OpenShop(missing.Definition()); }
+    // Returns whether the player can buy the currency now.
+    virtual bool Sells(const ABaseCurrencyDefinition* currency) const { return true; }
     // Tells the player that the chosen item is no longer available, or no longer at the shown price.
     virtual void SayNotSold() {}
     // Asks the player to confirm a high price. Check all conditions again afterwards, because they may have changed in the meantime.
@@ -31,7 +33,8 @@ public:
 
     // The static functions work even if there is no shop service. In that case no shop opens, and prices don't need a confirmation.
     static bool TryOpenShop(ABaseCurrencyDefinition* currency);
-    // Opens the shop for the first price that the player can't pay. Returns true if there is such a price.
+    // Opens the shop for a price that the player can't pay. Returns true if there is such a price. If one of the missing currencies isn't sold, tells
+    // the player about this one, because the others alone don't help.
     static bool TryOpenShopForMissing(std::span<const CurrencyAmount> prices);
     static void TrySayNotSold();
     static Engine::Task<PurchaseConfirmResult> TryShowAndWaitConfirmAsync(std::vector<CurrencyAmount> prices, Goods goods = {});

@@ -63,7 +63,7 @@ bool ShopManager::ShowCurrency(Currency* currency) {
 }
 
 bool ShopManager::OpenShop(Currency* currency) {
-    bool isSold = IsUnlocked() && TryGetSectionByCurrency(currency);
+    bool isSold = Sells(currency);
     bool isOpen = ShowCurrency(currency);
     if (isOpen && isSold) SayNotEnough(*currency, nullptr);  // not beside the clicked object, because the shop covers it now
     return isOpen;

@@ -62,6 +62,7 @@ public:
     // Help a player who lacks a currency: open the shop at its section, or a window with an offer for the missing amount.
     bool OpenShop(Currency* currency) override;
     bool OfferMissing(const Orvo::Currencies::CurrencyAmount& missing) override;
+    bool Sells(const Currency* currency) const override { return IsUnlocked() && TryGetSectionByCurrency(currency); }
     // Scrolls to the currency's section, also if the shop is already open. If the shop doesn't sell the currency, shows a message beside the clicked
     // object.
     bool ShowCurrency(Currency* currency);

@@ -103,13 +103,11 @@ void EquipmentItemDisplay::OnGemClicked(GemDisplay& gem) {
     if (gem.Gem()) SignalGemClicked.Dispatch(gem);
 }
 
-// Upgrades the item. If money is missing, opens the shop. Missing blueprints are reported first, because more money doesn't help without them.
+// Upgrades the item. If the player can't pay, opens the shop.
 void EquipmentItemDisplay::OnLevelUpClicked() {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     if (!equipment || !_itemType || _isFixed || equipment->TryLevelUp(*_itemType)) return;
-    auto prices = equipment->GetLevelUpPricing(*_itemType);
-    std::ranges::stable_partition(prices, [&](const auto& price) { return price.Definition() == _itemType->BlueprintUpgradeCurrency(); });
-    Orvo::Currencies::IShopping::TryOpenShopForMissing(prices);
+    Orvo::Currencies::IShopping::TryOpenShopForMissing(equipment->GetLevelUpPricing(*_itemType));
 }
 
 void EquipmentItemDisplay::OnOpenWindowClicked() {
