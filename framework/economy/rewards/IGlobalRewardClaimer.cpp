@@ -72,13 +72,11 @@ bool IRewardClaimer::TryClaim(const Reward& reward) {
 
 bool IRewardClaimer::ClaimOnce(IRewardInstance& reward, Engine::FunctionRef<bool()> claim) {
     if (reward.IsClaimed()) return false;
-    struct Mark {
-        IRewardInstance& reward;
-        bool isClaimed = false;
-        ~Mark() { reward.SetClaimed(isClaimed); }
-    } mark{reward};
     reward.SetClaimed(true);
-    return mark.isClaimed = claim();
+    bool isClaimed = false;
+    Engine::Guarded("Claiming a reward", [&] { isClaimed = claim(); });
+    reward.SetClaimed(isClaimed);
+    return isClaimed;
 }
 
 ClaimMetaData ComingFrom(const VisualSourcePosition& source, const ClaimMetaData& metaData) {

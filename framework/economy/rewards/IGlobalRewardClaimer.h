@@ -106,8 +106,8 @@ public:
     bool TryClaim(const Reward& reward);
 
 protected:
-    // Marks the reward as claimed and calls `claim`. Listeners can't claim the reward a second time, because the mark is set first. If `claim` fails,
-    // removes the mark.
+    // Marks the reward as claimed and calls `claim`. Listeners can't claim the reward a second time, because the mark is set first. If `claim` fails
+    // or throws, removes the mark and returns false. An exception must not reach the caller, who would grant the other parts of the reward again.
     static bool ClaimOnce(IRewardInstance& reward, Engine::FunctionRef<bool()> claim);
 };
 

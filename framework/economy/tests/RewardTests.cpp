@@ -94,6 +94,15 @@ TEST_F(RewardTest, ClaimsOnceIfListenersClaimAgainOrThrow) {
     EXPECT_EQ(Balance(coins), 10);
 }
 
+TEST_F(RewardTest, KeepsTheClaimedPartsIfAClaimerThrows) {
+    struct Thrower : ARewardClaimer<Trophy> {
+        bool Claim(Trophy&, ClaimResultContext&) override { throw std::runtime_error("The cabinet is full"); }
+    };
+    Reward reward = Several({One(), Coins(10)});
+    EXPECT_FALSE(MultiRewardClaimer({std::make_shared<Thrower>(), std::make_shared<GlobalWalletRewardClaimer>()}).TryClaim(reward));
+    EXPECT_EQ(Text(reward), "[trophy, 10 coins*]");
+}
+
 TEST_F(RewardTest, OpensAChestThatContainsItself) {
     Write("data/content", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "ChestRewardPreset", "chest": "data/chest", "amount": 3}},
         {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 4}}]})");
