@@ -223,6 +223,9 @@ TEST_F(BattlePassTest, DoesNotGrantRewardsAgainAfterAPartialClaim) {
     EXPECT_TRUE(ThePass().TryClaimReward(All));
     EXPECT_FALSE(ThePass().TryClaimReward(All));
     EXPECT_THAT(Purse(), ElementsAre(10, 0));
+
+    Rewards::RewardList parts{std::make_shared<Rewards::EmptyRewardInstance>(), std::make_shared<Mirage>()};
+    EXPECT_FALSE(Claimer().TryClaim(std::make_shared<Rewards::MultiRewardInstance>(parts))) << "An empty part doesn't count as granted";
 }
 
 TEST_F(BattlePassTest, KeepsARewardUnclaimedIfItCannotBeGranted) {

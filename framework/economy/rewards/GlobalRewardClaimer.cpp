@@ -29,7 +29,8 @@ bool GlobalRewardClaimer::TryClaimSilently(const Reward& reward, Result& result,
         Debug::LogError("[GlobalClaimer] Unable to claim entire reward!", this);
         return false;
     }
-    auto isPartClaimed = [&] { return std::ranges::any_of(RewardUtils::FlattenRewardInstanceToList(reward), &IRewardInstance::IsClaimed); };
+    auto isGranted = [](const Reward& part) { return part->IsClaimed() && !Engine::Is<IEmptyRewardInstance>(part.get()); };
+    auto isPartClaimed = [&] { return std::ranges::any_of(RewardUtils::FlattenRewardInstanceToList(reward), isGranted); };
     bool wasGivenBefore = requireClaimAll && isPartClaimed();
     result = std::make_shared<ClaimResultContext>();
     Grant::BeginClaim();
