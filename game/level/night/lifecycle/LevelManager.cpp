@@ -336,8 +336,7 @@ Engine::Task<> LevelManager::StartNextFloor() {
     _phase = LevelPhase::None;
     auto next = std::make_shared<RunInstance>(finished->SharedContext());
     next->PlayerInGameLevel = next->FirstInGameLevel = finished->PlayerInGameLevel;
-    co_await BringUp({.Run = next, .CarriedSkills = std::move(skills)});
-    if (CurrentLevel::Scene() && health > 0) CurrentLevel::Scene()->PlayerController()->OverrideHealth(health);
+    co_await BringUp({.Run = next, .CarriedSkills = std::move(skills), .CarriedHealth = health});
     for (const PromisedSkillChoice& choice : choices) AGame::The<SkillManager>().OpenSkillChoiceWindow(choice.Context, choice.Source, true);
 }
 

@@ -68,6 +68,7 @@ void PrepareSurroundings(LevelScene& scene, RunInstance& run, const UnfinishedLe
 void StartFlow(LevelStateController& states, const LevelBeginning& beginning) {
     states.StartFlow();
     for (const auto& skill : beginning.CarriedSkills) AGame::The<SkillManager>().AddSkill(skill, false);
+    if (beginning.CarriedHealth > 0) beginning.Run->Player()->OverrideHealth(beginning.CarriedHealth);
 }
 
 void StrengthenEnemies(RunInstance& run, const WorldLevelDifficultyScalingPreset* difficulty) {

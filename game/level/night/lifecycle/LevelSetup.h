@@ -19,6 +19,7 @@ struct UnfinishedLevel;
 struct LevelBeginning {
     std::shared_ptr<RunInstance> Run;
     std::vector<std::shared_ptr<ASkillInstance>> CarriedSkills;
+    float CarriedHealth = 0;  // health of the hero at the end of the previous floor; 0 if this is the first one
     std::shared_ptr<UnfinishedLevel> Before;
     bool IsOver = false;  // the run is decided, and only the result is shown
 };
