@@ -9,6 +9,7 @@
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/ui/screen/LoadingOverlay.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "game/level/draft/abilities/ActiveAbilities.h"
@@ -41,7 +42,9 @@
 #include "game/level/view/skills/SkillCards.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/world/StageSelectorController.h"
+#include "liveops/challenges/CheckpointChallengeModule.h"
 #include "liveops/quests/QuestCategoryInstance.h"
+#include "liveops/seasons/SeasonalityManager.h"
 #include "services/analytics/AAnalyticsImplementation.h"
 #include "services/news/NewsComponents.h"
 
@@ -1106,6 +1109,31 @@ TEST_F(TheGame, FlameTowerAttacksOnlyNearbyEnemies) {
         if (fire->IsActive()) EXPECT_TRUE(std::ranges::any_of(enemies, isNear)) << "The tower attacks although no enemy is near";
     }
     EXPECT_TRUE(std::ranges::any_of(enemies, isHurt));
+}
+
+TEST_F(TheGame, StartsTheNextFloorOfAChallengeInTheBattle) {
+    using namespace Entities::Level;
+    KnowTheWay(40);
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();
+    ASSERT_TRUE(seasons->TryGetActiveModule<Entities::Seasonality::CheckpointChallengeModule>()->TryStartRun());
+    Play(4);
+    Tap(Level(), "Go", 2);
+    AnswerDrafts();
+    CurrentLevel::Run()->Player()->OverrideHealth(30);
+    CurrentLevel::Run()->ForceWin();
+    auto* overlay = AGame::Service<Orvo::View::LoadingOverlay>();
+    for (bool isLoading : {true, false}) {
+        for (int i = 0; i < 100 && overlay->CurrentState() != isLoading; ++i) Play(frame);
+    }
+    // The player sees the level from now on.
+    EXPECT_EQ(CurrentLevel::Run()->LevelContext().Floor(), 1);
+    EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Battle) << "The button that starts the first floor isn't shown again";
+    EXPECT_EQ(CurrentLevel::Run()->Player()->CurrentHealth(), 30);
+    Play(2);
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_NE(Find(*TopWindow(), "Card(Clone)"), nullptr);
 }
 
 }  // namespace

@@ -170,7 +170,7 @@ Engine::Task<> LevelManager::LoadLevel(LevelBeginning beginning) {
     co_await _setup.PreloadWindows(*beginning.Run);
     if (!beginning.Before) CloseWindowsOfHome();  // closes windows that were opened while the level was loading
     // Not earlier, because the first cards would be among the closed windows if the level loads slowly.
-    if (context.BeginsInBattle()) CurrentLevel::States()->SetState(LevelStateType::Battle);
+    if (context.BeginsInBattle()) CurrentLevel::States()->SetState(LevelStateType::Battle, true);
     co_await ShowLoading(false);
     CurrentLevel::Loaded().Dispatch();
 }
