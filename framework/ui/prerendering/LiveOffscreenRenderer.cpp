@@ -68,8 +68,8 @@ void LiveOffscreenRenderer::OnDestroy() {
 
 void LiveOffscreenRenderer::Initialize() {
     if (_renderTexture || !_outputImage || !_renderCamera || !_contentRoot) return;
-    Engine::Vector2 size = _outputImage->GetRectTransform().GetRect().size;
-    if (size.x < 1 || size.y < 1) return;
+    // A layout may set the size of the image later. OnFrame then changes the size of the texture.
+    Engine::Vector2 size = glm::max(_outputImage->GetRectTransform().GetRect().size, 1.f);
     _renderTexture = &Engine::RenderTexture::Create(static_cast<int>(size.x), static_cast<int>(size.y), {}, "live");
     _outputImage->SetTexture(_renderTexture.Get());
 

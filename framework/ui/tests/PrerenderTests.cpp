@@ -176,6 +176,11 @@ TEST(LiveOffscreenRenderer, RendersItsContentOnlyWhileShown) {
     Engine::Scene& scene = *Engine::Scene::Find("Card");
     auto& view = *scene.FindComponent<LiveOffscreenRenderer>();
     auto& image = *scene.FindComponent<Engine::RawImage>();
+    auto& rect = Engine::RectTransform::Of(view.GetObject());
+    rect.SetSizeDelta({0, 0});
+    view.OnShowView(nullptr);
+    rect.SetSizeDelta({100, 100});  // as a layout does after the view was shown
+    application.Frame(0.1);
     for (int time = 0; time < 2; ++time) {
         view.OnShowView(nullptr);
         Engine::TakeScreenshot();
@@ -183,7 +188,7 @@ TEST(LiveOffscreenRenderer, RendersItsContentOnlyWhileShown) {
         const Engine::Surface& picture = image.GetTexture()->GetSurface();
         EXPECT_EQ(Engine::ToColor(picture.Row(picture.Height() / 2)[picture.Width() / 2]).a, 1);
         EXPECT_EQ(Engine::ToColor(picture.Row(1)[1]).a, 0);
-        Engine::RectTransform::Of(view.GetObject()).SetSizeDelta({60.f, 40.f + time});
+        rect.SetSizeDelta({60.f, 40.f + time});
         application.Frame(0.1);
         EXPECT_EQ(image.GetTexture()->Size(), Engine::Vector2(60, 40 + time));
         view.OnHideView(nullptr);
