@@ -21,6 +21,13 @@ protected:
     AssetSlot _slot{*this};
 };
 
+// A component that loads the sprites of visual presets itself.
+class ISpriteLoader {
+public:
+    virtual ~ISpriteLoader() = default;
+    virtual void SetSpriteReference(const Engine::AssetReference<Engine::Sprite>& reference) = 0;
+};
+
 // Shows a sprite in the Image or SpriteRenderer of the same object.
 class SpriteReferenceReleaseBehaviour : public AAssetReferenceReleaseBehaviour {
 public:

@@ -3,7 +3,7 @@
 #include "framework/core/Fwd.h"
 #include "framework/core/assets/AssetSlot.h"
 #include "framework/core/assets/IFetchableLoadable.h"
-#include "framework/core/assets/MissingSpriteVisibilityController.h"
+#include "framework/core/assets/ReleaseBehaviours.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
 namespace Orvo::FetchableAssets {
@@ -39,12 +39,12 @@ private:
     Engine::Signal<IFetchableLoadable&> _loadedStateChanged;
 };
 
-class FetchableSpriteSetter : public AFetchableSetter {
+class FetchableSpriteSetter : public AFetchableSetter, public ISpriteLoader {
 public:
     static void Describe(Engine::TypeBuilder<FetchableSpriteSetter>& type);
     FetchableSpriteSetter() { _visibility.FadeInDuration = 0.25f; }
     // Shows this sprite until the view is hidden. When the view is shown again, it shows the default sprite, unless _keepLoadedOnHide is set.
-    void SetSpriteReference(const Engine::AssetReference<Engine::Sprite>& reference) { Load(reference); }
+    void SetSpriteReference(const Engine::AssetReference<Engine::Sprite>& reference) override { Load(reference); }
 
 protected:
     void OnCreate() override;

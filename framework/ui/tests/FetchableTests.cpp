@@ -2,6 +2,8 @@
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Image.h"
 #include "framework/core/assets/ReleaseBehaviours.h"
+#include "framework/core/presentation/visuals/VisualPresets.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/assets/FetchableSetters.h"
 #include "framework/ui/tests/TemplateTest.h"
 #include "framework/ui/view/ParentViewBehaviour.h"
@@ -109,9 +111,15 @@ TEST_F(Fetchables, ViewKeepsItsAssetsLoadedWhileShown) {
     EXPECT_EQ(changes, 2);
     EXPECT_EQ(image.GetSprite(), Engine::Assets::FindLoaded("a"));
     ASSERT_NE(prefab.CurrentInstance(), nullptr);
-    sprite.SetSpriteReference(Sprite("b"));
+    auto& icon = Engine::DataSheet::Create<VisualPresets::SpriteVisualID>();
+    VisualPresets::AsyncSpriteVisualPreset look;
+    look.Set(&icon, Sprite("b"));
+    VisualPresets::SpriteVisualSwitcher switcher;
+    switcher.Elements = {{true, &sprite, &icon}};
+    switcher.ApplyPreset(look);
     prefab.SetPrefabReference(Template("b"));
     Run();
+    EXPECT_EQ(image.GetSprite(), Engine::Assets::FindLoaded("b"));
 
     view.OnHideView(nullptr);
     Run();

@@ -83,11 +83,11 @@ static void ShowTemplate(Component& target, StageObject* original) {
 }
 
 void SpriteVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
-    bool showsSprites = As<Engine::Image>(&target) || As<Engine::SpriteRenderer>(&target);
-    if (const auto* sprite = value.As<Ref<Engine::Sprite>>()) ShowSprite(target, sprite->Get());
-    else if (const auto* reference = value.As<Engine::AssetReference<Engine::Sprite>>(); reference && showsSprites) {
-        FetchableReleaseUtils::SetSpriteRef(target, *reference);
-    }
+    if (const auto* sprite = value.As<Ref<Engine::Sprite>>()) return ShowSprite(target, sprite->Get());
+    const auto* reference = value.As<Engine::AssetReference<Engine::Sprite>>();
+    if (!reference) return;
+    if (auto* loader = As<FetchableAssets::ISpriteLoader>(&target)) loader->SetSpriteReference(*reference);
+    else if (As<Engine::Image>(&target) || As<Engine::SpriteRenderer>(&target)) FetchableReleaseUtils::SetSpriteRef(target, *reference);
 }
 
 void RendererMaterialVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
