@@ -179,6 +179,7 @@ const Mistake Typical[] = {
     {"templates/windows/claim",
      {{"/children/0/components", R"([{"$type": "LocalizeStringEvent", "string": "Claim/Title"}])"}},
      "can't show the text"},
+    {"templates/ui/answer", {{"/components/1/visual/switchers/1/elements/0/target", R"("#Answer")"}}, "can't show 'picture'"},
     // Mistakes in a piece of equipment
     {"data/equipment/items/boots", {{"/blueprintUpgradeCurrency", ""}}, "blueprintUpgradeCurrency"},
     {"data/equipment/items/boots", {{"/uniqueID", R"("bx")"}}, "is missing in this list"},

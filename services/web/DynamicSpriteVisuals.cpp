@@ -5,6 +5,10 @@
 
 namespace Orvo::VisualPresets {
 
+bool DynamicSpriteVisualSwitcher::Fits(const Engine::Component& target, const ABaseVisualID& id) const {
+    return Engine::Is<DynamicSprites::DynamicSpriteDisplay>(&target) && Engine::Is<DynamicSpriteVisualID>(&id);
+}
+
 void DynamicSpriteVisualSwitcher::ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID&) {
     auto* display = Engine::As<DynamicSprites::DynamicSpriteDisplay>(&target);
     const auto* address = value.As<std::string>();

@@ -16,6 +16,7 @@ public:
 
 // Shows the image in a DynamicSpriteDisplay.
 class DynamicSpriteVisualSwitcher : public AVisualSwitcher {
+    bool Fits(const Engine::Component& target, const ABaseVisualID& visualID) const override;
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 

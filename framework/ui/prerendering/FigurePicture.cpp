@@ -42,6 +42,10 @@ void FigurePicture::OnDisable() {
     if (auto* manager = Core::AGame::Service<PrerenderManager>()) manager->ReleasePicture(_figure.Id(), *this);
 }
 
+bool FigurePictureVisualSwitcher::Fits(const Engine::Component& target, const VisualPresets::ABaseVisualID& id) const {
+    return Engine::Is<FigurePicture>(&target) && Engine::Is<VisualPresets::PrefabVisualID>(&id);
+}
+
 void FigurePictureVisualSwitcher::ApplyValue(Engine::Component& target, const VisualPresets::VisualValue& value, const VisualPresets::ABaseVisualID&) {
     auto* picture = Engine::As<FigurePicture>(&target);
     if (!picture) return;

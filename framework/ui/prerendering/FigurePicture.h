@@ -27,6 +27,7 @@ private:
 
 // Shows the figure that is defined in the visuals of an object.
 class FigurePictureVisualSwitcher : public VisualPresets::AVisualSwitcher {
+    bool Fits(const Engine::Component& target, const VisualPresets::ABaseVisualID& visualID) const override;
     void ApplyValue(Engine::Component& target, const VisualPresets::VisualValue& value, const VisualPresets::ABaseVisualID& visualID) override;
 };
 

@@ -36,6 +36,43 @@ void AVisualSwitcher::ApplyPreset(const IVisualPreset& preset) {
     }
 }
 
+std::string AVisualSwitcher::FindMistake() const {
+    for (const Element& element : Elements) {
+        if (!element.Target || !element.VisualId || Fits(*element.Target, *element.VisualId)) continue;
+        return fmt::format("The {} of '{}' can't show '{}'.", Engine::Type::NameOf(*element.Target), element.Target->GetObject().Name(),
+                           element.VisualId->UniqueID());
+    }
+    return "";
+}
+
+template <class ID, class... Targets>
+static bool AreOf(const Component& target, const ABaseVisualID& id) {
+    return Engine::Is<ID>(&id) && (Engine::Is<Targets>(&target) || ...);
+}
+
+bool StringVisualSwitcher::Fits(const Component& target, const ABaseVisualID& id) const {
+    return AreOf<StringVisualID, LocalizeStringEvent, Engine::Text>(target, id);
+}
+bool LocalizedParamVisualSwitcher::Fits(const Component& target, const ABaseVisualID& id) const {
+    return AreOf<LocalizedParamVisualID, LocalizeStringEvent>(target, id);
+}
+bool ColorVisualSwitcher::Fits(const Component& target, const ABaseVisualID& id) const {
+    return AreOf<ColorVisualID, Engine::Graphic, Engine::SpriteRenderer, Engine::ParticleSystem>(target, id);
+}
+bool GradientVisualSwitcher::Fits(const Component& target, const ABaseVisualID& id) const {
+    return AreOf<GradientVisualID, Engine::Text>(target, id);
+}
+bool SpriteVisualSwitcher::Fits(const Component& target, const ABaseVisualID& id) const {
+    return AreOf<SpriteVisualID, Engine::Image, Engine::SpriteRenderer, FetchableAssets::ISpriteLoader>(target, id);
+}
+bool RendererMaterialVisualSwitcher::Fits(const Component& target, const ABaseVisualID& id) const {
+    return AreOf<MaterialVisualID, Engine::Renderer>(target, id);
+}
+bool RendererMaterialMainTextureSpriteVisualSwitcher::Fits(const Component& target, const ABaseVisualID& id) const {
+    return AreOf<SpriteVisualID, Engine::Renderer>(target, id);
+}
+bool PrefabVisualSwitcher::Fits(const Component& target, const ABaseVisualID& id) const { return AreOf<PrefabVisualID, Component>(target, id); }
+
 void StringVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
     auto* label = As<LocalizeStringEvent>(&target);
     auto* text = As<Engine::Text>(&target);

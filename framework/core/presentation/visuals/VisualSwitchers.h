@@ -18,6 +18,7 @@ public:
     template <class Kind>
     static void Describe(Engine::TypeBuilder<Kind>& type) {
         type.template Field<&Kind::Elements>();
+        type.Check(&AVisualSwitcher::FindMistake);
     }
     virtual ~AVisualSwitcher() = default;
 
@@ -26,38 +27,51 @@ public:
     std::vector<Element> Elements;
 
 protected:
+    // Returns whether the switcher can show values of this ID in the target.
+    virtual bool Fits(const Engine::Component& target, const ABaseVisualID& visualID) const = 0;
     virtual void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) = 0;
+
+private:
+    std::string FindMistake() const;  // returns a message to designers, or an empty string
 };
 
 // Sets the text of a Text or the string of a LocalizeStringEvent.
 class StringVisualSwitcher : public AVisualSwitcher {
+    bool Fits(const Engine::Component& target, const ABaseVisualID& visualID) const override;
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 using LocalizedStringVisualSwitcher = StringVisualSwitcher;
 // Sets a parameter of a LocalizeStringEvent.
 class LocalizedParamVisualSwitcher : public AVisualSwitcher {
+    bool Fits(const Engine::Component& target, const ABaseVisualID& visualID) const override;
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 // Sets the colour of UI elements, sprites and new particles.
 class ColorVisualSwitcher : public AVisualSwitcher {
+    bool Fits(const Engine::Component& target, const ABaseVisualID& visualID) const override;
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 class GradientVisualSwitcher : public AVisualSwitcher {
+    bool Fits(const Engine::Component& target, const ABaseVisualID& visualID) const override;
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 // Sets a sprite. If the value is an asset reference, the sprite is loaded first; see ReleaseBehaviours.h.
 class SpriteVisualSwitcher : public AVisualSwitcher {
+    bool Fits(const Engine::Component& target, const ABaseVisualID& visualID) const override;
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 class RendererMaterialVisualSwitcher : public AVisualSwitcher {
+    bool Fits(const Engine::Component& target, const ABaseVisualID& visualID) const override;
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 // Sets the main texture of a renderer.
 class RendererMaterialMainTextureSpriteVisualSwitcher : public AVisualSwitcher {
+    bool Fits(const Engine::Component& target, const ABaseVisualID& visualID) const override;
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 // Replaces all children by a copy of a template.
 class PrefabVisualSwitcher : public AVisualSwitcher {
+    bool Fits(const Engine::Component& target, const ABaseVisualID& visualID) const override;
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 
