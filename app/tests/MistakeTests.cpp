@@ -180,6 +180,8 @@ const Mistake Typical[] = {
      {{"/children/0/components", R"([{"$type": "LocalizeStringEvent", "string": "Claim/Title"}])"}},
      "can't show the text"},
     {"templates/ui/answer", {{"/components/1/visual/switchers/1/elements/0/target", R"("#Answer")"}}, "can't show 'picture'"},
+    {"templates/windows/claim", {{"/components/2/currentState", R"("Sumary")"}}, "There is no state 'Sumary'"},
+    {"templates/menu/more", {{"/components/3/on/segments/0/preset/objects/0/target", R"("#More/Menu")"}}, "no CanvasGroup, which CanvasGroupBlock"},
     // Mistakes in a piece of equipment
     {"data/equipment/items/boots", {{"/blueprintUpgradeCurrency", ""}}, "blueprintUpgradeCurrency"},
     {"data/equipment/items/boots", {{"/uniqueID", R"("bx")"}}, "is missing in this list"},

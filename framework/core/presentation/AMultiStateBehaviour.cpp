@@ -27,6 +27,11 @@ Item* Find(std::vector<Item>& items, const std::string& stateID, const Engine::C
 
 void AMultiStateBehaviour::Describe(Engine::TypeBuilder<AMultiStateBehaviour>& type) {
     type.Field<&AMultiStateBehaviour::_currentState>();
+    type.Check([](const AMultiStateBehaviour& states) {
+        auto known = states.GetAvailableStates();
+        bool isWrong = !known.empty() && std::ranges::find(known, states.CurrentState()) == known.end();
+        return isWrong ? fmt::format("There is no state '{}'.", states.CurrentState()) : "";
+    });
 }
 
 bool AMultiStateBehaviour::ApplyState(std::string_view stateID) {

@@ -7,9 +7,18 @@
 
 namespace Orvo::StateControls {
 
+std::string FindMisfit(Engine::Object* target, const StateValuePresets& values) {
+    for (const auto& value : values) {
+        if (!target || !value || value->IsValidFor(target)) continue;
+        return fmt::format("The target is no {}, which {} needs.", Engine::Type::NameOf(value->TargetType().Info()), Engine::Type::NameOf(*value));
+    }
+    return "";
+}
+
 void ObjectStatePreset::Describe(Engine::TypeBuilder<ObjectStatePreset>& type) {
     type.Field<&ObjectStatePreset::Target>();
     type.Field("values", &ObjectStatePreset::ValuePresets).FormerName("valuePresets");
+    type.Check([](const ObjectStatePreset& preset) { return FindMisfit(preset.Target.Get(), preset.ValuePresets); });
 }
 
 void ObjectStatePreset::Apply() {

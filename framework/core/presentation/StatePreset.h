@@ -8,6 +8,9 @@ class AToggleableBehaviour;
 
 using StateValuePresets = std::vector<std::unique_ptr<IStateValuePreset>>;
 
+// Returns a message to designers if the target lacks one of the properties, otherwise an empty string.
+std::string FindMisfit(Engine::Object* target, const StateValuePresets& values);
+
 class IStatePreset {
 public:
     virtual ~IStatePreset() = default;

@@ -10,6 +10,10 @@ void ObjectToggleStatePreset::Describe(Engine::TypeBuilder<ObjectToggleStatePres
     type.Field("on", &ObjectToggleStatePreset::OnStateValuePresets).FormerName("onStateValuePresets");
     type.Field("off", &ObjectToggleStatePreset::OffStateValuePresets).FormerName("offStateValuePresets");
     type.Field<&ObjectToggleStatePreset::_state>();
+    type.Check([](const ObjectToggleStatePreset& preset) {
+        std::string misfit = FindMisfit(preset.Target.Get(), preset.OnStateValuePresets);
+        return misfit.empty() ? FindMisfit(preset.Target.Get(), preset.OffStateValuePresets) : misfit;
+    });
 }
 
 void ObjectToggleStatePreset::SetState(bool state, bool) {
