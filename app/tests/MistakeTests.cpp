@@ -182,6 +182,8 @@ const Mistake Typical[] = {
     {"templates/ui/answer", {{"/components/1/visual/switchers/1/elements/0/target", R"("#Answer")"}}, "can't show 'picture'"},
     {"templates/windows/claim", {{"/components/2/currentState", R"("Sumary")"}}, "There is no state 'Sumary'"},
     {"templates/menu/more", {{"/components/3/on/segments/0/preset/objects/0/target", R"("#More/Menu")"}}, "no CanvasGroup, which CanvasGroupBlock"},
+    {"templates/menu/more", {{"/components/3/on/segments/0/operation", R"("Join")"}}, "can't be joined"},
+    {"templates/menu/more", {{"/components/3/on/segments/2/target", R"("#More/Menu:RectTransform")"}}, "no CanvasGroup, which the action needs"},
     // Mistakes in a piece of equipment
     {"data/equipment/items/boots", {{"/blueprintUpgradeCurrency", ""}}, "blueprintUpgradeCurrency"},
     {"data/equipment/items/boots", {{"/uniqueID", R"("bx")"}}, "is missing in this list"},

@@ -6,6 +6,9 @@ namespace Orvo::Tweening {
 
 void ATweenAction::Describe(Engine::TypeBuilder<ATweenAction>& type) {
     type.Fields<&ATweenAction::Delay, &ATweenAction::Duration, &ATweenAction::Ease>();
+    type.Check([](const ATweenAction& action) {
+        return action.Duration != 0 && action.Ease.Type == EaseType::None ? "The animation has no ease. Use Linear for a constant speed." : "";
+    });
 }
 
 Engine::Tween& ATweenAction::Build(Engine::FunctionRef<Engine::Tween&()> getTween) const {

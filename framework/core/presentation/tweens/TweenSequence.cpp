@@ -33,6 +33,10 @@ void TweenObjectReferenceValueSet::WhileAssigned(Engine::FunctionRef<void()> bui
 
 void ATweenSegment::Describe(Engine::TypeBuilder<ATweenSegment>& type) {
     type.Fields<&ATweenSegment::Operation, &ATweenSegment::Position>();
+    type.Check([](const ATweenSegment& segment) {
+        bool isWrong = segment.Operation == SequenceOperation::Join && Engine::Is<ACallbackTweenSegment>(&segment);
+        return isWrong ? "This kind of segment can't be joined. Use Insert with a position." : "";
+    });
 }
 
 void ATweenSegment::Add(Sequence& sequence, Engine::Tween& tween) const {
@@ -59,6 +63,11 @@ void ObjectTweenSegment::Describe(Engine::TypeBuilder<ObjectTweenSegment>& type)
     type.Base<ATweenSegment>();
     type.Fields<&ObjectTweenSegment::Target, &ObjectTweenSegment::Reference>();
     type.Field("action", &ObjectTweenSegment::ObjectAction).FormerName("objectAction");
+    type.Check([](const ObjectTweenSegment& segment) -> std::string {
+        Engine::Object* target = segment.Target.Get();
+        if (!target || !segment.ObjectAction || segment.ObjectAction->IsValidFor(target)) return "";
+        return fmt::format("The target is no {}, which the action needs.", Engine::Type::NameOf(segment.ObjectAction->TargetType().Info()));
+    });
 }
 
 void ObjectTweenSegment::AddToSequence(Sequence& sequence) const {
