@@ -1,6 +1,7 @@
 #include "engine/Application.h"
 
 #include <algorithm>
+#include <ctime>
 #include <optional>
 
 #include "engine/Log.h"
@@ -84,6 +85,7 @@ Signal<>& Application::Drawing() {
 
 void Application::Pause(bool paused) {
     isPaused = paused;
+    tzset();  // the player may return in another time zone
     World::Current().Pause(paused);
     if (paused) Guarded("Saving the preferences", SavePreferences);  // because the system may end a paused game without a notification
     Audio::Suspend(paused && !RunInBackground);

@@ -99,6 +99,9 @@ TEST_F(LocalTime, FollowsTheTimeZoneOfTheDevice) {
     setenv("TZ", "JST-9", true);  // the player has landed in Japan
     application.Frame(0.1);
     EXPECT_EQ(utc.ToLocal(), utc + hours(9));
+    setenv("TZ", "EST5", true);
+    Engine::Application::Pause(false);  // notifies components that use the new local time
+    EXPECT_EQ(utc.ToLocal(), utc - hours(5));
 }
 
 TEST_F(LocalTime, ParsedDatesKeepTheirKind) {
