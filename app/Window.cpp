@@ -71,6 +71,11 @@ PointerButton ToButton(int button) {
 
 void Copy(const std::string& text) { SDL_SetClipboardText(text.c_str()); }
 
+void Paste() {
+    std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
+    if (text) Input::Type(text.get());
+}
+
 }  // namespace
 
 Window::Window(const std::string& title, int width, int height)
@@ -168,6 +173,7 @@ void Window::Take(const SDL_Event& event) {
         }
         case SDL_TEXTINPUT: return Input::Type(event.text.text);
         case SDL_KEYDOWN:
+            if (event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & KMOD_CTRL)) return Paste();
             if (auto key = ToKey(event.key.keysym.sym)) Input::KeyDown(*key);
             return;
         case SDL_KEYUP:
