@@ -107,7 +107,7 @@ protected:
         else if (chance < 84) Drag();
         else if (chance < 88) GoBack();
         else if (chance < 91) Leave();
-        else if (chance < 93) LetTimePass();
+        else if (chance < 93) Draw(0, 3) ? LetTimePass() : Fly();
         else if (chance < 95) Advance();
         else if (chance < 97) EndTheNight();
         else if (chance < 98) Reboot();
@@ -143,6 +143,13 @@ protected:
         int hours = choice[Draw(0, std::size(choice) - 1)];
         Note(fmt::format("sets the clock by {} hours", hours));
         now += std::chrono::hours(hours);
+        Wait(0.5);
+    }
+    void Fly() {
+        static constexpr const char* zones[] = {"UTC", "JST-9", "EST5EDT", "LINT-14", "SST11"};
+        const char* zone = zones[Draw(0, std::size(zones) - 1)];
+        Note(fmt::format("flies to {}", zone));
+        setenv("TZ", zone, true);
         Wait(0.5);
     }
     void Advance() {
