@@ -193,8 +193,8 @@ TEST_F(Enemies, RunOnlyOneBranchOfANestedSwitch) {
     EXPECT_EQ(active(), "Targetability ");
 }
 
-// Otherwise, units that spawn at the wall would fly through it and jump back.
-TEST_F(Enemies, SpawnUnitsNoNearerThanTheseStop) {
+// Otherwise, units that an enemy spawns at the wall would fly through it and jump back.
+TEST_F(Enemies, SpawnUnitsOnlyInFrontOfTheWall) {
     content.Write("walker.json", R"({"$type": "EnemyDefinition", "health": 10, "prefab": "body", "behaviours": [{"$type": "SimpleMovementBehaviourModule"}]})");
     Start(R"({"$type": "SpawnUnitBehaviourModule", "unitDefinition": "walker", "spawnRadius": 2, "spawnAngleCenter": 180, "spawnAngleSpread": 0})");
     EnemyController* walker = run->Enemies().Enemies()[1];

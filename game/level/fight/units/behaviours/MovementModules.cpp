@@ -58,7 +58,7 @@ float AMovementBehaviourModuleInstance::FindFinalZ() const {
     return std::min(stop, here);
 }
 
-// If the enemy has passed its final position since the last time, it doesn't go back.
+// If another module has moved the enemy past its final position, the enemy stays there. Otherwise it would jump back.
 void AMovementBehaviourModuleInstance::OnBehaviourEnabled() {
     _finalZ = std::min(_finalZ ? *_finalZ : FindFinalZ(), Controller().Position().z);
 }
