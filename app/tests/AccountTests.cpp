@@ -438,6 +438,19 @@ TEST_F(Accounts, KeepsSavesApartIfTheSessionSwitchesToAnotherPlayer) {
     EXPECT_THAT(SaveOf(first), Not(HasSubstr("OfTheSecond")));
 }
 
+TEST_F(Accounts, RestoresASessionThatExpiresTwice) {
+    Start();
+    PlayUntilLoaded();
+    Backend().SetAnswerSeconds(0.5f);
+    Backend().ExpireSessions();
+    for (bool isRestored : {false, true}) {
+        for (int i = 0; i < 100 && Backend().IsAuthorized() != isRestored; ++i) LookAway();
+    }
+    Backend().ExpireSessions();
+    Play(10);
+    EXPECT_TRUE(Backend().IsAuthorized());
+}
+
 TEST_F(Accounts, DeletesTheAccountEvenIfTheAnswerIsLost) {
     for (bool isLost : {false, true}) {
         SCOPED_TRACE(isLost);

@@ -33,10 +33,7 @@ Task<> AuthenticationManager::RecoverSession() {
         } else {
             Debug::LogError(LogHeader() + " Session expired with no session token to restore it - restarting into the sign-in flow", this);
         }
-        if (outcome == SessionRecoveryOutcome::Restored) {
-            co_await Answer(Client().GetPlayerInfo());  // updates the linked platforms
-            co_return;
-        }
+        if (outcome == SessionRecoveryOutcome::Restored) co_return;
         OnSessionRecoveryFailed.Dispatch();
         if (outcome == SessionRecoveryOutcome::Refused) {
             co_await ShowSessionLost(_sessionRefusedMessage.GetSafeLocalizedString("You can't go on here. The game starts anew and tells you why."));
@@ -82,7 +79,11 @@ Task<AuthenticationManager::SessionRecoveryOutcome> AuthenticationManager::TryRe
             default: co_return SessionRecoveryOutcome::Failed;
         }
     }
-    if (PlayerId() == playerID) co_return SessionRecoveryOutcome::Restored;
+    if (PlayerId() == playerID) {
+        co_await Answer(Client().GetPlayerInfo());  // updates the linked platforms
+        // The new session may have expired as well. This must not be missed, because the backend reports the end of each session only once.
+        co_return Client().IsAuthorized() ? SessionRecoveryOutcome::Restored : SessionRecoveryOutcome::Failed;
+    }
     Debug::LogError(fmt::format("{} Session restore answered with a different player ({} -> {}) - signing out rather than continuing as them",
                                 LogHeader(), playerID, PlayerId()),
                     this);
