@@ -1,5 +1,7 @@
 #include "app/tests/TheGame.h"
 #include "engine/ui/ScreenRect.h"
+#include "framework/core/sound/ISoundManager.h"
+#include "framework/core/sound/PlaylistController.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "game/level/draft/skills/SkillConfig.h"
 #include "game/level/draft/skills/SkillGeneration.h"
@@ -108,6 +110,15 @@ TEST_F(TheGame, GrantsRewardsForVideoAdsDuringANight) {
     auto* buy = Find(*TopWindow(), "Buy")->GetComponent<Button>();
     Tap(*TopWindow(), "Watch");
     EXPECT_FALSE(buy->IsInteractable()) << "The cards must not be for sale while the video ad is shown";
+    auto timesOfMusic = [] {
+        std::vector<float> times;
+        auto& music = AGame::Service<Orvo::Audio::ISoundManager>()->GetPlaylistController()->GetObject();
+        for (auto* source : music.GetComponents<Orvo::Audio::EnhancedAudioSource>()) times.push_back(source->Source().Time());
+        return times;
+    };
+    std::vector<float> before = timesOfMusic();
+    Play(0.5);
+    EXPECT_EQ(timesOfMusic(), before) << "The music of the battle is silent during the video ad";
     Play(5);
     EXPECT_EQ(remaining("trader"), 1);
     ASSERT_NE(TopWindow(), nullptr) << "The choice of cards opens after the video ad";

@@ -9,6 +9,8 @@ class Audio {
 public:
     // If true, only sources with IgnoresPause continue to play.
     static inline bool IsPaused = false;
+    // If true, all sources are paused, for example while an ad is shown.
+    static inline bool IsMuted = false;
 
     // Opens the audio output of the device. If there is none, as in tests, clips play silently and take the same time.
     static void Open();

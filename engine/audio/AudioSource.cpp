@@ -62,7 +62,7 @@ void Audio::Update(float seconds) {
 
 void AudioSource::Advance(float seconds) {
     if (!_clip) return Stop();
-    bool isPaused = _paused || (Audio::IsPaused && !_ignoresPause);
+    bool isPaused = _paused || Audio::IsMuted || (Audio::IsPaused && !_ignoresPause);
     if (!isPaused && !_isNew) _time += seconds * _pitch;
     if (_time >= _clip->Length()) {
         if (!_loop) return _clip->IsLong() ? Stop() : Leave();

@@ -48,8 +48,8 @@ void AdsManager::OnCompleted(AdType type, const std::string& location, const AdI
     MultiSourceECPMOptimizedAdsManager::OnCompleted(type, location, ad);
 }
 
-void AdsManager::MuteSoundsAndMusic() { Engine::Audio::IsPaused = true; }
-void AdsManager::UnmuteSoundsAndMusic() { Engine::Audio::IsPaused = false; }
+void AdsManager::MuteSoundsAndMusic() { Engine::Audio::IsMuted = true; }
+void AdsManager::UnmuteSoundsAndMusic() { Engine::Audio::IsMuted = false; }
 
 // Conditions
 
