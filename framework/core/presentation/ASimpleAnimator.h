@@ -62,7 +62,8 @@ protected:
 
 private:
     void Play(const TClip& animation, Engine::WrapMode wrap, float crossFadeDuration) {
-        if (auto before = std::exchange(CurrentAnimation, animation)) OnAnimClipStopPlaying(*before);
+        if (CurrentAnimation) OnAnimClipStopPlaying(*CurrentAnimation);
+        CurrentAnimation = animation;
         Start(animation, wrap, crossFadeDuration);
         OnAnimClipStartedPlaying(animation);
     }
