@@ -424,8 +424,6 @@ TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
     EXPECT_LT(run()->Player()->CurrentHealth(), 40);
     EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(R"("attempt_index":1)"));
     AnswerDrafts();
-    Play(12);  // waits for the pause between two drafts
-    AnswerDrafts();
     EXPECT_EQ(run()->CurrentSkills().size(), cards + 2) << "One card for the new floor, and one that was earned on the last floor";
     auto* slayer = Assets::Load<Entities::Level::ASkillDefinition>("data/skills/giantSlayer");
     AGame::Service<Entities::Level::SkillManager>()->AddSkill(slayer->TryGenerateSkillInstance(nullptr), false);
