@@ -187,12 +187,17 @@ TEST_F(InfoBubbleTest, NewBubbleReplacesThePreviousBubble) {
 TEST_F(InfoBubbleTest, IsVisibleForTheSameTimeAtEveryGameSpeed) {
     Define("help", R"(, "hideAfterTime": true, "showDuration": 2)");
     Start();
-    for (double speed : {0.0, 2.5}) {
-        Engine::Time::SetScale(speed);
+    auto pass = [this](int frames) {
+        while (frames-- > 0) application.Frame(0.1);
+    };
+    for (double speed : {1.0, 2.5}) {
         ABaseInfoBubbleController* bubble = manager->ShowBubble(Engine::Assets::Load<InfoBubbleDefinition>("data/help"), Vector3(500, 500, 0), {});
-        for (int i = 0; i < 19; ++i) application.Frame(0.1);
-        EXPECT_TRUE(bubble->IsVisible()) << speed;
-        for (int i = 0; i < 3; ++i) application.Frame(0.1);
+        Engine::Time::SetScale(0);
+        pass(50);
+        Engine::Time::SetScale(speed);
+        pass(19);
+        EXPECT_TRUE(bubble->IsVisible()) << "The time doesn't pass while the game is paused";
+        pass(3);
         EXPECT_FALSE(bubble->IsVisible()) << speed;
     }
 }

@@ -1,6 +1,7 @@
 #include "framework/ui/window/AInfoBubbleController.h"
 
 #include "engine/Screen.h"
+#include "engine/Time.h"
 #include "engine/draw/Camera.h"
 #include "engine/input/EventSystem.h"
 #include "engine/input/Input.h"
@@ -87,11 +88,18 @@ bool ABaseInfoBubbleController::ShowBubble(const Vector3& position, const InfoBu
     SceneComponentExtensions::InvokeOnEndOfFrame(*this, {this, &ABaseInfoBubbleController::AdjustPivot});
     _hideAnimation.SetToEnd();
     _showAnimation.Play();
-    // Uses real time, because players need the same time to read it in a fast battle.
-    if (_definition->HideAfterTime()) {
-        SceneComponentExtensions::InvokeAfterTimeRealtime(*this, {this, &ABaseInfoBubbleController::HideBubble}, _definition->ShowDuration());
-    }
+    if (_definition->HideAfterTime()) StartRoutine(HideAfter(_definition->ShowDuration()));
     return true;
+}
+
+// Uses real time, because players need the same time to read the bubble in a fast battle. Doesn't count the time while the game is paused, so that
+// players can read about a card for as long as they want before they choose it.
+Engine::Task<> ABaseInfoBubbleController::HideAfter(double seconds) {
+    while (seconds > 0) {
+        co_await Engine::NextFrame();
+        if (Engine::Time::Scale() > 0) seconds -= Engine::Time::UnscaledDelta();
+    }
+    HideBubble();
 }
 
 void ABaseInfoBubbleController::UpdatePlacement(InfoBubblePlacement preferred) {

@@ -45,6 +45,7 @@ private:
     void OnMoved(Engine::Transform&) { UpdatePosition(); }
     void StopFollowing();
     void FinishHiding();
+    Engine::Task<> HideAfter(double seconds);
     Engine::Task<> HideOnRelease();
 
     Engine::Ref<Engine::RectTransform> _pivot;  // the tip of the arrow

@@ -29,7 +29,7 @@ public:
     virtual ABaseInfoBubbleController* Prefab() const = 0;
     virtual bool HideAfterTime() const = 0;
     virtual InfoBubbleCloseOnDeselectTiming CloseOnDeselect() const = 0;
-    virtual float ShowDuration() const = 0;  // in seconds of real time
+    virtual float ShowDuration() const = 0;  // in seconds of real time, without pauses of the game
 };
 
 // Refers to a definition in content without owning it, or shares the ownership of one that was created at runtime.
