@@ -57,7 +57,7 @@ Json ToJsonObject(const DiscordWebhookChannel::Embed& embed) {
     return object;
 }
 
-// The chat service refuses messages whose sender has one of these words in its name, as a player called Clyde has.
+// Returns false if the name contains a word that the chat service forbids in the names of senders. It would refuse the whole message.
 bool IsNameAllowed(const std::string& name) {
     return std::ranges::none_of(std::array{"clyde", "discord"}, [&](const char* word) {
         return Core::StringExtensions::Contains(name, word, Core::StringComparison::OrdinalIgnoreCase);
