@@ -343,7 +343,8 @@ TEST_F(TheGame, PaysEachDiceRollOnceEvenIfTheGameIsKilled) {
     }
     open();
     EXPECT_EQ(Pocket("steps").Value(), rolls.steps);
-    double feathers = Pocket("feathers").Value();
+    int left = 0;
+    for (const char* currency : {"feathers", "dice", "goldenDice"}) left += Pocket(currency).Value();
     setDay(28);
     Play(2);
     if (TopWindow()->Name() == "Ranks end(Clone)") Tap(*TopWindow(), "Take", 1.5);
@@ -356,7 +357,7 @@ TEST_F(TheGame, PaysEachDiceRollOnceEvenIfTheGameIsKilled) {
             return letter->ID().starts_with("nightRound") && letter->ID().ends_with("round.feathers") == isAboutFeathers;
         });
     };
-    EXPECT_EQ(count(true), feathers > 0) << "Remaining feathers are paid by letter";
+    EXPECT_EQ(count(true), left > 0) << "Remaining feathers and dice are paid by letter";
     EXPECT_EQ(count(false), rolls.steps >= 500);
 }
 
@@ -423,7 +424,10 @@ TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
     EXPECT_EQ(run()->LevelContext().StageNumber(), 2) << "The next floor starts automatically";
     EXPECT_LT(run()->Player()->CurrentHealth(), 40);
     EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(R"("attempt_index":1)"));
-    AnswerDrafts();
+    for (int i = 0; i < 12 && run()->CurrentSkills().size() < cards + 2; ++i) {  // there is a pause between two drafts
+        AnswerDrafts();
+        Play(1);
+    }
     EXPECT_EQ(run()->CurrentSkills().size(), cards + 2) << "One card for the new floor, and one that was earned on the last floor";
     auto* slayer = Assets::Load<Entities::Level::ASkillDefinition>("data/skills/giantSlayer");
     AGame::Service<Entities::Level::SkillManager>()->AddSkill(slayer->TryGenerateSkillInstance(nullptr), false);
