@@ -117,7 +117,7 @@ bool QuestDisplay::ShowsClaimed() const {
 }
 // Ignores clicks shortly after the row has changed, because a player who claims several rewards in a row would hit this button by accident.
 void QuestDisplay::OnGoClicked() {
-    constexpr double SecondsToNotice = 1.5;
+    constexpr double SecondsToNotice = 0.7;
     if (_quest && Engine::Time::UnscaledNow() - _replacedAt > SecondsToNotice) _quest->Definition()->Navigate();
 }
 void QuestDisplay::OnSwapClicked() {
