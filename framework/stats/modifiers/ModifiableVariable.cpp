@@ -155,14 +155,15 @@ std::shared_ptr<const ModifierRecord<bool>> BoolModifiableVariable::RecordOf(con
 }
 
 float FloatModifiableVariable::Combine(std::span<const AModifiableVariable::Record> records) const {
-    float flat = 0;
-    float added = 1;
-    float multiplier = 1;
+    // Adds in double, so that the result doesn't depend on the order of the records. With float, 332 could become 331.99997 and be shown as 331.
+    double flat = BaseValue();
+    double added = 1;
+    double multiplier = 1;
     for (const AModifiableVariable::Record& record : records) {
         const FloatModifierRecord& modifier = As(record);
         switch (modifier.ModifierType) {
             case ValueScalingType::Flat: flat += modifier.Value; break;
-            case ValueScalingType::AdditivePercentage: added += modifier.Value / 100; break;
+            case ValueScalingType::AdditivePercentage: added += modifier.Value / 100.0; break;
             case ValueScalingType::Multiplier: multiplier *= modifier.Value; break;
             case ValueScalingType::AdditiveFraction: added += modifier.Value; break;
             default:
@@ -170,7 +171,7 @@ float FloatModifiableVariable::Combine(std::span<const AModifiableVariable::Reco
                     fmt::format("Unknown scaling type {} of modifier '{}'", static_cast<int>(modifier.ModifierType), modifier.ID));
         }
     }
-    return multiplier * (added * (flat + BaseValue()));
+    return static_cast<float>(multiplier * added * flat);
 }
 
 float FloatModifiableVariable::GetMultiplier() const {

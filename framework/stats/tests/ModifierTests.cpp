@@ -25,6 +25,14 @@ TEST(FloatModifiableVariable, CombinesItsModifiers) {
     }
 }
 
+TEST(FloatModifiableVariable, DoesNotDependOnTheOrderOfItsModifiers) {
+    for (std::vector<float> percentages : {std::vector<float>{2, 15, 30}, {30, 2, 15}, {15, 30, 2}}) {
+        FloatModifiableVariable variable(200);
+        for (float percentage : percentages) variable.SetModifier(std::to_string(percentage), percentage, Scaling::AdditivePercentage);
+        EXPECT_EQ(variable.CurrentValue(), 294);
+    }
+}
+
 TEST(FloatModifiableVariable, ReplacesTheModifierWithTheSameId) {
     FloatModifiableVariable variable(1);
     int changes = 0;
