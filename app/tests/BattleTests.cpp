@@ -436,6 +436,18 @@ TEST_F(TheGame, TakesNoCardIfThePlayerIsTappingWhenTheCardsAppear) {
     Input::Tap({Engine::Screen::Width() / 2.f, Engine::Screen::Height() / 2.f});
     Play(0.1);
     EXPECT_EQ(skills.CurrentSkills().size(), before + 1);
+
+    // The player has bought the next choice and expects the cards. Only a double touch on the price is ignored.
+    Play(3);
+    skills.OpenSkillChoiceWindow({.PromisedSkill = skills.FindWare(SkillChoiceType::DefaultOnLevelUp)}, "a test", false);
+    for (int i = 0; i < 200 && !TopWindow(); ++i) Play(frame);
+    ASSERT_NE(TopWindow(), nullptr);
+    for (std::size_t taken : {1, 2}) {
+        Play(0.25);
+        Input::Tap({Engine::Screen::Width() / 2.f, Engine::Screen::Height() / 2.f});
+        Play(frame);
+        EXPECT_EQ(skills.CurrentSkills().size(), before + taken);
+    }
 }
 
 TEST_F(TheGame, AnnouncesNoMasterworkThatTheSameChoiceHasOffered) {

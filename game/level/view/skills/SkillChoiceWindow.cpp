@@ -43,11 +43,12 @@ void Deal(Engine::Transform& card, int place) {
     Engine::Scale(card, {1, 1, 1}, Length).SetDelay(Pause * static_cast<float>(place)).SetEase(Engine::Ease::OutBack).SetUnscaled();
 }
 
-// Ignores touches for a moment, because cards can appear while the player is tapping in the battle.
-void IgnoreTouches() {
+// Ignores touches for `duration` seconds, because cards can appear while the player is tapping in the battle. After a purchase, the time only has to
+// cover a double touch on the price.
+void IgnoreTouches(double duration) {
     using Orvo::View::ClickLimiter;
     ClickLimiter* cover = ClickLimiter::CreateNew();
-    if (cover) Orvo::Core::SceneComponentExtensions::InvokeAfterTimeRealtime(*cover, {cover, &ClickLimiter::DestroySelf}, Moment);
+    if (cover) Orvo::Core::SceneComponentExtensions::InvokeAfterTimeRealtime(*cover, {cover, &ClickLimiter::DestroySelf}, duration);
 }
 
 bool IsAutoPlayActive() { return AutoPlay() && AutoPlay()->IsAutoPlayActiveForCurrentRun(); }
@@ -91,7 +92,7 @@ void SkillChoiceWindowController::PrepareToOpenWindow(Context& context) {
 void SkillChoiceWindowController::OnWindowOpened() {
     WindowController::OnWindowOpened();
     if (_closing) return;
-    IgnoreTouches();
+    IgnoreTouches(CurrentContext().PromisedSkill ? Moment / 2 : Moment);
     SetInteractable(true);
     StartTime();
 }
