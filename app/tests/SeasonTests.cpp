@@ -429,8 +429,10 @@ TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
         Play(1);
     }
     EXPECT_EQ(run()->CurrentSkills().size(), cards + 2) << "One card for the new floor, and one that was earned on the last floor";
-    auto* slayer = Assets::Load<Entities::Level::ASkillDefinition>("data/skills/giantSlayer");
-    AGame::Service<Entities::Level::SkillManager>()->AddSkill(slayer->TryGenerateSkillInstance(nullptr), false);
+    for (const char* card : {"giantSlayer", "weakSpots", "thickWalls", "cruelHits"}) {  // more than the player can choose from at once
+        auto* skill = Assets::Load<Entities::Level::ASkillDefinition>(std::string("data/skills/") + card);
+        AGame::Service<Entities::Level::SkillManager>()->AddSkill(skill->TryGenerateSkillInstance(nullptr), false);
+    }
     run()->Surrender();
     Play(4);
     ASSERT_NE(TopWindow(), nullptr);
