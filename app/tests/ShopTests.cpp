@@ -373,6 +373,7 @@ TEST_F(TheGame, FillsTheEnergyOfMembersOvernight) {
         Start();
         EXPECT_EQ(Pocket("energy").Value(), 40) << evening;
     }
+    application.reset();  // ends the game first, because it uses the clock of this test
 }
 
 TEST_F(TheGame, ReportsAStoreThatDoesNotAnswer) {
