@@ -74,6 +74,9 @@ TEST_P(Ways, UseTheTimeScaleAndTheSpeedOfTheirEnemy) {
     EXPECT_NEAR(brain.GetPositionInTime(2).z, 6, 0.1f);
     Run(2);
     EXPECT_NEAR(Place().z, 6, 0.1f);
+    enemy.MovementSpeed().SetBaseValue(1);
+    Run(20);
+    EXPECT_NEAR(brain.GetPositionInTime(1).z, Place().z, 0.05f) << "Shots must not miss an enemy that hovers in front of the hero";
 }
 INSTANTIATE_TEST_SUITE_P(All, Ways, testing::Values(R"("BasicNavigationModule")", R"("SteeringNavigationBrainModule", "radiansPerSecond": 1000)", R"("StraigthNavigationBrainModule")"));
 

@@ -78,10 +78,15 @@ void ANavigationBrainModule::SteerVisualForward(const Vector3& direction) const 
     }
 }
 
+// Moves the enemy, but not further to the side than the field, because the player could hardly see or hit it there.
 void ANavigationBrainModule::Move(const Vector3& usualWay) const {
-    Vector3 way = usualWay * Brain->Enemy()->MovementSpeed().CurrentValue();
+    constexpr float SideMargin = 0.5f;
     auto* body = Brain->GetComponent<Engine::Rigidbody>();
-    body ? body->SetPosition(body->Position() + way) : Body().SetPosition(Body().Position() + way);
+    Vector3 here = body ? body->Position() : Body().Position();
+    Vector3 place = here + usualWay * Brain->Enemy()->MovementSpeed().CurrentValue();
+    auto sides = Spawner() ? Spawner()->SpawnHorizontalBounds() : std::nullopt;
+    if (sides) place.x = std::clamp(place.x, std::min(sides->first + SideMargin, here.x), std::max(sides->second - SideMargin, here.x));
+    body ? body->SetPosition(place) : Body().SetPosition(place);
 }
 
 Vector3 ANavigationBrainModule::NoNearerThanAllowed(Vector3 position) const {
@@ -131,9 +136,10 @@ Engine::Task<> SteeringNavigationBrainModule::Execute(std::stop_token) {
 
 Vector3 SteeringNavigationBrainModule::GetPositionInTime(float seconds) const {
     Vector3 position = Body().Position(), direction = _direction;
+    float speed = CalculateSpeed(_speed);  // close to 0 near the hero; otherwise shots would miss an enemy that hovers there
     for (float ahead = 0; ahead < seconds; ahead += StepSeconds()) {
         direction = Normalised(glm::mix(direction, Body().Forward(), std::min(StepSeconds() * _radiansPerSecond, 1.0f)));
-        position += direction * (StepSeconds() * _speed);
+        position += direction * (StepSeconds() * speed);
     }
     return NoNearerThanAllowed(position);
 }
@@ -144,7 +150,8 @@ Engine::Task<> StraigthNavigationBrainModule::Execute(std::stop_token) {
 }
 
 Vector3 StraigthNavigationBrainModule::GetPositionInTime(float seconds) const {
-    return Enabled ? NoNearerThanAllowed(Body().Position() + Body().Forward() * (_speed * seconds)) : Body().Position();
+    float speed = _ignoreSlowdown ? _speed : CalculateSpeed(_speed);
+    return Enabled ? NoNearerThanAllowed(Body().Position() + Body().Forward() * (speed * seconds)) : Body().Position();
 }
 
 // Dodging
