@@ -137,11 +137,10 @@ Level::RunRewardsState ChallengeLevelContext::GetCurrentRewardState(const Level:
     return state;
 }
 
-void ChallengeLevelContext::RecordFloorWon() {
+void ChallengeLevelContext::AnnounceFloorWon() {
     Orvo::Core::Announce("A floor of a challenge", Level::GameplayEvents::ChallengeFloorCompletedEvent{
                                                        .StageIndex = CurrentStageIndexGlobal(),
                                                        .MaxReachedStageOnChallengeStartIndex = _maxReachedBefore});
-    if (Challenge()) Challenge()->TrySetCurrentStage(CurrentStageIndexGlobal() + 1);
 }
 
 // Saves the reward that the player would get for losing at the start of the next floor.
@@ -156,9 +155,8 @@ void ChallengeLevelContext::SaveVictory(const Level::RunInstance& won) {
     if (Challenge()) Challenge()->TrySetCurrentStage(CurrentStageIndexGlobal() + 1);
 }
 
-void ChallengeLevelContext::ProceedToNextFloor(const Level::RunInstance& won) {
-    SaveVictory(won);
-    RecordFloorWon();
+void ChallengeLevelContext::ProceedToNextFloor() {
+    AnnounceFloorWon();
     ++_floor;
     CurrentWaveIndex = 0;
 }
@@ -166,7 +164,7 @@ void ChallengeLevelContext::ProceedToNextFloor(const Level::RunInstance& won) {
 // If the player loses on the first floor, the next attempt starts one stage earlier, but not before the checkpoint.
 void ChallengeLevelContext::RecordResult(const Level::RunInstance& run) {
     if (Challenge()) Challenge()->SetUnpaidFloors(nullptr);
-    if (run.IsWin()) RecordFloorWon();
+    if (run.IsWin()) AnnounceFloorWon();
     else if (_floor == 0 && Challenge()) Challenge()->TrySetCurrentStage(_startStageIndex - 1);
 }
 

@@ -48,13 +48,13 @@ public:
     void RecordResult(const Level::RunInstance& run) override;
     std::shared_ptr<Level::ALevelContext> CreateNextContext() const override;
     bool HasNextFloor() const override { return Challenge() && _floor + 1 < Challenge()->StagesPerAttempt(); }
-    void ProceedToNextFloor(const Level::RunInstance& won) override;
+    void ProceedToNextFloor() override;
     std::optional<int> Floor() const override { return _floor; }
 
 private:
     std::shared_ptr<const Level::RunRewardContext> RewardContext(const Level::RunInstance& run, Level::RunResultType result) const;
     void RecordPay(const Level::RunInstance& won);
-    void RecordFloorWon();
+    void AnnounceFloorWon();
 
     std::string _seasonID;
     Engine::Ref<Orvo::Seasonality::SeasonModuleID> _moduleID;

@@ -63,11 +63,12 @@ protected:
             auto run = std::make_shared<RunInstance>(context);
             run->PlayerInGameLevel = level;
             run->Result = floorsWon > 0 ? RunResultType::Win : end;
+            if (run->IsWin()) context->SaveVictory(*run);
             bool goesOn = run->IsWin() && context->HasNextFloor();
             if (!goesOn) context->RecordResult(*run);
             run->DispatchRunEndedEvent(nullptr);
             if (!goesOn) return run;
-            context->ProceedToNextFloor(*run);
+            context->ProceedToNextFloor();
         }
     }
 };
@@ -167,10 +168,13 @@ TEST_F(ChallengeTest, KeepsWonFloorsIfTheGameIsKilledDuringAnAttempt) {
         }
         return money;
     };
+    auto winFloor = [](RunInstance& run) {
+        run.Result = RunResultType::Win;
+        run.LevelContext().SaveVictory(run);
+        run.LevelContext().ProceedToNextFloor();
+    };
     RunInstance won(Challenge().GenerateLevelContext());
-    won.Result = RunResultType::Win;
-    won.LevelContext().ProceedToNextFloor(won);
-    won.LevelContext().ProceedToNextFloor(won);
+    for (int floor = 0; floor < 2; ++floor) winFloor(won);
     for (int start = 0; start < 2; ++start) {
         Frame();
         Restart();
@@ -182,16 +186,14 @@ TEST_F(ChallengeTest, KeepsWonFloorsIfTheGameIsKilledDuringAnAttempt) {
     Restart();
     EXPECT_EQ(letters(), "20 ") << "An attempt that has ended must not be paid again";
     RunInstance last(Challenge().GenerateLevelContext());
-    last.Result = RunResultType::Win;
-    last.LevelContext().ProceedToNextFloor(last);
+    winFloor(last);
     Later(days(7));
     Restart();
     EXPECT_EQ(letters(), "20 10 ") << "The season ended during the attempt";
     auto* ended = seasons->TryGetSeason([](const SeasonInstance& run) { return run.CurrentState() == SeasonState::Ended; });
     Later(days(1));
     RunInstance next(Challenge().GenerateLevelContext());
-    next.Result = RunResultType::Win;
-    next.LevelContext().ProceedToNextFloor(next);
+    winFloor(next);
     ended->TryGetModule<CheckpointChallengeModule>()->SendLeftovers();
     EXPECT_EQ(letters(), "20 10 ") << "The attempt in the next season is still running";
 }

@@ -124,7 +124,7 @@ public:
     virtual std::shared_ptr<ALevelContext> CreateNextContext() const { return nullptr; }
     // Returns whether a victory leads to the next floor of the same run. If false, a victory ends the run.
     virtual bool HasNextFloor() const { return false; }
-    virtual void ProceedToNextFloor(const RunInstance& won) {}
+    virtual void ProceedToNextFloor() {}
     // Returns the index of the current floor, from 0, or nullopt if the run has no floors.
     virtual std::optional<int> Floor() const { return std::nullopt; }
     // Returns whether the battle starts automatically, without the player. This is the case on all floors after the first one.

@@ -331,7 +331,7 @@ Engine::Task<> LevelManager::StartNextFloor() {
     std::vector<PromisedSkillChoice> choices = AGame::The<SkillManager>().Choices().Promised();
     float health = finished->Player() ? finished->Player()->CurrentHealth() : 0;
     finished->DispatchRunEndedEvent(nullptr);
-    finished->LevelContext().ProceedToNextFloor(*finished);
+    finished->LevelContext().ProceedToNextFloor();
     LevelSetup::TakeDown(_currentRun.get());
     _phase = LevelPhase::None;
     auto next = std::make_shared<RunInstance>(finished->SharedContext());
