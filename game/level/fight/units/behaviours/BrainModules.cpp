@@ -84,7 +84,8 @@ void ANavigationBrainModule::Move(const Vector3& usualWay) const {
     auto* body = Brain->GetComponent<Engine::Rigidbody>();
     Vector3 here = body ? body->Position() : Body().Position();
     Vector3 place = here + usualWay * Brain->Enemy()->MovementSpeed().CurrentValue();
-    auto sides = Spawner() ? Spawner()->SpawnHorizontalBounds() : std::nullopt;
+    EnemySpawnerController* spawner = Spawner();
+    auto sides = spawner ? spawner->SpawnHorizontalBounds() : std::nullopt;
     if (sides) place.x = std::clamp(place.x, std::min(sides->first + SideMargin, here.x), std::max(sides->second - SideMargin, here.x));
     body ? body->SetPosition(place) : Body().SetPosition(place);
 }
