@@ -22,12 +22,12 @@ const look = async (connection, { id, free, longest, forgiven }) => {
   const known = await connection.oneOrNone('SELECT count, extract(epoch FROM clock_timestamp() - "updatedAt") AS since FROM "Guesses" WHERE "objectId" = $1', [id]);
   const since = Number(known?.since ?? 0);
   const count = Math.max((known?.count ?? 0) - since / forgiven, 0);
-  return { count, wait: count > free ? Math.ceil(Math.min(2 ** Math.ceil(count - free), longest) - since) : 0 };
+  return { count, wait: count > free ? Math.max(Math.ceil(Math.min(2 ** Math.ceil(count - free), longest) - since), 0) : 0 };
 };
 // Counts an attempt. Returns the seconds to wait, or 0 if it is allowed. Simultaneous attempts are counted one after the other.
 const take = (limit, amount = 1) => inTurn(limit.id, async connection => {
   const { count, wait } = await look(connection, limit);
-  if (wait > 0) return wait;
+  if (wait) return wait;
   await connection.none(`INSERT INTO "Guesses" ("objectId", count, "createdAt", "updatedAt") VALUES ($1, $2, clock_timestamp(), clock_timestamp())
     ON CONFLICT ("objectId") DO UPDATE SET count = excluded.count, "updatedAt" = excluded."updatedAt"`, [limit.id, count + amount]);
   return 0;

@@ -556,6 +556,16 @@ TEST_P(BackendWithMasterKey, LimitsPasswordAttemptsRegardlessOfTheRequestPath) {
     EXPECT_TRUE(Get(Send("/login", right, {From("2001:db8:1:3::7")})).IsSuccess()) << "The player can sign in from another network";
 }
 
+TEST_P(BackendWithMasterKey, LimitsPasswordAttemptsAgainAfterEachPause) {
+    int guesses = 0;
+    auto guess = [&] { return Send("/login", {{"username", name}, {"password", std::to_string(++guesses)}}, {From("198.51.100.6")}); };
+    while (Get(guess()).Status == 404) ASSERT_LT(guesses, 20);
+    std::this_thread::sleep_for(std::chrono::seconds(4));  // longer than the pause, which takes two seconds
+    std::vector<Engine::Task<Utils::HttpAnswer>> together;
+    for (int i = 0; i < 200; ++i) together.push_back(guess());
+    EXPECT_LE(std::ranges::count_if(together, [&](auto& answer) { return Get(answer).Status == 404; }), 2);
+}
+
 TEST_P(BackendWithMasterKey, DelaysMassAccountCreationFromOneAddress) {
     auto begin = [](std::string secret, std::string id) {
         Engine::Json player = {{"authData", {{"anonymous", {{"id", secret + std::string(32, 'x')}}}}}, {"objectId", id}, {"name", "King"}};
