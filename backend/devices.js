@@ -89,7 +89,8 @@ export const tryPassword = async (ip, name, password, mayBeNew = false) => {
 };
 
 // Restores the account to its owner: sets a new name and password, and signs out all other devices. The replaced password isn't added to
-// the former ones, so it can't be used to undo this.
+// the former ones, so it can't be used to undo this. If another account has the name by now, refuses with a code of its own: the owner has proved to
+// know a former password, and has to choose another name.
 const undo = async ({ objectId: device, player }, { ip, username, password, previous }) => {
   const former = await sql().any(`SELECT hash FROM "FormerPassword" WHERE player = $1 AND ${isRecent}`, [player]);
   const isFormer = async () => (await Promise.all(former.map(each => passwords.compare(previous, each.hash)))).includes(true);
@@ -101,7 +102,7 @@ const undo = async ({ objectId: device, player }, { ip, username, password, prev
     await connection.none('DELETE FROM "FormerPassword" WHERE player = $1', [player]);
     await connection.none(naming, [player, username, hash]);
     await markGone(connection, player, 'signed out', device);
-  }).catch(asWrongPassword);
+  }).catch(error => (isTaken(error) ? refuse(Code.accountAlreadyLinked, 'The name is taken') : Promise.reject(error)));
   await keepAccount(player);
   await endSessions(player, device);
   return admit(await findDevice(device));
@@ -172,8 +173,8 @@ export const confirmPassword = async (user, ip, password = '', next = {}) => {
 
 const naming = 'UPDATE "_User" SET username = $2, "loginName" = $2, "_hashed_password" = $3 WHERE "objectId" = $1';
 const unnaming = 'UPDATE "_User" SET username = "objectId", "loginName" = NULL, "_hashed_password" = NULL WHERE "objectId" = $1';
-// Reports a wrong password if another account has just taken the name. The database reports this as error 23505 (a unique value exists already).
-const asWrongPassword = error => (error.code === '23505' ? wrongPassword() : Promise.reject(error));
+// Returns whether a change has failed because another account has the name. The database reports this as error 23505 (a unique value exists already).
+const isTaken = error => error.code === '23505';
 
 const keepFormer = async (connection, player, hash) => {
   const { count } = await connection.one(`SELECT count(*)::int FROM "FormerPassword" WHERE player = $1 AND ${isRecent}`, [player]);
@@ -195,7 +196,7 @@ export const setPassword = async (user, known, name, password, owner) => {
     if (owner) await connection.none(`${unnaming} AND "_hashed_password" = $2`, [owner.player, owner.hash]);
     await connection.none(name ? naming : unnaming, [user.id, name, hash]);
     await markGone(connection, user.id, 'signed out', device);
-  }).catch(asWrongPassword);
+  }).catch(error => (isTaken(error) ? wrongPassword() : Promise.reject(error)));  // another account has just taken the name
   for (const changed of [user.id, ...(owner ? [owner.player] : [])]) await keepAccount(changed);
   await endSessions(user.id, device);
 };

@@ -28,7 +28,8 @@ struct PlatformProof {
     std::string UserId;
     std::string Secret;
     // The previous password, if this sign-in undoes a change by somebody else. This is possible for 14 days, on the device on which the
-    // account was created. UserId and Secret become the account's new name and password.
+    // account was created. UserId and Secret become the account's new name and password. Fails with AccountAlreadyLinked if another account has
+    // that name.
     std::string Previous;
 };
 

@@ -157,7 +157,8 @@ void DeviceBackend::Undo(DeviceWorld& world, const PlatformProof& proof, std::st
     if (id.empty()) return;  // the request has arrived twice, and the change is already undone
     DevicePlayer& player = world.Player(id);
     std::string owner = world.FindOwner(proof);
-    if (!player.HadPassword(proof.Previous, Now()) || (!owner.empty() && owner != id)) throw RequestFailedError(BackendError::InvalidParameters, "The name is taken, or the password is wrong");
+    if (!player.HadPassword(proof.Previous, Now())) throw RequestFailedError(BackendError::InvalidParameters, "The password is wrong");
+    if (!owner.empty() && owner != id) throw RequestFailedError(BackendError::AccountAlreadyLinked, "The name is taken");
     player.FormerPasswords.clear();
     DeviceWorld::AddProof(player, proof);
     world.PutOut(player, "", BackendError::SignedOut, Now());

@@ -216,6 +216,25 @@ TEST_P(Backend, LetsTheFirstDeviceUndoAPasswordChange) {
     EXPECT_EQ(undo(*phone, std::to_string(changes)), BackendError::InvalidParameters) << "A password set by the thief can't undo the change";
 }
 
+// A thief has given the account another name, and then the old name to another player.
+TEST_P(Backend, ReportsATakenNameOnlyToTheOwnerWhoUndoesAChange) {
+    Get(phone->LinkWithPlatform(Password("mine"), {}));
+    Get(tablet->SignInWithPlatform(Password("mine"), {.CreateAccount = false}));
+    Get(tablet->LinkWithPlatform({PlatformProof::NameAndPassword, name + " 2", "stolen"}, {.Password = "mine"}));
+    ABackend& other = Device("other");
+    Get(other.SignInAnonymously({}));
+    Get(other.LinkWithPlatform(Password("taken"), {}));
+
+    phone->SignOut();
+    auto undo = [&](std::string newName, std::string previous) {
+        return Refused(phone->SignInWithPlatform({PlatformProof::NameAndPassword, newName, "mine again", previous}, {.CreateAccount = false}));
+    };
+    EXPECT_EQ(undo(name, "guess"), BackendError::InvalidParameters);
+    EXPECT_EQ(undo(name, "mine"), BackendError::AccountAlreadyLinked);
+    EXPECT_EQ(undo(name + " 3", "mine"), 0);
+    EXPECT_EQ(Return(*tablet), BackendError::SignedOut);
+}
+
 TEST_P(Backend, NotifiesAPlayerIfTheNameIsMovedToAnother) {
     Get(phone->LinkWithPlatform(Password(), {}));
     Get(tablet->LinkWithPlatform(Password(), {.ForceLink = true}));
