@@ -43,12 +43,13 @@ Parse.Cloud.define('save', async ({ user, ip, params: { area, items } }) => {
     inTurn(user.id, connection => write(connection, user.id, area === 'public' ? area : 'private', withRevisions(items), room)));
 }, { requireUser: true, fields: { items: { type: Array, required: true } } });
 
-Parse.Cloud.define('items', async ({ user, params: { area, player = user.id, keys } }) => {
-  if (area !== 'public' && player !== user.id) return [];
+export const load = async (player, area, keys) => {
   const found = await find('Item', { player, area, ...(keys && { key: { $in: keys.map(String) } }) });
   const history = keys?.includes('saveHistory') ? [{ key: 'saveHistory', text: await historyOf(), updatedAt: new Date().toISOString() }] : [];
   return [...found, ...history].map(({ key, text, updatedAt }) => ({ key, text, modified: updatedAt }));
-}, { requireUser: true, fields: { area: { type: String, required: true }, player: { type: String }, keys: { type: Array } } });
+};
+Parse.Cloud.define('items', ({ user, params: { area, player = user.id, keys } }) => (area === 'public' || player === user.id ? load(player, area, keys) : []),
+  { requireUser: true, fields: { area: { type: String, required: true }, player: { type: String }, keys: { type: Array } } });
 
 Parse.Cloud.define('deleteItem', async ({ user, params: { key } }) => {
   if (!await remove('Item', { objectId: `${user.id}-private-${key}` })) refuse(Code.notFound, `There is no item ${key}`);

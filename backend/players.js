@@ -2,6 +2,7 @@
 import { Code, isText, refuse } from './answers.js';
 import { create, find, inTurn, remove, sql } from './database.js';
 import { addPlayer, adoptOldDevices, confirmPassword, endDevice, endSessions, markDeleted, renewSecret, setPassword, tryPassword } from './devices.js';
+import { load } from './items.js';
 import { wordsFor } from './notifications.js';
 import { keepAccount } from './restores.js';
 
@@ -75,6 +76,13 @@ Parse.Cloud.define('link', async ({ user, ip, params: { provider, userId, secret
   await setPassword(user, known, userId, secret, isAnothers && owner).catch(asParameter);
   if (isAnothers) await tellNameIsTaken(owner.player);
 }, { requireUser: true, fields: { userId: { type: String, required: true }, secret: { type: String, required: true }, password } });
+
+// Returns private items of the account with this name and password, so that the player can compare it with the current one before switching to it.
+Parse.Cloud.define('itemsOf', async ({ ip, params: { provider, userId, secret, keys } }) => {
+  requirePassword(provider);
+  const { player } = await tryPassword(ip, userId, secret).catch(asParameter);
+  return load(player, 'private', keys);
+}, { requireUser: true, fields: { userId: { type: String, required: true }, secret: { type: String, required: true }, keys: { type: Array, required: true } } });
 
 Parse.Cloud.define('unlink', async ({ user, ip, params }) => {
   requirePassword(params.provider);

@@ -209,20 +209,28 @@ Task<> ABackend::SaveItems(PlayerArea area, CloudSave::CloudSaveData data) {
     co_await Call("save", {{"area", NameOf(area)}, {"items", std::move(items)}});
 }
 
+static CloudSaveItems ReadItems(const std::string& answer) {
+    CloudSaveItems items;
+    const Json found = Json::parse(answer);
+    for (const Json& item : found.get_ref<const Json::array_t&>()) {
+        std::string key = item.at("key");
+        items[key] = {key, item.at("text"), DateTime::Parse(item.at("modified").get<std::string>())};
+    }
+    return items;
+}
+
 Task<CloudSaveItems> ABackend::LoadItems(PlayerArea area, std::string playerId, std::optional<CloudSaveKeys> keys) {
     Json arguments = {{"area", NameOf(area)}};
     if (!playerId.empty()) arguments["player"] = playerId;
     if (keys) arguments["keys"] = *keys;
     std::string answer = co_await Call("items", std::move(arguments));
-    co_return Understand([&] {
-        CloudSaveItems items;
-        const Json found = Json::parse(answer);
-        for (const Json& item : found.get_ref<const Json::array_t&>()) {
-            std::string key = item.at("key");
-            items[key] = {key, item.at("text"), DateTime::Parse(item.at("modified").get<std::string>())};
-        }
-        return items;
-    });
+    co_return Understand([&] { return ReadItems(answer); });
+}
+
+Task<CloudSaveItems> ABackend::LoadItemsOf(PlatformProof proof, CloudSaveKeys keys) {
+    Json arguments = {{"provider", proof.Provider}, {"userId", proof.UserId}, {"secret", proof.Secret}, {"keys", std::move(keys)}};
+    std::string answer = co_await Call("itemsOf", std::move(arguments));
+    co_return Understand([&] { return ReadItems(answer); });
 }
 
 Task<> ABackend::DeleteItem(std::string key) { co_await Call("deleteItem", {{"key", key}}); }

@@ -109,6 +109,8 @@ public:
     Engine::Task<> SaveItems(PlayerArea area, CloudSave::CloudSaveData data);
     // Loads items. By default loads those of the signed-in player, and all keys.
     Engine::Task<CloudSave::CloudSaveItems> LoadItems(PlayerArea area, std::string playerId = "", std::optional<CloudSave::CloudSaveKeys> keys = {});
+    // Loads private items of the account to which the proof leads, without signing in to it.
+    Engine::Task<CloudSave::CloudSaveItems> LoadItemsOf(PlatformProof proof, CloudSave::CloudSaveKeys keys);
     Engine::Task<> DeleteItem(std::string key);
 
     // Calls a function, and returns its result as JSON text.

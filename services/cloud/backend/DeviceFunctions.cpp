@@ -23,6 +23,7 @@ const std::map<std::string, DeviceFunctions::Function>& DeviceFunctions::All() {
         {"notifications", {&F::TellNotifications, onlyReads}},
         {"save", {&F::Save, writes}},
         {"items", {&F::FindItems, onlyReads}},
+        {"itemsOf", {&F::FindItemsOf, onlyReads}},
         {"deleteItem", {&F::DeleteItem, writes}},
         {"grants", {&F::ExchangeGrants, writes}},
         {"PromoCodes_ValidatePromoCode", {&F::ValidateCode, onlyReads}},
@@ -148,14 +149,23 @@ Json DeviceFunctions::Save(const Json& arguments) {
 }
 
 Json DeviceFunctions::FindItems(const Json& arguments) {
-    Json found = Json::array();
     auto player = _world.Players.find(arguments.value("player", _player));
-    PlayerArea area = AreaOf(arguments);
-    if (player == _world.Players.end() || (area == PlayerArea::Private && player->first != _player)) return found;
+    bool isOpen = player != _world.Players.end() && (AreaOf(arguments) == PlayerArea::Public || player->first == _player);
+    return isOpen ? ItemsIn(player->second, arguments) : Json::array();
+}
+
+Json DeviceFunctions::FindItemsOf(const Json& arguments) {
+    std::string owner = _world.FindByProof({arguments.at("provider"), arguments.at("userId"), arguments.at("secret")});
+    if (owner.empty()) throw RequestFailedError(BackendError::InvalidParameters, "There is no player with that name");
+    return ItemsIn(_world.Player(owner), arguments);
+}
+
+Json DeviceFunctions::ItemsIn(DevicePlayer& player, const Json& arguments) const {
+    Json found = Json::array();
     auto isMeant = [&](const std::string& key) {
         return !arguments.contains("keys") || std::ranges::find(arguments.at("keys"), Json(key)) != arguments.at("keys").end();
     };
-    for (const auto& [key, item] : player->second.Items(area)) {
+    for (const auto& [key, item] : player.Items(AreaOf(arguments))) {
         if (isMeant(key)) found.push_back({{"key", key}, {"text", item.Text}, {"modified", item.Modified.UTC().ToText()}});
     }
     bool isHistoryMeant = arguments.contains("keys") && isMeant("saveHistory");

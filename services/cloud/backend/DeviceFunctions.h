@@ -41,6 +41,8 @@ private:
 
     Engine::Json Save(const Engine::Json& arguments);
     Engine::Json FindItems(const Engine::Json& arguments);
+    Engine::Json FindItemsOf(const Engine::Json& arguments);
+    Engine::Json ItemsIn(DevicePlayer& player, const Engine::Json& arguments) const;
     Engine::Json DeleteItem(const Engine::Json& arguments);
 
     bool HasGrant(const std::string& id);

@@ -134,6 +134,9 @@ TEST_P(Backend, SignsInByNameAndPasswordFromAnyDevice) {
     EXPECT_EQ(Refused(tablet->SignInWithPlatform(Password("guess"), {.CreateAccount = true})), BackendError::InvalidParameters);
     EXPECT_EQ(Refused(tablet->LinkWithPlatform(Password(), {})), BackendError::AccountAlreadyLinked);
     EXPECT_NE(tablet->PlayerId(), phone->PlayerId());
+    Get(phone->SaveItems(PlayerArea::Private, {{"a", "1"}, {"b", "2"}}));
+    EXPECT_EQ(Get(tablet->LoadItemsOf(Password(), {"a"})).at("a").value, "1");
+    EXPECT_EQ(Refused(tablet->LoadItemsOf(Password("guess"), {"a"})), BackendError::InvalidParameters);
     tablet->SignOut();
     Get(tablet->SignInWithPlatform(Password(), {.CreateAccount = false}));
     EXPECT_EQ(tablet->PlayerId(), phone->PlayerId());
