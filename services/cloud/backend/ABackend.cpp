@@ -43,8 +43,8 @@ void ABackend::OnCreate() {
 // player can then be restored.
 void ABackend::Keep(StoredPlayer player) {
     bool isFound = !player.SessionToken.empty() && player.SessionToken == _player.SessionToken;
-    if (isFound) Engine::Guarded("[Backend] Storing the player", [&] { Write(player); });
-    else Write(player);
+    if (_isKept && isFound) Engine::Guarded("[Backend] Storing the player", [&] { Write(player); });
+    else if (_isKept) Write(player);
     _player = std::move(player);
 }
 
@@ -69,14 +69,20 @@ void ABackend::SwitchProfile(const std::string& profileName) {
     ReadPlayer();
 }
 
+void ABackend::KeepPlayer() {
+    if (!_isKept) Write(_player);
+    _isKept = true;
+}
+
 void ABackend::ReadPlayer() {
     _player = {};
+    _isKept = true;
     std::optional<std::string> stored = Engine::ReadFile(SessionFile(_profile));
     _written = stored.value_or("");
     if (stored) Engine::Guarded("[Backend] The stored session", [&] { _player = Engine::JsonSerializer().Read<StoredPlayer>(*stored); });
 }
 
-Task<> ABackend::Begin(Task<Session> request) {
+Task<> ABackend::Begin(Task<Session> request, bool isKept) {
     Session session;
     _isRefused = false;
     try {
@@ -86,6 +92,7 @@ Task<> ABackend::Begin(Task<Session> request) {
         SignInFailed.Dispatch(error);
         throw;
     }
+    _isKept = isKept;
     StoredPlayer player = _player;
     player.Id = session.PlayerId;
     player.Name = session.PlayerName;
@@ -115,11 +122,11 @@ Task<> ABackend::SignInAnonymously(SignInOptions options) {
         if (!options.CreateAccount) throw RequestFailedError(BackendError::NoActiveSession, "There is no player to sign in");
         Keep({.SessionToken = NewSecret()});
     }
-    co_await Begin(RequestSession(_player.SessionToken, options.CreateAccount));
+    co_await Begin(RequestSession(_player.SessionToken, options.CreateAccount), _isKept);
 }
 
 Task<> ABackend::SignInWithPlatform(PlatformProof proof, SignInOptions options) {
-    co_await Begin(RequestSession(std::move(proof), _player.SessionToken, options.CreateAccount));
+    co_await Begin(RequestSession(std::move(proof), _player.SessionToken, options.CreateAccount), options.IsKept);
 }
 
 void ABackend::SignOut(bool clearCredentials) {

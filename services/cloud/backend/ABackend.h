@@ -13,6 +13,8 @@ namespace Orvo::EngineGameServices {
 
 struct SignInOptions {
     bool CreateAccount = true;
+    // If false, the device doesn't store the player until KeepPlayer is called. If the game ends before that, the previous player is still stored.
+    bool IsKept = true;
 };
 struct LinkOptions {
     bool ForceLink = false;  // removes the identity from another player's account
@@ -61,6 +63,9 @@ public:
     // Loads the player that is stored on this device. Throws if the file exists but can't be read, so that no new player replaces the old one.
     // If its content is damaged, logs an error and continues without a player.
     void ReadPlayer();
+    // Stores the player of a sign-in without IsKept. Does nothing after other sign-ins.
+    void KeepPlayer();
+    bool IsKept() const { return _isKept; }
     virtual Engine::Task<> Initialize(std::string environment) = 0;
     bool IsInitialized() const { return _isInitialized; }
     // Returns whether the backend has received a request that it hasn't answered yet.
@@ -164,7 +169,7 @@ private:
         bool IsLinked = false;
     };
 
-    Engine::Task<> Begin(Engine::Task<Session> request);
+    Engine::Task<> Begin(Engine::Task<Session> request, bool isKept);
     Engine::Task<> TakeOwnSecret();
     void Expire();
     void Keep(StoredPlayer player);
@@ -176,6 +181,7 @@ private:
     bool _isRefused = false;  // set if the last attempt to sign in has failed for a reason that another attempt doesn't solve
     std::string _profile{DefaultProfile};
     StoredPlayer _player;
+    bool _isKept = true;   // if false, _player isn't written to the file yet
     std::string _written;  // the current content of the player's file
     std::string _accessToken;
     std::optional<std::string> _lastNotificationDate;

@@ -140,7 +140,7 @@ Task<ABackend::Session> DeviceBackend::RequestSession(PlatformProof proof, std::
             DeviceWorld::AddProof(world.Player(id), proof);
         }
         bool isKnown = world.FindBySessionToken(sessionToken) == id;
-        bool isFirst = world.GoneDevices.erase(DeviceWorld::Hash(sessionToken)) > 0 && world.Player(id).FirstDevice == DeviceWorld::Hash(sessionToken);
+        bool isFirst = world.Player(id).FirstDevice == DeviceWorld::Hash(sessionToken) && world.GoneDevices.erase(DeviceWorld::Hash(sessionToken)) > 0;
         std::string secret = isKnown || isFirst ? sessionToken : NewSecret();
         if (!isKnown) AddDevice(world.Player(id), secret);
         if (isNew) world.Player(id).FirstDevice = DeviceWorld::Hash(secret);

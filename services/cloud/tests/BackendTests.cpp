@@ -238,6 +238,22 @@ TEST_P(Backend, ReportsATakenNameOnlyToTheOwnerWhoUndoesAChange) {
     EXPECT_EQ(Return(*tablet), BackendError::SignedOut);
 }
 
+// Signing in on trial, for example to look at another account, must not replace the stored player.
+TEST_P(Backend, StoresAPlayerOnTrialOnlyOnRequest) {
+    Get(phone->LinkWithPlatform(Password(), {}));
+    std::string own = tablet->PlayerId();
+    for (bool isKept : {false, true}) {
+        Get(tablet->SignInWithPlatform(Password(), {.CreateAccount = false, .IsKept = false}));
+        Get(tablet->GetPlayerInfo());
+        EXPECT_EQ(tablet->PlayerId(), phone->PlayerId());
+        if (isKept) tablet->KeepPlayer();
+        tablet->SignOut();
+        tablet->ReadPlayer();
+        EXPECT_EQ(tablet->PlayerId(), isKept ? phone->PlayerId() : own);
+        EXPECT_EQ(Return(*tablet), 0);
+    }
+}
+
 TEST_P(Backend, NotifiesAPlayerIfTheNameIsMovedToAnother) {
     Get(phone->LinkWithPlatform(Password(), {}));
     Get(tablet->LinkWithPlatform(Password(), {.ForceLink = true}));
