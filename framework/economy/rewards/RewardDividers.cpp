@@ -78,8 +78,9 @@ std::vector<int> IntCurrencyDivider::LinearDistribution(int amount, int count) c
 
 void IntCurrencyDivider::Describe(Engine::TypeBuilder<IntCurrencyDivider>& type) {
     using Self = IntCurrencyDivider;
-    type.Fields<&Self::_shortageDistribution, &Self::_abundanceDistribution, &Self::_steepness, &Self::_randomPortion, &Self::_filterMode,
-                &Self::_currencies>();
+    type.Fields<&Self::_shortageDistribution, &Self::_abundanceDistribution, &Self::_steepness>();
+    type.Field<&Self::_randomPortion>().Between(0, 1);
+    type.Fields<&Self::_filterMode, &Self::_currencies>();
 }
 
 RewardList RewardDivider::DivideToInstances(const Reward& reward, int count) const {

@@ -191,8 +191,9 @@ AActiveAbilityController* ActiveAbilityManager::GetAbility(const AActiveAbilityD
 
 void AActiveAbilityDefinition::Describe(Engine::TypeBuilder<AActiveAbilityDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Fields<&AActiveAbilityDefinition::_visuals, &AActiveAbilityDefinition::_cooldown>();
-    type.Field<&AActiveAbilityDefinition::_initialCooldownFraction>().FormerName("initialCooldown");
+    type.Field<&AActiveAbilityDefinition::_visuals>();
+    type.Field<&AActiveAbilityDefinition::_cooldown>().AtLeast(0);
+    type.Field<&AActiveAbilityDefinition::_initialCooldownFraction>().FormerName("initialCooldown").Between(0, 1);
     type.Field<&AActiveAbilityDefinition::_maxUses>();
 }
 void AttachmentActiveAbilityDefinition::Describe(Engine::TypeBuilder<AttachmentActiveAbilityDefinition>& type) {

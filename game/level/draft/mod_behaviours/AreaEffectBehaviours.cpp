@@ -277,7 +277,8 @@ void ApplyEffectToSpawnedUnit::Describe(Engine::TypeBuilder<ApplyEffectToSpawned
 }
 void ASpawnAreaEffectBehaviourTemplate::Describe(Engine::TypeBuilder<ASpawnAreaEffectBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>();
-    type.Fields<&ASpawnAreaEffectBehaviourTemplate::ChanceToApply, &ASpawnAreaEffectBehaviourTemplate::AreaEffect>();
+    type.Field<&ASpawnAreaEffectBehaviourTemplate::ChanceToApply>().Between(0, 1);
+    type.Field<&ASpawnAreaEffectBehaviourTemplate::AreaEffect>();
 }
 void SpawnAreaEffectOnHitBehaviourTemplate::Describe(Engine::TypeBuilder<SpawnAreaEffectOnHitBehaviourTemplate>& type) {
     type.SaveName("SpawnAreaEffectOnHitBehaviourTemplate").Base<ASpawnAreaEffectBehaviourTemplate>();

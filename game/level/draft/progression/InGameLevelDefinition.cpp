@@ -71,7 +71,8 @@ void InGameLevelDefinition::FindMistakes(const Engine::AssetReview& review) cons
 
 void LogNormalizedScalingPreset::Describe(Engine::TypeBuilder<LogNormalizedScalingPreset>& type) {
     type.SaveName("LogNormalized");
-    type.Both<&LogNormalizedScalingPreset::_curveFactor, &LogNormalizedScalingPreset::_minNormalized>();
+    type.Both<&LogNormalizedScalingPreset::_curveFactor>();
+    type.Both<&LogNormalizedScalingPreset::_minNormalized>().Between(0, 1);
 }
 
 void ExponentialScalingPreset::Describe(Engine::TypeBuilder<ExponentialScalingPreset>& type) {

@@ -38,7 +38,8 @@ const std::vector<EliteRevealRule>& SkillConfig::GetEliteRevealSettingsForRun(co
 }
 
 void EliteRevealRule::Describe(Engine::TypeBuilder<EliteRevealRule>& type) {
-    type.Both<&EliteRevealRule::FreeChance, &EliteRevealRule::GuaranteedAfterReveals, &EliteRevealRule::ForceAdIfPreviousRevealWasFree>();
+    type.Both<&EliteRevealRule::FreeChance>().Between(0, 1);
+    type.Both<&EliteRevealRule::GuaranteedAfterReveals, &EliteRevealRule::ForceAdIfPreviousRevealWasFree>();
 }
 
 void StageEliteRevealOverride::Describe(Engine::TypeBuilder<StageEliteRevealOverride>& type) {

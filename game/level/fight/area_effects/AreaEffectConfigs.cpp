@@ -97,8 +97,8 @@ void AAreaEffectConfig::Describe(Engine::TypeBuilder<AAreaEffectConfig>& type) {
     using Self = AAreaEffectConfig;
     type.Fields<&Self::_duration, &Self::_applyToSelf>();
     type.Field<&Self::_areaRadius>().AtLeast(0);
-    type.Fields<&Self::_shape, &Self::_onEnterEffects, &Self::_intervalEffects, &Self::_effectInterval, &Self::_onEndAreaEffects,
-                &Self::_attributeScopeID>();
+    type.Fields<&Self::_shape, &Self::_onEnterEffects, &Self::_intervalEffects, &Self::_onEndAreaEffects, &Self::_attributeScopeID>();
+    type.Field<&Self::_effectInterval>().AtLeast(0.1);
 }
 
 }  // namespace Entities::Level

@@ -196,14 +196,15 @@ void HeroUnit::Describe(Engine::TypeBuilder<HeroUnit>& type) { type.Fields<&Hero
 void HeroUnitController::Describe(Engine::TypeBuilder<HeroUnitController>& type) {
     using Self = HeroUnitController;
     type.Fields<&Self::_visualSwitcherBundle, &Self::_towerShootOrigin, &Self::_cell, &Self::_shootClipName, &Self::_reloadClipName,
-                &Self::_shootAnimationFill, &Self::_shootSpeedRange, &Self::_reloadSpeedRange>();
+                &Self::_shootSpeedRange, &Self::_reloadSpeedRange>();
+    type.Field<&Self::_shootAnimationFill>().Between(0.1, 1);
 }
 
 void HeroUnitXpCollectFeedback::Describe(Engine::TypeBuilder<HeroUnitXpCollectFeedback>& type) {
     using Self = HeroUnitXpCollectFeedback;
-    type.Fields<&Self::_flashColor, &Self::_flashStrength, &Self::_flashDuration, &Self::_flashEase, &Self::_flashMinInterval, &Self::_useScalePunch,
-                &Self::_scalePunch, &Self::_scalePunchDuration, &Self::_punchMinInterval, &Self::_collectSound, &Self::_collectSoundVolume,
-                &Self::_soundMinInterval>();
+    type.Field<&Self::_flashStrength>().Between(0, 1);
+    type.Fields<&Self::_flashColor, &Self::_flashDuration, &Self::_flashEase, &Self::_flashMinInterval, &Self::_useScalePunch, &Self::_scalePunch,
+                &Self::_scalePunchDuration, &Self::_punchMinInterval, &Self::_collectSound, &Self::_collectSoundVolume, &Self::_soundMinInterval>();
 }
 
 }  // namespace Entities::Level

@@ -62,7 +62,7 @@ void ASkillInstance::PopulateParams(Orvo::Localization::LocalizedString& descrip
     if (_definition) _definition->PopulateParams(description, RarityNumber());
 }
 
-void SkillExclusiveGroup::Describe(Engine::TypeBuilder<SkillExclusiveGroup>& type) { type.Field<&SkillExclusiveGroup::MaxPicks>(); }
+void SkillExclusiveGroup::Describe(Engine::TypeBuilder<SkillExclusiveGroup>& type) { type.Field<&SkillExclusiveGroup::MaxPicks>().AtLeast(1); }
 
 void ASkillDefinition::Describe(Engine::TypeBuilder<ASkillDefinition>& type) {
     using Self = ASkillDefinition;

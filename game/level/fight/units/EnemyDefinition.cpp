@@ -204,10 +204,13 @@ void EnemyDefinition::Describe(Engine::TypeBuilder<EnemyDefinition>& type) {
     type.Field<&Self::_healthBarCount>().AtLeast(1);
     type.Fields<&Self::_hpBarPrefabOverride, &Self::_screenHpBarPrefabOverride>();
     type.Field<&Self::_xpReward>().AtLeast(0);
-    type.Fields<&Self::_powerMultiplier, &Self::_isRanged, &Self::_rangedPowerMultiplier, &Self::_attributeSet, &Self::_affinities, &Self::_biomeAffinityOverrides>();
+    type.Field<&Self::_powerMultiplier>().Between(0, 3);
+    type.Field<&Self::_isRanged>();
+    type.Field<&Self::_rangedPowerMultiplier>().Between(1, 3);
+    type.Fields<&Self::_attributeSet, &Self::_affinities, &Self::_biomeAffinityOverrides>();
     type.Field<&Self::_unitKnockbackResistance>().Between(0, 1);
-    type.Fields<&Self::_effectImmunities, &Self::_behaviours, &Self::_stopMovingWhenInRangeToAttack, &Self::_stopMovingRangeVariance,
-                &Self::_attackOnlyAfterStopping>();
+    type.Fields<&Self::_effectImmunities, &Self::_behaviours, &Self::_stopMovingWhenInRangeToAttack, &Self::_attackOnlyAfterStopping>();
+    type.Field<&Self::_stopMovingRangeVariance>().Between(0, 1);
     type.Field("deathEffects", &Self::_deathEffectParticleList).FormerName("deathEffectParticleList");
     type.Fields<&Self::_deathEffectOverrides, &Self::_spawnDistanceOffset, &Self::_spawnZones>();
     type.Field("spawnAnticipation", &Self::_spawnAnticipationDefinition).FormerName("spawnAnticipationDefinition");

@@ -228,8 +228,10 @@ void SkillChoiceFlyingEntitiesController::Describe(Engine::TypeBuilder<SkillChoi
     using Self = SkillChoiceFlyingEntitiesController;
     type.Base<AViewBehaviour>();
     type.Fields<&Self::_skillChoiceFlyingEntityPrefab, &Self::_landSidewaysRange, &Self::_orbCountRange, &Self::_orbScaleMultiplierRange,
-                &Self::_orbScatterRadiusRange, &Self::_orbBurstStrength, &Self::_orbEjectMultiplier, &Self::_orbSpawnHeight,
-                &Self::_orbSpawnGroupSizeRange, &Self::_orbSpawnStagger, &Self::_orbRestDuration, &Self::_orbFlightSpeedMultiplier>();
+                &Self::_orbScatterRadiusRange, &Self::_orbSpawnHeight, &Self::_orbSpawnGroupSizeRange, &Self::_orbSpawnStagger,
+                &Self::_orbRestDuration, &Self::_orbFlightSpeedMultiplier>();
+    type.Field<&Self::_orbBurstStrength>().Between(0, 1);
+    type.Field<&Self::_orbEjectMultiplier>().Between(0, 1);
 }
 
 }  // namespace Entities::Level

@@ -175,7 +175,7 @@ void MagicButtonConfig::Describe(Engine::TypeBuilder<MagicButtonConfig>& type) {
     using Self = MagicButtonConfig;
     type.Both("Enabled", &Self::Enabled);
     type.Both("SkillChoiceType", &Self::SkillChoiceType);
-    type.Both("DisplayChance", &Self::ChanceToDisplay);
+    type.Both("DisplayChance", &Self::ChanceToDisplay).Between(0, 1);
     type.Both("MinSpawnWave", &Self::MinWaveToSpawnIn);
     type.Both("MaxSpawnWave", &Self::MaxWaveToSpawnIn);
     type.Both("Requirement", &Self::Requirement);

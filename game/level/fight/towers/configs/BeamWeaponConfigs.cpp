@@ -75,8 +75,9 @@ float SprayWeaponConfig::GetWeaponDps(const AttributeFields& fields, int level) 
 void ABeamWeaponConfig::DescribeBeam(auto& type) {
     using C = ABeamWeaponConfig;
     type.template Base<WeaponConfig>();
-    type.template Fields<&C::_relativeRange, &C::_weaponRelativeMinimalRange, &C::_weaponRangeAreaType, &C::_targetResolver,
-                         &C::RotationDurationPer180Degrees, &C::RotationAccelerationDuration>();
+    type.template Field<&C::_relativeRange>().Between(0, 2);
+    type.template Field<&C::_weaponRelativeMinimalRange>().Between(0, 2);
+    type.template Fields<&C::_weaponRangeAreaType, &C::_targetResolver, &C::RotationDurationPer180Degrees, &C::RotationAccelerationDuration>();
     type.Saved("RelativeRange", &C::_relativeRange);
     type.Saved("MinRelativeRange", &C::_weaponRelativeMinimalRange);
     type.Saved("WeaponRangeAreaType", &C::_weaponRangeAreaType);
@@ -91,8 +92,8 @@ void ABaseLaserWeaponConfig::DescribeLaser(auto& type) {
     type.template Fields<&C::LaserBeamPrefab, &C::ConcurrentLaserBeamPrefabOverride>();
     type.template Field<&C::SecondaryLaserSizeMultiplier>().FormerName("concurrentLaserSizeMultiplier");
     type.template Fields<&C::SecondaryLaserDamageMultiplier, &C::ReflectSecondaryLasers>();
-    type.template Field<&C::LaserFadeInDuration>().AtLeast(0);
-    type.template Field<&C::LaserFadeOutDuration>().AtLeast(0);
+    type.template Field<&C::LaserFadeInDuration>().Between(0, 1);
+    type.template Field<&C::LaserFadeOutDuration>().Between(0, 1);
     DescribeSounds(type);
 }
 
@@ -104,7 +105,7 @@ void DirectionalLaserWeaponConfig::Describe(Engine::TypeBuilder<DirectionalLaser
     type.Saved("Piercing", &C::Piercing);
     type.Saved("UnlimitedLaserLength", &C::UnlimitedLaserLength);
     type.Saved("ConcurrentProjectileArcAngles", &C::ConcurrentLaserArcAngles);
-    type.Field<&C::SweepCount>().AtLeast(0);
+    type.Field<&C::SweepCount>().AtLeast(1);
 }
 void TrackingLaserWeaponConfig::Describe(Engine::TypeBuilder<TrackingLaserWeaponConfig>& type) {
     using C = TrackingLaserWeaponConfig;
@@ -116,7 +117,7 @@ void TrackingLaserWeaponConfig::Describe(Engine::TypeBuilder<TrackingLaserWeapon
 void SprayWeaponConfig::Describe(Engine::TypeBuilder<SprayWeaponConfig>& type) {
     DescribeBeam(type);
     type.Fields<&SprayWeaponConfig::WeaponType, &SprayWeaponConfig::SweepingAngleRange>();
-    type.Field<&SprayWeaponConfig::SweepCount>().AtLeast(0);
+    type.Field<&SprayWeaponConfig::SweepCount>().AtLeast(1);
 }
 void TouchWeaponConfig::Describe(Engine::TypeBuilder<TouchWeaponConfig>& type) {
     type.Base<WeaponConfig>();

@@ -70,8 +70,9 @@ void RangedWeaponConfig::Describe(Engine::TypeBuilder<RangedWeaponConfig>& type)
     type.SaveName("RangedWeaponConfig").Base<WeaponConfig>();
     type.Field<&C::_targetResolver>().FormerName("targetFilter");
     type.Fields<&C::Retargeting, &C::RotateTowardsEnemy, &C::RotationDurationPer180Degrees, &C::RotationAccelerationDuration,
-                &C::FirstShotCooldownOverride, &C::_weaponRangeAreaType, &C::_weaponRelativeRange, &C::_weaponRelativeMinimalRange, &C::InstantHit,
-                &C::InstantHitParticle, &C::AimParticle>();
+                &C::FirstShotCooldownOverride, &C::_weaponRangeAreaType, &C::InstantHit, &C::InstantHitParticle, &C::AimParticle>();
+    type.Field<&C::_weaponRelativeRange>().Between(0, 1);
+    type.Field<&C::_weaponRelativeMinimalRange>().Between(0, 1);
     type.Field<&C::MinAimDuration>().AtLeast(0);
     type.Fields<&C::Projectile, &C::ProjectileSpawner, &C::ShootingAnglePattern, &C::ConcurrentProjectileArcAngles,
                 &C::ConcurrentProjectileCenterOffset, &C::CenterOffsetAffectsMain>();

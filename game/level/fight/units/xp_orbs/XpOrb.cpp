@@ -252,7 +252,9 @@ void XpOrbFlightParams::Describe(Engine::TypeBuilder<XpOrbFlightParams>& type) {
 
 void GroundShadow::Describe(Engine::TypeBuilder<GroundShadow>& type) {
     using Self = GroundShadow;
-    type.Fields<&Self::_renderer, &Self::_heightRange, &Self::_minScale, &Self::_minAlpha, &Self::Opacity>();
+    type.Fields<&Self::_renderer, &Self::_heightRange, &Self::Opacity>();
+    type.Field<&Self::_minScale>().Between(0, 1);
+    type.Field<&Self::_minAlpha>().Between(0, 1);
 }
 
 void XpOrb::Describe(Engine::TypeBuilder<XpOrb>& type) {
