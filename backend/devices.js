@@ -24,7 +24,6 @@ const idOf = secret => {
 // is recognized by its creation time, which equals that of the account. Accounts of older versions have no such device, so their changes can't be
 // undone.
 const findDevice = id => sql().oneOrNone(`SELECT device.*, player_."objectId" AS "isThere", name, "lastNotification",
-    EXISTS (SELECT FROM "Notification" AS ban WHERE ban.player = device.player AND type = 'ban') AS "isBanned",
     gone = 'signed out' AND player_."createdAt" = device."createdAt" AND
       EXISTS (SELECT FROM "FormerPassword" AS former WHERE former.player = device.player AND former.${isRecent}) AS "canUndo"
   FROM "Device" AS device LEFT JOIN "_User" AS player_ ON player_."objectId" = player WHERE device."objectId" = $1`, [id]);
@@ -55,14 +54,20 @@ const refuseDevice = (gone, canUndo) => {
   const reason = gone === 'support' ? Code.endedBySupport : canUndo ? Code.canUndo : undefined;
   throw Object.assign(new Parse.Error(Code.invalidSessionToken, gone === 'deleted' ? gone : 'signed out'), { reason });
 };
-const admit = async ({ objectId: device, player, isThere, isBanned, isShared, name, lastNotification }) => {
-  if (!isThere) refuseDevice('deleted');
-  if (isBanned) refuse(Code.banned, JSON.stringify(await wordsFor(player, 'ban')));
+// Starts a session and returns its token. `device` is null for other servers, which act for the player without a device.
+export const startSession = async (player, device = null) => {
+  const bans = await wordsFor(player, 'ban');
+  if (bans.length) refuse(Code.banned, JSON.stringify(bans));
   const sessionToken = `r:${newSecret()}`;
   const isIn = await sql().oneOrNone(`WITH seen AS (UPDATE "Device" SET "updatedAt" = now() WHERE "objectId" = $1 AND gone IS NULL RETURNING "objectId")
     INSERT INTO "_Session" ("objectId", "user", "installationId", "sessionToken", "expiresAt", "createdAt", "updatedAt")
-    SELECT $2, $3, "objectId", $4, now() + interval '30 days', now(), now() FROM seen RETURNING "user"`, [device, newId(), player, sessionToken]);
-  if (!isIn) refuseDevice('signed out');  // the device was signed out in the meantime
+    SELECT $2, "objectId", $1, $4, now() + interval '30 days', now(), now() FROM "_User"
+    WHERE "objectId" = $3 AND ($1 IS NULL OR EXISTS (SELECT FROM seen)) RETURNING "user"`, [device, newId(), player, sessionToken]);
+  return isIn ? sessionToken : refuseDevice('signed out');  // the device was signed out in the meantime
+};
+const admit = async ({ objectId: device, player, isThere, isShared, name, lastNotification }) => {
+  if (!isThere) refuseDevice('deleted');
+  const sessionToken = await startSession(player, device);
   return { objectId: player, name: name ?? undefined, lastNotification: lastNotification ?? undefined, sessionToken, isShared: isShared !== null };
 };
 
@@ -101,10 +106,9 @@ const undo = async ({ objectId: device, player }, { ip, username, password, prev
     if (!isBack) refuseDevice('signed out');  // support has signed out the device for good in the meantime
     await connection.none('DELETE FROM "FormerPassword" WHERE player = $1', [player]);
     await connection.none(naming, [player, username, hash]);
-    await markGone(connection, player, 'signed out', device);
+    await signOut(connection, player, 'signed out', device);
   }).catch(error => (isTaken(error) ? refuse(Code.accountAlreadyLinked, 'The name is taken') : Promise.reject(error)));
   await keepAccount(player);
-  await endSessions(player, device);
   return admit(await findDevice(device));
 };
 
@@ -135,18 +139,17 @@ const deviceOf = async user => {
   return session ? session.device : refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
 };
 
-const endAll = async (condition, values) => {
-  const ended = await sql().any(`DELETE FROM "_Session" WHERE ${condition} RETURNING "sessionToken" AS token`, values);
+export const endSessions = async (connection, condition, values) => {
+  const ended = await connection.any(`DELETE FROM "_Session" WHERE ${condition} RETURNING "sessionToken" AS token`, values);
   await Promise.all(ended.map(({ token }) => forgetSignedIn(token)));
 };
-// Ends all sessions of the player, except those of the device `staying`. If `staying` is null, keeps the sessions of other servers, which act for the
-// player without a device.
-export const endSessions = (player, staying = '') => endAll('"user" = $1 AND "installationId" IS DISTINCT FROM $2', [player, staying]);
-
-// Signs out all devices of the player except `staying`. The reason `why` is stored for some months, so that the devices can show it.
-const markGone = (connection, player, why, staying = null) => connection.none(
-  'UPDATE "Device" SET gone = $2, "updatedAt" = now() WHERE player = $1 AND gone IS NULL AND "objectId" IS DISTINCT FROM $3', [player, why, staying]);
-export const markDeleted = player => markGone(sql(), player, 'deleted');
+// Signs out all devices of the player except `staying`, and ends their sessions. The reason `why` is stored for some months, so that the devices can
+// show it. If `staying` is null, keeps the sessions of other servers, which act for the player without a device.
+export const signOut = async (connection, player, why, staying = '') => {
+  await connection.none('UPDATE "Device" SET gone = $2, "updatedAt" = now() WHERE player = $1 AND gone IS NULL AND "objectId" IS DISTINCT FROM $3',
+    [player, why, staying]);
+  await endSessions(connection, '"user" = $1 AND "installationId" IS DISTINCT FROM $2', [player, staying]);
+};
 export const forgetDevices = async () => {
   await sql().none(`DELETE FROM "Device" WHERE gone IS NOT NULL AND "updatedAt" < now() - interval '6 months'`);
   await sql().none(`DELETE FROM "FormerPassword" WHERE NOT ${isRecent}`);
@@ -154,10 +157,13 @@ export const forgetDevices = async () => {
 
 // Signs out a device that was lost or stolen. After that it can't undo changes of the account's name or password either.
 export const endDevice = async device => {
-  const ended = await sql().oneOrNone(`UPDATE "Device" SET gone = 'support', "updatedAt" = now() WHERE "objectId" = $1 RETURNING player`, [device]);
-  if (!ended) refuse(Code.notFound, 'There is no such device');
-  await keepAccount(ended.player);
-  await endAll('"user" = $1 AND "installationId" = $2', [ended.player, device]);
+  const player = await inTurn(device, async connection => {
+    const ended = await connection.oneOrNone(`UPDATE "Device" SET gone = 'support', "updatedAt" = now() WHERE "objectId" = $1 RETURNING player`, [device]);
+    if (!ended) refuse(Code.notFound, 'There is no such device');
+    await endSessions(connection, '"user" = $1 AND "installationId" = $2', [ended.player, device]);
+    return ended.player;
+  });
+  await keepAccount(player);
 };
 
 // Checks the current password, and returns the account's name and hash. Attempts are counted per device, regardless of its address. `next` is the new
@@ -195,10 +201,9 @@ export const setPassword = async (user, known, name, password, owner) => {
     if (owner) await keepFormer(connection, owner.player, owner.hash);
     if (owner) await connection.none(`${unnaming} AND "_hashed_password" = $2`, [owner.player, owner.hash]);
     await connection.none(name ? naming : unnaming, [user.id, name, hash]);
-    await markGone(connection, user.id, 'signed out', device);
+    await signOut(connection, user.id, 'signed out', device);
   }).catch(error => (isTaken(error) ? wrongPassword() : Promise.reject(error)));  // another account has just taken the name
   for (const changed of [user.id, ...(owner ? [owner.player] : [])]) await keepAccount(changed);
-  await endSessions(user.id, device);
 };
 
 // Gives a device its own secret. In older versions all devices of a player shared one secret. The shared one stays valid for the other devices until

@@ -1,10 +1,8 @@
 // Messages from the game's makers to single players.
-const asMaster = { useMasterKey: true };
+import { find } from './database.js';
 
-export const wordsFor = async (player, ofType) => {
-  const all = await new Parse.Query('Notification').equalTo('player', player).ascending('createdAt').find(asMaster);
-  return all.filter(one => ofType === undefined || one.get('type') === ofType).map(one => ({
-    id: one.id, caseId: one.get('caseId') ?? '', message: one.get('message') ?? '', playerId: player, projectId: 'hexwatch',
-    type: one.get('type') ?? '', createdAt: String(one.createdAt.getTime()),
-  }));
+export const wordsFor = async (player, type) => {
+  const newest = await find('Notification', { player, ...(type && { type }) }, { sort: { createdAt: -1 } });
+  return newest.reverse().map(({ objectId: id, caseId = '', message = '', type = '', createdAt }) =>
+    ({ id, caseId, message, playerId: player, projectId: 'hexwatch', type, createdAt: String(Date.parse(createdAt)) }));
 };

@@ -1,7 +1,7 @@
 // Accounts: name, password, notifications, and the deletion of a player with all data.
 import { Code, isText, refuse } from './answers.js';
 import { create, find, inTurn, remove, sql } from './database.js';
-import { addPlayer, adoptOldDevices, confirmPassword, endDevice, endSessions, markDeleted, renewSecret, setPassword, tryPassword } from './devices.js';
+import { addPlayer, adoptOldDevices, confirmPassword, endDevice, endSessions, renewSecret, setPassword, signOut, startSession, tryPassword } from './devices.js';
 import { load } from './items.js';
 import { wordsFor } from './notifications.js';
 import { keepAccount } from './restores.js';
@@ -21,7 +21,7 @@ export const forgetSessions = async () => {
 // Deletes the data of a deleted player. Other nodes may accept the player's sessions for some more seconds, so this runs again later.
 const finishDeletion = async ({ objectId: player, createdAt }) => {
   for (const className of ['Item', 'Grant', 'Score', 'Notification', 'Claim', 'CustomId', 'FormerPassword']) await remove(className, { player });
-  await markDeleted(player);
+  await signOut(sql(), player, 'deleted');
   await keepAccount(player);
   if (Date.parse(createdAt) < Date.now() - 60_000) await remove('Deletion', { objectId: player });
 };
@@ -36,7 +36,7 @@ export const finishDeletions = async (which = {}) => {
 Parse.Cloud.beforeDelete(Parse.User, async ({ object }) => {
   await remove('Deletion', { objectId: object.id });  // left over if an earlier attempt to delete the player has failed
   await create('Deletion', { objectId: object.id });
-  await endSessions(object.id);
+  await endSessions(sql(), '"user" = $1', [object.id]);
 });
 Parse.Cloud.afterDelete(Parse.User, async ({ object }) => {
   const finish = () => finishDeletions({ objectId: object.id }).catch(() => {});
@@ -121,14 +121,22 @@ Parse.Cloud.define('rename', ({ user, params: { name } }) => {
   });
 }, { requireUser: true, fields: { name: { type: String, required: true } } });
 
-Parse.Cloud.afterSave('Notification', async ({ object }) => {
-  const user = await new Parse.Query(Parse.User).get(object.get('player'), asMaster);
-  await user.save({ lastNotification: String(object.createdAt.getTime()) }, asMaster);
-  if (object.get('type') === 'ban') await endSessions(user.id);
-  await forgetBanned();
+Parse.Cloud.beforeSave('Notification', async ({ object }) => {
+  if (!(await find('_User', { objectId: object.get('player') })).length) refuse(Code.notFound, 'There is no player with that ID');
 });
-// Removes the scores of banned players. Other nodes may accept scores from them for some more seconds, so this runs again later.
-export const forgetBanned = () => sql().none(`DELETE FROM "Score" USING "Notification" AS ban WHERE type = 'ban' AND ban.player = "Score".player`);
+Parse.Cloud.afterSave('Notification', async ({ object }) => {
+  await sql().none('UPDATE "_User" SET "lastNotification" = $2 WHERE "objectId" = $1', [object.get('player'), String(object.createdAt.getTime())]);
+  await enforceBans();
+});
+Parse.Cloud.afterDelete('Notification', ({ object }) => keepAccount(object.get('player')));
+// Signs out banned players, removes their scores, and records new bans for restores. Other nodes may accept requests of these players for some more
+// seconds, so this runs again later.
+export const enforceBans = async () => {
+  await endSessions(sql(), `"user" IN (SELECT player FROM "Notification" WHERE type = 'ban')`);
+  await sql().none(`DELETE FROM "Score" USING "Notification" AS ban WHERE type = 'ban' AND ban.player = "Score".player`);
+  const recent = await sql().any(`SELECT DISTINCT player FROM "Notification" WHERE type = 'ban' AND "updatedAt" > now() - interval '1 day'`);
+  for (const { player } of recent) await keepAccount(player);
+};
 
 Parse.Cloud.define('notifications', ({ user }) => wordsFor(user.id), { requireUser: true });
 
@@ -146,6 +154,6 @@ Parse.Cloud.define('signInWithCustomID', async ({ params: { externalId, signInOn
     await connection.none('INSERT INTO "CustomId" ("objectId", player, "createdAt", "updatedAt") VALUES ($1, $2, now(), now())', [externalId, added]);
     return added;
   });
-  const user = await Parse.User.loginAs(player);
-  return { userId: user.id, idToken: user.getSessionToken(), sessionToken: user.getSessionToken() };
+  const sessionToken = await startSession(player);
+  return { userId: player, idToken: sessionToken, sessionToken };
 }, { requireMaster: true, fields: { externalId: { type: String, required: true } } });

@@ -19,9 +19,10 @@ export const openKept = async () => {
     CREATE TABLE IF NOT EXISTS repeated (history text PRIMARY KEY)`);
 };
 
-const tables = ['Device', 'FormerPassword'];
+// The tables that are stored in addition to the account, and a condition for their rows.
+const tables = { Device: true, FormerPassword: true, Notification: `type = 'ban'` };
 const stateOf = `SELECT jsonb_build_object('_User', (SELECT jsonb_agg(each) FROM "_User" AS each WHERE "objectId" = $1),
-  ${tables.map(name => `'${name}', (SELECT jsonb_agg(each) FROM "${name}" AS each WHERE player = $1)`).join()}) AS state`;
+  ${Object.entries(tables).map(([name, condition]) => `'${name}', (SELECT jsonb_agg(each) FROM "${name}" AS each WHERE player = $1 AND ${condition})`).join()}) AS state`;
 
 // Copies the current state of an account to the second database. Must be called after each change of the account's name, password or devices, and
 // after its deletion.
@@ -44,7 +45,9 @@ const repeat = async connection => {
     WHERE "objectId" = player OR username = state->'_User'->0->>'username'`);
   await connection.none(`INSERT INTO "_User" SELECT each.* FROM ${rowsOf('_User')} ON CONFLICT ("objectId") DO UPDATE
     SET username = excluded.username, "loginName" = excluded."loginName", "_hashed_password" = excluded."_hashed_password"`);
-  for (const name of tables) {
+  // Lifts bans that were lifted after the copy. States of older versions don't contain bans.
+  await connection.none(`DELETE FROM "Notification" AS ban USING kept WHERE type = 'ban' AND ban.player = kept.player AND jsonb_exists(state, 'Notification')`);
+  for (const name of Object.keys(tables)) {
     await connection.none(`DELETE FROM "${name}" AS old USING ${rowsOf(name)} WHERE old."objectId" = each."objectId"`);
     await connection.none(`INSERT INTO "${name}" SELECT each.* FROM ${rowsOf(name)}`);
   }

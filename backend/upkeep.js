@@ -3,7 +3,7 @@ import { sql } from './database.js';
 import { forgetDevices } from './devices.js';
 import { forgetLimits } from './limits.js';
 import { forgetKept } from './restores.js';
-import { finishDeletions, forgetBanned, forgetSessions } from './players.js';
+import { enforceBans, finishDeletions, forgetSessions } from './players.js';
 import { rankNewcomers } from './scores.js';
 
 const forgetEvents = () => sql().none(`DELETE FROM "Events" WHERE "createdAt" < now() - interval '90 days'`);
@@ -20,7 +20,7 @@ const forgetVisitors = () => sql().none(`
   ${['Device', 'Item', 'Grant', 'Score', 'Notification', 'Claim'].map(name => `"gone${name}" AS (DELETE FROM "${name}" USING visitor WHERE player = id)`).join()}
   DELETE FROM "_Session" USING visitor WHERE "user" = id`);
 
-const tasks = { finishDeletions, forgetBanned, forgetSessions, forgetDevices, forgetLimits, forgetEvents, forgetVisitors, forgetKept, rankNewcomers };
+const tasks = { finishDeletions, enforceBans, forgetSessions, forgetDevices, forgetLimits, forgetEvents, forgetVisitors, forgetKept, rankNewcomers };
 const run = async () => {
   for (const [name, task] of Object.entries(tasks)) await task().catch(error => console.error(`${name} has failed: ${error.message}`));
 };

@@ -471,6 +471,13 @@ protected:
         co_return Engine::Json::parse(answer.Text);
     }
     void Keep(const std::string& className, Engine::Json object) { Get(Ask("POST", "/classes/" + className, std::move(object))); }
+    void Ban(const std::string& player) { Keep("Notification", {{"player", player}, {"type", BackendNotification::Ban}, {"message", "No!"}}); }
+    // Runs a program of the database, as described in docs/backend.md. The test's server runs its own database.
+    int Run(const std::string& command) {
+        std::string port = std::to_string(std::stoi(Url().substr(Url().rfind(':') + 1)) + 1);
+        std::string place = "PGPASSWORD=" + std::string(std::getenv("TEST_BACKEND_KEY")) + " PGHOST=127.0.0.1 PGUSER=hexwatch PGPORT=" + port;
+        return std::system((place + " /usr/lib/postgresql/15/bin/" + command).c_str());
+    }
     // Counts with a condition that is always true, because without one the database only returns an estimate.
     int CountPlayers() { return Get(Ask("GET", "/users?count=1&limit=0&where=%7B%22createdAt%22:%7B%22$exists%22:true%7D%7D", {})).at("count"); }
 };
@@ -485,29 +492,41 @@ TEST_P(BackendWithMasterKey, CreatesOnePlayerForParallelCustomIDSignIns) {
     EXPECT_EQ(CountPlayers(), before + 1);
 }
 
-// Uses the commands in docs/backend.md. The test's server runs its own database.
-TEST_P(BackendWithMasterKey, RestoringABackupKeepsNewPasswordsAndDeletions) {
-    auto run = [&](const std::string& command) {
-        std::string port = std::to_string(std::stoi(Url().substr(Url().rfind(':') + 1)) + 1);
-        std::string place = "PGPASSWORD=" + std::string(std::getenv("TEST_BACKEND_KEY")) + " PGHOST=127.0.0.1 PGUSER=hexwatch PGPORT=" + port;
-        return std::system((place + " /usr/lib/postgresql/15/bin/" + command + " " + (folder / "backup").string()).c_str());
-    };
+TEST_P(BackendWithMasterKey, SignsOutAThiefEvenIfTheRecordForRestoresFails) {
+    Get(phone->LinkWithPlatform(Password("0"), {}));
+    Get(tablet->SignInWithPlatform(Password("0"), {.CreateAccount = false}));
+    ASSERT_EQ(Run("psql -q hexwatch_accounts -c 'ALTER TABLE account RENAME TO broken'"), 0);
+    EXPECT_NE(Refused(phone->LinkWithPlatform(Password("1"), {.Password = "0"})), 0);
+    EXPECT_EQ(Refused(tablet->LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
+    ASSERT_EQ(Run("psql -q hexwatch_accounts -c 'ALTER TABLE broken RENAME TO account'"), 0);
+    EXPECT_EQ(Refused(phone->LinkWithPlatform(Password("1"), {.Password = "0"})), 0) << "The player can repeat the change";
+}
+
+TEST_P(BackendWithMasterKey, RestoringABackupKeepsNewPasswordsDeletionsAndBans) {
     auto history = [&] { return Get(phone->LoadItems(PlayerArea::Private, "", CloudSave::CloudSaveKeys{"saveHistory"})).at("saveHistory").value; };
     ABackend& other = Device("other");
-    Get(other.SignInAnonymously({}));
+    ABackend &banned = Device("banned"), &pardoned = Device("pardoned");
+    for (ABackend* each : {&other, &banned, &pardoned}) Get(each->SignInAnonymously({}));
+    Ban(pardoned.PlayerId());
     Get(phone->LinkWithPlatform(Password("known to a thief"), {}));
     Get(tablet->SignInWithPlatform(Password("known to a thief"), {.CreateAccount = false}));
     std::string before = history();
-    ASSERT_EQ(run("pg_dump -Fc hexwatch -f"), 0);
+    std::string file = (folder / "backup").string();
+    ASSERT_EQ(Run("pg_dump -Fc hexwatch -f " + file), 0);
+    Ban(banned.PlayerId());
+    Engine::Json bans = Get(Ask("GET", "/classes/Notification?where=" + Core::UriUtils::Escape(fmt::format(R"({{"player":"{}"}})", pardoned.PlayerId())), {}));
+    Get(Ask("DELETE", "/classes/Notification/" + bans.at("results").at(0).at("objectId").get<std::string>(), {}));
     Get(phone->LinkWithPlatform(Password("new password"), {.Password = "known to a thief"}));
     Get(other.DeleteAccount());
     Get(Device("newer").SignInWithPlatform(Password("new password"), {.CreateAccount = false}));
 
-    ASSERT_EQ(run("pg_restore --clean --if-exists --single-transaction -d hexwatch"), 0);
+    ASSERT_EQ(Run("pg_restore --clean --if-exists --single-transaction -d hexwatch " + file), 0);
     EXPECT_NE(Refused(tablet->GetPlayerInfo()), 0) << "A restored session must not be accepted";
     EXPECT_EQ(Refused(tablet->SignInAnonymously({.CreateAccount = false})), BackendError::SignedOut);
     EXPECT_EQ(Refused(tablet->SignInWithPlatform(Password("known to a thief"), {.CreateAccount = false})), BackendError::InvalidParameters);
     EXPECT_EQ(Refused(other.SignInAnonymously({.CreateAccount = false})), BackendError::AccountDeleted);
+    EXPECT_EQ(Refused(banned.SignInAnonymously({.CreateAccount = false})), BackendError::Banned);
+    EXPECT_EQ(Refused(pardoned.SignInAnonymously({.CreateAccount = false})), 0);
     EXPECT_EQ(Refused(Device("newer").SignInAnonymously({.CreateAccount = false})), BackendError::InvalidSessionToken);
     Get(phone->SignInAnonymously({.CreateAccount = false}));
     EXPECT_NE(history(), before);
@@ -557,9 +576,14 @@ TEST_P(BackendWithMasterKey, SupportCanSignOutALostDevicePermanently) {
 
 TEST_P(BackendWithMasterKey, ReportsTheReasonForABan) {
     Call(*phone, "addScore", {{"board", "allTime"}, {"score", 1}});
+    auto signInElsewhere = [&] { return Ask("POST", "/functions/signInWithCustomID", {{"externalId", name}, {"accessToken", phone->AccessToken()}}); };
+    Get(signInElsewhere());
+    for (int i = 0; i < 101; ++i) Keep("Notification", {{"player", phone->PlayerId()}, {"message", "Hello"}});
+    EXPECT_THROW(Ban("mistyped"), std::runtime_error);
     Engine::Json ban = Get(Ask("POST", "/classes/Notification", {{"player", phone->PlayerId()}, {"type", BackendNotification::Ban}, {"message", "No!"}}));
     EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
     EXPECT_THAT(Call(*tablet, "scores", {{"board", "allTime"}, {"players", {phone->PlayerId()}}}).at("results"), SizeIs(0));
+    EXPECT_THROW(Get(signInElsewhere()), std::runtime_error);
     phone->SignOut();
     std::string reason;
     try {
