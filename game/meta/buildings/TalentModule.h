@@ -100,7 +100,7 @@ public:
     std::vector<ASkinTalentDefinition*> GetActiveTalents() const;
     int BuildingLevel() const;
     int MaxTalentLevel() const { return static_cast<int>(_upgradeCost.size()) + 1; }
-    int GetTalentLevel(const ASkinTalentDefinition& talent) const { return _data ? _data->GetLevel(talent) : 1; }
+    int GetTalentLevel(const ASkinTalentDefinition& talent) const { return _data ? std::min(_data->GetLevel(talent), MaxTalentLevel()) : 1; }
     bool IsTalentMaxLevel(const ASkinTalentDefinition& talent) const { return GetTalentLevel(talent) >= MaxTalentLevel(); }
     std::optional<CurrencyAmount> TryGetUpgradeCost(const ASkinTalentDefinition& talent) const;
     bool HasEnoughForUpgrade(const ASkinTalentDefinition& talent) const;

@@ -59,10 +59,6 @@ void UpgradingModule::Initialize(BuildingDefinition& building) {
     }
     _heard.Hear(construction->OnConstructionCompleted, {this, &UpgradingModule::OnConstructed});
     if (construction->CurrentState() == ConstructionState::Constructed) OnConstructed();
-    if (CurrentLevel() > MaxLevel()) {
-        _data->SetLevel(MaxLevel());
-        _data->SetUpgradeInProgress(false);
-    }
     UpdateNotification();
 }
 
@@ -73,7 +69,7 @@ void UpgradingModule::Terminate() {
 }
 
 void UpgradingModule::OnConstructed() {
-    if (CurrentLevel() != 0) return;
+    if (_data->Level() != 0) return;
     _data->SetLevel(1);
     AnnounceLevel();
 }
@@ -81,7 +77,7 @@ void UpgradingModule::OnConstructed() {
 // Completes the upgrade if the timer has ended or is missing, because the player has paid for it.
 void UpgradingModule::ResolveTimer() {
     if (!IsUpgradeInProgress() || _timer.IsRunning()) return;
-    _data->SetLevel(CurrentLevel() + 1);
+    _data->SetLevel(_data->Level() + 1);
     _data->SetUpgradeInProgress(false);
     AnnounceLevel();
 }

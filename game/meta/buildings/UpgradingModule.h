@@ -80,7 +80,9 @@ public:
 
     // Returns the level of the building, or levelWithoutModule if it has no levels.
     static int LevelOf(const BuildingDefinition* building, int levelWithoutModule = 0);
-    int CurrentLevel() const { return _data ? _data->Level() : 0; }  // 0 until the building is constructed
+    // Returns 0 until the building is constructed. A newer version of the game may have saved a higher level than this one has. That level stays in the
+    // save, and counts as the highest.
+    int CurrentLevel() const { return _data ? std::min(_data->Level(), MaxLevel()) : 0; }
     int MaxLevel() const { return _upgradingConfig ? _upgradingConfig->MaxLevel() : 1; }
     bool IsMaxLevel() const { return CurrentLevel() >= MaxLevel(); }
     bool IsUpgradeInProgress() const { return _data && _data->UpgradeInProgress(); }

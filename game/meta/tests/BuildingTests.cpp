@@ -56,17 +56,17 @@ protected:
             {"$type": "MapBuildingManager", "data": "data/save", "buildings": ["data/broken", "data/mill", "data/tower"], "config": "data/base"}]})");
         Restart();
     }
-    void WriteMill(const std::string& more) {
+    void WriteMill(const std::string& more, int maxLevel = 4) {
         Write("data/mill", fmt::format(R"({{"$type": "BuildingDefinition", "uniqueID": "mill", "modules": [
             {{"$type": "OfflineEarningsModule", "generationIntervalCount": 8,
                 "generationIntervalCountMultipliers": [{{"requirement": {{"$type": "MemberRequirement"}}, "multiplier": 1.5}}], "rewards": [
                 {{"$type": "CurrencyOfflineEarningsEntry", "id": "c", "currency": "data/coins", "amountPerInterval": {{"$type": "LinearFunction", "increment": 5, "yShift": 5}}}}]}},
             {{"$type": "ModifierBuildingModule", "modifiers": [
                 {{"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "type": "Flat", "levelData": [{{"level": 1, "increment": 10}}]}}]}},
-            {{"$type": "UpgradingModule", "upgradeConfig": {{"$type": "IncrementalUpgradingConfig", "maxLevel": 4,
+            {{"$type": "UpgradingModule", "upgradeConfig": {{"$type": "IncrementalUpgradingConfig", "maxLevel": {},
                 "costs": [{{"currency": "data/coins", "levelData": [{{"level": 1, "increment": 20}}]}}], "upgradeTime": {{"levelData": [{{"level": 1, "increment": "01:00:00"}}]}}}}}},
             {{"$type": "ConstructionModule", "constructionCost": [{{"currency": "data/coins", "amount": 30}}], "constructionDuration": "00:10:00"{}}}]}})",
-                                       more));
+                                       maxLevel, more));
     }
     void Restart() override {
         EconomyTest::Restart();
@@ -442,6 +442,24 @@ TEST_F(Base, CorrectsImpossibleSaveValues) {
     Frame();
     Restart();
     EXPECT_EQ(Upgrading().CurrentLevel(), 1);
+}
+
+TEST_F(Base, KeepsLevelsOfANewerVersion) {
+    BuildMill();
+    Money().AddCurrency({coins, 200});
+    Upgrading().TryStartUpgrade(true);
+    Later(1h);
+    Upgrading().TryStartUpgrade(true);
+    Frame();
+    WriteMill("", 1);
+    Restart();
+    EXPECT_EQ(Upgrading().CurrentLevel(), 1);
+    Later(2h);  // the upgrade that the player has paid for ends in the older version
+    EXPECT_EQ(Upgrading().CurrentLevel(), 1);
+    WriteMill("");
+    Restart();
+    EXPECT_EQ(Upgrading().CurrentLevel(), 3);
+    EXPECT_FALSE(Upgrading().IsUpgradeInProgress());
 }
 
 TEST_F(Base, AppliesRemoteChangesToBuildings) {
