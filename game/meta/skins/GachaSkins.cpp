@@ -21,9 +21,8 @@ using Orvo::Currencies::ICurrencyManager;
 
 // Shards and stars
 
-void AGachaSkinDefinition::Initialize(ASkinModuleDefinition& module, SkinSaveData& skinSaveData) {
-    ABaseSkinDefinition::Initialize(module, skinSaveData);
-    if (IsUnlocked()) SetStarLevel(std::clamp(StarLevel(), 1, std::max(1, MaxStarLevel())));
+int AGachaSkinDefinition::StarLevel() const {
+    return GachaSaveData() && IsUnlocked() ? std::clamp(GachaSaveData()->StarLevel(), 1, std::max(1, MaxStarLevel())) : 0;
 }
 
 void AGachaSkinDefinition::SetGachaCurrency(int amount) {
@@ -39,7 +38,7 @@ void AGachaSkinDefinition::AddGachaCurrency(int amount) {
 }
 
 void AGachaSkinDefinition::SetStarLevel(int level) {
-    if (!GachaSaveData() || StarLevel() == level) return;
+    if (!GachaSaveData() || GachaSaveData()->StarLevel() == level) return;
     GachaSaveData()->SetStarLevel(level);
     OnStarLevelChanged.Dispatch();
     OnSkinChanged.Dispatch();

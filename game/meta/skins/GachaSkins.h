@@ -58,7 +58,8 @@ public:
     int GachaCurrency() const { return GachaSaveData() ? GachaSaveData()->GachaCurrency() : 0; }
     void SetGachaCurrency(int amount);
     void AddGachaCurrency(int amount);  // stops at the largest int
-    int StarLevel() const { return GachaSaveData() ? GachaSaveData()->StarLevel() : 0; }  // 0 while the skin is locked
+    // Returns 0 while the skin is locked. A newer version of the game may have saved more stars than this one has. They stay in the save.
+    int StarLevel() const;
     int MaxStarLevel() const { return _upgradingConfig ? _upgradingConfig->MaxLevel() : 0; }
     bool IsMaxStarLevel() const { return StarLevel() >= MaxStarLevel(); }
     int GetLevelForModifiers() const { return StarLevel(); }
@@ -85,8 +86,6 @@ public:
 
     Orvo::Modifiers::ModifierList GetEquippedModifiers(Orvo::Modifiers::IModifierProvider& provider) const;
     Orvo::Modifiers::ModifierList GetCollectionModifiers(Orvo::Modifiers::IModifierProvider& provider) const;
-
-    void Initialize(ASkinModuleDefinition& module, SkinSaveData& skinSaveData) override;
 
 protected:
     void HandleUnlocked() override { SetStarLevel(1); }

@@ -37,7 +37,7 @@ public:
     virtual void Equip();
 
     // Connects the skin with its module and its saved data. Called each time the module is loaded.
-    virtual void Initialize(ASkinModuleDefinition& module, SkinSaveData& skinSaveData);
+    void Initialize(ASkinModuleDefinition& module, SkinSaveData& skinSaveData);
 
 protected:
     void PlayModeEnded() override { _skinSaveData = nullptr; }

@@ -115,7 +115,7 @@ TEST_F(SkinTest, MigratesOrRefundsWallsFromOldSaves) {
     Write("GlobalData", global.insert(global.find(R"({"type")"), R"({"type": "BuildingTalentDefinitionTranslator", "asset": "data/talents"}, )"));
     Write("data/haste", R"({"$type": "ModifierTalentDefinition", "uniqueID": "haste"})");
     Write("data/talents", R"({"$type": "BuildingTalentDefinitionTranslator", "definitions": ["data/haste"]})");
-    Write("data/gate", R"({"$type": "BuildingDefinition", "uniqueID": "gate", "modules": [{"$type": "TalentModule"}]})");
+    Write("data/gate", R"({"$type": "BuildingDefinition", "uniqueID": "gate", "modules": [{"$type": "TalentModule", "upgradeCost": [{}, {}, {}]}]})");
     Write("data/castle", R"({"$type": "BuildingDefinition", "uniqueID": "castle"})");
     Write("data/buildings", R"({"$type": "MapBuildingVariable", "saveID": "buildings", "dataContainerDefinition": "data/progress"})");
     Write("data/ditch", R"({"$type": "WallSkinDefinition", "uniqueID": "ditch"})");
@@ -296,6 +296,21 @@ TEST_F(SkinTest, ACloudSaveReplacesTheEquippedHero) {
     Frame();
     Restart();
     EXPECT_EQ(Hero("archer").StarLevel(), 2) << "The new save is the one that is written";
+}
+
+TEST_F(SkinTest, KeepsStarsOfANewerVersion) {
+    Hero("archer").AddGachaCurrency(70);
+    Hero("archer").TryUnlockWithCurrency();
+    while (Hero("archer").TryUpgradeStarLevel()) {}
+    Frame();
+    Write("data/stars", R"({"$type": "HeroUpgradingConfig", "shards": [10, 20]})");
+    Restart();
+    EXPECT_EQ(Hero("archer").StarLevel(), 2);
+    Hero("archer").Equip();
+    Frame();
+    Write("data/stars", R"({"$type": "HeroUpgradingConfig", "shards": [10, 20, 40]})");
+    Restart();
+    EXPECT_EQ(Hero("archer").StarLevel(), 3);
 }
 
 TEST_F(SkinTest, ConvertsSurplusShardsToTheUniversalCurrency) {
