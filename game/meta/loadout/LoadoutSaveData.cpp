@@ -35,13 +35,14 @@ std::shared_ptr<TowerSaveData> LoadoutSaveData::GetOrCreateTowerData(const ATowe
 
 LoadoutSaveData::Slots& LoadoutSaveData::SlotsOf(const TowerCategoryDefinition& category, const EquipmentSetDefinition& set) {
     Slots& slots = _equippedTowersPerSet[set.SaveID()].EquippedTowers[category.SaveID()];
-    slots.resize(std::max(category.MaxEquipSlotCount(), 0));
+    slots.resize(std::max(std::ssize(slots), std::ptrdiff_t{category.MaxEquipSlotCount()}));
     return slots;
 }
 
 LoadoutSaveData::Towers LoadoutSaveData::GetSlots(const TowerCategoryDefinition& category, const EquipmentSetDefinition& set) {
     Towers towers;
     for (const auto& tower : SlotsOf(category, set)) towers.push_back(tower && tower->IsValid() ? tower.Get() : nullptr);
+    towers.resize(std::max(category.MaxEquipSlotCount(), 0));
     return towers;
 }
 

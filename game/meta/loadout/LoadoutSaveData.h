@@ -38,6 +38,7 @@ public:
     void SetTowerEquipped(int index, ATowerDefinition& tower, const EquipmentSetDefinition& set);
 
 private:
+    // Returns all slots in the save. A newer version of the game may have saved more of them than this one has.
     Slots& SlotsOf(const TowerCategoryDefinition& category, const EquipmentSetDefinition& set);
 
     std::map<std::string, std::shared_ptr<TowerSaveData>> _towerData;

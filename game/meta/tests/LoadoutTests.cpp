@@ -163,6 +163,19 @@ TEST_F(Loadout, ATowerOccupiesOnlyOneSlotOfASet) {
     EXPECT_EQ(Guns(), "gun2 gun3 ");
 }
 
+TEST_F(Loadout, KeepsTheTowersInSlotsOfANewerVersion) {
+    loadout->SetTowerEquipped(1, Tower("gun3"));
+    Frame();
+    Write("data/guns", R"({"$type": "TowerCategoryDefinition", "uniqueID": "guns", "maxEquipSlotCount": 1})");
+    Restart();
+    EXPECT_EQ(Guns(), "gun1 - ");
+    loadout->SetTowerEquipped(0, Tower("gun2"));
+    Frame();
+    Write("data/guns", R"({"$type": "TowerCategoryDefinition", "uniqueID": "guns", "maxEquipSlotCount": 2})");
+    Restart();
+    EXPECT_EQ(Guns(), "gun2 gun3 ");
+}
+
 TEST_F(Loadout, KeepsProgressIfTowersAreRenamedOrRemoved) {
     loadout->AddMaterials(Tower("gun1"), 5);
     Frame();
