@@ -25,6 +25,20 @@ void UnknownMembers::Forget(const ClassInfo& type, void* object) {
     if (!_members.empty() && type.Is<Tracked>()) Forget(*type.Cast<Tracked>(object));
 }
 
+void UnknownMembers::Copy(const Tracked& from, const Tracked& to) {
+    Forget(to);
+    auto kept = _members.find(from.Id());
+    if (kept != _members.end()) _members.insert_or_assign(to.Id(), std::vector(kept->second));
+}
+
+std::string UnknownMembers::TextOf(const Tracked& object) const {
+    auto kept = _members.empty() ? _members.end() : _members.find(object.Id());
+    if (kept == _members.end()) return "";
+    Json members = Json::object();
+    for (const Member& member : kept->second) members[member.name] = *member.value;
+    return members.dump();
+}
+
 void UnknownMembers::Write(JsonWriter& writer, const ClassInfo& type, const void* object) const {
     if (_members.empty() || !type.Is<Tracked>()) return;
     auto kept = _members.find(type.Cast<Tracked>(const_cast<void*>(object))->Id());

@@ -24,6 +24,10 @@ public:
     // Deletes the members that are kept for an object. Must be called before the object is read again or reset to its defaults.
     void Forget(const Tracked& object);
     void Forget(const ClassInfo& type, void* object);
+    // Keeps the members of `from` for `to`, too. Replaces those that were kept for `to`.
+    void Copy(const Tracked& from, const Tracked& to);
+    // Returns the members that are kept for an object as JSON text, or an empty string if there are none.
+    std::string TextOf(const Tracked& object) const;
     void Write(JsonWriter& writer, const ClassInfo& type, const void* object) const;
 
 private:

@@ -106,6 +106,8 @@ SaveRead SaveSerializer::ReadForeign(const Engine::JsonSerializer& serializer, s
 }
 
 void SaveSerializer::ForgetUnknownMembers(const Engine::Tracked& object) { Unknown()->Forget(object); }
+void SaveSerializer::CopyUnknownMembers(const Engine::Tracked& from, const Engine::Tracked& to) { Unknown()->Copy(from, to); }
+std::string SaveSerializer::UnknownMembersOf(const Engine::Tracked& object) { return Unknown()->TextOf(object); }
 
 Engine::JsonSerializer& SaveSerializer::Global() {
     if (!global || !definitions) {

@@ -36,6 +36,10 @@ public:
     // Removes the members of an object that this version doesn't know. They are kept when an object is read, so that they aren't lost in
     // the next save. Call this if the object is reset to its defaults.
     static void ForgetUnknownMembers(const Engine::Tracked& object);
+    // For objects that are saved by a copy: gives the copy the same unknown members.
+    static void CopyUnknownMembers(const Engine::Tracked& from, const Engine::Tracked& to);
+    // Returns the unknown members of an object as text, so that objects can be compared.
+    static std::string UnknownMembersOf(const Engine::Tracked& object);
 
     // Returns `text`, with the members at the given paths replaced by those of `other`, or nullopt if nothing changes. Elements of lists are never
     // replaced, because they have no name by which they could be found in `other`.

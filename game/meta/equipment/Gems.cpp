@@ -2,6 +2,7 @@
 
 #include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
+#include "framework/saving/SaveSerializer.h"
 #include "framework/stats/unlockables/IRequirement.h"
 #include "game/level/fight/attributes/ModifierConstraints.h"
 #include "game/meta/equipment/EquipmentItems.h"
@@ -33,14 +34,16 @@ std::shared_ptr<GemInstance> GemInstance::GetTwin(int instanceID) const {
     std::shared_ptr<GemInstance> twin = GetCopy();
     twin->_isLockedForMerge = _isLockedForMerge;
     twin->_instanceID = std::clamp(instanceID, 0, HighestID);
+    Orvo::Saving::SaveSerializer::CopyUnknownMembers(*this, *twin);
     return twin;
 }
 
 GemInstance::Gems GemInstance::PileUp(const Gems& gems) {
-    std::map<std::tuple<const void*, const void*, const void*, bool, bool>, GemInstance*> known;
+    std::map<std::tuple<const void*, const void*, const void*, bool, bool, std::string>, GemInstance*> known;
     Gems piles;
     for (const auto& gem : gems) {
-        GemInstance*& pile = known[{gem->BonusDefinition(), gem->ItemType(), gem->Rarity(), gem->_isNew, gem->_isLockedForMerge}];
+        GemInstance*& pile = known[{gem->BonusDefinition(), gem->ItemType(), gem->Rarity(), gem->_isNew, gem->_isLockedForMerge,
+                                    Orvo::Saving::SaveSerializer::UnknownMembersOf(*gem)}];
         if (!pile) {
             pile = piles.emplace_back(gem->GetTwin(gem->_instanceID)).get();
             continue;

@@ -326,6 +326,19 @@ TEST_F(EquipmentTest, SavesEqualGemsInOneEntryWithoutLosingTheirState) {
     EXPECT_LT(Engine::JsonSerializer().Write(*Engine::Assets::Load<SocketedEquipmentSaveVariable>("data/save")->GetValue()).size(), 6000u);
 }
 
+TEST_F(EquipmentTest, KeepsWhatANewerVersionSavedWithGems) {
+    auto save = [] { return Engine::Assets::Load<SocketedEquipmentSaveVariable>("data/save"); };
+    for (int i = 0; i < 3; ++i) Gem("red");
+    std::string newer = save()->TrySerializeData().value();
+    newer.insert(newer.find(R"("Id":)"), R"("Shine":2,)");
+    save()->TryLoadDataFromExternalString(newer, DirtyFlag::OnEndOfFrame);
+    Gem("red");
+    Frame();
+    Restart();
+    EXPECT_THAT(save()->TrySerializeData().value(), testing::AllOf(testing::HasSubstr(R"({"Id":1,"Ids":[2,3],"Def":"red","Typ":"coat","Rrt":"common","New":true,"Lck":false,"Shine":2})"),
+                                                                   testing::HasSubstr(R"({"Id":4,"Def":"red","Typ":"coat","Rrt":"common","New":true,"Lck":false})")));
+}
+
 TEST_F(EquipmentTest, IgnoresSavedGemsThatExceedTheSockets) {
     GemInstance& gem = Gem("red");
     int red = gem.InstanceID(), green = Gem("green").InstanceID(), blue = Gem("blue").InstanceID();
