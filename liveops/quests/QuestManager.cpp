@@ -37,7 +37,9 @@ std::shared_ptr<QuestCategoryData> QuestsSave::CategoryData(const std::string& c
 
 // Serializes each category separately, because most changes affect only one, and the others may be large.
 std::string QuestsDataVariable::SerializeData(const Engine::JsonSerializer& serializer) {
-    std::string text = R"({"categories":{)";
+    std::string text = serializer.Write(*_value);  // the members that only a newer version of the game knows
+    text.pop_back();
+    text += text.size() > 1 ? R"(,"categories":{)" : R"("categories":{)";
     for (const auto& [id, data] : _value->Categories()) {
         if (!text.ends_with('{')) text += ',';
         text.append(serializer.Write(id)) += ':';
@@ -163,7 +165,9 @@ void QuestManager::UpdateBadges() {
     }
 }
 
-void QuestsSave::Describe(Engine::TypeBuilder<QuestsSave>& type) { type.Saved<&QuestsSave::_categories>().Replace(); }
+void QuestsSave::Describe(Engine::TypeBuilder<QuestsSave>& type) {
+    type.Read("categories", &QuestsSave::ReadCategories);  // written by QuestsDataVariable
+}
 void QuestManager::Badge::Describe(Engine::TypeBuilder<Badge>& type) {
     type.Field<&Badge::Category>();
     type.Field("badge", &Badge::Holder);

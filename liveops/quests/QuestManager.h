@@ -23,6 +23,8 @@ public:
     const std::map<std::string, std::shared_ptr<QuestCategoryData>>& Categories() const { return _categories; }
 
 private:
+    void ReadCategories(std::map<std::string, std::shared_ptr<QuestCategoryData>> categories) { _categories = std::move(categories); }
+
     std::map<std::string, std::shared_ptr<QuestCategoryData>> _categories;
 };
 

@@ -365,6 +365,8 @@ TEST_F(QuestsTest, CloudSaveReplacesTheCurrentQuests) {
     EXPECT_FALSE(old->TryClaim()) << "An open window may still hold the old quest";
     Earn(4);
     EXPECT_EQ(Day(), "q3 3/3! q5 4/5 ");
+    save->TryLoadDataFromExternalString(R"({"streak":{"days":3},)" + cloud.substr(1), DirtyFlag::OnEndOfFrame);
+    EXPECT_EQ(*save->TrySerializeData(), R"({"streak":{"days":3},)" + cloud.substr(1)) << "A newer version has saved the member streak";
 
     cloud.replace(cloud.find("crcIRew"), 7, "unknown");
     save->TryLoadDataFromExternalString(cloud, DirtyFlag::OnEndOfFrame);
