@@ -8,12 +8,9 @@ export const create = (className, object) => {
 export const remove = (className, where) => Parse.Server.database.destroy(className, where).then(() => true, unless(Parse.Error.OBJECT_NOT_FOUND));
 export const find = (className, where, options) => Parse.Server.database.find(className, where, { limit: 1000, ...options });
 
-// The database connection and the cache of signed-in users. They are stored here, because looking them up through Parse.Server takes longer than a
-// query.
-let client, users;
+// The database connection. It is stored here, because looking it up through Parse.Server takes longer than a query.
+let client;
 export const sql = () => (client ??= Parse.Server.database.adapter._client);
-// Returns the user with this session token, if a request used it in the last seconds.
-export const findSignedIn = token => (users ??= Parse.Server.cacheController.user).get(token);
 export const forgetSignedIn = token => Parse.Server.cacheController.user.del(token);
 // Runs several steps in one transaction, while no other call with the same ID runs. All queries must use the connection that is passed to
 // `work`, because other connections could wait for its locks.

@@ -3,7 +3,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import passwords from 'parse-server/lib/password.js';
 import { Code, isText, refuse } from './answers.js';
 import { forgetSignedIn, inTurn, sql } from './database.js';
-import { beginPlayer, guess } from './limits.js';
+import { guess } from './limits.js';
 import { wordsFor } from './notifications.js';
 import { keepAccount, noticeRestore } from './restores.js';
 
@@ -72,13 +72,12 @@ const admit = async ({ objectId: device, player, isThere, isShared, name, lastNo
 };
 
 // Signs in with the secret that the device has generated.
-export const signIn = async ({ ip, secret, createAccount, pass }) => {
+export const signIn = async ({ secret, createAccount }) => {
   const id = idOf(secret);
   const device = await findDevice(id);
   if (device && !device.gone) return admit(device);
   if (!createAccount && device) refuseDevice(device.gone, device.canUndo);
   if (!createAccount) refuse(Code.invalidSessionToken, "The player isn't known");
-  await pass(beginPlayer(ip));
   await makePlayer(id);
   return admit(await findDevice(id));
 };

@@ -1,33 +1,44 @@
 // Filters the requests of players. Only the requests listed here are allowed, each in exactly one form. Everything else needs the master
 // key.
+import { promisify } from 'node:util';
 import express from 'express';
 import { Code, refuse } from './answers.js';
-import { findSignedIn, sql } from './database.js';
+import { sql } from './database.js';
 import { logIn, signIn } from './devices.js';
-import { senderOf } from './limits.js';
 import { noticeRestore } from './restores.js';
-import { takeTurns } from './turns.js';
+import { takeTurn } from './turns.js';
 
-const read = text => { try { return Object(JSON.parse(text)); } catch { return {}; } };
+const parse = text => { try { return Object(JSON.parse(text)); } catch { return {}; } };
 const secretIn = body => body.authData?.anonymous?.id;
 
 const paths = {
   'GET /parse/config': () => {},
-  'POST /parse/users': (request, pass) => signIn({ ...read(request.get('X-Parse-Cloud-Context')), ip: request.ip, secret: secretIn(request.body), pass }),
+  'POST /parse/users': request => signIn({ ...parse(request.get('X-Parse-Cloud-Context')), secret: secretIn(request.body) }),
   'POST /parse/login': ({ ip, body }) => logIn({ ip, username: body.username, password: body.password, previous: body.previous, secret: secretIn(body) }),
   'POST /parse/logout': request => { request.body = {}; },
 };
 // Removes parameters that start with "_", because Parse.Server could interpret them as options.
 const callFunction = request => { request.body = Object.fromEntries(Object.entries(request.body).filter(([name]) => !name.startsWith('_'))); };
 
+// Creates a function that reads and parses the body of a request. Compressed bodies can contain millions of values, which would take seconds. So the
+// brackets and commas are counted first, also those in texts, because saves are texts that are parsed later.
+const mostValues = 200_000;
+const checkValues = (request, response, body) => {
+  let count = 0;
+  for (let i = 0; i < body.length; ++i) if (body[i] === 0x2c || body[i] === 0x5b || body[i] === 0x7b) ++count;
+  if (count > mostValues) refuse(Code.tooMuch, 'The data is too large');
+};
+const reader = limit => promisify(express.json({ type: '*/*', limit, verify: checkValues }));
+const readSmall = reader('20kb'), readLarge = reader('5mb');
+
 const isDeeper = (value, most) => Object(value) === value && (most === 0 || Object.values(value).some(each => isDeeper(each, most - 1)));
 
-// Returns an ID that identifies the player for the limits in turns.js: the player's ID, or else the session token, the device's secret or the
-// address.
+// Returns the player of the request's session, or undefined if it has none.
 const playerOf = async request => {
   const token = request.get('X-Parse-Session-Token');
-  if (token) return (await findSignedIn(token))?.objectId ?? token;
-  return (!request.body.username && secretIn(request.body)) || request.ip;
+  if (!token) return undefined;
+  const session = await sql().oneOrNone('SELECT "user" FROM "_Session" WHERE "sessionToken" = $1 AND "expiresAt" > now()', [token]);
+  return session?.user ?? refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
 };
 
 const leadOwner = request => {
@@ -35,17 +46,25 @@ const leadOwner = request => {
 };
 
 // Handles a request of a player. If its function in `paths` returns an answer, sends this answer. Otherwise passes the request on to Parse.Server.
+// The body is only read when it is the request's turn.
 const admit = masterKey => async (request, response, next) => {
-  if ((request.get('X-Parse-Master-Key') ?? request.body?._MasterKey) === masterKey) return leadOwner(request), next();
+  if (request.get('X-Parse-Master-Key') === masterKey) {
+    await readLarge(request, response);
+    leadOwner(request);
+    return next();
+  }
   const [path] = request.url.split('?');
   const enter = paths[`${request.method} ${path}`] ?? (request.method === 'POST' && /^\/parse\/functions\/\w+$/.test(path) && callFunction);
   if (!enter) refuse(Parse.Error.OPERATION_FORBIDDEN, 'This request needs the master key');
+  await noticeRestore();
+  const player = await playerOf(request);
+  if (player) await takeTurn(`player ${player}`, 4, response);
+  await takeTurn(`address ${request.ip}`, 8, response);
+  await (player ? readLarge : readSmall)(request, response);
   if (isDeeper(request.body, 50)) refuse(Code.invalidArgument, 'The request is nested too deeply');
   request.url = path;
   request.body = Object(request.body);
-  const pass = await takeTurns(await playerOf(request), senderOf(request.ip), response);
-  await noticeRestore();
-  const answer = await enter(request, pass);
+  const answer = await enter(request);
   if (answer) response.json(answer);
   else next();
 };
@@ -73,7 +92,7 @@ const tellHealth = async (request, response) => {
 
 export const openDoor = (app, server, masterKey) => {
   app.get('/parse/health', tellHealth);
-  app.use(express.json({ type: '*/*', limit: '5mb' }), admit(masterKey));
+  app.use(admit(masterKey));
   app.use('/parse', server);
   app.use(tell);
 };

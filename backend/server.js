@@ -1,6 +1,8 @@
 // Starts one node of the backend. Several nodes can share one database, because they store nothing themselves.
-import http from 'node:http';
-import { Server, isIP } from 'node:net';
+import { randomUUID } from 'node:crypto';
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import { isIP } from 'node:net';
 import { readFileSync } from 'node:fs';
 import { format } from 'node:util';
 import express from 'express';
@@ -12,8 +14,7 @@ import { openDoor } from './door.js';
 import { openKept } from './restores.js';
 
 const setting = name => process.env[name] ?? (() => { throw new Error(`${name} isn't set`); })();
-const port = Number(setting('PORT'));
-const host = process.env.HOST ?? '127.0.0.1';
+const host = setting('HOST');
 
 const masterKey = setting('MASTER_KEY');
 // The addresses of this machine, from which requests with the master key are allowed. "0.0.0.0" and "::" are left out, because they would allow all
@@ -33,21 +34,17 @@ const forgetOldIndexes = async () => {
   await database.none('DROP INDEX IF EXISTS "byPlayer", "byScore"');
 };
 
-const app = express();
-app.disable('x-powered-by');
-app.set('trust proxy', Number(process.env.PROXIES ?? 0));
-
-// Port through which the server's own functions send requests to it. It stays open until the end of a shutdown.
-const ownPort = await new Promise(opened => {
-  const own = http.createServer(app).listen(0, '127.0.0.1', () => opened(own.address().port));
-});
+// The server's own functions send requests to this path. They don't pass the door, so other programs must not know the path.
+const ownPath = `/${randomUUID()}`;
+const own = express().use(ownPath, (...request) => server.app(...request)).listen(0, '127.0.0.1');
+await once(own, 'listening');
 
 const server = new ParseServer({
   appId: 'hexwatch',
   databaseURI: setting('DATABASE'),
   masterKey,
   masterKeyIps: [...ownAddresses, ...(process.env.MASTER_KEY_IPS ?? '').split(',').filter(Boolean)],
-  serverURL: `http://127.0.0.1:${ownPort}/parse`,
+  serverURL: `http://127.0.0.1:${own.address().port}${ownPath}`,
   cloud: new URL('./functions.js', import.meta.url).pathname,
   schema: {
     beforeMigration: forgetOldIndexes, definitions: classes, strict: false, lockSchemas: true, deleteExtraFields: false, recreateModifiedFields: false,
@@ -78,23 +75,12 @@ await inTurn('start', async database => {
 });
 await adoptOldDevices();
 
-// On shutdown, stops accepting connections. Requests that are running are completed, and their connections are closed afterwards.
-const underWay = new Set();
-let isEnding = false;
-app.use((request, response, next) => {
-  response.shouldKeepAlive &&= !isEnding;
-  underWay.add(response);
-  response.once('close', () => underWay.delete(response));
-  next();
-});
-const finish = () => {
-  isEnding = true;
-  for (const response of underWay) response.shouldKeepAlive = false;
-  Server.prototype.close.call(listener, () => process.exit(0));  // http.Server.close would also cut connections that are just about to send a request
-  setTimeout(() => listener.closeIdleConnections(), 1000);
-  setTimeout(() => process.exit(0), 20_000);
-};
-for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, finish);
-
+const app = express();
+app.disable('x-powered-by');
+// The proxy reports the players' addresses. The first node's proxy is on the same machine, and connects through a file.
+app.set('trust proxy', process.env.PROXY ?? 1);
 openDoor(app, server.app, masterKey);
-const listener = http.createServer(app).listen(port, host, () => console.log(`The backend answers at http://${host}:${port}/parse`));
+const { SOCKET: path, PORT: port } = process.env;
+const listener = createServer(app).listen(path ? { path, writableAll: true, backlog: 4096 } : { port, host, backlog: 4096 });
+// Completes the running requests before the process ends.
+for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => listener.close(() => process.exit(0)));

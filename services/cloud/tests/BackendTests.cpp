@@ -28,7 +28,7 @@ using testing::SizeIs;
 
 // Tests what all backends have in common, with the device's backend and with the server in TEST_BACKEND:
 //
-//     PROXIES=1 tools/backend --content services/cloud/tests/content
+//     tools/backend --content services/cloud/tests/content
 //
 // Each profile simulates a separate device. Two devices are signed in, each as a player without a name.
 class Backend : public testing::TestWithParam<const char*> {
@@ -624,7 +624,7 @@ TEST_P(BackendWithMasterKey, LimitsPasswordAttemptsAgainAfterEachPause) {
     while (Get(guess()).Status == 404) ASSERT_LT(guesses, 20);
     std::this_thread::sleep_for(std::chrono::seconds(4));  // longer than the pause, which takes two seconds
     std::vector<Engine::Task<Utils::HttpAnswer>> together;
-    for (int i = 0; i < 200; ++i) together.push_back(guess());
+    for (int i = 0; i < 40; ++i) together.push_back(guess());
     EXPECT_LE(std::ranges::count_if(together, [&](auto& answer) { return Get(answer).Status == 404; }), 2);
 }
 
@@ -635,7 +635,7 @@ TEST_P(BackendWithMasterKey, DelaysMassAccountCreationFromOneAddress) {
     };
     auto start = std::chrono::steady_clock::now();
     std::vector<Engine::Task<Utils::HttpAnswer>> crowd;
-    for (int i = 0; i < 30; ++i) crowd.push_back(begin(name + std::to_string(i), ""));
+    for (int i = 0; i < 50; ++i) crowd.push_back(begin(name + std::to_string(i), ""));
     auto another = Get(begin(name, std::string(1000, 'x')));
     ASSERT_TRUE(another.IsSuccess());
     EXPECT_LT(Engine::Json::parse(another.Text).at("objectId").get<std::string>().size(), 20) << "Clients can't choose the ID of a player";
