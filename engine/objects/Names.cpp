@@ -36,16 +36,18 @@ std::string ShortName(const std::type_info& type) {
     for (std::size_t at; (at = full.find(unnamed)) != std::string::npos;) full.erase(at, unnamed.size());
 
     std::string result;
-    std::size_t wordStart = 0;
+    std::vector<std::size_t> wordStarts{0};  // the start of the current word, and those of the words around its brackets
     for (std::size_t i = 0; i < full.size(); ++i) {
         if (full.compare(i, 2, "::") == 0) {
-            result.resize(wordStart);
+            result.resize(wordStarts.back());
             ++i;
             continue;
         }
+        if (full[i] == '>' || full[i] == ')') wordStarts.pop_back();
         bool separatesWords = full[i] != ' ' || (result.back() != ',' && full[i + 1] != '>');
         if (separatesWords) result += full[i];
-        if (full[i] == '<' || full[i] == ',' || full[i] == ' ') wordStart = result.size();
+        if (full[i] == '<' || full[i] == '(') wordStarts.push_back(result.size());
+        if (full[i] == ',' || full[i] == ' ') wordStarts.back() = result.size();
     }
     DropDefaults(result);
     return result;
