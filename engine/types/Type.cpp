@@ -63,7 +63,11 @@ std::string DottedName(const std::type_info& type) {
     std::string name = ReadableName(type);
     constexpr std::string_view unnamed = "(anonymous namespace)::";
     for (std::size_t at; (at = name.find(unnamed)) != std::string::npos;) name.erase(at, unnamed.size());
-    name.resize(StartOfArguments(name));
+    for (std::size_t start; (start = StartOfArguments(name)) < name.size();) {
+        std::size_t end = start + 1;
+        for (int depth = 1; depth > 0 && end < name.size(); ++end) depth += (name[end] == '<') - (name[end] == '>');
+        name.erase(start, end - start);
+    }
     for (std::size_t at; (at = name.find("::")) != std::string::npos;) name.replace(at, 2, ".");
     return name;
 }
@@ -288,6 +292,11 @@ const TypeMember* Type::FindMember(DataForm form, std::string_view name, std::si
     };
     auto former = std::find_if(members.begin(), members.end(), isFormer);
     return former == members.end() ? nullptr : &*former;
+}
+
+const TypeMember* Type::FindMember(DataForm form, std::string_view name) const {
+    std::size_t next = 0;
+    return FindMember(form, name, next);
 }
 
 // Returns a hint: the most similar name, or a list of all names if there are few.

@@ -28,6 +28,9 @@ public:
     TypeMember& AtLeast(double lowest) { return Between(lowest, NumberRange().highest); }
     TypeMember& Between(double lowest, double highest);
 
+    const std::string& Name() const { return _name; }
+    const ValueKind& Kind() const { return *_kind; }
+
 private:
     friend class Type;
     template <class T>
@@ -118,6 +121,10 @@ public:
     std::string Module() const;                                 // "Orvo"
     const std::string& SaveName() const { return _saveName; }  // empty if the class has no special name for saves
 
+    // Returns the members in saves or in designers' data, those of the base class first.
+    const std::vector<TypeMember>& Members(DataForm form) const { return form == DataForm::Saved ? _saved : _fields; }
+    // Finds a member by its current or a former name. Returns null if there is none.
+    const TypeMember* FindMember(DataForm form, std::string_view name) const;
     const std::vector<TypeAction>& Actions() const { return _actions; }
 
     const Type* Base() const { return _base; }
@@ -223,7 +230,6 @@ private:
     void Add(DataForm form, std::string_view function, std::initializer_list<Variable> variables);
     TypeMember& Add(DataForm form, std::string_view name, const ValueKind& kind, std::ptrdiff_t offset);
     void ReadUnknown(const JsonReader& reader, void* object, const std::string& name) const;
-    const std::vector<TypeMember>& Members(DataForm form) const { return form == DataForm::Saved ? _saved : _fields; }
     const TypeMember* OnlyMember(DataForm form) const;
     const TypeMember* FindMember(DataForm form, std::string_view name, std::size_t& next) const;
     void AddHook(const Hook& hook);
@@ -521,6 +527,7 @@ class Kinds::OwnedIn final : public OwnedBase {
 public:
     OwnedIn() : OwnedBase(ClassInfoOf<Pointer>, KindOfTarget()) {}
     void Clear(void* owner) const override { At<Pointer>(owner).reset(); }
+    bool Accepts(const Type& type) const override { return type.Is<T>(); }
 
 protected:
     // Polymorphic objects are written as their actual class, so their declared class needs no description of its own.
@@ -535,7 +542,6 @@ protected:
         }
         return {&typeid(T), object};
     }
-    bool Accepts(const Type& type) const override { return type.Is<T>(); }
     void Replace(void* owner, const Type& type, FunctionRef<void(void*)> fill) const override {
         Pointer made(type.New<T>().release());
         fill(const_cast<void*>(Get(&made).address));

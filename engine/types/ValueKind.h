@@ -43,6 +43,8 @@ public:
     virtual JsonConverter* Converter() const { return nullptr; }
     // Returns the class of the object that the value holds or refers to.
     virtual const ClassInfo& ClassIn(const void* value) const { return _class; }
+    // Returns the kinds of the values inside, such as that of a list's elements.
+    virtual std::vector<const ValueKind*> Parts() const { return {}; }
 
     ValueKind(const ValueKind&) = delete;
     virtual ~ValueKind() = default;

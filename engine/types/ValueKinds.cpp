@@ -327,6 +327,8 @@ bool PairBase::Equals(const void* a, const void* b) const { return _first.Equals
 
 OwnedBase::OwnedBase(const ClassInfo& type, const ValueKind& declared) : ValueKind(type), _declared(static_cast<const Type&>(declared)) {}
 
+std::vector<const ValueKind*> OwnedBase::Parts() const { return {&_declared}; }
+
 const Type* OwnedBase::TypeIn(const void* owner) const {
     Content content = Get(owner);
     if (!content.address) return nullptr;

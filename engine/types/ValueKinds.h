@@ -99,6 +99,7 @@ public:
     void Read(const JsonReader& reader, void* value) const override;
     void Copy(const void* from, void* to, CopyContext&) const override;
     bool Equals(const void* a, const void* b) const override;
+    const EnumNames& Names() const { return _names; }
 
 private:
     bool _isSigned;
@@ -122,6 +123,7 @@ public:
     void Read(const JsonReader& reader, void* sequence) const override;
     void Copy(const void* from, void* to, CopyContext& context) const override;
     bool Equals(const void* a, const void* b) const override;
+    std::vector<const ValueKind*> Parts() const override { return {&_item}; }
 
 protected:
     SequenceBase(const ClassInfo& type, const ValueKind& item) : ValueKind(type), _item(item) {}
@@ -177,6 +179,7 @@ public:
     void Copy(const void* from, void* to, CopyContext& context) const override;
     bool Equals(const void* a, const void* b) const override;
     bool IsNone(const void* optional) const override { return !Get(optional); }
+    std::vector<const ValueKind*> Parts() const override { return {&_item}; }
 
 protected:
     OptionalBase(const ClassInfo& type, const ValueKind& item) : ValueKind(type), _item(item) {}
@@ -213,6 +216,7 @@ public:
     void Read(const JsonReader& reader, void* map) const override;
     void Copy(const void* from, void* to, CopyContext& context) const override;
     bool Equals(const void* a, const void* b) const override;
+    std::vector<const ValueKind*> Parts() const override { return {&_key, &_value}; }
 
 protected:
     MapBase(const ClassInfo& type, const ValueKind& key, const ValueKind& value) : ValueKind(type), _key(key), _value(value) {}
@@ -264,6 +268,7 @@ public:
     void Read(const JsonReader& reader, void* pair) const override;
     void Copy(const void* from, void* to, CopyContext& context) const override;
     bool Equals(const void* a, const void* b) const override;
+    std::vector<const ValueKind*> Parts() const override { return {&_first, &_second}; }
 
 protected:
     PairBase(const ClassInfo& type, const ValueKind& first, const ValueKind& second, std::ptrdiff_t secondOffset)
@@ -290,6 +295,8 @@ public:
     void Copy(const void* from, void* to, CopyContext& context) const override;
     bool Equals(const void* a, const void* b) const override;
     bool IsNone(const void* owner) const override { return !Get(owner).address; }
+    std::vector<const ValueKind*> Parts() const override;
+    virtual bool Accepts(const Type& type) const = 0;  // returns true if the pointer can own objects of this type
 
 protected:
     struct Content {
@@ -298,7 +305,6 @@ protected:
     };
     OwnedBase(const ClassInfo& type, const ValueKind& declared);
     virtual Content Get(const void* owner) const = 0;
-    virtual bool Accepts(const Type& type) const = 0;
     // Creates an object, fills it and replaces the old one.
     virtual void Replace(void* owner, const Type& type, FunctionRef<void(void* object)> fill) const = 0;
     const Type* TypeIn(const void* owner) const;
