@@ -111,6 +111,7 @@ constexpr Option All[] = {
      &Set<&Options::visit, 1000>, true},
     {"--player", "KIND", "the kind of player for --visit: eager, busy, weekend, watcher, buyer or plain; see tools/month", &Set<&Options::player>, true},
     {"--types", "", "creates a page with all types for the game's data and their fields", &Set<&Options::types>, true},
+    {"--saved-names", "", "adds the names of new saved members to workshop/SavedNames.txt", &Set<&Options::savedNames>, true},
     {"--check", "", "searches all data for mistakes, and prints the file, the field and the correct value", &Set<&Options::check>, true},
     {"--table", "PLACE",
      "prints a list of the game's data as a table for a spreadsheet, such as data/buildings/mine:modules/3/upgrades;\n"

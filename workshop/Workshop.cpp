@@ -9,6 +9,7 @@
 #include "workshop/ContentCheck.h"
 #include "workshop/DataTable.h"
 #include "workshop/FirstEvening.h"
+#include "workshop/SavedNames.h"
 #include "workshop/StagePlay.h"
 #include "workshop/Tour.h"
 #include "workshop/TypesPage.h"
@@ -27,6 +28,11 @@ void WorkOnTable(const App::Options& options) {
     std::optional<std::string> rows = ReadFile(options.import);
     if (!rows) throw std::runtime_error(fmt::format("There is no {}", options.import.string()));
     table.Import(*rows);
+}
+
+void AddSavedNames() {
+    std::vector<std::string> added = SavedNames::AddNewToFile();
+    fmt::print("{} names are new in {}\n{}\n", added.size(), SavedNames::File, fmt::join(added, "\n"));
 }
 
 int CheckContent() {
@@ -66,6 +72,7 @@ public:
     std::optional<int> WorkInsteadOfPlaying(const Options& options) override {
         if (options.check) return CheckContent();
         bool usesTable = !options.table.empty() || !options.import.empty();
+        if (options.savedNames) return Guarded(SavedNames::File, [] { AddSavedNames(); }) ? 0 : 1;
         if (!options.types && !usesTable) return std::nullopt;
         Application application;
         if (usesTable) return Guarded(options.table, [&] { WorkOnTable(options); }) ? 0 : 1;
