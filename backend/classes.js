@@ -14,7 +14,7 @@ export const classes = [
   },
   {
     className: 'Grant',
-    fields: { player: text, key: text, text, revision: number },
+    fields: { player: text, key: text, text, gems: number, revision: number },
     indexes: { grantByPlayer: { player: 1, revision: 1 } },
   },
   {

@@ -3,6 +3,7 @@
 import { Code, isText, refuse } from './answers.js';
 import { inTurn, sql } from './database.js';
 import { storeFor } from './limits.js';
+import { isPaid } from './receipts.js';
 
 const most = { grants: 100, letters: 100_000, bytes: 4_000_000, page: 1000 };
 
@@ -10,12 +11,14 @@ const most = { grants: 100, letters: 100_000, bytes: 4_000_000, page: 1000 };
 // restored from a backup. If the player's grants need too much space, the oldest are deleted: by then every save contains them. `room` is the part of
 // the usual space that the player may use, from 0 to 1.
 export const addGrants = async (connection, player, grants, room = 1) => {
-  await connection.none(`INSERT INTO "Grant" ("objectId", player, key, text, revision, "createdAt", "updatedAt")
-    SELECT $1 || '-' || added.key, $1, added.key, added.text,
+  const gems = [];  // null: counted later
+  for (const { receipt } of grants) gems.push(await isPaid(connection, player, receipt) ? null : 0);
+  await connection.none(`INSERT INTO "Grant" ("objectId", player, key, text, gems, revision, "createdAt", "updatedAt")
+    SELECT $1 || '-' || added.key, $1, added.key, added.text, added.gems,
       (SELECT greatest(max(revision), floor(extract(epoch FROM now()) * 1000)) FROM "Grant" WHERE player = $1) + row_number() OVER (ORDER BY place), now(), now()
-    FROM unnest($2::text[], $3::text[]) WITH ORDINALITY AS added (key, text, place)
+    FROM unnest($2::text[], $3::text[], $4::float8[]) WITH ORDINALITY AS added (key, text, gems, place)
     WHERE NOT EXISTS (SELECT FROM "Grant" WHERE "objectId" = $1 || '-' || added.key)
-    ON CONFLICT DO NOTHING`, [player, grants.map(({ id }) => id), grants.map(({ text }) => text)]);
+    ON CONFLICT DO NOTHING`, [player, grants.map(({ id }) => id), grants.map(({ text }) => text), gems]);
   await connection.none(`DELETE FROM "Grant" WHERE "objectId" IN (
     SELECT "objectId" FROM (SELECT "objectId", sum(octet_length(text) + 200) OVER (ORDER BY revision DESC) AS bytes FROM "Grant" WHERE player = $1) AS newest
     WHERE bytes > $2)`, [player, most.bytes * room]);

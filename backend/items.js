@@ -21,7 +21,8 @@ const write = async (connection, player, area, items, room) => {
   const kept = known.filter(item => !items.some(({ key }) => item === replaced.get(key)));
   const bytes = [...kept.map(item => item.bytes), ...items.map(({ text }) => Buffer.byteLength(text))].reduce((sum, each) => sum + each, 0);
   if (kept.length + items.length > most.items || bytes > most.bytes * room) refuse(Code.tooMuch, 'The player has no storage left');
-  await checkPurchases(connection, player, items.map(({ text }) => text));
+  const save = items.find(({ key }) => key === 'save');
+  if (save) await checkPurchases(connection, player, save.text);
 
   await connection.none(`INSERT INTO "Item" ("objectId", player, area, key, text, revision, "createdAt", "updatedAt")
     SELECT $1 || '-' || $2 || '-' || key, $1, $2, key, text, revision, now(), now() FROM unnest($3::text[], $4::text[], $5::text[]) AS item (key, text, revision)

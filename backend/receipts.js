@@ -1,27 +1,55 @@
 // Limits the number of gems in a save, because gems are sold for real money. A player can't have more than can be earned, plus those in the
 // receipts of the ledger.
+import { createHash, createPublicKey, verify } from 'node:crypto';
 import { Code, refuse } from './answers.js';
 
 // The most gems that a player can earn without paying. An eager player earns 40 gems a day. After a restore, a new account may receive a save of
 // several years.
 const mostEarned = 50_000;
-// The most gems that one receipt can add. This is the content of several of the largest packs. The value of a receipt is limited because its
-// signature can't be checked: simulated stores don't sign.
+// The most gems that one purchase can add. This is the content of several of the largest packs.
 const mostReceived = 5000;
 
-// Parses JSON text. Returns null if the text is invalid, because the game can't read it either.
-const read = (text, look) => { try { return JSON.parse(text, look); } catch { return null; } };
-const gemsIn = save => Math.max(0, ...Object.values(Object(read(save)?.values?.wallets?.w)).map(wallet => Number(wallet?.a?.gems ?? 0)));
-const gemsBy = receipt => {
-  let sum = 0;
-  read(receipt, (key, value) => { if (value?.UID === 'gems') sum += Number(value.V) || 0; return value; });
-  return Math.min(sum, mostReceived);
+const parse = text => { try { return Object(JSON.parse(text)); } catch { return {}; } };
+// Returns the sum of a number that `of` returns for each object in `value`.
+const sum = (value, of) => (Object(value) === value ? Object.values(value).reduce((all, each) => all + sum(each, of), of(value)) : 0);
+
+// Returns whether a store has signed the receipt, and no other purchase was recorded with it. Without the key of a store, all purchases are believed,
+// because the simulated stores don't sign.
+const keys = (process.env.STORE_KEYS ?? '').split(',').filter(Boolean).map(key => createPublicKey({ key: Buffer.from(key, 'base64'), format: 'der', type: 'spki' }));
+export const isPaid = async (connection, player, receipt) => {
+  if (!keys.length) return true;
+  const { json, signature } = parse(receipt);
+  if (!keys.some(key => verify('sha1', Buffer.from(`${json}`), key, Buffer.from(`${signature}`, 'base64')))) return false;
+  return connection.oneOrNone(`INSERT INTO "Claim" ("objectId", player, "createdAt", "updatedAt") VALUES ($1, $2, now(), now())
+    ON CONFLICT DO NOTHING RETURNING player`, [`receipt-${createHash('sha256').update(json).digest('hex')}`, player]);
 };
 
-export const checkPurchases = async (connection, player, saves) => {
-  const gems = Math.max(0, ...saves.map(gemsIn));
-  if (gems <= mostEarned) return;
-  const receipts = await connection.any('SELECT text FROM "Grant" WHERE player = $1', [player]);
-  const received = receipts.reduce((sum, { text }) => sum + gemsBy(text), 0);
-  if (!(gems <= mostEarned + received)) refuse(Code.invalidArgument, 'The save has more gems than the player can have');
+// Returns the gems in the ledger. Their number is stored with each grant when it is needed for the first time.
+const gemsOf = ({ UID: currency, V: amount }) => (currency === 'gems' && amount > 0 ? Number(amount) : 0);
+const received = async (connection, player) => {
+  const uncounted = await connection.any('SELECT "objectId" AS id, text FROM "Grant" WHERE player = $1 AND gems IS NULL', [player]);
+  await connection.none('UPDATE "Grant" SET gems = counted.gems FROM unnest($1::text[], $2::float8[]) AS counted (id, gems) WHERE "objectId" = id',
+    [uncounted.map(({ id }) => id), uncounted.map(({ text }) => Math.min(sum(parse(text), gemsOf), mostReceived))]);
+  return (await connection.one('SELECT coalesce(sum(gems), 0) AS gems FROM "Grant" WHERE player = $1', [player])).gems;
+};
+
+// Parses a text that the game has written. Throws if an object has several members with the same name, because the game reads all of them, but
+// JSON.parse only returns the last one.
+const read = text => {
+  const value = JSON.parse(text);
+  const colons = text.replace(/"[^"\\]*(?:\\.[^"\\]*)*"|[^":]+/g, '');  // each member has one outside of strings
+  const members = sum(value, each => (Array.isArray(each) ? 0 : Object.keys(each).length));
+  return members === colons.length ? value : refuse(Code.invalidArgument, 'A member occurs twice');
+};
+const gemsIn = save => {
+  const wallets = read(save)?.values?.wallets;
+  const { w } = Object(typeof wallets === 'string' ? read(wallets) : wallets);
+  return Math.max(0, ...Object.values(Object(w)).map(wallet => Number(wallet?.a?.gems ?? 0)));
+};
+export const checkPurchases = async (connection, player, save) => {
+  let gems = Infinity;  // if the save can't be read
+  try { gems = gemsIn(save); } catch { /* refused below */ }
+  if (!(gems <= mostEarned) && !(gems <= mostEarned + await received(connection, player))) {
+    refuse(Code.invalidArgument, 'The save has more gems than the player can have');
+  }
 };

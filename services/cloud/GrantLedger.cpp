@@ -34,10 +34,16 @@ void GrantLedger::Write(const std::string& id, const Rewards::RewardList& brough
     Data().Add(id);
     Data().SetDirty(DirtyFlag::OnEndOfFrame);
     auto known = std::ranges::find(New(), id, &NewGrant::Id);
-    if (known == New().end()) known = New().insert(known, {id, nullptr});
+    if (known == New().end()) known = New().insert(known, {.Id = id});
     known->Brought = Rewards::RewardUtils::FromList(brought);
     _newGrants->SetDirty(DirtyFlag::OnEndOfFrame);
     if (auto* cloud = AGame::Service<ICloudSaveData>()) cloud->NoteChanges(true);
+}
+
+void GrantLedger::AddReceipt(const std::string& id, const std::string& receipt) {
+    constexpr std::size_t longest = 100'000;  // a longer one couldn't be sent
+    auto grant = std::ranges::find(New(), id, &NewGrant::Id);
+    if (grant != New().end() && receipt.size() <= longest) grant->Receipt = receipt;
 }
 
 // If the grants in the save were recorded by another account, reports all of them to the current one. This happens if the backend has deleted the
@@ -57,7 +63,7 @@ void GrantLedger::TellAll() {
     std::set<std::string> known;
     for (const NewGrant& grant : New()) known.insert(grant.Id);
     for (const std::string& id : Data().Ids) {
-        if (known.insert(id).second) New().push_back({id, nullptr});
+        if (known.insert(id).second) New().push_back({.Id = id});
     }
     Data().Revision = 0;
     Data().SetDirty(DirtyFlag::OnEndOfFrame);
@@ -84,16 +90,17 @@ Task<bool> GrantLedger::Exchange() {
 }
 
 // Returns as many new grants as the server accepts in one request.
-static std::vector<std::pair<std::string, std::string>> NextToSend(const std::vector<NewGrant>& grants) {
+static Json NextToSend(const std::vector<NewGrant>& grants) {
     constexpr int most = 100;
     constexpr std::size_t mostLetters = 500'000;
-    std::vector<std::pair<std::string, std::string>> next;
+    Json next = Json::array();
     std::size_t letters = 0;
     for (const NewGrant& grant : grants | std::views::take(most)) {
         std::string text = TextOf(grant);
-        letters += text.size();
+        letters += text.size() + grant.Receipt.size();
         if (letters > mostLetters) break;
-        next.emplace_back(grant.Id, std::move(text));
+        next.push_back({{"id", grant.Id}, {"text", std::move(text)}});
+        if (!grant.Receipt.empty()) next.back()["receipt"] = grant.Receipt;
     }
     return next;
 }
@@ -102,14 +109,12 @@ Task<std::optional<bool>> GrantLedger::ExchangePage() {
     auto* backend = AGame::Service<EngineGameServices::ABackend>();
     std::string player = backend ? backend->PlayerId() : "";
     TellNewAccount(player);
-    const auto sent = NextToSend(New());
-    Json added = Json::array();
-    for (const auto& [id, text] : sent) added.push_back({{"id", id}, {"text", text}});
-    auto answer = co_await EngineGameServices::CallBackend("grants", {{"after", Data().Revision}, {"add", std::move(added)}});
+    const Json sent = NextToSend(New());
+    auto answer = co_await EngineGameServices::CallBackend("grants", {{"after", Data().Revision}, {"add", sent}});
     if (!answer.Sucessfull || Data().Player != player) co_return std::nullopt;
     try {
         bool isAll = TakeAll(Json::parse(answer.Value));
-        std::erase_if(New(), [&](const NewGrant& grant) { return std::ranges::count(sent | std::views::keys, grant.Id) > 0; });
+        std::erase_if(New(), [&](const NewGrant& grant) { return std::ranges::any_of(sent, [&](const Json& each) { return each.at("id") == grant.Id; }); });
         _newGrants->SetDirty(DirtyFlag::OnEndOfFrame);
         co_return isAll && IsAllKnown();
     } catch (const std::exception& error) {
@@ -196,7 +201,7 @@ void GrantsSO::Describe(Engine::TypeBuilder<GrantsSO>& type) {
     type.Saved<&GrantsSO::Waiting>().Replace();
 }
 void NewGrant::Describe(Engine::TypeBuilder<NewGrant>& type) {
-    type.Saved<&NewGrant::Id, &NewGrant::Brought>();
+    type.Saved<&NewGrant::Id, &NewGrant::Brought, &NewGrant::Receipt>();
 }
 void GrantLedger::Describe(Engine::TypeBuilder<GrantLedger>& type) {
     type.Base<Core::ABaseServiceManager>();

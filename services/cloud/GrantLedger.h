@@ -29,6 +29,7 @@ struct NewGrant {
     static void Describe(Engine::TypeBuilder<NewGrant>& type);
     std::string Id;
     Rewards::Reward Brought;  // the granted reward; null if only its ID is known
+    std::string Receipt;      // the store's receipt of a purchase; contains private data, so it must not be logged
 };
 class NewGrantsVariable : public Saving::APersistentListVariable<NewGrant> {};
 
@@ -40,6 +41,7 @@ public:
     bool Has(const std::string& id) const override { return Data().Has(id); }
     void BeginClaim() override;
     void Write(const std::string& id, const Rewards::RewardList& brought) override;
+    void AddReceipt(const std::string& id, const std::string& receipt) override;
     bool IsAllKnown() const override { return New().empty(); }
     Engine::Task<bool> Exchange() override;
     void TellAgain() override;

@@ -108,7 +108,7 @@ bool OrderDesk::Grant(const StoreOrder& order) {
 
 bool OrderDesk::GrantItem(const StoreOrder& order, const CartItem& item) {
     auto unit = std::ranges::count(History().GrantedProducts(order.TransactionID), IdOf(item)) + 1;
-    Rewards::Grant grant(fmt::format("order:{}:{}:{}", order.TransactionID, IdOf(item), unit));
+    Rewards::Grant grant(fmt::format("order:{}:{}:{}", order.TransactionID, IdOf(item), unit), order.Receipt);
     if (!grant.IsNew()) {
         Log(Info, fmt::format("'{}' was granted on another device, and this save already contains it", IdOf(item)));
         History().AddGrantedProduct(order.TransactionID, IdOf(item));

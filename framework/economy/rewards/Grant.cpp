@@ -17,7 +17,7 @@ static std::string Shortened(std::string id) {
     return fmt::format("{}{:02x}", kind, fmt::join(hash, ""));
 }
 
-Grant::Grant(std::string id) : _id(Shortened(std::move(id))), _outer(std::exchange(_current, this)) {}
+Grant::Grant(std::string id, std::string receipt) : _id(Shortened(std::move(id))), _receipt(std::move(receipt)), _outer(std::exchange(_current, this)) {}
 Grant::~Grant() { _current = _outer; }
 
 std::string Grant::NewFilm() { return std::string(Film) + Utils::StringHelper::GetGloballyUniqueID(16); }
@@ -42,7 +42,9 @@ void Grant::Include(const Reward& reward) {
         RewardUtils::ResetClaimedState(*copy);
         _current->_brought.push_back(std::move(copy));
     }
-    if (!_current->_brought.empty()) ledger->Write(_current->_id, _current->_brought);
+    if (_current->_brought.empty()) return;
+    ledger->Write(_current->_id, _current->_brought);
+    ledger->AddReceipt(_current->_id, _current->_receipt);
 }
 
 }  // namespace Orvo::Rewards

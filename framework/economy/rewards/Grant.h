@@ -15,6 +15,8 @@ public:
     virtual void BeginClaim() {}
     // Stores that the player has received the grant. `brought` contains the claimed rewards.
     virtual void Write(const std::string& id, const RewardList& brought) = 0;
+    // Adds the store's receipt to the grant of a purchase.
+    virtual void AddReceipt(const std::string& id, const std::string& receipt) {}
 
     virtual bool IsAllKnown() const = 0;
     // Sends new grants to the player's account, and claims grants from other devices that this save lacks. Returns false if the backend doesn't
@@ -32,7 +34,7 @@ public:
 class Grant {
 public:
     // The same purchase, code or gift must have the same ID on all devices.
-    explicit Grant(std::string id);
+    explicit Grant(std::string id, std::string receipt = "");
     ~Grant();
     Grant(const Grant&) = delete;
     // The prefix of the grant IDs for video ads. Each watched video ad gets a new ID, because its reward is never requested again.
@@ -79,7 +81,7 @@ public:
     static bool IsReturning() { return _returning > 0; }
 
 private:
-    std::string _id;
+    std::string _id, _receipt;
     RewardList _brought;
     Grant* _outer;
     static inline Grant* _current = nullptr;

@@ -694,6 +694,15 @@ TEST_P(BackendWithMasterKey, RefusesSavesWithMoreGemsThanTheReceiptsCover) {
     Get(phone->Call("grants", {{"add", {{{"id", "order:1:gems_casket:1"}, {"text", receipt(4000)}}, {{"id", "order:2:x:1"}, {"text", receipt(9'999'999)}}}}}));
     EXPECT_EQ(save("54000"), 0);
     EXPECT_EQ(save("9999999"), BackendError::InvalidArgument);
+
+    // The game also reads these forms.
+    static constexpr const char* rich = R"({"w": {"Global": {"a": {"gems": 9999999}}}})";
+    for (const std::string& text : {fmt::format(R"({{"values": {{"wallets": {}}}}})", Engine::Json(rich).dump()),
+                                    fmt::format(R"({{"values": {{"wallets": {}, "wallets": {{}}}}}})", rich),
+                                    fmt::format(R"(/**/ {{"values": {{"wallets": {}}}}})", rich)}) {
+        Engine::Json items = {{{"key", "save"}, {"text", text}}};
+        EXPECT_EQ(Refused(phone->Call("save", {{"area", "private"}, {"items", items}})), BackendError::InvalidArgument) << text;
+    }
 }
 
 TEST_P(BackendWithMasterKey, DelaysRequestsPerAddressWithoutDelayingOthers) {
