@@ -115,7 +115,6 @@ using Level::SkillChoicePurchaseController;
 void TrialCardChoiceWindowController::PrepareToOpenWindow(Context& context) {
     _isClosing = false;
     if (_seasonController) _seasonController->SetSeason(context.Module ? context.Module->ParentSeason() : nullptr);
-    _cardDisplays.TryFindAndIncludeExistingObjects();
     PopulateCards(context.Choices);
     RefreshRerollState();
     if (_rerollVideoButton) HearWhileOpen(_rerollVideoButton->SignalVideoWatched, {this, &TrialCardChoiceWindowController::OnRerollVideoWatched});

@@ -148,6 +148,8 @@ void QuestCategoryDisplay::OnHide() {
 }
 
 void QuestCategoryDisplay::ShowRows(const Quests& quests) {
+    // Includes the placed rows first, because the lists of special rows add theirs to the same parent.
+    if (_specialRows.empty()) _quests.TryFindAndIncludeExistingObjects();
     std::map<const Rows*, int> used;
     int place = 0;
     for (const Quest& quest : quests) {

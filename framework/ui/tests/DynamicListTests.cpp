@@ -53,6 +53,16 @@ TEST_F(DynamicLists, IncludesEachExistingItemOnce) {
     EXPECT_EQ(list.Count(), 2);
 }
 
+TEST_F(DynamicLists, UsesPlacedItemsFirstAndHidesTheRest) {
+    for (int i = 0; i < 3; ++i) Engine::StageObject::Create("placed", &parent).AddComponent<Item>();
+    DynamicButtonList<Item> designed;
+    designed.SetParent(&parent);
+    designed.UpdateActiveStates(1);
+    EXPECT_EQ(designed.Count(), 3);
+    EXPECT_TRUE(parent.Children()[0]->IsActive());
+    EXPECT_FALSE(parent.Children()[1]->IsActive() || parent.Children()[2]->IsActive());
+}
+
 TEST_F(DynamicLists, ReportsTheClickedItem) {
     std::string heard;
     list.OnButtonClicked.AddListener([&](Item& item) { heard += item.Name() + " "; });

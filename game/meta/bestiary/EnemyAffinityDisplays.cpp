@@ -139,7 +139,6 @@ void EnemyAffinitiesDisplay::DisplayTargetType(Target& context) {
 void EnemyAffinitiesDisplay::Display(const Level::UnitAffinities& affinities) {
     auto show = [&](Views& views, auto belongs) {
         if (!views.Parent()) return;
-        views.TryFindAndIncludeExistingObjects();
         int count = 0;
         for (const UnitAffinityRecord& affinity : affinities) {
             if (belongs(affinity)) views[count++].DisplayAffinity(affinity);

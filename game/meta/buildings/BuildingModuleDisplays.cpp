@@ -156,7 +156,6 @@ void BuildingModifiersDisplay::Refresh() {
     const auto& bonuses = Module()->ModifierTemplates();
     auto* upgrading = Module()->TryGetModule<UpgradingModule>();
     SetToggle(_hasNextLevelToggle, upgrading && !upgrading->IsMaxLevel());
-    _rows.TryFindAndIncludeExistingObjects();
     _rows.UpdateActiveStates(static_cast<int>(bonuses.size()));
     for (int i = 0; i < std::ssize(bonuses); ++i) {
         if (bonuses[i]) _rows[i].SetValue(*bonuses[i], Module()->CurrentLevel());

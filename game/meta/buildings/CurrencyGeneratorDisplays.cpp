@@ -50,7 +50,6 @@ void CurrencyGeneratorDisplay::Refresh() {
     module->MarkAsSeen();
     Orvo::View::SetToggle(_isClaimableToggle, module->CanClaimReward());
     int places = module->MaxUnlockableStorage();
-    _storageList.TryFindAndIncludeExistingObjects();
     _storageList.UpdateActiveStates(places);
     for (int i = 0; i < places; ++i) ShowSlot(_storageList[i], i);
 }

@@ -109,7 +109,6 @@ void OfflineEarningsDisplay::Refresh() {
     if (_claimAllButton) _claimAllButton->SetInteractable(module->IsClaimable());
     SetToggle(_isAllGeneratedToggle, module->IsAllGenerated());
     const auto& entries = module->Rewards();
-    _rewardEntries.TryFindAndIncludeExistingObjects();
     _rewardEntries.UpdateActiveStates(static_cast<int>(entries.size()));
     for (int i = 0; i < std::ssize(entries); ++i) {
         if (entries[i]) _rewardEntries[i].SetEntry(*entries[i], module->GetDataForRewardEntry(*entries[i]), *module);

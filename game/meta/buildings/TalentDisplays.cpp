@@ -41,7 +41,6 @@ void TalentButtonController::OnUpgradeClicked() {
 
 void TalentListDisplay::OnCreate() { _displayList.OnButtonClicked.AddListener({this, &TalentListDisplay::OnTalentClicked}); }
 void TalentListDisplay::SetTalentDefinitions(const std::vector<TalentViewData>& talents) {
-    _displayList.TryFindAndIncludeExistingObjects();
     _displayList.UpdateActiveStates(static_cast<int>(talents.size()));
     for (int i = 0; i < std::ssize(talents); ++i) _displayList[i].SetData(talents[i]);
 }

@@ -70,7 +70,6 @@ void Filter::OnCreate() {
     if (_dropdownButton) _dropdownButton->Clicked.AddListener({this, &Filter::OnDropdownClicked});
     std::vector<EquipmentItemTypeDefinition*> items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
     items.insert(items.begin(), nullptr);
-    _entries.TryFindAndIncludeExistingObjects();
     _entries.UpdateActiveStates(static_cast<int>(items.size()));
     for (int i = 0; i < std::ssize(items); ++i) {
         _entries[i].SetEquipmentType(items[i], VisualOf(items[i]));

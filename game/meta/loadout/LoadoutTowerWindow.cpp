@@ -191,7 +191,6 @@ std::vector<ATowerDefinition*> LoadoutEquippedTowersDisplay::GetEquippedTowers()
 
 void LoadoutEquippedTowersDisplay::Refresh() {
     std::vector<ATowerDefinition*> towers = GetEquippedTowers();
-    _towerDisplays.TryFindAndIncludeExistingObjects();
     _towerDisplays.UpdateActiveStates(static_cast<int>(towers.size()));
     for (int i = 0; i < std::ssize(towers); ++i) _towerDisplays[i].SetTower(towers[i]);
 }
@@ -205,7 +204,6 @@ bool SelectHeroTowerInfoBubbleController::ShowBubble(const Vector3& position, co
     auto* categories = Level::TowerCategoryDefinitionTranslator::Instance();
     std::vector<ATowerDefinition*> weapons = loadout ? loadout->AllUnlockedTowers() : std::vector<ATowerDefinition*>();
     std::erase_if(weapons, [&](const ATowerDefinition* tower) { return !categories || tower->Category() != categories->HeroTower(); });
-    _towerDisplays.TryFindAndIncludeExistingObjects();
     _towerDisplays.UpdateActiveStates(static_cast<int>(weapons.size()));
     for (int i = 0; i < std::ssize(weapons); ++i) {
         _towerDisplays[i].SetTower(weapons[i]);

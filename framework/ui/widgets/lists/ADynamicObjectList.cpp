@@ -11,6 +11,7 @@ void ADynamicObjectList::UpdateActiveStates(int activeItemsCount, bool createMis
 }
 
 void ADynamicObjectList::ActivateFirstXItems(int count, bool createMissingItems) {
+    IncludePlacedItems();
     if (!createMissingItems) count = std::min(count, Count());
     for (int i = 0; i < count; ++i) {
         if (Engine::Component* item = ItemAt(i)) item->GetObject().SetActive(true);
@@ -18,9 +19,14 @@ void ADynamicObjectList::ActivateFirstXItems(int count, bool createMissingItems)
 }
 
 void ADynamicObjectList::DeactivateRest(int fromIndex) {
+    IncludePlacedItems();
     for (int i = std::max(fromIndex, 0); i < Count(); ++i) {
         if (_items[i]) _items[i]->GetObject().SetActive(false);
     }
+}
+
+void ADynamicObjectList::IncludePlacedItems() {
+    if (!_hasPlacedItems && _parent) TryFindAndIncludeExistingObjects();
 }
 
 int ADynamicObjectList::TryFindAndIncludeExistingObjects() {
@@ -28,6 +34,7 @@ int ADynamicObjectList::TryFindAndIncludeExistingObjects() {
         Debug::LogError(fmt::format("[{}] ParentTransform is not set", Engine::Type::NameOf(*this)));
         return 0;
     }
+    _hasPlacedItems = true;
     int before = Count();
     for (const auto& child : _parent->Children()) {
         Engine::Component* item = ItemOn(*child);
@@ -38,6 +45,7 @@ int ADynamicObjectList::TryFindAndIncludeExistingObjects() {
 
 Engine::Component* ADynamicObjectList::ItemAt(int index) {
     if (index < 0) return nullptr;
+    IncludePlacedItems();
     while (Count() <= index) Add(CopyTemplate(_parent.Get()));
     return _items[index].Get();
 }

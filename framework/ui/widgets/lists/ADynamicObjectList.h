@@ -6,7 +6,8 @@
 
 namespace Orvo::CustomUI {
 
-// The common part of all item lists, independent of the type of the items.
+// The common part of all item lists, independent of the type of the items. A list that designers define first uses the items that they have placed
+// under its parent.
 class ADynamicObjectList : public Engine::Tracked {
 public:
     int Count() const { return static_cast<int>(_items.size()); }
@@ -26,7 +27,7 @@ public:
 
 protected:
     ADynamicObjectList() = default;
-    explicit ADynamicObjectList(Engine::StageObject* parent) : _parent(parent) {}
+    explicit ADynamicObjectList(Engine::StageObject* parent) : _parent(parent), _hasPlacedItems(true) {}
 
     virtual Engine::Component& CopyTemplate(Engine::StageObject* parent) const = 0;
     virtual Engine::Component* ItemOn(const Engine::StageObject& object) const = 0;
@@ -36,9 +37,11 @@ protected:
     Engine::Component* ItemAt(int index);
     int IndexOf(const Engine::Component& item) const;
     void Add(Engine::Component& item);
+    void IncludePlacedItems();
 
     Engine::Ref<Engine::StageObject> _parent;
     std::vector<Engine::Ref<Engine::Component>> _items;
+    bool _hasPlacedItems = false;  // true after the list has included the items that designers have placed
 };
 
 }  // namespace Orvo::CustomUI

@@ -65,7 +65,6 @@ void ProgressBarPercentageDisplay::DisplayPercentage(float valueBetweenZeroOne) 
 
 void ProgressBarSegmentsController::SetSegmentCount(int count) {
     if (!_segments.Parent()) _segments.SetParent(&GetObject());
-    _segments.TryFindAndIncludeExistingObjects();
     _segments.UpdateActiveStates(count);
 }
 

@@ -70,7 +70,6 @@ void SkillChoiceWindowController::PrepareToOpenWindow(Context& context) {
     _lock.Initialize(context.RequireVideoAd, config, {this, &SkillChoiceWindowController::OnLockOpened});
     _reveal.Initialize(context.SkillChoiceType == SkillChoiceType::EliteReveal);
     if (_takeAllButton) _takeAllButton->SetPurchaseCost(config.EliteSkillChoiceTakeAllCost);
-    _skillDisplays.TryFindAndIncludeExistingObjects();
     _skillDisplays.UpdateActiveStates(context.SkillOptionCount);
     ListenToControls();
     SetInteractable(false);

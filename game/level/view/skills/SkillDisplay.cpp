@@ -113,7 +113,6 @@ void SkillTierProgressView::SetTier(int tierNumber, int tierCount) {
 }
 
 void SkillTierProgressView::SetPoints(int unlockedPoints, int totalPoints, bool isPendingUnlock, bool animate) {
-    _points.TryFindAndIncludeExistingObjects();
     if (_isVisibleToggle) _isVisibleToggle->SetState(totalPoints > 0);
     int count = std::min(unlockedPoints, totalPoints);
     if (count <= 0 && !_showEmptyPoints) count = totalPoints = 0;

@@ -113,7 +113,6 @@ void ActiveAbilitiesBarController::Initialize(ActiveAbilityManager* manager) {
     _manager = manager;
     if (!manager) return Clear();
     if (!_abilityButtons.Template()) return Debug::LogWarning("[ActiveAbilitiesBarController] _AbilityButtons is not assigned", this);
-    _abilityButtons.TryFindAndIncludeExistingObjects();
     _heard.Hear(manager->AbilityAdded, {this, &ActiveAbilitiesBarController::RefreshFromManager});
     _heard.Hear(manager->AbilityRemoved, {this, &ActiveAbilitiesBarController::RefreshFromManager});
     RefreshFromManager();
@@ -140,7 +139,6 @@ void ActiveAbilityDisplay::DisplayAbility(AActiveAbilityDefinition* definition) 
 
 void ActiveAbilityListDisplay::DisplayAbilities(const std::vector<AActiveAbilityDefinition*>& abilities) {
     SetToggle(_hasAbilitiesToggle, !abilities.empty());
-    _abilityList.TryFindAndIncludeExistingObjects();
     _abilityList.UpdateActiveStates(static_cast<int>(abilities.size()));
     for (std::size_t i = 0; i < abilities.size(); ++i) _abilityList[static_cast<int>(i)].DisplayAbility(abilities[i]);
 }

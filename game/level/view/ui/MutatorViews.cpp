@@ -26,7 +26,6 @@ void MutatorDisplay::DisplayMutator(ALevelMutator& mutator) {
 }
 
 void MutatorListDisplay::DisplayMutators(const LevelMutatorManager::Mutators& mutators) {
-    _mutatorDisplayList.TryFindAndIncludeExistingObjects();
     int count = 0;
     for (const auto& mutator : mutators) {
         if (mutator) _mutatorDisplayList[count++].DisplayMutator(*mutator);

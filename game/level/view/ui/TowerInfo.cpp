@@ -121,7 +121,6 @@ void TowerInfoWindowController::PrepareToOpenWindow(Context& context) {
 
 void TowerStatsWindowController::PrepareToOpenWindow(Context& tower) {
     const auto& shown = tower.DisplayedAttributes();
-    _attributes.TryFindAndIncludeExistingObjects();
     _attributes.UpdateActiveStates(static_cast<int>(shown.size()));
     for (std::size_t i = 0; i < shown.size(); ++i) {
         if (shown[i]) _attributes[static_cast<int>(i)].SetValue(*shown[i], tower, tower.CurrentLoadoutLevel());
@@ -143,7 +142,6 @@ void SkillUnlockDisplay::SetSkillReplacement(UpgradeTowerSkillDefinition& replac
 }
 
 void ShowSkillUnlocks(SkillUnlockList& list, const TowerLevelOverrides* perk, ATowerDefinition& tower) {
-    list.TryFindAndIncludeExistingObjects();
     list.DeactivateAll();
     if (!perk) return;
     int count = 0;

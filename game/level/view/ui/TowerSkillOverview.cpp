@@ -133,7 +133,6 @@ void TowerSkillOverviewView::Show(const TowerSkillOverviewEntry& entry, int curr
 }
 
 static void ShowAll(TowerSkillOverviewList& list, const TowerSkillOverviewEntries::Entries& entries, int currentLoadoutLevel) {
-    list.TryFindAndIncludeExistingObjects();
     list.UpdateActiveStates(static_cast<int>(entries.size()));
     for (std::size_t i = 0; i < entries.size(); ++i) list[static_cast<int>(i)].Show(entries[i], currentLoadoutLevel);
 }
@@ -172,7 +171,6 @@ void TowerSkillTiersOverviewWindowController::PrepareToOpenWindow(Context& tower
         _commonSection->GetObject().SetActive(!common.empty());
         _commonSection->SetSkills(common, level);
     }
-    _tierSectionsDisplay.TryFindAndIncludeExistingObjects();
     _tierSectionsDisplay.UpdateActiveStates(static_cast<int>(tiers.size()));
     int section = 0;
     for (const auto& [tier, entries] : tiers) {
