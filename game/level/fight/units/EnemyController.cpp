@@ -123,7 +123,12 @@ void EnemyController::EnableBehaviour() {
         Act(turn);
         if (turn == _turn && _run) EnemyTurns::Of(*_run).Add(*this);
     }
-    for (const auto& module : Modules(_behaviours)) module->ResumeBehaviour();
+    // A module may kill the enemy. The others then stay disabled.
+    std::uint32_t turn = _turn;
+    for (const auto& module : Modules(_behaviours)) {
+        if (turn != _turn) return;
+        module->ResumeBehaviour();
+    }
 }
 
 void EnemyController::DisableBehaviour() {
