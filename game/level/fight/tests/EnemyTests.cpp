@@ -10,6 +10,20 @@
 namespace Entities::Level {
 namespace {
 
+// Kills the enemy while it is being enabled.
+class FatalModule : public AUnitBehaviourModule {
+public:
+    static void Describe(Engine::TypeBuilder<FatalModule>& type) { type.Base<AUnitBehaviourModule>(); }
+    std::string_view Id() const override { return "Fatal"; }
+    void CreateInstances(Instances& into) override { Create<Instance>(into); }
+
+private:
+    class Instance : public UnitBehaviourOf<FatalModule> {
+        void OnBehaviourEnabled() override { Controller().Die(); }
+    };
+};
+const Engine::Described<FatalModule> described;
+
 class Enemies : public HeroTest {
 protected:
     // Spawns an enemy with the given behaviour modules in front of the hero.
@@ -160,6 +174,20 @@ TEST_F(Enemies, DoNotSpawnTheirOwnKindThroughOtherUnitsOnDeath) {
     Start(R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "egg"}, {"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite"}]})");
     imp->Die();
     EXPECT_EQ(run->Enemies().Count(), 1 + 1) << "only the mite";
+}
+
+TEST_F(Enemies, DoNotEnableFurtherModulesIfOneKillsThem) {
+    Start(R"({"$type": "FatalModule", "priority": 1}, {"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite", "loop": true})");
+    Run(5);
+    EXPECT_EQ(run->Enemies().Count(), 1);
+}
+
+TEST_F(Enemies, EndALoopedGroupWhenItsStateEnds) {
+    Start(
+        R"({"$type": "StateMachineBehaviourModule", "states": [{"exitCondition": {"$type": "TimeInStateSwitcherCondition", "durationSeconds": 1}, "behaviours": [
+        {"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite", "loop": true, "unitsToSpawn": 5, "delayBetweenSpawns": 0.7}]}, {}]})");
+    Run(5);
+    EXPECT_EQ(run->Enemies().Count(), 1 + 2);
 }
 
 // Modules that a switch disables must not run before the first physics step either. Short frames delay this step by several frames.

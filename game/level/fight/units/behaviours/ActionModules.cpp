@@ -164,7 +164,13 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnTask(std::stop_token token
     }
     if (BehaviourModule().InitialCooldown > 0) co_await Controller().OwnSeconds(BehaviourModule().InitialCooldown);
     while (!token.stop_requested()) {
-        if (Engine::Task<> batch = SpawnBatch(); !batch.IsDone()) co_await batch;
+        Engine::Task<> batch = SpawnBatch();
+        try {
+            if (!batch.IsDone()) co_await batch;
+        } catch (const Engine::Cancelled&) {
+            if (Controller().IsAlive()) batch.Cancel();  // a group that a dead enemy has begun is still completed
+            throw;
+        }
         co_await Controller().OwnSeconds(BehaviourModule().Cooldown);
     }
 }
