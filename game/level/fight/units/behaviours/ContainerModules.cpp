@@ -23,8 +23,12 @@ namespace {
 HeldModules CreateAll(const BehaviourModules& modules, AUnitBehaviourModule::Instances& into) {
     HeldModules made;
     std::size_t first = into.size();
+    std::vector<AUnitBehaviourModule*> ordered;
     for (const auto& module : modules) {
-        if (!module) continue;
+        if (module) ordered.push_back(module.get());
+    }
+    std::ranges::stable_sort(ordered, std::greater(), &AUnitBehaviourModule::Priority);
+    for (AUnitBehaviourModule* module : ordered) {
         module->CreateInstances(into);
         made.Own.push_back(into.back().instance);
     }
