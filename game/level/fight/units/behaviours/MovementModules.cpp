@@ -207,6 +207,7 @@ void SeparationBehaviourModuleInstance::Press(float push, float blocked) {
 Engine::Vector3 SeparationBehaviourModuleInstance::Steer(Engine::Vector3 velocity) {
     _wasAsked = true;
     const SeparationBehaviourModule& settings = BehaviourModule();
+    if (settings.MaxSideSpeed <= 0 && settings.BlockedSpeedRatio >= 1) return velocity;
     float side = std::clamp(_push, -1.0f, 1.0f);
     float x = Controller().Position().x, drift = x - _laneX.value_or(x);
     if (side * drift > 0) side *= settings.MaxLaneDrift > 0 ? 1 - std::min(std::abs(drift) / settings.MaxLaneDrift, 1.0f) : 0;
