@@ -228,12 +228,20 @@ void SpeedEffectConfig::ApplyAttribute(const AttributeDefinition& attribute, Att
 
 void SpeedEffectInstance::Add(EffectEntry<SpeedEffectConfig> entry, EffectsController& effects) {
     EffectInstanceOf::Add(std::move(entry), effects);
-    auto& speed = effects.Unit()->MovementSpeed();
-    SetFirst(_entries, speed, EffectDefinition(), &SpeedEffectConfig::SpeedModifier);
-    // If any application has an ease mode, the last one of these defines the factor of the speed and how it is applied.
+    SetFirst(_entries, effects.Unit()->MovementSpeed(), EffectDefinition(), &SpeedEffectConfig::SpeedModifier);
+    ApplyEase(effects);
+}
+
+void SpeedEffectInstance::TickEffect(float deltaTime, EffectsController& effects) {
+    EffectInstanceOf::TickEffect(deltaTime, effects);
+    ApplyEase(effects);
+}
+
+// If any active application has an ease mode, the last one of these defines the factor of the speed and how it is applied.
+void SpeedEffectInstance::ApplyEase(EffectsController& effects) const {
     for (const auto& one : _entries) {
         if (one.Config->EaseMode == Orvo::Tweening::EaseType::None) continue;
-        speed.SetModifier(EffectDefinition().UniqueID(), one.Config->SpeedModifier, one.Config->ValueScaling);
+        effects.Unit()->MovementSpeed().SetModifier(EffectDefinition().UniqueID(), one.Config->SpeedModifier, one.Config->ValueScaling);
     }
 }
 

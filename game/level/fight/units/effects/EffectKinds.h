@@ -242,10 +242,14 @@ class SpeedEffectTypeDefinition : public EffectTypeOf<SpeedEffectTypeDefinition,
 class SpeedEffectInstance : public EffectInstanceOf<SpeedEffectTypeDefinition, SpeedEffectConfig> {
 public:
     using EffectInstanceOf::EffectInstanceOf;
+    void TickEffect(float deltaTime, EffectsController& effects) override;
     void Terminate(EffectsController& effects) override;
 
 protected:
     void Add(EffectEntry<SpeedEffectConfig> entry, EffectsController& effects) override;
+
+private:
+    void ApplyEase(EffectsController& effects) const;
 };
 
 // Replaces an effect type in data that this version of the game doesn't know. It does nothing.
