@@ -90,7 +90,11 @@ void AnimationSoundEvents::SoundPreset::Describe(Engine::TypeBuilder<SoundPreset
 void AnimationSoundEvents::Describe(Engine::TypeBuilder<AnimationSoundEvents>& type) { type.Field<&AnimationSoundEvents::_soundPresets>(); }
 
 void AnimationSoundEvents::OnAnimationEvent(std::string_view key) {
-    if (const SoundPreset* preset = FindLast(_soundPresets, key)) Orvo::Audio::ISoundManager::Play(preset->soundEffect.Get());
+    using Orvo::Core::StringExtensions;
+    if (const SoundPreset* preset = FindLast(_soundPresets, key)) return Orvo::Audio::ISoundManager::Play(preset->soundEffect.Get());
+    // Other events can be meant for other components.
+    if (StringExtensions::EqualsIgnoreCase(key, "shoot") || StringExtensions::EqualsIgnoreCase(key, "spawn"))
+        Debug::LogError(fmt::format("[AnimationSoundEvents] Sound key '{}' not found on {}", key, Name()), this);
 }
 
 }  // namespace Entities::Level
