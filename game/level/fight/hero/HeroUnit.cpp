@@ -54,9 +54,18 @@ void HeroUnitController::SubscribeToWeapon() {
     _weapon.End();
     TowerController* tower = _cell ? _cell->OccupiedTower() : nullptr;
     _attachment = tower ? tower->Attachment() : GetObject().GetComponentInParent<AAttachmentController>(true);
-    if (_attachment) return _weapon.Hear(_attachment->AnimationSignal(), {this, &HeroUnitController::OnWeaponAnimation});
-    if (_cell) return;  // a weapon may be placed in the cell later
-    Engine::Log::Warning("[HeroUnitController] No AAttachmentController in parents, shoot and reload animations will not play.", this);
+    if (_attachment) {
+        _weapon.Hear(_attachment->AnimationSignal(), {this, &HeroUnitController::OnWeaponAnimation});
+        UseEjectorOfModel();
+    } else if (!_cell) {  // a weapon may be placed in the cell later
+        Engine::Log::Warning("[HeroUnitController] No AAttachmentController in parents, shoot and reload animations will not play.", this);
+    }
+}
+
+void HeroUnitController::UseEjectorOfModel() {
+    auto* weapon = Engine::As<RangedWeaponController>(_attachment.Get());
+    auto* ejector = _heroUnit ? _heroUnit->GetObject().GetComponentInChildren<ShellCasingEjector>(true) : nullptr;
+    if (weapon && ejector) weapon->SetShellCasingEjector(ejector);
 }
 
 void HeroUnitController::OnSceneReady(Engine::Ref<LevelScene> scene) {
@@ -74,9 +83,7 @@ void HeroUnitController::BindHeroUnit(Level::HeroUnit& hero) {
     }
     if (hero.Animator()) hero.Animator()->Rebind();
     MeasureClips();
-    if (auto* weapon = GetObject().GetComponentInParent<RangedWeaponController>(true)) {
-        weapon->SetShellCasingEjector(hero.GetObject().GetComponentInChildren<ShellCasingEjector>(true));
-    }
+    UseEjectorOfModel();
 }
 
 void HeroUnitController::MeasureClips() {

@@ -47,6 +47,7 @@ protected:
 private:
     void ApplySkin();
     void SubscribeToWeapon();
+    void UseEjectorOfModel();
     void OnSceneReady(Engine::Ref<LevelScene> scene);
     void OnWeaponAnimation(const std::string& key);
     void OnPlayerDied();
