@@ -34,6 +34,7 @@ GunSocketFollower::Grip GunSocketFollower::CurrentGrip() const {
 }
 
 void GunSocketFollower::OnReloadingChanged(bool isReloading) {
+    if (isReloading && !IsActiveAndEnabled()) return;
     if (!_attachWhileReloading || !_gun || !_socket || std::exchange(_isAttached, isReloading) == isReloading) return;
     if (!isReloading) return _gun->SetLocalRotation(_rotationBefore);
     _rotationBefore = _gun->LocalRotation();
