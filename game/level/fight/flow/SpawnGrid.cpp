@@ -15,7 +15,7 @@ using Engine::Vector3;
 
 namespace {
 
-int ZonesOf(const std::vector<SpawnBand>& bands, int index) {
+int ZonesOf(const auto& bands, int index) {
     int zones = 0;
     for (const SpawnBand& band : bands) zones |= band.Contains(index) ? band.Band : 0;
     return zones;
@@ -209,6 +209,8 @@ void SpawnZoneSelection::Describe(Engine::TypeBuilder<SpawnZoneSelection>& type)
 }
 
 void SpawnBand::Describe(Engine::TypeBuilder<SpawnBand>& type) { type.Fields<&SpawnBand::Band, &SpawnBand::From, &SpawnBand::Count>(); }
+
+void SpawnDepthBand::Describe(Engine::TypeBuilder<SpawnDepthBand>& type) { type.Base<SpawnBand>(); }
 
 void SpawnGridDefinition::Describe(Engine::TypeBuilder<SpawnGridDefinition>& type) {
     using Self = SpawnGridDefinition;

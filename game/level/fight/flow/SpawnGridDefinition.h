@@ -39,9 +39,13 @@ private:
 struct SpawnBand {
     static void Describe(Engine::TypeBuilder<SpawnBand>& type);
     bool Contains(int index) const { return From <= index && index < From + Count; }
-    int Band = 0;  // sum of the zones to which these rows or columns belong
+    int Band = 2;  // sum of the zones to which these rows or columns belong; by default, the middle
     int From = 0;  // index of the first row or column
     int Count = 1;
+};
+struct SpawnDepthBand : SpawnBand {
+    static void Describe(Engine::TypeBuilder<SpawnDepthBand>& type);
+    SpawnDepthBand() { Band = static_cast<int>(SpawnDepthZone::Inner); }
 };
 
 // The grid of cells in which enemies spawn, in all levels. Cells are numbered row by row. Row 0 is nearest to the player.
@@ -68,7 +72,7 @@ private:
     glm::ivec2 _cells{8, 6};             // number of columns and rows
     std::vector<SpawnBand> _vertical;    // zones of rows
     std::vector<SpawnBand> _horizontal;  // zones of columns from left to right
-    std::vector<SpawnBand> _depth;       // inner and outer columns
+    std::vector<SpawnDepthBand> _depth;  // inner and outer columns
     Engine::Vector2 _fill{1, 1};         // fraction of the cell in which an enemy can spawn, 0 to 1
     float _slotClearance = 0;            // width of the free border at each edge of a cell, in world units
 };
