@@ -27,7 +27,11 @@ HitProcessors::HitProcessors() : _list(hitCount < hits.size() ? hits[hitCount] :
 HitProcessors::~HitProcessors() { --hitCount; }
 
 void AttackInfo::Describe(Engine::TypeBuilder<AttackInfo>& type) {
-    type.Both<&AttackInfo::BaseDamage, &AttackInfo::DamageVariability, &AttackInfo::DamageType, &AttackInfo::CollisionMask>();
+    type.Fields<&AttackInfo::BaseDamage, &AttackInfo::DamageVariability, &AttackInfo::DamageType, &AttackInfo::CollisionMask>();
+    type.Saved("BD", &AttackInfo::BaseDamage);
+    type.Saved("DV", &AttackInfo::DamageVariability);
+    type.Saved("DT", &AttackInfo::DamageType);
+    type.Saved("CM", &AttackInfo::CollisionMask);
 }
 
 float AttackInfo::GetVariableDamage() const { return BaseDamage * (1 + Engine::Random::Range(-DamageVariability, DamageVariability)); }
