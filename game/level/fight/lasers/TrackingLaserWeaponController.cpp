@@ -79,7 +79,8 @@ Engine::Task<> TrackingLaserWeaponController::LaserActivatedRoutine() {
             main = _target;
             shownSince = elapsed;
         }
-        if (HasLiveTarget()) TurnTowards(*_target);
+        auto aimed = std::ranges::find_if(_paths, [](const Path& path) { return path.main && path.main->IsAlive(); });
+        if (aimed != _paths.end()) TurnTowards(*aimed->main);
         co_await NextFrame();
     }
     EndActivation();
