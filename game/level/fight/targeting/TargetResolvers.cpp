@@ -1,5 +1,6 @@
 #include "game/level/fight/targeting/TargetResolvers.h"
 
+#include "engine/math/Angles.h"
 #include "engine/math/Random.h"
 #include "engine/objects/Fetch.h"
 #include "engine/physics/Physics.h"
@@ -141,7 +142,9 @@ IUnit* DistributeEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentC
     const Engine::Transform& aiming = ranged ? *ranged->RotationObject() : owner.GetTransform();
     bool isInBurst = ranged && ranged->IsBurstInProgress() && _orderingDuringBurst != _initialOrdering;
     bool needsAngles = (isInBurst ? _orderingDuringBurst : _initialOrdering) == TargetPriorityOrdering::ClosestByAngle;
-    Vector3 here = owner.GetTransform().Position(), ahead = aiming.Forward(), muzzle = ranged ? ranged->ShootOriginAt(0)->Position() : here;
+    Vector3 here = owner.GetTransform().Position(), ahead = aiming.Forward();
+    Vector3 muzzle(0);  // relative to the weapon's position and direction
+    if (ranged) muzzle = glm::inverse(aiming.Rotation()) * (ranged->ShootOriginAt(0)->Position() - aiming.Position());
     _candidates.clear();
     const EnemyField& field = run.Enemies();
     for (int i = 0; i < field.Count(); ++i) {
@@ -153,7 +156,8 @@ IUnit* DistributeEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentC
         PotentialTarget candidate{enemy, length, 0, true};
         if (needsAngles) {
             if (length > 1e-5f) candidate.angle = std::acos(std::clamp(glm::dot(ahead, way / length), -1.0f, 1.0f));
-            if (_requireLineOfSight) candidate.hasLineOfSight = HasLineOfSight(muzzle, *enemy, run.ArenaSize);
+            if (_requireLineOfSight)
+                candidate.hasLineOfSight = HasLineOfSight(aiming.Position() + Engine::LookRotation(way) * muzzle, *enemy, run.ArenaSize);
         }
         _candidates.push_back(candidate);
     }
