@@ -199,6 +199,7 @@ Engine::Task<> RangedWeaponController::Anticipate() {
     const RangedWeaponConfig& config = Config();
     Engine::ParticleSystem* prefab = config.InstantHit ? config.AimParticle.Get() : nullptr;
     float minDuration = config.InstantHit ? config.MinAimDuration : 0;
+    bool isAiming = (prefab || minDuration > 0) && _aim.HasLiveTarget();
     // Particles that mark the target. The destructor cancels the animation and returns the particles to their pool, even if the weapon is disabled
     // during the wait.
     struct Marker {
@@ -210,17 +211,18 @@ Engine::Task<> RangedWeaponController::Anticipate() {
             if (particles) particles->Stop();
             if (particles && pools) HitParticles::ReturnWhenFaded(*pools, *particles);
         }
-    } marker{LevelPools(), nullptr, DispatchAnticipation(true)};
+    } marker{LevelPools(), nullptr, DispatchAnticipation(!isAiming)};
     const Engine::Task<>& animation = marker.animation;
-    if ((!prefab && minDuration <= 0) || !_aim.HasLiveTarget()) {
+    if (!isAiming) {
         co_await animation;
         co_return;
     }
-    if (prefab && LevelPools()) marker.particles = LevelPools()->GetInstance(prefab, Target()->Position(), Engine::Quaternion(1, 0, 0, 0));
+    if (prefab && LevelPools() && Target())
+        marker.particles = LevelPools()->GetInstance(prefab, Target()->Position(), Engine::Quaternion(1, 0, 0, 0));
     for (float aimed = 0; !animation.IsDone() || aimed < minDuration; aimed += FrameSeconds()) {
         if (!_aim.HasLiveTarget() && !IsFinishingBurstBlind()) co_await Seek();
         if (marker.particles && _aim.HasLiveTarget()) marker.particles->GetTransform().SetPosition(Target()->Position());
-        if (animation.IsDone()) TickReload(FrameSeconds());
+        TickReload(FrameSeconds());
         co_await NextFrame();
     }
 }
