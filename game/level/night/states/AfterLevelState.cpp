@@ -122,7 +122,6 @@ void AfterLevelState::Settle(RunInstance& run, AfterLevelWindowContext& context)
                                   false);  // false also grants the other parts if one can't be claimed
     if (auto* levels = AGame::Service<LevelManager>()) levels->Night().Forget();
     run.DispatchRunEndedEvent(context.Reward);
-    context.ExtraData = run.AfterLevelData();
 }
 
 Engine::Task<> AfterLevelState::Finish(SharedRun run) {
@@ -134,6 +133,7 @@ Engine::Task<> AfterLevelState::Finish(SharedRun run) {
     for (const auto& hook : run->LevelContext().HooksOf<IRunFinishedHook>()) {
         if (hook) co_await Attempt("A hook after a run failed", hook->OnRunFinished(run));
     }
+    context->ExtraData = run->AfterLevelData();  // the hooks can add values
     if (auto* skills = AGame::Service<SkillManager>()) skills->EndBonuses();
 
     AfterLevelWindowResult next;
