@@ -109,7 +109,7 @@ void BaseHealthBarDisplay::ShowFill(float fill, bool animate) {
 void BaseHealthBarDisplay::ShowBar(int index) {
     Set(_remainingBarCountText, fmt::format("x{}", _barCount - index));
     Set(_barsDestroyedText, fmt::format("{}", index));
-    if (_barColors.empty()) return;
+    if (_barColors.empty() || index >= _barCount) return;
     if (_fillImage) _fillImage->SetColor(_barColors[index % _barColors.size()]);
     if (!_nextBarFillImage) return;
     _nextBarFillImage->SetEnabled(index + 1 < _barCount);
@@ -122,13 +122,13 @@ void PlayerHealthBarDisplay::Initialize(IDamageable& target) {
     BaseHealthBarDisplay::Initialize(target);
     _player = Engine::As<PlayerController>(&target);
     if (!_player) return;
-    _heard.Hear(_player->ShieldChangedSignal(), {this, &PlayerHealthBarDisplay::UpdateShield});
-    UpdateShield(0, _player->Shield());
+    _heard.Hear(_player->ShieldChangedSignal(), {this, &PlayerHealthBarDisplay::OnShieldChanged});
+    ShowShield(_player->Shield(), false);
 }
 
-void PlayerHealthBarDisplay::UpdateShield(float, float now) {
+void PlayerHealthBarDisplay::ShowShield(float shield, bool animate) {
     float most = _player->MaxShield();
-    if (_shieldBar) Animate(*_shieldBar, most > 0 ? now / most : 0, true);
+    if (_shieldBar) Animate(*_shieldBar, most > 0 ? shield / most : 0, animate);
 }
 
 void ShieldDisplay::Initialize(PlayerController& player) {

@@ -75,7 +75,8 @@ public:
     void Initialize(IDamageable& target) override;
 
 private:
-    void UpdateShield(float before, float now);
+    void OnShieldChanged(float, float now) { ShowShield(now, true); }
+    void ShowShield(float shield, bool animate);
     Engine::Ref<Engine::Slider> _shieldBar;
     Engine::Ref<PlayerController> _player;
 };
