@@ -3,6 +3,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/stats/unlockables/IRequirement.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/IInfoBubbleDefinition.h"
@@ -125,7 +126,7 @@ void GameSpeedController::ChangeCurrentSpeed(int index) {
     if (auto* time = AGame::Service<TimeScaleManager>()) time->SetCurrentTimeScaleBySpeedup(speed);
     if (auto* world = AGame::Service<IWorldProgress>()) world->SetLastUsedSpeedIndex(index);
 
-    SetText(_speedupText, fmt::format("x{}", speed));
+    SetText(_speedupText, "x" + Orvo::Utils::FormatHelper::FormatNumber(speed));
     SetToggle(_maxSpeedToggle, index == std::ssize(_currentAvailableSpeeds) - 1);
     if (!_glowOnIncreasedSpeed) return;
     Engine::Tweens::KillTarget(_glowOnIncreasedSpeed.Get());
