@@ -184,7 +184,8 @@ void ChallengeLevelContext::Describe(Engine::TypeBuilder<ChallengeLevelContext>&
 }
 void ChallengeRunFilter::Describe(Engine::TypeBuilder<ChallengeRunFilter>& type) {
     type.SaveName("ChallengeRunFilter");
-    type.Both<&ChallengeRunFilter::_challengeModuleID>();
+    type.Field<&ChallengeRunFilter::_challengeModuleID>();
+    type.Saved("challenge_module_id", &ChallengeRunFilter::_challengeModuleID);
 }
 
 }  // namespace Entities::Seasonality
