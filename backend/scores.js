@@ -14,6 +14,12 @@ const cycleAt = (days, time) => {
   return { id: new Date(start).toISOString().slice(0, 10), start: new Date(start).toISOString(), end: new Date(start + length).toISOString() };
 };
 const daysOf = board => (Object.hasOwn(boards.days, board) ? boards.days[board] : refuse(Code.notFound, `There is no leaderboard ${board}`));
+// Returns the ID of the current cycle if `id` is undefined. Refuses IDs that no cycle can have had.
+const cycleOf = (board, id) => {
+  const { id: current } = cycleAt(daysOf(board), Date.now());
+  if (id === undefined || id === current) return current;
+  return /^\d{4}-\d\d-\d\d$/.test(id) && id < current ? id : refuse(Code.notFound, 'There is no such cycle');
+};
 const within = (value, least, most, otherwise) => Math.min(Math.max(Number.isFinite(value) ? Math.trunc(value) : otherwise, least), most);
 
 // Scores of new players are hidden from others for some days, so that invented players can't push others down. Until then, new players only see their
@@ -80,7 +86,7 @@ const scoresAround = async (board, cycle, player, range) => {
 };
 
 Parse.Cloud.define('scores', async ({ user, params: { board, players, around, ...params } }) => {
-  const cycle = params.cycle ?? cycleAt(daysOf(board), Date.now()).id;
+  const cycle = cycleOf(board, params.cycle);
   if (players) return scoresOf(board, cycle, players.slice(0, 100).map(String));
   if (around !== undefined) return scoresAround(board, cycle, user.id, within(around, 0, 50, 5));
   const offset = within(params.offset, 0, 1e9, 0);

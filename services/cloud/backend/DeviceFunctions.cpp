@@ -311,7 +311,9 @@ Json DeviceFunctions::AddScore(const Json& arguments) {
 }
 
 Json DeviceFunctions::FindScores(const Json& arguments) {
-    std::string cycle = arguments.value("cycle", BoardCycle::At(DaysOf(arguments), _now).Id);
+    std::string current = BoardCycle::At(DaysOf(arguments), _now).Id, cycle = arguments.value("cycle", current);
+    bool isPast = cycle.size() == 10 && cycle < current && cycle.find_first_not_of("0123456789-") == cycle.npos;
+    if (cycle != current && !isPast) throw RequestFailedError(BackendError::NotFound, "There is no such cycle");
     auto ordered = InOrder(_world.Boards[arguments.at("board").get<std::string>()][cycle]);
     std::erase_if(ordered, [&](const auto& score) { return score.first != _player && IsNewcomer(score.first, arguments.at("board")); });
     std::size_t offset = std::min<std::size_t>(std::max(arguments.value("offset", 0), 0), ordered.size());
