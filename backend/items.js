@@ -36,6 +36,7 @@ const withRevisions = items => {
   return [...items.filter(({ key }) => !revisions.some(revision => revision.key === key)), ...revisions];
 };
 Parse.Cloud.define('save', async ({ user, ip, params: { area, items } }) => {
+  if (items.length > most.items) refuse(Code.tooMuch, 'The player has no storage left');
   const isWhole = item => isText(item?.key, 1, 200) && isText(item.text, 0, Infinity) && isText(item.revision ?? '', 0, 200) && isText(item.base ?? '', 0, 200);
   const isTwice = new Set(items.map(item => item?.key)).size < items.length;
   if (isTwice || !items.every(isWhole)) refuse(Code.invalidArgument, 'An item must consist of strings and have a unique key');
