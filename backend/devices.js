@@ -39,7 +39,7 @@ const addDevice = async (connection, player, id) => {
 
 export const addPlayer = async connection => {
   const player = newId();
-  await connection.none('INSERT INTO "_User" ("objectId", username, "createdAt", "updatedAt") VALUES ($1, $1, now(), now())', [player]);
+  await connection.none('INSERT INTO "_User" ("objectId", "createdAt", "updatedAt") VALUES ($1, now(), now())', [player]);
   return player;
 };
 // Creates a player. If the same request arrives twice, only one player is created.
@@ -101,7 +101,7 @@ const undo = async ({ objectId: device, player }, { ip, username, password, prev
   if (!await guess(ip, { device }, isFormer)) wrongPassword();
   const hash = await passwords.hash(password);
   await inTurn(player, async connection => {
-    const isBack = await connection.oneOrNone(`UPDATE "Device" SET gone = NULL WHERE "objectId" = $1 AND gone = 'signed out' RETURNING player`, [device]);
+    const isBack = await connection.oneOrNone(`UPDATE "Device" SET gone = NULL, "updatedAt" = now() WHERE "objectId" = $1 AND gone = 'signed out' RETURNING player`, [device]);
     if (!isBack) refuseDevice('signed out');  // support has signed out the device for good in the meantime
     await connection.none('DELETE FROM "FormerPassword" WHERE player = $1', [player]);
     await connection.none(naming, [player, username, hash]);
@@ -177,7 +177,7 @@ export const confirmPassword = async (user, ip, password = '', next = {}) => {
 };
 
 const naming = 'UPDATE "_User" SET username = $2, "loginName" = $2, "_hashed_password" = $3 WHERE "objectId" = $1';
-const unnaming = 'UPDATE "_User" SET username = "objectId", "loginName" = NULL, "_hashed_password" = NULL WHERE "objectId" = $1';
+const unnaming = 'UPDATE "_User" SET username = NULL, "loginName" = NULL, "_hashed_password" = NULL WHERE "objectId" = $1';
 // Returns whether a change has failed because another account has the name. The database reports this as error 23505 (a unique value exists already).
 const isTaken = error => error.code === '23505';
 

@@ -32,25 +32,42 @@ export const keepAccount = player => inTurn(player, async connection => {
 });
 export const forgetKept = () => kept.none(`DELETE FROM account WHERE changed < now() - interval '1 year'`);
 
-const rowsOf = name => `kept, jsonb_populate_recordset(null::"${name}", nullif(state->'${name}', 'null')) AS each`;
+// Restores the stored states of these accounts. If an account breaks a rule of the database, for example because its name is taken, only this account
+// is left out: the others are restored in smaller groups.
+const restore = (connection, players) => connection.tx(async group => {
+  await group.none(`INSERT INTO "_User" SELECT * FROM "kept_User" WHERE "objectId" = ANY($1) ON CONFLICT ("objectId") DO UPDATE
+    SET username = excluded.username, "loginName" = excluded."loginName", "_hashed_password" = excluded."_hashed_password"`, [players]);
+  for (const name of Object.keys(tables)) {
+    await group.none(`DELETE FROM "${name}" AS old USING "kept${name}" AS each
+      WHERE each.player = ANY($1) AND old."objectId" = each."objectId" AND old."updatedAt" <= each."updatedAt"`, [players]);
+    await group.none(`INSERT INTO "${name}" SELECT * FROM "kept${name}" WHERE player = ANY($1) ON CONFLICT DO NOTHING`, [players]);
+  }
+}).catch(async error => {
+  if (!/^2[23]/.test(error.code)) throw error;  // these codes mean that the data is invalid
+  const half = players.length >> 1;
+  if (half) for (const part of [players.slice(0, half), players.slice(half)]) await restore(connection, part);
+  else console.error(`The account ${players} can't be restored: ${error.message}`);
+});
+
 const repeat = async connection => {
-  await connection.none('CREATE TEMP TABLE kept (player text PRIMARY KEY, state jsonb) ON COMMIT DROP');
+  await connection.none('CREATE TEMP TABLE kept (player text PRIMARY KEY, state jsonb, changed timestamptz) ON COMMIT DROP');
   for (let last = ''; last !== undefined;) {
-    const page = await kept.any('SELECT player, state FROM account WHERE player > $1 ORDER BY player LIMIT 1000', [last]);
-    await connection.none('INSERT INTO kept SELECT * FROM jsonb_to_recordset($1::jsonb) AS each (player text, state jsonb)', [JSON.stringify(page)]);
+    const page = await kept.any('SELECT * FROM account WHERE player > $1 ORDER BY player LIMIT 1000', [last]);
+    await connection.none('INSERT INTO kept SELECT * FROM jsonb_populate_recordset(null::kept, $1::jsonb)', [JSON.stringify(page)]);
     last = page.at(-1)?.player;
   }
-  // Removes the names of all these accounts before the next query sets them, because a name may have moved from one account to another.
-  await connection.none(`UPDATE "_User" SET username = "objectId", "loginName" = NULL, "_hashed_password" = NULL FROM kept
+  // A device may have belonged to several accounts. Only its newest row counts.
+  for (const name of ['_User', ...Object.keys(tables)]) {
+    await connection.none(`CREATE TEMP TABLE "kept${name}" ON COMMIT DROP AS SELECT DISTINCT ON ("objectId") each.*
+      FROM kept, jsonb_populate_recordset(null::"${name}", nullif(state->'${name}', 'null')) AS each ORDER BY "objectId", "updatedAt" DESC`);
+  }
+  // Removes the names of all these accounts before their states are restored, because a name may have moved from one account to another.
+  await connection.none(`UPDATE "_User" SET username = NULL, "loginName" = NULL, "_hashed_password" = NULL FROM kept
     WHERE "objectId" = player OR username = state->'_User'->0->>'username'`);
-  await connection.none(`INSERT INTO "_User" SELECT each.* FROM ${rowsOf('_User')} ON CONFLICT ("objectId") DO UPDATE
-    SET username = excluded.username, "loginName" = excluded."loginName", "_hashed_password" = excluded."_hashed_password"`);
+  await connection.none('UPDATE "kept_User" SET username = NULL WHERE "loginName" IS NULL');  // in older versions, it was the player's ID
   // Lifts bans that were lifted after the copy. States of older versions don't contain bans.
   await connection.none(`DELETE FROM "Notification" AS ban USING kept WHERE type = 'ban' AND ban.player = kept.player AND jsonb_exists(state, 'Notification')`);
-  for (const name of Object.keys(tables)) {
-    await connection.none(`DELETE FROM "${name}" AS old USING ${rowsOf(name)} WHERE old."objectId" = each."objectId"`);
-    await connection.none(`INSERT INTO "${name}" SELECT each.* FROM ${rowsOf(name)}`);
-  }
+  await restore(connection, await connection.map('SELECT player FROM kept ORDER BY changed DESC', [], ({ player }) => player));
   await connection.none(`INSERT INTO "Deletion" ("objectId", "createdAt", "updatedAt") SELECT player, now(), now() FROM kept
     WHERE state->'_User' = 'null' ON CONFLICT DO NOTHING`);
   await connection.none(`DELETE FROM "_User" USING kept WHERE "objectId" = player AND state->'_User' = 'null'`);
