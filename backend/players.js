@@ -69,6 +69,8 @@ const tellNameIsTaken = player =>
 Parse.Cloud.define('link', async ({ user, ip, params: { provider, userId, secret, force, ...params } }) => {
   requirePassword(provider);
   if (!isText(userId, 1, 100) || !isText(secret, 1, 1000)) refuse(Code.invalidParameters, 'The name or the password is too long');
+  // Support finds players by their IDs, so nobody may have another player's ID as a name.
+  if (await sql().oneOrNone('SELECT 1 AS found FROM "_User" WHERE "objectId" = $1', [userId])) refuse(Code.invalidParameters, 'This name is taken');
   const known = await confirmPassword(user, ip, params.password, { name: userId, password: secret });
   const owner = userId !== known.name && await tryPassword(ip, userId, secret, true).catch(asParameter);
   const isAnothers = owner && owner.player !== user.id;
