@@ -1,23 +1,10 @@
 #include <sys/wait.h>
-#include <unistd.h>
 
-#include <nlohmann/json.hpp>
-#include <thread>
-
-#include "engine/Application.h"
-#include "engine/Time.h"
-#include "engine/content/Assets.h"
-#include "engine/content/Content.h"
 #include "engine/content/Files.h"
-#include "engine/content/Paths.h"
-#include "engine/objects/Instantiate.h"
-#include "framework/core/game/DefaultGame.h"
-#include "framework/core/text/StringHelper.h"
 #include "framework/core/text/UriUtils.h"
 #include "services/cloud/EngineGameServicesManager.h"
 #include "services/cloud/LeaderboardsManager.h"
-#include "services/cloud/backend/DeviceBackend.h"
-#include "services/cloud/backend/ParseBackend.h"
+#include "services/cloud/tests/BackendTest.h"
 #include "services/web/tests/LocalServer.h"
 
 namespace Orvo::EngineGameServices {
@@ -25,87 +12,6 @@ namespace {
 
 using testing::ElementsAre;
 using testing::SizeIs;
-
-// Tests what all backends have in common, with the device's backend and with the server in TEST_BACKEND:
-//
-//     tools/backend --content services/cloud/tests/content
-//
-// Each profile simulates a separate device. Two devices are signed in, each as a player without a name.
-class Backend : public testing::TestWithParam<const char*> {
-protected:
-    Backend() {
-        std::filesystem::remove_all(folder);
-        Engine::Paths::SetPersistentData(folder);
-        Engine::Content::SetRoot("services/cloud/tests/content");
-        Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
-    }
-    ~Backend() override {
-        Engine::Content::SetRoot("content");
-        Engine::Paths::SetPersistentData({});
-    }
-    static std::string Url() { return std::string(GetParam()) == "server" ? std::getenv("TEST_BACKEND") : ""; }
-    void SetUp() override {
-        if (std::string(GetParam()) == "server" && !std::getenv("TEST_BACKEND")) GTEST_SKIP() << "TEST_BACKEND names no server";
-        phone = &Device("phone");
-        tablet = &Device("tablet");
-        for (ABackend* device : {phone, tablet}) Get(device->SignInAnonymously({}));
-    }
-
-    ABackend& Device(const std::string& profile) {
-        ABackend* backend;
-        if (Url().empty()) {
-            backend = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("device")).GetComponent<DeviceBackend>();
-        } else {
-            Engine::Time::UseSystemClocks();  // uses the real time, like the server
-            auto& server = Engine::StageObject::Create(profile).AddComponent<ParseBackend>();
-            server.SetUrl(Url());
-            backend = &server;
-        }
-        backend->SwitchProfile(profile);
-        Get(backend->Initialize("production"));
-        return *backend;
-    }
-    template <class T>
-    T Get(Engine::Task<T> task) {
-        auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
-        while (!task.IsDone() && std::chrono::steady_clock::now() < end) {
-            application.Frame(0.1);
-            if (!Url().empty()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return task.Result();
-    }
-    // Returns the error code of a refused request, or 0 if it succeeded.
-    template <class T>
-    int Refused(Engine::Task<T> task) {
-        try {
-            Get(task);
-            return 0;
-        } catch (const RequestFailedError& error) {
-            return error.ErrorCode;
-        }
-    }
-    // Signs in with the stored session token, as the next start of the game would. Returns the error code, or 0.
-    int Return(ABackend& backend) {
-        backend.SignOut();
-        return Refused(backend.SignInAnonymously({.CreateAccount = false}));
-    }
-    Engine::Json Call(ABackend& backend, std::string function, Engine::Json arguments) {
-        return Engine::Json::parse(Get(backend.Call(std::move(function), std::move(arguments))));
-    }
-    // Sends a request like a program other than the game could.
-    static Engine::Task<Utils::HttpAnswer> Send(std::string path, Engine::Json body, std::vector<std::string> headers = {}, std::string verb = "POST") {
-        headers.insert(headers.end(), {"X-Parse-Application-Id: hexwatch", "Content-Type: application/json"});
-        return Utils::SendHttp({.Url = Url() + path, .Verb = std::move(verb), .Headers = std::move(headers), .Body = body.is_null() ? "" : body.dump()});
-    }
-    // Returns a name and a password to sign in with. The name isn't used yet, even if other tests have used the same server.
-    PlatformProof Password(std::string secret = "open sesame") { return {PlatformProof::NameAndPassword, name, std::move(secret)}; }
-
-    std::filesystem::path folder = testing::TempDir() + "backend-" + std::to_string(getpid());
-    Engine::Application application;
-    std::string name = Utils::StringHelper::GetGloballyUniqueID(16);
-    ABackend* phone = nullptr;
-    ABackend* tablet = nullptr;
-};
 
 TEST_P(Backend, SignsInTheSamePlayerAgainWithoutCreatingAnother) {
     ABackend& stranger = Device("stranger");
@@ -425,6 +331,13 @@ TEST_P(Backend, ReturnsLeaderboardCyclesAndRefusesEndedCycles) {
     EXPECT_EQ(BoardCycle::At(28, DateTime(std::chrono::January / 30 / 2026)).Id, "2026-01-05") << "Cycles start on the same days as seasons";
 }
 
+TEST_P(Backend, RefusesUnknownLeaderboardCycles) {
+    for (const char* cycle : {"x", "2999-01-07", "2026-01-05 new"}) {
+        EXPECT_EQ(Refused(phone->Call("scores", {{"board", "weekly"}, {"cycle", cycle}})), BackendError::NotFound) << cycle;
+    }
+    EXPECT_EQ(Refused(phone->Call("scores", {{"board", "unheard of"}, {"cycle", "2026-01-05"}})), BackendError::NotFound);
+}
+
 TEST_P(Backend, NotifiesWhenTheSessionHasExpired) {
     int expired = 0;
     Engine::Signal<>::Listener count([&] { ++expired; });
@@ -456,31 +369,6 @@ TEST_P(Backend, EndsTheSessionOnSignOut) {
     for (int i = 0; i < 100 && !isOver(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
     EXPECT_TRUE(isOver());
 }
-
-// Tests the requests that need the master key.
-class BackendWithMasterKey : public Backend {
-protected:
-    void SetUp() override {
-        Backend::SetUp();
-        if (!std::getenv("TEST_BACKEND_KEY")) GTEST_SKIP() << "TEST_BACKEND_KEY has no master key";
-    }
-    Engine::Task<Engine::Json> Ask(std::string verb, std::string path, Engine::Json body) {
-        std::string key = fmt::format("X-Parse-Master-Key: {}", std::getenv("TEST_BACKEND_KEY"));
-        auto answer = co_await Send(std::move(path), std::move(body), {std::move(key)}, std::move(verb));
-        if (!answer.IsSuccess()) throw std::runtime_error(answer.Text + answer.Error);
-        co_return Engine::Json::parse(answer.Text);
-    }
-    void Keep(const std::string& className, Engine::Json object) { Get(Ask("POST", "/classes/" + className, std::move(object))); }
-    void Ban(const std::string& player) { Keep("Notification", {{"player", player}, {"type", BackendNotification::Ban}, {"message", "No!"}}); }
-    // Runs a program of the database, as described in docs/backend.md. The test's server runs its own database.
-    int Run(const std::string& command) {
-        std::string port = std::to_string(std::stoi(Url().substr(Url().rfind(':') + 1)) + 1);
-        std::string place = "PGPASSWORD=" + std::string(std::getenv("TEST_BACKEND_KEY")) + " PGHOST=127.0.0.1 PGUSER=hexwatch PGPORT=" + port;
-        return std::system((place + " /usr/lib/postgresql/15/bin/" + command).c_str());
-    }
-    // Counts with a condition that is always true, because without one the database only returns an estimate.
-    int CountPlayers() { return Get(Ask("GET", "/users?count=1&limit=0&where=%7B%22createdAt%22:%7B%22$exists%22:true%7D%7D", {})).at("count"); }
-};
 
 TEST_P(BackendWithMasterKey, CreatesOnePlayerForParallelCustomIDSignIns) {
     int before = CountPlayers();
@@ -595,9 +483,6 @@ TEST_P(BackendWithMasterKey, ReportsTheReasonForABan) {
     Get(Ask("DELETE", "/classes/Notification/" + ban.at("objectId").get<std::string>(), {}));
     EXPECT_EQ(Refused(phone->SignInAnonymously({})), 0);
 }
-
-// Simulates the sender's address, as a proxy in front of the server reports it.
-static std::string From(const char* address) { return std::string("X-Forwarded-For: ") + address; }
 
 TEST_P(BackendWithMasterKey, LimitsPasswordAttemptsRegardlessOfTheRequestPath) {
     Get(phone->LinkWithPlatform(Password(), {}));

@@ -1,0 +1,156 @@
+#include <arpa/inet.h>
+#include <poll.h>
+#include <sys/socket.h>
+
+#include "framework/core/files/CompressionExtensions.h"
+#include "services/cloud/tests/BackendTest.h"
+
+namespace Orvo::EngineGameServices {
+namespace {
+
+using std::chrono::steady_clock;
+
+// Tests that a stranger can neither stop the server nor lock other players out.
+class BackendStranger : public BackendWithMasterKey {
+protected:
+    // A connection from another address than that of the tests' other requests.
+    class Line {
+    public:
+        explicit Line(const std::string& text) {
+            timeval soon{.tv_sec = 20};
+            int little = 4096;
+            setsockopt(_socket, SOL_SOCKET, SO_RCVTIMEO, &soon, sizeof soon);
+            setsockopt(_socket, SOL_SOCKET, SO_RCVBUF, &little, sizeof little);
+            sockaddr_in own = Place("127.0.0.2", 0), server = Place("127.0.0.1", std::stoi(Url().substr(Url().rfind(':') + 1)));
+            bind(_socket, reinterpret_cast<sockaddr*>(&own), sizeof own);
+            connect(_socket, reinterpret_cast<sockaddr*>(&server), sizeof server);
+            send(_socket, text.data(), text.size(), MSG_NOSIGNAL);
+        }
+        ~Line() { close(_socket); }
+        Line(const Line&) = delete;
+
+        // Reads until the server closes the connection, or sends nothing for 20 seconds.
+        std::string Read() {
+            std::string text;
+            char part[16384];
+            ssize_t size;
+            while ((size = recv(_socket, part, sizeof part, 0)) > 0) text.append(part, static_cast<std::size_t>(size));
+            isClosed = size == 0 || errno != EAGAIN;
+            return text;
+        }
+        bool isClosed = false;
+
+    private:
+        static sockaddr_in Place(const char* address, int port) {
+            return {.sin_family = AF_INET, .sin_port = htons(static_cast<std::uint16_t>(port)), .sin_addr = {inet_addr(address)}};
+        }
+        int _socket = socket(AF_INET, SOCK_STREAM, 0);
+    };
+    static std::string Text(std::string path, std::string headers, const std::string& body) {
+        return fmt::format("POST /parse{} HTTP/1.1\r\nHost: x\r\nX-Parse-Application-Id: hexwatch\r\nContent-Type: application/json\r\n{}Content-Length: {}\r\n\r\n{}",
+                           path, headers, body.size(), body);
+    }
+    std::string Session(ABackend& player) { return "X-Parse-Session-Token: " + player.AccessToken(); }
+};
+
+TEST_P(BackendStranger, CantMakeTheServerUnpackMillionsOfValues) {
+    std::string many = "[";
+    for (int i = 0; i < 1'600'000; ++i) many += "{},";
+    std::string packed = Core::CompressionExtensions::CompressToGzip(many + "1]");
+    for (std::string session : {std::string("X-Nothing: x"), Session(*phone)}) {
+        auto answer = Get(Utils::SendHttp({.Url = Url() + "/functions/player",
+                                           .Verb = "POST",
+                                           .Headers = {session, "X-Parse-Application-Id: hexwatch", "Content-Encoding: gzip"},
+                                           .Body = packed}));
+        EXPECT_EQ(Engine::Json::parse(answer.Text).value("code", 0), BackendError::TooMuch) << session;
+    }
+}
+
+TEST_P(BackendStranger, CantKeepConnectionsByNeitherSendingNorReading) {
+    Get(phone->SaveItems(PlayerArea::Private, {{"large", std::string(900'000, 'x')}}));
+    std::string requests;
+    for (int i = 0; i < 30; ++i) requests += Text("/functions/items", Session(*phone) + "\r\n", R"({"area": "private"})");
+    Line reader(requests);
+    std::string unfinished = Text("/functions/player", "Content-Encoding: gzip\r\n", "xx");
+    unfinished.pop_back();
+    Line sender(unfinished);
+    sender.Read();
+    EXPECT_TRUE(sender.isClosed);
+    std::this_thread::sleep_for(std::chrono::seconds(2));
+    EXPECT_LT(reader.Read().size(), 20'000'000u) << "The server must not keep all answers";
+}
+
+TEST_P(BackendStranger, CantStopTheServerWithManyTinyItems) {
+    Engine::Json items = Engine::Json::array();
+    for (int i = 0; i < 45'000; ++i) items.push_back({{"key", std::to_string(i)}, {"text", ""}, {"revision", "1"}});
+    auto start = steady_clock::now();
+    EXPECT_EQ(Refused(phone->Call("save", {{"items", std::move(items)}})), BackendError::TooMuch);
+    EXPECT_LT(steady_clock::now() - start, std::chrono::seconds(3));
+}
+
+// Otherwise the stranger's requests would count for the player, whose own requests would have to wait.
+TEST_P(BackendStranger, CantUseAPublicIdAsASession) {
+    for (const std::string& token : {phone->PlayerId(), std::string("127.0.0.1")}) {
+        auto answer = Get(Send("/login", {{"username", name}, {"password", "guess"}}, {"X-Parse-Session-Token: " + token}));
+        EXPECT_EQ(Engine::Json::parse(answer.Text).at("code"), 209) << answer.Text;
+    }
+    EXPECT_EQ(Refused(phone->LinkWithPlatform({PlatformProof::NameAndPassword, tablet->PlayerId(), "x"}, {})), BackendError::InvalidParameters);
+}
+
+TEST_P(BackendStranger, CantChooseAnAddress) {
+    int lookedAt = 0;
+    for (int i = 0; i < 20; ++i) {
+        std::string header = fmt::format("X-Forwarded-For: 198.51.100.{}\r\nConnection: close\r\n", i);
+        lookedAt += Line(Text("/login", header, Engine::Json{{"username", name}, {"password", "x"}}.dump())).Read().find(" 404 ") != std::string::npos;
+    }
+    EXPECT_GE(lookedAt, 5);
+    EXPECT_LE(lookedAt, 8);
+}
+
+// Restores a backup that contains unusual accounts. None of them may prevent the others from signing in.
+TEST_P(BackendStranger, CantPreventTheRestoreOfABackup) {
+    auto sql = [&](const char* database, const std::string& text) {
+        ASSERT_EQ(Run(fmt::format("psql -qX -v ON_ERROR_STOP=1 -d {} -c '{}'", database, text)), 0) << text;
+    };
+    // A player who has another player's ID as a name. Older versions accepted that.
+    Get(phone->LinkWithPlatform(Password(), {}));
+    Get(tablet->LinkWithPlatform({PlatformProof::NameAndPassword, name + "2", "x"}, {}));
+    sql("hexwatch", fmt::format(R"(UPDATE "_User" SET username = $${}$$ WHERE username = $${}$$)", tablet->PlayerId(), name));
+    sql("hexwatch_accounts", fmt::format(R"(UPDATE account SET state = replace(state::text, $${}$$, $${}$$)::jsonb WHERE player = $${}$$)", name,
+                                         tablet->PlayerId(), phone->PlayerId()));
+    // A device whose account was deleted because the player was away for 90 days, and which then got another one.
+    ABackend& returned = Device("returned");
+    for (const char* attempt : {"3", "4"}) {
+        Get(returned.SignInAnonymously({}));
+        Get(returned.LinkWithPlatform({PlatformProof::NameAndPassword, name + attempt, "x"}, {}));
+        Get(returned.UnlinkPlatform(PlatformProof::NameAndPassword, "x"));
+        if (*attempt == '4') break;
+        for (const char* table : {"_User\" WHERE \"objectId", "Device\" WHERE \"player"}) {
+            sql("hexwatch", fmt::format("DELETE FROM \"{}\" = $${}$$", table, returned.PlayerId()));
+        }
+        returned.SignOut();
+    }
+    // Two accounts with the same name. One of them can't be restored.
+    for (const char* profile : {"5", "6"}) {
+        ABackend& twin = Device(profile);
+        Get(twin.SignInAnonymously({}));
+        Get(twin.LinkWithPlatform({PlatformProof::NameAndPassword, name + profile, "x"}, {}));
+    }
+    sql("hexwatch_accounts", fmt::format("UPDATE account SET state = replace(state::text, $${0}5$$, $${0}6$$)::jsonb", name));
+
+    std::string backup = (folder / "backup").string();
+    ASSERT_EQ(Run("pg_dump -Fc hexwatch -f " + backup), 0);
+    ASSERT_EQ(Run("pg_restore --clean --if-exists --single-transaction -d hexwatch " + backup), 0);
+    for (ABackend* player : {phone, tablet, &returned, &Device("5"), &Device("6")}) {
+        std::string id = player->PlayerId();
+        EXPECT_EQ(Return(*player), 0);
+        EXPECT_EQ(player->PlayerId(), id);
+    }
+    EXPECT_EQ(Refused(Device("7").SignInWithPlatform({PlatformProof::NameAndPassword, name + "2", "x"}, {.CreateAccount = false})), 0);
+    EXPECT_EQ(Refused(Device("8").SignInWithPlatform({PlatformProof::NameAndPassword, name + "6", "x"}, {.CreateAccount = false})), 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(Any, BackendStranger, testing::Values("server"), [](const auto& info) { return std::string(info.param); });
+
+}  // namespace
+}  // namespace Orvo::EngineGameServices
