@@ -1,6 +1,8 @@
 #include "engine/input/EventSystem.h"
 
 #include "engine/Screen.h"
+#include "engine/Time.h"
+#include "engine/input/IRepeatedTapFilter.h"
 #include "engine/input/InputGate.h"
 #include "engine/input/WorldRaycaster.h"
 #include "engine/ui/CanvasOrder.h"
@@ -14,8 +16,27 @@ namespace {
 // The distance in inches that a finger must move before it drags, because fingers are never quite still.
 constexpr float DragThreshold = 0.03f;
 
+// A tap at the place of the previous one counts as repeated if it follows within PauseBetweenTaps seconds. It also does if it follows within a few
+// frames, because taps during a long frame arrive late, and the player hasn't seen what this frame has changed.
+constexpr double PauseBetweenTaps = 0.8;
+constexpr int FramesBetweenTaps = 5;
+constexpr float SamePlace = 0.3f;  // in inches
+
+struct PreviousTap {
+    Vector2 position{0, 0};
+    double time = 0;
+    std::int64_t frame = 0;
+
+    bool IsRepeatedAt(const Vector2& place) const {
+        bool isQuick = Time::UnscaledNow() - time < PauseBetweenTaps || Time::FrameCount() - frame < FramesBetweenTaps;
+        return isQuick && glm::distance(position, place) < SamePlace * Screen::Dpi();
+    }
+};
+std::optional<PreviousTap> previousTap;
+
 struct PointerState {
     PointerEvent event;
+    bool isUnseen = false;  // true if the pressed element had just appeared, so that the tap doesn't count
     Ref<StageObject> clickTarget;
     std::vector<Ref<StageObject>> entered;  // the object under the pointer and all its ancestors
 };
@@ -61,6 +82,21 @@ void MoveTo(PointerState& pointer, const Vector2& position) {
     Hover(pointer, hits.empty() ? WorldRaycaster::HitAt(position) : hits.front());
 }
 
+bool IgnoresRepeatedTaps(StageObject& target) {
+    bool ignores = false;
+    target.ForEachInChildren<IRepeatedTapFilter>(false, [&](const IRepeatedTapFilter& filter) {
+        bool isOnTarget = EventSystem::FindHandler<IPointerClickHandler>(&As<Component>(&filter)->GetObject()) == &target;
+        ignores = ignores || (isOnTarget && filter.IgnoresRepeatedTaps());
+    });
+    return ignores;
+}
+
+StageObject* FindClickTarget(const PointerState& pointer, const Vector2& position) {
+    StageObject* target = pointer.isUnseen ? nullptr : EventSystem::FindHandler<IPointerClickHandler>(pointer.event.hovered.Get());
+    bool isRepeated = target && previousTap && previousTap->IsRepeatedAt(position);
+    return isRepeated && IgnoresRepeatedTaps(*target) ? nullptr : target;
+}
+
 void Release(PointerEvent& event) {
     Tell(event.pressed, &IPointerUpHandler::OnPointerUp, event);
 }
@@ -77,6 +113,7 @@ void BeginDrag(PointerEvent& event) {
 
 void EndPress(PointerState& pointer, bool completed) {
     PointerEvent& event = pointer.event;
+    if (completed && !event.isDragging && !pointer.isUnseen) previousTap = {event.position, Time::UnscaledNow(), Time::FrameCount()};
     Release(event);
     StageObject* hovered = event.hovered.Get();
     bool isStillThere = pointer.clickTarget && pointer.clickTarget == EventSystem::FindHandler<IPointerClickHandler>(hovered);
@@ -121,8 +158,8 @@ void EventSystem::PointerDown(int id, const Vector2& position, PointerButton but
     StageObject* hovered = event.hovered.Get();
 
     if (FindHandler<ISelectHandler>(hovered) != Selected()) Select(nullptr, &event);
-    bool isUnseen = hovered && LiftedCovers::LayOver(*hovered, position);
-    pointer.clickTarget = isUnseen ? nullptr : FindHandler<IPointerClickHandler>(hovered);
+    pointer.isUnseen = hovered && LiftedCovers::LayOver(*hovered, position);
+    pointer.clickTarget = FindClickTarget(pointer, position);
     event.pressed = FindHandler<IPointerDownHandler>(hovered);
     if (event.pressed) {
         Tell(event.pressed, &IPointerDownHandler::OnPointerDown, event);
@@ -168,6 +205,7 @@ void EventSystem::Reset() {
     InputGate::Forget();
     pointers.clear();
     LiftedCovers::Forget();
+    previousTap.reset();
     selected = nullptr;
 }
 

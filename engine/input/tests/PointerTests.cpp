@@ -5,6 +5,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/input/EventSystem.h"
 #include "engine/input/Input.h"
+#include "engine/input/IRepeatedTapFilter.h"
 #include "engine/input/InputGate.h"
 #include "engine/input/WorldRaycaster.h"
 #include "engine/physics/Collider.h"
@@ -259,6 +260,34 @@ TEST_F(Pointers, IgnoreTapsOnElementsThatWereJustUncovered) {
     EXPECT_EQ(tap({50, 150}), Lines{}) << "The other canvas covered the button";
     wait(0.4);
     EXPECT_EQ(tap({50, 150}), Lines{"above"});
+}
+
+class Price : public Component, public IRepeatedTapFilter {
+public:
+    bool IgnoresRepeatedTaps() const override { return true; }
+};
+
+TEST_F(Pointers, IgnoreTapsOnAPriceThatFollowTooQuickly) {
+    Button& buy = AddButton("buy", {0, 0});
+    StageObject::Create("price", &buy.GetObject()).AddComponent<Price>();
+    AddButton("beside", {300, 0});
+    auto tap = [this](float x, double pause) {
+        Input::Tap({x, 50});
+        for (int i = 0; i < 7; ++i) application.Frame(pause / 7);
+        return Heard();
+    };
+    EXPECT_EQ(tap(50, 0.7), Lines{"buy"});
+    EXPECT_EQ(tap(50, 0.7), Lines{});
+    EXPECT_EQ(tap(50, 0.9), Lines{}) << "A tap that was ignored also delays the next one";
+    EXPECT_EQ(tap(50, 0.1), Lines{"buy"});
+    EXPECT_EQ(tap(350, 0.1), Lines{"beside"});
+    EXPECT_EQ(tap(350, 0.1), Lines{"beside"});
+    EXPECT_EQ(tap(50, 0), Lines{"buy"}) << "The previous tap was at another place";
+    application.Frame(0.9);
+    Input::Tap({50, 50});
+    application.Frame(2);
+    Input::Tap({50, 50});
+    EXPECT_EQ(Heard(), Lines{"buy"}) << "The second tap came during a long frame, whose result the player hasn't seen";
 }
 
 TEST_F(Pointers, TapsAreDelayedWhileAnInputGateIsClosed) {

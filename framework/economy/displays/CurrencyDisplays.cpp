@@ -60,6 +60,11 @@ void CurrencyDisplay::SetAmount(const CurrencyAmount& amount) {
     OnCurrencyAmountChange.Dispatch(before, _amount);
 }
 
+bool CurrencyDisplay::IgnoresRepeatedTaps() const {
+    auto* known = CurrencyGlobalData::Instance();
+    return known && _amount.IsDefined() && !_amount.IsFree() && _amount.Definition() == known->Gems.Get();
+}
+
 void CurrencyDisplay::Describe(Engine::TypeBuilder<CurrencyDisplay>& type) {
     type.Base<CurrencyDefinitionDisplay>();
     type.Fields<&CurrencyDisplay::_text, &CurrencyDisplay::_formatter, &CurrencyDisplay::_useThousandsSeparator>();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/IRepeatedTapFilter.h"
 #include "engine/ui/Button.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/ui/Fwd.h"
@@ -29,8 +30,9 @@ private:
     std::vector<Engine::Ref<Engine::Graphic>> _tinted;
 };
 
-// Shows an amount of a currency and the icon of the currency.
-class CurrencyDisplay : public CurrencyDefinitionDisplay {
+// Shows an amount of a currency and the icon of the currency. A button that contains an amount of gems ignores repeated taps, so that the player doesn't
+// spend gems by mistake.
+class CurrencyDisplay : public CurrencyDefinitionDisplay, public Engine::IRepeatedTapFilter {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDisplay>& type);
 
@@ -40,6 +42,7 @@ public:
     void SetAmount(int value) { SetAmount(_amount.CopyWithValue(value)); }
     // Shows the icon without a number.
     void SetCurrencyDefinition(ABaseCurrencyDefinition* currency) override;
+    bool IgnoresRepeatedTaps() const override;
 
     Engine::Signal<CurrencyAmount, CurrencyAmount> OnCurrencyAmountChange;  // the old and the new amount
 

@@ -1,0 +1,163 @@
+#include <set>
+
+#include "app/tests/TheGame.h"
+#include "devtools/WindowSamples.h"
+#include "engine/Screen.h"
+#include "engine/input/EventSystem.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ScreenRect.h"
+#include "engine/ui/ScrollRect.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/level/fight/run/SkillChoice.h"
+#include "game/meta/buildings/ConstructionModule.h"
+#include "game/meta/buildings/UpgradingModule.h"
+
+namespace {
+
+using namespace App;
+using namespace Orvo::Currencies;
+
+// Touches each button twice in a row, like a player who doesn't wait for the result of the first touch. The parameter is the time between the touches
+// in seconds. The player may only spend the gems that the button showed before the first touch.
+class SecondTouch : public TheGame, public testing::WithParamInterface<double> {
+protected:
+    SecondTouch() {
+        accepted = LogLevel::Exception;
+        Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 12 / 2027) + std::chrono::hours(12); });
+        Start();
+        KnowTheWay(200);
+        SeeWhatOpened();
+        AGame::Service<Orvo::Tutorials::TutorialsManager>()->SetAllTutorialFlagsCompleted(true);
+        frame = 0.05;
+        Pocket("gems").SignalOnCurrencyChange.AddListener(
+            [this](CurrencyPocket&, const CurrencyChange& change) { _spent -= std::min(0., change.ChangeDelta); });
+    }
+
+    // Closes all windows, and lets the player pay all prices. Only rerolls are missing, so that windows with cards sell them.
+    void Clear() {
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        for (const auto& currency : CurrencyDefinitionsTranslator::Instance()->GetDefinitions()) {
+            auto* pocket = AGame::Service<ICurrencyManager>()->GetCurrencyPocket(currency.Get());
+            if (pocket) pocket->Set(currency->UniqueID() == "rerolls" ? 0 : 1'000'000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        }
+        Play(2 * frame);
+    }
+    StageObject* OpenWindow(const std::string& id) { return OpenWindow(id, Orvo::Debugging::WindowSamples::For(id)); }
+    StageObject* OpenWindow(const std::string& id, const Orvo::Core::Param& context) {
+        Clear();
+        WindowManager::GetWindowDefinitionFromID(id)->OpenWindow(context);
+        Play(0.8);
+        return TopWindow();
+    }
+    StageObject* OpenScreen(const std::string& id) {
+        GoTo(id);
+        Play(1);
+        Clear();
+        return ScreenRoot();
+    }
+    static StageObject* ScreenRoot() {
+        auto* screen = AGame::Service<Orvo::View::ScreenManager>()->ActiveScreen();
+        return screen && screen->LoadedScene() ? screen->LoadedScene()->Roots().front().get() : nullptr;
+    }
+
+    static std::string PathOf(const StageObject& object) { return (object.Parent() ? PathOf(*object.Parent()) + "/" : "") + object.Name(); }
+    static StageObject* TouchableAt(const Vector2& place) {
+        auto hits = EventSystem::RaycastAll(place);
+        return hits.empty() ? nullptr : EventSystem::FindHandler<IPointerClickHandler>(hits.front());
+    }
+    // Scrolls the button into view and returns its position. Returns nullopt if the player can't touch it.
+    static std::optional<Vector2> Reach(const Button& button) {
+        auto middle = [&] { return ScreenRect(RectTransform::Of(button.GetObject())).Center(); };
+        auto* list = button.GetObject().GetComponentInParent<ScrollRect>();
+        if (list && list->Content() && list->Scrolls(Axis::Vertical) && !ScreenRect(list->Viewport()).Contains(middle())) {
+            Rect content = ScreenRect(*list->Content()), view = ScreenRect(list->Viewport());
+            float hidden = std::max(content.size.y - view.size.y, 1.f);
+            list->SetNormalizedPosition(Axis::Vertical, std::clamp((middle().y - content.min.y - view.size.y / 2) / hidden, 0.f, 1.f));
+        }
+        Vector2 place = middle();
+        bool isSeen = button.IsInteractable() && Rect({0, 0}, Screen::Size()).Contains(place) && TouchableAt(place) == &button.GetObject();
+        return isSeen ? std::optional(place) : std::nullopt;
+    }
+    static double GemsOn(const Button& button) {
+        double gems = 0;
+        button.GetObject().ForEachInChildren<CurrencyDisplay>(false, [&](const CurrencyDisplay& display) {
+            const CurrencyAmount& amount = display.CurrentAmount();
+            if (amount.IsDefined() && amount.Definition() == CurrencyGlobalData::Instance()->Gems.Get()) gems += amount.ExactValue();
+        });
+        return gems;
+    }
+
+    void TouchTwice(const Button& button, const Vector2& place) {
+        std::string path = PathOf(button.GetObject());
+        double price = GemsOn(button), before = _spent;
+        Input::Tap(place);
+        Play(GetParam());
+        StageObject* below = TouchableAt(place);
+        std::string second = below ? PathOf(*below) : "nothing";
+        Input::Tap(place);
+        Play(1);
+        EXPECT_LE(_spent - before, price) << "after touches on " << path << " and " << second;
+        _purchases += _spent > before;
+    }
+    // Touches all buttons of the window or screen that `open` opens.
+    void TouchAllTwice(const std::function<StageObject*()>& open) {
+        std::set<std::string> touched;
+        auto touchNext = [&](StageObject& root) {
+            for (Button* button : root.GetComponentsInChildren<Button>()) {
+                std::string path = PathOf(button->GetObject());
+                std::optional<Vector2> place = touched.contains(path) ? std::nullopt : Reach(*button);
+                if (!place) continue;
+                touched.insert(path);
+                TouchTwice(*button, *place);
+                return true;
+            }
+            return false;
+        };
+        // Continues in the same window as long as it is open, because a touch can reveal other buttons.
+        for (Ref<StageObject> root = open(); root && touchNext(*root);) {
+            while (root && (TopWindow() ? TopWindow() : ScreenRoot()) == root && touchNext(*root)) {}
+            root = open();
+        }
+    }
+
+    double _spent = 0;
+    int _purchases = 0;
+    // The last one can end the battle.
+    static inline const std::vector<std::string> WindowsOfABattle{"magicButton",      "skillChoice",       "skillChoiceElite",
+                                                                  "skillChoiceMulti", "skillTierUnlocked", "towerInfo", "pause"};
+};
+
+INSTANTIATE_TEST_SUITE_P(Pauses, SecondTouch, testing::Values(0.1, 0.3, 0.5, 0.7));
+
+TEST_P(SecondTouch, SpendsNoGemsThatTheFirstOneDidNotAnnounce) {
+    for (const char* name : {"forge", "granary", "mine", "school"}) {
+        using namespace Entities::Buildings;
+        auto* building = Assets::Load<BuildingDefinition>(std::string("data/buildings/") + name);
+        building->GetOrCreateDataModule<ConstructionModuleData>().SetState(ConstructionState::Constructed);
+        building->GetOrCreateDataModule<BuildingUpgradeData>().SetLevel(1);
+        building->TryGetBuildingModule<ConstructionModule>()->StateChanged.Dispatch();
+    }
+    for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
+        bool isOfBattle = std::ranges::find(WindowsOfABattle, window->ID()) != WindowsOfABattle.end();
+        // The buttons of "video" belong to the ad networks.
+        if (!isOfBattle && window->ID() != "video") TouchAllTwice([&] { return OpenWindow(window->ID()); });
+    }
+    for (const char* screen : {"home", "towers", "base", "equipment", "collection", "armory", "shop"}) TouchAllTwice([&] { return OpenScreen(screen); });
+    EXPECT_GT(_purchases, 5);
+}
+
+TEST_P(SecondTouch, SpendsNoGemsDuringABattle) {
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    world->SetCurrentStage(world->GetStageInstance(0));  // an easy one, so that the battle doesn't end
+    BeginNight();
+    AnswerDrafts();
+    using namespace Entities::Level;
+    TouchAllTwice([&] { return OpenWindow("skillChoiceElite", SkillChoiceWindowContext{.SkillChoiceType = SkillChoiceType::EliteClaimAll}); });
+    for (const std::string& window : WindowsOfABattle) TouchAllTwice([&] { return OpenWindow(window); });
+    EXPECT_GT(_purchases, 0);
+}
+
+}  // namespace
