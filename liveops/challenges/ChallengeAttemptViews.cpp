@@ -40,7 +40,8 @@ protected:
 
 private:
     void OnPurchaseClicked();
-    static Engine::Task<> CloseAfter(float seconds, Engine::Ref<Orvo::View::BaseWindowController> window, std::stop_token cancellation);
+    static Engine::Task<> CloseAfter(float seconds, Engine::Ref<Engine::Button> button, Engine::Ref<Orvo::View::BaseWindowController> window,
+                                     std::stop_token cancellation);
 
     Engine::Ref<Engine::Button> _purchaseButton;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _costDisplay;
@@ -119,10 +120,13 @@ void ChallengePurchaseAttemptsComponent::OnPurchaseClicked() {
     }
     if (!self || !_closeAfterPurchase || !window) return;
     std::exchange(_close, {}).request_stop();
-    CloseAfter(_closeDelay, window, _close.get_token());
+    CloseAfter(_closeDelay, _purchaseButton, window, _close.get_token());
 }
 
-Engine::Task<> ChallengePurchaseAttemptsComponent::CloseAfter(float seconds, Engine::Ref<Orvo::View::BaseWindowController> window, std::stop_token) {
+// Disables the button until then, so that a second touch doesn't buy another attempt.
+Engine::Task<> ChallengePurchaseAttemptsComponent::CloseAfter(float seconds, Engine::Ref<Engine::Button> button,
+                                                              Engine::Ref<Orvo::View::BaseWindowController> window, std::stop_token) {
+    Engine::SelectableSleep sleep(button.Get());
     co_await Engine::UnscaledSeconds(seconds);
     if (window) window->CloseWindow();
 }
