@@ -178,8 +178,8 @@ TEST_F(TheGame, ListsAllCurrenciesForTheNextLevelOfABuilding) {
     }
 }
 
-// The button that finishes the improvement for gems appears at the place of the button that starts it. A double tap must not press both.
-TEST_F(TheGame, SpendsNoGemsIfABuildingIsImprovedWithADoubleTap) {
+// Players who touch "Improve" repeatedly must not finish the improvement for gems.
+TEST_F(TheGame, OffersToFinishAnImprovementAtAnotherPlaceThanToStartIt) {
     using namespace Entities::Buildings;
     KnowTheWay(30);
     GoTo("base");
@@ -193,13 +193,13 @@ TEST_F(TheGame, SpendsNoGemsIfABuildingIsImprovedWithADoubleTap) {
     forge.TryGetBuildingModule<UpgradingModule>()->LevelChanged.Dispatch();
     WindowManager::GetWindowDefinitionFromID("buildingBonuses")->OpenWindow(&forge);
     Play(2);
-    Tap(*TopWindow(), "Improve", 0.2);
+    auto corners = RectTransform::Of(*Find(*TopWindow(), "Improve")).WorldCorners();
     auto& levels = *forge.TryGetBuildingModule<UpgradingModule>();
-    EXPECT_TRUE(levels.IsUpgradeInProgress());
-    auto corners = RectTransform::Of(*Find(*TopWindow(), "Finish")).WorldCorners();
-    Input::Tap(Vector2(corners[0] + corners[2]) / 2.f);
-    Play(0.5);
-    EXPECT_TRUE(levels.IsUpgradeInProgress());
+    for (int i = 0; i < 4; ++i) {
+        Input::Tap(Vector2(corners[0] + corners[2]) / 2.f);
+        Play(1);
+        EXPECT_TRUE(levels.IsUpgradeInProgress());
+    }
     EXPECT_EQ(Pocket("gems").Value(), 5000);
     Tap(*TopWindow(), "Finish");
     EXPECT_FALSE(levels.IsUpgradeInProgress());

@@ -3,7 +3,6 @@
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/LiftedCovers.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/localization/TimeFormatter.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
@@ -113,10 +112,8 @@ void BuildingUpgradeDisplay::Refresh() {
     SetToggle(_isBreakthroughToggle, entry->IsBreakout);
 }
 
-// The second touch of a double tap must not finish the upgrade for gems, because the button for that appears at the same place.
 Engine::Task<> BuildingUpgradeDisplay::Upgrade() {
     if (!Module() || !co_await Module()->TryStartUpgrade(true)) co_return;
-    Engine::LiftedCovers::AddArrival(_upgradeButton->GetObject());
     if (_upgradeAnimation) _upgradeAnimation->Play();
     if (!_upgradeParticles) co_return;
     _upgradeParticles->Stop();
