@@ -125,6 +125,8 @@ std::string TellTowers(const RunInstance& run) {
     return fmt::format("{}", fmt::join(told, ","));
 }
 
+std::string CardsOf(const ATowerDefinition& tower) { return tower.UniqueID() + "Cards"; }
+
 void TellOpen(std::string_view kind, std::string_view id) { fmt::print("open {}/{}\n", kind, id); }
 
 }  // namespace
@@ -162,6 +164,7 @@ Engine::Task<> Visit::Play(Visit& self) {
     AGame::Service<Orvo::Currencies::ICurrencyManager>()->SignalOnCurrencyChange().AddListener(
         Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>(
             [&self](Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange& change) { self.OnMoney(pocket, change); }));
+    self.CountCards();
     co_await self.DoChores();
     if (self._kind.buys && self._number % (7 * VisitsInADay) == 2) co_await self.BuyCheapest();
     while (self.Minutes() < self._kind.minutes && co_await self.FightNextNight()) co_await self.DoChores();
@@ -276,6 +279,13 @@ void Visit::OnMoney(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Curren
     if (change.ChangeDelta > 0) _earned[{pocket.Definition().UniqueID(), _source}] += change.ChangeDelta;
 }
 
+// Reports the cards of each tower like a currency.
+void Visit::CountCards() {
+    for (ATowerDefinition* tower : Loadout::LoadoutManager::AllTowers()) _money[CardsOf(*tower)].earned = -tower->MaterialCount();
+    AGame::GlobalEventAggregator().Register<Loadout::EventLoadoutTowerUpgraded>(
+        [this](const Loadout::EventLoadoutTowerUpgraded& event) { _money[CardsOf(*event.Tower)].spent += event.MaterialCost; });
+}
+
 double Visit::Minutes() const { return (Engine::Time::UnscaledNow() + _nights * HomeSeconds) / 60; }
 
 static void TellPlaces() {
@@ -336,6 +346,10 @@ void Visit::TellMoney() const {
         auto [earned, spent] = flow == _money.end() ? Flow() : flow->second;
         auto* pocket = currencies.GetCurrencyPocket(definition.Get());
         if (pocket) fmt::print("money {} {:.0f} {:.0f} {}\n", definition->UniqueID(), earned, spent, pocket->Value());
+    }
+    for (ATowerDefinition* tower : AGame::Service<Loadout::LoadoutManager>()->AllUnlockedTowers()) {
+        auto [earned, spent] = _money.at(CardsOf(*tower));
+        fmt::print("money {} {:.0f} {:.0f} {}\n", CardsOf(*tower), earned + tower->MaterialCount() + spent, spent, tower->MaterialCount());
     }
     for (const auto& [from, amount] : _earned) fmt::print("source {} {} {:.0f}\n", from.first, from.second, amount);
 }

@@ -38,6 +38,7 @@ private:
     Engine::Task<> EndNight();
     void OnRunEnded(const Entities::Level::RunEndedEvent& event);
     void OnMoney(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange& change);
+    void CountCards();
     double Minutes() const;
     void Tell() const;
     void TellMoney() const;
