@@ -8,6 +8,7 @@
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/meta/profile/IProfileManager.h"
 #include "game/meta/profile/ProfileCosmetics.h"
+#include "game/meta/world/WorldManager.h"
 #include "liveops/leaderboards/LeaderboardMetadataProviders.h"
 #include "liveops/seasons/SeasonalityManager.h"
 
@@ -23,6 +24,7 @@ using Orvo::Seasonality::SeasonalityManager;
 using Orvo::Seasonality::SeasonInstance;
 using Orvo::Seasonality::SeasonState;
 using Orvo::Utils::RandomHelper;
+using WorldProgress::WorldManager;
 
 void LocalLeaderboardModuleSaveData::SetPlayerScore(double score, LeaderboardMetadata metadata) {
     _playerScore = score;
@@ -47,16 +49,27 @@ LeaderboardMetadata LocalLeaderboardMetadataGenerator::GenerateMetadata(Orvo::Ut
     return metadata;
 }
 
+// Replaces entries that were generated before the run started, because the player's highest stage may have changed since then.
+void LocalLeaderboardModule::OnSeasonStarting() {
+    if (auto* data = GetOrCreateSaveData<LocalLeaderboardModuleSaveData>()) data->SetLeaderboardEntries(MakeUpEntries());
+}
+
 void LocalLeaderboardModule::Initialize() {
     auto* data = GetOrCreateSaveData<LocalLeaderboardModuleSaveData>();
     if (data && data->LeaderboardEntries().empty()) data->SetLeaderboardEntries(MakeUpEntries());
 }
 
+void LocalLeaderboardModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    if (_areAboveHighestStage) dependencies.insert(typeid(WorldManager));
+}
+
 LocalLeaderboardModuleSaveData::Entries LocalLeaderboardModule::MakeUpEntries() const {
     Orvo::Utils::IRandom& random = RandomHelper::GlobalRng();
     LocalLeaderboardModuleSaveData::Entries entries;
+    auto* world = _areAboveHighestStage ? AGame::Service<WorldManager>() : nullptr;
+    int highestStage = world ? world->HighestStageIndexCompleted() + 1 : 0;
     for (const std::string& name : RandomHelper::RandomItems(_names, static_cast<int>(_scores.size()))) {
-        double score = std::round(_scores[entries.size()] * random.NextFloat(0.9f, 1.1f));
+        double score = highestStage + std::round(_scores[entries.size()] * random.NextFloat(0.9f, 1.1f));
         entries.push_back({name, name, score, _metadata ? _metadata->GenerateMetadata(random) : LeaderboardMetadata()});
     }
     return entries;
@@ -163,7 +176,8 @@ void LocalLeaderboardMetadataGenerator::Describe(Engine::TypeBuilder<LocalLeader
 }
 void LocalLeaderboardModule::Describe(Engine::TypeBuilder<LocalLeaderboardModule>& type) {
     type.Base<UniqueSeasonModule>();
-    type.Fields<&LocalLeaderboardModule::_names, &LocalLeaderboardModule::_scores, &LocalLeaderboardModule::_metadata>();
+    type.Fields<&LocalLeaderboardModule::_names, &LocalLeaderboardModule::_scores, &LocalLeaderboardModule::_areAboveHighestStage,
+                &LocalLeaderboardModule::_metadata>();
     type.Check([](const LocalLeaderboardModule& leaderboard) {
         return leaderboard._names.size() < leaderboard._scores.size() ? "There are more scores than names. Add a name for each score." : "";
     });

@@ -72,18 +72,21 @@ private:
     std::vector<std::shared_ptr<ALocalLeaderboardMetadataPopulator>> _populators;
 };
 
-// Stores the entries of one run of the season: the player's entry, and generated scores that the player can beat. The scores are generated once per
-// run.
+// Stores the entries of one run of the season: the player's entry, and generated scores that the player can beat. The scores are generated when the
+// run starts.
 class LocalLeaderboardModule : public Orvo::Seasonality::UniqueSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<LocalLeaderboardModule>& type);
+    void OnSeasonStarting() override;
     void Initialize() override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
     LocalLeaderboardModuleSaveData::Entries MakeUpEntries() const;
 
-    std::vector<std::string> _names;  // the names of the invented players; there must be at least as many as _scores
-    std::vector<int> _scores;         // the scores of the invented players; each varies by up to 10%
+    std::vector<std::string> _names;     // the names of the invented players; there must be at least as many as _scores
+    std::vector<int> _scores;            // the scores of the invented players; each varies by up to 10%
+    bool _areAboveHighestStage = false;  // if true, the player's highest stage at the start of the run is added to each score
     Engine::Ref<LocalLeaderboardMetadataGenerator> _metadata;  // the pictures and frames of the invented players
 };
 
