@@ -12,24 +12,36 @@ void SeasonGenerator::UpdateInstances(SeasonRuns& instances, const DateTime& now
     }
 }
 
-void UniqueSeasonGeneratorRecord::UpdateInstances(SeasonRuns& instances, const SeasonGeneratorContext& context) const {
+std::vector<ASeasonGeneratorRecord::Run> UniqueSeasonGeneratorRecord::PlanRuns(const SeasonGeneratorContext& context) const {
+    std::vector<Run> runs;
     for (const auto& preset : _presets) {
         if (!preset) continue;
-        for (const SeasonPrototype& prototype : preset->GeneratePrototypes(context)) instances.RefreshOrAdd(prototype, _definition.Get());
+        for (SeasonPrototype& prototype : preset->GeneratePrototypes(context)) runs.push_back({std::move(prototype), _definition.Get()});
     }
+    return runs;
+}
+
+void UniqueSeasonGeneratorRecord::UpdateInstances(SeasonRuns& instances, const SeasonGeneratorContext& context) const {
+    for (const Run& run : PlanRuns(context)) instances.RefreshOrAdd(run.Prototype, run.Definition);
+}
+
+std::vector<ASeasonGeneratorRecord::Run> IndexedSeasonGeneratorRecord::PlanRuns(const SeasonGeneratorContext& context) const {
+    std::vector<Run> runs;
+    for (const auto& preset : _presets) {
+        if (!preset || !_resolver) continue;
+        for (SeasonPrototype& prototype : preset->GeneratePrototypes(context)) {
+            auto* id = Engine::As<IndexedSeasonIdentifier>(prototype.ID.get());
+            SeasonDefinition* definition = id ? _resolver->TryGetDefinition(id->Index()) : nullptr;
+            if (definition) runs.push_back({std::move(prototype), definition});
+        }
+    }
+    return runs;
 }
 
 void IndexedSeasonGeneratorRecord::UpdateInstances(SeasonRuns& instances, const SeasonGeneratorContext& context) const {
-    if (!_resolver) return;
-    for (const auto& preset : _presets) {
-        if (!preset) continue;
-        for (const SeasonPrototype& prototype : preset->GeneratePrototypes(context)) {
-            auto* id = Engine::As<IndexedSeasonIdentifier>(prototype.ID.get());
-            SeasonDefinition* definition = id ? _resolver->TryGetDefinition(id->Index()) : nullptr;
-            if (!definition) continue;
-            SeasonInstance& run = instances.RefreshOrAdd(prototype, definition);
-            if (run.CurrentState() == SeasonState::Upcoming) run.TryUpdateDefinition(definition);
-        }
+    for (const Run& planned : PlanRuns(context)) {
+        SeasonInstance& run = instances.RefreshOrAdd(planned.Prototype, planned.Definition);
+        if (run.CurrentState() == SeasonState::Upcoming) run.TryUpdateDefinition(planned.Definition);
     }
 }
 

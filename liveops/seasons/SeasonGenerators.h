@@ -11,7 +11,12 @@ class SeasonGeneratorProvider : public Data::DefinitionsProvider<ASeasonGenerato
 
 class ASeasonGeneratorRecord {
 public:
+    struct Run {
+        SeasonPrototype Prototype;
+        SeasonDefinition* Definition;
+    };
     virtual ~ASeasonGeneratorRecord() = default;
+    virtual std::vector<Run> PlanRuns(const SeasonGeneratorContext& context) const = 0;
     virtual void UpdateInstances(SeasonRuns& instances, const SeasonGeneratorContext& context) const = 0;
 };
 
@@ -19,6 +24,7 @@ class SeasonGenerator : public ASeasonGenerator {
 public:
     static void Describe(Engine::TypeBuilder<SeasonGenerator>& type);
     void UpdateInstances(SeasonRuns& instances, const DateTime& now) override;
+    const std::vector<std::shared_ptr<ASeasonGeneratorRecord>>& Records() const { return _records; }
 
 private:
     DataStructures::UTimeSpan _aheadGeneration;                     // how long in advance runs are created
@@ -29,6 +35,7 @@ private:
 class UniqueSeasonGeneratorRecord : public ASeasonGeneratorRecord {
 public:
     static void Describe(Engine::TypeBuilder<UniqueSeasonGeneratorRecord>& type);
+    std::vector<Run> PlanRuns(const SeasonGeneratorContext& context) const override;
     void UpdateInstances(SeasonRuns& instances, const SeasonGeneratorContext& context) const override;
 
 private:
@@ -83,6 +90,7 @@ private:
 class IndexedSeasonGeneratorRecord : public ASeasonGeneratorRecord {
 public:
     static void Describe(Engine::TypeBuilder<IndexedSeasonGeneratorRecord>& type);
+    std::vector<Run> PlanRuns(const SeasonGeneratorContext& context) const override;
     void UpdateInstances(SeasonRuns& instances, const SeasonGeneratorContext& context) const override;
 
 private:

@@ -5,7 +5,7 @@
 
 #include "engine/content/AssetReview.h"
 #include "engine/content/Assets.h"
-#include "liveops/seasons/SeasonPresets.h"
+#include "liveops/seasons/SeasonGenerators.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
 #include "liveops/seasons/modules/SeasonLookModules.h"
@@ -19,21 +19,30 @@ namespace {
 
 constexpr std::chrono::days Year{365};
 
-// Returns the runs of the next year, each with its start and end.
-std::map<DateTime, DateTime> RunsOf(const SeasonDefinition& season) {
+// Returns the runs of the next year, each with its start and end. Some are defined by the season, others by a generator.
+std::map<DateTime, DateTime> RunsOf(const SeasonDefinition& season, const AssetReview& review) {
     constexpr std::chrono::days Week{7};
     std::map<DateTime, DateTime> runs;
-    for (const auto& preset : season.Presets()) {
-        for (Orvo::TimeSpan ahead{}; preset && ahead < Year; ahead += Week) {
-            for (const SeasonPrototype& run : preset->GeneratePrototypes({.CurrentTime = DateTime::UtcNow() + ahead}))
-                runs.emplace(run.StartDate, run.StartDate + run.Duration);
+    auto add = [&](const SeasonPrototype& run) { runs.emplace(run.StartDate, run.StartDate + run.Duration); };
+    for (Orvo::TimeSpan ahead{}; ahead < Year; ahead += Week) {
+        const SeasonGeneratorContext context{.CurrentTime = DateTime::UtcNow() + ahead};
+        for (const auto& preset : season.Presets()) {
+            if (preset) std::ranges::for_each(preset->GeneratePrototypes(context), add);
+        }
+        for (const auto& [asset, name] : review.All()) {
+            auto* generator = Engine::AssetAs<SeasonGenerator>(asset);
+            if (!generator) continue;
+            for (const auto& record : generator->Records()) {
+                for (const auto& run : record ? record->PlanRuns(context) : std::vector<ASeasonGeneratorRecord::Run>()) {
+                    if (run.Definition == &season) add(run.Prototype);
+                }
+            }
         }
     }
     return runs;
 }
 
-bool MeetEachOther(const SeasonDefinition& one, const SeasonDefinition& other) {
-    const auto runs = RunsOf(one), others = RunsOf(other);
+bool MeetEachOther(const std::map<DateTime, DateTime>& runs, const std::map<DateTime, DateTime>& others) {
     return std::ranges::any_of(runs, [&](const auto& run) {
         return std::ranges::any_of(others, [&](const auto& second) { return run.first < second.second && second.first < run.second; });
     });
@@ -58,7 +67,7 @@ void FindMistakesInDates(const SeasonDefinition& season, AssetReview& review) {
             review.Tell("The season ended more than a year ago. Set another start, or remove it.", fmt::format("presets[{}].start", number));
         ++number;
     }
-    const auto runs = RunsOf(season);
+    const auto runs = RunsOf(season, review);
     if (!runs.empty() && runs.begin()->first > DateTime::UtcNow() + Year)
         review.Tell("The season begins in more than a year. Check its dates.", "presets");
 }
@@ -114,9 +123,10 @@ void FindMistakesInModules(const SeasonDefinition& season, AssetReview& review) 
 
 // Reports modules with the same ID in two seasons that take place at the same time, because players see only one of them.
 void FindSharedModules(const SeasonDefinition& season, AssetReview& review) {
+    const auto runs = RunsOf(season, review);
     for (const auto& [asset, name] : review.All()) {
         auto* other = Engine::AssetAs<SeasonDefinition>(asset);
-        if (!other || other == &season || !MeetEachOther(season, *other)) continue;
+        if (!other || other == &season || !MeetEachOther(runs, RunsOf(*other, review))) continue;
         std::set<std::string> shared;
         for (auto* module : other->GetModuleTemplates<UniqueSeasonModule>()) {
             bool isShared = std::ranges::any_of(season.GetModuleTemplates<UniqueSeasonModule>(),
