@@ -20,7 +20,8 @@ void FindIdleModules(const CheckedContent& content, TellMistakeIn tell) {
     std::set<std::string> named;
     for (const auto& [id, data] : content.files) {
         const std::string type = TextOf(Member(data, "$type"));
-        if (type != "SeasonDefinition" && type != "SeasonModuleIDTranslator") CollectTexts(data, named);
+        // Parts contain modules of seasons. The files that use them contain the same texts.
+        if (type != "SeasonDefinition" && type != "SeasonModuleIDTranslator" && !id.starts_with("parts/")) CollectTexts(data, named);
     }
     for (const auto& [id, data] : content.files) {
         int number = 0;

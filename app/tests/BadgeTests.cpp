@@ -16,6 +16,7 @@ using namespace App;
 using Orvo::NotificationIcons::GlobalNotificationHolder;
 
 // Maps each badge to the content files that can turn it on. Ignores components that only show a badge, or that provide it to other components.
+// Modules with the same ID are one owner, because their seasons take turns.
 class BadgeOwners {
 public:
     BadgeOwners() {
@@ -36,7 +37,9 @@ private:
             byBadge[json].insert(type == "NotificationModifierViewBehaviour" ? type : place);
         if (!json.is_structured()) return;
         std::string own = json.is_object() ? json.value("$type", type) : type;
-        for (const auto& [key, value] : json.items()) Read(value, own, place + "/" + key);
+        bool isModule =
+            json.is_object() && json.contains("id") && json["id"].is_string() && json["id"].get<std::string>().starts_with("data/seasons/modules/");
+        for (const auto& [key, value] : json.items()) Read(value, own, (isModule ? json["id"].get<std::string>() : place) + "/" + key);
     }
 };
 

@@ -21,6 +21,8 @@
 #include "liveops/challenges/ChallengeProgressRewards.h"
 #include "liveops/challenges/ChallengeScores.h"
 #include "liveops/challenges/CheckpointChallengeModule.h"
+#include "liveops/leaderboards/LeaderboardDefinition.h"
+#include "liveops/leaderboards/LeaderboardInstance.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestManager.h"
@@ -316,7 +318,7 @@ TEST_F(Seasons, PayAllDaysOfAnExpiredMembership) {
 }
 
 TEST_F(Seasons, SellThePassTrackAtTheShownPrice) {
-    StartAt(sys_days(February / 1 / 2027) + 12h);
+    StartAt(sys_days(January / 4 / 2027) + 12h);
     auto* pass = RunOf("fireflyNights")->TryGetModule<BattlePassSeasonModule>();
     auto* track = Assets::Load<BattlePassSeasonModule::Track>("data/seasons/pass/lantern");
     WindowManager::GetWindowDefinitionFromID("pass")->OpenWindow(BattlePassTrackContext{pass->ID(), track});
@@ -464,8 +466,19 @@ TEST_F(Seasons, IgnoreLinksBeforeTheirFeatureIsUnlocked) {
     }
 }
 
+TEST_F(Seasons, BeginWithRecordsAboveThePlayersFarthestNight) {
+    StartAt(sys_days(January / 4 / 2027), 120);
+    now += days(28);
+    Play(2);
+    auto& board = Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/stages")->Board();
+    board.Load();
+    ASSERT_GT(board.LoadedEntries().size(), 5u);
+    // The player has no score in the new season yet.
+    for (const auto& record : board.LoadedEntries()) EXPECT_TRUE(record.Score > 120 || record.Score == 0) << record.PlayerName;
+}
+
 TEST_F(Seasons, ShowTheSameRandomRewardEachTime) {
-    StartAt(now);
+    StartAt(sys_days(January / 4 / 2027));
     auto* profile = AGame::Service<Entities::Profile::LocalProfileManager>();
     for (int look = 0; look < 20; ++look) {
         auto text = [](const Orvo::Rewards::Reward& reward) {

@@ -28,6 +28,7 @@
 #include "liveops/luckywheel/LuckyWheelReward.h"
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestCategoryInstance.h"
+#include "liveops/seasons/SeasonGenerators.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
@@ -78,9 +79,10 @@ TEST_F(TheGame, ConvertsSeasonCurrencyToCoinsWhenTheSeasonEnds) {
 // Two seasons follow each other without a break. A window that sells something of the first season must not stay open in the second one.
 TEST_F(TheGame, ClosesSeasonOffersWhenTheSeasonEnds) {
     changeContent = [] {
-        JsonSerializer().Populate(R"({"presets": [{"$type": "PeriodicSeasonPreset", "id": "fireflyNights", "Start": {"_dateTime": "2025-01-06T00:00:00Z"},
+        JsonSerializer().Populate(R"({"presets": [{"$type": "PeriodicSeasonPreset", "id": "withoutBreaks", "Start": {"_dateTime": "2025-01-06T00:00:00Z"},
                                                    "Duration": {"TimeSpan": "25.00:00:00"}}]})",
                                   *Assets::Load<Orvo::Seasonality::SeasonDefinition>("data/seasons/fireflyNights"));
+        JsonSerializer().Populate(R"({"records": []})", *Assets::Load<Orvo::Seasonality::ASeasonGenerator>("data/seasons/months"));
     };
     BeginInASeason();
     Tap(*Find(Home(), "Season"), "Button");
