@@ -41,6 +41,7 @@ public:
 
     std::vector<std::string> Run() {
         ReadFiles();
+        FindParts();
         for (const auto& [id, data] : _content.files) Load(id, data);
         for (const auto& [id, data] : _content.files) {
             if (Object* asset = Assets::FindLoaded(id)) _content.names.emplace(asset, id);
@@ -101,8 +102,21 @@ private:
         }
     }
 
+    // Finds the templates that are only used as parts of others.
+    void FindParts() {
+        std::set<std::string> whole;
+        auto sort = [&](const Json& part, const std::string&) {
+            for (const auto& [field, value] : part.items()) {
+                if (value.is_string()) (field == "template" ? _parts : whole).insert(TextOf(value));
+            }
+        };
+        for (const auto& [id, data] : _content.files) ForEachPart(data, "", sort);
+        std::erase_if(_parts, [&](const std::string& part) { return whole.contains(part); });
+    }
+
     void Load(const std::string& id, const Json& data) {
         std::string_view folder = std::string_view(id).substr(0, id.find('/'));
+        if (folder == "templates" && _parts.contains(id)) return Try(id, [&] { Assets::GetTemplate(id); });
         if (folder == "scenes") Try(id, [&] { LoadScene(id, data); });
         else if (folder == "animations" || folder == "data" || folder == "templates" || folder == "GlobalData") Try(id, [&] { Assets::Get(id); });
     }
@@ -115,6 +129,7 @@ private:
         for (const Json& object : data["objects"]) roots.push_back(reader.Create(object));
         while (reader.ReadNext()) {
         }
+        for (const auto& root : roots) CheckNeededFields(*root, id);
         auto tell = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
         for (const auto& root : roots) AssetReview(*root, {}, _content.names, tell).Run();
     }
@@ -151,6 +166,7 @@ private:
     std::vector<std::string> _mistakes;
     std::vector<std::string> _broken;
     std::set<std::string> _told;
+    std::set<std::string> _parts;
     std::set<std::string> _unclear;  // the IDs of files that could not be read without mistakes
     bool _isUnlikely = false;        // true while a value is reported that was read, but is probably a mistake
     int _listener;

@@ -23,7 +23,7 @@ public:
         : _data(data), _type(TextOf(Member(data, "$type"))), _path(path), _tell(tell) {}
 
     void Run() {
-        if (_data.is_array()) return CheckEntries();
+        if (_data.is_array()) return;
         CheckTwice();
         CheckReward();
         CheckLevels();
@@ -43,12 +43,6 @@ public:
 
 private:
     void Tell(std::string_view what, std::string_view field) { _tell(what, Below(_path, field)); }
-
-    void CheckEntries() {
-        for (std::size_t i = 0; i < _data.size(); ++i) {
-            if (_data[i].is_null()) _tell("This entry is null. Remove it, or fill it in.", fmt::format("{}[{}]", _path, i));
-        }
-    }
 
     void CheckTwice() {
         for (const char* name : {"mutators", "towers", "skins", "cosmetics", "quests", "skills", "defaultUpgradeSkills", "targetLayerMasks"}) {

@@ -2,6 +2,7 @@
 
 #include "app/tests/ContentCopy.h"
 #include "engine/Application.h"
+#include "engine/Log.h"
 #include "workshop/ContentCheck.h"
 
 namespace {
@@ -247,6 +248,37 @@ TEST(Content, ReportsTypicalMistakesOfDesigners) {
         };
         EXPECT_TRUE(std::ranges::any_of(told, names)) << Typical[i].file << " should be told: " << Typical[i].told;
     }
+}
+
+// Adds null at the beginning of each list of objects or texts. Returns the number of these lists.
+int AddNull(Json& data) {
+    int lists = 0;
+    for (Json& part : data) {
+        if (part.is_structured()) lists += AddNull(part);
+    }
+    if (!data.is_array() || data.empty() || data.front().is_number()) return lists;
+    data.insert(data.begin(), nullptr);
+    return lists + 1;
+}
+
+TEST(Content, SurvivesNullInEachList) {
+    App::ContentCopy content;
+    int lists = 0;
+    for (const char* folder : {"data", "templates", "scenes"}) {
+        for (const auto& file : std::filesystem::recursive_directory_iterator(std::filesystem::path("content") / folder)) {
+            if (file.path().extension() != ".json") continue;
+            const std::string id = file.path().lexically_relative("content").replace_extension();
+            Json data = App::ContentCopy::Read(id);
+            lists += AddNull(data);
+            content.Write(id, data.dump());
+        }
+    }
+    Application application;
+    Log::PrintFrom(static_cast<LogLevel>(99));
+    const std::vector<std::string> told = App::FindMistakesInContent();
+    Log::PrintFrom(LogLevel::Info);
+    auto isNamed = [](const std::string& mistake) { return mistake.find("entry is null") != std::string::npos; };
+    EXPECT_GT(std::ranges::count_if(told, isNamed), lists * 0.99) << "A few kinds of lists have their own message";
 }
 
 }  // namespace

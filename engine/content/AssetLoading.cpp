@@ -67,7 +67,7 @@ Task<> LoadOperation::Run(std::shared_ptr<LoadOperation> self) {
 void LoadOperation::LoadNext() {
     if (IsDone()) return;
     try {
-        if (_assets.size() < _keys.size()) return void(_assets.push_back(FetchAsset(_keys[_assets.size()])));
+        if (_assets.size() < _keys.size()) return void(_assets.push_back(FetchWholeAsset(_keys[_assets.size()])));
         Finish();
         Settle(nullptr);
     } catch (...) {

@@ -11,6 +11,7 @@ struct Asset {
     std::string id;
     Ref<Object> object;
     bool isLoading = false;
+    bool isChecked = false;  // see FetchWholeAsset
     bool isKept = false;  // stays loaded until the program ends
 };
 
@@ -22,6 +23,9 @@ struct MissingAssets {
 // Returns the asset, and loads it if necessary. If data isn't null, it is used as the content of the asset's file. Throws if the asset can't be
 // loaded.
 std::shared_ptr<Asset> FetchAsset(std::string_view key, const Json* data = nullptr);
+
+// Returns the asset for a use of its own, not as a part of another template. At the first call, logs an error for each needed field that isn't set.
+std::shared_ptr<Asset> FetchWholeAsset(std::string_view key);
 
 // Returns the ID under which a save refers to the asset, or an empty string if it isn't from content/.
 std::string IdOfAsset(const Object* asset);

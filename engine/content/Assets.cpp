@@ -121,6 +121,13 @@ std::shared_ptr<Asset> FetchAsset(std::string_view key, const Json* data) {
     return asset;
 }
 
+std::shared_ptr<Asset> FetchWholeAsset(std::string_view key) {
+    std::shared_ptr<Asset> asset = FetchAsset(key);
+    auto* object = As<StageObject>(asset->object);
+    if (object && !std::exchange(asset->isChecked, true)) CheckNeededFields(*object, asset->id);
+    return asset;
+}
+
 bool Assets::Exists(std::string_view key) { return !key.empty() && !Identify(key).empty(); }
 
 std::string IdOfAsset(const Object* asset) {
@@ -136,7 +143,7 @@ Object* Assets::FindLoaded(std::string_view key) {
 }
 
 Object& Assets::Get(std::string_view key) {
-    std::shared_ptr<Asset> asset = FetchAsset(key);
+    std::shared_ptr<Asset> asset = FetchWholeAsset(key);
     asset->isKept = true;
     return *asset->object;
 }

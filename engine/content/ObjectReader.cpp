@@ -4,6 +4,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/Log.h"
 #include "engine/content/Assets.h"
 #include "engine/math/Angles.h"
 #include "engine/math/Truncate.h"
@@ -67,6 +68,7 @@ std::unique_ptr<StageObject> ObjectReader::New(const Json& data, std::string nam
 }
 
 void ObjectReader::ReadObject(StageObject& object, const Json& data) {
+    if (IsLeftOut(object, data, "objects")) return;
     for (const auto& [name, value] : data.items()) {
         try {
             ReadMember(object, name, value);
@@ -90,9 +92,15 @@ void ObjectReader::ReadMember(StageObject& object, std::string_view name, const 
     if (name != "template" && !name.starts_with('$')) throw std::runtime_error("An object has no such member");
 }
 
+bool ObjectReader::IsLeftOut(const StageObject& object, const Json& entry, std::string_view list) const {
+    if (entry.is_null()) Report(object, fmt::format("{}: This entry is null. Remove it, or fill it in.", list));
+    return entry.is_null();
+}
+
 void ObjectReader::ReadComponents(StageObject& object, const Json& list) {
     std::vector<Component*> described;
     for (const Json& data : list) {
+        if (IsLeftOut(object, data, "components")) continue;
         const std::string& name = (data.is_string() ? data : data.at("$type")).get_ref<const std::string&>();
         const Type* type = Type::Find(name);
         if (!type || !type->CanMake() || !type->Is<Component>()) {
@@ -111,6 +119,7 @@ void ObjectReader::ReadComponents(StageObject& object, const Json& list) {
 
 void ObjectReader::ReadChildren(StageObject& object, const Json& list) {
     for (const Json& data : list) {
+        if (IsLeftOut(object, data, "children")) continue;
         StageObject* fromTemplate = data.contains("name") ? object.FindChild(data["name"].get<std::string>()) : nullptr;
         ReadObject(fromTemplate ? *fromTemplate : object.AddChild(New(data, "Object")), data);
     }
@@ -148,11 +157,23 @@ Object* ObjectReader::FindLocal(std::string_view name) const {
     return nullptr;
 }
 
+static std::string PlaceOf(const Component& component) {
+    return fmt::format("{}, {}", PathOf(component.GetObject()), Type::NameOf(component));
+}
+
 std::string ObjectReader::PlaceOf(const Object& object) const {
-    if (const auto* component = As<const Component>(&object)) {
-        return fmt::format("{}, {}", PathOf(component->GetObject()), Type::NameOf(*component));
-    }
-    return PathOf(*As<const StageObject>(&object));
+    const auto* component = As<const Component>(&object);
+    return component ? Engine::PlaceOf(*component) : PathOf(*As<const StageObject>(&object));
+}
+
+void CheckNeededFields(const StageObject& root, const std::string& file) {
+    root.ForEachInChildren<const Component>(true, [&](const Component& component) {
+        const Type* type = Type::Find(typeid(component));
+        if (!type) return;
+        type->FindUnsetFields(dynamic_cast<const void*>(&component), [&](const std::string& field, const std::string& mistake) {
+            Log::Error(fmt::format("{}.json, {}: {} Path '{}'.", file, PlaceOf(component), mistake, field), &component);
+        });
+    });
 }
 
 }  // namespace Engine

@@ -28,6 +28,7 @@ private:
     std::unique_ptr<StageObject> New(const Json& data, std::string name) const;
     void ReadObject(StageObject& object, const Json& data);
     void ReadMember(StageObject& object, std::string_view name, const Json& data);
+    bool IsLeftOut(const StageObject& object, const Json& entry, std::string_view list) const;
     void ReadComponents(StageObject& object, const Json& list);
     void ReadChildren(StageObject& object, const Json& list);
 
@@ -39,5 +40,9 @@ private:
     std::vector<Unread> _unread;
     std::size_t _read = 0;
 };
+
+// Logs an error for each component of the object and its descendants that can't work, because designers haven't set a needed field. Call this for the
+// objects of a scene and for templates that are used as a whole. A template that is only a part of others may leave such a field to them.
+void CheckNeededFields(const StageObject& root, const std::string& file);
 
 }  // namespace Engine

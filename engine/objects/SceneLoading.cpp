@@ -55,6 +55,8 @@ Task<Ref<Scene>> Scene::Load(std::string name, bool replaceOthers) {
     }
     if (!scene) throw std::runtime_error(fmt::format("The scene {} was closed while it was loading", name));
 
+    for (const auto& root : roots) CheckNeededFields(*root, id);
+
     if (replaceOthers) CloseAllBut(*scene);
     if (replaceOthers) SetActive(*scene);
     scene->Wake(std::move(roots));

@@ -65,6 +65,19 @@ protected:
 };
 const Described<Hero> hero;
 
+class Squad : public Component {
+public:
+    static void Describe(TypeBuilder<Squad>& type) {
+        type.Field<&Squad::leader>().Needed();
+        type.Field<&Squad::motto>().Needed("Nobody follows a squad without a motto.");
+        type.Fields<&Squad::weapons>();
+    }
+    Ref<Weapon> leader;
+    std::string motto;
+    std::vector<Ref<Weapon>> weapons;
+};
+const Described<Squad> squad;
+
 class ContentTest : public testing::Test {
 protected:
     ContentTest() {
@@ -153,6 +166,31 @@ TEST_F(ContentTest, ReportsWhereAnErrorIsAndLoadsTheRest) {
     EXPECT_THROW(Load("../scenes/Arena"), std::runtime_error);
     EXPECT_EQ(Scene::Find("Broken"), nullptr);
     EXPECT_NE(Scene::Find("Arena"), nullptr);
+}
+
+// The fields of a template may also be set by the template or the scene that it is a part of.
+TEST_F(ContentTest, ReportsNeededFieldsThatNobodyHasSet) {
+    content.Write("data/axe.json", R"({"$type": "Weapon"})");
+    content.Write("templates/part.json", R"({"components": [{"$type": "Squad", "motto": "On!"}]})");
+    content.Write("scenes/Arena.json", R"({"objects": [
+        {"name": "Ann", "template": "templates/part", "components": [{"$type": "Squad", "leader": "data/axe"}]},
+        {"name": "Bob", "components": ["Squad"]}
+    ]})");
+    Load("Arena");
+    EXPECT_THAT(errors, ElementsAre("scenes/Arena.json, Bob, Squad: Squad doesn't work without this field. Set a Weapon. Path 'leader'.",
+                                    "scenes/Arena.json, Bob, Squad: Nobody follows a squad without a motto. Path 'motto'."));
+    errors.clear();
+    Assets::Get("templates/part");
+    Assets::Get("templates/part");
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("templates/part.json, part, Squad: ")));
+}
+
+TEST_F(ContentTest, LeavesOutListEntriesThatAreNull) {
+    content.Write("data/axe.json", R"({"$type": "Weapon"})");
+    content.Write("templates/squad.json",
+                  R"({"components": [{"$type": "Squad", "leader": "data/axe", "motto": "On!", "weapons": [null, "data/axe"]}]})");
+    EXPECT_EQ(As<StageObject>(&Assets::Get("templates/squad"))->GetComponent<Squad>()->weapons.size(), 1);
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("This entry is null. Remove it, or fill it in. Path 'weapons[0]'")));
 }
 
 TEST_F(ContentTest, KeepsTheFirstOfDuplicateKeys) {

@@ -96,8 +96,25 @@ static void TellDesigners(const JsonReader& reader, std::string_view message) {
     tell({error, reader.Path(), false});
 }
 
+void Type::FindUnsetFields(const void* object, TellOfField tell) const {
+    for (const TypeMember& field : _fields) {
+        if (!field._needed || !field._kind->IsUnset(field.In(object))) continue;
+        const Type* wanted = Find(field._kind->Class().Info());
+        std::string usual = fmt::format("{} doesn't work without this field.{}", ShortName(), wanted ? fmt::format(" Set a {}.", wanted->ShortName()) : "");
+        tell(field._name, field._needed->empty() ? usual : *field._needed);
+    }
+}
+
 void Type::TellMistakes(const JsonReader& reader, const void* object) const {
     if (reader.Form() == DataForm::Saved) return;
+    // The fields of components may be set by another file that uses this one as a template, so they are checked later: see CheckNeededFields.
+    if (!_maker.component) {
+        FindUnsetFields(object, [&](const std::string& field, const std::string& mistake) {
+            static const Json none;
+            bool isSet = reader.Value().is_object() && !reader.Value().value(field, none).is_null();  // then its value was wrong, and was reported
+            if (!isSet) TellDesigners(reader.Member(field, none), mistake);
+        });
+    }
     for (const MistakeCheck& check : _checks) {
         std::string mistake = check.find(static_cast<const std::byte*>(object) + check.offset);
         if (!mistake.empty()) TellDesigners(reader, mistake);
@@ -424,6 +441,11 @@ TypeMember& TypeMember::Convert(std::shared_ptr<JsonConverter> converter) {
 
 TypeMember& TypeMember::Between(double lowest, double highest) {
     _range = {lowest, highest};
+    return *this;
+}
+
+TypeMember& TypeMember::Needed(std::string_view message) {
+    _needed = message;
     return *this;
 }
 

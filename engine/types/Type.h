@@ -27,6 +27,8 @@ public:
     // Limits the numbers that are read. A number outside the range is replaced by the nearest limit, and a warning is logged.
     TypeMember& AtLeast(double lowest) { return Between(lowest, NumberRange().highest); }
     TypeMember& Between(double lowest, double highest);
+    // Reports to designers if they haven't set the field, because the object can't work without it. The default message names the missing class.
+    TypeMember& Needed(std::string_view message = "");
 
     const std::string& Name() const { return _name; }
     const ValueKind& Kind() const { return *_kind; }
@@ -50,6 +52,7 @@ private:
     const Accessor* _accessor = nullptr;  // never deleted, like the type
     std::shared_ptr<JsonConverter> _converter;
     std::optional<NumberRange> _range;
+    std::optional<std::string> _needed;  // the message if the field isn't set; may be empty
     Use _use = Use::Both;
     bool _skipNone = false;
     bool _replace = false;
@@ -141,6 +144,10 @@ public:
         if (!CanMake() || !Is<Base>()) return nullptr;
         return std::unique_ptr<Base>(Class().template Cast<Base>(Make()));
     }
+
+    // Reports each needed field of designers' data that isn't set.
+    using TellOfField = FunctionRef<void(const std::string& field, const std::string& mistake)>;
+    void FindUnsetFields(const void* object, TellOfField tell) const;
 
     // Copies all fields of designers' data. Both objects must be of exactly this class.
     void CopyFields(const Object& from, Object& to, CopyContext& context) const;

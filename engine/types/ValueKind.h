@@ -35,6 +35,8 @@ public:
     virtual bool Equals(const void* a, const void* b) const = 0;
 
     virtual bool IsNone(const void* value) const { return false; }
+    // Returns true if designers have set nothing: null, an empty text, or an empty list.
+    virtual bool IsUnset(const void* value) const { return IsNone(value); }
     // Clears a list, map, optional or pointer.
     virtual void Clear(void* value) const {}
     // Limits the value, or the numbers in it, to the range. Returns true if a number was outside. NaN becomes the lowest number.

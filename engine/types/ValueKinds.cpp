@@ -94,6 +94,10 @@ public:
     void Read(const JsonReader& reader, void* value) const override { ReadJson(reader, At<T>(value)); }
     void Copy(const void* from, void* to, CopyContext&) const override { At<T>(to) = At<T>(from); }
     bool Equals(const void* a, const void* b) const override { return At<T>(a) == At<T>(b); }
+    bool IsUnset(const void* value) const override {
+        if constexpr (std::is_same_v<T, std::string>) return At<T>(value).empty();
+        return false;
+    }
     bool Limit(void* value, const NumberRange& range) const override {
         if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) {
             constexpr auto least = static_cast<double>(std::numeric_limits<T>::lowest());
@@ -213,10 +217,21 @@ void SequenceBase::Read(const JsonReader& reader, void* sequence) const {
     if (json.is_null() || StartsEmpty(reader)) Clear(sequence);
     if (json.is_null()) return;
     if (!json.is_array()) reader.Fail(fmt::format("Expected a list, found {}.", TokenName(json)));
+    bool refuseNull = reader.Form() == DataForm::Fields || reader.Serializer().settings.refuseNullEntries;
     for (std::size_t i = 0; i < json.size(); ++i) {
         JsonReader element = reader.Element(i, json[i]);
+        if (refuseNull && json[i].is_null()) {
+            element.Guard([&] { element.Fail("This entry is null. Remove it, or fill it in."); });
+            continue;
+        }
         element.Guard([&] { Add(sequence, [&](void* item) { element.Read(_item, item); }); });
     }
+}
+
+bool SequenceBase::IsUnset(const void* sequence) const {
+    bool isEmpty = true;
+    ForEach(sequence, [&](const void*) { isEmpty = false; });
+    return isEmpty;
 }
 
 void SequenceBase::Copy(const void* from, void* to, CopyContext& context) const {

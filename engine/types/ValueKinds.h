@@ -114,6 +114,10 @@ public:
     void Read(const JsonReader& reader, void* value) const override { ReadJson(reader, At<T>(value)); }
     void Copy(const void* from, void* to, CopyContext&) const override { At<T>(to) = At<T>(from); }
     bool Equals(const void* a, const void* b) const override { return At<T>(a) == At<T>(b); }
+    bool IsUnset(const void* value) const override {
+        if constexpr (std::is_default_constructible_v<T>) return At<T>(value) == T();
+        return false;
+    }
 };
 
 // A list or set, written as a JSON array.
@@ -124,6 +128,7 @@ public:
     void Copy(const void* from, void* to, CopyContext& context) const override;
     bool Equals(const void* a, const void* b) const override;
     std::vector<const ValueKind*> Parts() const override { return {&_item}; }
+    bool IsUnset(const void* sequence) const override;
 
 protected:
     SequenceBase(const ClassInfo& type, const ValueKind& item) : ValueKind(type), _item(item) {}
@@ -217,6 +222,7 @@ public:
     void Copy(const void* from, void* to, CopyContext& context) const override;
     bool Equals(const void* a, const void* b) const override;
     std::vector<const ValueKind*> Parts() const override { return {&_key, &_value}; }
+    bool IsUnset(const void* map) const override { return Count(map) == 0; }
 
 protected:
     MapBase(const ClassInfo& type, const ValueKind& key, const ValueKind& value) : ValueKind(type), _key(key), _value(value) {}

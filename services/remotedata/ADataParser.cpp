@@ -45,6 +45,7 @@ std::vector<ADataParser*> DataParserDefinitionsProvider::GetParsers() const {
 static JsonSerializer CreateTempJsonSerializer() {
     JsonSerializer serializer(Saving::SaveSerializer::CreateSettings());
     serializer.settings.replaceLists = true;
+    serializer.settings.refuseNullEntries = true;
     return Saving::SaveSerializer::Tolerant(
         serializer, [](const Engine::JsonProblem& problem) { Debug::LogError(fmt::format("[RemoteData] {}", problem.error.what())); });
 }

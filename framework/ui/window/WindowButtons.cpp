@@ -1,7 +1,6 @@
 #include "framework/ui/window/WindowButtons.h"
 
 #include "engine/Application.h"
-#include "engine/content/AssetReview.h"
 #include "engine/draw/Camera.h"
 #include "engine/objects/Names.h"
 #include "engine/types/Type.h"
@@ -20,18 +19,12 @@ static const Engine::Described<MoveCanvasToWindowCamera, AddWindowManagerOverlay
 
 void OpenWindowButton::Describe(Engine::TypeBuilder<OpenWindowButton>& type) {
     using Self = OpenWindowButton;
-    type.Field<&Self::_windowDefinition>();
+    type.Field<&Self::_windowDefinition>().Needed("The button opens nothing. Set a windowDefinition, such as data/windows/bag.");
     type.Field("context", &Self::_contextObject);
     type.Fields<&Self::_disableButtonInOpenedWindow, &Self::_location, &Self::_disabledButtonToggle>();
     type.Field("openCallbackEvents", &Self::Opened);
     type.Field("closeCallbackEvents", &Self::Closed);
 }
-
-static const Engine::Reviewed<OpenWindowButton> reviewed([](const OpenWindowButton& button, Engine::AssetReview& review) {
-    bool isTemplate = !button.GetObject().Parent();  // templates can leave the window undefined; the objects that use them must define it
-    if (!button.Window() && !isTemplate)
-        review.Tell("The button opens nothing. Set a windowDefinition, such as data/windows/bag.", button.GetObject().Path().substr(1));
-});
 
 void OpenWindowButton::OnCreate() {
     Component::OnCreate();

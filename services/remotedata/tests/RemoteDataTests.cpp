@@ -101,7 +101,7 @@ TEST_F(RemoteDataTest, TestersGetTheirOwnValues) {
 }
 
 TEST_F(RemoteDataTest, AppliesValuesToDataSheetsAndDefinitions) {
-    Load(R"({"$type": "Source", "entries": {"best": "{\"marks\": [7], \"damage\": \"a lot\"}",
+    Load(R"({"$type": "Source", "entries": {"best": "{\"marks\": [null, 7], \"damage\": \"a lot\"}",
          "swords": "{\"best\": {\"damage\": -3}, \"new\": {\"uniqueID\": \"new\", \"damage\": 4}, \"evil\": {\"$type\": \"Source\"}}"}})");
     auto& best = *Engine::Assets::Load<Sword>("data/best");
     EXPECT_EQ(best.Marks, std::vector{7});
