@@ -2,7 +2,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import passwords from 'parse-server/lib/password.js';
 import { Code, isText, refuse } from './answers.js';
-import { forgetSignedIn, inTurn, sql } from './database.js';
+import { forgetSignedIn, inTurn, sql, unless } from './database.js';
 import { guess } from './limits.js';
 import { wordsFor } from './notifications.js';
 import { keepAccount, noticeRestore } from './restores.js';
@@ -82,13 +82,23 @@ export const signIn = async ({ secret, createAccount }) => {
   return admit(await findDevice(id));
 };
 
+// Returns the form of a name that is compared: "bob " leads to the account "Bob", and "é" can be one letter or two.
+export const formOf = name => name.normalize('NFKC').toLowerCase().normalize('NFKC').trim();
+
+// Only the first 72 bytes of a text count for its hash. So longer passwords are hashed twice. Older versions didn't do that.
+const shorten = password => (Buffer.byteLength(password) > 72 ? createHash('sha256').update(password).digest('base64') : password);
+const hashOf = password => passwords.hash(shorten(password));
+const isFitting = async (password, hash) =>
+  await passwords.compare(shorten(password), hash) || (shorten(password) !== password && passwords.compare(password, hash));
+
 const wrongPassword = () => refuse(Parse.Error.OBJECT_NOT_FOUND, 'The name is taken, or the password is wrong');
 
 // Checks the password and returns the account with this name. Unknown names count as attempts as well, because otherwise anybody could find
 // out which names exist.
 export const tryPassword = async (ip, name, password, mayBeNew = false) => {
-  const owner = await sql().oneOrNone('SELECT "objectId" AS player, "_hashed_password" AS hash FROM "_User" WHERE username = $1', [name]);
-  const isRight = await guess(ip, { name }, async () => await passwords.compare(password, owner?.hash ?? passwords.dummyHash) || (!owner && mayBeNew));
+  const owner = await sql().oneOrNone(`SELECT "objectId" AS player, "_hashed_password" AS hash FROM "_User" WHERE username IN ($1, $2)
+    ORDER BY username <> $1 LIMIT 1`, [name, formOf(name)]);  // in older versions, "Bob" and "bob" could be two accounts
+  const isRight = await guess(ip, { name: formOf(name) }, async () => await isFitting(password, owner?.hash ?? passwords.dummyHash) || (!owner && mayBeNew));
   return isRight ? owner : wrongPassword();
 };
 
@@ -97,14 +107,14 @@ export const tryPassword = async (ip, name, password, mayBeNew = false) => {
 // know a former password, and has to choose another name.
 const undo = async ({ objectId: device, player }, { ip, username, password, previous }) => {
   const former = await sql().any(`SELECT hash FROM "FormerPassword" WHERE player = $1 AND ${isRecent}`, [player]);
-  const isFormer = async () => (await Promise.all(former.map(each => passwords.compare(previous, each.hash)))).includes(true);
+  const isFormer = async () => (await Promise.all(former.map(each => isFitting(previous, each.hash)))).includes(true);
   if (!await guess(ip, { device }, isFormer)) wrongPassword();
-  const hash = await passwords.hash(password);
+  const hash = await hashOf(password);
   await inTurn(player, async connection => {
     const isBack = await connection.oneOrNone(`UPDATE "Device" SET gone = NULL, "updatedAt" = now() WHERE "objectId" = $1 AND gone = 'signed out' RETURNING player`, [device]);
     if (!isBack) refuseDevice('signed out');  // support has signed out the device for good in the meantime
     await connection.none('DELETE FROM "FormerPassword" WHERE player = $1', [player]);
-    await connection.none(naming, [player, username, hash]);
+    await connection.none(naming, [player, formOf(username), username, hash]);
     await signOut(connection, player, 'signed out', device);
   }).catch(error => (isTaken(error) ? refuse(Code.accountAlreadyLinked, 'The name is taken') : Promise.reject(error)));
   await keepAccount(player);
@@ -172,11 +182,11 @@ export const confirmPassword = async (user, ip, password = '', next = {}) => {
   if (!known) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The player was deleted');
   if (!known.name) return known;
   const isRight = await guess(ip, { device: await deviceOf(user) ?? user.id }, async () =>
-    await passwords.compare(password, known.hash) || (next.name === known.name && await passwords.compare(next.password, known.hash)));
+    await isFitting(password, known.hash) || (next.name === known.name && await isFitting(next.password, known.hash)));
   return isRight ? known : refuse(Code.invalidParameters, 'The current password is wrong');
 };
 
-const naming = 'UPDATE "_User" SET username = $2, "loginName" = $2, "_hashed_password" = $3 WHERE "objectId" = $1';
+const naming = 'UPDATE "_User" SET username = $2, "loginName" = $3, "_hashed_password" = $4 WHERE "objectId" = $1';
 const unnaming = 'UPDATE "_User" SET username = NULL, "loginName" = NULL, "_hashed_password" = NULL WHERE "objectId" = $1';
 // Returns whether a change has failed because another account has the name. The database reports this as error 23505 (a unique value exists already).
 const isTaken = error => error.code === '23505';
@@ -190,7 +200,7 @@ const keepFormer = async (connection, player, hash) => {
 // Sets the name and password with which the player signs in on other devices, or removes them if `name` is empty. Signs out all other devices in the
 // same transaction. `owner` is another account that has this name. It loses the name, because the player has proved to know its password.
 export const setPassword = async (user, known, name, password, owner) => {
-  const hash = name && await passwords.hash(password);
+  const hash = name && await hashOf(password);
   const device = await deviceOf(user);
   await inTurn(user.id, async connection => {
     const isIn = await connection.oneOrNone(`SELECT 1 AS found FROM "_User" WHERE "objectId" = $1 AND "_hashed_password" IS NOT DISTINCT FROM $2
@@ -199,7 +209,7 @@ export const setPassword = async (user, known, name, password, owner) => {
     if (known.hash) await keepFormer(connection, user.id, known.hash);
     if (owner) await keepFormer(connection, owner.player, owner.hash);
     if (owner) await connection.none(`${unnaming} AND "_hashed_password" = $2`, [owner.player, owner.hash]);
-    await connection.none(name ? naming : unnaming, [user.id, name, hash]);
+    await connection.none(name ? naming : unnaming, [user.id, name && formOf(name), name, hash]);
     await signOut(connection, user.id, 'signed out', device);
   }).catch(error => (isTaken(error) ? wrongPassword() : Promise.reject(error)));  // another account has just taken the name
   for (const changed of [user.id, ...(owner ? [owner.player] : [])]) await keepAccount(changed);
@@ -218,10 +228,16 @@ export const renewSecret = async (user, secret) => {
   });
 };
 
-// Converts accounts of older versions, in which the secrets were stored as plain text.
-export const adoptOldDevices = () => sql().none(`
-  WITH old AS (SELECT "objectId" AS player, "authData"->'anonymous'->>'id' AS secret FROM "_User" WHERE "authData"->'anonymous'->>'id' IS NOT NULL),
-  emptied AS (UPDATE "_User" SET "authData" = NULL WHERE "objectId" IN (SELECT player FROM old)),
-  ended AS (DELETE FROM "_Session" WHERE "user" IN (SELECT player FROM old))
-  INSERT INTO "Device" ("objectId", player, "isShared", "createdAt", "updatedAt")
-    SELECT encode(sha256(convert_to(secret, 'UTF8')), 'hex'), player, true, now(), now() FROM old ON CONFLICT DO NOTHING`);
+// Converts accounts of older versions, in which secrets were stored as plain text, and names as they were entered. If two names have the same form,
+// one of them stays as it is.
+export const adoptOldDevices = async () => {
+  await sql().none(`
+    WITH old AS (SELECT "objectId" AS player, "authData"->'anonymous'->>'id' AS secret FROM "_User" WHERE "authData"->'anonymous'->>'id' IS NOT NULL),
+    emptied AS (UPDATE "_User" SET "authData" = NULL WHERE "objectId" IN (SELECT player FROM old)),
+    ended AS (DELETE FROM "_Session" WHERE "user" IN (SELECT player FROM old))
+    INSERT INTO "Device" ("objectId", player, "isShared", "createdAt", "updatedAt")
+      SELECT encode(sha256(convert_to(secret, 'UTF8')), 'hex'), player, true, now(), now() FROM old ON CONFLICT DO NOTHING`);
+  for (const { id, name } of await sql().any('SELECT "objectId" AS id, username AS name FROM "_User" WHERE username = "loginName"')) {
+    if (name !== formOf(name)) await sql().none('UPDATE "_User" SET username = $2 WHERE "objectId" = $1', [id, formOf(name)]).catch(unless('23505'));
+  }
+};

@@ -1,7 +1,7 @@
 // Accounts: name, password, notifications, and the deletion of a player with all data.
 import { Code, isText, refuse } from './answers.js';
 import { create, find, inTurn, remove, sql } from './database.js';
-import { addPlayer, adoptOldDevices, confirmPassword, endDevice, endSessions, renewSecret, setPassword, signOut, startSession, tryPassword } from './devices.js';
+import { addPlayer, adoptOldDevices, confirmPassword, endDevice, endSessions, formOf, renewSecret, setPassword, signOut, startSession, tryPassword } from './devices.js';
 import { load } from './items.js';
 import { wordsFor } from './notifications.js';
 import { keepAccount } from './restores.js';
@@ -70,9 +70,9 @@ Parse.Cloud.define('link', async ({ user, ip, params: { provider, userId, secret
   requirePassword(provider);
   if (!isText(userId, 1, 100) || !isText(secret, 1, 1000)) refuse(Code.invalidParameters, 'The name or the password is too long');
   // Support finds players by their IDs, so nobody may have another player's ID as a name.
-  if (await sql().oneOrNone('SELECT 1 AS found FROM "_User" WHERE "objectId" = $1', [userId])) refuse(Code.invalidParameters, 'This name is taken');
+  if (await sql().oneOrNone('SELECT 1 AS found FROM "_User" WHERE "objectId" IN ($1, $2)', [userId, formOf(userId)])) refuse(Code.invalidParameters, 'This name is taken');
   const known = await confirmPassword(user, ip, params.password, { name: userId, password: secret });
-  const owner = userId !== known.name && await tryPassword(ip, userId, secret, true).catch(asParameter);
+  const owner = formOf(userId) !== formOf(known.name ?? '') && await tryPassword(ip, userId, secret, true).catch(asParameter);
   const isAnothers = owner && owner.player !== user.id;
   if (isAnothers && !force) refuse(Code.accountAlreadyLinked, 'That account belongs to another player');
   await setPassword(user, known, userId, secret, isAnothers && owner).catch(asParameter);

@@ -1,3 +1,5 @@
+#include <unicode/locid.h>
+#include <unicode/normalizer2.h>
 #include <unicode/uchar.h>
 #include <unicode/unistr.h>
 
@@ -16,6 +18,14 @@ bool Orvo::Accounts::IsFitName(const std::string& name) {
         isSeen = isSeen || u_isgraph(letter);
     }
     return isSeen && name.size() <= 50;
+}
+
+std::string Orvo::Accounts::FormOf(const std::string& name) {
+    UErrorCode error = U_ZERO_ERROR;
+    const icu::Normalizer2* normalizer = icu::Normalizer2::getNFKCInstance(error);
+    icu::UnicodeString lower = normalizer->normalize(icu::UnicodeString::fromUTF8(name), error).toLower(icu::Locale::getRoot());
+    std::string form;
+    return normalizer->normalize(lower, error).trim().toUTF8String(form);
 }
 
 // The player's name, and notifications from the game's makers.

@@ -96,8 +96,7 @@ void DeviceFunctions::RemoveIdentity(DevicePlayer& player, const std::string& pr
 Json DeviceFunctions::Link(const Json& arguments) {
     RequirePassword(arguments);
     PlatformProof proof{arguments.at("provider"), arguments.at("userId"), arguments.at("secret")};
-    auto own = Own().Identities.find(proof.Provider);
-    bool isOwn = own != Own().Identities.end() && own->second == proof.UserId;
+    bool isOwn = _world.FindOwner(proof) == _player;
     std::string owner = isOwn ? _player : _world.FindByProof(proof);
     if (!owner.empty() && owner != _player) {
         if (!arguments.value("force", false)) throw RequestFailedError(BackendError::AccountAlreadyLinked, "That account belongs to another player");

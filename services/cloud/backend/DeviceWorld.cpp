@@ -12,6 +12,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/core/text/StringHelper.h"
 #include "framework/saving/Crypt.h"
+#include "services/account/IPlayerAccount.h"
 
 namespace Orvo::EngineGameServices {
 
@@ -120,11 +121,15 @@ bool DevicePlayer::HadPassword(std::string_view password, const DateTime& now) c
 }
 
 std::string DeviceWorld::FindOwner(const PlatformProof& proof) const {
-    auto found = std::ranges::find_if(Players, [&](const auto& player) {
-        auto identity = player.second.Identities.find(proof.Provider);
-        return identity != player.second.Identities.end() && identity->second == proof.UserId;
-    });
-    return found == Players.end() ? "" : found->first;
+    bool isName = proof.Provider == PlatformProof::NameAndPassword;
+    std::string form = isName ? Accounts::FormOf(proof.UserId) : proof.UserId, owner;
+    for (const auto& [id, player] : Players) {
+        auto identity = player.Identities.find(proof.Provider);
+        if (identity == player.Identities.end()) continue;
+        if (identity->second == proof.UserId) return id;  // in older versions, "Bob" and "bob" could be two accounts
+        if (isName && Accounts::FormOf(identity->second) == form) owner = id;
+    }
+    return owner;
 }
 
 std::string DeviceWorld::FindByProof(const PlatformProof& proof) const {

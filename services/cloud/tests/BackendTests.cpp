@@ -51,6 +51,23 @@ TEST_P(Backend, SignsInByNameAndPasswordFromAnyDevice) {
     Get(phone->GetPlayerInfo());  // the phone is still signed in
 }
 
+TEST_P(Backend, AcceptsOtherSpellingsOfANameAndAllLettersOfAPassword) {
+    const std::string large(100, 'x');
+    PlatformProof proof = Password(large + "1");
+    name = "Zo\u00eb " + name;
+    proof.UserId = name;
+    Get(phone->LinkWithPlatform(proof, {}));
+    for (std::string spelling : {" ZO\u00cb " + name.substr(5) + " ", "zoe\u0308 " + name.substr(5)}) {
+        proof.UserId = spelling;
+        tablet->SignOut();
+        EXPECT_EQ(Refused(tablet->SignInWithPlatform(proof, {.CreateAccount = false})), 0) << spelling;
+        EXPECT_EQ(tablet->PlayerId(), phone->PlayerId());
+    }
+    EXPECT_EQ(Refused(Device("thief").SignInWithPlatform(Password(large + "2"), {.CreateAccount = false})), BackendError::InvalidParameters);
+    Get(phone->LinkWithPlatform(proof, {.Password = large + "1"}));
+    EXPECT_EQ(Get(phone->GetPlayerInfo()).FindIdentity(PlatformProof::NameAndPassword), proof.UserId) << "The player can change the spelling";
+}
+
 TEST_P(Backend, ForceLinkMovesTheNameToAnotherPlayer) {
     Get(phone->LinkWithPlatform(Password(), {}));
     Get(tablet->LinkWithPlatform(Password(), {.ForceLink = true}));
@@ -433,8 +450,9 @@ TEST_P(BackendWithMasterKey, AcceptsSettingsWithSpecialKeys) {
 // In older versions of the game, all devices of a player shared one secret, even after a sign-in by name and password. Now each device must get its
 // own.
 TEST_P(BackendWithMasterKey, GivesDevicesWithASharedSecretTheirOwnSecrets) {
-    std::string secret = name + std::string(32, 'x');
-    Get(Ask("POST", "/users", {{"username", name}, {"password", "open sesame"}, {"loginName", name}, {"authData", {{"anonymous", {{"id", secret}}}}}}));
+    std::string secret = name + std::string(32, 'x'), old(80, 'x');
+    name = "Ann " + name;
+    Get(Ask("POST", "/users", {{"username", name}, {"password", old}, {"loginName", name}, {"authData", {{"anonymous", {{"id", secret}}}}}}));
     Get(Ask("POST", "/functions/adoptOldDevices", Engine::Json::object()));
     for (const char* profile : {"thief", "phone", "tablet"}) {
         Engine::WriteFile(ABackend::SessionFile(profile), Engine::Json{{"sessionToken", secret}}.dump());
@@ -442,7 +460,8 @@ TEST_P(BackendWithMasterKey, GivesDevicesWithASharedSecretTheirOwnSecrets) {
     ABackend &thief = Device("thief"), &owner = Device("phone");
     for (ABackend* device : {&thief, &owner}) Get(device->SignInAnonymously({.CreateAccount = false}));
     EXPECT_EQ(thief.PlayerId(), owner.PlayerId());
-    Get(owner.LinkWithPlatform(Password("a long night"), {.Password = "open sesame"}));
+    Get(Device("other").SignInWithPlatform({PlatformProof::NameAndPassword, "ann " + name.substr(4), old}, {.CreateAccount = false}));
+    Get(owner.LinkWithPlatform(Password("a long night"), {.Password = old}));
     for (const char* profile : {"thief", "tablet"}) EXPECT_EQ(Refused(Device(profile).SignInAnonymously({.CreateAccount = false})), BackendError::SignedOut);
     EXPECT_EQ(Refused(Device("phone").SignInAnonymously({.CreateAccount = false})), 0);
 }
