@@ -103,7 +103,7 @@ std::vector<fs::path> OnDisk(const fs::path& folder) {
 
 // Reads the .json and .png files with several threads, because opening a file can take long on some disks, and these waits then overlap.
 std::shared_ptr<const Loaded> ReadAll(const fs::path& folder) {
-    constexpr int Readers = 8;
+    constexpr std::size_t Readers = 8;
     std::vector<fs::path> files = OnDisk(folder);
     std::erase_if(files, [](const fs::path& file) { return file.extension() != ".json" && file.extension() != ".png"; });
     auto result = std::make_shared<Loaded>();
@@ -116,7 +116,11 @@ std::shared_ptr<const Loaded> ReadAll(const fs::path& folder) {
     };
     {
         std::vector<std::jthread> readers;
-        for (int i = 0; i < Readers; ++i) readers.emplace_back(read);
+        try {
+            while (readers.size() < Readers - 1) readers.emplace_back(read);
+        } catch (const std::system_error&) {  // the device can't start more threads
+        }
+        read();
     }
     result->texts.reserve(files.size());
     for (std::size_t i = 0; i < files.size(); ++i) {
@@ -137,7 +141,11 @@ void ContentFiles::Open(const fs::path& place) {
 
 void ContentFiles::ReadAhead() {
     std::scoped_lock lock(guard);
-    if (!loaded) reading = std::async(std::launch::async, ReadAll, contentFolder);
+    if (loaded) return;
+    try {
+        reading = std::async(std::launch::async, ReadAll, contentFolder);
+    } catch (const std::system_error&) {  // the device can't start another thread, so each file is read when it is needed
+    }
 }
 
 bool ContentFiles::IsReadingAhead() {

@@ -4,6 +4,7 @@
 
 #include <condition_variable>
 #include <deque>
+#include <system_error>
 #include <thread>
 
 namespace Engine {
@@ -53,18 +54,25 @@ private:
 
 }  // namespace
 
-void BackgroundWork::Begin(const std::shared_ptr<BackgroundWork>& work) {
+// Gives the work to the worker, which is created first if necessary. Returns false if the device can't start another thread.
+static bool TryHandOver(const std::shared_ptr<BackgroundWork>& work) {
     static std::mutex guard;
     static std::unique_ptr<Worker> worker;
     static pid_t home = 0;
     std::scoped_lock lock(guard);
-    if (home != getpid()) {
-        // A forked process doesn't have the threads of its parent, so it needs a new worker.
-        worker.release();
-        worker = std::make_unique<Worker>();
-        home = getpid();
+    if (home != getpid()) worker.release();  // a forked process doesn't have the threads of its parent, so it needs a new worker
+    home = getpid();
+    try {
+        if (!worker) worker = std::make_unique<Worker>();
+    } catch (const std::system_error&) {
+        return false;
     }
     worker->Add(work);
+    return true;
+}
+
+void BackgroundWork::Begin(const std::shared_ptr<BackgroundWork>& work) {
+    if (!TryHandOver(work)) work->Finish();
 }
 
 }  // namespace Engine

@@ -12,7 +12,8 @@ namespace Engine {
 class BackgroundWork {
 public:
     virtual ~BackgroundWork() = default;
-    // Runs the work on another thread. If all other references to it were released before the thread begins it, the work is skipped.
+    // Runs the work on another thread. If all other references to it were released before the thread begins it, the work is skipped. If the device
+    // can't start another thread, runs the work before it returns.
     static void Begin(const std::shared_ptr<BackgroundWork>& work);
     // Waits until the work is done, or runs it on the calling thread if it hasn't begun.
     void Finish() {
