@@ -93,6 +93,8 @@ DataReader::DataReader(std::string id) : _file(std::move(id)) {
         bool hasPath = problem.path.empty() || dynamic_cast<const JsonError*>(&problem.error);
         if (!hasPath) what += fmt::format("{} Path '{}'.", what.ends_with('.') || what.ends_with('?') ? "" : ".", problem.path);
         Report(*_target, what);
+        auto* strict = dynamic_cast<const UnknownMemberError*>(&problem.error) ? nullptr : As<INeedsAllData>(_target);
+        if (strict) strict->OnUnreadable(fmt::format("{}.json: {}", _file, what));
         return true;
     };
     _serializer = std::make_unique<JsonSerializer>(std::move(settings));

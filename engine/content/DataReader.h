@@ -8,6 +8,13 @@
 
 namespace Engine {
 
+// Implemented by objects that can't be used if any part of their data is unreadable. Other objects are used without that part.
+class INeedsAllData {
+public:
+    virtual ~INeedsAllData() = default;
+    virtual void OnUnreadable(const std::string& mistake) = 0;
+};
+
 // Reads designers' data into an object. A reference is the ID of an asset, or begins with "#" and refers to an object of the same file. Mistakes are
 // logged with the path of their field, and the other fields are read.
 class DataReader {

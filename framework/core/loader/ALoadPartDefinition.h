@@ -1,11 +1,24 @@
 #pragma once
 
+#include "engine/content/DataReader.h"
 #include "framework/core/definitions/AUniqueDefinition.h"
 
 namespace Orvo::Loader {
 
+// Base of all data sheets that define the boot. If a part of such a data sheet can't be read, the game doesn't start, because it would wait for something
+// that isn't loaded.
+class ABootDefinition : public Data::AUniqueDefinition, public Engine::INeedsAllData {
+public:
+    void OnUnreadable(const std::string& mistake) override { if (_mistake.empty()) _mistake = mistake; }
+    // Throws if a part of the data couldn't be read.
+    void RequireAllData() const { if (!_mistake.empty()) throw std::runtime_error("The game can't load. " + _mistake); }
+
+private:
+    std::string _mistake;
+};
+
 // Base of load items and groups of them. Other parts can wait until it is loaded.
-class ALoadPartDefinition : public Data::AUniqueDefinition {
+class ALoadPartDefinition : public ABootDefinition {
 public:
     // Prepares the part for a boot. If a boot is retried after an error, loads that succeeded or are still running are kept.
     virtual void Initialize() { Prepare(); }

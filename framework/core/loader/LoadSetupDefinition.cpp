@@ -77,7 +77,16 @@ void LoadSetupDefinition::Terminate() {
     }
 }
 
+void LoadSetupDefinition::CheckThatAllIsRead() const {
+    RequireAllData();
+    for (const LoadGroupDefinition* group : GetAvailableLoadGroups()) {
+        if (group) group->RequireAllData();
+    }
+    for (const ALoadItemDefinition* item : GetValidLoadItems()) item->RequireAllData();
+}
+
 Engine::Task<> LoadSetupDefinition::Load() {
+    CheckThatAllIsRead();
     CheckThatItCanFinish();
     if (LoaderUtils::DisableParallelLoad()) {
         for (ALoadItemDefinition* item : GetValidLoadItemsSorted()) co_await item->Load();

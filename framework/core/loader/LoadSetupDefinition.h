@@ -6,7 +6,7 @@
 namespace Orvo::Loader {
 
 // Defines everything that is loaded during a boot, and how the first view is opened.
-class LoadSetupDefinition : public Data::AUniqueDefinition {
+class LoadSetupDefinition : public ABootDefinition {
 public:
     using Groups = LoadGroupDefinition::Groups;
     static void Describe(Engine::TypeBuilder<LoadSetupDefinition>& type);
@@ -26,6 +26,8 @@ public:
     void CheckThatItCanFinish() const;
 
 private:
+    void CheckThatAllIsRead() const;
+
     bool _applicationRunInBackground = true;
     bool _unloadSceneOnComplete = true;
     std::shared_ptr<ILoadFinalizer> _finalizer;

@@ -203,6 +203,25 @@ TEST_F(LoaderTest, ImpossibleDependenciesFailImmediatelyWithAReason) {
     EXPECT_EQ(Engine::Application::ExitStatus, 1);
 }
 
+// Otherwise the game would wait forever for a service that isn't loaded.
+TEST_F(LoaderTest, FailsIfAPartOfTheBootCannotBeRead) {
+    WriteItem("a");
+    WriteItem("b<a");
+    WriteGroup("first", R"("data/a")");
+    WriteGroup("second", R"("data/b")", R"("data/first")");
+    for (const char* broken : {"data/a", "data/first"}) {
+        std::string text = Engine::ReadFile(folder / fmt::format("{}.json", broken)).value(), wrong = text;
+        Write(broken, wrong.insert(wrong.find("LoadItem") == std::string::npos ? wrong.find("LoadGroup") : wrong.find("LoadItem"), "My"));
+        application.emplace();
+        Engine::Application::ExitStatus = 0;
+        Boot(R"("data/first", "data/second")");
+        EXPECT_EQ(Engine::Application::ExitStatus, 1) << broken;
+        EXPECT_NE(log.find("The game could not be loaded"), std::string::npos);
+        EXPECT_EQ(HandMade::started, "");
+        Write(broken, text);
+    }
+}
+
 TEST_F(LoaderTest, LogsAMissingSetup) {
     Write("scenes/Boot", R"({"objects": [{"name": "Game", "components": ["DefaultGame"]}, {"name": "Bar", "components": ["Slider"]},
         {"name": "Loader", "components": ["BaseLoaderController", {"$type": "LoaderDisplay", "loaderController": "#Loader", "progressSlider": "#Bar"}]}]})");
