@@ -77,14 +77,24 @@ bool APersistentDataContainer::TryParse(DataContainerStorage& storage) {
 }
 
 bool APersistentDataContainer::TryMend(DataContainerStorage& storage, const std::string& text, const std::vector<std::string>& unread) {
-    std::optional<std::string> mended = storage.FindPreviousData(_saveID);
-    if (mended && !unread.empty()) mended = SaveSerializer::Mend(text, *mended, unread);
-    if (!mended || *mended == text) return false;
-    auto ignore = [](const Engine::JsonProblem&) {};
-    if (!Engine::Guarded(_saveID, [&] { ParseData(*mended, SaveSerializer::Tolerant(SaveSerializer::Global(), ignore)); })) return false;
+    std::optional<std::string> previous = storage.FindPreviousData(_saveID);
+    if (!previous || *previous == text) return false;
+    std::string mended = unread.empty() ? *previous : SaveSerializer::Mend(text, *previous, unread).value_or(text);
+    bool isWhole = CountProblems(mended) == 0;
+    // The elements of a list can't be replaced separately. If one of them is unreadable, uses the whole previous value, unless that is damaged, too.
+    if (!isWhole && mended != *previous) isWhole = CountProblems(*previous) == 0;
+    // Otherwise reads the text again, because the previous value has replaced it.
+    if (!isWhole && (!CountProblems(mended) || mended == text)) return false;
     Debug::LogWarning(fmt::format("[{}] ({}) Unreadable parts were taken from the previous save", Engine::ShortName(typeid(*this)), _saveID));
     SetDirty(DirtyFlag::OnEndOfFrame);  // saves the repaired value now, because the next save overwrites the previous one, from which it was taken
     return true;
+}
+
+std::optional<int> APersistentDataContainer::CountProblems(const std::string& text) {
+    int problems = 0;
+    auto count = [&](const Engine::JsonProblem&) { ++problems; };
+    bool isRead = Engine::Guarded(_saveID, [&] { ParseData(text, SaveSerializer::Tolerant(SaveSerializer::Global(), count)); });
+    return isRead ? std::optional(problems) : std::nullopt;
 }
 
 void APersistentDataContainer::SetDirty(DirtyFlag flag) {

@@ -58,8 +58,10 @@ private:
     // these parts from the previous save if it contains them.
     bool TryParse(DataContainerStorage& storage);
     // Reads the value from the previous save. If `unread` isn't empty, takes only the members at these paths from the previous save, and all others
-    // from `text`.
+    // from `text`. If that isn't possible, because they belong to elements of a list, takes the whole value.
     bool TryMend(DataContainerStorage& storage, const std::string& text, const std::vector<std::string>& unread);
+    // Reads the value from `text`, and returns how many parts are unreadable. Returns null and keeps the current value if nothing can be read.
+    std::optional<int> CountProblems(const std::string& text);
 
     std::string _saveID;                                            // the name of the value in its file; must be unique, and must never change
     Engine::Ref<DataContainerDefinition> _dataContainerDefinition;  // the file that contains the value

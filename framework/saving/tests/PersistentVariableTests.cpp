@@ -314,6 +314,18 @@ TEST_F(PersistentVariables, RestoreUnreadableEntriesFromThePreviousSave) {
     EXPECT_FALSE(saved.contains("days"));
 }
 
+TEST_F(PersistentVariables, RestoreAWholeEntryIfAnElementOfAListIsUnreadable) {
+    const char* before = R"({"t":{"home":{"f":[{"h":1},{"h":2}]}}})";
+    for (auto [previous, expected] : {std::pair(before, before), {R"({"t":{"home":{"f":[{"h":"low"}]}}})", R"({"t":{"home":{"f":[{"h":0},{"h":3}]}}})"}}) {
+        Save({{"town", previous}});
+        Save({{"town", R"({"t":{"home":{"f":[{"h":"high"},{"h":3}]}}})"}});
+        auto& town = Make<TownVariable>("town", File());
+        EXPECT_EQ(town.TrySerializeData(), expected);
+        application.reset();
+        StartGame();
+    }
+}
+
 TEST_F(PersistentVariables, KeepUnknownMembersOfANewerVersion) {
     Save({{"town", R"({"t":{"home":{"f":[{"h":1,"pets":1},{"h":2,"pets":[{"name":"Rex"}]}],"roof":"red"},"mill":{"f":[],"sails":4}},"mayor":{"age":40}})"}});
     auto& variable = Make<TownVariable>("town", File());
