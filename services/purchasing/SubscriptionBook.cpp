@@ -1,6 +1,6 @@
 #include "services/purchasing/SubscriptionBook.h"
 
-#include <set>
+#include <utility>
 
 namespace Orvo::Purchasing {
 
@@ -16,24 +16,38 @@ std::optional<SubscriptionStatus> SubscriptionBook::StatusOf(const std::string& 
     return known == _statuses.end() ? SubscriptionStatus::Inactive(productId) : known->second;
 }
 
+// Returns whether `other` describes the subscription better. An active one counts first, and then the one that ends last.
+static bool IsOutdatedBy(const SubscriptionStatus& status, const SubscriptionStatus& other) {
+    return std::pair(status.IsActive, status.ExpiryUtc) < std::pair(other.IsActive, other.ExpiryUtc);
+}
+
 void SubscriptionBook::Update(const StoreOrder& order, const char* source) {
-    for (const SubscriptionInfo& info : order.PurchasedProductInfo) Apply(StatusFrom(info), source);
+    for (const SubscriptionInfo& info : order.PurchasedProductInfo) {
+        auto known = _statuses.find(info.ProductId);
+        SubscriptionStatus status = StatusFrom(info);
+        // The store may report an order from before the current subscription again.
+        if (known == _statuses.end() || !IsOutdatedBy(status, known->second)) Apply(std::move(status), source);
+    }
 }
 
 void SubscriptionBook::UpdateAll(const std::vector<StoreOrder>& pending, const std::vector<StoreOrder>& confirmed,
                                  const std::vector<StoreProductRef>& products) {
-    std::set<std::string> held;
+    // If the player has subscribed again after a while, the store has several orders for the same product.
+    std::map<std::string, SubscriptionStatus> latest;
     for (const auto* orders : {&confirmed, &pending}) {
         for (const StoreOrder& order : *orders) {
-            for (const SubscriptionInfo& info : order.PurchasedProductInfo) held.insert(info.ProductId);
-            Update(order, "fetched");
+            for (const SubscriptionInfo& info : order.PurchasedProductInfo) {
+                SubscriptionStatus status = StatusFrom(info);
+                auto [known, isFirst] = latest.try_emplace(info.ProductId, status);
+                if (!isFirst && IsOutdatedBy(known->second, status)) known->second = std::move(status);
+            }
         }
     }
     for (const StoreProductRef& product : products) {
         const ProductDefinition& definition = product->Definition;
-        if (definition.Type == ProductType::Subscription && !held.contains(definition.Id))
-            Apply({.ProductId = definition.Id, .IsKnown = true}, "fetched");
+        if (definition.Type == ProductType::Subscription) latest.try_emplace(definition.Id, SubscriptionStatus{.ProductId = definition.Id, .IsKnown = true});
     }
+    for (auto& [id, status] : latest) Apply(std::move(status), "fetched");
 }
 
 void SubscriptionBook::Apply(SubscriptionStatus status, const char* source) {

@@ -277,6 +277,23 @@ TEST_F(Purchases, SubscriptionLastsUntilTheStoreEndsIt) {
     EXPECT_FALSE(manager->IsSubscriptionActive("basic"));
 }
 
+TEST_F(Purchases, AnEndedOrderDoesNotInterruptALaterSubscription) {
+    Open();
+    Buy("basic");
+    store->EndSubscription("basic");
+    Frames();
+    wallClock += std::chrono::days(40);
+    Buy("basic");
+    std::string news;
+    manager->OnSubscriptionStatusChanged().AddListener({store, [&](const SubscriptionStatus& status) { news += status.IsActive ? '+' : '-'; }});
+    for (int month = 0; month < 3; ++month) {
+        wallClock += std::chrono::days(30);
+        manager->RetryPendingPurchases();
+        Frames();
+    }
+    EXPECT_EQ(news, "+++") << "The store still lists the order that has ended";
+}
+
 TEST_F(Purchases, ManagerInitializesWithoutAStoreConnection) {
     store->SetTrouble(StoreTrouble::Unreachable);
     std::vector<std::string> reasons;
