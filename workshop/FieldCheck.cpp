@@ -84,6 +84,7 @@ private:
             const Json value = Member(stat, "value");
             if (!value.is_number()) continue;
             if (name.ends_with("/cooldown") && value <= 0) Tell(fmt::format("{} seconds should be more than 0.", value.dump()), place + ".value");
+            else if (name.ends_with("/damageFrequency") && value < 0.01) Tell(fmt::format("{} seconds should be 0.01 or more.", value.dump()), place + ".value");
             else if (value < 0) Tell(fmt::format("{} should be 0 or more.", value.dump()), place + ".value");
             else if (name.ends_with("/damage") && value == 0) Tell("The weapon causes no damage. Set more than 0.", place + ".value");
             else if (name.ends_with("elativeRange") && value > 1) Tell("This is a fraction of the field's depth. Set 1 or less.", place + ".value");

@@ -41,6 +41,7 @@ const Mistake Typical[] = {
     {"data/towers/crossbow", {{"/tierData/2", ""}}, "maxTier"},
     {"data/towers/crossbow", {{"/upgradePricing", ""}}, "upgradePricing"},
     {"data/towers/crossbow", {{"/attributeSet/attributes/1/value", "0.0"}}, "more than 0"},
+    {"data/towers/flame", {{"/attributeSet/attributes/3/value", "0.000000001"}}, "0.01 or more"},
     {"data/towers/crossbow", {{"/attributeSet/attributes/1/definition", R"("data/level/attributes/damage")"}}, "twice"},
     {"data/towers/crossbow", {{"/targetLayerMasks", "[]"}}, "has no targets"},
     {"data/towers/crossbow",

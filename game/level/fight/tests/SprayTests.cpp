@@ -72,6 +72,9 @@ TEST_F(HeroTest, TheEstimatedDpsOfASprayIncludesAllItsHits) {
     }
     content.Write("known.json", R"({"$type": "GlobalAttributes")" + known + "}");
     EXPECT_EQ(SprayWeaponConfig().GetWeaponDps(fields, 0), 8) << "Four hits of 6 in three seconds";
+    SprayWeaponConfig config;
+    config.ApplyAttribute(*Engine::Assets::Load<AttributeDefinition>("damageFrequency"), 1e-9f);
+    EXPECT_EQ(config.DamageFrequency, 0.01f) << "A frame with billions of hits would never end";
 }
 
 }  // namespace

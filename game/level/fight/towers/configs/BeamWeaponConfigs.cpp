@@ -11,8 +11,10 @@ namespace Entities::Level {
 using A = GlobalAttributes;
 
 void ABeamWeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
+    constexpr float Shortest = 0.01f;  // with a much shorter time, the hits of a single frame would take minutes
     WeaponConfig::ApplyAttribute(attribute, value);
     if (!TakeFor(A::DamageFrequency(), attribute, value, DamageFrequency)) TakeFor(A::RelativeRange(), attribute, value, _relativeRange);
+    if (DamageFrequency > 0) DamageFrequency = std::max(DamageFrequency, Shortest);
 }
 
 void ABaseLaserWeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {

@@ -18,7 +18,7 @@ public:
 
     float RotationDurationPer180Degrees = 1;    // seconds for half a turn
     float RotationAccelerationDuration = 0.1f;  // seconds until a turn reaches its full speed
-    float DamageFrequency = 0.5f;               // seconds between two hits on the same enemy
+    float DamageFrequency = 0.5f;               // seconds between two hits on the same enemy; 0 means one hit per frame
 
 protected:
     static void DescribeBeam(auto& type);
