@@ -39,10 +39,12 @@ protected:
 
 private:
     void ShowSubscription();
+    void OnSubscriptionStatus(const Orvo::Purchasing::SubscriptionStatus&) { ShowSubscription(); }
     void ShowAdsRemoved(bool hasRemoveAds) { Orvo::View::SetToggle(_hasNoAdsPurchasedToggle, hasRemoveAds); }
 
     Orvo::View::ToggleRef _hasNoAdsPurchasedToggle;
     Orvo::View::ToggleRef _subscriptionToggle;  // off for members, who would gain nothing from it, unless they have the subscription
+    Orvo::View::ToggleRef _needlessSubscriptionToggle;  // on if a permanent member continues to pay for the subscription
     Orvo::Purchasing::ProductID _subscription;
     VipType _subscriptionType = VipType::Premium;
 };
@@ -111,8 +113,10 @@ void VipWindowController::OnWindowOpening() {
         vip->RegisterVipWindowOpened();
         HearWhileOpen(vip->VipChanged, {this, &VipWindowController::ShowSubscription});
     }
-    if (auto* store = AGame::Service<Orvo::Purchasing::IPurchasingManager>())
+    if (auto* store = AGame::Service<Orvo::Purchasing::IPurchasingManager>()) {
         HearWhileOpen(store->OnStateChange(), {this, &VipWindowController::ShowSubscription});
+        HearWhileOpen(store->OnSubscriptionStatusChanged(), {this, &VipWindowController::OnSubscriptionStatus});
+    }
     ShowSubscription();
     auto* ads = AGame::Service<Orvo::Adverts::IAds>();
     if (!ads) return;
@@ -124,9 +128,11 @@ void VipWindowController::OnWindowOpening() {
 void VipWindowController::ShowSubscription() {
     auto* vip = AGame::Service<VipManager>();
     auto* store = AGame::Service<Orvo::Purchasing::IPurchasingManager>();
-    bool isRunning = store && store->IsSubscriptionActive(_subscription.ID());
+    auto status = store ? store->GetSubscriptionStatus(_subscription.ID()) : std::nullopt;
+    bool isRunning = status && status->IsActive;
     bool isSold = store && store->GetProduct(_subscription.ID());
     Orvo::View::SetToggle(_subscriptionToggle, isRunning || (isSold && !(vip && vip->IsActive(_subscriptionType))));
+    Orvo::View::SetToggle(_needlessSubscriptionToggle, status && status->GoesOn() && vip && vip->IsPermanent(_subscriptionType));
 }
 
 void VipVisualStateDisplay::OnShow() {
@@ -291,8 +297,8 @@ void VipMembershipDisplay::Describe(Engine::TypeBuilder<VipMembershipDisplay>& t
 }
 void VipWindowController::Describe(Engine::TypeBuilder<VipWindowController>& type) {
     type.Base<FeatureWindowController>();
-    type.Fields<&VipWindowController::_hasNoAdsPurchasedToggle, &VipWindowController::_subscriptionToggle, &VipWindowController::_subscription,
-                &VipWindowController::_subscriptionType>();
+    type.Fields<&VipWindowController::_hasNoAdsPurchasedToggle, &VipWindowController::_subscriptionToggle,
+                &VipWindowController::_needlessSubscriptionToggle, &VipWindowController::_subscription, &VipWindowController::_subscriptionType>();
 }
 void VipVisualStateDisplay::Describe(Engine::TypeBuilder<VipVisualStateDisplay>& type) {
     type.Base<AViewBehaviour>();

@@ -12,6 +12,8 @@ struct SubscriptionStatus {
     static SubscriptionStatus Inactive(std::string productId) { return {.ProductId = std::move(productId)}; }
     std::string ToString() const;
     bool operator==(const SubscriptionStatus&) const = default;
+    // Returns whether the player continues to pay for the subscription.
+    bool GoesOn() const { return IsActive && !IsCancelled; }
 
     std::string ProductId;
     bool IsKnown = false;  // false until the store has reported the subscription in this session
