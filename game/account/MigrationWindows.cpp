@@ -2,6 +2,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/window/WindowController.h"
 #include "game/account/OrvoHalvikAuthenticationManager.h"
 
@@ -11,16 +12,22 @@ using Engine::Task;
 using Orvo::Core::AGame;
 using Orvo::EngineGameServices::AuthenticationManager;
 
-// Asks players who have played before whether they want to load their earlier progress.
+// Asks players who have played before whether they want to load their earlier progress. Warns players whose current account isn't linked, because
+// nobody could reach it again.
 class MigrationWindowController : public Orvo::View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<MigrationWindowController>& type);
 
 protected:
     void OnCreate() override;
+    void OnWindowOpening() override;
     virtual void OnLoadSavedDataButtonClicked() {}
 
 private:
+    void OnAccountLinked(Orvo::EngineGameServices::AAuthAdapter&) { ShowWhetherLinked(); }
+    void ShowWhetherLinked();
+
+    Orvo::View::ToggleRef _isLinkedToggle;
     Engine::Ref<Engine::Button> _cancelButton, _loadSavedDataButton;
 };
 
@@ -40,6 +47,18 @@ void MigrationWindowController::OnCreate() {
     if (_loadSavedDataButton) _loadSavedDataButton->Clicked.AddListener({this, &MigrationWindowController::OnLoadSavedDataButtonClicked});
 }
 
+void MigrationWindowController::OnWindowOpening() {
+    WindowController::OnWindowOpening();
+    auto* manager = AGame::Service<AuthenticationManager>();
+    if (manager) HearWhileOpen(manager->OnPlatformAccountLinkedEvent, {this, &MigrationWindowController::OnAccountLinked});
+    ShowWhetherLinked();
+}
+
+void MigrationWindowController::ShowWhetherLinked() {
+    auto* manager = AGame::Service<AuthenticationManager>();
+    Orvo::View::SetToggle(_isLinkedToggle, manager && manager->IsLinkedToAnyPlatform());
+}
+
 Task<> QuonMigrationWindowController::Load() {
     auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(AGame::Service<AuthenticationManager>());
     if (!manager || _isLoading) co_return;
@@ -49,7 +68,8 @@ Task<> QuonMigrationWindowController::Load() {
 
 void MigrationWindowController::Describe(Engine::TypeBuilder<MigrationWindowController>& type) {
     type.Base<Orvo::View::WindowController<>>();
-    type.Fields<&MigrationWindowController::_cancelButton, &MigrationWindowController::_loadSavedDataButton>();
+    type.Fields<&MigrationWindowController::_cancelButton, &MigrationWindowController::_loadSavedDataButton,
+                &MigrationWindowController::_isLinkedToggle>();
 }
 static const Engine::Described<QuonMigrationWindowController> described;
 

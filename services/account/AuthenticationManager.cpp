@@ -164,6 +164,8 @@ Task<> AuthenticationManager::SignInAgain() {
 // Platforms
 
 bool AuthenticationManager::IsLinkedToAnyPlatform() const {
+    bool isUnknown = _client && _client->LastPlayerInfo().Id.empty();
+    if (isUnknown && _client->IsLinked()) return true;  // the state at the last answer of the backend
     return std::ranges::any_of(_adapters, [this](const auto& adapter) { return IsLinkedToPlatform(adapter.Get()); });
 }
 
