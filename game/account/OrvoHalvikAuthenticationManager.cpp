@@ -28,8 +28,9 @@ Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallba
     co_await AuthenticationManager::LoadRoutine(progressCallback);
     for (;;) {
         EGSResponse<> response = co_await TryToSignIn();
-        if (IsSignedIn()) response = co_await ClaimSaves();
+        if (IsSignedIn()) response = co_await Answer(ClaimSaves());
         if (IsSignedIn() && response.Sucessfull) break;
+        if (response.Sucessfull) continue;  // the player didn't want to lose the save on this device, and is asked again how to sign in
         Debug::LogWarning(fmt::format("{} The player couldn't be signed in: {}", LogHeader(), response.FailureReason), this);
         // Gives up if no player is there to answer the error window, for example in a simulation, because retrying would never end.
         if (!Engine::Application::HasPlayer) throw std::runtime_error("The player couldn't be signed in: " + response.FailureReason);
@@ -51,8 +52,9 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
         bool isOut = QuestionFor(response.ErrorCode) != nullptr;
         if (response.Sucessfull || (!isUnknown && !isOut)) co_return response;
         for (Return how; isOut && (how = co_await AskHowToReturn(response.ErrorCode)) != Return::BeginAnew;) {
-            auto* byName = TryGetAdapter<NameAndPasswordAuthAdapter>();
-            EGSResponse<> answer = co_await (how == Return::Undo && byName ? byName->UndoChange() : SignInAsKnown(KnownPlatforms()));
+            // The new player isn't stored yet, so that the player can still go back if the save on this device would be lost.
+            EGSResponse<> answer =
+                co_await (how == Return::Undo ? UndoChange() : SignInAsKnown(KnownPlatforms(), {.CreateAccount = false, .IsKept = false}));
             if (answer.Sucessfull && IsSignedIn()) co_return answer;
             co_await TellWhyNot(std::move(answer));
         }
@@ -92,7 +94,8 @@ Task<OrvoHalvikAuthenticationManager::Return> OrvoHalvikAuthenticationManager::A
         Orvo::View::WindowReturnData closed = co_await DisplayWindow(_questionWindow.Get(), QuestionFor(refusal));
         const int* answer = closed.TryCastResult<int>();
         bool losesSave = answer && *answer == static_cast<int>(Return::BeginAnew) && QuestionFor(refusal) != _forgotten.Get();
-        if (losesSave && !co_await GivesUpUnsent()) continue;
+        // If the account was deleted, nothing can save the progress any more, so the player isn't asked.
+        if (losesSave && refusal != BackendError::AccountDeleted && !co_await GivesUpUnsent(_unsent.Get())) continue;
         if (answer && *answer >= 0 && *answer <= 2) co_return static_cast<Return>(*answer);
         // If the account was deleted and the player closes the window without an answer, starts with a new player, because no sign-in is possible.
         if (closed.windowDefinition && refusal == BackendError::AccountDeleted) co_return Return::BeginAnew;
@@ -100,13 +103,24 @@ Task<OrvoHalvikAuthenticationManager::Return> OrvoHalvikAuthenticationManager::A
     }
 }
 
-Task<bool> OrvoHalvikAuthenticationManager::GivesUpUnsent() {
+// Restores an account whose name or password somebody else has changed. If the chosen name is taken, asks for another one.
+Task<EGSResponse<>> OrvoHalvikAuthenticationManager::UndoChange() {
+    auto* byName = TryGetAdapter<NameAndPasswordAuthAdapter>();
+    if (!byName) co_return EGSResponse<>::GetInvalidResponse("Platform adapter unavailable");
+    for (;;) {
+        EGSResponse<> answer = co_await byName->UndoChange();
+        if (answer.ErrorCode != BackendError::AccountAlreadyLinked) co_return answer;
+        co_await DisplayWindow(_errorWindow.Get(), EGSError{_nameInUse});
+    }
+}
+
+Task<bool> OrvoHalvikAuthenticationManager::GivesUpUnsent(Orvo::View::ConfirmationWindowSetup* question) {
     bool hasNewGrants = _newGrants && !_newGrants->GetValue()->List.empty();
     std::optional<Orvo::DateTime> since = Orvo::CloudSave::MirroredSave::UnsentSince(hasNewGrants);
-    if (!since || !_unsent || !_timeFormatter) co_return true;
+    if (!since || !question || !_timeFormatter) co_return true;
     auto time = std::max<Orvo::TimeSpan>(std::chrono::floor<std::chrono::minutes>(Client().ServerTime() - *since), std::chrono::minutes(1));
-    _unsent->MainTextTerm().SetParameterValue("TIME", _timeFormatter->Format(time));
-    Orvo::View::WindowReturnData closed = co_await DisplayWindow(_confirmationWindow.Get(), _unsent.Get());
+    question->MainTextTerm().SetParameterValue("TIME", _timeFormatter->Format(time));
+    Orvo::View::WindowReturnData closed = co_await DisplayWindow(_confirmationWindow.Get(), question);
     const bool* isYes = closed.TryCastResult<bool>();
     co_return isYes && *isYes;
 }
@@ -161,25 +175,31 @@ void OrvoHalvikAuthenticationManager::DeleteSaves() {
     SavingManager::Instance().DeleteSaves(_saveOwner ? &_saveOwner->ContainerDefinition()->Storage() : nullptr);
 }
 
-// Makes the signed-in player the owner of the save on this device. Deletes the save first if it belongs to another player. A save marked as Forgotten
-// is kept, unless the signed-in player has a cloud save.
-Task<EGSResponse<>> OrvoHalvikAuthenticationManager::ClaimSaves() {
+// Returns whether the signed-in player may continue the save of this owner. If the owner can't sign in here any more, the player gets the save, unless
+// the account has one in the cloud.
+Task<bool> OrvoHalvikAuthenticationManager::MayContinueSaveOf(std::string owner) {
+    // A save marked with the player's own ID remains if the deletion of the account has failed, or if a platform has recognized the player again.
+    if (owner.empty() || owner == PlayerId() || owner == Leaving + PlayerId() || owner == Forgotten + PlayerId()) co_return true;
+    if (!owner.starts_with(Forgotten)) co_return false;
+    std::set<std::string> keys = {Orvo::CloudSave::CloudCopy::Key};
+    co_return (co_await Client().LoadItems(PlayerArea::Private, PlayerId(), std::move(keys))).empty();
+}
+
+// Makes the signed-in player the owner of the save on this device. Deletes the save first if it belongs to another player. If this would lose progress
+// because the player has just signed in with another account, asks first, and signs out if the player wants to keep it.
+Task<> OrvoHalvikAuthenticationManager::ClaimSaves() {
     std::string owner = _saveOwner ? _saveOwner->GetValue() : PlayerId();
-    if (owner == PlayerId()) co_return EGSResponse<>::GetValidResponse();
-    // The save can also be claimed if the deletion of this player's account has failed, or if a platform has recognized this player again.
-    bool isFree = owner.empty() || owner == Leaving + PlayerId() || owner == Forgotten + PlayerId();
-    if (!isFree && owner.starts_with(Forgotten)) {
-        std::set<std::string> keys = {Orvo::CloudSave::CloudCopy::Key};
-        auto own = co_await Answer(Client().LoadItems(PlayerArea::Private, PlayerId(), std::move(keys)));
-        if (!own.Sucessfull) co_return EGSResponse<>(own);
-        isFree = own.Value.empty();
+    bool isFree = co_await MayContinueSaveOf(owner);
+    if (!isFree && !Client().IsKept() && !co_await GivesUpUnsent(_unsentElsewhere.Get())) {
+        Client().SignOut();
+        co_return Client().ReadPlayer();
     }
+    Client().KeepPlayer();
     if (!isFree) {
         Debug::LogWarning(LogHeader() + " Deleting the save on this device, because it belongs to another player", this);
         DeleteSaves();
     }
-    SetSaveOwner(PlayerId());
-    co_return EGSResponse<>::GetValidResponse();
+    if (owner != PlayerId()) SetSaveOwner(PlayerId());
 }
 
 Task<bool> OrvoHalvikAuthenticationManager::SaveBeforeLeaving() {
@@ -265,9 +285,10 @@ void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAut
     type.Base<AuthenticationManager>();
     type.Fields<&Self::_saveOwner, &Self::_accountLinkWindowShownCount, &Self::_accountLinkShowPopupCondition, &Self::_maxAccountLinkPopupCount,
                 &Self::_platformLinkAccountCD, &Self::_accountLinked, &Self::_accountUnlinked, &Self::_signInErrorTitle, &Self::_signInError,
-                &Self::_noNetwork, &Self::_serverTrouble, &Self::_crowded, &Self::_refused, &Self::_errorWindow, &Self::_questionWindow, &Self::_confirmationWindow, &Self::_unsent, &Self::_newGrants,
-                &Self::_timeFormatter, &Self::_forgotten, &Self::_signedOut, &Self::_changedElsewhere, &Self::_endedBySupport, &Self::_accountDeleted, &Self::_notSaved, &Self::_notLinked,
-                &Self::_tooManyTries, &Self::_sameAccount, &Self::_deviceFull, &Self::_deviceFullTitle>();
+                &Self::_noNetwork, &Self::_serverTrouble, &Self::_crowded, &Self::_refused, &Self::_errorWindow, &Self::_questionWindow,
+                &Self::_confirmationWindow, &Self::_accountsWindow, &Self::_unsent, &Self::_unsentElsewhere, &Self::_newGrants, &Self::_timeFormatter,
+                &Self::_forgotten, &Self::_signedOut, &Self::_changedElsewhere, &Self::_endedBySupport, &Self::_accountDeleted, &Self::_notSaved,
+                &Self::_notLinked, &Self::_tooManyTries, &Self::_sameAccount, &Self::_nameInUse, &Self::_deviceFull, &Self::_deviceFullTitle>();
 }
 
 }  // namespace Entities::Authentication

@@ -27,6 +27,9 @@ public:
     // Deletes the account and all data of the player on this device. Returns false and keeps both if the backend refuses, for example because of a
     // wrong password.
     Engine::Task<bool> DeleteAccountWithData(std::string password = "");
+    // Returns true if the account has received all progress and purchases of this device, or if the player agrees to lose the rest. In the text of the
+    // question, {TIME} is the age of the oldest progress that would be lost.
+    Engine::Task<bool> GivesUpUnsent(Orvo::View::ConfirmationWindowSetup* question);
     // Switches to the account that is linked to a platform on this device. Returns false if the player keeps the current account.
     Engine::Task<bool> LoadPlatformPlayer();
 
@@ -48,12 +51,12 @@ private:
     enum class Return { SignIn, BeginAnew, Undo };
     Orvo::View::DialogSetup* QuestionFor(int refusal) const;  // null if the player isn't asked, for example after a temporary error
     Engine::Task<Return> AskHowToReturn(int refusal);
-    // Returns true if the account has received all progress and purchases of this device, or if the player agrees to lose the rest.
-    Engine::Task<bool> GivesUpUnsent();
     void BeginAnew();
     Engine::Task<> ShowProblem(EGSResponse<> response);
     std::string WordsFor(int error) const;
-    Engine::Task<EGSResponse<>> ClaimSaves();
+    Engine::Task<EGSResponse<>> UndoChange();
+    Engine::Task<bool> MayContinueSaveOf(std::string owner);
+    Engine::Task<> ClaimSaves();
     void SetSaveOwner(std::string owner);
     void DeleteSaves();
     Engine::Task<> OpenLinkPopup(Engine::Action<> onCompleted);
@@ -69,9 +72,11 @@ private:
     Engine::Ref<Orvo::CloudSave::NewGrantsVariable> _newGrants;
     Engine::Ref<Orvo::Localization::ATimeFormatter> _timeFormatter;
     Engine::Ref<Orvo::View::WindowDefinition> _errorWindow, _questionWindow, _confirmationWindow;
-    Engine::Ref<Orvo::View::ConfirmationWindowSetup> _unsent;
+    Engine::Ref<Orvo::View::WindowDefinition> _accountsWindow;  // shows two accounts side by side
+    // Asked before progress on this device is lost that the account hasn't received.
+    Engine::Ref<Orvo::View::ConfirmationWindowSetup> _unsent, _unsentElsewhere;
     Engine::Ref<Orvo::View::DialogSetup> _forgotten, _signedOut, _changedElsewhere, _endedBySupport, _accountDeleted;
-    LocalizedString _accountLinked, _accountUnlinked, _notSaved, _notLinked, _tooManyTries, _sameAccount;
+    LocalizedString _accountLinked, _accountUnlinked, _notSaved, _notLinked, _tooManyTries, _sameAccount, _nameInUse;
     LocalizedString _signInErrorTitle, _signInError, _noNetwork, _serverTrouble, _crowded, _refused, _deviceFull, _deviceFullTitle;
 };
 

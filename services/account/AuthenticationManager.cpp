@@ -78,6 +78,7 @@ void AuthenticationManager::OnClientSignedIn() {
 }
 
 void AuthenticationManager::OnClientSignedOut() {
+    _notificationsQueue.clear();  // they belong to the player who has signed out
     OnSignedOut.Dispatch();
     SetPlayerID("");
     SetPlayerName("");
@@ -206,10 +207,10 @@ Task<> AuthenticationManager::ProcessAccountAlreadyLinkedState(Engine::Ref<AAuth
     authAdapter->Terminate();
 }
 
-Task<EGSResponse<>> AuthenticationManager::SignInAsKnown(Platforms platforms, std::string leftOut) {
+Task<EGSResponse<>> AuthenticationManager::SignInAsKnown(Platforms platforms, SignInOptions options, std::string leftOut) {
     EGSResponse<> response = EGSResponse<>::GetInvalidResponse("Platform adapter unavailable");
     for (const auto& platform : platforms) {
-        response = co_await SignInPlatform(platform.Get(), {.CreateAccount = false});
+        response = co_await SignInPlatform(platform.Get(), options);
         platform->Terminate();
         if (response.Sucessfull && IsSignedIn() && PlayerId() != leftOut) break;
     }
@@ -225,7 +226,7 @@ Task<bool> AuthenticationManager::SwitchPlayer(Platforms platforms) {
     if (!co_await SaveBeforeLeaving()) co_return false;
     std::string before = PlayerId();
     Client().SignOut();
-    EGSResponse<> response = co_await SignInAsKnown(std::move(platforms), before);
+    EGSResponse<> response = co_await SignInAsKnown(std::move(platforms), {.CreateAccount = false}, before);
     if (response.Sucessfull && PlayerId() == before) response = AlreadySignedIn();
     if (!response.Sucessfull) OnPlatformAccountLinkResponse.Dispatch(response);
     if (!IsSignedIn()) co_await SignInAgain();

@@ -94,8 +94,8 @@ protected:
     // Restarts the game. Opens _restartGameWindow first if it is set.
     Engine::Task<> RestartApplication();
     using Platforms = std::vector<Engine::Ref<AAuthAdapter>>;
-    // Signs in with each platform in turn, until one leads to an account other than leftOut. Never creates an account.
-    Engine::Task<EGSResponse<>> SignInAsKnown(Platforms platforms, std::string leftOut = "");
+    // Signs in with each platform in turn, until one leads to an account other than leftOut. The options must not allow to create an account.
+    Engine::Task<EGSResponse<>> SignInAsKnown(Platforms platforms, SignInOptions options, std::string leftOut = "");
     // Signs out, signs in with SignInAsKnown and restarts the game. Returns false if the player keeps the current account.
     Engine::Task<bool> SwitchPlayer(Platforms platforms);
     // Restores the session of the previous player after an error. Retries until the backend answers.

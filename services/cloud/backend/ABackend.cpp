@@ -75,9 +75,9 @@ void ABackend::KeepPlayer() {
 }
 
 void ABackend::ReadPlayer() {
+    std::optional<std::string> stored = Engine::ReadFile(SessionFile(_profile));
     _player = {};
     _isKept = true;
-    std::optional<std::string> stored = Engine::ReadFile(SessionFile(_profile));
     _written = stored.value_or("");
     if (stored) Engine::Guarded("[Backend] The stored session", [&] { _player = Engine::JsonSerializer().Read<StoredPlayer>(*stored); });
 }
