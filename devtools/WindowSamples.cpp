@@ -293,6 +293,7 @@ Param Version() { return ClientUpdates::ClientUpdateContext{Core::Version(1, 0),
 const auto& Samples() {
     using namespace Level;
     static const std::map<std::string, std::function<Param()>, std::less<>> samples{
+        {"accounts", TwoSaves},
         {"backendError", [] { return EngineGameServices::EGSError{"The server takes a nap. Nothing is lost: try again in a moment."}; }},
         {"buildingBonuses", [] { return Asset<Buildings::BuildingDefinition>("data/buildings/forge"); }},
         {"buildingEarnings", [] { return Asset<Buildings::BuildingDefinition>("data/buildings/granary"); }},

@@ -235,6 +235,21 @@ Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData(std::string pa
     co_return true;
 }
 
+// Shows both accounts side by side. If the other one has no save, or it can't be loaded, asks without showing them.
+Task<AccountChoice> OrvoHalvikAuthenticationManager::AskWhichPlayer(AAuthAdapter& authAdapter) {
+    EGSResponse<Orvo::CloudSave::CloudSaveItems> found;
+    {
+        Orvo::ActionProgressOverlay::ActionProgress progress(ActionProgressOverlay(), "LoadOther", AccountProgressText("Authenticating"));
+        found = co_await Answer(authAdapter.LoadOwnersItems({Orvo::CloudSave::CloudCopy::Key}));
+    }
+    auto* cloud = Engine::As<Orvo::CloudSave::SyncCloudSaveManager>(AGame::Service<Orvo::CloudSave::ICloudSaveData>());
+    if (!cloud || !_accountsWindow || found.Value.empty()) co_return co_await authAdapter.SelectLinkAccountOption();
+    auto other = Orvo::CloudSave::CloudCopy::Read(found.Value);
+    other.Devices.clear();  // the window would show the name of the last device instead of the account
+    std::optional<bool> isThis = co_await Orvo::View::AskPlayer(_accountsWindow.Get(), cloud->BesideOwn(std::move(other)));
+    co_return !isThis ? AccountChoice::None : *isThis ? AccountChoice::TakeOver : AccountChoice::SwitchPlayer;
+}
+
 Task<bool> OrvoHalvikAuthenticationManager::LoadPlatformPlayer() { return SwitchPlayer(KnownPlatforms()); }
 
 // Returns the platforms on which the game searches for an existing account, in the order of the search. The list ends with the first platform that

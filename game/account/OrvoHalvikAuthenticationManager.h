@@ -36,6 +36,7 @@ public:
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
     Engine::Task<bool> SaveBeforeLeaving() override;
+    Engine::Task<Orvo::EngineGameServices::AccountChoice> AskWhichPlayer(AAuthAdapter& authAdapter) override;
     void HandleSignInToNewAccount() override;
     Engine::Task<> TellWhyNot(EGSResponse<> response) override;
 

@@ -35,6 +35,8 @@ public:
     virtual std::string AdapterName() const = 0;
     virtual const VisualPresets::VisualPresetBundle& VisualPreset() const = 0;
     virtual Engine::Task<AccountChoice> SelectLinkAccountOption() = 0;
+    // Loads private items of the player to whom the platform account belongs, so that the player can compare both. Throws if the backend fails.
+    virtual Engine::Task<CloudSave::CloudSaveItems> LoadOwnersItems(CloudSave::CloudSaveKeys) { co_return CloudSave::CloudSaveItems(); }
     Engine::Task<> Prepare() override { co_return; }
     void Terminate() override {}
     // Returns whether the player has to type something to sign in. The first start of the game skips such platforms.

@@ -201,7 +201,7 @@ Task<EGSResponse<>> AuthenticationManager::LinkPlatform(AAuthAdapter* authAdapte
 }
 
 Task<> AuthenticationManager::ProcessAccountAlreadyLinkedState(Engine::Ref<AAuthAdapter> authAdapter) {
-    AccountChoice choice = co_await authAdapter->SelectLinkAccountOption();
+    AccountChoice choice = co_await AskWhichPlayer(*authAdapter);
     if (choice == AccountChoice::TakeOver) co_await LinkPlatform(authAdapter.Get(), {.ForceLink = true});
     if (choice == AccountChoice::SwitchPlayer) co_await SwitchPlayer({authAdapter});
     authAdapter->Terminate();

@@ -85,6 +85,8 @@ protected:
     virtual Engine::Task<bool> SaveBeforeLeaving() { co_return true; }
     // Tells the player why a change of the account was refused. Shows nothing if the player cancelled it.
     virtual Engine::Task<> TellWhyNot(EGSResponse<>) { co_return; }
+    // Asks the player which account to continue with, if the adapter's platform account already belongs to another player.
+    virtual Engine::Task<AccountChoice> AskWhichPlayer(AAuthAdapter& authAdapter) { return authAdapter.SelectLinkAccountOption(); }
     // Called after another player has signed in, and before the game restarts.
     virtual void HandleSignInToNewAccount();
     // Returns whether messages from the game's makers wait to be shown. New ones are loaded after each successful sign-in. If a sign-in is refused,

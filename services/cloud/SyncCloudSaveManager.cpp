@@ -147,6 +147,13 @@ void SyncCloudSaveManager::TakeOver() {
     StartAnew();
 }
 
+TwoSaves SyncCloudSaveManager::BesideOwn(CloudCopy other) {
+    NoteChanges();
+    CloudCopy here = _save->Copy();
+    here.Played = Metadata().Played() ? Metadata().Played()->UTC() : ServerTime();
+    return {std::move(here), std::move(other), ServerTime()};
+}
+
 // Asks the player which save to continue. Nothing is uploaded before the answer. If the game is closed, the next start asks again, since
 // both saves are unchanged.
 Task<> SyncCloudSaveManager::Ask(CloudCopy inCloud) {
@@ -157,9 +164,7 @@ Task<> SyncCloudSaveManager::Ask(CloudCopy inCloud) {
         co_await Engine::NextFrame();
         Engine::InputGate::Forget();
     }
-    CloudCopy here = _save->Copy();
-    here.Played = Metadata().Played() ? Metadata().Played()->UTC() : ServerTime();
-    std::optional<bool> isHere = co_await AskWhichGoesOn({std::move(here), inCloud, ServerTime()});
+    std::optional<bool> isHere = co_await AskWhichGoesOn(BesideOwn(inCloud));
     if (!isHere) co_return;
     if (!*isHere) co_return TakeOver();
     GoOnHere(std::move(inCloud));

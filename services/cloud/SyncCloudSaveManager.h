@@ -21,6 +21,10 @@ public:
     // Uploads the save if it has changed. If forceAll is true, uploads it in any case. If an upload is already running, waits for it first. If the
     // upload fails, the next one contains the changes.
     Engine::Task<EGSResponse<>> SyncDataWithServer(bool forceAll = false);
+    // Returns whether another device's save will replace the one on this device, or the player is being asked about it. Nothing is uploaded meanwhile.
+    bool MayBeReplaced() const { return _isAsking || Metadata().GivesWay(); }
+    // Returns the save on this device beside another one, so that the player can compare them.
+    TwoSaves BesideOwn(CloudCopy other);
     // Makes the next start load the save from the cloud.
     void InvalidateData() override;
 
@@ -52,7 +56,6 @@ protected:
 
 private:
     CloudSaveSO& Metadata() const { return *_config->MetadataVariable()->GetValue(); }
-    bool MayBeReplaced() const { return _isAsking || Metadata().GivesWay(); }
 
     // Functions that load the save when the game starts.
     Engine::Task<CloudCopy> LoadDataFromServer();

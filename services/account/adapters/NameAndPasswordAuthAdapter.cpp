@@ -52,6 +52,11 @@ Task<> NameAndPasswordAuthAdapter::UnlinkFromPlatform(std::string password) {
     return Client().UnlinkPlatform(PlatformProof::NameAndPassword, std::move(password));
 }
 
+Task<CloudSave::CloudSaveItems> NameAndPasswordAuthAdapter::LoadOwnersItems(CloudSave::CloudSaveKeys keys) {
+    if (!_typed) co_return CloudSave::CloudSaveItems();
+    co_return co_await Client().LoadItemsOf(Proof(*_typed), std::move(keys));
+}
+
 void NameAndPasswordAuthAdapter::Describe(Engine::TypeBuilder<NameAndPasswordAuthAdapter>& type) {
     type.Base<AAuthAdapterBase>();
     using Self = NameAndPasswordAuthAdapter;

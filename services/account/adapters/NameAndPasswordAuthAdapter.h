@@ -32,6 +32,7 @@ public:
     void Terminate() override { _typed = nullptr; }
     // Signs in to an account whose name or password somebody else has changed, and sets new ones.
     Engine::Task<EGSResponse<>> UndoChange();
+    Engine::Task<CloudSave::CloudSaveItems> LoadOwnersItems(CloudSave::CloudSaveKeys keys) override;
 
 protected:
     using AuthData = std::shared_ptr<NameAndPasswordAuthData>;

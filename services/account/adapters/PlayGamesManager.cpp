@@ -101,6 +101,12 @@ Task<> GooglePlayGamesAuthAdapter::LinkAccount(AuthData authData, LinkOptions li
 }
 Task<> GooglePlayGamesAuthAdapter::UnlinkFromPlatform(std::string password) { return AGame::The<ABackend>().UnlinkPlatform(Provider, std::move(password)); }
 
+Task<CloudSave::CloudSaveItems> GooglePlayGamesAuthAdapter::LoadOwnersItems(CloudSave::CloudSaveKeys keys) {
+    AuthData authData = co_await Authenticate(true);  // each proof works only once
+    if (!authData->IsAuthenticated()) co_return CloudSave::CloudSaveItems();
+    co_return co_await AGame::The<ABackend>().LoadItemsOf(Proof(*authData), std::move(keys));
+}
+
 void PlayGamesManager::Describe(Engine::TypeBuilder<PlayGamesManager>& type) {
     type.Base<Core::ABaseServiceManager>();
     type.Field<&PlayGamesManager::_initializeOnStart>();

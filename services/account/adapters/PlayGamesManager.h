@@ -81,6 +81,7 @@ public:
     std::optional<std::string> Identity() const override;
     std::string AdapterName() const override { return "Google Play Games"; }
     bool IsAuthenticated() const override;
+    Engine::Task<CloudSave::CloudSaveItems> LoadOwnersItems(CloudSave::CloudSaveKeys keys) override;
 
 protected:
     using AuthData = std::shared_ptr<GooglePlayGamesAuthData>;
