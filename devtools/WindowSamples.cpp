@@ -302,9 +302,13 @@ const auto& Samples() {
         {"challenge", [] { return SeasonWith<Entities::Seasonality::CheckpointChallengeModule>(); }},
         {"challengeAttempts", [] { return SeasonWith<Entities::Seasonality::CheckpointChallengeModule>(); }},
         {"challengeInfo", [] { return SeasonWith<Entities::Seasonality::CheckpointChallengeModule>(); }},
-        {"chances", [] { return Rewards::DropChanceWindowContext{Assets::Load<Rewards::RollTableDefinition>("data/luckyDraw/rewards"), {}}; }},
+        {"chances",
+         [] {
+             return Rewards::DropChanceWindowContext{Assets::Load<Rewards::RollTableDefinition>("data/luckyDraw/rewards"), {}};
+         }},
         {"claim", [] { return Claim(OneOfEachKind()); }},
         {"confirmation", [] { return Asset<View::ConfirmationWindowSetup>("data/windows/quitQuestion"); }},
+        {"deleteSubscriber", [] { return Asset<View::ConfirmationWindowSetup>("data/account/deleteQuestion"); }},
         {"dialog", [] { return Asset<View::DialogSetup>("data/store/dialogs/failed"); }},
         {"enemyDetail", [] { return EnemyDetailContext::WithoutBiome(Assets::Load<EnemyDefinition>("data/enemies/healer")); }},
         {"equipmentItem", Item},
@@ -313,15 +317,25 @@ const auto& Samples() {
         {"letter", [] { return Letter(6, ManyThings()); }},
         {"levelUp", [] { return Profile::ProfileLevelUpWindowContext{7}; }},
         {"luckyWheel", Wheel},
-        {"magicButton", [] { return MagicButtonWindowContext{Assets::Load<MagicButtonConfig>("data/level/magicButton"), Cards().front()}; }},
+        {"magicButton",
+         [] {
+             return MagicButtonWindowContext{Assets::Load<MagicButtonConfig>("data/level/magicButton"), Cards().front()};
+         }},
         {"makersWord", [] { return EngineGameServices::BackendNotification{.Message = Longer(1), .Type = "info"}; }},
         {"missingMoney", MissingCoins},
-        {"missingPacks", [] { return FetchableAssets::PADConnectionErrorContext{{"season4", "voices"}, 48'000'000, Longer(1), {}}; }},
+        {"missingPacks",
+         [] {
+             return FetchableAssets::PADConnectionErrorContext{{"season4", "voices"}, 48'000'000, Longer(1), {}};
+         }},
         {"offerWall", OfferWall},
         {"pass", [] { return Pass(true); }},
         {"passTier", [] { return Pass(false); }},
-        {"paymentOptions", [] { return Purchasing::PaymentOptions{"4,99 €", {"Card", "Wallet", "Phone bill"}, "4,49 €"}; }},
-        {"pictureLetter", [] { return Letter(0, Gift("gems", 20), std::make_shared<News::NewsImageOnlyWindowComponent>("https://example.com/night.png")); }},
+        {"paymentOptions",
+         [] {
+             return Purchasing::PaymentOptions{"4,99 €", {"Card", "Wallet", "Phone bill"}, "4,49 €"};
+         }},
+        {"pictureLetter",
+         [] { return Letter(0, Gift("gems", 20), std::make_shared<News::NewsImageOnlyWindowComponent>("https://example.com/night.png")); }},
         {"publicProfile", Profile},
         {"question", [] { return Asset<View::DialogSetup>("data/level/unfinishedDialog"); }},
         {"ranksEnd", RanksEnd},
@@ -339,14 +353,23 @@ const auto& Samples() {
         {"skillChoice", [] { return SkillChoiceWindowContext(); }},
         {"skillChoiceElite", [] { return SkillChoiceWindowContext{.SkillChoiceType = SkillChoiceType::EliteReveal}; }},
         {"skillChoiceMulti", [] { return SkillChoiceWindowContext{.RoundCount = 3}; }},
-        {"skillTierUnlocked", [] { return SkillTierUnlockedWindowContext{Cards().front()->Definition(), GetUnlockedTowers().front()}; }},
+        {"skillTierUnlocked",
+         [] {
+             return SkillTierUnlockedWindowContext{Cards().front()->Definition(), GetUnlockedTowers().front()};
+         }},
         {"skinUnlocked", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/heroes/scout"); }},
         {"relicUnlocked", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/relics/feather"); }},
         {"specialOffer", SpecialOffer},
-        {"spend", [] { return Entities::Shop::PurchaseConfirmationContext{{Money("gems", 350)}, {"", ManyThings()}}; }},
+        {"spend",
+         [] {
+             return Entities::Shop::PurchaseConfirmationContext{{Money("gems", 350)}, {"", ManyThings()}};
+         }},
         {"stageInfo", [] { return WorldProgress::StageInfoWindowContext{AGame::Service<WorldProgress::WorldManager>()->GetCurrentStage()}; }},
         {"starUp", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/heroes/lamplighter"); }},
-        {"starter", [] { return Economy::StarterPackWindowContext{Assets::Load<Economy::Track>("data/trackOffers/starter"), true}; }},
+        {"starter",
+         [] {
+             return Economy::StarterPackWindowContext{Assets::Load<Economy::Track>("data/trackOffers/starter"), true};
+         }},
         {"store", Product},
         {"talent", Talent},
         {"tower", [] { return GetUnlockedTowers().front(); }},
@@ -354,14 +377,20 @@ const auto& Samples() {
         {"towerSkills", [] { return GetUnlockedTowers().front(); }},
         {"towerSkillsByLevel", [] { return GetUnlockedTowers().front(); }},
         {"towerStats", [] { return GetUnlockedTowers().front(); }},
-        {"towerStep", [] { return TowerUpgradeStepWindowContext{GetUnlockedTowers().front(), GetUnlockedTowers().front()->CurrentLoadoutLevel() + 1}; }},
+        {"towerStep",
+         [] {
+             return TowerUpgradeStepWindowContext{GetUnlockedTowers().front(), GetUnlockedTowers().front()->CurrentLoadoutLevel() + 1};
+         }},
         {"towerTrack", [] { return TowerUpgradeTrackWindowContext{GetUnlockedTowers().front()}; }},
         {"trialCardChoice", TrialCards},
         {"trialCards", [] { return SeasonWith<Entities::Seasonality::TrialCardModule>(); }},
         {"twoSaves", TwoSaves},
         {"update", Version},
         {"video", [] { return Adverts::AdFilm(); }},
-        {"waitingForWifi", [] { return FetchableAssets::PADWaitingForWifiContext{{"season4"}, 48'000'000, {}}; }},
+        {"waitingForWifi",
+         [] {
+             return FetchableAssets::PADWaitingForWifiContext{{"season4"}, 48'000'000, {}};
+         }},
     };
     return samples;
 }

@@ -8,7 +8,8 @@
 #include "framework/ui/window/ConfirmationWindow.h"
 #include "game/account/OrvoHalvikAuthenticationManager.h"
 #include "game/startup/ViewExtensions.h"
-#include "services/cloud/BaseCloudSaveManager.h"
+#include "services/cloud/SyncCloudSaveManager.h"
+#include "services/purchasing/IPurchasingManager.h"
 
 namespace Entities::Authentication {
 
@@ -22,17 +23,18 @@ public:
     static void Describe(Engine::TypeBuilder<ADeletionButton>& type);
 
 protected:
-    // Deletes the account or the save. Returns false if that fails, and nullopt if the player cancels.
-    using Deletion = Engine::Task<std::optional<bool>> (*)();
-    void OnCreate() override;
-    virtual Deletion WhatDeletes() const = 0;
-
-private:
     using Window = Engine::Ref<Orvo::View::WindowDefinition>;
     using Setup = Engine::Ref<Orvo::View::ConfirmationWindowSetup>;
+    // Deletes the account or the save. Returns false if that fails, and nullopt if the player cancels.
+    using Deletion = std::function<Engine::Task<std::optional<bool>>()>;
+    void OnCreate() override;
+    virtual Deletion WhatDeletes() const = 0;
+    virtual Window QuestionWindow() const { return _deleteConfirmationWindow; }
+
+private:
     void OnClicked();
     // Asks the player to confirm, runs the deletion and shows its result. Static, because the button may be destroyed while the deletion is running.
-    static Engine::Task<> AskAndDelete(Deletion deletion, Window window, Setup question, Setup deleted, Setup notDeleted);
+    static Engine::Task<> AskAndDelete(Deletion deletion, Window questionWindow, Setup question, Window window, Setup deleted, Setup notDeleted);
 
     Window _deleteConfirmationWindow;
     Setup _confirmationWindowSetup, _successfullyDeletedConfirmationWindowSetup, _errorConfirmationWindowSetup;
@@ -41,12 +43,26 @@ private:
 };
 
 class AccountDeletionButton : public ADeletionButton {
+public:
+    static void Describe(Engine::TypeBuilder<AccountDeletionButton>& type);
+
 protected:
     Deletion WhatDeletes() const override;
+    Window QuestionWindow() const override;
+
+private:
+    Orvo::Purchasing::ProductID _subscription;
+    Window _subscriberWindow;  // replaces the question's window while the subscription is running, because the deletion doesn't end it
 };
 class LocalSaveDeletionButton : public ADeletionButton {
+public:
+    static void Describe(Engine::TypeBuilder<LocalSaveDeletionButton>& type);
+
 protected:
     Deletion WhatDeletes() const override;
+
+private:
+    Setup _unsentQuestion;  // asked if the progress couldn't be sent before the deletion
 };
 
 // Shows the loading overlay while an instance exists, so that the button can't be pressed again.
@@ -73,13 +89,13 @@ void ADeletionButton::OnCreate() {
 
 void ADeletionButton::OnClicked() {
     if (!_deletion.IsDone()) return;
-    _deletion = AskAndDelete(WhatDeletes(), _deleteConfirmationWindow, _confirmationWindowSetup, _successfullyDeletedConfirmationWindowSetup,
-                             _errorConfirmationWindowSetup);
+    _deletion = AskAndDelete(WhatDeletes(), QuestionWindow(), _confirmationWindowSetup, _deleteConfirmationWindow,
+                             _successfullyDeletedConfirmationWindowSetup, _errorConfirmationWindowSetup);
 }
 
-Task<> ADeletionButton::AskAndDelete(Deletion deletion, Window window, Setup question, Setup deleted, Setup notDeleted) {
+Task<> ADeletionButton::AskAndDelete(Deletion deletion, Window questionWindow, Setup question, Window window, Setup deleted, Setup notDeleted) {
     using Orvo::EngineGameServices::DisplayWindow;
-    Orvo::View::WindowReturnData answer = co_await DisplayWindow(window.Get(), question.Get());
+    Orvo::View::WindowReturnData answer = co_await DisplayWindow(questionWindow.Get(), question.Get());
     const bool* isYes = answer.TryCastResult<bool>();
     if (!isYes || !*isYes) co_return;
     std::optional<bool> isDeleted = false;
@@ -103,17 +119,32 @@ static Task<std::optional<bool>> DeleteAccount() {
 }
 ADeletionButton::Deletion AccountDeletionButton::WhatDeletes() const { return DeleteAccount; }
 
-// Deletes the save on this device, and prevents the current progress from being stored or sent to the cloud again.
-static Task<std::optional<bool>> DeleteLocalSave() {
-    // Sends unsent purchases to the server before the save is deleted, because no other place stores them. If that fails, the save isn't deleted.
+ADeletionButton::Window AccountDeletionButton::QuestionWindow() const {
+    auto* purchasing = AGame::Service<Orvo::Purchasing::IPurchasingManager>();
+    auto status = purchasing ? purchasing->GetSubscriptionStatus(_subscription.ID()) : std::nullopt;
+    return status && status->GoesOn() && _subscriberWindow ? _subscriberWindow : ADeletionButton::QuestionWindow();
+}
+
+// Sends everything to the cloud, deletes the save on this device, and prevents the current progress from being stored or sent again.
+static Task<std::optional<bool>> DeleteLocalSave(Engine::Ref<Orvo::View::ConfirmationWindowSetup> unsentQuestion) {
+    auto cloud = [] { return Engine::As<Orvo::CloudSave::SyncCloudSaveManager>(AGame::Service<Orvo::CloudSave::ICloudSaveData>()); };
+    bool isSent = false;
+    if (Overlay overlay; cloud()) isSent = (co_await cloud()->SyncDataWithServer()).Sucessfull;
+    // If another device has sent a newer save, the game continues with it, or asks the player which one to keep.
+    if (!cloud() || (!isSent && cloud()->MayBeReplaced())) co_return std::nullopt;
+    // Purchases that the account hasn't recorded are stored nowhere else.
     auto* ledger = AGame::Service<Orvo::Rewards::IGrantLedger>();
-    if (ledger && !ledger->IsAllKnown() && !co_await ledger->Exchange()) co_return false;
+    if (ledger && !ledger->IsAllKnown()) co_return false;
+    auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(AGame::Service<AuthenticationManager>());
+    if (!isSent && manager && !co_await manager->GivesUpUnsent(unsentQuestion.Get())) co_return std::nullopt;
     Orvo::Saving::SavingManager::Instance().DeleteSaves();
-    if (auto* cloud = AGame::Service<Orvo::CloudSave::ICloudSaveData>()) cloud->InvalidateData();
+    if (cloud()) cloud()->InvalidateData();
     Orvo::Saving::AJsonDocDataStorage::WritesNothing = true;
     co_return true;
 }
-ADeletionButton::Deletion LocalSaveDeletionButton::WhatDeletes() const { return DeleteLocalSave; }
+ADeletionButton::Deletion LocalSaveDeletionButton::WhatDeletes() const {
+    return [question = _unsentQuestion] { return DeleteLocalSave(question); };
+}
 
 void ADeletionButton::Describe(Engine::TypeBuilder<ADeletionButton>& type) {
     using Self = ADeletionButton;
@@ -121,6 +152,13 @@ void ADeletionButton::Describe(Engine::TypeBuilder<ADeletionButton>& type) {
     type.Fields<&Self::_deleteConfirmationWindow, &Self::_confirmationWindowSetup, &Self::_successfullyDeletedConfirmationWindowSetup,
                 &Self::_errorConfirmationWindowSetup, &Self::_deleteButton>();
 }
-static const Engine::Described<AccountDeletionButton, LocalSaveDeletionButton> described;
+void AccountDeletionButton::Describe(Engine::TypeBuilder<AccountDeletionButton>& type) {
+    type.Base<ADeletionButton>();
+    type.Fields<&AccountDeletionButton::_subscription, &AccountDeletionButton::_subscriberWindow>();
+}
+void LocalSaveDeletionButton::Describe(Engine::TypeBuilder<LocalSaveDeletionButton>& type) {
+    type.Base<ADeletionButton>();
+    type.Field<&LocalSaveDeletionButton::_unsentQuestion>();
+}
 
 }  // namespace Entities::Authentication

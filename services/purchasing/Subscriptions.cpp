@@ -126,8 +126,10 @@ void ManageSubscriptionButton::OnShow() {
 void ManageSubscriptionButton::Refresh() {
     auto* purchasing = AGame::Service<IPurchasingManager>();
     IStoreController* store = ActiveStore();
-    bool isActive = purchasing && purchasing->IsSubscriptionActive(_product.ID());
+    SubscriptionStatus status = purchasing ? purchasing->GetSubscriptionStatus(_product.ID()).value_or(SubscriptionStatus()) : SubscriptionStatus();
+    bool isActive = status.IsActive;
     View::SetToggle(_activeToggle, isActive);
+    View::SetToggle(_goesOnToggle, status.GoesOn());
     if (_button) _button->GetObject().SetActive(isActive && store && (HasPage(*store) || store->CanEndSubscription(_product.ID())));
 }
 
@@ -143,7 +145,7 @@ void ManageSubscriptionButton::OnClicked() {
 void ManageSubscriptionButton::Describe(Engine::TypeBuilder<ManageSubscriptionButton>& type) {
     type.Base<AViewBehaviour>();
     type.Field("productID", &ManageSubscriptionButton::_product);
-    type.Fields<&ManageSubscriptionButton::_button, &ManageSubscriptionButton::_activeToggle>();
+    type.Fields<&ManageSubscriptionButton::_button, &ManageSubscriptionButton::_activeToggle, &ManageSubscriptionButton::_goesOnToggle>();
 }
 static const Engine::Described<SubscriptionPurchaseListener> described;
 

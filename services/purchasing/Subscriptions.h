@@ -126,6 +126,7 @@ private:
     ProductID _product;
     Engine::Ref<Engine::Button> _button;
     View::ToggleRef _activeToggle;  // on while the subscription is active, in any store
+    View::ToggleRef _goesOnToggle;  // on while the player continues to pay for it
 };
 
 }  // namespace Orvo::Purchasing::Subscriptions
