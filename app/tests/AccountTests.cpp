@@ -15,10 +15,10 @@
 #include "engine/content/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/objects/Scene.h"
+#include "engine/tests/Patience.h"
 #include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/platform/DesktopPlatform.h"
-#include "engine/tests/Patience.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/PayScale.h"
@@ -33,6 +33,7 @@
 #include "services/account/adapters/PlayGamesManager.h"
 #include "services/cloud/EngineGameServicesManager.h"
 #include "services/cloud/backend/DeviceBackend.h"
+#include "services/purchasing/IPurchasingManager.h"
 #include "workshop/Touchables.h"
 
 namespace {
@@ -124,6 +125,13 @@ protected:
         }
         FAIL() << words << " can't be touched";
     }
+    // Returns whether the top window shows a text that contains these words.
+    bool Shows(const std::string& words) {
+        if (!TopWindow()) return false;
+        auto texts = TopWindow()->GetWindowController()->GetObject().GetComponentsInChildren<Text>();
+        return std::ranges::any_of(
+            texts, [&](const Text* text) { return text->GetObject().IsActiveInHierarchy() && text->GetText().find(words) != std::string::npos; });
+    }
     // Lets time pass in which the player only looks at the screen.
     void Rest(std::chrono::seconds time) {
         Time::SetWallClock([now = Time::UtcNow() + time] { return now; });
@@ -164,9 +172,9 @@ protected:
         AGame::Service<WindowManager>()->OpenWindowOnRoot(Assets::Load<Orvo::View::WindowDefinition>("data/windows/account"));
         Play(1);
     }
-    void Enter(const char* password) {
+    void Enter(const char* password, const char* name = "Warden") {
         Tap("Name");
-        Input::Type("Warden");
+        Input::Type(name);
         Tap("Password");
         Input::Type(password);
         Tap("Go");
@@ -261,8 +269,7 @@ TEST_F(Accounts, ShowsTheErrorAndRetriesIfThePlayerCannotBeCreated) {
         Play(5);
         ASSERT_FALSE(AGame::IsLoaded());
         ASSERT_TRUE(TopWindow());
-        auto texts = TopWindow()->GetWindowController()->GetObject().GetComponentsInChildren<Text>();
-        EXPECT_TRUE(std::ranges::any_of(texts, [&](const Text* text) { return text->GetText().find(words) != std::string::npos; }));
+        EXPECT_TRUE(Shows(words));
         Backend().Trouble = {};
         EXPECT_GT(PlayUntilLoaded(), 0);
         EXPECT_EQ(World().Players.size(), 1);
@@ -532,6 +539,64 @@ TEST_F(Accounts, RestoresTheCloudSaveAfterLocalProgressIsDeleted) {
     Start();
     BeginToPlay();
     EXPECT_EQ(Coins(), coins);
+}
+
+// "Load anew" must not delete progress that only this device has.
+TEST_F(Accounts, SendsTheProgressBeforeItIsLoadedAnew) {
+    Start();
+    BeginToPlay();
+    OpenAccount();
+    Backend().Trouble = {.FailWith = BackendError::NoConnection};
+    Earn(777);
+    double coins = Coins();
+    Tap("Refresh");
+    Tap("Left");
+    ASSERT_TRUE(Shows("couldn't be sent"));
+    TapWords("Keep it");
+    EXPECT_FALSE(application->HasQuit());
+    EXPECT_EQ(Coins(), coins);
+
+    Backend().Trouble = {};
+    Tap("Refresh");
+    Tap("Left");
+    Tap("Left");
+    EXPECT_TRUE(application->HasQuit());
+    Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;
+    Start();
+    BeginToPlay();
+    EXPECT_EQ(Coins(), coins);
+}
+
+TEST_F(Accounts, OffersToLinkAnAccountThatWouldBeLost) {
+    Start();
+    BeginToPlay();
+    OpenAccount();
+    Tap("PlayedBefore");
+    EXPECT_TRUE(Shows("you would lose it for good"));
+    Tap("Link");
+    Tap("Platform(Clone)");
+    Enter("a long night");
+    Tap("Later");
+    EXPECT_TRUE(Shows("stays with its own account"));
+}
+
+// The deletion of an account doesn't end a subscription, so the player can do that first.
+TEST_F(Accounts, LetsSubscribersEndTheSubscriptionBeforeTheyDeleteTheAccount) {
+    Start();
+    BeginToPlay();
+    AGame::Service<Orvo::Purchasing::IPurchasingManager>()->InitiatePurchase("circle_month");
+    Play(2);
+    Tap("Yes");
+    Play(5);
+    OpenAccount();
+    Tap("Delete");
+    EXPECT_TRUE(Shows("You go on paying"));
+    Tap("Manage");
+    Tap("Yes");
+    Play(2);
+    EXPECT_FALSE(Shows("You go on paying"));
+    Tap("Right");
+    EXPECT_FALSE(application->HasQuit());
 }
 
 TEST_F(Accounts, LoadsAnEarlierAccountOnANewDevice) {
@@ -820,6 +885,7 @@ protected:
         Start();
         BeginToPlay();
         LinkAccount();
+        EXPECT_TRUE(Shows("That account"));
         TapWords("The other one");
         Play(2);
         Tap("Done");
@@ -902,6 +968,54 @@ TEST_F(SignedOutDevice, KeepsUnsentProgressOnlyIfThePlayerSignsInAgain) {
     EXPECT_LT(Coins(), 1000);
 }
 
+TEST_F(SignedOutDevice, AsksBeforeAnotherAccountReplacesUnsentProgress) {
+    BeginOnTwoDevices();
+    TakeNewDevice();
+    Start();
+    BeginToPlay();
+    OpenAccount();
+    Tap("Platform(Clone)");
+    Enter("a short night", "Second");
+    std::string second = PlayerId();
+
+    const char* password = "a long night";
+    for (auto [next, isGivenUp] : {std::pair("another night", false), {"the last night", true}}) {
+        SCOPED_TRACE(next);
+        TakeUp(tablet);
+        BeginToPlay();
+        Backend().Trouble = {.FailWith = BackendError::NoConnection};
+        Earn(500);
+        LookAway();
+        double coins = Coins();
+        TakeUp(phone);
+        BeginToPlay();
+        OpenAccount();
+        Tap("Platform(Clone)");
+        TapWords("Change");
+        Confirm(password, next);
+        password = next;
+
+        TakeUp(tablet);
+        PlayUntilAsked();
+        TapWords("Sign in");
+        Enter("a short night", "Second");
+        ASSERT_TRUE(Shows("isn't in its account yet"));
+        TakeUp(tablet);  // the game ends before the player has answered
+        PlayUntilAsked();
+        TapWords("Sign in");
+        Enter("a short night", "Second");
+        TapWords(isGivenUp ? "Go on" : "Go back");
+        if (!isGivenUp) {
+            PlayUntilAsked();
+            TapWords("Sign in");
+            Enter(password);
+        }
+        BeginToPlay();
+        EXPECT_EQ(PlayerId(), isGivenUp ? second : player);
+        EXPECT_EQ(Coins() == coins, !isGivenUp);
+    }
+}
+
 // The server is restored from a backup. The tablet signed in after the backup was made, so the backup doesn't contain the tablet's session.
 TEST_F(SignedOutDevice, KeepsProgressAfterSignInIfTheServerWasRestored) {
     BeginOnTwoDevices();
@@ -952,8 +1066,38 @@ TEST_F(SignedOutDevice, CanUndoAPasswordChangeOnTheFirstDevice) {
     EXPECT_FALSE(Backend().IsSignedIn());
 }
 
+TEST_F(SignedOutDevice, AsksForAnotherNameIfAThiefHasGivenTheOldOneAway) {
+    BeginOnTwoDevices();
+    application.reset();
+    DeviceWorld world = World();
+    DevicePlayer& stolen = world.Player(player);
+    stolen.FormerPasswords.push_back({stolen.PasswordSalt, stolen.PasswordHash, Orvo::DateTime::UtcNow()});
+    world.PutOut(stolen, "", BackendError::SignedOut, Orvo::DateTime::UtcNow());
+    DeviceWorld::AddProof(stolen, {PlatformProof::NameAndPassword, "Thief", "mine, all mine"});
+    DeviceWorld::AddProof(world.Player(world.AddPlayer()), {PlatformProof::NameAndPassword, "Warden", "mine, too"});
+    world.Write(EngineGameServicesManager::Server);
+
+    TakeUp(phone);
+    PlayUntilAsked();
+    TapWords("Undo it");
+    for (const char* name : {"Warden", "Owner"}) {
+        Tap("Name");
+        Input::Type(name);
+        Confirm("a long night", "a longer night");
+        if (name != std::string("Warden")) break;
+        ASSERT_TRUE(Shows("Another player has that name now"));
+        Tap("Again");
+    }
+    BeginToPlay();
+    EXPECT_EQ(PlayerId(), player);
+    EXPECT_EQ(World().Player(player).Identities.at(PlatformProof::NameAndPassword), "Owner");
+}
+
 TEST_F(SignedOutDevice, ReportsThatTheAccountWasDeletedOnAnotherDevice) {
     BeginOnTwoDevices();
+    Backend().Trouble = {.FailWith = BackendError::NoConnection};
+    Earn(500);  // unsent progress must not cause a question, because the player can't sign in to keep it
+    LookAway();
     TakeUp(phone);
     BeginToPlay();
     OpenAccount();
@@ -966,6 +1110,7 @@ TEST_F(SignedOutDevice, ReportsThatTheAccountWasDeletedOnAnotherDevice) {
     TakeUp(tablet);
     PlayUntilAsked();
     TapWords("All right");
+    EXPECT_FALSE(Shows("isn't in your account yet"));
     BeginToPlay();
     EXPECT_EQ(World().Players.size(), 2) << "The tablet's first player, and a new one";
     EXPECT_LT(Coins(), 1000);
@@ -994,7 +1139,7 @@ TEST_F(Accounts, KeepsTheOldAccountUntilTheSwitchToAnotherSucceeds) {
         Earn(10);
         LinkAccount();
         Backend().Trouble = {.OnlyRequest = broken > 0 ? Backend().Requests() + broken : 0, .FailWith = BackendError::NoConnection};
-        Tap("Answer(Clone)");
+        TapWords("The other one");
         Play(3);
         Backend().Trouble = {};
         for (int i = 0; i < 60 && !application->HasQuit(); ++i) {
