@@ -4,6 +4,7 @@
 #include "engine/draw/RenderTexture.h"
 #include "engine/math/Bounds.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/RawImage.h"
 #include "framework/ui/prerendering/Framing.h"
 
@@ -50,6 +51,12 @@ Vector3 PlaceFor(Engine::StageObject& content) {
 
 }  // namespace
 
+// Returns the size of the image on the screen, in pixels.
+static glm::ivec2 SizeOf(const Engine::RawImage& image) {
+    const Engine::Canvas* canvas = Engine::Canvas::Of(image.GetObject());
+    return glm::max(glm::round(image.GetRectTransform().GetRect().size * (canvas ? canvas->ScaleFactor() : 1)), 1.f);
+}
+
 void LiveOffscreenRenderer::OnShow() {
     AViewBehaviour::OnShow();
     Initialize();
@@ -69,8 +76,8 @@ void LiveOffscreenRenderer::OnDestroy() {
 void LiveOffscreenRenderer::Initialize() {
     if (_renderTexture || !_outputImage || !_renderCamera || !_contentRoot) return;
     // A layout may set the size of the image later. OnFrame then changes the size of the texture.
-    Engine::Vector2 size = glm::max(_outputImage->GetRectTransform().GetRect().size, 1.f);
-    _renderTexture = &Engine::RenderTexture::Create(static_cast<int>(size.x), static_cast<int>(size.y), {}, "live");
+    glm::ivec2 size = SizeOf(*_outputImage);
+    _renderTexture = &Engine::RenderTexture::Create(size.x, size.y, {}, "live");
     _outputImage->SetTexture(_renderTexture.Get());
 
     _contentRoot->SetParent(nullptr, false);
@@ -85,7 +92,7 @@ void LiveOffscreenRenderer::Initialize() {
 void LiveOffscreenRenderer::OnFrame() {
     if (!_renderTexture || !_contentRoot || !_renderCamera || !_outputImage) return;
     // The size of the image changes if the device is rotated or unfolded.
-    glm::ivec2 size = glm::max(_outputImage->GetRectTransform().GetRect().size, 1.f);
+    glm::ivec2 size = SizeOf(*_outputImage);
     if (size != glm::ivec2(_renderTexture->Size())) {
         _renderTexture->SetSize(size.x, size.y);
         _shownContent = 0;
