@@ -13,10 +13,17 @@ namespace Engine {
 
 namespace {
 
-// The painted canvases of all cameras and of the screen. They are painted again if the glyph texture has changed.
+// The painted canvases of all cameras and of the screen, or those of one camera and its overlay cameras. They are painted again if the glyph texture has
+// changed.
 class Interface {
 public:
-    explicit Interface(bool isFilm) : _isFilm(isFilm) {
+    explicit Interface(bool isFilm, const Camera* only = nullptr) : _canvases(CanvasOrder::Sorted()), _isFilm(isFilm) {
+        if (only) {
+            std::erase_if(_canvases, [&](const Canvas* canvas) {
+                const Camera* camera = canvas->GetCamera();
+                return camera != only && !(camera && only->HasOverlay(*camera));
+            });
+        }
         Gpu::Device::Open();
         Paint();
     }
@@ -55,7 +62,7 @@ private:
         _letters = GlyphAtlas::Generation();
     }
 
-    const std::vector<Canvas*>& _canvases = CanvasOrder::Sorted();
+    std::vector<Canvas*> _canvases;
     bool _isFilm;
     int _letters = 0;
     bool _isCovered = false;
@@ -83,7 +90,7 @@ bool IsOverlay(const Camera& camera) {
 
 void DrawCamera(const Camera& camera) {
     if (!camera.Target()) return;
-    Interface interface(false);
+    Interface interface(false, &camera);
     Draw(camera, interface, camera.Target()->Target(), ~0u);
 }
 
