@@ -1,5 +1,6 @@
 #include "engine/draw/ChipPicture.h"
 
+#include "engine/draw/RenderTexture.h"
 #include "engine/draw/gpu/ReadBack.h"
 #include "engine/types/Type.h"
 
@@ -7,10 +8,10 @@ namespace Engine {
 
 static const Described<ChipPicture> described;
 
-ChipPicture& ChipPicture::Create(const Surface& surface, std::string name) {
-    Gpu::Device::Open();
+ChipPicture& ChipPicture::CopyOf(RenderTexture& texture, std::string name) {
+    texture.OnChip();
     ChipPicture& picture = DataSheet::Create<ChipPicture>(std::move(name));
-    picture._picture.Write(surface);
+    texture.Target().CopyTo(picture._picture);
     return picture;
 }
 

@@ -4,12 +4,14 @@
 
 namespace Engine {
 
+class RenderTexture;
+
 // A texture whose pixels don't change and only exist in the GPU's memory. It is empty after the graphics context was lost, and must then be created
 // again.
 class ChipPicture : public Texture {
 public:
     static void Describe(TypeBuilder<ChipPicture>&) {}
-    static ChipPicture& Create(const Surface& surface, std::string name = "");
+    static ChipPicture& CopyOf(RenderTexture& texture, std::string name = "");
 
     int Width() const override { return _picture.Width(); }
     int Height() const override { return _picture.Height(); }

@@ -131,6 +131,13 @@ Surface Target::Read() {
     return ReadPixels(_width, _height);
 }
 
+void Target::CopyTo(Texture& copy) {
+    Picture();
+    Detour detour;
+    glBindFramebuffer(GL_FRAMEBUFFER, _isWindow ? 0 : _frame.Name());
+    copy.CopyTarget(_width, _height);
+}
+
 Surface ReadBack(const Texture& picture) {
     Detour detour;
     unsigned frame = MakeFrame();

@@ -39,6 +39,8 @@ public:
     const Texture& Picture();
     const Texture& DepthPicture() const { return _depth; }
     Surface Read();
+    // Copies the texture that was drawn, without reading it from the GPU.
+    void CopyTo(Texture& copy);
 
 private:
     class Part : public Resource {

@@ -65,6 +65,16 @@ void Texture::Write(const Surface& surface) {
         for (int x = 0; x < _width; ++x) *to++ = (row[x] & 0xff00ff00) | (row[x] >> 16 & 255) | (row[x] & 255) << 16;
     }
     WritePart(0, 0, _width, _height, pixels.get());
+    MakeMipmaps();
+}
+
+void Texture::CopyTarget(int width, int height) {
+    Make(width, height);
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, width, height);
+    MakeMipmaps();
+}
+
+void Texture::MakeMipmaps() {
     SetParameter(GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
     glGenerateMipmap(GL_TEXTURE_2D);
 }

@@ -18,6 +18,8 @@ class Texture : public Resource {
 public:
     void Write(const Surface& surface);  // also creates its mipmaps
     void Make(int width, int height, Format format = Format::Color);  // allocates memory, to be drawn to or written in parts
+    // Copies the pixels of the current render target, which must have this size. Also creates mipmaps.
+    void CopyTarget(int width, int height);
     // Writes pixels in the texture's format. The first row is the lowest one.
     void WritePart(int x, int y, int width, int height, const void* pixels);
 
@@ -29,6 +31,7 @@ public:
 
 private:
     void MakeName();
+    void MakeMipmaps();
 
     int _width = 0;
     int _height = 0;

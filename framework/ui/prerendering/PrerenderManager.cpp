@@ -198,7 +198,7 @@ void PrerenderManager::Draw(const Request& request) {
         eye.SetPosition(eye.Position() + eye.Rotation() * GetPrerenderOffsets(*original));
         _renderingCamera->SetOnlyScene(GetObject().GetScene());
         Engine::DrawCamera(*_renderingCamera);
-        request.sprite->SetPicture(Engine::ChipPicture::Create(_renderTexture->GetSurface(), original->Name()));
+        request.sprite->SetPicture(Engine::ChipPicture::CopyOf(*_renderTexture, original->Name()));
         _chip = Engine::Gpu::Device::Generation();  // the graphics context may have been created by this rendering
     }
     Engine::DestroyNow(&figure);
