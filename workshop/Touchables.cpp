@@ -5,6 +5,7 @@
 #include "engine/objects/Scene.h"
 #include "engine/ui/RectTransform.h"
 #include "framework/ui/tutorials/TutorialUtils.h"
+#include "workshop/LongFrames.h"
 
 namespace App {
 
@@ -22,6 +23,7 @@ static void Collect(StageObject& object, Touchables& found) {
 }
 
 Touchables WhatCanBeTouched() {
+    LongFrames::Aside aside;
     Touchables found;
     for (const auto& scene : Scene::All()) {
         for (const auto& root : scene->Roots()) Collect(*root, found);

@@ -25,6 +25,7 @@
 #include "framework/ui/widgets/scrolling/AutoScroller.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/meta/world/WorldManager.h"
+#include "workshop/LongFrames.h"
 #include "workshop/MissedButtons.h"
 #include "workshop/Pictures.h"
 #include "workshop/Shortcuts.h"
@@ -41,13 +42,6 @@ Tour::Tour(const Options& options)
       _language(options.language), _ownSave(options.save.empty()) {}
 
 namespace {
-
-// Returns the CPU time of this thread in milliseconds, which hardly depends on other programs.
-double Work() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
-}
 
 // Returns true if a touch at this place reaches the object, and not another one above it.
 bool IsReached(const Engine::StageObject& object, const Engine::Vector2& place) {
@@ -87,6 +81,7 @@ std::optional<Engine::Vector2> FindOnScreen(std::string_view name) {
 }
 
 void TellFlaws(const std::string& place) {
+    LongFrames::Aside aside;
     auto tell = [&](const Engine::StageObject& root) {
         for (const auto& find : {FindUnreadableTexts, FindFaintTexts, FindMissedButtons}) {
             for (const std::string& flaw : find(root)) Engine::Log::Warning(fmt::format("{}: {}", place, flaw));
@@ -128,10 +123,10 @@ Engine::Task<> Tour::TakePicture(std::filesystem::path file, int number) {
 
 // Prints the longest frame after a touch.
 Engine::Task<> Tour::Watch(std::string place) {
-    double longest = 0, before = Work();
+    double longest = 0, before = CpuMilliseconds();
     for (double end = Engine::Time::UnscaledNow() + 1.5; Engine::Time::UnscaledNow() < end;) {
         co_await Engine::NextFrame();
-        longest = std::max(longest, Work() - std::exchange(before, Work()));
+        longest = std::max(longest, CpuMilliseconds() - std::exchange(before, CpuMilliseconds()));
     }
     Engine::Log::Info(fmt::format("{}: the longest frame took {:.0f} ms", place, longest));
 }

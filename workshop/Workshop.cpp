@@ -9,6 +9,7 @@
 #include "workshop/ContentCheck.h"
 #include "workshop/DataTable.h"
 #include "workshop/FirstEvening.h"
+#include "workshop/LongFrames.h"
 #include "workshop/SavedNames.h"
 #include "workshop/StagePlay.h"
 #include "workshop/Tour.h"
@@ -52,8 +53,9 @@ public:
         if (options.stage > 0) _players.push_back(std::make_unique<StagePlay>(options));
         if (!options.tour.empty()) _players.push_back(std::make_unique<Tour>(options));
         if (options.evening > 0) _players.push_back(std::make_unique<FirstEvening>(options));
-        if (options.visit > 0 && options.byHand) Visit::SetClock(options.visit);
+        if (options.visit > 0 && (options.byHand || !options.tour.empty())) Visit::SetClock(options.visit);
         else if (options.visit > 0) _players.push_back(std::make_unique<Visit>(options));
+        if (options.longFrames > 0) _players.push_back(std::make_unique<LongFrames>(options.longFrames));
     }
     bool IsAnyThere() const { return !_players.empty(); }
     bool TakesPictures() const override { return std::ranges::any_of(_players, &StandIn::TakesPictures); }

@@ -1,0 +1,54 @@
+#include "workshop/LongFrames.h"
+
+#include <fmt/format.h>
+
+#include <ctime>
+
+#include "engine/Application.h"
+#include "engine/Screen.h"
+#include "engine/Time.h"
+#include "engine/objects/Scene.h"
+#include "engine/ui/ScreenDrawing.h"
+#include "framework/core/game/AGame.h"
+#include "workshop/Shortcuts.h"
+
+namespace App {
+
+using namespace Engine;
+
+namespace {
+
+// tools/long-frames counts the instructions between calls of these two functions.
+[[gnu::noinline]] double BeginFrame() { return CpuMilliseconds(); }
+[[gnu::noinline]] void TellLongFrame(double milliseconds) {
+    const StageObject* window = Orvo::Core::AGame::IsLoaded() ? TopWindow() : nullptr;
+    fmt::print("long frame {} at {:.1f} s: {:.1f} ms, {}{}\n", Time::FrameCount(), Time::UnscaledNow(), milliseconds, Scene::All().empty() ? "" : Scene::All().back()->Name(),
+               window ? ", " + window->Name() : "");
+    std::fflush(stdout);
+}
+
+}  // namespace
+
+double CpuMilliseconds() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
+
+LongFrames::Aside::Aside() : _start(CpuMilliseconds()) {}
+LongFrames::Aside::~Aside() { _begin += CpuMilliseconds() - _start; }
+
+void LongFrames::Start() {
+    _screen.SetSize(Screen::Width(), Screen::Height());
+    _heard.Hear(Application::Drawing(), [this] { OnDrawing(); });
+    _begin = BeginFrame();
+}
+
+void LongFrames::OnDrawing() {
+    DrawScreen(_screen, ~0u, PictureUse::Film);
+    double passed = CpuMilliseconds() - _begin;
+    if (passed > _limit) TellLongFrame(passed);
+    _begin = BeginFrame();
+}
+
+}  // namespace App
