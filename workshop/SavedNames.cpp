@@ -24,9 +24,9 @@ constexpr std::string_view Heading =
 constexpr std::string_view EnumPrefix = "enum ";
 
 // Returns the form of a value in saves. The names of classes are left out, because only "$type" contains them.
-std::string InWords(const ValueKind& kind) {
+std::string FormInSaves(const ValueKind& kind) {
     const std::type_info& type = kind.Class().Info();
-    auto part = [&](std::size_t index) { return InWords(*kind.Parts().at(index)); };
+    auto part = [&](std::size_t index) { return FormInSaves(*kind.Parts().at(index)); };
     if (dynamic_cast<const Type*>(&kind)) return "object";
     if (dynamic_cast<const Kinds::Enum*>(&kind)) return "enumeration";
     if (dynamic_cast<const ReferenceKind*>(&kind)) return "reference";
@@ -105,7 +105,7 @@ std::string WhyLost(const std::string& owner, const Type& type, const std::strin
     if (!found) {
         return fmt::format("{} has no member {}. If you renamed its variable, add .FormerName(\"{}\") to its line in Describe.", owner, member, member);
     }
-    std::string now = InWords(found->Kind());
+    std::string now = FormInSaves(found->Kind());
     if (now == kind) return "";
     return fmt::format("{}.{} is a {} in the saves of players, but a {} in the code. Give the new member another name, and read the old one with type.Read.",
                        owner, member, kind, now);
@@ -127,7 +127,7 @@ SavedNames SavedNames::InCode() {
     Found found;
     for (const auto& [name, type] : found.classes) {
         Members& members = names._classes[name];
-        for (const TypeMember& member : type->Members(DataForm::Saved)) members[member.Name()] = InWords(member.Kind());
+        for (const TypeMember& member : type->Members(DataForm::Saved)) members[member.Name()] = FormInSaves(member.Kind());
     }
     for (const auto& [name, values] : found.enums) {
         for (const EnumNames::Entry& value : values->Entries()) names._classes[name][std::string(value.name)] = std::to_string(value.value);
