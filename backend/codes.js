@@ -2,6 +2,7 @@
 import { Code, isText, refuse } from './answers.js';
 import { inTurn, sql } from './database.js';
 import { addGrants, isGranted } from './grants.js';
+import { tryCode } from './limits.js';
 
 const CodeAnswer = { empty: 0, success: 1, invalid: -100, alreadyClaimed: -101, claimLimitReached: -102, expired: -104 };
 
@@ -9,6 +10,7 @@ const CodeAnswer = { empty: 0, success: 1, invalid: -100, alreadyClaimed: -101, 
 // an account was deleted, its device records the received rewards again for the player's next account.
 const grantOf = code => `code:${code}`;
 
+const isKnown = text => !text || promoCodes.some(({ code }) => code === text);
 const judge = async (connection, player, text) => {
   if (!text) return { answer: CodeAnswer.empty };
   const code = promoCodes.find(each => each.code === text);
@@ -21,7 +23,8 @@ const judge = async (connection, player, text) => {
   return isUsedUp ? { answer: CodeAnswer.claimLimitReached } : { answer: CodeAnswer.success, code };
 };
 
-Parse.Cloud.define('PromoCodes_ValidatePromoCode', async ({ user, params: { promoCode } }) => {
+Parse.Cloud.define('PromoCodes_ValidatePromoCode', async ({ user, ip, params: { promoCode } }) => {
+  await tryCode(user, ip, isKnown(promoCode));
   const { answer, code } = await judge(sql(), user.id, promoCode);
   return { ReturnCode: answer, Value: code ? JSON.stringify({ code: code.code, actions: code.actions }) : '' };
 }, { requireUser: true });
@@ -45,8 +48,9 @@ const claim = async (connection, player, { promoCode, request, brings }) => {
   if (brings !== undefined) await addGrants(connection, player, [{ id: grantOf(promoCode), text: brings }]);
   return CodeAnswer.success;
 };
-Parse.Cloud.define('PromoCodes_ClaimPromoCode', ({ user, params }) => {
+Parse.Cloud.define('PromoCodes_ClaimPromoCode', async ({ user, ip, params }) => {
   const { request = '', brings = '' } = params;
   if (!isText(request, 0, 100) || !isText(brings, 0, 100_000)) refuse(Code.invalidArgument, 'The request and the reward must be strings');
+  await tryCode(user, ip, isKnown(params.promoCode));
   return inTurn(user.id, connection => claim(connection, user.id, { ...params, request }));
 }, { requireUser: true });

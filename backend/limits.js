@@ -12,7 +12,7 @@ const take = ({ id, free, longest, forgiven }, amount = 1) => inTurn(id, async c
   const since = Number(known?.since ?? 0);
   const count = Math.max((known?.count ?? 0) - since / forgiven, 0);
   const wait = count > free ? Math.ceil(Math.min(2 ** Math.ceil(count - free), longest) - since) : 0;
-  if (wait > 0) return wait;
+  if (wait > 0 || !amount) return wait;
   await connection.none(`INSERT INTO "Guesses" ("objectId", count, "createdAt", "updatedAt") VALUES ($1, $2, clock_timestamp(), clock_timestamp())
     ON CONFLICT ("objectId") DO UPDATE SET count = excluded.count, "updatedAt" = excluded."updatedAt"`, [id, count + amount]);
   return 0;
@@ -32,15 +32,24 @@ export const guess = async (address, { name = '', device = address }, isRight) =
   return true;
 };
 
+// Limits attempts with unknown codes, so that codes can't be guessed. While players have to wait, known ones are refused as well. New players of one
+// address are counted together, because an attacker could invent many of them.
+export const tryCode = async (user, address, isKnown) => {
+  const own = { id: hash(`codes ${user.id}`), free: 10, longest: 900, forgiven: 600 };
+  const shared = { id: hash(`codes ${address}`), free: 100, longest: 60, forgiven: 60 };
+  refuse(await take(isNew(user) ? shared : own, isKnown ? 0 : 1));
+};
+
 // Limits how much new players can store. `store` receives the part of the usual space that the player may use, and returns the number of added
 // characters. On the first day this part is a tenth, which is enough for a save of several months. Larger saves, for example after the loss of the
 // whole database, are accepted a day later. All new players of one address together can store 500 MB a day. That is enough for thousands of players,
 // but an attacker can't fill the disk with invented ones.
 const day = 24 * 3600 * 1000;
+const isNew = user => Date.now() - user.createdAt < day;
 const mostADay = 500_000_000;
 const stored = new Map();
 export const storeFor = async (user, address, store) => {
-  if (Date.now() - user.createdAt > day) return store(1);
+  if (!isNew(user)) return store(1);
   if (stored.get(address) > mostADay) refuse(3600);
   const letters = await store(0.1);
   stored.set(address, (stored.get(address) ?? 0) + Math.max(letters, 0));

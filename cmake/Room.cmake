@@ -183,7 +183,8 @@ function(house_programs)
         add_custom_target(released
             COMMAND ${CMAKE_COMMAND} -E make_directory ${released}
             COMMAND ${CMAKE_STRIP} -o ${released}/play $<TARGET_FILE:released_play>
-            COMMAND tar --format=ustar --sort=name --owner=0 --group=0 -cf ${released}/content.tar -C ${CMAKE_SOURCE_DIR}/content .
+            COMMAND tar --format=ustar --sort=name --owner=0 --group=0 --exclude=./data/cloud/codes.json
+                -cf ${released}/content.tar -C ${CMAKE_SOURCE_DIR}/content .
             VERBATIM)
         add_dependencies(released released_play)
     endif()

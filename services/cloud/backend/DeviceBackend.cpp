@@ -213,7 +213,8 @@ Task<std::string> DeviceBackend::RequestCall(std::string function, Json argument
         RequireSession(world);
         try {
             DeviceFunctions::Caller caller{PlayerId(), DeviceWorld::Hash(AccessToken())};
-            Json answer = DeviceFunctions(world, std::move(caller), Now(), _boards.Get(), _codes.Get()).Call(function, arguments);
+            auto* codes = _codes.HasValidKey() ? Engine::Assets::Load<PromoCodeConfig>(_codes.Key()) : nullptr;
+            Json answer = DeviceFunctions(world, std::move(caller), Now(), _boards.Get(), codes).Call(function, arguments);
             if (Trouble.BreaksTexts && function == "items") BreakTexts(answer);
             return answer.dump();
         } catch (const Json::exception& error) {

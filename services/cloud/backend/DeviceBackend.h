@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/content/AssetReference.h"
 #include "engine/tasks/Background.h"
 #include "services/cloud/backend/DeviceWorld.h"
 
@@ -69,7 +70,7 @@ private:
 
     std::filesystem::path _file;
     Engine::Ref<BoardCycles> _boards;
-    Engine::Ref<PromoCodeConfig> _codes;
+    Engine::AssetReference<PromoCodeConfig> _codes;  // missing in a released game, so that players can't read the codes
     float _answerSeconds = 0;
     float _timeoutSeconds = 10;
     TimeSpan _clockBehind{};

@@ -532,6 +532,17 @@ TEST_P(BackendWithMasterKey, LimitsPasswordAttemptsAgainAfterEachPause) {
     EXPECT_LE(std::ranges::count_if(together, [&](auto& answer) { return Get(answer).Status == 404; }), 2);
 }
 
+TEST_P(BackendWithMasterKey, LimitsUnknownCodes) {
+    auto isRefused = [&](const std::string& code) {
+        std::vector<std::string> headers = {From("198.51.100.10"), "X-Parse-Session-Token: " + phone->AccessToken()};
+        return Get(Send("/functions/PromoCodes_ValidatePromoCode", {{"promoCode", code}}, std::move(headers))).Status == 429;
+    };
+    int refused = 0;
+    for (int i = 0; i < 120; ++i) refused += isRefused("GUESS" + std::to_string(i));
+    EXPECT_GT(refused, 10);
+    EXPECT_TRUE(isRefused("GOOD")) << "Otherwise, the refusals would tell which codes exist";
+}
+
 TEST_P(BackendWithMasterKey, DelaysMassAccountCreationFromOneAddress) {
     auto begin = [](std::string secret, std::string id) {
         Engine::Json player = {{"authData", {{"anonymous", {{"id", secret + std::string(32, 'x')}}}}}, {"objectId", id}, {"name", "King"}};
