@@ -119,6 +119,13 @@ struct Building : Loot {
     }
     int _level = 0;
 };
+struct Lamp : DataSheet {
+    static void Describe(TypeBuilder<Lamp>& type) {
+#define types_3
+#include "examples.inc"
+    }
+    Ref<DataSheet> _socket, _bulb;
+};
 struct ATimerPreset : DataSheet {
     void Fix();
     std::string _icon, _title;
@@ -130,13 +137,13 @@ struct Fixed64 {
     std::string ToString() const;
     static Fixed64 Parse(const std::string& text);
 };
-#define types_3
-#include "examples.inc"
-void Example(Building& save) {
 #define types_4
 #include "examples.inc"
-}
+void Example(Building& save) {
 #define types_5
+#include "examples.inc"
+}
+#define types_6
 #include "examples.inc"
 }  // namespace TypesPage
 
