@@ -20,18 +20,21 @@ const paths = {
 // Removes parameters that start with "_", because Parse.Server could interpret them as options.
 const callFunction = request => { request.body = Object.fromEntries(Object.entries(request.body).filter(([name]) => !name.startsWith('_'))); };
 
-// Creates a function that reads and parses the body of a request. Compressed bodies can contain millions of values, which would take seconds. So the
-// brackets and commas are counted first, also those in texts, because saves are texts that are parsed later.
-const mostValues = 200_000;
-const checkValues = (request, response, body) => {
-  let count = 0;
-  for (let i = 0; i < body.length; ++i) if (body[i] === 0x2c || body[i] === 0x5b || body[i] === 0x7b) ++count;
-  if (count > mostValues) refuse(Code.tooMuch, 'The data is too large');
-};
-const reader = limit => promisify(express.json({ type: '*/*', limit, verify: checkValues }));
-const readSmall = reader('20kb'), readLarge = reader('5mb');
-
 const isDeeper = (value, most) => Object(value) === value && (most === 0 || Object.values(value).some(each => isDeeper(each, most - 1)));
+
+// Reads and parses the body of a request. A compressed body can contain millions of values, which would take seconds. So the brackets and commas are
+// counted first, also those in texts, because saves are texts that are parsed later.
+const reader = limit => promisify(express.raw({ type: () => true, limit }));
+const readSmall = reader('20kb'), readLarge = reader('5mb');
+const readBody = async (read, request, response) => {
+  await read(request, response);
+  const body = request.body ?? '';
+  let values = 0;
+  for (let i = 0; i < body.length; ++i) if (body[i] === 0x2c || body[i] === 0x5b || body[i] === 0x7b) ++values;
+  if (values > 100_000) refuse(Code.tooMuch, 'The data is too large');
+  try { request.body = Object(JSON.parse(body.length ? body : '{}')); } catch { refuse(Code.invalidArgument, 'The request is no valid JSON'); }
+  if (isDeeper(request.body, 50)) refuse(Code.invalidArgument, 'The request is nested too deeply');
+};
 
 // Returns the player of the request's session, or undefined if it has none.
 const playerOf = async request => {
@@ -41,16 +44,12 @@ const playerOf = async request => {
   return session?.user ?? refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
 };
 
-const leadOwner = request => {
-  if (request.method === 'PUT' && request.path === '/parse/config') Object.assign(request, { method: 'POST', url: '/parse/functions/changeSettings' });
-};
-
 // Handles a request of a player. If its function in `paths` returns an answer, sends this answer. Otherwise passes the request on to Parse.Server.
 // The body is only read when it is the request's turn.
 const admit = masterKey => async (request, response, next) => {
   if (request.get('X-Parse-Master-Key') === masterKey) {
-    await readLarge(request, response);
-    leadOwner(request);
+    await readBody(readLarge, request, response);
+    if (request.method === 'PUT' && request.path === '/parse/config') Object.assign(request, { method: 'POST', url: '/parse/functions/changeSettings' });
     return next();
   }
   const [path] = request.url.split('?');
@@ -58,19 +57,17 @@ const admit = masterKey => async (request, response, next) => {
   if (!enter) refuse(Parse.Error.OPERATION_FORBIDDEN, 'This request needs the master key');
   await noticeRestore();
   const player = await playerOf(request);
-  if (player) await takeTurn(`player ${player}`, 4, response);
-  await takeTurn(`address ${request.ip}`, 8, response);
-  await (player ? readLarge : readSmall)(request, response);
-  if (isDeeper(request.body, 50)) refuse(Code.invalidArgument, 'The request is nested too deeply');
+  if (player) await takeTurn(`player ${player}`, { atOnce: 1, rest: 0 }, response);
+  await takeTurn(`address ${request.ip}`, { atOnce: 2, rest: 2 }, response);
+  await readBody(player ? readLarge : readSmall, request, response);
   request.url = path;
-  request.body = Object(request.body);
   const answer = await enter(request);
   if (answer) response.json(answer);
   else next();
 };
 
-// Converts errors to the responses that devices receive. Each error is also logged in one line. The request itself is never logged, because it may
-// contain a player's secrets.
+// Converts errors to the responses that devices receive. Each error is also logged in one line, with the place of an unexpected error. The request
+// itself is never logged, because it may contain a player's secrets.
 const statuses = () => ({ [Parse.Error.INTERNAL_SERVER_ERROR]: 500, [Parse.Error.OBJECT_NOT_FOUND]: 404, [Parse.Error.REQUEST_LIMIT_EXCEEDED]: 429 });
 const answerTo = error => {
   if (error instanceof Parse.Error) return { status: statuses()[error.code] ?? 400, code: error.code, message: error.message, reason: error.reason };
@@ -79,19 +76,13 @@ const answerTo = error => {
 };
 const tell = (error, request, response, next) => {
   const { status, code, message, reason } = answerTo(error);
-  console.error(`${request.method} ${request.originalUrl.split('?')[0]} ${status}: ${message}`.replace(/\p{C}/gu, ' ').slice(0, 200));
+  const cause = status < 500 ? message : error.stack;
+  console.error(`${request.method} ${request.originalUrl.split('?')[0]} ${status}: ${cause}`.replace(/\p{C}/gu, ' ').slice(0, 500));
   if (!response.headersSent) response.status(status).json({ code, error: message, reason });
 };
 
-// Checks that the database answers.
-const tellHealth = async (request, response) => {
-  const isLate = new Promise((_, fail) => setTimeout(fail, 5000, new Error('The database is too slow')).unref());
-  await Promise.race([sql().any('SELECT 1'), isLate]);
-  response.json({ status: 'ok' });
-};
-
 export const openDoor = (app, server, masterKey) => {
-  app.get('/parse/health', tellHealth);
+  app.get('/parse/health', (request, response) => sql().any('SELECT 1').then(() => response.json({ status: 'ok' })));
   app.use(admit(masterKey));
   app.use('/parse', server);
   app.use(tell);

@@ -1,7 +1,6 @@
 // Starts one node of the backend. Several nodes can share one database, because they store nothing themselves.
 import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
-import { createServer } from 'node:http';
 import { isIP } from 'node:net';
 import { readFileSync } from 'node:fs';
 import { format } from 'node:util';
@@ -75,12 +74,10 @@ await inTurn('start', async database => {
 });
 await adoptOldDevices();
 
-const app = express();
-app.disable('x-powered-by');
-// The proxy reports the players' addresses. The first node's proxy is on the same machine, and connects through a file.
-app.set('trust proxy', process.env.PROXY ?? 1);
+// The proxy reports the players' addresses. Without PROXY, it is on the same machine and connects through the file SOCKET.
+const app = express().set('trust proxy', process.env.PROXY ?? 1);
 openDoor(app, server.app, masterKey);
 const { SOCKET: path, PORT: port } = process.env;
-const listener = createServer(app).listen(path ? { path, writableAll: true, backlog: 4096 } : { port, host, backlog: 4096 });
+const listener = app.listen(path ? { path, writableAll: true, backlog: 4096 } : { port, host, backlog: 4096 });
 // Completes the running requests before the process ends.
 for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => listener.close(() => process.exit(0)));

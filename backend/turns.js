@@ -9,13 +9,14 @@ const leave = id => {
   else if (!--line.busy) lines.delete(id);
 };
 
-// Waits until fewer than `atOnce` requests with this ID run. The request counts until its response has left.
-export const takeTurn = async (id, atOnce, response) => {
+// Waits until fewer than `atOnce` requests with this ID run. The request counts until its response has left, and then `rest` times as long again.
+export const takeTurn = async (id, { atOnce, rest }, response) => {
   if (!lines.has(id)) lines.set(id, { busy: 0, waiting: [] });
   const line = lines.get(id);
   if (line.busy < atOnce) ++line.busy;
   else await new Promise(begin => line.waiting.push(begin));
-  if (!response.destroyed) return void response.once('close', () => leave(id));
+  const start = Date.now();
+  if (!response.destroyed) return void response.once('close', () => setTimeout(leave, rest * (Date.now() - start), id));
   leave(id);
   throw new Parse.Error(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'The request has waited for too long');
 };

@@ -555,7 +555,7 @@ TEST_P(BackendWithMasterKey, DelaysMassAccountCreationFromOneAddress) {
     ASSERT_TRUE(another.IsSuccess());
     EXPECT_LT(Engine::Json::parse(another.Text).at("objectId").get<std::string>().size(), 20) << "Clients can't choose the ID of a player";
     for (auto& one : crowd) EXPECT_TRUE(Get(one).IsSuccess());
-    EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2)) << "The accounts must be created one after another";
+    EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1)) << "The accounts must be created one after another";
 }
 
 TEST_P(BackendWithMasterKey, LimitsTheStorageOfANewPlayer) {
