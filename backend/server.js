@@ -58,9 +58,10 @@ const server = new ParseServer({
   extendSessionOnUse: true,
   maxUploadSize: '2mb',
   enableInsecureAuthAdapters: false,
-  // Refused requests aren't errors of the server. They are logged by door.js in one line without the request, which may contain secrets.
+  // Refused requests aren't errors of the server. They are logged by door.js in one line without the request, which may contain secrets. Levels below
+  // "info" would log complete requests.
   enableExpressErrorHandler: true,
-  loggerAdapter: { log: (level, ...said) => console.error(`${level}: ${format(...said).slice(0, 2000)}`) },
+  loggerAdapter: { log: (level, ...said) => /error|warn|info/.test(level) && console.error(`${level}: ${format(...said).slice(0, 2000)}`) },
   logLevels: { triggerBeforeError: 'silent', triggerBeforeSuccess: 'silent', triggerAfter: 'silent', cloudFunctionError: 'silent', cloudFunctionSuccess: 'silent' },
   logLevel: process.env.LOG_LEVEL ?? 'error',
   logsFolder: null,
