@@ -119,6 +119,7 @@ struct Building : Loot {
     }
     int _level = 0;
 };
+namespace DataSheets {
 struct Lamp : DataSheet {
     static void Describe(TypeBuilder<Lamp>& type) {
 #define types_3
@@ -126,6 +127,7 @@ struct Lamp : DataSheet {
     }
     Ref<DataSheet> _socket, _bulb;
 };
+}  // namespace DataSheets
 struct ATimerPreset : DataSheet {
     void Fix();
     std::string _icon, _title;
