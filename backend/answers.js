@@ -5,3 +5,13 @@ export const Code = {
 };
 export const refuse = (code, message) => { throw new Parse.Error(code, message); };
 export const isText = (value, least, most) => typeof value === 'string' && value.length >= least && value.length <= most && !value.includes('\0');
+
+// Logs one line.
+export const log = line => console.error(line.replace(/\p{C}/gu, ' ').slice(0, 1000));
+// Returns the kind and the text of an unexpected error or message, and where it has happened. The text ends at the first value, because values may be
+// secrets of players. Names in the database aren't.
+const safe = /^(?:[^"'`{]|(?<=(?:relation|constraint|column|file) )"[^"]*")*/;
+export const describe = said => {
+  const { name, code, message = said, stack } = Object(said);
+  return [name, code, ...String(message).match(safe), ...String(stack).match(/^ {4}at (?!.*node[:_]).*/gm) ?? []].filter(Boolean).join(' ');
+};

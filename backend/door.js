@@ -2,7 +2,7 @@
 // key.
 import { promisify } from 'node:util';
 import express from 'express';
-import { Code, refuse } from './answers.js';
+import { Code, describe, log, refuse } from './answers.js';
 import { sql } from './database.js';
 import { logIn, signIn } from './devices.js';
 import { noticeRestore } from './restores.js';
@@ -66,18 +66,18 @@ const admit = masterKey => async (request, response, next) => {
   else next();
 };
 
-// Converts errors to the responses that devices receive. Each error is also logged in one line, with the place of an unexpected error. The request
+// Converts errors to the responses that devices receive. Each error is also logged in one line, with the cause of an unexpected error. The request
 // itself is never logged, because it may contain a player's secrets.
 const statuses = () => ({ [Parse.Error.INTERNAL_SERVER_ERROR]: 500, [Parse.Error.OBJECT_NOT_FOUND]: 404, [Parse.Error.REQUEST_LIMIT_EXCEEDED]: 429 });
 const answerTo = error => {
-  if (error instanceof Parse.Error) return { status: statuses()[error.code] ?? 400, code: error.code, message: error.message, reason: error.reason };
+  const { code, message, reason } = error;
+  if (error instanceof Parse.Error && code !== Parse.Error.SCRIPT_FAILED) return { status: statuses()[code] ?? 400, code, message, reason };
   const status = error.status ?? 500;
   return { status, code: status < 500 ? status : Parse.Error.INTERNAL_SERVER_ERROR, message: error.type ?? 'The server has failed' };
 };
 const tell = (error, request, response, next) => {
   const { status, code, message, reason } = answerTo(error);
-  const cause = status < 500 ? message : error.stack;
-  console.error(`${request.method} ${request.originalUrl.split('?')[0]} ${status}: ${cause}`.replace(/\p{C}/gu, ' ').slice(0, 500));
+  log(`${request.method} ${request.originalUrl.split('?')[0].slice(0, 100)} ${status}: ${status < 500 ? message : describe(error)}`);
   if (!response.headersSent) response.status(status).json({ code, error: message, reason });
 };
 

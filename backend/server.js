@@ -3,9 +3,9 @@ import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { isIP } from 'node:net';
 import { readFileSync } from 'node:fs';
-import { format } from 'node:util';
 import express from 'express';
 import { ParseServer } from 'parse-server';
+import { describe, log } from './answers.js';
 import { classes, indexes } from './classes.js';
 import { inTurn } from './database.js';
 import { adoptOldDevices } from './devices.js';
@@ -58,10 +58,9 @@ const server = new ParseServer({
   extendSessionOnUse: true,
   maxUploadSize: '2mb',
   enableInsecureAuthAdapters: false,
-  // Refused requests aren't errors of the server. They are logged by door.js in one line without the request, which may contain secrets. Levels below
-  // "info" would log complete requests.
+  // Refused requests aren't errors of the server. They are logged by door.js in one line without the request, which may contain secrets.
   enableExpressErrorHandler: true,
-  loggerAdapter: { log: (level, ...said) => /error|warn|info/.test(level) && console.error(`${level}: ${format(...said).slice(0, 2000)}`) },
+  loggerAdapter: { log: (level, said) => log(`${level}: ${describe(said)}`) },
   logLevels: { triggerBeforeError: 'silent', triggerBeforeSuccess: 'silent', triggerAfter: 'silent', cloudFunctionError: 'silent', cloudFunctionSuccess: 'silent' },
   logLevel: process.env.LOG_LEVEL ?? 'error',
   logsFolder: null,
