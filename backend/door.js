@@ -47,14 +47,15 @@ const playerOf = async request => {
 // Handles a request of a player. If its function in `paths` returns an answer, sends this answer. Otherwise passes the request on to Parse.Server.
 // The body is only read when it is the request's turn.
 const admit = masterKey => async (request, response, next) => {
-  if (request.get('X-Parse-Master-Key') === masterKey) {
+  const key = request.get('X-Parse-Master-Key');
+  if (key === masterKey) {
     await readBody(readLarge, request, response);
     if (request.method === 'PUT' && request.path === '/parse/config') Object.assign(request, { method: 'POST', url: '/parse/functions/changeSettings' });
     return next();
   }
   const [path] = request.url.split('?');
   const enter = paths[`${request.method} ${path}`] ?? (request.method === 'POST' && /^\/parse\/functions\/\w+$/.test(path) && callFunction);
-  if (!enter) refuse(Parse.Error.OPERATION_FORBIDDEN, 'This request needs the master key');
+  if (!enter || key) refuse(Parse.Error.OPERATION_FORBIDDEN, 'This request needs the master key');
   await noticeRestore();
   const player = await playerOf(request);
   if (player) await takeTurn(`player ${player}`, { atOnce: 1, rest: 0 }, response);

@@ -80,4 +80,5 @@ openDoor(app, server.app, masterKey);
 const { SOCKET: path, PORT: port } = process.env;
 const listener = app.listen(path ? { path, writableAll: true, backlog: 4096 } : { port, host, backlog: 4096 });
 // Completes the running requests before the process ends.
-for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => listener.close(() => process.exit(0)));
+const finish = () => { listener.close(() => process.exit(0)); setTimeout(process.exit, 20_000, 0); };
+for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, finish);
