@@ -107,10 +107,13 @@ protected:
         }
         return windows;
     }
-    void Tap(const std::string& name) {
+    void Tap(const std::string& name, int times = 1) {
         for (const auto& [object, place] : App::WhatCanBeTouched()) {
             if (object->Name() != name) continue;
-            Input::Tap(place);
+            for (int i = 0; i < times; ++i) {
+                Play(i * 0.2);
+                Input::Tap(place);
+            }
             return Play(0.7);
         }
         FAIL() << name << " can't be touched";
@@ -550,7 +553,7 @@ TEST_F(Accounts, SendsTheProgressBeforeItIsLoadedAnew) {
     Earn(777);
     double coins = Coins();
     Tap("Refresh");
-    Tap("Left");
+    Tap("Left", 2);  // the second touch of a double tap must not answer the next question, whose buttons are in the same place
     ASSERT_TRUE(Shows("couldn't be sent"));
     TapWords("Keep it");
     EXPECT_FALSE(application->HasQuit());
@@ -999,7 +1002,7 @@ TEST_F(SignedOutDevice, AsksBeforeAnotherAccountReplacesUnsentProgress) {
         PlayUntilAsked();
         TapWords("Sign in");
         Enter("a short night", "Second");
-        ASSERT_TRUE(Shows("isn't in its account yet"));
+        ASSERT_TRUE(Shows("isn't saved yet"));
         TakeUp(tablet);  // the game ends before the player has answered
         PlayUntilAsked();
         TapWords("Sign in");
