@@ -7,31 +7,26 @@ import express from 'express';
 import { ParseServer } from 'parse-server';
 import { describe, log } from './answers.js';
 import { classes, indexes } from './classes.js';
-import { inTurn } from './database.js';
+import { inTurn, sql } from './database.js';
 import { adoptOldDevices } from './devices.js';
 import { openDoor } from './door.js';
 import { openKept } from './restores.js';
 
-const setting = name => process.env[name] ?? (() => { throw new Error(`${name} isn't set`); })();
-const host = setting('HOST');
+const { env } = process;  // tools/backend sets the variables
 
-const masterKey = setting('MASTER_KEY');
 // The addresses of this machine, from which requests with the master key are allowed. "0.0.0.0" and "::" are left out, because they would allow all
 // addresses.
-const ownAddresses = ['127.0.0.1', '::1', ...(isIP(host) && !/^[0.:]+$/.test(host) ? [host] : [])];
+const ownAddresses = ['127.0.0.1', '::1', ...(isIP(env.HOST) && !/^[0.:]+$/.test(env.HOST) ? [env.HOST] : [])];
 
 // Reads a file of the game's content, so that the server uses the same leaderboards and codes as the game.
-const read = name => JSON.parse(readFileSync(`${setting('CONTENT')}/data/cloud/${name}.json`));
+const read = name => JSON.parse(readFileSync(`${env.CONTENT}/data/cloud/${name}.json`));
 globalThis.boards = read('boards');
 globalThis.promoCodes = read('codes').promoCodes;
 
 // Deletes indexes of older versions that had the same name in several tables. The database allows each name only once, so some of these indexes were
 // missing.
-const forgetOldIndexes = async () => {
-  const database = Parse.Server.database.adapter._client;
-  await database.none(`UPDATE "_SCHEMA" SET schema = schema #- '{indexes,byPlayer}' #- '{indexes,byScore}'`);
-  await database.none('DROP INDEX IF EXISTS "byPlayer", "byScore"');
-};
+const forgetOldIndexes = () => sql().none(`UPDATE "_SCHEMA" SET schema = schema #- '{indexes,byPlayer}' #- '{indexes,byScore}';
+  DROP INDEX IF EXISTS "byPlayer", "byScore"`);
 
 // The server's own functions send requests to this path. They don't pass the door, so other programs must not know the path.
 const ownPath = `/${randomUUID()}`;
@@ -40,29 +35,23 @@ await once(own, 'listening');
 
 const server = new ParseServer({
   appId: 'hexwatch',
-  databaseURI: setting('DATABASE'),
-  masterKey,
-  masterKeyIps: [...ownAddresses, ...(process.env.MASTER_KEY_IPS ?? '').split(',').filter(Boolean)],
+  databaseURI: env.DATABASE,
+  masterKey: env.MASTER_KEY,
+  masterKeyIps: [...ownAddresses, ...(env.MASTER_KEY_IPS ?? '').split(',').filter(Boolean)],
   serverURL: `http://127.0.0.1:${own.address().port}${ownPath}`,
   cloud: new URL('./functions.js', import.meta.url).pathname,
-  schema: {
-    beforeMigration: forgetOldIndexes, definitions: classes, strict: false, lockSchemas: true, deleteExtraFields: false, recreateModifiedFields: false,
-  },
+  schema: { beforeMigration: forgetOldIndexes, definitions: classes, lockSchemas: true },
   directAccess: false,
-  fileUpload: { enableForAnonymousUser: false, enableForAuthenticatedUser: false, enableForPublic: false },
-  allowClientClassCreation: false,
   allowCustomObjectId: true,
-  enforcePrivateUsers: true,
   revokeSessionOnPasswordReset: false,
   sessionLength: 30 * 24 * 3600,
   extendSessionOnUse: true,
-  maxUploadSize: '2mb',
   enableInsecureAuthAdapters: false,
   // Refused requests aren't errors of the server. They are logged by door.js in one line without the request, which may contain secrets.
   enableExpressErrorHandler: true,
   loggerAdapter: { log: (level, said) => log(`${level}: ${describe(said)}`) },
   logLevels: { triggerBeforeError: 'silent', triggerBeforeSuccess: 'silent', triggerAfter: 'silent', cloudFunctionError: 'silent', cloudFunctionSuccess: 'silent' },
-  logLevel: process.env.LOG_LEVEL ?? 'error',
+  logLevel: env.LOG_LEVEL ?? 'error',
   logsFolder: null,
 });
 await server.start();
@@ -75,10 +64,9 @@ await inTurn('start', async database => {
 await adoptOldDevices();
 
 // The proxy reports the players' addresses. Without PROXY, it is on the same machine and connects through the file SOCKET.
-const app = express().set('trust proxy', process.env.PROXY ?? 1);
-openDoor(app, server.app, masterKey);
-const { SOCKET: path, PORT: port } = process.env;
-const listener = app.listen(path ? { path, writableAll: true, backlog: 4096 } : { port, host, backlog: 4096 });
+const app = express().set('trust proxy', env.PROXY ?? 1);
+openDoor(app, server.app, env.MASTER_KEY);
+const listener = app.listen({ backlog: 4096, ...(env.SOCKET ? { path: env.SOCKET, writableAll: true } : { port: env.PORT, host: env.HOST }) });
 // Completes the running requests before the process ends.
 const finish = () => { listener.close(() => process.exit(0)); setTimeout(process.exit, 20_000, 0); };
 for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, finish);
