@@ -114,7 +114,7 @@ protected:
                 Play(i * 0.2);
                 Input::Tap(place);
             }
-            return Play(0.7);
+            return Play(0.9);  // some buttons ignore a second tap in the same place for 0.8 seconds
         }
         FAIL() << name << " can't be touched";
     }
@@ -124,7 +124,7 @@ protected:
             auto* label = object->GetComponentInChildren<Text>();
             if (!label || label->GetText() != words) continue;
             Input::Tap(place);
-            return Play(0.7);
+            return Play(0.9);  // some buttons ignore a second tap in the same place for 0.8 seconds
         }
         FAIL() << words << " can't be touched";
     }
