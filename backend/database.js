@@ -11,7 +11,6 @@ export const find = (className, where, options) => Parse.Server.database.find(cl
 // The database connection. It is stored here, because looking it up through Parse.Server takes longer than a query.
 let client;
 export const sql = () => (client ??= Parse.Server.database.adapter._client);
-export const forgetSignedIn = token => Parse.Server.cacheController.user.del(token);
 // Runs several steps in one transaction, while no other call with the same ID runs. All queries must use the connection that is passed to
 // `work`, because other connections could wait for its locks.
 export const inTurn = (id, work) => sql().tx(async connection => {

@@ -2,7 +2,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import passwords from 'parse-server/lib/password.js';
 import { Code, isText, refuse } from './answers.js';
-import { forgetSignedIn, inTurn, sql, unless } from './database.js';
+import { inTurn, sql, unless } from './database.js';
 import { guess } from './limits.js';
 import { wordsFor } from './notifications.js';
 import { keepAccount, noticeRestore } from './restores.js';
@@ -141,23 +141,18 @@ export const logIn = async ({ ip, username, password, previous, secret: before }
   return { ...await admit(await findDevice(idOf(secret))), authData: { anonymous: { id: secret } } };
 };
 
-// Returns the device of this session, or null for other servers, which act for the player without a device. Reads the session from the
-// database, because an ended one may stay in this node's cache for some seconds.
+// Returns the device of this session, or null for other servers, which act for the player without a device.
 const deviceOf = async user => {
   const session = await sql().oneOrNone('SELECT "installationId" AS device FROM "_Session" WHERE "sessionToken" = $1', [user.getSessionToken()]);
   return session ? session.device : refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
 };
 
-export const endSessions = async (connection, condition, values) => {
-  const ended = await connection.any(`DELETE FROM "_Session" WHERE ${condition} RETURNING "sessionToken" AS token`, values);
-  await Promise.all(ended.map(({ token }) => forgetSignedIn(token)));
-};
 // Signs out all devices of the player except `staying`, and ends their sessions. The reason `why` is stored for some months, so that the devices can
 // show it. If `staying` is null, keeps the sessions of other servers, which act for the player without a device.
 export const signOut = async (connection, player, why, staying = '') => {
   await connection.none('UPDATE "Device" SET gone = $2, "updatedAt" = now() WHERE player = $1 AND gone IS NULL AND "objectId" IS DISTINCT FROM $3',
     [player, why, staying]);
-  await endSessions(connection, '"user" = $1 AND "installationId" IS DISTINCT FROM $2', [player, staying]);
+  await connection.none('DELETE FROM "_Session" WHERE "user" = $1 AND "installationId" IS DISTINCT FROM $2', [player, staying]);
 };
 export const forgetDevices = async () => {
   await sql().none(`DELETE FROM "Device" WHERE gone IS NOT NULL AND "updatedAt" < now() - interval '6 months'`);
@@ -169,7 +164,7 @@ export const endDevice = async device => {
   const player = await inTurn(device, async connection => {
     const ended = await connection.oneOrNone(`UPDATE "Device" SET gone = 'support', "updatedAt" = now() WHERE "objectId" = $1 RETURNING player`, [device]);
     if (!ended) refuse(Code.notFound, 'There is no such device');
-    await endSessions(connection, '"user" = $1 AND "installationId" = $2', [ended.player, device]);
+    await connection.none('DELETE FROM "_Session" WHERE "user" = $1 AND "installationId" = $2', [ended.player, device]);
     return ended.player;
   });
   await keepAccount(player);

@@ -1,7 +1,7 @@
 // Accounts: name, password, notifications, and the deletion of a player with all data.
 import { Code, isText, refuse } from './answers.js';
 import { create, find, inTurn, remove, sql } from './database.js';
-import { addPlayer, adoptOldDevices, confirmPassword, endDevice, endSessions, formOf, renewSecret, setPassword, signOut, startSession, tryPassword } from './devices.js';
+import { addPlayer, adoptOldDevices, confirmPassword, endDevice, formOf, renewSecret, setPassword, signOut, startSession, tryPassword } from './devices.js';
 import { load } from './items.js';
 import { wordsFor } from './notifications.js';
 import { keepAccount } from './restores.js';
@@ -18,7 +18,7 @@ export const forgetSessions = async () => {
       WHERE "user" IN (SELECT "user" FROM "_Session" WHERE "expiresAt" > now() + interval '30 days' - interval '1 hour')) AS session WHERE place > 20)`);
 };
 
-// Deletes the data of a deleted player. Other nodes may accept the player's sessions for some more seconds, so this runs again later.
+// Deletes the data of a deleted player. Requests that began before the deletion may still store something, so this runs again later.
 const finishDeletion = async ({ objectId: player, createdAt }) => {
   for (const className of ['Item', 'Grant', 'Score', 'Notification', 'Claim', 'CustomId', 'FormerPassword']) await remove(className, { player });
   await signOut(sql(), player, 'deleted');
@@ -36,13 +36,9 @@ export const finishDeletions = async (which = {}) => {
 Parse.Cloud.beforeDelete(Parse.User, async ({ object }) => {
   await remove('Deletion', { objectId: object.id });  // left over if an earlier attempt to delete the player has failed
   await create('Deletion', { objectId: object.id });
-  await endSessions(sql(), '"user" = $1', [object.id]);
+  await sql().none('DELETE FROM "_Session" WHERE "user" = $1', [object.id]);
 });
-Parse.Cloud.afterDelete(Parse.User, async ({ object }) => {
-  const finish = () => finishDeletions({ objectId: object.id }).catch(() => {});
-  await finish();
-  setTimeout(finish, 10_000).unref();
-});
+Parse.Cloud.afterDelete(Parse.User, ({ object }) => finishDeletions({ objectId: object.id }).catch(() => {}));  // is repeated if it fails
 Parse.Cloud.define('finishDeletions', () => finishDeletions(), { requireMaster: true });
 
 Parse.Cloud.define('player', async ({ user }) => {
@@ -131,10 +127,10 @@ Parse.Cloud.afterSave('Notification', async ({ object }) => {
   await enforceBans();
 });
 Parse.Cloud.afterDelete('Notification', ({ object }) => keepAccount(object.get('player')));
-// Signs out banned players, removes their scores, and records new bans for restores. Other nodes may accept requests of these players for some more
-// seconds, so this runs again later.
+// Signs out banned players, removes their scores, and records new bans for restores. Requests that began before the ban may still add a score, so this
+// runs again later.
 export const enforceBans = async () => {
-  await endSessions(sql(), `"user" IN (SELECT player FROM "Notification" WHERE type = 'ban')`);
+  await sql().none(`DELETE FROM "_Session" WHERE "user" IN (SELECT player FROM "Notification" WHERE type = 'ban')`);
   await sql().none(`DELETE FROM "Score" USING "Notification" AS ban WHERE type = 'ban' AND ban.player = "Score".player`);
   const recent = await sql().any(`SELECT DISTINCT player FROM "Notification" WHERE type = 'ban' AND "updatedAt" > now() - interval '1 day'`);
   for (const { player } of recent) await keepAccount(player);

@@ -56,7 +56,7 @@ Parse.Cloud.define('addScore', async ({ user, params: { board, score, metadata, 
       metadata = coalesce(excluded.metadata, known.metadata),
       score = greatest(known.score, excluded.score), since = CASE WHEN excluded.score > known.score THEN excluded.since ELSE known.since END
     RETURNING *`, [`${user.id}-${board}-${cycle}`, board, isNewcomer(user, board) ? cycle + apart : cycle, user.id, score, new Date(), metadata]);
-  if (!own) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The player was deleted');  // the session may stay in the cache for some seconds
+  if (!own) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The player was deleted');  // since the request began
   return row(own, await rankOf({ ...own, cycle }));
 }, {
   requireUser: true,

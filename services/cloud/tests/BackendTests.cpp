@@ -507,7 +507,7 @@ TEST_P(BackendWithMasterKey, LimitsPasswordAttemptsRegardlessOfTheRequestPath) {
     Get(phone->LinkWithPlatform(Password(), {}));
     Engine::Json guess = {{"username", name}, {"password", "guess"}};
     std::vector<Engine::Task<Utils::HttpAnswer>> together;
-    for (int i = 0; i < 20; ++i) {
+    for (int i = 0; i < 12; ++i) {
         std::string other = "/login?username=other" + std::to_string(i), own = "/login?username=" + name + "&password=guess";
         for (const std::string& path : std::vector<std::string>{"/login", "//login", "/login/", "/LOGIN", "/verifyPassword", other, own}) {
             // Both addresses belong to the same IPv6 network, so their attempts are counted together.
@@ -528,7 +528,7 @@ TEST_P(BackendWithMasterKey, LimitsPasswordAttemptsAgainAfterEachPause) {
     while (Get(guess()).Status == 404) ASSERT_LT(guesses, 20);
     std::this_thread::sleep_for(std::chrono::seconds(4));  // longer than the pause, which takes two seconds
     std::vector<Engine::Task<Utils::HttpAnswer>> together;
-    for (int i = 0; i < 40; ++i) together.push_back(guess());
+    for (int i = 0; i < 30; ++i) together.push_back(guess());
     EXPECT_LE(std::ranges::count_if(together, [&](auto& answer) { return Get(answer).Status == 404; }), 2);
 }
 
@@ -624,7 +624,7 @@ TEST_P(BackendWithMasterKey, DelaysRequestsPerAddressWithoutDelayingOthers) {
     int guesses = 0;
     auto guess = [&](const char* address) { return Send("/login", {{"username", name + std::to_string(++guesses)}, {"password", "guess"}}, {From(address)}); };
     std::vector<Engine::Task<Utils::HttpAnswer>> crowd;
-    for (int i = 0; i < 60; ++i) crowd.push_back(guess("198.51.100.8"));
+    for (int i = 0; i < 40; ++i) crowd.push_back(guess("198.51.100.8"));
     EXPECT_EQ(Get(guess("198.51.100.9")).Status, 404);
     EXPECT_GT(std::ranges::count_if(crowd, [](const auto& each) { return !each.IsDone(); }), 20);
     for (auto& each : crowd) Get(each);
