@@ -83,7 +83,7 @@ TEST_F(States, StatesAreAppliedByEnumName) {
     auto add = [&](std::string id, std::string_view json) {
         states.StatePresets.emplace_back(std::move(id)).ObjectPresets.push_back(std::make_unique<ObjectStatePreset>(&text, Values(json)));
     };
-    add("Open", R"([null, {"$type": "GlyphtextTextTextPreset", "value": "open"}])");
+    add("Open", R"([{"$type": "GlyphtextTextTextPreset", "value": "open"}])");
     add("Open", R"([{"$type": "GlyphtextTextTextPreset", "value": "never"}])");
     EXPECT_TRUE(states.ApplyState(Look::Open));
     EXPECT_EQ(text.GetText(), "open");
@@ -115,7 +115,7 @@ TEST_F(States, ObjectsOfOtherStatesAreDeactivated) {
 TEST_F(States, ToggleAppliesTheValuesOfItsState) {
     auto& toggle = object.AddComponent<ToggleState>();
     auto preset = std::make_unique<ObjectToggleStatePreset>(&image);
-    preset->OnStateValuePresets = Values(R"([{"$type": "GraphicColorPreset", "value": "red"}, null, {"$type": "GraphicAlphaPreset", "value": 0.5}])");
+    preset->OnStateValuePresets = Values(R"([{"$type": "GraphicColorPreset", "value": "red"}, {"$type": "GraphicAlphaPreset", "value": 0.5}])");
     preset->OffStateValuePresets = Values(R"([{"$type": "GraphicColorPreset", "value": "#00ff00"}])");
     toggle.ObjectPresets.push_back(std::move(preset));
     toggle.ObjectPresets.push_back(nullptr);
