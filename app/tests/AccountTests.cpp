@@ -25,6 +25,7 @@
 #include "framework/saving/ADataStorage.h"
 #include "framework/saving/variables/Variables.h"
 #include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/stats/features/FeatureDefinition.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/meta/profile/IProfileManager.h"
@@ -591,6 +592,9 @@ TEST_F(Accounts, LetsSubscribersEndTheSubscriptionBeforeTheyDeleteTheAccount) {
     Play(2);
     Tap("Yes");
     Play(5);
+    Entities::Features::FeatureDefinitionsProvider::ReevaluateAllFeatures();
+    EXPECT_TRUE(Assets::Load<Entities::Features::FeatureDefinition>("data/features/circle")->IsUnlocked())
+        << "Subscribers must reach its window in a new game, too, to end the subscription";
     OpenAccount();
     Tap("Delete");
     EXPECT_TRUE(Shows("You go on paying"));
