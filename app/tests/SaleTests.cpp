@@ -313,6 +313,24 @@ TEST_F(TheGame, ShowsVipMembersOnlyTheRemainingBenefits) {
     EXPECT_FALSE(isShown("Subscription"));
 }
 
+TEST_F(TheGame, AdvisesPermanentMembersToEndTheirSubscription) {
+    auto isAdvised = [this] {
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        auto* circle = Assets::Load<Orvo::View::WindowDefinition>("data/windows/vip")->OpenWindow();
+        Play(1);
+        return Find(circle->GetWindowController()->GetObject(), "Needless")->IsActive();
+    };
+    AGame::Service<Orvo::Purchasing::IPurchasingManager>()->InitiatePurchase("circle_month");
+    Play(1);
+    Tap(*TopWindow(), "Yes", 3);
+    EXPECT_FALSE(isAdvised());
+    AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Premium, Entities::Vip::VipDurationMode::Permanent);
+    EXPECT_TRUE(isAdvised());
+    Tap(*TopWindow(), "Manage", 1);
+    Tap(*TopWindow(), "Yes", 3);
+    EXPECT_FALSE(isAdvised());
+}
+
 TEST_F(TheGame, CancelsAPurchaseIfTheOfferEndsDuringConfirmation) {
     using namespace std::chrono;
     Time::SetWallClock([] { return sys_days(January / 6 / 2027) + hours(12); });
