@@ -323,6 +323,20 @@ TEST_F(InfoBubbleTest, LockedObjectShowsItsStateInABubble) {
     EXPECT_NE(thing.GetTransform().LocalPosition(), place) << "It rattles";
 }
 
+TEST_F(InfoBubbleTest, PlainButtonCanShowVisualsButNotOtherDefinitions) {
+    content.Write("templates/bubble.json", R"({"name": "Bubble", "components": [{"$type": "VisualInfoBubbleController", )" + bubbleParts);
+    content.Write("data/look.json", R"({"$type": "VisualInfoBubbleDefinition", "prefab": "templates/bubble"})");
+    Define("text", "");
+    Start();
+    Place(300, 500, Button("look"));
+    Place(700, 500, Button("text"));
+    Input::Tap({300, 500});
+    EXPECT_EQ(Bubbles(false).size(), 1u);
+    for (int i = 0; i < 2; ++i) Input::Tap({700, 500});
+    EXPECT_NE(log.find("can't show a SimpleInfoBubbleDefinition"), std::string::npos);
+    EXPECT_EQ(Bubbles(true).size(), 1u);
+}
+
 TEST_F(InfoBubbleTest, ShowsNoBubbleWithoutDataOrPrefab) {
     Define("help", "");
     content.Write("data/empty.json", R"({"$type": "SimpleInfoBubbleDefinition"})");

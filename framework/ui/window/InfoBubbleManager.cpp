@@ -64,8 +64,12 @@ Bubble* InfoBubbleManager::GetInfoBubble(const IInfoBubbleDefinition* definition
             this);
         return nullptr;
     }
+    if (!prefab->CanShowDefinition(*definition)) {
+        Debug::LogError(fmt::format("The bubble '{}' can't show a {}", prefab->Name(), Engine::Type::NameOf(*definition)), this);
+        return nullptr;
+    }
     for (const Engine::Ref<Bubble>& bubble : _instancesByPrefab[prefab]) {
-        if (bubble && !bubble->IsVisible() && bubble->CanShowDefinition(*definition)) return bubble.Get();
+        if (bubble && !bubble->IsVisible()) return bubble.Get();
     }
     return &CreateNewBubble(*prefab);
 }

@@ -7,7 +7,7 @@ namespace Orvo::InfoBubbles {
 DynamicVisualInfoBubbleDefinition::DynamicVisualInfoBubbleDefinition(const InfoBubbleDefinition* baseDefinition, const Visuals& additions)
     : ABaseRuntimeInfoBubbleDefinition(baseDefinition) {
     std::ranges::copy_if(additions, std::back_inserter(_visuals), [](const auto* visual) { return visual; });
-    if (auto* own = Engine::As<const VisualInfoBubbleDefinition>(baseDefinition)) _visuals.push_back(&own->Visual());
+    if (auto* own = Engine::As<const IVisualInfoBubbleDefinition>(baseDefinition)) std::ranges::copy(own->GetVisuals(), std::back_inserter(_visuals));
 }
 
 InfoBubbleDefinitionRef VisualInfoBubbleButton::TryGetBubbleDefinition() {
@@ -21,7 +21,7 @@ void VisualInfoBubbleButton::Explain(const Engine::StageObject& card, DynamicVis
     if (auto* button = card.GetComponent<VisualInfoBubbleButton>()) button->DynamicAdditiveVisuals = std::move(visuals);
 }
 
-void VisualInfoBubbleController::SetDefinition(const DynamicVisualInfoBubbleDefinition& definition) { _visual.ApplyPresets(definition.GetVisuals()); }
+void VisualInfoBubbleController::SetDefinition(const IVisualInfoBubbleDefinition& definition) { _visual.ApplyPresets(definition.GetVisuals()); }
 
 void VisualInfoBubbleDefinition::Describe(Engine::TypeBuilder<VisualInfoBubbleDefinition>& type) {
     type.Base<InfoBubbleDefinition>().Field<&VisualInfoBubbleDefinition::_visual>();

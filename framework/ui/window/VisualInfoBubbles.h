@@ -7,22 +7,29 @@
 // Info bubbles whose content is defined by visual presets.
 namespace Orvo::InfoBubbles {
 
+// Defines the visuals of a bubble, in the order in which they are applied.
+class IVisualInfoBubbleDefinition {
+public:
+    using Visuals = std::vector<const VisualPresets::VisualPresetBundle*>;
+    virtual ~IVisualInfoBubbleDefinition() = default;
+    virtual Visuals GetVisuals() const = 0;
+};
+
 // A definition with one bundle of visuals.
-class VisualInfoBubbleDefinition : public InfoBubbleDefinition {
+class VisualInfoBubbleDefinition : public InfoBubbleDefinition, public IVisualInfoBubbleDefinition {
 public:
     static void Describe(Engine::TypeBuilder<VisualInfoBubbleDefinition>& type);
-    const VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
+    Visuals GetVisuals() const override { return {&_visual}; }
 
 private:
     VisualPresets::VisualPresetBundle _visual;
 };
 
 // Combines the visuals of a VisualInfoBubbleDefinition with additional ones from the button. The additional ones come first.
-class DynamicVisualInfoBubbleDefinition : public ABaseRuntimeInfoBubbleDefinition {
+class DynamicVisualInfoBubbleDefinition : public ABaseRuntimeInfoBubbleDefinition, public IVisualInfoBubbleDefinition {
 public:
-    using Visuals = std::vector<const VisualPresets::VisualPresetBundle*>;
     DynamicVisualInfoBubbleDefinition(const InfoBubbleDefinition* baseDefinition, const Visuals& additions);
-    const Visuals& GetVisuals() const { return _visuals; }
+    Visuals GetVisuals() const override { return _visuals; }
 
 private:
     Visuals _visuals;
@@ -43,12 +50,12 @@ private:
     VisualPresets::VisualPresetBundle _additiveVisual;
 };
 
-class VisualInfoBubbleController : public AInfoBubbleController<DynamicVisualInfoBubbleDefinition> {
+class VisualInfoBubbleController : public AInfoBubbleController<IVisualInfoBubbleDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<VisualInfoBubbleController>& type);
 
 protected:
-    void SetDefinition(const DynamicVisualInfoBubbleDefinition& definition) override;
+    void SetDefinition(const IVisualInfoBubbleDefinition& definition) override;
 
 private:
     VisualPresets::VisualSwitcherBundle _visual;
