@@ -150,7 +150,6 @@ void MultiRewardDefinitionDisplay::DisplayParts(const MultiRewardDefinition& def
         if (i > 0 && _weightedDivider) Engine::Instantiate(*_weightedDivider, &competing);
         DisplayRewardDefinition(weighted[i], competing, displays, total);
     }
-    if (HasContainer()) SetToggle(_probabilityToggle, true);
 }
 
 void MultiRewardDefinitionDisplay::ReleaseToPool() {
@@ -172,7 +171,8 @@ void RewardDefinitionDisplayController::SetRewardDefinition(const RewardDefiniti
 }
 
 void RewardDefinitionDisplayController::Describe(Engine::TypeBuilder<RewardDefinitionDisplayController>& type) {
-    type.Fields<&RewardDefinitionDisplayController::_availableDisplays, &RewardDefinitionDisplayController::_parentTransform>();
+    type.Field<&RewardDefinitionDisplayController::_availableDisplays>().Needed();
+    type.Field<&RewardDefinitionDisplayController::_parentTransform>().Needed();
 }
 
 void SingleRDDisplayController::SetRewardDefinition(const RewardDefinition& definition) {
@@ -191,7 +191,7 @@ void SingleRDDisplayController::Hide() {
 }
 
 void SingleRDDisplayController::Describe(Engine::TypeBuilder<SingleRDDisplayController>& type) {
-    type.Field<&SingleRDDisplayController::_rewardDefinitionDisplay>();
+    type.Field<&SingleRDDisplayController::_rewardDefinitionDisplay>().Needed();
 }
 
 void AProbabilityDisplay::OnShow() {

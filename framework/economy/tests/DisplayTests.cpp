@@ -117,6 +117,20 @@ TEST_F(DisplayTest, ShowsTheChancesOfARewardDefinition) {
     EXPECT_THAT(Texts(object), ElementsAre("12.5%", "33.33%", "", "33.33%", "or", "66.67%"));
 }
 
+TEST_F(DisplayTest, ShowsNoChanceForAListThatIsAlwaysGranted) {
+    Write("templates/list", R"({"name": "List", "components": ["RectTransform", {"$type": "ToggleStageObject", "on": ["#List/Chance"]},
+        {"$type": "MultiRewardDefinitionDisplay", "customMainTransform": "#List", "probabilityToggle": "#List:ToggleStageObject"}],
+        "children": [{"name": "Chance", "components": ["RectTransform"]}]})");
+    StageObject& object =
+        Make(R"({"$type": "RewardDefinitionDisplayController", "availableDisplays": "data/definitions", "parentTransform": "#Made"})");
+    auto all = std::make_shared<MultiRewardDefinition>(RewardDefinitionList{std::make_shared<CurrencyIntRewardDefinition>(coins, 1)});
+    for (auto [mode, isRandom] : {std::pair(RandomMode::WithoutRandom, false), {RandomMode::PercentChance, true}}) {
+        all->RandomMode = mode;
+        object.GetComponent<RewardDefinitionDisplayController>()->SetRewardDefinition(all);
+        EXPECT_EQ(object.Children().back()->FindChild("Chance")->IsActive(), isRandom);
+    }
+}
+
 class ClaimWindowTest : public DisplayTest {
 protected:
     ClaimWindowTest() {
