@@ -64,9 +64,7 @@ Methods::CurrencyRewardList Methods::ExtractAndSumUpCurrencyInstances(const Rewa
         auto isSummedUp = [&](const CurrencyReward& sum) { return TrySumUp(*sum, *currency); };
         if (std::ranges::none_of(sums, isSummedUp)) sums.push_back(currency->GetCopy<ACurrencyRewardInstance>());
     });
-    auto* several = Engine::As<MultiRewardInstance>(reward.get());
-    if (several && markAsClaimed && std::ranges::all_of(several->Rewards(), &IRewardInstance::IsClaimed, &Reward::operator*))
-        several->SetClaimed(true);
+    if (markAsClaimed) RewardUtils::MarkClaimedCombinations(reward);
     return sums;
 }
 

@@ -4,6 +4,7 @@
 #include "framework/core/numbers/MathHelper.h"
 #include "framework/core/random/RandomHelper.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardUtils.h"
 
 namespace Orvo::Rewards {
 
@@ -30,6 +31,7 @@ void IntCurrencyDivider::DivideToInstances(const Reward& reward, RewardList& buc
         for (const auto& divided : Methods::ExtractSpecificCurrencyRewards(reward, std::array{currency->CurrencyDefinition()}))
             divided->SetClaimed(true);
     }
+    RewardUtils::MarkClaimedCombinations(reward);
 }
 
 std::vector<int> IntCurrencyDivider::Divide(int amount, int count) const {

@@ -20,6 +20,14 @@ void RewardUtils::SetClaimedState(IRewardInstance& reward, bool isClaimed) {
     reward.SetClaimed(isClaimed);
 }
 
+void RewardUtils::MarkClaimedCombinations(const Reward& reward) {
+    Walk(reward, std::numeric_limits<int>::max(), [](const Reward& part) {
+        auto* several = Engine::As<MultiRewardInstance>(part.get());
+        auto isClaimed = [](const Reward& one) { return !one || one->IsClaimed(); };
+        if (several && std::ranges::all_of(several->Rewards(), isClaimed)) several->SetClaimed(true);
+    });
+}
+
 RewardList RewardUtils::ToRewardInstanceList(const RewardDefinitionList& definitions) {
     RewardList rewards;
     for (const RewardDefinition& definition : definitions) {

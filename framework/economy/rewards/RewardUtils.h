@@ -13,6 +13,8 @@ public:
     // Sets the state of the reward and all its parts, but not of rewards inside an IRewardInstanceHolder.
     static void SetClaimedState(IRewardInstance& reward, bool isClaimed);
     static void ResetClaimedState(IRewardInstance& reward) { SetClaimedState(reward, false); }
+    // Marks the reward and each combined reward in it as claimed, if all its parts are claimed.
+    static void MarkClaimedCombinations(const Reward& reward);
 
     // Rolls all definitions and combines the results. Returns an empty reward if there are none.
     static Reward ToRewardInstance(const RewardDefinitionList& definitions);

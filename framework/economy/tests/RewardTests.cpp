@@ -60,6 +60,10 @@ TEST_F(RewardTest, SumsUpAndMultipliesCurrenciesInNestedRewards) {
     EXPECT_THAT(Methods::ExtractAndSumUpCurrencyInstances(mixed), testing::SizeIs(2));
     EXPECT_EQ(Text(mixed), "[10 coins, 5 gems, trophy, 7 coins, [3 gems]]") << "reading a reward must not change it";
 
+    Reward claimed = Several({Coins(1), Several({Gems(3)})});
+    Methods::ExtractAndSumUpCurrencyInstances(claimed, true);
+    EXPECT_TRUE(claimed->IsClaimed());
+
     Methods::MultiplyCurrencies(mixed, 2, false);
     Methods::MultiplyCurrencies(mixed, 2, true, [&](auto* currency) { return currency == gems; });
     EXPECT_EQ(Text(mixed), "[20 coins, 20 gems, trophy, 14 coins, [6 gems]]");
