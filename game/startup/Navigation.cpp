@@ -6,7 +6,7 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/AInfoBubbleController.h"
-#include "framework/ui/window/InfoBubbleButtons.h"
+#include "framework/ui/window/VisualInfoBubbles.h"
 #include "game/startup/Messages.h"
 #include "game/startup/ViewExtensions.h"
 
@@ -21,6 +21,7 @@ void NavigationButton::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &NavigationButton::OnButtonClicked});
     if (!_screenDefinition) return;
     _visual.ApplyPresets(&_screenDefinition->Visual());
+    if (_bubbleButton) Orvo::InfoBubbles::VisualInfoBubbleButton::Explain(_bubbleButton->GetObject(), {&_screenDefinition->Visual()});
     if (auto* requirement = _screenDefinition->UnlockRequirement()) {
         requirement->AddFollower({this, &NavigationButton::OnUnlockStateChanged});
     }
@@ -57,7 +58,7 @@ void NavigationController::OnCreate() {
 // Highlights the button of the next screen immediately. The bar itself is shown or hidden only when the old screen disappears.
 void NavigationController::OnScreenWillChange() {
     auto* next = AGame::Service<ScreenManager>()->NextScreenDefinition();
-    if (next && IsShownOn(next->ID())) Highlight(next->ID(), false);
+    if (next && IsIn(_screensWithNavigation, next->ID())) Highlight(next->ID(), false);
 }
 
 void NavigationController::OnScreenStartChanging(const Orvo::View::ScreenChangingData& change) { Show(change.NewScreenID(), false); }
@@ -68,17 +69,17 @@ void NavigationController::OnScreenChangeEnded(bool hasChanged) {
     if (messages && !_wayIsBlocked.IsEmpty()) messages->SpawnHintMessageBig({.Title = _wayIsBlocked});
 }
 
-bool NavigationController::IsShownOn(const std::string& screenId) const {
-    return std::ranges::any_of(_screensWithNavigation, [&](const auto& screen) { return screen && screen->ID() == screenId; });
+bool NavigationController::IsIn(const Screens& screens, const std::string& screenId) {
+    return std::ranges::any_of(screens, [&](const auto& screen) { return screen && screen->ID() == screenId; });
 }
 
 void NavigationController::Show(const std::string& screenId, bool immediate) {
-    bool isShown = IsShownOn(screenId);
+    bool isShown = IsIn(_screensWithNavigation, screenId);
     if (_root && _root->IsActive() != isShown) {
         _root->SetActive(isShown);
         if (isShown) Engine::LiftedCovers::AddArrival(*_root);  // it appears where the previous screen may have had its back button
     }
-    if (_topPanel) _topPanel->SetActive(isShown);
+    if (_topPanel) _topPanel->SetActive(isShown && !IsIn(_screensWithoutTopPanel, screenId));
     if (isShown) Highlight(screenId, immediate);
 }
 
@@ -102,11 +103,13 @@ void NavigationScreenDefinition::Describe(Engine::TypeBuilder<NavigationScreenDe
 }
 void NavigationButton::Describe(Engine::TypeBuilder<NavigationButton>& type) {
     using Self = NavigationButton;
-    type.Fields<&Self::_screenDefinition, &Self::_button, &Self::_visual, &Self::_lockedToggle, &Self::_bubbleButton, &Self::_selectedToggle>();
+    type.Field<&Self::_screenDefinition>().Needed();
+    type.Fields<&Self::_button, &Self::_visual, &Self::_lockedToggle, &Self::_bubbleButton, &Self::_selectedToggle>();
 }
 void NavigationController::Describe(Engine::TypeBuilder<NavigationController>& type) {
     using Self = NavigationController;
-    type.Fields<&Self::_root, &Self::_topPanel, &Self::_buttons, &Self::_screensWithNavigation, &Self::_wayIsBlocked>();
+    type.Fields<&Self::_root, &Self::_topPanel, &Self::_buttons, &Self::_screensWithNavigation, &Self::_screensWithoutTopPanel,
+                &Self::_wayIsBlocked>();
 }
 void NavigationScreenSeenCondition::Describe(Engine::TypeBuilder<NavigationScreenSeenCondition>& type) {
     type.Base<ABoolCondition>();

@@ -59,14 +59,17 @@ private:
     void OnScreenStartChanging(const Orvo::View::ScreenChangingData& change);
     void OnScreenChanged(Orvo::View::IScreenDefinition& screen) { _seenScreenIds.insert(screen.ID()); }
     void OnScreenChangeEnded(bool hasChanged);
-    bool IsShownOn(const std::string& screenId) const;
+    using Screens = std::vector<Engine::Ref<Orvo::View::ScreenDefinition>>;
+    static bool IsIn(const Screens& screens, const std::string& screenId);
     void Show(const std::string& screenId, bool immediate);
     void Highlight(const std::string& screenId, bool immediate);
 
     Engine::Ref<Engine::StageObject> _root;
-    Engine::Ref<Engine::StageObject> _topPanel;  // shown at the upper edge of the screens that have the navigation bar
+    Engine::Ref<Engine::StageObject>
+        _topPanel;  // shown at the upper edge of the screens that have the navigation bar, except _screensWithoutTopPanel
     std::vector<Engine::Ref<NavigationButton>> _buttons;
-    std::vector<Engine::Ref<Orvo::View::ScreenDefinition>> _screensWithNavigation;
+    Screens _screensWithNavigation;
+    Screens _screensWithoutTopPanel;
     Orvo::Localization::EngineLocalizedString _wayIsBlocked;  // shown if a screen can't be opened
     std::set<std::string> _seenScreenIds;
 };
