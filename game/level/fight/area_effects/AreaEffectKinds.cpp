@@ -166,7 +166,7 @@ void ProjectileBlockAreaEffect::OnTriggerEnter(Engine::Collider&, Engine::Collid
 // Effect while inside
 
 void ABaseAreaEffect::OnInitialize() {
-    if (!Attack()) _affectedUnitsLayerMask = Config().AffectedUnitsLayerMask;
+    if (Config().AffectedUnitsLayerMask || !Attack()) _affectedUnitsLayerMask = Config().AffectedUnitsLayerMask;
     _tokens.clear();
 }
 

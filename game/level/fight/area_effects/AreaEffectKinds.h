@@ -124,7 +124,8 @@ public:
     AEffectTypeDefinition* Effect() const override { return _effectDefinition.Get(); }
     virtual std::shared_ptr<AEffectConfig> GetEffectConfig(EffectExpiration expiration) const = 0;
 
-    // Layers of the affected units: 512 for walking, 1024 for flying, 1536 for both; not needed if a tower's shot creates the area.
+    // Layers of the affected units: 512 for walking, 1024 for flying, 1536 for both. If it is 0 and a shot creates the area, the area affects the
+    // layers that the weapon can hit.
     std::uint32_t AffectedUnitsLayerMask = 0;
     bool RemoveOnExit = true;     // if true, the effect on a unit ends when the unit leaves the area
     float AfterExitDuration = 0;  // seconds that the effect continues after a unit has left, if removeOnExit is false
