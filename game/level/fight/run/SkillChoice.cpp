@@ -62,6 +62,12 @@ void LevelSkillChoiceEntry::Describe(Engine::TypeBuilder<LevelSkillChoiceEntry>&
     type.Both<&Self::TriggerTimes>();
 }
 
-void LevelSkillChoiceSet::Describe(Engine::TypeBuilder<LevelSkillChoiceSet>& type) { type.Both<&LevelSkillChoiceSet::_entries>(); }
+void LevelSkillChoiceSet::Describe(Engine::TypeBuilder<LevelSkillChoiceSet>& type) {
+    type.Both<&LevelSkillChoiceSet::_entries>();
+    type.Check([](const LevelSkillChoiceSet& set) {
+        auto twice = set.GetDuplicateTriggers();
+        return twice.empty() ? "" : fmt::format("Only the first entry for {} applies. Remove the others.", Engine::EnumText(twice.front()));
+    });
+}
 
 }  // namespace Entities::Level

@@ -73,6 +73,7 @@ public:
 
     int MaxTier() const { return _maxTier; }
     const TowerTierData* TryGetTierData(int tier) const;
+    int TierCount() const { return static_cast<int>(_tierData.size()); }  // also counts tiers above MaxTier
     TowerController* GetPrefab(int tier, Orvo::VisualPresets::PrefabVisualID* visualID = nullptr) const;
     std::vector<const Orvo::VisualPresets::VisualPresetBundle*> GetVisuals(int tier) const;
     std::shared_ptr<TowerInstance> CreateInstance(int tier = 1);

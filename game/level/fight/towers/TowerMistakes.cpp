@@ -63,6 +63,8 @@ void FindMistakesInStats(const ATowerDefinition& tower, AssetReview& review) {
 }
 
 void FindMistakesInTiers(const ATowerDefinition& tower, AssetReview& review) {
+    if (tower.TierCount() > tower.MaxTier())
+        review.Tell(fmt::format("Tier {} is never used. Remove it, or say \"maxTier\": {}.", tower.MaxTier() + 1, tower.TierCount()), "tierData");
     bool hasAllPrefabs = true;  // reports only the first missing template
     for (int tier = 1; tier <= tower.MaxTier(); ++tier) {
         if (hasAllPrefabs && !tower.GetPrefab(tier)) {
