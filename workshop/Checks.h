@@ -16,11 +16,12 @@ void FindUnofferedCards(const CheckedContent& content, TellMistakeIn tell);
 // Returns the IDs of all files that other files refer to. References from the lists of all definitions of a kind don't count.
 std::set<std::string> NamedOutsideLists(const std::map<std::string, Engine::Json>& files);
 
-// Find content that conflicts with other content: equal IDs, shared stars or blueprints, unsuitable cards, and variables with the same place in the
-// save. In SharingCheck.cpp.
+// Find content that conflicts with other content: equal IDs, shared stars or blueprints, unsuitable cards, bonuses without a target, and variables
+// with the same place in the save. In SharingCheck.cpp.
 void FindSharedIDs(const CheckedContent& content, TellMistakeIn tell);
 void FindSharedProgress(const CheckedContent& content, TellMistakeIn tell);
 void FindStrangeCards(const CheckedContent& content, TellMistakeIn tell);
+void FindLostBonuses(const CheckedContent& content, TellMistakeIn tell);
 void FindUnsafeSaves(const CheckedContent& content, TellMistakeIn tell);
 
 // Finds missing, empty and unused translations.

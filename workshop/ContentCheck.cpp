@@ -48,8 +48,8 @@ public:
         }
         _content.named = NamedOutsideLists(_content.files);
         for (auto look : {&FindUnlisted, &FindForgotten, &FindUnbuilt, &FindUnofferedCards, &FindSharedIDs, &FindSharedProgress, &FindStrangeCards,
-                          &FindUnsafeSaves, &FindUnkeptPoints, &FindWrongTranslations, &FindUnsaidValues, &FindUnfairOffers, &FindIdleModules,
-                          &FindMissingChallenges, &CheckLessons}) {
+                          &FindLostBonuses, &FindUnsafeSaves, &FindUnkeptPoints, &FindWrongTranslations, &FindUnsaidValues, &FindUnfairOffers,
+                          &FindIdleModules, &FindMissingChallenges, &CheckLessons}) {
             LookThroughAll(*look);
         }
         LookAtParts();

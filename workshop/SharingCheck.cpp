@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/content/Assets.h"
+#include "engine/types/DidYouMean.h"
 #include "framework/saving/ADefinitionsProvider.h"
 #include "game/level/fight/run/ASkillDefinition.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
@@ -117,6 +118,20 @@ void FindStrangeCards(const CheckedContent& content, TellMistakeIn tell) {
                          "defaultUpgradeSkills");
             }
         }
+    }
+}
+
+// Finds bonuses for a part of a tower, such as its walls of fire, that no weapon, area or effect has as its attributeScopeID.
+void FindLostBonuses(const CheckedContent& content, TellMistakeIn tell) {
+    std::vector<std::string> known;
+    auto collect = [&](const Json& part, const std::string&) { known.push_back(TextOf(Member(part, "attributeScopeID"))); };
+    for (const auto& [id, data] : content.files) ForEachPart(data, "", collect);
+    for (const auto& [id, data] : content.files) {
+        ForEachPart(data, "", [&](const Json& part, const std::string& path) {
+            const std::string scope = TextOf(Member(part, "scopeID"));
+            if (std::ranges::find(known, scope) == known.end())
+                tell(id, fmt::format("Nothing has the attributeScopeID '{}'.{}", scope, Engine::DidYouMean(scope, known)), Below(path, "scopeID"));
+        });
     }
 }
 
