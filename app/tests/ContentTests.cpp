@@ -102,6 +102,14 @@ TEST(Content, ReportsEachKindOfMistakeWithItsPlace) {
         {"data/skill.json",
          R"({"$type": "UpgradeTowerSkillDefinition", "modifiers": [{"$type": "FloatLevelableModifierTemplate<DamageModifier>"}]})",
          {"The bonus is always 0", "Path 'modifiers[0].levelData'", "No tower can use this card"}},
+        {"data/skill.json",
+         R"({"$type": "PassiveModifierSkillDefinition", "modifiers": [{"$type": "FloatLevelableModifierTemplate<DamageModifier>", "constraint": {
+            "$type": "SpecificTowerScopeModifierConstraint", "scopeID": "fire"}}]})",
+         {"Nothing has the attributeScopeID 'fire'", "Path 'modifiers[0].constraint.scopeID'"}},
+        {"data/season.json",
+         R"({"$type": "SeasonDefinition", "modules": [{"$type": "CheckpointChallengeModule", "initialSkillChoices": {"entries": [
+            {"trigger": "OnBattleStart"}, {"trigger": "OnBattleStart"}]}}]})",
+         {"Only the first entry for OnBattleStart applies", "Path 'modules[0].initialSkillChoices'"}},
         {"data/price.json",
          R"({"$type": "IncrementalLevelPricingDefinition", "price": {"levelData": [{"level": 2, "increment": 5}, {"level": 2, "increment": 9}]}})",
          {"Level 2 is listed twice", "Path 'price.levelData'"}},
@@ -128,10 +136,13 @@ TEST(Content, ReportsEachKindOfMistakeWithItsPlace) {
           "is listed twice"}},
         {"data/imp.json",
          R"({"$type": "EnemyDefinition", "prefab": "templates/imp", "behaviours": [
-            {"$type": "WeaponBehaviourModule"}, {"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig"}}, {"$type": "SpawnUnitBehaviourModule"},
-            {"$type": "ModuleSwitcherBehaviourModule"}, {"$type": "StateMachineBehaviourModule", "states": [{"name": "Asleep"}, {"name": "Awake"}]},
-            {"$type": "CreateAreaEffectBehaviourModule"}]})",
-         {"has no weapon", "weapon has no target", "spawns nothing", "never switches", "'Asleep' never ends", "area has no template"}},
+            {"$type": "WeaponBehaviourModule"}, {"$type": "SpawnUnitBehaviourModule"}, {"$type": "ModuleSwitcherBehaviourModule"}]})",
+         {"has no weapon", "spawns nothing", "never switches"}},
+        {"data/imp.json",
+         R"({"$type": "EnemyDefinition", "prefab": "templates/imp", "behaviours": [
+            {"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig"}},
+            {"$type": "StateMachineBehaviourModule", "states": [{"name": "Asleep"}, {"name": "Awake"}]}, {"$type": "CreateAreaEffectBehaviourModule"}]})",
+         {"weapon has no target", "'Asleep' never ends", "area has no template"}},
         {"data/imp.json", R"({"$type": "EnemyDefinition", "spawnZones": {"vertical": 0}})", {"means the whole field", "Path 'spawnZones'"}},
         {"data/towers.json",
          R"({"$type": "TowerDefinitionsTranslator", "definitions": ["data/soon"]})",

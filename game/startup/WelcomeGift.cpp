@@ -40,7 +40,9 @@ void WelcomeGift::OnShow() {
 
 void WelcomeGift::Describe(Engine::TypeBuilder<WelcomeGift>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&WelcomeGift::_gift, &WelcomeGift::_taken, &WelcomeGift::_greetings, &WelcomeGift::_window>();
+    type.Field<&WelcomeGift::_gift>().Needed();
+    type.Field<&WelcomeGift::_taken>().Needed();
+    type.Fields<&WelcomeGift::_greetings, &WelcomeGift::_window>();
 }
 
 }  // namespace Entities::Global

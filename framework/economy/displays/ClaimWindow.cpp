@@ -61,7 +61,8 @@ void RewardSummaryRevealController::ShowSkipButton(bool isShown) const {
 
 void RewardSummaryRevealController::Describe(Engine::TypeBuilder<RewardSummaryRevealController>& type) {
     using Self = RewardSummaryRevealController;
-    type.Fields<&Self::_effectRoot, &Self::_interval, &Self::_duration, &Self::_skipButton>();
+    type.Field<&Self::_effectRoot>().Needed();
+    type.Fields<&Self::_interval, &Self::_duration, &Self::_skipButton>();
 }
 
 void ClaimWindowController::PrepareToOpenWindow(const ClaimWindowContext& context) {
@@ -176,9 +177,10 @@ Core::Param ClaimWindowController::DefaultContext() const {
 void ClaimWindowController::Describe(Engine::TypeBuilder<ClaimWindowController>& type) {
     using Self = ClaimWindowController;
     type.Base<BaseWindowController>();
+    type.Field<&Self::_summaryDisplay>().Needed();
     type.Fields<&Self::_windowState, &Self::_visualSwitcher, &Self::_hadPopupToggle, &Self::_closeButtons, &Self::_showCloseButtonToggle,
-                &Self::_rewardSummaryRevealController, &Self::_summaryDisplay, &Self::_detailedDisplay, &Self::_detailedViewButtonToggle,
-                &Self::_chestOpeningToggle, &Self::_detailedViewRevealSoundName>();
+                &Self::_rewardSummaryRevealController, &Self::_detailedDisplay, &Self::_detailedViewButtonToggle, &Self::_chestOpeningToggle,
+                &Self::_detailedViewRevealSoundName>();
 }
 
 void SimpleClaimWindowController::OnWindowOpened() {

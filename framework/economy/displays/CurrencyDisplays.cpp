@@ -237,6 +237,6 @@ void CurrencyOverlay::SetDisplayedCurrencies(const Currencies& currencies) {
     }
 }
 
-void CurrencyOverlay::Describe(Engine::TypeBuilder<CurrencyOverlay>& type) { type.Field<&CurrencyOverlay::_itemTemplate>(); }
+void CurrencyOverlay::Describe(Engine::TypeBuilder<CurrencyOverlay>& type) { type.Field<&CurrencyOverlay::_itemTemplate>().Needed(); }
 
 }  // namespace Orvo::Currencies

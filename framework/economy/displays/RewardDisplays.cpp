@@ -225,7 +225,8 @@ void RewardInstanceDisplayController::CleanDisplay() {
 }
 
 void RewardInstanceDisplayController::Describe(Engine::TypeBuilder<RewardInstanceDisplayController>& type) {
-    type.Fields<&RewardInstanceDisplayController::_availableDisplays, &RewardInstanceDisplayController::_parentTransform>();
+    type.Field<&RewardInstanceDisplayController::_availableDisplays>().Needed();
+    type.Field<&RewardInstanceDisplayController::_parentTransform>().Needed();
 }
 
 void AListRewardInstanceDisplayController::SetRewardInstance(const Reward& reward) {

@@ -142,8 +142,9 @@ void RewardGeneratorDisplayController::DisplayReward(const ACompactRewardGenerat
 }
 
 void RewardGeneratorDisplayController::Describe(Engine::TypeBuilder<RewardGeneratorDisplayController>& type) {
-    type.Fields<&RewardGeneratorDisplayController::_displays, &RewardGeneratorDisplayController::_fallbackRewardInstancePreset,
-                &RewardGeneratorDisplayController::_parentTransform>();
+    type.Field<&RewardGeneratorDisplayController::_displays>().Needed();
+    type.Field<&RewardGeneratorDisplayController::_parentTransform>().Needed();
+    type.Field<&RewardGeneratorDisplayController::_fallbackRewardInstancePreset>();
 }
 static const Engine::Described<SimpleCompactRewardGeneratorDisplay, TieredBundleDisplayConfig> described;
 

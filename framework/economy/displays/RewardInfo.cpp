@@ -45,7 +45,7 @@ void DropChanceListDisplay::Describe(Engine::TypeBuilder<DropChanceListDisplay>&
 
 void DropChanceWindowController::Describe(Engine::TypeBuilder<DropChanceWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field<&DropChanceWindowController::_list>();
+    type.Field<&DropChanceWindowController::_list>().Needed();
 }
 
 void ResourceSource::Describe(Engine::TypeBuilder<ResourceSource>& type) {

@@ -27,7 +27,7 @@ void RewardFilterDefinition::Describe(Engine::TypeBuilder<RewardFilterDefinition
 }
 
 void RewardFilterDefinitionHolder::Describe(Engine::TypeBuilder<RewardFilterDefinitionHolder>& type) {
-    type.Field<&RewardFilterDefinitionHolder::_definition>();
+    type.Field<&RewardFilterDefinitionHolder::_definition>().Needed();
 }
 
 }  // namespace Orvo::Rewards

@@ -319,8 +319,9 @@ void SkillManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies
 void SkillManager::Describe(Engine::TypeBuilder<SkillManager>& type) {
     using Self = SkillManager;
     type.Base<ABaseServiceManager>();
+    type.Field<&Self::_skillGenerationStrategy>().Needed();
     type.Fields<&Self::_skillChoiceWindow, &Self::_eliteSkillChoiceWindow, &Self::_multiSkillChoiceWindow, &Self::_skillTierUnlockedPopupWindow,
-                &Self::_skillGenerationStrategy, &Self::_defaultRarityWeightTable, &Self::_recentlyGeneratedSkillsCapacity, &Self::_config>();
+                &Self::_defaultRarityWeightTable, &Self::_recentlyGeneratedSkillsCapacity, &Self::_config>();
 }
 
 void RequestForcedSkillChoiceTutorialAction::Describe(Engine::TypeBuilder<RequestForcedSkillChoiceTutorialAction>& type) {

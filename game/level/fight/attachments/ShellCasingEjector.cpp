@@ -103,7 +103,8 @@ void ShellCasingEjector::OnDestroy() {
 
 void ShellCasingEjector::Describe(Engine::TypeBuilder<ShellCasingEjector>& type) {
     using Self = ShellCasingEjector;
-    type.Fields<&Self::_casing, &Self::_ejectSpeedRange>();
+    type.Field<&Self::_casing>().Needed("Nothing is thrown out. Set a casing, such as templates/effects/casing.");
+    type.Field<&Self::_ejectSpeedRange>();
     type.Field<&Self::_spreadAngle>().Between(0, 60);
     type.Fields<&Self::_spinSpeed, &Self::_gravityModifier, &Self::_groundMask>();
     type.Field<&Self::_bounce>().Between(0, 1);

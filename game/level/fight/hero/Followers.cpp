@@ -107,8 +107,8 @@ void PlayerDroneFollower::Tilt(float deltaTime) {
 // Fields
 
 void GunSocketFollower::Describe(Engine::TypeBuilder<GunSocketFollower>& type) {
-    type.Fields<&GunSocketFollower::_gun, &GunSocketFollower::_socket, &GunSocketFollower::_matchRotation,
-                &GunSocketFollower::_attachWhileReloading>();
+    type.Field<&GunSocketFollower::_socket>().Needed();
+    type.Fields<&GunSocketFollower::_gun, &GunSocketFollower::_matchRotation, &GunSocketFollower::_attachWhileReloading>();
 }
 static const Engine::Described<FollowTargetPosition> described;
 

@@ -38,7 +38,8 @@ protected:
     static void DescribeLaser(auto& type) {
         type.template Base<AAttachmentController>();
         DescribeRange(type);
-        type.template Fields<&ALaserWeaponController::_fireOrigin, &ALaserWeaponController::_rotationTransform>();
+        type.template Field<&ALaserWeaponController::_fireOrigin>().Needed("The beam starts at the foot of the tower. Set the object at the muzzle.");
+        type.template Field<&ALaserWeaponController::_rotationTransform>();
     }
     void OnInitialize(ABaseLaserWeaponConfig& config) override;
     virtual int GetMaxBeamSegmentsPerLaser() { return ReflectionCount() + 1; }

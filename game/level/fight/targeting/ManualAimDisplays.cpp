@@ -168,14 +168,15 @@ void WeaponTargetMarker::HideMarker() {
 }
 
 void ManualAimPreviewRenderer::Describe(Engine::TypeBuilder<ManualAimPreviewRenderer>& type) {
-    type.Field<&ManualAimPreviewRenderer::_lineRenderer>();
+    type.Field<&ManualAimPreviewRenderer::_lineRenderer>().Needed();
 }
 
 void WeaponTargetMarker::Describe(Engine::TypeBuilder<WeaponTargetMarker>& type) {
     using Self = WeaponTargetMarker;
-    type.Fields<&Self::_marker, &Self::_tintedRenderers, &Self::_closestTargetingVariable, &Self::_priorityColor, &Self::_closestColor,
-                &Self::_offset, &Self::_worldEulerAngles, &Self::_targetLostGrace, &Self::_acquireScale, &Self::_acquireDuration,
-                &Self::_showAfterToggleDuration, &Self::_hideDuration>();
+    type.Field<&Self::_marker>().Needed();
+    type.Fields<&Self::_tintedRenderers, &Self::_closestTargetingVariable, &Self::_priorityColor, &Self::_closestColor, &Self::_offset,
+                &Self::_worldEulerAngles, &Self::_targetLostGrace, &Self::_acquireScale, &Self::_acquireDuration, &Self::_showAfterToggleDuration,
+                &Self::_hideDuration>();
 }
 
 }  // namespace Entities::Level

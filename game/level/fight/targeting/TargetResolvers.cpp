@@ -285,7 +285,9 @@ void StaticTargetResolver::Describe(Engine::TypeBuilder<StaticTargetResolver>& t
     type.Field<&StaticTargetResolver::_targetOffset>();
 }
 void ToggledTargetResolver::Describe(Engine::TypeBuilder<ToggledTargetResolver>& type) {
-    type.Fields<&ToggledTargetResolver::_toggleVariable, &ToggledTargetResolver::_resolverWhenOff, &ToggledTargetResolver::_resolverWhenOn>();
+    type.Field<&ToggledTargetResolver::_resolverWhenOff>().Needed();
+    type.Field<&ToggledTargetResolver::_resolverWhenOn>().Needed();
+    type.Field<&ToggledTargetResolver::_toggleVariable>();
 }
 
 }  // namespace Entities::Level

@@ -113,8 +113,7 @@ const Engine::Reviewed<AUnitBehaviourModule> container([](const AUnitBehaviourMo
 
 const Engine::Reviewed<WeaponBehaviourModule> weapon([](const WeaponBehaviourModule& weapon, AssetReview& review) {
     auto* aiming = As<ITargetingTowerConfig>(weapon.WeaponConfig());
-    if (!weapon.WeaponConfig()) review.Tell("The enemy has no weapon. Set a weaponConfig, such as { \"$from\": \"parts/blow\" }.", "behaviours");
-    else if (aiming && !aiming->TargetResolver())
+    if (aiming && !aiming->TargetResolver())
         review.Tell("The enemy's weapon has no target. Set a PlayerTargetResolver as its targetResolver.", "behaviours");
     auto isDamage = [&](const AttributeDefinition* stat) { return review.NameOf(stat).ends_with("/damage"); };
     if (std::ranges::none_of(weapon.AttributeSet().GetAttributes(), isDamage))
@@ -127,14 +126,6 @@ const Engine::Reviewed<SimpleMovementBehaviourModule> walk([](const SimpleMoveme
         review.Tell("minTimeToReachPlayer is more than maxTimeToReachPlayer. Swap them.", "behaviours");
     if (walk.MaxTimeToReachPlayer > LongestWalk)
         review.Tell(fmt::format("The enemy needs {} seconds to the wall. Set {} or less.", walk.MaxTimeToReachPlayer, LongestWalk), "behaviours");
-});
-
-const Engine::Reviewed<SpawnUnitBehaviourModule> brood([](const SpawnUnitBehaviourModule& brood, AssetReview& review) {
-    if (!brood.UnitDefinition) review.Tell("The behaviour spawns nothing. Set a unitDefinition, such as data/enemies/swarmling.", "behaviours");
-});
-
-const Engine::Reviewed<ModuleSwitcherBehaviourModule> switcher([](const ModuleSwitcherBehaviourModule& choice, AssetReview& review) {
-    if (!choice.Condition) review.Tell("The behaviour never switches. Add a condition, such as a HealthSwitcherCondition.", "behaviours");
 });
 
 const Engine::Reviewed<StateMachineBehaviourModule> states([](const StateMachineBehaviourModule& machine, AssetReview& review) {

@@ -145,8 +145,8 @@ void HeroAvatarFlipbookDisplay::HeroClipSet::Describe(Engine::TypeBuilder<HeroCl
 void HeroAvatarFlipbookDisplay::Describe(Engine::TypeBuilder<HeroAvatarFlipbookDisplay>& type) {
     using Self = HeroAvatarFlipbookDisplay;
     type.Base<AViewBehaviour>();
-    type.Fields<&Self::_flipbook, &Self::_staticPortrait, &Self::_fallbackClipSet, &Self::_heroClipSets, &Self::_ignoreTimeScale,
-                &Self::_idleInterval>();
+    type.Field<&Self::_flipbook>().Needed();
+    type.Fields<&Self::_staticPortrait, &Self::_fallbackClipSet, &Self::_heroClipSets, &Self::_ignoreTimeScale, &Self::_idleInterval>();
 }
 
 }  // namespace Entities::Level

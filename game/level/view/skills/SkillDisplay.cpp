@@ -186,7 +186,8 @@ void SkillTierProgressView::Describe(Engine::TypeBuilder<SkillTierProgressView>&
 }
 void CurrentSkillsController::Describe(Engine::TypeBuilder<CurrentSkillsController>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&CurrentSkillsController::_displayRoot, &CurrentSkillsController::_skillDisplayPrefab>();
+    type.Field<&CurrentSkillsController::_displayRoot>().Needed();
+    type.Field<&CurrentSkillsController::_skillDisplayPrefab>().Needed();
 }
 
 }  // namespace Entities::Level

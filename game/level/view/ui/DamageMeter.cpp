@@ -118,7 +118,9 @@ void DamageMeterItemDisplay::Describe(Engine::TypeBuilder<DamageMeterItemDisplay
 void BaseDamageMeterPanel::Describe(Engine::TypeBuilder<BaseDamageMeterPanel>& type) {
     using Self = BaseDamageMeterPanel;
     type.Base<AViewBehaviour>();
-    type.Fields<&Self::_prefab, &Self::_content, &Self::_currentTab, &Self::_maxRows, &Self::_hasRowsToggle, &Self::_analyticsController>();
+    type.Field<&Self::_prefab>().Needed();
+    type.Field<&Self::_content>().Needed();
+    type.Fields<&Self::_currentTab, &Self::_maxRows, &Self::_hasRowsToggle, &Self::_analyticsController>();
 }
 void DamageMeterPanel::Describe(Engine::TypeBuilder<DamageMeterPanel>& type) {
     using Self = DamageMeterPanel;

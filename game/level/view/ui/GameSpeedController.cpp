@@ -185,9 +185,10 @@ void GameSpeedController::OnWindowEvent(WindowEventType type, Orvo::View::Window
 void GameSpeedController::Describe(Engine::TypeBuilder<GameSpeedController>& type) {
     using Self = GameSpeedController;
     type.Base<AViewBehaviour>();
+    type.Field<&Self::_speedConfig>().Needed();
     type.Fields<&Self::_speedupText, &Self::_speedupButton, &Self::_glowOnIncreasedSpeed, &Self::_glowPerSpeedup, &Self::_bubbleRoot,
                 &Self::_maxSpeedToggle, &Self::_bubblePreferredPlacement, &Self::_lockedInfoBubble, &Self::_hintInfoBubble, &Self::_hintStageIndex,
-                &Self::_hintWaveNumber, &Self::_speedConfig>();
+                &Self::_hintWaveNumber>();
 }
 
 }  // namespace Entities::Level

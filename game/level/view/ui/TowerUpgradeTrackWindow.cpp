@@ -241,8 +241,8 @@ void TowerUpgradeTrackCellView::Describe(Engine::TypeBuilder<TowerUpgradeTrackCe
 void TowerUpgradeTrackScrollerController::Describe(Engine::TypeBuilder<TowerUpgradeTrackScrollerController>& type) {
     using Self = TowerUpgradeTrackScrollerController;
     type.Base<AViewBehaviour>();
-    type.Fields<&Self::_scroller, &Self::_stepWindow, &Self::_progressBar, &Self::_progressAnimationDuration,
-                &Self::_scrollOffsetBelowCurrentLevel>();
+    type.Field<&Self::_scroller>().Needed();
+    type.Fields<&Self::_stepWindow, &Self::_progressBar, &Self::_progressAnimationDuration, &Self::_scrollOffsetBelowCurrentLevel>();
 }
 void TowerUpgradeTrackWindowContext::Describe(Engine::TypeBuilder<TowerUpgradeTrackWindowContext>& type) {
     type.Field<&TowerUpgradeTrackWindowContext::Tower>();

@@ -322,7 +322,7 @@ void SelfDestructBehaviourModule::Describe(Engine::TypeBuilder<SelfDestructBehav
 void SpawnUnitBehaviourModule::Describe(Engine::TypeBuilder<SpawnUnitBehaviourModule>& type) {
     using Self = SpawnUnitBehaviourModule;
     type.SaveName("SpawnUnitBehaviour").Base<AUnitBehaviourModule>();
-    type.Field<&Self::UnitDefinition>();
+    type.Field<&Self::UnitDefinition>().Needed("The behaviour spawns nothing. Set a unitDefinition, such as data/enemies/swarmling.");
     type.Field<&Self::UnitsToSpawn>().AtLeast(0);
     type.Field<&Self::DelayBetweenSpawns>().AtLeast(0);
     type.Field<&Self::SpawnRadius>().AtLeast(0);
@@ -345,7 +345,8 @@ void WeaponBehaviourModule::Describe(Engine::TypeBuilder<WeaponBehaviourModule>&
     type.SaveName("WeaponBehaviour").Base<AUnitBehaviourModule>();
     type.Field<&Self::_dataId>();
     type.Saved("DataId", &Self::_dataId);
-    type.Fields<&Self::_weaponConfig, &Self::_attributeSet>();
+    type.Field<&Self::_weaponConfig>().Needed("The enemy has no weapon. Set a weaponConfig, such as { \"$from\": \"parts/blow\" }.");
+    type.Field<&Self::_attributeSet>();
     type.Saved("AttributeSet", &Self::_attributeSet);
 }
 void WeaponBehaviourControllerData::Describe(Engine::TypeBuilder<WeaponBehaviourControllerData>& type) {

@@ -198,8 +198,9 @@ void RelativeDistanceToPlayerSwitcherCondition::Describe(Engine::TypeBuilder<Rel
 }
 void ModuleSwitcherBehaviourModule::Describe(Engine::TypeBuilder<ModuleSwitcherBehaviourModule>& type) {
     type.SaveName("ModuleSwitcherBehaviour").Base<AUnitBehaviourModule>();
-    type.Fields<&ModuleSwitcherBehaviourModule::Condition, &ModuleSwitcherBehaviourModule::ActiveBehavioursIfTrue,
-                &ModuleSwitcherBehaviourModule::ActiveBehavioursIfFalse>();
+    type.Field<&ModuleSwitcherBehaviourModule::Condition>().Needed(
+        "The behaviour never switches. Add a condition, such as a HealthSwitcherCondition.");
+    type.Fields<&ModuleSwitcherBehaviourModule::ActiveBehavioursIfTrue, &ModuleSwitcherBehaviourModule::ActiveBehavioursIfFalse>();
 }
 void UnitState::Describe(Engine::TypeBuilder<UnitState>& type) {
     type.Fields<&UnitState::Name, &UnitState::Behaviours, &UnitState::ExitCondition>();
