@@ -1,5 +1,4 @@
-// The tables of the database. Players can't access them directly, but only through the functions in functions.js. Creating an account in _User is the
-// only exception.
+// The tables of the database. Players can't access them directly, but only through the functions in functions.js.
 const closed = { find: {}, get: {}, create: {}, update: {}, delete: {}, count: {}, addField: {} };
 const text = { type: 'String' };
 const number = { type: 'Number' };
@@ -42,11 +41,8 @@ export const classes = [
   // Parse.Server creates these tables with public access. Nothing uses them. They are only listed here so that players can't access them.
   { className: '_Installation' },
   { className: '_Role' },
-].map(each => ({ ...each, classLevelPermissions: closed })).concat({
-  className: '_User',
-  fields: { name: text, loginName: text, lastNotification: text },
-  classLevelPermissions: { ...closed, create: { '*': true } },
-});
+  { className: '_User', fields: { name: text, loginName: text, lastNotification: text } },
+].map(each => ({ ...each, classLevelPermissions: closed }));
 
 // Additional indexes that the lists above can't define, because they have a sort order or a condition, or belong to tables and columns that
 // Parse.Server creates.

@@ -44,23 +44,21 @@ const playerOf = async request => {
   return session?.user ?? refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
 };
 
-// Handles a request of a player. If its function in `paths` returns an answer, sends this answer. Otherwise passes the request on to Parse.Server.
-// The body is only read when it is the request's turn.
+// Handles a request. The body is only read when it is the request's turn. If its function in `paths` returns an answer, sends this answer. Otherwise
+// passes the request on to Parse.Server.
 const admit = masterKey => async (request, response, next) => {
-  const key = request.get('X-Parse-Master-Key');
-  if (key === masterKey) {
-    await readBody(readLarge, request, response);
+  await noticeRestore();
+  const key = request.get('X-Parse-Master-Key'), player = await playerOf(request);
+  if (player) await takeTurn(`player ${player}`, { atOnce: 1, rest: 0 }, response);
+  await takeTurn(`address ${request.ip}`, { atOnce: 2, rest: 2 }, response);
+  await readBody(player || key === masterKey ? readLarge : readSmall, request, response);
+  if ((key ?? request.body._MasterKey) === masterKey) {
     if (request.method === 'PUT' && request.path === '/parse/config') Object.assign(request, { method: 'POST', url: '/parse/functions/changeSettings' });
     return next();
   }
   const [path] = request.url.split('?');
   const enter = paths[`${request.method} ${path}`] ?? (request.method === 'POST' && /^\/parse\/functions\/\w+$/.test(path) && callFunction);
   if (!enter || key) refuse(Parse.Error.OPERATION_FORBIDDEN, 'This request needs the master key');
-  await noticeRestore();
-  const player = await playerOf(request);
-  if (player) await takeTurn(`player ${player}`, { atOnce: 1, rest: 0 }, response);
-  await takeTurn(`address ${request.ip}`, { atOnce: 2, rest: 2 }, response);
-  await readBody(player ? readLarge : readSmall, request, response);
   request.url = path;
   const answer = await enter(request);
   if (answer) response.json(answer);
