@@ -48,7 +48,10 @@ void MirroredSave::BuildOn(CloudCopy inCloud, bool isOfOther) {
     if (isOfOther) {
         for (const auto& object : _syncObjects) inCloud.Texts.erase(object->SaveId());
     }
+    std::size_t ownTexts = _copy.Texts.size();
     _copy.Texts.merge(inCloud.Texts);
+    // The parts that this device hasn't stored itself mustn't count as new when they are read.
+    if (_copy.Texts.size() > ownTexts) _progress = CloudSave::Progress(_progress, _copy.Texts, _progress.Deeds());
     _copy.Unread.merge(inCloud.Unread);
     _copy.Devices = std::move(inCloud.Devices);
     _copy.History = std::move(inCloud.History);

@@ -4,6 +4,7 @@
 #include "engine/Time.h"
 #include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
+#include "framework/core/loader/BaseLoaderController.h"
 #include "framework/core/text/Debug.h"
 #include "framework/saving/containers/DataContainerStorage.h"
 #include "services/account/IPlayerAccount.h"
@@ -39,6 +40,9 @@ Task<> SyncCloudSaveManager::LoadRoutine(Loader::ProgressCallback progressCallba
     InitializeDataContainers(std::move(inCloud));
     _handover = &GetObject().AddComponent<Handover>();
     _handover->Begin(*this);
+    if (auto* loader = Core::AGame::Service<Loader::IGameLoader>()) {
+        loader->LoadCompletedSignal().AddListener({this, &SyncCloudSaveManager::OnLoadCompleted});
+    }
     Core::AGame::WhenLoadedPromise().Then({this, &SyncCloudSaveManager::InitializeSyncTriggers});
 }
 

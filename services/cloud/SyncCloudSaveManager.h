@@ -62,6 +62,8 @@ private:
     bool IsLost(const CloudCopy& inCloud) const;
     void InitializeDataContainers(CloudCopy inCloud);
     void InitializeSyncTriggers();
+    // Managers change the save while they load, for example if an update has added a tower. That isn't the player's progress.
+    void OnLoadCompleted() { NoteChanges(true); }
     Engine::Task<> SettleWhenLoaded(CloudCopy inCloud);
 
     // Functions that decide whether to continue the save on this device or the one in the cloud.
