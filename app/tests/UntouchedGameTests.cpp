@@ -1,4 +1,7 @@
+#include "app/tests/ContentCopy.h"
 #include "app/tests/TheGame.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "services/cloud/SyncCloudSaveManager.h"
@@ -60,6 +63,35 @@ TEST_F(UntouchedGame, DoesNotUploadItsSaveAgain) {
         }
         EXPECT_EQ(SentLast(), before) << "after " << hours << " hours";
     }
+}
+
+// The player leaves the device at the report of a night, and continues on another one. Later, both saves may only differ by what was played there.
+TEST_F(UntouchedGame, UploadsANightOnceWhenItEnds) {
+    Start();
+    KnowTheWay(1);
+    BeginNight();
+    std::string before = SentLast();
+    Entities::Level::CurrentLevel::Run()->ForceWin();
+    Play(5);
+    std::string after = SentLast();
+    EXPECT_NE(after, before);
+    later += std::chrono::hours(14);
+    Play(130);
+    EXPECT_EQ(SentLast(), after);
+}
+
+TEST_F(UntouchedGame, DoesNotCountAnUpdateAsProgress) {
+    ContentCopy content;
+    Json towers = ContentCopy::Read("data/towers/all"), older = towers;
+    older["unlockingConfig"].erase(older["unlockingConfig"].size() - 1);
+    content.Write("data/towers/all", older.dump());
+    StartAgainFromTheBeginning();
+    Play(130);
+    std::string before = SentLast();
+    content.Write("data/towers/all", towers.dump());
+    Start();
+    Play(130);
+    EXPECT_EQ(SentLast(), before);
 }
 
 }  // namespace
