@@ -201,6 +201,7 @@ OfflineEarningsModule::MultiReward OfflineEarningsModule::TryCreateMultiReward()
         if (earned == _data->GeneratedAmounts.end() || earned->second < 1) continue;
         if (auto reward = entry->GenerateRewardWithAmount(earned->second)) all->AddReward(std::move(reward));
     }
+    if (_modifier) _modifier->ModifyReward(all, nullptr);
     return all->Rewards().empty() ? nullptr : all;
 }
 
@@ -278,6 +279,7 @@ void OfflineEarningsModule::Describe(Engine::TypeBuilder<OfflineEarningsModule>&
     type.Both<&OfflineEarningsModule::_generationIntervalCount>().AtLeast(1);
     type.Both("generationIntervalCountMultipliers", &OfflineEarningsModule::_intervalCountMultipliers);
     type.Both<&OfflineEarningsModule::_rewards>();
+    type.Field<&OfflineEarningsModule::_modifier>();
 }
 
 }  // namespace Entities::Buildings

@@ -4,6 +4,7 @@
 #include "framework/core/time/UDateTime.h"
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/economy/Fwd.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/scheduling/timers/TimerHandler.h"
 #include "framework/stats/unlockables/ConditionalMultiplier.h"
@@ -128,6 +129,7 @@ private:
     int _generationIntervalCount = 8;
     AOfflineEarningsEntry::Multipliers _intervalCountMultipliers;
     Entries _rewards;
+    std::shared_ptr<Orvo::Rewards::ARewardModifier> _modifier;  // applied to all rewards together when they are claimed
 
     Engine::Ref<OfflineEarningsData> _data;
     Orvo::Timer::TimerHandler _intervalTimer;

@@ -6,18 +6,24 @@
 
 namespace Entities::Loadout {
 
-// Counts the unlocked towers that need no more cards, and compares the number with the value in the data.
+// Counts the unlocked towers that need no more cards for their next upgrades, and compares the number with the value in the data.
 class FullTowersCondition : public Orvo::Conditions::AIntCondition {
 public:
-    static void Describe(Engine::TypeBuilder<FullTowersCondition>& type) { type.SaveName("FullTowersCondition").Base<Orvo::Conditions::AIntCondition>(); }
+    static void Describe(Engine::TypeBuilder<FullTowersCondition>& type) {
+        type.SaveName("FullTowersCondition").Base<Orvo::Conditions::AIntCondition>();
+        type.Field<&FullTowersCondition::_upgradesAhead>().AtLeast(1);
+    }
 
 protected:
     std::optional<int> TryGetValue() const override {
         auto* loadout = Orvo::Core::AGame::Service<LoadoutManager>();
         if (!loadout) return {};
-        auto isFull = [](ATowerDefinition* tower) { return TowerMaterialRewardInstance(tower, 1).UsefulAmount() == 0; };
+        auto isFull = [this](ATowerDefinition* tower) { return TowerMaterialRewardInstance(tower, 1).UsefulAmount(_upgradesAhead) == 0; };
         return static_cast<int>(std::ranges::count_if(loadout->AllUnlockedTowers(), isFull));
     }
+
+private:
+    int _upgradesAhead = UsualUpgradesAhead;  // the number of upgrades for which a tower must have enough cards
 };
 
 }  // namespace Entities::Loadout

@@ -19,11 +19,12 @@ bool TowerMaterialRewardInstance::RewardEquals(const IRewardInstance& other) con
     return cards && cards->_amount == _amount;
 }
 
-int TowerMaterialRewardInstance::UsefulAmount() const {
+int TowerMaterialRewardInstance::UsefulAmount(int upgrades) const {
     const auto* pricing = Tower() ? Tower()->UpgradePricing() : nullptr;
     if (!pricing) return Amount();
     std::int64_t needed = -std::int64_t{Tower()->MaterialCount()};
-    for (int level = Tower()->CurrentLoadoutLevel(); level < Tower()->MaxLoadoutLevel(); ++level) needed += pricing->GetMaterialPrice(level);
+    int first = Tower()->CurrentLoadoutLevel(), last = first + std::min(upgrades, Tower()->MaxLoadoutLevel() - first);
+    for (int level = first; level < last; ++level) needed += pricing->GetMaterialPrice(level);
     return static_cast<int>(std::clamp<std::int64_t>(needed, 0, std::max(Amount(), 0)));
 }
 

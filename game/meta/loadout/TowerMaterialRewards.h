@@ -30,6 +30,9 @@ private:
     int _value = 0;
 };
 
+// The number of upgrades for which players get cards and blueprints in advance, if designers set no other number.
+constexpr int UsualUpgradesAhead = 3;
+
 class TowerMaterialRewardInstance : public Orvo::Rewards::ARewardInstance,
                                     public Orvo::Rewards::IStackableReward,
                                     public Orvo::Rewards::IRewardComparable,
@@ -43,11 +46,12 @@ public:
 
     ATowerDefinition* Tower() const { return _amount ? _amount->Tower() : nullptr; }
     int Amount() const override { return _amount ? _amount->Value() : 0; }
+    void SetTower(ATowerDefinition& tower) { _amount = std::make_shared<TowerMaterialAmount>(&tower, Amount()); }
     void SetAmount(int value) override { _amount = std::make_shared<TowerMaterialAmount>(Tower(), value); }
 
     Thing StackedThing() const override { return Tower() ? Thing{Tower()} : Thing(); }
-    // Returns the part of the amount that the tower's remaining upgrades still need.
-    int UsefulAmount() const;
+    // Returns the part of the amount that the tower's next upgrades still need.
+    int UsefulAmount(int upgrades = std::numeric_limits<int>::max()) const;
     bool IsOwned() const override { return UsefulAmount() < 1; }
     std::optional<double> Worth() const override { return Orvo::Rewards::PriceList::WorthOf(Tower(), UsefulAmount()); }
 

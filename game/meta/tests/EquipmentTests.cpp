@@ -1,3 +1,4 @@
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/fight/attributes/StatModifiers.h"
@@ -130,6 +131,34 @@ TEST_F(EquipmentTest, HigherLevelsCostBlueprintsOfTheItem) {
     EXPECT_EQ(equipment->AvailableUpgradeCount(), 2);
     EXPECT_TRUE(equipment->TryLevelUp(*coat));
     EXPECT_EQ(Balance(gems), 1);
+}
+
+// The first four upgrades of each item cost two blueprints. A won night pays 300 coins.
+TEST_F(EquipmentTest, SurplusBlueprintsGoToOtherItemsOrBecomeMoney) {
+    Write("data/hat", R"({"$type": "EquipmentItemTypeDefinition", "uniqueID": "hat", "blueprintUpgradeCurrency": "data/feathers"})");
+    Write("data/feathers", R"({"$type": "CurrencyDefinitionInt", "uniqueID": "feathers"})");
+    Engine::Json all = Engine::Content::Read("data/all");
+    all["definitions"].push_back("data/feathers");
+    Write("data/all", all.dump());
+    Write("data/night", R"({"$type": "IncrementalLevelPricingDefinition", "uniqueID": "n", "price": {"currency": "data/coins", "levelData": [{"level": 0, "increment": 300}]}})");
+    Write("data/scale", R"({"$type": "PayScale", "wonNight": ["data/night"]})");
+    Engine::Json global = Engine::Content::Read("GlobalData");
+    global["registeredDataSheets"].push_back({{"type", "PayScale"}, {"asset", "data/scale"}});
+    Write("GlobalData", global.dump());
+    Write("data/chest", R"({"$type": "BundleDefinition", "uniqueID": "chest", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems",
+        "amount": 2, "modifier": {"$type": "SurplusModifier", "upgradesAhead": 4, "nightsForABlueprint": 0.1}}}]})");
+    Restart();
+    auto given = [] {
+        auto reward = Engine::Assets::Load<Orvo::Rewards::ARewardGenerator>("data/chest")->GenerateReward(true);
+        auto money = Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward);
+        return money.empty() ? "" : fmt::format("{} {}", money.front().Value(), money.front().Definition()->UniqueID());
+    };
+    auto& wallet = *AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    EXPECT_EQ(given(), "2 gems");
+    wallet.SetCurrency({Engine::Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/gems"), 2});
+    EXPECT_EQ(given(), "2 feathers");
+    wallet.SetCurrency({Engine::Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/feathers"), 2});
+    EXPECT_EQ(given(), "60 coins");
 }
 
 TEST_F(EquipmentTest, AllowsOneGemOfEachKindAndOnlyBetterReplacements) {

@@ -261,31 +261,36 @@ TEST_F(Loadout, RandomRewardsOfAnUnfinishedRunContainTheShownNumberOfCards) {
     }
 }
 
-TEST_F(Loadout, SurplusCardsAreConvertedToCurrency) {
-    Write("data/pay", R"({"$type": "BundleDefinition", "uniqueID": "pay", "records": [{"preset": {"$type": "TowerMaterialRewardPreset",
-        "tower": "data/gun1", "amount": 10}}, {"preset": {"$type": "TowerMaterialRandomRewardPreset", "amount": 10}}]})");
-    Write("data/night", R"({"$type": "BundleDefinition", "uniqueID": "night", "records": [{"preset": {"$type": "BundleRewardPreset", "generator": "data/pay",
-        "modifier": {"$type": "SurplusCardsModifier", "moneyForACard": {"currency": "data/coins", "amount": 3}}}}]})");
-    auto given = [](bool isMoney) {
-        int sum = 0;
-        Reward reward = Engine::Assets::Load<Orvo::Rewards::ARewardGenerator>("data/night")->GenerateReward();
-        for (const Reward& part : Orvo::Rewards::RewardUtils::FlattenRewardInstanceToList(reward)) {
-            if (Engine::Is<TowerMaterialRewardInstance>(part.get()) != isMoney) sum += Engine::As<Orvo::Rewards::IHasAmount>(part.get())->Amount();
-        }
-        return sum;
-    };
-    EXPECT_EQ(given(false), 20);
-    for (const char* gun : {"gun1", "gun2", "gun3"}) loadout->AddMaterials(Tower(gun), 30);  // 30 cards are enough for all levels of a gun
-    EXPECT_EQ(given(true), 60);
-    EXPECT_EQ(given(false), 0);
-
-    // The reward contains 10 cards of the same tower twice, and the tower only needs 12 of these 20 cards.
+// A won night pays 300 coins, so a surplus card is worth 3 coins. A tower needs 30 cards for its five upgrades.
+TEST_F(Loadout, SurplusCardsGoToOtherTowersOrBecomeMoney) {
+    Write("data/night", R"({"$type": "IncrementalLevelPricingDefinition", "uniqueID": "n", "price": {"currency": "data/coins", "levelData": [{"level": 0, "increment": 300}]}})");
+    Write("data/scale", R"({"$type": "PayScale", "wonNight": ["data/night"]})");
+    Engine::Json global = Engine::Content::Read("GlobalData");
+    global["registeredDataSheets"].push_back({{"type", "PayScale"}, {"asset", "data/scale"}});
+    Write("GlobalData", global.dump());
     std::string cards = R"({"preset": {"$type": "TowerMaterialRewardPreset", "tower": "data/gun1", "amount": 10}})";
     Write("data/pay", R"({"$type": "BundleDefinition", "uniqueID": "pay", "records": [)" + cards + ", " + cards + "]}");
+    Write("data/run", R"({"$type": "BundleDefinition", "uniqueID": "run", "records": [{"preset": {"$type": "BundleRewardPreset", "generator": "data/pay",
+        "modifier": {"$type": "SurplusModifier", "upgradesAhead": 5, "nightsForACard": 0.01}}}]})");
     Restart();
-    loadout->AddMaterials(Tower("gun1"), 18 - Tower("gun1").MaterialCount());
-    EXPECT_EQ(given(false), 12);
-    EXPECT_EQ(given(true), 24);
+    auto given = [] {
+        std::map<std::string, int> amounts;
+        Reward reward = Engine::Assets::Load<Orvo::Rewards::ARewardGenerator>("data/run")->GenerateReward();
+        for (const Reward& part : Orvo::Rewards::RewardUtils::FlattenRewardInstanceToList(reward)) {
+            auto* cards = Engine::As<TowerMaterialRewardInstance>(part.get());
+            amounts[cards ? cards->Tower()->UniqueID() : "coins"] += Engine::As<Orvo::Rewards::IHasAmount>(part.get())->Amount();
+        }
+        return amounts;
+    };
+    using Amounts = std::map<std::string, int>;
+    EXPECT_EQ(given(), (Amounts{{"gun1", 20}}));
+    loadout->AddMaterials(Tower("gun1"), 18);
+    for (const char* other : {"bow", "sling", "gun2"}) loadout->AddMaterials(Tower(other), 30);
+    EXPECT_EQ(given(), (Amounts{{"gun1", 10}, {"gun3", 10}})) << "gun1 needs 12 more cards, and gun3 lacks most";
+    loadout->AddMaterials(Tower("gun3"), 30);
+    EXPECT_EQ(given(), (Amounts{{"gun1", 12}, {"coins", 24}}));
+    loadout->AddMaterials(Tower("gun1"), 12);
+    EXPECT_EQ(given(), (Amounts{{"coins", 60}}));
 }
 
 }  // namespace
