@@ -1123,6 +1123,26 @@ TEST_F(SignedOutDevice, ReportsThatTheAccountWasDeletedOnAnotherDevice) {
     EXPECT_LT(Coins(), 1000);
 }
 
+TEST_F(Accounts, SwitchesOnANewDeviceEvenIfItsEmptySaveIsRefused) {
+    Start();
+    BeginToPlay();
+    std::string first = PlayerId();
+    LinkAccount();
+    LookAway();
+    TakeNewDevice();
+    Start();
+    BeginToPlay();
+    LinkAccount();
+    Backend().Trouble = {.OnlyRequest = Backend().Requests() + 1, .FailWith = BackendError::TooManyRequests};
+    TapWords("The other one");
+    Play(2);
+    Tap("Done");
+    EXPECT_TRUE(application->HasQuit());
+    Start();
+    BeginToPlay();
+    EXPECT_EQ(PlayerId(), first);
+}
+
 TEST_F(Accounts, KeepsTheOldAccountUntilTheSwitchToAnotherSucceeds) {
     Start();
     BeginToPlay();

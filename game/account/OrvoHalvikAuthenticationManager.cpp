@@ -204,9 +204,7 @@ Task<> OrvoHalvikAuthenticationManager::ClaimSaves() {
 
 Task<bool> OrvoHalvikAuthenticationManager::SaveBeforeLeaving() {
     auto* cloud = Engine::As<Orvo::CloudSave::SyncCloudSaveManager>(AGame::Service<Orvo::CloudSave::ICloudSaveData>());
-    if (!cloud || (co_await cloud->SyncDataWithServer()).Sucessfull) co_return true;
-    DisplayWindow(_errorWindow.Get(), EGSError{_notSaved});
-    co_return false;
+    co_return !cloud || (co_await cloud->SyncDataWithServer()).Sucessfull || co_await GivesUpUnsent(_unsentHere.Get());
 }
 
 void OrvoHalvikAuthenticationManager::HandleSignInToNewAccount() {
@@ -302,7 +300,7 @@ void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAut
                 &Self::_platformLinkAccountCD, &Self::_accountLinked, &Self::_accountUnlinked, &Self::_signInErrorTitle, &Self::_signInError,
                 &Self::_noNetwork, &Self::_serverTrouble, &Self::_crowded, &Self::_refused, &Self::_errorWindow, &Self::_questionWindow,
                 &Self::_confirmationWindow, &Self::_accountsWindow, &Self::_unsent, &Self::_unsentElsewhere, &Self::_newGrants, &Self::_timeFormatter,
-                &Self::_forgotten, &Self::_signedOut, &Self::_changedElsewhere, &Self::_endedBySupport, &Self::_accountDeleted, &Self::_notSaved,
+                &Self::_forgotten, &Self::_signedOut, &Self::_changedElsewhere, &Self::_endedBySupport, &Self::_accountDeleted, &Self::_unsentHere,
                 &Self::_notLinked, &Self::_tooManyTries, &Self::_sameAccount, &Self::_nameInUse, &Self::_deviceFull, &Self::_deviceFullTitle>();
 }
 

@@ -75,9 +75,9 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _errorWindow, _questionWindow, _confirmationWindow;
     Engine::Ref<Orvo::View::WindowDefinition> _accountsWindow;  // shows two accounts side by side
     // Asked before progress on this device is lost that the account hasn't received.
-    Engine::Ref<Orvo::View::ConfirmationWindowSetup> _unsent, _unsentElsewhere;
+    Engine::Ref<Orvo::View::ConfirmationWindowSetup> _unsent, _unsentElsewhere, _unsentHere;
     Engine::Ref<Orvo::View::DialogSetup> _forgotten, _signedOut, _changedElsewhere, _endedBySupport, _accountDeleted;
-    LocalizedString _accountLinked, _accountUnlinked, _notSaved, _notLinked, _tooManyTries, _sameAccount, _nameInUse;
+    LocalizedString _accountLinked, _accountUnlinked, _notLinked, _tooManyTries, _sameAccount, _nameInUse;
     LocalizedString _signInErrorTitle, _signInError, _noNetwork, _serverTrouble, _crowded, _refused, _deviceFull, _deviceFullTitle;
 };
 
