@@ -63,13 +63,15 @@ Parse.Cloud.define('addScore', async ({ user, params: { board, score, metadata, 
   fields: { board: { type: String, required: true }, score: { type: Number, required: true }, cycle: { type: String }, metadata: { type: String } },
 });
 
-const findScores = async (board, cycle, players) => {
-  const found = await sql().any('SELECT * FROM "Score" WHERE "objectId" = ANY($1)', [players.map(player => `${player}-${board}-${cycle}`)]);
+// Returns the scores that this viewer may see.
+const findScores = async (viewer, board, cycle, players) => {
+  const ids = players.map(player => `${player}-${board}-${cycle}`);
+  const found = await sql().any('SELECT * FROM "Score" WHERE "objectId" = ANY($1) AND (cycle = $2 OR player = $3)', [ids, cycle, viewer]);
   return found.map(score => ({ ...score, cycle, isApart: score.cycle !== cycle }));
 };
 
-const scoresOf = async (board, cycle, players) => {
-  const found = await findScores(board, cycle, players);
+const scoresOf = async (viewer, board, cycle, players) => {
+  const found = await findScores(viewer, board, cycle, players);
   const results = await Promise.all(found.map(async score => row(score, await rankOf(score))));
   return { results, missing: players.filter(id => !found.some(({ player }) => player === id)) };
 };
@@ -77,7 +79,7 @@ const scoresOf = async (board, cycle, players) => {
 // Returns the player's entry, with up to `range` entries before and after it. The entry keeps its place between them, even if other scores change
 // during the queries.
 const scoresAround = async (board, cycle, player, range) => {
-  const [own] = await findScores(board, cycle, [player]);
+  const [own] = await findScores(player, board, cycle, [player]);
   if (!own) refuse(Code.notFound, 'The player has no score there');
   const [rank, above, below] = await Promise.all([rankOf(own), findBetter(own, range), findOthers(own, range)]);
   const offset = Math.max(rank - above.length, 0);
@@ -87,11 +89,11 @@ const scoresAround = async (board, cycle, player, range) => {
 
 Parse.Cloud.define('scores', async ({ user, params: { board, players, around, ...params } }) => {
   const cycle = cycleOf(board, params.cycle);
-  if (players) return scoresOf(board, cycle, players.slice(0, 100).map(String));
+  if (players) return scoresOf(user.id, board, cycle, players.slice(0, 100).map(String));
   if (around !== undefined) return scoresAround(board, cycle, user.id, within(around, 0, 50, 5));
   const offset = within(params.offset, 0, 1e9, 0);
   const limit = within(params.limit, 0, 100, 10);
-  const own = (await findScores(board, cycle, [user.id])).find(({ isApart }) => isApart);
+  const own = (await findScores(user.id, board, cycle, [user.id])).find(({ isApart }) => isApart);
   const ownRank = own ? await rankOf(own) : Infinity;
   const [others, page] = await Promise.all([countAll(board, cycle), findPage(board, cycle, ownRank < offset ? offset - 1 : offset, limit)]);
   if (ownRank >= offset && ownRank < offset + limit) page.splice(ownRank - offset, 0, own);
