@@ -1,13 +1,13 @@
 // The players' data, such as their saves.
 import { Code, isText, refuse } from './answers.js';
-import { find, inTurn, remove } from './database.js';
+import { find, inTurn, sql } from './database.js';
 import { storeFor } from './limits.js';
 import { checkPurchases } from './receipts.js';
 import { historyOf } from './restores.js';
 
 const most = { items: 100, letters: 4_000_000, bytes: 10_000_000 };
 
-// Writes either all items or none. Returns by how many characters the player's data has grown.
+// Writes either all items or none. Returns by how many bytes the player's data has grown.
 const write = async (connection, player, area, items, room) => {
   const known = await connection.any('SELECT area, key, revision, octet_length(text) AS bytes FROM "Item" WHERE player = $1', [player]);
   const replaced = new Map(known.filter(item => item.area === area).map(item => [item.key, item]));
@@ -53,6 +53,7 @@ export const load = async (player, area, keys) => {
 Parse.Cloud.define('items', ({ user, params: { area, player = user.id, keys } }) => (area === 'public' || player === user.id ? load(player, area, keys) : []),
   { requireUser: true, fields: { area: { type: String, required: true }, player: { type: String }, keys: { type: Array } } });
 
-Parse.Cloud.define('deleteItem', async ({ user, params: { key } }) => {
-  if (!await remove('Item', { objectId: `${user.id}-private-${key}` })) refuse(Code.notFound, `There is no item ${key}`);
-}, { requireUser: true, fields: { key: { type: String, required: true } } });
+Parse.Cloud.define('deleteItem', ({ user, ip, params: { key } }) => storeFor(user, ip, async () => {
+  const item = await sql().oneOrNone('DELETE FROM "Item" WHERE "objectId" = $1 RETURNING octet_length(text) AS bytes', [`${user.id}-private-${key}`]);
+  return item ? -item.bytes : refuse(Code.notFound, `There is no item ${key}`);
+}), { requireUser: true, fields: { key: { type: String, required: true } } });

@@ -1,7 +1,7 @@
 // Limits how often something can be requested. Further attempts have to wait, each time longer. Most limits apply to an address, so that
 // nobody can lock another player out.
 import { createHash } from 'node:crypto';
-import { inTurn, remove } from './database.js';
+import { inTurn, remove, sql } from './database.js';
 
 const hash = text => createHash('sha256').update(text).digest('hex');
 
@@ -32,6 +32,8 @@ export const guess = async (address, { name = '', device = address }, isRight) =
   return true;
 };
 
+const isNew = user => Date.now() - user.createdAt < 24 * 3600 * 1000;
+
 // Limits attempts with unknown codes, so that codes can't be guessed. While players have to wait, known ones are refused as well. New players of one
 // address are counted together, because an attacker could invent many of them.
 export const tryCode = async (user, address, isKnown) => {
@@ -40,29 +42,20 @@ export const tryCode = async (user, address, isKnown) => {
   refuse(await take(isNew(user) ? shared : own, isKnown ? 0 : 1));
 };
 
-// Limits how much new players can store. `store` receives the part of the usual space that the player may use, and returns the number of added
-// characters. On the first day this part is a tenth, which is enough for a save of several months. Larger saves, for example after the loss of the
-// whole database, are accepted a day later. All new players of one address together can store 500 MB a day. That is enough for thousands of players,
-// but an attacker can't fill the disk with invented ones.
-const day = 24 * 3600 * 1000;
-const isNew = user => Date.now() - user.createdAt < day;
-const mostADay = 500_000_000;
-const stored = new Map();
+// Limits how much can be stored by players who have hardly played: they haven't saved on two days with two days between. All of them at one address
+// together can store 500 MB, and the same amount again each day. That is enough for thousands of players, but an attacker can't fill the disk with
+// invented ones. `store` receives the part of the usual space that the player may use, and returns the number of added bytes, which can be negative. On
+// the first day this part is a tenth, which is enough for a save of several months.
 export const storeFor = async (user, address, store) => {
-  if (!isNew(user)) return store(1);
-  if (stored.get(address) > mostADay) refuse(3600);
-  const letters = await store(0.1);
-  stored.set(address, (stored.get(address) ?? 0) + Math.max(letters, 0));
+  const space = { id: hash(`space ${address}`), free: 5000, longest: 3600, forgiven: 17.28 };  // in units of 100 KB
+  const hasPlayed = await sql().oneOrNone(`SELECT 1 AS found FROM "Item" WHERE player = $1 AND "updatedAt" > "createdAt" + interval '2 days' LIMIT 1`, [user.id]);
+  if (!hasPlayed) refuse(await take(space, 0));
+  const bytes = await store(isNew(user) ? 0.1 : 1);
+  if (!hasPlayed) await take(space, bytes / 100_000);
 };
 
 // Limits how many analytics events a player can send: 5 MB, and the same amount again each day.
 export const beginLesson = async (player, letters, room) =>
   refuse(await take({ id: hash(`lessons ${player}`), free: 50 * room, longest: 3600, forgiven: 1728 }, letters / 100_000));
 
-export const forgetLimits = () => {
-  for (const [address, letters] of stored) {  // allows a part of the daily amount again; this function runs 144 times a day, every ten minutes
-    if (letters > mostADay / 144) stored.set(address, letters - mostADay / 144);
-    else stored.delete(address);
-  }
-  return remove('Guesses', { updatedAt: { $lt: new Date(Date.now() - 24 * 3600 * 1000).toISOString() } });
-};
+export const forgetLimits = () => sql().none(`DELETE FROM "Guesses" WHERE "updatedAt" < now() - interval '1 day'`);

@@ -325,6 +325,8 @@ TEST_P(Backend, ShowsScoresOfNewPlayersOnlyToThemselves) {
         EXPECT_EQ(page.at("total"), 1);
         ASSERT_THAT(page.at("results"), SizeIs(1));
         EXPECT_EQ(page.at("results").at(0).at("playerId"), player->PlayerId());
+        Engine::Json both = Call(*player, "scores", {{"board", "calm"}, {"players", {phone->PlayerId(), tablet->PlayerId()}}});
+        EXPECT_EQ(both.at("missing"), Engine::Json::array({(player == phone ? tablet : phone)->PlayerId()}));
     }
 }
 
