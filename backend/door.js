@@ -24,10 +24,8 @@ const isDeeper = (value, most) => Object(value) === value && (most === 0 || Obje
 
 // Reads and parses the body of a request. A compressed body can contain millions of values, which would take seconds. So the brackets and commas are
 // counted first, also those in texts, because saves are texts that are parsed later.
-const reader = limit => promisify(express.raw({ type: () => true, limit }));
-const readSmall = reader('20kb'), readLarge = reader('5mb');
-const readBody = async (read, request, response) => {
-  await read(request, response);
+const readBody = async (limit, request, response) => {
+  await promisify(express.raw({ type: () => true, limit }))(request, response);
   const body = request.body ?? '';
   let values = 0;
   for (let i = 0; i < body.length; ++i) if (body[i] === 0x2c || body[i] === 0x5b || body[i] === 0x7b) ++values;
@@ -51,7 +49,7 @@ const admit = masterKey => async (request, response, next) => {
   const key = request.get('X-Parse-Master-Key'), player = await playerOf(request);
   if (player) await takeTurn(`player ${player}`, { atOnce: 1, rest: 0 }, response);
   await takeTurn(`address ${request.ip}`, { atOnce: 2, rest: 2 }, response);
-  await readBody(player || key === masterKey ? readLarge : readSmall, request, response);
+  await readBody(player || key === masterKey ? '5mb' : '20kb', request, response);
   if ((key ?? request.body._MasterKey) === masterKey) {
     if (request.method === 'PUT' && request.path === '/parse/config') Object.assign(request, { method: 'POST', url: '/parse/functions/changeSettings' });
     return next();
