@@ -285,8 +285,9 @@ void StaticTargetResolver::Describe(Engine::TypeBuilder<StaticTargetResolver>& t
     type.Field<&StaticTargetResolver::_targetOffset>();
 }
 void ToggledTargetResolver::Describe(Engine::TypeBuilder<ToggledTargetResolver>& type) {
-    type.Field<&ToggledTargetResolver::_resolverWhenOff>().Needed();
-    type.Field<&ToggledTargetResolver::_resolverWhenOn>().Needed();
+    const char* silent = "The weapon can't shoot in this state. Set a resolver, such as { \"$type\": \"ClosestEnemyResolver\" }.";
+    type.Field<&ToggledTargetResolver::_resolverWhenOff>().Needed(silent);
+    type.Field<&ToggledTargetResolver::_resolverWhenOn>().Needed(silent);
     type.Field<&ToggledTargetResolver::_toggleVariable>();
 }
 
