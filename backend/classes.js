@@ -6,16 +6,8 @@ const number = { type: 'Number' };
 export const classes = [
   // Stores the players' data, such as saves, by area and key. All players can read items in the area "public"; other items can only be read by their
   // player. Names of indexes must be unique in the whole database, because otherwise only the first index is created.
-  {
-    className: 'Item',
-    fields: { player: text, area: text, key: text, text, revision: text },
-    indexes: { itemByPlayer: { player: 1, area: 1 } },
-  },
-  {
-    className: 'Grant',
-    fields: { player: text, key: text, text, gems: number, revision: number },
-    indexes: { grantByPlayer: { player: 1, revision: 1 } },
-  },
+  { className: 'Item', fields: { player: text, area: text, key: text, text, revision: text }, indexes: { itemByPlayer: { player: 1, area: 1 } } },
+  { className: 'Grant', fields: { player: text, key: text, text, gems: number, revision: number }, indexes: { grantByPlayer: { player: 1, revision: 1 } } },
   {
     className: 'Score',
     fields: { board: text, cycle: text, player: text, playerName: text, score: number, since: { type: 'Date' }, metadata: text },
@@ -23,8 +15,8 @@ export const classes = [
   },
   { className: 'Notification', fields: { player: text, caseId: text, message: text, type: text }, indexes: { notificationByPlayer: { player: 1 } } },
   { className: 'Events', fields: { events: { type: 'Array' } } },
-  // Redeemed codes. Claim stores which player has redeemed which code. Claims counts the uses of codes that only a limited number of players can
-  // redeem.
+  // Claim stores which player has redeemed which code, and used which receipt of a store. Claims counts the uses of codes that only a limited number of
+  // players can redeem.
   { className: 'Claim', fields: { player: text, code: text, request: text }, indexes: { claimByPlayer: { player: 1 } } },
   { className: 'Claims', fields: { count: number } },
   // Lists the players whose accounts are deleted, until all of their other data is deleted, too.

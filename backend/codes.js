@@ -1,40 +1,39 @@
 // Codes that players can redeem.
 import { Code, isText, refuse } from './answers.js';
 import { inTurn, sql } from './database.js';
-import { addGrants, isGranted } from './grants.js';
+import { addGrants } from './grants.js';
 import { tryCode } from './limits.js';
 
 const CodeAnswer = { empty: 0, success: 1, invalid: -100, alreadyClaimed: -101, claimLimitReached: -102, expired: -104 };
 
-// Returns the ID under which a code's reward is recorded in the player's ledger (grants.js). A code can be in the ledger without being in Claim: if
-// an account was deleted, its device records the received rewards again for the player's next account.
+// Returns the ID under which a code's reward is recorded in the player's ledger (grants.js).
 const grantOf = code => `code:${code}`;
 
-const isKnown = text => !text || promoCodes.some(({ code }) => code === text);
 const judge = async (connection, player, text) => {
   if (!text) return { answer: CodeAnswer.empty };
   const code = promoCodes.find(each => each.code === text);
   if (!code) return { answer: CodeAnswer.invalid };
-  const hasClaimed = await connection.oneOrNone('SELECT 1 AS found FROM "Claim" WHERE "objectId" = $1', [`${player}-${text}`]);
-  if (hasClaimed || await isGranted(connection, player, grantOf(text))) return { answer: CodeAnswer.alreadyClaimed };
+  // A code can be in the ledger alone: if an account was deleted, its device records the received rewards again for the player's next account.
+  const [hasClaimed] = await connection.any('SELECT FROM "Claim" WHERE "objectId" = $1 UNION ALL SELECT FROM "Grant" WHERE "objectId" = $2',
+    [`${player}-${text}`, `${player}-${grantOf(text)}`]);
+  if (hasClaimed) return { answer: CodeAnswer.alreadyClaimed };
   const isValid = Date.parse(code.startDate) <= Date.now() && Date.now() < Date.parse(code.expirationDate);
   if (!isValid) return { answer: CodeAnswer.expired };
   const isUsedUp = code.claimLimit && await connection.oneOrNone('SELECT 1 AS found FROM "Claims" WHERE "objectId" = $1 AND count >= $2', [text, code.claimLimit]);
   return isUsedUp ? { answer: CodeAnswer.claimLimitReached } : { answer: CodeAnswer.success, code };
 };
 
+const limitGuesses = (user, ip, text) => tryCode(user, ip, !text || promoCodes.some(({ code }) => code === text));
+
 Parse.Cloud.define('PromoCodes_ValidatePromoCode', async ({ user, ip, params: { promoCode } }) => {
-  await tryCode(user, ip, isKnown(promoCode));
+  await limitGuesses(user, ip, promoCode);
   const { answer, code } = await judge(sql(), user.id, promoCode);
   return { ReturnCode: answer, Value: code ? JSON.stringify({ code: code.code, actions: code.actions }) : '' };
 }, { requireUser: true });
 
 // Counts one use of a code whose number of uses by all players is limited. Returns a falsy value if the limit was already reached.
-const count = async (connection, { code, claimLimit }) => {
-  if (!claimLimit) return true;
-  await connection.none('INSERT INTO "Claims" ("objectId", count, "createdAt", "updatedAt") VALUES ($1, 0, now(), now()) ON CONFLICT DO NOTHING', [code]);
-  return connection.oneOrNone('UPDATE "Claims" SET count = count + 1, "updatedAt" = now() WHERE "objectId" = $1 AND count < $2 RETURNING count', [code, claimLimit]);
-};
+const count = (connection, { code, claimLimit }) => !claimLimit || connection.oneOrNone(`INSERT INTO "Claims" AS known ("objectId", count, "createdAt", "updatedAt")
+  VALUES ($1, 1, now(), now()) ON CONFLICT ("objectId") DO UPDATE SET count = known.count + 1 WHERE known.count < $2 RETURNING count`, [code, claimLimit]);
 
 // Redeems a code, and records its reward in the same transaction. A request that arrives several times gets the same answer each time.
 const claim = async (connection, player, { promoCode, request, brings }) => {
@@ -51,6 +50,6 @@ const claim = async (connection, player, { promoCode, request, brings }) => {
 Parse.Cloud.define('PromoCodes_ClaimPromoCode', async ({ user, ip, params }) => {
   const { request = '', brings = '' } = params;
   if (!isText(request, 0, 100) || !isText(brings, 0, 100_000)) refuse(Code.invalidArgument, 'The request and the reward must be strings');
-  await tryCode(user, ip, isKnown(params.promoCode));
+  await limitGuesses(user, ip, params.promoCode);
   return inTurn(user.id, connection => claim(connection, user.id, { ...params, request }));
 }, { requireUser: true });

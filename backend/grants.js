@@ -24,7 +24,6 @@ export const addGrants = async (connection, player, grants, room = 1) => {
     WHERE bytes > $2) RETURNING -octet_length(text) AS bytes`, [player, most.bytes * room]);
   return [...added, ...gone].reduce((sum, { bytes }) => sum + bytes, 0);
 };
-export const isGranted = (connection, player, id) => connection.oneOrNone('SELECT 1 AS found FROM "Grant" WHERE "objectId" = $1', [`${player}-${id}`]);
 
 Parse.Cloud.define('grants', async ({ user, ip, params: { after = 0, add = [] } }) => {
   if (!add.every(grant => isText(grant?.id, 1, 100) && isText(grant.text, 0, Infinity))) refuse(Code.invalidArgument, 'A grant must have an ID and a text');

@@ -1,6 +1,6 @@
 // Accounts: name, password, notifications, and the deletion of a player with all data.
 import { Code, isText, refuse } from './answers.js';
-import { create, find, inTurn, remove, sql } from './database.js';
+import { find, inTurn, remove, sql } from './database.js';
 import { addPlayer, adoptOldDevices, confirmPassword, endDevice, formOf, renewSecret, setPassword, signOut, startSession, tryPassword } from './devices.js';
 import { load } from './items.js';
 import { wordsFor } from './notifications.js';
@@ -19,26 +19,25 @@ export const forgetSessions = async () => {
 };
 
 // Deletes the data of a deleted player. Requests that began before the deletion may still store something, so this runs again later.
-const finishDeletion = async ({ objectId: player, createdAt }) => {
+const finishDeletion = async ({ player, createdAt }) => {
   for (const className of ['Item', 'Grant', 'Score', 'Notification', 'Claim', 'CustomId', 'FormerPassword']) await remove(className, { player });
   await signOut(sql(), player, 'deleted');
   await keepAccount(player);
-  if (Date.parse(createdAt) < Date.now() - 60_000) await remove('Deletion', { objectId: player });
+  if (createdAt < Date.now() - 60_000) await remove('Deletion', { objectId: player });
 };
-// Continues deletions that were interrupted. Any node can run this at any time.
-export const finishDeletions = async (which = {}) => {
-  for (const deletion of await find('Deletion', which)) {
-    // Skips players whose account still exists, because the deletion of the account is still running or has failed.
-    const isStillThere = (await find('_User', { objectId: deletion.objectId })).length;
-    if (!isStillThere) await finishDeletion(deletion);
-  }
+// Continues interrupted deletions, of one player or of all. Skips accounts that still exist, because their deletion is still running or has failed. Any
+// node can run this at any time.
+export const finishDeletions = async (player = null) => {
+  const gone = await sql().any(`SELECT "objectId" AS player, "createdAt" FROM "Deletion" AS gone WHERE ($1 IS NULL OR "objectId" = $1)
+    AND NOT EXISTS (SELECT FROM "_User" WHERE "objectId" = gone."objectId")`, [player]);
+  for (const deletion of gone) await finishDeletion(deletion);
 };
 Parse.Cloud.beforeDelete(Parse.User, async ({ object }) => {
-  await remove('Deletion', { objectId: object.id });  // left over if an earlier attempt to delete the player has failed
-  await create('Deletion', { objectId: object.id });
+  await sql().none(`INSERT INTO "Deletion" ("objectId", "createdAt", "updatedAt") VALUES ($1, now(), now())
+    ON CONFLICT ("objectId") DO UPDATE SET "createdAt" = now()`, [object.id]);
   await sql().none('DELETE FROM "_Session" WHERE "user" = $1', [object.id]);
 });
-Parse.Cloud.afterDelete(Parse.User, ({ object }) => finishDeletions({ objectId: object.id }).catch(() => {}));  // is repeated if it fails
+Parse.Cloud.afterDelete(Parse.User, ({ object }) => finishDeletions(object.id).catch(() => {}));  // is repeated if it fails
 Parse.Cloud.define('finishDeletions', () => finishDeletions(), { requireMaster: true });
 
 Parse.Cloud.define('player', async ({ user }) => {
@@ -56,12 +55,8 @@ Parse.Cloud.define('deletePlayer', async ({ user, ip, params }) => {
 const requirePassword = provider => provider === 'name' || refuse(Code.invalidProvider, "The server doesn't know that platform");
 const asParameter = error => { throw error.code === Parse.Error.OBJECT_NOT_FOUND ? new Parse.Error(Code.invalidParameters, error.message) : error; };
 
-// Informs the player who had the name before that another account has taken it. The player's devices stay signed in, and show the message at their
-// next start.
-const tellNameIsTaken = player =>
-  new Parse.Object('Notification').save({ player, type: 'nameTaken', message: 'Your name and password lead to another account now. Choose new ones.' }, asMaster);
-
-// Sets the account's name and password, or changes them.
+// Sets the account's name and password, or changes them. If another account had the name, its devices stay signed in, and show a message at their next
+// start.
 Parse.Cloud.define('link', async ({ user, ip, params: { provider, userId, secret, force, ...params } }) => {
   requirePassword(provider);
   if (!isText(userId, 1, 100) || !isText(secret, 1, 1000)) refuse(Code.invalidParameters, 'The name or the password is too long');
@@ -72,7 +67,8 @@ Parse.Cloud.define('link', async ({ user, ip, params: { provider, userId, secret
   const isAnothers = owner && owner.player !== user.id;
   if (isAnothers && !force) refuse(Code.accountAlreadyLinked, 'That account belongs to another player');
   await setPassword(user, known, userId, secret, isAnothers && owner).catch(asParameter);
-  if (isAnothers) await tellNameIsTaken(owner.player);
+  const message = 'Your name and password lead to another account now. Choose new ones.';
+  if (isAnothers) await new Parse.Object('Notification').save({ player: owner.player, type: 'nameTaken', message }, asMaster);
 }, { requireUser: true, fields: { userId: { type: String, required: true }, secret: { type: String, required: true }, password } });
 
 // Returns private items of the account with this name and password, so that the player can compare it with the current one before switching to it.
@@ -96,23 +92,19 @@ Parse.Cloud.define('adoptOldDevices', adoptOldDevices, { requireMaster: true });
 Parse.Cloud.define('renewSecret', ({ user, params: { secret } }) => renewSecret(user, secret), { requireUser: true });
 
 // Returns whether other players may see this name. It needs a visible character, and must not contain control characters or change the direction of
-// text. "#" is reserved for the number that findFree adds.
+// text. "#" is reserved for the number that is added.
 const isName = name => Buffer.byteLength(name) <= 50 && /[^\p{C}\p{Z}]/u.test(name) && !/[#\p{Cc}\p{Bidi_Control}]/u.test(name);
 
-// Adds a random number that distinguishes players of the same name. Uses more digits if the result is already taken.
-const findFree = async (connection, name) => {
-  for (let digits = 4; ; ++digits) {
-    const fullName = `${name}#${String(Math.floor(Math.random() * 10 ** digits)).padStart(digits, '0')}`;
-    if (!await connection.oneOrNone('SELECT 1 AS found FROM "_User" WHERE name = $1 LIMIT 1', [fullName])) return fullName;
-  }
-};
-// Changes the player's public name, and adds a number to it. A player who already has this name keeps the number, even if the request arrives again.
+// Changes the player's public name, and adds a random number that distinguishes players of the same name. A player who already has this name keeps the
+// number, even if the request arrives again.
 Parse.Cloud.define('rename', ({ user, params: { name } }) => {
   if (!isName(name)) refuse(Code.invalidParameters, 'A name has 1 to 50 letters, and no #');
   return inTurn(`name ${name}`, async connection => {
     const { name: known } = await connection.one('SELECT name FROM "_User" WHERE "objectId" = $1', [user.id]);
     if (known?.startsWith(`${name}#`)) return known;
-    const fullName = await findFree(connection, name);
+    let fullName, digits = 4;
+    do fullName = `${name}#${Math.random().toFixed(digits++).slice(2)}`;
+    while (await connection.oneOrNone('SELECT 1 AS found FROM "_User" WHERE name = $1 LIMIT 1', [fullName]));
     await connection.none('UPDATE "_User" SET name = $2, "updatedAt" = now() WHERE "objectId" = $1', [user.id, fullName]);
     await connection.none('UPDATE "Score" SET "playerName" = $2 WHERE player = $1', [user.id, fullName]);
     return fullName;

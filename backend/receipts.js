@@ -41,14 +41,13 @@ const read = text => {
   const members = sum(value, each => (Array.isArray(each) ? 0 : Object.keys(each).length));
   return members === colons.length ? value : refuse(Code.invalidArgument, 'A member occurs twice');
 };
-const gemsIn = save => {
-  const wallets = read(save)?.values?.wallets;
-  const { w } = Object(typeof wallets === 'string' ? read(wallets) : wallets);
-  return Math.max(0, ...Object.values(Object(w)).map(wallet => Number(wallet?.a?.gems ?? 0)));
-};
 export const checkPurchases = async (connection, player, save) => {
-  let gems = Infinity;  // if the save can't be read
-  try { gems = gemsIn(save); } catch { /* refused below */ }
+  let gems = Infinity;
+  try {
+    const wallets = read(save)?.values?.wallets;
+    const { w } = Object(typeof wallets === 'string' ? read(wallets) : wallets);
+    gems = Math.max(0, ...Object.values(Object(w)).map(wallet => Number(wallet?.a?.gems ?? 0)));
+  } catch { /* refuses a save that can't be read */ }
   if (!(gems <= mostEarned) && !(gems <= mostEarned + await received(connection, player))) {
     refuse(Code.invalidArgument, 'The save has more gems than the player can have');
   }
