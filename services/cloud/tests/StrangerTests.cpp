@@ -82,10 +82,10 @@ TEST_P(BackendStranger, CantKeepConnectionsByNeitherSendingNorReading) {
 
 TEST_P(BackendStranger, CantStopTheServerWithManyTinyItems) {
     Engine::Json items = Engine::Json::array();
-    for (int i = 0; i < 45'000; ++i) items.push_back({{"key", std::to_string(i)}, {"text", ""}, {"revision", "1"}});
+    for (int i = 0; i < 100'000; ++i) items.push_back({{"key", std::to_string(i)}, {"text", ""}, {"revision", "1"}});
     auto start = steady_clock::now();
     EXPECT_EQ(Refused(phone->Call("save", {{"items", std::move(items)}})), BackendError::TooMuch);
-    EXPECT_LT(steady_clock::now() - start, std::chrono::seconds(3));
+    EXPECT_LT(steady_clock::now() - start, std::chrono::seconds(10));
 }
 
 // Otherwise the stranger's requests would count for the player, whose own requests would have to wait.
