@@ -108,6 +108,7 @@ TEST_F(QuestsOfTheContent, CanAllBeCompletedByPlaying) {
     Orvo::Timer::UniqueLoginDaysHandler::GoOnFrom(95, 0);
     AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Premium);
     Assets::Load<Orvo::Saving::PersistentIntVariable>("data/ads/videosWatched")->SetValue(3);
+    for (int stage = 60; stage < 365; ++stage) AGame::Service<WorldManager>()->RecordResult({stage, StageDiffMode::Normal, true, 1, 100});
     TakeOn();
     std::vector<RunEndedEvent> nights;
     AGame::GlobalEventAggregator().Register<RunEndedEvent>([&](const RunEndedEvent& event) { nights.push_back(event); });
