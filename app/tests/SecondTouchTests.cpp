@@ -5,6 +5,8 @@
 #include "engine/Screen.h"
 #include "engine/input/EventSystem.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
@@ -147,6 +149,24 @@ TEST_P(SecondTouch, SpendsNoGemsThatTheFirstOneDidNotAnnounce) {
     }
     for (const char* screen : {"home", "towers", "base", "equipment", "collection", "armory", "shop"}) TouchAllTwice([&] { return OpenScreen(screen); });
     EXPECT_GT(_purchases, 5);
+}
+
+// Opens the window that sells video tickets by a touch at each height of the screen.
+TEST_F(TheGame, NeverSellsATicketWhereThePlayerTouchedTheVideo) {
+    StageObject& pane = StageObject::Create("Pane");  // takes the touches, so that they have no other effect
+    pane.AddComponent<Canvas>().SetSortingOrder(10'000);
+    pane.AddComponent<Image>();
+    for (float height = 0.1f; height < 0.9f; height += 0.02f) {
+        Vector2 place = Screen::Size() * Vector2(0.5f, height);
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        Play(0.5);
+        Input::Tap(place);
+        WindowManager::GetWindowDefinitionFromID("skipsOffer")->OpenWindow();
+        Play(1);
+        Rect buy = ScreenRect(RectTransform::Of(*Find(*TopWindow(), "Buy")));
+        EXPECT_FALSE(buy.Contains(place)) << height;
+        EXPECT_GT(ScreenRect(RectTransform::Of(*Find(*TopWindow(), "Panel"))).min.y, 0) << height;
+    }
 }
 
 TEST_P(SecondTouch, SpendsNoGemsDuringABattle) {

@@ -2,8 +2,8 @@
 
 #include "engine/Screen.h"
 #include "engine/Time.h"
-#include "engine/input/IRepeatedTapFilter.h"
 #include "engine/input/InputGate.h"
+#include "engine/input/RepeatedTaps.h"
 #include "engine/input/WorldRaycaster.h"
 #include "engine/ui/CanvasOrder.h"
 #include "engine/ui/LiftedCovers.h"
@@ -128,6 +128,8 @@ void EndPress(PointerState& pointer, bool completed) {
 }
 
 }  // namespace
+
+std::optional<Vector2> PlaceOfLastTap() { return previousTap ? std::optional(previousTap->position) : std::nullopt; }
 
 std::vector<StageObject*> EventSystem::RaycastAll(const Vector2& position) { return CanvasOrder::HitsAt(position); }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/input/IRepeatedTapFilter.h"
+#include "engine/input/RepeatedTaps.h"
 #include "engine/ui/Button.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/ui/Fwd.h"

@@ -7,6 +7,7 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "game/meta/buildings/UpgradingModule.h"
 #include "services/ads/IAds.h"
@@ -110,7 +111,8 @@ Engine::Task<> SkipGenerationWithAdDisplay::Watch() {
     if (!Module() || !Module()->IsSkipAvailable()) co_return;
     Engine::Ref<SkipGenerationWithAdModule> module = Module();  // the display may show another building after the video ad
     std::string location = Building()->UniqueID() + "_skip_generation";
-    if (!co_await Orvo::Skipits::SkipitsManager::SkipOrWatch(location, &_finishNowVideoButton->GetTransform())) {
+    auto portion = Orvo::Rewards::CurrencyRewardsExtensionMethods::ToRewardInstance(module->TryGetModule<CurrencyGeneratorModule>()->CurrentReward());
+    if (!co_await Orvo::Skipits::SkipitsManager::SkipOrWatch(location, &_finishNowVideoButton->GetTransform(), portion)) {
         Orvo::Adverts::AskAgainWhenPaid(location, *this, {this, [this, module] { if (module == Module()) Watch(); }});
         co_return;
     }

@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
+#include "framework/economy/rewards/RewardWorth.h"
 #include "framework/scheduling/timers/Period.h"
 #include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/InfoBubbleManager.h"
@@ -72,7 +73,7 @@ bool SkipitsManager::TryToSpendSkipit(const std::string& locationID, int amount)
     return true;
 }
 
-Engine::Task<SkipResult> SkipitsManager::TryToSkip(std::string locationID, Engine::Ref<Engine::Transform> anchor) {
+Engine::Task<SkipResult> SkipitsManager::TryToSkip(std::string locationID, Engine::Ref<Engine::Transform> anchor, Rewards::Reward reward) {
     Engine::Ref<SkipitsManager> skips = AGame::Service<SkipitsManager>();
     if (!skips) co_return SkipResult::Video;
     if (auto* ads = AGame::Service<IAds>()) {
@@ -81,6 +82,8 @@ Engine::Task<SkipResult> SkipitsManager::TryToSkip(std::string locationID, Engin
     }
     if (skips->TrySkipForFree(locationID)) co_return SkipResult::Skip;
     if (!skips->HasEnoughCurrency()) {
+        CurrencyAmount price = skips->Price();
+        if (reward && !Rewards::IsWorthBuying(reward, {&price, 1})) co_return SkipResult::Video;
         SkipResult answer = co_await skips->OfferTokens();
         if (answer != SkipResult::Skip) co_return answer;
         co_return skips && skips->TryToSpendSkipit(locationID, 1) ? SkipResult::Skip : SkipResult::Video;
@@ -93,9 +96,9 @@ Engine::Task<SkipResult> SkipitsManager::TryToSkip(std::string locationID, Engin
     co_return skips && skips->TryToSpendSkipit(locationID, 1) ? SkipResult::Skip : SkipResult::Nothing;
 }
 
-Engine::Task<bool> SkipitsManager::SkipOrWatch(std::string locationID, Engine::Ref<Engine::Transform> anchor) {
+Engine::Task<bool> SkipitsManager::SkipOrWatch(std::string locationID, Engine::Ref<Engine::Transform> anchor, Rewards::Reward reward) {
     if (Adverts::IsVideoRunning()) co_return false;
-    SkipResult result = co_await TryToSkip(locationID, anchor);
+    SkipResult result = co_await TryToSkip(locationID, anchor, std::move(reward));
     co_return result == SkipResult::Skip || (result == SkipResult::Video && co_await Adverts::WatchVideo(locationID));
 }
 

@@ -4,6 +4,7 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
+#include "framework/economy/rewards/IRewardInstance.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "services/Fwd.h"
@@ -55,10 +56,11 @@ public:
     static void Describe(Engine::TypeBuilder<SkipitsManager>& type);
 
     // Lets the player skip a video, if possible. Returns Skip if the reward is earned, by a token or for free; Video if the video should be
-    // shown; Nothing if the player cancels, or if the location grants no reward now. The question is shown beside the anchor.
-    static Engine::Task<SkipResult> TryToSkip(std::string locationID, Engine::Ref<Engine::Transform> anchor);
-    // Lets the player skip the video or watch it. Returns true if the reward is earned. The question is shown beside the anchor.
-    static Engine::Task<bool> SkipOrWatch(std::string locationID, Engine::Ref<Engine::Transform> anchor);
+    // shown; Nothing if the player cancels, or if the location grants no reward now. The question is shown beside the anchor. If the reward of the
+    // video is given and is worth less than a token, no tokens are offered.
+    static Engine::Task<SkipResult> TryToSkip(std::string locationID, Engine::Ref<Engine::Transform> anchor, Rewards::Reward reward = nullptr);
+    // Lets the player skip the video or watch it, see TryToSkip. Returns true if the reward is earned.
+    static Engine::Task<bool> SkipOrWatch(std::string locationID, Engine::Ref<Engine::Transform> anchor, Rewards::Reward reward = nullptr);
 
     bool SkipitsEnabled() const { return _config && _config->EnableSkipits; }
     bool IsFreeSkipActive() const;

@@ -1,7 +1,9 @@
 #include "services/ads/skips/SkipitsViews.h"
 
+#include "engine/input/RepeatedTaps.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/ScreenRect.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "services/ads/IAds.h"
@@ -41,6 +43,16 @@ void SkipitsBubbleController::Choose(SkipResult result) {
 }
 
 // The window that sells tokens
+
+void SkipitsOfferWindow::PrepareToOpenWindow() {
+    if (!_panel || !_buyButton) return;
+    _panel->SetAnchoredPosition({0, 0});
+    Engine::Rect button = Engine::ScreenRect(*_buyButton);
+    std::optional<Engine::Vector2> touched = Engine::PlaceOfLastTap();
+    if (!touched || !button.Contains(*touched)) return;
+    float pixelsPerUnit = button.size.y / _buyButton->Size().y;
+    _panel->SetAnchoredPosition({0, -(button.Max().y - touched->y + button.size.y) / pixelsPerUnit});
+}
 
 void SkipitsOfferWindow::OnWindowOpened() {
     WindowController::OnWindowOpened();
@@ -118,9 +130,13 @@ void AdvertDisplayWithSkip::Describe(Engine::TypeBuilder<AdvertDisplayWithSkip>&
     type.Base<AViewBehaviour>();
     type.Field<&AdvertDisplayWithSkip::_skipitState>();
 }
+void SkipitsOfferWindow::Describe(Engine::TypeBuilder<SkipitsOfferWindow>& type) {
+    type.Base<BaseWindowController>();
+    type.Fields<&SkipitsOfferWindow::_panel, &SkipitsOfferWindow::_buyButton>();
+}
 void SkipitsOverlayAnimationController::Describe(Engine::TypeBuilder<SkipitsOverlayAnimationController>& type) {
     type.Field<&SkipitsOverlayAnimationController::_animationController>();
 }
-static const Engine::Described<SkipitsOfferWindow, VideoButtonWithSkip> described;
+static const Engine::Described<VideoButtonWithSkip> described;
 
 }  // namespace Orvo::Skipits

@@ -50,13 +50,21 @@ private:
     SkipResult _result = SkipResult::Nothing;
 };
 
-// Sells tokens. Closes when the player has enough of them.
+// Sells tokens. Closes when the player has enough of them. The button that buys them never appears where the player has touched the screen to open the
+// window.
 class SkipitsOfferWindow : public View::WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<SkipitsOfferWindow>& type);
+
 protected:
+    void PrepareToOpenWindow() override;
     void OnWindowOpened() override;
 
 private:
     void OnSkipStateChanged();
+
+    Engine::Ref<Engine::RectTransform> _panel;
+    Engine::Ref<Engine::RectTransform> _buyButton;
 };
 
 // Shows whether and how the player can skip the video that an action costs.

@@ -1,4 +1,5 @@
 #include "engine/ui/Button.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/ui/window/WindowManager.h"
 #include "services/ads/skips/CurrencySkipVideoButton.h"
@@ -42,6 +43,18 @@ TEST_F(SkipsTest, ShowsTheVideoIfTheTokenOfferCannotOpen) {
     ASSERT_TRUE(offer->IsDue());
     EXPECT_EQ(Ask(), SkipResult::Video);
     EXPECT_TRUE(offer->IsDue()) << "The window of the offer was never shown";
+}
+
+TEST_F(SkipsTest, OffersNoTokensForAVideoThatPaysLess) {
+    Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+        {"type": "PriceList", "asset": "data/prices"}, {"type": "Orvo.View.WindowDefinitionsProvider", "asset": "data/windows"}]})");
+    Write("data/prices", R"({"$type": "PriceList", "prices": [{"things": ["data/gems"], "gems": 5}, {"things": ["data/energy"], "gems": 0.5}]})");
+    Write("templates/sale", R"({"name": "Sale", "components": ["RectTransform", "WindowController"]})");
+    Write("data/sale", R"({"$type": "WindowDefinition", "ID": "sale", "templateObjectReference": "templates/sale"})");
+    Open(R"("showInsufficientSkipCurrency": false)");
+    auto reward = [&](int amount) { return Rewards::CurrencyRewardsExtensionMethods::ToRewardInstance({energy, 1.0 * amount}); };
+    EXPECT_EQ(SkipitsManager::TryToSkip("door", nullptr, reward(9)).Result(), SkipResult::Video);
+    EXPECT_FALSE(SkipitsManager::TryToSkip("door", nullptr, reward(10)).IsDone()) << "The window with the tokens is open";
 }
 
 TEST_F(SkipsTest, SpendsABoughtTokenAfterTheConfiguredDelay) {

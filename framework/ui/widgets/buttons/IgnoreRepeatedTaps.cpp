@@ -1,4 +1,4 @@
-#include "engine/input/IRepeatedTapFilter.h"
+#include "engine/input/RepeatedTaps.h"
 #include "engine/types/Type.h"
 
 namespace Orvo::CustomUI {
