@@ -235,6 +235,25 @@ TEST_F(TheGame, ReturnsToHardModeAfterAChestOfNormalModeIsOpened) {
     EXPECT_LT(stages.TryGetCurrentCellDisplay()->DistanceFromCenter(), 0.1f);
 }
 
+TEST_F(TheGame, KeepsTheModeThatThePlayerChoosesWhileChestsAreClosed) {
+    using Entities::Level::StageDiffMode;
+    KnowTheWay();
+    SeeWhatOpened();
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    for (int stage : {1, 2}) world->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 0.3f, .ElapsedTime = 100});
+    Play(0.5);
+    auto& stages = *Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>();
+    Tap(*Find(Home(), "Chest before"), "Chest", 1);
+    Tap(stages.TryGetCurrentCellDisplay()->GetObject(), "Hard", 1);
+    ASSERT_EQ(world->CurrentStageDiffMode(), StageDiffMode::Hard);
+    for (int i = 0; i < 2; ++i) {
+        Tap(*Find(Home(), "Chest after"), "Chest", 1);
+        Tap(*Find(stages.TryGetCurrentCellDisplay()->GetObject(), "First"), "Chest", 1);
+        Tap(*TopWindow(), "Take", 3);
+    }
+    EXPECT_EQ(world->CurrentStageDiffMode(), StageDiffMode::Hard);
+}
+
 TEST_F(TheGame, ShowsWhatUnlocksTheNextHardNight) {
     using Entities::Level::StageDiffMode;
     KnowTheWay(2);

@@ -148,6 +148,8 @@ void StageSelectorController::SelectWithoutScrolling(const Stage& stage) {
 void StageSelectorController::SetStageModeCallback(StageDiffMode mode) {
     auto* world = AGame::Service<WorldManager>();
     if (!world || !MayPickMode(*world, mode, _hardModeLockedMessage, GetObject())) return;
+    // Otherwise the mode before the visit would replace the chosen one when the last chest is opened.
+    if (mode != world->CurrentStageDiffMode()) ForgetVisit();
     Stage before = world->GetCurrentStage();
     world->SetStageMode(mode);
     Stage now = world->GetCurrentStage();
@@ -298,6 +300,11 @@ void StageSelectorController::StayAtNewChests(Stage stage) {
     SelectWithoutScrolling(world.GetStageInstance(std::max(0, world.GetHighestUnlockedStageIndex(world.CurrentStageDiffMode()))));
 }
 
+void StageSelectorController::ForgetVisit() {
+    if (!std::exchange(_visit, std::nullopt)) return;
+    AGame::Service<WorldManager>()->SaveData().SetVisitedStageNumber(0);
+}
+
 bool StageSelectorController::IsAtVisitedChests() const { return _visit && _scrollView->CurrentCellIndex() == _visit->Stage; }
 
 void StageSelectorController::OnChestClaimed(const EventStarChestClaimed&) {
@@ -330,8 +337,9 @@ Engine::Task<> StageSelectorController::EndVisit() {
     auto& world = *AGame::Service<WorldManager>();
     Stage other = _visit->ModeBefore == world.CurrentStageDiffMode() ? FindStageWithChests(world) : nullptr;
     if (other) co_return StayAtNewChests(other);
-    world.SetStageMode(std::exchange(_visit, std::nullopt)->ModeBefore);
-    world.SaveData().SetVisitedStageNumber(0);
+    StageDiffMode mode = _visit->ModeBefore;
+    ForgetVisit();
+    world.SetStageMode(mode);
     _scrollView->ScrollToIndex(static_cast<int>(world.UnlockedStageInstances().size()) - 1);
 }
 
@@ -364,7 +372,8 @@ Engine::Task<> AutoScrollToNewStageTask::Execute(std::stop_token) {
     if (!isNew || !selector || !selector->ScrollView()) co_return;
     int next = levels->PreviousLevelStageIndex + 1;
     if (_delayBeforeScroll > 0) co_await Engine::UnscaledSeconds(_delayBeforeScroll);
-    if (!selector || selector->IsOnVisit() || selector->ScrollView()->CurrentCellIndex() >= next) co_return;
+    bool isListed = world->IsStageDiffModeUnlocked(world->CurrentStageDiffMode(), next);  // false if the player has changed the mode since
+    if (!selector || !isListed || selector->IsOnVisit() || selector->ScrollView()->CurrentCellIndex() >= next) co_return;
     co_await selector->ScrollView()->ScrollToIndex(next).Ended();
     world->SetCurrentStage(world->GetStageInstance(next));
 }

@@ -64,6 +64,7 @@ private:
     // Shows the stage until its chests are open or the player scrolls on. Until then, the next stage to play stays selected.
     void StayAtNewChests(Stage stage);
     void OnChestClaimed(const EventStarChestClaimed&);
+    void ForgetVisit();
     bool IsAtVisitedChests() const;
     bool HasOpenedVisitedChests() const;
     Engine::Task<> EndVisit();
