@@ -449,6 +449,10 @@ TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
     Tap(*TopWindow(), "Others");
     Tap(AGame::Service<WindowManager>()->TopUI()->GetObject(), "Pay", 2);
     EXPECT_EQ(rerolls, 1) << "Other cards must count for quests here, too";
+    Input::KeyDown(Key::Escape);
+    Input::KeyUp(Key::Escape);
+    Play(1);
+    ASSERT_EQ(TopWindow()->Name(), "TrialCardChoice(Clone)") << "The back key must not throw the card away";
     Tap(*TopWindow(), "Card(Clone)");
     Play(3);
     ASSERT_NE(TopWindow(), nullptr);

@@ -23,7 +23,7 @@ namespace Entities::Seasonality {
 class TrialCardChoiceWindowController : public Orvo::View::WindowController<TrialCardChoiceContext> {
 public:
     static void Describe(Engine::TypeBuilder<TrialCardChoiceWindowController>& type);
-    void HandleBackKeyPress() override { CloseWindow(TrialCardChoiceResult()); }
+    void HandleBackKeyPress() override {}  // the player must choose, because the next attempt replaces the offered cards
 
 protected:
     void PrepareToOpenWindow(Context& context) override;
