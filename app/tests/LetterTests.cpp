@@ -61,6 +61,28 @@ TEST_F(TheGame, DeliversLettersWithRewards) {
     EXPECT_EQ(Pocket("coins").Value(), coins + 30);
 }
 
+TEST_F(TheGame, ListsUnclaimedLettersBeforeTheOtherReadOnes) {
+    using namespace Orvo::News;
+    changeContent = [] {
+        auto* money = Assets::Load<Orvo::Currencies::CurrencyDefinitionInt>("data/currencies/coins");
+        auto gift = std::make_shared<RewardInstanceNewsComponent>(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(money, 100));
+        Assets::Load<NewsConfig>("data/news/config")->News = {{.ID = "word", .Text = NewsTextConfig::Plain("A word", "", ""), .Priority = 5},
+                                                              {.ID = "gift", .Text = NewsTextConfig::Plain("A gift", "", ""), .Components = {gift}}};
+    };
+    Start();
+    KnowTheWay();
+    SeeWhatOpened();
+    WindowManager::GetWindowDefinitionFromID("letters")->OpenWindow();
+    Play(1);
+    for (std::size_t i = AGame::Service<NewsManager>()->NewsInstances().size(); i > 0; --i) {  // opens all letters, also that of the season
+        Tap(*TopWindow(), "Row(Clone)", 1);
+        Tap(*TopWindow(), "Done", 1);
+    }
+    std::string list;
+    Describe(*TopWindow(), "", list);
+    EXPECT_LT(list.find("A gift"), list.find("A word"));
+}
+
 TEST_F(TheGame, GrantsTheRewardOfAnExpiredLetterAutomatically) {
     using namespace Orvo::News;
     Time::WallTime now = std::chrono::sys_days(std::chrono::January / 10 / 2025);

@@ -164,9 +164,10 @@ void NewsInstancesPreviewsController::LoadMore() {
     Refresh();
 }
 
+// Sorts unopened letters first, then those with unclaimed rewards.
 static std::vector<Letter> InOrder(std::vector<Letter> letters) {
     struct Place {
-        bool hasBeenOpened;
+        bool hasBeenOpened, isResolved;
         float priority;
         DateTime start, displayStart;
         Letter letter;
@@ -175,10 +176,11 @@ static std::vector<Letter> InOrder(std::vector<Letter> letters) {
     for (Letter& letter : letters) {
         const NewsTimeConfig& time = letter->Entry().Time;
         auto start = [](const auto& interval) { return interval ? DataStructures::DateTimeExtensions::ConvertToUtc(interval->Start) : DateTime(); };
-        places.push_back({letter->HasBeenOpened(), letter->Priority(), start(time.LimitedDuration), start(time.DisplayInterval), letter});
+        places.push_back({letter->HasBeenOpened(), letter->IsResolved(), letter->Priority(), start(time.LimitedDuration), start(time.DisplayInterval), letter});
     }
     std::ranges::stable_sort(places, [](const Place& a, const Place& b) {
-        return std::tie(a.hasBeenOpened, b.priority, b.start, b.displayStart) < std::tie(b.hasBeenOpened, a.priority, a.start, a.displayStart);
+        return std::tie(a.hasBeenOpened, a.isResolved, b.priority, b.start, b.displayStart) <
+               std::tie(b.hasBeenOpened, b.isResolved, a.priority, a.start, a.displayStart);
     });
     std::ranges::transform(places, letters.begin(), &Place::letter);
     return letters;
