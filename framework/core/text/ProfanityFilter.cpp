@@ -18,15 +18,32 @@ static UnicodeString Lower(const UnicodeString& text) {
     return lower;
 }
 
+// Joins letters that stand alone, such as those of "r o t". positions[i] is the position of the i-th returned character in the text.
+static UnicodeString JoinLoneLetters(const UnicodeString& text, std::vector<int>& positions) {
+    auto isLetter = [&](int at) { return at >= 0 && at < text.length() && u_isalpha(text.charAt(at)); };
+    auto isAlone = [&](int at) { return isLetter(at) && !isLetter(at - 1) && !isLetter(at + 1); };
+    UnicodeString joined;
+    for (int i = 0, before = -1; i < text.length(); ++i) {
+        int next = i;
+        while (next < text.length() && !isLetter(next)) ++next;
+        if (next == i) before = i;
+        else if (isAlone(before) && isAlone(next)) continue;
+        joined.append(text.charAt(i));
+        positions.push_back(i);
+    }
+    return joined;
+}
+
 static void HideWord(UnicodeString& text, UnicodeString word) {
     bool mayGoOn = word.endsWith(UnicodeString(u'*')), mayFollow = word.startsWith(UnicodeString(u'*'));
     word.findAndReplace(UnicodeString(u'*'), UnicodeString());
     if (word.isEmpty()) return;
-    UnicodeString lower = Lower(text);
+    std::vector<int> positions;
+    UnicodeString lower = JoinLoneLetters(Lower(text), positions);
     for (int at = lower.indexOf(word); at >= 0; at = lower.indexOf(word, at + 1)) {
         int end = at + word.length();
         bool isMeant = (mayFollow || at == 0 || !u_isalpha(lower.charAt(at - 1))) && (mayGoOn || end == lower.length() || !u_isalpha(lower.charAt(end)));
-        for (int i = at; isMeant && i < end; ++i) text.setCharAt(i, u'*');
+        for (int i = at; isMeant && i < end; ++i) text.setCharAt(positions[i], u'*');
     }
 }
 

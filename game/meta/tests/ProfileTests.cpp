@@ -251,6 +251,8 @@ TEST_F(ProfileLevels, RemoveProfanityAndLinksFromNames) {
                                {"x_Zinn7", "x_****7"},
                                {"Blaubart", "****bart"},
                                {"Himmelblau", "Himmelblau"},
+                               {"r o.T", "* *.*"},
+                               {"a r o d", "a r o d"},
                                {"buy.com", "buy com"},
                                {"v.comet", "v.comet"},
                                {"SHOUTER", "SHOuter"},
