@@ -24,5 +24,6 @@ class ABaseOfferDefinitionProvider;
 class OfferController;
 class OfferDisplay;
 class OfferManager;
+class PassingOfferDefinitionProvider;
 struct PurchaseContext;
 }  // namespace Orvo::UniversalOffers

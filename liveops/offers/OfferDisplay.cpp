@@ -12,6 +12,7 @@
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "liveops/offers/OfferManager.h"
+#include "liveops/offers/PassingOffers.h"
 #include "services/ads/WatchVideo.h"
 #include "services/purchasing/IPurchasingManager.h"
 
@@ -149,7 +150,7 @@ void OfferController::SetDefinition(ABaseOfferDefinitionProvider* provider) {
 void OfferController::Follow() {
     _subscriptions.End();
     std::vector providers = _altOffers;
-    providers.push_back(_offerDefinition);
+    providers.insert(providers.end(), {_offerDefinition, _passingOffers});
     for (const auto& provider : providers) {
         if (provider) _subscriptions.Hear(provider->OnStateChangedSignal, {this, &OfferController::RefreshOffer});
     }
@@ -169,6 +170,7 @@ static bool CanPay(const IBaseOffer& offer) {
 }
 
 ABaseOfferDefinitionProvider* OfferController::Choose() const {
+    if (_passingOffers && _passingOffers->SellsNow(_offerDefinition.Get())) return _passingOffers.Get();
     IBaseOffer* offer = _offerDefinition ? _offerDefinition->GetCurrentBaseOffer() : nullptr;
     if (offer && offer->IsAvailable() && CanPay(*offer)) return _offerDefinition.Get();
     for (const auto& provider : _altOffers) {
@@ -202,7 +204,7 @@ void OfferDisplay::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
 }
 void OfferController::Describe(Engine::TypeBuilder<OfferController>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&OfferController::_offerDefinition, &OfferController::_altOffers, &OfferController::_display,
+    type.Fields<&OfferController::_offerDefinition, &OfferController::_passingOffers, &OfferController::_altOffers, &OfferController::_display,
                 &OfferController::_offerAvailableToggle>();
     type.Check([](const OfferController& controller) {
         bool hasDisplay = controller._display || controller.GetComponent<OfferDisplay>();

@@ -3,6 +3,7 @@
 #include "engine/types/EngineEvent.h"
 #include "framework/core/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
+#include "liveops/Fwd.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/OfferWidgets.h"
 
@@ -59,8 +60,8 @@ private:
     bool _willRefresh = false;
 };
 
-// Shows the current offer of a provider in a display. If that offer isn't available or the player can't pay it, shows the first available
-// alternative.
+// Shows the current offer of a provider in a display. While the passing offers sell it at a lower price, shows that one. If the offer isn't available or
+// the player can't pay it, shows the first available alternative.
 class OfferController : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OfferController>& type);
@@ -72,7 +73,7 @@ protected:
     void OnHide() override;
 
     virtual void RefreshOffer();
-    // Returns the provider to show: its own or an alternative.
+    // Returns the provider to show: its own, the passing offers or an alternative.
     ABaseOfferDefinitionProvider* Choose() const;
 
 private:
@@ -80,6 +81,7 @@ private:
     void OnCurrencyChanged(Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { RefreshOffer(); }
 
     Engine::Ref<ABaseOfferDefinitionProvider> _offerDefinition;
+    Engine::Ref<PassingOfferDefinitionProvider> _passingOffers;
     std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> _altOffers;
     Engine::Ref<OfferDisplay> _display;
     View::ToggleRef _offerAvailableToggle;

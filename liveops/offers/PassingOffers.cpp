@@ -95,9 +95,16 @@ void Provider::CountPurchase(const PassingOffer& offer, int by) {
 
 // Current offer and timers
 
-IBaseOffer* Provider::GetCurrentBaseOffer() {
+PassingOffer* Provider::Current() const {
     auto active = std::ranges::find(_offers, Data().ActiveOffer, &PassingOffer::OfferID);
     return active == _offers.end() ? nullptr : active->get();
+}
+
+IBaseOffer* Provider::GetCurrentBaseOffer() { return Current(); }
+
+bool Provider::SellsNow(const ABaseOfferDefinitionProvider* usual) const {
+    PassingOffer* offer = Current();
+    return offer && offer->Resells(usual) && offer->IsAvailable();
 }
 
 std::vector<IBaseOffer*> Provider::GetAllOffers() {

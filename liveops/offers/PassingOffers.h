@@ -43,6 +43,7 @@ public:
     void SetProvider(PassingOfferDefinitionProvider& provider);
     void UpdatePrices();
     TimeSpan Duration() const { return _duration; }
+    bool Resells(const ABaseOfferDefinitionProvider* usual) const { return _offer == usual; }
     bool CanStart() const { return Usual() && Usual()->IsAvailable(); }
 
 private:
@@ -68,12 +69,15 @@ public:
     void OnSaveReplaced() override;
     void OnFrontierMoved() override;
 
+    // Returns whether the usual offer is for sale at the lower price now.
+    bool SellsNow(const ABaseOfferDefinitionProvider* usual) const;
     std::string DurationTimerID() const { return UniqueID() + "_Duration"; }
     // Returns the weights with which the next offer is drawn.
     std::vector<float> Weights() const;
 
 private:
     friend class PassingOffer;
+    PassingOffer* Current() const;
     void SetUpOffers();
     PassingOffersData& Data() const { return *_data->GetValue(); }
     void SetDirty() const { _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame); }
