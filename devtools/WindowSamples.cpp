@@ -359,6 +359,7 @@ const auto& Samples() {
          }},
         {"skinUnlocked", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/heroes/scout"); }},
         {"relicUnlocked", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/relics/feather"); }},
+        {"sources", [] { return Asset<Currencies::ABaseCurrencyDefinition>("data/currencies/blueprints"); }},
         {"specialOffer", SpecialOffer},
         {"spend",
          [] {

@@ -20,6 +20,7 @@
 #include "game/startup/Game.h"
 #include "liveops/offers/OfferDisplay.h"
 #include "liveops/offers/OfferPurchase.h"
+#include "liveops/offers/PassingOffers.h"
 #include "liveops/offers/SkinOffer.h"
 #include "liveops/shop/StageOffers.h"
 #include "liveops/specialoffers/SpecialOffer.h"
@@ -52,6 +53,43 @@ TEST_F(TheGame, KeepsSpecialOffersWhateverThePlayerOwns) {
             EXPECT_EQ(states.size(), 1) << file.path();
         }
     }
+}
+
+// Before the merchant exchanges blueprints, none of his offers contains enough of them.
+TEST_F(TheGame, OpensTheShopOnlyWhereTheMissingCurrencyIsSold) {
+    auto lack = [this](const char* currency) {
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        Orvo::Currencies::CurrencyAmount price(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + currency), 30);
+        EXPECT_TRUE(Orvo::Currencies::IShopping::TryOpenShopForMissing({&price, 1}));
+        Play(1);
+        return TopWindow() ? TopWindow()->Name() : "";
+    };
+    KnowTheWay(50);
+    SeeWhatOpened();
+    EXPECT_EQ(lack("keys"), "Shop(Clone)");
+    EXPECT_EQ(lack("sketches/hat"), "Sources(Clone)");
+    EXPECT_EQ(lack("blueprints"), "Sources(Clone)");
+    Tap(*Find(*TopWindow(), "Places"), "Source(Clone)", 1);
+    EXPECT_EQ(TopWindow()->Name(), "Stages(Clone)");
+    KnowTheWay(200);
+    EXPECT_EQ(lack("blueprints"), "Shop(Clone)");
+}
+
+TEST_F(TheGame, SellsAPassingOfferForTheSamePriceOnAllPages) {
+    using namespace Orvo::UniversalOffers;
+    KnowTheWay(10);
+    SeeWhatOpened();
+    auto* passing = Assets::Load<PassingOfferDefinitionProvider>("data/shop/passing");
+    passing->OnSaveReplaced();  // starts the first offer, which otherwise takes a minute
+    GoTo("shop");
+    Tap(Shop(), "Stores", 1);
+    int usual = 0;
+    Shop().ForEachInChildren<OfferController>(false, [&](OfferController& card) {
+        if (!passing->SellsNow(card.OfferDefinition())) return;
+        ++usual;
+        EXPECT_EQ(card.GetComponent<OfferDisplay>()->Offer(), passing->GetCurrentBaseOffer());
+    });
+    EXPECT_EQ(usual, 1);
 }
 
 TEST_F(TheGame, SellsAWallOnce) {

@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/text/StringExtensions.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/displays/RewardInfo.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
@@ -55,7 +56,7 @@ bool ShopManager::ShowCurrency(Currency* currency) {
     ShopSectionID* section = TryGetSectionByCurrency(currency);
     auto* windows = AGame::Service<WindowManager>();
     if (!windows || !_window || !IsUnlocked() || (currency && !section)) {
-        if (currency) SayNotEnough(*currency, Engine::EventSystem::Selected());
+        if (currency) ShowSources(*currency);
         return currency;
     }
     if (ShopPanelController* panel = OpenPanel(*windows)) return panel->ShowSection(section), true;
@@ -88,6 +89,11 @@ static void Say(std::string text, Engine::Sprite* icon, const Engine::StageObjec
     Global::Message message{.Title = std::move(text), .Color = messages->ColorNegative(), .Icon = icon};
     if (beside) messages->SpawnHintPopupMessage(std::move(message), *beside);
     else messages->SpawnHintMessageBig(std::move(message));
+}
+
+void ShopManager::ShowSources(Currency& currency) const {
+    bool hasSources = !Orvo::Rewards::ResourceSourceDefinitionsTranslator::GetSources(currency.UniqueID()).empty();
+    if (!hasSources || !_sourcesWindow || !_sourcesWindow->OpenWindow(&currency)) SayNotEnough(currency, Engine::EventSystem::Selected());
 }
 
 void ShopManager::SayNotEnough(const Currency& currency, const Engine::StageObject* beside) const { Say(_notEnough, currency.Icon(), beside); }
@@ -164,8 +170,8 @@ void ShopSectionID::Describe(Engine::TypeBuilder<ShopSectionID>& type) {
 void ShopManager::Describe(Engine::TypeBuilder<ShopManager>& type) {
     using Self = ShopManager;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_window, &Self::_screen, &Self::_unlockRequirement, &Self::_sections, &Self::_offersForMissing, &Self::_missingWindow, &Self::_confirmation, &Self::_notEnough,
-                &Self::_notSold>();
+    type.Fields<&Self::_window, &Self::_screen, &Self::_unlockRequirement, &Self::_sections, &Self::_offersForMissing, &Self::_missingWindow,
+                &Self::_sourcesWindow, &Self::_confirmation, &Self::_notEnough, &Self::_notSold>();
 }
 void ShopUnlockedRequirement::Describe(Engine::TypeBuilder<ShopUnlockedRequirement>& type) { type.SaveName("ShopUnlckReq").Base<ABoolRequirement>(); }
 

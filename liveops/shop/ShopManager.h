@@ -63,8 +63,8 @@ public:
     bool OpenShop(Currency* currency) override;
     bool OfferMissing(const Orvo::Currencies::CurrencyAmount& missing) override;
     bool Sells(const Currency* currency) const override { return IsUnlocked() && TryGetSectionByCurrency(currency); }
-    // Scrolls to the currency's section, also if the shop is already open. If the shop doesn't sell the currency, shows a message beside the clicked
-    // object.
+    // Scrolls to the currency's section, also if the shop is already open. If the shop doesn't sell the currency, shows where else the player can get
+    // it, or a message beside the clicked object.
     bool ShowCurrency(Currency* currency);
     // The shop as a screen of its own.
     Orvo::View::IScreenDefinition* Screen() const { return _screen.Get(); }
@@ -81,6 +81,7 @@ protected:
     void UnregisterService() override;
 
 private:
+    void ShowSources(Currency& currency) const;
     void SayNotEnough(const Currency& currency, const Engine::StageObject* beside) const;
     void OnOffers(Orvo::UniversalOffers::OfferManager& offers);
     void OnOfferFailed(const Orvo::UniversalOffers::PurchaseContext& purchase);
@@ -91,6 +92,7 @@ private:
     std::vector<Engine::Ref<ShopSectionID>> _sections;
     MerchantsOffers _offersForMissing;  // offers for currencies that the player lacks
     Engine::Ref<Orvo::View::WindowDefinition> _missingWindow;
+    Engine::Ref<Orvo::View::WindowDefinition> _sourcesWindow;
     PurchaseConfirmation _confirmation;
     Orvo::Localization::EngineLocalizedString _notEnough;
     Orvo::Localization::EngineLocalizedString _notSold;
