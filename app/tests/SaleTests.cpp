@@ -396,9 +396,10 @@ TEST_F(TheGame, OffersACoinPackIfThePlayerLacksCoins) {
     EXPECT_EQ(buyWhatHelps(100, 200), std::pair(purse, 15));
 }
 
-// The highest levels of buildings cost both. The shop sells blueprints, but no stardust.
+// The highest levels of buildings cost both. The shop exchanges blueprints, but sells no stardust.
 TEST_F(TheGame, SellsNoBlueprintsIfStardustIsAlsoMissing) {
-    KnowTheWay(30);
+    KnowTheWay(200);
+    SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     std::vector<Orvo::Currencies::CurrencyAmount> price;
     for (const char* currency : {"blueprints", "stardust"}) {
