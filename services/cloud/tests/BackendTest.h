@@ -14,6 +14,7 @@
 #include "engine/objects/Instantiate.h"
 #include "framework/core/game/DefaultGame.h"
 #include "framework/core/text/StringHelper.h"
+#include "services/account/IPlayerAccount.h"
 #include "services/cloud/backend/DeviceBackend.h"
 #include "services/cloud/backend/ParseBackend.h"
 #include "services/web/Http.h"
@@ -96,7 +97,7 @@ protected:
 
     std::filesystem::path folder = testing::TempDir() + "backend-" + std::to_string(getpid());
     Engine::Application application;
-    std::string name = Utils::StringHelper::GetGloballyUniqueID(16);
+    std::string name = Accounts::FormOf(Utils::StringHelper::GetGloballyUniqueID(16));  // the server's tables contain this form
     ABackend* phone = nullptr;
     ABackend* tablet = nullptr;
 };

@@ -622,6 +622,48 @@ TEST_P(BackendWithMasterKey, RefusesSavesWithMoreGemsThanTheReceiptsCover) {
     }
 }
 
+// Starts another node of the server, which has the key of a store. The key is created for this test.
+TEST_P(BackendWithMasterKey, CountsOnlyPurchasesThatAStoreHasSigned) {
+    auto run = [&](const std::string& command) {
+        EXPECT_EQ(std::system(fmt::format("cd {} && {}", folder.string(), command).c_str()), 0) << command;
+        return Engine::ReadFile(folder / "output").value_or("");
+    };
+    std::string key = run("openssl genrsa -out key 2048 2>/dev/null && openssl rsa -in key -pubout -outform DER 2>/dev/null | base64 -w0 >output");
+    Engine::WriteFile(folder / "node/password", std::getenv("TEST_BACKEND_KEY"));
+    int port = std::stoi(Url().substr(Url().rfind(':') + 1)) + 2;
+    std::string command = fmt::format("STORE_KEYS={} exec setpriv --pdeathsig TERM tools/backend --port {} --join 127.0.0.1:{} --data {}/node "
+                                      "--content services/cloud/tests/content >/dev/null 2>&1", key, port, port - 1, folder.string());
+    pid_t node = fork();
+    if (!node) execl("/bin/sh", "sh", "-c", command.c_str(), nullptr);
+    std::string url = fmt::format("http://127.0.0.1:{}/parse/functions/", port);
+    auto call = [&](ABackend& player, const std::string& function, Engine::Json arguments) {
+        std::vector<std::string> headers = {"X-Parse-Application-Id: hexwatch", "X-Parse-Session-Token: " + player.AccessToken()};
+        return Get(Utils::SendHttp({.Url = url + function, .Verb = "POST", .Headers = std::move(headers), .Body = arguments.dump()})).Status;
+    };
+    auto buy = [&](ABackend& player, const std::string& order, const std::string& receipt) {
+        Engine::Json gems = {{"$type", "crcIRew"}, {"UID", "gems"}, {"V", 4000}};
+        EXPECT_EQ(call(player, "grants", {{"add", {{{"id", order}, {"text", gems.dump()}, {"receipt", receipt}}}}}), 200);
+    };
+    auto save = [&](ABackend& player, int gems) {
+        Engine::Json text = {{"values", {{"wallets", {{"w", {{"Global", {{"a", {{"gems", gems}}}}}}}}}}}};
+        return call(player, "save", {{"items", {{{"key", "save"}, {"text", text.dump()}}}}});
+    };
+    for (int i = 0; i < 600 && call(*phone, "player", Engine::Json::object()) != 200; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+
+    std::string order = Engine::Json{{"orderId", name}}.dump();
+    std::string signature = run(fmt::format("echo -n '{}' | openssl dgst -sha1 -sign key | base64 -w0 >output", order));
+    std::string receipt = Engine::Json{{"json", order}, {"signature", signature}}.dump();
+    buy(*phone, "unsigned", Engine::Json{{"json", order + " "}, {"signature", signature}}.dump());
+    EXPECT_EQ(save(*phone, 54'000), 400);
+    for (const char* id : {"first", "second"}) buy(*phone, id, receipt);
+    EXPECT_EQ(save(*phone, 54'000), 200);
+    EXPECT_EQ(save(*phone, 54'001), 400) << "A receipt only counts once";
+    buy(*tablet, "stolen", receipt);
+    EXPECT_EQ(save(*tablet, 54'000), 400);
+    kill(node, SIGTERM);
+    waitpid(node, nullptr, 0);
+}
+
 TEST_P(BackendWithMasterKey, DelaysRequestsPerAddressWithoutDelayingOthers) {
     int guesses = 0;
     auto guess = [&](const char* address) { return Send("/login", {{"username", name + std::to_string(++guesses)}, {"password", "guess"}}, {From(address)}); };

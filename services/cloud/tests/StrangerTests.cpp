@@ -107,6 +107,30 @@ TEST_P(BackendStranger, CantChooseAnAddress) {
     EXPECT_LE(lookedAt, 8);
 }
 
+// The players who have hardly played at one address share their space. Here almost all of it is used, so that the test only has to fill 1 MB.
+TEST_P(BackendStranger, CanOnlyUseUpTheSpaceOfNewPlayersByStoringMuch) {
+    const std::string address = "198.51.100.11", part(100'000, 'x');
+    auto sql = [&](const std::string& text) { ASSERT_EQ(Run(fmt::format("psql -qX -v ON_ERROR_STOP=1 -d hexwatch -c '{}'", text)), 0) << text; };
+    sql(fmt::format(R"(INSERT INTO "Guesses" ("objectId", count, "updatedAt") VALUES (encode(sha256($$space {}$$), $$hex$$), 4990, now()))", address));
+    auto call = [&](ABackend& player, const char* function, Engine::Json arguments) {
+        return Get(Send(std::string("/functions/") + function, std::move(arguments), {Session(player), From(address.c_str())})).Status;
+    };
+    auto save = [&](ABackend& player, const std::string& key, const std::string& text) {
+        return call(player, "save", {{"items", {{{"key", key}, {"text", text}}}}});
+    };
+    for (int i = 0; i < 15; ++i) {
+        EXPECT_EQ(call(*phone, "grants", {{"add", {{{"id", "same"}, {"text", part}}}}}), 200);
+        EXPECT_EQ(save(*phone, "same", i % 2 ? "" : part), 200);
+    }
+    EXPECT_EQ(save(*tablet, "a", "x"), 200);
+
+    sql(fmt::format(R"(UPDATE "_User" SET "createdAt" = "createdAt" - interval $$2 days$$ WHERE "objectId" = $${}$$)", phone->PlayerId()));
+    for (int i = 0; i < 15; ++i) save(*phone, std::to_string(i), part);
+    EXPECT_EQ(save(*tablet, "a", "y"), 429) << "Accounts that were prepared days before count as well";
+    sql(fmt::format(R"(UPDATE "Item" SET "createdAt" = "createdAt" - interval $$3 days$$ WHERE player = $${}$$)", tablet->PlayerId()));
+    EXPECT_EQ(save(*tablet, "a", "y"), 200) << "Players who have played on several days aren't affected";
+}
+
 // Restores a backup that contains unusual accounts. None of them may prevent the others from signing in.
 TEST_P(BackendStranger, CantPreventTheRestoreOfABackup) {
     auto sql = [&](const char* database, const std::string& text) {
