@@ -312,7 +312,7 @@ void Example() {
 
 namespace SavingPage {
 using namespace CloudSave;
-using Level::RunEndedEvent;
+using Level::RunStartedEvent;
 #define saving_3
 #include "examples.inc"
 }  // namespace SavingPage
