@@ -96,12 +96,35 @@ Stencil RasterizeOutline(FT_Outline& outline, float width) {
     return stencil;
 }
 
+// The outline of a glyph in the units of the font. Empty if the glyph can't be read.
+class GlyphOutline {
+public:
+    GlyphOutline() = default;
+    explicit GlyphOutline(const FT_Outline& outline)
+        : _points(outline.points, outline.points + outline.n_points), _tags(outline.tags, outline.tags + outline.n_points),
+          _ends(outline.contours, outline.contours + outline.n_contours), _flags(outline.flags) {}
+    FT_Outline View() { return {static_cast<short>(_ends.size()), static_cast<short>(_points.size()), _points.data(), _tags.data(), _ends.data(), _flags}; }
+
+private:
+    std::vector<FT_Vector> _points;
+    std::vector<char> _tags;
+    std::vector<short> _ends;  // the last point of each contour
+    int _flags = 0;
+};
+
 }  // namespace
 
 struct FontFace::Files {
     std::shared_ptr<const std::string> data;  // the content of the font file; null unless the font is in the game's package
     Owned<std::remove_pointer_t<FT_Face>, FT_Done_Face> face;
     Owned<hb_font_t, hb_font_destroy> font;
+
+    // The results of previous calls, because layouts and texts often ask for the same.
+    std::array<std::map<std::string, std::vector<Glyph>, std::less<>>, 2> shaped;  // by text; the second map is for texts to the left
+    std::unordered_map<std::uint32_t, GlyphOutline> outlines;                      // by glyph
+
+    std::vector<Glyph> Shape(std::string_view text, bool toTheLeft) const;
+    const GlyphOutline& OutlineOf(std::uint32_t glyph);
 };
 
 FontFace::FontFace(std::unique_ptr<Files> files) : _files(std::move(files)) {
@@ -139,18 +162,27 @@ FontFace* FontFace::Find(const std::string& fileName) {
 
 bool FontFace::Has(char32_t letter) const { return FT_Get_Char_Index(_files->face.get(), letter) != 0; }
 
-std::vector<FontFace::Glyph> FontFace::Shape(std::string_view text, bool toTheLeft) const {
+const std::vector<FontFace::Glyph>& FontFace::Shape(std::string_view text, bool toTheLeft) const {
+    constexpr std::size_t Most = 4000;  // texts with numbers change all the time, so the cache is emptied sometimes
+    auto& shaped = _files->shaped[toTheLeft];
+    auto known = shaped.find(text);
+    if (known != shaped.end()) return known->second;
+    if (shaped.size() >= Most) shaped.clear();
+    return shaped.emplace(text, _files->Shape(text, toTheLeft)).first->second;
+}
+
+std::vector<FontFace::Glyph> FontFace::Files::Shape(std::string_view text, bool toTheLeft) const {
     static const Owned<hb_buffer_t, hb_buffer_destroy> buffer(hb_buffer_create());
     hb_buffer_clear_contents(buffer.get());
     hb_buffer_add_utf8(buffer.get(), text.data(), static_cast<int>(text.size()), 0, static_cast<int>(text.size()));
     hb_buffer_guess_segment_properties(buffer.get());
     hb_buffer_set_direction(buffer.get(), toTheLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
-    hb_shape(_files->font.get(), buffer.get(), nullptr, 0);
+    hb_shape(font.get(), buffer.get(), nullptr, 0);
 
     unsigned count = 0;
     const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer.get(), &count);
     const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer.get(), &count);
-    float unit = 1 / static_cast<float>(_files->face->units_per_EM);
+    float unit = 1 / static_cast<float>(face->units_per_EM);
     std::vector<Glyph> glyphs;
     for (unsigned i = 0; i < count; ++i) {
         Vector2 offset(places[i].x_offset, places[i].y_offset);
@@ -160,10 +192,16 @@ std::vector<FontFace::Glyph> FontFace::Shape(std::string_view text, bool toTheLe
     return glyphs;
 }
 
+const GlyphOutline& FontFace::Files::OutlineOf(std::uint32_t glyph) {
+    auto [place, isNew] = outlines.try_emplace(glyph);
+    if (isNew && !FT_Load_Glyph(face.get(), glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_BITMAP)) place->second = GlyphOutline(face->glyph->outline);
+    return place->second;
+}
+
 Stencil FontFace::Draw(std::uint32_t glyph, const Affine& toPixels, float outline) const {
-    if (FT_Load_Glyph(_files->face.get(), glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_BITMAP)) return {};
+    GlyphOutline copy = _files->OutlineOf(glyph);
+    FT_Outline shape = copy.View();
     // The library's y axis points up and has units of 1/64 pixel.
-    FT_Outline& shape = _files->face->glyph->outline;
     float unit = 64 * 65536.f / static_cast<float>(_files->face->units_per_EM);
     auto factor = [&](float value) { return static_cast<FT_Fixed>(value * unit); };
     FT_Matrix matrix{factor(toPixels.x.x), factor(toPixels.y.x), -factor(toPixels.x.y), -factor(toPixels.y.y)};

@@ -31,8 +31,8 @@ public:
         Vector2 offset;
         float advance;
     };
-    // Converts a text to glyphs, in reading order. toTheLeft is for Arabic and Hebrew.
-    std::vector<Glyph> Shape(std::string_view text, bool toTheLeft = false) const;
+    // Converts a text to glyphs, in reading order. toTheLeft is for Arabic and Hebrew. The result is valid until the next call.
+    const std::vector<Glyph>& Shape(std::string_view text, bool toTheLeft = false) const;
 
     // Draws a glyph. toPixels transforms font sizes to pixels: x and y are the directions of the text, and origin is the position within a pixel. An
     // outline makes the glyph wider by that many pixels on every side.
