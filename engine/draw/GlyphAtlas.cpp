@@ -1,14 +1,12 @@
 #include "engine/draw/GlyphAtlas.h"
 
-#include <cstdlib>
-
 #include "engine/draw/FontFace.h"
 
 namespace Engine {
 
 namespace {
 
-constexpr int FirstSide = 2048, LastSide = 4096;
+constexpr int Width = 4096, FirstHeight = 1024, LastHeight = 4096;
 
 struct Glyph {
     const FontFace* face;
@@ -44,15 +42,15 @@ public:
     }
 
     const Gpu::Texture& OnChip() {
-        if (!_texture.IsAlive() || _texture.Width() != _side) {
-            _texture.Make(_side, _side, Gpu::Format::Coverage);
+        if (!_texture.IsAlive() || _texture.Height() != _height) {
+            _texture.Make(Width, _height, Gpu::Format::Coverage);
             _changedFrom = 0;
             _changedTo = _filledTo;
         }
         if (_changedFrom < _changedTo) {
-            _texture.WritePart(0, _changedFrom, _side, _changedTo - _changedFrom, &_pixels[std::size_t(_changedFrom) * _side]);
+            _texture.WritePart(0, _changedFrom, Width, _changedTo - _changedFrom, &_pixels[std::size_t(_changedFrom) * Width]);
         }
-        _changedFrom = _side;
+        _changedFrom = LastHeight;
         _changedTo = 0;
         return _texture;
     }
@@ -66,22 +64,21 @@ private:
 
     void BeginAnew() {
         ++generation;
-        _side = std::min(_side * 2, LastSide);
         _letters.clear();
         _rows.clear();
         _filledTo = 0;
-        _pixels = nullptr;
-        _texture.Drop();
+        std::ranges::fill(_pixels, 0);
     }
 
     std::optional<glm::ivec2> TakeRoom(int width, int height) {
         Row* best = nullptr;
         for (Row& row : _rows) {
-            bool fits = row.height >= height && row.height <= height + height / 4 + 2 && row.filled + width <= _side;
+            bool fits = row.height >= height && row.height <= height + height / 4 + 2 && row.filled + width <= Width;
             if (fits && (!best || row.height < best->height)) best = &row;
         }
         if (!best) {
-            if (width > _side || _filledTo + height > _side) return std::nullopt;
+            if (width > Width || _filledTo + height > LastHeight) return std::nullopt;
+            while (_filledTo + height > _height) _height *= 2;
             best = &_rows.emplace_back(Row{_filledTo, height, 0});
             _filledTo += height;
         }
@@ -91,26 +88,24 @@ private:
 
     // Copies a glyph into the texture, with a border of one empty pixel, so that its edge is smooth if it isn't aligned to the pixels of the screen.
     GlyphAtlas::Letter Put(const Stencil& stencil, const glm::ivec2& corner) {
-        if (!_pixels) _pixels.reset(static_cast<std::uint8_t*>(std::calloc(_side, _side)));
+        _pixels.resize(std::size_t(Width) * _height);
         for (int y = 0; y < stencil.height; ++y) {
             const std::uint8_t* row = stencil.coverage.data() + std::size_t(y) * stencil.width;
-            std::copy_n(row, stencil.width, &_pixels[std::size_t(corner.y + 1 + y) * _side + corner.x + 1]);
+            std::copy_n(row, stencil.width, &_pixels[std::size_t(corner.y + 1 + y) * Width + corner.x + 1]);
         }
         int bottom = corner.y + stencil.height + 2;
         _changedFrom = std::min(_changedFrom, corner.y);
         _changedTo = std::max(_changedTo, bottom);
         Vector2 size(stencil.width + 2, stencil.height + 2);
-        float texel = 1 / static_cast<float>(_side);
-        return {Vector2(stencil.left - 1, stencil.top - 1), size, Vector4(corner.x, bottom, size.x, -size.y) * texel};
+        return {Vector2(stencil.left - 1, stencil.top - 1), size, Vector4(corner.x, bottom, size.x, -size.y)};
     }
 
     std::unordered_map<Glyph, GlyphAtlas::Letter, Hash> _letters;
     std::vector<Row> _rows;
-    // Allocated with calloc, because pages that are never written don't use memory.
-    std::unique_ptr<std::uint8_t[], decltype([](std::uint8_t* pixels) { std::free(pixels); })> _pixels;
-    int _side = FirstSide;
+    std::vector<std::uint8_t> _pixels;
+    int _height = FirstHeight;
     int _filledTo = 0;
-    int _changedFrom = FirstSide, _changedTo = 0;
+    int _changedFrom = LastHeight, _changedTo = 0;
     Gpu::Texture _texture;
 };
 

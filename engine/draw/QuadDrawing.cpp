@@ -217,7 +217,7 @@ void main() {
 
     vec4 shown = clamp(color, 0.0, 1.0);
     if ((kind & 2u) != 0u) {
-        covered *= textureLod(letters, window.xy + (place / extent.xy * 0.5 + 0.5) * window.zw, 0.0).r;
+        covered *= textureLod(letters, (window.xy + (place / extent.xy * 0.5 + 0.5) * window.zw) / vec2(textureSize(letters, 0)), 0.0).r;
     } else if (IsSpecial(4u)) {
         if (IsPicture(1u)) shown *= textureLod(picture, place, 0.0);
     } else {
