@@ -34,7 +34,7 @@ void CanvasGroup::SetBlocksRaycasts(bool blocks) {
 }
 
 void CanvasGroup::OnDisable() {
-    TellSelectables();
+    if (HasEffect()) TellSelectables();
     Uncover();
 }
 

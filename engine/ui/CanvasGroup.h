@@ -32,10 +32,14 @@ public:
     static Effect On(const StageObject& object);
 
 protected:
-    void OnEnable() override { TellSelectables(); }
+    void OnEnable() override {
+        if (HasEffect()) TellSelectables();
+    }
     void OnDisable() override;
 
 private:
+    // Returns true if selectables below look different when this group is enabled.
+    bool HasEffect() const { return !_interactable || _ignoreParentGroups; }
     void TellSelectables() const;
     void Uncover() const;
 
