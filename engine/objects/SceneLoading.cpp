@@ -53,9 +53,11 @@ Task<Ref<Scene>> Scene::Load(std::string name, bool replaceOthers) {
         if (scene) scene->_progress = reader.Progress();
         co_await ShareFrame();
     }
+    for (const auto& root : roots) {
+        CheckNeededFields(*root, id);
+        co_await ShareFrame();
+    }
     if (!scene) throw std::runtime_error(fmt::format("The scene {} was closed while it was loading", name));
-
-    for (const auto& root : roots) CheckNeededFields(*root, id);
 
     if (replaceOthers) CloseAllBut(*scene);
     if (replaceOthers) SetActive(*scene);
