@@ -103,16 +103,19 @@ void Animator::Advance(float seconds) {
         FollowTransitions();
     }
     if (_faded >= _fadeLength) _fadeLength = 0;
-    if (_isSettled || (seconds > 0 && !HasTurn())) return;
-    _pose.Show(_progress.Clip(), _progress.TimeInClip(), _fadeLength > 0 ? _faded / _fadeLength : 1);
-    _isSettled = _fadeLength == 0 && (!_progress.Clip() || (!_progress.Loops() && NormalisedTime() >= 1));
+    float time = _progress.Clip() ? _progress.TimeInClip() : 0, fade = _fadeLength > 0 ? _faded / _fadeLength : 1;
+    bool isShown = time == _shownTime && fade == _shownFade;  // true after the end of a clip, and while the game's time stands still
+    if (isShown || (seconds > 0 && !HasTurn())) return;
+    _shownTime = time;
+    _shownFade = fade;
+    _pose.Show(_progress.Clip(), time, fade);
 }
 
 void Animator::Enter(const AnimatorState& state, float fade, float normalisedTime) {
     if (fade > 0) _pose.BeginFade();
     _fadeLength = fade;
     _faded = 0;
-    _isSettled = false;
+    _shownTime = -1;
     _state = &state;
     _progress.Begin(state.clip.Get(), state.clip && state.clip->Loops(), normalisedTime);
 }

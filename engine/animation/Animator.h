@@ -68,7 +68,9 @@ private:
     float _fadeLength = 0;
     float _faded = 0;
     bool _isBound = false;
-    bool _isSettled = false;  // true if the pose won't change until something is requested
+    // The time in the clip and the progress of the fade (0 to 1) at which the pose was calculated last. The time is negative if the state is new.
+    float _shownTime = -1;
+    float _shownFade = 1;
 };
 
 }  // namespace Engine
