@@ -103,7 +103,8 @@ constexpr Option All[] = {
     {"--won", "N", "the number of won stages for a tour (default: 10)", &Set<&Options::won, 10000>, true},
     {"--evening", "SECONDS", "plays this many seconds of a new player's first evening; with --screenshot, takes a picture every two seconds",
      &Set<&Options::evening, 100000>, true},
-    {"--long-frames", "MS", "without a window, draws each frame, and prints those for which the CPU needs more than this number of milliseconds",
+    {"--long-frames", "MS", "without a window, finds the frames that take too long on a phone, if a phone needs a whole frame for what takes\n"
+     "this number of milliseconds here; see tools/long-frames",
      &Set<&Options::longFrames>, true},
 #ifdef CHEATS_ENABLED
     {"--by-hand", "", "headless, does what it reads, a line at a time: see docs/workshop.md", &SetByHand, true},

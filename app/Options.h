@@ -33,7 +33,7 @@ struct Options {
     std::vector<std::string> tour;  // the elements to touch one after another; a picture is taken after each
     int won = 10;                   // the number of stages that are already won when a tour starts
     int evening = 0;                // if above 0, plays the first evening of a new player for this number of seconds
-    int longFrames = 0;             // if above 0, prints the frames for which the CPU needs more than this number of milliseconds
+    int longFrames = 0;             // if above 0, prints the frames for which the CPU needs more than this number of milliseconds, see LongFrames
     bool byHand = false;            // follows commands from the standard input
     bool hidesCheats = false;       // hides the cheats of a development build
     int visit = 0;          // if above 0, simulates one visit of a player who comes three times a day; 1 is the player's first visit

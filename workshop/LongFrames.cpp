@@ -42,10 +42,15 @@ void LongFrames::Start() {
     _screen.SetSize(Screen::Width(), Screen::Height());
     _heard.Hear(Application::Drawing(), [this] { OnDrawing(); });
     _begin = BeginFrame();
+    Time::SetRealClock([this] { return _frameAt + SecondsInFrame(); });
 }
+
+// Returns the time that a phone would have needed for the current frame until now.
+double LongFrames::SecondsInFrame() const { return (CpuMilliseconds() - _begin) / _limit / 60; }
 
 void LongFrames::OnDrawing() {
     DrawScreen(_screen, ~0u, PictureUse::Film);
+    _frameAt += std::max(SecondsInFrame(), Time::UnscaledDelta());
     double passed = CpuMilliseconds() - _begin;
     if (passed > _limit) TellLongFrame(passed);
     _begin = BeginFrame();

@@ -9,8 +9,8 @@ namespace App {
 // Returns the CPU time of this thread, which hardly depends on other programs.
 double CpuMilliseconds();
 
-// Draws each frame as a window would, and prints the frames for which the CPU needs longer than a limit, with the place in the game.
-// tools/long-frames uses it to count their instructions.
+// Finds the frames that take too long on a phone. Draws each frame as a window would, and prints those for which the CPU needs longer than a limit. A
+// phone needs a whole frame for this work, so the game's clock advances by a 60th of a second meanwhile. tools/long-frames counts the instructions.
 class LongFrames final : public StandIn {
 public:
     explicit LongFrames(int milliseconds) : _limit(milliseconds) {}
@@ -29,8 +29,10 @@ public:
 
 private:
     void OnDrawing();
+    double SecondsInFrame() const;
 
-    double _limit;       // in milliseconds
+    double _limit;  // in milliseconds
+    double _frameAt = 0;  // the beginning of the current frame on a phone, in seconds
     static inline double _begin = 0;  // the CPU time at the beginning of the current frame, in milliseconds
     Engine::Gpu::Target _screen;
     Engine::Subscriptions _heard;
