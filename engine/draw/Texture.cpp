@@ -37,10 +37,33 @@ Surface& Texture::EditSurface() {
     return _surface;
 }
 
+static const std::shared_ptr<int>& Decoding() {
+    static const auto shared = std::make_shared<int>();  // each function that decodes an image has a copy
+    return shared;
+}
+
+bool Texture::AreAnyDecoding() { return Decoding().use_count() > 1; }
+
+bool Texture::Prepare() const {
+    bool needsFile = !_file.empty() && _surface.IsEmpty() && !_onChip.IsAlive();
+    if (!needsFile) return true;
+    if (!_decoding) {
+        _decoding = {_file.string(), [file = _file, counted = Decoding()] { return Gpu::Upload(ReadPng(ContentFiles::Read(file).value_or(""))); }};
+    }
+    return _decoding.IsDone();
+}
+
 const Gpu::Texture& Texture::OnChip() const {
     Gpu::Device::Open();
     if (!_isChanged && _onChip.IsAlive()) return _onChip;
-    _onChip.Write(GetSurface());
+    if (!Prepare() && !_mayWait) {
+        static Gpu::Texture transparent;
+        if (!transparent.IsAlive()) transparent.Write(Surface(1, 1));
+        return transparent;
+    }
+    Gpu::Upload image = _decoding ? _decoding.Take() : Gpu::Upload(GetSurface());
+    if (!image.pixels) image = Gpu::Upload(Surface(1, 1));
+    _onChip.Write(image);
     _isChanged = false;
     if (!_file.empty()) _surface = {};
     return _onChip;

@@ -4,6 +4,7 @@
 
 #include "engine/draw/Sprite.h"
 #include "engine/draw/gpu/Texture.h"
+#include "engine/tasks/Background.h"
 
 namespace Engine {
 
@@ -27,10 +28,27 @@ public:
     // Returns the texture in the GPU's memory. Uploads it first if it is new, was changed or was lost.
     virtual const Gpu::Texture& OnChip() const;
 
+    // Starts to decode the image file on another thread if the GPU will need it. Returns true if the image can be drawn without waiting for that.
+    bool Prepare() const;
+    static bool AreAnyDecoding();
+
+    // While this object exists, images that are still being decoded are drawn as transparent ones, because the next frame can show them.
+    class MayComeLater {
+    public:
+        explicit MayComeLater(bool isAllowed) : _before(std::exchange(_mayWait, !isAllowed)) {}
+        ~MayComeLater() { _mayWait = _before; }
+        MayComeLater(const MayComeLater&) = delete;
+
+    private:
+        bool _before;
+    };
+
 private:
+    static inline bool _mayWait = true;
     std::filesystem::path _file;  // the image file; it is decoded again whenever the GPU needs the image, unless the image was edited
     glm::ivec2 _size{};           // the size of the image in the file
     mutable Surface _surface;
+    mutable Background<Gpu::Upload> _decoding;
     mutable Gpu::Texture _onChip;
     mutable bool _isChanged = false;
 };

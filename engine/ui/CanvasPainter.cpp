@@ -71,6 +71,16 @@ bool FitsIn(const Painting& painting, std::size_t room, const std::vector<Painti
     return true;
 }
 
+// Returns true if all images of the painting are decoded. Begins to decode the others.
+bool ArePicturesReady(const Painting& painting) {
+    bool areReady = true;
+    for (const Painting::Part& part : painting.parts) {
+        if (part.texture) areReady &= part.texture->Prepare();
+        if (part.map) areReady &= part.map->Prepare();
+    }
+    return areReady;
+}
+
 // Returns whether the painting is a single opaque rectangle.
 bool IsSolidRectangle(const Painting& painting) {
     if (painting.quads.size() != 1) return false;
@@ -216,6 +226,7 @@ void CanvasPainter::Paint(Node& node, bool isFilm) {
     painter.shift = graphic.GetColorShift();
     painter.SetMaterial(graphic.GetMaterial());
     Guarded(graphic.Name(), [&] { graphic.Paint(painter); });
+    if (isFilm) ArePicturesReady(painted.painting);  // begins to decode them
     painted.place = node.place;
     painted.toPixels = toPixels;
     painted.rect = rect;
@@ -369,6 +380,7 @@ void CanvasPainter::DrawMask(Clip& clip) {
     Matrix4 toPicture = glm::scale(Matrix4(1), Vector3(1.f / size, 1)) * glm::translate(Matrix4(1), Vector3(-middle, 0));
     Gpu::DrawState{.blend = Gpu::Blend::Over}.Apply();
     QuadDrawing(clip.quads, toPicture * _toClipSpace, pixels).Draw(clip.painting, range);
+    if (!ArePicturesReady(clip.painting)) clip.drawnFor = Matrix4(0);  // draws the mask again in the next frame
 }
 
 void CanvasPainter::Draw(const Gpu::Target& target, std::uint32_t layers) {

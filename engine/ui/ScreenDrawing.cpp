@@ -95,6 +95,7 @@ void DrawCamera(const Camera& camera) {
 }
 
 void DrawScreen(Gpu::Target& target, std::uint32_t layers, PictureUse use) {
+    Texture::MayComeLater late(use == PictureUse::Film);
     Interface interface(use == PictureUse::Film);
     for (const Camera* camera : Camera::Active()) {
         if (!camera->Target() || IsOverlay(*camera)) continue;

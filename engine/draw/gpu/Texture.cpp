@@ -55,16 +55,18 @@ void Texture::Make(int width, int height, Format format) {
     SetParameter(GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
 }
 
-void Texture::Write(const Surface& surface) {
-    if (!IsAlive() || surface.Width() != _width || surface.Height() != _height) Make(surface.Width(), surface.Height());
-    // Converts the rows and colours: a Surface begins with the top row and has blue where the GPU expects red.
-    auto pixels = std::make_unique_for_overwrite<Pixel[]>(surface.Pixels().size());
+Upload::Upload(const Surface& surface)
+    : width(surface.Width()), height(surface.Height()), pixels(std::make_unique_for_overwrite<Pixel[]>(surface.Pixels().size())) {
     Pixel* to = pixels.get();
-    for (int y = _height - 1; y >= 0; --y) {
+    for (int y = height - 1; y >= 0; --y) {
         const Pixel* row = surface.Row(y);
-        for (int x = 0; x < _width; ++x) *to++ = (row[x] & 0xff00ff00) | (row[x] >> 16 & 255) | (row[x] & 255) << 16;
+        for (int x = 0; x < width; ++x) *to++ = (row[x] & 0xff00ff00) | (row[x] >> 16 & 255) | (row[x] & 255) << 16;
     }
-    WritePart(0, 0, _width, _height, pixels.get());
+}
+
+void Texture::Write(const Upload& image) {
+    if (!IsAlive() || image.width != _width || image.height != _height) Make(image.width, image.height);
+    WritePart(0, 0, _width, _height, image.pixels.get());
     MakeMipmaps();
 }
 

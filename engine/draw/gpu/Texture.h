@@ -13,10 +13,22 @@ enum class Format : std::uint8_t {
     Data,      // four 32-bit integers, for usampler2D
 };
 
+// An image in the order in which the GPU expects it: the lowest row first, and red before blue. Can be created on any thread.
+struct Upload {
+    Upload() = default;
+    explicit Upload(const Surface& surface);
+
+    int width = 0;
+    int height = 0;
+    std::unique_ptr<Pixel[]> pixels;
+};
+
 // A texture in the GPU's memory. (0, 0) is its lower left corner.
 class Texture : public Resource {
 public:
-    void Write(const Surface& surface);  // also creates its mipmaps
+    // Write an image, and create its mipmaps.
+    void Write(const Surface& surface) { Write(Upload(surface)); }
+    void Write(const Upload& image);
     void Make(int width, int height, Format format = Format::Color);  // allocates memory, to be drawn to or written in parts
     // Copies the pixels of the current render target, which must have this size. Also creates mipmaps.
     void CopyTarget(int width, int height);

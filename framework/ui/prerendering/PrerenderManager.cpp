@@ -103,7 +103,7 @@ void PrerenderManager::Prepare(const StageObject& hidden) {
 
 bool PrerenderManager::IsBehind() {
     auto* manager = Core::AGame::Service<PrerenderManager>();
-    return manager && Engine::HasSpectators && (!Wanted().empty() || !manager->_queue.empty());
+    return manager && Engine::HasSpectators && (!Wanted().empty() || !manager->_queue.empty() || Engine::Texture::AreAnyDecoding());
 }
 
 Engine::Task<> PrerenderManager::CatchUp() {

@@ -56,7 +56,7 @@ public:
     // Requests the textures of all images below hidden, before it is shown.
     static void Prepare(const Engine::StageObject& hidden);
 
-    // Returns whether a requested sprite still has no texture.
+    // Returns whether a requested sprite still has no texture, or an image is still being decoded.
     static bool IsBehind();
     // Completes when all visible sprites have their texture, including sprites that become visible in the next frames.
     static Engine::Task<> CatchUp();

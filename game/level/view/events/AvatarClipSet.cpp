@@ -23,6 +23,15 @@ Engine::Rect AFlipbook::GetFrameRect(int frameIndex) const {
     return {corner + inset, cell - 2.0f * inset};
 }
 
+void AvatarClipSet::Prepare() const {
+    auto prepare = [](const AFlipbook& book) {
+        if (book.SpriteSheet()) book.SpriteSheet()->Prepare();
+    };
+    std::ranges::for_each(_clips, prepare);
+    std::ranges::for_each(_transitions, prepare);
+    std::ranges::for_each(_reactions, prepare);
+}
+
 const MoodClip* AvatarClipSet::TryGetClip(AvatarMood mood) const {
     auto found = std::ranges::find_if(_clips, [&](const MoodClip& clip) { return clip.Mood == mood && clip.IsValid(); });
     return found != _clips.end() ? &*found : nullptr;

@@ -70,6 +70,9 @@ class AvatarClipSet : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<AvatarClipSet>& type);
 
+    // Starts to decode all images, so that the face can change without a delay.
+    void Prepare() const;
+
     const MoodClip* TryGetClip(AvatarMood mood) const;
     // Returns the animation for the change from one mood to another. Returns null if there is none. The face then changes without an animation.
     const TransitionClip* TryGetTransition(AvatarMood from, AvatarMood to) const;
