@@ -46,12 +46,15 @@ export const tryCode = async (user, address, isKnown) => {
 // together can store 500 MB, and the same amount again each day. That is enough for thousands of players, but an attacker can't fill the disk with
 // invented ones. `store` receives the part of the usual space that the player may use, and returns the number of added bytes, which can be negative. On
 // the first day this part is a tenth, which is enough for a save of several months.
+const space = 500_000_000, forgiven = space / (24 * 3600);  // bytes, and bytes per second
 export const storeFor = async (user, address, store) => {
-  const space = { id: hash(`space ${address}`), free: 5000, longest: 3600, forgiven: 17.28 };  // in units of 100 KB
-  const hasPlayed = await sql().oneOrNone(`SELECT 1 AS found FROM "Item" WHERE player = $1 AND "updatedAt" > "createdAt" + interval '2 days' LIMIT 1`, [user.id]);
-  if (!hasPlayed) refuse(await take(space, 0));
+  const id = hash(`space ${address}`);
+  const { hasPlayed, used } = await sql().one(`SELECT EXISTS (SELECT FROM "Item" WHERE player = $1 AND "updatedAt" > "createdAt" + interval '2 days') AS "hasPlayed",
+    (SELECT count - $3 * extract(epoch FROM now() - "updatedAt") FROM "Guesses" WHERE "objectId" = $2) AS used`, [user.id, id, forgiven]);
+  if (!hasPlayed) refuse(Math.ceil((used - space) / forgiven));
   const bytes = await store(isNew(user) ? 0.1 : 1);
-  if (!hasPlayed) await take(space, bytes / 100_000);
+  if (!hasPlayed && bytes) await sql().none(`INSERT INTO "Guesses" AS known ("objectId", count, "updatedAt") VALUES ($1, $2, now()) ON CONFLICT ("objectId")
+    DO UPDATE SET count = greatest(known.count - $3 * extract(epoch FROM now() - known."updatedAt"), 0) + $2, "updatedAt" = now()`, [id, bytes, forgiven]);
 };
 
 // Limits how many analytics events a player can send: 5 MB, and the same amount again each day.

@@ -111,7 +111,7 @@ TEST_P(BackendStranger, CantChooseAnAddress) {
 TEST_P(BackendStranger, CanOnlyUseUpTheSpaceOfNewPlayersByStoringMuch) {
     const std::string address = "198.51.100.11", part(100'000, 'x');
     auto sql = [&](const std::string& text) { ASSERT_EQ(Run(fmt::format("psql -qX -v ON_ERROR_STOP=1 -d hexwatch -c '{}'", text)), 0) << text; };
-    sql(fmt::format(R"(INSERT INTO "Guesses" ("objectId", count, "updatedAt") VALUES (encode(sha256($$space {}$$), $$hex$$), 4990, now()))", address));
+    sql(fmt::format(R"(INSERT INTO "Guesses" ("objectId", count, "updatedAt") VALUES (encode(sha256($$space {}$$), $$hex$$), 499000000, now()))", address));
     auto call = [&](ABackend& player, const char* function, Engine::Json arguments) {
         return Get(Send(std::string("/functions/") + function, std::move(arguments), {Session(player), From(address.c_str())})).Status;
     };
