@@ -468,11 +468,15 @@ TEST_F(SmallPhone, HasRoomForANight) {
     othersWait = {"video"};
     auto& loadout = *AGame::Service<Entities::Loadout::LoadoutManager>();
     // Adds more cards than the towers need, so that the night pays money for surplus cards.
-    for (auto* tower : loadout.AllUnlockedTowers()) loadout.AddMaterials(*tower, 100'000);
+    auto completeTowers = [&] {
+        for (auto* tower : loadout.AllUnlockedTowers()) loadout.AddMaterials(*tower, 100'000);
+    };
+    completeTowers();
     LookAtWindow("stageInfo");
     for (StageDiffMode mode : {StageDiffMode::Normal, StageDiffMode::Hard}) {
         std::string night = mode == StageDiffMode::Hard ? "hard night" : "night";
         EnterNight(29, mode);
+        completeTowers();  // those that the last nights have unlocked, too
         StageObject& hud = *Find(Level(), "Screen");
         Look(night + ", start", &hud);
         Tap(Level(), "Go");
