@@ -34,12 +34,17 @@ const readBody = async (limit, request, response) => {
   if (isDeeper(request.body, 50)) refuse(Code.invalidArgument, 'The request is nested too deeply');
 };
 
-// Returns the player of the request's session, or undefined if it has none.
+// Returns the player of the request's session, or undefined if it has none. Sessions that are used don't end.
 const playerOf = async request => {
-  const token = request.get('X-Parse-Session-Token');
-  if (!token) return undefined;
-  const session = await sql().oneOrNone('SELECT "user" FROM "_Session" WHERE "sessionToken" = $1 AND "expiresAt" > now()', [token]);
-  return session?.user ?? refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
+  const sessionToken = request.get('X-Parse-Session-Token');
+  if (!sessionToken) return undefined;
+  const found = await sql().oneOrNone(`WITH renewed AS (
+      UPDATE "_Session" SET "expiresAt" = now() + interval '30 days', "updatedAt" = now()
+      WHERE "sessionToken" = $1 AND "expiresAt" BETWEEN now() AND now() + interval '29 days')
+    SELECT player."objectId", player."createdAt" FROM "_Session" JOIN "_User" AS player ON player."objectId" = "user"
+    WHERE "sessionToken" = $1 AND "expiresAt" > now()`, [sessionToken]);
+  if (!found) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
+  return Parse.User.fromJSON({ className: '_User', objectId: found.objectId, createdAt: found.createdAt.toISOString(), sessionToken });
 };
 
 // Handles a request. The body is only read when it is the request's turn. If its function in `paths` returns an answer, sends this answer. Otherwise
@@ -47,7 +52,8 @@ const playerOf = async request => {
 const admit = masterKey => async (request, response, next) => {
   await noticeRestore();
   const key = request.get('X-Parse-Master-Key'), player = await playerOf(request);
-  if (player) await takeTurn(`player ${player}`, { atOnce: 1, rest: 0 }, response);
+  request.userFromJWT = player;  // Parse.Server uses this player instead of looking up the session again
+  if (player) await takeTurn(`player ${player.id}`, { atOnce: 1, rest: 0 }, response);
   await takeTurn(`address ${request.ip}`, { atOnce: 2, rest: 2 }, response);
   await readBody(player || key === masterKey ? '5mb' : '20kb', request, response);
   if ((key ?? request.body._MasterKey) === masterKey) {

@@ -45,7 +45,6 @@ const server = new ParseServer({
   allowCustomObjectId: true,
   revokeSessionOnPasswordReset: false,
   sessionLength: 30 * 24 * 3600,
-  extendSessionOnUse: true,
   enableInsecureAuthAdapters: false,
   // Refused requests aren't errors of the server. They are logged by door.js in one line without the request, which may contain secrets.
   enableExpressErrorHandler: true,
