@@ -48,7 +48,7 @@ bool FirstEvening::FollowHand() {
         return true;
     }
     auto* target = step && step->HandTarget ? step->HandTarget->GetValue() : nullptr;
-    auto area = target && target->IsActiveInHierarchy() ? Orvo::Tutorials::TutorialUtils::GetScreenRect(*target, 0) : std::nullopt;
+    auto area = target && target->IsActiveInHierarchy() ? Orvo::Tutorials::TutorialUtils::GetScreenRect(*target) : std::nullopt;
     if (!area) return false;
     if (step->HandGesture == Orvo::Tutorials::HandGesture::Swipe) {
         DrawAside(area->Center());

@@ -15,7 +15,7 @@ static void Collect(StageObject& object, Touchables& found) {
     if (!object.IsActive()) return;
     bool isTouchable = std::ranges::any_of(object.Components(), [](const auto& each) { return HandlesNow<IPointerClickHandler>(*each); });
     if (isTouchable && Is<RectTransform>(&object.GetTransform())) {
-        Vector2 place = Orvo::Tutorials::TutorialUtils::GetScreenRect(object, 0)->Center();
+        Vector2 place = Orvo::Tutorials::TutorialUtils::GetScreenRect(object)->Center();
         auto hits = EventSystem::RaycastAll(place);
         if (!hits.empty() && EventSystem::FindHandler<IPointerClickHandler>(hits.front()) == &object) found.emplace_back(&object, place);
     }

@@ -58,7 +58,7 @@ std::optional<Engine::Vector2> Find(const Engine::StageObject& root, std::string
     if (root.Name() == name && area) {
         // Scrolls to the object, because it may be further down on a long page.
         if (auto* page = root.GetComponentInParent<UI::AutoScroller>(true)) page->ScrollTo(area, {.immediate = true});
-        Engine::Vector2 middle = Orvo::Tutorials::TutorialUtils::GetScreenRect(root, 0)->Center();
+        Engine::Vector2 middle = Orvo::Tutorials::TutorialUtils::GetScreenRect(root)->Center();
         if (Engine::Rect({0, 0}, Engine::Screen::Size()).Contains(middle) && IsReached(root, middle)) return middle;
     }
     for (const auto& child : root.Children()) {

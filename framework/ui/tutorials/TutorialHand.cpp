@@ -61,7 +61,7 @@ static Vector2 TouchPoint(const Engine::Rect& target) {
 void TutorialHand::OnFrame() {
     if (!_canvasGroup || !_hand) return;
     auto delta = static_cast<float>(Engine::Time::UnscaledDelta());
-    std::optional<Engine::Rect> area = _target && _target->IsActiveInHierarchy() ? TutorialUtils::GetScreenRect(*_target, 0) : std::nullopt;
+    std::optional<Engine::Rect> area = _target && _target->IsActiveInHierarchy() ? TutorialUtils::GetScreenRect(*_target) : std::nullopt;
     _targetArea = area.value_or(Engine::Rect());
     if (area && Engine::Time::UnscaledNow() >= _nextLook) {
         _isFree = CanBeTouched(*_target, area->Center());
@@ -79,7 +79,7 @@ void TutorialHand::OnFrame() {
         std::optional<Engine::Rect> local = TutorialUtils::ScreenRectToLocal(*parent, onScreen);
         return local ? std::optional(TouchPoint(*local)) : std::nullopt;
     };
-    std::optional<Engine::Rect> end = _dragTarget ? TutorialUtils::GetScreenRect(*_dragTarget, 0) : std::nullopt;
+    std::optional<Engine::Rect> end = _dragTarget ? TutorialUtils::GetScreenRect(*_dragTarget) : std::nullopt;
     if (auto start = place(*area)) {
         GetTransform().SetLocalPosition(Vector3(*start, 0));
         bool hasRoomBelow = start->y - parent->GetRect().min.y >= _length;

@@ -25,7 +25,7 @@ static PointerEvent EventOn(StageObject& target, const PointerEvent& original) {
     PointerEvent event;
     event.pointerId = original.pointerId;
     event.button = original.button;
-    std::optional<Rect> area = TutorialUtils::GetScreenRect(target, 0);
+    std::optional<Rect> area = TutorialUtils::GetScreenRect(target);
     event.position = event.pressPosition = area ? area->Center() : original.position;
     event.canClick = true;
     event.hovered = event.pressed = &target;

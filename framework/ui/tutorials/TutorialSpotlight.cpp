@@ -28,8 +28,7 @@ std::optional<Rect> TutorialSpotlightController::BoundingBox() const {
     for (const auto& target : _targets) {
         if (!target) continue;
         const auto* sized = target->GetComponent<INonCanvasSpotlightTarget>();
-        std::optional<Rect> screenRect = TutorialUtils::GetScreenRect(*target, sized ? sized->CanvasSize() : _worldObjectSize);
-        std::optional<Rect> area = screenRect ? TutorialUtils::ScreenRectToLocal(GetRectTransform(), *screenRect) : std::nullopt;
+        std::optional<Rect> area = TutorialUtils::GetLocalRect(GetRectTransform(), *target, sized ? sized->CanvasSize() : _worldObjectSize);
         if (!area) continue;
         min = glm::min(min, area->min);
         max = glm::max(max, area->Max());

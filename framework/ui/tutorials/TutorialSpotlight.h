@@ -6,11 +6,11 @@
 
 namespace Orvo::Tutorials {
 
-// An object in the world that defines its own size on the screen, in pixels.
+// An object in the world that defines the size of its lit area, in units of the canvas.
 class INonCanvasSpotlightTarget {
 public:
     virtual ~INonCanvasSpotlightTarget() = default;
-    virtual float CanvasSize() const = 0;
+    virtual Engine::Vector2 CanvasSize() const = 0;
 };
 
 // A rounded rectangle or an ellipse around the center of the spotlight.
@@ -54,7 +54,7 @@ private:
     float _focusDuration = 1.5f;
     float _unfocusDuration = 0.05f;
     float _moveDuration = 0.3f;
-    float _worldObjectSize = 150;
+    Engine::Vector2 _worldObjectSize{150, 150};  // the lit area around an object in the world, in units of the canvas
     float _pulseScale = 0.05f;
     float _pulseFrequency = 1.2f;
 

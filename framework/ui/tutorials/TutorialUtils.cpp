@@ -12,13 +12,13 @@ using Engine::RectTransform;
 using Engine::Vector2;
 using Engine::Vector3;
 
-std::optional<Rect> TutorialUtils::GetScreenRect(const Engine::StageObject& object, float worldObjectSize) {
+std::optional<Rect> TutorialUtils::GetScreenRect(const Engine::StageObject& object) {
     if (const auto* element = Engine::As<RectTransform>(&object.GetTransform())) return Engine::ScreenRect(*element);
     const auto& cameras = Engine::Camera::Active();
     if (cameras.empty()) return {};
     Vector3 center = cameras.front()->WorldToScreen(object.GetTransform().Position());
     if (center.z <= 0) return {};
-    return Rect::FromCorners(Vector2(center) - worldObjectSize / 2, Vector2(center) + worldObjectSize / 2);
+    return Rect{Vector2(center), Vector2(0)};
 }
 
 std::optional<Rect> TutorialUtils::ScreenRectToLocal(const RectTransform& space, const Rect& screenRect) {
@@ -28,14 +28,20 @@ std::optional<Rect> TutorialUtils::ScreenRectToLocal(const RectTransform& space,
     return Rect::FromCorners(glm::min(*a, *b), glm::max(*a, *b));
 }
 
+std::optional<Rect> TutorialUtils::GetLocalRect(const RectTransform& space, const Engine::StageObject& object, const Vector2& worldObjectSize) {
+    std::optional<Rect> onScreen = GetScreenRect(object);
+    std::optional<Rect> area = onScreen ? ScreenRectToLocal(space, *onScreen) : std::nullopt;
+    if (!area || Engine::Is<const RectTransform>(&object.GetTransform())) return area;
+    return Rect{area->min - worldObjectSize / 2.f, worldObjectSize};
+}
+
 bool TutorialUtils::MatchPosition(Engine::StageObject& object, const Engine::StageObject& target) {
     auto* parent = object.Parent() ? Engine::As<RectTransform>(&object.Parent()->GetTransform()) : nullptr;
     if (!parent) {
         Debug::LogError("obj must be parented under a RectTransform", &object);
         return false;
     }
-    std::optional<Rect> screenRect = GetScreenRect(target, 150);
-    std::optional<Rect> area = screenRect ? ScreenRectToLocal(*parent, *screenRect) : std::nullopt;
+    std::optional<Rect> area = GetLocalRect(*parent, target);
     if (!area) return false;
     RectTransform& element = RectTransform::Of(object);
     const auto* targetElement = Engine::As<RectTransform>(&target.GetTransform());

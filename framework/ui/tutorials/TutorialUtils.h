@@ -10,11 +10,15 @@ namespace Orvo::Tutorials {
 // Converts positions between the screen and the elements of different canvases.
 class TutorialUtils {
 public:
-    // Returns the area of a UI element on the screen. For an object in the world, returns a square with the given size in pixels around it. Returns
-    // nullopt if no camera sees the object.
-    static std::optional<Engine::Rect> GetScreenRect(const Engine::StageObject& object, float worldObjectSize);
+    // Returns the area of a UI element on the screen, or the center of an object in the world, with the size 0. Returns nullopt if no camera sees the
+    // object.
+    static std::optional<Engine::Rect> GetScreenRect(const Engine::StageObject& object);
     // Converts an area on the screen to the local space of an element, relative to its pivot.
     static std::optional<Engine::Rect> ScreenRectToLocal(const Engine::RectTransform& space, const Engine::Rect& screenRect);
+    // Returns the area that an object covers in the local space of an element. An object in the world has the given size there. Returns nullopt if no
+    // camera sees the object.
+    static std::optional<Engine::Rect> GetLocalRect(const Engine::RectTransform& space, const Engine::StageObject& object,
+                                                    const Engine::Vector2& worldObjectSize = Engine::Vector2(150));
     // Places a UI element exactly over another object. Returns false if no camera sees the target, or if the element has no parent on a canvas,
     // which is also logged.
     static bool MatchPosition(Engine::StageObject& object, const Engine::StageObject& target);

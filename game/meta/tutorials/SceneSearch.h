@@ -28,7 +28,7 @@ T* FindInScene() {
 template <class T>
 void SortTopLeftFirst(std::vector<T*>& components) {
     auto place = [](const T* component) {
-        auto area = Orvo::Tutorials::TutorialUtils::GetScreenRect(component->GetObject(), 0);
+        auto area = Orvo::Tutorials::TutorialUtils::GetScreenRect(component->GetObject());
         return area ? std::pair(-area->Center().y, area->Center().x) : std::pair(0.f, 0.f);
     };
     std::ranges::stable_sort(components, {}, place);
