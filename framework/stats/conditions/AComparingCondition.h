@@ -41,7 +41,7 @@ public:
     static void Describe(Engine::TypeBuilder<AConstComparingCondition>& type) {
         type.template Base<AComparingCondition<T>>();
         type.template Field<&AConstComparingCondition::_activationVal>();
-        type.template Saved<&AConstComparingCondition::_activationVal>();
+        type.template Saved<&AConstComparingCondition::_activationVal>().FormerName("_ActivationVal");
     }
 
 protected:

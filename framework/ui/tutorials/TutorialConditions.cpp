@@ -37,7 +37,13 @@ void MarkTutorialFlagCompleted::Execute() {
 }
 
 void TutorialCondition::Describe(Engine::TypeBuilder<TutorialCondition>& type) {
-    type.Base<AConstComparingCondition>().Both<&TutorialCondition::_sourceVal>();
+    type.Base<AConstComparingCondition>();
+    type.Field<&TutorialCondition::_sourceVal>().Needed();
+    type.Saved<&TutorialCondition::_sourceVal>().FormerName("_SourceVal");
+    type.Check([](const TutorialCondition& condition) {
+        auto passes = [&](int value) { return Conditions::ComparisonActivationRuleExtension::CompareValues(condition._activationRule, value, condition._activationVal); };
+        return passes(0) == passes(1) ? "The condition has the same result for 0 and 1, so it has no effect. Set another activationVal." : "";
+    });
 }
 void IsTutorialActiveCondition::Describe(Engine::TypeBuilder<IsTutorialActiveCondition>& type) {
     type.SaveName("TutorialActiveCondition").Base<ABoolCondition>();
