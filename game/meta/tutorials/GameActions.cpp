@@ -96,11 +96,47 @@ void AddTowerMaterialsAction::Execute() {
 
 static bool MayGrow(const Loadout::ATowerDefinition* tower) { return tower && tower->IsUnlocked() && !tower->IsAtMaxLoadoutLevel(); }
 
-static Loadout::ATowerDefinition* TowerOf(const StageObject* object) {
+static void WarnOfTower(std::string_view warning) { Debug::LogWarning(fmt::format("EnsureUpgradeableTowerAction: {}", warning)); }
+
+// Returns the tower that the step names or points at, or null if it can't be upgraded.
+Loadout::ATowerDefinition* EnsureUpgradeableTowerAction::Target() const {
+    if (MayGrow(_tower.Get())) return _tower.Get();
+    if (_tower) {
+        WarnOfTower(fmt::format("'{}' cannot be upgraded (unlocked {}, max level {}), falling back to the spotlight target.", _tower->Name(),
+                                _tower->IsUnlocked(), _tower->IsAtMaxLoadoutLevel()));
+    }
+    StageObject* object = _targetReference ? _targetReference->GetValue() : nullptr;
     if (!object) return nullptr;
     auto* display = object->GetComponentInChildren<LoadoutTowerDisplay>(true);
     if (!display) display = object->GetComponentInParent<LoadoutTowerDisplay>(true);
-    return display && MayGrow(display->TowerDefinition()) ? display->TowerDefinition() : nullptr;
+    auto* tower = display ? display->TowerDefinition() : nullptr;
+    if (MayGrow(tower)) return tower;
+    WarnOfTower(fmt::format("spotlight target '{}' {}", object->Name(),
+                            !tower                         ? "carries no LoadoutTowerDisplay."
+                            : tower->IsAtMaxLoadoutLevel() ? "is already at max loadout level."
+                                                           : "is still locked."));
+    return nullptr;
+}
+
+// Returns the unlocked towers: first those on the screen, from top to bottom, then all others.
+static std::vector<Loadout::ATowerDefinition*> TowersAsShown(const LoadoutManager& loadout) {
+    auto displays = FindAllInScene<LoadoutTowerDisplay>();
+    SortTopLeftFirst(displays);
+    std::vector<Loadout::ATowerDefinition*> towers;
+    for (const auto* display : displays) towers.push_back(display->TowerDefinition());
+    std::ranges::copy(loadout.AllUnlockedTowers(), std::back_inserter(towers));
+    std::erase_if(towers, [](const auto* tower) { return !tower || !tower->IsUnlocked(); });
+    return towers;
+}
+
+static void LogTowers(const LoadoutManager& loadout) {
+    std::string report = "diagnostics";
+    for (auto* tower : LoadoutManager::AllTowers()) {
+        report += fmt::format("\n  {}: unlocked {}, level {}/{}, materials {}/{}, affordable {}", tower->Name(), tower->IsUnlocked(),
+                              tower->CurrentLoadoutLevel(), tower->MaxLoadoutLevel(), tower->MaterialCount(), loadout.GetNextMaterialPrice(*tower),
+                              loadout.CanUpgrade(*tower));
+    }
+    WarnOfTower(report);
 }
 
 // Grants the player the money that is missing to pay the prices.
@@ -112,30 +148,34 @@ static void TopUp(Orvo::Currencies::ICurrencyManager& currencies, std::span<cons
     }
 }
 
-Engine::Task<> EnsureUpgradeableTowerAction::Grant(Tower tower, Target target, int surplus) {
+Engine::Task<> EnsureUpgradeableTowerAction::Grant(EnsureUpgradeableTowerAction action) {
     constexpr int maxWaitFrames = 60;
+    if (!AGame::Service<LoadoutManager>()) co_return WarnOfTower("LoadoutManager is not available, nothing granted.");
+    auto isKnown = [&] { return action._tower || (action._targetReference && action._targetReference->GetValue()); };
+    for (int frame = 0; frame < maxWaitFrames && !isKnown() && FindAllInScene<LoadoutTowerDisplay>().empty(); ++frame) co_await Engine::NextFrame();
     auto* loadout = AGame::Service<LoadoutManager>();
-    if (!loadout) co_return Debug::LogWarning("EnsureUpgradeableTowerAction: LoadoutManager is not available, nothing granted.");
-    auto pointedAt = [&] { return TowerOf(target ? target->GetValue() : nullptr); };
-    for (int frame = 0; frame < maxWaitFrames && !tower && !pointedAt() && FindAllInScene<LoadoutTowerDisplay>().empty(); ++frame)
-        co_await Engine::NextFrame();
-    loadout = AGame::Service<LoadoutManager>();
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     if (!loadout || !currencies) co_return;
 
-    Loadout::ATowerDefinition* chosen = MayGrow(tower.Get()) ? tower.Get() : pointedAt();
+    Loadout::ATowerDefinition* chosen = action.Target();
     if (!chosen) {
-        auto towers = loadout->AllUnlockedTowers();
+        auto towers = TowersAsShown(*loadout);
         if (std::ranges::any_of(towers, [&](const auto* one) { return loadout->CanUpgrade(*one); })) co_return;
         auto first = std::ranges::find_if(towers, MayGrow);
-        if (first == towers.end())
-            co_return Debug::LogWarning("EnsureUpgradeableTowerAction: no unlocked tower below its max loadout level, nothing granted.");
+        if (first == towers.end()) {
+            WarnOfTower("no unlocked tower below its max loadout level, nothing granted.");
+            if (action._logDiagnostics) LogTowers(*loadout);
+            co_return;
+        }
         chosen = *first;
     }
     if (loadout->CanUpgrade(*chosen)) co_return;
-    int cards = loadout->GetNextMaterialPrice(*chosen);
-    if (cards > 0 && cards + surplus > chosen->MaterialCount()) loadout->AddMaterials(*chosen, cards + surplus - chosen->MaterialCount());
+    int cards = loadout->GetNextMaterialPrice(*chosen) + action._materialSurplus;
+    if (cards > action._materialSurplus && cards > chosen->MaterialCount()) loadout->AddMaterials(*chosen, cards - chosen->MaterialCount());
     TopUp(*currencies, loadout->GetNextUpgradePrices(*chosen));
+    if (loadout->CanUpgrade(*chosen)) co_return;
+    WarnOfTower(fmt::format("'{}' is still not upgradeable after the top-up.", chosen->Name()));
+    if (action._logDiagnostics) LogTowers(*loadout);
 }
 
 void EnsureUpgradeableEquipmentAction::Execute() {
@@ -235,7 +275,8 @@ void AddTowerMaterialsAction::Describe(Engine::TypeBuilder<AddTowerMaterialsActi
     type.Field<&AddTowerMaterialsAction::_materialAmount>();
 }
 void EnsureUpgradeableTowerAction::Describe(Engine::TypeBuilder<EnsureUpgradeableTowerAction>& type) {
-    type.Fields<&EnsureUpgradeableTowerAction::_tower, &EnsureUpgradeableTowerAction::_targetReference>();
+    type.Fields<&EnsureUpgradeableTowerAction::_tower, &EnsureUpgradeableTowerAction::_targetReference,
+                &EnsureUpgradeableTowerAction::_logDiagnostics>();
     type.Field<&EnsureUpgradeableTowerAction::_materialSurplus>().AtLeast(0);
 }
 void EnsureUpgradeableEquipmentAction::Describe(Engine::TypeBuilder<EnsureUpgradeableEquipmentAction>& type) {

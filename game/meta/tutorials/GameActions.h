@@ -79,21 +79,21 @@ private:
 };
 
 // Grants the cards and the money that the player lacks to upgrade one tower. Uses _tower, or the tower of the card at _targetReference if _tower
-// can't be upgraded. If neither can be upgraded, uses the first unlocked tower that isn't at its highest level, but only if the player can't pay for
-// an upgrade of any tower. Waits up to 60 frames until the cards are loaded.
+// can't be upgraded. If neither can be upgraded, uses the first unlocked tower on the screen that isn't at its highest level, but only if the player
+// can't pay for an upgrade of any tower. Waits up to 60 frames until the cards are loaded. Logs a warning if it can't help the tower of the step.
 class EnsureUpgradeableTowerAction : public ATutorialAction {
 public:
     static void Describe(Engine::TypeBuilder<EnsureUpgradeableTowerAction>& type);
-    void Execute() override { Grant(_tower, _targetReference, _materialSurplus); }
+    void Execute() override { Grant(*this); }
 
 private:
-    using Tower = Engine::Ref<Loadout::ATowerDefinition>;
-    using Target = Engine::Ref<ATutorialSceneObjectReference>;
-    static Engine::Task<> Grant(Tower tower, Target target, int surplus);
+    static Engine::Task<> Grant(EnsureUpgradeableTowerAction action);  // has a copy, because the step may end earlier
+    Loadout::ATowerDefinition* Target() const;
 
-    Tower _tower;
-    Target _targetReference;
+    Engine::Ref<Loadout::ATowerDefinition> _tower;
+    Engine::Ref<ATutorialSceneObjectReference> _targetReference;
     int _materialSurplus = 0;
+    bool _logDiagnostics = true;  // also logs the levels and prices of all towers if no tower can be upgraded
 };
 
 // Grants what the player lacks to upgrade the _upgradeCount cheapest items of the hero's equipment.
