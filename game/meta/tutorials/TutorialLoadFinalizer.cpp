@@ -29,7 +29,8 @@ Engine::Task<bool> TutorialLoadFinalizer::TryFinalizeLoad() {
 }
 
 void TutorialLoadFinalizer::Describe(Engine::TypeBuilder<TutorialLoadFinalizer>& type) {
-    type.Fields<&TutorialLoadFinalizer::_flag, &TutorialLoadFinalizer::_tutorialStepList>();
+    type.Field<&TutorialLoadFinalizer::_flag>().Needed("New players don't begin in the first stage. Set a TutorialFlag.");
+    type.Field<&TutorialLoadFinalizer::_tutorialStepList>();
 }
 
 }  // namespace Entities::Tutorials

@@ -65,7 +65,9 @@ Reward ScaledCurrencyRewardDefinition::TryGenerateReward(bool, const Orvo::Rewar
 
 void StarRequirementEntry::Describe(Engine::TypeBuilder<StarRequirementEntry>& type) {
     type.Field("health", &StarRequirementEntry::HealthFractionRequirement).FormerName("healthFractionRequirement").Between(0, 1);
-    type.Field("chest", &StarRequirementEntry::ChestDefinition).FormerName("chestDefinition");
+    type.Field("chest", &StarRequirementEntry::ChestDefinition)
+        .FormerName("chestDefinition")
+        .Needed("The player can't claim a reward for this star. Set a chest, such as data/world/chests/wood.");
     type.Saved("HealthFractionRequirement", &StarRequirementEntry::HealthFractionRequirement).Between(0, 1);
     type.Saved("ChestDefinition", &StarRequirementEntry::ChestDefinition);
 }

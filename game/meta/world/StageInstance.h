@@ -45,7 +45,9 @@ public:
     int GetTotalStarCount() const { return static_cast<int>(GetStars().size()); }
     bool IsStarRewardUnlocked(int index) const;
     bool IsStarRewardClaimed(int index) const { return SaveData() && SaveData()->IsStarRewardClaimed(index); }
-    bool IsStarRewardClaimable(int index) const { return IsStarRewardUnlocked(index) && !IsStarRewardClaimed(index); }
+    bool IsStarRewardClaimable(int index) const {
+        return IsStarRewardUnlocked(index) && !IsStarRewardClaimed(index) && GetStars()[index].ChestDefinition;
+    }
     // Returns true for a claimable chest until its arrival was shown.
     bool IsStarRewardUnseen(int index) const { return IsStarRewardClaimable(index) && !SaveData()->IsStarRewardSeen(index); }
     void SetStarRewardSeen(int index) { if (SaveData()) SaveData()->SetStarRewardSeen(index, true); }
