@@ -35,6 +35,7 @@
 #include "game/meta/profile/ProfileLevelUpWindow.h"
 #include "game/meta/profile/PublicProfileViews.h"
 #include "game/meta/profile/TowerUnlockReward.h"
+#include "game/meta/skins/GachaSkinViews.h"
 #include "game/meta/skins/SkinRewards.h"
 #include "game/meta/skins/SkinViews.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
@@ -347,7 +348,7 @@ const auto& Samples() {
         {"runeInfo", RuneToWin},
         {"runeReroll", Rune},
         {"seasonEnd", SeasonsEnd},
-        {"shards", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/heroes/scout"); }},
+        {"shards", [] { return Param(Skins::GachaSkinCurrencyData(Assets::Load<Skins::AGachaSkinDefinition>("data/skins/heroes/scout"), 15)); }},
         {"simpleClaim", SmallClaim},
         {"singleOffer", MissingGems},
         {"skillChoice", [] { return SkillChoiceWindowContext(); }},

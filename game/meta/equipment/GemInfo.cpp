@@ -31,7 +31,7 @@ void GemBonusesDisplay::OnShow() {
     if (auto* equipment = Orvo::Core::AGame::Service<SocketedEquipmentManager>()) {
         for (auto* item : SocketedEquipmentManager::AllEquipmentTypeDefinitions()) {
             for (const GemInstance* gem : equipment->GetEquippedGems(*item))
-                entries.Add(gem->BonusDefinition()->RarityModifierTemplates(), gem->Rarity()->RarityNumber());
+                entries.Add(gem->BonusDefinition()->RarityModifierTemplates(), gem->Rarity()->RarityNumber(), gem->GetVisuals());
         }
     }
     if (_bonuses) _bonuses->SetBonusEntries(entries);

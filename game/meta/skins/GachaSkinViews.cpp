@@ -83,7 +83,11 @@ void GachaSkinDisplay::Celebrate(AGachaSkinDefinition& skin, int stars) {
 void GachaSkinDisplay::OnUnlockClicked() {
     Engine::Ref skin = _skin;
     if (!skin || skin->IsUnlocked()) return;
-    if (const auto& window = skin->TryUnlockWithCurrency() ? _unlockedWindow : _shardsWindow) window->OpenWindow(skin);
+    if (!skin->TryUnlockWithCurrency()) {
+        if (_shardsWindow) _shardsWindow->OpenWindow(GachaSkinCurrencyData(skin, skin->GetUnlockCost()));
+    } else if (_unlockedWindow) {
+        _unlockedWindow->OpenWindow(skin);
+    }
 }
 
 void GachaSkinDisplay::OnUpgradeClicked() {
@@ -139,7 +143,7 @@ void GachaSkinCollectionBonusesController::Refresh() {
         auto* gacha = Engine::As<AGachaSkinModule>(module.Get());
         for (auto* skin : gacha ? gacha->GetAllGachaSkins() : std::vector<AGachaSkinDefinition*>()) {
             if (!skin->IsUnlocked() || skin->CollectionModifierTemplates().empty()) continue;
-            entries.Add(skin->CollectionModifierTemplates(), skin->StarLevel());
+            entries.Add(skin->CollectionModifierTemplates(), skin->StarLevel(), skin->GetVisuals());
             skins.push_back(skin);
         }
     }
@@ -153,7 +157,7 @@ void GachaSkinCollectionBonusesController::Refresh() {
 void SkinCollectionBonusDisplay::DisplaySkin(const AGachaSkinDefinition& skin) {
     _skinVisuals.ApplyPresets(skin.GetVisuals());
     Level::BonusEntries entries;
-    entries.Add(skin.CollectionModifierTemplates(), skin.StarLevel());
+    entries.Add(skin.CollectionModifierTemplates(), skin.StarLevel(), skin.GetVisuals());
     if (_bonuses) _bonuses->SetBonusEntries(entries);
 }
 
@@ -186,9 +190,17 @@ void StarUpWindowController::OnConfirmClicked() {
     if (CurrentContext().TryUpgradeStarLevel()) CloseWindow();
 }
 
-void GachaSkinCurrencyInfoWindowController::PrepareToOpenWindow(AGachaSkinDefinition& skin) {
-    GachaSkinWindowController::PrepareToOpenWindow(skin);
-    if (_sources) _sources->Display(Orvo::Rewards::ResourceSourceDefinitionsTranslator::GetSources(skin.SaveID()));
+// Shows the shards of a skin, with the look that its module defines for them.
+static void ShowShards(const GachaSkinCurrencyData& shards, GachaSkinCurrencyDisplay* display, const Orvo::VisualPresets::VisualSwitcherBundle& visuals) {
+    const auto& [skin, amount] = shards;
+    if (!skin) return;
+    if (display) display->DisplayAmount(skin.Get(), amount);
+    if (const auto* look = skin->GachaCurrencyVisuals()) visuals.ApplyPresets(look);
+}
+
+void GachaSkinCurrencyInfoWindowController::PrepareToOpenWindow(Context& shards) {
+    ShowShards(shards, _display.Get(), _genericVisuals);
+    if (_sources && shards.first) _sources->Display(Orvo::Rewards::ResourceSourceDefinitionsTranslator::GetSources(shards.first->SaveID()));
 }
 
 void GachaSkinCurrencyInfoWindowButton::OnCreate() {
@@ -196,7 +208,7 @@ void GachaSkinCurrencyInfoWindowButton::OnCreate() {
 }
 
 void GachaSkinCurrencyInfoWindowButton::OnClicked() {
-    if (_display && _display->SkinDefinition() && _window) _window->OpenWindow(_display->SkinDefinition());
+    if (_display && _display->SkinDefinition() && _window) _window->OpenWindow(GachaSkinCurrencyData(_display->SkinDefinition(), _display->Amount()));
 }
 
 Orvo::InfoBubbles::InfoBubbleDefinitionRef GachaSkinCurrencyInfoBubbleButton::TryGetBubbleDefinition() {
@@ -207,10 +219,7 @@ Orvo::InfoBubbles::InfoBubbleDefinitionRef GachaSkinCurrencyInfoBubbleButton::Tr
 
 void GachaSkinCurrencyInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<GachaSkinCurrencyData>& definition) {
     AInfoBubbleController::SetDefinition(definition);
-    const auto& [skin, amount] = definition.Data();
-    if (!skin) return;
-    if (_display) _display->DisplayAmount(skin.Get(), amount);
-    if (const auto* visuals = skin->GachaCurrencyVisuals()) _genericVisuals.ApplyPresets(visuals);
+    ShowShards(definition.Data(), _display.Get(), _genericVisuals);
 }
 
 // Rewards
@@ -278,7 +287,8 @@ void SkinAbilitiesDisplay::Describe(Engine::TypeBuilder<SkinAbilitiesDisplay>& t
 }
 void GachaSkinCollectionBonusesController::Describe(Engine::TypeBuilder<GachaSkinCollectionBonusesController>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&GachaSkinCollectionBonusesController::_modules, &GachaSkinCollectionBonusesController::_bonuses,
+    type.Field<&GachaSkinCollectionBonusesController::_modules>().Needed("Module is not assigned. Set modules, such as [\"data/skins/heroes\"].");
+    type.Fields<&GachaSkinCollectionBonusesController::_bonuses,
                 &GachaSkinCollectionBonusesController::_skins, &GachaSkinCollectionBonusesController::_noBonusesToggle>();
 }
 void SkinCollectionBonusDisplay::Describe(Engine::TypeBuilder<SkinCollectionBonusDisplay>& type) {
@@ -297,11 +307,13 @@ void StarUpWindowController::Describe(Engine::TypeBuilder<StarUpWindowController
     type.Field<&StarUpWindowController::_confirmButton>();
 }
 void GachaSkinCurrencyInfoWindowController::Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoWindowController>& type) {
-    type.Base<GachaSkinWindowController>();
-    type.Field<&GachaSkinCurrencyInfoWindowController::_sources>();
+    type.Base<BaseWindowController>();
+    type.Fields<&GachaSkinCurrencyInfoWindowController::_display, &GachaSkinCurrencyInfoWindowController::_genericVisuals,
+                &GachaSkinCurrencyInfoWindowController::_sources>();
 }
 void GachaSkinCurrencyInfoWindowButton::Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoWindowButton>& type) {
-    type.Fields<&GachaSkinCurrencyInfoWindowButton::_display, &GachaSkinCurrencyInfoWindowButton::_window>();
+    type.Field<&GachaSkinCurrencyInfoWindowButton::_display>().Needed();
+    type.Field<&GachaSkinCurrencyInfoWindowButton::_window>().Needed();
 }
 void GachaSkinCurrencyInfoBubbleButton::Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoBubbleButton>& type) {
     BaseInfoBubbleButton::Describe(type);

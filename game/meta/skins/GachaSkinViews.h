@@ -154,15 +154,20 @@ private:
     Engine::Ref<Engine::Button> _confirmButton;
 };
 
-// Shows where the player can get more shards of the skin.
-class GachaSkinCurrencyInfoWindowController : public GachaSkinWindowController {
+// A skin and a number of its shards, such as a price or a reward.
+using GachaSkinCurrencyData = std::pair<Engine::Ref<AGachaSkinDefinition>, int>;
+
+// Shows a number of shards, and where the player can get more of them.
+class GachaSkinCurrencyInfoWindowController : public Orvo::View::WindowController<GachaSkinCurrencyData> {
 public:
     static void Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoWindowController>& type);
 
 protected:
-    void PrepareToOpenWindow(AGachaSkinDefinition& skin) override;
+    void PrepareToOpenWindow(Context& shards) override;
 
 private:
+    Engine::Ref<GachaSkinCurrencyDisplay> _display;
+    Orvo::VisualPresets::VisualSwitcherBundle _genericVisuals;  // shows the module's visuals for shards
     Engine::Ref<Orvo::Rewards::ResourceSourceController> _sources;
 };
 class GachaSkinCurrencyInfoWindowButton : public Engine::Component {
@@ -177,9 +182,6 @@ private:
     Engine::Ref<GachaSkinCurrencyDisplay> _display;
     Engine::Ref<Orvo::View::WindowDefinition> _window;
 };
-
-// The data of an info bubble: a skin and the number of its shards that the player has.
-using GachaSkinCurrencyData = std::pair<Engine::Ref<AGachaSkinDefinition>, int>;
 
 class GachaSkinCurrencyInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<GachaSkinCurrencyData> {
 public:

@@ -20,12 +20,15 @@ bool HasLook(const std::vector<const Orvo::VisualPresets::VisualPresetBundle*>& 
     return std::ranges::any_of(visuals, [](const auto* bundle) { return bundle && !bundle->EnumeratePresets().empty(); });
 }
 
-void BonusEntries::Add(const Bonuses& bonuses, int level) {
+void BonusEntries::Add(const Bonuses& bonuses, int level, const Visuals& source) {
     for (const auto& bonus : bonuses) {
         float value = bonus ? bonus->GetLevelValue<float>(level) : 0;
-        if (value == 0 || !HasLook(bonus->GetVisuals())) continue;
+        if (value == 0) continue;
+        Visuals visuals = source;
+        std::ranges::copy(bonus->GetVisuals(), std::back_inserter(visuals));
+        if (!HasLook(visuals)) continue;
         auto known = std::ranges::find_if(_entries, [&](const BonusEntry& entry) { return RaiseTheSame(*entry.Bonus, *bonus); });
-        if (known == _entries.end()) _entries.push_back({bonus, value});
+        if (known == _entries.end()) _entries.push_back({bonus, value, std::move(visuals)});
         else known->Value += value;
     }
 }
@@ -33,7 +36,7 @@ void BonusEntries::Add(const Bonuses& bonuses, int level) {
 void BonusTotalValueDisplay::Show(const BonusEntry& entry) {
     auto* formatter = entry.Bonus->DefaultFormatter();
     SetText(_value, formatter ? formatter->FormatValue(entry.Value) : Orvo::Utils::FormatHelper::FormatNumber(entry.Value));
-    _visual.ApplyPresets(entry.Bonus->GetVisuals());
+    _visual.ApplyPresets(entry.Visuals);
     ShowTowerOf(*entry.Bonus);
 }
 

@@ -16,12 +16,15 @@ bool HasLook(const std::vector<const Orvo::VisualPresets::VisualPresetBundle*>& 
 struct BonusEntry {
     std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate> Bonus;
     float Value = 0;
+    std::vector<const Orvo::VisualPresets::VisualPresetBundle*> Visuals;
 };
 class BonusEntries {
 public:
     using Bonuses = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>;
-    // Adds the values of the bonuses at the level. Skips bonuses with the value 0 and bonuses without presets.
-    void Add(const Bonuses& bonuses, int level);
+    using Visuals = std::vector<const Orvo::VisualPresets::VisualPresetBundle*>;
+    // Adds the values of the bonuses at the level. A bonus without a name or icon of its own gets those of its source, such as a gem. Skips bonuses with
+    // the value 0, and those that have no presets at all.
+    void Add(const Bonuses& bonuses, int level, const Visuals& source = {});
     const std::vector<BonusEntry>& All() const { return _entries; }
 
 private:
