@@ -17,7 +17,7 @@ void SkinOfferDisplay::DisplayTargetType(const SkinDisplayData& data) {
 
 void SkinOfferProvider::Describe(Engine::TypeBuilder<SkinOfferProvider>& type) {
     type.Base<OfferDefinitionProvider>();
-    type.Field("skin", &SkinOfferProvider::_skinDefinition);
+    type.Field("skin", &SkinOfferProvider::_skinDefinition).Needed("HeroSkinDefinition is not set. Set a skin, such as data/skins/heroes/scout.");
 }
 void SkinOfferDisplay::Describe(Engine::TypeBuilder<SkinOfferDisplay>& type) {
     type.Base<AViewBehaviour>();

@@ -261,7 +261,7 @@ void SkinSelectorView::Describe(Engine::TypeBuilder<SkinSelectorView>& type) {
 }
 void ASkinModuleController::Describe(Engine::TypeBuilder<ASkinModuleController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&ASkinModuleController::_module>();
+    type.Field<&ASkinModuleController::_module>().Needed("Module is not assigned. Set a module, such as data/skins/heroes.");
 }
 void CurrentSelectedSkinController::Describe(Engine::TypeBuilder<CurrentSelectedSkinController>& type) {
     type.Base<ASkinModuleController>();
