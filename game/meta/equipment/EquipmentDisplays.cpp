@@ -30,7 +30,6 @@ static bool IsCovered(const Engine::Component& display) {
 void EquipmentItemDisplay::OnCreate() {
     if (_levelUpButton) _levelUpButton->Clicked.AddListener({this, &EquipmentItemDisplay::OnLevelUpClicked});
     if (_openWindowButton) _openWindowButton->Clicked.AddListener({this, &EquipmentItemDisplay::OnOpenWindowClicked});
-    for (const auto& socket : _equippedGemDisplays) socket->Clicked.AddListener({this, &EquipmentItemDisplay::OnGemClicked});
     // Refreshes when the player changes the language, because the format of numbers depends on it.
     Orvo::Localization::Locale::Changed().AddListener({this, &EquipmentItemDisplay::RefreshDisplay});
     AViewBehaviour::OnCreate();
@@ -72,8 +71,17 @@ void EquipmentItemDisplay::DisplayItem(int level, const std::vector<GemInstance*
     _visual.ApplyPresets(&_itemType->Visual());
     Orvo::View::SetNumber(_levelText, level);
     _modifierDisplays.DisplayModifiers(_itemType->Modifiers(), level);
-    for (std::size_t i = 0; i < _equippedGemDisplays.size(); ++i) {
-        if (_equippedGemDisplays[i]) _equippedGemDisplays[i]->SetGem(i < gems.size() ? gems[i] : nullptr);
+    ShowGems(gems);
+}
+
+void EquipmentItemDisplay::ShowGems(const std::vector<GemInstance*>& gems) {
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    if (!equipment || !_equippedGemDisplays.Template()) return;
+    int count = equipment->GemSocketCount();
+    _equippedGemDisplays.UpdateActiveStates(count);
+    for (int i = 0; i < count; ++i) {
+        _equippedGemDisplays[i].SetGem(i < std::ssize(gems) ? gems[i] : nullptr);
+        _equippedGemDisplays[i].Clicked.AddListener({this, &EquipmentItemDisplay::OnGemClicked});
     }
 }
 
@@ -96,7 +104,7 @@ void EquipmentItemDisplay::OnFrame() {
 }
 
 void EquipmentItemDisplay::SetSelectedGem(const GemInstance* gem) const {
-    for (const auto& socket : _equippedGemDisplays) socket->SetSelected(gem && socket->Gem() == gem);
+    for (GemDisplay& socket : _equippedGemDisplays.Items()) socket.SetSelected(gem && socket.Gem() == gem);
 }
 
 void EquipmentItemDisplay::OnGemClicked(GemDisplay& gem) {
@@ -175,6 +183,7 @@ bool EquipmentSetDisplay::IsLocked() const { return !_equipmentSet || _equipment
 
 void EquipmentSetDisplay::RefreshDisplay() {
     auto* sets = AGame::Service<EquipmentSetsManager>();
+    if (_equipmentSet) _visual.ApplyPresets(&_equipmentSet->Visual());
     Orvo::View::SetToggle(_equipmentSetActiveToggle, sets && &sets->ActiveEquipmentSet() == _equipmentSet.Get());
     Orvo::View::SetToggle(_equipmentSetLockedToggle, IsLocked());
 }
@@ -189,6 +198,9 @@ void EquipmentItemDisplay::Describe(Engine::TypeBuilder<EquipmentItemDisplay>& t
     type.Fields<&Self::_itemType, &Self::_visual, &Self::_levelText, &Self::_levelUpAvailableToggle, &Self::_upgradePriceDisplays,
                 &Self::_modifierDisplays, &Self::_levelUpButton, &Self::_equippedGemDisplays, &Self::_betterGemToggle, &Self::_openWindowButton,
                 &Self::_detailsWindow, &Self::_levelUpAnimation>();
+    type.Check([](const Self& display) {
+        return display._openWindowButton && !display._detailsWindow ? "Slot details window definition is not set, so openWindowButton does nothing." : "";
+    });
 }
 void PowerDisplay::Describe(Engine::TypeBuilder<PowerDisplay>& type) {
     type.Base<AViewBehaviour>();
@@ -196,7 +208,8 @@ void PowerDisplay::Describe(Engine::TypeBuilder<PowerDisplay>& type) {
 }
 void EquipmentSetDisplay::Describe(Engine::TypeBuilder<EquipmentSetDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&EquipmentSetDisplay::_equipmentSet, &EquipmentSetDisplay::_equipmentSetActiveToggle, &EquipmentSetDisplay::_equipmentSetLockedToggle,
+    type.Field<&EquipmentSetDisplay::_equipmentSet>().Needed();
+    type.Fields<&EquipmentSetDisplay::_visual, &EquipmentSetDisplay::_equipmentSetActiveToggle, &EquipmentSetDisplay::_equipmentSetLockedToggle,
                 &EquipmentSetDisplay::_buttonActivateEquipmentSet>();
 }
 

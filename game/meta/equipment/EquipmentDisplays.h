@@ -5,14 +5,13 @@
 #include "framework/ui/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "game/meta/equipment/EquipmentPower.h"
-#include "game/meta/equipment/ModifierTemplateListDisplay.h"
+#include "game/meta/equipment/GemDisplays.h"
 
 namespace Entities::Equipment {
 
 class EquipmentSetDefinition;
-class GemDisplay;
-
 // Shows an item of the hero's equipment: its level, its modifiers, its gems and a button to upgrade it.
 class EquipmentItemDisplay : public Orvo::View::AViewBehaviour {
 public:
@@ -33,6 +32,7 @@ protected:
 private:
     void RefreshDisplay();
     void DisplayItem(int level, const std::vector<GemInstance*>& gems);
+    void ShowGems(const std::vector<GemInstance*>& gems);
     void OnLevelUpClicked();
     void OnOpenWindowClicked();
     void OnGemClicked(GemDisplay& gem);
@@ -43,7 +43,7 @@ private:
     Orvo::View::ToggleRef _levelUpAvailableToggle;
     Orvo::Currencies::PriceDisplays _upgradePriceDisplays;
     ModifierTemplateListDisplay _modifierDisplays;
-    std::vector<Engine::Ref<GemDisplay>> _equippedGemDisplays;
+    Orvo::CustomUI::DynamicStageObjectList<GemDisplay> _equippedGemDisplays;  // one for each socket
     Orvo::View::ToggleRef _betterGemToggle;
     Engine::Ref<Engine::Button> _openWindowButton;
     Engine::Ref<Orvo::View::WindowDefinition> _detailsWindow;
@@ -96,6 +96,7 @@ private:
     void OnClicked();
 
     Engine::Ref<EquipmentSetDefinition> _equipmentSet;
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;
     Orvo::View::ToggleRef _equipmentSetActiveToggle;
     Orvo::View::ToggleRef _equipmentSetLockedToggle;
     Engine::Ref<Engine::Button> _buttonActivateEquipmentSet;

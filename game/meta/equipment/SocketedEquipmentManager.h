@@ -65,6 +65,7 @@ public:
     // their names or comments mention other sets.
     using Gems = std::vector<GemInstance*>;
     Gems GetEquippedGems(EquipmentItemTypeDefinition& item) const;
+    int GemSocketCount() const { return _gemSocketCount; }  // of each item
     // Returns the gems for the item that aren't equipped in the active set, sorted by Sort. If item is null, returns those for all items.
     Gems GetUnequippedGems(const EquipmentItemTypeDefinition* item) const;
     const std::vector<std::shared_ptr<GemInstance>>& AllGems() const { return _save->GetValue()->AllGems(); }
