@@ -9,7 +9,8 @@ namespace Entities::Equipment {
 class EquipmentBadges : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentBadges>& type) {
-        type.Fields<&EquipmentBadges::_upgradeAvailableNotification, &EquipmentBadges::_betterGemNotification>();
+        type.Field<&EquipmentBadges::_upgradeAvailableNotification>().Needed("UpgradeAvailableNotification is not set.");
+        type.Field<&EquipmentBadges::_betterGemNotification>();
     }
 
 protected:

@@ -79,7 +79,7 @@ void Filter::OnCreate() {
 
 void Filter::OnShow() {
     AViewBehaviour::OnShow();
-    Select(nullptr);
+    Select(_item.Get());
 }
 
 void Filter::SetOpened(bool isOpened) {
@@ -88,6 +88,7 @@ void Filter::SetOpened(bool isOpened) {
 }
 
 void Filter::Select(EquipmentItemTypeDefinition* item) {
+    _item = item;
     SetOpened(false);
     _currentVisual.ApplyPresets(&VisualOf(item));
     for (TypeFilterDropdownEntry& entry : _entries.Items()) entry.SetSelected(entry.EquipmentItemType() == item);
@@ -114,12 +115,13 @@ void TypeFilterDropdownEntry::Describe(Engine::TypeBuilder<TypeFilterDropdownEnt
 }
 void Filter::Describe(Engine::TypeBuilder<Filter>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&Filter::_gemsDisplay, &Filter::_dropdownButton, &Filter::_toggleDropdownOpened, &Filter::_currentVisual, &Filter::_entries,
-                &Filter::_allTypesVisual>();
+    type.Field<&Filter::_gemsDisplay>().Needed("GemsScroller is not set. Set the list that is filtered.");
+    type.Fields<&Filter::_dropdownButton, &Filter::_toggleDropdownOpened, &Filter::_currentVisual, &Filter::_entries, &Filter::_allTypesVisual>();
 }
 void GemInventoryController::Describe(Engine::TypeBuilder<GemInventoryController>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&GemInventoryController::_gems, &GemInventoryController::_detailsWindow>();
+    type.Field<&GemInventoryController::_gems>().Needed();
+    type.Field<&GemInventoryController::_detailsWindow>().Needed("Slot details window definition is not set. Set a window, such as data/windows/equipmentItem.");
 }
 static const Engine::Described<Inventory> described;
 

@@ -73,6 +73,7 @@ private:
     Orvo::VisualPresets::VisualSwitcherBundle _currentVisual;
     Orvo::CustomUI::DynamicStageObjectList<TypeFilterDropdownEntry> _entries;
     Orvo::VisualPresets::VisualPresetBundle _allTypesVisual;
+    Engine::Ref<EquipmentItemTypeDefinition> _item;  // the selected item; null for all items
     bool _isOpened = false;
 };
 

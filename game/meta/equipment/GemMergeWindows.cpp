@@ -1,3 +1,4 @@
+#include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
@@ -138,6 +139,7 @@ void ByHand::OnCreate() {
 
 void ByHand::OnShow() {
     AViewBehaviour::OnShow();
+    if (std::ssize(_gemsToMergeDisplays) < Merging().MaxMergeableGems()) Engine::Log::Error("Missing gem displays!", this);
     if (_hint) _hint->SetParameterValue("OTHER", Orvo::Utils::FormatHelper::FormatPercent(std::lrint(100 * Merging().OtherItemChance())));
     ResetData();
 }

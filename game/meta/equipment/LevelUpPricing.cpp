@@ -60,13 +60,13 @@ void LevelUpPricePreset::Describe(Engine::TypeBuilder<LevelUpPricePreset>& type)
     type.Saved("VI", &Self::_valueIncrement);
 }
 void LevelUpCurrencyPreset::Describe(Engine::TypeBuilder<LevelUpCurrencyPreset>& type) {
-    type.Field<&LevelUpCurrencyPreset::Currency>();
+    type.Field<&LevelUpCurrencyPreset::Currency>().Needed();
     type.Saved("Curr", &LevelUpCurrencyPreset::Currency);
-    type.Field<&LevelUpCurrencyPreset::LevelingFormula>();
+    type.Field<&LevelUpCurrencyPreset::LevelingFormula>().Needed();
 }
 void LevelUpPricingDefinition::Describe(Engine::TypeBuilder<LevelUpPricingDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field<&LevelUpPricingDefinition::_pricingPerCurrency>();
+    type.Field<&LevelUpPricingDefinition::_pricingPerCurrency>().Needed("The upgrades are free. Set at least one price.");
 }
 
 }  // namespace Entities::Equipment

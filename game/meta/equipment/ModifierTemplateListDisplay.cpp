@@ -1,17 +1,22 @@
 #include "game/meta/equipment/ModifierTemplateListDisplay.h"
 
 #include "engine/types/Type.h"
+#include "framework/stats/modifiers/IModifierTemplate.h"
 #include "game/level/view/skills/SkillDisplay.h"
 
 namespace Entities::Equipment {
 
 void ModifierTemplateListDisplay::DisplayModifiers(const std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>& templates,
                                                    int level) const {
-    for (std::size_t i = 0; i < _displays.size(); ++i) {
-        if (!_displays[i]) continue;
-        bool isShown = i < templates.size() && templates[i];
-        _displays[i]->GetObject().SetActive(isShown);
-        if (isShown) _displays[i]->SetValue(*templates[i], level);
+    auto hasEffect = [level](const auto& bonus) { return bonus && bonus->template GetLevelValue<float>(level) != 0; };
+    auto next = std::ranges::find_if(templates, hasEffect);
+    for (const auto& display : _displays) {
+        if (!display) continue;
+        bool isShown = next != templates.end();
+        display->GetObject().SetActive(isShown);
+        if (!isShown) continue;
+        display->SetValue(**next, level);
+        next = std::find_if(next + 1, templates.end(), hasEffect);
     }
 }
 
