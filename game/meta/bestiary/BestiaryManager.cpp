@@ -135,6 +135,7 @@ bool BestiaryManager::Claim(EnemyDefinition& enemy, Engine::FunctionRef<bool(con
 
 bool BestiaryManager::TryClaimReward(EnemyDefinition& enemy, Orvo::Rewards::ClaimMetaData claimMetaData) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    if (!IsRewardClaimable(enemy)) Debug::LogWarning(fmt::format("No reward can be claimed for enemy {}", enemy.UniqueID()), this);
     if (!claimer || !Claim(enemy, [&](const Reward& reward) { return claimer->TryClaim(reward, claimMetaData); })) return false;
     OnRewardsChanged();
     return true;

@@ -209,7 +209,7 @@ bool OfflineEarningsModule::Claim() {
     IGlobalRewardClaimer::Result result;
     Orvo::Rewards::Reward claimed;
     if (!ClaimAllRewardsSilent(result, claimed)) {
-        Debug::LogWarning(IsClaimable() ? "No valid rewards to claim." : "No earnings to claim.");
+        Debug::LogWarning(IsClaimable() ? "Failed to claim rewards." : "No earnings to claim.");
         return false;
     }
     AGame::Service<IGlobalRewardClaimer>()->OpenClaimWindow({claimed, result, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>()});

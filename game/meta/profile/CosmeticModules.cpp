@@ -23,7 +23,12 @@ void AProfileCosmeticModuleDefinition::Load(CosmeticSystemSaveData& data) {
 }
 
 bool AProfileCosmeticModuleDefinition::TryEquip(AProfileCosmeticDefinition* cosmetic) {
-    if (!_saveData || !IsValidCosmetic(cosmetic) || !cosmetic->IsUnlocked()) return false;
+    if (!_saveData) return false;
+    std::string refusal = !cosmetic                   ? "Cannot set null cosmetic"
+                          : !IsValidCosmetic(cosmetic) ? fmt::format("Cosmetic {} is not valid for this module", cosmetic->UniqueID())
+                          : !cosmetic->IsUnlocked()    ? fmt::format("Cosmetic {} is not unlocked, cannot equip", cosmetic->UniqueID())
+                                                       : "";
+    if (!refusal.empty()) return Debug::LogWarning(refusal, this), false;
     if (EquippedCosmetic() == cosmetic) return true;
     _saveData->SetEquippedCosmetic(cosmetic);
     OnEquipped();

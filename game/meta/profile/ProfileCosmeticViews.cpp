@@ -43,7 +43,7 @@ void CosmeticSelectorController::OnCreate() {
 void CosmeticSelectorController::OnShow() {
     AViewBehaviour::OnShow();
     if (!_module) return;
-    _selected = _module->EquippedCosmetic();
+    if (!_selected) _selected = _module->EquippedCosmetic();
     HearWhileShown(_module->CosmeticChangedSignal, {this, &CosmeticSelectorController::Refresh});
     Refresh();
     _isSeenAt = Engine::Time::UnscaledNow() + Orvo::NotificationIcons::SecondsOfALook;
