@@ -136,8 +136,9 @@ Engine::Task<> IAPManager::Process(StoreOrder order) {
 
 void IAPManager::OnPurchaseFailed(const StoreOrder& order) {
     _pendingProducts.reset();
-    _log.Warning(fmt::format("OnPurchaseFailed for [{}] Reason: {} - {}", ProductsOf(order, "<unresolved>"), Engine::EnumText(order.FailureReason),
-                           order.FailureDetails));
+    std::string products = ProductsOf(order, ""), reason = fmt::format("{} - {}", Engine::EnumText(order.FailureReason), order.FailureDetails);
+    if (products.empty()) _log.Error("OnPurchaseFailed with no resolvable product - reason: " + reason);
+    else _log.Warning(fmt::format("OnPurchaseFailed for [{}] Reason: {}", products, reason));
     for (const CartItem& item : order.Cart) {
         if (!item.Product) continue;
         _ongoing.End(IdOf(item));
@@ -254,10 +255,12 @@ void IAPManager::ChangeSubscription(const std::string& fromProductId, const std:
     if (!target) return _log.Error(fmt::format("[Subscription] ChangeSubscription - target product '{}' not found", toProductId));
 
     std::vector<StoreOrder> orders = _link.Store()->GetPurchases();
-    auto current = std::find_if(orders.begin(), orders.end(), [&](const StoreOrder& order) {
-        return std::any_of(order.Cart.begin(), order.Cart.end(),
-                           [&](const CartItem& item) { return item.Product && item.Product->Definition.Id == fromProductId; });
+    std::erase_if(orders, [&](const StoreOrder& order) {
+        return std::ranges::none_of(order.Cart, [&](const CartItem& item) { return item.Product && item.Product->Definition.Id == fromProductId; });
     });
+    // If the player has subscribed again after a while, the store also has the expired order.
+    auto expiry = [](const StoreOrder& order) { return order.PurchasedProductInfo.empty() ? std::nullopt : order.PurchasedProductInfo.front().ExpireDate; };
+    auto current = std::ranges::max_element(orders, {}, expiry);
     IGooglePlayStoreService* google = _link.Store()->GooglePlay();
     if (fromProductId.empty() || !google || current == orders.end()) {
         _log.Info(fmt::format(

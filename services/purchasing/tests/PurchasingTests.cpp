@@ -240,6 +240,21 @@ TEST_F(Purchases, RestoreReportsSuccessAfterTheShopIsClosed) {
     EXPECT_EQ(toasts, 1);
 }
 
+TEST_F(Purchases, AChangeOfPlanReplacesTheActiveOrder) {
+    Open();
+    Buy("basic");
+    store->EndSubscription("basic");
+    Frames();
+    wallClock += std::chrono::days(61);
+    Buy("basic");
+    manager->ChangeSubscription("basic", "grand");
+    Frames();
+    manager->RetryPendingPurchases();
+    Frames();
+    EXPECT_TRUE(manager->IsSubscriptionActive("grand"));
+    EXPECT_FALSE(manager->IsSubscriptionActive("basic")) << "The player would pay for both plans";
+}
+
 TEST_F(Purchases, SubscriptionLastsUntilTheStoreEndsIt) {
     Open();
     std::vector<std::string> news;
