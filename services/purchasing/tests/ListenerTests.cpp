@@ -94,7 +94,7 @@ TEST_F(PurchaseListeners, ConvertPricesToACommonCurrency) {
 
 TEST(Subscriptions, LinkToTheManagementPageOfTheStore) {
     auto url = &Subscriptions::SubscriptionStoreLinks::GetManageSubscriptionsUrl;
-    EXPECT_EQ(url("a b", "GooglePlay"), "https://play.google.com/store/account/subscriptions?sku=a%20b&package=");
+    EXPECT_EQ(url("a b", "GooglePlay"), "https://play.google.com/store/account/subscriptions?sku=a%20b&package=com.founders.hexwatch");
     EXPECT_EQ(url("", "GooglePlay"), "https://play.google.com/store/account/subscriptions");
     EXPECT_EQ(url("a", "fake"), "https://play.google.com/store/account/subscriptions");
     EXPECT_TRUE(url("a", "AppleAppStore").starts_with("itms-apps://"));
