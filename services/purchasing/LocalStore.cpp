@@ -343,7 +343,8 @@ void LocalStoreCatalog::Describe(Engine::TypeBuilder<LocalStoreCatalog>& type) {
 
 void LocalStore::Describe(Engine::TypeBuilder<LocalStore>& type) {
     using Self = LocalStore;
-    type.Fields<&Self::_catalog, &Self::_dialog, &Self::_trouble, &Self::_answerSeconds, &Self::_lateAnswerSeconds, &Self::_ordersName>();
+    type.Field<&Self::_catalog>().Needed();
+    type.Fields<&Self::_dialog, &Self::_trouble, &Self::_answerSeconds, &Self::_lateAnswerSeconds, &Self::_ordersName>();
 }
 
 void LocalWebShop::Describe(Engine::TypeBuilder<LocalWebShop>& type) {

@@ -51,7 +51,7 @@ void Tracker::OnClaimed(const StoreProduct& product, const StoreOrder& order) {
 
 void Tracker::Describe(Engine::TypeBuilder<Tracker>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field<&Tracker::_purchaseIDs>();
+    type.Field<&Tracker::_purchaseIDs>().Needed();
 }
 
 }  // namespace Orvo::Purchasing

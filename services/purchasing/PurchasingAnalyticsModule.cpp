@@ -72,7 +72,8 @@ private:
     static double ConvertToUSD(const StoreProduct& product, double price) {
         auto* purchasing = AGame::Service<IPurchasingManager>();
         auto* conversions = purchasing ? purchasing->PriceConversions() : nullptr;
-        if (auto converted = conversions ? conversions->TryGetPriceInUSD(price, product.Metadata.IsoCurrencyCode) : std::nullopt) return *converted;
+        if (!conversions) return Debug::LogError("[PurchasingAnalyticsModule]: PriceConversions not assigned on the IAP manager"), -1;
+        if (auto converted = conversions->TryGetPriceInUSD(price, product.Metadata.IsoCurrencyCode)) return *converted;
         Debug::LogError(fmt::format("[PurchasingAnalyticsModule]: Failed to convert price to USD for product {} with price {} {}", product.Definition.Id, price,
                                     product.Metadata.IsoCurrencyCode));
         return -1;
