@@ -1,10 +1,12 @@
 #include "services/ads/placements/AdPlacementDefinition.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/stats/conditions/AComparingCondition.h"
 
 namespace Entities::Monetization {
+
 
 using Orvo::Timer::Period;
 
@@ -42,7 +44,8 @@ int AdPlacementDefinition::GetRemainingUses() const {
 }
 
 void AdPlacementDefinition::RegisterUse(const Orvo::DateTime& begun) {
-    if (!_data || (_hasUseLimit && UsagePeriod().HasPassedSince(begun))) return;
+    if (!_data) return Debug::LogError("AdPlacementDefinition not initialized with usage data.", this);
+    if (_hasUseLimit && UsagePeriod().HasPassedSince(begun)) return;
     AdPlacementsUseData uses = Uses();
     uses.CurrentPeriodUses = IsLimited() && UsagePeriod().HasPassedSince(uses.LastUseTime) ? 1 : uses.CurrentPeriodUses + 1;
     uses.LastUseTime = UsagePeriod().CountCycle(uses.LastUseTime);
@@ -69,7 +72,7 @@ class AdPlacementUsesLeftCondition : public Orvo::Conditions::AIntCondition {
 public:
     static void Describe(Engine::TypeBuilder<AdPlacementUsesLeftCondition>& type) {
         type.Base<Orvo::Conditions::AIntCondition>();
-        type.Field<&AdPlacementUsesLeftCondition::_placement>();
+        type.Field<&AdPlacementUsesLeftCondition::_placement>().Needed();
     }
 
 private:
