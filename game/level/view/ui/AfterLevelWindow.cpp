@@ -61,11 +61,12 @@ void AfterLevelWindowController::ShowDoublingOffer(const Context& context) {
     bool canDouble = coins && !coins->CurrencyAmount().IsFree() && AGame::IsServiceRegistered<IAds>();
     SetToggle(_toggleDoubleRewardButtonAvailable, canDouble, true);
     auto* adverts = AGame::Service<Monetization::MonetizationManager>();
-    bool hasVideosLeft = adverts && adverts->CanShowAdPlacement(_doubleRewardAdPlacement);
+    std::string placement = _doubleRewardAdPlacement ? _doubleRewardAdPlacement->UniqueID() : "";
+    bool hasVideosLeft = adverts && adverts->CanShowAdPlacement(placement);
     Orvo::Rewards::RewardList offered;
     if (canDouble && hasVideosLeft) offered = context.DoubleableRewardInstances;
     if (_doublingOfferDecorator) _doublingOfferDecorator->Mark(std::move(offered));
-    if (_doubleRewardVideoButton) _doubleRewardVideoButton->LocationID = _doubleRewardAdPlacement;
+    if (_doubleRewardVideoButton) _doubleRewardVideoButton->LocationID = placement;
 }
 
 void AfterLevelWindowController::ShowNextStar(const Context& context) {

@@ -5,6 +5,10 @@
 #include "game/level/view/ui/AfterLevelAnswer.h"
 #include "services/Fwd.h"
 
+namespace Entities::Monetization {
+class AdPlacementDefinition;
+}  // namespace Entities::Monetization
+
 namespace Entities::Level {
 
 class AAfterLevelDataDisplay;
@@ -52,7 +56,7 @@ private:
     Engine::Ref<RewardMultiplierOverlayDecorator> _doublingOfferDecorator;  // marks what the video ad will double
     Engine::Ref<Orvo::Rewards::RewardSummaryRevealController> _rewardSummaryRevealController;
     Toggle _toggleDoubleRewardButtonAvailable;
-    std::string _doubleRewardAdPlacement;
+    Engine::Ref<Monetization::AdPlacementDefinition> _doubleRewardAdPlacement;
     Engine::Ref<Orvo::Adverts::VideoButton> _doubleRewardVideoButton;
     Engine::Ref<Engine::Text> _betterThanOtherPlayersText;
     Orvo::Localization::EngineLocalizedString _betterThanOtherPlayersMessage;
