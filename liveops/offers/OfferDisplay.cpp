@@ -43,14 +43,29 @@ void OfferDisplay::OnCreate() {
 void OfferDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* manager = AGame::Service<OfferManager>()) HearWhileShown(manager->OfferPurchased, {this, &OfferDisplay::OnOfferPurchased});
-    if (auto* store = AGame::Service<IPurchasingManager>()) HearWhileShown(store->OnStateChange(), {this, &OfferDisplay::OnStoreChanged});
+    if (auto* store = AGame::Service<IPurchasingManager>()) HearWhileShown(store->OnStateChange(), {this, &OfferDisplay::OnStateChanged});
+    FollowOffer();
     RefreshVisual();
+}
+
+void OfferDisplay::OnHide() {
+    _offerState.End();
+    AViewBehaviour::OnHide();
+}
+
+void OfferDisplay::FollowOffer() {
+    _offerState.End();
+    auto* translator = _offer && AGame::Service<OfferManager>() ? OfferDefinitionsTranslator::Instance() : nullptr;
+    auto* provider = translator ? translator->TryGetOfferProvider(_offer->OfferID()) : nullptr;
+    if (provider) _offerState.Hear(provider->OnStateChangedSignal, {this, &OfferDisplay::OnStateChanged});
 }
 
 // Ignores a touch that was meant for the previous offer, such as the second one of a double tap that bought it.
 void OfferDisplay::SetInstance(IBaseOffer* offer) {
     if (_offer.WasSet() && _offer != offer && _purchaseButton) Engine::LiftedCovers::AddArrival(_purchaseButton->GetObject());
+    bool isOther = _offer != offer;
     _offer = offer;
+    if (isOther && IsVisible()) FollowOffer();
     RefreshVisual();
 }
 

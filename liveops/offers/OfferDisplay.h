@@ -35,14 +35,16 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
+    void OnHide() override;
 
 private:
+    void FollowOffer();
     // Updates the display later in the frame, and only once for all changes, because reward views can't be added while their window is being shown.
     Engine::Task<> RefreshVisual();
     void Show();
     void ShowParameters(const OfferVisualBundle& visual);
     void OnOfferPurchased(const PurchaseContext&) { RefreshVisual(); }
-    void OnStoreChanged() { RefreshVisual(); }
+    void OnStateChanged() { RefreshVisual(); }
     void OnClicked() { Buy(); }
     Engine::Task<> Buy();
 
@@ -57,6 +59,7 @@ private:
     std::vector<OfferDecoratorPreset> _decoratorPresets;
 
     Engine::Ref<IBaseOffer> _offer;
+    Core::Subscriptions _offerState;  // the listener to the offer's provider; only active while this view is visible
     bool _willRefresh = false;
 };
 
