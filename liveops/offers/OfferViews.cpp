@@ -1,5 +1,6 @@
 #include "liveops/offers/OfferViews.h"
 
+#include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
@@ -17,18 +18,25 @@ void ASpecialOfferController::ReportDisplayed(bool openedByPlayer) {
 }
 
 Engine::Task<> OfferViewSlot::Show(OfferViewReference view, Engine::Ref<IOfferControllerData> data, std::optional<bool> openedByPlayer) {
+    if (!view.HasValidKey()) co_return Clear();
     int order = ++_latest;
     Engine::Ref<Engine::StageObject> loaded = co_await view.InstantiateAsync(&GetObject());
     auto* controller = loaded ? loaded->GetComponent<ASpecialOfferController>() : nullptr;
-    if (order != _latest || !data || !controller) {
+    bool isWanted = order == _latest && data;
+    if (isWanted) Clear();
+    if (!isWanted || !controller) {
         if (loaded) Engine::Assets::ReleaseInstance(*loaded);
-        if (loaded && !controller) throw std::invalid_argument(fmt::format("'{}' is no view of a special offer.", view.Key()));
+        if (isWanted) Engine::Log::Error(fmt::format("'{}' is no view of a special offer.", view.Key()), this);
         co_return;
     }
-    if (_shown) Engine::Assets::ReleaseInstance(*_shown);
     _shown = loaded;
     controller->SignalCloseWindow.AddListener({&SignalCloseWindow, &Engine::Signal<>::Dispatch});
-    controller->Initialize(*data);
+    try {
+        controller->Initialize(*data);
+    } catch (...) {
+        Clear();
+        throw;
+    }
     if (openedByPlayer) controller->ReportDisplayed(*openedByPlayer);
 }
 

@@ -1,4 +1,5 @@
 #include "liveops/offers/OfferDefinitionProvider.h"
+#include "liveops/offers/OfferViews.h"
 #include "liveops/tests/OfferTest.h"
 #include "liveops/trackoffers/TrackOffers.h"
 
@@ -21,8 +22,9 @@ protected:
     TrackOfferTest() {
         WriteOffer("starter", Price("gems", 10), R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 1));
         Write("data/trackSave", R"({"$type": "FirstPurchaseOfferVariable", "saveID": "track", "dataContainerDefinition": "data/progress"})");
-        Write("data/track", fmt::format(R"({{"$type": "TrackOfferRewardsDefinition", "purchaseOffer": "data/starter", "data": "data/trackSave",
+        Write("data/track", fmt::format(R"({{"$type": "TrackOfferRewardsDefinition", "purchaseOffer": "data/starter", "data": "data/trackSave", "view": "templates/view",
             "purchaseRewards": [{}, {}, {}]}})", Gives("coins", 100), Gives("water", 5), Gives("gems", 7)));
+        Write("templates/view", R"({"name": "View", "components": ["RectTransform", "OfferDisplay", {"$type": "TrackOfferController", "offerDisplay": "#View"}]})");
         Write("templates/tracks", R"({"components": [{"$type": "TrackOfferManager", "tracks": [{"track": "data/track"}]}]})");
         Restart();
         Money().AddCurrency({gems, 10});
@@ -89,13 +91,25 @@ TEST_F(TrackOfferTest, IsOnlyAvailableWhileItsOfferIs) {
     EXPECT_GT(news, 0);
 }
 
+TEST_F(TrackOfferTest, NeverShowsTheViewOfAnotherPack) {
+    using namespace Orvo::UniversalOffers;
+    Write("templates/window", R"({"name": "Window", "components": ["RectTransform", "OfferViewSlot"]})");
+    auto& window = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/window"));
+    for (const char* view : {"templates/view", ""}) {
+        window.GetComponent<OfferViewSlot>()->Show(OfferViewReference(view), &TheTrack());
+        for (int i = 0; i < 3; ++i) Frame();
+        EXPECT_EQ(window.GetComponentsInChildren<ASpecialOfferController>(true).size(), *view ? 1u : 0u);
+    }
+}
+
 TEST_F(TrackOfferTest, EachTrackMayOpenAutomatically) {
     for (const char* id : {"first", "second"}) {
         Write(fmt::format("data/{}Save", id), fmt::format(R"({{"$type": "FirstPurchaseOfferVariable", "saveID": "{}", "dataContainerDefinition": "data/progress"}})", id));
-        Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "TrackOfferRewardsDefinition", "purchaseOffer": "data/starter", "data": "data/{}Save",
+        Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "TrackOfferRewardsDefinition", "purchaseOffer": "data/starter", "data": "data/{}Save", "view": "templates/view",
             "purchaseRewards": [{}]}})", id, Gives("coins", 1)));
     }
-    Write("templates/window", R"({"components": [{"$type": "AutomaticWindow", "task": {"showOfferCooldown": "00:00:00", "tracks": ["data/first", "data/second"]}}]})");
+    Write("data/window", R"({"$type": "WindowDefinition"})");
+    Write("templates/window", R"({"components": [{"$type": "AutomaticWindow", "task": {"window": "data/window", "showOfferCooldown": "00:00:00", "tracks": ["data/first", "data/second"]}}]})");
     auto task = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/window")).GetComponent<AutomaticWindow>()->task;
     auto isSeen = [](const char* id) -> bool& { return Engine::Assets::Load<Track>(id)->Data().FirstPopUpDisplayed; };
     std::set<bool> firstWasOpened;

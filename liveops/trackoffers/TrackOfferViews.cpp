@@ -35,6 +35,7 @@ private:
 class StarterPackTabController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<StarterPackTabController>& type);
+    bool IsComplete() const { return _definition && _definition->IsComplete(); }
     Track* Definition() const { return _definition.Get(); }
     void Refresh(bool isSelected);
     Engine::Signal<StarterPackTabController&> Clicked;
@@ -166,7 +167,10 @@ void StarterPackTabController::Refresh(bool isSelected) {
 
 void StarterPackWindowController::OnCreate() {
     WindowController::OnCreate();
-    std::erase_if(_tabs, [](const auto& tab) { return !tab || !tab->Definition(); });
+    for (const auto& tab : _tabs) {
+        if (tab && !tab->IsComplete()) tab->GetObject().SetActive(false);
+    }
+    std::erase_if(_tabs, [](const auto& tab) { return !tab || !tab->IsComplete(); });
     for (const auto& tab : _tabs) tab->Clicked.AddListener({this, &StarterPackWindowController::OnTabClicked});
 }
 
@@ -264,17 +268,20 @@ void TrackOfferController::OnClaimClicked() {
 void FirstPurchaseOfferButtonController::Describe(Engine::TypeBuilder<FirstPurchaseOfferButtonController>& type) {
     type.Base<AViewBehaviour>();
     type.Field("tracks", &FirstPurchaseOfferButtonController::_definitions);
-    type.Fields<&FirstPurchaseOfferButtonController::_isVisibleToggle, &FirstPurchaseOfferButtonController::_openWindowButton,
-                &FirstPurchaseOfferButtonController::_offerWindow>();
+    type.Field<&FirstPurchaseOfferButtonController::_isVisibleToggle>();
+    type.Field<&FirstPurchaseOfferButtonController::_openWindowButton>().Needed();
+    type.Field<&FirstPurchaseOfferButtonController::_offerWindow>().Needed();
 }
 void StarterPackTabController::Describe(Engine::TypeBuilder<StarterPackTabController>& type) {
-    type.Field("track", &StarterPackTabController::_definition);
-    type.Fields<&StarterPackTabController::_button, &StarterPackTabController::_isAvailableToggle, &StarterPackTabController::_isSelectedToggle>();
+    type.Field("track", &StarterPackTabController::_definition).Needed();
+    type.Field<&StarterPackTabController::_button>().Needed();
+    type.Fields<&StarterPackTabController::_isAvailableToggle, &StarterPackTabController::_isSelectedToggle>();
 }
 void StarterPackWindowController::Describe(Engine::TypeBuilder<StarterPackWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Fields<&StarterPackWindowController::_tabs, &StarterPackWindowController::_offerContainer,
-                &StarterPackWindowController::_onlyOneOfferAvailableToggle>();
+    type.Field<&StarterPackWindowController::_tabs>().Needed();
+    type.Field<&StarterPackWindowController::_offerContainer>().Needed();
+    type.Field<&StarterPackWindowController::_onlyOneOfferAvailableToggle>();
 }
 void FirstPurchaseRewardController::Describe(Engine::TypeBuilder<FirstPurchaseRewardController>& type) {
     type.Field("state", &FirstPurchaseRewardController::_firstPurchaseOfferState);
@@ -285,7 +292,8 @@ void TrackOfferController::Describe(Engine::TypeBuilder<TrackOfferController>& t
     using Self = TrackOfferController;
     type.Base<ASpecialOfferController>();
     type.Field("days", &Self::_rewardControllers);
-    type.Fields<&Self::_nextRewardTimer, &Self::_isWaitingToggle, &Self::_claimButton, &Self::_isPurchasedToggle, &Self::_offerDisplay>();
+    type.Fields<&Self::_nextRewardTimer, &Self::_isWaitingToggle, &Self::_claimButton, &Self::_isPurchasedToggle>();
+    type.Field<&Self::_offerDisplay>().Needed();
 }
 
 }  // namespace Entities::Economy

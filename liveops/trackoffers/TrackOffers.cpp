@@ -24,7 +24,8 @@ using Orvo::UniversalOffers::OfferManager;
 
 Reward Track::GenerateReward(int day) const {
     const auto& preset = _purchaseRewards.at(day);
-    Reward reward = preset ? preset->TryGenerateReward(true, nullptr) : nullptr;
+    auto* progress = AGame::Service<Orvo::Rewards::IRewardGeneratorContextProvider>();
+    Reward reward = preset ? preset->TryGenerateReward(true, progress ? progress->GetContext() : nullptr) : nullptr;
     return reward ? reward : std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
 }
 
@@ -111,8 +112,7 @@ void TrackOfferManager::Refresh() {
 
 Engine::Task<> TrackOfferManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     std::erase_if(_trackOfferContext, [](const TrackOfferContext& context) {
-        const auto& track = context.PurchaseRewardsDefinition;
-        return !track || !track->PurchaseOffer() || !track->Variable();
+        return !context.PurchaseRewardsDefinition || !context.PurchaseRewardsDefinition->IsComplete();
     });
     TakePurchases();
     for (const TrackOfferContext& context : _trackOfferContext) {
@@ -178,12 +178,14 @@ void FirstPurchaseOfferData::Describe(Engine::TypeBuilder<FirstPurchaseOfferData
                &FirstPurchaseOfferData::IsPurchased>();
 }
 void Track::Describe(Engine::TypeBuilder<Track>& type) {
-    type.Fields<&Track::_purchaseRewards, &Track::_purchaseRequirement, &Track::_purchaseOffer>();
-    type.Field("view", &Track::_trackOfferControllerRef);
-    type.Field("data", &Track::_firstPurchaseVariable);
+    type.Fields<&Track::_purchaseRewards, &Track::_purchaseRequirement>();
+    type.Saved("firstPurchaseOffers", &Track::_purchaseRewards);
+    type.Field<&Track::_purchaseOffer>().Needed();
+    type.Field("view", &Track::_trackOfferControllerRef).Needed("The window would be empty. Set the view of the pack, such as templates/trackOffers/track.");
+    type.Field("data", &Track::_firstPurchaseVariable).Needed();
 }
 void TrackOfferManager::TrackOfferContext::Describe(Engine::TypeBuilder<TrackOfferContext>& type) {
-    type.Field("track", &TrackOfferContext::PurchaseRewardsDefinition);
+    type.Field("track", &TrackOfferContext::PurchaseRewardsDefinition).Needed();
     type.Field("notificationHolder", &TrackOfferContext::PurchaseClaimAvailableNotificationHolder);
 }
 void TrackOfferManager::Describe(Engine::TypeBuilder<TrackOfferManager>& type) {
@@ -193,7 +195,7 @@ void TrackOfferManager::Describe(Engine::TypeBuilder<TrackOfferManager>& type) {
 }
 void TryOpenTrackOfferTask::Describe(Engine::TypeBuilder<TryOpenTrackOfferTask>& type) {
     type.Base<AWindowPopupTask>().FormerName("TryOpenFirstPurchaseOfferTask");
-    type.Field("window", &TryOpenTrackOfferTask::_windowDefinition);
+    type.Field("window", &TryOpenTrackOfferTask::_windowDefinition).Needed();
     type.Field("tracks", &TryOpenTrackOfferTask::_trackOfferRewardsDefinition);
     type.Field<&TryOpenTrackOfferTask::_showOfferCooldown>();
 }

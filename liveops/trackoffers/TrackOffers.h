@@ -33,6 +33,8 @@ class TrackOfferRewardsDefinition : public Orvo::Core::EnhancedDataSheet, public
 public:
     static void Describe(Engine::TypeBuilder<TrackOfferRewardsDefinition>& type);
 
+    // Returns false if designers haven't set everything that is needed to sell the track.
+    bool IsComplete() const { return _purchaseOffer && _firstPurchaseVariable; }
     // Returns true if the requirements of the track and of its offer are met.
     bool IsAvailable() const {
         return Orvo::Conditions::ConditionExtensions::TryEvaluate(_purchaseRequirement) && (!_purchaseOffer || _purchaseOffer->IsRequirementMet());
@@ -46,7 +48,7 @@ public:
     Orvo::Rewards::Reward GenerateReward(int day) const;
     bool HasAllClaimed() const;
     // Returns true if the track can be bought or has unclaimed rewards.
-    bool HasSomethingToGive() const { return (Data().IsPurchased || IsAvailable()) && !HasAllClaimed(); }
+    bool HasSomethingToGive() const { return IsComplete() && (Data().IsPurchased || IsAvailable()) && !HasAllClaimed(); }
 
     FirstPurchaseOfferData& Data() const { return *_firstPurchaseVariable->GetValue(); }
     // Returns the number of days since the purchase; 0 on the same day.
