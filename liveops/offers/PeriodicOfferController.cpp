@@ -61,6 +61,7 @@ void PeriodicOfferController::RefreshOffer() {
     OfferUses currentUses = current ? current->VariantUses() : OfferUses();
     if (_timerView) _timerView->SetTimerID(selector ? selector->ExpirationTimerID() : "");
     View::SetText(_usesText, UsesText(_showVariantUses || !selector ? currentUses : selector->TotalUses()));
+    if (current && currentUses.Limit == 0) currentUses = {current->UsageCountLimit(), current->UsageCountLimit()};  // purchases don't use up an endless variant
     for (const OfferCounterPreset& counter : _counters) counter.SetUses(currentUses);
 }
 
