@@ -97,8 +97,8 @@ Reward BulkOfferDefinitionProvider::GenerateReward() const {
 
 void BulkOfferDefinitionProvider::Describe(Engine::TypeBuilder<BulkOfferDefinitionProvider>& type) {
     type.Base<OfferDefinitionProvider>();
-    type.Field<&BulkOfferDefinitionProvider::_minCount>().AtLeast(1);
-    type.Field<&BulkOfferDefinitionProvider::_maxCount>().AtLeast(1);
+    type.Field<&BulkOfferDefinitionProvider::_minCount>().FormerName("minOpenCount").AtLeast(1);
+    type.Field<&BulkOfferDefinitionProvider::_maxCount>().FormerName("maxOpenCount").AtLeast(1);
 }
 
 }  // namespace Orvo::UniversalOffers

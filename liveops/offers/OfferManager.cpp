@@ -94,7 +94,10 @@ void OfferManager::OnPurchaseEnded(const PurchaseContext& purchase) {
 void OfferManager::Describe(Engine::TypeBuilder<OfferManager>& type) {
     using Self = OfferManager;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_purchasedOffers, &Self::_purchaseResets, &Self::_periodicOffers, &Self::_watchedVideos, &Self::_begunPurchases>();
+    type.Field<&Self::_purchasedOffers>().Needed();
+    type.Field<&Self::_periodicOffers>().Needed();
+    type.Field<&Self::_watchedVideos>().Needed();
+    type.Fields<&Self::_purchaseResets, &Self::_begunPurchases>();
 }
 
 }  // namespace Orvo::UniversalOffers

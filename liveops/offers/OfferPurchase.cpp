@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/economy/rewards/Grant.h"
@@ -119,7 +120,10 @@ void CompletePurchase(PurchaseContext& purchase, const Rewards::VisualSourcePosi
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     if (!claimer) return purchase.SetFailed(Unknown);
     if (!purchase.Pricing.HasEnoughOfVariable()) return purchase.SetFailed(InsufficientFunds);
-    if (!claimer->CanBeFullyClaimed(purchase.RewardInstance)) return purchase.SetFailed(ClaimingRewardFailed);
+    if (!claimer->CanBeFullyClaimed(purchase.RewardInstance)) {
+        Debug::LogError(fmt::format("[PurchaseHandler] Unable to Apply reward for '{}'", purchase.OfferID));
+        return purchase.SetFailed(ClaimingRewardFailed);
+    }
 
     IBaseOffer* offer = OfferOf(purchase);
     Rewards::ClaimMetaData metaData = ComingFrom(source, offer ? offer->ClaimMetaData() : nullptr);

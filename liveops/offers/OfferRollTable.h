@@ -5,7 +5,7 @@
 namespace Orvo::UniversalOffers {
 
 // A list from which one offer is drawn. A higher frequency means a higher chance.
-class OfferRollTableDefinition : public Core::EnhancedDataSheet {
+class OfferRollTableDefinition : public Saving::SavedDefinition {
 public:
     struct Record {
         static void Describe(Engine::TypeBuilder<Record>& type);
@@ -34,5 +34,8 @@ private:
 
     std::vector<Record> _records;  // the offers, with their probabilities
 };
+
+class OfferRollTableDefinitionsTranslator
+    : public Saving::DefinitionsTranslator<OfferRollTableDefinition, OfferRollTableDefinitionsTranslator> {};
 
 }  // namespace Orvo::UniversalOffers

@@ -132,9 +132,9 @@ void ConditionalSaleVariant::Describe(Engine::TypeBuilder<ConditionalSaleVariant
 }
 void TriggeredSaleOfferVariant::Describe(Engine::TypeBuilder<TriggeredSaleOfferVariant>& type) {
     type.Base<ASaleVariant>();
-    type.Field<&TriggeredSaleOfferVariant::_trigger>();
+    type.Field<&TriggeredSaleOfferVariant::_trigger>().Needed();
 }
 static const Engine::RulesOf<OneTimeSaleVariant> rules({.needed = {{"start", "2026-12-20T00:00:00Z"}, {"end", "2027-01-07T00:00:00Z"}}});
-static const Engine::Described<OneTimeSaleVariant, SaleTriggerDefinition> described;
+static const Engine::Described<OneTimeSaleVariant, SaleTriggerDefinition, SaleTriggerDefinitionsTranslator> described;
 
 }  // namespace Orvo::UniversalOffers

@@ -116,7 +116,7 @@ private:
 };
 
 // Lets other features, such as a season, turn sales on and off. The state isn't saved, so features must set it again after each start.
-class SaleTriggerDefinition : public Data::AUniqueDefinition {
+class SaleTriggerDefinition : public Saving::SavedDefinition {
 public:
     // The sale is on while at least one existing owner wants it. Returns false if the owner had already set the same state.
     bool Set(ABaseOfferDefinitionProvider& offerProvider, const Engine::Tracked& owner, bool isOn);
@@ -133,6 +133,8 @@ private:
     };
     std::vector<Record> _records;
 };
+
+class SaleTriggerDefinitionsTranslator : public Saving::DefinitionsTranslator<SaleTriggerDefinition, SaleTriggerDefinitionsTranslator> {};
 
 class TriggeredSaleOfferVariant : public ASaleVariant {
 public:

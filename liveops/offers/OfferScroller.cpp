@@ -37,7 +37,7 @@ void AOfferScrollCellView::Describe(Engine::TypeBuilder<AOfferScrollCellView>& t
 }
 void OfferScrollCellView::Describe(Engine::TypeBuilder<OfferScrollCellView>& type) {
     type.Base<AOfferScrollCellView>();
-    type.Field<&OfferScrollCellView::_offerController>();
+    type.Field<&OfferScrollCellView::_offerController>().FormerName("display").Needed();
 }
 void AvailableOffersController::Describe(Engine::TypeBuilder<AvailableOffersController>& type) {
     type.Base<AViewBehaviour>();

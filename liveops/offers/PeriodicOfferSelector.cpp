@@ -228,7 +228,7 @@ void PeriodicOfferVariant::Describe(Engine::TypeBuilder<PeriodicOfferVariant>& t
     using Self = PeriodicOfferVariant;
     type.Field("id", &Self::_variantID);
     type.Fields<&Self::_pricing, &Self::_extraPrices, &Self::_reward, &Self::_visual>();
-    type.Field<&Self::_usageCountLimit>().AtLeast(0);
+    type.Field<&Self::_usageCountLimit>().FormerName("useCount").AtLeast(0);
     type.Field<&Self::_doubleFirstPurchase>();
 }
 void Selector::Describe(Engine::TypeBuilder<Selector>& type) {

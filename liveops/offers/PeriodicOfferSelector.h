@@ -58,7 +58,7 @@ private:
     PricingData _fullPricing;  // the whole price, including _extraPrices
     std::shared_ptr<Rewards::ARewardPreset> _reward;
     OfferVisualBundle _visual;
-    int _usageCountLimit = 1;
+    int _usageCountLimit = 1;  // the number of purchases in each period; not used if the price sets a limit, or if the variant is endless
     bool _doubleFirstPurchase = false;
     PeriodicOfferSelectorDefinitionProvider* _provider = nullptr;  // the owner
     std::string _offerID;

@@ -4,6 +4,7 @@
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/stats/conditions/ABoolCondition.h"
+#include "framework/stats/unlockables/ARequirement.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
@@ -125,6 +126,22 @@ private:
     float _leastPart = 0;  // the least fraction of a full patrol for which the condition is true
 };
 const Engine::Described<PatrolEarningsFreeClaimAvailableCondition> condition;
+
+// False if remote data have switched off the patrol.
+class PatrolUnlockedRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<PatrolUnlockedRequirement>& type) { type.SaveName("PatrolUnlockedRequirement").Base<ABoolRequirement>(); }
+    void RegisterListeners() override {
+        WhenThere<PatrolEarningsManager>([this](PatrolEarningsManager& patrol) { Follow(patrol.FreeClaimStateChanged); });
+    }
+
+protected:
+    bool GetValue() const override {
+        auto* patrol = AGame::Service<PatrolEarningsManager>();
+        return patrol && patrol->Unlocked();
+    }
+};
+const Engine::Described<PatrolUnlockedRequirement> unlocked;
 
 using namespace Orvo::Analytics;
 class PatrolEarningsAnalyticsModule : public AAnalyticsModule {

@@ -31,7 +31,7 @@ float PatrolEarningsManager::Factor(const Multipliers& multipliers) {
 }
 
 int PatrolEarningsManager::TotalIntervals() const {
-    return std::max(static_cast<int>(std::nearbyint(static_cast<float>(_freeClaimIntervalCount) * Factor(_intervalCountMultipliers))), 1);
+    return std::max(static_cast<int>(std::nearbyint(static_cast<float>(_config->FreeClaimIntervalCount) * Factor(_config->IntervalCountMultipliers))), 1);
 }
 
 // Returns the time since the start of the patrol, or zero if the clock was set back since.
@@ -50,23 +50,23 @@ Reward PatrolEarningsManager::GenerateReward(float scale, int patrols) const {
     } chance(static_cast<int>(_begun->GetValue().ticks / std::chrono::seconds(1)) + patrols);
     auto* world = AGame::Service<WorldProgress::WorldManager>();
     if (!world) return std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
-    int stage = std::max(world->HighestStageIndexCompleted() + _offsetForStageReward, 0);
+    int stage = std::max(world->HighestStageIndexCompleted() + _config->OffsetForStageReward, 0);
     auto* definition = Engine::As<WorldProgress::CampaignStageDefinition>(world->GetStageDefinition(stage, Level::StageDiffMode::Normal));
     if (!definition) return std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
     constexpr float usualSeconds = 180;
-    Level::RunRewardContext night(stage, Level::RunResultType::Win, scale * _fullPatrolScale * Factor(_rewardScaleMultipliers), usualSeconds);
+    Level::RunRewardContext night(stage, Level::RunResultType::Win, scale * _config->FullPatrolScale * Factor(_config->RewardScaleMultipliers), usualSeconds);
     return definition->GenerateRunReward(night, Level::StageDiffMode::Normal);
 }
 
 Reward PatrolEarningsManager::GetFreeReward(int intervals) const {
-    return GenerateReward(static_cast<float>(intervals) / static_cast<float>(_freeClaimIntervalCount));
+    return GenerateReward(static_cast<float>(intervals) / static_cast<float>(_config->FreeClaimIntervalCount));
 }
 
 Reward PatrolEarningsManager::GetReward(int multiplier) const {
     auto* vip = AGame::Service<Vip::VipManager>();
     int patrols = std::max(multiplier, 1);
     float scale = static_cast<float>(patrols);
-    if (vip) scale *= (1 + static_cast<float>(vip->GetQuickPatrolBonusIntervals()) / static_cast<float>(_freeClaimIntervalCount)) * vip->GetQuickPatrolRewardMultiplier();
+    if (vip) scale *= (1 + static_cast<float>(vip->GetQuickPatrolBonusIntervals()) / static_cast<float>(_config->FreeClaimIntervalCount)) * vip->GetQuickPatrolRewardMultiplier();
     return GenerateReward(scale, patrols);
 }
 
@@ -74,15 +74,15 @@ Reward PatrolEarningsManager::GetReward(int multiplier) const {
 Orvo::UniversalOffers::ABaseOfferDefinitionProvider* PatrolEarningsManager::Offer() const {
     auto* vip = AGame::Service<Vip::VipManager>();
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    if (!vip || !currencies || !vip->IsPremiumActive()) return _offer.Get();
+    if (!vip || !currencies || !vip->IsPremiumActive()) return _config->Offer.Get();
     Orvo::UniversalOffers::ABaseOfferDefinitionProvider* tooDear = nullptr;
-    for (const auto& provider : _vipOffers) {
+    for (const auto& provider : _config->VipOffers) {
         auto* offer = provider ? provider->GetCurrentBaseOffer() : nullptr;
         if (!offer || !offer->IsAvailable()) continue;
         if (currencies->HasEnoughCurrencyTotal(offer->Prices())) return provider.Get();
         if (!tooDear) tooDear = provider.Get();
     }
-    return tooDear ? tooDear : _offer.Get();
+    return tooDear ? tooDear : _config->Offer.Get();
 }
 
 bool PatrolEarningsManager::TryClaimFreeReward(Orvo::Rewards::ClaimMetaData metaData) {
@@ -109,9 +109,11 @@ Engine::Task<> PatrolEarningsManager::LoadRoutine(Orvo::Loader::ProgressCallback
     _interval.Enable(FreeClaimTimerID());
     _interval.SignalOnTimerStateChange.AddListener({this, &PatrolEarningsManager::OnTimer});
     // Refreshes when the patrol is unlocked, because its first rewards may have been ready before.
-    if (_progressRequirement) _progressRequirement->AddFollower({this, &PatrolEarningsManager::Refresh});
-    for (const auto& multiplier : _intervalCountMultipliers) {
-        if (multiplier) multiplier->AddFollower({this, &PatrolEarningsManager::Refresh});
+    if (_config->ProgressRequirement) _config->ProgressRequirement->AddFollower({this, &PatrolEarningsManager::Refresh});
+    for (const auto* multipliers : {&_config->IntervalCountMultipliers, &_config->RewardScaleMultipliers}) {
+        for (const auto& multiplier : *multipliers) {
+            if (multiplier) multiplier->AddFollower({this, &PatrolEarningsManager::Refresh});
+        }
     }
     Refresh();
     AGame::WhenService<OfferManager>().Then({this, &PatrolEarningsManager::OnOffers});
@@ -122,7 +124,7 @@ void PatrolEarningsManager::OnOffers(OfferManager& offers) { offers.OfferPurchas
 
 void PatrolEarningsManager::OnOfferPurchased(const PurchaseContext& purchase) {
     auto sells = [&](const auto& provider) { return provider && provider->TryGetOffer(purchase.OfferID); };
-    auto* variant = sells(_offer) || std::ranges::any_of(_vipOffers, sells) ? Engine::As<PeriodicOfferVariant>(purchase.Offer.Get()) : nullptr;
+    auto* variant = sells(_config->Offer) || std::ranges::any_of(_config->VipOffers, sells) ? Engine::As<PeriodicOfferVariant>(purchase.Offer.Get()) : nullptr;
     auto* patrols = variant ? Engine::As<PatrolRewardPreset>(variant->RewardPreset().get()) : nullptr;
     if (!patrols) return;
     PatrolEarningsEvent event{{}, purchase.RewardInstance, static_cast<float>(patrols->Multiplier()), purchase.Pricing.Prices(), purchase.Pricing.VideoCount() > 0};
@@ -151,16 +153,22 @@ Reward PatrolRewardPreset::TryGenerateReward(bool, const Orvo::Rewards::IRewardG
     return patrol ? patrol->GetReward(_multiplier) : nullptr;
 }
 
+void PatrolEarningsConfig::Describe(Engine::TypeBuilder<PatrolEarningsConfig>& type) {
+    using Self = PatrolEarningsConfig;
+    type.Both<&Self::Enabled>();
+    type.Field("requirement", &Self::ProgressRequirement);
+    type.Saved("UnlockReq", &Self::ProgressRequirement);
+    type.Field("interval", &Self::FreeClaimInterval);
+    type.Field("intervalCount", &Self::FreeClaimIntervalCount).Between(1, 1000);
+    type.Field("stageOffset", &Self::OffsetForStageReward);
+    type.Field<&Self::FullPatrolScale>().Between(0, 100);
+    type.Fields<&Self::IntervalCountMultipliers, &Self::RewardScaleMultipliers, &Self::Offer, &Self::VipOffers>();
+}
 void PatrolEarningsManager::Describe(Engine::TypeBuilder<PatrolEarningsManager>& type) {
-    using Self = PatrolEarningsManager;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_enabled, &Self::_begun>();
-    type.Field("requirement", &Self::_progressRequirement);
-    type.Field("interval", &Self::_freeClaimInterval);
-    type.Field("intervalCount", &Self::_freeClaimIntervalCount).Between(1, 1000);
-    type.Field("stageOffset", &Self::_offsetForStageReward);
-    type.Field<&Self::_fullPatrolScale>().Between(0, 100);
-    type.Fields<&Self::_intervalCountMultipliers, &Self::_rewardScaleMultipliers, &Self::_offer, &Self::_vipOffers, &Self::_notification>();
+    type.Field<&PatrolEarningsManager::_config>().Needed();
+    type.Field<&PatrolEarningsManager::_begun>().Needed();
+    type.Field<&PatrolEarningsManager::_notification>();
 }
 void PatrolRewardPreset::Describe(Engine::TypeBuilder<PatrolRewardPreset>& type) {
     type.Base<ARewardPreset>().Field("multiplier", &PatrolRewardPreset::_multiplier).Between(1, 100);

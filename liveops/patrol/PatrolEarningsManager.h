@@ -13,6 +13,25 @@
 
 namespace Entities::Patrol {
 
+using Multipliers = std::vector<std::shared_ptr<Utils::ConditionalMultiplier>>;
+
+// The rules of the patrol. Remote data can change some of them.
+class PatrolEarningsConfig : public Orvo::Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<PatrolEarningsConfig>& type);
+
+    bool Enabled = false;
+    std::shared_ptr<Orvo::Unlockables::IRequirement> ProgressRequirement;
+    Orvo::DataStructures::UTimeSpan FreeClaimInterval{std::chrono::hours(1)};
+    int FreeClaimIntervalCount = 8;
+    int OffsetForStageReward = 0;
+    float FullPatrolScale = 1;  // the size of the reward for a full patrol; 1 is the reward for winning one stage
+    Multipliers IntervalCountMultipliers;
+    Multipliers RewardScaleMultipliers;
+    Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> Offer;
+    std::vector<Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>> VipOffers;
+};
+
 // Generates rewards while the player is away, for each interval that has passed. The amount depends on the reward of a stage near the last one that
 // the player has won.
 class PatrolEarningsManager
@@ -20,8 +39,8 @@ class PatrolEarningsManager
 public:
     static void Describe(Engine::TypeBuilder<PatrolEarningsManager>& type);
 
-    bool Unlocked() const { return _enabled && Orvo::Conditions::ConditionExtensions::TryEvaluate(_progressRequirement); }
-    Orvo::TimeSpan Interval() const { return std::max<Orvo::TimeSpan>(_freeClaimInterval, std::chrono::minutes(1)); }
+    bool Unlocked() const { return _config->Enabled && Orvo::Conditions::ConditionExtensions::TryEvaluate(_config->ProgressRequirement); }
+    Orvo::TimeSpan Interval() const { return std::max<Orvo::TimeSpan>(_config->FreeClaimInterval, std::chrono::minutes(1)); }
     int GeneratedIntervals() const;
     int TotalIntervals() const;  // the number of intervals in a full patrol, after all multipliers
     bool IsFreeClaimAvailable() const { return Unlocked() && GeneratedIntervals() > 0; }
@@ -48,7 +67,6 @@ protected:
     void OnDestroy() override;
 
 private:
-    using Multipliers = std::vector<std::shared_ptr<Utils::ConditionalMultiplier>>;
     static float Factor(const Multipliers& multipliers);
     Orvo::Rewards::Reward GenerateReward(float scale, int patrols = 0) const;  // patrols is the number of bought patrols
     Orvo::TimeSpan Elapsed() const;
@@ -59,17 +77,8 @@ private:
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
 
     Engine::Ref<Orvo::Saving::PersistentDateTimeVariable> _begun;
-    std::shared_ptr<Orvo::Unlockables::IRequirement> _progressRequirement;
-    Orvo::DataStructures::UTimeSpan _freeClaimInterval{std::chrono::hours(1)};
-    int _freeClaimIntervalCount = 8;
-    int _offsetForStageReward = 0;
-    float _fullPatrolScale = 1;  // the size of the reward for a full patrol; 1 is the reward for winning one stage
-    Multipliers _intervalCountMultipliers;
-    Multipliers _rewardScaleMultipliers;
-    Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> _offer;
-    std::vector<Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>> _vipOffers;
+    Engine::Ref<PatrolEarningsConfig> _config;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notification;
-    bool _enabled = false;
     bool _wasSeen = false;
     Orvo::Timer::TimerHandler _interval;  // runs until the end of the current interval
 };

@@ -284,7 +284,7 @@ void OffersModuleData::Describe(Engine::TypeBuilder<OffersModuleData>& type) {
     type.Saved<&OffersModuleData::_offerPurchases>().AtLeast(0);
 }
 void OffersModule::OfferEntry::Describe(Engine::TypeBuilder<OfferEntry>& type) {
-    type.Field<&OfferEntry::Offer>();
+    type.Field<&OfferEntry::Offer>().Needed();
     type.Saved("o", &OfferEntry::Offer);
     type.Field<&OfferEntry::PurchaseCount>().AtLeast(0);
     type.Saved("purchCount", &OfferEntry::PurchaseCount).AtLeast(0);
@@ -295,8 +295,11 @@ void OffersModule::Describe(Engine::TypeBuilder<OffersModule>& type) {
     type.Field("freeOffersAvailableNotification", &OffersModule::_freeOffersAvailableNotificationHolder);
 }
 void OfferChainPageDefinition::Describe(Engine::TypeBuilder<OfferChainPageDefinition>& type) {
-    type.Fields<&OfferChainPageDefinition::Offers, &OfferChainPageDefinition::VisualPreset, &OfferChainPageDefinition::FeaturedHero>();
+    type.Base<SavedDefinition>();
+    type.Both<&OfferChainPageDefinition::Offers>();
+    type.Fields<&OfferChainPageDefinition::VisualPreset, &OfferChainPageDefinition::FeaturedHero>();
 }
+static const Engine::Described<OfferChainPageDefinitionsTranslator> chainPages;
 void OfferChainModuleData::Describe(Engine::TypeBuilder<OfferChainModuleData>& type) {
     type.SaveName("OfferChainModuleData").Base<ASeasonModuleSaveData>();
     type.Saved<&OfferChainModuleData::_purchasedOffers>().AtLeast(0);
@@ -305,19 +308,17 @@ void OfferChainModuleData::Describe(Engine::TypeBuilder<OfferChainModuleData>& t
 void OfferChainModule::Describe(Engine::TypeBuilder<OfferChainModule>& type) {
     using Self = OfferChainModule;
     type.SaveName("OfferChainModule").Base<UniqueSeasonModule>();
-    type.Field("window", &Self::_offerChainWindow);
-    type.Fields<&Self::_pages, &Self::_unlockRequirement, &Self::_freeOfferAvailableNotification, &Self::_newChainAvailableNotification>();
-    type.Check([](const Self& module) {
-        return module._offerChainWindow ? "" : fmt::format("[OfferChainModule] Offer chain window is not assigned on module '{}'!", module.UniqueID());
-    });
+    type.Field("window", &Self::_offerChainWindow).Needed("[OfferChainModule] Offer chain window is not assigned on the module!");
+    type.Both<&Self::_pages, &Self::_unlockRequirement>();
+    type.Fields<&Self::_freeOfferAvailableNotification, &Self::_newChainAvailableNotification>();
 }
 void OfferChainAvailableRequirement::Describe(Engine::TypeBuilder<OfferChainAvailableRequirement>& type) {
     type.SaveName("OfferChainAvailableRequirement").Base<ABoolRequirement>();
-    type.Field<&OfferChainAvailableRequirement::_moduleID>();
+    type.Field<&OfferChainAvailableRequirement::_moduleID>().Needed();
 }
 void OfferChainPopupTask::Describe(Engine::TypeBuilder<OfferChainPopupTask>& type) {
     type.Base<AWindowPopupTask>();
-    type.Field<&OfferChainPopupTask::_moduleID>();
+    type.Field<&OfferChainPopupTask::_moduleID>().Needed();
 }
 
 }  // namespace Entities::Seasonality

@@ -77,7 +77,7 @@ private:
 // The state of an offer in a chain. The offers of a chain must be bought in order, and the last one is the best.
 enum class OfferChainEntryState { ReadyToPurchase = 0, Purchased = 1, Locked = 2, NextPage = 3 };
 
-class OfferChainPageDefinition : public Orvo::Core::EnhancedDataSheet {
+class OfferChainPageDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<OfferChainPageDefinition>& type);
 
@@ -85,6 +85,9 @@ public:
     Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> VisualPreset;  // the look of the page
     Engine::Ref<Skins::HeroDefinition> FeaturedHero;  // the hero that the last offer of the page contains
 };
+
+class OfferChainPageDefinitionsTranslator
+    : public Orvo::Saving::DefinitionsTranslator<OfferChainPageDefinition, OfferChainPageDefinitionsTranslator> {};
 
 class OfferChainModuleData : public Orvo::Seasonality::ASeasonModuleSaveData {
 public:

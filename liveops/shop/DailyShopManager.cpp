@@ -16,7 +16,7 @@ using Orvo::UniversalOffers::OfferManager;
 
 // Drawing deals
 
-Orvo::Timer::Period DailyShopManager::Day() const { return Orvo::Timer::Period::Cycle(_refreshTime); }
+Orvo::Timer::Period DailyShopManager::Day() const { return Orvo::Timer::Period::Cycle(std::max<Orvo::TimeSpan>(_config->RefreshTime, std::chrono::minutes(1))); }
 
 // Draws new deals if a new day has begun. If the last draw is in the future, waits until the clock has caught up. So players can't get new deals by
 // changing the clock.
@@ -26,7 +26,7 @@ void DailyShopManager::RefreshIfOver() {
     RollOffers();
 }
 
-const Orvo::UniversalOffers::OfferRollTableDefinition* DailyShopManager::Track::Table() const {
+const Orvo::UniversalOffers::OfferRollTableDefinition* DailyShopConfig::Track::Table() const {
     return SwapCondition && SwapCondition->Evaluate() ? ConditionalTrack.Get() : OfferRollTable.Get();
 }
 
@@ -57,7 +57,7 @@ void DailyShopManager::RollOffers() {
 void DailyShopManager::FillUp() {
     const Deals before = CurrentOffers();
     std::erase_if(Data().CurrentOffers, [](const auto& deal) { return !deal->IsSold() && !deal->IsAvailable(); });
-    if (CurrentOffers().size() < _tracks.size()) DrawMissing({});
+    if (CurrentOffers().size() < _config->Tracks.size()) DrawMissing({});
     if (CurrentOffers() == before) return;
     SetDirty();
     OffersRefreshed.Dispatch();
@@ -71,7 +71,7 @@ void DailyShopManager::DrawMissing(const Deals& before) {
         auto* offer = provider.GetCurrentBaseOffer();
         return offer && offer->IsAvailable() && !Sells(provider, deals);
     };
-    for (const Track& track : _tracks) {
+    for (const DailyShopConfig::Track& track : _config->Tracks) {
         const auto* table = track.Table();
         if (!table) continue;
         auto isThere = [&](ABaseOfferDefinitionProvider& provider) { return place < deals.size() && provider.TryGetOffer(deals[place]->OfferID()); };
@@ -109,8 +109,8 @@ void DailyShopManager::UpdateNotification() const {
 // Refreshing early
 
 const CurrencyAmount* DailyShopManager::TryGetRefreshForVirtualCurrencyPrice() const {
-    int index = Data().RefreshCount - _refreshForAdvertCount;
-    return index >= 0 && index < std::ssize(_refreshForVirtualCurrencyPrices) ? &_refreshForVirtualCurrencyPrices[index]
+    int index = Data().RefreshCount - _config->RefreshForAdvertCount;
+    return index >= 0 && index < std::ssize(_config->RefreshForVirtualCurrencyPrices) ? &_config->RefreshForVirtualCurrencyPrices[index]
                                                                               : nullptr;
 }
 
@@ -139,15 +139,15 @@ bool DailyShopManager::RefreshOnceMore() {
 // Start and end
 
 void DailyShopManager::UnlockIfDue() {
-    if (_isUnlocked || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) return;
+    if (_isUnlocked || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_config->UnlockRequirement)) return;
     _isUnlocked = true;
     UpdateNotification();
     ChangedSignal.Dispatch();
 }
 
 Engine::Task<> DailyShopManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
-    _isUnlocked = Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement);
-    if (!_isUnlocked) _unlockRequirement->AddFollower({this, &DailyShopManager::UnlockIfDue});
+    _isUnlocked = Orvo::Conditions::ConditionExtensions::TryEvaluate(_config->UnlockRequirement);
+    if (!_isUnlocked) _config->UnlockRequirement->AddFollower({this, &DailyShopManager::UnlockIfDue});
     TakeSavedOffers();
     _data->Replaced.AddListener({this, &DailyShopManager::OnSaveReplaced});
     auto end = [this] { return std::optional(Day().EndFor(LastDay()).ToLocal()); };
@@ -191,12 +191,25 @@ void DailyShopData::Describe(Engine::TypeBuilder<DailyShopData>& type) {
     type.Saved("HasSeenNewOffers", &DailyShopData::HasSeenNewOffers);
     type.Saved("RefreshCount", &DailyShopData::RefreshCount).AtLeast(0);
 }
-void DailyShopManager::Track::Describe(Engine::TypeBuilder<Track>& type) {
+void DailyShopConfig::Track::Describe(Engine::TypeBuilder<Track>& type) {
     type.Fields<&Track::OfferRollTable, &Track::SwapCondition, &Track::ConditionalTrack>();
+    type.Saved("OfferRollTable", &Track::OfferRollTable);
+    type.Saved("SwapCondition", &Track::SwapCondition);
+    type.Saved("ConditionalTrack", &Track::ConditionalTrack);
     type.Check([](const Track& track) {
         bool hasOffers = track.OfferRollTable && track.OfferRollTable->Holds([](const ABaseOfferDefinitionProvider&) { return true; });
         return hasOffers ? "" : "[Bazaar] No Offers generated! Name an offerRollTable that has some.";
     });
+}
+void DailyShopConfig::Describe(Engine::TypeBuilder<DailyShopConfig>& type) {
+    using Self = DailyShopConfig;
+    type.Fields<&Self::UnlockRequirement, &Self::RefreshTime>();
+    type.Field<&Self::Tracks>().Needed();
+    type.Field<&Self::RefreshForAdvertCount>().AtLeast(0);
+    type.Field<&Self::RefreshForVirtualCurrencyPrices>();
+    type.Saved("UnlockRequirement", &Self::UnlockRequirement);
+    type.Saved("DailyDealsRefreshTime", &Self::RefreshTime);
+    type.Saved("DailyDealsTracks", &Self::Tracks);
 }
 void DailyShopUnlockedRequirement::Describe(Engine::TypeBuilder<DailyShopUnlockedRequirement>& type) {
     type.SaveName("DailyShopUnlockedRequirement").Base<ABoolRequirement>();
@@ -204,8 +217,9 @@ void DailyShopUnlockedRequirement::Describe(Engine::TypeBuilder<DailyShopUnlocke
 void DailyShopManager::Describe(Engine::TypeBuilder<DailyShopManager>& type) {
     using Self = DailyShopManager;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_unlockRequirement, &Self::_refreshTime, &Self::_tracks, &Self::_refreshForAdvertCount,
-                &Self::_refreshForVirtualCurrencyPrices, &Self::_newOffersNotificationHolder, &Self::_data>();
+    type.Field<&Self::_config>().Needed();
+    type.Field<&Self::_data>().Needed();
+    type.Field<&Self::_newOffersNotificationHolder>();
 }
 static const Engine::Described<DailyShopVariable> variable;
 

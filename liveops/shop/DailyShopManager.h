@@ -33,6 +33,26 @@ public:
 
 class DailyShopVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentVariableDirty<DailyShopData>> {};
 
+// The rules of the daily deals. Remote data can change them.
+class DailyShopConfig : public Orvo::Core::EnhancedDataSheet {
+public:
+    struct Track {
+        static void Describe(Engine::TypeBuilder<Track>& type);
+        const Orvo::UniversalOffers::OfferRollTableDefinition* Table() const;
+
+        Engine::Ref<Orvo::UniversalOffers::OfferRollTableDefinition> OfferRollTable;
+        std::shared_ptr<Orvo::Conditions::ICondition> SwapCondition;  // if true, ConditionalTrack is used instead of OfferRollTable
+        Engine::Ref<Orvo::UniversalOffers::OfferRollTableDefinition> ConditionalTrack;
+    };
+    static void Describe(Engine::TypeBuilder<DailyShopConfig>& type);
+
+    std::shared_ptr<Orvo::Unlockables::IRequirement> UnlockRequirement;
+    Orvo::DataStructures::UTimeSpan RefreshTime = std::chrono::days(1);
+    std::vector<Track> Tracks;
+    int RefreshForAdvertCount = 1;
+    std::vector<CurrencyAmount> RefreshForVirtualCurrencyPrices;
+};
+
 // Sells a few deals that change each day, one from each track. They are drawn when the day begins and saved with their rewards. The player can
 // refresh them earlier: first for a video ad, then for a rising price.
 class DailyShopManager
@@ -53,10 +73,10 @@ public:
     Orvo::Utils::SafeSignal<> ChangedSignal;  // sent when the shop is unlocked
 
     int MaxRefreshAvailable() const {
-        return _refreshForAdvertCount + static_cast<int>(_refreshForVirtualCurrencyPrices.size());
+        return _config->RefreshForAdvertCount + static_cast<int>(_config->RefreshForVirtualCurrencyPrices.size());
     }
     int RefreshRemaining() const { return std::max(MaxRefreshAvailable() - Data().RefreshCount, 0); }
-    bool IsRefreshForAdAvailable() const { return Data().RefreshCount < _refreshForAdvertCount; }
+    bool IsRefreshForAdAvailable() const { return Data().RefreshCount < _config->RefreshForAdvertCount; }
     // Returns the price of the next refresh. Returns null if the next refresh is for a video ad, or if none is left today.
     const CurrencyAmount* TryGetRefreshForVirtualCurrencyPrice() const;
     static constexpr const char* RefreshLocation = "daily_shop_refresh";
@@ -69,15 +89,6 @@ protected:
     void OnDestroy() override;
 
 private:
-    struct Track {
-        static void Describe(Engine::TypeBuilder<Track>& type);
-        const Orvo::UniversalOffers::OfferRollTableDefinition* Table() const;
-
-        Engine::Ref<Orvo::UniversalOffers::OfferRollTableDefinition> OfferRollTable;
-        std::shared_ptr<Orvo::Conditions::ICondition> SwapCondition;  // if true, ConditionalTrack is used instead of OfferRollTable
-        Engine::Ref<Orvo::UniversalOffers::OfferRollTableDefinition> ConditionalTrack;
-    };
-
     DailyShopData& Data() const { return *_data->GetValue(); }
     void SetDirty() const { _data->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
     Orvo::Timer::Period Day() const;
@@ -92,12 +103,8 @@ private:
     void UpdateNotification() const;
     void UnlockIfDue();
 
-    std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
+    Engine::Ref<DailyShopConfig> _config;
     bool _isUnlocked = false;
-    Orvo::DataStructures::UTimeSpan _refreshTime = std::chrono::days(1);
-    std::vector<Track> _tracks;
-    int _refreshForAdvertCount = 1;
-    std::vector<CurrencyAmount> _refreshForVirtualCurrencyPrices;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _newOffersNotificationHolder;
     Engine::Ref<DailyShopVariable> _data;
     std::shared_ptr<Orvo::Timer::MomentTimer> _timer;

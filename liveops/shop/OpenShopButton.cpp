@@ -78,7 +78,8 @@ void GemCoreShopButtonController::OnHide() {
 
 void OpenShopButton::Describe(Engine::TypeBuilder<OpenShopButton>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&OpenShopButton::_button, &OpenShopButton::_currency, &OpenShopButton::_asScreen>();
+    type.Field<&OpenShopButton::_button>().Needed();
+    type.Fields<&OpenShopButton::_currency, &OpenShopButton::_asScreen>();
 }
 void GemCoreShopButtonController::Describe(Engine::TypeBuilder<GemCoreShopButtonController>& type) {
     type.Base<AViewBehaviour>();

@@ -127,12 +127,13 @@ void ProgressiveCardPackTier::Describe(Engine::TypeBuilder<ProgressiveCardPackTi
     type.Fields<&ProgressiveCardPackTier::Icon, &ProgressiveCardPackTier::Pack>();
 }
 void ProgressiveCardPacksDefinition::Describe(Engine::TypeBuilder<ProgressiveCardPacksDefinition>& type) {
-    type.Fields<&ProgressiveCardPacksDefinition::_offer, &ProgressiveCardPacksDefinition::_tiers, &ProgressiveCardPacksDefinition::_cooldownMode,
+    type.Field<&ProgressiveCardPacksDefinition::_offer>().Needed();
+    type.Fields<&ProgressiveCardPacksDefinition::_tiers, &ProgressiveCardPacksDefinition::_cooldownMode,
                 &ProgressiveCardPacksDefinition::_claimCooldown>();
 }
 void ProgressiveClaimCooldownRequirement::Describe(Engine::TypeBuilder<ProgressiveClaimCooldownRequirement>& type) {
     type.SaveName("ProgressiveClaimCooldownRequirement").Base<ABoolRequirement>();
-    type.Field<&ProgressiveClaimCooldownRequirement::_definition>();
+    type.Field<&ProgressiveClaimCooldownRequirement::_definition>().Needed();
 }
 void ProgressiveCardPackTierDisplay::Describe(Engine::TypeBuilder<ProgressiveCardPackTierDisplay>& type) {
     type.Fields<&ProgressiveCardPackTierDisplay::_icon, &ProgressiveCardPackTierDisplay::_glow, &ProgressiveCardPackTierDisplay::_state>();
@@ -140,11 +141,13 @@ void ProgressiveCardPackTierDisplay::Describe(Engine::TypeBuilder<ProgressiveCar
 void ProgressiveCardPacksWindowController::Describe(Engine::TypeBuilder<ProgressiveCardPacksWindowController>& type) {
     using Self = ProgressiveCardPacksWindowController;
     type.Base<FeatureWindowController>();
-    type.Fields<&Self::_definition, &Self::_tierDisplays, &Self::_currentTierDisplay, &Self::_packVisual, &Self::_contentDisplay, &Self::_stepText>();
+    type.Field<&Self::_definition>().Needed();
+    type.Fields<&Self::_tierDisplays, &Self::_currentTierDisplay, &Self::_packVisual, &Self::_contentDisplay, &Self::_stepText>();
 }
 void ProgressiveCardPacksView::Describe(Engine::TypeBuilder<ProgressiveCardPacksView>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&ProgressiveCardPacksView::_definition, &ProgressiveCardPacksView::_icon, &ProgressiveCardPacksView::_timerView,
+    type.Field<&ProgressiveCardPacksView::_definition>().Needed();
+    type.Fields<&ProgressiveCardPacksView::_icon, &ProgressiveCardPacksView::_timerView,
                 &ProgressiveCardPacksView::_isWaitingToggle>();
 }
 

@@ -132,7 +132,11 @@ Engine::Task<PurchaseConfirmResult> ShopManager::ConfirmPrice(std::vector<Curren
 // Start
 
 void ShopManager::OnCreate() {
-    if (_unlockRequirement) _unlockRequirement->AddFollower({&UnlockedSignal, &Orvo::Utils::SafeSignal<>::Dispatch});
+    if (_config && _config->UnlockRequirement) _config->UnlockRequirement->AddFollower({&UnlockedSignal, &Orvo::Utils::SafeSignal<>::Dispatch});
+    for (const auto& section : _sections) {
+        auto isOff = [&](const ShopSectionHandler& handler) { return !handler.IsUnlocked && section->Name() == handler.SectionName; };
+        if (section) section->SwitchOff(_config && std::ranges::any_of(_config->ShopSections, isOff));
+    }
     AServiceManager::OnCreate();
     AGame::WhenService<OfferManager>().Then({this, &ShopManager::OnOffers});
 }
@@ -167,10 +171,18 @@ void PurchaseConfirmation::Describe(Engine::TypeBuilder<PurchaseConfirmation>& t
 void ShopSectionID::Describe(Engine::TypeBuilder<ShopSectionID>& type) {
     type.Fields<&ShopSectionID::_currencies, &ShopSectionID::_requirement>();
 }
+void ShopSectionHandler::Describe(Engine::TypeBuilder<ShopSectionHandler>& type) {
+    type.Both<&ShopSectionHandler::SectionName, &ShopSectionHandler::IsUnlocked>();
+}
+void ShopConfig::Describe(Engine::TypeBuilder<ShopConfig>& type) {
+    type.Field<&ShopConfig::UnlockRequirement>();
+    type.Saved("unlockCond", &ShopConfig::UnlockRequirement);
+    type.Both<&ShopConfig::ShopSections>();
+}
 void ShopManager::Describe(Engine::TypeBuilder<ShopManager>& type) {
     using Self = ShopManager;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_window, &Self::_screen, &Self::_unlockRequirement, &Self::_sections, &Self::_offersForMissing, &Self::_missingWindow,
+    type.Fields<&Self::_window, &Self::_screen, &Self::_config, &Self::_sections, &Self::_offersForMissing, &Self::_missingWindow,
                 &Self::_sourcesWindow, &Self::_confirmation, &Self::_notEnough, &Self::_notSold>();
 }
 void ShopUnlockedRequirement::Describe(Engine::TypeBuilder<ShopUnlockedRequirement>& type) { type.SaveName("ShopUnlckReq").Base<ABoolRequirement>(); }

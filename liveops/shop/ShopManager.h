@@ -18,13 +18,28 @@ namespace Entities::Shop {
 class ShopSectionID : public Orvo::DataStructures::ScriptableID {
 public:
     static void Describe(Engine::TypeBuilder<ShopSectionID>& type);
-    bool IsUnlocked() const { return Orvo::Conditions::ConditionExtensions::TryEvaluate(_requirement); }
+    bool IsUnlocked() const { return !_isSwitchedOff && Orvo::Conditions::ConditionExtensions::TryEvaluate(_requirement); }
+    void SwitchOff(bool isOff) { _isSwitchedOff = isOff; }
     bool Sells(const Orvo::Currencies::ABaseCurrencyDefinition* currency) const { return Engine::Holds(_currencies, currency); }
     Orvo::Unlockables::IRequirement* Requirement() const { return _requirement.get(); }
 
 private:
     std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _currencies;  // the currencies that are sold in the section
     std::shared_ptr<Orvo::Unlockables::IRequirement> _requirement;                    // the section is only visible while this is met
+    bool _isSwitchedOff = false;
+};
+
+// The conditions for the shop and its sections. Remote data can change them.
+struct ShopSectionHandler {
+    static void Describe(Engine::TypeBuilder<ShopSectionHandler>& type);
+    std::string SectionName;
+    bool IsUnlocked = true;  // if false, the section is hidden, even if its requirement is met
+};
+class ShopConfig : public Orvo::Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<ShopConfig>& type);
+    std::shared_ptr<Orvo::Unlockables::IRequirement> UnlockRequirement;
+    std::vector<ShopSectionHandler> ShopSections;
 };
 
 // The context of the shop's window: the section to scroll to, or null for the start of the shop.
@@ -51,7 +66,7 @@ public:
     using Currency = Orvo::Currencies::ABaseCurrencyDefinition;
     static void Describe(Engine::TypeBuilder<ShopManager>& type);
 
-    bool IsUnlocked() const { return Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement); }
+    bool IsUnlocked() const { return !_config || Orvo::Conditions::ConditionExtensions::TryEvaluate(_config->UnlockRequirement); }
     Orvo::Utils::SafeSignal<> UnlockedSignal;  // sent when the result of IsUnlocked may have changed
     bool IsSectionUnlocked(const std::string& sectionName) const override;
     // Returns the section that sells the currency, or null if no unlocked section sells it.
@@ -88,7 +103,7 @@ private:
 
     Engine::Ref<Orvo::View::WindowDefinition> _window;
     Engine::Ref<Orvo::View::IScreenDefinition> _screen;
-    std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
+    Engine::Ref<ShopConfig> _config;  // without it, the shop is always open
     std::vector<Engine::Ref<ShopSectionID>> _sections;
     MerchantsOffers _offersForMissing;  // offers for currencies that the player lacks
     Engine::Ref<Orvo::View::WindowDefinition> _missingWindow;

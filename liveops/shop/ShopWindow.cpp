@@ -76,7 +76,7 @@ void ShopWindowController::PrepareToOpenWindow(const ShopOpenContext& context) {
 
 void ShopWindowController::OnWindowOpened() {
     WindowController::OnWindowOpened();
-    if (CurrentContext().SectionToScrollTo) _panel->ShowSection(CurrentContext().SectionToScrollTo.Get());
+    _panel->ShowSection(CurrentContext().SectionToScrollTo.Get());
 }
 
 void ShopScreenController::PrepareScreen(const Orvo::Core::Params& params) {
@@ -102,15 +102,11 @@ void PurchaseConfirmationWindowController::PrepareToOpenWindow(const PurchaseCon
 }
 
 void ShopPanelController::Section::Describe(Engine::TypeBuilder<Section>& type) {
-    type.Field("id", &Section::ID);
+    type.Field("id", &Section::ID).Needed("ShopTab has a null section assigned.");
     type.Field<&Section::ScrollTarget>();
 }
 void ShopPanelController::Page::Describe(Engine::TypeBuilder<Page>& type) {
     type.Fields<&Page::Tab, &Page::Scroller, &Page::Sections>();
-    type.Check([](const Page& page) -> std::string {
-        bool hasEmpty = std::ranges::any_of(page.Sections, [](const Section& section) { return !section.ID; });
-        return hasEmpty ? fmt::format("ShopTab {} has a null section assigned.", page.Tab ? page.Tab->Name() : "") : "";
-    });
 }
 void ShopPanelController::Describe(Engine::TypeBuilder<ShopPanelController>& type) {
     type.Base<AViewBehaviour>();
@@ -118,11 +114,11 @@ void ShopPanelController::Describe(Engine::TypeBuilder<ShopPanelController>& typ
 }
 void ShopWindowController::Describe(Engine::TypeBuilder<ShopWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field<&ShopWindowController::_panel>();
+    type.Field<&ShopWindowController::_panel>().Needed();
 }
 void ShopScreenController::Describe(Engine::TypeBuilder<ShopScreenController>& type) {
     type.Base<BaseScreenController>();
-    type.Field<&ShopScreenController::_panel>();
+    type.Field<&ShopScreenController::_panel>().Needed();
 }
 void PurchaseConfirmationWindowController::Describe(Engine::TypeBuilder<PurchaseConfirmationWindowController>& type) {
     type.Base<BaseWindowController>();

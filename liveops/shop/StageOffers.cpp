@@ -156,7 +156,7 @@ void StageOffersTabViewController::UpdateOffers() {
 
 void StageOfferEntry::Describe(Engine::TypeBuilder<StageOfferEntry>& type) {
     type.Field<&StageOfferEntry::StageNumber>().AtLeast(1);
-    type.Field("offer", &StageOfferEntry::OfferDefinitionProvider);
+    type.Field("offer", &StageOfferEntry::OfferDefinitionProvider).Needed();
 }
 void RotatingStageOfferConfig::Describe(Engine::TypeBuilder<RotatingStageOfferConfig>& type) {
     type.Field<&RotatingStageOfferConfig::FromStageNumber>().AtLeast(1);
@@ -173,8 +173,9 @@ void StageOffersSaveData::Describe(Engine::TypeBuilder<StageOffersSaveData>& typ
 }
 void StageOffersManager::Describe(Engine::TypeBuilder<StageOffersManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("config", &StageOffersManager::_stageOffersConfig);
-    type.Fields<&StageOffersManager::_data, &StageOffersManager::_unseenNotification>();
+    type.Field("config", &StageOffersManager::_stageOffersConfig).Needed();
+    type.Field<&StageOffersManager::_data>().Needed();
+    type.Field<&StageOffersManager::_unseenNotification>();
 }
 void StageOfferScrollCellView::Describe(Engine::TypeBuilder<StageOfferScrollCellView>& type) {
     using Self = StageOfferScrollCellView;

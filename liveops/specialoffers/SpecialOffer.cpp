@@ -69,9 +69,13 @@ void SpecialOfferFace::Describe(Engine::TypeBuilder<SpecialOfferFace>& type) {
 void SpecialOfferDefinition::Describe(Engine::TypeBuilder<SpecialOfferDefinition>& type) {
     using Self = SpecialOfferDefinition;
     type.Fields<&Self::_main, &Self::_fallback>();
-    type.Field<&Self::_availabilityRequirement>().FormerName("unlockRequirement");
+    type.Field<&Self::_availabilityRequirement>().FormerName("unlockRequirement").FormerName("requirement");
     type.Fields<&Self::_fallbackAvailabilityRequirement, &Self::_offerDuration, &Self::_startsOnlyAfterPopup, &Self::_offerDisplayCount,
                 &Self::_offerCooldown>();
+    type.Saved("OfferDisplayCount", &Self::_offerDisplayCount).AtLeast(-1);
+    type.Saved<&Self::_availabilityRequirement, &Self::_fallbackAvailabilityRequirement>();
+    type.Saved("fallbackOfferDefinition", [](const Self& special) { return special._fallback.OfferDefinition; },
+               [](Self& special, Engine::Ref<ABaseOfferDefinitionProvider> offer) { special._fallback.OfferDefinition = offer; });
 }
 static const Engine::Reviewed<SpecialOfferDefinition> reviewed([](const SpecialOfferDefinition& special, Engine::AssetReview& review) {
     if (!special.Main().SpecialOfferControllerRef.HasValidKey())

@@ -135,12 +135,12 @@ Engine::Task<> TryOpenOnLossSpecialOfferTask::Execute(std::stop_token cancellati
 
 void SpecialOfferManager::Describe(Engine::TypeBuilder<SpecialOfferManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field<&SpecialOfferManager::_specialOffers>();
-    type.Field("data", &SpecialOfferManager::_saveDataVariable);
+    type.Field<&SpecialOfferManager::_specialOffers>().FormerName("specialOffersN");
+    type.Field("data", &SpecialOfferManager::_saveDataVariable).Needed();
 }
 void TryOpenSpecialOfferTask::Describe(Engine::TypeBuilder<TryOpenSpecialOfferTask>& type) {
     type.Base<AWindowPopupTask>();
-    type.Field("window", &TryOpenSpecialOfferTask::_windowDefinition);
+    type.Field("window", &TryOpenSpecialOfferTask::_windowDefinition).Needed();
     type.Fields<&TryOpenSpecialOfferTask::_supportedBundles, &TryOpenSpecialOfferTask::_maxDisplayedOffers,
                 &TryOpenSpecialOfferTask::_cooldownBetweenPopups>();
 }

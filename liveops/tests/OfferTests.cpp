@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/json/JsonSerializer.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
@@ -10,6 +11,7 @@
 #include "framework/economy/IShopping.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/PayScale.h"
+#include "framework/saving/SaveSerializer.h"
 #include "framework/saving/tests/KilledGame.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -145,6 +147,65 @@ TEST_F(OfferTest, ShowsTheRemainingUsesOfTheDisplayedOffer) {
         TryPurchaseOffer(*Provider("daily").GetCurrentBaseOffer());
     }
     EXPECT_EQ(card.GetComponent<OfferDisplay>()->Offer()->OfferID(), "purse");
+}
+
+TEST_F(OfferTest, CountsAllUsesOfAnEndlessVariant) {
+    WriteOffer("barrel", R"("useInfiniteOffers": true, "variants": [{"id": "a", "usageCountLimit": 2, "pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) + "}]", "",
+               "PeriodicOfferSelectorDefinitionProvider");
+    Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "OfferDisplay", "Text",
+        {"$type": "PeriodicOfferController", "offerDefinition": "data/barrel", "counters": [{"text": "#Card", "showTotal": true, "suffix": " left"}]}]})");
+    Restart();
+    auto& card = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/card"));
+    for (int time = 0; time < 4; ++time) {
+        EXPECT_EQ(card.GetComponent<Engine::Text>()->GetText(), "2/2 left");
+        EXPECT_EQ(TryPurchaseOffer(Offer("barrel")), None);
+    }
+}
+
+TEST_F(OfferTest, DisabledButtonIsEnabledWhenTheRequirementIsMet) {
+    WriteOffer("hat", R"("pricing": {"type": "Free"})", R"(, "requirement": {"$type": "HasEnoughCurrencyRequirement",
+        "currencyAmount": {"currency": "data/gems", "amount": 10}}, "reward": )" + Gives("coins", 1));
+    Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button", {"$type": "OfferDisplay", "purchaseButton": "#Card"}]})");
+    Restart();
+    auto& card = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/card"));
+    card.GetComponent<OfferDisplay>()->SetInstance(&Offer("hat"));
+    for (double balance : {0, 10, 0}) {
+        Money().SetCurrency({gems, balance});
+        Frame();
+        EXPECT_EQ(card.GetComponent<Engine::Button>()->IsInteractable(), balance == 10);
+    }
+}
+
+// Remote data use the names and references of saves.
+TEST_F(OfferTest, RemoteDataCanChangeTheRulesOfTheShop) {
+    Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+        {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "OfferDefinitionsTranslator", "asset": "data/offers"},
+        {"type": "OfferRollTableDefinitionsTranslator", "asset": "data/tables"}, {"type": "OfferChainPageDefinitionsTranslator", "asset": "data/pages"}]})");
+    Write("data/tables", R"({"$type": "OfferRollTableDefinitionsTranslator", "definitions": ["data/table"]})");
+    Write("data/table", R"({"$type": "OfferRollTableDefinition", "uniqueID": "deals", "records": [{"offer": "data/purse"}]})");
+    Write("data/pages", R"({"$type": "OfferChainPageDefinitionsTranslator", "definitions": ["data/page"]})");
+    Write("data/page", R"({"$type": "OfferChainPageDefinition", "uniqueID": "first"})");
+    Restart();
+    Engine::JsonSerializer remote(Saving::SaveSerializer::CreateSettings());
+    remote.settings.replaceLists = true;
+    const std::pair<const char*, const char*> changes[] = {
+        {"ShopConfig", R"({"unlockCond": null, "shopSections": [{"sectionName": "coins", "isUnlocked": false}]})"},
+        {"DailyShopConfig", R"({"DailyDealsRefreshTime": {"TimeSpan": "12:00:00"}, "DailyDealsTracks": [{"OfferRollTable": "deals", "SwapCondition": null, "ConditionalTrack": null}]})"},
+        {"OfferRollTableDefinition", R"({"Records": [{"Offer": "purse", "Freq": 2.0}]})"},
+        {"VipConfig", R"({"VipDuration": {"TimeSpan": "7.00:00:00"}, "ReminderTime": {"TimeSpan": "02:00:00"}})"},
+        {"VipTierPreset", R"({"AdditionalMaxEnergy": 7, "Offer": "purse", "MaxUnclaimedDays": 3})"},
+        {"PatrolEarningsConfig", R"({"enabled": true, "UnlockReq": null})"},
+        {"SpecialOfferDefinition", R"({"OfferDisplayCount": 3, "fallbackOfferDefinition": "purse"})"},
+        {"OfferChainPageDefinition", R"({"offers": ["purse", "purse"]})"},
+    };
+    for (const auto& [type, change] : changes) {
+        Write(fmt::format("data/{}", type), fmt::format(R"({{"$type": "{}"{}}})", type, type == std::string("DailyShopConfig") ? R"(, "tracks": [{"offerRollTable": "data/table"}])" : ""));
+        auto& sheet = *Engine::Assets::Load<Engine::DataSheet>(fmt::format("data/{}", type));
+        const Engine::Json changed = Engine::Json::parse(change);
+        remote.PopulateTree(changed, sheet);
+        const Engine::Json written = Engine::Json::parse(remote.Write(sheet));
+        for (const auto& [name, value] : changed.items()) EXPECT_EQ(written.value(name, Engine::Json()), value) << type << "." << name;
+    }
 }
 
 TEST_F(OfferTest, BuysOnceIfTheButtonIsClickedTwiceInAFrame) {
@@ -649,8 +710,9 @@ protected:
             R"({"$type": "OfferRollTableDefinition", "records": [{"offer": "data/bag"}, {"offer": "data/box", "frequency": 3}]})");
         Write("templates/offers", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
             {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos"},
-            {"$type": "DailyShopManager", "data": "data/deals", "tracks": [{"offerRollTable": "data/table"}, {"offerRollTable": "data/table"}, {"offerRollTable": "data/table"}],
-             )" + refreshes + "}]}");
+            {"$type": "DailyShopManager", "data": "data/deals", "config": "data/dealsConfig"}]})");
+        Write("data/dealsConfig", R"({"$type": "DailyShopConfig", "tracks": [{"offerRollTable": "data/table"}, {"offerRollTable": "data/table"},
+            {"offerRollTable": "data/table"}], )" + refreshes + "}");
     }
     static DailyShopManager& Shop() { return *Core::AGame::Service<DailyShopManager>(); }
     static std::vector<int> Deals() {

@@ -51,13 +51,18 @@ protected:
         for (int day = 0; day < DailyPass::DaysInWeek; ++day) {
             week += fmt::format(R"({}{{"basic": {{"preset": {}}}, "premium": {{"preset": {}}}}})", day ? ", " : "", Coins(1), Coins(10));
         }
+        Write("data/circle", R"({"$type": "VipConfig", "tiers": ["data/friend", "data/sworn"]})");
+        WritePatrol("");
         Write("templates/regulars", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
             {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos"},
-            {"$type": "VipManager", "data": "data/vip", "tiers": ["data/friend", "data/sworn"]},
+            {"$type": "VipManager", "data": "data/vip", "config": "data/circle"},
             {"$type": "DailyRewardsManager", "data": "data/week", "days": [)" + week + R"(], "missedDayPrice": {"currency": "data/gems", "amount": 3}, "premiumOffer": "data/pass"},
-            {"$type": "PatrolEarningsManager", "enabled": true, "begun": "data/patrol", "interval": "01:00:00", "intervalCount": 4,
-             "offer": "data/usual", "vipOffers": ["data/long"]}, {"$type": "PromoCodeManager", "data": "data/codes"}]})");
+            {"$type": "PatrolEarningsManager", "begun": "data/patrol", "config": "data/patrols"}, {"$type": "PromoCodeManager", "data": "data/codes"}]})");
         Restart();
+    }
+    void WritePatrol(const std::string& more) {
+        Write("data/patrols", R"({"$type": "PatrolEarningsConfig", "enabled": true, "interval": "01:00:00", "intervalCount": 4,
+            "offer": "data/usual", "vipOffers": ["data/long"])" + more + "}");
     }
     static std::string Coins(int amount) { return fmt::format(R"({{"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": {}}})", amount); }
     void Restart() override {
@@ -318,9 +323,10 @@ TEST_F(RegularsTest, PatrolShowsItsBadgeWhenItIsUnlocked) {
     Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
     Engine::Json services = Engine::Content::Read("templates/regulars");
     for (auto& service : services["components"]) {
-        if (service["$type"] == "PatrolEarningsManager") service.update({{"notification", "data/badge"}, {"requirement", {{"$type", "VipPremiumActiveRequirement"}}}});
+        if (service["$type"] == "PatrolEarningsManager") service["notification"] = "data/badge";
     }
     Write("templates/regulars", services.dump());
+    WritePatrol(R"(, "requirement": {"$type": "VipPremiumActiveRequirement"})");
     Restart();
     auto isLit = [] { return Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationEnabled(); };
     Later(hours(5));

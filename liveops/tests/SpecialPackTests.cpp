@@ -16,6 +16,7 @@ protected:
         Write("data/packs", R"({"$type": "SpecialPacksVariable", "saveID": "packs", "dataContainerDefinition": "data/progress"})");
         Write("data/vip", R"({"$type": "VipDataVariable", "saveID": "vip", "dataContainerDefinition": "data/progress"})");
         Write("data/given", R"({"$type": "SpecialPackResolver"})");
+        Write("data/circle", R"({"$type": "VipConfig"})");
         std::string offers, products;
         for (int i = 1; i <= 3; ++i) {
             offers += fmt::format(R"({}{{"ID": "gems{}", "duration": 24, "reward": {{"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": {}}}}})",
@@ -24,7 +25,7 @@ protected:
         }
         Write("templates/packs", R"({"name": "Packs", "components": [{"$type": "LocalTimerManager", "updateInterval": 1},
             {"$type": "SpecialPacksManager", "data": "data/packs", "minDelayHours": 72, "offers": [)" + offers + R"(]},
-            {"$type": "VipManager", "data": "data/vip"}, {"$type": "VipSubscription", "productID": "grand", "vipType": "Premium"},
+            {"$type": "VipManager", "data": "data/vip", "config": "data/circle"}, {"$type": "VipSubscription", "productID": "grand", "vipType": "Premium"},
             {"$type": "PurchaseListener", "purchaseDefinitions": [)" + products + "]}]}");
         Restart();
         Open();

@@ -28,8 +28,8 @@ void VipSO::Set(VipType type, const VipMembership& membership) {
 // Membership
 
 const VipTierPreset* VipManager::Preset(VipType type) const {
-    auto found = std::ranges::find_if(_tiers, [type](const auto& tier) { return tier && tier->Type == type; });
-    return found == _tiers.end() ? nullptr : found->Get();
+    auto found = std::ranges::find_if(_config->Tiers, [type](const auto& tier) { return tier && tier->Type == type; });
+    return found == _config->Tiers.end() ? nullptr : found->Get();
 }
 
 bool VipManager::IsActive(VipType type) const {
@@ -55,7 +55,7 @@ Orvo::TimeSpan VipManager::RemainingTime(VipType type) const {
 
 float VipManager::GetQuickPatrolRewardMultiplier() const {
     float multiplier = 1;
-    for (const auto& tier : _tiers) {
+    for (const auto& tier : _config->Tiers) {
         if (tier && IsActive(tier->Type)) multiplier *= tier->QuickPatrolRewardMultiplier;
     }
     return multiplier;
@@ -63,7 +63,7 @@ float VipManager::GetQuickPatrolRewardMultiplier() const {
 
 int VipManager::GetQuickPatrolBonusIntervals() const {
     int intervals = 0;
-    for (const auto& tier : _tiers) intervals += tier && IsActive(tier->Type) ? tier->QuickPatrolBonusIntervals : 0;
+    for (const auto& tier : _config->Tiers) intervals += tier && IsActive(tier->Type) ? tier->QuickPatrolBonusIntervals : 0;
     return intervals;
 }
 
@@ -87,7 +87,7 @@ int VipManager::GetDaysUnclaimed(VipType type) const {
     if (!membership.LastClaim || (!membership.IsPermanent && !membership.Expiration)) return 0;
     Orvo::DateTime now = TimerUtils::UtcNow();
     Orvo::DateTime end = membership.IsPermanent ? now : std::min(now, *membership.Expiration);
-    bool wasWrong = Period::IsUnreal(*membership.LastClaim) && (membership.IsPermanent || Period::IsUnreal(*membership.Expiration - _vipDuration));
+    bool wasWrong = Period::IsUnreal(*membership.LastClaim) && (membership.IsPermanent || Period::IsUnreal(*membership.Expiration - PurchaseDuration()));
     Orvo::DateTime last = wasWrong ? now - days(1) : *membership.LastClaim;
     if (membership.PaidUpTo && !Period::IsUnreal(*membership.PaidUpTo)) last = std::max(last, *membership.PaidUpTo);
     auto since = std::chrono::floor<days>(last.ticks);
@@ -129,7 +129,7 @@ bool VipManager::MonthlyClaimAvailable(VipType type) const {
     const VipMembership& membership = Data().Of(type);
     const VipTierPreset* preset = Preset(type);
     return membership.IsPermanent && preset && preset->MonthlyReward &&
-           Period::Since(_vipDuration).HasPassedSince(membership.LastMonthlyClaim);
+           Period::Since(PurchaseDuration()).HasPassedSince(membership.LastMonthlyClaim);
 }
 
 bool VipManager::TryClaimMonthlyReward(VipType type) {
@@ -161,7 +161,7 @@ bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
             membership.IsPermanent = true;
             membership.LastMonthlyClaim = now;
         } else {
-            membership.Expiration = std::max(membership.Expiration.value_or(now), now + _vipDuration);
+            membership.Expiration = std::max(membership.Expiration.value_or(now), now + PurchaseDuration());
         }
     });
     return true;
@@ -208,7 +208,7 @@ void VipManager::Join(VipType type, bool wasMember, bool isWelcomed, const std::
 // Reminders
 
 void VipManager::RegisterVipWindowOpened() {
-    if (GetHighestActiveType() == VipType::None) _reminder.StartTimer(_reminderInterval);
+    if (GetHighestActiveType() == VipType::None) _reminder.StartTimer(_config->ReminderInterval);
     ShowReminder();
 }
 
@@ -226,7 +226,7 @@ Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
         auto month = [this, type]() -> std::optional<Orvo::DateTime> {
             const auto& last = Data().Of(type).LastMonthlyClaim;
             if (!IsPermanent(type) || !last) return std::nullopt;
-            return Period::Since(_vipDuration).EndFor(*last).ToLocal();
+            return Period::Since(PurchaseDuration()).EndFor(*last).ToLocal();
         };
         _moments.emplace_back(GetMonthlyClaimTimerID(type), month, Engine::Action<>(this, &VipManager::Refresh));
     }
@@ -246,7 +246,7 @@ void VipManager::Review() {
 // If several tiers raise the maximum of the same currency, their bonuses are added.
 void VipManager::Refresh() {
     std::map<Orvo::Currencies::CurrencyDefinitionRegenInt*, int> more;
-    for (const auto& tier : _tiers) {
+    for (const auto& tier : _config->Tiers) {
         if (tier && tier->EnergyCurrency) more[tier->EnergyCurrency.Get()] += IsActive(tier->Type) ? tier->AdditionalMaxEnergy : 0;
     }
     for (const auto& [currency, amount] : more) currency->SetRegenMax(currency->BaseRegenMax() + amount);
@@ -304,6 +304,23 @@ void VipTierPreset::Describe(Engine::TypeBuilder<VipTierPreset>& type) {
     type.Field<&Self::QuickPatrolRewardMultiplier>().Between(1, 10);
     type.Field<&Self::QuickPatrolBonusIntervals>().Between(0, 1000);
     type.Fields<&Self::LifetimeLook, &Self::TimedLook>();
+    type.Saved("DailyRewardBundle", &Self::DailyReward);
+    type.Saved("PurchaseRewardBundle", &Self::PurchaseReward);
+    type.Saved("MonthlyRewardBundle", &Self::MonthlyReward);
+    type.Saved("AdditionalMaxEnergy", &Self::AdditionalMaxEnergy).Between(0, 100'000);
+    type.Saved("Offer", &Self::Offer);
+    type.Saved("PermanentOffer", &Self::PermanentOffer);
+    type.Saved("MaxUnclaimedDays", &Self::MaxUnclaimedDays).Between(1, 365);
+    type.Saved("QuickPatrolRewardMultiplier", &Self::QuickPatrolRewardMultiplier).Between(1, 10);
+    type.Saved("QuickPatrolBonusIntervals", &Self::QuickPatrolBonusIntervals).Between(0, 1000);
+}
+void VipConfig::Describe(Engine::TypeBuilder<VipConfig>& type) {
+    using Self = VipConfig;
+    type.Field<&Self::Tiers>();
+    type.Field("duration", &Self::VipDuration);
+    type.Field<&Self::ReminderInterval>();
+    type.Saved("VipDuration", &Self::VipDuration);
+    type.Saved("ReminderTime", &Self::ReminderInterval);
 }
 void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
     for (int tier = 0; tier < 2; ++tier) {
@@ -329,9 +346,9 @@ void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
 void VipManager::Describe(Engine::TypeBuilder<VipManager>& type) {
     using Self = VipManager;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_data, &Self::_tiers>();
-    type.Field("duration", &Self::_vipDuration);
-    type.Fields<&Self::_reminderInterval, &Self::_claimNotification, &Self::_reminderNotification>();
+    type.Field<&Self::_data>().Needed();
+    type.Field<&Self::_config>().Needed();
+    type.Fields<&Self::_claimNotification, &Self::_reminderNotification>();
 }
 void VipRewardInstance::Describe(Engine::TypeBuilder<VipRewardInstance>& type) {
     type.SaveName("VipRewInst").Base<ARewardInstance>();

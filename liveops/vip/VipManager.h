@@ -45,6 +45,15 @@ public:
     Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> LifetimeLook, TimedLook;  // the look of permanent and of timed members
 };
 
+// The tiers and durations of memberships. Remote data can change the durations.
+class VipConfig : public Orvo::Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<VipConfig>& type);
+    std::vector<Engine::Ref<VipTierPreset>> Tiers;
+    Orvo::DataStructures::UTimeSpan VipDuration{std::chrono::days(30)};
+    Orvo::DataStructures::UTimeSpan ReminderInterval;
+};
+
 // The player's membership of one tier. Times are in UTC; nullopt means never.
 struct VipMembership {
     int MostDaysLeft() const;  // the maximum number of days that can still be claimed
@@ -86,7 +95,7 @@ public:
     bool IsPermanent(VipType type) const { return Data().Of(type).IsPermanent; }
     VipMembershipState GetMembershipState(VipType type) const;
     Orvo::TimeSpan RemainingTime(VipType type) const;  // of a timed membership; zero if there is none
-    Orvo::TimeSpan PurchaseDuration() const { return _vipDuration; }
+    Orvo::TimeSpan PurchaseDuration() const { return std::clamp<Orvo::TimeSpan>(_config->VipDuration, std::chrono::days(1), std::chrono::days(3650)); }
     // Return the bonuses for members who buy the reward of a patrol: the factor of the reward, and the number of additional intervals.
     float GetQuickPatrolRewardMultiplier() const;
     int GetQuickPatrolBonusIntervals() const;
@@ -132,9 +141,7 @@ private:
     void ShowReminder();
 
     Engine::Ref<VipDataVariable> _data;
-    std::vector<Engine::Ref<VipTierPreset>> _tiers;
-    Orvo::DataStructures::UTimeSpan _vipDuration{std::chrono::days(30)};
-    Orvo::DataStructures::UTimeSpan _reminderInterval;
+    Engine::Ref<VipConfig> _config;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _claimNotification, _reminderNotification;
     std::deque<Orvo::Timer::MomentTimer> _moments;  // timers that call Refresh when a membership ends or a monthly reward becomes available
     std::optional<Orvo::Timer::MidnightTimer> _midnight;
