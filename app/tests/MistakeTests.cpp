@@ -216,6 +216,9 @@ const Mistake Typical[] = {
     {"data/seasons/fireflyNights", {{"/modules/14/window", ""}}, "chain window is not assigned"},
     {"data/seasons/fireflyNights", {{"/modules/19/single", ""}}, "A draw has no price"},
     {"=data/seasons/ogre", {{"/modules/5/maxPurchaseCount", "1"}}, "can never be paid"},
+    {"data/level/revive", {{"/ReviveAdPlacement", R"("reviv")"}}, "There is no ad placement 'reviv'"},
+    {"data/trackOffers/starter", {{"/purchaseOffer", ""}}, "Path 'purchaseOffer'"},
+    {"data/trackOffers/starter", {{"/view", ""}}, "The window would be empty"},
     {"data/ads/placements/doubleReward", {{"/useLimitConfig/periodDuration", R"("00:00:00")"}}, "invalid PeriodDuration"},
 };
 
