@@ -11,7 +11,7 @@ class ABootDefinition : public Data::AUniqueDefinition, public Engine::INeedsAll
 public:
     void OnUnreadable(const std::string& mistake) override { if (_mistake.empty()) _mistake = mistake; }
     // Throws if a part of the data couldn't be read.
-    void RequireAllData() const { if (!_mistake.empty()) throw std::runtime_error("The game can't load. " + _mistake); }
+    void RequireAllData() const { if (!_mistake.empty()) throw std::runtime_error(_mistake); }
 
 private:
     std::string _mistake;
