@@ -80,8 +80,6 @@ void Progress::AddPart(const std::string& saveID, const std::vector<std::string>
 
 void Progress::Resume(const Progress& before) {
     _deeds = before._deeds;
-    // An update may define the parts differently. The ID of a part that no longer exists would stay the same even if the player made progress in it.
-    std::erase_if(_deeds, [this](const auto& deed) { return !_marks.contains(deed.first); });
     for (const auto& [part, mark] : _marks) {
         auto was = before._marks.find(part);
         if (was != before._marks.end() && was->second != mark && !mark.empty()) _deeds[part] = mark;

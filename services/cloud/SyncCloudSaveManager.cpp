@@ -256,6 +256,16 @@ bool SyncCloudSaveManager::IsAllSaved() {
     return _save->Progress().PartsGoneOn(Metadata().Last().Progress).empty() && (!ledger || ledger->IsAllKnown());
 }
 
+// Waits for the current upload, because it may lack the progress that has caused the trigger.
+Task<> SyncCloudSaveManager::OnSyncTriggered(ASyncTrigger&) {
+    if (_isTriggered) co_return;
+    {
+        Engine::Busy waiting(_isTriggered);
+        co_await Engine::While([this] { return _sending.IsTaken(); });
+    }
+    SendProgress();
+}
+
 // Uploads the save if the player has made progress. Other changes alone don't cause an upload, but are included in the next one.
 Task<> SyncCloudSaveManager::SendProgress() {
     constexpr double pauseWithoutAnswer = 4;

@@ -81,7 +81,7 @@ private:
     // Functions that upload the save.
     Engine::Task<EGSResponse<>> Upload();
     void TellTriggers();
-    void OnSyncTriggered(ASyncTrigger&) { SendProgress(); }
+    Engine::Task<> OnSyncTriggered(ASyncTrigger&);
     Engine::Task<> SendProgress();
 
     Engine::Ref<CloudSaveConfig> _config;
@@ -90,6 +90,7 @@ private:
     Engine::Ref<Handover> _handover;
     Engine::TaskLock _sending;
     bool _isAsking = false;
+    bool _isTriggered = false;  // an upload follows as soon as the current one is done
     std::optional<Engine::InputGate> _tillRestart;  // blocks input until the restart
     double _nextLook = 0;
 };

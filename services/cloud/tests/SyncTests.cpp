@@ -481,6 +481,14 @@ TEST_F(CloudSync, APurchaseTriggersAnUploadOnceItIsDelivered) {
     Frames(10);
     EXPECT_TRUE(manager->IsAllSaved());
     EXPECT_EQ(InCloud("coins"), "7");
+    backend->SetAnswerSeconds(1);
+    for (int coins : {8, 9}) {
+        Coins().SetValue(coins, DirtyFlag::OnEndOfFrame);
+        store.ended.Dispatch(true);
+        Frames(5);
+    }
+    Frames(30);
+    EXPECT_EQ(InCloud("coins"), "9") << "The second purchase ended during the upload of the first one";
     Engine::DestroyNow(manager.Get());
     EXPECT_FALSE(store.ended.HasListeners());
 }
