@@ -198,6 +198,12 @@ static void ShowShards(const GachaSkinCurrencyData& shards, GachaSkinCurrencyDis
     if (const auto* look = skin->GachaCurrencyVisuals()) visuals.ApplyPresets(look);
 }
 
+void GachaSkinCurrencyInfoWindowController::OnShow() {
+    WindowController::OnShow();
+    const auto& skin = CurrentContext().first;
+    if (skin && skin->OwnerModule()) HearWhileShown(skin->OwnerModule()->SkinChangedSignal, {this, &GachaSkinCurrencyInfoWindowController::Refresh});
+}
+
 void GachaSkinCurrencyInfoWindowController::PrepareToOpenWindow(Context& shards) {
     ShowShards(shards, _display.Get(), _genericVisuals);
     if (_sources && shards.first) _sources->Display(Orvo::Rewards::ResourceSourceDefinitionsTranslator::GetSources(shards.first->SaveID()));

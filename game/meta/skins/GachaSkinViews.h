@@ -163,9 +163,12 @@ public:
     static void Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoWindowController>& type);
 
 protected:
+    void OnShow() override;
     void PrepareToOpenWindow(Context& shards) override;
 
 private:
+    void Refresh() { PrepareToOpenWindow(CurrentContext()); }
+
     Engine::Ref<GachaSkinCurrencyDisplay> _display;
     Orvo::VisualPresets::VisualSwitcherBundle _genericVisuals;  // shows the module's visuals for shards
     Engine::Ref<Orvo::Rewards::ResourceSourceController> _sources;
