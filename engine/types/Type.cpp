@@ -111,7 +111,7 @@ void Type::TellMistakes(const JsonReader& reader, const void* object) const {
     if (!_maker.component) {
         FindUnsetFields(object, [&](const std::string& field, const std::string& mistake) {
             static const Json none;
-            bool isSet = reader.Value().is_object() && !reader.Value().value(field, none).is_null();  // then its value was wrong, and was reported
+            bool isSet = reader.Value().is_object() && !reader.Value().value(field, none).empty();  // then its value was wrong, and was reported
             if (!isSet) TellDesigners(reader.Member(field, none), mistake);
         });
     }
