@@ -1,12 +1,16 @@
 #include "engine/Log.h"
+#include "engine/Screen.h"
+#include "engine/draw/Camera.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Image.h"
 #include "framework/ui/tests/WindowTest.h"
 #include "framework/ui/tutorials/TutorialConditions.h"
 #include "framework/ui/tutorials/TutorialController.h"
 #include "framework/ui/tutorials/TutorialSpotlight.h"
+#include "framework/ui/tutorials/TutorialUtils.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/view/ViewIdentifier.h"
 
@@ -261,6 +265,22 @@ TEST_F(TutorialTest, SpotlightLetsTouchesThrough) {
     EXPECT_EQ(did, "bought ");
     Engine::Input::Tap(Middle() + Engine::Vector2(60, 0));
     EXPECT_EQ(did, "bought ");
+}
+
+TEST_F(TutorialTest, LightsWorldObjectsWithTheSameSizeOnEachScreen) {
+    Engine::StageObject::Create("Camera").AddComponent<Engine::Camera>().GetTransform().SetPosition({0, 0, -5});
+    Engine::StageObject& tower = Engine::StageObject::Create("Tower");
+    auto& canvas = Engine::StageObject::Create("Canvas").AddComponent<Engine::Canvas>();
+    canvas.GetObject().AddComponent<Engine::CanvasScaler>().SetReferenceResolution({1080, 1920});
+    for (int width : {270, 1080, 1440}) {
+        Engine::Screen::SetSize(width, width * 16 / 9);
+        Play(0.1);
+        auto area = TutorialUtils::GetLocalRect(Engine::RectTransform::Of(canvas.GetObject()), tower, {150, 100});
+        ASSERT_TRUE(area);
+        EXPECT_EQ(area->size, Engine::Vector2(150, 100)) << width;
+        EXPECT_LT(glm::length(area->Center()), 1) << "It surrounds the tower";
+    }
+    Engine::Screen::SetSize(1080, 1920);
 }
 
 class TutorialWindowTest : public View::WindowTest {};
