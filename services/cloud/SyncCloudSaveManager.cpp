@@ -256,10 +256,11 @@ bool SyncCloudSaveManager::IsAllSaved() {
     return _save->Progress().PartsGoneOn(Metadata().Last().Progress).empty() && (!ledger || ledger->IsAllKnown());
 }
 
-// Waits for the current upload, because it may lack the progress that has caused the trigger.
+// Waits for the current upload, because it may lack the progress that has caused the trigger. Without one, sends immediately, because the game may be
+// about to end.
 Task<> SyncCloudSaveManager::OnSyncTriggered(ASyncTrigger&) {
     if (_isTriggered) co_return;
-    {
+    if (_sending.IsTaken()) {
         Engine::Busy waiting(_isTriggered);
         co_await Engine::While([this] { return _sending.IsTaken(); });
     }
