@@ -272,7 +272,7 @@ TEST_F(TheGame, OffersNoCoinsForAnUpgradeThatAlsoLacksCardsOrSketches) {
     Assets::Load<Orvo::View::WindowDefinition>("data/windows/equipmentItem")->OpenWindow(Equipment::EquipmentItemDetailsWindowContext{&coat});
     Play(1);
     Tap(*TopWindow(), "Improve");
-    EXPECT_EQ(TopWindow()->Name(), "Item(Clone)");
+    EXPECT_EQ(TopWindow()->Name(), "Sources(Clone)") << "The shop sells no sketches here";
 }
 
 // A held button must not open the window about missing coins, above all not several times.
