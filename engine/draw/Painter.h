@@ -5,6 +5,7 @@
 #include "engine/draw/Affine.h"
 #include "engine/draw/ColorShift.h"
 #include "engine/draw/Quad.h"
+#include "engine/draw/Surface.h"
 #include "engine/math/Color.h"
 #include "engine/math/Rect.h"
 #include "engine/objects/Ref.h"

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 
-#include "engine/draw/gpu/Texture.h"
 #include "engine/math/Vector.h"
 
 namespace Engine {
@@ -43,20 +42,5 @@ struct Quad {
     std::pair<Vector2, Vector2> Bounds(const Matrix4& toClipSpace, const Vector2& targetSize) const;
 };
 static_assert(sizeof(Quad) == 128);
-
-// Quads in the GPU's memory. Only changed quads are uploaded.
-class QuadStore {
-public:
-    std::size_t Size() const { return _quads.size(); }
-    void Resize(std::size_t size);
-    // Writes quads from an index on. `room` is the reserved number of quads; the rest of it becomes empty.
-    void Write(std::size_t first, const std::vector<Quad>& quads, std::size_t room);
-    const Gpu::Texture& OnChip();
-
-private:
-    std::vector<Quad> _quads;
-    std::vector<bool> _changedRows;  // true for each row of the texture that must be uploaded again
-    Gpu::Texture _texture;
-};
 
 }  // namespace Engine

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/draw/Quad.h"
+#include "engine/draw/QuadStore.h"
 
 namespace Engine {
 
