@@ -65,7 +65,7 @@ protected:
 
 private:
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
-    void OnTimer(Orvo::Timer::TimerRefreshEvent event, Orvo::Timer::ITimerInfo* timer);
+    void OnTimer(Orvo::Timer::TimerRefreshEvent event, const Orvo::Timer::TimerInfoSO* timer);
 
     Engine::Ref<ProgressiveCardPacksDefinition> _definition;  // the packs
 };

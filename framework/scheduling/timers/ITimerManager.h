@@ -2,6 +2,7 @@
 
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/IService.h"
+#include "framework/scheduling/timers/TimerDuration.h"
 #include "framework/scheduling/timers/TimerInfo.h"
 
 namespace Orvo::Timer {

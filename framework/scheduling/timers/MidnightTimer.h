@@ -19,7 +19,7 @@ public:
     }
 
 private:
-    void OnTimer(TimerRefreshEvent, ITimerInfo*) { LookAtClock(); }
+    void OnTimer(TimerRefreshEvent, const TimerInfoSO*) { LookAtClock(); }
     void LookAtClock();
     TimeSpan UntilMidnight() const;
     // Returns whether the timer ends at the next midnight of _clock. Returns false if it was started by another clock or in another time zone.

@@ -18,6 +18,10 @@ void TimerHandler::SetTimerID(std::string timerID) {
     UpdateState(true);
 }
 
+ITimerInfo* TimerHandler::CurrentTimerInfo() const { return _info.Get(); }
+std::string TimerHandler::TimerParam() const { return _info ? _info->Param : ""; }
+TimeSpan TimerHandler::GetRemainingTimeSpan() const { return _info ? _info->GetRemainingTimeSpan() : TimeSpan::zero(); }
+
 void TimerHandler::Listen() {
     if (auto* manager = Manager()) manager->AddTimerListener(_timerID, {this, &TimerHandler::OnRefresh});
 }

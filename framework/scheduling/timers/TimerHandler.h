@@ -1,11 +1,12 @@
 #pragma once
 
 #include "engine/callbacks/Signal.h"
-#include "framework/scheduling/timers/TimerInfo.h"
+#include "framework/scheduling/timers/TimerDuration.h"
 
 namespace Orvo::Timer {
 
 class ITimerManager;
+class TimerInfoSO;
 enum class TimerRefreshEvent;
 
 enum class TimerState {
@@ -52,9 +53,9 @@ public:
     // timer is restarted.
     Engine::Signal<TimerState> SignalOnTimerStateChange;
 
-    ITimerInfo* CurrentTimerInfo() const { return _info.Get(); }
-    std::string TimerParam() const { return _info ? _info->Param : ""; }
-    TimeSpan GetRemainingTimeSpan() const { return _info ? _info->GetRemainingTimeSpan() : TimeSpan::zero(); }
+    const TimerInfoSO* CurrentTimerInfo() const;
+    std::string TimerParam() const;
+    TimeSpan GetRemainingTimeSpan() const;
 
     // The functions below do nothing while the handler is disabled.
     void StartTimer(TimerDuration duration, std::string param = "") const;
@@ -70,14 +71,14 @@ private:
     ITimerManager* Manager() const;
     void Listen();
     void StopListening();
-    void OnRefresh(TimerRefreshEvent event, ITimerInfo* timer);
+    void OnRefresh(TimerRefreshEvent event, const TimerInfoSO* timer);
     void UpdateState(bool forceDispatch);
     TimerState FindState() const;
 
     std::string _timerID;
     bool _enabled = false;
     TimerState _state = TimerState::Undefined;
-    Engine::Ref<ITimerInfo> _info;
+    Engine::Ref<const TimerInfoSO> _info;
 };
 
 }  // namespace Orvo::Timer

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/DataSheet.h"
+#include "framework/scheduling/timers/TimerDuration.h"
 #include "framework/scheduling/timers/TimerInfo.h"
 
 namespace Orvo::Timer {
