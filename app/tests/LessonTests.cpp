@@ -9,6 +9,7 @@
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/world/WorldProgressSaveData.h"
 
 namespace {
 

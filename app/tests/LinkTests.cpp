@@ -11,6 +11,7 @@
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/world/WorldManager.h"
+#include "game/meta/world/WorldProgressSaveData.h"
 #include "liveops/seasons/luckydraw/LuckyDrawController.h"
 #include "services/ads/IAds.h"
 #include "services/attribution/SingularManager.h"

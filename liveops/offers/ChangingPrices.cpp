@@ -5,6 +5,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/meta/world/WorldManager.h"
+#include "game/meta/world/WorldProgressSaveData.h"
 
 namespace Orvo::UniversalOffers {
 

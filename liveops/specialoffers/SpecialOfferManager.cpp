@@ -6,6 +6,7 @@
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/meta/world/WorldManager.h"
+#include "game/meta/world/WorldProgressSaveData.h"
 #include "liveops/offers/OfferManager.h"
 
 namespace Entities::Economy {

@@ -4,6 +4,7 @@
 #include "game/level/fight/run/RunInstance.h"
 #include "game/meta/world/RunRewardModifiers.h"
 #include "game/meta/world/WorldManager.h"
+#include "game/meta/world/WorldProgressSaveData.h"
 #include "game/meta/world/WorldRequirements.h"
 
 namespace Entities::WorldProgress {

@@ -2,6 +2,7 @@
 
 #include "framework/core/events/Announce.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "game/meta/world/WorldProgressSaveData.h"
 
 namespace Entities::Level {
 
@@ -13,6 +14,11 @@ AStageDefinition* StageModeWrapper::Definition() const { return _stage.GetDefini
 WorldProgress::ModeSaveData* StageModeWrapper::SaveData() const {
     return _stage.SaveData() ? &_stage.SaveData()->GetModeSaveData(_mode) : nullptr;
 }
+float StageModeWrapper::BestHealth() const { return SaveData() ? SaveData()->BestHealth() : 0; }
+Orvo::TimeSpan StageModeWrapper::LongestSurvivedTime() const { return SaveData() ? SaveData()->LongestSurvivedTime() : Orvo::TimeSpan::zero(); }
+bool StageModeWrapper::IsStarRewardClaimed(int index) const { return SaveData() && SaveData()->IsStarRewardClaimed(index); }
+bool StageModeWrapper::IsStarRewardUnseen(int index) const { return IsStarRewardClaimable(index) && !SaveData()->IsStarRewardSeen(index); }
+int StageModeWrapper::ClaimedStarRewardsCount() const { return SaveData() ? SaveData()->GetStarRewardsClaimed() : 0; }
 
 void StageModeWrapper::AddResult(float remainingHealth, Orvo::TimeSpan survivedTime) {
     WorldProgress::ModeSaveData* save = SaveData();
@@ -31,6 +37,10 @@ const StageModeWrapper::Stars& StageModeWrapper::GetStars() const {
 bool StageModeWrapper::IsStarRewardUnlocked(int index) const {
     float best = BestHealth();
     return index >= 0 && index < GetTotalStarCount() && best > 0 && best >= GetStars()[index].HealthFractionRequirement;
+}
+
+void StageModeWrapper::SetStarRewardSeen(int index) {
+    if (SaveData()) SaveData()->SetStarRewardSeen(index, true);
 }
 
 void StageModeWrapper::SetAllStarRewardsSeen() {
@@ -115,6 +125,9 @@ bool StageModeWrapper::TryClaimAllStarRewards(const OpenWindowClaimMetaData* met
     claimer->OpenClaimWindow({CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all), result, metaData, true});
     return true;
 }
+
+void StageInstance::InitializeSaveData(WorldProgress::WorldProgressSaveData& save) { _saveData = &save.GetOrCreateStageSaveData(_stageIndex); }
+WorldProgress::StageSaveData* StageInstance::SaveData() const { return _saveData.Get(); }
 
 void StageInstance::SetSelectedDiffMode(StageDiffMode mode) {
     if (_selectedDiffMode == mode) return;

@@ -3,9 +3,12 @@
 #include "framework/core/events/IEvent.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "game/meta/world/StageDefinitions.h"
-#include "game/meta/world/WorldProgressSaveData.h"
 
 namespace Entities::WorldProgress {
+
+class ModeSaveData;
+class StageSaveData;
+class WorldProgressSaveData;
 
 // Sent when the player has claimed the chest of a star. Both numbers start at 1.
 struct EventStarChestClaimed : Orvo::Core::IEvent {
@@ -35,8 +38,8 @@ public:
     WorldProgress::ModeSaveData* SaveData() const;
 
     bool IsCompleted() const { return BestHealth() > 0; }
-    float BestHealth() const { return SaveData() ? SaveData()->BestHealth() : 0; }
-    Orvo::TimeSpan LongestSurvivedTime() const { return SaveData() ? SaveData()->LongestSurvivedTime() : Orvo::TimeSpan::zero(); }
+    float BestHealth() const;
+    Orvo::TimeSpan LongestSurvivedTime() const;
     // Saves each value only if it is better than the previous best.
     void AddResult(float remainingHealth, Orvo::TimeSpan survivedTime);
 
@@ -44,17 +47,17 @@ public:
     const Stars& GetStars() const;
     int GetTotalStarCount() const { return static_cast<int>(GetStars().size()); }
     bool IsStarRewardUnlocked(int index) const;
-    bool IsStarRewardClaimed(int index) const { return SaveData() && SaveData()->IsStarRewardClaimed(index); }
+    bool IsStarRewardClaimed(int index) const;
     bool IsStarRewardClaimable(int index) const {
         return IsStarRewardUnlocked(index) && !IsStarRewardClaimed(index) && GetStars()[index].ChestDefinition;
     }
     // Returns true for a claimable chest until its arrival was shown.
-    bool IsStarRewardUnseen(int index) const { return IsStarRewardClaimable(index) && !SaveData()->IsStarRewardSeen(index); }
-    void SetStarRewardSeen(int index) { if (SaveData()) SaveData()->SetStarRewardSeen(index, true); }
+    bool IsStarRewardUnseen(int index) const;
+    void SetStarRewardSeen(int index);
     void SetAllStarRewardsSeen();
     bool HasUnseenStarReward() const { return Count(&StageModeWrapper::IsStarRewardUnseen) > 0; }
     int ClaimableRewardsCount() const { return Count(&StageModeWrapper::IsStarRewardClaimable); }
-    int ClaimedStarRewardsCount() const { return SaveData() ? SaveData()->GetStarRewardsClaimed() : 0; }
+    int ClaimedStarRewardsCount() const;
 
     // Claims one chest. Returns false and changes nothing if that isn't possible.
     bool TryClaimStarReward(int index);
@@ -73,7 +76,7 @@ class StageInstance : public Engine::Tracked {
 public:
     explicit StageInstance(int stageIndex, AStageDefinition* definition, AStageDefinition* hardModeDefinition = nullptr)
         : _stageIndex(stageIndex), _definition(definition), _hardModeDefinition(hardModeDefinition) {}
-    void InitializeSaveData(WorldProgress::WorldProgressSaveData& save) { _saveData = &save.GetOrCreateStageSaveData(_stageIndex); }
+    void InitializeSaveData(WorldProgress::WorldProgressSaveData& save);
 
     int StageIndex() const { return _stageIndex; }
     int StageNumber() const { return _stageIndex + 1; }
@@ -83,7 +86,7 @@ public:
         return mode == StageDiffMode::Hard && _hardModeDefinition ? _hardModeDefinition.Get() : _definition.Get();
     }
     AStageDefinition* Definition() const { return GetDefinition(_selectedDiffMode); }
-    WorldProgress::StageSaveData* SaveData() const { return _saveData.Get(); }
+    WorldProgress::StageSaveData* SaveData() const;
 
     // Returns the mode in which views show this stage.
     StageDiffMode SelectedDiffMode() const { return _selectedDiffMode; }

@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/types/Type.h"
+#include "game/meta/world/WorldProgressSaveData.h"
 
 namespace Entities::WorldProgress {
 
@@ -11,6 +12,16 @@ Engine::Task<> WorldManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     _saveDataVariable->Replaced.AddListener({this, &WorldManager::OnSaveReplaced});
     co_return;
 }
+
+WorldProgressSaveData& WorldManager::SaveData() const { return *_saveDataVariable->GetValue(); }
+WorldManager::Stage WorldManager::GetCurrentStage() { return GetStageInstance(SaveData().CurrentStageIndex()); }
+WorldManager::Stage WorldManager::TryGetNextStage() { return GetStageInstance(SaveData().CurrentStageIndex() + 1); }
+WorldManager::Stage WorldManager::TryGetPreviousStage() { return GetStageInstance(SaveData().CurrentStageIndex() - 1); }
+int WorldManager::HighestStageIndexCompleted() const { return SaveData().HighestCompletedStageIndex(); }
+int WorldManager::LostRunsCount() const { return _saveDataVariable ? SaveData().LostRunsCount() : 0; }
+int WorldManager::TakeNextRunIndex() { return SaveData().TakeNextRunIndex(); }
+int WorldManager::LastUsedSpeedIndex() const { return SaveData().LastUsedSpeedIndex(); }
+void WorldManager::SetLastUsedSpeedIndex(int index) { SaveData().SetLastUsedSpeedIndex(index); }
 
 void WorldManager::RegisterService() {
     ALoadableServiceManager::RegisterService();

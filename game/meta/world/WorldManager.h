@@ -8,6 +8,7 @@
 namespace Entities::WorldProgress {
 
 using Level::StageInstance;
+class WorldProgressSaveDataVariable;
 
 // The campaign: its stages, the player's progress and the current stage. Completing a stage unlocks the next one. Hard mode of a stage is unlocked
 // when the stage two places later is completed in Normal mode, and the previous stage in Hard mode.
@@ -18,10 +19,10 @@ public:
     static void Describe(Engine::TypeBuilder<WorldManager>& type);
 
     // Returns the stage that the player has selected or will play next.
-    Stage GetCurrentStage() { return GetStageInstance(SaveData().CurrentStageIndex()); }
+    Stage GetCurrentStage();
     void SetCurrentStage(const Stage& stage);
-    Stage TryGetNextStage() { return GetStageInstance(SaveData().CurrentStageIndex() + 1); }
-    Stage TryGetPreviousStage() { return GetStageInstance(SaveData().CurrentStageIndex() - 1); }
+    Stage TryGetNextStage();
+    Stage TryGetPreviousStage();
     // Returns the mode that menus show and start. It isn't saved: each start of the game begins in Normal mode.
     StageDiffMode CurrentStageDiffMode() const { return _currentStageDiffMode; }
     void SetStageMode(StageDiffMode mode);
@@ -40,13 +41,13 @@ public:
     int GetHighestCompletedStageIndex(StageDiffMode mode) const;
     int GetHighestUnlockedStageIndex(StageDiffMode mode) const;
 
-    int HighestStageIndexCompleted() const { return SaveData().HighestCompletedStageIndex(); }
+    int HighestStageIndexCompleted() const;
     // Saves the highest completed stage, then selects the highest stage that is unlocked in the current mode.
     void SetHighestStageIndexCompleted(int stageIndex);
-    int LostRunsCount() const { return _saveDataVariable ? SaveData().LostRunsCount() : 0; }
+    int LostRunsCount() const;
     void SetLostRunsCount(int count);
 
-    WorldProgressSaveData& SaveData() const { return *_saveDataVariable->GetValue(); }
+    WorldProgressSaveData& SaveData() const;
     StageGroup* GetStageGroup(StageDiffMode mode) const;
 
     Orvo::Utils::SafeSignal<> WorldProgressChangedSignal;  // sent after each victory and after the save was replaced
@@ -58,9 +59,9 @@ public:
     Level::AStageDefinition* GetStageDefinition(int stageIndex, StageDiffMode mode) override;
     void SetCurrentStage(const Stage& stage, StageDiffMode mode) override;
     std::string CurrentStageGroupID() const override;
-    int TakeNextRunIndex() override { return SaveData().TakeNextRunIndex(); }
-    int LastUsedSpeedIndex() const override { return SaveData().LastUsedSpeedIndex(); }
-    void SetLastUsedSpeedIndex(int index) override { SaveData().SetLastUsedSpeedIndex(index); }
+    int TakeNextRunIndex() override;
+    int LastUsedSpeedIndex() const override;
+    void SetLastUsedSpeedIndex(int index) override;
     bool IsStageCleared(int stageIndex, StageDiffMode mode) const override;
     bool RecordResult(const Level::StageResult& result) override;
 
