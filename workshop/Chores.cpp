@@ -25,6 +25,7 @@
 #include "liveops/challenges/CheckpointChallengeModule.h"
 #include "liveops/dailypass/DailyRewardsManager.h"
 #include "liveops/offers/OfferPurchase.h"
+#include "liveops/offers/PricingData.h"
 #include "liveops/patrol/PatrolEarningsManager.h"
 #include "liveops/quests/QuestManager.h"
 #include "liveops/seasonoffers/SeasonOffers.h"

@@ -36,6 +36,7 @@
 #include "game/meta/world/WorldManager.h"
 #include "liveops/challenges/CheckpointChallengeModule.h"
 #include "liveops/offers/OfferPurchase.h"
+#include "liveops/offers/PricingData.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "services/ads/IAds.h"

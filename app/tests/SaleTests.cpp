@@ -35,6 +35,7 @@
 #include "liveops/offers/OfferDefinitionProvider.h"
 #include "liveops/offers/OfferInstance.h"
 #include "liveops/offers/OfferPurchase.h"
+#include "liveops/offers/PricingData.h"
 #include "liveops/patrol/PatrolEarningsManager.h"
 #include "liveops/seasonoffers/SeasonOffers.h"
 #include "liveops/shop/StageOffers.h"

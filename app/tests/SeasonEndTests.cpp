@@ -24,6 +24,7 @@
 #include "liveops/leaderboards/LeaderboardDefinition.h"
 #include "liveops/leaderboards/LeaderboardInstance.h"
 #include "liveops/offers/OfferPurchase.h"
+#include "liveops/offers/PricingData.h"
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestManager.h"
 #include "liveops/seasonoffers/SeasonOffers.h"

@@ -5,6 +5,7 @@
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
+#include "liveops/offers/PricingData.h"
 
 namespace Orvo::UniversalOffers {
 

@@ -2,9 +2,12 @@
 
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "liveops/offers/PricingData.h"
 #include "services/purchasing/offers/ShownRoll.h"
 
 namespace Orvo::UniversalOffers {
+
+const std::vector<Currencies::CurrencyAmount>& IBaseOffer::Prices() const { return Pricing().Prices(); }
 
 Rewards::Reward IBaseOffer::GenerateFullReward() const {
     Offers::ShownRoll roll(OfferID());

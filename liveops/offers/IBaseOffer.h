@@ -7,9 +7,10 @@
 #include "framework/stats/unlockables/IRequirement.h"
 #include "liveops/offers/OfferNotification.h"
 #include "liveops/offers/OfferVisualBundle.h"
-#include "liveops/offers/PricingData.h"
 
 namespace Orvo::UniversalOffers {
+
+class PricingData;
 
 // How often an offer can still be bought, and the maximum. Limit is 0 if there is no limit.
 struct OfferUses {
@@ -25,7 +26,7 @@ public:
     // The ID by which purchases are counted.
     virtual const std::string& OfferID() const = 0;
     virtual const PricingData& Pricing() const = 0;
-    const std::vector<Currencies::CurrencyAmount>& Prices() const { return Pricing().Prices(); }
+    const std::vector<Currencies::CurrencyAmount>& Prices() const;
     // Returns the usual price during a sale, otherwise null.
     virtual const PricingData* FullPricing() const { return nullptr; }
 

@@ -2,6 +2,7 @@
 
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "liveops/offers/OfferSales.h"
+#include "liveops/offers/PricingData.h"
 
 namespace Orvo::UniversalOffers {
 

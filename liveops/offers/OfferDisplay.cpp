@@ -13,6 +13,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "liveops/offers/OfferManager.h"
 #include "liveops/offers/PassingOffers.h"
+#include "liveops/offers/PricingData.h"
 #include "services/ads/WatchVideo.h"
 #include "services/purchasing/IPurchasingManager.h"
 

@@ -5,6 +5,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/offers/IBaseOffer.h"
+#include "liveops/offers/PricingData.h"
 
 namespace Orvo::UniversalOffers {
 

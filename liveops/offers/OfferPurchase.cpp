@@ -8,6 +8,7 @@
 #include "framework/economy/rewards/Grant.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/offers/OfferManager.h"
+#include "liveops/offers/PricingData.h"
 #include "liveops/offers/StorePurchases.h"
 #include "services/ads/WatchVideo.h"
 #include "services/ads/skips/SkipitsManager.h"

@@ -3,6 +3,7 @@
 #include "engine/tasks/Task.h"
 #include "framework/core/time/UDateTime.h"
 #include "liveops/offers/IBaseOffer.h"
+#include "liveops/offers/PricingData.h"
 
 namespace Orvo::UniversalOffers {
 

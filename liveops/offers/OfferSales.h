@@ -5,6 +5,7 @@
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/scheduling/timers/MomentTimer.h"
 #include "liveops/offers/IBaseOffer.h"
+#include "liveops/offers/PricingData.h"
 
 // Offers with a lower price or another look for a limited time.
 namespace Orvo::UniversalOffers {

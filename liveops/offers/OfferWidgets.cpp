@@ -11,6 +11,7 @@
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "liveops/offers/OfferDisplay.h"
 #include "liveops/offers/OfferManager.h"
+#include "liveops/offers/PricingData.h"
 #include "liveops/offers/ProductPriceDisplay.h"
 #include "services/purchasing/IPurchasingManager.h"
 

@@ -5,6 +5,7 @@
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/scheduling/timers/MomentTimer.h"
 #include "liveops/offers/IBaseOffer.h"
+#include "liveops/offers/PricingData.h"
 
 // Sells one of the usual offers at a lower price for some hours, followed by a pause.
 namespace Orvo::UniversalOffers {

@@ -7,6 +7,7 @@
 #include "framework/scheduling/timers/Period.h"
 #include "liveops/offers/ChangingPrices.h"
 #include "liveops/offers/IBaseOffer.h"
+#include "liveops/offers/PricingData.h"
 
 namespace Orvo::UniversalOffers {
 

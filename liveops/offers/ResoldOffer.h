@@ -1,6 +1,7 @@
 #pragma once
 
 #include "liveops/offers/OfferDisplay.h"
+#include "liveops/offers/PricingData.h"
 
 namespace Orvo::UniversalOffers {
 

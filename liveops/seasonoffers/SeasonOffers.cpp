@@ -7,6 +7,7 @@
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
 #include "liveops/offers/OfferManager.h"
+#include "liveops/offers/PricingData.h"
 #include "liveops/seasons/modules/SeasonBadge.h"
 #include "services/news/Leftovers.h"
 

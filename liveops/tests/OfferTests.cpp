@@ -18,6 +18,7 @@
 #include "liveops/offers/OfferDefinitionProvider.h"
 #include "liveops/offers/OfferDisplay.h"
 #include "liveops/offers/PassingOffers.h"
+#include "liveops/offers/PricingData.h"
 #include "liveops/offers/ResoldOffer.h"
 #include "liveops/shop/DailyShopManager.h"
 #include "liveops/shop/ShopManager.h"

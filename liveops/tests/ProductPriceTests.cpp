@@ -4,6 +4,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "liveops/offers/OfferDisplay.h"
+#include "liveops/offers/PricingData.h"
 #include "liveops/offers/ProductPriceDisplay.h"
 #include "services/purchasing/IPurchasingManager.h"
 
