@@ -213,8 +213,7 @@ export const setPassword = async (user, known, name, password, owner) => {
 // Gives a device its own secret. In older versions all devices of a player shared one secret. The shared one stays valid for the other devices until
 // the next change of the password.
 export const renewSecret = async (user, secret) => {
-  const id = idOf(secret), session = user.getSessionToken();
-  const before = await deviceOf(user);
+  const id = idOf(secret), session = user.getSessionToken(), before = await deviceOf(user);
   await inTurn(user.id, async connection => {
     const isOld = await connection.oneOrNone('SELECT 1 AS found FROM "Device" WHERE "objectId" = $1 AND gone IS NULL AND "isShared" IS NOT NULL', [before]);
     if (!isOld || before === id) return;

@@ -11,8 +11,7 @@ const asMaster = { useMasterKey: true };
 // Deletes expired sessions, and the oldest ones if a player has too many. Their devices sign in again.
 export const forgetSessions = async () => {
   await sql().none('DELETE FROM "_Session" WHERE "expiresAt" < now()');
-  // Only checks players with a session that began or was renewed in the last hour. Such sessions are recognized by their end, which is almost 30 days
-  // away.
+  // Only checks players with a session that began or was renewed in the last hour. It ends almost 30 days later.
   await sql().none(`DELETE FROM "_Session" WHERE "objectId" IN (
     SELECT "objectId" FROM (SELECT "objectId", row_number() OVER (PARTITION BY "user" ORDER BY "updatedAt" DESC) AS place FROM "_Session"
       WHERE "user" IN (SELECT "user" FROM "_Session" WHERE "expiresAt" > now() + interval '30 days' - interval '1 hour')) AS session WHERE place > 20)`);
@@ -25,8 +24,7 @@ const finishDeletion = async ({ player, createdAt }) => {
   await keepAccount(player);
   if (createdAt < Date.now() - 60_000) await remove('Deletion', { objectId: player });
 };
-// Continues interrupted deletions, of one player or of all. Skips accounts that still exist, because their deletion is still running or has failed. Any
-// node can run this at any time.
+// Continues interrupted deletions, of one player or of all. Skips accounts that still exist, because their deletion is still running or has failed.
 export const finishDeletions = async (player = null) => {
   const gone = await sql().any(`SELECT "objectId" AS player, "createdAt" FROM "Deletion" AS gone WHERE ($1 IS NULL OR "objectId" = $1)
     AND NOT EXISTS (SELECT FROM "_User" WHERE "objectId" = gone."objectId")`, [player]);
@@ -95,8 +93,7 @@ Parse.Cloud.define('renewSecret', ({ user, params: { secret } }) => renewSecret(
 // text. "#" is reserved for the number that is added.
 const isName = name => Buffer.byteLength(name) <= 50 && /[^\p{C}\p{Z}]/u.test(name) && !/[#\p{Cc}\p{Bidi_Control}]/u.test(name);
 
-// Changes the player's public name, and adds a random number that distinguishes players of the same name. A player who already has this name keeps the
-// number, even if the request arrives again.
+// Changes the player's public name, and adds a number that distinguishes players of the same name. A player who already has this name keeps the number.
 Parse.Cloud.define('rename', ({ user, params: { name } }) => {
   if (!isName(name)) refuse(Code.invalidParameters, 'A name has 1 to 50 letters, and no #');
   return inTurn(`name ${name}`, async connection => {

@@ -75,16 +75,16 @@ const repeat = async connection => {
 };
 
 let known, asked;
-export const noticeRestore = async () => {
-  const history = await (asked ??= historyOf().finally(() => { asked = undefined; }));  // simultaneous requests share one query
+const check = async () => {
+  const history = await historyOf();
   if (history === known) return;
-  const isRepeated = await inTurn('restore', async connection => {
-    const isDone = await kept.oneOrNone('SELECT history FROM repeated WHERE history = $1', [history]);
-    if (!isDone) await repeat(connection);
-    return isDone;
+  // Keeps the lock until the restore is recorded. Otherwise, a second node would copy the states again, and end the first new sessions.
+  await inTurn('restore', async () => {
+    if (await kept.oneOrNone('SELECT history FROM repeated WHERE history = $1', [history])) return;
+    await sql().tx(repeat);
+    await kept.none('INSERT INTO repeated VALUES ($1)', [history]);
+    Parse.Cloud.run('finishDeletions', {}, { useMasterKey: true }).catch(() => {});  // is repeated if it fails
   });
   known = history;
-  if (isRepeated) return;
-  await kept.none('INSERT INTO repeated VALUES ($1) ON CONFLICT DO NOTHING', [history]);
-  await Parse.Cloud.run('finishDeletions', {}, { useMasterKey: true });
 };
+export const noticeRestore = () => (asked ??= check().finally(() => { asked = undefined; }));  // simultaneous requests share one check
