@@ -219,11 +219,29 @@ TEST_F(TheGame, GoesBackWithTheBackKey) {
     Play(1);
     pressBack();
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
+    Tap(Home(), "Lines");
+    pressBack();
+    EXPECT_EQ(TopWindow(), nullptr) << "The key only closes the menu";
     pressBack();
     EXPECT_NE(TopWindow(), nullptr) << "The game asks whether to quit";
     pressBack();
     EXPECT_EQ(TopWindow(), nullptr);
     EXPECT_FALSE(application->HasQuit());
+
+    auto openReport = [&] {
+        WindowManager::GetWindowDefinitionFromID("bugReport")->OpenWindow();
+        Play(1);
+    };
+    openReport();
+    Tap(*TopWindow(), "Story");
+    Input::Type("The bridge fell");
+    pressBack();
+    ASSERT_NE(TopWindow(), nullptr) << "The key only ends typing";
+    pressBack();
+    EXPECT_EQ(TopWindow(), nullptr);
+    openReport();
+    EXPECT_EQ(Find(*TopWindow(), "Story")->GetComponent<InputField>()->GetText(), "The bridge fell");
+    pressBack();
 
     BeginNight();
     pressBack();

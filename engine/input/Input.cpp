@@ -8,7 +8,7 @@ namespace Engine {
 namespace {
 
 struct KeyState {
-    bool held = false, pressed = false, released = false;
+    bool held = false, pressed = false, released = false, typed = false;
 };
 
 struct Device {
@@ -89,7 +89,7 @@ void Input::KeyDown(Key key) {
     KeyState& state = StateOf(key);
     state.pressed = state.pressed || !state.held;
     state.held = true;
-    EventSystem::SendToSelected<ITypingHandler>([&](ITypingHandler& handler) { handler.OnKeyTyped(key); });
+    state.typed = EventSystem::SendToSelected<ITypingHandler>([&](ITypingHandler& handler) { handler.OnKeyTyped(key); });
 }
 
 void Input::KeyUp(Key key) {
@@ -120,6 +120,7 @@ Vector2 Input::MousePosition() { return device.mouse; }
 bool Input::IsMouseHeld(PointerButton button) { return device.buttons[static_cast<std::size_t>(button)]; }
 bool Input::IsHeld(Key key) { return StateOf(key).held; }
 bool Input::WasPressed(Key key) { return StateOf(key).pressed; }
+bool Input::WasTyped(Key key) { return StateOf(key).typed; }
 bool Input::WasReleased(Key key) { return StateOf(key).released; }
 Vector3 Input::Acceleration() { return device.acceleration; }
 

@@ -16,11 +16,14 @@ void ABugReportWindowController::OnCreate() {
     WindowController::OnCreate();
     _submitButton->Clicked.AddListener({this, &ABugReportWindowController::OnSubmitClicked});
     if (_emailInputField) _emailInputField->TextChanged.AddListener([this](const std::string&) { CheckEmail(); });
-    _descInputField->TextChanged.AddListener([this](const std::string&) { CheckDesc(); });
+    _descInputField->TextChanged.AddListener([this](const std::string& text) {
+        _draft = text;
+        CheckDesc();
+    });
 }
 
 void ABugReportWindowController::PrepareToOpenWindow() {
-    _descInputField->SetTextWithoutNotify("");
+    _descInputField->SetTextWithoutNotify(_draft);
     _submitButton->SetInteractable(true);
     if (_invalidEmailToggle) _invalidEmailToggle->SetState(false, true);
     if (_invalidDescToggle) _invalidDescToggle->SetState(false, true);
@@ -43,6 +46,7 @@ void ABugReportWindowController::OnSubmitClicked() {
 }
 
 void ABugReportWindowController::FinishSubmit() {
+    _draft.clear();
     if (_closeOnSubmit) return CloseWindow(true);
     _descInputField->SetTextWithoutNotify("");  // clears the field, so that the same report isn't sent again
 }

@@ -45,6 +45,7 @@ private:
     bool _requireDescription = true;
     bool _waitForSendCompletion = true;  // otherwise the report is sent in the background and the player isn't told how that ends
     bool _closeOnSubmit = true;
+    static inline std::string _draft;  // the description that the player has typed but not sent; kept if the window is closed
     bool _isEmailValid = true;
     bool _isDescValid = true;
     bool _isSending = false;

@@ -206,7 +206,8 @@ void ScreenManager::SetTakesBackKey(IBackKeyHandler& handler, bool takesIt) {
 
 void ScreenManager::OnFrame() {
     BaseScreenController* controller = ActiveSceneController();
-    if (!controller || !Engine::Input::WasReleased(Engine::Key::Escape)) return;
+    // The key also ends typing. Only the next press may close the window.
+    if (!controller || !Engine::Input::WasReleased(Engine::Key::Escape) || Engine::Input::WasTyped(Engine::Key::Escape)) return;
     auto* cover = AGame::Service<LoadingOverlay>();
     if (cover && cover->CurrentState()) return;  // the player can't see what the key would do
     std::erase(_backKeyHandlers, nullptr);

@@ -2,6 +2,8 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/screen/ScreenManager.h"
 
 namespace Orvo::CustomUI {
 
@@ -18,9 +20,15 @@ void BurgerMenuController::OnShow() {
     ToggleMenu(false, true);
 }
 
+void BurgerMenuController::OnHide() {
+    ToggleMenu(false, true);
+    AViewBehaviour::OnHide();
+}
+
 void BurgerMenuController::ToggleMenu(bool open, bool immediate) {
     _isOpen = open;
     View::SetToggle(_menu, open, immediate);
+    if (auto* screens = Core::AGame::Service<View::ScreenManager>()) screens->SetTakesBackKey(*this, open);
 }
 
 void BurgerMenuController::Describe(Engine::TypeBuilder<BurgerMenuController>& type) {
