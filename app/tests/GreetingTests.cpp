@@ -244,6 +244,21 @@ TEST_F(QuietHome, OpensANewChestIfItIsTappedAndStaysUntilAllAreOpen) {
     EXPECT_TRUE(arrivals.IsDone());
 }
 
+TEST_F(QuietHome, OpensTheChestsOfAllNightsTogether) {
+    using namespace Entities::WorldProgress;
+    auto* world = AGame::Service<WorldManager>();
+    for (int stage = 8; stage < 11; ++stage) world->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 0.3f});
+    auto& selector = *Home().GetComponentInChildren<StageSelectorController>();
+    Engine::Task<> arrivals = selector.TryPlayChestArrivalAnimations({});
+    Play(8);
+    Tap(selector.ScrollView()->TryGetCurrentCellDisplay()->GetObject(), "Claim all", 1);
+    for (int stage = 8; stage < 11; ++stage) EXPECT_EQ(world->GetStageInstance(stage)->ClaimedStarRewardsCountAcrossAllModes(), 1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Play(2);
+    EXPECT_TRUE(selector.IsStageSelected(11));
+    EXPECT_TRUE(arrivals.IsDone());
+}
+
 TEST_F(QuietHome, ShowsTheChestsOfEachNightUntilAllAreOpen) {
     using namespace Entities::WorldProgress;
     auto* world = AGame::Service<WorldManager>();
@@ -255,9 +270,12 @@ TEST_F(QuietHome, ShowsTheChestsOfEachNightUntilAllAreOpen) {
         EXPECT_TRUE(selector.IsStageSelected(stage));
         EXPECT_EQ(world->GetCurrentStage()->StageNumber(), 12) << "Home must start the next night";
         EXPECT_FALSE(arrivals.IsDone()) << "Other windows must wait";
-        Tap(selector.ScrollView()->TryGetCurrentCellDisplay()->GetObject(), "Claim all", 1);
-        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
-        Play(2);
+        for (const char* chest : {"First", "Second", "Third"}) {
+            Tap(*Find(selector.ScrollView()->TryGetCurrentCellDisplay()->GetObject(), chest), "Chest", 1);
+            AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+            Play(0.5);
+        }
+        Play(1.5);
     }
     EXPECT_TRUE(selector.IsStageSelected(11));
     EXPECT_TRUE(arrivals.IsDone());

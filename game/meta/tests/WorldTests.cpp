@@ -130,6 +130,14 @@ TEST_F(World, GrantsEachStarRewardOnce) {
     EXPECT_EQ(world->HighestStageIndexCompleted(), 0);
 }
 
+TEST_F(World, OpensTheChestsOfSeveralStagesTogether) {
+    Win(0, 0.95f);
+    Win(1, 0.4f);
+    EXPECT_TRUE(Level::StageModeWrapper::TryClaimChestsOf({&Stage(0), &Stage(1)}));
+    EXPECT_EQ(Stage(0).ClaimableRewardsCount() + Stage(1).ClaimableRewardsCount(), 0);
+    EXPECT_EQ(claimed, "1.1 1.2 1.3 2.1 ");
+}
+
 TEST_F(World, KeepsAStarRewardClaimableIfClaimingFails) {
     Write("data/box1", R"({"$type": "BundleDefinition", "uniqueID": "b1"})");
     Write("data/chest1", R"({"$type": "ChestDefinition", "uniqueID": "c1"})");

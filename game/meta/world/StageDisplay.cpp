@@ -224,9 +224,23 @@ void StageDisplay::ShowNeededTowerLevel() {
     SetText(_neededTowerLevelText, difficulty ? std::to_string(difficulty->NeededTowerLevel(_stage->StageIndex())) : "");
 }
 
-// Offers to claim all chests only if there are at least two, because a single one is claimed with a tap.
+// Returns all stages with claimable chests.
+static std::vector<StageModeWrapper*> FindStagesWithChests() {
+    std::vector<StageModeWrapper*> found;
+    auto* world = AGame::Service<WorldManager>();
+    for (const auto& stage : world ? world->UnlockedStageInstances() : std::vector<std::shared_ptr<StageInstance>>()) {
+        for (StageDiffMode mode : Engine::EnumValues<StageDiffMode>()) {
+            StageModeWrapper& each = stage->GetModeInstance(mode);
+            if (each.ClaimableRewardsCount() > 0) found.push_back(&each);
+        }
+    }
+    return found;
+}
+
+// Offers to claim the chests of all stages if this stage has any, and if there are at least two, because a single one is claimed with a tap.
 void StageDisplay::RefreshClaimAllButtonState() {
-    bool isAvailable = _stage && !_onlyShowsChests && _stage->GetModeInstance(_mode).ClaimableRewardsCount() >= 2;
+    int chests = _stage && !_onlyShowsChests ? _stage->GetModeInstance(_mode).ClaimableRewardsCount() : 0;
+    bool isAvailable = chests >= 2 || (chests == 1 && FindStagesWithChests().size() >= 2);
     ClaimableRewardsChanged.Dispatch();
     SetState(_claimAllAvailableToggle, isAvailable);
     if (!_claimAllStarChestsButton) return;
@@ -236,9 +250,10 @@ void StageDisplay::RefreshClaimAllButtonState() {
 
 // Refreshes the display after a chest was claimed, even in another display, because several displays can show the same stage.
 void StageDisplay::OnChestClaimed(const EventStarChestClaimed& event) {
-    if (!_stage || event.StageNumber != _stage->StageNumber()) return;
+    if (!_stage) return;
+    bool isOwn = event.StageNumber == _stage->StageNumber();
     for (const auto& chest : _starChestDisplays) {
-        if (chest) chest->RefreshState();
+        if (chest && isOwn) chest->RefreshState();
     }
     RefreshClaimAllButtonState();
 }
@@ -250,7 +265,7 @@ void StageDisplay::ClearClaimAllState() {
 
 void StageDisplay::OnClaimAllClicked() {
     if (!_stage) return;
-    if (_stage->GetModeInstance(_mode).TryClaimAllStarRewards()) SetStage(_stage, _mode);
+    if (StageModeWrapper::TryClaimChestsOf(FindStagesWithChests())) SetStage(_stage, _mode);
     else RefreshClaimAllButtonState();
 }
 

@@ -75,6 +75,7 @@ bool StageModeWrapper::TryClaimStarReward(int index) {
 namespace {
 
 struct ClaimableChestData {
+    StageModeWrapper* Stage;
     int Index;
     ChestDefinition* Chest;
     Reward GeneratedReward;
@@ -90,29 +91,31 @@ void TellOfOpenedChest(ChestDefinition* chest, const Reward& content) {
 
 }  // namespace
 
-bool StageModeWrapper::TryClaimAllStarRewards(const OpenWindowClaimMetaData* metaDataOverride) {
+bool StageModeWrapper::TryClaimChestsOf(const std::vector<StageModeWrapper*>& stages, const OpenWindowClaimMetaData* metaDataOverride) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     std::vector<ClaimableChestData> chests;
     auto all = std::make_shared<MultiRewardInstance>();
-    for (int i = 0; claimer && i < GetTotalStarCount(); ++i) {
-        ChestDefinition* chest = GetStars()[i].ChestDefinition.Get();
-        if (!chest || !IsStarRewardClaimable(i)) continue;
-        Reward content = chest->GenerateReward();
-        auto opened = ChestRewardUnpacker::GetUnpackResult(content->GetCopy());
-        all->AddReward(opened.Reward);
-        chests.push_back({i, chest, content, std::move(opened)});
+    for (StageModeWrapper* stage : stages) {
+        for (int i = 0; claimer && i < stage->GetTotalStarCount(); ++i) {
+            ChestDefinition* chest = stage->GetStars()[i].ChestDefinition.Get();
+            if (!chest || !stage->IsStarRewardClaimable(i)) continue;
+            Reward content = chest->GenerateReward();
+            auto opened = ChestRewardUnpacker::GetUnpackResult(content->GetCopy());
+            all->AddReward(opened.Reward);
+            chests.push_back({stage, i, chest, content, std::move(opened)});
+        }
     }
     if (chests.empty()) return false;
 
-    for (const ClaimableChestData& chest : chests) SaveData()->SetStarRewardClaimed(chest.Index, true);
+    for (const ClaimableChestData& chest : chests) chest.Stage->SaveData()->SetStarRewardClaimed(chest.Index, true);
     IGlobalRewardClaimer::Result result;
     if (!claimer->TryClaimSilently(all, result)) {
-        for (const ClaimableChestData& chest : chests) SaveData()->SetStarRewardClaimed(chest.Index, false);
+        for (const ClaimableChestData& chest : chests) chest.Stage->SaveData()->SetStarRewardClaimed(chest.Index, false);
         return false;
     }
-    for (const ClaimableChestData& chest : chests) SetStarRewardSeen(chest.Index);
+    for (const ClaimableChestData& chest : chests) chest.Stage->SetStarRewardSeen(chest.Index);
     for (const ClaimableChestData& chest : chests) {
-        TellOfStarChest(StageIndex(), chest.Index);
+        TellOfStarChest(chest.Stage->StageIndex(), chest.Index);
         TellOfOpenedChest(chest.Chest, chest.GeneratedReward);
         for (const ChestClaimRecord& nested : chest.Opened.Chests) TellOfOpenedChest(nested.Chest, nested.Reward);
     }
