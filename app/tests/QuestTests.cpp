@@ -155,6 +155,27 @@ TEST_F(TheGame, IgnoresTapsOnAQuestThatHasJustAppeared) {
     EXPECT_NE(TopWindow(), window);
 }
 
+TEST_F(TheGame, TakesTheRewardsOfAllQuestsWithOneTap) {
+    using namespace Orvo::QuestSystem;
+    BeginInASeason();
+    Tap(Home(), "Quests", 1);
+    auto isClaimable = [] {
+        for (const char* category : {"errand", "daily", "dailyLadder"}) {
+            auto quests = Assets::Load<AQuestCategoryDefinition>(std::string("data/quests/") + category)->AtWork().CurrentQuests();
+            if (std::ranges::any_of(quests, &AQuestInstance::IsClaimable)) return true;
+        }
+        return false;
+    };
+    EXPECT_FALSE(Find(*TopWindow(), "TakeAll")->IsActive());
+    for (const char* category : {"data/quests/errand", "data/quests/daily"}) {
+        for (const auto& quest : Assets::Load<AQuestCategoryDefinition>(category)->AtWork().CurrentQuests()) As<ACountingQuest>(quest.get())->RaiseTo(1000);
+    }
+    Play(0.1);
+    EXPECT_TRUE(isClaimable());
+    Tap(*TopWindow(), "TakeAll", 1);
+    EXPECT_FALSE(isClaimable());
+}
+
 // The errand is above the quests of the day. Its row must not disappear while the player takes their rewards.
 TEST_F(TheGame, KeepsQuestsInPlaceWhileThePlayerTakesRewards) {
     using namespace Orvo::QuestSystem;

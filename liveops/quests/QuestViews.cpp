@@ -2,10 +2,12 @@
 
 #include "engine/Time.h"
 #include "engine/draw/Sprite.h"
+#include "engine/input/RepeatedTaps.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/ScreenRect.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/RewardDisplays.h"
@@ -67,7 +69,6 @@ static int StepsToCount(const AQuestInstance& quest) {
 
 void QuestDisplay::Show(const Quest& quest) {
     bool isOther = _quest != quest;
-    if (_quest && isOther) _replacedAt = Engine::Time::UnscaledNow();
     _quest = quest;
     const AQuestDefinition& definition = *quest->Definition();
     if (_title) _title->SetTerm(quest->Title());
@@ -85,9 +86,22 @@ void QuestDisplay::Show(const Quest& quest) {
     using enum QuestDisplayState;
     if (_state) _state->ApplyState(quest->IsClaimable() ? Claimable : quest->IsClaimed() ? Claimed : InProgress);
     SetToggle(_canProgressToggle, quest->IsCompleted() || quest->CanProgress());
-    SetToggle(_canGoToggle, !quest->IsCompleted() && definition.HasValidNavigation());
+    ShowGoButton(isOther);
     SetToggle(_canSwapToggle, !quest->IsCompleted() && quest->Category() && quest->Category()->CanSwapQuest());
     quest->MarkAsSeen();
+}
+
+// If the button appears where the player has just claimed a reward, it ignores clicks for a moment. Otherwise a player who claims several rewards
+// in a row would hit it by accident.
+void QuestDisplay::ShowGoButton(bool isOther) {
+    constexpr double SecondsToNotice = 1.5;
+    bool canGo = !_quest->IsCompleted() && _quest->Definition()->HasValidNavigation();
+    bool isNew = canGo && (isOther || !_canGo);
+    _canGo = canGo;
+    SetToggle(_canGoToggle, canGo);
+    std::optional<Engine::Vector2> touched = Engine::PlaceOfLastTap();
+    bool isUnderFinger = isNew && _goButton && touched && Engine::ScreenRect(Engine::RectTransform::Of(_goButton->GetObject())).Contains(*touched);
+    if (isUnderFinger) _goBlockedUntil = Engine::Time::UnscaledNow() + SecondsToNotice;
 }
 
 void QuestDisplay::ShowChain() {
@@ -115,10 +129,8 @@ bool QuestDisplay::ShowsClaimed() const {
     constexpr double SecondsOfClaimedRow = 1;
     return Engine::Time::UnscaledNow() - _claimedAt < SecondsOfClaimedRow;
 }
-// Ignores clicks shortly after the row has changed, because a player who claims several rewards in a row would hit this button by accident.
 void QuestDisplay::OnGoClicked() {
-    constexpr double SecondsToNotice = 0.7;
-    if (_quest && Engine::Time::UnscaledNow() - _replacedAt > SecondsToNotice) _quest->Definition()->Navigate();
+    if (_quest && Engine::Time::UnscaledNow() >= _goBlockedUntil) _quest->Definition()->Navigate();
 }
 void QuestDisplay::OnSwapClicked() {
     if (_quest && !IsAnimating()) Swap(_quest);

@@ -29,6 +29,7 @@ protected:
 
 private:
     void ShowChain();
+    void ShowGoButton(bool isOther);
     void OnClaimClicked();
     void OnGoClicked();
     void OnSwapClicked();
@@ -59,7 +60,8 @@ private:
     Engine::Ref<View::WindowDefinition> _questionWindow;
     Engine::Ref<View::ConfirmationWindowSetup> _swapQuestion;  // asked before progress is lost
     Quest _quest;
-    double _replacedAt = std::numeric_limits<double>::lowest();
+    bool _canGo = false;
+    double _goBlockedUntil = std::numeric_limits<double>::lowest();
     double _claimedAt = std::numeric_limits<double>::lowest();
 };
 

@@ -1,0 +1,54 @@
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "liveops/quests/QuestCategoryInstance.h"
+
+namespace Orvo::QuestSystem {
+
+// Claims the rewards of all quests in its categories. Only visible if there are at least two, because a single one is claimed with a tap. List
+// ladders after the quests whose points they count, so that their new steps are claimed, too.
+class ClaimAllQuestsButton : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ClaimAllQuestsButton>& type) {
+        type.Base<AViewBehaviour>();
+        type.Fields<&ClaimAllQuestsButton::_categories, &ClaimAllQuestsButton::_button>();
+    }
+
+protected:
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        _button->Clicked.AddListener({this, &ClaimAllQuestsButton::ClaimAll});
+    }
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        for (const auto& category : _categories) category->AtWork().StateUpdated.AddEOFListener({this, &ClaimAllQuestsButton::Refresh});
+        Refresh();
+    }
+    void OnHide() override {
+        for (const auto& category : _categories) category->AtWork().StateUpdated.RemoveEOFListener({this, &ClaimAllQuestsButton::Refresh});
+        AViewBehaviour::OnHide();
+    }
+
+private:
+    Quests FindClaimable() const {
+        Quests claimable;
+        for (const auto& category : _categories)
+            std::ranges::copy_if(category->AtWork().CurrentQuests(), std::back_inserter(claimable), &AQuestInstance::IsClaimable);
+        return claimable;
+    }
+    void Refresh() { _button->GetObject().SetActive(FindClaimable().size() >= 2); }
+    void ClaimAll() {
+        for (const auto& category : _categories) {
+            for (const Quest& quest : Quests(category->AtWork().CurrentQuests())) {
+                while (quest->IsClaimable() && quest->TryClaim(&_button->GetTransform())) {
+                }
+            }
+        }
+    }
+
+    std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;
+    Engine::Ref<Engine::Button> _button;
+};
+static const Engine::Described<ClaimAllQuestsButton> described;
+
+}  // namespace Orvo::QuestSystem
