@@ -66,8 +66,11 @@ bool ShopManager::ShowCurrency(Currency* currency) {
 bool ShopManager::OpenShop(Currency* currency) {
     bool isSold = Sells(currency);
     bool isOpen = ShowCurrency(currency);
-    if (isOpen && isSold) SayNotEnough(*currency, nullptr);  // not beside the clicked object, because the shop covers it now
-    return isOpen;
+    if (!isOpen || !isSold) return isOpen;
+    auto* windows = AGame::Service<WindowManager>();
+    const ShopPanelController* panel = windows ? OpenPanel(*windows) : nullptr;
+    SayNotEnough(*currency, panel ? panel->Heading() : nullptr);  // the shop covers the clicked object now, and the message must not cover the offers
+    return true;
 }
 
 bool ShopManager::OfferMissing(const CurrencyAmount& missing) {

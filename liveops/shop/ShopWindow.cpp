@@ -62,6 +62,8 @@ void ShopPanelController::ShowUnlockedSections() {
     if (first) _tabs->SelectTab(first->Tab.Get());
 }
 
+const Engine::StageObject* ShopPanelController::Heading() const { return _tabs ? &_tabs->GetObject() : nullptr; }
+
 void ShopPanelController::ShowSection(const ShopSectionID* section) {
     auto [page, found] = Find(section);
     if (!page || !_tabs) return;

@@ -23,6 +23,8 @@ public:
     void BeginWith(const ShopSectionID* section);
     // Shows the start of the shop if section is null or missing.
     void ShowSection(const ShopSectionID* section);
+    // Returns the element above the offers.
+    const Engine::StageObject* Heading() const;
 
 protected:
     void OnCreate() override;
