@@ -45,6 +45,7 @@ private:
     Orvo::View::ToggleRef _hasNoAdsPurchasedToggle;
     Orvo::View::ToggleRef _subscriptionToggle;  // off for members, who would gain nothing from it, unless they have the subscription
     Orvo::View::ToggleRef _needlessSubscriptionToggle;  // on if a permanent member continues to pay for the subscription
+    Orvo::View::ToggleRef _endedSubscriptionToggle;  // on if the player has ended the subscription, and has paid for the current month
     Orvo::Purchasing::ProductID _subscription;
     VipType _subscriptionType = VipType::Premium;
 };
@@ -132,6 +133,7 @@ void VipWindowController::ShowSubscription() {
     bool isRunning = status && status->IsActive;
     bool isSold = store && store->GetProduct(_subscription.ID());
     Orvo::View::SetToggle(_subscriptionToggle, isRunning || (isSold && !(vip && vip->IsActive(_subscriptionType))));
+    Orvo::View::SetToggle(_endedSubscriptionToggle, isRunning && !status->GoesOn());
     Orvo::View::SetToggle(_needlessSubscriptionToggle, status && status->GoesOn() && vip && vip->IsPermanent(_subscriptionType));
 }
 
@@ -298,7 +300,8 @@ void VipMembershipDisplay::Describe(Engine::TypeBuilder<VipMembershipDisplay>& t
 void VipWindowController::Describe(Engine::TypeBuilder<VipWindowController>& type) {
     type.Base<FeatureWindowController>();
     type.Fields<&VipWindowController::_hasNoAdsPurchasedToggle, &VipWindowController::_subscriptionToggle,
-                &VipWindowController::_needlessSubscriptionToggle, &VipWindowController::_subscription, &VipWindowController::_subscriptionType>();
+                &VipWindowController::_needlessSubscriptionToggle, &VipWindowController::_endedSubscriptionToggle,
+                &VipWindowController::_subscription, &VipWindowController::_subscriptionType>();
 }
 void VipVisualStateDisplay::Describe(Engine::TypeBuilder<VipVisualStateDisplay>& type) {
     type.Base<AViewBehaviour>();
