@@ -183,11 +183,7 @@ void SpendOnGear() {
     if (!equipment) return;
     if (auto order = Equipment::QuickUpgradeOrder::Calculate(*equipment); !order.IsEmpty()) order.TryExecute(*equipment);
     if (auto* merging = AGame::Service<Equipment::GemMergeManager>()) merging->MergeAll();
-    for (auto* item : Equipment::SocketedEquipmentManager::AllEquipmentTypeDefinitions()) {
-        for (auto* rune : equipment->GetUnequippedGems(item)) {
-            if (equipment->DetermineGemEquipState(*rune) == Equipment::GemEquipState::Equippable) equipment->TryEquipGem(*rune);
-        }
-    }
+    equipment->EquipRecommendedGems();
 }
 
 // Unlocks and upgrades heroes, and selects the hero with the most stars.

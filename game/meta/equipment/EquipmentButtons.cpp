@@ -1,7 +1,9 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/WindowButtons.h"
 #include "game/meta/equipment/GemMergeManager.h"
 #include "game/startup/Messages.h"
@@ -28,6 +30,29 @@ protected:
 
 private:
     Orvo::Localization::EngineLocalizedString _noGemsToMergeMessage;
+};
+
+// Equips all recommended gems. If there are none, shows a message instead.
+class EquipGemsButton : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<EquipGemsButton>& type) {
+        type.Base<AViewBehaviour>();
+        type.Fields<&EquipGemsButton::_noBetterGemsMessage>();
+    }
+
+protected:
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, &EquipGemsButton::OnClick});
+    }
+
+private:
+    void OnClick() {
+        auto* equipment = AGame::Service<SocketedEquipmentManager>();
+        if (!equipment || equipment->EquipRecommendedGems() == 0) Global::MessagesManager::Say(_noBetterGemsMessage, GetObject());
+    }
+
+    Orvo::Localization::EngineLocalizedString _noBetterGemsMessage;
 };
 
 // Opens the window that buys all affordable upgrades at once, and plays an animation afterwards. If the player can't pay for any, shows a message

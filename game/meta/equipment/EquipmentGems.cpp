@@ -105,6 +105,17 @@ bool Manager::TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf) {
     return true;
 }
 
+int Manager::EquipRecommendedGems() {
+    auto findNext = [this]() -> GemInstance* {
+        Gems gems = GetUnequippedGems(nullptr);
+        auto next = std::ranges::find_if(gems, [this](const GemInstance* gem) { return IsRecommendedForEquip(*gem); });
+        return next == gems.end() ? nullptr : *next;
+    };
+    int count = 0;
+    for (GemInstance* gem = findNext(); gem && TryEquipGem(*gem); gem = findNext()) ++count;
+    return count;
+}
+
 bool Manager::UnequipGem(GemInstance& gem) {
     if (DetermineGemEquipState(gem) != GemEquipState::Equipped) return false;
     std::vector<int> sockets = SocketsOf(GetEquippedGems(*gem.ItemType()));

@@ -82,6 +82,8 @@ public:
     // Puts the gem into a socket of its item. Replaces a worse gem with the same bonus, otherwise inPlaceOf. Returns false and changes nothing if the
     // gem isn't Equippable (see DetermineGemEquipState), or if no socket is free.
     bool TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf = nullptr);
+    // Equips all gems that are recommended, the rarest first. Returns how many.
+    int EquipRecommendedGems();
     bool UnequipGem(GemInstance& gem);
     void SetLockedForMerge(GemInstance& gem, bool isLocked);
     void AddGem(std::shared_ptr<GemInstance> gem);

@@ -161,6 +161,14 @@ TEST_F(EquipmentTest, SurplusBlueprintsGoToOtherItemsOrBecomeMoney) {
     EXPECT_EQ(given(), "60 coins");
 }
 
+TEST_F(EquipmentTest, EquipsTheRarestOfAllGemsAtOnce) {
+    equipment->TryEquipGem(Gem("red"));
+    Gem("green"), Gem("blue", "rare"), Gem("red", "rare"), Gem("red");
+    EXPECT_EQ(equipment->EquipRecommendedGems(), 2);
+    EXPECT_EQ(Worn(), "red rare blue rare ");
+    EXPECT_EQ(equipment->EquipRecommendedGems(), 0) << "Gems with other bonuses keep their places";
+}
+
 TEST_F(EquipmentTest, AllowsOneGemOfEachKindAndOnlyBetterReplacements) {
     GemInstance &red = Gem("red"), &green = Gem("green"), &blue = Gem("blue"), &better = Gem("red", "rare");
     EXPECT_TRUE(equipment->TryEquipGem(red));
