@@ -32,6 +32,7 @@ private:
 };
 
 // Shows a popup for each enemy that appears for the first time, except _excludedEnemies, one after another. Waits while a tutorial is active.
+// Leaves out enemies that appeared more than _latest seconds ago, because the player has seen them by then.
 class NewEnemyController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NewEnemyController>& type);
@@ -42,15 +43,20 @@ protected:
 private:
     void OnNewEnemyDiscovered(EnemyDefinition& enemy);
     Engine::Task<> ShowAll();
-    Engine::Task<> Show(EnemyDefinition& enemy);
+    struct Discovery {
+        Engine::Ref<EnemyDefinition> Enemy;
+        double Time;
+    };
+    Engine::Task<> Show(Discovery discovery);
 
     Engine::Ref<NewEnemyPopupView> _popup;
     float _delayBeforeDisplaying = 1;
     float _displayDuration = 3;
     float _timeBetweenDisplays = 1;
+    float _latest = 15;
     std::vector<Engine::Ref<EnemyDefinition>> _excludedEnemies;
 
-    std::deque<Engine::Ref<EnemyDefinition>> _waiting;
+    std::deque<Discovery> _waiting;
     bool _isDisplaying = false;
     bool _isCloseRequested = false;
 };
@@ -73,17 +79,17 @@ void NewEnemyController::OnCreate() {
 
 void NewEnemyController::OnNewEnemyDiscovered(EnemyDefinition& enemy) {
     if (Engine::Holds(_excludedEnemies, &enemy)) return;
-    _waiting.emplace_back(&enemy);
+    _waiting.push_back({&enemy, Engine::Time::Now()});
     if (!_isDisplaying) ShowAll();
 }
 
 Engine::Task<> NewEnemyController::ShowAll() {
     _isDisplaying = true;
     while (!_waiting.empty()) {
-        Engine::Ref<EnemyDefinition> enemy = _waiting.front();
+        Discovery discovery = _waiting.front();
         _waiting.pop_front();
         try {
-            if (enemy) co_await Show(*enemy);
+            if (discovery.Enemy) co_await Show(discovery);
         } catch (const std::exception& error) {
             Debug::LogException(error, this);
         }
@@ -91,14 +97,15 @@ Engine::Task<> NewEnemyController::ShowAll() {
     _isDisplaying = false;
 }
 
-Engine::Task<> NewEnemyController::Show(EnemyDefinition& enemy) {
+Engine::Task<> NewEnemyController::Show(Discovery discovery) {
     _isCloseRequested = false;
-    _popup->SetEnemy(Level::EnemyDetailContext::InCurrentRunBiome(&enemy));
+    _popup->SetEnemy(Level::EnemyDetailContext::InCurrentRunBiome(discovery.Enemy.Get()));
     co_await Engine::Seconds(_delayBeforeDisplaying);
     co_await Engine::While([] {
         auto* tutorials = AGame::Service<Orvo::Tutorials::ITutorialsManager>();
         return tutorials && tutorials->IsTutorialActive();
     });
+    if (Engine::Time::Now() - discovery.Time > _latest) co_return;
     _popup->SetVisibility(true);
     // Uses real time, because players need the same time to read it in a fast battle. Waits while the battle is paused.
     for (double left = _displayDuration; left > 0 && !_isCloseRequested; co_await Engine::NextFrame()) {
@@ -116,7 +123,7 @@ void NewEnemyController::Describe(Engine::TypeBuilder<NewEnemyController>& type)
     type.Field<&Self::_popup>().FormerName("newEnemyPopupView");
     type.Field<&Self::_delayBeforeDisplaying>().AtLeast(0);
     type.Field<&Self::_displayDuration>().AtLeast(0);
-    type.Fields<&Self::_timeBetweenDisplays, &Self::_excludedEnemies>();
+    type.Fields<&Self::_timeBetweenDisplays, &Self::_latest, &Self::_excludedEnemies>();
 }
 
 }  // namespace Entities::Bestiary

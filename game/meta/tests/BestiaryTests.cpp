@@ -99,15 +99,15 @@ TEST_F(BestiaryTest, ShowsNewEnemiesOneAfterAnother) {
         {"$type": "NewEnemyController", "popup": "#P", "excludedEnemies": ["data/king"]}]})");
     auto* popup =
         Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/popup")).GetComponent<Orvo::StateControls::ToggleStageObject>();
-    for (const char* id : {"rat", "king", "bat"}) AGame::GlobalEventAggregator().Trigger(Level::EventEnemySpawned{.Definition = &Enemy(id)});
+    for (const char* id : {"rat", "king", "bat", "ghost"}) AGame::GlobalEventAggregator().Trigger(Level::EventEnemySpawned{.Definition = &Enemy(id)});
     std::string shown;
     Engine::Time::SetScale(2);  // each popup is still shown for three real seconds
-    for (int i = 0; i < 24; ++i) {
+    for (int i = 0; i < 40; ++i) {
         Frame(0.5);
         shown += popup->State() ? '#' : '.';
     }
     Engine::Time::SetScale(1);
-    EXPECT_THAT(shown, testing::MatchesRegex("\\.+######\\.+######\\.+"));
+    EXPECT_THAT(shown, testing::MatchesRegex("\\.+######\\.+######\\.+")) << "The ghost has appeared too long ago";
 }
 
 TEST_F(BestiaryTest, PaysTheRewardOfEachTierOnce) {
