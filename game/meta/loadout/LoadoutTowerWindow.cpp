@@ -126,7 +126,9 @@ void TowerWindow::UpdateDisplays() {
     if (!loadout || !HasContext()) return;
     const ATowerDefinition& tower = CurrentTower();
     for (const auto& display : _towerDisplays) {
-        if (display) display->RefreshDisplay();
+        if (!display) continue;
+        display->SetShowsLastUpgrade(tower.CurrentLoadoutLevel() > _levelAtOpening);
+        display->RefreshDisplay();
     }
     ShowSteps();
     SetToggle(_canUpgradeToggle, loadout->HasEnoughForNextUpgrade(tower));
@@ -142,8 +144,8 @@ void TowerWindow::ShowSteps() {
     int level = tower.CurrentLoadoutLevel();
     const Level::TowerUpgradeStepPreset* next = track && !tower.IsAtMaxLoadoutLevel() ? track->GetStepForLevel(level + 1) : nullptr;
     if (_nextStepDisplay && next) _nextStepDisplay->SetData(tower, level + 1, next);
-    SetToggle(_nextRaisesStatsToggle, next && !next->AttributeUpgrades.empty());
     const Level::TowerUpgradeStepPreset* reached = track && level > _levelAtOpening ? track->GetStepForLevel(level) : nullptr;
+    SetToggle(_nextRaisesStatsToggle, next && !reached && !next->AttributeUpgrades.empty());
     if (_reachedStepDisplay && reached) _reachedStepDisplay->SetData(tower, level, reached);
     SetToggle(_hasReachedStepToggle, reached);
 }
@@ -221,8 +223,9 @@ void LoadoutTowerWindowController::Describe(Engine::TypeBuilder<LoadoutTowerWind
     using Self = LoadoutTowerWindowController;
     type.Base<BaseWindowController>();
     type.Fields<&Self::_towerDisplays, &Self::_upgradeButton, &Self::_equipButton, &Self::_trackButton, &Self::_trackWindow, &Self::_nextStepDisplay,
-                &Self::_nextRaisesStatsToggle, &Self::_reachedStepDisplay, &Self::_hasReachedStepToggle, &Self::_canUpgradeToggle, &Self::_hasEnoughMaterialToUpgradeToggle, &Self::_isEquippedToggle, &Self::_maxLevelToggle,
-                &Self::_towerCategoryState, &Self::_upgradeAnimation, &Self::_upgradeSound, &Self::_tooFewCardsMessage>();
+                &Self::_nextRaisesStatsToggle, &Self::_reachedStepDisplay, &Self::_hasReachedStepToggle, &Self::_canUpgradeToggle,
+                &Self::_hasEnoughMaterialToUpgradeToggle, &Self::_isEquippedToggle, &Self::_maxLevelToggle, &Self::_towerCategoryState,
+                &Self::_upgradeAnimation, &Self::_upgradeSound, &Self::_tooFewCardsMessage>();
 }
 void LoadoutEquippedTowersDisplay::Describe(Engine::TypeBuilder<LoadoutEquippedTowersDisplay>& type) {
     type.Base<AViewBehaviour>();
