@@ -12,8 +12,13 @@
 #include "engine/Time.h"
 #include "engine/input/Input.h"
 #include "engine/objects/Scene.h"
+#include "engine/types/EnumNames.h"
 #include "engine/ui/ScreenDrawing.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/time/DateTime.h"
 #include "framework/ui/prerendering/PrerenderManager.h"
+#include "services/purchasing/IPurchasingManager.h"
+#include "services/purchasing/LocalStore.h"
 #include "workshop/Pictures.h"
 #include "workshop/Shortcuts.h"
 
@@ -44,8 +49,11 @@ public:
         else if (deed == "type") Type(words);
         else if (deed == "wait") Wait(Read<double>(words));
         else if (deed == "picture") TakePictures(words);
+        else if (deed == "back") PressBack();
         else if (deed == "sleep") Sleep(Read<double>(words));
-        else throw std::invalid_argument("It is tap, drag, type, wait, picture or sleep");
+        else if (deed == "clock") SetClock(Read<double>(words));
+        else if (deed == "store") TroubleStore(Read<std::string>(words));
+        else throw std::invalid_argument("It is tap, drag, type, wait, picture, back, sleep, clock or store");
     }
 
 private:
@@ -102,14 +110,34 @@ private:
         while (Orvo::Render::PrerenderManager::IsBehind());
         for (int i = 1; i <= count; ++i, Play(0.1)) SavePicture(file, count > 1 ? i : 0, 2);
     }
+    void PressBack() {
+        Input::KeyDown(Key::Escape);
+        Play(FrameSeconds);
+        Input::KeyUp(Key::Escape);
+        Play(0.5);
+    }
     // Simulates that the device sleeps for some hours.
     void Sleep(double hours) {
         Application::Pause(true);
-        Time::SetWallClock([morning = Time::UtcNow() + std::chrono::seconds(std::lround(hours * 3600)), since = Time::UnscaledNow()] {
-            return morning + std::chrono::milliseconds(std::lround((Time::UnscaledNow() - since) * 1000));
-        });
+        Advance(hours);
         Application::Pause(false);
         Play(1);
+    }
+    // Simulates that the player changes the clock of the device while the game runs.
+    void SetClock(double hours) {
+        Advance(hours);
+        Play(1);
+    }
+    static void Advance(double hours) {
+        Time::SetWallClock([start = Time::UtcNow() + std::chrono::seconds(std::lround(hours * 3600)), since = Time::UnscaledNow()] {
+            return start + std::chrono::milliseconds(std::lround((Time::UnscaledNow() - since) * 1000));
+        });
+    }
+    static void TroubleStore(const std::string& name) {
+        auto trouble = ParseEnum<Orvo::Purchasing::StoreTrouble>(name);
+        auto* manager = As<Component>(Orvo::Core::AGame::Service<Orvo::Purchasing::IPurchasingManager>());
+        if (!trouble || !manager) throw std::invalid_argument("services/purchasing/LocalStore.h lists the kinds of trouble");
+        for (auto* store : manager->GetObject().GetComponents<Orvo::Purchasing::LocalStore>()) store->SetTrouble(*trouble);
     }
 
     Application& _application;
@@ -127,7 +155,8 @@ void PlayByHand(Application& application) {
             std::cout << line << ": " << error.what() << std::endl;
             continue;
         }
-        std::cout << fmt::format("{:.1f} s, {} {}", Time::UnscaledNow(), Scene::Active().Name(), NameOfWindow()) << std::endl;
+        std::cout << fmt::format("{:.1f} s, {}, {} {}", Time::UnscaledNow(), Orvo::DateTime::Now().ToInvariantText(), Scene::Active().Name(), NameOfWindow())
+                  << std::endl;
     }
 }
 
