@@ -31,7 +31,7 @@ private:
 };
 
 // The number of upgrades for which players get cards and blueprints in advance, if designers set no other number.
-constexpr int UsualUpgradesAhead = 3;
+constexpr int UsualUpgradesAhead = 2;
 
 class TowerMaterialRewardInstance : public Orvo::Rewards::ARewardInstance,
                                     public Orvo::Rewards::IStackableReward,
