@@ -26,6 +26,7 @@ std::vector<std::string> TemplatesOf(const Json& object) {
 // Loads the templates that an asset consists of, and then the asset. Errors are ignored here, because they are reported when the asset is used.
 Task<> LoadInParts(std::string key, std::set<std::string>& known) {
     if (Assets::FindLoaded(key) || !known.insert(key).second) co_return;
+    if (LoadingTime::IsSpent()) co_await NextFrame();
     try {
         Json data = Content::Read(key);
         for (const std::string& part : TemplatesOf(data)) co_await LoadInParts(part, known);
@@ -59,6 +60,7 @@ Task<> LoadOperation::Run(std::shared_ptr<LoadOperation> self) {
         co_await NextFrame();
         do {
             if (self->_assets.size() < self->_keys.size()) co_await LoadInParts(self->_keys[self->_assets.size()], known);
+            else co_await LoadingTime::Rest();  // because this notifies the listeners
             self->LoadNext();
         } while (!self->IsDone() && !LoadingTime::IsSpent());
     }
@@ -130,8 +132,12 @@ LoadOperation& LoadHandle::Operation() const {
     return *_operation;
 }
 
-bool LoadingTime::IsSpent() {
-    double share = 0.0025 * std::max(static_cast<int>(Priority), 1);
+Task<> LoadingTime::Rest() {
+    if (IsSpent(0.25)) co_await NextFrame();
+}
+
+bool LoadingTime::IsSpent(double part) {
+    double share = part * 0.0025 * std::max(static_cast<int>(Priority), 1);
     static std::int64_t frame = -1;
     static double start = 0;
     if (frame != Time::FrameCount()) {

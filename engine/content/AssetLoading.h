@@ -73,7 +73,11 @@ enum class LoadPriority { Low = 0, BelowNormal = 1, Normal = 2, High = 4 };
 // Limits the time that is spent on loading in each frame.
 class LoadingTime {
 public:
-    static bool IsSpent();
+    // Returns true if this part of the frame's time (0 to 1) is spent. The time starts at the first call in each frame.
+    static bool IsSpent(double part = 1);
+    // Waits for the next frame if a quarter of the time is spent. Call it before loaded objects are used for the first time, because that takes long,
+    // too.
+    static Task<> Rest();
     static inline LoadPriority Priority = LoadPriority::Normal;
 };
 

@@ -34,6 +34,7 @@ Task<Ref<Scene>> Scene::Load(std::string name, bool replaceOthers) {
     bool isFirst = !std::exchange(World::Current().hasOpenedScene, true);
     if (isFirst) Application::BeforeFirstScene().Dispatch();
     co_await NextFrame();
+    co_await ShareFrame();
 
     std::string id = "scenes/" + name;
     Json file = Content::Read(id);
@@ -45,6 +46,7 @@ Task<Ref<Scene>> Scene::Load(std::string name, bool replaceOthers) {
     ObjectReader reader(id);
     std::vector<std::unique_ptr<StageObject>> roots;
     for (const Json& object : file["objects"]) {
+        co_await ShareFrame();
         co_await LoadTemplatesOf(object);
         roots.push_back(reader.Create(object));
         co_await ShareFrame();
@@ -57,6 +59,7 @@ Task<Ref<Scene>> Scene::Load(std::string name, bool replaceOthers) {
         CheckNeededFields(*root, id);
         co_await ShareFrame();
     }
+    co_await LoadingTime::Rest();
     if (!scene) throw std::runtime_error(fmt::format("The scene {} was closed while it was loading", name));
 
     if (replaceOthers) CloseAllBut(*scene);

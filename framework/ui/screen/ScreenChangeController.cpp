@@ -53,6 +53,7 @@ Task<> AScreenChangeController::LoadNewScreen() {
     if (_waitForUnloadBeforeLoad) co_await DisposeOldScreen();
     _newScreen->TryStartLoading(false);
     co_await _newScreen->WaitForLoadingFinished();
+    co_await Engine::LoadingTime::Rest();
 }
 
 bool AScreenChangeController::CheckNewScreenValid() {
