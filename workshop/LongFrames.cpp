@@ -21,7 +21,7 @@ namespace {
 // tools/long-frames counts the instructions between calls of these two functions.
 [[gnu::noinline]] double BeginFrame() { return CpuMilliseconds(); }
 [[gnu::noinline]] void TellLongFrame(double milliseconds) {
-    const StageObject* window = Orvo::Core::AGame::IsLoaded() ? TopWindow() : nullptr;
+    const StageObject* window = TopWindow();
     fmt::print("long frame {} at {:.1f} s: {:.1f} ms, {}{}\n", Time::FrameCount(), Time::UnscaledNow(), milliseconds, Scene::All().empty() ? "" : Scene::All().back()->Name(),
                window ? ", " + window->Name() : "");
     std::fflush(stdout);
@@ -52,7 +52,8 @@ void LongFrames::OnDrawing() {
     DrawScreen(_screen, ~0u, PictureUse::Film);
     _frameAt += std::max(SecondsInFrame(), Time::UnscaledDelta());
     double passed = CpuMilliseconds() - _begin;
-    if (passed > _limit) TellLongFrame(passed);
+    bool isLoading = !Orvo::Core::AGame::IsLoaded();  // while the loading screen covers the game
+    if (passed > _limit && !isLoading) TellLongFrame(passed);
     _begin = BeginFrame();
 }
 
