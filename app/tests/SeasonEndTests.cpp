@@ -318,6 +318,35 @@ TEST_F(Seasons, PayAllDaysOfAnExpiredMembership) {
     }
 }
 
+// What is left in a pass expires with its season. So Home opens the pass on the last day, if anything is left.
+TEST_F(Seasons, OpenThePassOnTheirLastDay) {
+    SeasonInstance* season = FindRun("fireflyNights");
+    auto end = now + duration_cast<Time::WallTime::duration>(season->EndDate() - Orvo::DateTime::UtcNow());
+    auto opensPass = [&](hours before, bool isEmpty) {
+        StartAt(end - before);
+        auto* profile = AGame::Service<Entities::Level::ILevelableProfileManager>();
+        auto silently = std::make_shared<Orvo::Rewards::InstantClaimMetaData>();
+        for (int level = 2; level <= profile->Level(); ++level) profile->ClaimLvlUpReward(level, silently);
+        for (auto* pass : RunOf("fireflyNights")->GetModulesImplementing<BattlePassSeasonModule>()) {
+            pass->AddProgressPoints(100);
+            if (isEmpty) pass->TryClaimReward(BattlePassClaimMode::All);
+            if (isEmpty) EXPECT_FALSE(pass->HasUnclaimedRewards());
+        }
+        std::set<std::string> opened;
+        for (int i = 0; i < 4; ++i) {
+            CloseWhatCame();
+            GoTo("towers");
+            GoTo("home");
+            Play(3);
+            if (TopWindow()) opened.insert(TopWindow()->Name());
+        }
+        return opened.contains("Season(Clone)");
+    };
+    EXPECT_FALSE(opensPass(30h, false));
+    EXPECT_FALSE(opensPass(20h, true));
+    EXPECT_TRUE(opensPass(10h, false));
+}
+
 TEST_F(Seasons, SellThePassTrackAtTheShownPrice) {
     StartAt(sys_days(January / 4 / 2027) + 12h);
     auto* pass = RunOf("fireflyNights")->TryGetModule<BattlePassSeasonModule>();

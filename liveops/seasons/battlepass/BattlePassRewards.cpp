@@ -36,6 +36,12 @@ bool BattlePassActiveAndUnlockedRequirement::GetValue() const {
     return pass && pass->IsBattlePassUnlocked();
 }
 
+bool BattlePassExpiresRequirement::GetValue() const {
+    auto* pass = Pass();
+    bool hasRewards = pass && pass->IsBattlePassUnlocked() && pass->HasUnclaimedRewards();
+    return hasRewards && pass->ParentSeason()->EndDate() - Timer::TimerUtils::UtcNow() <= TimeSpan(_leftTime);
+}
+
 bool BattlePassTrackUnlockedRequirement::GetValue() const {
     auto* pass = Pass();
     return pass && pass->IsTrackUnlocked(_battlePassTrack.Get());
@@ -54,6 +60,10 @@ void BattlePassRewardDefinition::Describe(Engine::TypeBuilder<BattlePassRewardDe
 void ABattlePassRequirement::Describe(Engine::TypeBuilder<ABattlePassRequirement>& type) {
     type.Base<ABoolRequirement>();
     type.Both<&ABattlePassRequirement::_battlePassID>();
+}
+void BattlePassExpiresRequirement::Describe(Engine::TypeBuilder<BattlePassExpiresRequirement>& type) {
+    type.Base<ABattlePassRequirement>();
+    type.Both<&BattlePassExpiresRequirement::_leftTime>();
 }
 void BattlePassTrackUnlockedRequirement::Describe(Engine::TypeBuilder<BattlePassTrackUnlockedRequirement>& type) {
     type.FormerName("BattlePassUnlockedRequirement").Base<ABattlePassRequirement>();

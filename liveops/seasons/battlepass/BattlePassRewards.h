@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/time/UTimeSpan.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardWorth.h"
@@ -64,6 +65,18 @@ private:
 class BattlePassActiveAndUnlockedRequirement : public ABattlePassRequirement {
 protected:
     bool GetValue() const override;
+};
+
+// Met if the season ends soon and the player has unclaimed rewards, which would expire.
+class BattlePassExpiresRequirement : public ABattlePassRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassExpiresRequirement>& type);
+
+protected:
+    bool GetValue() const override;
+
+private:
+    DataStructures::UTimeSpan _leftTime = std::chrono::days(1);  // the time before the end of the season from which on the requirement can be met
 };
 
 class BattlePassTrackUnlockedRequirement : public ABattlePassRequirement {
