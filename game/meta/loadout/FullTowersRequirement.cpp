@@ -1,17 +1,21 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
-#include "framework/stats/conditions/AComparingCondition.h"
+#include "framework/stats/unlockables/ARequirement.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/TowerMaterialRewards.h"
 
 namespace Entities::Loadout {
 
 // Counts the unlocked towers that need no more cards for their next upgrades, and compares the number with the value in the data.
-class FullTowersCondition : public Orvo::Conditions::AIntCondition {
+class FullTowersRequirement : public Orvo::Unlockables::AIntRequirement {
 public:
-    static void Describe(Engine::TypeBuilder<FullTowersCondition>& type) {
-        type.SaveName("FullTowersCondition").Base<Orvo::Conditions::AIntCondition>();
-        type.Field<&FullTowersCondition::_upgradesAhead>().AtLeast(1);
+    static void Describe(Engine::TypeBuilder<FullTowersRequirement>& type) {
+        type.FormerName("FullTowersCondition").Base<Orvo::Unlockables::AIntRequirement>();
+        type.Field<&FullTowersRequirement::_upgradesAhead>().AtLeast(1);
+    }
+
+    void RegisterListeners() override {
+        WhenThere<LoadoutManager>([this](LoadoutManager& loadout) { Follow(loadout.StateChangedSignal); });
     }
 
 protected:
