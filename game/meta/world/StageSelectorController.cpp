@@ -12,6 +12,7 @@
 #include "game/level/fight/run/RunRewards.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/world/WorldManager.h"
+#include "game/meta/world/WorldProgressSaveData.h"
 #include "game/startup/Messages.h"
 
 namespace Entities::WorldProgress {
