@@ -162,14 +162,14 @@ class Display {
 public:
     explicit Display(const App::Options& options) : window(Paths::ProductName, options.width, options.height) {
         if (options.sound.empty()) Audio::Open();
-        _heard.Hear(Application::Drawing(), [this] { window.Show(); });
-        _heard.Hear(Orvo::Utils::IPlatform::Calls(), [this] { window.ComeToFront(); });
+        _subscriptions.Listen(Application::Drawing(), [this] { window.Show(); });
+        _subscriptions.Listen(Orvo::Utils::IPlatform::Calls(), [this] { window.ComeToFront(); });
     }
 
     App::Window window;
 
 private:
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
 };
 
 // Defines a safe area with a notch at the top, for any size of the window. Phones with a notch also have a bar for gestures at the bottom.

@@ -40,7 +40,7 @@ LongFrames::Aside::~Aside() { _begin += CpuMilliseconds() - _start; }
 
 void LongFrames::Start() {
     _screen.SetSize(Screen::Width(), Screen::Height());
-    _heard.Hear(Application::Drawing(), [this] { OnDrawing(); });
+    _subscriptions.Listen(Application::Drawing(), [this] { OnDrawing(); });
     _begin = BeginFrame();
     Time::SetRealClock([this] { return _frameAt + SecondsInFrame(); });
 }

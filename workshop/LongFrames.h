@@ -35,7 +35,7 @@ private:
     double _frameAt = 0;  // the beginning of the current frame on a phone, in seconds
     static inline double _begin = 0;  // the CPU time at the beginning of the current frame, in milliseconds
     Engine::Gpu::Target _screen;
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
 };
 
 }  // namespace App

@@ -70,12 +70,12 @@ protected:
     std::vector<std::string> expected{"Application is quitting"};  // messages that contain one of these texts are accepted
 
 private:
-    void Hear(const Engine::LogEntry& line) {
+    void Receive(const Engine::LogEntry& line) {
         auto isIn = [&](const std::string& part) { return line.text.find(part) != std::string::npos; };
         if (line.level > accepted && std::ranges::none_of(expected, isIn)) trouble += line.text + "\n";
     }
     const float phoneDpi = Engine::Screen::Dpi();
-    int _listener = Engine::Log::AddListener([this](const Engine::LogEntry& line) { Hear(line); });
+    int _listener = Engine::Log::AddListener([this](const Engine::LogEntry& line) { Receive(line); });
 };
 
 }  // namespace App

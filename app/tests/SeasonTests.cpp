@@ -303,14 +303,14 @@ TEST_F(TheGame, MovesTheDiceBoardTokenAndSavesItsPosition) {
 TEST_F(TheGame, PaysEachDiceRollOnceEvenIfTheGameIsKilled) {
     using Entities::Seasonality::BoardRollEvent;
     struct Rolls : Tracked {
-        void Hear(const BoardRollEvent& event) { ++count, steps += event.ProgressGained; }
+        void Receive(const BoardRollEvent& event) { ++count, steps += event.ProgressGained; }
         int count = 0, steps = 0;
     } rolls;
     auto setDay = [](int day) { Time::SetWallClock([day] { return std::chrono::sys_days(std::chrono::December / day / 2026); }); };
     auto open = [&] {
         Start();
         KnowTheWay(35);
-        AGame::GlobalEventAggregator().Register<BoardRollEvent>({&rolls, &Rolls::Hear});
+        AGame::GlobalEventAggregator().Register<BoardRollEvent>({&rolls, &Rolls::Receive});
         auto* greetings = Assets::Load<Orvo::TaskQueue::TaskQueueDefinition>("data/taskQueues/home");
         greetings->PushSuspend();
         greetings->CancelExecution();

@@ -45,7 +45,7 @@ public:
         if (!_file) throw std::runtime_error(fmt::format("{} can't be written", path.string()));
     }
 
-    void Hear(ALCdevice* device, float seconds) {
+    void Record(ALCdevice* device, float seconds) {
         _missing += seconds * Rate;
         int frames = static_cast<int>(_missing);
         _missing -= frames;
@@ -260,7 +260,7 @@ void Voice::FinishStops() {
 }
 
 void Voice::Record(float seconds) {
-    if (opened && opened->recording) opened->recording->Hear(opened->device.get(), seconds);
+    if (opened && opened->recording) opened->recording->Record(opened->device.get(), seconds);
 }
 
 void Voice::End() {

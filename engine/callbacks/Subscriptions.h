@@ -12,18 +12,18 @@ public:
     ~Subscriptions() { End(); }
 
     template <class... Args>
-    void Hear(Signal<Args...>& signal, std::type_identity_t<Action<Args...>> listener) {
-        _heard.emplace_back(&signal, listener);
+    void Listen(Signal<Args...>& signal, std::type_identity_t<Action<Args...>> listener) {
+        _subscriptions.emplace_back(&signal, listener);
         signal.AddListener(std::move(listener));
     }
     void End() {
-        for (const auto& [signal, listener] : std::exchange(_heard, {})) {
+        for (const auto& [signal, listener] : std::exchange(_subscriptions, {})) {
             if (signal) signal->Remove(listener);
         }
     }
 
 private:
-    std::vector<std::pair<Ref<BaseSignal>, AnyAction>> _heard;
+    std::vector<std::pair<Ref<BaseSignal>, AnyAction>> _subscriptions;
 };
 
 }  // namespace Engine

@@ -64,11 +64,11 @@ protected:
     // In each frame and fixed step, the components with the lowest order are called first.
     virtual int ExecutionOrder() const { return 0; }
 
-    // Listens until the component is disabled: HearWhileEnabled(_button->Clicked, {this, &Shop::OnClicked});
+    // Listens until the component is disabled: ListenWhileEnabled(_button->Clicked, {this, &Shop::OnClicked});
     template <class... Args>
-    void HearWhileEnabled(Signal<Args...>& signal, std::type_identity_t<Action<Args...>> listener) {
-        if (!_heard) _heard = std::make_unique<Subscriptions>();
-        _heard->Hear(signal, std::move(listener));
+    void ListenWhileEnabled(Signal<Args...>& signal, std::type_identity_t<Action<Args...>> listener) {
+        if (!_subscriptions) _subscriptions = std::make_unique<Subscriptions>();
+        _subscriptions->Listen(signal, std::move(listener));
     }
 
 private:
@@ -88,7 +88,7 @@ private:
     bool _live = false;  // true if OnEnable was called after the last OnDisable
     bool _started = false;
     std::int32_t _places[3] = {-1, -1, -1};  // the index of the component in each of the lists for OnFixedStep, OnFrame and OnLateFrame, or -1
-    std::unique_ptr<Subscriptions> _heard;   // the signals to which the component listens; null if there are none, as for most components
+    std::unique_ptr<Subscriptions> _subscriptions;   // the signals to which the component listens; null if there are none, as for most components
 };
 
 template <class T>

@@ -119,7 +119,7 @@ void World::Refresh(Component& component) {
         RunHook("OnEnable", component, [&] { component.OnEnable(); });
     } else {
         Current().Part(component);
-        component._heard.reset();
+        component._subscriptions.reset();
         RunHook("OnDisable", component, [&] { component.OnDisable(); });
     }
 }

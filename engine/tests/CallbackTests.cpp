@@ -10,20 +10,20 @@ namespace {
 
 using testing::ElementsAre;
 
-struct Ear : Tracked {
-    explicit Ear(std::vector<int>& heard, int offset = 0) : heard(heard), offset(offset) {}
-    void Hear(int value) { heard.push_back(value + offset); }
-    void HearNothing() { heard.push_back(offset); }
-    std::vector<int>& heard;
+struct Receiver : Tracked {
+    explicit Receiver(std::vector<int>& received, int offset = 0) : received(received), offset(offset) {}
+    void Receive(int value) { received.push_back(value + offset); }
+    void ReceiveNothing() { received.push_back(offset); }
+    std::vector<int>& received;
     int offset;
 };
 
 TEST(Tracked, HasTheSameIdInAllThreads) {
-    std::vector<std::vector<int>> heard(100'000);
-    std::vector<Ear> ears(heard.begin(), heard.end());
+    std::vector<std::vector<int>> received(100'000);
+    std::vector<Receiver> receivers(received.begin(), received.end());
     auto ask = [&] {
         std::vector<ObjectId> ids;
-        for (const Ear& ear : ears) ids.push_back(ear.Id());
+        for (const Receiver& receiver : receivers) ids.push_back(receiver.Id());
         return ids;
     };
     std::vector<ObjectId> elsewhere;
@@ -34,70 +34,70 @@ TEST(Tracked, HasTheSameIdInAllThreads) {
 }
 
 TEST(Signal, ListenersCanBeAddedAndRemovedDuringDispatch) {
-    std::vector<int> heard;
-    Ear first(heard), second(heard, 100), late(heard, 200);
+    std::vector<int> received;
+    Receiver first(received), second(received, 100), late(received, 200);
     Signal<int> signal;
     signal.AddListener([&](int) {
-        signal.RemoveListener({&second, &Ear::Hear});
-        signal.AddListener({&late, &Ear::Hear});
+        signal.RemoveListener({&second, &Receiver::Receive});
+        signal.AddListener({&late, &Receiver::Receive});
     });
-    signal.AddListener({&first, &Ear::Hear});
-    signal.AddListener({&first, &Ear::Hear});
-    signal.AddListener({&second, &Ear::Hear});
+    signal.AddListener({&first, &Receiver::Receive});
+    signal.AddListener({&first, &Receiver::Receive});
+    signal.AddListener({&second, &Receiver::Receive});
     signal.Dispatch(1);
-    EXPECT_THAT(heard, ElementsAre(1, 101));
-    heard.clear();
+    EXPECT_THAT(received, ElementsAre(1, 101));
+    received.clear();
     signal.Dispatch(2);
-    EXPECT_THAT(heard, ElementsAre(2, 202));
+    EXPECT_THAT(received, ElementsAre(2, 202));
 }
 
 TEST(Signal, CallsAMethodWithoutParameters) {
-    std::vector<int> heard;
-    Ear ear(heard);
+    std::vector<int> received;
+    Receiver receiver(received);
     Signal<int> signal;
-    signal.AddListener({&ear, &Ear::HearNothing});
+    signal.AddListener({&receiver, &Receiver::ReceiveNothing});
     signal.Dispatch(7);
-    signal.RemoveListener({&ear, &Ear::HearNothing});
+    signal.RemoveListener({&receiver, &Receiver::ReceiveNothing});
     signal.Dispatch(7);
-    EXPECT_THAT(heard, ElementsAre(0));
+    EXPECT_THAT(received, ElementsAre(0));
 }
 
 TEST(Signal, SkipsAListenerDestroyedDuringDispatch) {
-    std::vector<int> heard;
-    auto doomed = std::make_unique<Ear>(heard);
-    Ear last(heard, 100);
+    std::vector<int> received;
+    auto doomed = std::make_unique<Receiver>(received);
+    Receiver last(received, 100);
     Signal<int> signal;
     signal.AddListener([&](int) { doomed.reset(); });
-    signal.AddListener({doomed.get(), &Ear::Hear});
-    signal.AddListener({&last, &Ear::Hear});
+    signal.AddListener({doomed.get(), &Receiver::Receive});
+    signal.AddListener({&last, &Receiver::Receive});
     signal.Dispatch(1);
-    EXPECT_THAT(heard, ElementsAre(101));
+    EXPECT_THAT(received, ElementsAre(101));
 }
 
 TEST(Signal, RemovesDestroyedListeners) {
-    std::vector<int> heard;
-    Ear lasting(heard);
+    std::vector<int> received;
+    Receiver lasting(received);
     Listeners<Action<int>> listeners;
-    listeners.AddUnique({&lasting, &Ear::Hear});
+    listeners.AddUnique({&lasting, &Receiver::Receive});
     for (int i = 0; i < 10'000; ++i) {
-        Ear passing(heard);
-        listeners.AddUnique({&passing, &Ear::Hear});
+        Receiver passing(received);
+        listeners.AddUnique({&passing, &Receiver::Receive});
     }
     EXPECT_LT(listeners.Count(), 1000);
     listeners.Call(7);
-    EXPECT_THAT(heard, ElementsAre(7));
+    EXPECT_THAT(received, ElementsAre(7));
 }
 
 TEST(Signal, CallOnceCallsListenersOnceIfTheyAddThemselvesAgain) {
-    std::vector<int> heard;
-    std::vector<Ear> passing(256, Ear(heard));
+    std::vector<int> received;
+    std::vector<Receiver> passing(256, Receiver(received));
     Listeners<Action<int>> listeners;
-    for (Ear& ear : passing) listeners.Add({&ear, &Ear::Hear});
+    for (Receiver& receiver : passing) listeners.Add({&receiver, &Receiver::Receive});
     // These listeners fill the memory of the list, so that it must grow when they add more listeners during the call.
     std::vector<Action<int>> asking(255);
     for (Action<int>& again : asking) {
         again = [&](int value) {
-            heard.push_back(value);
+            received.push_back(value);
             listeners.Add(again);
             listeners.Add([](int) {});
         };
@@ -105,7 +105,7 @@ TEST(Signal, CallOnceCallsListenersOnceIfTheyAddThemselvesAgain) {
     }
     listeners.AddFirst([&](int) { passing.clear(); });
     listeners.CallOnce(1);
-    EXPECT_EQ(heard.size(), asking.size());
+    EXPECT_EQ(received.size(), asking.size());
 }
 
 TEST(Signal, AddOnceListenerIsCalledOncePerDispatchEvenIfItThrows) {
@@ -132,25 +132,25 @@ TEST(Signal, AddOnceListenerIsCalledOncePerDispatchEvenIfItThrows) {
 
 TEST(Signal, PassesValuesToUntypedListeners) {
     Signal<int, std::string> signal;
-    std::string heard;
+    std::string received;
     signal.AddListener([&](BaseSignal& from, BaseSignal::Values values) {
-        heard = fmt::format("{} {} {}", from.GetTypes().size(), std::any_cast<int>(values[0]), std::any_cast<std::string>(values[1]));
+        received = fmt::format("{} {} {}", from.GetTypes().size(), std::any_cast<int>(values[0]), std::any_cast<std::string>(values[1]));
     });
     signal.Dispatch(7, "seven");
-    EXPECT_EQ(heard, "2 7 seven");
+    EXPECT_EQ(received, "2 7 seven");
 }
 
 TEST(Promise, NotifiesEachListenerOnceEvenIfAddedLate) {
-    std::vector<int> heard;
-    Ear ear(heard), second(heard, 100);
+    std::vector<int> received;
+    Receiver receiver(received), second(received, 100);
     Promise<int> promise;
-    promise.Then({&ear, &Ear::Hear}).Then({&second, &Ear::Hear}).Then({&ear, &Ear::Hear});
-    promise.Finally({&ear, &Ear::HearNothing});
+    promise.Then({&receiver, &Receiver::Receive}).Then({&second, &Receiver::Receive}).Then({&receiver, &Receiver::Receive});
+    promise.Finally({&receiver, &Receiver::ReceiveNothing});
     EXPECT_EQ(promise.ListenerCount(), 2);
     promise.Dispatch(1);
     promise.Dispatch(2);
-    promise.Then({&ear, &Ear::Hear});
-    EXPECT_THAT(heard, ElementsAre(1, 101, 0, 1));
+    promise.Then({&receiver, &Receiver::Receive});
+    EXPECT_THAT(received, ElementsAre(1, 101, 0, 1));
 }
 
 TEST(Promise, CanFailAfterItWasFulfilled) {
@@ -174,9 +174,9 @@ TEST(Promise, CanFailAfterItWasFulfilled) {
 // A listener destroys the signal. The address sanitizer detects if the signal is accessed afterwards.
 TEST(Signal, CanBeDestroyedByAnyListener) {
     for (char last = '0'; last <= '5'; ++last) {
-        std::string heard;
+        std::string received;
         auto signal = std::make_unique<Signal<int>>();
-        auto listener = [&](char name) { return [&, name](auto&&...) { heard += name, name == last ? signal.reset() : void(); }; };
+        auto listener = [&](char name) { return [&, name](auto&&...) { received += name, name == last ? signal.reset() : void(); }; };
         signal->AddListener(Action<int>(listener('0')));
         signal->AddListener(Action<int>(listener('1')));
         signal->AddOnce(Action<int>(listener('2')));
@@ -184,7 +184,7 @@ TEST(Signal, CanBeDestroyedByAnyListener) {
         signal->AddListener(BaseSignal::UntypedListener(listener('4')));
         signal->AddListener(BaseSignal::UntypedListener(listener('5')));
         signal->Dispatch(1);
-        EXPECT_EQ(heard, std::string("012345").substr(0, std::max(4, last - '0' + 1))) << last;
+        EXPECT_EQ(received, std::string("012345").substr(0, std::max(4, last - '0' + 1))) << last;
     }
 }
 
@@ -193,36 +193,36 @@ TEST(Signal, PassesNoDanglingReferenceAfterItsDestruction) {
         Signal<Unit&> died;
         std::string name = "a name too long to stand in the string itself";
     };
-    std::size_t heard = 0;
+    std::size_t received = 0;
     auto unit = std::make_unique<Unit>();
-    unit->died.AddListener([&](Unit& dead) { heard += dead.name.size(), unit.reset(); });
-    unit->died.AddListener([&](Unit& dead) { heard += dead.name.size(); });
+    unit->died.AddListener([&](Unit& dead) { received += dead.name.size(), unit.reset(); });
+    unit->died.AddListener([&](Unit& dead) { received += dead.name.size(); });
     unit->died.Dispatch(*unit);
-    EXPECT_EQ(heard, 45);
+    EXPECT_EQ(received, 45);
 }
 
 TEST(Action, CanBeClearedWhileItRuns) {
-    std::string heard;
+    std::string received;
     Action<> action;
-    action = [&action, &heard, name = std::string(100, 'a')] {
+    action = [&action, &received, name = std::string(100, 'a')] {
         action = nullptr;
-        heard = name;
+        received = name;
     };
     action();
-    EXPECT_EQ(heard.size(), 100);
+    EXPECT_EQ(received.size(), 100);
 }
 
 TEST(Promise, CanBeDestroyedByAnyListener) {
     for (bool isLate : {false, true}) {
-        std::string heard;
+        std::string received;
         auto promise = std::make_unique<Promise<std::string>>();
         if (isLate) promise->Dispatch("kept ");
-        promise->Finally([&] { heard += "end "; });
-        promise->Then([&](const std::string& value) { promise.reset(), heard += value; });
+        promise->Finally([&] { received += "end "; });
+        promise->Then([&](const std::string& value) { promise.reset(), received += value; });
         if (isLate) continue;
-        promise->Then([&](const std::string& value) { heard += value; });
+        promise->Then([&](const std::string& value) { received += value; });
         promise->Dispatch("kept ");
-        EXPECT_EQ(heard, "kept kept end ");
+        EXPECT_EQ(received, "kept kept end ");
     }
 }
 

@@ -77,12 +77,12 @@ TEST_F(EngineEvents, RunTheActionsBoundInContent) {
 
 TEST_F(EngineEvents, ContinueAfterAnActionThrowsOrDestroysTheTarget) {
     Bell& big = Load(R"([{ "target": "#Tower/Small", "action": "Break" }, { "target": "#Tower", "action": "Remove" }, { "target": "#Tower/Small", "action": "Ring" }])");
-    int heard = 0;
+    int received = 0;
     big.Rung.AddListener([](const std::string&, int) { throw std::runtime_error("Too loud"); });
-    big.Rung.AddListener([&](const std::string&, int) { ++heard; });
+    big.Rung.AddListener([&](const std::string&, int) { ++received; });
     Ref small = &Small(big);
     big.Rung.Dispatch("noon", 12);
-    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(received, 1);
     EXPECT_FALSE(small) << "It ended with the tower, so nobody rings it";
     EXPECT_THAT(errors, ElementsAre(HasSubstr("Too loud"), HasSubstr("It broke")));
 }

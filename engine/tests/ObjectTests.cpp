@@ -121,7 +121,7 @@ TEST_F(Objects, MoveWithTheirAncestors) {
 
 class Adder : public Component {
 public:
-    void Hear(int value) { sum += value; }
+    void Receive(int value) { sum += value; }
     int sum = 0;
 };
 
@@ -129,15 +129,15 @@ TEST_F(Objects, SignalSkipsDuplicateAndDestroyedListeners) {
     Signal<int> signal;
     auto& first = StageObject::Create("first").AddComponent<Adder>();
     auto& second = StageObject::Create("second").AddComponent<Adder>();
-    signal.AddListener({&first, &Adder::Hear});
-    signal.AddListener({&first, &Adder::Hear});
-    signal.AddListener({&second, &Adder::Hear});
+    signal.AddListener({&first, &Adder::Receive});
+    signal.AddListener({&first, &Adder::Receive});
+    signal.AddListener({&second, &Adder::Receive});
     signal.AddListener([&](int) { DestroyNow(&second.GetObject()); });
     signal.Dispatch(1);
     signal.Dispatch(1);
     EXPECT_EQ(first.sum, 2);
     EXPECT_EQ(second.sum, 1);
-    signal.RemoveListener({&first, &Adder::Hear});
+    signal.RemoveListener({&first, &Adder::Receive});
     signal.Dispatch(1);
     EXPECT_EQ(first.sum, 2);
 }

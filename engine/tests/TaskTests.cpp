@@ -197,16 +197,16 @@ TEST(Frame, SignalsTasksAndTweensAllocateNoMemoryAfterWarmUp) {
                 co_await NextFrame();
             }
         }
-        void Hear(int) { ++heard; }
-        void HearOnce(int) { moved.AddOnce({this, &Enemy::HearOnce}); }
+        void Receive(int) { ++received; }
+        void ReceiveOnce(int) { moved.AddOnce({this, &Enemy::ReceiveOnce}); }
         Signal<int> moved;
-        int steps = 0, heard = 0;
+        int steps = 0, received = 0;
     };
     Application application;
     for (int i = 0; i < 100; ++i) {
         auto& enemy = StageObject::Create("enemy").AddComponent<Enemy>();
-        enemy.moved.AddListener({&enemy, &Enemy::Hear});
-        enemy.moved.AddOnce({&enemy, &Enemy::HearOnce});
+        enemy.moved.AddListener({&enemy, &Enemy::Receive});
+        enemy.moved.AddOnce({&enemy, &Enemy::ReceiveOnce});
         enemy.Live();
         Move(enemy.GetTransform(), {1, 2, 3}, 1).SetLoops(-1, Loop::Yoyo);
     }

@@ -26,7 +26,7 @@ struct Tween::Callbacks {
 Tween::Tween(float duration) : _duration(std::max(duration, 0.0f)) {}
 Tween::~Tween() = default;
 
-Tween::Callbacks& Tween::Heard() {
+Tween::Callbacks& Tween::Received() {
     if (!_callbacks) _callbacks = std::make_unique<Callbacks>();
     return *_callbacks;
 }
@@ -55,11 +55,11 @@ Tween& Tween::SetTarget(const Tracked* target) {
     return *this;
 }
 
-Tween& Tween::OnStart(Action<> callback) { return Heard().start.Add(std::move(callback)), *this; }
-Tween& Tween::OnUpdate(Action<> callback) { return Heard().update.Add(std::move(callback)), *this; }
-Tween& Tween::OnComplete(Action<> callback) { return Heard().complete.Add(std::move(callback)), *this; }
-Tween& Tween::OnKill(Action<> callback) { return Heard().kill.Add(std::move(callback)), *this; }
-void Tween::RemoveOnComplete(const Action<>& callback) { Heard().complete.Remove(callback); }
+Tween& Tween::OnStart(Action<> callback) { return Received().start.Add(std::move(callback)), *this; }
+Tween& Tween::OnUpdate(Action<> callback) { return Received().update.Add(std::move(callback)), *this; }
+Tween& Tween::OnComplete(Action<> callback) { return Received().complete.Add(std::move(callback)), *this; }
+Tween& Tween::OnKill(Action<> callback) { return Received().kill.Add(std::move(callback)), *this; }
+void Tween::RemoveOnComplete(const Action<>& callback) { Received().complete.Remove(callback); }
 
 float Tween::FullDuration() const {
     return _loops < 0 ? std::numeric_limits<float>::infinity() : _delay + _duration * static_cast<float>(std::max(_loops, 1));
@@ -121,7 +121,7 @@ void Tween::End() {
 }
 
 Task<> Tween::Ended() {
-    std::optional<Completion<>>& ended = Heard().ended;
+    std::optional<Completion<>>& ended = Received().ended;
     if (!ended) ended.emplace();
     if (_killed) ended->Set();
     return ended->GetTask();

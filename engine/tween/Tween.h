@@ -72,7 +72,7 @@ private:
     friend class Tweens;
     friend class Sequence;
     struct Callbacks;
-    Callbacks& Heard();
+    Callbacks& Received();
     void Step(float seconds);
     void Place(float position, bool withCallbacks = true);
     void Finish(bool withCallbacks);

@@ -55,7 +55,7 @@ struct Wish {
     float value = -1;
     int priority = std::numeric_limits<int>::min();
 
-    void Hear(float other, int otherPriority) {
+    void Consider(float other, int otherPriority) {
         if (other < 0 || otherPriority < priority) return;
         value = otherPriority > priority ? other : std::max(value, other);
         priority = otherPriority;
@@ -69,9 +69,9 @@ LayoutSizes Layout::SizesOf(const StageObject& object, Axis axis) {
     ForEachEnabled<const ILayoutElement>(object, [&](const ILayoutElement& element) {
         LayoutSizes sizes = element.GetLayoutSizes(axis);
         int priority = element.LayoutPriority();
-        min.Hear(sizes.min, priority);
-        preferred.Hear(sizes.preferred, priority);
-        flexible.Hear(sizes.flexible, priority);
+        min.Consider(sizes.min, priority);
+        preferred.Consider(sizes.preferred, priority);
+        flexible.Consider(sizes.flexible, priority);
     });
     float atLeast = std::max(min.value, 0.f);
     return {atLeast, std::max(preferred.value, atLeast), std::max(flexible.value, 0.f)};

@@ -64,13 +64,13 @@ private:
 // Requests a sync after a delay of _saveDelay. Each further trigger restarts the delay.
 class ADelayedSyncTrigger : public Orvo::CloudSave::ASyncTrigger {
 public:
-    void Unregister() override { _heard.End(); }
+    void Unregister() override { _subscriptions.End(); }
     void OnDataSynced() override { _waiting.Cancel(); }
 
 protected:
     void TriggerAfterDelay();
     Orvo::DataStructures::UTimeSpan _saveDelay = std::chrono::seconds(20);
-    Orvo::Core::Subscriptions _heard;  // the subscriptions to the events that cause a sync; they exist while the trigger is registered
+    Orvo::Core::Subscriptions _subscriptions;  // the subscriptions to the events that cause a sync; they exist while the trigger is registered
 
 private:
     static Engine::Task<> Wait(Engine::Ref<ADelayedSyncTrigger> self, double seconds);
@@ -185,7 +185,7 @@ void ADelayedSyncTrigger::TriggerAfterDelay() {
     _waiting = Wait(this, std::floor(Orvo::TotalOf<std::chrono::seconds>(_saveDelay)));
 }
 
-void RunEndedSyncTrigger::Register() { _heard.HearEvent<Level::RunEndedEvent>({this, &RunEndedSyncTrigger::OnRunEnded}); }
+void RunEndedSyncTrigger::Register() { _subscriptions.ListenToEvent<Level::RunEndedEvent>({this, &RunEndedSyncTrigger::OnRunEnded}); }
 
 void RunEndedSyncTrigger::OnRunEnded(const Level::RunEndedEvent& event) {
     if ((_onlyWin && !event.Run->IsWin()) || ++_currentRunEndedCount < _runEndedCount) return;
@@ -193,9 +193,9 @@ void RunEndedSyncTrigger::OnRunEnded(const Level::RunEndedEvent& event) {
     TriggerAfterDelay();
 }
 
-void CurrencySyncTrigger::Register() { _heard.WhenThere<ICurrencyManager>({this, &CurrencySyncTrigger::Listen}); }
+void CurrencySyncTrigger::Register() { _subscriptions.WhenThere<ICurrencyManager>({this, &CurrencySyncTrigger::Listen}); }
 void CurrencySyncTrigger::Listen(ICurrencyManager& currencies) {
-    _heard.Hear(currencies.SignalOnCurrencyChange(), {this, &CurrencySyncTrigger::OnCurrencyChanged});
+    _subscriptions.Listen(currencies.SignalOnCurrencyChange(), {this, &CurrencySyncTrigger::OnCurrencyChanged});
 }
 void CurrencySyncTrigger::OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange&) {
     auto isMeant = [&](const auto& definition) { return definition.Get() == &pocket.Definition(); };

@@ -50,7 +50,7 @@ void MigrationWindowController::OnCreate() {
 void MigrationWindowController::OnWindowOpening() {
     WindowController::OnWindowOpening();
     auto* manager = AGame::Service<AuthenticationManager>();
-    if (manager) HearWhileOpen(manager->OnPlatformAccountLinkedEvent, {this, &MigrationWindowController::OnAccountLinked});
+    if (manager) ListenWhileOpen(manager->OnPlatformAccountLinkedEvent, {this, &MigrationWindowController::OnAccountLinked});
     ShowWhetherLinked();
 }
 

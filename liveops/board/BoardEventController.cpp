@@ -101,7 +101,7 @@ void BoardEventController::SetModule(BoardEventModule* module) {
     _subscriptions.End();
     _module = module;
     if (!_module) return;
-    _subscriptions.Hear(_module->StateChanged, {this, &BoardEventController::OnModuleStateChanged});
+    _subscriptions.Listen(_module->StateChanged, {this, &BoardEventController::OnModuleStateChanged});
     if (_routeController) _routeController->Build(*_module);
     Refresh();
 }
@@ -123,7 +123,7 @@ void BoardEventController::OnCreate() {
 void BoardEventController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* currencies = Orvo::Core::AGame::Service<Orvo::Currencies::ICurrencyManager>())
-        HearWhileShown(currencies->SignalOnCurrencyChange(), {this, &BoardEventController::OnCurrencyChanged});
+        ListenWhileShown(currencies->SignalOnCurrencyChange(), {this, &BoardEventController::OnCurrencyChanged});
     Refresh();
 }
 

@@ -158,7 +158,7 @@ Orvo::Seasonality::SeasonMoney BoardEventModule::MoneyOfTheSeason() const {
 
 // Start and end
 
-void BoardEventModule::Initialize() { _subscriptions.HearEvent<Orvo::QuestSystem::EventQuestCompleted>({this, &BoardEventModule::OnQuestCompleted}); }
+void BoardEventModule::Initialize() { _subscriptions.ListenToEvent<Orvo::QuestSystem::EventQuestCompleted>({this, &BoardEventModule::OnQuestCompleted}); }
 
 void BoardEventModule::OnQuestCompleted(const Orvo::QuestSystem::EventQuestCompleted& event) {
     auto* quests = TryGetModule<Orvo::Seasonality::SeasonalQuestModule>();

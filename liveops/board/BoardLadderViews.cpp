@@ -53,8 +53,8 @@ void BoardProgressRewardDisplay::SetData(const Orvo::Rewards::LadderStep& step, 
 }
 
 void ABoardLadderComponent::InitializeModule() {
-    HearClicks(_claimButton, {this, &ABoardLadderComponent::OnClaimClicked});
-    HearClicks(_openButton, {Module(), &ABoardLadderModule::OpenRewardsWindow});
+    ListenToClicks(_claimButton, {this, &ABoardLadderComponent::OnClaimClicked});
+    ListenToClicks(_openButton, {Module(), &ABoardLadderModule::OpenRewardsWindow});
 }
 void ABoardLadderComponent::OnClaimClicked() {
     if (Module()) Module()->ClaimAllRewards();
@@ -96,7 +96,7 @@ void OpenBoardEventWindow::InitializeModule() {
     _pass = Module()->TryGetModule<Orvo::Seasonality::BattlePassSeasonModule>();
     if (_pass) Follow(_pass->StateChanged);
     for (auto* ladder : Module()->ParentSeason()->GetModulesImplementing<ABoardLadderModule>()) Follow(ladder->StateChanged);
-    HearClicks(_openButton, {Module(), &BoardEventModule::OpenBoardEventWindow});
+    ListenToClicks(_openButton, {Module(), &BoardEventModule::OpenBoardEventWindow});
     for (const auto& tasks : _tasks) tasks->AtWork().StateUpdated.AddEOFListener({this, &OpenBoardEventWindow::Refresh});
 }
 void OpenBoardEventWindow::TerminateModule() {

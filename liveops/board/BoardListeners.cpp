@@ -26,7 +26,7 @@ private:
 };
 
 void BoardRollPointsListener::Initialize(Orvo::Seasonality::BattlePassSeasonModule&) {
-    _subscriptions.HearEvent<BoardRollEvent>({this, &BoardRollPointsListener::OnRoll});
+    _subscriptions.ListenToEvent<BoardRollEvent>({this, &BoardRollPointsListener::OnRoll});
 }
 void BoardRollPointsListener::OnRoll(const BoardRollEvent& event) {
     PointsEarned.Dispatch(Orvo::Utils::MathHelper::MultiplyAndRound(event.Steps, _pointsPerStep));

@@ -122,7 +122,7 @@ void BoardProgressRewardsModule::Initialize() {
     auto* board = TryGetModule<BoardEventModule>();
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* pocket = board && currencies ? currencies->GetCurrencyPocket(board->ProgressCurrency().Currency.Get()) : nullptr;
-    if (pocket) _subscriptions.Hear(pocket->SignalOnCurrencyChange, {this, &BoardProgressRewardsModule::OnCurrencyChange});
+    if (pocket) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &BoardProgressRewardsModule::OnCurrencyChange});
 }
 
 void BoardProgressRewardsModule::Tell(int claimedCount, const Reward& reward) const {

@@ -68,7 +68,7 @@ static std::string AttemptsOf(const ChallengeEntryCostModule& attempts) {
 }
 
 void ChallengeAttemptsDisplayComponent::InitializeModule() {
-    HearClicks(_openPurchaseButton, {Module(), &ChallengeEntryCostModule::OpenPurchaseWindow});
+    ListenToClicks(_openPurchaseButton, {Module(), &ChallengeEntryCostModule::OpenPurchaseWindow});
 }
 
 void ChallengeAttemptsDisplayComponent::Refresh() {
@@ -85,7 +85,7 @@ void ChallengeAttemptsDisplayComponent::Refresh() {
 // Purchase
 
 void ChallengePurchaseAttemptsComponent::InitializeModule() {
-    HearClicks(_purchaseButton, {this, &ChallengePurchaseAttemptsComponent::OnPurchaseClicked});
+    ListenToClicks(_purchaseButton, {this, &ChallengePurchaseAttemptsComponent::OnPurchaseClicked});
     if (_offerContainer && Module()->OfferPrefab()) _offer = &Engine::Instantiate(*Module()->OfferPrefab(), _offerContainer.Get());
 }
 

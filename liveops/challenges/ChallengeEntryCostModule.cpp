@@ -199,7 +199,7 @@ void ChallengeEntryCostModule::Initialize() {
     FollowPeriod();
     auto* currencies = IsCurrencyMode() ? AGame::Service<ICurrencyManager>() : nullptr;
     auto* pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
-    if (pocket) _subscriptions.Hear(pocket->SignalOnCurrencyChange, {this, &ChallengeEntryCostModule::OnCurrencyChange});
+    if (pocket) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &ChallengeEntryCostModule::OnCurrencyChange});
 }
 
 void ChallengeEntryCostModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ICurrencyManager)); }

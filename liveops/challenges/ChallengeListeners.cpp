@@ -57,7 +57,7 @@ public:
         type.Both<&ChallengeRunCompletedPointsListener::_pointsPerRun, &ChallengeRunCompletedPointsListener::_onlyForMaxReached>();
     }
     void Initialize(Orvo::Seasonality::BattlePassSeasonModule&) override {
-        _subscriptions.HearEvent<FloorCompleted>({this, &ChallengeRunCompletedPointsListener::OnFloorCompleted});
+        _subscriptions.ListenToEvent<FloorCompleted>({this, &ChallengeRunCompletedPointsListener::OnFloorCompleted});
     }
 
 private:
@@ -75,7 +75,7 @@ public:
         type.Both<&ChallengeRunStartedPointsListener::_pointsPerRun>();
     }
     void Initialize(Orvo::Seasonality::BattlePassSeasonModule&) override {
-        _subscriptions.HearEvent<ChallengeRunStartedEvent>({this, &ChallengeRunStartedPointsListener::OnRunStarted});
+        _subscriptions.ListenToEvent<ChallengeRunStartedEvent>({this, &ChallengeRunStartedPointsListener::OnRunStarted});
     }
 
 private:

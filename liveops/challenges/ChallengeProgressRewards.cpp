@@ -178,7 +178,7 @@ void AChallengeProgressRewardsModule::Initialize() {
 
 void ChallengeStageProgressRewardsModule::Initialize() {
     AChallengeProgressRewardsModule::Initialize();
-    _subscriptions.HearEvent<Level::RunEndedEvent>({this, &ChallengeStageProgressRewardsModule::OnRunEnded});
+    _subscriptions.ListenToEvent<Level::RunEndedEvent>({this, &ChallengeStageProgressRewardsModule::OnRunEnded});
 }
 void ChallengeStageProgressRewardsModule::OnRunEnded(const Level::RunEndedEvent& event) {
     auto* level = ChallengeLevelContext::Of(event.Run.get());

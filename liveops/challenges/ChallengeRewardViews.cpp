@@ -52,7 +52,7 @@ private:
 using Orvo::Rewards::RewardLadder;
 
 void ChallengeProgressRewardsComponent::InitializeModule() {
-    HearClicks(_claimButton, {Module(), [rewards = Module()] { rewards->ClaimAllRewards(); }});
+    ListenToClicks(_claimButton, {Module(), [rewards = Module()] { rewards->ClaimAllRewards(); }});
     if (_scroller) _scroller->SetSource(this);
 }
 void ChallengeProgressRewardsComponent::TerminateModule() {

@@ -67,7 +67,7 @@ void ChallengeScoreModule::OnRunEnded(const Level::RunEndedEvent& event) {
     AddRunScore(CalculateRunScore(level->StartStageIndex(), event.Run->IsWin(), event.Run->PlayerInGameLevel, event.Run->ElapsedTime));
 }
 
-void ChallengeScoreModule::Initialize() { _subscriptions.HearEvent<Level::RunEndedEvent>({this, &ChallengeScoreModule::OnRunEnded}); }
+void ChallengeScoreModule::Initialize() { _subscriptions.ListenToEvent<Level::RunEndedEvent>({this, &ChallengeScoreModule::OnRunEnded}); }
 
 // ChallengeBossDamageScoreModule
 

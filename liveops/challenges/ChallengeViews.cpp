@@ -185,7 +185,7 @@ void ChallengeScrollerController::OnCreate() {
 void ChallengeScrollerController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* seasons = AGame::Service<SeasonalityManager>())
-        HearWhileShown(seasons->SeasonsRefreshed, {this, &ChallengeScrollerController::Refresh});
+        ListenWhileShown(seasons->SeasonsRefreshed, {this, &ChallengeScrollerController::Refresh});
     Refresh();
 }
 
@@ -247,9 +247,9 @@ void CheckpointChallengeModuleComponent::InitializeModule() {
         int interval = Module()->CheckpointStageInterval();
         _progressBar->JumpToProgress(static_cast<float>(Module()->LastSeenStageIndex() % interval) / static_cast<float>(interval));
     }
-    HearClicks(_playButton, {this, &Self::OnPlayButtonClicked});
-    HearClicks(_advanceButton, {this, &Self::OnAdvanceButtonClicked});
-    for (const auto& button : _claimCheckpointRewardButtons) HearClicks(button, {this, &Self::OnClaimCheckpointRewardButtonClicked});
+    ListenToClicks(_playButton, {this, &Self::OnPlayButtonClicked});
+    ListenToClicks(_advanceButton, {this, &Self::OnAdvanceButtonClicked});
+    for (const auto& button : _claimCheckpointRewardButtons) ListenToClicks(button, {this, &Self::OnClaimCheckpointRewardButtonClicked});
 }
 
 void CheckpointChallengeModuleComponent::Refresh() {

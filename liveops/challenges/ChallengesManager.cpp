@@ -50,7 +50,7 @@ bool ChallengeActiveRequirement::GetValue() const {
 
 void ChallengeActiveRequirement::RegisterListeners() {
     WhenThere<SeasonalityManager>([this](SeasonalityManager& seasons) {
-        _sources.Hear(seasons.SeasonStateChanged, {this, &ChallengeActiveRequirement::OnSeasonStateChanged});
+        _sources.Listen(seasons.SeasonStateChanged, {this, &ChallengeActiveRequirement::OnSeasonStateChanged});
     });
 }
 

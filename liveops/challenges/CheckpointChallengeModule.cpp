@@ -306,8 +306,8 @@ void CheckpointChallengeModule::Initialize() {
     WarnWithoutProvider(*this, _persistenceProvider);
     _isUnlockRequirementMet = _unlockRequirement && _unlockRequirement->Evaluate();
     if (_unlockRequirement) _unlockRequirement->AddFollower({this, &CheckpointChallengeModule::OnUnlockRequirementChanged}, _subscriptions);
-    if (ProgressRewards()) _subscriptions.Hear(ProgressRewards()->StateChanged, {this, &CheckpointChallengeModule::OnProgressRewardsChanged});
-    _subscriptions.HearEvent<Level::RunEndedEvent>({this, &CheckpointChallengeModule::OnRunEnded});
+    if (ProgressRewards()) _subscriptions.Listen(ProgressRewards()->StateChanged, {this, &CheckpointChallengeModule::OnProgressRewardsChanged});
+    _subscriptions.ListenToEvent<Level::RunEndedEvent>({this, &CheckpointChallengeModule::OnRunEnded});
     UpdateBadge();
     auto* levels = AGame::Service<Level::LevelManager>();
     if (!levels || levels->CanStartLevel()) SendLeftovers();  // otherwise the attempt is still running

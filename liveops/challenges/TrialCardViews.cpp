@@ -117,7 +117,7 @@ void TrialCardChoiceWindowController::PrepareToOpenWindow(Context& context) {
     if (_seasonController) _seasonController->SetSeason(context.Module ? context.Module->ParentSeason() : nullptr);
     PopulateCards(context.Choices);
     RefreshRerollState();
-    if (_rerollVideoButton) HearWhileOpen(_rerollVideoButton->SignalVideoWatched, {this, &TrialCardChoiceWindowController::OnRerollVideoWatched});
+    if (_rerollVideoButton) ListenWhileOpen(_rerollVideoButton->SignalVideoWatched, {this, &TrialCardChoiceWindowController::OnRerollVideoWatched});
 }
 
 void TrialCardChoiceWindowController::PopulateCards(const Level::SkillInstances& choices) {
@@ -132,7 +132,7 @@ void TrialCardChoiceWindowController::PopulateCards(const Level::SkillInstances&
         card.SetClaimable(true);
         card.SetRevealedState(true, true);
         card.SetInteractable(true);
-        HearWhileOpen(card.SignalSkillPurchased, {this, &TrialCardChoiceWindowController::OnCardSelected});
+        ListenWhileOpen(card.SignalSkillPurchased, {this, &TrialCardChoiceWindowController::OnCardSelected});
     }
 }
 
@@ -198,7 +198,7 @@ void TrialCardChoiceWindowController::OnWindowClosed(bool onPreload) {
 
 // Asks the player to choose a card if the game was closed before the player had chosen one.
 void TrialCardButtonComponent::InitializeModule() {
-    HearClicks(_openCollectionButton, {this, &TrialCardButtonComponent::OnOpenCollectionClicked});
+    ListenToClicks(_openCollectionButton, {this, &TrialCardButtonComponent::OnOpenCollectionClicked});
     Module()->AskForCard();
 }
 void TrialCardButtonComponent::OnOpenCollectionClicked() {

@@ -176,7 +176,7 @@ void DailyRewardItemDisplay::OnShow() {
     AViewBehaviour::OnShow();
     auto* pass = AGame::Service<DailyRewardsManager>();
     if (!pass || !pass->Rewards(_day)) return;
-    HearWhileShown(pass->AvailableRewardsChanged, {this, &DailyRewardItemDisplay::Refresh});
+    ListenWhileShown(pass->AvailableRewardsChanged, {this, &DailyRewardItemDisplay::Refresh});
     Refresh();
     AGame::AddEOFCallback({this, &DailyRewardItemDisplay::ShowRewards});  // views can't be added while others are being shown
 }

@@ -35,7 +35,7 @@ using Orvo::EngineGameServices::BackendError;
 
 void EGSLeaderboardProvider::Initialize(const std::string& leaderboardId) {
     ALeaderboardProvider::Initialize(leaderboardId);
-    if (auto* backend = AGame::Service<ABackend>()) _subscriptions.Hear(backend->SignedIn, {this, &EGSLeaderboardProvider::OnSignedIn});
+    if (auto* backend = AGame::Service<ABackend>()) _subscriptions.Listen(backend->SignedIn, {this, &EGSLeaderboardProvider::OnSignedIn});
 }
 
 void EGSLeaderboardProvider::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(Backend)); }

@@ -27,13 +27,13 @@ LeaderboardInstance::~LeaderboardInstance() = default;
 void LeaderboardInstance::Initialize(LeaderboardsManager& manager) {
     ALeaderboardProvider& provider = Provider();
     _manager = &manager;
-    _subscriptions.Hear(provider.Changed, {this, &LeaderboardInstance::Refresh});
+    _subscriptions.Listen(provider.Changed, {this, &LeaderboardInstance::Refresh});
     provider.Initialize(_definition.ProviderLeaderboardId());
     for (const auto& updater : _definition.Updaters()) updater->Initialize(*this);
     _timer = std::make_unique<Orvo::Timer::MomentTimer>(
         TimerId(), [this] { return NextCheck(); }, Engine::Action<>{this, &LeaderboardInstance::Refresh});
     if (auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>())
-        _subscriptions.Hear(account->NameChangedSignal(), {this, &LeaderboardInstance::OnNameChanged});
+        _subscriptions.Listen(account->NameChangedSignal(), {this, &LeaderboardInstance::OnNameChanged});
     Refresh();
 }
 
@@ -98,9 +98,9 @@ std::optional<Orvo::DateTime> LeaderboardInstance::NextCheck() const {
 Engine::Task<> LeaderboardInstance::AskUntilAnswered() {
     constexpr double shortest = 60, longest = 3600;
     double pause = shortest;
-    while (_manager && (_versions.empty() || _isUnheard)) {
+    while (_manager && (_versions.empty() || _isUnsent)) {
         co_await Engine::UnscaledSeconds(pause);
-        if (_manager && (_versions.empty() || _isUnheard)) co_await RefreshAll();
+        if (_manager && (_versions.empty() || _isUnsent)) co_await RefreshAll();
         pause = _isReachable ? std::min(pause * 2, longest) : shortest;
     }
 }
@@ -171,8 +171,8 @@ Engine::Task<> LeaderboardInstance::UpdatePlayerLeaderboardEntry() {
     if (!entry || !_manager || Data().Version() != version) co_return;
     ShowPlayerEntry(*entry);
     // Sends the score again if the provider hasn't received it, for example because there was no network.
-    _isUnheard = Score() > std::max(entry->Score, 0.0);
-    if (!_isUnheard) co_return;
+    _isUnsent = Score() > std::max(entry->Score, 0.0);
+    if (!_isUnsent) co_return;
     _isScoreNew = true;
     co_await SendScore();
 }
@@ -249,13 +249,13 @@ Engine::Task<> LeaderboardInstance::SendScore() {
         auto entry = co_await Provider().TrySetScoreForPlayer(Score(), std::move(metadata), version);
         if (entry) {
             if (!_manager || Data().Version() != version) co_return;
-            _isUnheard = false;
+            _isUnsent = false;
             Data().SetNextScore(0);  // the provider has counted the score in this cycle, so it doesn't belong to the next one
             ShowPlayerEntry(*entry);
             TellOfChange();
             continue;
         }
-        _isUnheard = true;
+        _isUnsent = true;
         co_await RefreshVersion();
         bool wasOver = _manager && Data().Version() != version;
         if (!wasOver) co_return AskLater();

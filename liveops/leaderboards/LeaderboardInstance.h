@@ -94,7 +94,7 @@ private:
     LeaderboardMetadata _scoreMetadata;
     double _newest = 0;        // the player's score in the next cycle if this one turns out to be over
     bool _isScoreNew = false;  // the score has changed since it was last sent to the provider
-    bool _isUnheard = false;   // the last attempt to send the score failed, or the provider has returned a lower score
+    bool _isUnsent = false;   // the last attempt to send the score failed, or the provider has returned a lower score
     bool _isReachable = false;
     bool _willRefresh = false;
     Engine::TaskLock _turns;

@@ -30,7 +30,7 @@ class ARunLeaderboardUpdater : public ALeaderboardUpdater {
 public:
     void Initialize(LeaderboardInstance& leaderboard) override {
         _leaderboard = &leaderboard;
-        _subscriptions.HearEvent<RunEndedEvent>({this, &ARunLeaderboardUpdater::OnRunEnded});
+        _subscriptions.ListenToEvent<RunEndedEvent>({this, &ARunLeaderboardUpdater::OnRunEnded});
     }
 
 protected:
@@ -75,9 +75,9 @@ public:
     void Initialize(LeaderboardInstance& leaderboard) override {
         _leaderboard = &leaderboard;
         // Submits the points again when the leaderboard changes, because it may have had no running cycle when the player earned them.
-        _subscriptions.Hear(leaderboard.Changed, {this, &BoardProgressLeaderboardUpdater::Submit});
+        _subscriptions.Listen(leaderboard.Changed, {this, &BoardProgressLeaderboardUpdater::Submit});
         if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>())
-            _subscriptions.Hear(currencies->SignalOnCurrencyChange(), {this, &BoardProgressLeaderboardUpdater::OnCurrencyChanged});
+            _subscriptions.Listen(currencies->SignalOnCurrencyChange(), {this, &BoardProgressLeaderboardUpdater::OnCurrencyChanged});
     }
 
 private:
@@ -124,11 +124,11 @@ private:
         _subscriptions.End();
         auto* seasons = AGame::Service<SeasonalityManager>();
         if (!seasons) return;
-        _subscriptions.Hear(seasons->SeasonStateChanged, {this, &ChallengeScoreLeaderboardUpdater::OnSeasonStateChanged});
+        _subscriptions.Listen(seasons->SeasonStateChanged, {this, &ChallengeScoreLeaderboardUpdater::OnSeasonStateChanged});
         auto* module = seasons->TryGetActiveUniqueModule<ScoreModule>(_scoreModuleId.Get());
         bool fits = module && module->ParentSeason()->TryGetModule<Seasonality::CheckpointChallengeModule>(_challengeModuleId.Get());
         _boundModule = fits ? module : nullptr;
-        if (fits) _subscriptions.Hear(module->ScoreUpdated, {this, &ChallengeScoreLeaderboardUpdater::OnScoreUpdated});
+        if (fits) _subscriptions.Listen(module->ScoreUpdated, {this, &ChallengeScoreLeaderboardUpdater::OnScoreUpdated});
     }
     void OnScoreUpdated() {
         bool isBest = _scoreMode == ChallengeScoreMode::Best;

@@ -232,7 +232,7 @@ Engine::Task<> LeaderboardRewardClaimWindowController::LoadRows(Engine::Ref<Lead
 
 void LeaderboardRewardClaimWindowController::OnWindowOpening() {
     WindowController::OnWindowOpening();
-    HearWhileOpen(CurrentContext().Board().Changed, {this, &LeaderboardRewardClaimWindowController::OnChanged});
+    ListenWhileOpen(CurrentContext().Board().Changed, {this, &LeaderboardRewardClaimWindowController::OnChanged});
 }
 
 // Returns true if another cycle has ended since the window was opened. The shown reward was then sent by letter.
@@ -264,7 +264,7 @@ void LeaderboardSeasonComponent::TerminateModule() {
 }
 
 void LeaderboardButtonComponent::InitializeModule() {
-    HearClicks(_button, {this, &LeaderboardButtonComponent::OnClicked});
+    ListenToClicks(_button, {this, &LeaderboardButtonComponent::OnClicked});
     if (auto* leaderboard = Module()->Leaderboard()) Follow(leaderboard->Board().Changed);
 }
 

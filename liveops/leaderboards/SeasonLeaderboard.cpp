@@ -92,8 +92,8 @@ void SeasonalityLocalLeaderboardProvider::Initialize(const std::string& leaderbo
     ALocalLeaderboardProvider::Initialize(leaderboardId);
     _seasons = AGame::Service<SeasonalityManager>();
     if (!_seasons) return;
-    _subscriptions.Hear(_seasons->SeasonStateChanged, {this, &SeasonalityLocalLeaderboardProvider::OnSeasonStateChanged});
-    _subscriptions.Hear(_seasons->SeasonsRefreshed, {this, &SeasonalityLocalLeaderboardProvider::OnSeasonsRefreshed});
+    _subscriptions.Listen(_seasons->SeasonStateChanged, {this, &SeasonalityLocalLeaderboardProvider::OnSeasonStateChanged});
+    _subscriptions.Listen(_seasons->SeasonsRefreshed, {this, &SeasonalityLocalLeaderboardProvider::OnSeasonsRefreshed});
 }
 
 void SeasonalityLocalLeaderboardProvider::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {

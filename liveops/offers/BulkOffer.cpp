@@ -77,7 +77,7 @@ void BulkOfferDefinitionProvider::OnCurrencyChanged(Currencies::CurrencyPocket&,
 void BulkOfferDefinitionProvider::Initialize() {
     SetUnits(AffordableUnits());
     OfferDefinitionProvider::Initialize();
-    if (auto* pocket = PricePocket()) _subscriptions.Hear(pocket->SignalOnCurrencyChange, {this, &BulkOfferDefinitionProvider::OnCurrencyChanged});
+    if (auto* pocket = PricePocket()) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &BulkOfferDefinitionProvider::OnCurrencyChanged});
 }
 
 void BulkOfferDefinitionProvider::OnFrontierMoved() {

@@ -26,7 +26,7 @@ std::optional<std::pair<int, int>> RegenCurrencyPrice::Uses() const {
 }
 
 void RegenCurrencyPrice::Enable() {
-    if (auto* pocket = Pocket()) _subscriptions.Hear(pocket->SignalOnCurrencyChange, {this, &RegenCurrencyPrice::OnCurrencyChanged});
+    if (auto* pocket = Pocket()) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &RegenCurrencyPrice::OnCurrencyChanged});
 }
 
 void RegenCurrencyPrice::OnPeriodOver() {
@@ -39,7 +39,7 @@ void RegenCurrencyPrice::OnPeriodOver() {
 void StageEnergyPrice::Enable() { _subscriptions.WhenThere<WorldManager>({this, &StageEnergyPrice::OnWorld}); }
 
 void StageEnergyPrice::OnWorld(WorldManager& world) {
-    _subscriptions.Hear(world.CurrentStageChangedSignal, {this, &StageEnergyPrice::OnStageChanged});
+    _subscriptions.Listen(world.CurrentStageChangedSignal, {this, &StageEnergyPrice::OnStageChanged});
     OnStageChanged();
 }
 

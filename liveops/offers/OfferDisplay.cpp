@@ -43,8 +43,8 @@ void OfferDisplay::OnCreate() {
 
 void OfferDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* manager = AGame::Service<OfferManager>()) HearWhileShown(manager->OfferPurchased, {this, &OfferDisplay::OnOfferPurchased});
-    if (auto* store = AGame::Service<IPurchasingManager>()) HearWhileShown(store->OnStateChange(), {this, &OfferDisplay::OnStateChanged});
+    if (auto* manager = AGame::Service<OfferManager>()) ListenWhileShown(manager->OfferPurchased, {this, &OfferDisplay::OnOfferPurchased});
+    if (auto* store = AGame::Service<IPurchasingManager>()) ListenWhileShown(store->OnStateChange(), {this, &OfferDisplay::OnStateChanged});
     FollowOffer();
     RefreshVisual();
 }
@@ -58,7 +58,7 @@ void OfferDisplay::FollowOffer() {
     _offerState.End();
     auto* translator = _offer && AGame::Service<OfferManager>() ? OfferDefinitionsTranslator::Instance() : nullptr;
     auto* provider = translator ? translator->TryGetOfferProvider(_offer->OfferID()) : nullptr;
-    if (provider) _offerState.Hear(provider->OnStateChangedSignal, {this, &OfferDisplay::OnStateChanged});
+    if (provider) _offerState.Listen(provider->OnStateChangedSignal, {this, &OfferDisplay::OnStateChanged});
 }
 
 // Ignores a touch that was meant for the previous offer, such as the second one of a double tap that bought it.
@@ -168,14 +168,14 @@ void OfferController::Follow() {
     std::vector providers = _altOffers;
     providers.insert(providers.end(), {_offerDefinition, _passingOffers});
     for (const auto& provider : providers) {
-        if (provider) _subscriptions.Hear(provider->OnStateChangedSignal, {this, &OfferController::RefreshOffer});
+        if (provider) _subscriptions.Listen(provider->OnStateChangedSignal, {this, &OfferController::RefreshOffer});
     }
     auto* currencies = AGame::Service<Currencies::ICurrencyManager>();
     if (_altOffers.empty() || !_offerDefinition || !currencies) return;
     for (IBaseOffer* offer : _offerDefinition->GetAllOffers()) {
         for (const CurrencyAmount& price : offer ? offer->Prices() : std::vector<CurrencyAmount>()) {
             auto* pocket = currencies->GetCurrencyPocket(price.Definition());
-            if (pocket) _subscriptions.Hear(pocket->SignalOnCurrencyChange, {this, &OfferController::OnCurrencyChanged});
+            if (pocket) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &OfferController::OnCurrencyChanged});
         }
     }
 }

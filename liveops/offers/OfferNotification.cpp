@@ -28,7 +28,7 @@ void OfferNotification::FollowPrices() {
         if (!offer || !std::ranges::count(_pricingTypes, offer->Pricing().Type())) continue;
         for (const auto& price : offer->Prices()) {
             auto* pocket = currencies->GetCurrencyPocket(price.Definition());
-            if (pocket) _subscriptions.Hear(pocket->SignalOnCurrencyChange, {this, &OfferNotification::OnCurrencyChanged});
+            if (pocket) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &OfferNotification::OnCurrencyChanged});
         }
     }
 }

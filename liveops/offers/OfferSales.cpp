@@ -86,7 +86,7 @@ bool SaleTriggerDefinition::IsSet(const ABaseOfferDefinitionProvider& offerProvi
 bool TriggeredSaleOfferVariant::IsOn() const { return _trigger && _trigger->IsSet(*Provider()); }
 
 void TriggeredSaleOfferVariant::Enable() {
-    if (_trigger) _subscriptions.Hear(_trigger->StateChanged, {this, &TriggeredSaleOfferVariant::OnStateChanged});
+    if (_trigger) _subscriptions.Listen(_trigger->StateChanged, {this, &TriggeredSaleOfferVariant::OnStateChanged});
 }
 
 // Mistakes of designers

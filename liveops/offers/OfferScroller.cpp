@@ -16,7 +16,7 @@ void AOfferScrollCellView::UpdatePosition(float position) {
 void AvailableOffersController::OnShow() {
     AViewBehaviour::OnShow();
     for (const auto& provider : _offers) {
-        if (provider) HearWhileShown(provider->OnStateChangedSignal, {this, &AvailableOffersController::UpdateOffers});
+        if (provider) ListenWhileShown(provider->OnStateChangedSignal, {this, &AvailableOffersController::UpdateOffers});
     }
     UpdateOffers();
 }

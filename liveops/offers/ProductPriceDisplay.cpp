@@ -12,7 +12,7 @@ using enum ProductPriceDisplay::ProductPriceState;
 
 void ProductPriceDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* store = Core::AGame::Service<IPurchasingManager>()) HearWhileShown(store->OnStateChange(), {this, &ProductPriceDisplay::Refresh});
+    if (auto* store = Core::AGame::Service<IPurchasingManager>()) ListenWhileShown(store->OnStateChange(), {this, &ProductPriceDisplay::Refresh});
     Refresh();
 }
 

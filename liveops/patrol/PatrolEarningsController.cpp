@@ -54,11 +54,11 @@ void PatrolEarningsController::OnCreate() {
 void PatrolEarningsController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* patrol = AGame::Service<PatrolEarningsManager>()) {
-        HearWhileShown(patrol->FreeClaimStateChanged, {this, &PatrolEarningsController::Refresh});
+        ListenWhileShown(patrol->FreeClaimStateChanged, {this, &PatrolEarningsController::Refresh});
         patrol->SetSeen();
     }
     if (auto* currencies = AGame::Service<ICurrencyManager>())
-        HearWhileShown(currencies->SignalOnCurrencyChange(), {this, &PatrolEarningsController::OnCurrencyChanged});
+        ListenWhileShown(currencies->SignalOnCurrencyChange(), {this, &PatrolEarningsController::OnCurrencyChanged});
     Refresh();
 }
 

@@ -117,8 +117,8 @@ int GemsEquipped::Count(const Equipment::EventGemEquipped& event) {
 }
 
 void EquipmentLevels::Listen() {
-    _subscriptions.HearEvent<Equipment::EventEquipmentLeveledUp>({this, &EquipmentLevels::OnLeveledUp});
-    _subscriptions.HearEvent<Equipment::EventQuickUpgradeUsed>({this, &EquipmentLevels::OnQuickUpgrade});
+    _subscriptions.ListenToEvent<Equipment::EventEquipmentLeveledUp>({this, &EquipmentLevels::OnLeveledUp});
+    _subscriptions.ListenToEvent<Equipment::EventQuickUpgradeUsed>({this, &EquipmentLevels::OnQuickUpgrade});
 }
 void EquipmentLevels::OnLeveledUp(const Equipment::EventEquipmentLeveledUp& event) { Quest().Add(event.ToLevel - event.FromLevel); }
 void EquipmentLevels::OnQuickUpgrade(const Equipment::EventQuickUpgradeUsed& event) { Quest().Add(event.LevelsAdded); }
@@ -127,7 +127,7 @@ void ACurrencyCounter::PopulateDependencies(Orvo::Loader::ServiceTypes& dependen
 void ACurrencyCounter::Listen() {
     auto* currencies = AGame::Service<ICurrencyManager>();
     auto* pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
-    if (pocket) _subscriptions.Hear(pocket->SignalOnCurrencyChange, {this, &ACurrencyCounter::OnChanged});
+    if (pocket) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &ACurrencyCounter::OnChanged});
 }
 void ACurrencyCounter::OnChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change) {
     double count = std::min<double>(Count(change.Counted), std::numeric_limits<int>::max());

@@ -25,7 +25,7 @@ using Orvo::QuestSystem::AQuestCounter;
 template <class TEvent>
 class EventCounter : public AQuestCounter {
 protected:
-    void Listen() override { this->_subscriptions.template HearEvent<TEvent>({this, &EventCounter::OnEvent}); }
+    void Listen() override { this->_subscriptions.template ListenToEvent<TEvent>({this, &EventCounter::OnEvent}); }
     virtual int Count(const TEvent& event) { return 1; }
 
 private:

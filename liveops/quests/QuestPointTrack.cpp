@@ -12,7 +12,7 @@ using Core::AGame;
 std::shared_ptr<AQuestInstance> QuestPointTrackDefinition::CreateInstance() { return std::make_shared<QuestPointTrack>(*this); }
 
 void QuestPointTrack::StartListening() {
-    _subscriptions.HearEvent<EventQuestRewardClaimed>({this, &QuestPointTrack::OnQuestRewardClaimed});
+    _subscriptions.ListenToEvent<EventQuestRewardClaimed>({this, &QuestPointTrack::OnQuestRewardClaimed});
     CountClaims(CountsMissedClaims());
 }
 

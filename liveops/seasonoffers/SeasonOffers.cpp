@@ -30,7 +30,7 @@ bool AOffersModule::IsSelling() const {
 }
 
 void AOffersModule::Initialize() {
-    _subscriptions.Hear(AGame::The<OfferManager>().OfferPurchased, {this, &AOffersModule::OnOfferPurchased});
+    _subscriptions.Listen(AGame::The<OfferManager>().OfferPurchased, {this, &AOffersModule::OnOfferPurchased});
     UpdateNotifications();
 }
 
@@ -82,7 +82,7 @@ void OffersModule::Initialize() {
     for (const OfferEntry& entry : _offers) {
         if (!entry.Offer) continue;
         _sold.push_back(std::make_unique<SeasonOffer>(*this, entry));
-        _subscriptions.Hear(entry.Offer->OnStateChangedSignal, {this, &OffersModule::UpdateNotifications});
+        _subscriptions.Listen(entry.Offer->OnStateChangedSignal, {this, &OffersModule::UpdateNotifications});
     }
     AOffersModule::Initialize();
 }
@@ -254,8 +254,8 @@ bool OfferChainAvailableRequirement::GetValue() const {
 
 void OfferChainAvailableRequirement::RegisterListeners() {
     WhenThere<SeasonalityManager>([this](SeasonalityManager& seasons) {
-        _sources.Hear(seasons.SeasonStateChanged, {this, &OfferChainAvailableRequirement::OnSeasonStateChanged});
-        _sources.Hear(seasons.SeasonsRefreshed, {this, &OfferChainAvailableRequirement::Rebind});
+        _sources.Listen(seasons.SeasonStateChanged, {this, &OfferChainAvailableRequirement::OnSeasonStateChanged});
+        _sources.Listen(seasons.SeasonsRefreshed, {this, &OfferChainAvailableRequirement::Rebind});
         Rebind();
     });
 }
@@ -265,7 +265,7 @@ void OfferChainAvailableRequirement::Rebind() {
     auto hasID = [this](const OfferChainModule& module) { return module.ID() == _moduleID.Get(); };
     auto* chain = seasons ? seasons->TryGetModule<OfferChainModule>(hasID, [](const auto& season) { return season.IsActive(); }) : nullptr;
     _chain.End();
-    if (chain) _chain.Hear(chain->StateChanged, {this, &OfferChainAvailableRequirement::OnModuleChanged});
+    if (chain) _chain.Listen(chain->StateChanged, {this, &OfferChainAvailableRequirement::OnModuleChanged});
     DispatchStateChanged();
 }
 

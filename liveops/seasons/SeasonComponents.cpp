@@ -20,8 +20,8 @@ void ASeasonComponent::Terminate() {
     _season = nullptr;
 }
 
-void ASeasonComponent::HearClicks(const Engine::Ref<Engine::Button>& button, Engine::Action<> listener) {
-    if (button) _subscriptions.Hear(button->Clicked, std::move(listener));
+void ASeasonComponent::ListenToClicks(const Engine::Ref<Engine::Button>& button, Engine::Action<> listener) {
+    if (button) _subscriptions.Listen(button->Clicked, std::move(listener));
 }
 
 void ABaseSeasonModuleComponent::InitializeSeason() {

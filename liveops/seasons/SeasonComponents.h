@@ -23,9 +23,9 @@ protected:
     // The following functions listen until the season is released. Follow refreshes the component after each signal. The button may be null.
     template <class... Args>
     void Follow(Engine::Signal<Args...>& signal) {
-        _subscriptions.Hear(signal, {this, [this](const auto&...) { Refresh(); }});
+        _subscriptions.Listen(signal, {this, [this](const auto&...) { Refresh(); }});
     }
-    void HearClicks(const Engine::Ref<Engine::Button>& button, Engine::Action<> listener);
+    void ListenToClicks(const Engine::Ref<Engine::Button>& button, Engine::Action<> listener);
 
     Core::Subscriptions _subscriptions;
 

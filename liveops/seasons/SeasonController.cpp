@@ -28,7 +28,7 @@ void ASeasonController::AssignSeason(SeasonInstance* season) {
     _season = season;
     _seasonID = season ? season->IDText() : "";
     if (!season) return;
-    _subscriptions.Hear(season->Terminated, {this, &ASeasonController::Release});
+    _subscriptions.Listen(season->Terminated, {this, &ASeasonController::Release});
     if (auto* seasons = AGame::Service<SeasonalityManager>()) FollowSeasons(*seasons);
     ForEachComponent([season](ASeasonComponent& component) { component.Initialize(season); });
 }

@@ -133,7 +133,7 @@ private:
     Engine::Ref<TimedSeasonModule> _module;
 };
 
-void OpenSeasonWindowComponent::InitializeSeason() { HearClicks(_openSeasonWindowButton, {this, &OpenSeasonWindowComponent::OnClick}); }
+void OpenSeasonWindowComponent::InitializeSeason() { ListenToClicks(_openSeasonWindowButton, {this, &OpenSeasonWindowComponent::OnClick}); }
 
 void OpenSeasonWindowComponent::OnClick() {
     if (Season() && _seasonWindow) _seasonWindow->OpenWindow(Season());
@@ -189,7 +189,7 @@ void DisplayIfTimedModuleActive::OnShow() {
             return bool(_module);
         });
     }
-    if (_module) HearWhileShown(_module->StateChanged, {this, &DisplayIfTimedModuleActive::Refresh});
+    if (_module) ListenWhileShown(_module->StateChanged, {this, &DisplayIfTimedModuleActive::Refresh});
     if (_isActiveToggle) _isActiveToggle->SetState(_module && _module->IsActive());
 }
 

@@ -42,7 +42,7 @@ void DailyShopDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* shop = AGame::Service<DailyShopManager>()) {
         shop->FillUp();
-        HearWhileShown(shop->OffersRefreshed, {this, &DailyShopDisplay::RefreshDisplays});
+        ListenWhileShown(shop->OffersRefreshed, {this, &DailyShopDisplay::RefreshDisplays});
     }
     RefreshDisplays();
 }

@@ -48,7 +48,7 @@ void OpenShopButton::OnCreate() {
 
 void OpenShopButton::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* shop = AGame::Service<ShopManager>()) HearWhileShown(shop->UnlockedSignal, {this, &OpenShopButton::Refresh});
+    if (auto* shop = AGame::Service<ShopManager>()) ListenWhileShown(shop->UnlockedSignal, {this, &OpenShopButton::Refresh});
     Refresh();
 }
 

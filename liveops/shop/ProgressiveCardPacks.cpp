@@ -56,10 +56,10 @@ std::string ProgressiveCardPacksDefinition::ActiveCooldownTimerID() const {
 
 void ProgressiveClaimCooldownRequirement::RegisterListeners() {
     WhenThere<OfferManager>([this](OfferManager& offers) {
-        _sources.Hear(offers.OfferPurchased, {this, &ProgressiveClaimCooldownRequirement::OnOfferPurchased});
+        _sources.Listen(offers.OfferPurchased, {this, &ProgressiveClaimCooldownRequirement::OnOfferPurchased});
     });
     WhenThere<ITimerManager>([this](ITimerManager& timers) {
-        _sources.Hear(timers.OnRefreshSignal, {this, &ProgressiveClaimCooldownRequirement::OnTimer});
+        _sources.Listen(timers.OnRefreshSignal, {this, &ProgressiveClaimCooldownRequirement::OnTimer});
     });
 }
 
@@ -89,7 +89,7 @@ void ProgressiveCardPackTierDisplay::Display(const ProgressiveCardPackTier* tier
 void ProgressiveCardPacksWindowController::PrepareToOpenWindow() {
     FeatureWindowController::PrepareToOpenWindow();
     if (_definition && _definition->Offer())
-        HearWhileOpen(_definition->Offer()->OnStateChangedSignal, {this, &ProgressiveCardPacksWindowController::Refresh});
+        ListenWhileOpen(_definition->Offer()->OnStateChangedSignal, {this, &ProgressiveCardPacksWindowController::Refresh});
     Refresh();
 }
 
@@ -111,7 +111,7 @@ void ProgressiveCardPacksWindowController::Refresh() {
 
 void ProgressiveCardPacksView::OnShow() {
     AViewBehaviour::OnShow();
-    if (_definition && _definition->Offer()) HearWhileShown(_definition->Offer()->OnStateChangedSignal, {this, &ProgressiveCardPacksView::Refresh});
+    if (_definition && _definition->Offer()) ListenWhileShown(_definition->Offer()->OnStateChangedSignal, {this, &ProgressiveCardPacksView::Refresh});
     Refresh();
 }
 

@@ -44,7 +44,7 @@ void ShopPanelController::OnShow() {
     for (const Page& page : _pages) {
         for (const Section& section : page.Sections) {
             auto* requirement = section.ID ? section.ID->Requirement() : nullptr;
-            if (requirement) HearWhileShown(*requirement, {this, &ShopPanelController::ShowUnlockedSections});
+            if (requirement) ListenWhileShown(*requirement, {this, &ShopPanelController::ShowUnlockedSections});
         }
     }
     ShowUnlockedSections();

@@ -135,7 +135,7 @@ void StageOfferScrollCellView::SetData(const Engine::Ref<StageOffer>& offer) {
 void StageOffersTabViewController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* packs = AGame::Service<StageOffersManager>())
-        HearWhileShown(packs->OnStageOffersChanged, {this, &StageOffersTabViewController::UpdateOffers});
+        ListenWhileShown(packs->OnStageOffersChanged, {this, &StageOffersTabViewController::UpdateOffers});
     UpdateOffers();
 }
 

@@ -22,7 +22,7 @@ void SpecialOfferDefinition::Follow(Orvo::Core::Subscriptions& subscriptions, co
         if (requirement) requirement->AddFollower(onChanged, subscriptions);
     }
     for (const auto& offer : {_main.OfferDefinition, _fallback.OfferDefinition}) {
-        if (offer) subscriptions.Hear(offer->OnStateChangedSignal, onChanged);
+        if (offer) subscriptions.Listen(offer->OnStateChangedSignal, onChanged);
     }
 }
 

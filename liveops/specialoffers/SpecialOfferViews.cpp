@@ -127,7 +127,7 @@ void SpecialOfferButton::OnClicked() {
 void SpecialOfferButtonsController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* offers = AGame::Service<SpecialOfferManager>())
-        HearWhileShown(offers->OffersChanged, {this, &SpecialOfferButtonsController::UpdateButtons});
+        ListenWhileShown(offers->OffersChanged, {this, &SpecialOfferButtonsController::UpdateButtons});
     AGame::AddEOFCallback({this, &SpecialOfferButtonsController::UpdateButtons});  // views can't be added while others are being shown
 }
 
@@ -151,7 +151,7 @@ void SpecialOfferScrollCellView::SetData(const SpecialOfferScrollData& offer) {
 void SpecialOffersTabViewController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* offers = AGame::Service<SpecialOfferManager>())
-        HearWhileShown(offers->OffersChanged, {this, &SpecialOffersTabViewController::UpdateOffers});
+        ListenWhileShown(offers->OffersChanged, {this, &SpecialOffersTabViewController::UpdateOffers});
     UpdateOffers();
 }
 

@@ -30,9 +30,9 @@ std::string PriceTextLike(const Purchasing::ProductMetadata& product, Decimal am
 
 void ShopSpecialOfferDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* packs = AGame::Service<SpecialPacksManager>()) HearWhileShown(packs->Changed, {this, &ShopSpecialOfferDisplay::Refresh});
+    if (auto* packs = AGame::Service<SpecialPacksManager>()) ListenWhileShown(packs->Changed, {this, &ShopSpecialOfferDisplay::Refresh});
     if (auto* store = AGame::Service<Purchasing::IPurchasingManager>())
-        HearWhileShown(store->OnStateChange(), {this, &ShopSpecialOfferDisplay::Refresh});
+        ListenWhileShown(store->OnStateChange(), {this, &ShopSpecialOfferDisplay::Refresh});
     if (_timer) _timer->SetTimerID(SpecialPacksManager::TimerID);
     if (_cooldownTimer) _cooldownTimer->SetTimerID(SpecialPacksManager::CooldownTimerID);
     AGame::AddEOFCallback({this, &ShopSpecialOfferDisplay::Refresh});  // views can't be added while others are being shown
@@ -75,7 +75,7 @@ void SpecialPackButton::OnCreate() {
 
 void SpecialPackButton::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* packs = AGame::Service<SpecialPacksManager>()) HearWhileShown(packs->Changed, {this, &SpecialPackButton::Refresh});
+    if (auto* packs = AGame::Service<SpecialPacksManager>()) ListenWhileShown(packs->Changed, {this, &SpecialPackButton::Refresh});
     if (_timer) _timer->SetTimerID(SpecialPacksManager::TimerID);
     Refresh();
 }
@@ -90,7 +90,7 @@ void SpecialPackButton::OnClicked() {
 }
 
 void SpecialPackWindowController::OnWindowOpening() {
-    if (auto* packs = AGame::Service<SpecialPacksManager>()) HearWhileOpen(packs->Changed, {this, &SpecialPackWindowController::OnPacksChanged});
+    if (auto* packs = AGame::Service<SpecialPacksManager>()) ListenWhileOpen(packs->Changed, {this, &SpecialPackWindowController::OnPacksChanged});
 }
 
 void SpecialPackWindowController::OnPacksChanged() {

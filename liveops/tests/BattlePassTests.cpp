@@ -144,17 +144,17 @@ TEST_F(BattlePassTest, CalculatesTheTierFromThePoints) {
 
 TEST_F(BattlePassTest, EachClaimTypeGrantsReachedRewardsOnce) {
     StartSeason();
-    std::vector<std::string> heard;
+    std::vector<std::string> received;
     Core::AGame::GlobalEventAggregator().Register<BattlePassRewardClaimedEvent>(
         [&](const BattlePassRewardClaimedEvent& event) {
-            heard.push_back(fmt::format("{} {}", event.ClaimType, event.BpTrack.size()));
+            received.push_back(fmt::format("{} {}", event.ClaimType, event.BpTrack.size()));
         });
     ThePass().AddProgressPoints(40);
     EXPECT_EQ(ThePass().CurrentTier(), 3);
 
     EXPECT_FALSE(ThePass().TryClaimReward(Single, 4, free));
     EXPECT_FALSE(ThePass().TryClaimReward(Single, 0, gold));
-    EXPECT_TRUE(heard.empty());
+    EXPECT_TRUE(received.empty());
     EXPECT_TRUE(ThePass().TryClaimReward(Single, 1, free));
     EXPECT_FALSE(ThePass().TryClaimReward(Single, 1, free));
     EXPECT_THAT(Purse(), ElementsAre(10, 0));
@@ -169,7 +169,7 @@ TEST_F(BattlePassTest, EachClaimTypeGrantsReachedRewardsOnce) {
     EXPECT_TRUE(ThePass().TryClaimReward(All));
     EXPECT_FALSE(ThePass().TryClaimReward(All));
     EXPECT_THAT(Purse(), ElementsAre(40, 12));
-    EXPECT_THAT(heard, ElementsAre("Single 1", "Single 1", "UpToTier 1", "UpToTierAllTracks 1", "All 2", "All 0"));
+    EXPECT_THAT(received, ElementsAre("Single 1", "Single 1", "UpToTier 1", "UpToTierAllTracks 1", "All 2", "All 0"));
 
     Frame();
     Restart();

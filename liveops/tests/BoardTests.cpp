@@ -89,13 +89,13 @@ TEST_F(BoardTest, RollAppliesItsCostMoveAndRewardsImmediately) {
 
 TEST_F(BoardTest, RollEventReportsTheGainedProgress) {
     struct Listener : Engine::Tracked {
-        void Hear(const BoardRollEvent& event) { gained = event.ProgressGained; }
+        void Receive(const BoardRollEvent& event) { gained = event.ProgressGained; }
         int gained = 0;
     } listener;
-    Orvo::Core::AGame::GlobalEventAggregator().Register<BoardRollEvent>({&listener, &Listener::Hear});
+    Orvo::Core::AGame::GlobalEventAggregator().Register<BoardRollEvent>({&listener, &Listener::Receive});
     auto roll = Board().TryRoll({.Multiplier = 3});
     EXPECT_EQ(listener.gained, 30 * std::ssize(roll->PaidSlots));
-    Orvo::Core::AGame::GlobalEventAggregator().Unregister<BoardRollEvent>({&listener, &Listener::Hear});
+    Orvo::Core::AGame::GlobalEventAggregator().Unregister<BoardRollEvent>({&listener, &Listener::Receive});
 }
 
 TEST_F(BoardTest, GrantsRewardsForShortcutTilesAndMoreForEachLap) {
@@ -215,10 +215,10 @@ TEST_F(BoardTest, KeepsTheDiceIfTheClockIsSetBack) {
 TEST_F(BoardTest, CollectsRewardsEarnedAfterTheEventHasEnded) {
     Orvo::News::Letters letters;
     struct Listener : Engine::Tracked {
-        void Hear(const BoardProgressRewardClaimedEvent& event) { collected += event.ClaimedCount; }
+        void Receive(const BoardProgressRewardClaimedEvent& event) { collected += event.ClaimedCount; }
         int collected = 0;
     } listener;
-    Orvo::Core::AGame::GlobalEventAggregator().Register<BoardProgressRewardClaimedEvent>({&listener, &Listener::Hear});
+    Orvo::Core::AGame::GlobalEventAggregator().Register<BoardProgressRewardClaimedEvent>({&listener, &Listener::Receive});
     Later(std::chrono::days(1));
     Board().TryGetModule<BoardDailyLoginModule>()->ClaimAllRewards();
     Money().SetCurrency({coins, 0});
@@ -227,7 +227,7 @@ TEST_F(BoardTest, CollectsRewardsEarnedAfterTheEventHasEnded) {
     Money().AddCurrency({coins, 100});
     Later(std::chrono::days(1));
     EXPECT_EQ(listener.collected, 1);
-    Orvo::Core::AGame::GlobalEventAggregator().Unregister<BoardProgressRewardClaimedEvent>({&listener, &Listener::Hear});
+    Orvo::Core::AGame::GlobalEventAggregator().Unregister<BoardProgressRewardClaimedEvent>({&listener, &Listener::Receive});
 }
 
 // At the end of the event, the letter must be written before the board removes the currency, although the board is the first module in the list.

@@ -265,14 +265,14 @@ TEST_F(OfferTest, InsertsOfferParametersIntoAllTextsOfACard) {
 TEST_F(OfferTest, ShopRequirementUpdatesWhenTheShopIsCreated) {
     Restart();
     Entities::Shop::ShopUnlockedRequirement requirement;
-    int heard = 0;
+    int received = 0;
     requirement.RegisterListeners();
-    requirement.StateChangedSignal().AddListener([&] { ++heard; });
+    requirement.StateChangedSignal().AddListener([&] { ++received; });
     EXPECT_FALSE(requirement.Evaluate());
     Write("templates/shop", R"({"components": ["ShopManager"]})");
     Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/shop"));
     EXPECT_TRUE(requirement.Evaluate());
-    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(received, 1);
     requirement.UnregisterListeners();
 }
 
@@ -687,7 +687,7 @@ TEST_F(OfferTest, ReportsPurchasesToAnalytics) {
     EXPECT_EQ(PurchaseOffer(Offer("purse"), "home").Result().State, PurchaseState::Success);
     Frame();
     EXPECT_THAT(
-        analytics.heard,
+        analytics.received,
         ElementsAre(testing::AllOf(testing::HasSubstr("economy_earn"), testing::HasSubstr(R"("source_id":"purse")"),
                                    testing::HasSubstr(R"("location_id":"home")")),
                     testing::AllOf(testing::HasSubstr("economy_spend"), testing::HasSubstr(R"("gems_amount":10)"))));

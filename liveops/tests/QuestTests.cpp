@@ -137,8 +137,8 @@ TEST_F(QuestsTest, ReportTheirRewardsToAnalytics) {
     Earn(3);
     Category().CurrentQuests().front()->TryClaim();
     Frame();
-    ASSERT_EQ(analytics.heard.size(), 1);
-    EXPECT_THAT(analytics.heard.front(), testing::AllOf(testing::StartsWith("economy_earn"), testing::HasSubstr(R"("source_id":"q3","source_detail":"day","rewards":"coins:30")")));
+    ASSERT_EQ(analytics.received.size(), 1);
+    EXPECT_THAT(analytics.received.front(), testing::AllOf(testing::StartsWith("economy_earn"), testing::HasSubstr(R"("source_id":"q3","source_detail":"day","rewards":"coins:30")")));
 }
 
 TEST_F(QuestsTest, StayClaimableIfTheRewardCannotBeGranted) {
@@ -511,13 +511,13 @@ TEST_F(QuestsTest, CategoryCanEndWhileItNotifiesListeners) {
     WriteServices("\"data/day\"");
     Restart();
     struct Ender : Engine::Tracked {
-        void Hear() {
-            if (++heard == when) Core::AGame::Service<QuestManager>()->EndQuestCategory(Category("event").Definition());
+        void Receive() {
+            if (++received == when) Core::AGame::Service<QuestManager>()->EndQuestCategory(Category("event").Definition());
         }
-        void OnCompleted(const EventQuestCompleted&) { Hear(); }
-        void OnClaimed(const EventQuestRewardClaimed&) { Hear(); }
-        void OnReplaced(const EventQuestReplaced&) { Hear(); }
-        int heard = 0, when = 0;
+        void OnCompleted(const EventQuestCompleted&) { Receive(); }
+        void OnClaimed(const EventQuestRewardClaimed&) { Receive(); }
+        void OnReplaced(const EventQuestReplaced&) { Receive(); }
+        int received = 0, when = 0;
     };
     auto& events = Core::AGame::GlobalEventAggregator();
     int ended = 0;
@@ -526,7 +526,7 @@ TEST_F(QuestsTest, CategoryCanEndWhileItNotifiesListeners) {
         Ender ender;
         ender.when = when;
         QuestCategoryInstance& event = Category("event");
-        event.StateUpdated.AddListener({&ender, &Ender::Hear});
+        event.StateUpdated.AddListener({&ender, &Ender::Receive});
         events.Register<EventQuestCompleted>({&ender, &Ender::OnCompleted});
         events.Register<EventQuestRewardClaimed>({&ender, &Ender::OnClaimed});
         events.Register<EventQuestReplaced>({&ender, &Ender::OnReplaced});
@@ -537,7 +537,7 @@ TEST_F(QuestsTest, CategoryCanEndWhileItNotifiesListeners) {
         event.ResetQuests();
         Earn(4);
         for (const Quest& quest : Quests(event.CurrentQuests())) quest->TryClaim();
-        bool hasEnded = ender.heard >= when;
+        bool hasEnded = ender.received >= when;
         ended += hasEnded;
         EXPECT_EQ(event.CurrentQuests().empty() && !event.IsInitialized(), hasEnded);
         Core::AGame::Service<QuestManager>()->EndQuestCategory(event.Definition());
@@ -545,7 +545,7 @@ TEST_F(QuestsTest, CategoryCanEndWhileItNotifiesListeners) {
         events.Unregister<EventQuestCompleted>({&ender, &Ender::OnCompleted});
         events.Unregister<EventQuestRewardClaimed>({&ender, &Ender::OnClaimed});
         events.Unregister<EventQuestReplaced>({&ender, &Ender::OnReplaced});
-        event.StateUpdated.RemoveListener({&ender, &Ender::Hear});
+        event.StateUpdated.RemoveListener({&ender, &Ender::Receive});
     }
     EXPECT_GT(ended, 10);
 }

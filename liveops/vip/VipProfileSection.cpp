@@ -19,7 +19,7 @@ VipProfileData VipProfileData::OfPlayer() {
 
 void VipProfileProvider::Register() { _subscriptions.WhenThere<VipManager>({this, &VipProfileProvider::Follow}); }
 void VipProfileProvider::Follow(VipManager& vip) {
-    _subscriptions.Hear(vip.VipChanged, {this, &VipProfileProvider::NotifyChanged});
+    _subscriptions.Listen(vip.VipChanged, {this, &VipProfileProvider::NotifyChanged});
     NotifyChanged();  // the membership may have ended while the game was closed
 }
 

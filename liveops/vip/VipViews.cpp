@@ -112,16 +112,16 @@ void VipWindowController::OnWindowOpening() {
     WindowController::OnWindowOpening();
     if (auto* vip = AGame::Service<VipManager>()) {
         vip->RegisterVipWindowOpened();
-        HearWhileOpen(vip->VipChanged, {this, &VipWindowController::ShowSubscription});
+        ListenWhileOpen(vip->VipChanged, {this, &VipWindowController::ShowSubscription});
     }
     if (auto* store = AGame::Service<Orvo::Purchasing::IPurchasingManager>()) {
-        HearWhileOpen(store->OnStateChange(), {this, &VipWindowController::ShowSubscription});
-        HearWhileOpen(store->OnSubscriptionStatusChanged(), {this, &VipWindowController::OnSubscriptionStatus});
+        ListenWhileOpen(store->OnStateChange(), {this, &VipWindowController::ShowSubscription});
+        ListenWhileOpen(store->OnSubscriptionStatusChanged(), {this, &VipWindowController::OnSubscriptionStatus});
     }
     ShowSubscription();
     auto* ads = AGame::Service<Orvo::Adverts::IAds>();
     if (!ads) return;
-    HearWhileOpen(ads->HasRemoveAdsChangeSignal, {this, &VipWindowController::ShowAdsRemoved});
+    ListenWhileOpen(ads->HasRemoveAdsChangeSignal, {this, &VipWindowController::ShowAdsRemoved});
     ShowAdsRemoved(ads->HasRemoveAds());
 }
 
@@ -139,7 +139,7 @@ void VipWindowController::ShowSubscription() {
 
 void VipVisualStateDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* vip = AGame::Service<VipManager>()) HearWhileShown(vip->VipChanged, {this, &VipVisualStateDisplay::Refresh});
+    if (auto* vip = AGame::Service<VipManager>()) ListenWhileShown(vip->VipChanged, {this, &VipVisualStateDisplay::Refresh});
     Refresh();
 }
 
@@ -169,7 +169,7 @@ void VipMembershipDisplay::OnShow() {
     auto* vip = AGame::Service<VipManager>();
     const VipTierPreset* preset = vip ? vip->Preset(_vipType) : nullptr;
     if (!preset) return;
-    HearWhileShown(vip->VipChanged, {this, &VipMembershipDisplay::Refresh});
+    ListenWhileShown(vip->VipChanged, {this, &VipMembershipDisplay::Refresh});
     if (_offerController) _offerController->SetDefinition(preset->Offer.Get());
     if (_permanentOfferController) _permanentOfferController->SetDefinition(preset->PermanentOffer.Get());
     Refresh();

@@ -11,7 +11,7 @@ public:
 
 protected:
     void Initialize(SingularManager& manager) override {
-        _heard.Hear(manager.LinkResolvedSignal, {this, &SingularDeepLinkAdapter::OnLink});
+        _subscriptions.Listen(manager.LinkResolvedSignal, {this, &SingularDeepLinkAdapter::OnLink});
         OnLink();
     }
 

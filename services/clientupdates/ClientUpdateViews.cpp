@@ -41,7 +41,7 @@ protected:
     }
     void OnShow() override {
         AViewBehaviour::OnShow();
-        if (auto* updates = AGame::Service<ClientUpdateManager>()) HearWhileShown(updates->DownloadChanged, {this, &RadialUpdateButtonController::Refresh});
+        if (auto* updates = AGame::Service<ClientUpdateManager>()) ListenWhileShown(updates->DownloadChanged, {this, &RadialUpdateButtonController::Refresh});
         Refresh();
     }
 

@@ -7,7 +7,7 @@ namespace Orvo::CloudSave {
 
 void IAPCompletedSyncTrigger::Register() {
     auto* purchases = Core::AGame::Service<IPurchaseResults>();
-    if (purchases) _purchases.Hear(purchases->PurchaseEndedSignal(), {this, &IAPCompletedSyncTrigger::OnPurchaseEnded});
+    if (purchases) _purchases.Listen(purchases->PurchaseEndedSignal(), {this, &IAPCompletedSyncTrigger::OnPurchaseEnded});
 }
 
 // Triggers an upload a few frames after a purchase, because the purchased items aren't part of the save before.

@@ -24,13 +24,13 @@ public:
     void Initialize() final {
         if (T* service = Core::AGame::Service<T>()) Initialize(*service);
     }
-    void Terminate() final { _heard.End(); }
+    void Terminate() final { _subscriptions.End(); }
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override { dependencies.insert(typeid(T)); }
 
 protected:
     virtual void Initialize(T& service) = 0;
 
-    Engine::Subscriptions _heard;  // connections to signals of the service; they end with Terminate
+    Engine::Subscriptions _subscriptions;  // connections to signals of the service; they end with Terminate
 };
 
 }  // namespace Orvo::DeepLinking

@@ -16,8 +16,8 @@ using Core::AGame;
 void NewsDetailPopupWindowController::PrepareToOpenWindow(const NewsDetailWindowContext& context) {
     WindowController::PrepareToOpenWindow(context);
     _actionInvoked = false;
-    _heard.End();
-    _heard.Hear(context.NewsInstance->ActionInvoked, {this, &NewsDetailPopupWindowController::OnActionInvoked});
+    _subscriptions.End();
+    _subscriptions.Listen(context.NewsInstance->ActionInvoked, {this, &NewsDetailPopupWindowController::OnActionInvoked});
     if (_isPopupToggle) _isPopupToggle->SetState(context.IsPopup);
     if (_cameByItselfToggle) _cameByItselfToggle->SetState(context.CameByItself);
     _newsView->SetNewsInstance(context.NewsInstance);

@@ -25,7 +25,7 @@ private:
     Engine::Ref<StateControls::AToggleableBehaviour> _isPopupToggle;
     Engine::Ref<StateControls::AToggleableBehaviour> _cameByItselfToggle;
     bool _actionInvoked = false;
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
 };
 
 // Grants rewards that the player earned, but didn't claim until the letter ended. Opens the letter again to show them.

@@ -77,8 +77,8 @@ void RewardNewsComponentDisplay::OnClicked() { InvokeAction(ActiveComponent(), N
 
 void NewsTimerInfoView::SetNews(const Letter& letter) {
     _newsInstance = letter;
-    _heard.End();
-    _heard.Hear(letter->OnTimerChanged, {this, &NewsTimerInfoView::Refresh});
+    _subscriptions.End();
+    _subscriptions.Listen(letter->OnTimerChanged, {this, &NewsTimerInfoView::Refresh});
     Refresh();
 }
 
@@ -209,7 +209,7 @@ void ClaimAllNewsRewardsButtonController::OnCreate() {
 
 void ClaimAllNewsRewardsButtonController::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* feed = AGame::Service<NewsManager>()) HearWhileShown(feed->OnNewsChanged, {this, &ClaimAllNewsRewardsButtonController::Refresh});
+    if (auto* feed = AGame::Service<NewsManager>()) ListenWhileShown(feed->OnNewsChanged, {this, &ClaimAllNewsRewardsButtonController::Refresh});
     Refresh();
 }
 

@@ -110,7 +110,7 @@ private:
     Engine::Ref<StateControls::AMultiStateBehaviour> _state;  // its states are named after the values of NewsTimeInfoType
     Engine::Ref<Timer::SimpleTimerView> _newsDynamicTimer;
     Letter _newsInstance;
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
 };
 
 // Shows all parts of one letter.

@@ -18,7 +18,7 @@ void NotificationsToggleButton::OnCreate() {
 void NotificationsToggleButton::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* notifications = AGame::Service<NotificationsManager>()) {
-        HearWhileShown(notifications->Implementation().OnNotificationEnabledChanged, {this, &NotificationsToggleButton::Refresh});
+        ListenWhileShown(notifications->Implementation().OnNotificationEnabledChanged, {this, &NotificationsToggleButton::Refresh});
     }
     Refresh();
 }

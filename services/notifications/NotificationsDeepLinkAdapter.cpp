@@ -12,7 +12,7 @@ public:
 protected:
     void Initialize(NotificationsManager& service) override {
         if (service.ClickedNotification()) OnClicked(*service.ClickedNotification());
-        _heard.Hear(service.NotificationClickedSignal, {this, &NotificationsDeepLinkAdapter::OnClicked});
+        _subscriptions.Listen(service.NotificationClickedSignal, {this, &NotificationsDeepLinkAdapter::OnClicked});
     }
 
 private:

@@ -40,7 +40,7 @@ public:
 protected:
     void Initialize(PushNotificationsManager& service) override {
         for (const PushMessage& message : std::vector(service.ReceivedMessages())) OnMessage(message);
-        _heard.Hear(service.MessageReceived, {this, &PushNotificationsDeepLinkAdapter::OnMessage});
+        _subscriptions.Listen(service.MessageReceived, {this, &PushNotificationsDeepLinkAdapter::OnMessage});
     }
 
 private:

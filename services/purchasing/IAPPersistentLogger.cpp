@@ -22,8 +22,8 @@ void IAPPersistentLogger::OnDestroy() {
 
 // Stores a line of the purchase log. Skips errors and warnings that HandleLog also receives from the game's log.
 void IAPPersistentLogger::LogFormat(Engine::LogLevel level, const std::string& message) {
-    bool isHeardElsewhere = (level == Engine::LogLevel::Error && _logGlobalErrors) || (level == Engine::LogLevel::Warning && _logGlobalWarnings);
-    if (!isHeardElsewhere) Append(level, message);
+    bool isReceivedElsewhere = (level == Engine::LogLevel::Error && _logGlobalErrors) || (level == Engine::LogLevel::Warning && _logGlobalWarnings);
+    if (!isReceivedElsewhere) Append(level, message);
 }
 
 // Returns the time as "03/10 9:05:07".

@@ -35,11 +35,11 @@ Engine::Task<> StoreLink::Connect() {
         co_return;
     }
     Found.Dispatch(*_store);
-    _heard.Hear(_store->StoreConnected, {this, &StoreLink::OnStoreConnected});
-    _heard.Hear(_store->StoreDisconnected, {this, &StoreLink::OnStoreDisconnected});
-    _heard.Hear(_store->ProductsFetched, {this, &StoreLink::OnProductsFetched});
-    _heard.Hear(_store->ProductsFetchFailed, {this, &StoreLink::OnProductsFetchFailed});
-    if (_settings._setStoreAccountTokens) _heard.WhenThere<Accounts::IPlayerAccount>({this, &StoreLink::FollowAccount});
+    _subscriptions.Listen(_store->StoreConnected, {this, &StoreLink::OnStoreConnected});
+    _subscriptions.Listen(_store->StoreDisconnected, {this, &StoreLink::OnStoreDisconnected});
+    _subscriptions.Listen(_store->ProductsFetched, {this, &StoreLink::OnProductsFetched});
+    _subscriptions.Listen(_store->ProductsFetchFailed, {this, &StoreLink::OnProductsFetchFailed});
+    if (_settings._setStoreAccountTokens) _subscriptions.WhenThere<Accounts::IPlayerAccount>({this, &StoreLink::FollowAccount});
     try {
         co_await _store->Connect({.MaxRetries = std::max(1, _settings._storeConnectMaxAttempts - 1)});
     } catch (const std::exception& error) {
@@ -82,7 +82,7 @@ Engine::Task<Engine::Ref<IStoreController>> StoreLink::ChooseStore() {
 }
 
 void StoreLink::FollowAccount(Accounts::IPlayerAccount& account) {
-    _heard.Hear(account.PlayerIdChanged(), {this, &StoreLink::TellStoreOfPlayer});
+    _subscriptions.Listen(account.PlayerIdChanged(), {this, &StoreLink::TellStoreOfPlayer});
     TellStoreOfPlayer(account.PlayerId());
 }
 

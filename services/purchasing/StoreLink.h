@@ -25,7 +25,7 @@ public:
 
     // Returns when the store has answered, or after a timeout. The connection is retried in the background.
     Engine::Task<> Open();
-    void Close() { _heard.End(); }
+    void Close() { _subscriptions.End(); }
 
     enum class State { Closed, Connecting, Failed, Open };
     bool IsClosed() const { return _state == State::Closed; }
@@ -56,7 +56,7 @@ private:
     PurchaseLog& _log;
     Engine::Ref<IStoreController> _store;
     State _state = State::Closed;
-    Core::Subscriptions _heard;
+    Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Orvo::Purchasing

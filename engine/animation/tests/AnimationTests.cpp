@@ -15,10 +15,10 @@ using testing::ElementsAre;
 class Listener : public Component, public IAnimationListener {
 public:
     void OnAnimationEvent(std::string_view name) override {
-        heard.emplace_back(name);
+        received.emplace_back(name);
         if (then) then();
     }
-    std::vector<std::string> heard;
+    std::vector<std::string> received;
     std::function<void()> then;
 };
 
@@ -71,10 +71,10 @@ TEST_F(Animations, AnimatorChangesStatesByTriggersBoolsAndClipEnds) {
     application.Frame(0.25);  // this clip plays at twice its normal speed
     EXPECT_EQ(Place(), Vector3(5, 0, 7));
     EXPECT_FALSE(body->IsActive());
-    EXPECT_THAT(listener->heard, ElementsAre("off", "top"));
+    EXPECT_THAT(listener->received, ElementsAre("off", "top"));
 
     application.Frame(0.25);  // the clip is over, and fades out from its last pose
-    EXPECT_THAT(listener->heard, ElementsAre("off", "top", "landed"));
+    EXPECT_THAT(listener->received, ElementsAre("off", "top", "landed"));
     EXPECT_EQ(animator.CurrentState(), "Idle");
     EXPECT_TRUE(animator.IsInTransition());
     EXPECT_FLOAT_EQ(Place().x, 5);
@@ -137,8 +137,8 @@ TEST_F(Animations, ListenersMayDestroyOrControlTheAnimator) {
     Animator& animator = Steered();
     animator.Play("Jump");
     listener->then = [&] {
-        if (listener->heard.size() == 2) animator.Play("Dead");
-        if (listener->heard.size() == 1) animator.Rebind(), animator.Play("Jump");
+        if (listener->received.size() == 2) animator.Play("Dead");
+        if (listener->received.size() == 1) animator.Rebind(), animator.Play("Jump");
     };
     for (int i = 0; i < 6; ++i) application.Frame(0.25);
     EXPECT_EQ(animator.CurrentState(), "Dead");
@@ -165,18 +165,18 @@ TEST_F(Animations, ClipsPlayByName) {
     EXPECT_FALSE(animation.IsPlaying());
     EXPECT_EQ(animation.NormalisedTime("a"), 0);
     EXPECT_FLOAT_EQ(Place().x, 10);  // the object stays where the clip has moved it
-    EXPECT_THAT(listener->heard, ElementsAre("off", "top", "landed"));
+    EXPECT_THAT(listener->received, ElementsAre("off", "top", "landed"));
     animation.Sample("a", 0.3f);
     EXPECT_FLOAT_EQ(Place().x, 3);
     jump.Sample(*hero, 0.4f);
     EXPECT_FLOAT_EQ(Place().x, 4);
 
     animation.Wrap = WrapMode::Loop;
-    listener->heard.clear();
+    listener->received.clear();
     animation.Play("a");
     for (int i = 0; i < 5; ++i) application.Frame(0.25);
     EXPECT_EQ(animation.NormalisedTime("a"), 2.5);
-    EXPECT_THAT(listener->heard, ElementsAre("off", "top", "off", "landed", "top", "off", "landed", "top"));
+    EXPECT_THAT(listener->received, ElementsAre("off", "top", "off", "landed", "top", "off", "landed", "top"));
 }
 
 TEST_F(Animations, CurvesDoNotOvershootTheirKeys) {

@@ -20,21 +20,21 @@
 namespace Engine {
 namespace {
 
-std::vector<std::string> heard;
-std::vector<std::string> Heard() { return std::exchange(heard, {}); }
+std::vector<std::string> received;
+std::vector<std::string> Received() { return std::exchange(received, {}); }
 using Lines = std::vector<std::string>;
 
 class Dragged : public Component, public IBeginDragHandler, public IDragHandler, public IEndDragHandler {
 public:
-    void OnBeginDrag(PointerEvent&) override { heard.push_back("begin"); }
-    void OnDrag(PointerEvent& event) override { heard.push_back(fmt::format("drag {}", event.delta.x)); }
-    void OnEndDrag(PointerEvent&) override { heard.push_back("end"); }
+    void OnBeginDrag(PointerEvent&) override { received.push_back("begin"); }
+    void OnDrag(PointerEvent& event) override { received.push_back(fmt::format("drag {}", event.delta.x)); }
+    void OnEndDrag(PointerEvent&) override { received.push_back("end"); }
 };
 
 class Pointers : public testing::Test {
 protected:
     Pointers() {
-        Heard();
+        Received();
         canvas.AddComponent<Canvas>();
     }
 
@@ -50,7 +50,7 @@ protected:
     }
     Button& AddButton(std::string name, const Vector2& position, const Vector2& size = {100, 100}) {
         auto& button = AddImage(name, canvas, position, size).AddComponent<Button>();
-        button.Clicked.AddListener([name] { heard.push_back(name); });
+        button.Clicked.AddListener([name] { received.push_back(name); });
         return button;
     }
 
@@ -65,23 +65,23 @@ TEST_F(Pointers, TapReachesTheTopmostElementOrItsParentHandler) {
     Input::Tap({50, 50});
     Input::Tap({150, 150});
     Input::Tap({500, 500});
-    EXPECT_EQ(Heard(), (Lines{"above", "below"}));
+    EXPECT_EQ(Received(), (Lines{"above", "below"}));
 
     auto& group = above.GetObject().AddComponent<CanvasGroup>();
     group.SetInteractable(false);
     Input::Tap({50, 50});
-    EXPECT_EQ(Heard(), Lines{});
+    EXPECT_EQ(Received(), Lines{});
     EXPECT_EQ(above.State(), SelectionState::Disabled);
     group.SetShowsLock(false);
     EXPECT_EQ(above.State(), SelectionState::Normal);
     group.SetBlocksRaycasts(false);
     application.Frame(0.5);
     Input::Tap({50, 50});
-    EXPECT_EQ(Heard(), Lines{"below"});
+    EXPECT_EQ(Received(), Lines{"below"});
 
     canvas.AddComponent<GraphicRaycaster>().SetEnabled(false);
     Input::Tap({150, 150});
-    EXPECT_EQ(Heard(), Lines{});
+    EXPECT_EQ(Received(), Lines{});
 }
 
 TEST_F(Pointers, PressThatLeavesTheButtonIsNoClick) {
@@ -90,7 +90,7 @@ TEST_F(Pointers, PressThatLeavesTheButtonIsNoClick) {
     EXPECT_EQ(button.State(), SelectionState::Pressed);
     Input::TouchMove(0, {300, 300});
     Input::TouchUp(0);
-    EXPECT_EQ(Heard(), Lines{});
+    EXPECT_EQ(Received(), Lines{});
     EXPECT_EQ(EventSystem::Selected(), &button.GetObject());
     Input::Tap({300, 300});
     EXPECT_EQ(EventSystem::Selected(), nullptr);
@@ -100,13 +100,13 @@ TEST_F(Pointers, DragCancelsThePressOfAButtonInside) {
     StageObject& list = AddImage("list", canvas, {0, 0}, {400, 400});
     list.AddComponent<Dragged>();
     StageObject& item = AddImage("item", list, {0, 0}, {100, 100});
-    item.AddComponent<Button>().Clicked.AddListener([] { heard.push_back("click"); });
+    item.AddComponent<Button>().Clicked.AddListener([] { received.push_back("click"); });
     Input::TouchDown(0, {50, 50});
     Input::TouchMove(0, {52, 50});  // a movement of two pixels still counts as a tap, because a finger is never quite still
     Input::TouchUp(0);
-    EXPECT_EQ(Heard(), Lines{"click"});
+    EXPECT_EQ(Received(), Lines{"click"});
     Input::Swipe({50, 50}, {250, 50}, 2);
-    EXPECT_EQ(Heard(), (Lines{"begin", "drag 100", "drag 100", "end"}));
+    EXPECT_EQ(Received(), (Lines{"begin", "drag 100", "drag 100", "end"}));
 }
 
 TEST_F(Pointers, SeveralFingersCanPressAtOnce) {
@@ -119,7 +119,7 @@ TEST_F(Pointers, SeveralFingersCanPressAtOnce) {
     DestroyNow(&left.GetObject());
     Input::TouchUp(0);
     Input::TouchUp(1);
-    EXPECT_EQ(Heard(), Lines{"right"});
+    EXPECT_EQ(Received(), Lines{"right"});
 }
 
 TEST_F(Pointers, ShortTapReportsBeganAndEndedInSeparateFrames) {
@@ -143,7 +143,7 @@ TEST_F(Pointers, ShortTapReportsBeganAndEndedInSeparateFrames) {
 
 class Pressed : public Component, public IPointerDownHandler {
 public:
-    void OnPointerDown(PointerEvent&) override { heard.push_back(Name()); }
+    void OnPointerDown(PointerEvent&) override { received.push_back(Name()); }
 };
 
 TEST_F(Pointers, TwoTapsInOneFrameLeaveNoTouchActive) {
@@ -172,14 +172,14 @@ TEST_F(Pointers, ReachWorldObjectsIfNoElementCoversThem) {
     }
     Vector2 middle = Screen::Size() * 0.5f;
     Input::TouchDown(0, middle);
-    EXPECT_EQ(Heard(), Lines{"near"});
+    EXPECT_EQ(Received(), Lines{"near"});
     EXPECT_FALSE(EventSystem::IsPointerOverUi(0));
     Input::TouchUp(0);
     Input::Tap({5, 5});
-    EXPECT_EQ(Heard(), Lines{});
+    EXPECT_EQ(Received(), Lines{});
     AddButton("button", middle - Vector2(10), {20, 20});
     Input::Tap(middle);
-    EXPECT_EQ(Heard(), Lines{"button"});
+    EXPECT_EQ(Received(), Lines{"button"});
 }
 
 TEST_F(Pointers, MoveSlidersAndSwitchToggles) {
@@ -187,40 +187,40 @@ TEST_F(Pointers, MoveSlidersAndSwitchToggles) {
     auto& slider = track.AddComponent<Slider>();
     slider.SetRange(0, 10);
     slider.SetWholeNumbers(true);
-    slider.ValueChanged.AddListener([](float value) { heard.push_back(fmt::format("{}", value)); });
+    slider.ValueChanged.AddListener([](float value) { received.push_back(fmt::format("{}", value)); });
     StageObject& fill = AddImage("fill", track, {0, 0}, {0, 0});
     slider.SetFill(&RectTransform::Of(fill));
     Input::Swipe({50, 10}, {157, 10}, 1);
-    EXPECT_EQ(Heard(), (Lines{"3", "8"}));  // 2.5 is rounded up to 3
+    EXPECT_EQ(Received(), (Lines{"3", "8"}));  // 2.5 is rounded up to 3
     EXPECT_FLOAT_EQ(RectTransform::Of(fill).AnchorMax().x, 0.8f);
 
     auto& toggle = AddImage("toggle", canvas, {0, 100}, {50, 50}).AddComponent<Toggle>();
-    toggle.ValueChanged.AddListener([](bool on) { heard.push_back(on ? "on" : "off"); });
+    toggle.ValueChanged.AddListener([](bool on) { received.push_back(on ? "on" : "off"); });
     Input::Tap({20, 120});
     toggle.SetOnWithoutNotify(false);
     toggle.SetOn(true);
-    EXPECT_EQ(Heard(), (Lines{"on", "on"}));
+    EXPECT_EQ(Received(), (Lines{"on", "on"}));
 
     AddButton("row", {0, 200}, {400, 50});
     StageObject& volume = AddImage("volume", *canvas.FindChild("row"), {100, 0}, {200, 50});
     volume.AddComponent<Slider>();
     Input::Tap({200, 225});
-    EXPECT_EQ(Heard(), Lines{}) << "A tap on the slider must not click the row";
+    EXPECT_EQ(Received(), Lines{}) << "A tap on the slider must not click the row";
     Input::Tap({50, 225});
-    EXPECT_EQ(Heard(), Lines{"row"});
+    EXPECT_EQ(Received(), Lines{"row"});
 }
 
 TEST_F(Pointers, TapNextToASmallButtonPressesIt) {
     AddButton("row", {0, 0}, {400, 200});
     Button& row = *canvas.FindChild("row")->GetComponent<Button>();
     StageObject& close = AddImage("close", row.GetObject(), {100, 100}, {40, 40});
-    close.AddComponent<Button>().Clicked.AddListener([] { heard.push_back("close"); });
+    close.AddComponent<Button>().Clicked.AddListener([] { received.push_back("close"); });
     AddButton("next", {440, 100}, {40, 40});
     AddButton("last", {480, 100}, {40, 40});
     for (Vector2 place : {Vector2(120, 120), Vector2(90, 150), Vector2(50, 120), Vector2(420, 120), Vector2(477, 120), Vector2(483, 120),
                           Vector2(530, 120), Vector2(600, 120)})
         Input::Tap(place);
-    EXPECT_EQ(Heard(), (Lines{"close", "close", "row", "next", "next", "last", "last"}));
+    EXPECT_EQ(Received(), (Lines{"close", "close", "row", "next", "next", "last", "last"}));
 }
 
 TEST_F(Pointers, IgnoreTapsOnElementsThatWereJustUncovered) {
@@ -231,15 +231,15 @@ TEST_F(Pointers, IgnoreTapsOnElementsThatWereJustUncovered) {
     AddButton("above", {0, 100});
     auto tap = [](const Vector2& place) {
         Input::Tap(place);
-        return Heard();
+        return Received();
     };
     auto wait = [this](double seconds) {
         for (; seconds > 0; seconds -= 0.1) application.Frame(0.1);
     };
-    auto closes = [&](FunctionRef<void()> close, const Lines& heard = {}) {
+    auto closes = [&](FunctionRef<void()> close, const Lines& received = {}) {
         EXPECT_EQ(tap({150, 50}), Lines{});
         close();
-        EXPECT_EQ(tap({150, 50}), heard);
+        EXPECT_EQ(tap({150, 50}), received);
         EXPECT_EQ(tap({50, 150}), Lines{"above"});
         EXPECT_EQ(tap({350, 50}), Lines{"beside"});
         wait(0.4);
@@ -274,7 +274,7 @@ TEST_F(Pointers, IgnoreTapsOnAPriceThatFollowTooQuickly) {
     auto tap = [this](float x, double pause) {
         Input::Tap({x, 50});
         for (int i = 0; i < 7; ++i) application.Frame(pause / 7);
-        return Heard();
+        return Received();
     };
     EXPECT_EQ(tap(50, 0.7), Lines{"buy"});
     EXPECT_EQ(tap(50, 0.7), Lines{});
@@ -287,7 +287,7 @@ TEST_F(Pointers, IgnoreTapsOnAPriceThatFollowTooQuickly) {
     Input::Tap({50, 50});
     application.Frame(2);
     Input::Tap({50, 50});
-    EXPECT_EQ(Heard(), Lines{"buy"}) << "The second tap came during a long frame, whose result the player hasn't seen";
+    EXPECT_EQ(Received(), Lines{"buy"}) << "The second tap came during a long frame, whose result the player hasn't seen";
 }
 
 TEST_F(Pointers, TapsAreDelayedWhileAnInputGateIsClosed) {
@@ -295,22 +295,22 @@ TEST_F(Pointers, TapsAreDelayedWhileAnInputGateIsClosed) {
     {
         InputGate closed;
         Input::Tap({50, 50});
-        EXPECT_EQ(Heard(), Lines());
+        EXPECT_EQ(Received(), Lines());
         Input::Tap({50, 50});
     }
-    EXPECT_EQ(Heard(), (Lines{"button", "button"}));
+    EXPECT_EQ(Received(), (Lines{"button", "button"}));
     {
         InputGate closed;
         Input::Tap({50, 50});
         InputGate::Forget();
     }
-    EXPECT_EQ(Heard(), Lines());
+    EXPECT_EQ(Received(), Lines());
     std::optional<InputGate> gate;
     InputGate::Touched().AddOnce([&] { gate.emplace(); });
     Input::Tap({50, 50});
-    EXPECT_EQ(Heard(), Lines()) << "A listener may close the gate before the touch is delivered";
+    EXPECT_EQ(Received(), Lines()) << "A listener may close the gate before the touch is delivered";
     gate.reset();
-    EXPECT_EQ(Heard(), Lines{"button"});
+    EXPECT_EQ(Received(), Lines{"button"});
 }
 
 }  // namespace

@@ -56,26 +56,26 @@ TEST(ColliderShape, FindsContactsAndTheirPenetration) {
 // Records its notifications, then runs an action.
 class ContactListener : public Component, public IContactListener {
 public:
-    void OnTriggerEnter(Collider& own, Collider& other) override { Hear("+", own, other); }
-    void OnTriggerExit(Collider& own, Collider& other) override { Hear("-", own, other); }
-    void OnCollisionEnter(Collider& own, Collider& other) override { Hear("!", own, other); }
+    void OnTriggerEnter(Collider& own, Collider& other) override { Receive("+", own, other); }
+    void OnTriggerExit(Collider& own, Collider& other) override { Receive("-", own, other); }
+    void OnCollisionEnter(Collider& own, Collider& other) override { Receive("!", own, other); }
     bool WantsStay() const override { return wantsStay; }
-    void OnTriggerStay(Collider& own, Collider& other) override { Hear("=", own, other); }
+    void OnTriggerStay(Collider& own, Collider& other) override { Receive("=", own, other); }
 
-    static inline std::vector<std::string> heard;
+    static inline std::vector<std::string> received;
     bool wantsStay = false;
     std::function<void(Collider& other)> then;
 
 private:
-    void Hear(std::string what, Collider& own, Collider& other) {
-        heard.push_back(own.Name() + what + other.Name());
+    void Receive(std::string what, Collider& own, Collider& other) {
+        received.push_back(own.Name() + what + other.Name());
         if (then) then(other);
     }
 };
 
 class World : public testing::Test {
 protected:
-    World() { ContactListener::heard.clear(); }
+    World() { ContactListener::received.clear(); }
     SphereCollider& Ball(const char* name, float x, bool isTrigger = false, bool hasBody = true) {
         StageObject& object = StageObject::Create(name);
         object.GetTransform().SetLocalPosition({x, 0, 0});
@@ -85,9 +85,9 @@ protected:
         return collider;
     }
     std::vector<std::string> Step() {
-        ContactListener::heard.clear();
+        ContactListener::received.clear();
         application.Frame(Time::FixedDelta());
-        return ContactListener::heard;
+        return ContactListener::received;
     }
 
     Application application;

@@ -73,14 +73,14 @@ TEST_F(Fields, ScrollRectKeepsMovingAfterRelease) {
 }
 
 TEST_F(Fields, InputFieldAcceptsTextOnlyWhileSelected) {
-    std::vector<std::string> heard;
+    std::vector<std::string> received;
     RectTransform& box = Add(canvas, {200, 50});
     auto& field = box.GetObject().AddComponent<InputField>();
     auto& label = StageObject::Create("label", &box.GetObject()).AddComponent<Text>();
     field.SetLabel(&label);
     field.SetCharacterLimit(4);
-    field.Submitted.AddListener([&](const std::string& text) { heard.push_back("submitted " + text); });
-    field.TextChanged.AddListener([&](const std::string& text) { heard.push_back(text); });
+    field.Submitted.AddListener([&](const std::string& text) { received.push_back("submitted " + text); });
+    field.TextChanged.AddListener([&](const std::string& text) { received.push_back(text); });
     Input::Type("lost");
     Input::Tap({20, 20});
     Input::Type("aé");
@@ -90,7 +90,7 @@ TEST_F(Fields, InputFieldAcceptsTextOnlyWhileSelected) {
     Input::KeyDown(Key::Delete);
     Input::Type("more");
     Input::KeyDown(Key::Enter);
-    EXPECT_EQ(heard, (std::vector<std::string>{"aé", "axé", "ax", "axmo", "submitted axmo"}));
+    EXPECT_EQ(received, (std::vector<std::string>{"aé", "axé", "ax", "axmo", "submitted axmo"}));
     Input::Tap({500, 500});
     Input::Type("lost");
     EXPECT_EQ(label.GetText(), "axmo");

@@ -15,7 +15,7 @@ public:
     ~Subscriptions() { End(); }
 
     template <class TEvent>
-    void HearEvent(EventHandler<TEvent> handler) {
+    void ListenToEvent(EventHandler<TEvent> handler) {
         AGame::GlobalEventAggregator().Register<TEvent>(handler);
         _ends.push_back([handler] { AGame::GlobalEventAggregator().Unregister<TEvent>(handler); });
     }

@@ -30,7 +30,7 @@ void LocalizeStringEvent::OnLocalize() {
 }
 
 void LocalizeStringEvent::OnEnable() {
-    HearWhileEnabled(_string.StringChanged(), {this, &LocalizeStringEvent::OnLocalize});
+    ListenWhileEnabled(_string.StringChanged(), {this, &LocalizeStringEvent::OnLocalize});
     if (!_string.IsEmpty()) OnLocalize();
 }
 

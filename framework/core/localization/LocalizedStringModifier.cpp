@@ -27,8 +27,8 @@ void LocalizedStringModifier::OnCreate() {
 
 void LocalizedStringModifier::OnEnable() {
     if (!_label) return;
-    _heard.Hear(_label->TextUpdated, {this, &LocalizedStringModifier::OnTextUpdated});
-    _heard.Hear(Locale::Changed(), {this, &LocalizedStringModifier::Show});
+    _subscriptions.Listen(_label->TextUpdated, {this, &LocalizedStringModifier::OnTextUpdated});
+    _subscriptions.Listen(Locale::Changed(), {this, &LocalizedStringModifier::Show});
     RefreshText();
 }
 

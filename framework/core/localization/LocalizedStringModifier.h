@@ -21,7 +21,7 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
-    void OnDisable() override { _heard.End(); }
+    void OnDisable() override { _subscriptions.End(); }
 
 private:
     struct Addition {
@@ -39,7 +39,7 @@ private:
     Engine::Ref<Orvo::Localization::LocalizeStringEvent> _label;
     std::string _original;
     std::string _shown;
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
 };
 
 }  // namespace Entities::Utils

@@ -65,8 +65,8 @@ void CameraShakeEventTrigger::Describe(Engine::TypeBuilder<CameraShakeEventTrigg
 static const Engine::Described<CameraService, CameraShakeController> described;
 
 void CameraShakeEventTrigger::OnEnable() {
-    _heard.HearEvent<CameraShakeEvent>({this, &CameraShakeEventTrigger::OnShake});
-    _heard.HearEvent<CameraShakePresetEvent>({this, &CameraShakeEventTrigger::OnShakeWithPreset});
+    _subscriptions.ListenToEvent<CameraShakeEvent>({this, &CameraShakeEventTrigger::OnShake});
+    _subscriptions.ListenToEvent<CameraShakePresetEvent>({this, &CameraShakeEventTrigger::OnShakeWithPreset});
 }
 
 void CameraShakeEventTrigger::Shake(const CameraShakePreset& preset) const {

@@ -79,7 +79,7 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override { _heard.End(); }
+    void OnDisable() override { _subscriptions.End(); }
 
 private:
     void OnShake(const CameraShakeEvent&) { Shake(_shake); }
@@ -87,7 +87,7 @@ private:
     void Shake(const CameraShakePreset& preset) const;
 
     CameraShakePreset _shake;
-    Orvo::Core::Subscriptions _heard;
+    Orvo::Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Entities::Utils

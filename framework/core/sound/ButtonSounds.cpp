@@ -22,7 +22,7 @@ void SoundOnButtonClickByName::Describe(Engine::TypeBuilder<SoundOnButtonClickBy
 
 void ASoundOnButtonClick::OnCreate() { _button = GetComponent<Engine::Button>(); }
 void ASoundOnButtonClick::OnEnable() {
-    if (_button) _heard.Hear(_button->Clicked, {this, &ASoundOnButtonClick::OnClicked});
+    if (_button) _subscriptions.Listen(_button->Clicked, {this, &ASoundOnButtonClick::OnClicked});
 }
 
 void ASoundOnButtonClick::OnClicked() {

@@ -14,14 +14,14 @@ class ASoundOnButtonClick : public Engine::Component {
 protected:
     void OnCreate() override;
     void OnEnable() override;
-    void OnDisable() override { _heard.End(); }
+    void OnDisable() override { _subscriptions.End(); }
     virtual void PlayClickSound(SoundEffectPlayer& player) = 0;
 
 private:
     void OnClicked();
 
     Engine::Ref<Engine::Button> _button;
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
 };
 
 class SoundOnButtonClick : public ASoundOnButtonClick {

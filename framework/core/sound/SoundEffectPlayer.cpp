@@ -92,20 +92,20 @@ SoundEffectPlayer::Handle SoundEffectPlayer::PlaySound(const SoundEffectDefiniti
 // Returns true if the sound isn't played separately because it couldn't be distinguished from others.
 bool SoundEffectPlayer::JoinsOthers(const SoundEffectDefinition& effect, float volume) {
     int playing = 0, equal = 0;
-    bool isHeard = false;
+    bool isReceived = false;
     EnhancedAudioSource* strongest = nullptr;
     for (const Playback& playback : _playbacks) {
         if (playback.IsFree()) continue;
         ++playing;
         if (playback.effect != effect.Id()) continue;
-        isHeard = true;
+        isReceived = true;
         if (playback.source->Source().Time() > SameMoment) continue;
         ++equal;
         if (!strongest || playback.source->Source().Volume() > strongest->Source().Volume()) strongest = playback.source.Get();
     }
     // If MostAtOnce sounds are playing, drops the sound only if the same effect is already playing. So an effect that isn't playing yet, such as the
     // one for a victory, is always heard.
-    if (equal < MostEqual) return playing >= MostAtOnce && isHeard;
+    if (equal < MostEqual) return playing >= MostAtOnce && isReceived;
 
     constexpr float Share = 0.05f, Loudest = 1.5f;
     Engine::AudioSource& source = strongest->Source();

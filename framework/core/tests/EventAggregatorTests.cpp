@@ -17,11 +17,11 @@ struct LongVisit : Visit {};
 
 class Listener : public Engine::Tracked {
 public:
-    Listener(std::string& heard, char name) : _heard(heard), _name(name) {}
-    void OnKnock(const Knock&) { _heard += _name; }
+    Listener(std::string& received, char name) : _subscriptions(received), _name(name) {}
+    void OnKnock(const Knock&) { _subscriptions += _name; }
 
 private:
-    std::string& _heard;
+    std::string& _subscriptions;
     char _name;
 };
 
@@ -32,22 +32,22 @@ protected:
     // Records name for each event, and calls `then` once.
     EventHandler<Knock> First(char name, std::function<void()> then) {
         return [this, name, then = std::move(then)](const Knock&) mutable {
-            heard += name;
+            received += name;
             if (auto once = std::exchange(then, nullptr)) once();
         };
     }
     // Publishes an event and returns the names of the called handlers in order.
     std::string Knocked() {
-        heard.clear();
+        received.clear();
         events.Trigger(Knock());
-        return heard;
+        return received;
     }
 
-    std::string heard;
+    std::string received;
     EventAggregator events;
 
 private:
-    Listener _a{heard, 'a'}, _b{heard, 'b'};
+    Listener _a{received, 'a'}, _b{received, 'b'};
 };
 
 TEST_F(EventAggregatorTest, CallsHandlersByPriorityThenNewestFirst) {
@@ -121,17 +121,17 @@ TEST_F(EventAggregatorTest, HandlersCanStopPropagation) {
 }
 
 TEST_F(EventAggregatorTest, CallsHandlersOfTheExactClassUnlessTriggeredAsItsBase) {
-    events.Register<Visit>([&](const Visit&) { heard += 'v'; });
+    events.Register<Visit>([&](const Visit&) { received += 'v'; });
     events.Register<Visit>([&](const Visit& visit) {
-        heard += 'V';
+        received += 'V';
         events.StopPropagationImmediately(visit);
     });
-    events.Register<LongVisit>([&](const LongVisit&) { heard += 'l'; });
+    events.Register<LongVisit>([&](const LongVisit&) { received += 'l'; });
     const Visit& visit = LongVisit();
     events.Trigger(visit);
     events.TriggerAs<Visit>(visit);
     events.Trigger<LongVisit>();
-    EXPECT_EQ(heard, "lVl");
+    EXPECT_EQ(received, "lVl");
 }
 
 TEST_F(EventAggregatorTest, ExceptionReachesTheCallerAndKeepsRegistrations) {
@@ -142,7 +142,7 @@ TEST_F(EventAggregatorTest, ExceptionReachesTheCallerAndKeepsRegistrations) {
     }));
     events.Register<Knock>(B());
     EXPECT_THROW(Knocked(), std::runtime_error);
-    EXPECT_EQ(heard, "b1");
+    EXPECT_EQ(received, "b1");
     EXPECT_EQ(Knocked(), "1a");
     EXPECT_EQ(Knocked(), "a");
 }
@@ -157,13 +157,13 @@ TEST_F(EventAggregatorTest, GlobalAggregatorCallsAllHandlersEvenIfSomeThrow) {
     events.Register<Knock>(First('1', [] { throw std::runtime_error("first"); }), HandlerPriority::High);
     EXPECT_THROW(events.Trigger(Knock()), std::runtime_error);
     Engine::Log::RemoveListener(key);
-    EXPECT_EQ(heard, "1b2a");
+    EXPECT_EQ(received, "1b2a");
     EXPECT_THAT(logged, testing::ElementsAre("[EventAggregator] Exception caught: std::runtime_error: first",
                                              "[EventAggregator] Exception caught: std::logic_error: second"));
 }
 
 TEST_F(EventAggregatorTest, SkipsDestroyedListeners) {
-    auto gone = std::make_unique<Listener>(heard, 'g');
+    auto gone = std::make_unique<Listener>(received, 'g');
     events.Register<Knock>(A());
     events.Register<Knock>({gone.get(), &Listener::OnKnock});
     events.Register<Knock>(First('1', [&] { gone = nullptr; }));
@@ -175,19 +175,19 @@ TEST_F(EventAggregatorTest, ThrowsWhenUsedAfterDispose) {
     events.Register<Knock>(A());
     events.Register<Knock>(First('1', [&] { events.Dispose(); }));
     EXPECT_THROW(Knocked(), std::logic_error);
-    EXPECT_EQ(heard, "1");
+    EXPECT_EQ(received, "1");
     EXPECT_THROW(events.Register<Knock>(A()), std::logic_error);
     events.Unregister<Knock>(A());
     EXPECT_EQ(events.GetNumberOfHandlers(), 2);
 }
 
 TEST(EventAggregator, CanBeDestroyedByAHandler) {
-    std::string heard;
+    std::string received;
     auto aggregator = std::make_unique<EventAggregator>();
-    aggregator->Register<Knock>([&](const Knock&) { heard += 'b'; });
-    aggregator->Register<Knock>([&](const Knock&) { heard += 'a', aggregator.reset(); }, HandlerPriority::High, true);
+    aggregator->Register<Knock>([&](const Knock&) { received += 'b'; });
+    aggregator->Register<Knock>([&](const Knock&) { received += 'a', aggregator.reset(); }, HandlerPriority::High, true);
     aggregator->Trigger<Knock>();
-    EXPECT_EQ(heard, "ab");
+    EXPECT_EQ(received, "ab");
 }
 
 }  // namespace

@@ -16,13 +16,13 @@ namespace {
 
 using testing::ElementsAre;
 
-std::vector<int> heard;
+std::vector<int> received;
 
 // Records all values that it receives, with its own number in front.
-class Ear : public Engine::Tracked {
+class Receiver : public Engine::Tracked {
 public:
-    explicit Ear(int number) : _number(number * 100) {}
-    void Hear(int value) { heard.push_back(_number + value); }
+    explicit Receiver(int number) : _number(number * 100) {}
+    void Receive(int value) { received.push_back(_number + value); }
     int Answer(int value) { return _number + value; }
 
 private:
@@ -31,54 +31,54 @@ private:
 
 class Notifications : public testing::Test {
 protected:
-    Notifications() { heard.clear(); }
-    std::vector<int> Heard() { return std::exchange(heard, {}); }
+    Notifications() { received.clear(); }
+    std::vector<int> Received() { return std::exchange(received, {}); }
 
-    Ear first{1}, second{2};
-    std::unique_ptr<Ear> third = std::make_unique<Ear>(3);
+    Receiver first{1}, second{2};
+    std::unique_ptr<Receiver> third = std::make_unique<Receiver>(3);
 };
 
 TEST_F(Notifications, WeakEventCallsNewestFirstAndDropsDestroyedListeners) {
     WeakEvent<int> event;
     event.Dispatch(0);
-    event.Register({&first, &Ear::Hear});
-    EXPECT_FALSE(event.RegisterUnique({&first, &Ear::Hear}));
-    event.Register({&second, &Ear::Hear});
-    event.Register({&second, &Ear::Hear});
-    EXPECT_TRUE(event.RegisterUnique({third.get(), &Ear::Hear}));
+    event.Register({&first, &Receiver::Receive});
+    EXPECT_FALSE(event.RegisterUnique({&first, &Receiver::Receive}));
+    event.Register({&second, &Receiver::Receive});
+    event.Register({&second, &Receiver::Receive});
+    EXPECT_TRUE(event.RegisterUnique({third.get(), &Receiver::Receive}));
     event.Dispatch(1);
-    EXPECT_THAT(Heard(), ElementsAre(301, 201, 201, 101));
+    EXPECT_THAT(Received(), ElementsAre(301, 201, 201, 101));
 
     third = nullptr;
     EXPECT_EQ(event.ListenerCount(), 4);
     EXPECT_EQ(event.LiveListenerCount(), 3);
-    event.Unregister({&second, &Ear::Hear});
+    event.Unregister({&second, &Receiver::Receive});
     event.Dispatch(2);
-    EXPECT_THAT(Heard(), ElementsAre(102));
+    EXPECT_THAT(Received(), ElementsAre(102));
 }
 
 TEST_F(Notifications, WeakEventSkipsAListenerDestroyedDuringDispatch) {
     WeakEvent<int> event;
-    event.Register({&first, &Ear::Hear});
-    event.Register({third.get(), &Ear::Hear});
+    event.Register({&first, &Receiver::Receive});
+    event.Register({third.get(), &Receiver::Receive});
     event.Register({&second, [&](int) { third = nullptr; }});
     event.Dispatch(1);
-    EXPECT_THAT(Heard(), ElementsAre(101));
+    EXPECT_THAT(Received(), ElementsAre(101));
 }
 
 TEST_F(Notifications, WeakEventPassesExceptionsOnAndRejectsUnboundLambdas) {
     WeakEvent<int> event;
-    event.Register({&first, &Ear::Hear});
+    event.Register({&first, &Receiver::Receive});
     event.Register({&second, [](int) { throw std::runtime_error("On purpose"); }});
     EXPECT_THROW(event.Dispatch(1), std::runtime_error);
-    EXPECT_THAT(Heard(), ElementsAre());
+    EXPECT_THAT(Received(), ElementsAre());
     EXPECT_THROW(event.Register([](int) {}), std::logic_error);
     EXPECT_EQ(event.ListenerCount(), 2);
 }
 
 TEST_F(Notifications, WeakDelegateReturnsADefaultAfterItsObjectIsDestroyed) {
     bool disposed = false;
-    auto answer = AWeakDelegate::Wrap(third.get(), &Ear::Answer, [&] { disposed = true; });
+    auto answer = AWeakDelegate::Wrap(third.get(), &Receiver::Answer, [&] { disposed = true; });
     EXPECT_EQ(answer(5), 305);
     third = nullptr;
     EXPECT_EQ(answer(5), 0);
@@ -87,16 +87,16 @@ TEST_F(Notifications, WeakDelegateReturnsADefaultAfterItsObjectIsDestroyed) {
 
 TEST_F(Notifications, WeakPromiseCallsNewestFirstAndDropsDestroyedListeners) {
     WeakPromise<int> promise;
-    promise.Then({&first, &Ear::Hear}).Then({&second, &Ear::Hear}).Then({&second, &Ear::Hear}).Then({third.get(), &Ear::Hear});
+    promise.Then({&first, &Receiver::Receive}).Then({&second, &Receiver::Receive}).Then({&second, &Receiver::Receive}).Then({third.get(), &Receiver::Receive});
     EXPECT_EQ(promise.ListenerCount(), 3);
     third = nullptr;
     EXPECT_EQ(promise.ListenerCount(), 2);
     EXPECT_THROW(promise.Then([](int) {}), std::logic_error);
     promise.Dispatch(1);
     promise.Dispatch(2);
-    promise.Then({&first, &Ear::Hear});
-    promise.Then([](int value) { heard.push_back(value); });
-    EXPECT_THAT(Heard(), ElementsAre(201, 101, 101, 1));
+    promise.Then({&first, &Receiver::Receive});
+    promise.Then([](int value) { received.push_back(value); });
+    EXPECT_THAT(Received(), ElementsAre(201, 101, 101, 1));
     EXPECT_EQ(promise.ListenerCount(), 0);
 }
 
@@ -107,12 +107,12 @@ TEST_F(Notifications, SafeSignalLogsExceptionsAndContinues) {
     Utils::BaseSafeSignal::OnExceptionEvent().AddListener(announce);
 
     Utils::SafeSignal<int> signal;
-    signal.AddOnce({&second, &Ear::Hear});
+    signal.AddOnce({&second, &Receiver::Receive});
     signal.AddListener([](int) { throw std::runtime_error("On purpose"); });
-    signal.AddListener({&first, &Ear::Hear});
+    signal.AddListener({&first, &Receiver::Receive});
     signal.Dispatch(1);
     signal.Dispatch(2);
-    EXPECT_THAT(Heard(), ElementsAre(101, 201, 102));
+    EXPECT_THAT(Received(), ElementsAre(101, 201, 102));
     EXPECT_EQ(logged, 2);
     EXPECT_EQ(announced, 0);
 
@@ -129,7 +129,7 @@ protected:
     void StartGame() { Engine::StageObject::Create("Game").AddComponent<DefaultGame>(); }
     std::vector<int> Frame() {
         application.Frame(0.1);
-        return Heard();
+        return Received();
     }
 
     Engine::Application application;
@@ -138,12 +138,12 @@ protected:
 TEST_F(NotificationsOfAFrame, EndOfFrameListenersReceiveTheLastValueOnce) {
     StartGame();
     SignalWithEOF<int> signal;
-    signal.AddListener({&first, &Ear::Hear});
-    signal.AddEOFListener({&second, &Ear::Hear});
-    signal.AddEOFListener({&second, &Ear::Hear});
+    signal.AddListener({&first, &Receiver::Receive});
+    signal.AddEOFListener({&second, &Receiver::Receive});
+    signal.AddEOFListener({&second, &Receiver::Receive});
     for (int value : {1, 2, 3}) signal.Dispatch(value);
-    EXPECT_THAT(Heard(), ElementsAre(101, 102, 103));
-    signal.AddEOFListener({third.get(), &Ear::Hear});
+    EXPECT_THAT(Received(), ElementsAre(101, 102, 103));
+    signal.AddEOFListener({third.get(), &Receiver::Receive});
     EXPECT_THAT(Frame(), ElementsAre(203, 303));
     EXPECT_THAT(Frame(), ElementsAre());
     signal.Dispatch(4);
@@ -155,7 +155,7 @@ TEST_F(NotificationsOfAFrame, EndOfFrameListenerCanDispatchForTheNextFrame) {
     StartGame();
     SignalWithEOF<int> signal;
     signal.AddEOFListener([&](int value) {
-        heard.push_back(value);
+        received.push_back(value);
         if (value < 7) signal.Dispatch(value + 1);
     });
     signal.Dispatch(5);
@@ -167,10 +167,10 @@ TEST_F(NotificationsOfAFrame, EndOfFrameListenerCanDispatchForTheNextFrame) {
 
 TEST_F(NotificationsOfAFrame, EndOfFrameListenersAreCalledImmediatelyWithoutAGame) {
     SignalWithEOF<int> signal;
-    signal.AddEOFListener({&second, &Ear::Hear});
-    signal.AddListener({&first, &Ear::Hear});
+    signal.AddEOFListener({&second, &Receiver::Receive});
+    signal.AddListener({&first, &Receiver::Receive});
     signal.Dispatch(1);
-    EXPECT_THAT(Heard(), ElementsAre(101, 201));
+    EXPECT_THAT(Received(), ElementsAre(101, 201));
 }
 
 struct Ring : IEvent {};
@@ -180,11 +180,11 @@ TEST_F(NotificationsOfAFrame, TasksCanAwaitEventsAndPromises) {
     Engine::Promise<int> promise;
     Engine::Task<> task = [](Engine::Promise<int>& promise) -> Engine::Task<> {
         co_await WaitForEvent<Ring>();
-        heard.push_back(1);
+        received.push_back(1);
         co_await WaitForPromise(promise);
-        heard.push_back(2);
+        received.push_back(2);
         co_await WaitForPromise(promise);
-        heard.push_back(3);
+        received.push_back(3);
     }(promise);
     EXPECT_THAT(Frame(), ElementsAre());
     AGame::GlobalEventAggregator().Trigger(Ring());

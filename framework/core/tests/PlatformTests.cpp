@@ -221,12 +221,12 @@ TEST(FrameRateSetter, RestoresTheChosenFrameRateAndQuality) {
     EXPECT_EQ(FrameRateSetter::GetTargetFps(), 30);
     EXPECT_FALSE(Engine::Preferences::Has("TargetFPS"));
 
-    int heard = 0;
-    Engine::Action<int> hear = [&](int framesPerSecond) { heard = framesPerSecond; };
+    int received = 0;
+    Engine::Action<int> hear = [&](int framesPerSecond) { received = framesPerSecond; };
     FrameRateSetter::OnTargetFpsChanged().AddListener(hear);
     FrameRateSetter::SetTargetFps(45);
     FrameRateSetter::OnTargetFpsChanged().RemoveListener(hear);
-    EXPECT_EQ(heard, 45);
+    EXPECT_EQ(received, 45);
 
     Application::TargetFrameRate = 60;
     Engine::Preferences::SetInt("GraphicsQuality", 0);

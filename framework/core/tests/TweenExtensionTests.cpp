@@ -60,17 +60,17 @@ TEST_F(TweenExtensions, ParabolaMovesInAnArcToTheTarget) {
 
 TEST_F(TweenExtensions, TextIsTypedIntoAFieldUntilTheFieldIsDestroyed) {
     auto& field = StageObject::Create("name").AddComponent<Engine::InputField>();
-    std::vector<std::string> heard;
-    field.TextChanged.AddListener([&](const std::string& text) { heard.push_back(text); });
+    std::vector<std::string> received;
+    field.TextChanged.AddListener([&](const std::string& text) { received.push_back(text); });
     FluentExtensions::DOText(field, "Їжак", 1).SetEase(Engine::Ease::Linear);
     application.Frame(0.5);
     application.Frame(0.6);
-    EXPECT_EQ(heard, (std::vector<std::string>{"Їж", "Їжак"}));
+    EXPECT_EQ(received, (std::vector<std::string>{"Їж", "Їжак"}));
 
     FluentExtensions::DOText(field, "Anna", 1);
     Engine::DestroyNow(&field.GetObject());
     application.Frame(0.5);
-    EXPECT_EQ(heard.size(), 2u);
+    EXPECT_EQ(received.size(), 2u);
 }
 
 }  // namespace

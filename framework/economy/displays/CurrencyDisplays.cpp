@@ -78,7 +78,7 @@ void CurrencyController::SetCurrencyDefinition(ABaseCurrencyDefinition* currency
 
 void CurrencyController::OnShow() {
     AViewBehaviour::OnShow();
-    HearWhileShown(Localization::Locale::Changed(), {this, &CurrencyController::Follow});  // because number formats depend on the language
+    ListenWhileShown(Localization::Locale::Changed(), {this, &CurrencyController::Follow});  // because number formats depend on the language
     Follow();
 }
 
@@ -186,7 +186,7 @@ void PurchaseWithCurrencyButton::SetPurchaseCost(const CurrencyAmount& cost) {
 
 void PurchaseWithCurrencyButton::OnShow() {
     AViewBehaviour::OnShow();
-    if (_button) HearWhileShown(_button->Clicked, {this, &PurchaseWithCurrencyButton::OnClicked});
+    if (_button) ListenWhileShown(_button->Clicked, {this, &PurchaseWithCurrencyButton::OnClicked});
 }
 
 void PurchaseWithCurrencyButton::OnClicked() {

@@ -198,7 +198,7 @@ void AProbabilityDisplay::OnShow() {
     AViewBehaviour::OnShow();
     auto* display = GetComponent<RandomRewardDefinitionDisplay>();
     if (!display) return;
-    HearWhileShown(display->OnDisplayChanged, {this, &AProbabilityDisplay::OnDisplayChanged});
+    ListenWhileShown(display->OnDisplayChanged, {this, &AProbabilityDisplay::OnDisplayChanged});
     UpdateDisplay(*display);
 }
 

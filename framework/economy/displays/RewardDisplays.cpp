@@ -251,7 +251,7 @@ bool AListRewardInstanceDisplayController::TryDisplayReward(const Reward& reward
 
 void RewardInstanceButtonDisplay::OnShow() {
     ABaseRewardInstanceDisplay::OnShow();
-    if (_button) HearWhileShown(_button->Clicked, {this, &RewardInstanceButtonDisplay::OnClicked});
+    if (_button) ListenWhileShown(_button->Clicked, {this, &RewardInstanceButtonDisplay::OnClicked});
 }
 
 void RewardInstanceButtonDisplay::OnClicked() {

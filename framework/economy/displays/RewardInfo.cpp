@@ -69,7 +69,7 @@ void ResourceSourceDisplay::Show(const ResourceSource& source) {
     _expression = source.Expression;
 }
 void ResourceSourceDisplay::OnEnable() {
-    if (_button) HearWhileEnabled(_button->Clicked, {this, &ResourceSourceDisplay::OnClicked});
+    if (_button) ListenWhileEnabled(_button->Clicked, {this, &ResourceSourceDisplay::OnClicked});
 }
 void ResourceSourceDisplay::OnClicked() {
     auto* expressions = Core::AGame::Service<ControlExpressions::ControlExpressionsManager>();

@@ -17,10 +17,10 @@ protected:
     void OnEnable() override {
         auto* currencies = Core::AGame::Service<ICurrencyManager>();
         if (!currencies || !_price) return;
-        HearWhileEnabled(currencies->SignalOnCurrencyChange(), {this, &UnaffordableColor::OnWalletChanged});
-        HearWhileEnabled(_price->OnCurrencyAmountChange, {this, &UnaffordableColor::OnPriceChanged});
+        ListenWhileEnabled(currencies->SignalOnCurrencyChange(), {this, &UnaffordableColor::OnWalletChanged});
+        ListenWhileEnabled(_price->OnCurrencyAmountChange, {this, &UnaffordableColor::OnPriceChanged});
         _button = GetObject().GetComponentInParent<CustomUI::ButtonLook>(true);
-        if (_button) HearWhileEnabled(_button->LookChanged, {this, &UnaffordableColor::Update});
+        if (_button) ListenWhileEnabled(_button->LookChanged, {this, &UnaffordableColor::Update});
         Update();
     }
 

@@ -11,7 +11,7 @@ class WindowFollowsMoney : public View::AWindowAttachedBehaviour {
 protected:
     void OnShow() override {
         auto* currencies = Core::AGame::Service<ICurrencyManager>();
-        if (currencies) HearWhileShown(currencies->SignalOnCurrencyChange(), {this, &WindowFollowsMoney::OnWalletChanged});
+        if (currencies) ListenWhileShown(currencies->SignalOnCurrencyChange(), {this, &WindowFollowsMoney::OnWalletChanged});
     }
 
 private:

@@ -78,12 +78,12 @@ TEST_F(EconomyTest, AppliesEachChangeToTheDisplayedValueOnce) {
 }
 
 TEST_F(EconomyTest, AddsCurrencyEvenIfAListenerThrows) {
-    int heard = 0;
+    int received = 0;
     Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
         [](CurrencyPocket&, const CurrencyChange&) { throw std::runtime_error("No label"); });
-    Money().SignalOnCurrencyChange().AddListener([&](CurrencyPocket& pocket, const CurrencyChange& change) { heard += change.ChangeDelta; });
+    Money().SignalOnCurrencyChange().AddListener([&](CurrencyPocket& pocket, const CurrencyChange& change) { received += change.ChangeDelta; });
     EXPECT_NO_THROW(Money().AddCurrency({coins, 3}));
-    EXPECT_EQ(heard, 3);
+    EXPECT_EQ(received, 3);
 }
 
 TEST_F(EconomyTest, RefusesNegativePrices) {

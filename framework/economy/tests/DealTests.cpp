@@ -16,8 +16,8 @@ protected:
 
 TEST_F(DealTest, TakesNoPaymentIfTheDealFails) {
     Money().SetCurrency({energy, 29});
-    int heard = 0;
-    Money().SignalOnCurrencyChange().AddListener([&](CurrencyPocket&, const CurrencyChange&) { ++heard; });
+    int received = 0;
+    Money().SignalOnCurrencyChange().AddListener([&](CurrencyPocket&, const CurrencyChange&) { ++received; });
     std::vector<CurrencyAmount> both{{coins, 60}, {energy, 5}, {coins, 40}};
     EXPECT_EQ(MakeDeal({both, [] { return false; }}), Refused);
     EXPECT_EQ(MakeDeal({both, {}, [] { return false; }}), Refused);
@@ -25,10 +25,10 @@ TEST_F(DealTest, TakesNoPaymentIfTheDealFails) {
     EXPECT_EQ(MakeDeal({Costs(101), {}, [] { return true; }}), TooExpensive);
     EXPECT_EQ(Balance(coins), 100);
     EXPECT_EQ(Balance(energy), 29);
-    EXPECT_EQ(heard, 0) << "Failed deals must not notify listeners";
+    EXPECT_EQ(received, 0) << "Failed deals must not notify listeners";
     EXPECT_EQ(MakeDeal({both}), Done);
     EXPECT_EQ(Balance(coins), 0);
-    EXPECT_EQ(heard, 2);
+    EXPECT_EQ(received, 2);
 }
 
 TEST_F(DealTest, NotifiesOfThePaymentAfterTheGoodsAreDelivered) {

@@ -6,8 +6,8 @@ namespace {
 
 class Recorder : public Observer<int> {
 public:
-    void OnValueChanged(int newValue, int oldValue) override { heard.emplace_back(newValue, oldValue); }
-    std::vector<std::pair<int, int>> heard;
+    void OnValueChanged(int newValue, int oldValue) override { received.emplace_back(newValue, oldValue); }
+    std::vector<std::pair<int, int>> received;
 };
 using Changes = std::vector<std::pair<int, int>>;
 
@@ -20,13 +20,13 @@ TEST(Observables, NotifyOnlyWhenTheValueChanges) {
     coins.SetValue(6);
     coins.ForceNotify();
     coins /= 0;
-    EXPECT_EQ(display.heard, (Changes{{6, 5}, {6, 6}, {0, 6}}));
+    EXPECT_EQ(display.received, (Changes{{6, 5}, {6, 6}, {0, 6}}));
     EXPECT_TRUE(display.TrySetObservedValue(8));
     EXPECT_EQ(coins, 8);
     OInt gems(1);
     display.Observe(&gems);
     coins += 3;
-    EXPECT_EQ(display.heard.size(), 4u);
+    EXPECT_EQ(display.received.size(), 4u);
 }
 
 TEST(Observables, APropertyReadsAndWritesItsBackingValue) {
@@ -37,7 +37,7 @@ TEST(Observables, APropertyReadsAndWritesItsBackingValue) {
     property.SetValue(5);
     ++property;
     EXPECT_EQ(lives, 6);
-    EXPECT_EQ(display.heard, (Changes{{5, 5}, {6, 5}}));
+    EXPECT_EQ(display.received, (Changes{{5, 5}, {6, 5}}));
     property.Dispose();
     EXPECT_EQ(lives, 0);
     EXPECT_FALSE(property.TryGetValue());
@@ -54,7 +54,7 @@ TEST(Observables, StopNotifyingAfterTheyAreDisposed) {
         display.Observe(&coins);
     }
     EXPECT_FALSE(display.TrySetObservedValue(1));
-    EXPECT_TRUE(display.heard.empty());
+    EXPECT_TRUE(display.received.empty());
 }
 
 TEST(Observables, AreSavedAsTheirValue) {

@@ -21,18 +21,18 @@ protected:
 
 TEST_F(VariableTests, NotifyListenersOfEachChange) {
     auto& lives = Load<IntVariable>(R"({"initialValue": 3})");
-    std::vector<std::string> heard;
-    lives.OnChangedEvent.Add([&](AVariable<int>& changed) { heard.push_back(fmt::format("now {}", changed.GetValue())); });
-    lives.OnValueChangedEvent.Add([&](AVariable<int>&, int old) { heard.push_back(fmt::format("was {}", old)); });
+    std::vector<std::string> received;
+    lives.OnChangedEvent.Add([&](AVariable<int>& changed) { received.push_back(fmt::format("now {}", changed.GetValue())); });
+    lives.OnValueChangedEvent.Add([&](AVariable<int>&, int old) { received.push_back(fmt::format("was {}", old)); });
     lives.SetValue(3);
-    EXPECT_TRUE(heard.empty());
+    EXPECT_TRUE(received.empty());
     lives.SetObjectValue(4);
-    EXPECT_EQ(heard, (std::vector<std::string>{"now 4", "was 3"}));
+    EXPECT_EQ(received, (std::vector<std::string>{"now 4", "was 3"}));
     EXPECT_THROW(lives.SetObjectValue(4.0), std::bad_any_cast);
     lives.Clear();
     EXPECT_EQ(lives.GetValue(), 3);
     lives.SetValue(5);
-    EXPECT_EQ(heard.size(), 2u);
+    EXPECT_EQ(received.size(), 2u);
 }
 
 TEST_F(VariableTests, ACallbackThatIsRegisteredTwiceIsCalledOnceForEachChange) {

@@ -12,17 +12,17 @@ namespace {
 class SequencerTest : public testing::Test {
 protected:
     Engine::Action<> Note(std::string what) {
-        return Engine::Action<>([this, what] { heard += what; });
+        return Engine::Action<>([this, what] { received += what; });
     }
     std::string After(double seconds) {
         application.Frame(seconds);
         sequencer.OnUpdate();
-        return std::exchange(heard, "");
+        return std::exchange(received, "");
     }
 
     Engine::Application application;
     Sequencer sequencer;
-    std::string heard;
+    std::string received;
 };
 
 TEST_F(SequencerTest, PlaysInOrderAndWaitsForDelays) {
@@ -103,17 +103,17 @@ TEST_F(SequencerTest, ContinuesIfAnActionThrows) {
 TEST_F(SequencerTest, ResumesARoutineThatPausedItself) {
     struct Visit : ARoutineSequenceAction {
         Engine::Steps RoutineMethod() override {
-            *heard += "a";
+            *received += "a";
             Pause();
             co_await Engine::NextStep();
-            *heard += "b";
+            *received += "b";
             co_await Engine::NextStep();
-            *heard += "c";
+            *received += "c";
         }
-        std::string* heard;
+        std::string* received;
     };
     auto visit = std::make_shared<Visit>();
-    visit->heard = &heard;
+    visit->received = &received;
     sequencer.AddSingleImmediate(visit);
     EXPECT_EQ(After(0.1), "a");
     EXPECT_EQ(After(0.1), "");
@@ -156,7 +156,7 @@ TEST_F(SequencerTest, KillingCompletesEachActionOnce) {
     After(0.1);
     sequence->Kill(true);
     EXPECT_EQ(killed, 3);
-    EXPECT_EQ(heard, "aaa");
+    EXPECT_EQ(received, "aaa");
     After(0.1);
     EXPECT_TRUE(sequencer.IsCompleted());
 }
@@ -166,12 +166,12 @@ TEST_F(SequencerTest, CanBeDestroyedByItsOwnActions) {
         auto ending = std::make_unique<Sequencer>();
         auto end = std::make_shared<CallbackSequenceAction>(Engine::Action<>([this, &ending, name = std::string(100, 'a')] {
             ending.reset();
-            heard = name;
+            received = name;
         }));
         isImmediate ? ending->AddSingleImmediate(std::move(end)) : ending->Append(std::move(end), "track");
         application.Frame(0.1);
         ending->OnUpdate();
-        EXPECT_EQ(heard.size(), 100);
+        EXPECT_EQ(received.size(), 100);
     }
 }
 

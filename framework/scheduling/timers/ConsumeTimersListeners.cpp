@@ -26,7 +26,7 @@ void AConsumeTimersListener::OnRefresh(TimerRefreshEvent event, ITimerInfo* time
 
 void AConsumeSpecificTimerListener::SetTimerID(std::string timerID) {
     _timerID = std::move(timerID);
-    _heard.End();
+    _subscriptions.End();
     auto* manager = AGame::Service<ITimerManager>();
     if (!manager || _timerID.empty()) return;
     ITimerInfo* timer = manager->GetTimerInfo(_timerID);
@@ -36,7 +36,7 @@ void AConsumeSpecificTimerListener::SetTimerID(std::string timerID) {
 
 void AConsumeSpecificTimerListener::Attach() {
     auto* manager = AGame::Service<ITimerManager>();
-    if (manager && !_timerID.empty()) _heard.Hear(manager->OnRefreshSignal, {this, &AConsumeSpecificTimerListener::OnRefresh});
+    if (manager && !_timerID.empty()) _subscriptions.Listen(manager->OnRefreshSignal, {this, &AConsumeSpecificTimerListener::OnRefresh});
 }
 
 void AConsumeSpecificTimerListener::OnRefresh(TimerRefreshEvent event, ITimerInfo* timer) {

@@ -31,7 +31,7 @@ public:
 protected:
     void OnStart() override { SetTimerID(_timerID); }
     void OnEnable() override { Attach(); }
-    void OnDisable() override { _heard.End(); }
+    void OnDisable() override { _subscriptions.End(); }
     virtual void OnConsume(ITimerInfo& timer) = 0;
 
 private:
@@ -39,7 +39,7 @@ private:
     void OnRefresh(TimerRefreshEvent event, ITimerInfo* timer);
 
     std::string _timerID;
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
 };
 
 }  // namespace Orvo::Timer

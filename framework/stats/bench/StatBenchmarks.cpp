@@ -177,19 +177,19 @@ void StatLeaveAndJoin(benchmark::State& state) {
 BENCHMARK(StatLeaveAndJoin);
 
 // Adds and removes an effect on a unit whose view listens to the changed stat.
-void StatModifyHeard(benchmark::State& state) {
+void StatModifyReceived(benchmark::State& state) {
     Battle battle;
     FloatModifiableVariable& speed = battle.enemies[0].variables[3];
-    int heard = 0;
-    speed.ValueChanged().AddListener([&] { ++heard; });
+    int received = 0;
+    speed.ValueChanged().AddListener([&] { ++received; });
     for (auto _ : state) {
         speed.SetModifier("Slow", 0.5f, ValueScalingType::Multiplier);
         benchmark::DoNotOptimize(speed.CurrentValue());
         speed.RemoveModifier("Slow");
     }
-    benchmark::DoNotOptimize(heard);
+    benchmark::DoNotOptimize(received);
 }
-BENCHMARK(StatModifyHeard);
+BENCHMARK(StatModifyReceived);
 
 }  // namespace
 }  // namespace Orvo::Modifiers

@@ -224,10 +224,10 @@ TEST(ModifierResolver, ReplacesAModifierWithoutReportingAnIntermediateValue) {
     resolver.AddReceiver(tower);
     skill.Grant({{"A", 5}, {"B", 5}});
     EXPECT_EQ(tower.damage, 20);
-    std::vector<float> heard;
-    tower.damage.ValueChanged().AddListener([&] { heard.push_back(tower.damage); });
+    std::vector<float> received;
+    tower.damage.ValueChanged().AddListener([&] { received.push_back(tower.damage); });
     skill.Grant({{"A", 6}, {"B", 5}});
-    EXPECT_EQ(heard, (std::vector<float>{21}));
+    EXPECT_EQ(received, (std::vector<float>{21}));
 }
 
 TEST(ModifierResolver, ObjectsCanBeDestroyedByAStatListener) {

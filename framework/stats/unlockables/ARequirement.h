@@ -28,7 +28,7 @@ protected:
     void DispatchStateChanged() { _stateChangedSignal.Dispatch(); }
     template <class... Args>
     void Follow(Engine::Signal<Args...>& signal) {
-        _sources.Hear(signal, {this, [this](const auto&...) { DispatchStateChanged(); }});
+        _sources.Listen(signal, {this, [this](const auto&...) { DispatchStateChanged(); }});
     }
     template <class T>
     void Follow(DataStructures::AVariable<T>& variable) {
@@ -40,7 +40,7 @@ protected:
     }
     template <class TEvent>
     void FollowEvent() {
-        _sources.HearEvent<TEvent>({this, [this](const TEvent&) { DispatchStateChanged(); }});
+        _sources.ListenToEvent<TEvent>({this, [this](const TEvent&) { DispatchStateChanged(); }});
     }
     // Calls callback once the service T is registered, or immediately if it already is. If the service is registered later, also notifies the
     // followers of a change, because the service can affect the result.

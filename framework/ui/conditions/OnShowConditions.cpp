@@ -17,7 +17,7 @@ void OnShowConditionToggle::OnShow() {
 void OnShowRequirementToggle::OnShow() {
     AViewBehaviour::OnShow();
     UpdateToggle();
-    if (_requirement) HearWhileShown(*_requirement, {this, &OnShowRequirementToggle::UpdateToggle});
+    if (_requirement) ListenWhileShown(*_requirement, {this, &OnShowRequirementToggle::UpdateToggle});
 }
 
 void OnShowRequirementToggle::UpdateToggle() {

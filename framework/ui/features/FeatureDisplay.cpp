@@ -12,7 +12,7 @@ void FeatureDisplay::OnShow() {
         return Debug::LogError(
             fmt::format("[FeatureDisplay] FeatureDefinition is not assigned on object '{}'", GetObject().Name()), this);
     }
-    HearWhileShown(_featureDefinition->LockedStateChanged, {this, &FeatureDisplay::OnLockedStateChanged});
+    ListenWhileShown(_featureDefinition->LockedStateChanged, {this, &FeatureDisplay::OnLockedStateChanged});
     _featureDefinition->EvaluateUnlocked();
     SetState(_featureDefinition->IsUnlocked(), true);
 }

@@ -25,7 +25,7 @@ void TutorialWaitUntilFeatureUnlockOverlayFinished::Begin() {
     auto* overlay = AGame::Service<FeatureUnlockOverlay>();
     if (!overlay)
         return Debug::LogWarning("[TutorialWaitUntilFeatureUnlockOverlayFinished] FeatureUnlockOverlay is not available, this step can never complete");
-    _heard.Hear(overlay->FeatureUnlockOverlayFinished, {this, &TutorialWaitUntilFeatureUnlockOverlayFinished::OnPresented});
+    _subscriptions.Listen(overlay->FeatureUnlockOverlayFinished, {this, &TutorialWaitUntilFeatureUnlockOverlayFinished::OnPresented});
 }
 
 void TutorialWaitUntilFeatureUnlockOverlayFinished::OnPresented(FeatureDefinition* feature) {

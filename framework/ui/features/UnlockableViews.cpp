@@ -8,7 +8,7 @@ namespace Entities::Unlockables {
 
 void LockedDisplayViewController::OnShow() {
     AViewBehaviour::OnShow();
-    if (_requirement) HearWhileShown(*_requirement, {this, &LockedDisplayViewController::Refresh});
+    if (_requirement) ListenWhileShown(*_requirement, {this, &LockedDisplayViewController::Refresh});
     Refresh();
 }
 

@@ -25,7 +25,7 @@ void FrameRateAnimatedToggleDisplay::Describe(Engine::TypeBuilder<FrameRateAnima
 }
 
 void ASettingToggleButton::OnShow() {
-    if (Button) HearWhileShown(Button->Clicked, {this, &ASettingToggleButton::OnClick});
+    if (Button) ListenWhileShown(Button->Clicked, {this, &ASettingToggleButton::OnClick});
     ShowState(false);
 }
 

@@ -61,8 +61,8 @@ void ToggleSoundButton::OnEnable() {
     _soundManager = Core::AGame::Service<ISoundManager>();
     auto* button = GetComponent<Engine::Button>();
     if (!_soundManager || !button) return;
-    HearWhileEnabled(button->Clicked, {this, &ToggleSoundButton::OnClicked});
-    HearWhileEnabled(_soundManager->VolumeChangedSignal, {this, &ToggleSoundButton::OnVolumeChanged});
+    ListenWhileEnabled(button->Clicked, {this, &ToggleSoundButton::OnClicked});
+    ListenWhileEnabled(_soundManager->VolumeChangedSignal, {this, &ToggleSoundButton::OnVolumeChanged});
     bool isMuted = _soundManager->IsMuted(_muteOption == MuteOptions::MuteMusic ? VolumeType::Music : VolumeType::Effects);
     if (_soundToggle) _soundToggle->SetState(!isMuted, true);
 }

@@ -102,13 +102,13 @@ public:
         type.Base<SimpleAnimatorCore>();
         type.Field<&Figure::clips>();
     }
-    void Say(std::string what) { heard += what + " "; }
+    void Say(std::string what) { received += what + " "; }
     void Play(int clip, std::string_view name) {
         PlayAnimation(clips[clip], [this, name = std::string(name)] { Say(name); });
     }
     using ASimpleAnimator::PlayAnimationLooped;
     std::vector<Animations::AnimationClipDefinition> clips;
-    std::string heard;
+    std::string received;
 
 protected:
     void OnCreate() override { RegisterAnimations(clips); }
@@ -125,15 +125,15 @@ TEST_F(Animators, SimpleAnimatorReportsWhenAClipHasFinished) {
     application.Frame(0.1);
     figure.Play(0, "waved");
     for (int i = 0; i < 5; ++i) application.Frame(0.1);
-    EXPECT_EQ(figure.heard, "+wave -wave +wave ");
+    EXPECT_EQ(figure.received, "+wave -wave +wave ");
     application.Frame(0.1);
-    EXPECT_EQ(std::exchange(figure.heard, ""), "+wave -wave +wave waved ");
+    EXPECT_EQ(std::exchange(figure.received, ""), "+wave -wave +wave waved ");
     figure.Play(1, "moved");
     for (int i = 0; i < 4; ++i) application.Frame(0.1);
-    EXPECT_EQ(std::exchange(figure.heard, ""), "-wave +move moved ");
+    EXPECT_EQ(std::exchange(figure.received, ""), "-wave +move moved ");
     figure.PlayAnimationLooped(figure.clips[0]);
     for (int i = 0; i < 20; ++i) application.Frame(0.1);
-    EXPECT_EQ(figure.heard, "-move +wave ");
+    EXPECT_EQ(figure.received, "-move +wave ");
 }
 
 }  // namespace

@@ -89,10 +89,10 @@ TEST_F(AsyncDisplays, KeepTheirAssetsLoadedOnlyWhileShown) {
     pass();
     class Display : public AAsyncRefDisplay<ColorVisualID> {
     public:
-        std::string heard;
+        std::string received;
 
     private:
-        void UpdateDisplay(ColorVisualID* color) override { heard += color ? color->Name() + " " : "none "; }
+        void UpdateDisplay(ColorVisualID* color) override { received += color ? color->Name() + " " : "none "; }
     };
     auto& display = Engine::StageObject::Create("display").AddComponent<Display>();
     auto* colors = Data::GlobalData::Get<ColorTranslator>();
@@ -108,7 +108,7 @@ TEST_F(AsyncDisplays, KeepTheirAssetsLoadedOnlyWhileShown) {
     EXPECT_FALSE(colors->FindLoaded("b"));
     display.OnShowView(nullptr);
     pass();
-    EXPECT_EQ(display.heard, "red none blue blue ");
+    EXPECT_EQ(display.received, "red none blue blue ");
 }
 
 }  // namespace

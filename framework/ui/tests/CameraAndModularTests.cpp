@@ -107,9 +107,9 @@ struct OfferDisplay : AModularDisplay<Offer> {
     static void Describe(Engine::TypeBuilder<OfferDisplay>& type) { type.Base<AViewBehaviour>(); }
 };
 struct OfferName : AModularDisplayElement<Offer> {
-    std::string heard;
-    void OnLinkedDataChanged(Offer* offer) override { heard += "+" + (offer ? offer->Name() : "none"); }
-    void OnDataWillUnlink(Offer* offer) override { heard += "-" + (offer ? offer->Name() : "none"); }
+    std::string received;
+    void OnLinkedDataChanged(Offer* offer) override { received += "+" + (offer ? offer->Name() : "none"); }
+    void OnDataWillUnlink(Offer* offer) override { received += "-" + (offer ? offer->Name() : "none"); }
 };
 const Engine::Described<OfferDisplay> offerDisplay;
 const Engine::Described<OfferName> offerName;
@@ -126,13 +126,13 @@ TEST_F(ModularDisplayTest, ElementsFollowTheirDisplayWhileShown) {
     display.LinkData(&hat);
     display.LinkData(&hat);
     display.LinkData(nullptr);
-    EXPECT_EQ(std::exchange(name.heard, ""), "+none+hat-hat+none");
+    EXPECT_EQ(std::exchange(name.received, ""), "+none+hat-hat+none");
     name.GetObject().SetActive(false);
     display.LinkData(&coat);
-    EXPECT_EQ(std::exchange(name.heard, ""), "-none");
+    EXPECT_EQ(std::exchange(name.received, ""), "-none");
     name.GetObject().SetActive(true);
-    EXPECT_EQ(name.heard, "+coat");
-    EXPECT_EQ(Get<OfferName>(object, "Lost").heard, "");
+    EXPECT_EQ(name.received, "+coat");
+    EXPECT_EQ(Get<OfferName>(object, "Lost").received, "");
 }
 
 }  // namespace

@@ -64,14 +64,14 @@ TEST_F(DynamicLists, UsesPlacedItemsFirstAndHidesTheRest) {
 }
 
 TEST_F(DynamicLists, ReportsTheClickedItem) {
-    std::string heard;
-    list.OnButtonClicked.AddListener([&](Item& item) { heard += item.Name() + " "; });
-    list.OnButtonClickedIndex.AddListener([&](int index) { heard += std::to_string(index) + " "; });
+    std::string received;
+    list.OnButtonClicked.AddListener([&](Item& item) { received += item.Name() + " "; });
+    list.OnButtonClickedIndex.AddListener([&](int index) { received += std::to_string(index) + " "; });
     Engine::StageObject::Create("adopted", &parent).AddComponent<Item>();
     list.TryFindAndIncludeExistingObjects();
     list[1].OnClicked().Dispatch(list[1]);
     list[0].OnClicked().Dispatch(list[0]);
-    EXPECT_EQ(heard, "model(Clone) 1 adopted 0 ");
+    EXPECT_EQ(received, "model(Clone) 1 adopted 0 ");
 }
 
 }  // namespace

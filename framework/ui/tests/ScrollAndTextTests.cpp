@@ -55,26 +55,26 @@ TEST_F(AutoScrollerTest, CentresTheRequestedItem) {
 
 TEST_F(AutoScrollerTest, ReportsTheEndOfEachScrollOnce) {
     UI::AutoScroller& scroller = MakeScroller(R"(, "allowUserInterruption": true, "scaleTimeByDistance": true)");
-    std::string heard;
-    scroller.OnScrollEnded.AddListener([&] { heard += "ended "; });
-    auto says = [&](std::string_view text) { return Engine::Action<>([&heard, text] { heard += text; }); };
+    std::string received;
+    scroller.OnScrollEnded.AddListener([&] { received += "ended "; });
+    auto says = [&](std::string_view text) { return Engine::Action<>([&received, text] { received += text; }); };
     scroller.ScrollTo(nullptr, {.completed = says("never")});
     scroller.ScrollTo(Item("5"), {.completed = says("first ")});
     application.Frame(0.01);
     scroller.ScrollTo(Item("1"), {.completed = says("second ")});
-    EXPECT_EQ(heard, "ended first ");
+    EXPECT_EQ(received, "ended first ");
     application.Frame(0.01);
     Input::TouchDown(1, {500, 500});
-    EXPECT_EQ(heard, "ended first ended second ");
+    EXPECT_EQ(received, "ended first ended second ");
     Input::TouchUp(1);
 
     scroller.ScrollTo(Item("1"), {.immediate = true});
-    heard = "";
+    received = "";
     scroller.ScrollTo(Item("6"), {.completed = says("in time"), .duration = 9});
     application.Frame(0.19);
-    EXPECT_EQ(heard, "");
+    EXPECT_EQ(received, "");
     application.Frame(0.02);
-    EXPECT_EQ(heard, "ended in time") << "500 units at 1000 in 0.4 seconds";
+    EXPECT_EQ(received, "ended in time") << "500 units at 1000 in 0.4 seconds";
 }
 
 TEST_F(AutoScrollerTest, CompletionCallbackCanStartAnotherScroll) {
@@ -156,11 +156,11 @@ TEST_F(WidgetTextTest, LinksOpenInTheBrowserOrAreHandled) {
             {{"$type": "RectTransform", "size": [400, 100]}}, {{"$type": "Text", "text": "<link={}>All of this text is a link</link>", "fontSize": 60}},
             {{"$type": "GlyphtextLinkAction", "openUrlInBrowser": {}}}]}}]}})",
                                                        link, openUrl));
-        std::string heard;
-        Get<Utils::GlyphtextLinkAction>(canvas, "Text").OnLinkClickedEvent.AddListener([&](const std::string& id) { heard = id; });
+        std::string received;
+        Get<Utils::GlyphtextLinkAction>(canvas, "Text").OnLinkClickedEvent.AddListener([&](const std::string& id) { received = id; });
         Input::Tap({400, 520});
         Engine::DestroyNow(&canvas);
-        return heard;
+        return received;
     };
     EXPECT_EQ(tapOn("https://example.com", true), "https://example.com");
     EXPECT_EQ(browser.opened, "https://example.com");

@@ -18,8 +18,8 @@ protected:
         told += "+" + GetObject().Name() + " ";
         if (whenShown) whenShown();
         if (!news) return;
-        HearWhileShown(*news, {this, &Label::OnNews});
-        HearWhileShown(*news, {this, &Label::OnNews});
+        ListenWhileShown(*news, {this, &Label::OnNews});
+        ListenWhileShown(*news, {this, &Label::OnNews});
     }
     void OnHide() override { told += "-" + GetObject().Name() + " "; }
     void OnNews(int number) { told += std::to_string(number) + " "; }
@@ -47,55 +47,55 @@ protected:
     T& Make(std::string name, Engine::Component* parent = nullptr) {
         return Engine::StageObject::Create(std::move(name), parent ? &parent->GetObject() : nullptr).AddComponent<T>();
     }
-    std::string Heard() { return std::exchange(told, ""); }
+    std::string Received() { return std::exchange(told, ""); }
 
     Engine::Application application;
     Panel& root = Make<Panel>("root");
     Panel& panel = Make<Panel>("panel", &root);
     Label& a = Make<Label>("a", &panel);
     Label& b = Make<Label>("b", &panel);
-    std::string start = Heard();
+    std::string start = Received();
 };
 
 TEST_F(ViewTree, ShowsChildrenInLinkOrderAndTheirParentAfterThem) {
     root.OnShowView(nullptr);
-    EXPECT_EQ(Heard(), "+a +b +panel +root ");
+    EXPECT_EQ(Received(), "+a +b +panel +root ");
     root.OnShowView(nullptr);
-    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(Received(), "");
     panel.SetForceHidden(true);
-    EXPECT_EQ(Heard(), "-a -b -panel ");
+    EXPECT_EQ(Received(), "-a -b -panel ");
     panel.SetForceHidden(false);
-    EXPECT_EQ(Heard(), "+a +b +panel ");
+    EXPECT_EQ(Received(), "+a +b +panel ");
     Make<Label>("c", &panel);
-    EXPECT_EQ(Heard(), "+c ");
+    EXPECT_EQ(Received(), "+c ");
 }
 
 TEST_F(ViewTree, ReceivesSignalsOnlyWhileShown) {
     auto news = std::make_unique<Utils::SafeSignal<int>>();
     a.news = news.get();
     root.OnShowView(nullptr);
-    Heard();
+    Received();
     news->Dispatch(1);
-    EXPECT_EQ(Heard(), "1 ");
+    EXPECT_EQ(Received(), "1 ");
     a.SetForceHidden(true);
     news->Dispatch(2);
     a.SetForceHidden(false);
     news->Dispatch(3);
-    EXPECT_EQ(Heard(), "-a +a 3 ");
+    EXPECT_EQ(Received(), "-a +a 3 ");
     news.reset();
     a.SetForceHidden(true);
-    EXPECT_EQ(Heard(), "-a ");
+    EXPECT_EQ(Received(), "-a ");
 }
 
 TEST_F(ViewTree, InactiveViewIsShownWhenActivated) {
     panel.GetObject().SetActive(false);
-    Heard();
+    Received();
     root.OnShowView(nullptr);
-    EXPECT_EQ(Heard(), "+root ");
+    EXPECT_EQ(Received(), "+root ");
     panel.GetObject().SetActive(true);
-    EXPECT_EQ(Heard(), "+a +b +panel ");
+    EXPECT_EQ(Received(), "+a +b +panel ");
     panel.GetObject().SetActive(false);
-    EXPECT_EQ(Heard(), "-a -b -panel ");
+    EXPECT_EQ(Received(), "-a -b -panel ");
 }
 
 TEST_F(ViewTree, ChildrenCanThrowUnlinkOrBeDestroyedWhileShown) {
@@ -105,7 +105,7 @@ TEST_F(ViewTree, ChildrenCanThrowUnlinkOrBeDestroyedWhileShown) {
     b.whenShown = [&] { a.UnlinkFromParentBehaviour(); b.UnlinkFromParentBehaviour(); };
     c.whenShown = [&] { Engine::DestroyNow(&c.GetObject()); };
     root.OnShowView(nullptr);
-    EXPECT_EQ(Heard(), "+a +b +c -c +d +panel +root ");
+    EXPECT_EQ(Received(), "+a +b +c -c +d +panel +root ");
     EXPECT_TRUE(d.IsVisible());
     EXPECT_FALSE(b.IsLinked());
 }
@@ -113,37 +113,37 @@ TEST_F(ViewTree, ChildrenCanThrowUnlinkOrBeDestroyedWhileShown) {
 TEST_F(ViewTree, ChildCanHideItsParentWhileItIsBeingShown) {
     a.whenShown = [&] { panel.SetForceHidden(true); };
     root.OnShowView(nullptr);
-    EXPECT_EQ(Heard(), "+a -a -b -panel +root ");
+    EXPECT_EQ(Received(), "+a -a -b -panel +root ");
     a.whenShown = [&] {
         a.whenShown = nullptr;
         panel.SetForceHidden(true);
         panel.SetForceHidden(false);
     };
     panel.SetForceHidden(false);
-    EXPECT_EQ(Heard(), "+a -a -panel +a +b +panel ");
+    EXPECT_EQ(Received(), "+a -a -panel +a +b +panel ");
 }
 
 TEST_F(ViewTree, EventsReachTheParentsUntilConsumed) {
     panel.consumes = "click";
     a.SendGameEvent("click");
-    EXPECT_EQ(Heard(), "click@panel ");
+    EXPECT_EQ(Received(), "click@panel ");
     a.SendGameEvent("close");
-    EXPECT_EQ(Heard(), "close@panel close@root ");
+    EXPECT_EQ(Received(), "close@panel close@root ");
     panel.SendGameEvent("close", {}, true);
-    EXPECT_EQ(Heard(), "close@root ");
+    EXPECT_EQ(Received(), "close@root ");
 }
 
 TEST_F(ViewTree, MovedViewIsLinkedToItsNewParent) {
     root.OnShowView(nullptr);
     Panel& other = Make<Panel>("other");
     other.OnHideView(nullptr);
-    Heard();
+    Received();
     a.GetObject().SetParent(&other.GetObject());
-    EXPECT_EQ(Heard(), "-a ");
+    EXPECT_EQ(Received(), "-a ");
     EXPECT_TRUE(other.IsViewBehaviorLinked(a));
     EXPECT_FALSE(panel.IsViewBehaviorLinked(a));
     Engine::DestroyNow(&panel);
-    EXPECT_EQ(Heard(), "-b -panel ");
+    EXPECT_EQ(Received(), "-b -panel ");
     EXPECT_FALSE(b.IsLinked());
     EXPECT_FALSE(b.IsDestroyed());
 }

@@ -216,14 +216,14 @@ TEST_F(WindowParts, ClickLimiterAllowsOnlyTheGivenButton) {
     auto closed = Open();
     Engine::StageObject& window = windows->OpenedWindows().front()->GetWindowController()->GetObject();
     Engine::Ref<ClickLimiter> limiter = ClickLimiter::CreateNew({window.FindChild("B")});
-    std::string heard;
-    limiter->OnClickLimitedEvent.AddListener([&] { heard += "limited "; });
-    limiter->OnClickPassedEvent.AddListener([&](Engine::StageObject& object) { heard += object.Name(); });
+    std::string received;
+    limiter->OnClickLimitedEvent.AddListener([&] { received += "limited "; });
+    limiter->OnClickPassedEvent.AddListener([&](Engine::StageObject& object) { received += object.Name(); });
     TapButton(0);
     EXPECT_TRUE(limiter);
     TapButton(1);
     EXPECT_FALSE(limiter);
-    EXPECT_EQ(heard, "limited B");
+    EXPECT_EQ(received, "limited B");
     EXPECT_TRUE(closed.IsDone()) << "It was touched";
 }
 

@@ -16,7 +16,7 @@ namespace {
 using WindowState = WindowDetail::WindowState;
 
 // The events of all windows, in the order in which they were sent.
-std::string heard;
+std::string received;
 // Functions that a test runs in the hooks of a window, for example to throw or to open another window.
 std::map<std::string, std::function<void()>> hooks;
 Engine::Component* speaking = nullptr;
@@ -46,7 +46,7 @@ protected:
 
 private:
     void Hook(const std::string& name) {
-        heard += name + " ";
+        received += name + " ";
         Run(name);
     }
     void Run(const std::string& name) {
@@ -63,8 +63,8 @@ public:
     static inline Engine::Completion<bool> running;
 
     bool IsAnimating() const override { return _isAnimating; }
-    void SetToOpenedState() override { heard += "jumpOpen "; }
-    void SetToClosedState() override { heard += "jumpClosed "; }
+    void SetToOpenedState() override { received += "jumpOpen "; }
+    void SetToClosedState() override { received += "jumpClosed "; }
     Engine::Task<bool> AnimateOpen() override { return Play(); }
     Engine::Task<bool> AnimateClose() override { return Play(); }
     void FinishAnimation() override { running.Set(true); }
@@ -86,7 +86,7 @@ const Engine::Described<SlowAnimation> describedAnimation;
 class Windows : public WindowTest {
 protected:
     Windows() {
-        heard.clear();
+        received.clear();
         hooks.clear();
         AddWindow("quick", R"("Dialog")");
         AddWindow("slow", R"("Dialog", "SlowAnimation")");
@@ -94,18 +94,18 @@ protected:
         AddWindow("asleep", R"("Dialog")", "", R"("preloadSetting": "LoadAndStore", "poolingBehaviour": "Deactivate", )");
         AddWindow("broken", R"("CanvasGroup")", "", R"("preloadSetting": "Preload", )");
         Start();
-        windows->WindowEventSignal.AddListener([](WindowEventType type, WindowDetail*) { heard += "!" + Engine::EnumText(type) + " "; });
-        Heard();
+        windows->WindowEventSignal.AddListener([](WindowEventType type, WindowDetail*) { received += "!" + Engine::EnumText(type) + " "; });
+        Received();
     }
     WindowDetail& Open(const std::string& id, Core::Param context = {}) {
         WindowDetail& window = *Definition(id).OpenWindow(context, [](const WindowReturnData& data) {
             auto* number = data.TryCastResult<int>();
-            heard += fmt::format("={} ", number ? *number : -1);
+            received += fmt::format("={} ", number ? *number : -1);
         });
         Run();
         return window;
     }
-    std::string Heard() { return std::exchange(heard, ""); }
+    std::string Received() { return std::exchange(received, ""); }
     // Checks that no window is left open and that the player can use the main view.
     void ExpectMainView(const std::string& after) {
         EXPECT_TRUE(windows->OpenedWindows().empty()) << after;
@@ -116,84 +116,84 @@ protected:
             auto* group = object->IsActive() ? object->GetComponent<Engine::CanvasGroup>() : nullptr;
             if (group) EXPECT_TRUE(group->Alpha() == 0 && !group->BlocksRaycasts()) << after << ": " << object->Name() << " is in the way";
         }
-        std::size_t opening = heard.rfind("!Opening"), closed = heard.rfind("!AllClosed");
-        EXPECT_TRUE(opening == std::string::npos || (closed != std::string::npos && opening < closed)) << after << ": " << heard;
+        std::size_t opening = received.rfind("!Opening"), closed = received.rfind("!AllClosed");
+        EXPECT_TRUE(opening == std::string::npos || (closed != std::string::npos && opening < closed)) << after << ": " << received;
     }
 };
 
 TEST_F(Windows, ReportTheirStatesInOrder) {
     WindowDetail& window = Open("quick", 7);
-    EXPECT_EQ(Heard(), "prepare7 opening !Opening show opened !Open ready ");
+    EXPECT_EQ(Received(), "prepare7 opening !Opening show opened !Open ready ");
     EXPECT_EQ(windows->WindowDetailInFocus(), &window);
     EXPECT_TRUE(windows->CloseWindow(window, 3));
-    EXPECT_EQ(Heard(), "closing !Closing hide closed end !Closed !AllClosed =3 ");
+    EXPECT_EQ(Received(), "closing !Closing hide closed end !Closed !AllClosed =3 ");
     EXPECT_EQ(window.State(), WindowState::Undefined);
     EXPECT_FALSE(windows->ViewOccluded());
 }
 
 TEST_F(Windows, AreReusedFromThePool) {
     int first = Open("kept").UniqueID();
-    EXPECT_EQ(Heard(), "prepare0 opening !Opening show opened !Open ready ");
+    EXPECT_EQ(Received(), "prepare0 opening !Opening show opened !Open ready ");
     EXPECT_NE(Open("kept").UniqueID(), first) << "While the first is open there is a second";
     windows->CloseAllWindows();
-    Heard();
+    Received();
     WindowDetail& window = Open("kept");
     EXPECT_EQ(window.UniqueID(), first);
-    EXPECT_EQ(Heard(), "prepare0 opening !Opening show opened !Open ready ");
+    EXPECT_EQ(Received(), "prepare0 opening !Opening show opened !Open ready ");
     windows->CloseWindow(window);
-    EXPECT_EQ(Heard(), "closing !Closing hide closed !Closed !AllClosed =-1 ");
+    EXPECT_EQ(Received(), "closing !Closing hide closed !Closed !AllClosed =-1 ");
     EXPECT_EQ(window.State(), WindowState::Pooled);
     window.GetWindowController()->CloseWindow(3);
     windows->CloseWindow(Open("kept"));
-    EXPECT_TRUE(Heard().ends_with("=-1 ")) << "The answer came too late, and not from this opening";
+    EXPECT_TRUE(Received().ends_with("=-1 ")) << "The answer came too late, and not from this opening";
     EXPECT_EQ(windows->ReleaseAllPooledWindows(), 2);
-    EXPECT_EQ(Heard(), "end end ");
+    EXPECT_EQ(Received(), "end end ");
 }
 
 TEST_F(Windows, ReportTheSameEventsIfInactiveInThePool) {
     for (int i = 0; i < 2; ++i) {
         WindowDetail& window = Open("asleep");
-        EXPECT_EQ(Heard(), "prepare0 opening !Opening show opened !Open ready ");
+        EXPECT_EQ(Received(), "prepare0 opening !Opening show opened !Open ready ");
         EXPECT_TRUE(window.GetWindowController()->GetComponent<Engine::CanvasGroup>()->IsInteractable());
         windows->CloseWindow(window);
-        EXPECT_EQ(Heard(), "closing !Closing hide closed !Closed !AllClosed =-1 ");
+        EXPECT_EQ(Received(), "closing !Closing hide closed !Closed !AllClosed =-1 ");
         EXPECT_FALSE(window.GetWindowController()->GetObject().IsActive());
     }
 }
 
 TEST_F(Windows, CanBeClosedImmediatelyInEveryState) {
     WindowDetail& window = Open("slow");
-    Heard();
+    Received();
     EXPECT_FALSE(windows->CloseWindow(window, 4)) << "It is still opening";
     EXPECT_TRUE(windows->CloseWindowImmediately(window));
-    EXPECT_EQ(Heard(), "closing !Closing hide closed end !Closed !AllClosed =4 ");
+    EXPECT_EQ(Received(), "closing !Closing hide closed end !Closed !AllClosed =4 ");
 
     WindowDetail& second = Open("slow");
     SlowAnimation::running.Set(true);
     EXPECT_EQ(second.State(), WindowState::Opened);
     second.GetWindowController()->CloseWindow(5);
     EXPECT_EQ(second.State(), WindowState::Closing);
-    Heard();
+    Received();
     second.GetWindowController()->CloseWindow(6);
     EXPECT_FALSE(windows->CloseWindow(second, 7));
     windows->CloseWindowImmediately(second);
-    EXPECT_EQ(Heard(), "hide closed end !Closed !AllClosed =5 ");
+    EXPECT_EQ(Received(), "hide closed end !Closed !AllClosed =5 ");
     Run();
-    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(Received(), "");
 }
 
 TEST_F(Windows, FailingWindowDoesNotAffectOthers) {
     Open("quick");
-    Heard();
+    Received();
     int errors = 0;
     windows->WindowErrorSignal.AddListener([&](const std::exception_ptr&) { ++errors; });
     auto fail = [] { throw std::runtime_error("broken"); };
     hooks = {{"prepare1", fail}};
     Open("quick", 1);
-    EXPECT_EQ(Heard(), "prepare1 closing !Closing hide closed end !Closed =-1 ");
+    EXPECT_EQ(Received(), "prepare1 closing !Closing hide closed end !Closed =-1 ");
     EXPECT_EQ(errors, 1);
     Open("quick", "no number");
-    EXPECT_EQ(Heard(), "closing !Closing hide closed end !Closed =-1 ");
+    EXPECT_EQ(Received(), "closing !Closing hide closed end !Closed =-1 ");
 
     for (const char* hook : {"opening", "show", "opened", "ready", "closing", "hide", "closed", "end"}) hooks[hook] = fail;
     WindowDetail& window = Open("slow");
@@ -215,7 +215,7 @@ TEST_F(Windows, WaitForAWindowFailsIfItCannotBeLoaded) {
     EXPECT_NE(closed.Error(), nullptr);
     EXPECT_EQ(window->State(), WindowState::Undefined);
     EXPECT_EQ(windows->MainUI()->GetObject().Children().size(), 2u) << "The holder, and the window that was loaded ahead";
-    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(Received(), "");
     Engine::Task<std::optional<bool>> answer = AskPlayer(&Definition("broken"));
     Run();
     EXPECT_EQ(answer.Result(), std::nullopt);
@@ -254,22 +254,22 @@ TEST_F(Windows, HideTheWindowsBelowThem) {
     EXPECT_EQ(windows->WindowDetailInFocus(), &child);
     EXPECT_FALSE(windows->BottomUI()->GetComponent<Engine::Canvas>()->IsEnabled());
 
-    Heard();
+    Received();
     windows->CloseWindowImmediately(lower);
-    EXPECT_EQ(Heard(), "closing !Closing show hide closed end !Closed closing !Closing hide closed !Closed !AllClosed =-1 ");
+    EXPECT_EQ(Received(), "closing !Closing show hide closed end !Closed closing !Closing hide closed !Closed !AllClosed =-1 ");
     EXPECT_EQ(Open("kept").GetWindowController()->GetComponent<Engine::CanvasGroup>()->Alpha(), 1);
 }
 
 TEST_F(Windows, CanBeOpenedAndClosedFromCallbacks) {
     hooks = {{"opening", [&] { windows->CloseAllWindowsImmediately(); }}};
     Open("kept");
-    EXPECT_EQ(Heard(), "prepare0 opening closing !Closing closed !Closed !AllClosed =-1 ");
+    EXPECT_EQ(Received(), "prepare0 opening closing !Closing closed !Closed !AllClosed =-1 ");
     hooks.clear();
     WindowDetail* again = nullptr;
     Definition("kept").OpenWindow(1, [&](const WindowReturnData&) { again = Definition("kept").OpenWindow(2); });
-    Heard();
+    Received();
     windows->CloseAllWindows();
-    EXPECT_EQ(Heard(), "closing !Closing hide closed !Closed !AllClosed prepare2 opening !Opening show opened !Open ready ");
+    EXPECT_EQ(Received(), "closing !Closing hide closed !Closed !AllClosed prepare2 opening !Opening show opened !Open ready ");
     EXPECT_EQ(again->State(), WindowState::Opened);
     EXPECT_TRUE(again->GetWindowController()->GetComponent<Engine::CanvasGroup>()->BlocksRaycasts());
 
@@ -335,14 +335,14 @@ TEST_F(Windows, ReturnToTheMainViewEvenIfCallbacksInterfere) {
                 windows->CloseAllWindowsImmediately();
                 ExpectMainView(after);
                 EXPECT_EQ(closed, 1) << after;
-                Heard();
+                Received();
                 WindowDetail& again = Open(id);
                 SlowAnimation::running.Set(true);
                 auto* group = again.GetWindowController()->GetComponent<Engine::CanvasGroup>();
-                EXPECT_TRUE(group->Alpha() == 1 && group->IsInteractable() && group->BlocksRaycasts()) << after << ": " << heard;
-                EXPECT_TRUE(heard.ends_with("ready ")) << after << ": " << heard;
+                EXPECT_TRUE(group->Alpha() == 1 && group->IsInteractable() && group->BlocksRaycasts()) << after << ": " << received;
+                EXPECT_TRUE(received.ends_with("ready ")) << after << ": " << received;
                 windows->CloseAllWindowsImmediately();
-                Heard();
+                Received();
             }
         }
     }
@@ -394,7 +394,7 @@ TEST_F(Windows, ReturnToTheMainViewAfterRandomOperations) {
         Run();
         ExpectMainView(fmt::format("seed {}", seed));
         EXPECT_EQ(closed, opened) << "seed " << seed;
-        Heard();
+        Received();
     }
 }
 
@@ -456,7 +456,7 @@ TEST_F(Windows, AreClosedByAReboot) {
         for (int i = 0; i < 20 && !reboot.IsDone(); ++i) Run();
         ASSERT_TRUE(reboot.IsDone());
         StartManager();
-        Heard();
+        Received();
         ExpectMainView(id);
     }
 }

@@ -312,8 +312,8 @@ void TutorialController::SetBlocksRaycasts(bool blocks) {
 }
 
 void TutorialController::OnEnable() {
-    HearWhileEnabled(View::CachedRenderTextures::SignalWillRenderBlurredBackground, {this, &TutorialController::HideForPicture});
-    HearWhileEnabled(View::CachedRenderTextures::SignalBlurredBackgroundRenderingFinished, {this, &TutorialController::ShowAfterPicture});
+    ListenWhileEnabled(View::CachedRenderTextures::SignalWillRenderBlurredBackground, {this, &TutorialController::HideForPicture});
+    ListenWhileEnabled(View::CachedRenderTextures::SignalBlurredBackgroundRenderingFinished, {this, &TutorialController::ShowAfterPicture});
 }
 
 void TutorialController::HideForPicture() {

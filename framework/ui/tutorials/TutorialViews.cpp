@@ -17,8 +17,8 @@ void ToggleWhenTutorialRunning::OnShow() {
     Refresh();
     auto* tutorials = AGame::Service<TutorialsManager>();
     if (!tutorials) return;
-    HearWhileShown(tutorials->TutorialInitialized, {this, &ToggleWhenTutorialRunning::Refresh});
-    HearWhileShown(tutorials->TutorialDeactivated, {this, &ToggleWhenTutorialRunning::Refresh});
+    ListenWhileShown(tutorials->TutorialInitialized, {this, &ToggleWhenTutorialRunning::Refresh});
+    ListenWhileShown(tutorials->TutorialDeactivated, {this, &ToggleWhenTutorialRunning::Refresh});
 }
 
 void ToggleWhenTutorialRunning::Refresh() {
@@ -30,7 +30,7 @@ void ToggleWhenTutorialRunning::Refresh() {
 void TutorialWindowController::OnWindowOpening() {
     WindowController::OnWindowOpening();
     ShowStep(0);
-    if (_nextStepButton) HearWhileShown(_nextStepButton->Clicked, {this, &TutorialWindowController::OnNextStepClicked});
+    if (_nextStepButton) ListenWhileShown(_nextStepButton->Clicked, {this, &TutorialWindowController::OnNextStepClicked});
     if (_conversionTutorialId.empty()) return Debug::LogError("Conversion tutorial ID is null or empty.", this);
     EventTutorialWindowShown event;
     event.TutorialId = _conversionTutorialId;

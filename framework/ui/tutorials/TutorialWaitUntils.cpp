@@ -23,7 +23,7 @@ void ABaseWaitUntil::RegisterCallback(Engine::Action<> callback) {
 void ABaseWaitUntil::Cancel() {
     _callback = {};
     _routine.Cancel();
-    _heard.End();
+    _subscriptions.End();
     End();
 }
 
@@ -67,12 +67,12 @@ Engine::Task<> WaitUntilSecondsPassed::Wait() {
 }
 
 void TutorialWaitUntilShow::Begin() {
-    _heard.Hear(_viewIdentifier->ShowSignal, {this, &TutorialWaitUntilShow::Complete});
+    _subscriptions.Listen(_viewIdentifier->ShowSignal, {this, &TutorialWaitUntilShow::Complete});
     if (_viewIdentifier->IsVisible()) Complete();
 }
 
 void TutorialWaitUntilHide::Begin() {
-    _heard.Hear(_viewIdentifier->HideSignal, {this, &TutorialWaitUntilHide::Complete});
+    _subscriptions.Listen(_viewIdentifier->HideSignal, {this, &TutorialWaitUntilHide::Complete});
     if (!_viewIdentifier->IsVisible()) Complete();
 }
 
@@ -133,7 +133,7 @@ bool WaitUntilWindow::IsReached(const WindowManager& windows) const {
 void WaitUntilWindow::Begin() {
     auto& windows = *AGame::Service<WindowManager>();
     if (_checkCurrentState && IsReached(windows)) return Complete();
-    _heard.Hear(windows.WindowEventSignal, {this, &WaitUntilWindow::OnWindowEvent});
+    _subscriptions.Listen(windows.WindowEventSignal, {this, &WaitUntilWindow::OnWindowEvent});
 }
 
 // window is null if type is AllClosed.
@@ -146,7 +146,7 @@ void WaitForAllWindowsClosed::Begin() {
     if (_skipIfNoWindowsOpened && !IsAnyWindowOpen()) return Complete();
     auto* windows = AGame::Service<WindowManager>();
     if (!windows) return Debug::LogWarning("[WaitForAllWindowsClosed] WindowManager is not available, this step can never complete");
-    _heard.Hear(windows->WindowEventSignal, {this, &WaitForAllWindowsClosed::OnWindowEvent});
+    _subscriptions.Listen(windows->WindowEventSignal, {this, &WaitForAllWindowsClosed::OnWindowEvent});
 }
 
 void WaitForAllWindowsClosed::OnWindowEvent(WindowEventType type, View::WindowDetail*) {
@@ -162,7 +162,7 @@ Engine::Task<> WaitForAllWindowsClosed::LookNextFrame() {
 void WaitUntilScreenActive::Begin() {
     auto* screens = AGame::Service<View::ScreenManager>();
     if (!screens) return Debug::LogWarning("[WaitUntilScreenActive] ScreenManager is not available, this step can never complete");
-    _heard.Hear(screens->OnNewScreenShownSignal, {this, &WaitUntilScreenActive::OnScreenShown});
+    _subscriptions.Listen(screens->OnNewScreenShownSignal, {this, &WaitUntilScreenActive::OnScreenShown});
     if (_checkCurrentState && screens->ActiveScreen()) OnScreenShown(*screens->ActiveScreen());
 }
 

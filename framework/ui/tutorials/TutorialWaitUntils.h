@@ -11,7 +11,7 @@
 namespace Orvo::Tutorials {
 
 // The base of conditions that a tutorial step waits for. Subclasses start to observe their condition in Begin and call Complete when it is met. Begin
-// may call Complete directly. When the wait ends, the listeners of _heard are removed and _routine is cancelled. Override End to stop anything else.
+// may call Complete directly. When the wait ends, the listeners of _subscriptions are removed and _routine is cancelled. Override End to stop anything else.
 class ABaseWaitUntil : public ATutorialWaitUntil {
 public:
     ~ABaseWaitUntil() override { _routine.Cancel(); }
@@ -26,7 +26,7 @@ protected:
     bool IsArmed() const { return _callback.IsBound(); }
 
     Engine::Task<> _routine;
-    Core::Subscriptions _heard;
+    Core::Subscriptions _subscriptions;
 
 private:
     Engine::Task<> CompleteLater();

@@ -10,7 +10,7 @@ namespace Orvo::DataStructures {
 void BoolVariableToggleButton::OnEnable() {
     _toggle->SetState(_boolVariable->GetValue());
     _boolVariable->OnChangedEvent.Add({this, &BoolVariableToggleButton::HandleOnValueChanged});
-    if (_button) HearWhileEnabled(_button->Clicked, {this, &BoolVariableToggleButton::OnButtonClicked});
+    if (_button) ListenWhileEnabled(_button->Clicked, {this, &BoolVariableToggleButton::OnButtonClicked});
 }
 void BoolVariableToggleButton::OnDisable() {
     if (_boolVariable) _boolVariable->OnChangedEvent.Remove({this, &BoolVariableToggleButton::HandleOnValueChanged});

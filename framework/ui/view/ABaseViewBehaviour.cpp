@@ -10,13 +10,13 @@ void ABaseViewBehaviour::UpdateVisibility(ShowState desired) {
     if (desired != effective || _showState == desired) return;
     _showState = desired;
     if (isShown) return OnShowInternal();
-    _heardWhileShown.End();
+    _subscriptionsWhileShown.End();
     OnHideInternal();
 }
 
 void ABaseViewBehaviour::ShowAgain() {
     if (!IsVisible()) return;
-    _heardWhileShown.End();
+    _subscriptionsWhileShown.End();
     OnShow();
 }
 

@@ -41,19 +41,19 @@ protected:
 
     // Adds a listener that is removed automatically when the view is hidden. Call it in OnShow:
     //
-    //     HearWhileShown(button->Clicked, {this, &Shop::OnClicked});
+    //     ListenWhileShown(button->Clicked, {this, &Shop::OnClicked});
     template <class... Args>
-    void HearWhileShown(Engine::Signal<Args...>& signal, std::type_identity_t<Engine::Action<Args...>> listener) {
-        _heardWhileShown.Hear(signal, std::move(listener));
+    void ListenWhileShown(Engine::Signal<Args...>& signal, std::type_identity_t<Engine::Action<Args...>> listener) {
+        _subscriptionsWhileShown.Listen(signal, std::move(listener));
     }
-    void HearWhileShown(Unlockables::IRequirement& requirement, const Engine::Action<>& listener) {
-        requirement.AddFollower(listener, _heardWhileShown);
+    void ListenWhileShown(Unlockables::IRequirement& requirement, const Engine::Action<>& listener) {
+        requirement.AddFollower(listener, _subscriptionsWhileShown);
     }
     template <class TEvent>
-    void HearWhileShown(Core::EventHandler<TEvent> handler) {
-        _heardWhileShown.HearEvent<TEvent>(std::move(handler));
+    void ListenWhileShown(Core::EventHandler<TEvent> handler) {
+        _subscriptionsWhileShown.ListenToEvent<TEvent>(std::move(handler));
     }
-    // Removes the listeners that were added with HearWhileShown and calls OnShow again, if the view is shown. Call it after the displayed object was
+    // Removes the listeners that were added with ListenWhileShown and calls OnShow again, if the view is shown. Call it after the displayed object was
     // replaced.
     void ShowAgain();
 
@@ -71,7 +71,7 @@ private:
     bool _isLinked = false;
     bool _isViewVisible = false;
     bool _isForceHidden = false;
-    Core::Subscriptions _heardWhileShown;
+    Core::Subscriptions _subscriptionsWhileShown;
 };
 
 // Links a view to its parent view, and relinks it if its object is moved to another parent.

@@ -65,8 +65,8 @@ void AModularDisplayElement<TData>::OnShow() {
     AViewBehaviour::OnShow();
     AModularDisplay<TData>* display = ParentModularDisplay();
     if (!display) return;
-    HearWhileShown(display->SignalLinkedDataChanged, {this, &AModularDisplayElement::OnLinkedDataChanged});
-    HearWhileShown(display->SignalDataWillUnlink, {this, &AModularDisplayElement::OnDataWillUnlink});
+    ListenWhileShown(display->SignalLinkedDataChanged, {this, &AModularDisplayElement::OnLinkedDataChanged});
+    ListenWhileShown(display->SignalDataWillUnlink, {this, &AModularDisplayElement::OnDataWillUnlink});
     OnLinkedDataChanged(display->LinkedData());
 }
 

@@ -10,7 +10,7 @@
 namespace Orvo::View {
 
 void AResponsiveBehaviour::OnEnable() {
-    HearWhileEnabled(Engine::Screen::Changed(), {this, &AResponsiveBehaviour::Refresh});
+    ListenWhileEnabled(Engine::Screen::Changed(), {this, &AResponsiveBehaviour::Refresh});
     Refresh();
 }
 

@@ -7,7 +7,7 @@ namespace Orvo::View {
 
 void SingleButtonViewBehaviour::OnShow() {
     AViewBehaviour::OnShow();
-    if (Button) HearWhileShown(Button->Clicked, {this, &SingleButtonViewBehaviour::DispatchClickEvent});
+    if (Button) ListenWhileShown(Button->Clicked, {this, &SingleButtonViewBehaviour::DispatchClickEvent});
 }
 
 void SingleButtonViewBehaviour::DispatchClickEvent() {

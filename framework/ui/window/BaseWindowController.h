@@ -56,8 +56,8 @@ public:
 protected:
     // Adds a listener that is removed automatically when the window begins to close. Call it in PrepareToOpenWindow or OnWindowOpening.
     template <class... Args>
-    void HearWhileOpen(Engine::Signal<Args...>& signal, std::type_identity_t<Engine::Action<Args...>> listener) {
-        _heardWhileOpen.Hear(signal, std::move(listener));
+    void ListenWhileOpen(Engine::Signal<Args...>& signal, std::type_identity_t<Engine::Action<Args...>> listener) {
+        _subscriptionsWhileOpen.Listen(signal, std::move(listener));
     }
 
     virtual void PrepareToOpenWindow(const Core::Param&) {}
@@ -126,7 +126,7 @@ private:
     bool _explicitInteractive = true;
     bool _windowReady = false;
     bool _previousBlocksRaycasts = false;
-    Engine::Subscriptions _heardWhileOpen;
+    Engine::Subscriptions _subscriptionsWhileOpen;
 };
 
 }  // namespace Orvo::View

@@ -72,8 +72,8 @@ void ConfirmationWindowController::Side::Show(const ConfirmationWindowSetup::Ans
 
 void ConfirmationWindowController::OnShow() {
     BaseWindowController::OnShow();
-    HearWhileShown(_left.button->Clicked, {this, &ConfirmationWindowController::OnLeftClicked});
-    HearWhileShown(_right.button->Clicked, {this, &ConfirmationWindowController::OnRightClicked});
+    ListenWhileShown(_left.button->Clicked, {this, &ConfirmationWindowController::OnLeftClicked});
+    ListenWhileShown(_right.button->Clicked, {this, &ConfirmationWindowController::OnRightClicked});
 }
 
 void ConfirmationWindowController::HandleBackKeyPress() {

@@ -36,8 +36,8 @@ void PrismWindowBlurController::CreateBackground(std::uint32_t) {
     auto* service = Core::AGame::Service<PrismBlurScreenShotService>();
     _awaited = service ? service->WhenBlurRTReady() : nullptr;
     if (!_awaited) return;
-    _heard.Hear(CachedRenderTextures::SignalWillRenderBlurredBackground, {this, &PrismWindowBlurController::HideWindow});
-    _heard.Hear(CachedRenderTextures::SignalBlurredBackgroundRenderingFinished, {this, &PrismWindowBlurController::ShowWindow});
+    _subscriptions.Listen(CachedRenderTextures::SignalWillRenderBlurredBackground, {this, &PrismWindowBlurController::HideWindow});
+    _subscriptions.Listen(CachedRenderTextures::SignalBlurredBackgroundRenderingFinished, {this, &PrismWindowBlurController::ShowWindow});
     // The callback isn't bound to this object, because an image that is no longer needed must still be released.
     _awaited->Then([self = Engine::Ref(this), promise = std::weak_ptr(_awaited)](const Engine::Ref<Engine::RenderTexture>& picture) {
         if (self && self->_awaited && self->_awaited == promise.lock()) self->Take(picture.Get());
@@ -51,7 +51,7 @@ void PrismWindowBlurController::Take(Engine::RenderTexture* picture) {
 }
 
 void PrismWindowBlurController::StopWaiting() {
-    _heard.End();
+    _subscriptions.End();
     _awaited = nullptr;
     _hidden = nullptr;
 }

@@ -29,8 +29,8 @@ void WindowBlurredBackground::OnCreate() {
 
 void WindowBlurredBackground::OnEnable() {
     AWindowBlurredBackground::OnEnable();
-    HearWhileEnabled(CachedRenderTextures::SignalWillRenderBlurredBackground, {this, &WindowBlurredBackground::TakeOffTint});
-    HearWhileEnabled(CachedRenderTextures::SignalBlurredBackgroundRenderingFinished, {this, &WindowBlurredBackground::PutBackTint});
+    ListenWhileEnabled(CachedRenderTextures::SignalWillRenderBlurredBackground, {this, &WindowBlurredBackground::TakeOffTint});
+    ListenWhileEnabled(CachedRenderTextures::SignalBlurredBackgroundRenderingFinished, {this, &WindowBlurredBackground::PutBackTint});
     if (_createOnEnable) CreateBackground(_layerMask);
     else Show(Picture());
 }

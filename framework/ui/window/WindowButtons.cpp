@@ -56,7 +56,7 @@ bool OpenWindowButton::MayOpen(const WindowManager& windows) const {
 
 void AWindowButton::OnShow() {
     AWindowBehaviour::OnShow();
-    if (auto* button = GetComponent<Engine::Button>()) HearWhileShown(button->Clicked, {this, &AWindowButton::OnClicked});
+    if (auto* button = GetComponent<Engine::Button>()) ListenWhileShown(button->Clicked, {this, &AWindowButton::OnClicked});
 }
 
 void CloseWindowButton::Describe(Engine::TypeBuilder<CloseWindowButton>& type) {

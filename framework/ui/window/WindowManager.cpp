@@ -236,7 +236,7 @@ Engine::Task<> WindowManager::Close(WindowDetail& window, bool immediately) {
     if (window.State() != WindowState::Closing) {
         co_await window.SetState(WindowState::Closing);
         co_await window.Call(" in method 'OnWindowClosing'. See previous exception.", [&] {
-            controller._heardWhileOpen.End();
+            controller._subscriptionsWhileOpen.End();
             controller.OnWindowClosing();
         });
         co_await Raise(WindowEventType::Closing, &window);

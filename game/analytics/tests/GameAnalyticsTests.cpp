@@ -23,15 +23,15 @@ protected:
         auto* manager = object.GetComponent<AnalyticsManager>();
         manager->SetImplementation(backEnd = &object.AddComponent<Orvo::Analytics::ListeningAnalytics>());
         manager->Load({});
-        backEnd->heard.clear();
+        backEnd->received.clear();
     }
-    std::vector<std::string> Heard() {
+    std::vector<std::string> Received() {
         Frame();
-        return std::exchange(backEnd->heard, {});
+        return std::exchange(backEnd->received, {});
     }
     std::vector<std::string> EndBoot() {
         AGame::GlobalEventAggregator().Trigger(Global::EventLoadCompleted{.LoadingTime = 1200});
-        return Heard();
+        return Received();
     }
 
     Orvo::Analytics::ListeningAnalytics* backEnd = nullptr;
@@ -44,7 +44,7 @@ TEST_F(GameAnalytics, ReportsChangedCurrencyBalances) {
     Money().AddCurrency({gems, 5});
     Money().AddCurrency({water, 5});
     Money().TrySpendCurrency({coins, 10});
-    EXPECT_THAT(Heard(), testing::ElementsAre("inv_coins=30", "inv_gems=5", "inv_coins=20"));
+    EXPECT_THAT(Received(), testing::ElementsAre("inv_coins=30", "inv_gems=5", "inv_coins=20"));
 }
 
 TEST_F(GameAnalytics, ReportsAnAssignedAbTestOnce) {

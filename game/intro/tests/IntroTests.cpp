@@ -36,7 +36,7 @@ protected:
                   R"(, {"name": "Skip", "components": ["RectTransform", {"$type": "HoldButton", "requiredHoldTime": 0.5, "retainHoldTime": true}]})");
         StartScreens();
         AGame::GlobalEventAggregator().Register<IntroWatchedEvent>([this](const IntroWatchedEvent& event) {
-            heard += event.Result ? "watched " : "skipped ";
+            received += event.Result ? "watched " : "skipped ";
             part = event.PctWatched;
         });
     }
@@ -55,16 +55,16 @@ protected:
         Play(seconds);
         if (button) button->OnPointerUp(finger);
     }
-    std::string heard;
+    std::string received;
     float part = 0;
 };
 
 TEST_F(Intro, OpensTheFirstLevelWhenItEnds) {
     Begin("opens");
     Play(1);
-    EXPECT_EQ(heard, "");
+    EXPECT_EQ(received, "");
     Play(2);
-    EXPECT_EQ(heard, "watched ");
+    EXPECT_EQ(received, "watched ");
     EXPECT_EQ(part, 1);
     EXPECT_TRUE(IsOpen("night"));
 }
@@ -73,10 +73,10 @@ TEST_F(Intro, IsSkippedByHoldingItsButton) {
     Begin("opens");
     Play(0.1);
     Hold(0.3);
-    EXPECT_EQ(heard, "") << "That was too short";
+    EXPECT_EQ(received, "") << "That was too short";
     Play(0.2);
     Hold(0.62);
-    EXPECT_EQ(heard, "skipped ");
+    EXPECT_EQ(received, "skipped ");
     EXPECT_NEAR(part, 0.5, 0.1);
     Play(1);
     EXPECT_TRUE(IsOpen("night"));

@@ -184,7 +184,7 @@ void BestiaryOverviewController::OnShow() {
     ParentViewBehaviour::OnShow();
     auto* bestiary = AGame::Service<BestiaryManager>();
     if (!bestiary) return;
-    HearWhileShown(bestiary->RewardStateChanged, {this, &BestiaryOverviewController::Refresh});
+    ListenWhileShown(bestiary->RewardStateChanged, {this, &BestiaryOverviewController::Refresh});
     Refresh();
 }
 

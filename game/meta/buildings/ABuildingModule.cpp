@@ -33,13 +33,13 @@ void ABuildingModule::FollowMoney(const Prices& prices,
     for (const CurrencyAmount& price : prices) {
         auto* pocket = currencies ? currencies->GetCurrencyPocket(price.Definition()) : nullptr;
         if (!pocket || Engine::Holds(_followedMoney, pocket)) continue;
-        _heard.Hear(pocket->SignalOnCurrencyChange, listener);
+        _subscriptions.Listen(pocket->SignalOnCurrencyChange, listener);
         _followedMoney.emplace_back(pocket);
     }
 }
 
 void ABuildingModule::Terminate() {
-    _heard.End();
+    _subscriptions.End();
     _followedMoney.clear();
     _ownerBuilding = nullptr;
 }

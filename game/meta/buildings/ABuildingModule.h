@@ -52,7 +52,7 @@ protected:
     void FollowMoney(const Prices& prices,
                      const Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>& listener);
 
-    Orvo::Core::Subscriptions _heard;  // subscriptions that end when the module terminates
+    Orvo::Core::Subscriptions _subscriptions;  // subscriptions that end when the module terminates
 
 private:
     Engine::Ref<BuildingDefinition> _ownerBuilding;

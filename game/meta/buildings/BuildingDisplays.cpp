@@ -20,13 +20,13 @@ using Orvo::Core::AGame;
 
 void ABaseBuildingDisplay::DisplayObject(const Orvo::Core::Param& target) {
     if (target) return AChildAtomicDisplay::DisplayObject(target);
-    _heard.End();
+    _subscriptions.End();
     _building = nullptr;
     Debug::LogWarning("BuildingDefinition is null.", this);
 }
 
 void ABaseBuildingDisplay::DisplayTargetType(BuildingDefinition& building) {
-    _heard.End();
+    _subscriptions.End();
     _building = &building;
     DisplayBuilding(building);
 }
@@ -34,11 +34,11 @@ void ABaseBuildingDisplay::DisplayTargetType(BuildingDefinition& building) {
 // BuildingController and BuildingAssigner
 
 void BuildingController::AssignBuilding(BuildingDefinition& building) {
-    _heard.End();
+    _subscriptions.End();
     _buildingDefinition = &building;
     // Updates the visuals at each new level, because they may depend on it.
     if (auto* upgrading = building.TryGetBuildingModule<UpgradingModule>())
-        _heard.Hear(upgrading->LevelChanged, {this, &BuildingController::ShowVisuals});
+        _subscriptions.Listen(upgrading->LevelChanged, {this, &BuildingController::ShowVisuals});
     ShowVisuals();
     if (_parentDisplay) _parentDisplay->DisplayObject(&building);
 }
@@ -87,7 +87,7 @@ void BuildingOpenWindowButton::OnClicked() {
 
 void BuildingNotificationDisplay::DisplayBuilding(BuildingDefinition& building) {
     for (auto* provider : building.GetModulesOfType<INotificationProviderModule>()) {
-        _heard.Hear(provider->NotificationStateChanged, {this, &BuildingNotificationDisplay::Refresh});
+        _subscriptions.Listen(provider->NotificationStateChanged, {this, &BuildingNotificationDisplay::Refresh});
     }
     Refresh();
 }
@@ -110,7 +110,7 @@ void TotalLevelObjectToggle::OnShow() {
     ALevelObjectToggle::OnShow();
     for (const auto& building : AllBuildings()) {
         auto* upgrading = building ? building->TryGetBuildingModule<UpgradingModule>() : nullptr;
-        if (upgrading) HearWhileShown(upgrading->LevelChanged, {this, &TotalLevelObjectToggle::Refresh});
+        if (upgrading) ListenWhileShown(upgrading->LevelChanged, {this, &TotalLevelObjectToggle::Refresh});
     }
     Refresh();
 }

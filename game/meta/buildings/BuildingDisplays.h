@@ -23,7 +23,7 @@ protected:
     BuildingDefinition* Building() const { return _building.Get(); }
     virtual void DisplayBuilding(BuildingDefinition& building) = 0;
 
-    Engine::Subscriptions _heard;  // subscriptions that end when another building is displayed
+    Engine::Subscriptions _subscriptions;  // subscriptions that end when another building is displayed
 
 private:
     Engine::Ref<BuildingDefinition> _building;
@@ -62,7 +62,7 @@ class ARefreshingModuleDisplay : public ABaseBuildingModuleDisplay<T> {
 protected:
     virtual void Refresh() = 0;
     void DisplayModule(T& module) override {
-        this->_heard.Hear(module.StateChanged, {this, &ARefreshingModuleDisplay::Refresh});
+        this->_subscriptions.Listen(module.StateChanged, {this, &ARefreshingModuleDisplay::Refresh});
         Refresh();
     }
 };
@@ -80,7 +80,7 @@ private:
     Engine::Ref<Orvo::CustomUI::ParentAtomicDisplay> _parentDisplay;
     Orvo::VisualPresets::VisualSwitcherBundle _visualSwitcher;
     Engine::Ref<BuildingDefinition> _buildingDefinition;
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
 };
 
 // Assigns buildings to the controllers in the scene.

@@ -34,7 +34,7 @@ static std::string FormatTime(const Engine::Ref<Orvo::Localization::ATimeFormatt
 
 void ConstructionModuleDisplay::OnShow() {
     ARefreshingModuleDisplay::OnShow();
-    if (_constructionButton) HearWhileShown(_constructionButton->Clicked, {this, &ConstructionModuleDisplay::OnClicked});
+    if (_constructionButton) ListenWhileShown(_constructionButton->Clicked, {this, &ConstructionModuleDisplay::OnClicked});
 }
 
 void ConstructionModuleDisplay::Refresh() {
@@ -86,7 +86,7 @@ void BuildingUpgradeDisplay::RequireCurrencies(bool isVisible) const {
 
 // Shows the module. Refreshes when its notification changes, because the notification shows whether the player can pay for the upgrade.
 void BuildingUpgradeDisplay::DisplayModule(UpgradingModule& module) {
-    _heard.Hear(module.NotificationStateChanged, {this, &BuildingUpgradeDisplay::Refresh});
+    _subscriptions.Listen(module.NotificationStateChanged, {this, &BuildingUpgradeDisplay::Refresh});
     ARefreshingModuleDisplay::DisplayModule(module);
 }
 
@@ -125,7 +125,7 @@ void BuildingUpgradeDisplay::OnSkipClicked() {
 
 void SkipUpgradeDisplay::OnShow() {
     ABaseBuildingModuleDisplay::OnShow();
-    if (_skipButton) HearWhileShown(_skipButton->Clicked, {this, &SkipUpgradeDisplay::Skip});
+    if (_skipButton) ListenWhileShown(_skipButton->Clicked, {this, &SkipUpgradeDisplay::Skip});
 }
 void SkipUpgradeDisplay::DisplayModule(UpgradingModule& module) {
     CurrencyAmount cost = module.CurrentSkipCost();
@@ -145,7 +145,7 @@ Engine::Task<> SkipUpgradeDisplay::Skip() {
 // Modifiers
 
 void BuildingModifiersDisplay::DisplayModule(ModifierBuildingModule& module) {
-    if (auto* upgrading = module.TryGetModule<UpgradingModule>()) _heard.Hear(upgrading->StateChanged, {this, &BuildingModifiersDisplay::Refresh});
+    if (auto* upgrading = module.TryGetModule<UpgradingModule>()) _subscriptions.Listen(upgrading->StateChanged, {this, &BuildingModifiersDisplay::Refresh});
     Refresh();
 }
 void BuildingModifiersDisplay::Refresh() {
@@ -161,7 +161,7 @@ void BuildingModifiersDisplay::Refresh() {
 
 void BuildingUpgradeHealthChangeDisplay::DisplayBuilding(BuildingDefinition& building) {
     if (auto* upgrading = building.TryGetBuildingModule<UpgradingModule>())
-        _heard.Hear(upgrading->LevelChanged, {this, &BuildingUpgradeHealthChangeDisplay::Refresh});
+        _subscriptions.Listen(upgrading->LevelChanged, {this, &BuildingUpgradeHealthChangeDisplay::Refresh});
     Refresh();
 }
 

@@ -26,7 +26,7 @@ bool HasNews(const BuildingDefinition& building, std::optional<NotificationDispl
 void Holder::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     for (auto* provider : building.GetModulesOfType<INotificationProviderModule>())
-        _heard.Hear(provider->NotificationStateChanged, {this, &Holder::UpdateHolder});
+        _subscriptions.Listen(provider->NotificationStateChanged, {this, &Holder::UpdateHolder});
     UpdateHolder();
 }
 void Holder::UpdateHolder() {
@@ -37,7 +37,7 @@ void Holder::UpdateHolder() {
 void Provider::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     for (const auto& holder : _notificationHolders) {
-        if (holder) _heard.Hear(holder->StateUpdatedSignal(), {this, &Provider::UpdateNotification});
+        if (holder) _subscriptions.Listen(holder->StateUpdatedSignal(), {this, &Provider::UpdateNotification});
     }
     UpdateNotification();
 }
@@ -48,7 +48,7 @@ void Provider::UpdateNotification() {
 
 void BestiaryModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
-    _heard.WhenThere<Bestiary::BestiaryManager>({this, &BestiaryModule::OnBestiary});
+    _subscriptions.WhenThere<Bestiary::BestiaryManager>({this, &BestiaryModule::OnBestiary});
 }
 void BestiaryModule::Terminate() {
     _bestiary = nullptr;
@@ -56,7 +56,7 @@ void BestiaryModule::Terminate() {
 }
 void BestiaryModule::OnBestiary(Bestiary::BestiaryManager& bestiary) {
     _bestiary = &bestiary;
-    _heard.Hear(bestiary.RewardStateChanged, {&NotificationStateChanged, &Orvo::Utils::SafeSignal<>::Dispatch});
+    _subscriptions.Listen(bestiary.RewardStateChanged, {&NotificationStateChanged, &Orvo::Utils::SafeSignal<>::Dispatch});
     NotificationStateChanged.Dispatch();
 }
 bool BestiaryModule::IsNotificationEnabled() const {

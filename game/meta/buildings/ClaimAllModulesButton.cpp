@@ -40,10 +40,10 @@ void ClaimAllModulesButton::OnCreate() {
 }
 void ClaimAllModulesButton::OnShow() {
     AViewBehaviour::OnShow();
-    if (_requirement) HearWhileShown(*_requirement, {this, &ClaimAllModulesButton::UpdateUnlocked});
+    if (_requirement) ListenWhileShown(*_requirement, {this, &ClaimAllModulesButton::UpdateUnlocked});
     for (const auto& building : _claimAllBuildingDefinitions) {
         for (auto* module : building ? building->GetModulesOfType<INotificationProviderModule>() : std::vector<INotificationProviderModule*>())
-            HearWhileShown(module->NotificationStateChanged, {this, &ClaimAllModulesButton::UpdateRewards});
+            ListenWhileShown(module->NotificationStateChanged, {this, &ClaimAllModulesButton::UpdateRewards});
     }
     UpdateUnlocked();
     UpdateRewards();

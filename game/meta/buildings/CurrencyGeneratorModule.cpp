@@ -56,7 +56,7 @@ void CurrencyGeneratorModule::Initialize(BuildingDefinition& building) {
     auto* upgrading = TryGetModule<UpgradingModule>();
     if (!upgrading) return Debug::LogError("UpgradingModule is required for CurrencyGeneratorBuildingModule to function properly.");
     _data = &building.GetOrCreateDataModule<CurrencyGeneratorData>();
-    _heard.Hear(upgrading->LevelChanged, {this, &CurrencyGeneratorModule::OnLevelChanged});
+    _subscriptions.Listen(upgrading->LevelChanged, {this, &CurrencyGeneratorModule::OnLevelChanged});
     if (CurrentLevel() > 0) InitializeGeneration();
 }
 

@@ -62,7 +62,7 @@ void MapBuildingManager::InitializeBuilding(BuildingDefinition& building) {
         return building.Terminate();
     }
     for (auto* provider : building.GetModulesOfType<INotificationProviderModule>()) {
-        _notifications.Hear(provider->NotificationStateChanged, {this, &MapBuildingManager::UpdateNotification});
+        _notifications.Listen(provider->NotificationStateChanged, {this, &MapBuildingManager::UpdateNotification});
     }
 }
 

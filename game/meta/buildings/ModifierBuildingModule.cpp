@@ -11,8 +11,8 @@ ABuildingModule::ModuleTypes ModifierBuildingModule::GetOptionalDependencies() c
 
 void ModifierBuildingModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
-    if (auto* upgrading = TryGetModule<UpgradingModule>()) _heard.Hear(upgrading->LevelChanged, {this, &ModifierBuildingModule::OnLevelChanged});
-    Orvo::Modifiers::ModifierManager::AddProvider(*this, _heard);
+    if (auto* upgrading = TryGetModule<UpgradingModule>()) _subscriptions.Listen(upgrading->LevelChanged, {this, &ModifierBuildingModule::OnLevelChanged});
+    Orvo::Modifiers::ModifierManager::AddProvider(*this, _subscriptions);
 }
 
 int ModifierBuildingModule::CurrentLevel() const { return UpgradingModule::LevelOf(OwnerBuilding(), 1); }

@@ -73,7 +73,7 @@ void OfflineEarningsModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     auto* upgrading = TryGetModule<UpgradingModule>();
     if (!upgrading) return Debug::LogError("OfflineEarningsModule requires UpgradingModule to be present on the building.");
-    _heard.Hear(upgrading->LevelChanged, {this, &OfflineEarningsModule::OnLevelChanged});
+    _subscriptions.Listen(upgrading->LevelChanged, {this, &OfflineEarningsModule::OnLevelChanged});
     _data = &building.GetOrCreateDataModule<OfflineEarningsData>();
     _fullTimer.Enable(building.UniqueID() + "_OfflineEarnings_GenFull");
     _intervalTimer.Enable(building.UniqueID() + "_OfflineEarnings_GenInterval");
@@ -84,7 +84,7 @@ void OfflineEarningsModule::Initialize(BuildingDefinition& building) {
     UpdateGeneration();
     for (const auto& multiplier : _intervalCountMultipliers) {
         auto* requirement = multiplier ? multiplier->Requirement() : nullptr;
-        if (requirement) requirement->AddFollower({this, &OfflineEarningsModule::OnIntervalCountChanged}, _heard);
+        if (requirement) requirement->AddFollower({this, &OfflineEarningsModule::OnIntervalCountChanged}, _subscriptions);
     }
 }
 

@@ -14,7 +14,7 @@ using Orvo::Timer::TimerUtils;
 void ASkipGenerationModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     _data = &InitializeData(building);
-    if (Generator()) _heard.Hear(Generator()->StateChanged, {&StateChanged, &Orvo::Utils::SafeSignal<>::Dispatch});
+    if (Generator()) _subscriptions.Listen(Generator()->StateChanged, {&StateChanged, &Orvo::Utils::SafeSignal<>::Dispatch});
     _refreshTimer.Enable(building.UniqueID() + "_" + UniqueID());
     _refreshTimer.SignalOnTimerStateChange.AddListener({this, &ASkipGenerationModule::OnRefreshTimer});
     if (!_refreshTimer.IsRunning()) RefreshSkips();

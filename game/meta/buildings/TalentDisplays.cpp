@@ -51,7 +51,7 @@ void TalentListDisplay::OnTalentClicked(TalentButtonController& button) {
 // Shows the module. Refreshes when the player's balance changes, because the list marks the talents for which the player can pay.
 void TalentModuleDisplay::DisplayModule(TalentModule& module) {
     auto* currencies = Orvo::Core::AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    if (currencies) _heard.Hear(currencies->SignalOnCurrencyChange(), {this, &TalentModuleDisplay::Refresh});
+    if (currencies) _subscriptions.Listen(currencies->SignalOnCurrencyChange(), {this, &TalentModuleDisplay::Refresh});
     ARefreshingModuleDisplay::DisplayModule(module);
 }
 void TalentModuleDisplay::Refresh() {

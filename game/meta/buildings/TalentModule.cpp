@@ -65,11 +65,11 @@ ABuildingModule::ModuleTypes TalentModule::GetOptionalDependencies() const { ret
 void TalentModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     _data = &building.GetOrCreateDataModule<TalentModuleData>();
-    if (auto* upgrading = TryGetModule<UpgradingModule>()) _heard.Hear(upgrading->LevelChanged, {this, &TalentModule::OnLevelChanged});
+    if (auto* upgrading = TryGetModule<UpgradingModule>()) _subscriptions.Listen(upgrading->LevelChanged, {this, &TalentModule::OnLevelChanged});
     FollowMoney(_upgradeCost, {this, &TalentModule::UpdateNotification});
-    _heard.Hear(Level::CurrentLevel::Loaded(), {this, &TalentModule::OnLevelLoaded});
-    _heard.Hear(Level::CurrentLevel::Unloaded(), {this, &TalentModule::OnLevelUnloaded});
-    Orvo::Modifiers::ModifierManager::AddProvider(*this, _heard);
+    _subscriptions.Listen(Level::CurrentLevel::Loaded(), {this, &TalentModule::OnLevelLoaded});
+    _subscriptions.Listen(Level::CurrentLevel::Unloaded(), {this, &TalentModule::OnLevelUnloaded});
+    Orvo::Modifiers::ModifierManager::AddProvider(*this, _subscriptions);
     UpdateModifiers();
     UpdateNotification();
 }

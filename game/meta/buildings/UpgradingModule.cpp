@@ -47,7 +47,7 @@ ABuildingModule::ModuleTypes UpgradingModule::GetOptionalDependencies() const { 
 void UpgradingModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     _data = &building.GetOrCreateDataModule<BuildingUpgradeData>();
-    if (auto* world = AGame::Service<WorldManager>()) _heard.Hear(world->CurrentStageChangedSignal, {this, &UpgradingModule::InvokeStateChanged});
+    if (auto* world = AGame::Service<WorldManager>()) _subscriptions.Listen(world->CurrentStageChangedSignal, {this, &UpgradingModule::InvokeStateChanged});
     _timer.SignalOnTimerStateChange.AddListener({this, &UpgradingModule::ResolveTimer});
     _timer.Enable(building.UniqueID() + "_UpgradeTimer");
     ResolveTimer();
@@ -57,7 +57,7 @@ void UpgradingModule::Initialize(BuildingDefinition& building) {
         return Debug::LogError("Building " + building.Name() +
                                " does not have ConstructionModule. UpgradingModule requires ConstructionModule to function properly.");
     }
-    _heard.Hear(construction->OnConstructionCompleted, {this, &UpgradingModule::OnConstructed});
+    _subscriptions.Listen(construction->OnConstructionCompleted, {this, &UpgradingModule::OnConstructed});
     if (construction->CurrentState() == ConstructionState::Constructed) OnConstructed();
     UpdateNotification();
 }

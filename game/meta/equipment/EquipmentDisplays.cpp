@@ -175,7 +175,7 @@ void EquipmentSetDisplay::OnCreate() {
 void EquipmentSetDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* sets = AGame::Service<EquipmentSetsManager>())
-        HearWhileShown(sets->ActiveEquipmentSetChangedSignal, {this, &EquipmentSetDisplay::RefreshDisplay});
+        ListenWhileShown(sets->ActiveEquipmentSetChangedSignal, {this, &EquipmentSetDisplay::RefreshDisplay});
     RefreshDisplay();
 }
 

@@ -46,9 +46,9 @@ static std::vector<Skins::AGachaSkinModule*> SkinModules() {
 void BagWindowController::OnShow() {
     WindowController::OnShow();
     if (auto* currencies = AGame::Service<ICurrencyManager>()) {
-        HearWhileShown(currencies->SignalOnCurrencyDisplayValueChange(), {this, &BagWindowController::RefreshScroller});
+        ListenWhileShown(currencies->SignalOnCurrencyDisplayValueChange(), {this, &BagWindowController::RefreshScroller});
     }
-    for (auto* module : SkinModules()) HearWhileShown(module->SkinsChangedSignal, {this, &BagWindowController::RefreshScroller});
+    for (auto* module : SkinModules()) ListenWhileShown(module->SkinsChangedSignal, {this, &BagWindowController::RefreshScroller});
 }
 
 void BagWindowController::AddShards() {

@@ -41,7 +41,7 @@ void LoadoutController::OnDestroy() {
 
 void LoadoutController::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* loadout = AGame::Service<LoadoutManager>()) HearWhileShown(loadout->StateChangedSignal, {this, &LoadoutController::UpdateRows});
+    if (auto* loadout = AGame::Service<LoadoutManager>()) ListenWhileShown(loadout->StateChangedSignal, {this, &LoadoutController::UpdateRows});
     _scroller->SetSource(this);
     UpdateRows();
 }

@@ -118,7 +118,7 @@ void TowerWindow::PrepareToOpenWindow(Context& tower) {
 // Updates while the window is open, because the tower can also be upgraded in the window with its levels, and the player's money can change.
 void TowerWindow::OnShow() {
     WindowController::OnShow();
-    if (auto* loadout = AGame::Service<LoadoutManager>()) HearWhileShown(loadout->StateChangedSignal, {this, &TowerWindow::UpdateDisplays});
+    if (auto* loadout = AGame::Service<LoadoutManager>()) ListenWhileShown(loadout->StateChangedSignal, {this, &TowerWindow::UpdateDisplays});
 }
 
 void TowerWindow::UpdateDisplays() {
@@ -181,7 +181,7 @@ void TowerWindow::OnTrackButtonClicked() {
 
 void LoadoutEquippedTowersDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* loadout = AGame::Service<LoadoutManager>()) HearWhileShown(loadout->StateChangedSignal, {this, &LoadoutEquippedTowersDisplay::Refresh});
+    if (auto* loadout = AGame::Service<LoadoutManager>()) ListenWhileShown(loadout->StateChangedSignal, {this, &LoadoutEquippedTowersDisplay::Refresh});
     Refresh();
 }
 

@@ -28,7 +28,7 @@ public:
 
     // Subscribes to everything that changes the section, until Unregister is called.
     virtual void Register() {}
-    virtual void Unregister() { _heard.End(); }
+    virtual void Unregister() { _subscriptions.End(); }
 
     bool IsDirty() const;
     void MarkDirty() { SetDirty(true); }
@@ -43,15 +43,15 @@ protected:
     }
     template <class... Args>
     void Follow(Engine::Signal<Args...>& signal) {
-        _heard.Hear(signal, {this, &APublicProfileDataProvider::NotifyChanged});
+        _subscriptions.Listen(signal, {this, &APublicProfileDataProvider::NotifyChanged});
     }
     template <class T, class Callback>
     void WhenThere(Callback callback) {
-        _heard.WhenThere<T>({this, std::move(callback)});
+        _subscriptions.WhenThere<T>({this, std::move(callback)});
     }
 
 private:
-    Orvo::Core::Subscriptions _heard;
+    Orvo::Core::Subscriptions _subscriptions;
     std::string DirtyPrefsKey() const { return "PublicProfile_Dirty_" + Key(); }
     void SetDirty(bool isDirty);
     int _changeCount = 0;

@@ -190,7 +190,7 @@ void ChangeNameWindowController::OnRandomClicked() {
 
 void PlayerNameDisplayController::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* profile = AGame::Service<IProfileManager>()) HearWhileShown(profile->OnNameChanged(), {this, &PlayerNameDisplayController::Refresh});
+    if (auto* profile = AGame::Service<IProfileManager>()) ListenWhileShown(profile->OnNameChanged(), {this, &PlayerNameDisplayController::Refresh});
     Refresh();
 }
 

@@ -27,7 +27,7 @@ void ProfileCosmeticDisplay::SetCosmetic(AProfileCosmeticDefinition* cosmetic, b
 
 void PlayerCosmeticDisplayController::OnShow() {
     AViewBehaviour::OnShow();
-    if (_module) HearWhileShown(_module->CosmeticChangedSignal, {this, &PlayerCosmeticDisplayController::Refresh});
+    if (_module) ListenWhileShown(_module->CosmeticChangedSignal, {this, &PlayerCosmeticDisplayController::Refresh});
     Refresh();
 }
 
@@ -44,7 +44,7 @@ void CosmeticSelectorController::OnShow() {
     AViewBehaviour::OnShow();
     if (!_module) return;
     if (!_selected) _selected = _module->EquippedCosmetic();
-    HearWhileShown(_module->CosmeticChangedSignal, {this, &CosmeticSelectorController::Refresh});
+    ListenWhileShown(_module->CosmeticChangedSignal, {this, &CosmeticSelectorController::Refresh});
     Refresh();
     _isSeenAt = Engine::Time::UnscaledNow() + Orvo::NotificationIcons::SecondsOfALook;
 }

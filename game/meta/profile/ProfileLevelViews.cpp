@@ -25,9 +25,9 @@ void ProfileLevelDisplayController::OnShow() {
     AViewBehaviour::OnShow();
     auto* profile = AGame::Service<ILevelableProfileManager>();
     if (!profile) return;
-    HearWhileShown(profile->OnExperienceChanged(), {this, &ProfileLevelDisplayController::Refresh});
+    ListenWhileShown(profile->OnExperienceChanged(), {this, &ProfileLevelDisplayController::Refresh});
     // Refreshes when the player changes the language, because the format of numbers depends on it.
-    HearWhileShown(Orvo::Localization::Locale::Changed(), {this, &ProfileLevelDisplayController::Refresh});
+    ListenWhileShown(Orvo::Localization::Locale::Changed(), {this, &ProfileLevelDisplayController::Refresh});
     Refresh();
 }
 

@@ -10,14 +10,14 @@ using Module = BuildingSkinNotificationModule;
 void Module::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     _isNotificationEnabled = false;
-    _heard.WhenThere<SkinManager>({this, &Module::OnSkinManager});
+    _subscriptions.WhenThere<SkinManager>({this, &Module::OnSkinManager});
 }
 
 void Module::OnSkinManager(SkinManager& skins) {
     _skinModule = OwnerBuilding() ? skins.TryGetModuleWithBuilding(*OwnerBuilding()) : nullptr;
     if (!_skinModule) return;
-    _heard.Hear(_skinModule->SkinChangedSignal, {this, &Module::UpdateNotifications});
-    _heard.Hear(_skinModule->OnNotificationChanged, {this, &Module::UpdateNotifications});
+    _subscriptions.Listen(_skinModule->SkinChangedSignal, {this, &Module::UpdateNotifications});
+    _subscriptions.Listen(_skinModule->OnNotificationChanged, {this, &Module::UpdateNotifications});
     UpdateNotifications();
 }
 
@@ -29,7 +29,7 @@ void Module::UpdateNotifications() {
 }
 
 void BuildingSkinNotificationDisplay::DisplayModule(BuildingSkinNotificationModule& module) {
-    _heard.Hear(module.NotificationStateChanged, {this, &BuildingSkinNotificationDisplay::Refresh});
+    _subscriptions.Listen(module.NotificationStateChanged, {this, &BuildingSkinNotificationDisplay::Refresh});
     Refresh();
 }
 void BuildingSkinNotificationDisplay::Refresh() { Orvo::View::SetToggle(_notificationToggle, Module()->IsNotificationEnabled()); }

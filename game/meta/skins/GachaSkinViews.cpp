@@ -131,7 +131,7 @@ void SkinAbilitiesDisplay::DisplayTargetType(const SkinDisplayData& data) {
 void GachaSkinCollectionBonusesController::OnShow() {
     AViewBehaviour::OnShow();
     for (const auto& module : _modules) {
-        if (module) HearWhileShown(module->SkinChangedSignal, {this, &GachaSkinCollectionBonusesController::Refresh});
+        if (module) ListenWhileShown(module->SkinChangedSignal, {this, &GachaSkinCollectionBonusesController::Refresh});
     }
     Refresh();
 }
@@ -201,7 +201,7 @@ static void ShowShards(const GachaSkinCurrencyData& shards, GachaSkinCurrencyDis
 void GachaSkinCurrencyInfoWindowController::OnShow() {
     WindowController::OnShow();
     const auto& skin = CurrentContext().first;
-    if (skin && skin->OwnerModule()) HearWhileShown(skin->OwnerModule()->SkinChangedSignal, {this, &GachaSkinCurrencyInfoWindowController::Refresh});
+    if (skin && skin->OwnerModule()) ListenWhileShown(skin->OwnerModule()->SkinChangedSignal, {this, &GachaSkinCurrencyInfoWindowController::Refresh});
 }
 
 void GachaSkinCurrencyInfoWindowController::PrepareToOpenWindow(Context& shards) {

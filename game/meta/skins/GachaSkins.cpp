@@ -150,18 +150,18 @@ void AGachaSkinModule::Load(SkinSystemSaveData& data) {
         DefaultSkin()->SetUnlocked(true);
         DefaultSkin()->SetNew(false);
     }
-    for (auto* skin : GetAllGachaSkins()) _heard.Hear(skin->OnSkinChanged, {this, &AGachaSkinModule::OnSkinsChanged});
+    for (auto* skin : GetAllGachaSkins()) _subscriptions.Listen(skin->OnSkinChanged, {this, &AGachaSkinModule::OnSkinsChanged});
     if (auto* currencies = AGame::Service<ICurrencyManager>()) {
         for (const auto& entry : _universalCurrencyEntries) {
             if (auto* pocket = currencies->GetCurrencyPocket(entry.Currency.Get())) {
-                _heard.Hear(pocket->SignalOnCurrencyChange, {this, &AGachaSkinModule::OnUniversalCurrencyChanged});
+                _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &AGachaSkinModule::OnUniversalCurrencyChanged});
             }
         }
     }
     OnSkinsChanged();
 }
 
-void AGachaSkinModule::OnAllModulesLoaded() { Orvo::Modifiers::ModifierManager::AddProvider(*this, _heard); }
+void AGachaSkinModule::OnAllModulesLoaded() { Orvo::Modifiers::ModifierManager::AddProvider(*this, _subscriptions); }
 
 void AGachaSkinModule::OnSkinsChanged() {
     AGame::AddEOFCallback({this, &AGachaSkinModule::UpdateModifiers});

@@ -55,7 +55,7 @@ void ABaseSkinDefinition::Equip() {
 // ASkinModuleDefinition
 
 void ASkinModuleDefinition::Load(SkinSystemSaveData& data) {
-    _heard.End();
+    _subscriptions.End();
     _data = &TakeData(data);
     for (const auto& skin : _availableSkins) {
         if (skin) skin->Initialize(*this, _data->GetOrCreateSkinData(*skin));

@@ -81,14 +81,14 @@ public:
     Orvo::Utils::SafeSignal<> OnNotificationChanged;
 
     // Called only by SkinManager, also after the save was replaced. Overrides must call the base implementation before they subscribe to anything
-    // with _heard, because it ends all subscriptions.
+    // with _subscriptions, because it ends all subscriptions.
     virtual void Load(SkinSystemSaveData& data);
     virtual void OnAllModulesLoaded() {}
     virtual void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {}
 
 protected:
     void PlayModeEnded() override {
-        _heard.End();
+        _subscriptions.End();
         _data = nullptr;
     }
     ABaseSkinModuleSaveData* Data() const { return _data.Get(); }
@@ -100,7 +100,7 @@ protected:
     // Returns true if the skin can be equipped now. Otherwise logs the reason.
     bool CanEquip(const ABaseSkinDefinition* skin) const;
 
-    Orvo::Core::Subscriptions _heard;  // subscriptions that end when the module is loaded again or the game ends
+    Orvo::Core::Subscriptions _subscriptions;  // subscriptions that end when the module is loaded again or the game ends
 
 private:
     bool IsKnown(const ABaseSkinDefinition* skin) const;

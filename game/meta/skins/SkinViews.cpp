@@ -28,7 +28,7 @@ void SkinDisplayController::OnShow() {
 }
 
 void SkinDisplayController::OnHide() {
-    _heardOfSkin.End();
+    _skinSubscriptions.End();
     ParentAtomicDisplay::OnHide();
 }
 
@@ -40,10 +40,10 @@ void SkinDisplayController::Follow(ABaseSkinDefinition* skin) {
 
 // Listens to the signal of the module if there is one, because it is also sent when another skin is equipped or universal currency changes.
 void SkinDisplayController::Listen() {
-    _heardOfSkin.End();
+    _skinSubscriptions.End();
     if (!_skin || !IsVisible()) return;
     auto& changed = _skin->OwnerModule() ? _skin->OwnerModule()->SkinChangedSignal : _skin->OnSkinChanged;
-    _heardOfSkin.Hear(changed, {this, &SkinDisplayController::Refresh});
+    _skinSubscriptions.Listen(changed, {this, &SkinDisplayController::Refresh});
 }
 
 void SkinDisplayController::DisplaySkin(ABaseSkinDefinition* skin) {
@@ -107,7 +107,7 @@ void SkinSelectorView::SetNavigationState(bool canPrev, bool canNext) {
 void ASkinModuleController::OnShow() {
     AViewBehaviour::OnShow();
     if (!_module) return;
-    HearWhileShown(_module->SkinChangedSignal, {this, &ASkinModuleController::Refresh});
+    ListenWhileShown(_module->SkinChangedSignal, {this, &ASkinModuleController::Refresh});
     Refresh();
 }
 
@@ -140,8 +140,8 @@ void SkinPreviewSelectorController::OnCreate() {
 
 void SkinPreviewSelectorController::OnShow() {
     if (_skinSelectorView) {
-        HearWhileShown(_skinSelectorView->SkinSelectedSignal, {this, &SkinPreviewSelectorController::SelectSkin});
-        HearWhileShown(_skinSelectorView->SkinNavigateSignal, {this, &SkinPreviewSelectorController::OnNavigate});
+        ListenWhileShown(_skinSelectorView->SkinSelectedSignal, {this, &SkinPreviewSelectorController::SelectSkin});
+        ListenWhileShown(_skinSelectorView->SkinNavigateSignal, {this, &SkinPreviewSelectorController::OnNavigate});
     }
     ASkinModuleController::OnShow();
 }

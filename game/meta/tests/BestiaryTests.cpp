@@ -124,7 +124,7 @@ TEST_F(BestiaryTest, PaysTheRewardOfEachTierOnce) {
     EXPECT_TRUE(bestiary->TryClaimReward(rat));
     EXPECT_EQ(Balance(coins), 30);
     Frame();
-    EXPECT_THAT(analytics.heard, testing::Contains(
+    EXPECT_THAT(analytics.received, testing::Contains(
         R"(economy_earn {"source":"bestiary","claim_method":"free","source_id":"rat","tier":1,"rewards":"coins:10","coins_amount":10})"));
     Restart();
     EXPECT_EQ(bestiary->GetTotalKills(Enemy("rat")), 40);

@@ -115,7 +115,7 @@ TEST_F(EquipmentTest, ReportsUpgradesAndEquippedGemsToAnalytics) {
     QuickUpgradeOrder::Calculate(*equipment).TryExecute(*equipment);
     equipment->TryEquipGem(Gem("red"));
     Frame();
-    EXPECT_THAT(analytics.heard, testing::ElementsAre(
+    EXPECT_THAT(analytics.received, testing::ElementsAre(
         R"(economy_spend {"sink":"equipment_upgrade","sink_id":"coat","level_from":1,"level_to":2,"method":"manual","coins_amount":10})",
         R"(economy_spend {"sink":"equipment_upgrade","sink_id":"hat","level_from":1,"level_to":3,"method":"quick"})",
         R"(economy_spend {"sink":"equipment_quick_upgrade","coins_amount":25})",

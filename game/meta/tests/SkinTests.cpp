@@ -91,7 +91,7 @@ TEST_F(SkinTest, ReportsSpendingToAnalytics) {
     archer.TryUpgradeStarLevel();
     archer.TryUpgradeStarLevel();
     Frame();
-    EXPECT_THAT(analytics.heard, testing::ElementsAre(
+    EXPECT_THAT(analytics.received, testing::ElementsAre(
         R"(economy_spend {"sink":"skin_unlock","sink_id":"archer","sink_detail":"rare","currencies":"archer:10"})",
         R"(economy_spend {"sink":"skin_upgrade","sink_id":"archer","sink_detail":"rare","level_from":1,"level_to":2,"currencies":"archer:5,gems:15"})",
         R"(economy_spend {"sink":"skin_upgrade","sink_id":"archer","sink_detail":"rare","level_from":2,"level_to":3,"currencies":"gems:40"})"));

@@ -58,7 +58,7 @@ private:
     void OnUnitSpawned(Level::EnemyController& enemy, Level::EnemyClassDefinition* enemyClass);
 
     std::vector<Engine::Ref<Level::EnemyClassDefinition>> _triggeringEnemyClasses;
-    Engine::Subscriptions _heardWhileEnabled;
+    Engine::Subscriptions _subscriptionsWhileEnabled;
 };
 
 void TriggerTutorialOnBattleStart::OnShow() {
@@ -70,7 +70,7 @@ void TriggerTutorialOnBattleStart::OnSceneHandlerReady(Engine::Ref<Level::LevelS
     if (!scene || !IsVisible()) return;
     _isTriggered = false;
     if (scene->StateController()->CurrentStateType() == _stateType) return TryStartTutorial();
-    HearWhileShown(scene->StateController()->OnCurrentStateChangedSignal(), {this, &TriggerTutorialOnBattleStart::OnStateChanged});
+    ListenWhileShown(scene->StateController()->OnCurrentStateChangedSignal(), {this, &TriggerTutorialOnBattleStart::OnStateChanged});
 }
 
 void TriggerTutorialOnBattleStart::OnStateChanged(Level::ALevelState* state) {
@@ -96,7 +96,7 @@ void TriggerTutorialOnUnitSpawn::OnEnable() {
 
 void TriggerTutorialOnUnitSpawn::OnSceneHandlerReady(Engine::Ref<Level::LevelScene> scene) {
     if (!scene || !IsActiveAndEnabled()) return;
-    _heardWhileEnabled.Hear(scene->EnemySpawnerController()->EnemySpawnedSignal(), {this, &TriggerTutorialOnUnitSpawn::OnUnitSpawned});
+    _subscriptionsWhileEnabled.Listen(scene->EnemySpawnerController()->EnemySpawnedSignal(), {this, &TriggerTutorialOnUnitSpawn::OnUnitSpawned});
 }
 
 void TriggerTutorialOnUnitSpawn::OnUnitSpawned(Level::EnemyController&, Level::EnemyClassDefinition* enemyClass) {
@@ -104,7 +104,7 @@ void TriggerTutorialOnUnitSpawn::OnUnitSpawned(Level::EnemyController&, Level::E
 }
 
 void TriggerTutorialOnUnitSpawn::OnDisable() {
-    _heardWhileEnabled.End();
+    _subscriptionsWhileEnabled.End();
     ATutorialStartTrigger::OnDisable();
 }
 

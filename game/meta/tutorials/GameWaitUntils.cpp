@@ -98,12 +98,12 @@ private:
 
 template <class TEvent>
 void AWaitUntilEvent<TEvent>::Begin() {
-    _heard.HearEvent<TEvent>({this, &AWaitUntilEvent::Complete});
+    _subscriptions.ListenToEvent<TEvent>({this, &AWaitUntilEvent::Complete});
 }
 
 void WaitUntilLevelStateChanged::Begin() {
     if (auto* scene = Level::CurrentLevel::Scene())
-        return _heard.Hear(scene->StateController()->OnCurrentStateChangedSignal(), {this, &WaitUntilLevelStateChanged::OnStateChanged});
+        return _subscriptions.Listen(scene->StateController()->OnCurrentStateChangedSignal(), {this, &WaitUntilLevelStateChanged::OnStateChanged});
     Debug::LogError("No level is loaded");
     Complete();
 }
@@ -113,7 +113,7 @@ void WaitUntilLevelStateChanged::OnStateChanged(Level::ALevelState* state) {
 
 void WaitUntilUnitTypeSpawned::Begin() {
     if (auto* scene = Level::CurrentLevel::Scene())
-        return _heard.Hear(scene->EnemySpawnerController()->EnemySpawnedSignal(), {this, &WaitUntilUnitTypeSpawned::OnSpawned});
+        return _subscriptions.Listen(scene->EnemySpawnerController()->EnemySpawnedSignal(), {this, &WaitUntilUnitTypeSpawned::OnSpawned});
     Debug::LogError("No level is loaded");
     Complete();
 }
@@ -124,13 +124,13 @@ void WaitUntilUnitTypeSpawned::OnSpawned(Level::EnemyController&, Level::EnemyCl
 void WaitUntilBoostAbilityActivated::Begin() {
     auto* scene = Level::CurrentLevel::Scene();
     if (!scene || !scene->Get<Level::BoostAbilityController>()) return Complete();
-    _heard.Hear(scene->Get<Level::BoostAbilityController>()->BoostAbilityActivatedSignal, {this, &WaitUntilBoostAbilityActivated::Complete});
+    _subscriptions.Listen(scene->Get<Level::BoostAbilityController>()->BoostAbilityActivatedSignal, {this, &WaitUntilBoostAbilityActivated::Complete});
 }
 
 void WaitUntilNextStageDisplayed::Begin() {
     auto* stages = FindInScene<StageSelectorScrollView>();
     if (!stages) return Debug::LogWarning("[WaitUntilNextStageDisplayed] No StageSelectorScrollView in the scene, this step can never complete");
-    _heard.Hear(stages->CurrentStageChanged, {this, &WaitUntilNextStageDisplayed::OnStageChanged});
+    _subscriptions.Listen(stages->CurrentStageChanged, {this, &WaitUntilNextStageDisplayed::OnStageChanged});
     OnStageChanged();
 }
 void WaitUntilNextStageDisplayed::OnStageChanged() {

@@ -34,7 +34,7 @@ private:
     std::shared_ptr<Orvo::Conditions::ICondition> _hideOnlyIf;
     std::vector<Engine::Ref<Engine::RectTransform>> _targets;
     float _fadeInDuration = 0.3f;
-    Orvo::Core::Subscriptions _heardWhileHidden;
+    Orvo::Core::Subscriptions _subscriptionsWhileHidden;
 };
 
 // Marks a tutorial as completed when the player equips a gem, because then it isn't needed any more.
@@ -44,12 +44,12 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override { _heardWhileEnabled.End(); }
+    void OnDisable() override { _subscriptionsWhileEnabled.End(); }
 
 private:
     void OnGemEquipped();
     Engine::Ref<Orvo::Tutorials::TutorialFlag> _flag;
-    Orvo::Core::Subscriptions _heardWhileEnabled;
+    Orvo::Core::Subscriptions _subscriptionsWhileEnabled;
 };
 
 void HideUntilTutorialFlagCompleted::OnStart() {
@@ -59,8 +59,8 @@ void HideUntilTutorialFlagCompleted::OnStart() {
     for (const auto& target : _targets) {
         if (target) Orvo::Core::CanvasGroupExtensions::SetVisible(target->GetObject().GetOrAddComponent<CanvasGroup>(), false);
     }
-    _heardWhileHidden.Hear(tutorials->TutorialCompleted, {this, &HideUntilTutorialFlagCompleted::OnTutorialFlagCompleted});
-    _heardWhileHidden.HearEvent<SkillChoiceSelectedEvent>({this, &HideUntilTutorialFlagCompleted::Reveal});
+    _subscriptionsWhileHidden.Listen(tutorials->TutorialCompleted, {this, &HideUntilTutorialFlagCompleted::OnTutorialFlagCompleted});
+    _subscriptionsWhileHidden.ListenToEvent<SkillChoiceSelectedEvent>({this, &HideUntilTutorialFlagCompleted::Reveal});
 }
 
 void HideUntilTutorialFlagCompleted::OnTutorialFlagCompleted(Orvo::Tutorials::TutorialFlag& flag) {
@@ -68,7 +68,7 @@ void HideUntilTutorialFlagCompleted::OnTutorialFlagCompleted(Orvo::Tutorials::Tu
 }
 
 void HideUntilTutorialFlagCompleted::Reveal() {
-    _heardWhileHidden.End();
+    _subscriptionsWhileHidden.End();
     for (const auto& target : _targets) {
         auto* group = target ? target->GetObject().GetComponent<CanvasGroup>() : nullptr;
         if (!group) continue;
@@ -80,7 +80,7 @@ void HideUntilTutorialFlagCompleted::Reveal() {
 }
 
 void CompleteTutorialFlagOnGemEquipped::OnEnable() {
-    _heardWhileEnabled.HearEvent<Equipment::EventGemEquipped>({this, &CompleteTutorialFlagOnGemEquipped::OnGemEquipped});
+    _subscriptionsWhileEnabled.ListenToEvent<Equipment::EventGemEquipped>({this, &CompleteTutorialFlagOnGemEquipped::OnGemEquipped});
 }
 void CompleteTutorialFlagOnGemEquipped::OnGemEquipped() {
     if (_flag) _flag->SetIsCompleted(true);

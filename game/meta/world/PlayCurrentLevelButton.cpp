@@ -58,10 +58,10 @@ void PlayCurrentLevelButton::OnShow() {
     AViewBehaviour::OnShow();
     auto* world = AGame::Service<WorldManager>();
     if (!world || !_playButton) return;
-    HearWhileShown(_playButton->Clicked, {this, &PlayCurrentLevelButton::OnClicked});
-    HearWhileShown(world->CurrentStageChangedSignal, {this, &PlayCurrentLevelButton::Refresh});
-    HearWhileShown(world->StageModeChangedSignal, {this, &PlayCurrentLevelButton::Refresh});
-    if (_carousel) HearWhileShown(_carousel->CurrentStageChanged, {this, &PlayCurrentLevelButton::OnCarouselMoved});
+    ListenWhileShown(_playButton->Clicked, {this, &PlayCurrentLevelButton::OnClicked});
+    ListenWhileShown(world->CurrentStageChangedSignal, {this, &PlayCurrentLevelButton::Refresh});
+    ListenWhileShown(world->StageModeChangedSignal, {this, &PlayCurrentLevelButton::Refresh});
+    if (_carousel) ListenWhileShown(_carousel->CurrentStageChanged, {this, &PlayCurrentLevelButton::OnCarouselMoved});
     Refresh();
 }
 

@@ -324,7 +324,7 @@ void AProgressStageDisplay::OnShow() {
     AViewBehaviour::OnShow();
     auto* world = AGame::Service<WorldManager>();
     if (!world) return;
-    HearWhileShown(world->WorldProgressChangedSignal, {this, &AProgressStageDisplay::Refresh});
+    ListenWhileShown(world->WorldProgressChangedSignal, {this, &AProgressStageDisplay::Refresh});
     Refresh();
 }
 

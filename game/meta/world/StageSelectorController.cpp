@@ -62,10 +62,10 @@ void StageSelectorController::OnShow() {
     AViewBehaviour::OnShow();
     auto* world = AGame::Service<WorldManager>();
     if (!world || !_scrollView) return;
-    HearWhileShown(_scrollView->CurrentStageChanged, {this, &StageSelectorController::OnCarouselMoved});
-    HearWhileShown(world->WorldProgressChangedSignal, {this, &StageSelectorController::UpdateDataAuto});
-    HearWhileShown(world->CurrentStageChangedSignal, {this, &StageSelectorController::RefreshCurrentStage});
-    HearWhileShown(world->StageModeChangedSignal, {this, &StageSelectorController::OnStageModeChanged});
+    ListenWhileShown(_scrollView->CurrentStageChanged, {this, &StageSelectorController::OnCarouselMoved});
+    ListenWhileShown(world->WorldProgressChangedSignal, {this, &StageSelectorController::UpdateDataAuto});
+    ListenWhileShown(world->CurrentStageChangedSignal, {this, &StageSelectorController::RefreshCurrentStage});
+    ListenWhileShown(world->StageModeChangedSignal, {this, &StageSelectorController::OnStageModeChanged});
     SetTouchesBlocked(false);
     UpdateDataAuto();
     ChooseFirstStage();

@@ -17,9 +17,9 @@ void StageSelectorItemDisplay::OnCreate() {
 
 void StageSelectorItemDisplay::UpdateContent(const StageScrollerItemData& item) {
     _item = item;
-    _heardOfItem.End();
+    _itemSubscriptions.End();
     if (_item.Context && _item.Context->StageModeChangedSignal)
-        _heardOfItem.Hear(*_item.Context->StageModeChangedSignal, {this, &StageSelectorItemDisplay::OnStageModeChanged});
+        _itemSubscriptions.Listen(*_item.Context->StageModeChangedSignal, {this, &StageSelectorItemDisplay::OnStageModeChanged});
     if (_stageModeSwitcher && _item.Context) _stageModeSwitcher->Context = _item.Context;
     if (_unknownToggle) _unknownToggle->SetState(!_item.Stage);
     if (!_item.Stage) {

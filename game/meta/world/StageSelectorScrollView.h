@@ -45,7 +45,7 @@ private:
 
     float _position = 0.5f;
     StageScrollerItemData _item;
-    Engine::Subscriptions _heardOfItem;
+    Engine::Subscriptions _itemSubscriptions;
 };
 
 // A carousel of stages. The stage in the middle is selected.

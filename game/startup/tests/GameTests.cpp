@@ -15,7 +15,7 @@
 namespace Entities::Global {
 namespace {
 
-std::string heard;
+std::string received;
 
 // Reads the number of past starts and the played versions while the game is loading.
 class Witness : public Orvo::Loader::ILoadable {
@@ -23,8 +23,8 @@ public:
     static void Describe(Engine::TypeBuilder<Witness>&) {}
     Engine::Task<> Load(Orvo::Loader::ProgressCallback) override {
         Game& game = *Game::Instance();
-        if (game.IsFirstOpen()) heard += "first ";
-        if (game.IsFirstOpenInCurrentVersion()) heard += "new ";
+        if (game.IsFirstOpen()) received += "first ";
+        if (game.IsFirstOpenInCurrentVersion()) received += "new ";
         co_return;
     }
 };
@@ -59,18 +59,18 @@ protected:
         Engine::Application application;
         Engine::Scene::Load("Boot", true);
         while (!Game::HasInstance()) application.Frame(0.02);
-        heard.clear();
-        Game::GlobalEventAggregator().Register<EventFirstAppOpen>([&](const EventFirstAppOpen&) { Hear("!first "); });
-        Game::GlobalEventAggregator().Register<EventLoadCompleted>([&](const EventLoadCompleted&) { Hear("!loaded "); });
+        received.clear();
+        Game::GlobalEventAggregator().Register<EventFirstAppOpen>([&](const EventFirstAppOpen&) { Receive("!first "); });
+        Game::GlobalEventAggregator().Register<EventLoadCompleted>([&](const EventLoadCompleted&) { Receive("!loaded "); });
         for (int i = 0; i < 10; ++i) application.Frame(0.02);
         auto& game = *Game::Instance();
         EXPECT_FALSE(game.IsFirstOpen());
         EXPECT_FALSE(game.IsFirstOpenInCurrentVersion());
         isLoaded = Game::IsLoaded();
-        return heard + std::to_string(game.AppOpenCount());
+        return received + std::to_string(game.AppOpenCount());
     }
-    void Hear(const char* event) {
-        heard += event;
+    void Receive(const char* event) {
+        received += event;
         if (fails) throw std::runtime_error("broken");
     }
 

@@ -20,14 +20,14 @@ void ActiveBattlePass::Follow(SeasonModuleID* id) {
 }
 
 void ActiveBattlePass::OnSeasonality(SeasonalityManager& seasons) {
-    _seasons.Hear(seasons.SeasonStateChanged, {this, &ActiveBattlePass::OnSeasonStateChanged});
-    _seasons.Hear(seasons.SeasonsRefreshed, {this, &ActiveBattlePass::Listen});
+    _seasons.Listen(seasons.SeasonStateChanged, {this, &ActiveBattlePass::OnSeasonStateChanged});
+    _seasons.Listen(seasons.SeasonsRefreshed, {this, &ActiveBattlePass::Listen});
     Listen();
 }
 
 void ActiveBattlePass::Listen() {
     _pass.End();
-    if (auto* pass = Get()) _pass.Hear(pass->StateChanged, {this, &ActiveBattlePass::OnPassChanged});
+    if (auto* pass = Get()) _pass.Listen(pass->StateChanged, {this, &ActiveBattlePass::OnPassChanged});
     Changed.Dispatch();
 }
 

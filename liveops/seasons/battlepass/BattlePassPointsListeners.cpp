@@ -66,7 +66,7 @@ using Orvo::Currencies::ICurrencyManager;
 using Orvo::QuestSystem::EventQuestRewardClaimed;
 
 void RunWonPointsListener::Initialize(BattlePassSeasonModule&) {
-    _subscriptions.HearEvent<Level::RunEndedEvent>({this, &RunWonPointsListener::OnRunEnded});
+    _subscriptions.ListenToEvent<Level::RunEndedEvent>({this, &RunWonPointsListener::OnRunEnded});
 }
 void RunWonPointsListener::OnRunEnded(const Level::RunEndedEvent& event) {
     if (event.Run && event.Run->IsWin()) PointsEarned.Dispatch(_pointsPerRun);
@@ -78,7 +78,7 @@ void CurrencySpentPointsListener::PopulateDependencies(Orvo::Loader::ServiceType
 void CurrencySpentPointsListener::Initialize(BattlePassSeasonModule&) {
     auto* currencies = AGame::Service<ICurrencyManager>();
     auto* pocket = currencies ? currencies->GetCurrencyPocket(_currencyDefinition.Get()) : nullptr;
-    if (pocket) _subscriptions.Hear(pocket->SignalOnCurrencyChange, {this, &CurrencySpentPointsListener::OnCurrencyChange});
+    if (pocket) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &CurrencySpentPointsListener::OnCurrencyChange});
 }
 void CurrencySpentPointsListener::OnCurrencyChange(Orvo::Currencies::CurrencyPocket&,
                                                    const Orvo::Currencies::CurrencyChange& change) {
@@ -94,7 +94,7 @@ void ProfileLevelPointsListener::Initialize(BattlePassSeasonModule& pass) {
     auto* profile = AGame::Service<ILevelableProfileManager>();
     if (!profile) return;
     _lastKnownLevel = profile->Level();
-    _subscriptions.Hear(profile->OnLevelChanged(), {this, &ProfileLevelPointsListener::OnLevelChanged});
+    _subscriptions.Listen(profile->OnLevelChanged(), {this, &ProfileLevelPointsListener::OnLevelChanged});
     if (int missing = _lastKnownLevel - pass.CumulativeProgressPoints(); missing > 0) pass.AddProgressPoints(missing);
 }
 void ProfileLevelPointsListener::OnLevelChanged(int level) {
@@ -103,7 +103,7 @@ void ProfileLevelPointsListener::OnLevelChanged(int level) {
 }
 
 void QuestPointsListener::Initialize(BattlePassSeasonModule&) {
-    _subscriptions.HearEvent<EventQuestRewardClaimed>({this, &QuestPointsListener::OnQuestRewardClaimed});
+    _subscriptions.ListenToEvent<EventQuestRewardClaimed>({this, &QuestPointsListener::OnQuestRewardClaimed});
 }
 void QuestPointsListener::OnQuestRewardClaimed(const EventQuestRewardClaimed& event) {
     if (std::ranges::count(_categories, event.Category)) PointsEarned.Dispatch(event.Quest->Definition()->Points());

@@ -14,7 +14,7 @@ class BattlePassSeasonModule;
 
 // A source of points for a pass. Designers list the sources in the template, and each pass creates its own copies:
 //
-//     void GemsFoundPointsListener::Initialize(BattlePassSeasonModule&) { _subscriptions.Hear(cave.GemFound, {this, &GemsFoundPointsListener::OnGem}); }
+//     void GemsFoundPointsListener::Initialize(BattlePassSeasonModule&) { _subscriptions.Listen(cave.GemFound, {this, &GemsFoundPointsListener::OnGem}); }
 //     void GemsFoundPointsListener::OnGem() { PointsEarned.Dispatch(_pointsPerGem); }
 class ABattlePassPointsListener : public Engine::Tracked {
 public:

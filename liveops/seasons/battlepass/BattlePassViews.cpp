@@ -18,7 +18,7 @@ using Orvo::View::SetToggle;
 
 void ABattlePassView::OnShow() {
     AViewBehaviour::OnShow();
-    HearWhileShown(_pass.Changed, {this, &ABattlePassView::Refresh});
+    ListenWhileShown(_pass.Changed, {this, &ABattlePassView::Refresh});
     _pass.Follow(_moduleID.Get());
 }
 

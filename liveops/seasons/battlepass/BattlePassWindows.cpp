@@ -56,8 +56,8 @@ void BattlePassUnlockWindow::PrepareToOpenWindow(const BattlePassTrackContext& c
     _season = pass->ParentSeason()->IDText();
     auto record = std::ranges::find(pass->Tracks(), context.TrackDefinition.Get(), [](const auto& one) { return one.TrackDefinition.Get(); });
     bool isSold = record != pass->Tracks().end() && record->TrackOffer;
-    if (isSold) HearWhileOpen(record->TrackOffer->OnStateChangedSignal, {this, &BattlePassUnlockWindow::Refresh});
-    HearWhileOpen(_pass.Changed, {this, &BattlePassUnlockWindow::OnPassChanged});
+    if (isSold) ListenWhileOpen(record->TrackOffer->OnStateChangedSignal, {this, &BattlePassUnlockWindow::Refresh});
+    ListenWhileOpen(_pass.Changed, {this, &BattlePassUnlockWindow::OnPassChanged});
     _pass.Follow(context.BattlePassID.Get());
     Refresh();
 }
@@ -128,7 +128,7 @@ void BattlePassSkipTierWindow::PrepareToOpenWindow(const BattlePassWindowContext
         _purchaseButton->SignalOnPurchaseFailed.AddListener({this, &BattlePassSkipTierWindow::OnNotPaid});
     }
     Show(_tierRewards, NextTierRewards(*pass));
-    HearWhileOpen(_pass.Changed, {this, &BattlePassSkipTierWindow::OnPassChanged});
+    ListenWhileOpen(_pass.Changed, {this, &BattlePassSkipTierWindow::OnPassChanged});
     _pass.Follow(context.BattlePassID.Get());
 }
 

@@ -9,7 +9,7 @@ void MultiBattlePassSeasonModule::Initialize() {
     SeasonModuleID* active = GetActiveBattlePassModule();
     if (!active && !_battlePassModules.empty()) active = _battlePassModules.front().Get();
     SetActiveBattlePassModule(active);
-    for (auto* pass : GetBattlePassModules()) _subscriptions.Hear(pass->TierLevelUp, {this, &MultiBattlePassSeasonModule::OnTierLevelUp});
+    for (auto* pass : GetBattlePassModules()) _subscriptions.Listen(pass->TierLevelUp, {this, &MultiBattlePassSeasonModule::OnTierLevelUp});
 }
 
 // Waits for the end of the frame. Otherwise, the event that finished a pass could also give its points to the next one.

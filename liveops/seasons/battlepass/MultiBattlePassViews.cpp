@@ -21,11 +21,11 @@ void SeasonSwapButton::Show(BattlePassSeasonModule* pass, bool isSelected, bool 
 
 void MultiBattlePassComponent::InitializeModule() {
     for (const auto& button : _seasonSwapButtons) {
-        if (button) _subscriptions.Hear(button->Clicked, {this, &MultiBattlePassComponent::Display});
+        if (button) _subscriptions.Listen(button->Clicked, {this, &MultiBattlePassComponent::Display});
     }
-    HearClicks(_battlePassActivateButton, {this, &MultiBattlePassComponent::SetPassActive});
+    ListenToClicks(_battlePassActivateButton, {this, &MultiBattlePassComponent::SetPassActive});
     // Continues to display the finished pass, because its last rewards may still be unclaimed.
-    _subscriptions.Hear(Module()->PassFinished, {this, [this] { Display(_displayedPass.Get()); }});
+    _subscriptions.Listen(Module()->PassFinished, {this, [this] { Display(_displayedPass.Get()); }});
 }
 
 void MultiBattlePassComponent::Refresh() {

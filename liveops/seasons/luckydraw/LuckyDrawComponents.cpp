@@ -71,7 +71,7 @@ void LuckyDrawModuleComponent::TerminateModule() {
     if (_viewController) _viewController->SetModule(nullptr);
 }
 
-void OpenLuckyDrawWindow::InitializeModule() { HearClicks(_openButton, {Module(), &LuckyDrawModule::OpenLuckyDrawWindow}); }
+void OpenLuckyDrawWindow::InitializeModule() { ListenToClicks(_openButton, {Module(), &LuckyDrawModule::OpenLuckyDrawWindow}); }
 
 void LuckyDrawProgressRewardDisplay::SetData(const LuckyDrawProgressRewardsModule::RewardEntry& entry, Orvo::Rewards::ClaimState state) {
     Orvo::View::SetNumber(_requiredDrawsText, entry.RequiredDraws);
@@ -84,7 +84,7 @@ void LuckyDrawProgressRewardDisplay::SetData(const LuckyDrawProgressRewardsModul
 
 void LuckyDrawProgressRewardsComponent::InitializeModule() {
     if (_progressBarController) _progressBarController->JumpToProgress(Module()->Progress());
-    HearClicks(_claimButton, {Module(), [rewards = Module()] { rewards->ClaimAllRewards(); }});
+    ListenToClicks(_claimButton, {Module(), [rewards = Module()] { rewards->ClaimAllRewards(); }});
 }
 
 void LuckyDrawProgressRewardsComponent::Refresh() {

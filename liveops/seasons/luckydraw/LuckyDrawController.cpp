@@ -24,21 +24,21 @@ void LuckyDrawController::SetModule(LuckyDrawModule* module) {
     if (_module == module) return;
     _subscriptions.End();
     _module = module;
-    if (_module) _subscriptions.Hear(_module->StateChanged, {this, &LuckyDrawController::OnModuleStateChanged});
+    if (_module) _subscriptions.Listen(_module->StateChanged, {this, &LuckyDrawController::OnModuleStateChanged});
     Refresh();
 }
 
 void LuckyDrawController::OnShow() {
     AViewBehaviour::OnShow();
     auto hear = [&](const Engine::Ref<Engine::Button>& button, auto method) {
-        if (button) HearWhileShown(button->Clicked, {this, method});
+        if (button) ListenWhileShown(button->Clicked, {this, method});
     };
     hear(_singleDrawButton, &LuckyDrawController::OnSingleClicked);
     hear(_multiDrawButton, &LuckyDrawController::OnMultiClicked);
     hear(_skipAnimationButton, &LuckyDrawController::OnSkipClicked);
     hear(_dropChancesButton, &LuckyDrawController::OnDropChancesClicked);
     auto* currencies = _autoDrawWhenAffordable ? AGame::Service<ICurrencyManager>() : nullptr;
-    if (currencies) HearWhileShown(currencies->SignalOnCurrencyChange(), {this, &LuckyDrawController::OnCurrencyChanged});
+    if (currencies) ListenWhileShown(currencies->SignalOnCurrencyChange(), {this, &LuckyDrawController::OnCurrencyChanged});
     Refresh();
 }
 

@@ -158,7 +158,7 @@ std::optional<LuckyDrawModule::Window> LuckyDrawModule::TryGetWindowWithContext(
 // Start and end
 
 void LuckyDrawModule::Initialize() {
-    _subscriptions.Hear(_persistentSaveDataVariable->Replaced, {this, &LuckyDrawModule::OnSaveReplaced});
+    _subscriptions.Listen(_persistentSaveDataVariable->Replaced, {this, &LuckyDrawModule::OnSaveReplaced});
     SeasonState state = ParentSeason()->CurrentState();
     if (state == SeasonState::InProgress || state == SeasonState::Overtime) OfferFreeDraws();
 }

@@ -100,7 +100,7 @@ void LuckyDrawProgressRewardsModule::PopulateDependencies(Orvo::Loader::ServiceT
 void LuckyDrawProgressRewardsModule::Initialize() {
     ReadOldClaims();
     auto* luckyDraw = TryGetModule<LuckyDrawModule>();
-    if (luckyDraw) _subscriptions.Hear(luckyDraw->StateChanged, {this, &LuckyDrawProgressRewardsModule::OnLuckyDrawModuleChanged});
+    if (luckyDraw) _subscriptions.Listen(luckyDraw->StateChanged, {this, &LuckyDrawProgressRewardsModule::OnLuckyDrawModuleChanged});
     UpdateBadge();
 }
 

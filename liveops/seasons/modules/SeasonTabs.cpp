@@ -45,7 +45,7 @@ void SeasonTabGroupController::OnShow() {
     for (const SeasonTabRecord& record : _tabs) {
         if (!record.Tab()) continue;
         for (const auto& button : record.Tab()->Buttons()) {
-            if (button) HearWhileShown(button->Clicked, {this, [this, tab = Engine::Ref(record.Tab())] { OnClick(tab.Get()); }});
+            if (button) ListenWhileShown(button->Clicked, {this, [this, tab = Engine::Ref(record.Tab())] { OnClick(tab.Get()); }});
         }
     }
     const TabController* tab = _currentTab ? _currentTab.Get() : _defaultTab.Get();
@@ -80,7 +80,7 @@ bool SeasonModuleActiveRequirement::GetValue() const {
 
 void SeasonModuleActiveRequirement::RegisterListeners() {
     WhenThere<SeasonalityManager>([this](SeasonalityManager& seasons) {
-        _sources.Hear(seasons.SeasonStateChanged, {this, &SeasonModuleActiveRequirement::OnSeasonStateChanged});
+        _sources.Listen(seasons.SeasonStateChanged, {this, &SeasonModuleActiveRequirement::OnSeasonStateChanged});
     });
 }
 

@@ -18,10 +18,10 @@ using Core::AGame;
 void VideoDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* network = AGame::Service<Networking::NetworkConnectivityManager>())
-        HearWhileShown(network->ConnectionChangedSignal, {this, &VideoDisplay::OnAvailabilityChange});
+        ListenWhileShown(network->ConnectionChangedSignal, {this, &VideoDisplay::OnAvailabilityChange});
     if (auto* ads = AGame::Service<IAds>()) {
-        HearWhileShown(ads->Signals(AdType::RewardedVideo).AvailabilityChange, {this, &VideoDisplay::OnAvailabilityChange});
-        HearWhileShown(ads->ForceRemoveAdsChangeSignal, {this, &VideoDisplay::OnAvailabilityChange});
+        ListenWhileShown(ads->Signals(AdType::RewardedVideo).AvailabilityChange, {this, &VideoDisplay::OnAvailabilityChange});
+        ListenWhileShown(ads->ForceRemoveAdsChangeSignal, {this, &VideoDisplay::OnAvailabilityChange});
     }
     UpdateState();
 }

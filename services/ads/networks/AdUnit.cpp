@@ -103,7 +103,7 @@ void AdUnit::TellWorth(const AdEvent& event) {
     signals.RevenuePaid.Dispatch(showing.location, showing.ad);
 }
 
-void AdUnit::Hear(const AdEvent& event) {
+void AdUnit::Handle(const AdEvent& event) {
     switch (event.What) {
     case AdEvent::Kind::Loaded:
         _isLoading = false;

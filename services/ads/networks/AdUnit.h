@@ -22,7 +22,7 @@ public:
     const AdInfoRef& Next() const { return _next; }
     // Shows the loaded advert, and dispatches its events to the signals of `kind`.
     bool Show(const std::string& location, NetworkAds& kind);
-    void Hear(const AdEvent& event);
+    void Handle(const AdEvent& event);
 
 private:
     struct Showing {

@@ -21,7 +21,7 @@ void ANetworkAdverts::OnCreate() {
     if (!_network) return;
     _network->OnEvent = [self = Engine::Ref<ANetworkAdverts>(this)](const AdEvent& event) {
         AGame::CallOnMainThread([self, event] {
-            if (self) self->Hear(event);
+            if (self) self->Handle(event);
         });
     };
 }
@@ -52,14 +52,14 @@ void ANetworkAdverts::TellConsent() {
 
 void ANetworkAdverts::TellPlatform() { _network->SetExtraParameter("platform", AGame::GetPlatformInfo()); }
 
-void ANetworkAdverts::Hear(AdEvent event) {
+void ANetworkAdverts::Handle(AdEvent event) {
     if (event.What == AdEvent::Kind::Initialized) return OnInitialized();
     if (!std::isfinite(event.Ad.Revenue)) event.Ad.Revenue = 0;
     // Events of a showing are matched by its number, because the unit's ID may have changed since.
     for (const auto& unit : _units) {
-        if (unit && (event.Show || unit->ID() == event.Unit)) unit->Hear(event);
+        if (unit && (event.Show || unit->ID() == event.Unit)) unit->Handle(event);
     }
-    for (NetworkBannerAds* banner : GetObject().GetComponents<NetworkBannerAds>()) banner->Hear(event);
+    for (NetworkBannerAds* banner : GetObject().GetComponents<NetworkBannerAds>()) banner->Handle(event);
 }
 
 void ANetworkAdverts::OnInitialized() {
@@ -155,7 +155,7 @@ void NetworkBannerAds::SetToVisible(bool isVisible) {
     if (std::exchange(_isSetToVisible, isVisible) != isVisible) SetToVisibleChange.Dispatch(isVisible);
 }
 
-void NetworkBannerAds::Hear(const AdEvent& event) {
+void NetworkBannerAds::Handle(const AdEvent& event) {
     ANetworkAdverts* adverts = Adverts();
     if (!adverts || !_isPlaced || event.Unit != _id) return;
     IAdNetwork& network = adverts->Network();

@@ -31,7 +31,7 @@ private:
     void Start();
     void TellConsent();
     void TellPlatform();
-    void Hear(AdEvent event);
+    void Handle(AdEvent event);
     void OnInitialized();
 
     std::string _sdkKey;
@@ -82,7 +82,7 @@ public:
     float GetBannerHeight() const override;
 
     void OnInitialized();
-    void Hear(const AdEvent& event);
+    void Handle(const AdEvent& event);
 
 private:
     ANetworkAdverts* Adverts() const;  // null before the network has started

@@ -33,8 +33,8 @@ protected:
     void OnShow() override {
         AViewBehaviour::OnShow();
         if (auto* ads = AGame::Service<IAds>()) {
-            HearWhileShown(ads->OnOfferWallLoadedChangeSignal, {this, &OpenOfferWallButton::OnChange});
-            HearWhileShown(ads->OnOfferWallVisibleChangeSignal, {this, &OpenOfferWallButton::OnChange});
+            ListenWhileShown(ads->OnOfferWallLoadedChangeSignal, {this, &OpenOfferWallButton::OnChange});
+            ListenWhileShown(ads->OnOfferWallVisibleChangeSignal, {this, &OpenOfferWallButton::OnChange});
         }
         UpdateState();
     }

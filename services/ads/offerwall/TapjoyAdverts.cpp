@@ -26,7 +26,7 @@ void TapjoyAdverts::OnCreate() {
     if (!_network) return;
     _network->OnEvent = [self = Engine::Ref<TapjoyAdverts>(this)](const OfferWallEvent& event) {
         AGame::CallOnMainThread([self, event] {
-            if (self) self->Hear(event);
+            if (self) self->Handle(event);
         });
     };
 }
@@ -68,7 +68,7 @@ void TapjoyAdverts::OnPurchase(const Purchasing::StoreProduct& product, const Pu
     if (HasConsent()) _network->TrackPurchase(product.Metadata.IsoCurrencyCode, static_cast<double>(product.Metadata.LocalizedPrice));
 }
 
-void TapjoyAdverts::Hear(const OfferWallEvent& event) {
+void TapjoyAdverts::Handle(const OfferWallEvent& event) {
     if (event.What == WallEvent::ConnectFailed) {
         Debug::LogWarning("[TapjoyAdverts] Initialize failed: " + event.Text, this);
         if (!std::exchange(_isRetrying, true)) ConnectLater();
@@ -77,7 +77,7 @@ void TapjoyAdverts::Hear(const OfferWallEvent& event) {
     auto* wall = GetComponent<TapjoyOfferWallAds>();
     if (!wall) return;
     if (event.What == WallEvent::Connected) wall->Initialize(*_network);
-    else wall->Hear(event);
+    else wall->Handle(event);
 }
 
 // The wall
@@ -104,7 +104,7 @@ void TapjoyOfferWallAds::SetVisible(bool isVisible) {
     if (std::exchange(_isVisible, isVisible) != isVisible) VisibleChange.Dispatch(isVisible);
 }
 
-void TapjoyOfferWallAds::Hear(const OfferWallEvent& event) {
+void TapjoyOfferWallAds::Handle(const OfferWallEvent& event) {
     if (!_network) return;
     switch (event.What) {
     case WallEvent::Connected:

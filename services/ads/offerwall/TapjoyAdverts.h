@@ -13,7 +13,7 @@ public:
     static void Describe(Engine::TypeBuilder<TapjoyOfferWallAds>& type);
 
     void Initialize(IOfferWallNetwork& network);
-    void Hear(const OfferWallEvent& event);
+    void Handle(const OfferWallEvent& event);
 
     bool IsLoaded() const override { return IsReady(_placementID); }
     bool IsVisible() const override { return _isVisible; }
@@ -56,7 +56,7 @@ protected:
 private:
     void Connect();
     Engine::Task<> ConnectLater();
-    void Hear(const OfferWallEvent& event);
+    void Handle(const OfferWallEvent& event);
     void OnConsentChanged(bool) { TellConsent(); }
     void TellConsent();
     void Follow(Purchasing::ILocallyInitiatedPurchases& purchases);

@@ -24,7 +24,7 @@ protected:
         AViewBehaviour::OnShow();
         if (!_videoButton) _videoButton = GetObject().GetComponentInParent<Orvo::Adverts::VideoButton>(true);
         _placement = _videoButton ? MonetizationManager::Find(_videoButton->LocationID) : nullptr;
-        if (_placement) HearWhileShown(_placement->StateChangedSignal, {this, &VideoAdPlacementController::UpdateState});
+        if (_placement) ListenWhileShown(_placement->StateChangedSignal, {this, &VideoAdPlacementController::UpdateState});
         UpdateState();
     }
 

@@ -32,9 +32,9 @@ std::vector<Currencies::CurrencyPocket*> CurrencySkipVideoButton::Pockets() cons
 
 void CurrencySkipVideoButton::OnShow() {
     AViewBehaviour::OnShow();
-    for (auto* pocket : Pockets()) HearWhileShown(pocket->SignalOnCurrencyChange, {this, &CurrencySkipVideoButton::OnCurrencyChange});
-    if (auto* skips = AGame::Service<SkipitsManager>()) HearWhileShown(skips->SkipStateChanged(), {this, &CurrencySkipVideoButton::UpdateButton});
-    if (_videoButton) HearWhileShown(_videoButton->SignalStateUpdated, {this, &CurrencySkipVideoButton::UpdateButton});
+    for (auto* pocket : Pockets()) ListenWhileShown(pocket->SignalOnCurrencyChange, {this, &CurrencySkipVideoButton::OnCurrencyChange});
+    if (auto* skips = AGame::Service<SkipitsManager>()) ListenWhileShown(skips->SkipStateChanged(), {this, &CurrencySkipVideoButton::UpdateButton});
+    if (_videoButton) ListenWhileShown(_videoButton->SignalStateUpdated, {this, &CurrencySkipVideoButton::UpdateButton});
     UpdateButton();
 }
 

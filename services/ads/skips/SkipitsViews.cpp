@@ -71,7 +71,7 @@ void SkipitsOfferWindow::OnSkipStateChanged() {
 
 void AdvertDisplayWithSkip::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* skips = AGame::Service<SkipitsManager>()) HearWhileShown(skips->SkipStateChanged(), {this, &AdvertDisplayWithSkip::UpdateState});
+    if (auto* skips = AGame::Service<SkipitsManager>()) ListenWhileShown(skips->SkipStateChanged(), {this, &AdvertDisplayWithSkip::UpdateState});
     UpdateState();
 }
 
@@ -84,7 +84,7 @@ void AdvertDisplayWithSkip::UpdateState() {
 
 void VideoButtonWithSkip::OnShow() {
     VideoButton::OnShow();
-    if (auto* skips = AGame::Service<SkipitsManager>()) HearWhileShown(skips->SkipStateChanged(), {this, &VideoButtonWithSkip::UpdateState});
+    if (auto* skips = AGame::Service<SkipitsManager>()) ListenWhileShown(skips->SkipStateChanged(), {this, &VideoButtonWithSkip::UpdateState});
 }
 
 bool VideoButtonWithSkip::IsTouchable() const {

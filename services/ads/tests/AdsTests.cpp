@@ -128,17 +128,17 @@ TEST_F(AdsTest, ButtonGrantsTheRewardEvenIfAListenerThrows) {
 
 TEST_F(AdsTest, ButtonIsNotifiedOfALateReward) {
     auto& button = Engine::StageObject::Create("Button").AddComponent<VideoButton>();
-    std::string heard;
-    button.SignalVideoClosed.AddListener([&](bool isWatched) { heard += isWatched ? "paid " : "not yet "; });
+    std::string received;
+    button.SignalVideoClosed.AddListener([&](bool isWatched) { received += isWatched ? "paid " : "not yet "; });
     SetTrouble(AdTrouble::PaysLate);
     button.ShowAd();
     Seconds(12);
-    EXPECT_EQ(std::exchange(heard, ""), "not yet paid ");
+    EXPECT_EQ(std::exchange(received, ""), "not yet paid ");
     EXPECT_FALSE(Ads().TakeReward(button.LocationID));
     button.OnCloseDispatchDelay = 6;
     button.ShowAd();
     Seconds(12);
-    EXPECT_EQ(heard, "paid ") << "The longer delay leaves time for the late reward";
+    EXPECT_EQ(received, "paid ") << "The longer delay leaves time for the late reward";
 }
 
 TEST_F(AdsTest, MutesTheGameOnlyForTheConfiguredAdTypes) {
@@ -260,9 +260,9 @@ TEST_F(AdsTest, ReportsShownAndFailedVideosToAnalytics) {
     // Simulates the component that counts the adverts, which is notified before the analytics module.
     Engine::Assets::Load<Saving::PersistentIntVariable>("data/watched")->SetValue(10);
     Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/module"));
-    auto heard = [&] {
+    auto received = [&] {
         std::vector<std::string> names;
-        for (const std::string& event : std::exchange(analytics.heard, {})) names.push_back(event.substr(0, event.find(' ')));
+        for (const std::string& event : std::exchange(analytics.received, {})) names.push_back(event.substr(0, event.find(' ')));
         return names;
     };
     networks[1]->OnEvent = [hear = networks[1]->OnEvent](AdEvent event) {
@@ -272,10 +272,10 @@ TEST_F(AdsTest, ReportsShownAndFailedVideosToAnalytics) {
         hear(event);
     };
     Watch("a");
-    EXPECT_THAT(heard(), testing::ElementsAre("ad_view", "ad_click", "ad_impression", "ad_interaction", "ad_rew_watched=10", "ad_interaction", "user_ads_watched_10"));
+    EXPECT_THAT(received(), testing::ElementsAre("ad_view", "ad_click", "ad_impression", "ad_interaction", "ad_rew_watched=10", "ad_interaction", "user_ads_watched_10"));
     SetTrouble(AdTrouble::DisplayFails);
     for (int i = 0; i < 3; ++i) Watch("b");  // each video takes 12 seconds
-    EXPECT_EQ(std::ranges::count(heard(), "ad_interaction"), 2) << "Each placement is reported once in 15 seconds";
+    EXPECT_EQ(std::ranges::count(received(), "ad_interaction"), 2) << "Each placement is reported once in 15 seconds";
 }
 
 TEST_F(AdsTest, CameraMakesRoomForTheBanner) {

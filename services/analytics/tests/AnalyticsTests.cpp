@@ -5,7 +5,7 @@
 #include "framework/core/game/DefaultGame.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "services/analytics/IEngagementTimeTracker.h"
-#include "services/analytics/tests/HeardAnalytics.h"
+#include "services/analytics/tests/ReceivedAnalytics.h"
 
 namespace Orvo::Analytics {
 namespace {
@@ -39,13 +39,13 @@ protected:
         Load();
     }
     // Returns the events that arrive during the next frame.
-    std::vector<std::string> Heard() {
+    std::vector<std::string> Received() {
         application.Frame(0.1);
-        return std::exchange(backEnd.heard, {});
+        return std::exchange(backEnd.received, {});
     }
     void Load() {
         manager.Load({});
-        backEnd.heard.clear();
+        backEnd.received.clear();
     }
 
     Engine::Application application;
@@ -70,10 +70,10 @@ TEST_F(AnalyticsTest, SendsTheEventsOfAFrameInOrder) {
     manager.LogEvent("first").Param("a", 1);
     AnalyticsEvent& second = LogEconomyEarn(manager, "chest", static_cast<ClaimMethod>(9)).SourceId("gold").Tier(2).AsEvent();
     second.AddCallbackOnLog([&](const AnalyticsEvent&) { manager.LogEvent("answer"); });
-    EXPECT_THAT(backEnd.heard, ElementsAre());
-    EXPECT_THAT(Heard(), ElementsAre(R"(first {"a":1})", R"(economy_earn {"source":"chest","claim_method":"free","source_id":"gold","tier":2})", "answer {}"));
+    EXPECT_THAT(backEnd.received, ElementsAre());
+    EXPECT_THAT(Received(), ElementsAre(R"(first {"a":1})", R"(economy_earn {"source":"chest","claim_method":"free","source_id":"gold","tier":2})", "answer {}"));
     for (int i = 0; i < 3; ++i) manager.LogEvent("plain");
-    EXPECT_THAT(Heard(), ElementsAre("plain {}", "plain {}", "plain {}"));
+    EXPECT_THAT(Received(), ElementsAre("plain {}", "plain {}", "plain {}"));
 }
 
 TEST_F(AnalyticsTest, SendsNothingWithoutConsent) {
@@ -83,11 +83,11 @@ TEST_F(AnalyticsTest, SendsNothingWithoutConsent) {
     manager.LogConversionEvent("won");
     manager.SetUserProperty("rich", "no");
     manager.SetCurrentScreen("home", "Menu");
-    EXPECT_THAT(Heard(), ElementsAre());
+    EXPECT_THAT(Received(), ElementsAre());
     EXPECT_EQ(conversions, 0);
     consent->Change(true);
     manager.LogEvent("lost");
-    EXPECT_THAT(Heard(), testing::IsSupersetOf({"rich=no", "home/Menu", "lost {}"}));
+    EXPECT_THAT(Received(), testing::IsSupersetOf({"rich=no", "home/Menu", "lost {}"}));
 }
 
 TEST_F(AnalyticsTest, SendsTheNextEventsIfAnEventFails) {
@@ -95,7 +95,7 @@ TEST_F(AnalyticsTest, SendsTheNextEventsIfAnEventFails) {
     manager.LogEvent("next");
     int conversions = 0;
     manager.OnConversionEvent().AddListener(Engine::Action<const AnalyticsEvent&>([&](const AnalyticsEvent&) { ++conversions; }));
-    EXPECT_THAT(Heard(), ElementsAre("next {}"));
+    EXPECT_THAT(Received(), ElementsAre("next {}"));
     EXPECT_EQ(conversions, 1);
 }
 
@@ -106,7 +106,7 @@ TEST_F(AnalyticsTest, ConversionsHaveTheValueOneByDefault) {
     manager.LogConversionEvent("session").Param("a", 2);
     manager.LogConversionEvent("bought").Param("value", 0.5).SuppressLoggingIntoPrimaryAnalyticsService();
     manager.LogEvent("else");
-    EXPECT_THAT(Heard(), ElementsAre(R"(session {"a":2,"value":1})", "else {}"));
+    EXPECT_THAT(Received(), ElementsAre(R"(session {"a":2,"value":1})", "else {}"));
     EXPECT_THAT(conversions, ElementsAre(R"(session {"a":2,"value":1})", R"(bought {"value":0.5})"));
 }
 
@@ -132,7 +132,7 @@ TEST_F(AnalyticsTest, SplitsLongStringsIntoSeveralParameters) {
 
 TEST_F(AnalyticsTest, ReportsAScreenOnlyIfItChanges) {
     for (const char* screenClass : {"Menu", "Menu", "Shop"}) manager.SetCurrentScreen("home", screenClass);
-    EXPECT_THAT(backEnd.heard, ElementsAre("home/Menu", "home/Shop"));
+    EXPECT_THAT(backEnd.received, ElementsAre("home/Menu", "home/Shop"));
     EXPECT_EQ(manager.LastScreenClass(), "Shop");
 }
 
@@ -143,11 +143,11 @@ TEST_F(AnalyticsTest, ModuleListensOnlyWhileTheManagerIsLoaded) {
     Load();
     for (int stars : {2, 4, 3}) Core::AGame::GlobalEventAggregator().Trigger(WonEvent{.stars = stars});
     module.lost.Dispatch(7);
-    EXPECT_THAT(Heard(), ElementsAre(R"(won {"stars":2})", R"(won {"stars":4})", R"(won {"stars":3})", R"(system_event {"type":"lost","value":7.0})"));
+    EXPECT_THAT(Received(), ElementsAre(R"(won {"stars":2})", R"(won {"stars":4})", R"(won {"stars":3})", R"(system_event {"type":"lost","value":7.0})"));
     Engine::Destroy(&manager);
     application.Frame(0.1);
     Core::AGame::GlobalEventAggregator().Trigger(WonEvent{.stars = 1});
-    EXPECT_THAT(Heard(), ElementsAre());
+    EXPECT_THAT(Received(), ElementsAre());
 }
 
 TEST_F(AnalyticsTest, IsReadyWhenAnyOfSeveralBackEndsIsReady) {
@@ -162,8 +162,8 @@ TEST_F(AnalyticsTest, IsReadyWhenAnyOfSeveralBackEndsIsReady) {
     EXPECT_EQ(all.Availability(), AvailabilityState::Initialized);
     all.LogEvent("broken", {});
     all.LogEvent("a", {});
-    EXPECT_THAT(other.heard, ElementsAre("a {}"));
-    EXPECT_THAT(backEnd.heard, ElementsAre("a {}"));
+    EXPECT_THAT(other.received, ElementsAre("a {}"));
+    EXPECT_THAT(backEnd.received, ElementsAre("a {}"));
 }
 
 TEST_F(AnalyticsTest, FileContainsOnlyEventsSinceTheStart) {

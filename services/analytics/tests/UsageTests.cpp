@@ -2,7 +2,7 @@
 #include "framework/economy/tests/EconomyTest.h"
 #include "services/analytics/RetentionManager.h"
 #include "services/analytics/SessionsCounterHandler.h"
-#include "services/analytics/tests/HeardAnalytics.h"
+#include "services/analytics/tests/ReceivedAnalytics.h"
 #include "services/cloud/backend/DeviceBackend.h"
 
 namespace Orvo::Analytics {
@@ -60,21 +60,21 @@ TEST_F(UsageTest, CountsASessionOnlyIfThePlayerStays) {
     Start();
     Play(20s);
     EXPECT_EQ(Sessions(), 1);
-    backEnd->heard.clear();
+    backEnd->received.clear();
     for (int session = 2; session < 8; ++session) {
         GoAway(31min);
         Play(12s);
         EXPECT_EQ(Sessions(), session);
     }
-    std::erase_if(backEnd->heard, [](const std::string& event) { return !event.starts_with("user_session"); });
-    EXPECT_THAT(backEnd->heard, ElementsAre(R"(user_session_2 {"value":1})", R"(user_session_3 {"value":1})", R"(user_session_4 {"value":1})",
+    std::erase_if(backEnd->received, [](const std::string& event) { return !event.starts_with("user_session"); });
+    EXPECT_THAT(backEnd->received, ElementsAre(R"(user_session_2 {"value":1})", R"(user_session_3 {"value":1})", R"(user_session_4 {"value":1})",
                                             R"(user_session_5 {"value":1})"));
 }
 
 TEST_F(UsageTest, RetentionDaysNeverDecrease) {
-    std::vector<int> heard;
+    std::vector<int> received;
     Core::AGame::GlobalEventAggregator().Register<RetentionTracking::EventRetentionCounterChanged>(
-        [&](const RetentionTracking::EventRetentionCounterChanged& event) { heard.push_back(event.CurrentRetention); });
+        [&](const RetentionTracking::EventRetentionCounterChanged& event) { received.push_back(event.CurrentRetention); });
     struct {
         std::chrono::hours away;
         int days;
@@ -84,9 +84,9 @@ TEST_F(UsageTest, RetentionDaysNeverDecrease) {
         EXPECT_EQ(Days(), days);
         Play(1s);
     }
-    EXPECT_THAT(heard, ElementsAre(1, 2, 3, 7));
-    std::erase_if(backEnd->heard, [](const std::string& event) { return !event.starts_with("user_retention"); });
-    EXPECT_THAT(backEnd->heard, ElementsAre(R"(user_retention_d1 {"value":1})", R"(user_retention_d3 {"value":1})", R"(user_retention_d7 {"value":1})"));
+    EXPECT_THAT(received, ElementsAre(1, 2, 3, 7));
+    std::erase_if(backEnd->received, [](const std::string& event) { return !event.starts_with("user_retention"); });
+    EXPECT_THAT(backEnd->received, ElementsAre(R"(user_retention_d1 {"value":1})", R"(user_retention_d3 {"value":1})", R"(user_retention_d7 {"value":1})"));
 }
 
 TEST_F(UsageTest, RestoresTheFirstDayFromTheAccount) {

@@ -4,7 +4,7 @@
 #include "engine/tests/ContentFolder.h"
 #include "framework/core/game/DefaultGame.h"
 #include "services/ads/tests/Videos.h"
-#include "services/analytics/tests/HeardAnalytics.h"
+#include "services/analytics/tests/ReceivedAnalytics.h"
 #include "services/attribution/SingularManager.h"
 #include "services/deeplinks/BaseDeepLinkManager.h"
 #include "services/purchasing/LocallyInitiatedPurchases.h"
@@ -20,10 +20,10 @@ public:
     void Initialize(const std::string&) override { isInitialized = true; }
     void SetTracking(bool isAllowed) override { isTracking = isAllowed; }
     void SetGlobalProperty(std::string_view, std::string_view) override {}
-    void Event(std::string_view name, const Engine::Json& attributes) override { heard.push_back(fmt::format("{} {}", name, attributes.dump())); }
+    void Event(std::string_view name, const Engine::Json& attributes) override { received.push_back(fmt::format("{} {}", name, attributes.dump())); }
 
     bool isInitialized = false, isTracking = false;
-    std::vector<std::string> heard;
+    std::vector<std::string> received;
 };
 
 class Purchases : public Core::AServiceManager<Purchasing::ILocallyInitiatedPurchases>, public Purchasing::ILocallyInitiatedPurchases {
@@ -50,9 +50,9 @@ protected:
         content.Write("templates/trackers.json", R"({"components": ["SingularPurchaseTracker", "SingularAdTracking"]})");
         Engine::Instantiate(Engine::Assets::GetTemplate("templates/trackers"));
     }
-    std::vector<std::string> Heard() {
+    std::vector<std::string> Received() {
         application.Frame(0.1);
-        return std::exchange(sdk->heard, {});
+        return std::exchange(sdk->received, {});
     }
 
     Engine::ContentFolder content;
@@ -70,7 +70,7 @@ TEST_F(Attribution, TracksOnlyWithConsent) {
         EXPECT_EQ(sdk->isTracking, isGiven);
         analytics.LogConversionEvent("won").Param("stars", 3);
         analytics.LogEvent("else");
-        EXPECT_EQ(Heard(), isGiven ? std::vector<std::string>{R"(won {"stars":3,"value":1})"} : std::vector<std::string>{});
+        EXPECT_EQ(Received(), isGiven ? std::vector<std::string>{R"(won {"stars":3,"value":1})"} : std::vector<std::string>{});
     }
 }
 
@@ -83,9 +83,9 @@ TEST_F(Attribution, ReportsAdRevenue) {
         ad->Revenue = revenue;
         ads.Signals(Adverts::AdType::RewardedVideo).RevenuePaid.Dispatch("night", ad);
     }
-    std::vector<std::string> heard = Heard();
-    ASSERT_EQ(heard.size(), 1u);
-    EXPECT_EQ(Engine::Json::parse(heard[0].substr(11))["revenue"], 0.25);
+    std::vector<std::string> received = Received();
+    ASSERT_EQ(received.size(), 1u);
+    EXPECT_EQ(Engine::Json::parse(received[0].substr(11))["revenue"], 0.25);
 }
 
 TEST_F(Attribution, OpensTheDeepLinkOfAnAd) {
@@ -109,9 +109,9 @@ TEST_F(Attribution, ReportsPurchaseRevenue) {
     Purchasing::StoreOrder order{.TransactionID = "1", .Receipt = R"({"signature":"s","text":"a\\\nb\tc"})"};
     purchases->bought.Dispatch(gems, order);
     purchases->restored.Dispatch(gems, {});
-    std::vector<std::string> heard = Heard();
-    ASSERT_EQ(heard.size(), 2u);
-    Engine::Json bought = Engine::Json::parse(heard[0].substr(8)), restored = Engine::Json::parse(heard[1].substr(8));
+    std::vector<std::string> received = Received();
+    ASSERT_EQ(received.size(), 2u);
+    Engine::Json bought = Engine::Json::parse(received[0].substr(8)), restored = Engine::Json::parse(received[1].substr(8));
     EXPECT_EQ(bought["r"], 5.0);
     EXPECT_EQ(bought["pcc"], "EUR");
     EXPECT_EQ(bought["receipt_signature"], "s");

@@ -204,17 +204,17 @@ TEST_F(ConsentTest, GivesNoConsentIfTheWindowCannotOpen) {
 }
 
 TEST_F(ConsentTest, CanBeChangedInThePrivacyOptions) {
-    std::vector<bool> heard;
+    std::vector<bool> received;
     Preferences::SetInt("PP&ToSConsent", 1);
     Boot();
     Load();
     Answer("ads", true);
-    Service()->ConsentChangedSignal().AddListener(Engine::Action<bool>([&](bool given) { heard.push_back(given); }));
+    Service()->ConsentChangedSignal().AddListener(Engine::Action<bool>([&](bool given) { received.push_back(given); }));
     for (bool answer : {true, false, true}) {
         manager->ShowPrivacyOptions();
         Answer("ads", answer);
     }
-    EXPECT_THAT(heard, testing::ElementsAre(false, true));
+    EXPECT_THAT(received, testing::ElementsAre(false, true));
 }
 
 }  // namespace

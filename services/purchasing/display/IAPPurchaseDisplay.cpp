@@ -41,8 +41,8 @@ ProductTexts::ProductTexts(const std::string& productID) {
 void IAPPurchaseDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* store = AGame::Service<IPurchasingManager>()) {
-        HearWhileShown(store->OnStateChange(), {this, &IAPPurchaseDisplay::OnStateChange});
-        HearWhileShown(store->OnPurchaseResultEvent(), {this, &IAPPurchaseDisplay::OnResult});
+        ListenWhileShown(store->OnStateChange(), {this, &IAPPurchaseDisplay::OnStateChange});
+        ListenWhileShown(store->OnPurchaseResultEvent(), {this, &IAPPurchaseDisplay::OnResult});
     }
     OnStateChange();
 }
@@ -102,7 +102,7 @@ void RestorePurchasesButton::OnShow() {
     AViewBehaviour::OnShow();
     auto* store = AGame::Service<IPurchasingManager>();
     if (!store) return GetObject().SetActive(false);
-    HearWhileShown(store->OnStateChange(), {this, &RestorePurchasesButton::Refresh});
+    ListenWhileShown(store->OnStateChange(), {this, &RestorePurchasesButton::Refresh});
     Refresh();
 }
 

@@ -21,7 +21,7 @@ protected:
     }
     void OnShow() override {
         AViewBehaviour::OnShow();
-        if (IAPManager* manager = Manager()) HearWhileShown(manager->OnStateChange(), {this, &WebshopButton::Refresh});
+        if (IAPManager* manager = Manager()) ListenWhileShown(manager->OnStateChange(), {this, &WebshopButton::Refresh});
         Refresh();
     }
 

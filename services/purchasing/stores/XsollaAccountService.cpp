@@ -177,7 +177,7 @@ void XsollaAccountButton::OnCreate() {
 
 void XsollaAccountButton::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* account = AGame::Service<XsollaAccountService>()) HearWhileShown(account->OnChanged, {this, &XsollaAccountButton::Apply});
+    if (auto* account = AGame::Service<XsollaAccountService>()) ListenWhileShown(account->OnChanged, {this, &XsollaAccountButton::Apply});
     Apply();
 }
 

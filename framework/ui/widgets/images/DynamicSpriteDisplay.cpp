@@ -38,7 +38,7 @@ void DynamicSpriteDisplay::SetDynamicSprite(Source source) {
 void DynamicSpriteDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (!_source) return;
-    HearWhileShown(_source->OnSpriteUpdated(), {this, &DynamicSpriteDisplay::UpdateSprite});
+    ListenWhileShown(_source->OnSpriteUpdated(), {this, &DynamicSpriteDisplay::UpdateSprite});
     UpdateSprite();
 }
 

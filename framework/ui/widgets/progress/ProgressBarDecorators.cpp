@@ -37,7 +37,7 @@ Engine::Color ProgressBarGradientColorController::GetColor(float part) const {
 void ProgressBarPercentageDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (!ProgressBarController) return;
-    HearWhileShown(ProgressBarController->OnChangeEvent, {this, &ProgressBarPercentageDisplay::OnProgressChanged});
+    ListenWhileShown(ProgressBarController->OnChangeEvent, {this, &ProgressBarPercentageDisplay::OnProgressChanged});
     _target = ProgressBarController->Progress();
     DisplayPercentage(_target);
 }

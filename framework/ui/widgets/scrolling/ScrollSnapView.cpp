@@ -19,8 +19,8 @@ void ScrollSnapView::OnCreate() {
 
 void ScrollSnapView::OnEnable() {
     Recalculate();
-    if (_prevButton) HearWhileEnabled(_prevButton->Clicked, {this, &ScrollSnapView::PreviousPage});
-    if (_nextButton) HearWhileEnabled(_nextButton->Clicked, {this, &ScrollSnapView::NextPage});
+    if (_prevButton) ListenWhileEnabled(_prevButton->Clicked, {this, &ScrollSnapView::PreviousPage});
+    if (_nextButton) ListenWhileEnabled(_nextButton->Clicked, {this, &ScrollSnapView::NextPage});
     GoToPage(_startingPage, false);
 }
 

@@ -49,7 +49,7 @@ void TimerView::SetBaseTimerController(Timer::BaseTimerController* controller) {
 
 void TimerView::OnShow() {
     if (!_baseTimerController) return;
-    HearWhileShown(_baseTimerController->SignalOnTimerStateChange, {this, &TimerView::ShowState});
+    ListenWhileShown(_baseTimerController->SignalOnTimerStateChange, {this, &TimerView::ShowState});
     ShowState(_baseTimerController->State());
 }
 
@@ -67,7 +67,7 @@ void SimpleTimerView::SetTimerID(std::string timerID) {
 }
 
 void SimpleTimerView::OnShow() {
-    HearWhileShown(_timer.SignalOnTimerStateChange, {this, &SimpleTimerView::OnTimerState});
+    ListenWhileShown(_timer.SignalOnTimerStateChange, {this, &SimpleTimerView::OnTimerState});
     if (!_timer.IsValidID()) return;
     _timer.Enable();
     // Applies the state again at the end of the frame, because surrounding views may apply their own states when they are shown.

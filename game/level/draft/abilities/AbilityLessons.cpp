@@ -31,7 +31,7 @@ bool CanUseAbilityCondition::GetValue() const {
 
 void WaitUntilAbilityUsed::Begin() {
     for (const auto& ability : AbilitiesOfTheLevel()) {
-        if (ability) _heard.Hear(ability->Activated, {this, &WaitUntilAbilityUsed::Complete});
+        if (ability) _subscriptions.Listen(ability->Activated, {this, &WaitUntilAbilityUsed::Complete});
     }
 }
 

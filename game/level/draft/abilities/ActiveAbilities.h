@@ -97,7 +97,7 @@ private:
 
     std::vector<Engine::Ref<PlayerAttachmentController>> _attachmentControllers;
     int _runningAttachments = 0;
-    Engine::Subscriptions _heardWhileActive;
+    Engine::Subscriptions _subscriptionsWhileActive;
 };
 
 // Stores the abilities of a level and counts down their cooldowns in battle.

@@ -27,7 +27,7 @@ void AModBehaviourTemplateWithFilter::TakeOverTowerFilter() {
 }
 
 void AModBehaviourInstance::Initialize() {
-    for (auto* variable : GetAllModifiableVariables()) _heard.Hear(variable->ValueChanged(), {&_stateUpdated, &Engine::Signal<>::Dispatch});
+    for (auto* variable : GetAllModifiableVariables()) _subscriptions.Listen(variable->ValueChanged(), {&_stateUpdated, &Engine::Signal<>::Dispatch});
 }
 
 void AAttackProcessorBehaviourInstance::Initialize() {

@@ -51,11 +51,11 @@ public:
     IModBehaviourDefinition* Definition() const override { return _definition.Get(); }
     Engine::Signal<>& StateUpdated() override { return _stateUpdated; }
     void Initialize() override;
-    void Terminate() override { _heard.End(); }
+    void Terminate() override { _subscriptions.End(); }
     std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {}; }
 
 protected:
-    Engine::Subscriptions _heard;  // subscriptions to events; they end when the rule is terminated
+    Engine::Subscriptions _subscriptions;  // subscriptions to events; they end when the rule is terminated
 
 private:
     Engine::Ref<IModBehaviourDefinition> _definition;

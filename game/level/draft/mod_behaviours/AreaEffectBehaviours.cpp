@@ -42,7 +42,7 @@ public:
         : AModBehaviourInstance(definition), _attackerFilter(rule.AttackerFilter), _carried(rule.CarriedAreaEffect) {}
     void Initialize() override {
         AModBehaviourInstance::Initialize();
-        _heard.Hear(AProjectile::SpawnedSignal(), {this, &AddAreaEffectToProjectileBehaviourInstance::OnProjectileSpawned});
+        _subscriptions.Listen(AProjectile::SpawnedSignal(), {this, &AddAreaEffectToProjectileBehaviourInstance::OnProjectileSpawned});
     }
 
 private:
@@ -67,7 +67,7 @@ public:
 protected:
     bool OnAttachmentFound(AAttachmentController& attachment) override {
         auto* weapon = Engine::As<IProjectileSpawningWeapon>(&attachment);
-        if (weapon) _heard.Hear(weapon->ProjectileSpawnedSignal(), {this, &AddAreaEffectToTowerProjectileBehaviourInstance::OnProjectileSpawned});
+        if (weapon) _subscriptions.Listen(weapon->ProjectileSpawnedSignal(), {this, &AddAreaEffectToTowerProjectileBehaviourInstance::OnProjectileSpawned});
         return weapon;
     }
 
@@ -84,7 +84,7 @@ public:
     void Initialize() override {
         AModBehaviourInstance::Initialize();
         if (auto* areas = AGame::Service<AreaEffectSpawner>())
-            _heard.Hear(areas->AreaEffectSpawnedSignal(), {this, &AddEndAreaEffectBehaviourInstance::OnAreaSpawned});
+            _subscriptions.Listen(areas->AreaEffectSpawnedSignal(), {this, &AddEndAreaEffectBehaviourInstance::OnAreaSpawned});
     }
 
 private:
@@ -124,7 +124,7 @@ public:
         if (!hero) return;
         ApplyEffects(*hero, _effects);
         // Applies the effects again after a revive, because the death of the hero has removed them.
-        _heard.Hear(hero->BehaviourStateChangedSignal(), {this, [this, hero](bool isRevived) {
+        _subscriptions.Listen(hero->BehaviourStateChangedSignal(), {this, [this, hero](bool isRevived) {
                                                               if (isRevived) ApplyEffects(*hero, _effects);
                                                           }});
     }
@@ -141,7 +141,7 @@ public:
         AModBehaviourInstance::Initialize();
         LevelScene* scene = CurrentLevel::Scene();
         if (EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr)
-            _heard.Hear(spawner->EnemySpawnedSignal(), {this, &ApplyEffectToSpawnedUnitBehaviourInstance::OnEnemySpawned});
+            _subscriptions.Listen(spawner->EnemySpawnedSignal(), {this, &ApplyEffectToSpawnedUnitBehaviourInstance::OnEnemySpawned});
         if (!CurrentLevel::Battlefield()) return;
         std::vector<EnemyController*> enemies = CurrentLevel::Battlefield()->Enemies().Enemies();
         for (EnemyController* enemy : enemies) Apply(*enemy);

@@ -16,7 +16,7 @@ static GridController* CurrentGrid() {
 void ATowerScanBehaviourInstance::Initialize() {
     AModBehaviourInstance::Initialize();
     Scan();
-    if (GridController* grid = CurrentGrid()) _heard.Hear(grid->CellContentChanged(), {this, &ATowerScanBehaviourInstance::Scan});
+    if (GridController* grid = CurrentGrid()) _subscriptions.Listen(grid->CellContentChanged(), {this, &ATowerScanBehaviourInstance::Scan});
 }
 
 void ATowerScanBehaviourInstance::Terminate() {

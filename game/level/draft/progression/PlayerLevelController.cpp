@@ -31,10 +31,10 @@ void PlayerLevelController::Initialize(RunInstance& run) {
     const ALevelFlowDefinition* flow = context.LevelFlowDefinition();
     _stageXpPool = flow && context.StageDefinition() ? flow->GetTotalXp(context.StageDefinition()->UnitPresets(), context.StageNumber() - 1) : 0;
 
-    if (CurrencyPocket* pocket = XpPocket()) _heardOfRun.Hear(pocket->SignalOnCurrencyChange, {this, &PlayerLevelController::GrantEarnedLevels});
+    if (CurrencyPocket* pocket = XpPocket()) _runSubscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &PlayerLevelController::GrantEarnedLevels});
     else Debug::LogError(Log::I(this) + "Currency manager not found", this);
     if (auto* skills = AGame::Service<SkillManager>()) {
-        _heardOfRun.Hear(skills->SkillChoiceInProgressChangedSignal(), {this, &PlayerLevelController::OnSkillChoiceInProgressChanged});
+        _runSubscriptions.Listen(skills->SkillChoiceInProgressChangedSignal(), {this, &PlayerLevelController::OnSkillChoiceInProgressChanged});
         _isSkillChoiceInProgress = skills->IsSkillChoiceInProgress();
     } else {
         Debug::LogError(Log::I(this) + "Skill manager not found", this);
@@ -44,7 +44,7 @@ void PlayerLevelController::Initialize(RunInstance& run) {
 
 void PlayerLevelController::Terminate() {
     _runEnd.request_stop();
-    _heardOfRun.End();
+    _runSubscriptions.End();
     _levelDefinition = nullptr;
     _run = nullptr;
 }

@@ -63,7 +63,7 @@ private:
     bool _canLevelUp = false;
     bool _isSkillChoiceInProgress = false;
     Orvo::Utils::SafeSignal<> _stateChanged;
-    Engine::Subscriptions _heardOfRun;
+    Engine::Subscriptions _runSubscriptions;
 };
 
 }  // namespace Entities::Level

@@ -32,7 +32,7 @@ void DroneShootReaction::FindWeapons() {
     std::erase_if(_weapons, [](const auto& weapon) { return !weapon; });
     GetObject().ForEachInChildren<AAttachmentController>(true, [this](AAttachmentController& weapon) {
         if (Engine::Holds(_weapons, &weapon)) return;
-        _whileEnabled.Hear(weapon.AnimationSignal(), {this, &DroneShootReaction::OnWeaponAnimation});
+        _whileEnabled.Listen(weapon.AnimationSignal(), {this, &DroneShootReaction::OnWeaponAnimation});
         _weapons.emplace_back(&weapon);
     });
 }

@@ -32,7 +32,7 @@ void HeroUnit::OnCreate() {
 void HeroUnitController::OnEnable() {
     ApplySkin();
     SubscribeToWeapon();
-    if (_cell) _whileEnabled.Hear(_cell->SignalOccupiedTowerChanged(), {this, &HeroUnitController::SubscribeToWeapon});
+    if (_cell) _whileEnabled.Listen(_cell->SignalOccupiedTowerChanged(), {this, &HeroUnitController::SubscribeToWeapon});
     CurrentLevel::WhenSceneReady().Then({this, &HeroUnitController::OnSceneReady});
 }
 
@@ -55,7 +55,7 @@ void HeroUnitController::SubscribeToWeapon() {
     TowerController* tower = _cell ? _cell->OccupiedTower() : nullptr;
     _attachment = tower ? tower->Attachment() : GetObject().GetComponentInParent<AAttachmentController>(true);
     if (_attachment) {
-        _weapon.Hear(_attachment->AnimationSignal(), {this, &HeroUnitController::OnWeaponAnimation});
+        _weapon.Listen(_attachment->AnimationSignal(), {this, &HeroUnitController::OnWeaponAnimation});
         UseEjectorOfModel();
     } else if (!_cell) {  // a weapon may be placed in the cell later
         Engine::Log::Warning("[HeroUnitController] No AAttachmentController in parents, shoot and reload animations will not play.", this);
@@ -71,7 +71,7 @@ void HeroUnitController::UseEjectorOfModel() {
 void HeroUnitController::OnSceneReady(Engine::Ref<LevelScene> scene) {
     if (!IsActiveAndEnabled() || !scene || _player) return;
     _player = scene->PlayerController();
-    if (_player) _whileEnabled.Hear(_player->DiedSignal(), {this, &HeroUnitController::OnPlayerDied});
+    if (_player) _whileEnabled.Listen(_player->DiedSignal(), {this, &HeroUnitController::OnPlayerDied});
 }
 
 void HeroUnitController::BindHeroUnit(Level::HeroUnit& hero) {
@@ -139,8 +139,8 @@ void HeroUnitController::OnPlayerDied() {
 void HeroUnitXpCollectFeedback::OnEnable() { _whileEnabled.WhenThere<XpOrbsController>({this, &HeroUnitXpCollectFeedback::OnOrbsController}); }
 
 void HeroUnitXpCollectFeedback::OnOrbsController(XpOrbsController& orbs) {
-    _whileEnabled.Hear(orbs.OrbCollectedSignal(), {this, &HeroUnitXpCollectFeedback::React});
-    _whileEnabled.Hear(orbs.PickupCollectedSignal(), {this, &HeroUnitXpCollectFeedback::React});
+    _whileEnabled.Listen(orbs.OrbCollectedSignal(), {this, &HeroUnitXpCollectFeedback::React});
+    _whileEnabled.Listen(orbs.PickupCollectedSignal(), {this, &HeroUnitXpCollectFeedback::React});
 }
 
 void HeroUnitXpCollectFeedback::OnDisable() {

@@ -90,8 +90,8 @@ protected:
     void OnShow() override {
         AViewBehaviour::OnShow();
         if (auto* autoPlay = AGame::Service<AutoPlayManager>()) {
-            HearWhileShown(Changed(*autoPlay), {this, &AAutoPlayToggleButton::Refresh});
-            HearWhileShown(autoPlay->AvailabilityChanged(), {this, &AAutoPlayToggleButton::Refresh});
+            ListenWhileShown(Changed(*autoPlay), {this, &AAutoPlayToggleButton::Refresh});
+            ListenWhileShown(autoPlay->AvailabilityChanged(), {this, &AAutoPlayToggleButton::Refresh});
         }
         Refresh();
     }

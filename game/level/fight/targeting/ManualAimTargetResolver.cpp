@@ -38,13 +38,13 @@ Engine::Task<> ManualAimTargetResolver::LoadTarget() {
         Engine::Assets::ReleaseInstance(*instance);
         co_return;
     }
-    _heard.Hear(_aimInputDetection->SignalAimEngagedChanged, {this, &ManualAimTargetResolver::HandleAimEngagedChanged});
+    _subscriptions.Listen(_aimInputDetection->SignalAimEngagedChanged, {this, &ManualAimTargetResolver::HandleAimEngagedChanged});
     HandleAimEngagedChanged(_aimInputDetection->IsAimEngaged());
 }
 
 void ManualAimTargetResolver::Terminate() {
     _terminated = true;
-    _heard.End();
+    _subscriptions.End();
     if (_target) Engine::Assets::ReleaseInstance(_target->GetObject());
     _target = nullptr;
     _isShootingStraight = false;

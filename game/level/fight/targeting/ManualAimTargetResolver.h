@@ -38,7 +38,7 @@ private:
     Engine::Ref<IWeaponWithManualAim> _owner;
     bool _isShootingStraight = false;
     bool _terminated = false;
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
 };
 
 }  // namespace Entities::Level

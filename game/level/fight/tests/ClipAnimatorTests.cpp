@@ -19,28 +19,28 @@ TEST(ClipAnimator, CallsBackOnceWhenAnAnimationEnds) {
     Engine::StageObject& object = Engine::Instantiate(Engine::Assets::GetTemplate("made"));
     auto& animator = *object.GetComponent<EngineClipAnimator>();
     auto& states = *object.GetComponent<Engine::Animator>();
-    std::string heard;
-    auto say = [&](std::string what) { return Engine::Action<>([&heard, what] { heard += what; }); };
+    std::string received;
+    auto say = [&](std::string what) { return Engine::Action<>([&received, what] { received += what; }); };
 
     EXPECT_FALSE(animator.PlayAnimation("nothing", say("x")));
     EXPECT_FALSE(animator.PlayAnimation("broken", say("x")));
     EXPECT_TRUE(animator.PlayAnimation("SPAWN", say("a")));
     for (int i = 0; i < 3; ++i) application.Frame(0.1);
     EXPECT_EQ(states.CurrentState(), "Wave");
-    EXPECT_EQ(heard, "");
+    EXPECT_EQ(received, "");
     for (int i = 0; i < 3; ++i) application.Frame(0.1);
-    EXPECT_EQ(heard, "a");
+    EXPECT_EQ(received, "a");
 
     animator.PlayAnimation("spawn", say("b"));
     application.Frame(0.1);
     animator.PlayAnimation("spawn", say("c"), true);
-    EXPECT_EQ(heard, "ab") << "A new animation ends the previous one";
+    EXPECT_EQ(received, "ab") << "A new animation ends the previous one";
     application.Frame(0.1);
     animator.ResetAnimations();
-    EXPECT_EQ(heard, "abc");
+    EXPECT_EQ(received, "abc");
     EXPECT_EQ(states.CurrentState(), "Idle");
     for (int i = 0; i < 6; ++i) application.Frame(0.1);
-    EXPECT_EQ(heard, "abc");
+    EXPECT_EQ(received, "abc");
 }
 
 }  // namespace

@@ -119,13 +119,13 @@ TEST_F(FingerOnTheField, AimsWeaponsStraightAhead) {
 }
 
 TEST_F(FingerOnTheField, StopsAimingIfTheAimControlIsDisabled) {
-    std::string heard;
-    aim->SignalAimEngagedChanged.AddListener([&](bool engaged) { heard += engaged ? '+' : '-'; });
+    std::string received;
+    aim->SignalAimEngagedChanged.AddListener([&](bool engaged) { received += engaged ? '+' : '-'; });
     Engine::Input::TouchDown(0, finger);
     EXPECT_TRUE(aim->IsAimEngaged());
     aim->GetObject().SetActive(false);
     EXPECT_FALSE(aim->IsPointerDown());
-    EXPECT_EQ(heard, "+-");
+    EXPECT_EQ(received, "+-");
     Engine::Input::TouchUp(0);
 }
 

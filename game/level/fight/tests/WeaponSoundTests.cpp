@@ -11,13 +11,13 @@ protected:
         config.ShootingLoopSound = Engine::Assets::Load<Orvo::Audio::SoundEffectDefinition>("data/Hum");
     }
     // Returns "h" for each playing short sound and "l" for each playing loop.
-    std::string Heard() const {
-        std::string heard;
+    std::string Received() const {
+        std::string received;
         for (auto* source : Sources()) {
-            if (source->State() == Orvo::Audio::PlaybackState::Playing) heard += source->Source().Loop() ? 'l' : 'h';
+            if (source->State() == Orvo::Audio::PlaybackState::Playing) received += source->Source().Loop() ? 'l' : 'h';
         }
-        std::ranges::sort(heard);
-        return heard;
+        std::ranges::sort(received);
+        return received;
     }
 
     WeaponSoundConfig config;
@@ -28,16 +28,16 @@ TEST_F(WeaponSound, LoopsWhileTheWeaponShoots) {
     sounds->Initialize(config);
     sounds->Start();
     sounds->Start();
-    EXPECT_EQ(Heard(), "hl");
+    EXPECT_EQ(Received(), "hl");
     Run(1.2);
-    EXPECT_EQ(Heard(), "l");
+    EXPECT_EQ(Received(), "l");
     sounds->Stop();
     sounds->Stop();
-    EXPECT_EQ(Heard(), "h");
+    EXPECT_EQ(Received(), "h");
     Run(1.2);
     sounds->Start();
     sounds = nullptr;
-    EXPECT_EQ(Heard(), "h");
+    EXPECT_EQ(Received(), "h");
 }
 
 TEST_F(WeaponSound, HoldsTheLoopForTheNumberOfShots) {
@@ -47,16 +47,16 @@ TEST_F(WeaponSound, HoldsTheLoopForTheNumberOfShots) {
     Run(1.2);
     sounds->Stop();
     Run(0.6);
-    EXPECT_EQ(Heard(), "l");
+    EXPECT_EQ(Received(), "l");
     Run(0.3);
-    EXPECT_EQ(Heard(), "h");
+    EXPECT_EQ(Received(), "h");
     Run(1.2);
 
     sounds->Start();
     sounds->Start();
     sounds->Stop();
     sounds = nullptr;  // cancels the sound that is played when the weapon stops
-    EXPECT_EQ(Heard(), "h");
+    EXPECT_EQ(Received(), "h");
 }
 
 }  // namespace

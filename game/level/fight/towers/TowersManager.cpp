@@ -83,7 +83,7 @@ void TowersManager::Follow(const std::shared_ptr<TowerInstance>& instance) {
     Engine::Action<> listener(this, [this, changed] {
         if (auto one = changed.lock()) OnTierChanged(one);
     });
-    _tierChanges.Hear(instance->SignalTierChanged(), std::move(listener));
+    _tierChanges.Listen(instance->SignalTierChanged(), std::move(listener));
 }
 
 // Creates the tower for the new tier. Keeps the old one if there is no template for the new tier.

@@ -26,7 +26,7 @@ private:
 
     Engine::Ref<Engine::Button> _surrenderButton;
     TimeScaleManager::Pause _pause;
-    Engine::Subscriptions _heardWhileOpen;
+    Engine::Subscriptions _subscriptionsWhileOpen;
 };
 
 // Stops the time while the window of this object is open.
@@ -55,15 +55,15 @@ private:
 void PauseWindowController::OnWindowOpening() {
     WindowController::OnWindowOpening();
     if (auto* time = AGame::Service<TimeScaleManager>()) _pause = TimeScaleManager::Pause(*time);
-    if (_surrenderButton) _heardWhileOpen.Hear(_surrenderButton->Clicked, {this, &PauseWindowController::OnSurrenderClicked});
-    _heardWhileOpen.Hear(CurrentLevel::Unloaded(), {this, [this] { CloseWindowImmediately(); }});
+    if (_surrenderButton) _subscriptionsWhileOpen.Listen(_surrenderButton->Clicked, {this, &PauseWindowController::OnSurrenderClicked});
+    _subscriptionsWhileOpen.Listen(CurrentLevel::Unloaded(), {this, [this] { CloseWindowImmediately(); }});
     if (auto* states = CurrentLevel::States())
-        _heardWhileOpen.Hear(states->OnBeforeCurrentStateChangedSignal(), {this, &PauseWindowController::OnBeforeStateChanged});
+        _subscriptionsWhileOpen.Listen(states->OnBeforeCurrentStateChangedSignal(), {this, &PauseWindowController::OnBeforeStateChanged});
 }
 
 void PauseWindowController::OnWindowClosed(bool onPreload) {
     _pause = {};
-    _heardWhileOpen.End();
+    _subscriptionsWhileOpen.End();
     WindowController::OnWindowClosed(onPreload);
 }
 

@@ -70,10 +70,10 @@ void BattleLevelState::OnEnter() {
     _suspensions = 0;
     EnemySpawnerController& spawner = *SceneHandler()->EnemySpawnerController();
     spawner.ClearSpawnedEnemies();
-    WhileCurrent().Hear(spawner.EnemySpawnedSignal(), {this, &BattleLevelState::OnEnemySpawned});
+    WhileCurrent().Listen(spawner.EnemySpawnedSignal(), {this, &BattleLevelState::OnEnemySpawned});
     // Receives the deaths of enemies even while the battle is suspended, because burning enemies can die while the player decides about a revive.
-    WhileCurrent().Hear(spawner.EnemyDiedSignal(), {this, &BattleLevelState::OnEnemyDied});
-    WhileCurrent().Hear(spawner.EnemyTerminatedSignal(), {this, &BattleLevelState::OnEnemyTerminated});
+    WhileCurrent().Listen(spawner.EnemyDiedSignal(), {this, &BattleLevelState::OnEnemyDied});
+    WhileCurrent().Listen(spawner.EnemyTerminatedSignal(), {this, &BattleLevelState::OnEnemyTerminated});
     PlayerController& hero = *run->Player();
     hero.SetShield(hero.ShieldBonus());
     OnPlayerHealthChanged(0, hero.CurrentHealth());
@@ -81,13 +81,13 @@ void BattleLevelState::OnEnter() {
 
     _autoPlayManager = AGame::Service<AutoPlayManager>();
     if (_autoPlayManager) {
-        WhileCurrent().Hear(_autoPlayManager->AutoPlayActiveChanged(), {this, &BattleLevelState::RefreshAutoPlayActive});
-        WhileCurrent().Hear(_autoPlayManager->AvailabilityChanged(), {this, &BattleLevelState::RefreshAutoPlayActive});
+        WhileCurrent().Listen(_autoPlayManager->AutoPlayActiveChanged(), {this, &BattleLevelState::RefreshAutoPlayActive});
+        WhileCurrent().Listen(_autoPlayManager->AvailabilityChanged(), {this, &BattleLevelState::RefreshAutoPlayActive});
     }
     RefreshAutoPlayActive();
     if (auto* skills = AGame::Service<SkillManager>()) {
-        WhileCurrent().Hear(skills->Choices().PromisedChanged, {this, &BattleLevelState::OnPromisedChoicesChanged});
-        WhileCurrent().Hear(skills->Choices().ChestCameTooLate, {this, &BattleLevelState::OnChestCameTooLate});
+        WhileCurrent().Listen(skills->Choices().PromisedChanged, {this, &BattleLevelState::OnPromisedChoicesChanged});
+        WhileCurrent().Listen(skills->Choices().ChestCameTooLate, {this, &BattleLevelState::OnChestCameTooLate});
     }
     _stay = {};
     _waves = {};
@@ -264,12 +264,12 @@ void BattleLevelState::ToggleField(bool fights) {
 
 void BattleLevelState::ResumeFight() {
     if (PlayerController* hero = Run()->Player()) {
-        _whileFighting.Hear(hero->DiedSignal(), {this, [this] { LoseLevel(Run(), true, _stay.get_token()); }});
-        _whileFighting.Hear(hero->HealthChangedSignal(), {this, &BattleLevelState::OnPlayerHealthChanged});
+        _whileFighting.Listen(hero->DiedSignal(), {this, [this] { LoseLevel(Run(), true, _stay.get_token()); }});
+        _whileFighting.Listen(hero->HealthChangedSignal(), {this, &BattleLevelState::OnPlayerHealthChanged});
     }
-    _whileFighting.Hear(Run()->SurrenderSignal(), {this, [this] { LoseLevel(Run(), false, _stay.get_token()); }});
-    _whileFighting.Hear(Run()->ForceWinSignal(), {this, &BattleLevelState::OnForceWin});
-    _whileFighting.HearEvent<EventTakeAllSkillChoice>({this, &BattleLevelState::OnTakeAllSkillChoice});
+    _whileFighting.Listen(Run()->SurrenderSignal(), {this, [this] { LoseLevel(Run(), false, _stay.get_token()); }});
+    _whileFighting.Listen(Run()->ForceWinSignal(), {this, &BattleLevelState::OnForceWin});
+    _whileFighting.ListenToEvent<EventTakeAllSkillChoice>({this, &BattleLevelState::OnTakeAllSkillChoice});
     ToggleField(true);
 }
 

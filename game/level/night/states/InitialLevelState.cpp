@@ -63,7 +63,7 @@ private:
 };
 
 void InitialLevelState::OnEnter() {
-    if (_continueButton) WhileCurrent().Hear(_continueButton->Clicked, {this, [this] { RequestExit(LevelStateType::Battle, false); }});
+    if (_continueButton) WhileCurrent().Listen(_continueButton->Clicked, {this, [this] { RequestExit(LevelStateType::Battle, false); }});
     CreateAndEquipDefaultTower();
     DisplayMostSignificantWeakness();
     TryAutoStart();
@@ -112,8 +112,8 @@ Engine::Task<> InitialLevelState::AutoStartAfterDelay(float delay, std::stop_tok
 // Build
 
 void BuildLevelState::OnEnter() {
-    if (_battleButton) WhileCurrent().Hear(_battleButton->Clicked, {this, &BuildLevelState::OnBattleButtonClicked});
-    WhileCurrent().Hear(SceneHandler()->GridController()->CellContentChanged(), {this, &BuildLevelState::UpdateStartBattleButton});
+    if (_battleButton) WhileCurrent().Listen(_battleButton->Clicked, {this, &BuildLevelState::OnBattleButtonClicked});
+    WhileCurrent().Listen(SceneHandler()->GridController()->CellContentChanged(), {this, &BuildLevelState::UpdateStartBattleButton});
     UpdateStartBattleButton();
 }
 

@@ -18,39 +18,39 @@ protected:
         sceneType = "LevelSceneHandler";
         StartScene(R"(, "gameplayEventsManager": "#Level/Pilot")", R"(, {"name": "Pilot", "components": [{"$type": "GameplayEventsManager", "bossEnemyClasses": ["boss"]}]})");
         manager = &Find<Manager>("Pilot");
-        manager->OnAvatarReaction.AddListener([this](Manager::AvatarReactions reaction) { Hear(reaction); });
-        manager->OnAvatarMoodChanged.AddListener([this](Manager::AvatarMoodPresets mood) { Hear(mood); });
-        manager->OnIdleStateChanged.AddListener([this](Manager::IdleStatePresets state) { Hear(state); });
-        manager->OnStateChanged.AddListener([this](Manager::StatePresets state) { Hear(state); });
+        manager->OnAvatarReaction.AddListener([this](Manager::AvatarReactions reaction) { Receive(reaction); });
+        manager->OnAvatarMoodChanged.AddListener([this](Manager::AvatarMoodPresets mood) { Receive(mood); });
+        manager->OnIdleStateChanged.AddListener([this](Manager::IdleStatePresets state) { Receive(state); });
+        manager->OnStateChanged.AddListener([this](Manager::StatePresets state) { Receive(state); });
         manager->Initialize(*level->GetComponent<LevelScene>());
     }
     template <class E>
-    void Hear(E what) {
-        heard += (heard.empty() ? "" : " ") + std::string(Engine::EnumText(what));
+    void Receive(E what) {
+        received += (received.empty() ? "" : " ") + std::string(Engine::EnumText(what));
     }
     template <class Event>
-    std::string HeardAfter(const Event& event) {
-        heard.clear();
+    std::string ReceivedAfter(const Event& event) {
+        received.clear();
         Orvo::Core::AGame::GlobalEventAggregator().Trigger(event);
-        return heard;
+        return received;
     }
 
     Manager* manager = nullptr;
-    std::string heard;
+    std::string received;
 };
 
 TEST_F(Pilot, ReactsToHealthChangesOfTheHero) {
-    EXPECT_EQ(heard, "") << "No reaction at the start";
+    EXPECT_EQ(received, "") << "No reaction at the start";
     struct Case {
         float from, to;
-        const char* heard;
+        const char* received;
     };
     for (const Case& one : {Case{1000, 700, "Hit Focused Danger"}, Case{310, 300, "BigDanger"}, Case{300, 250, "Hit Beaten"},
                             Case{200, 800, "Enjoying Idle"}, Case{1000, 971, ""}, Case{1000, 0, "Beaten BigDanger"}}) {
         hero->OverrideHealth(one.from);
-        heard.clear();
+        received.clear();
         hero->OverrideHealth(one.to);
-        EXPECT_EQ(heard, one.heard) << one.from << " to " << one.to;
+        EXPECT_EQ(received, one.received) << one.from << " to " << one.to;
     }
 }
 
@@ -58,18 +58,18 @@ TEST_F(Pilot, ReactsToLevelEvents) {
     EventEnemyDied boss, other;
     boss.Definition = Engine::Assets::Load<EnemyDefinition>("ogre");
     other.Definition = Engine::Assets::Load<EnemyDefinition>("imp");
-    EXPECT_EQ(HeardAfter(boss), "BossKill");
-    EXPECT_EQ(HeardAfter(other), "");
-    EXPECT_EQ(HeardAfter(GameplayEvents::SkillChoiceOpenedEvent()), "Maintenance");
-    EXPECT_EQ(HeardAfter(GameplayEvents::SkillChoiceSelectedEvent()), "Upgrade");
-    EXPECT_EQ(HeardAfter(GameplayEvents::HeroReloadStartedEvent()), "Reload");
-    EXPECT_EQ(HeardAfter(GameplayEvents::VictoryEvent()), "Victory");
-    EXPECT_EQ(HeardAfter(GameplayEvents::VictoryEvent()), "Victory");
+    EXPECT_EQ(ReceivedAfter(boss), "BossKill");
+    EXPECT_EQ(ReceivedAfter(other), "");
+    EXPECT_EQ(ReceivedAfter(GameplayEvents::SkillChoiceOpenedEvent()), "Maintenance");
+    EXPECT_EQ(ReceivedAfter(GameplayEvents::SkillChoiceSelectedEvent()), "Upgrade");
+    EXPECT_EQ(ReceivedAfter(GameplayEvents::HeroReloadStartedEvent()), "Reload");
+    EXPECT_EQ(ReceivedAfter(GameplayEvents::VictoryEvent()), "Victory");
+    EXPECT_EQ(ReceivedAfter(GameplayEvents::VictoryEvent()), "Victory");
 
     Engine::DestroyNow(&manager->GetObject());
-    EXPECT_EQ(HeardAfter(GameplayEvents::VictoryEvent()), "");
+    EXPECT_EQ(ReceivedAfter(GameplayEvents::VictoryEvent()), "");
     hero->OverrideHealth(10);
-    EXPECT_EQ(heard, "");
+    EXPECT_EQ(received, "");
 }
 
 }  // namespace

@@ -13,11 +13,11 @@ using Orvo::Core::AGame;
 
 void GameplayEventsManager::Initialize(LevelScene& levelSceneHandler) {
     _levelSceneHandler = &levelSceneHandler;
-    _heard.End();
-    if (auto* hero = levelSceneHandler.PlayerController()) _heard.Hear(hero->HealthChangedSignal(), {this, &GameplayEventsManager::OnHealthChanged});
+    _subscriptions.End();
+    if (auto* hero = levelSceneHandler.PlayerController()) _subscriptions.Listen(hero->HealthChangedSignal(), {this, &GameplayEventsManager::OnHealthChanged});
     if (auto* spawner = levelSceneHandler.EnemySpawnerController())
-        _heard.Hear(spawner->EnemySpawnedSignal(), {this, &GameplayEventsManager::OnEnemySpawned});
-    auto hear = [&]<class T>(void (GameplayEventsManager::*method)(const T&)) { _heard.HearEvent<T>({this, method}); };
+        _subscriptions.Listen(spawner->EnemySpawnedSignal(), {this, &GameplayEventsManager::OnEnemySpawned});
+    auto hear = [&]<class T>(void (GameplayEventsManager::*method)(const T&)) { _subscriptions.ListenToEvent<T>({this, method}); };
     hear(&GameplayEventsManager::OnSkillChoiceOpened);
     hear(&GameplayEventsManager::OnSkillChoiceSelected);
     hear(&GameplayEventsManager::OnVictory);
@@ -103,8 +103,8 @@ void GameplayEventsHandler::OnShow() {
 
 void GameplayEventsHandler::OnManagerReady(GameplayEventsManager& manager) {
     if (!IsVisible()) return;  // the view was hidden before the service was registered
-    HearWhileShown(manager.OnIdleStateChanged, {this, &GameplayEventsHandler::SetIdleState});
-    HearWhileShown(manager.OnStateChanged, {this, &GameplayEventsHandler::SetState});
+    ListenWhileShown(manager.OnIdleStateChanged, {this, &GameplayEventsHandler::SetIdleState});
+    ListenWhileShown(manager.OnStateChanged, {this, &GameplayEventsHandler::SetState});
     SetIdleState(manager.CurrentIdleState());
     SetState(manager.CurrentState());
 }

@@ -72,7 +72,7 @@ private:
     IdleStatePresets _currentIdleState = IdleStatePresets::Idle;
     AvatarMoodPresets _currentAvatarMood = AvatarMoodPresets::Enjoying;
     Engine::Ref<LevelScene> _levelSceneHandler;
-    Orvo::Core::Subscriptions _heard;
+    Orvo::Core::Subscriptions _subscriptions;
 };
 
 // Shows the hero's activity and danger. Designers define the look of each state in the state controls, whose states have the names of the enumerators

@@ -25,7 +25,7 @@ void GameplayEventsVibrationHandler::OnShow() {
 
 void GameplayEventsVibrationHandler::OnManagerReady(GameplayEventsManager& manager) {
     if (!IsVisible()) return;  // the view was hidden before the service was registered
-    HearWhileShown(manager.OnIdleStateChanged, {this, &GameplayEventsVibrationHandler::OnIdleStateChanged});
+    ListenWhileShown(manager.OnIdleStateChanged, {this, &GameplayEventsVibrationHandler::OnIdleStateChanged});
     _lastIdleState = manager.CurrentIdleState();
 }
 

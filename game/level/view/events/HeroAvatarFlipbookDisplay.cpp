@@ -12,15 +12,15 @@ using Orvo::Core::AGame;
 
 void HeroAvatarFlipbookDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* skins = AGame::Service<IEquippedSkins>()) HearWhileShown(skins->HeroChangedSignal, {this, &HeroAvatarFlipbookDisplay::RefreshClipSet});
+    if (auto* skins = AGame::Service<IEquippedSkins>()) ListenWhileShown(skins->HeroChangedSignal, {this, &HeroAvatarFlipbookDisplay::RefreshClipSet});
     RefreshClipSet();
     AGame::OnServiceWeak<GameplayEventsManager>({this, &HeroAvatarFlipbookDisplay::OnManagerReady});
 }
 
 void HeroAvatarFlipbookDisplay::OnManagerReady(GameplayEventsManager& manager) {
     if (!IsVisible()) return;  // the view was hidden before the service was registered
-    HearWhileShown(manager.OnAvatarMoodChanged, {this, &HeroAvatarFlipbookDisplay::SetMood});
-    HearWhileShown(manager.OnAvatarReaction, {this, &HeroAvatarFlipbookDisplay::PlayReaction});
+    ListenWhileShown(manager.OnAvatarMoodChanged, {this, &HeroAvatarFlipbookDisplay::SetMood});
+    ListenWhileShown(manager.OnAvatarReaction, {this, &HeroAvatarFlipbookDisplay::PlayReaction});
     SetMood(manager.CurrentAvatarMood());
 }
 

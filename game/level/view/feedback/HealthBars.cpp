@@ -31,9 +31,9 @@ void BaseHealthBarDisplay::Initialize(IDamageable& target) {
     _isChangingBar = false;
     Engine::Tweens::KillTarget(this);
     if (_fillImage && !_defaultFillColor) _defaultFillColor = _fillImage->GetColor();
-    _heard.Hear(target.HealthChangedSignal(), {this, &BaseHealthBarDisplay::OnHealthChanged});
-    _heard.Hear(target.DiedSignal(), {this, &BaseHealthBarDisplay::OnTargetGone});
-    _heard.Hear(target.TerminatedSignal(), {this, &BaseHealthBarDisplay::OnTargetGone});
+    _subscriptions.Listen(target.HealthChangedSignal(), {this, &BaseHealthBarDisplay::OnHealthChanged});
+    _subscriptions.Listen(target.DiedSignal(), {this, &BaseHealthBarDisplay::OnTargetGone});
+    _subscriptions.Listen(target.TerminatedSignal(), {this, &BaseHealthBarDisplay::OnTargetGone});
     UpdateHealth(false);
 }
 
@@ -122,7 +122,7 @@ void PlayerHealthBarDisplay::Initialize(IDamageable& target) {
     BaseHealthBarDisplay::Initialize(target);
     _player = Engine::As<PlayerController>(&target);
     if (!_player) return;
-    _heard.Hear(_player->ShieldChangedSignal(), {this, &PlayerHealthBarDisplay::OnShieldChanged});
+    _subscriptions.Listen(_player->ShieldChangedSignal(), {this, &PlayerHealthBarDisplay::OnShieldChanged});
     ShowShield(_player->Shield(), false);
 }
 
@@ -132,8 +132,8 @@ void PlayerHealthBarDisplay::ShowShield(float shield, bool animate) {
 }
 
 void ShieldDisplay::Initialize(PlayerController& player) {
-    _heard.End();
-    _heard.Hear(player.ShieldChangedSignal(), {this, &ShieldDisplay::UpdateShield});
+    _subscriptions.End();
+    _subscriptions.Listen(player.ShieldChangedSignal(), {this, &ShieldDisplay::UpdateShield});
     UpdateShield(0, player.Shield());
 }
 

@@ -22,7 +22,7 @@ public:
     void SetMultiBarConfig(int barCount);
     virtual void UpdateHealth(bool animate);
     void UnsubscribeFromTarget() {
-        _heard.End();
+        _subscriptions.End();
         _target = nullptr;
     }
     IDamageable* Target() const { return _target.Get() ? static_cast<IDamageable*>(_target.Get()) : nullptr; }
@@ -32,7 +32,7 @@ protected:
     virtual void OnTargetGone() {}
     void Animate(Engine::Slider& bar, float value, bool animate) const;
 
-    Engine::Subscriptions _heard;  // subscriptions to the unit; they end when the bar shows another unit
+    Engine::Subscriptions _subscriptions;  // subscriptions to the unit; they end when the bar shows another unit
 
 private:
     // The bar that is being emptied, counted from the first, and its fill (0 to 1).
@@ -91,7 +91,7 @@ private:
     void UpdateShield(float before, float now);
     Engine::Ref<Engine::Text> _shieldText;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasShieldToggle;
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
 };
 
 // A health bar that follows a unit on the screen.

@@ -32,7 +32,7 @@ void DamageFlashEffect::OnCreate() {
 void DamageFlashEffect::OnEnable() {
     if (_fade) _fade->Pause();
     SetDamage(0);
-    if (_unit) _heard.Hear(_unit->HealthChangedSignal(), {this, &DamageFlashEffect::OnHealthChanged});
+    if (_unit) _subscriptions.Listen(_unit->HealthChangedSignal(), {this, &DamageFlashEffect::OnHealthChanged});
 }
 
 void DamageFlashEffect::OnHealthChanged(float before, float now) {
@@ -71,8 +71,8 @@ void ScreenFlashController::OnStart() {
 
 void ScreenFlashController::OnEnable() {
     if (!_playerController) return;
-    _heard.Hear(_playerController->HealthChangedSignal(), {this, &ScreenFlashController::OnHealthChanged});
-    _heard.Hear(_playerController->ShieldChangedSignal(), {this, &ScreenFlashController::OnShieldChanged});
+    _subscriptions.Listen(_playerController->HealthChangedSignal(), {this, &ScreenFlashController::OnHealthChanged});
+    _subscriptions.Listen(_playerController->ShieldChangedSignal(), {this, &ScreenFlashController::OnShieldChanged});
 }
 
 void ScreenFlashController::OnHealthChanged(float before, float now) {

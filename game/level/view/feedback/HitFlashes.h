@@ -18,7 +18,7 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
-    void OnDisable() override { _heard.End(); }
+    void OnDisable() override { _subscriptions.End(); }
 
 private:
     void OnHealthChanged(float before, float now);
@@ -34,7 +34,7 @@ private:
     Engine::Ref<IDamageable> _unit;
     Engine::Ref<EnemyController> _enemy;
     Engine::Ref<Engine::Tween> _fade;  // the fading flash; the same tween is restarted by each hit
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
 };
 
 // Tints the whole screen when the hero loses health or shield. More damage gives a stronger tint. Lost health also plays a sound.
@@ -46,7 +46,7 @@ public:
 protected:
     void OnStart() override;
     void OnEnable() override;
-    void OnDisable() override { _heard.End(); }
+    void OnDisable() override { _subscriptions.End(); }
 
 private:
     void OnHealthChanged(float before, float now);
@@ -61,7 +61,7 @@ private:
     Engine::Ref<PlayerController> _playerController;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _damageSound;
     double _lastSound = -1;
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
 };
 
 }  // namespace Entities::Level

@@ -14,20 +14,20 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override { _heard.End(); }
+    void OnDisable() override { _subscriptions.End(); }
 
 private:
     void OnStateChanged();
     Engine::Ref<PlayerLevelController> _levels;
     Engine::Ref<Engine::ParticleSystem> _particles;
     int _level = 0;
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
 };
 
 void LevelUpEffect::OnEnable() {
     if (!_levels) return;
     _level = _levels->PlayerLevel();
-    _heard.Hear(_levels->StateChangedSignal(), {this, &LevelUpEffect::OnStateChanged});
+    _subscriptions.Listen(_levels->StateChangedSignal(), {this, &LevelUpEffect::OnStateChanged});
 }
 
 void LevelUpEffect::OnStateChanged() {

@@ -22,12 +22,12 @@ void ChoiceLock::Initialize(bool isLocked, const SkillConfig& config, Engine::Ac
     SetToggle(_overlay, isLocked, true);
     SetToggle(_countdownToggle, isLocked, true);
     if (_videoButton) {
-        _heard.Hear(_videoButton->SignalVideoStarted, {this, [this] { SetWatching(true); }});
-        _heard.Hear(_videoButton->SignalVideoClosed, {this, &ChoiceLock::OnVideoClosed});
+        _subscriptions.Listen(_videoButton->SignalVideoStarted, {this, [this] { SetWatching(true); }});
+        _subscriptions.Listen(_videoButton->SignalVideoClosed, {this, &ChoiceLock::OnVideoClosed});
     }
     if (_payButton) {
-        _heard.Hear(_payButton->SignalOnPurchaseSuccess, {this, &ChoiceLock::OnPaid});
-        _heard.Hear(_payButton->SignalOnPurchaseFailed, {this, &ChoiceLock::OnNotPaid});
+        _subscriptions.Listen(_payButton->SignalOnPurchaseSuccess, {this, &ChoiceLock::OnPaid});
+        _subscriptions.Listen(_payButton->SignalOnPurchaseFailed, {this, &ChoiceLock::OnNotPaid});
     }
     if (isLocked) Global::Vibrator::VibratePeek();
 }

@@ -15,7 +15,7 @@ public:
 
     // Calls opened() when the player has unlocked the choice.
     void Initialize(bool isLocked, const SkillConfig& config, Engine::Action<> opened);
-    void Terminate() { _heard.End(); }
+    void Terminate() { _subscriptions.End(); }
     bool IsLocked() const { return _isLocked; }
     float Duration() const { return _duration; }
     void SetInteractable(bool interactable);
@@ -35,7 +35,7 @@ private:
     float _duration = 5;
     bool _isLocked = false;
     Engine::Action<> _opened;
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
 };
 
 }  // namespace Entities::Level

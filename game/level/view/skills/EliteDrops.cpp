@@ -203,7 +203,7 @@ void SkillChoiceFlyingEntitiesController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* pools = AGame::Service<LevelPools>()) pools->Preload(_skillChoiceFlyingEntityPrefab.Get(), 1);
     _shown = {};
-    HearWhileShown<GameplayEvents::SkillChoiceOpenedEvent>({this, &SkillChoiceFlyingEntitiesController::OnSkillChoiceOpened});
+    ListenWhileShown<GameplayEvents::SkillChoiceOpenedEvent>({this, &SkillChoiceFlyingEntitiesController::OnSkillChoiceOpened});
 }
 
 // Completes all waiting animations, so that no caller waits forever.

@@ -49,7 +49,7 @@ void SkillChoicePurchaseController::OnShow() {
     AViewBehaviour::OnShow();
     if (_skipitPurchaseDisplay) _skipitPurchaseDisplay->SetAmount(CurrencyAmount(CurrencyGlobalData::Instance()->SkipIts.Get(), 1));
     if (auto* skips = AGame::Service<SkipitsManager>())
-        HearWhileShown(skips->SkipStateChanged(), {this, &SkillChoicePurchaseController::UpdateSkipItAvailability});
+        ListenWhileShown(skips->SkipStateChanged(), {this, &SkillChoicePurchaseController::UpdateSkipItAvailability});
     UpdateSkipItAvailability();
     if (_adConfirmOverlayToggle) _taps = WatchTaps();
 }
@@ -186,13 +186,13 @@ void SkillChoiceRerollController::Initialize(RunInstance* run, Orvo::Tutorials::
     _choiceType = choiceType;
     _isActive =
         _run && Config() && choiceType != SkillChoiceType::EliteReveal && Orvo::Conditions::ConditionExtensions::TryEvaluate(_rerollActiveCondition);
-    if (_freeRerollButton) _heard.Hear(_freeRerollButton->Clicked, {this, &SkillChoiceRerollController::OnFreeRerollClicked});
+    if (_freeRerollButton) _subscriptions.Listen(_freeRerollButton->Clicked, {this, &SkillChoiceRerollController::OnFreeRerollClicked});
     if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>())
-        _heard.Hear(currencies->SignalOnCurrencyChange(), {this, &SkillChoiceRerollController::RefreshEnoughRerollToggle});
+        _subscriptions.Listen(currencies->SignalOnCurrencyChange(), {this, &SkillChoiceRerollController::RefreshEnoughRerollToggle});
     if (_adRerollButton) {
-        _heard.Hear(_adRerollButton->SignalVideoStarted, {&SignalVideoStarted, &Engine::Signal<>::Dispatch});
-        _heard.Hear(_adRerollButton->SignalVideoClosed, {&SignalVideoClosed, &Engine::Signal<bool>::Dispatch});
-        _heard.Hear(_adRerollButton->SignalVideoWatched, {this, &SkillChoiceRerollController::OnRerollAdWatched});
+        _subscriptions.Listen(_adRerollButton->SignalVideoStarted, {&SignalVideoStarted, &Engine::Signal<>::Dispatch});
+        _subscriptions.Listen(_adRerollButton->SignalVideoClosed, {&SignalVideoClosed, &Engine::Signal<bool>::Dispatch});
+        _subscriptions.Listen(_adRerollButton->SignalVideoWatched, {this, &SkillChoiceRerollController::OnRerollAdWatched});
     }
     RefreshAvailability();
     RefreshEnoughRerollToggle();

@@ -74,7 +74,7 @@ public:
 
     // Free rerolls and rerolls for a video ad are offered only if tutorial is null or completed.
     void Initialize(RunInstance* run, Orvo::Tutorials::TutorialFlag* tutorial, SkillChoiceType choiceType);
-    void Teardown() { _heard.End(); }
+    void Teardown() { _subscriptions.End(); }
     void RefreshAvailability();
     void RefreshEnoughRerollToggle();
     // Returns the price of the next paid reroll.
@@ -118,7 +118,7 @@ private:
     bool _isActive = false;
     bool _isInteractable = true;
     std::unique_ptr<Engine::SelectableSleep> _filmSleep;
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
 };
 
 }  // namespace Entities::Level

@@ -106,25 +106,25 @@ void SkillChoiceWindowController::OnWindowClosed(bool onPreload) {
     WindowController::OnWindowClosed(onPreload);
     _countdown.Cancel();
     std::exchange(_next, {}).Cancel();
-    _heardWhileOpen.End();
+    _subscriptionsWhileOpen.End();
     if (_rerollController) _rerollController->Teardown();
     _lock.Terminate();
 }
 
 void SkillChoiceWindowController::ListenToControls() {
     for (SkillChoicePurchaseController& card : _skillDisplays.Items()) {
-        _heardWhileOpen.Hear(card.SignalSkillPurchased, {this, &SkillChoiceWindowController::OnSkillPurchased});
-        _heardWhileOpen.Hear(card.SignalVideoOffered, {this, &SkillChoiceWindowController::OnVideoOffered});
+        _subscriptionsWhileOpen.Listen(card.SignalSkillPurchased, {this, &SkillChoiceWindowController::OnSkillPurchased});
+        _subscriptionsWhileOpen.Listen(card.SignalVideoOffered, {this, &SkillChoiceWindowController::OnVideoOffered});
     }
     if (_rerollController) {
-        _heardWhileOpen.Hear(_rerollController->SignalRerolled, {this, &SkillChoiceWindowController::OnRerolled});
-        _heardWhileOpen.Hear(_rerollController->SignalRerollFailed, {this, &SkillChoiceWindowController::OnPurchaseFailed});
+        _subscriptionsWhileOpen.Listen(_rerollController->SignalRerolled, {this, &SkillChoiceWindowController::OnRerolled});
+        _subscriptionsWhileOpen.Listen(_rerollController->SignalRerollFailed, {this, &SkillChoiceWindowController::OnPurchaseFailed});
     }
     if (_takeAllButton) {
-        _heardWhileOpen.Hear(_takeAllButton->SignalOnPurchaseSuccess, {this, &SkillChoiceWindowController::OnTakeAllPurchased});
-        _heardWhileOpen.Hear(_takeAllButton->SignalOnPurchaseFailed, {this, &SkillChoiceWindowController::OnPurchaseFailed});
+        _subscriptionsWhileOpen.Listen(_takeAllButton->SignalOnPurchaseSuccess, {this, &SkillChoiceWindowController::OnTakeAllPurchased});
+        _subscriptionsWhileOpen.Listen(_takeAllButton->SignalOnPurchaseFailed, {this, &SkillChoiceWindowController::OnPurchaseFailed});
     }
-    if (AutoPlay()) _heardWhileOpen.Hear(AutoPlay()->AutoPlayActiveChanged(), {this, &SkillChoiceWindowController::OnAutoPlayActiveChanged});
+    if (AutoPlay()) _subscriptionsWhileOpen.Listen(AutoPlay()->AutoPlayActiveChanged(), {this, &SkillChoiceWindowController::OnAutoPlayActiveChanged});
 }
 
 // Display

@@ -83,7 +83,7 @@ private:
     Engine::Task<> _next;  // starts the next round or closes the window
     SkillCardFlights::ClaimedCards _claimedCards;
     bool _claimedAll = false;
-    Engine::Subscriptions _heardWhileOpen;
+    Engine::Subscriptions _subscriptionsWhileOpen;
 };
 
 }  // namespace Entities::Level

@@ -145,7 +145,7 @@ void CurrentSkillsController::OnCreate() {
 void CurrentSkillsController::OnShow() {
     AViewBehaviour::OnShow();
     Refresh();
-    if (auto* skills = AGame::Service<SkillManager>()) HearWhileShown(skills->CurrentSkillsChanged(), {this, &CurrentSkillsController::Refresh});
+    if (auto* skills = AGame::Service<SkillManager>()) ListenWhileShown(skills->CurrentSkillsChanged(), {this, &CurrentSkillsController::Refresh});
 }
 
 void CurrentSkillsController::Refresh() {

@@ -132,7 +132,7 @@ void NewTowerDisplay::DisplayTargetType(ASkillInstance& skill) {
 void TutorialWaitUntilSkillChosen::Begin() {
     auto* skills = AGame::Service<SkillManager>();
     if (!skills) return Debug::LogWarning("[TutorialWaitUntilSkillChosen] SkillManager is not available, this step can never complete");
-    _heard.Hear(skills->CurrentSkillsChanged(), {this, &TutorialWaitUntilSkillChosen::Complete});
+    _subscriptions.Listen(skills->CurrentSkillsChanged(), {this, &TutorialWaitUntilSkillChosen::Complete});
 }
 
 namespace {

@@ -26,7 +26,7 @@ void ActiveAbilityButtonController::OnCreate() {
 }
 
 void ActiveAbilityButtonController::SetController(AActiveAbilityController* controller) {
-    _heard.End();
+    _subscriptions.End();
     _controller = controller;
     _isAwaited.reset();
     AActiveAbilityDefinition* definition = controller ? controller->Definition() : nullptr;
@@ -37,8 +37,8 @@ void ActiveAbilityButtonController::SetController(AActiveAbilityController* cont
     }
     RefreshDisplay();
     if (!controller) return;
-    _heard.Hear(controller->Activated, {this, &ActiveAbilityButtonController::RefreshDisplay});
-    _heard.Hear(controller->Deactivated, {this, &ActiveAbilityButtonController::RefreshDisplay});
+    _subscriptions.Listen(controller->Activated, {this, &ActiveAbilityButtonController::RefreshDisplay});
+    _subscriptions.Listen(controller->Deactivated, {this, &ActiveAbilityButtonController::RefreshDisplay});
 }
 
 void ActiveAbilityButtonController::OnFrame() {
@@ -109,12 +109,12 @@ void ActiveAbilityButtonController::TryAutoActivate() {
 
 void ActiveAbilitiesBarController::Initialize(ActiveAbilityManager* manager) {
     if (_manager == manager && manager) return;
-    _heard.End();
+    _subscriptions.End();
     _manager = manager;
     if (!manager) return Clear();
     if (!_abilityButtons.Template()) return Debug::LogWarning("[ActiveAbilitiesBarController] _AbilityButtons is not assigned", this);
-    _heard.Hear(manager->AbilityAdded, {this, &ActiveAbilitiesBarController::RefreshFromManager});
-    _heard.Hear(manager->AbilityRemoved, {this, &ActiveAbilitiesBarController::RefreshFromManager});
+    _subscriptions.Listen(manager->AbilityAdded, {this, &ActiveAbilitiesBarController::RefreshFromManager});
+    _subscriptions.Listen(manager->AbilityRemoved, {this, &ActiveAbilitiesBarController::RefreshFromManager});
     RefreshFromManager();
 }
 

@@ -39,7 +39,7 @@ private:
     Engine::Ref<Engine::Text> _usesText;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _exhaustedOverlay;
     Engine::Ref<AActiveAbilityController> _controller;
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
     // Returns whether an enemy is one for which the last use of the ability is kept: a boss, or an elite if the level has no boss. The pointer is
     // null if the level has neither. The optional is empty until the first check.
     std::optional<bool (*)(const EnemyDefinition&)> _isAwaited;
@@ -57,7 +57,7 @@ private:
 
     Orvo::CustomUI::DynamicStageObjectList<ActiveAbilityButtonController> _abilityButtons;
     Engine::Ref<ActiveAbilityManager> _manager;
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
 };
 
 // Shows an ability outside levels, for example that of a piece of equipment.

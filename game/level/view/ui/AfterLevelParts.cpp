@@ -12,7 +12,7 @@ namespace Entities::Level {
 // Marks
 
 void RewardMultiplierOverlayDecorator::OnEnable() {
-    if (_rewardDisplay) _heard.Hear(_rewardDisplay->OnDisplayAssignedEvent, {this, &RewardMultiplierOverlayDecorator::OnDisplayAssigned});
+    if (_rewardDisplay) _subscriptions.Listen(_rewardDisplay->OnDisplayAssignedEvent, {this, &RewardMultiplierOverlayDecorator::OnDisplayAssigned});
 }
 
 void RewardMultiplierOverlayDecorator::Clear() {

@@ -22,7 +22,7 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override { _heard.End(); }
+    void OnDisable() override { _subscriptions.End(); }
     void OnLateFrame() override;
     void OnDestroy() override { Clear(); }
 
@@ -39,7 +39,7 @@ private:
     Engine::Ref<Engine::StageObject> _overlayContainer;
     Orvo::Rewards::RewardList _multiplied;
     std::vector<Overlay> _overlays;
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
 };
 
 // Several buttons that click the same target button. They have no effect while the target button is disabled.

@@ -79,17 +79,17 @@ void AfterLevelWindowController::ShowNextStar(const Context& context) {
 
 void AfterLevelWindowController::ListenToControls() {
     if (_rewardSummaryRevealController) {
-        _heardWhileOpen.Hear(_rewardSummaryRevealController->EffectCompletedSignal, {this, &AfterLevelWindowController::PerformVisualClaim});
+        _subscriptionsWhileOpen.Listen(_rewardSummaryRevealController->EffectCompletedSignal, {this, &AfterLevelWindowController::PerformVisualClaim});
     }
     if (_doubleRewardVideoButton) {
-        _heardWhileOpen.Hear(_doubleRewardVideoButton->SignalVideoWatched, {this, &AfterLevelWindowController::PerformDoubleReward});
+        _subscriptionsWhileOpen.Listen(_doubleRewardVideoButton->SignalVideoWatched, {this, &AfterLevelWindowController::PerformDoubleReward});
     }
-    if (_nextStageButton) _heardWhileOpen.Hear(_nextStageButton->Clicked, {this, &AfterLevelWindowController::OnNextStageButtonClicked});
+    if (_nextStageButton) _subscriptionsWhileOpen.Listen(_nextStageButton->Clicked, {this, &AfterLevelWindowController::OnNextStageButtonClicked});
     if (_autoPlayManager) {
-        _heardWhileOpen.Hear(_autoPlayManager->AutoNextStageActiveChanged(), {this, &AfterLevelWindowController::OnAutoNextStageActiveChanged});
+        _subscriptionsWhileOpen.Listen(_autoPlayManager->AutoNextStageActiveChanged(), {this, &AfterLevelWindowController::OnAutoNextStageActiveChanged});
     }
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    if (currencies) _heardWhileOpen.Hear(currencies->SignalOnCurrencyChange(), {this, &AfterLevelWindowController::OnWalletChanged});
+    if (currencies) _subscriptionsWhileOpen.Listen(currencies->SignalOnCurrencyChange(), {this, &AfterLevelWindowController::OnWalletChanged});
 }
 
 void AfterLevelWindowController::ShowResult(Context& context) {
@@ -152,7 +152,7 @@ void AfterLevelWindowController::OnWindowClosed(bool onPreload) {
     Global::Vibrator::Cancel();
     PerformVisualClaim();
     ClearMarks();
-    _heardWhileOpen.End();
+    _subscriptionsWhileOpen.End();
     _autoPlayManager = nullptr;
     if (auto* adverts = AGame::Service<Monetization::MonetizationManager>(); adverts && !onPreload) adverts->ShowInterstitialIfPossible("Interest_AfterLevel");
     WindowController::OnWindowClosed(onPreload);

@@ -79,7 +79,7 @@ private:
     bool _canGoOn = false;  // the value of CanGoOn() that is shown
     Engine::Task<> _countdown;
     Engine::Task<> _comparison;
-    Engine::Subscriptions _heardWhileOpen;
+    Engine::Subscriptions _subscriptionsWhileOpen;
 };
 
 }  // namespace Entities::Level

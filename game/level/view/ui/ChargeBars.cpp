@@ -73,7 +73,7 @@ void ChargeBarController::OnCreate() {
 void ChargeBarController::OnShow() {
     AViewBehaviour::OnShow();
     _skillManager = AGame::Service<SkillManager>();
-    if (_skillManager) HearWhileShown(_skillManager->CurrentSkillsChanged(), {this, &ChargeBarController::Relink});
+    if (_skillManager) ListenWhileShown(_skillManager->CurrentSkillsChanged(), {this, &ChargeBarController::Relink});
     Relink();
 }
 
@@ -108,7 +108,7 @@ void ReloadingBarController::OnShow() {
     AViewBehaviour::OnShow();
     LevelScene* scene = CurrentLevel::Scene();
     _linkedCell = scene && scene->GridController() ? scene->GridController()->TryGetSlotCell(_towerSlotIndex) : nullptr;
-    if (_linkedCell) HearWhileShown(_linkedCell->SignalOccupiedTowerChanged(), {this, &ReloadingBarController::OnOccupiedTowerChanged});
+    if (_linkedCell) ListenWhileShown(_linkedCell->SignalOccupiedTowerChanged(), {this, &ReloadingBarController::OnOccupiedTowerChanged});
     OnOccupiedTowerChanged();
 }
 

@@ -37,14 +37,14 @@ void DamageMeterItemDisplay::SetData(const ATowerDefinition& tower, int tier, fl
 
 void BaseDamageMeterPanel::OnShow() {
     if (!_analyticsController) _analyticsController = Orvo::Core::AGame::Service<LevelAnalyticsController>();
-    if (_analyticsController) HearWhileShown(_analyticsController->TowerDamageUpdated(), {this, &BaseDamageMeterPanel::OnTowerDamageUpdated});
+    if (_analyticsController) ListenWhileShown(_analyticsController->TowerDamageUpdated(), {this, &BaseDamageMeterPanel::OnTowerDamageUpdated});
     ALevelViewBehaviour::OnShow();
     _isOutdated = true;  // updates in a later frame, because an opening window can't add views yet
 }
 
 void BaseDamageMeterPanel::OnRunInstanceLinked(RunInstance& run) {
     CleanDisplays();
-    _heardOfRun.Hear(run.WaveStarted(), {this, &BaseDamageMeterPanel::OnWaveStarted});
+    _runSubscriptions.Listen(run.WaveStarted(), {this, &BaseDamageMeterPanel::OnWaveStarted});
 }
 
 void BaseDamageMeterPanel::OnWaveStarted() {

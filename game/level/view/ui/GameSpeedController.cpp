@@ -78,7 +78,7 @@ private:
     int _currentSpeedupIndex = 0;
     Bubble _currentLockedBubble;
     Bubble _currentHintBubble;
-    Engine::Subscriptions _heardOfHint, _heardOfWindows;
+    Engine::Subscriptions _hintSubscriptions, _windowSubscriptions;
 };
 
 void GameSpeedController::OnCreate() {
@@ -94,11 +94,11 @@ void GameSpeedController::OnHide() {
 void GameSpeedController::OnRunInstanceLinked(RunInstance& run) {
     ALevelViewBehaviour::OnRunInstanceLinked(run);
     _bonusSpeedupManager = AGame::Service<BonusSpeedupManager>();
-    if (const auto& bonus = _speedConfig->BonusSpeedRequirement()) bonus->AddFollower({this, &GameSpeedController::OnOfferChanged}, _heardOfRun);
+    if (const auto& bonus = _speedConfig->BonusSpeedRequirement()) bonus->AddFollower({this, &GameSpeedController::OnOfferChanged}, _runSubscriptions);
     if (_bonusSpeedupManager)
-        _heardOfRun.Hear(_bonusSpeedupManager->SignalBonusSpeedupStateChanged(), {this, &GameSpeedController::ResolveCurrentAvailableSpeeds});
+        _runSubscriptions.Listen(_bonusSpeedupManager->SignalBonusSpeedupStateChanged(), {this, &GameSpeedController::ResolveCurrentAvailableSpeeds});
     if (run.LevelContext().CampaignStageIndex() == _hintStageIndex)
-        _heardOfRun.Hear(run.WaveStarted(), {this, &GameSpeedController::CheckForHintOnWaveStarted});
+        _runSubscriptions.Listen(run.WaveStarted(), {this, &GameSpeedController::CheckForHintOnWaveStarted});
     OnOfferChanged();
 }
 
@@ -151,13 +151,13 @@ void GameSpeedController::CheckForHintOnWaveStarted(int waveIndex) {
     bool isTime = waveIndex + 1 == _hintWaveNumber && CurrentRunInstance()->IsStageCleared() && _currentSpeedupIndex == 0;
     auto* windows = isTime && _hintInfoBubble ? AGame::Service<WindowManager>() : nullptr;
     if (!windows) return;
-    _heardOfWindows.Hear(windows->WindowEventSignal, {this, &GameSpeedController::OnWindowEvent});
+    _windowSubscriptions.Listen(windows->WindowEventSignal, {this, &GameSpeedController::OnWindowEvent});
     ShowHint();
 }
 
 void GameSpeedController::ShowHint() {
     _currentHintBubble = ShowBubble(_hintInfoBubble);
-    if (_currentHintBubble) _heardOfHint.Hear(_currentHintBubble->VisibilityChanged, {this, &GameSpeedController::OnHintVisibilityChanged});
+    if (_currentHintBubble) _hintSubscriptions.Listen(_currentHintBubble->VisibilityChanged, {this, &GameSpeedController::OnHintVisibilityChanged});
 }
 
 void GameSpeedController::OnHintVisibilityChanged(bool visible) {
@@ -165,12 +165,12 @@ void GameSpeedController::OnHintVisibilityChanged(bool visible) {
 }
 
 void GameSpeedController::EndHint() {
-    _heardOfWindows.End();
+    _windowSubscriptions.End();
     HideHint();
 }
 
 void GameSpeedController::HideHint() {
-    _heardOfHint.End();
+    _hintSubscriptions.End();
     if (Bubble hint = std::exchange(_currentHintBubble, nullptr)) hint->HideBubble();
 }
 

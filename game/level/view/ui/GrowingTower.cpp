@@ -85,7 +85,7 @@ void GrowingTowerButton::OnCreate() {
 
 void GrowingTowerButton::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* loadout = AGame::Service<ILoadout>()) HearWhileShown(loadout->StateChangedSignal, {this, &GrowingTowerButton::Refresh});
+    if (auto* loadout = AGame::Service<ILoadout>()) ListenWhileShown(loadout->StateChangedSignal, {this, &GrowingTowerButton::Refresh});
     Refresh();
 }
 

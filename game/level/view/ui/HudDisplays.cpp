@@ -41,7 +41,7 @@ static void ShowSeconds(const Engine::Ref<Orvo::Timer::TimeSpanDisplay>& display
 // The run
 
 void WaveProgressDisplay::OnRunInstanceLinked(RunInstance& run) {
-    _heardOfRun.Hear(run.WaveStarted(), {this, &WaveProgressDisplay::OnWaveStarted});
+    _runSubscriptions.Listen(run.WaveStarted(), {this, &WaveProgressDisplay::OnWaveStarted});
     bool goesOn = run.ElapsedTime > 0;  // the run was restored after a restart
     SetNumber(_currentWaveText, goesOn ? run.WaveIndex() + 1 : 0);
     ALevelFlowDefinition* flow = run.LevelContext().LevelFlowDefinition();
@@ -81,7 +81,7 @@ void BossDepletedHealthbarsViewBehaviour::OnRunInstanceLinked(RunInstance&) {
     Follow(nullptr);
     ShowCount(0);
     EnemySpawnerController* spawner = CurrentLevel::Scene() ? CurrentLevel::Scene()->EnemySpawnerController() : nullptr;
-    if (spawner) _heardOfRun.Hear(spawner->EnemySpawnedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnEnemySpawned});
+    if (spawner) _runSubscriptions.Listen(spawner->EnemySpawnedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnEnemySpawned});
 }
 
 void BossDepletedHealthbarsViewBehaviour::OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition*) {
@@ -92,12 +92,12 @@ void BossDepletedHealthbarsViewBehaviour::OnEnemySpawned(EnemyController& enemy,
 
 // Listens to TerminatedSignal too, because a boss that leaves without dying returns to its pool and may be reused as another enemy.
 void BossDepletedHealthbarsViewBehaviour::Follow(EnemyController* boss) {
-    _heardOfBoss.End();
+    _bossSubscriptions.End();
     _boss = boss;
     if (!boss) return;
-    _heardOfBoss.Hear(boss->HealthChangedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnHealthChanged});
-    _heardOfBoss.Hear(boss->DiedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnBossGone});
-    _heardOfBoss.Hear(boss->TerminatedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnBossGone});
+    _bossSubscriptions.Listen(boss->HealthChangedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnHealthChanged});
+    _bossSubscriptions.Listen(boss->DiedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnBossGone});
+    _bossSubscriptions.Listen(boss->TerminatedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnBossGone});
 }
 
 void BossDepletedHealthbarsViewBehaviour::OnHealthChanged(float, float now) {
@@ -144,9 +144,9 @@ GridController* AttributesDisplayController::Grid() const {
 // Updates the totals with each new tower and bonus, because they can stay visible for a whole battle.
 void AttributesDisplayController::OnShow() {
     AViewBehaviour::OnShow();
-    if (GridController* grid = Grid()) HearWhileShown(grid->CellContentChanged(), {this, &AttributesDisplayController::ShowTotals});
+    if (GridController* grid = Grid()) ListenWhileShown(grid->CellContentChanged(), {this, &AttributesDisplayController::ShowTotals});
     auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>();
-    if (modifiers) HearWhileShown(modifiers->ModifiersUpdated(), {this, &AttributesDisplayController::ShowTotals});
+    if (modifiers) ListenWhileShown(modifiers->ModifiersUpdated(), {this, &AttributesDisplayController::ShowTotals});
     ShowTotals();
 }
 

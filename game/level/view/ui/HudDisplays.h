@@ -91,7 +91,7 @@ private:
     Engine::Ref<EnemyClassDefinition> _bossClass;
     Engine::Ref<Engine::Text> _depletedCountText;
     Engine::Ref<EnemyController> _boss;
-    Engine::Subscriptions _heardOfBoss;
+    Engine::Subscriptions _bossSubscriptions;
     int _depletedBars = -1;
 };
 

@@ -7,7 +7,7 @@ namespace Entities::Level {
 
 void ALevelViewBehaviour::OnShow() {
     AViewBehaviour::OnShow();
-    HearWhileShown(CurrentLevel::Loaded(), {this, &ALevelViewBehaviour::OnLevelLoaded});
+    ListenWhileShown(CurrentLevel::Loaded(), {this, &ALevelViewBehaviour::OnLevelLoaded});
     if (CurrentLevel::Run()) OnLevelLoaded();
 }
 
@@ -26,7 +26,7 @@ void ALevelViewBehaviour::OnLevelLoaded() {
 }
 
 void ALevelViewBehaviour::Unlink() {
-    _heardOfRun.End();
+    _runSubscriptions.End();
     if (std::shared_ptr<RunInstance> run = std::exchange(_currentRun, nullptr)) OnRunInstanceWillUnlink(*run);
 }
 

@@ -12,13 +12,13 @@ protected:
     void OnShow() override;
     void OnDestroy() override;
 
-    // Called when the view starts to show a run, and before it stops showing it. Add the listeners of the run to _heardOfRun.
+    // Called when the view starts to show a run, and before it stops showing it. Add the listeners of the run to _runSubscriptions.
     virtual void OnRunInstanceLinked(RunInstance& run) {}
     virtual void OnRunInstanceWillUnlink(RunInstance& run) {}
 
     RunInstance* CurrentRunInstance() const { return _currentRun.get(); }
 
-    Orvo::Core::Subscriptions _heardOfRun;  // subscriptions to the run; they end when the view shows another run
+    Orvo::Core::Subscriptions _runSubscriptions;  // subscriptions to the run; they end when the view shows another run
 
 private:
     void OnLevelLoaded();

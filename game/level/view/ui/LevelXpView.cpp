@@ -16,7 +16,7 @@ void LevelXpViewBehaviour::OnRunInstanceLinked(RunInstance&) {
         SetToggle(_toggleVisible, false);
         return SetToggle(_toggleFullVisual, false);
     }
-    _heardOfRun.Hear(_controller->StateChangedSignal(), {this, [this] { Refresh(true); }});
+    _runSubscriptions.Listen(_controller->StateChangedSignal(), {this, [this] { Refresh(true); }});
     Refresh(false);
 }
 

@@ -33,7 +33,7 @@ void MagicButtonController::OnCreate() {
 }
 
 void MagicButtonController::Forget() {
-    _heardOfRun.End();
+    _runSubscriptions.End();
     _run = nullptr;
     _ware = nullptr;
     Show(false);
@@ -52,7 +52,7 @@ void MagicButtonController::Initialize(RunInstance& run) {
     if (run.LevelContext().IsChallenge() || (!hasCome && Engine::Random::Value() > _config->ChanceToDisplay)) return;
     _displayWave = hasCome ? run.WaveIndex() : Engine::Random::Range(_config->MinWaveToSpawnIn, _config->MaxWaveToSpawnIn);
     _run = run.shared_from_this();
-    _heardOfRun.Hear(run.WaveStarted(), {this, &MagicButtonController::OnWaveStarted});
+    _runSubscriptions.Listen(run.WaveStarted(), {this, &MagicButtonController::OnWaveStarted});
 }
 
 void MagicButtonController::OnWaveStarted(int waveIndex) {

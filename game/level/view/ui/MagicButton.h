@@ -61,7 +61,7 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _window;
     Engine::Ref<Engine::Button> _button;
     std::shared_ptr<RunInstance> _run;
-    Engine::Subscriptions _heardOfRun;
+    Engine::Subscriptions _runSubscriptions;
     int _displayWave = 0;
     std::shared_ptr<ASkillInstance> _ware;  // the card that the window shows; only replaced if it can't be offered any more
     Engine::Task<> _stay;

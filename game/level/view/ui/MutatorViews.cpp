@@ -38,7 +38,7 @@ void CurrentMutatorsController::OnShow() {
     AViewBehaviour::OnShow();
     _manager = Orvo::Core::AGame::Service<LevelMutatorManager>();
     if (!_manager) return;
-    HearWhileShown(_manager->ModifiersUpdatedSignal(), {this, &CurrentMutatorsController::Refresh});
+    ListenWhileShown(_manager->ModifiersUpdatedSignal(), {this, &CurrentMutatorsController::Refresh});
     Refresh();
 }
 

@@ -46,7 +46,7 @@ void TowerHUD::OnShow() {
     if (!_gridController) return;
     _linkedCell = _gridController->TryGetSlotCell(_towerSlotIndex);
     if (_linkedCell) {
-        HearWhileShown(_linkedCell->SignalOccupiedTowerChanged(), {this, &TowerHUD::OnOccupiedTowerChanged});
+        ListenWhileShown(_linkedCell->SignalOccupiedTowerChanged(), {this, &TowerHUD::OnOccupiedTowerChanged});
         LinkTower(_linkedCell->OccupiedTower(), _wasShown);
     }
     _wasShown = true;
@@ -82,7 +82,7 @@ void TowerHUD::LinkTower(TowerController* tower, bool animate) {
     _displayedAmmo.reset();
     _towerVisuals.ApplyPresets(_linkedInstance->Definition()->GetVisuals(_linkedInstance->Tier()));
     if (_levelVisuals) _towerVisuals.ApplyPresets(_levelVisuals->GetForLevel(_linkedInstance->Definition()->CurrentLoadoutLevel()));
-    _heardOfTower.Hear(_linkedInstance->SignalNumActiveSkillUpgradesChanged(), {this, &TowerHUD::OnSkillUpgradesChanged});
+    _towerSubscriptions.Listen(_linkedInstance->SignalNumActiveSkillUpgradesChanged(), {this, &TowerHUD::OnSkillUpgradesChanged});
     UpdateLevel();
     if (_chargeBehaviourController) _chargeBehaviourController->LinkTower(tower);
     _shownSkillTier = -1;
@@ -93,7 +93,7 @@ void TowerHUD::UnlinkTower() {
     std::exchange(_appearance, {}).Cancel();
     if (!_linkedInstance) return;
     _slotReserved = false;
-    _heardOfTower.End();
+    _towerSubscriptions.End();
     _linkedInstance = nullptr;
     _linkedTower = nullptr;
     if (_weaponWithRange) _weaponWithRange->SetRangeVisualizerActive(false);

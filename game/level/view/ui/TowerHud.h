@@ -83,7 +83,7 @@ private:
     Engine::Ref<CellController> _linkedCell;
     Engine::Ref<TowerController> _linkedTower;
     std::shared_ptr<TowerInstance> _linkedInstance;
-    Engine::Subscriptions _heardOfTower;
+    Engine::Subscriptions _towerSubscriptions;
     Engine::Ref<IWeaponWithRangeVisualizer> _weaponWithRange;
     Engine::Ref<IWeaponWithMagazine> _weaponWithMagazine;
     Engine::Ref<IWeaponWithCooldown> _weaponWithCooldown;

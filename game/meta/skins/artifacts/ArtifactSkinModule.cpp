@@ -183,9 +183,9 @@ void ArtifactSkinModule::PopulateDependencies(Orvo::Loader::ServiceTypes& depend
 void ArtifactSkinModule::Load(SkinSystemSaveData& data) {
     AGachaSkinModule::Load(data);
     _equipmentSets = AGame::Service<EquipmentSetsManager>();
-    if (_equipmentSets) _heard.Hear(_equipmentSets->ActiveEquipmentSetChangedSignal, {this, &ArtifactSkinModule::OnSlotsChanged});
-    _heard.Hear(Level::CurrentLevel::Loaded(), {this, &ArtifactSkinModule::ApplyModBehaviours});
-    _heard.Hear(Level::CurrentLevel::Unloaded(), {this, &ArtifactSkinModule::ClearModBehaviours});
+    if (_equipmentSets) _subscriptions.Listen(_equipmentSets->ActiveEquipmentSetChangedSignal, {this, &ArtifactSkinModule::OnSlotsChanged});
+    _subscriptions.Listen(Level::CurrentLevel::Loaded(), {this, &ArtifactSkinModule::ApplyModBehaviours});
+    _subscriptions.Listen(Level::CurrentLevel::Unloaded(), {this, &ArtifactSkinModule::ClearModBehaviours});
     OnSlotsChanged();
 }
 

@@ -49,9 +49,9 @@ void ArtifactSlotsController::OnShow() {
     AArtifactController::OnShow();
     for (const auto& display : _slotDisplays) {
         if (!display) continue;
-        HearWhileShown(display->ClickedSignal, {this, &ArtifactSlotsController::OnSlotClicked});
-        HearWhileShown(display->UnequipClickedSignal, {this, &ArtifactSlotsController::OnUnequipClicked});
-        HearWhileShown(display->DetailClickedSignal, {this, &ArtifactSlotsController::OnDetailClicked});
+        ListenWhileShown(display->ClickedSignal, {this, &ArtifactSlotsController::OnSlotClicked});
+        ListenWhileShown(display->UnequipClickedSignal, {this, &ArtifactSlotsController::OnUnequipClicked});
+        ListenWhileShown(display->DetailClickedSignal, {this, &ArtifactSlotsController::OnDetailClicked});
     }
 }
 
@@ -106,9 +106,9 @@ void ArtifactSelectorController::OnCreate() {
 void ArtifactSelectorController::OnShow() {
     if (_rarityFilter) {
         _rarityFilter->ResetToAll();
-        HearWhileShown(_rarityFilter->FilterChangedSignal, {this, &ArtifactSelectorController::Refresh});
+        ListenWhileShown(_rarityFilter->FilterChangedSignal, {this, &ArtifactSelectorController::Refresh});
     }
-    if (_skinSelectorView) HearWhileShown(_skinSelectorView->SkinSelectedSignal, {this, &ArtifactSelectorController::OnSkinSelected});
+    if (_skinSelectorView) ListenWhileShown(_skinSelectorView->SkinSelectedSignal, {this, &ArtifactSelectorController::OnSkinSelected});
     AArtifactController::OnShow();
 }
 

@@ -30,7 +30,7 @@ void HeroSkinModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependenci
 void HeroSkinModule::Load(SkinSystemSaveData& data) {
     _equipmentSets = AGame::Service<EquipmentSetsManager>();
     ASkinModule::Load(data);
-    if (_equipmentSets) _heard.Hear(_equipmentSets->ActiveEquipmentSetChangedSignal, {this, &HeroSkinModule::OnSkinsChanged});
+    if (_equipmentSets) _subscriptions.Listen(_equipmentSets->ActiveEquipmentSetChangedSignal, {this, &HeroSkinModule::OnSkinsChanged});
 }
 
 HeroDefinition* HeroSkinModule::GetHeroForSet(const EquipmentSetDefinition& set) const {

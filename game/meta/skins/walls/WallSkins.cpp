@@ -18,8 +18,8 @@ Buildings::TalentModule* WallSkinModule::TalentModule() const {
 void WallSkinModule::Load(SkinSystemSaveData& data) {
     ASkinModule::Load(data);
     auto* upgrading = _associatedBuilding ? _associatedBuilding->TryGetBuildingModule<UpgradingModule>() : nullptr;
-    if (upgrading) _heard.Hear(upgrading->LevelChanged, {this, &WallSkinModule::OnSkinsChanged});
-    if (auto* talents = TalentModule()) _heard.Hear(talents->StateChanged, {&SkinChangedSignal, &Orvo::Utils::SafeSignal<>::Dispatch});
+    if (upgrading) _subscriptions.Listen(upgrading->LevelChanged, {this, &WallSkinModule::OnSkinsChanged});
+    if (auto* talents = TalentModule()) _subscriptions.Listen(talents->StateChanged, {&SkinChangedSignal, &Orvo::Utils::SafeSignal<>::Dispatch});
     _skins = &data;
     WatchForNewPlaces();
 }

@@ -14,12 +14,12 @@ void CellController::LinkData(Level::Cell* cell) {
     if (!cell) return Engine::Log::Error("You are trying to link null data to CellController", this);
     if (_cell) return Engine::Log::Error("You are trying to link data to CellController that already has data linked", this);
     _cell = cell;
-    _heard.Hear(cell->OnStateChanged(), {this, &CellController::ShowState});
+    _subscriptions.Listen(cell->OnStateChanged(), {this, &CellController::ShowState});
     ShowState();
 }
 
 void CellController::UnlinkData() {
-    _heard.End();
+    _subscriptions.End();
     _cell = nullptr;
 }
 

@@ -69,7 +69,7 @@ private:
     Engine::Ref<TowerController> _occupiedTower;
     Engine::Ref<TowerController> _pressedTower;
     int _highlights = 0;
-    Engine::Subscriptions _heard;
+    Engine::Subscriptions _subscriptions;
     Engine::Signal<> _occupiedTowerChanged;
     Engine::Signal<CellController&> _unlockWanted;
 };

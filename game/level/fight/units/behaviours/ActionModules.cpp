@@ -238,8 +238,8 @@ void WeaponBehaviourModuleInstance::Initialize(EnemyController& controller, AUni
 void WeaponBehaviourModuleInstance::OnBehaviourEnabled() {
     AAttachmentController* weapon = WeaponController();
     if (!weapon) return;
-    WhileEnabled().Hear(weapon->AnimationSignal(), {this, &WeaponBehaviourModuleInstance::PlayAnimation});
-    WhileEnabled().Hear(weapon->AnimationWithCallbackRequested(), {this, &WeaponBehaviourModuleInstance::PlayAnimationWithCallback});
+    WhileEnabled().Listen(weapon->AnimationSignal(), {this, &WeaponBehaviourModuleInstance::PlayAnimation});
+    WhileEnabled().Listen(weapon->AnimationWithCallbackRequested(), {this, &WeaponBehaviourModuleInstance::PlayAnimationWithCallback});
 }
 
 void WeaponBehaviourModuleInstance::OnBehaviourDisabled() {

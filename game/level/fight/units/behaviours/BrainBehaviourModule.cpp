@@ -21,7 +21,7 @@ void BrainBehaviourModuleInstance::Initialize(EnemyController& controller, AUnit
 void BrainBehaviourModuleInstance::OnBehaviourEnabled() {
     AMovementBehaviourModuleInstance::OnBehaviourEnabled();
     if (_ofModules) {
-        WhileEnabled().Hear(_ofModules->AnimationRequested, {this, &BrainBehaviourModuleInstance::PlayAnimation});
+        WhileEnabled().Listen(_ofModules->AnimationRequested, {this, &BrainBehaviourModuleInstance::PlayAnimation});
         _ofModules->EnableBehaviour();
     }
     if (_simple) _simple->EnableBehaviour();

@@ -12,13 +12,13 @@ public:
     AvailabilityState Availability() const override { return state; }
     void LogEvent(const std::string& name, std::span<const AnalyticsParameter> parameters) override {
         if (name == "broken") throw std::runtime_error("no line");
-        heard.push_back(name + " " + ToJson(parameters).dump());
+        received.push_back(name + " " + ToJson(parameters).dump());
     }
-    void SetUserProperty(std::string_view name, std::string_view value) override { heard.push_back(fmt::format("{}={}", name, value)); }
+    void SetUserProperty(std::string_view name, std::string_view value) override { received.push_back(fmt::format("{}={}", name, value)); }
     void SetUserId(std::string_view) override {}
-    void SetCurrentScreen(std::string_view name, std::string_view screenClass) override { heard.push_back(fmt::format("{}/{}", name, screenClass)); }
+    void SetCurrentScreen(std::string_view name, std::string_view screenClass) override { received.push_back(fmt::format("{}/{}", name, screenClass)); }
 
-    std::vector<std::string> heard;
+    std::vector<std::string> received;
     AvailabilityState state = AvailabilityState::Initialized;
 };
 
@@ -46,7 +46,7 @@ inline ListeningAnalytics& ListenToAnalytics() {
     manager.SetImplementation(&analytics);
     object.AddComponent<GivenConsent>();
     manager.Load({});
-    analytics.heard.clear();
+    analytics.received.clear();
     return analytics;
 }
 
