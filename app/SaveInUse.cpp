@@ -26,7 +26,7 @@ SaveInUse::~SaveInUse() {
     if (_lock >= 0) close(_lock);
 }
 
-void SaveInUse::Tell(bool inWindow) {
+void SaveInUse::Report(bool inWindow) {
     using namespace Orvo::Localization;
     EngineLocalizationPreloader language;
     language.StartupSelectors.push_back(std::make_unique<ChosenLocaleSelector>());

@@ -11,7 +11,7 @@ public:
     // Returns true if another game uses the save.
     bool IsTaken() const { return _isTaken; }
     // Reports in the player's language that the game is already open. Prints the message and, if inWindow is true, also shows a message box.
-    static void Tell(bool inWindow);
+    static void Report(bool inWindow);
 
 private:
     int _lock;

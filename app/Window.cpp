@@ -90,7 +90,7 @@ Window::Window(const std::string& title, int width, int height)
     Engine::Clipboard::Changed().AddListener(Copy);
 }
 
-void Window::Tell(const std::string& reason, bool isSeen) {
+void Window::Report(const std::string& reason, bool isSeen) {
     fmt::print(stderr, "{}\n", reason);
     if (isSeen) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, Engine::Paths::ProductName.c_str(), reason.c_str(), nullptr);
 }

@@ -30,7 +30,7 @@ public:
 
     void Show();
     // Reports why the game can't start. Prints to the terminal and, if isSeen is true, also shows a message box. Works without a window.
-    static void Tell(const std::string& reason, bool isSeen);
+    static void Report(const std::string& reason, bool isSeen);
 
 private:
     void Take(const SDL_Event& event);

@@ -78,7 +78,7 @@ Task<> OpenFirstScene(std::string name, bool isSeen) {
         ContentFiles::FinishReading();
         co_await Scene::Load(name.empty() ? Content::FirstScene() : std::move(name), true);
     } catch (const std::exception& error) {
-        App::Window::Tell(fmt::format("The game can't start. {}", error.what()), isSeen);
+        App::Window::Report(fmt::format("The game can't start. {}", error.what()), isSeen);
         Application::Quit(1);
     }
 }
@@ -139,7 +139,7 @@ void ChooseBackend(const App::Options& options) {
 }
 
 // Sends log messages to the build server if it has started the game.
-void TellBuildServer() {
+void LogToBuildServer() {
     using Messages = Orvo::BuildHelper::TeamCityServiceMessages;
     if (!std::getenv("TEAMCITY_VERSION")) return;
     Log::AddListener([](const LogEntry& entry) {
@@ -207,7 +207,7 @@ void HideDevelopment(const App::Options& options) {
 
 void PrepareMachine(const App::Options& options) {
     KeepMemoryAtHand();
-    TellBuildServer();
+    LogToBuildServer();
     HideDevelopment(options);
     Screen::SetSize(options.width, options.height);
     if (options.notch > 0) CoverEdges(options.notch);
@@ -245,7 +245,7 @@ int Play(const App::Options& options) {
     if (options.IsInHurry()) CountInFrames();
     std::unique_ptr<App::StandIn> standIn = workshop ? workshop->CreateStandIn(options) : nullptr;
     App::SaveInUse save;
-    if (save.IsTaken()) return App::SaveInUse::Tell(!options.headless), 1;
+    if (save.IsTaken()) return App::SaveInUse::Report(!options.headless), 1;
     // Starts to receive links before the game has loaded, so that no link is lost that arrives meanwhile.
     std::shared_ptr<LinkDoor> door = standIn ? nullptr : LinkDoor::Open();
 
@@ -276,7 +276,7 @@ int main(int count, char** arguments) {
         int status = Play(options);
         return status != 0 ? status : Application::ExitStatus;  // ExitStatus isn't 0 if the game has reported an error while it closed
     } catch (const std::exception& error) {
-        App::Window::Tell(fmt::format("The game can't start. {}", error.what()), options.IsSeen());
+        App::Window::Report(fmt::format("The game can't start. {}", error.what()), options.IsSeen());
         return 1;
     }
 }

@@ -6,38 +6,38 @@
 namespace App {
 
 // Finds wrong values in one part of a file, such as an empty reward, a field that is ignored, or a minimum above the maximum.
-void CheckFields(const Engine::Json& part, const std::string& path, TellMistake tell);
+void CheckFields(const Engine::Json& part, const std::string& path, ReportMistake report);
 
 // Find content that exists, but that players never meet: in UnmetCheck.cpp.
-void FindUnlisted(const CheckedContent& content, TellMistakeIn tell);
-void FindForgotten(const CheckedContent& content, TellMistakeIn tell);
-void FindUnbuilt(const CheckedContent& content, TellMistakeIn tell);
-void FindUnofferedCards(const CheckedContent& content, TellMistakeIn tell);
+void FindUnlisted(const CheckedContent& content, ReportMistakeIn report);
+void FindForgotten(const CheckedContent& content, ReportMistakeIn report);
+void FindUnbuilt(const CheckedContent& content, ReportMistakeIn report);
+void FindUnofferedCards(const CheckedContent& content, ReportMistakeIn report);
 // Returns the IDs of all files that other files refer to. References from the lists of all definitions of a kind don't count.
 std::set<std::string> NamedOutsideLists(const std::map<std::string, Engine::Json>& files);
 
 // Find content that conflicts with other content: equal IDs, shared stars or blueprints, unsuitable cards, bonuses without a target, and variables
 // with the same place in the save. In SharingCheck.cpp.
-void FindSharedIDs(const CheckedContent& content, TellMistakeIn tell);
-void FindSharedProgress(const CheckedContent& content, TellMistakeIn tell);
-void FindStrangeCards(const CheckedContent& content, TellMistakeIn tell);
-void FindLostBonuses(const CheckedContent& content, TellMistakeIn tell);
-void FindUnsafeSaves(const CheckedContent& content, TellMistakeIn tell);
+void FindSharedIDs(const CheckedContent& content, ReportMistakeIn report);
+void FindSharedProgress(const CheckedContent& content, ReportMistakeIn report);
+void FindStrangeCards(const CheckedContent& content, ReportMistakeIn report);
+void FindLostBonuses(const CheckedContent& content, ReportMistakeIn report);
+void FindUnsafeSaves(const CheckedContent& content, ReportMistakeIn report);
 
 // Finds missing, empty and unused translations.
-void FindWrongTranslations(const CheckedContent& content, TellMistakeIn tell);
+void FindWrongTranslations(const CheckedContent& content, ReportMistakeIn report);
 // Finds cards with a calculated value that their text doesn't contain, and cards whose text contains the name of a value that isn't calculated.
-void FindUnsaidValues(const CheckedContent& content, TellMistakeIn tell);
+void FindUnsaidValues(const CheckedContent& content, ReportMistakeIn report);
 
 // Finds quests that give points which nothing in the game counts.
-void FindUnkeptPoints(const CheckedContent& content, TellMistakeIn tell);
+void FindUnkeptPoints(const CheckedContent& content, ReportMistakeIn report);
 // Finds offers that cost more than they are worth, or much less.
-void FindUnfairOffers(const CheckedContent& content, TellMistakeIn tell);
+void FindUnfairOffers(const CheckedContent& content, ReportMistakeIn report);
 // Finds modules of seasons that no window and no button shows.
-void FindIdleModules(const CheckedContent& content, TellMistakeIn tell);
+void FindIdleModules(const CheckedContent& content, ReportMistakeIn report);
 // Finds files that refer to all challenges except one, such as the quests that count the floors of challenges.
-void FindMissingChallenges(const CheckedContent& content, TellMistakeIn tell);
+void FindMissingChallenges(const CheckedContent& content, ReportMistakeIn report);
 // Finds mistakes in tutorials that need other files: a start on the wrong screen, endless repetitions, and missing targets of the hand.
-void CheckLessons(const CheckedContent& content, TellMistakeIn tell);
+void CheckLessons(const CheckedContent& content, ReportMistakeIn report);
 
 }  // namespace App

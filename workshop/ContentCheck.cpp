@@ -81,7 +81,7 @@ private:
     }
 
     // Runs one of the checks. Data with a wrong structure have already been reported, and may make a check throw.
-    void LookThroughAll(void (&look)(const CheckedContent&, TellMistakeIn)) {
+    void LookThroughAll(void (&look)(const CheckedContent&, ReportMistakeIn)) {
         try {
             look(_content, [&](const std::string& id, std::string_view what, std::string_view path) { Add(id, what, path); });
         } catch (const std::exception& error) {
@@ -130,14 +130,14 @@ private:
         while (reader.ReadNext()) {
         }
         for (const auto& root : roots) CheckNeededFields(*root, id);
-        auto tell = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
-        for (const auto& root : roots) AssetReview(*root, {}, _content.names, tell).Run();
+        auto report = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
+        for (const auto& root : roots) AssetReview(*root, {}, _content.names, report).Run();
     }
 
     void LookAtParts() {
         LinkCheck links(_content);
         for (const auto& [id, data] : _content.files) {
-            auto tell = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
+            auto report = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
             // Skips mistakes that were already reported when the file was read.
             auto tellOfName = [&](const std::string& name, std::string_view what, std::string_view path) {
                 auto isTold = [&](const std::string& mistake) { return mistake.starts_with(id + ".json") && mistake.find(name) != mistake.npos; };
@@ -145,8 +145,8 @@ private:
             };
             Try(id, [&] {
                 ForEachPart(data, "", [&](const Json& part, const std::string& path) {
-                    CheckFields(part, path, tell);
-                    links.FindDeadLinks(part, path, tell);
+                    CheckFields(part, path, report);
+                    links.FindDeadLinks(part, path, report);
                     links.FindDeadNames(part, path, tellOfName);
                 });
             });
@@ -156,9 +156,9 @@ private:
     // Applies the rules that are defined beside the classes of the assets.
     void ReviewAssets() {
         for (const auto& [asset, id] : _content.names) {
-            auto tell = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
+            auto report = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
             AssetReview::File file{.isIntact = !_unclear.contains(id), .isNamed = _content.named.contains(id)};
-            Try(id, [&] { AssetReview(*asset, file, _content.names, tell).Run(); });
+            Try(id, [&] { AssetReview(*asset, file, _content.names, report).Run(); });
         }
     }
 

@@ -19,8 +19,8 @@ namespace {
 
 class FieldCheck {
 public:
-    FieldCheck(const Json& data, const std::string& path, TellMistake tell)
-        : _data(data), _type(TextOf(Member(data, "$type"))), _path(path), _tell(tell) {}
+    FieldCheck(const Json& data, const std::string& path, ReportMistake report)
+        : _data(data), _type(TextOf(Member(data, "$type"))), _path(path), _report(report) {}
 
     void Run() {
         if (_data.is_array()) return;
@@ -42,13 +42,13 @@ public:
     }
 
 private:
-    void Tell(std::string_view what, std::string_view field) { _tell(what, Below(_path, field)); }
+    void Report(std::string_view what, std::string_view field) { _report(what, Below(_path, field)); }
 
     void CheckTwice() {
         for (const char* name : {"mutators", "towers", "skins", "cosmetics", "quests", "skills", "defaultUpgradeSkills", "targetLayerMasks"}) {
             std::set<Json> known;
             for (const Json& entry : Member(_data, name)) {
-                if (entry.is_string() && !known.insert(entry).second) Tell(fmt::format("'{}' is listed twice. Remove one.", TextOf(entry)), name);
+                if (entry.is_string() && !known.insert(entry).second) Report(fmt::format("'{}' is listed twice. Remove one.", TextOf(entry)), name);
             }
         }
     }
@@ -57,10 +57,10 @@ private:
     void CheckReward() {
         const Json nights = Member(_data, "nights");
         const auto& counted = FieldRules::Of(_type).counted;
-        if (counted.empty() && _type.ends_with("RewardPreset") && Member(_data, "amount") == 0) Tell("The reward is empty. Set 1 or more.", "amount");
+        if (counted.empty() && _type.ends_with("RewardPreset") && Member(_data, "amount") == 0) Report("The reward is empty. Set 1 or more.", "amount");
         for (const char* field : counted) {
             const Json amount = nights.is_null() ? Member(_data, field) : nights;
-            if (amount.is_null() || amount == 0) Tell("The reward is empty. Set more than 0.", nights.is_null() ? field : "nights");
+            if (amount.is_null() || amount == 0) Report("The reward is empty. Set more than 0.", nights.is_null() ? field : "nights");
         }
     }
 
@@ -70,7 +70,7 @@ private:
         for (const Json& from : Member(_data, "levelData")) {
             Json level = Member(from, "level").is_null() ? Json(1) : Member(from, "level");
             if (known.insert(level).second) continue;
-            Tell(fmt::format("Level {} is listed twice, so nothing is added from this level on. Remove one.", level.dump()), "levelData");
+            Report(fmt::format("Level {} is listed twice, so nothing is added from this level on. Remove one.", level.dump()), "levelData");
         }
     }
 
@@ -80,14 +80,14 @@ private:
         int number = 0;
         for (const Json& stat : Member(_data, "attributes")) {
             const std::string name = TextOf(Member(stat, "definition")), place = fmt::format("attributes[{}]", number++);
-            if (!name.empty() && !known.insert(name).second) Tell(fmt::format("'{}' is listed twice. Remove one.", name), place);
+            if (!name.empty() && !known.insert(name).second) Report(fmt::format("'{}' is listed twice. Remove one.", name), place);
             const Json value = Member(stat, "value");
             if (!value.is_number()) continue;
-            if (name.ends_with("/cooldown") && value <= 0) Tell(fmt::format("{} seconds should be more than 0.", value.dump()), place + ".value");
-            else if (name.ends_with("/damageFrequency") && value < 0.01) Tell(fmt::format("{} seconds should be 0.01 or more.", value.dump()), place + ".value");
-            else if (value < 0) Tell(fmt::format("{} should be 0 or more.", value.dump()), place + ".value");
-            else if (name.ends_with("/damage") && value == 0) Tell("The weapon causes no damage. Set more than 0.", place + ".value");
-            else if (name.ends_with("elativeRange") && value > 1) Tell("This is a fraction of the field's depth. Set 1 or less.", place + ".value");
+            if (name.ends_with("/cooldown") && value <= 0) Report(fmt::format("{} seconds should be more than 0.", value.dump()), place + ".value");
+            else if (name.ends_with("/damageFrequency") && value < 0.01) Report(fmt::format("{} seconds should be 0.01 or more.", value.dump()), place + ".value");
+            else if (value < 0) Report(fmt::format("{} should be 0 or more.", value.dump()), place + ".value");
+            else if (name.ends_with("/damage") && value == 0) Report("The weapon causes no damage. Set more than 0.", place + ".value");
+            else if (name.ends_with("elativeRange") && value > 1) Report("This is a fraction of the field's depth. Set 1 or less.", place + ".value");
         }
     }
 
@@ -106,7 +106,7 @@ private:
             std::string_view name = field;
             bool needsIt = name == "spawnZones" ? isGroup : name == "cells" ? isZones : true;
             if (needsIt && _data.contains(field) && !_data[field].is_string() && Member(_data, on) != true)
-                Tell(fmt::format("This field is ignored. Add \"{}\": true beside it.", on), field);
+                Report(fmt::format("This field is ignored. Add \"{}\": true beside it.", on), field);
         }
     }
 
@@ -114,7 +114,7 @@ private:
         for (const auto& [field, example] : FieldRules::Of(_type).needed) {
             bool isPaidInNights = std::string_view(field) == "currency" && _data.is_object() && _data.contains("nights");
             if (Member(_data, field).empty() && !isPaidInNights)
-                Tell(fmt::format("This field is missing. Set it, for example to {}.", example), field);
+                Report(fmt::format("This field is missing. Set it, for example to {}.", example), field);
         }
     }
 
@@ -128,8 +128,8 @@ private:
         const char* field = _data.contains("visuals") || _type == "EnemyDefinition" ? "visuals" : "visual";
         const std::string look = Member(_data, field).dump();
         if (look.find("data/visuals/title") == look.npos)
-            Tell("Players see no name. Add a LocalizedStringVisualPreset with data/visuals/title.", field);
-        if (look.find("data/visuals/icon") == look.npos) Tell("Players see no picture. Add a SpriteVisualPreset with data/visuals/icon.", field);
+            Report("Players see no name. Add a LocalizedStringVisualPreset with data/visuals/title.", field);
+        if (look.find("data/visuals/icon") == look.npos) Report("Players see no picture. Add a SpriteVisualPreset with data/visuals/icon.", field);
     }
 
     // Finds bonuses of the player that would also affect enemies: without a constraint, they apply to all objects with the stat.
@@ -143,10 +143,10 @@ private:
             const std::string type = TextOf(Member(bonus, "$type"));
             bool isShared = std::ranges::any_of(Shared, [&](std::string_view stat) { return type.ends_with(stat); });
             if (isShared && Member(bonus, "constraint").is_null())
-                _tell("Enemies get this bonus, too. Limit it, for example with { \"$type\": \"PlayerModifierApplyConstraint\" }.",
+                _report("Enemies get this bonus, too. Limit it, for example with { \"$type\": \"PlayerModifierApplyConstraint\" }.",
                       place + ".constraint");
             if (Member(bonus, "type") == "AdditivePercentage" && Member(bonus, "defaultFormatter").is_null())
-                _tell("Players don't see that the value is a percentage. Set data/formatters/percent.", place + ".defaultFormatter");
+                _report("Players don't see that the value is a percentage. Set data/formatters/percent.", place + ".defaultFormatter");
         });
     }
 
@@ -155,9 +155,9 @@ private:
         for (const auto& [name, value] : _data.items()) {
             const std::string time = TextOf(value);
             bool isBefore = time.starts_with('-') && name != "distance" && Orvo::ParseTimeSpan(time);
-            if (isBefore) Tell(fmt::format("'{}' is negative. Set 00:00:00 or more.", time), name);
+            if (isBefore) Report(fmt::format("'{}' is negative. Set 00:00:00 or more.", time), name);
             bool isNone = !time.empty() && time.find_first_not_of("0:.") == time.npos;
-            if (isNone && (name == "duration" || name == "offerDuration")) Tell("It ends immediately. Set a duration, such as 1.12:30:00.", name);
+            if (isNone && (name == "duration" || name == "offerDuration")) Report("It ends immediately. Set a duration, such as 1.12:30:00.", name);
         }
     }
 
@@ -167,7 +167,7 @@ private:
         for (const Json& child : Member(_data, "children")) {
             const std::string name = TextOf(Member(child, "name"));
             if (!name.empty() && !known.insert(name).second)
-                Tell(fmt::format("Another child is called '{}', too, so references only find that one. Set another name.", name),
+                Report(fmt::format("Another child is called '{}', too, so references only find that one. Set another name.", name),
                      fmt::format("children[{}].name", number));
             ++number;
         }
@@ -177,19 +177,19 @@ private:
     void CheckAmounts() {
         for (const char* name : {"amount", "price", "cost", "goal", "count", "activationVal"}) {
             const Json value = Member(_data, name);
-            if (value.is_number() && value < 0) Tell(fmt::format("{} should be 0 or more.", value.dump()), name);
+            if (value.is_number() && value < 0) Report(fmt::format("{} should be 0 or more.", value.dump()), name);
         }
         for (const char* name : {"purchaseCount", "usageCountLimit", "towerCountLimit", "maxCount", "frequency"}) {
-            if (Member(_data, name) == 0) Tell("With 0 this never happens. Set 1 or more.", name);
+            if (Member(_data, name) == 0) Report("With 0 this never happens. Set 1 or more.", name);
         }
         for (const char* name : {"cost", "rollCost"}) {
             const Json cost = Member(_data, name);
-            if (cost == 0 || Member(cost, "amount") == 0) Tell("This would cost nothing. Set 1 or more.", name);
+            if (cost == 0 || Member(cost, "amount") == 0) Report("This would cost nothing. Set 1 or more.", name);
         }
         constexpr int LastNight = 1000;  // no player gets further
         const Json night = Member(_data, "activationVal");
         if (_type == "StageIndexUnlockedRequirement" && night.is_number() && night > LastNight)
-            Tell("No player reaches this stage.", "activationVal");
+            Report("No player reaches this stage.", "activationVal");
     }
 
     void CheckSteps() {
@@ -201,7 +201,7 @@ private:
                 const std::string field = fmt::format("{}[{}]{}{}", list, place++, *number ? "." : "", number);
                 if (!value.is_number()) continue;
                 if (value < last || (value == last && !mayStay))
-                    Tell(fmt::format("The values must rise. Set more than the {} before it.", last), field);
+                    Report(fmt::format("The values must rise. Set more than the {} before it.", last), field);
                 last = value;
             }
         }
@@ -218,18 +218,18 @@ private:
                 const Json most = Member(_data, other.c_str());
                 bool isNone = most == 0 && (name == "minFontSize" || name == "baseCost");
                 if (least.is_number() && most.is_number() && !isNone && least > most)
-                    Tell(fmt::format("This is more than {}, the value of {}.", most.dump(), other), name);
+                    Report(fmt::format("This is more than {}, the value of {}.", most.dump(), other), name);
             }
         }
     }
 
     void CheckDates() {
         const auto start = Orvo::DateTime::Parse(TextOf(Member(_data, "start"))), end = Orvo::DateTime::Parse(TextOf(Member(_data, "end")));
-        if (start && end && *end <= *start) Tell("It ends before it begins.", "end");
+        if (start && end && *end <= *start) Report("It ends before it begins.", "end");
         // In modules of seasons, "start" and "end" are relative to an "anchor", which is the start or the end of the season.
         const Json last = Member(_data, "end");
         bool isTurned = Member(Member(_data, "start"), "anchor") == "End" && last.is_object() && Member(last, "anchor") != "End";
-        if (isTurned && Member(last, "distance").is_null()) Tell("It ends before it begins.", "end");
+        if (isTurned && Member(last, "distance").is_null()) Report("It ends before it begins.", "end");
     }
 
     // Checks the runs of a season, which are the times at which it takes place: each needs its own ID, must last at least an hour, and must not
@@ -244,11 +244,11 @@ private:
             const auto lasts = Orvo::ParseTimeSpan(TextOf(Member(run, "duration")));
             if (!TextOf(Member(run, "$type")).ends_with("SeasonPreset") || !start || !lasts) continue;
             if (*lasts > Orvo::TimeSpan::zero() && *lasts < Shortest)
-                Tell(fmt::format("The season only lasts {}. Seven days are 7.00:00:00.", TextOf(Member(run, "duration"))), field + ".duration");
+                Report(fmt::format("The season only lasts {}. Seven days are 7.00:00:00.", TextOf(Member(run, "duration"))), field + ".duration");
             if (endOf.contains(id))
-                Tell(fmt::format("Another run has the ID '{}', too, so only one takes place. Set another ID.", id), field + ".id");
+                Report(fmt::format("Another run has the ID '{}', too, so only one takes place. Set another ID.", id), field + ".id");
             for (const auto& [other, end] : endOf) {
-                if (*start < end) Tell(fmt::format("The run begins before '{}' has ended.", other), field + ".start");
+                if (*start < end) Report(fmt::format("The run begins before '{}' has ended.", other), field + ".start");
             }
             endOf.emplace(id, *start + *lasts);
         }
@@ -257,11 +257,11 @@ private:
     const Json& _data;
     const std::string _type;
     const std::string& _path;
-    TellMistake _tell;
+    ReportMistake _report;
 };
 
 }  // namespace
 
-void CheckFields(const Json& part, const std::string& path, TellMistake tell) { FieldCheck(part, path, tell).Run(); }
+void CheckFields(const Json& part, const std::string& path, ReportMistake report) { FieldCheck(part, path, report).Run(); }
 
 }  // namespace App

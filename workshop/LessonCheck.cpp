@@ -14,13 +14,13 @@ namespace {
 
 class LessonsCheck {
 public:
-    LessonsCheck(const std::map<std::string, Json>& files, TellMistakeIn tell) : _files(files), _tell(tell) {}
+    LessonsCheck(const std::map<std::string, Json>& files, ReportMistakeIn report) : _files(files), _report(report) {}
 
     void Run() {
         for (const auto& [id, data] : _files) Collect(data);
         for (const auto& [flag, lesson] : _asked) {
             if (!_marked.contains(flag))
-                _tell(lesson,
+                _report(lesson,
                       fmt::format("No tutorial sets '{}'. Add this to a step: {{ \"$type\": \"MarkTutorialFlagCompleted\", \"flag\": \"{}\" }}.",
                                   flag, flag),
                       "startConditions");
@@ -52,12 +52,12 @@ private:
             if (type == "IsTutorialFlagCompleted") _asked.emplace(TextOf(Member(condition, "flag")), lesson);
         }
         if (!isSomewhere)
-            _tell(lesson,
+            _report(lesson,
                   "The tutorial can start on any screen. Add a condition, such as { \"$type\": \"IsScreenActiveCondition\", \"screenDefinition\": "
                   "\"data/screens/home\" }.",
                   "startConditions");
         if (!ends)
-            _tell(lesson,
+            _report(lesson,
                   "The tutorial is repeated without end. Add a condition for its flag: { \"$type\": \"IsTutorialFlagCompleted\", …, "
                   "\"activationRule\": "
                   "\"IsFalse\" }.",
@@ -68,18 +68,18 @@ private:
     void CheckTarget(const std::string& id, const std::string& path) {
         std::istringstream names(path);
         for (std::string name; std::getline(names, name, '/');) {
-            if (!_names.contains(name.substr(0, name.find("(Clone)")))) _tell(id, fmt::format("No object is called '{}'.", name), "stageObjectName");
+            if (!_names.contains(name.substr(0, name.find("(Clone)")))) _report(id, fmt::format("No object is called '{}'.", name), "stageObjectName");
         }
     }
 
     const std::map<std::string, Json>& _files;
-    TellMistakeIn _tell;
+    ReportMistakeIn _report;
     std::set<std::string> _names, _marked;
     std::map<std::string, std::string> _asked;  // the flags that start conditions read, and for each flag the ID of a tutorial that reads it
 };
 
 }  // namespace
 
-void CheckLessons(const CheckedContent& content, TellMistakeIn tell) { LessonsCheck(content.files, tell).Run(); }
+void CheckLessons(const CheckedContent& content, ReportMistakeIn report) { LessonsCheck(content.files, report).Run(); }
 
 }  // namespace App

@@ -30,37 +30,37 @@ LinkCheck::LinkCheck(const CheckedContent& content) : _content(content) {
     }
 }
 
-void LinkCheck::FindDeadPlace(std::string_view key, const std::string& value, const std::string& path, TellMistake tell) const {
+void LinkCheck::FindDeadPlace(std::string_view key, const std::string& value, const std::string& path, ReportMistake report) const {
     auto places = _places.find(std::string(key));
     if (places != _places.end() && std::ranges::find(places->second, value) == places->second.end())
-        tell(fmt::format("There is no {} '{}' to which a link leads.{}", key, value, DidYouMean(value, places->second)), path);
+        report(fmt::format("There is no {} '{}' to which a link leads.{}", key, value, DidYouMean(value, places->second)), path);
 }
 
 // Checks expressions such as "OpenWindow*season": the first word must be known, and the window must exist.
-void LinkCheck::FindDeadLinks(const Json& data, const std::string& path, TellMistake tell) const {
+void LinkCheck::FindDeadLinks(const Json& data, const std::string& path, ReportMistake report) const {
     const Json reminder = Member(data, "customData");
-    for (const auto& [key, value] : reminder.items()) FindDeadPlace(key, TextOf(value), Below(path, "customData." + key), tell);
+    for (const auto& [key, value] : reminder.items()) FindDeadPlace(key, TextOf(value), Below(path, "customData." + key), report);
     const std::string link = TextOf(Member(data, "controlExpression")), word = link.substr(0, link.find('*'));
     if (link.empty()) return;
     const std::string place = Below(path, "controlExpression"), window = word == "OpenWindow" && link != word ? link.substr(word.size() + 1) : "";
     if (std::ranges::find(_words, word) == _words.end()) {
-        tell(fmt::format("The link '{}' doesn't exist.{}", link, DidYouMean(word, _words)), place);
+        report(fmt::format("The link '{}' doesn't exist.{}", link, DidYouMean(word, _words)), place);
     } else if (!window.empty() && std::ranges::find(_windows, window) == _windows.end()) {
-        tell(fmt::format("There is no window '{}'.{}", window, DidYouMean(window, _windows)), place);
+        report(fmt::format("There is no window '{}'.{}", window, DidYouMean(window, _windows)), place);
     } else if (word == "FollowLink") {
         static const std::regex part(R"((\w+)=([^&]*))");
         for (std::sregex_iterator found(link.begin(), link.end(), part), end; found != end; ++found)
-            FindDeadPlace((*found)[1].str(), (*found)[2].str(), place, tell);
+            FindDeadPlace((*found)[1].str(), (*found)[2].str(), place, report);
     }
 }
 
 // Checks names of assets that are stored as text, and are only loaded when they are needed.
-void LinkCheck::FindDeadNames(const Json& data, const std::string& path, TellOfName tell) const {
+void LinkCheck::FindDeadNames(const Json& data, const std::string& path, ReportName report) const {
     static const std::regex asset("(animations|data|parts|scenes|sounds|sprites|templates)(/\\w+)+");
     for (const auto& [field, value] : data.items()) {
         const std::string name = TextOf(value), place = data.is_array() ? fmt::format("{}[{}]", path, field) : Below(path, field);
         if (field.starts_with('$') || !std::regex_match(name, asset) || Exists(name)) continue;
-        tell(name, fmt::format("There is no asset '{}'.{}", name, DidYouMeanAsset(name)), place);
+        report(name, fmt::format("There is no asset '{}'.{}", name, DidYouMeanAsset(name)), place);
     }
 }
 

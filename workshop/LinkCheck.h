@@ -11,12 +11,12 @@ class LinkCheck {
 public:
     explicit LinkCheck(const CheckedContent& content);
 
-    void FindDeadLinks(const Engine::Json& data, const std::string& path, TellMistake tell) const;
-    using TellOfName = Engine::FunctionRef<void(const std::string& name, std::string_view what, std::string_view path)>;
-    void FindDeadNames(const Engine::Json& data, const std::string& path, TellOfName tell) const;
+    void FindDeadLinks(const Engine::Json& data, const std::string& path, ReportMistake report) const;
+    using ReportName = Engine::FunctionRef<void(const std::string& name, std::string_view what, std::string_view path)>;
+    void FindDeadNames(const Engine::Json& data, const std::string& path, ReportName report) const;
 
 private:
-    void FindDeadPlace(std::string_view key, const std::string& value, const std::string& path, TellMistake tell) const;
+    void FindDeadPlace(std::string_view key, const std::string& value, const std::string& path, ReportMistake report) const;
     bool Exists(const std::string& name) const;
 
     const CheckedContent& _content;

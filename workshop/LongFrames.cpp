@@ -20,7 +20,7 @@ namespace {
 
 // tools/long-frames counts the instructions between calls of these two functions.
 [[gnu::noinline]] double BeginFrame() { return CpuMilliseconds(); }
-[[gnu::noinline]] void TellLongFrame(double milliseconds) {
+[[gnu::noinline]] void ReportLongFrame(double milliseconds) {
     const StageObject* window = TopWindow();
     fmt::print("long frame {} at {:.1f} s: {:.1f} ms, {}{}\n", Time::FrameCount(), Time::UnscaledNow(), milliseconds, Scene::All().empty() ? "" : Scene::All().back()->Name(),
                window ? ", " + window->Name() : "");
@@ -53,7 +53,7 @@ void LongFrames::OnDrawing() {
     _frameAt += std::max(SecondsInFrame(), Time::UnscaledDelta());
     double passed = CpuMilliseconds() - _begin;
     bool isLoading = !Orvo::Core::AGame::IsLoaded();  // while the loading screen covers the game
-    if (passed > _limit && !isLoading) TellLongFrame(passed);
+    if (passed > _limit && !isLoading) ReportLongFrame(passed);
     _begin = BeginFrame();
 }
 

@@ -20,7 +20,7 @@ static void CollectCountedCategories(const Json& data, std::set<std::string>& in
 }
 
 // Finds quests that show points, although no ladder or pass counts the points of their category.
-void FindUnkeptPoints(const CheckedContent& content, TellMistakeIn tell) {
+void FindUnkeptPoints(const CheckedContent& content, ReportMistakeIn report) {
     std::set<std::string> categories, counted;
     for (const auto& [id, data] : content.files) CollectCountedCategories(data, categories);
     for (const std::string& category : categories) {
@@ -30,7 +30,7 @@ void FindUnkeptPoints(const CheckedContent& content, TellMistakeIn tell) {
         auto* quest = AssetAs<Orvo::QuestSystem::AQuestDefinition>(asset);
         bool isLadder = Is<Orvo::QuestSystem::QuestPointTrackDefinition>(quest);
         if (!quest || isLadder || quest->Points() <= 0 || counted.contains(id)) continue;
-        tell(id, fmt::format("The quest shows {} points, but nothing counts the points of its category. Set \"points\": 0.", quest->Points()),
+        report(id, fmt::format("The quest shows {} points, but nothing counts the points of its category. Set \"points\": 0.", quest->Points()),
              "points");
     }
 }

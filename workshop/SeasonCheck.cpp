@@ -12,7 +12,7 @@ namespace App {
 
 using Engine::Json;
 
-void FindIdleModules(const CheckedContent& content, TellMistakeIn tell) {
+void FindIdleModules(const CheckedContent& content, ReportMistakeIn report) {
     // The modules that need a window or a button. All others work without one, or are shown together with their season.
     constexpr std::string_view Shown[] = {"BattlePassSeasonModule", "OffersModule",     "OfferChainModule",
                                           "LuckyDrawModule",        "BoardEventModule", "CheckpointChallengeModule",
@@ -29,12 +29,12 @@ void FindIdleModules(const CheckedContent& content, TellMistakeIn tell) {
             const std::string name = TextOf(Member(module, "id")), place = fmt::format("modules[{}]", number++);
             bool isShown = std::ranges::find(Shown, TextOf(Member(module, "$type"))) != std::end(Shown);
             if (isShown && !name.empty() && !named.contains(name))
-                tell(id, fmt::format("No window or button shows '{}'. Add its ID to one, or use an ID that is already shown.", name), place + ".id");
+                report(id, fmt::format("No window or button shows '{}'. Add its ID to one, or use an ID that is already shown.", name), place + ".id");
         }
     }
 }
 
-void FindMissingChallenges(const CheckedContent& content, TellMistakeIn tell) {
+void FindMissingChallenges(const CheckedContent& content, ReportMistakeIn report) {
     std::map<std::string, std::set<std::string>> challenges;  // the files in data/challenges/ and data/badges/ to which each challenge refers
     std::map<std::string, size_t> uses;
     for (const auto& [id, data] : content.files) {
@@ -61,7 +61,7 @@ void FindMissingChallenges(const CheckedContent& content, TellMistakeIn tell) {
             if (!refersTo(challenges.size() - 1)) missing.push_back(season);
         }
         if (exact >= 2 && missing.size() == 1 && exact + 1 == challenges.size())
-            tell(id, fmt::format("The challenge '{}' is missing, but all others are listed. Add it.", missing.front()), "");
+            report(id, fmt::format("The challenge '{}' is missing, but all others are listed. Add it.", missing.front()), "");
     }
 }
 

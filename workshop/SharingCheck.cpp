@@ -17,33 +17,33 @@ using namespace Engine;
 
 static bool IsCalled(const std::string& id, std::string_view name) { return name.ends_with(std::string_view(id).substr(id.rfind('/') + 1)); }
 
-static void CheckList(const CheckedContent& content, const Orvo::Data::ADefinitionsProvider& list, TellMistakeIn tell) {
+static void CheckList(const CheckedContent& content, const Orvo::Data::ADefinitionsProvider& list, ReportMistakeIn report) {
     std::map<std::string, std::string> owners;
     for (DataSheet* definition : list.GetAllDefinitions()) {
         auto* unique = As<Orvo::Data::IUniqueDefinition>(definition);
         auto own = content.names.find(definition);
         if (!unique || own == content.names.end()) continue;
         if (unique->UniqueID().empty()) {
-            tell(own->second, "Saves and links can't find an object without an ID. Set one.", "uniqueID");
+            report(own->second, "Saves and links can't find an object without an ID. Set one.", "uniqueID");
             continue;
         }
         auto [first, isNew] = owners.emplace(unique->UniqueID(), own->second);
         if (isNew) continue;
         if (first->second == own->second) {
-            tell(own->second, "The list contains this file twice. Remove one entry.", "");
+            report(own->second, "The list contains this file twice. Remove one entry.", "");
             continue;
         }
         // Two files have the same ID. The newer one needs another ID, because saves already refer to the older one. Usually, the name of the older
         // file matches the ID, and the newer file is a copy of it.
         std::string elder = first->second, copy = own->second;
         if (IsCalled(copy, first->first) && !IsCalled(elder, first->first)) std::swap(elder, copy);
-        tell(copy, fmt::format("'{}' has the ID '{}', too. Set another one here.", elder, first->first),
+        report(copy, fmt::format("'{}' has the ID '{}', too. Set another one here.", elder, first->first),
              Member(content.File(copy), "ID").is_null() ? "uniqueID" : "ID");
     }
 }
 
 // Finds objects with the same name, which players can't distinguish. Usually one is a copy of the other.
-static void FindSharedNames(const CheckedContent& content, TellMistakeIn tell) {
+static void FindSharedNames(const CheckedContent& content, ReportMistakeIn report) {
     constexpr std::string_view Kinds[] = {"EnemyDefinition", "TowerDefinition", "EquipmentItemTypeDefinition", "HeroDefinition",
                                           "ArtifactDefinition"};
     std::map<std::pair<std::string_view, std::string>, std::string> owners;
@@ -55,24 +55,24 @@ static void FindSharedNames(const CheckedContent& content, TellMistakeIn tell) {
             ForEachPart(Member(data, visuals), visuals, [&](const Json& part, const std::string& place) {
                 if (TextOf(Member(part, "id")) != "data/visuals/title") return;
                 auto [first, isNew] = owners.emplace(std::pair(*kind, TextOf(Member(part, "value"))), id);
-                if (!isNew) tell(id, fmt::format("'{}' has the same name. Set another one here.", first->second), place);
+                if (!isNew) report(id, fmt::format("'{}' has the same name. Set another one here.", first->second), place);
             });
         }
     }
 }
 
-void FindSharedIDs(const CheckedContent& content, TellMistakeIn tell) {
+void FindSharedIDs(const CheckedContent& content, ReportMistakeIn report) {
     for (const auto& [asset, id] : content.names) {
-        if (auto* list = AssetAs<Orvo::Data::ADefinitionsProvider>(asset)) CheckList(content, *list, tell);
+        if (auto* list = AssetAs<Orvo::Data::ADefinitionsProvider>(asset)) CheckList(content, *list, report);
     }
-    FindSharedNames(content, tell);
+    FindSharedNames(content, report);
     std::map<int, std::string> reminders;  // the notification preset that uses each number; the device only shows one notification per number
     for (const auto& [id, data] : content.files) {
         const Json number = Member(data, "uniqueID");
         if (!id.starts_with("data/notifications/presets/") || !number.is_number_integer()) continue;
         auto [first, isNew] = reminders.emplace(number.get<int>(), id);
         if (!isNew)
-            tell(
+            report(
                 id,
                 fmt::format("'{}' has the number {}, too, so the device only shows one of them. Set another one here.", first->second, number.dump()),
                 "uniqueID");
@@ -80,26 +80,26 @@ void FindSharedIDs(const CheckedContent& content, TellMistakeIn tell) {
 }
 
 // Finds stages that are listed twice, so that they would share their stars, and items that use the same blueprints.
-void FindSharedProgress(const CheckedContent& content, TellMistakeIn tell) {
+void FindSharedProgress(const CheckedContent& content, ReportMistakeIn report) {
     std::map<std::string, std::string> wearers;
     for (const auto& [id, data] : content.files) {
         for (const char* part : {"stages", "loop"}) {
             std::set<std::string> stages;
             for (const Json& stage : Member(data, part)) {
                 if (stage.is_string() && !stages.insert(TextOf(stage)).second)
-                    tell(id, fmt::format("'{}' is listed twice, and both would share the player's stars. Copy the stage.", TextOf(stage)), part);
+                    report(id, fmt::format("'{}' is listed twice, and both would share the player's stars. Copy the stage.", TextOf(stage)), part);
             }
         }
         const std::string sketches = TextOf(Member(data, "blueprintUpgradeCurrency"));
         auto [first, isNew] = wearers.emplace(sketches, id);
         if (!sketches.empty() && !isNew)
-            tell(id, fmt::format("'{}' uses the same blueprints. Set others here.", first->second), "blueprintUpgradeCurrency");
+            report(id, fmt::format("'{}' uses the same blueprints. Set others here.", first->second), "blueprintUpgradeCurrency");
     }
 }
 
 // Finds upgrade cards that only affect other towers than the one that names them. Also finds cards with a condition that are named by two towers,
 // because such a card is already offered when either tower meets the condition.
-void FindStrangeCards(const CheckedContent& content, TellMistakeIn tell) {
+void FindStrangeCards(const CheckedContent& content, ReportMistakeIn report) {
     std::map<std::string, std::string> takers;
     for (const auto& [id, sheet] : content.files) {
         auto* tower = AssetAs<Entities::Level::ATowerDefinition>(Assets::FindLoaded(id));
@@ -108,12 +108,12 @@ void FindStrangeCards(const CheckedContent& content, TellMistakeIn tell) {
             const std::string card = content.names.contains(skill) ? content.names.at(skill) : "";
             const Json &data = content.File(card), towers = Member(Member(Member(data, "behaviourTemplate"), "towerFilter"), "definitions");
             if (!towers.empty() && std::ranges::find(towers, Json(id)) == towers.end()) {
-                tell(id, fmt::format("'{}' only affects other towers. Add this one to its towerFilter, or choose another card.", card),
+                report(id, fmt::format("'{}' only affects other towers. Add this one to its towerFilter, or choose another card.", card),
                      "defaultUpgradeSkills");
             } else if (!isAlone && !Member(Member(data, "condition"), "skillDefinition").empty()) {
                 auto [first, isNew] = takers.emplace(card, id);
                 if (!isNew)
-                    tell(id,
+                    report(id,
                          fmt::format("'{}' is already offered when '{}' meets its condition. Use another card for one of them.", card, first->second),
                          "defaultUpgradeSkills");
             }
@@ -122,7 +122,7 @@ void FindStrangeCards(const CheckedContent& content, TellMistakeIn tell) {
 }
 
 // Finds bonuses for a part of a tower, such as its walls of fire, that no weapon, area or effect has as its attributeScopeID.
-void FindLostBonuses(const CheckedContent& content, TellMistakeIn tell) {
+void FindLostBonuses(const CheckedContent& content, ReportMistakeIn report) {
     std::vector<std::string> known;
     auto collect = [&](const Json& part, const std::string&) { known.push_back(TextOf(Member(part, "attributeScopeID"))); };
     for (const auto& [id, data] : content.files) ForEachPart(data, "", collect);
@@ -130,13 +130,13 @@ void FindLostBonuses(const CheckedContent& content, TellMistakeIn tell) {
         ForEachPart(data, "", [&](const Json& part, const std::string& path) {
             const std::string scope = TextOf(Member(part, "scopeID"));
             if (std::ranges::find(known, scope) == known.end())
-                tell(id, fmt::format("Nothing has the attributeScopeID '{}'.{}", scope, Engine::DidYouMean(scope, known)), Below(path, "scopeID"));
+                report(id, fmt::format("Nothing has the attributeScopeID '{}'.{}", scope, Engine::DidYouMean(scope, known)), Below(path, "scopeID"));
         });
     }
 }
 
 // Finds variables with the same ID in one file, and variables that the cloud doesn't store.
-void FindUnsafeSaves(const CheckedContent& content, TellMistakeIn tell) {
+void FindUnsafeSaves(const CheckedContent& content, ReportMistakeIn report) {
     // These variables belong to the device, so that they are kept when a newer save from the cloud replaces the current one. The variables that the
     // cloud stores are added below.
     std::set<std::string> kept = {"data/ads/earned", "data/cloud/newGrants", "data/offers/saveVideos"};
@@ -148,11 +148,11 @@ void FindUnsafeSaves(const CheckedContent& content, TellMistakeIn tell) {
         if (file.empty()) continue;
         auto [first, isNew] = owners.emplace(std::pair(file, saveID), id);
         if (!isNew)
-            tell(id, fmt::format("'{}' has the saveID '{}', too, in the same file. Set another one for the newer variable.", first->second, saveID),
+            report(id, fmt::format("'{}' has the saveID '{}', too, in the same file. Set another one for the newer variable.", first->second, saveID),
                  "saveID");
         bool isLost = cloud != content.files.end() && file == "data/saves/progress" && !kept.contains(id);
         if (isLost)
-            tell(id,
+            report(id,
                  "The cloud doesn't store this variable, so the value is lost with the device. Add it to variablesToSyncWithServer in "
                  "data/cloud/config.",
                  "");

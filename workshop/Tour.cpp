@@ -80,16 +80,16 @@ std::optional<Engine::Vector2> FindOnScreen(std::string_view name) {
     return std::nullopt;
 }
 
-void TellFlaws(const std::string& place) {
+void PrintFlaws(const std::string& place) {
     LongFrames::Aside aside;
-    auto tell = [&](const Engine::StageObject& root) {
+    auto print = [&](const Engine::StageObject& root) {
         for (const auto& find : {FindUnreadableTexts, FindFaintTexts, FindMissedButtons}) {
             for (const std::string& flaw : find(root)) Engine::Log::Warning(fmt::format("{}: {}", place, flaw));
         }
     };
-    if (const Engine::StageObject* window = TopWindow()) return tell(*window);
+    if (const Engine::StageObject* window = TopWindow()) return print(*window);
     for (const auto& scene : Engine::Scene::All()) {
-        for (const auto& root : scene->Roots()) tell(*root);
+        for (const auto& root : scene->Roots()) print(*root);
     }
 }
 
@@ -204,7 +204,7 @@ Engine::Task<> Tour::Walk(Tour& self) {
         else if (place.starts_with("data/")) co_await OpenWindow(self, place);
         else co_await Touch(self, place);
         co_await Watch(place);
-        TellFlaws(place);
+        PrintFlaws(place);
         bool isLast = ++count == std::ssize(self._places);
         if (!self._picture.empty()) co_await TakePicture(self._picture, isLast ? 0 : count);
     }

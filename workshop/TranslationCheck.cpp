@@ -27,32 +27,32 @@ static std::multiset<std::string> ValuesIn(const Json& data) {
 
 // Finds texts that one language lacks. Players would read them in English.
 static void FindUntranslated(const CheckedContent& content, const std::string& texts, const std::string& table, const Json& originals,
-                             TellMistakeIn tell) {
+                             ReportMistakeIn report) {
     const Json translated = Member(content.File(texts), table.c_str());
     for (const auto& [entry, original] : originals.items()) {
-        if (!translated.contains(entry)) tell(texts, fmt::format("This text isn't translated: {}.", original.dump()), table + "." + entry);
+        if (!translated.contains(entry)) report(texts, fmt::format("This text isn't translated: {}.", original.dump()), table + "." + entry);
     }
 }
 
-void FindWrongTranslations(const CheckedContent& content, TellMistakeIn tell) {
+void FindWrongTranslations(const CheckedContent& content, ReportMistakeIn report) {
     const std::string source = fmt::format("texts/{}", Locale::SourceLanguage);
     for (const std::string& code : Locale::Available()) {
         auto texts = content.files.find("texts/" + code);
         if (texts == content.files.end() || !content.files.contains(source)) continue;
-        for (const auto& [table, originals] : content.File(source).items()) FindUntranslated(content, texts->first, table, originals, tell);
+        for (const auto& [table, originals] : content.File(source).items()) FindUntranslated(content, texts->first, table, originals, report);
         for (const auto& [table, entries] : texts->second.items()) {
             const Json originals = Member(content.File(source), table.c_str());
             for (const auto& [entry, text] : entries.items()) {
                 const Json original = Member(originals, entry.c_str());
                 if (!text.is_string()) {
-                    tell(texts->first, fmt::format("{} isn't a text. Put it in quotes.", text.dump()), table + "." + entry);
+                    report(texts->first, fmt::format("{} isn't a text. Put it in quotes.", text.dump()), table + "." + entry);
                 } else if (text == "") {
-                    tell(texts->first, "The text is empty. Add a translation.", table + "." + entry);
+                    report(texts->first, "The text is empty. Add a translation.", table + "." + entry);
                 } else if (original.is_null()) {
-                    tell(texts->first,
+                    report(texts->first,
                          fmt::format("There is no text '{}/{}' in {}.json.{}", table, entry, source, DidYouMean(entry, NamesIn(originals))), table);
                 } else if (ValuesIn(text) != ValuesIn(original)) {
-                    tell(texts->first, fmt::format("The text must contain the same parameters as in {}: {}", source, original.dump()),
+                    report(texts->first, fmt::format("The text must contain the same parameters as in {}: {}", source, original.dump()),
                          table + "." + entry);
                 }
             }
@@ -60,7 +60,7 @@ void FindWrongTranslations(const CheckedContent& content, TellMistakeIn tell) {
     }
 }
 
-void FindUnsaidValues(const CheckedContent& content, TellMistakeIn tell) {
+void FindUnsaidValues(const CheckedContent& content, ReportMistakeIn report) {
     const Json& originals = content.File(fmt::format("texts/{}", Locale::SourceLanguage));
     for (const auto& [id, data] : content.files) {
         std::set<std::string> known, said, named;
@@ -76,7 +76,7 @@ void FindUnsaidValues(const CheckedContent& content, TellMistakeIn tell) {
             said.insert(values.begin(), values.end());
         }
         if (known != said)
-            tell(id,
+            report(id,
                  fmt::format("The values are called {}, but the texts contain {}. Use the same names.", fmt::join(known, ", "),
                              said.empty() ? "none" : fmt::format("{}", fmt::join(said, ", "))),
                  "paramName");

@@ -45,7 +45,7 @@ std::set<std::string> NamedOutsideLists(const std::map<std::string, Json>& files
 }
 
 // Finds definitions that are missing in their list. They work until a save, a link or the cheat panel looks for their ID.
-void FindUnlisted(const CheckedContent& content, TellMistakeIn tell) {
+void FindUnlisted(const CheckedContent& content, ReportMistakeIn report) {
     std::map<std::string, std::string> listOfType;
     std::set<std::string> listed;
     auto global = content.files.find("GlobalData");
@@ -63,12 +63,12 @@ void FindUnlisted(const CheckedContent& content, TellMistakeIn tell) {
     for (const auto& [id, data] : content.files) {
         auto list = listOfType.find(TextOf(Member(data, "$type")));
         if (!id.starts_with("data/") || id.starts_with("data/showroom/") || list == listOfType.end() || listed.contains(id)) continue;
-        tell(list->second, fmt::format("'{}' is missing in this list. Add it.", id), "definitions");
+        report(list->second, fmt::format("'{}' is missing in this list. Add it.", id), "definitions");
     }
 }
 
 // Finds definitions that are listed, but that players never meet.
-void FindForgotten(const CheckedContent& content, TellMistakeIn tell) {
+void FindForgotten(const CheckedContent& content, ReportMistakeIn report) {
     for (const auto& [list, remedy] : Remedies) {
         auto all = content.files.find(list);
         if (all == content.files.end() || !*remedy) continue;
@@ -77,7 +77,7 @@ void FindForgotten(const CheckedContent& content, TellMistakeIn tell) {
             if (file == content.files.end() || content.named.contains(file->first)) continue;
             // No other file needs to refer to the stage of ./play --range, because it isn't part of the campaign.
             bool isMeasure = TextOf(Member(file->second, "$type")) == "DpsTestStageDefinition";
-            if (!isMeasure) tell(file->first, remedy, "");
+            if (!isMeasure) report(file->first, remedy, "");
         }
     }
     const std::map<std::string, const char*> remedyOfType = {
@@ -90,22 +90,22 @@ void FindForgotten(const CheckedContent& content, TellMistakeIn tell) {
     for (const auto& [id, data] : content.files) {
         const std::string sketches = TextOf(Member(data, "blueprintUpgradeCurrency"));
         if (!sketches.empty() && !inBag.empty() && !inBag.contains(sketches))
-            tell(sketches, "Players can't see how many of these they have. Add the currency to templates/windows/bag.", "");
+            report(sketches, "Players can't see how many of these they have. Add the currency to templates/windows/bag.", "");
         ForEachPart(Member(data, "unlockCondition"), "unlockCondition", [&](const Json& condition, const std::string& place) {
             if (TextOf(Member(condition, "$type")) == "FeatureUnlockedRequirement" && TextOf(Member(condition, "feature")) == id)
-                tell(id, "The feature requires itself, so it is never unlocked. Set another one.", place);
+                report(id, "The feature requires itself, so it is never unlocked. Set another one.", place);
         });
         if (content.named.contains(id) || id.starts_with("data/dev/")) continue;  // the cheat panel finds files in data/dev/ without a reference
         bool isLed = content.named.contains("OpenWindow*" + TextOf(Member(data, "ID")));
         auto remedy = remedyOfType.find(TextOf(Member(data, "$type")));
-        if (remedy != remedyOfType.end() && !isLed) tell(id, remedy->second, "");
+        if (remedy != remedyOfType.end() && !isLed) report(id, remedy->second, "");
         if (id.starts_with("data/notifications/presets/"))
-            tell(id, "This reminder is never sent. Add it to the presets of data/notifications/all.", "");
+            report(id, "This reminder is never sent. Add it to the presets of data/notifications/all.", "");
     }
 }
 
 // Finds buildings without a place in the scene. A building and its place have the same name.
-void FindUnbuilt(const CheckedContent& content, TellMistakeIn tell) {
+void FindUnbuilt(const CheckedContent& content, ReportMistakeIn report) {
     auto base = content.files.find("scenes/Base"), all = content.files.find("data/buildings/all");
     if (base == content.files.end() || all == content.files.end()) return;
     std::vector<std::string> places;
@@ -115,12 +115,12 @@ void FindUnbuilt(const CheckedContent& content, TellMistakeIn tell) {
         const std::string name = building == content.files.end() ? "" : TextOf(Member(building->second, "uniqueID"));
         auto isIt = [&](const std::string& place) { return Orvo::Core::StringExtensions::EqualsIgnoreCase(place, name); };
         if (!name.empty() && std::ranges::none_of(places, isIt))
-            tell(building->first, fmt::format("scenes/Base has no place for this building. Add a building and a plot called '{}'.", name), "");
+            report(building->first, fmt::format("scenes/Base has no place for this building. Add a building and a plot called '{}'.", name), "");
     }
 }
 
 // Finds upgrade cards that no draft offers.
-void FindUnofferedCards(const CheckedContent& content, TellMistakeIn tell) {
+void FindUnofferedCards(const CheckedContent& content, ReportMistakeIn report) {
     std::set<std::string> offered;
     for (const auto& [id, data] : content.files) {
         if (id.starts_with("data/skills/") && TextOf(Member(data, "$type")).ends_with("GenerationStrategy")) CollectTexts(data, offered);
@@ -128,7 +128,7 @@ void FindUnofferedCards(const CheckedContent& content, TellMistakeIn tell) {
     for (const auto& [id, data] : content.files) {
         for (const Json& card : Member(data, "defaultUpgradeSkills")) {
             if (!offered.empty() && !offered.contains(TextOf(card)))
-                tell(TextOf(card), "No draft offers this card. Add it to data/skills/offers.", "");
+                report(TextOf(card), "No draft offers this card. Add it to data/skills/offers.", "");
         }
     }
 }

@@ -114,7 +114,7 @@ void ChooseWeapon(int seed) {
 }
 
 // Returns the weapon and all built towers with their share of the damage.
-std::string TellTowers(const RunInstance& run) {
+std::string DescribeTowers(const RunInstance& run) {
     std::set<ATowerDefinition*> towers{AGame::Service<Loadout::LoadoutManager>()->HeroTower()};
     for (const auto& skill : run.CurrentSkills()) towers.insert(skill->Tower());
     towers.erase(nullptr);
@@ -128,7 +128,7 @@ std::string TellTowers(const RunInstance& run) {
 
 std::string CardsOf(const ATowerDefinition& tower) { return tower.UniqueID() + "Cards"; }
 
-void TellOpen(std::string_view kind, std::string_view id) { fmt::print("open {}/{}\n", kind, id); }
+void PrintOpen(std::string_view kind, std::string_view id) { fmt::print("open {}/{}\n", kind, id); }
 
 }  // namespace
 
@@ -170,7 +170,7 @@ Engine::Task<> Visit::Play(Visit& self) {
     if (self._kind.buys && self._number % (7 * VisitsInADay) == 2) co_await self.BuyCheapest();
     while (self.Minutes() < self._kind.minutes && co_await self.FightNextNight()) co_await self.DoChores();
     co_await self.PlayChallenge();
-    self.Tell();
+    self.Print();
     Engine::Application::Quit();
 }
 
@@ -241,7 +241,7 @@ Engine::Task<> Visit::PlayChallenge() {
     for (;;) {
         auto* challenge = seasons->TryGetActiveModule<Seasonality::CheckpointChallengeModule>();
         if (Minutes() >= _kind.minutes || !challenge || !challenge->HasAttemptAvailable() || !challenge->TryStartRun()) co_return;
-        TellOpen("challenge", challenge->ParentSeason()->Definition()->UniqueID());
+        PrintOpen("challenge", challenge->ParentSeason()->Definition()->UniqueID());
         _isFighting = true;
         co_await EndNight();
         co_await DoChores();
@@ -270,7 +270,7 @@ void Visit::OnRunEnded(const RunEndedEvent& event) {
     const ALevelContext& level = run.LevelContext();
     auto mode = level.CampaignMode();
     fmt::print("night {} {} {} {:.0f} {:.2f} {:.1f} {}\n", mode ? *mode == StageDiffMode::Hard ? "hard" : "normal" : level.StageGroupAnalyticsID(), level.StageNumber(),
-               run.IsWin() ? "won" : "lost", run.ElapsedTime, level.RemainingPlayerHpPct, LevelOfTowers(), TellTowers(run));
+               run.IsWin() ? "won" : "lost", run.ElapsedTime, level.RemainingPlayerHpPct, LevelOfTowers(), DescribeTowers(run));
     _isFighting = run.IsWin() && level.HasNextFloor();
 }
 
@@ -289,21 +289,21 @@ void Visit::CountCards() {
 
 double Visit::Minutes() const { return (Engine::Time::UnscaledNow() + _nights * HomeSeconds) / 60; }
 
-static void TellPlaces() {
+static void PrintPlaces() {
     auto& world = *AGame::Service<WorldManager>();
     for (const auto& stage : world.UnlockedStageInstances()) {
-        if (auto* biome = stage->Definition()->Biome()) TellOpen("place", biome->UniqueID());
+        if (auto* biome = stage->Definition()->Biome()) PrintOpen("place", biome->UniqueID());
     }
     for (const auto& feature : Features::FeatureDefinitionsProvider::Instance()->GetDefinitions()) {
-        if (feature->MayBeUnlocked()) TellOpen("feature", feature->UniqueID());
+        if (feature->MayBeUnlocked()) PrintOpen("feature", feature->UniqueID());
     }
 }
 
-static void TellLevels() {
+static void PrintLevels() {
     int levels = 0, most = 0;
     auto* loadout = AGame::Service<Loadout::LoadoutManager>();
     for (ATowerDefinition* tower : loadout->AllUnlockedTowers()) {
-        TellOpen("tower", tower->UniqueID());
+        PrintOpen("tower", tower->UniqueID());
         levels += tower->CurrentLoadoutLevel();
         most += tower->MaxLoadoutLevel();
     }
@@ -312,7 +312,7 @@ static void TellLevels() {
     for (const auto& building : Buildings::BuildingTranslator::Instance()->GetDefinitions()) {
         auto* module = building->TryGetBuildingModule<Buildings::UpgradingModule>();
         if (!module) continue;
-        if (module->CurrentLevel() > 0) TellOpen("building", building->UniqueID());
+        if (module->CurrentLevel() > 0) PrintOpen("building", building->UniqueID());
         levels += module->CurrentLevel();
         most += module->MaxLevel();
     }
@@ -323,7 +323,7 @@ static void TellLevels() {
     fmt::print("level gear {} 0\nlevel runes {} 0\n", levels, equipment->AllGems().size());
     for (const auto& each : AGame::Service<Skins::SkinManager>()->SkinModules()) {
         for (const auto& skin : each->AvailableSkins()) {
-            if (skin->IsUnlocked()) TellOpen("skin", skin->UniqueID());
+            if (skin->IsUnlocked()) PrintOpen("skin", skin->UniqueID());
         }
     }
     if (auto* profile = AGame::Service<Profile::LocalProfileManager>()) fmt::print("level profile {} 0\n", profile->Data().ProfileLevel());
@@ -332,15 +332,15 @@ static void TellLevels() {
         fmt::print("level pass {} {}\n", pass->CurrentTier(), pass->Template().TotalTrackTiers());
 }
 
-void Visit::Tell() const {
+void Visit::Print() const {
     fmt::print("minutes {:.1f}\n", Minutes());
-    TellMoney();
-    TellPlaces();
-    TellLevels();
+    PrintMoney();
+    PrintPlaces();
+    PrintLevels();
     std::fflush(stdout);
 }
 
-void Visit::TellMoney() const {
+void Visit::PrintMoney() const {
     auto& currencies = *AGame::Service<Orvo::Currencies::ICurrencyManager>();
     for (const auto& definition : Orvo::Currencies::CurrencyDefinitionsTranslator::Instance()->GetDefinitions()) {
         auto flow = _money.find(definition->UniqueID());

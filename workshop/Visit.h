@@ -40,8 +40,8 @@ private:
     void OnMoney(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange& change);
     void CountCards();
     double Minutes() const;
-    void Tell() const;
-    void TellMoney() const;
+    void Print() const;
+    void PrintMoney() const;
 
     struct Flow {
         double earned = 0, spent = 0;

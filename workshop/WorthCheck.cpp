@@ -17,7 +17,7 @@ namespace {
 
 class WorthCheck {
 public:
-    WorthCheck(const CheckedContent& content, TellMistakeIn tell) : _content(content), _tell(tell) {
+    WorthCheck(const CheckedContent& content, ReportMistakeIn report) : _content(content), _report(report) {
         for (const auto& [asset, id] : content.names) {
             if (auto* prices = AssetAs<Orvo::Rewards::PriceList>(asset)) _prices = prices;
         }
@@ -43,7 +43,7 @@ private:
         const Json pricing = Member(offer, "pricing");
         bool isEndless = Member(pricing, "type") == "Free" && Member(offer, "oneTimePurchase") != true && _sold.contains(id);
         if (isEndless)
-            _tell(id,
+            _report(id,
                   "Players can take this free offer without end. Add \"oneTimePurchase\": true, or use a PeriodicOfferSelectorDefinitionProvider.",
                   "pricing");
         CheckPrice(id, offer, pricing, "pricing.prices");
@@ -62,8 +62,8 @@ private:
             if (!worth || !price || *price <= 0) return;
             const std::string both = fmt::format("At night {} it costs {:.4g} gems and is worth {:.4g}, by data/shop/prices.", night, *price, *worth);
             bool isDear = *worth < *price * 0.999 && Member(offer, "bringsMore") != true, isGift = *worth > *price * Generous;
-            if (isDear) _tell(id, both + " The price is too high. Set rewards in coins by a number of \"nights\".", place);
-            if (isGift) _tell(id, both + " The price is too low.", place);
+            if (isDear) _report(id, both + " The price is too high. Set rewards in coins by a number of \"nights\".", place);
+            if (isGift) _report(id, both + " The price is too low.", place);
             if (isDear || isGift) return;
         }
     }
@@ -108,13 +108,13 @@ private:
     }
 
     const CheckedContent& _content;
-    TellMistakeIn _tell;
+    ReportMistakeIn _report;
     const Orvo::Rewards::PriceList* _prices = nullptr;
     std::set<std::string> _sold;  // the IDs of offers that other files refer to as an "offerDefinition", so that players can buy them directly
 };
 
 }  // namespace
 
-void FindUnfairOffers(const CheckedContent& content, TellMistakeIn tell) { WorthCheck(content, tell).Run(); }
+void FindUnfairOffers(const CheckedContent& content, ReportMistakeIn report) { WorthCheck(content, report).Run(); }
 
 }  // namespace App

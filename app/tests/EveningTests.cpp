@@ -39,7 +39,7 @@ protected:
         for (int phone = 0; phone < 3; ++phone) Kill(phone);
     }
     template <class... Values>
-    static void Tell(fmt::format_string<Values...> text, Values&&... values) {
+    static void Print(fmt::format_string<Values...> text, Values&&... values) {
         fmt::print("{}\n", fmt::format(text, std::forward<Values>(values)...));
         std::fflush(stdout);
     }
@@ -71,11 +71,11 @@ protected:
         Bits elsewhere = *there | (table->saved & ~table->givenUp);
         if (!(here & ~*there) || !(elsewhere & ~here)) {
             ++table->needless;
-            Tell("  NOTHING WAS TO BE CHOSEN");
+            Print("  NOTHING WAS TO BE CHOSEN");
         }
         bool goesOnHere = Luck(2) == 0;
         table->givenUp |= goesOnHere ? *there & ~here : here & ~*there;
-        Tell("  asked on {} between {:b} here and {:b} there, he takes that {}", number, here, *there, goesOnHere ? "here" : "there");
+        Print("  asked on {} between {:b} here and {:b} there, he takes that {}", number, here, *there, goesOnHere ? "here" : "there");
         Question()->CloseWindowImmediately(goesOnHere);
     }
 
@@ -85,7 +85,7 @@ protected:
         auto wrong = std::chrono::hours(Luck(3) * 24 - 24);
         Time::SetWallClock([this, wrong] { return std::chrono::system_clock::now() + wrong + std::chrono::hours(table->hours); });
         Log::AddListener([](const LogEntry& line) {
-            if (line.text.find("New on this device") != std::string::npos) Tell("  {}", line.text);
+            if (line.text.find("New on this device") != std::string::npos) Print("  {}", line.text);
         });
         StartGame(phone, server);
         auto& own = table->phones[phone];
@@ -161,20 +161,20 @@ protected:
     }
     void LayDown(int phone) {
         switch (Luck(5)) {
-            case 0: Tell("  {} stays open", phone); break;
+            case 0: Print("  {} stays open", phone); break;
             case 1:
-                Tell("  the player leaves the game on {}", phone);
+                Print("  the player leaves the game on {}", phone);
                 EXPECT_TRUE(Do(phone, Order::Leave));
                 break;
             case 2:
-                Tell("  {} sleeps", phone);
+                Print("  {} sleeps", phone);
                 kill(games[phone], SIGSTOP);
                 break;
             case 3:
-                Tell("  he ends the game on {}", phone);
+                Print("  he ends the game on {}", phone);
                 EXPECT_TRUE(Do(phone, Order::Quit));
                 break;
-            default: Tell("  {} is killed", phone); Kill(phone);
+            default: Print("  {} is killed", phone); Kill(phone);
         }
     }
     fs::path Tunnel(int phone) const { return folder / fmt::format("tunnel {}", phone); }
@@ -199,11 +199,11 @@ TEST_F(Evenings, AreNeverLostWithoutThePlayersChoice) {
         if (!games[phone]) ASSERT_TRUE(Do(phone, Order::TakeUp)) << "The game must start if the server can be reached";
         if (isInTunnel) WriteFile(Tunnel(phone), "1");
         table->hours += std::array{0, 0, 0, 1, 8, 24, 24 * 5}[Luck(7)];
-        Tell("evening {} on {}{}, after {} hours", evening, phone, isInTunnel ? " in a tunnel" : "", table->hours.load());
+        Print("evening {} on {}{}, after {} hours", evening, phone, isInTunnel ? " in a tunnel" : "", table->hours.load());
         bool isKilled = Luck(6) == 0;
         if (isKilled) {
             Do(phone, Order::Play, evening, Luck(4));
-            Tell("  killed in the midst of it");
+            Print("  killed in the midst of it");
             Kill(phone);
         } else {
             bool isPlayed = Do(phone, Order::Play, evening, 15);
@@ -221,10 +221,10 @@ TEST_F(Evenings, AreNeverLostWithoutThePlayersChoice) {
             ASSERT_TRUE(Do(phone, Order::Leave));
         }
     }
-    Tell("saved {:b}, given up {:b}, {} questions", table->saved.load(), table->givenUp.load(), table->questions.load());
+    Print("saved {:b}, given up {:b}, {} questions", table->saved.load(), table->givenUp.load(), table->questions.load());
     for (int phone = 0; phone < count; ++phone) {
         Bits has = table->phones[phone].has;
-        Tell("{} has {:b}", phone, has);
+        Print("{} has {:b}", phone, has);
         EXPECT_EQ(table->saved & ~(has | table->givenUp), 0) << "Lost on " << phone;
     }
     EXPECT_EQ(table->needless, 0);

@@ -129,13 +129,13 @@ protected:
     }
     static std::string Differences(const std::vector<std::string>& kept, const std::vector<std::string>& fresh) {
         std::string differences;
-        auto tell = [&](const auto& lines, const auto& others, const char* whose) {
+        auto print = [&](const auto& lines, const auto& others, const char* whose) {
             for (const auto& line : lines) {
                 if (std::ranges::find(others, line) == others.end()) differences += whose + line;
             }
         };
-        tell(kept, fresh, "\nkept: ");
-        tell(fresh, kept, "\nfresh: ");
+        print(kept, fresh, "\nkept: ");
+        print(fresh, kept, "\nfresh: ");
         return differences;
     }
     static void SetMoney(double amount) {

@@ -119,7 +119,7 @@ struct Quest : Component {
 };
 #define events_1
 #include "examples.inc"
-void Tell() {
+void Notify() {
 #define events_2
 #include "examples.inc"
 }

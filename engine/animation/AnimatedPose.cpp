@@ -111,7 +111,7 @@ static int Count(const AnimationEvent& event, double time, double length, bool l
     return loops ? 1 + static_cast<int>((time - event.time) / length) : 1;
 }
 
-void ClipProgress::TellEvents(const Component& animator) {
+void ClipProgress::SendEvents(const Component& animator) {
     double from = std::exchange(_told, _time);
     if (!_clip || _clip->Events().empty()) return;
     // A listener may start another clip or destroy the animator, so the current state is copied first.

@@ -57,7 +57,7 @@ public:
     double NormalisedTime() const { return _time / Length(); }  // 0 at the start of the clip, 1 at its end; continues to increase after that
 
     // Notifies all listeners on the object of the events that the clip has passed since the last call.
-    void TellEvents(const Component& animator);
+    void SendEvents(const Component& animator);
 
 private:
     double Length() const { return _clip ? _clip->Length() : 1; }
@@ -66,7 +66,7 @@ private:
     bool _loops = false;
     double _time = 0;
     double _told = 0;
-    // The listeners on the object; only filled during TellEvents, but a member so that its memory is reused.
+    // The listeners on the object; only filled during SendEvents, but a member so that its memory is reused.
     std::vector<Ref<IAnimationListener>> _listeners;
 };
 

@@ -70,7 +70,7 @@ void Animation::OnLateFrame() {
     _faded += seconds;
     _pose.Show(_progress.Clip(), _progress.TimeInClip(), _faded < _fadeLength ? _faded / _fadeLength : 1);
     if (!_progress.Loops() && _progress.NormalisedTime() >= 1) Stop();
-    _progress.TellEvents(*this);
+    _progress.SendEvents(*this);
 }
 
 }  // namespace Engine

@@ -98,7 +98,7 @@ void Animator::Advance(float seconds) {
     } else {
         _progress.Move(seconds * Speed * SpeedOfState());
         _faded += seconds;
-        _progress.TellEvents(*this);
+        _progress.SendEvents(*this);
         if (IsDestroyed() || !_controller || !_state) return;
         FollowTransitions();
     }

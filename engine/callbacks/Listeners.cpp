@@ -54,11 +54,11 @@ void ListenerList::RemoveGone() {
     if (CountLiving() < Count()) std::erase_if(Writable(), [](const AnyAction& listener) { return !listener; });
 }
 
-std::exception_ptr ListenerList::TellEveryone(FunctionRef<void(const AnyAction&)> tell) const {
+std::exception_ptr ListenerList::CallAll(FunctionRef<void(const AnyAction&)> call) const {
     std::exception_ptr first;
     ForEach([&](const AnyAction& listener) {
         try {
-            tell(listener);
+            call(listener);
         } catch (...) {
             if (first) ReportGuarded("A listener", std::current_exception());
             else first = std::current_exception();

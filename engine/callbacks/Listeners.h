@@ -32,7 +32,7 @@ public:
         for (const AnyAction& listener : ListenerList(*this)) visit(listener);
     }
     // Calls all listeners even if some throw. Returns the first exception and logs the others. Used for notifications that are sent only once.
-    std::exception_ptr TellEveryone(FunctionRef<void(const AnyAction&)> tell) const;
+    std::exception_ptr CallAll(FunctionRef<void(const AnyAction&)> call) const;
     // Removes each callback before it is visited, so that it can add itself again. If visit throws, the remaining callbacks stay in the list. The
     // list must not be destroyed during the call.
     void TakeEach(FunctionRef<void(const AnyAction&)> visit);

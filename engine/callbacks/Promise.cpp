@@ -45,11 +45,11 @@ bool BasePromise::Fulfill() {
     return true;
 }
 
-void BasePromise::Close(const ListenerList& listeners, FunctionRef<void(const AnyAction&)> tell) {
+void BasePromise::Close(const ListenerList& listeners, FunctionRef<void(const AnyAction&)> call) {
     ObjectId self = Id();
     ListenerList atEnd = std::exchange(_onFinally, {});
-    std::exception_ptr error = listeners.TellEveryone(tell);
-    std::exception_ptr another = atEnd.TellEveryone([](const AnyAction& listener) { listener.Call<>(); });
+    std::exception_ptr error = listeners.CallAll(call);
+    std::exception_ptr another = atEnd.CallAll([](const AnyAction& listener) { listener.Call<>(); });
     if (!self.HasEnded()) RemoveAllListeners();
     if (error || another) std::rethrow_exception(error ? error : another);
 }

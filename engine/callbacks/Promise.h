@@ -35,7 +35,7 @@ protected:
     bool Fulfill();
     // Calls `tell` for each of the given listeners, then calls the listeners of Finally, and removes all. Listeners may destroy the promise. Rethrows
     // the first exception at the end.
-    void Close(const ListenerList& listeners = {}, FunctionRef<void(const AnyAction&)> tell = [](const AnyAction&) {});
+    void Close(const ListenerList& listeners = {}, FunctionRef<void(const AnyAction&)> call = [](const AnyAction&) {});
 
 private:
     PromiseState _state = PromiseState::Pending;

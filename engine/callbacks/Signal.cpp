@@ -23,15 +23,15 @@ void BaseSignal::RemoveAllListeners() {
 }
 
 void BaseSignal::Dispatch(Values values) {
-    if (Held<Audience> audience = _audience) TellUntyped(*audience, values);
+    if (Held<Audience> audience = _audience) CallUntyped(*audience, values);
 }
 
-void BaseSignal::TellUntyped(Audience& audience, Values values) {
-    auto tell = [&](const AnyAction& listener) {
+void BaseSignal::CallUntyped(Audience& audience, Values values) {
+    auto call = [&](const AnyAction& listener) {
         if (audience.signal) listener.Call<BaseSignal&, Values>(*audience.signal, values);
     };
-    audience.untyped.ForEach(tell);
-    audience.untypedOnce.TakeEach(tell);
+    audience.untyped.ForEach(call);
+    audience.untypedOnce.TakeEach(call);
 }
 
 }  // namespace Engine

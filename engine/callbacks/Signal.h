@@ -43,7 +43,7 @@ protected:
         BaseSignal* signal;  // null after the signal was destroyed
     };
     Audience& Hearers() { return _audience ? *_audience : MakeAudience(); }
-    static void TellUntyped(Audience& audience, Values values);
+    static void CallUntyped(Audience& audience, Values values);
 
     Held<Audience> _audience;  // empty until the first listener is added
 
@@ -70,23 +70,23 @@ public:
     bool HasListeners() const { return _audience && !(_audience->always.IsEmpty() && _audience->once.IsEmpty()); }
 
     virtual void Dispatch(Passed<Args>... args) {
-        Tell([&](const AnyAction& listener) { listener.Call<Passed<Args>...>(args...); }, args...);
+        CallListeners([&](const AnyAction& listener) { listener.Call<Passed<Args>...>(args...); }, args...);
     }
 
     std::vector<std::type_index> GetTypes() const override { return {std::type_index(typeid(Args))...}; }
 
 protected:
     template <class Call>
-    void Tell(const Call& call, Passed<Args>... args) {
+    void CallListeners(const Call& call, Passed<Args>... args) {
         if (!_audience) return;
         Held<Audience> audience = _audience;
-        auto tell = [&](const AnyAction& listener) {
+        auto callIfAlive = [&](const AnyAction& listener) {
             if (audience->signal || !HandsOnReferences) call(listener);
         };
-        audience->always.ForEach(tell);
-        audience->once.TakeEach(tell);
+        audience->always.ForEach(callIfAlive);
+        audience->once.TakeEach(callIfAlive);
         if (audience->untyped.IsEmpty() && audience->untypedOnce.IsEmpty()) return;
-        TellUntyped(*audience, std::array<std::any, sizeof...(Args)>{AsAny(args)...});
+        CallUntyped(*audience, std::array<std::any, sizeof...(Args)>{AsAny(args)...});
     }
 
 private:

@@ -12,7 +12,7 @@
 namespace Engine {
 
 // Reports a mistake in designers' data and the path of its field, such as "flow.waves[2].duration".
-using TellMistake = FunctionRef<void(std::string_view mistake, std::string_view path)>;
+using ReportMistake = FunctionRef<void(std::string_view mistake, std::string_view path)>;
 
 // Looks for mistakes in one asset after all assets have been loaded, for ./play --check. The rules are defined beside the classes that
 // they are about: see Reviewed.
@@ -25,13 +25,13 @@ public:
         bool isNamed = true;   // true if another file refers to the asset; the list of all assets of its kind doesn't count
     };
 
-    AssetReview(Object& asset, const File& file, const Names& all, TellMistake tell) : _asset(asset), _file(file), _all(all), _tell(tell) {}
+    AssetReview(Object& asset, const File& file, const Names& all, ReportMistake report) : _asset(asset), _file(file), _all(all), _report(report) {}
     // Applies the rules for the classes of the asset and, if it is a template, of all components in it.
     void Run();
     // Applies the rules for the classes of a part of the asset, such as a behaviour of an enemy.
     void RunFor(const Tracked& part);
 
-    void Tell(std::string_view mistake, std::string_view path) const { _tell(mistake, path); }
+    void Report(std::string_view mistake, std::string_view path) const { _report(mistake, path); }
     Object& Asset() const { return _asset; }
     bool IsIntact() const { return _file.isIntact; }
     bool IsNamed() const { return _file.isNamed; }
@@ -47,7 +47,7 @@ private:
     Object& _asset;
     File _file;
     const Names& _all;
-    TellMistake _tell;
+    ReportMistake _report;
 };
 
 // Registers a rule for objects of the class T when the program starts:

@@ -55,7 +55,7 @@ PointerState& StateOf(int id) {
 
 // Calls a method of all handlers of one kind on an object, if the object still exists.
 template <class Handler>
-void Tell(const Ref<StageObject>& object, void (Handler::*method)(PointerEvent&), PointerEvent& event) {
+void Notify(const Ref<StageObject>& object, void (Handler::*method)(PointerEvent&), PointerEvent& event) {
     if (object) EventSystem::Send<Handler>(*object, [&](Handler& handler) { (handler.*method)(event); });
 }
 
@@ -68,10 +68,10 @@ void Hover(PointerState& pointer, StageObject* object) {
 
     auto contains = [](const auto& list, const Ref<StageObject>& one) { return std::find(list.begin(), list.end(), one) != list.end(); };
     for (const Ref<StageObject>& one : left) {
-        if (!contains(entered, one)) Tell(one, &IPointerExitHandler::OnPointerExit, pointer.event);
+        if (!contains(entered, one)) Notify(one, &IPointerExitHandler::OnPointerExit, pointer.event);
     }
     for (const Ref<StageObject>& one : entered) {
-        if (!contains(left, one)) Tell(one, &IPointerEnterHandler::OnPointerEnter, pointer.event);
+        if (!contains(left, one)) Notify(one, &IPointerEnterHandler::OnPointerEnter, pointer.event);
     }
 }
 
@@ -98,7 +98,7 @@ StageObject* FindClickTarget(const PointerState& pointer, const Vector2& positio
 }
 
 void Release(PointerEvent& event) {
-    Tell(event.pressed, &IPointerUpHandler::OnPointerUp, event);
+    Notify(event.pressed, &IPointerUpHandler::OnPointerUp, event);
 }
 
 void BeginDrag(PointerEvent& event) {
@@ -108,7 +108,7 @@ void BeginDrag(PointerEvent& event) {
         event.pressed = nullptr;
         event.canClick = false;
     }
-    Tell(event.dragged, &IBeginDragHandler::OnBeginDrag, event);
+    Notify(event.dragged, &IBeginDragHandler::OnBeginDrag, event);
 }
 
 void EndPress(PointerState& pointer, bool completed) {
@@ -118,11 +118,11 @@ void EndPress(PointerState& pointer, bool completed) {
     StageObject* hovered = event.hovered.Get();
     bool isStillThere = pointer.clickTarget && pointer.clickTarget == EventSystem::FindHandler<IPointerClickHandler>(hovered);
     if (completed && event.canClick && isStillThere) {
-        Tell(pointer.clickTarget, &IPointerClickHandler::OnPointerClick, event);
+        Notify(pointer.clickTarget, &IPointerClickHandler::OnPointerClick, event);
     } else if (completed && event.isDragging) {
-        Tell(EventSystem::FindHandler<IDropHandler>(hovered), &IDropHandler::OnDrop, event);
+        Notify(EventSystem::FindHandler<IDropHandler>(hovered), &IDropHandler::OnDrop, event);
     }
-    if (event.isDragging) Tell(event.dragged, &IEndDragHandler::OnEndDrag, event);
+    if (event.isDragging) Notify(event.dragged, &IEndDragHandler::OnEndDrag, event);
     event.isDragging = event.canClick = false;
     event.pressed = event.dragged = pointer.clickTarget = nullptr;
 }
@@ -164,12 +164,12 @@ void EventSystem::PointerDown(int id, const Vector2& position, PointerButton but
     pointer.clickTarget = FindClickTarget(pointer, position);
     event.pressed = FindHandler<IPointerDownHandler>(hovered);
     if (event.pressed) {
-        Tell(event.pressed, &IPointerDownHandler::OnPointerDown, event);
+        Notify(event.pressed, &IPointerDownHandler::OnPointerDown, event);
     } else {
         event.pressed = pointer.clickTarget;
     }
     event.dragged = FindHandler<IDragHandler>(hovered);
-    Tell(event.dragged, &IDragInitHandler::OnInitializePotentialDrag, event);
+    Notify(event.dragged, &IDragInitHandler::OnInitializePotentialDrag, event);
 }
 
 void EventSystem::PointerMove(int id, const Vector2& position) {
@@ -180,7 +180,7 @@ void EventSystem::PointerMove(int id, const Vector2& position) {
     if (!event.dragged) return;
     if (!event.isDragging && glm::distance(position, event.pressPosition) < DragThreshold * Screen::Dpi()) return;
     if (!event.isDragging) BeginDrag(event);
-    Tell(event.dragged, &IDragHandler::OnDrag, event);
+    Notify(event.dragged, &IDragHandler::OnDrag, event);
 }
 
 void EventSystem::PointerUp(int id, bool leaves) {
@@ -200,7 +200,7 @@ void EventSystem::Scroll(const Vector2& position, const Vector2& amount) {
     PointerState& pointer = StateOf(-1);
     MoveTo(pointer, position);
     pointer.event.scroll = amount;
-    Tell(EventSystem::FindHandler<IScrollHandler>(pointer.event.hovered.Get()), &IScrollHandler::OnScroll, pointer.event);
+    Notify(EventSystem::FindHandler<IScrollHandler>(pointer.event.hovered.Get()), &IScrollHandler::OnScroll, pointer.event);
 }
 
 void EventSystem::Reset() {

@@ -72,8 +72,8 @@ void Contacts::Step(float seconds) {
     // Listeners can change colliders, but they can't start another step, so the list of events stays valid.
     for (std::size_t i = 0; i < _events.size(); ++i) {
         auto [own, other, change] = _events[i];
-        Tell(change, own, other);
-        Tell(change, other, own);
+        Notify(change, own, other);
+        Notify(change, other, own);
     }
 }
 
@@ -302,7 +302,7 @@ void Contacts::Compare(const Company& now, std::span<const std::uint32_t> before
     std::sort(_events.begin() + first, _events.end(), isOlder);
 }
 
-void Contacts::Tell(Change change, std::uint32_t own, std::uint32_t other) {
+void Contacts::Notify(Change change, std::uint32_t own, std::uint32_t other) {
     Collider* collider = _slots[own].collider;
     if (!collider) return;
     for (std::size_t i = 0; i < collider->_listeners.size(); ++i) {

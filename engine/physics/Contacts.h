@@ -112,7 +112,7 @@ private:
     bool IsCompany(const Record& record, const Entry& entry) const;
     void Compare();
     void Compare(const Company& now, std::span<const std::uint32_t> before);
-    void Tell(Change change, std::uint32_t own, std::uint32_t other);
+    void Notify(Change change, std::uint32_t own, std::uint32_t other);
     int CellAlong(float position, float start, int count) const {
         return std::clamp(static_cast<int>((position - start) / CellSize), 0, count - 1);
     }

@@ -60,7 +60,7 @@ public:
     void Dispatch(Passed<Args>... args) override {
         EventActions actions = _actions;  // because a listener may destroy this event
         auto guarded = [&](const AnyAction& listener) { Guarded("A listener of an event", [&] { listener.Call<Passed<Args>...>(args...); }); };
-        this->Tell(guarded, args...);
+        this->CallListeners(guarded, args...);
         actions.Run(std::array<EventValue, sizeof...(Args)>{EventValue{TypeOf<Args>(), &args}...});
     }
 

@@ -89,35 +89,35 @@ void Type::AddFormerName(std::string_view name) { _formerNames.emplace_back(name
 void Type::AddHook(const Hook& hook) { _hooks.push_back(hook); }
 
 // Reports a mistake to designers, with the name of their file.
-static void TellDesigners(const JsonReader& reader, std::string_view message) {
-    const auto& tell = reader.Serializer().settings.onError;
-    if (!tell) return Log::Warning(fmt::format("{} Path '{}'.", message, reader.Path()));
+static void ReportToDesigners(const JsonReader& reader, std::string_view message) {
+    const auto& report = reader.Serializer().settings.onError;
+    if (!report) return Log::Warning(fmt::format("{} Path '{}'.", message, reader.Path()));
     JsonError error(message, reader.Path());
-    tell({error, reader.Path(), false});
+    report({error, reader.Path(), false});
 }
 
-void Type::FindUnsetFields(const void* object, TellOfField tell) const {
+void Type::FindUnsetFields(const void* object, ReportField report) const {
     for (const TypeMember& field : _fields) {
         if (!field._needed || !field._kind->IsUnset(field.In(object))) continue;
         const Type* wanted = Find(field._kind->Class().Info());
         std::string usual = fmt::format("{} doesn't work without this field.{}", ShortName(), wanted ? fmt::format(" Set a {}.", wanted->ShortName()) : "");
-        tell(field._name, field._needed->empty() ? usual : *field._needed);
+        report(field._name, field._needed->empty() ? usual : *field._needed);
     }
 }
 
-void Type::TellMistakes(const JsonReader& reader, const void* object) const {
+void Type::ReportMistakes(const JsonReader& reader, const void* object) const {
     if (reader.Form() == DataForm::Saved) return;
     // The fields of components may be set by another file that uses this one as a template, so they are checked later: see CheckNeededFields.
     if (!_maker.component) {
         FindUnsetFields(object, [&](const std::string& field, const std::string& mistake) {
             static const Json none;
             bool isSet = reader.Value().is_object() && !reader.Value().value(field, none).empty();  // then its value was wrong, and was reported
-            if (!isSet) TellDesigners(reader.Member(field, none), mistake);
+            if (!isSet) ReportToDesigners(reader.Member(field, none), mistake);
         });
     }
     for (const MistakeCheck& check : _checks) {
         std::string mistake = check.find(static_cast<const std::byte*>(object) + check.offset);
-        if (!mistake.empty()) TellDesigners(reader, mistake);
+        if (!mistake.empty()) ReportToDesigners(reader, mistake);
     }
 }
 
@@ -338,7 +338,7 @@ void Type::Read(const JsonReader& reader, void* object) const {
     if (const TypeMember* only = OnlyMember(reader.Form())) {
         only->Read(reader, object, false);
         Run(Moment::AfterLoad, object);
-        return TellMistakes(reader, object);
+        return ReportMistakes(reader, object);
     }
     const Json& json = reader.Value();
     if (json.is_null()) return;
@@ -364,7 +364,7 @@ void Type::Read(const JsonReader& reader, void* object) const {
         entry.Guard([&] { member->Read(entry, object, isFormerName); });
     }
     Run(isSaved ? Moment::AfterRead : Moment::AfterLoad, object);
-    TellMistakes(reader, object);
+    ReportMistakes(reader, object);
 }
 
 void Type::PlanCopy() const {
@@ -460,13 +460,13 @@ void TypeMember::Write(JsonWriter& writer, const void* object) const {
     _accessor ? _accessor->Get(In(object), write) : write(In(object));
 }
 
-static void TellOfLimit(const JsonReader& reader, const NumberRange& range) {
+static void ReportLimit(const JsonReader& reader, const NumberRange& range) {
     if (reader.Form() == DataForm::Saved || !reader.Serializer().settings.onError) {
         return Log::Warning(fmt::format("{} holds a number that it may not have; the nearest one counts.", reader.Path()));
     }
     bool hasTop = range.highest < NumberRange().highest;
     std::string allowed = hasTop ? fmt::format("from {} to {}", range.lowest, range.highest) : fmt::format("at least {}", range.lowest);
-    TellDesigners(reader, fmt::format("{} should be {}. The nearest valid number is used.", reader.Value().dump(), allowed));
+    ReportToDesigners(reader, fmt::format("{} should be {}. The nearest valid number is used.", reader.Value().dump(), allowed));
 }
 
 void TypeMember::Read(const JsonReader& reader, void* object, bool isFormerName) const {
@@ -474,7 +474,7 @@ void TypeMember::Read(const JsonReader& reader, void* object, bool isFormerName)
     auto read = [&](void* value) {
         if (_replace) _kind->Clear(value);
         reader.Read(*_kind, value, _converter.get());
-        if (_range && _kind->Limit(value, *_range)) TellOfLimit(reader, *_range);
+        if (_range && _kind->Limit(value, *_range)) ReportLimit(reader, *_range);
     };
     _accessor ? _accessor->Change(In(object), read) : read(In(object));
 }

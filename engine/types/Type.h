@@ -146,8 +146,8 @@ public:
     }
 
     // Reports each needed field of designers' data that isn't set.
-    using TellOfField = FunctionRef<void(const std::string& field, const std::string& mistake)>;
-    void FindUnsetFields(const void* object, TellOfField tell) const;
+    using ReportField = FunctionRef<void(const std::string& field, const std::string& mistake)>;
+    void FindUnsetFields(const void* object, ReportField report) const;
 
     // Copies all fields of designers' data. Both objects must be of exactly this class.
     void CopyFields(const Object& from, Object& to, CopyContext& context) const;
@@ -241,7 +241,7 @@ private:
     const TypeMember* FindMember(DataForm form, std::string_view name, std::size_t& next) const;
     void AddHook(const Hook& hook);
     void Run(Moment moment, const void* object) const;
-    void TellMistakes(const JsonReader& reader, const void* object) const;
+    void ReportMistakes(const JsonReader& reader, const void* object) const;
 
     Maker _maker;
     Describe _describe;

@@ -25,7 +25,7 @@ void CanvasGroup::SetAlpha(float alpha) { _alpha = glm::clamp(alpha, 0.f, 1.f); 
 void CanvasGroup::SetInteractable(bool interactable) {
     if (_interactable == interactable) return;
     _interactable = interactable;
-    TellSelectables();
+    NotifySelectables();
 }
 
 void CanvasGroup::SetBlocksRaycasts(bool blocks) {
@@ -34,7 +34,7 @@ void CanvasGroup::SetBlocksRaycasts(bool blocks) {
 }
 
 void CanvasGroup::OnDisable() {
-    if (HasEffect()) TellSelectables();
+    if (HasEffect()) NotifySelectables();
     Uncover();
 }
 
@@ -45,10 +45,10 @@ void CanvasGroup::Uncover() const {
 void CanvasGroup::SetShowsLock(bool shows) {
     if (_showsLock == shows) return;
     _showsLock = shows;
-    TellSelectables();
+    NotifySelectables();
 }
 
-void CanvasGroup::TellSelectables() const {
+void CanvasGroup::NotifySelectables() const {
     GetObject().ForEachInChildren<Selectable>(false, [](Selectable& one) { one.Refresh(); });
 }
 

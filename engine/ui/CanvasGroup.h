@@ -33,14 +33,14 @@ public:
 
 protected:
     void OnEnable() override {
-        if (HasEffect()) TellSelectables();
+        if (HasEffect()) NotifySelectables();
     }
     void OnDisable() override;
 
 private:
     // Returns true if selectables below look different when this group is enabled.
     bool HasEffect() const { return !_interactable || _ignoreParentGroups; }
-    void TellSelectables() const;
+    void NotifySelectables() const;
     void Uncover() const;
 
     float _alpha = 1;

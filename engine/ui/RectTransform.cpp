@@ -42,7 +42,7 @@ void RectTransform::SetPlace(const Vector2& min, const Vector2& max, const Vecto
     _anchorMax = max;
     _sizeDelta = sizeDelta;
     Changed();
-    if (Size() != before) TellDimensions();
+    if (Size() != before) NotifyDimensionsChanged();
 }
 
 void RectTransform::SetPivot(const Vector2& pivot) {
@@ -122,10 +122,10 @@ void RectTransform::OnOrderChanged() {
 void RectTransform::OnParentChanged() {
     if (_parentBefore) Layout::MarkDirty(*_parentBefore);
     OnEnable();
-    if (_anchorMin != _anchorMax) TellDimensions();
+    if (_anchorMin != _anchorMax) NotifyDimensionsChanged();
 }
 
-void RectTransform::TellDimensions() {
+void RectTransform::NotifyDimensionsChanged() {
     StageObject& object = GetObject();
     for (std::size_t i = 0; i < object.Components().size(); ++i) {
         Component* component = object.Components()[i].get();
@@ -135,7 +135,7 @@ void RectTransform::TellDimensions() {
     }
     for (std::size_t i = 0; i < object.Children().size(); ++i) {
         auto* child = As<RectTransform>(&object.Children()[i]->GetTransform());
-        if (child && child->_anchorMin != child->_anchorMax) child->TellDimensions();
+        if (child && child->_anchorMin != child->_anchorMax) child->NotifyDimensionsChanged();
     }
 }
 

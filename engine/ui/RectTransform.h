@@ -89,7 +89,7 @@ protected:
 private:
     Vector2 AnchorPoint() const;
     const RectTransform* ParentRect() const;
-    void TellDimensions();
+    void NotifyDimensionsChanged();
 
     Vector2 _anchorMin{0.5f, 0.5f};
     Vector2 _anchorMax{0.5f, 0.5f};

@@ -177,15 +177,15 @@ bool AJsonDocDataStorage::MayStart(std::string_view operation) {
 void AJsonDocDataStorage::StartThread(std::function<void()> work, std::function<void(bool)> finish) {
     _operation = std::make_shared<Operation>();
     _operation->finish = std::move(finish);
-    Engine::Action<> tell(this, [this] { IsBusy(); });
-    auto run = [operation = _operation.get(), work = std::move(work), tell] {
+    Engine::Action<> notify(this, [this] { IsBusy(); });
+    auto run = [operation = _operation.get(), work = std::move(work), notify] {
         try {
             work();
         } catch (const std::exception&) {
             operation->failure = std::current_exception();
         }
         operation->isDone = true;
-        Core::AGame::CallOnMainThread(tell);
+        Core::AGame::CallOnMainThread(notify);
     };
     try {
         _operation->thread = std::thread(run);

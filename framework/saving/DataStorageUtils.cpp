@@ -48,18 +48,18 @@ bool DataStorageUtils::TryToMigrateFromDeviceID(std::string_view uniqueSaveID, s
     std::string name = fmt::format("{}.{}", uniqueSaveID, extension);
     fs::path file = GetFilePath(name);
     fs::path backup = GetFilePath(name, "_BKP_OLD_");
-    auto tell = [&](std::string_view outcome) {
+    auto notify = [&](std::string_view outcome) {
         Debug::LogWarning(fmt::format("[DataStorageUtils] TryToMigrate - File at '{}' {}", file.string(), outcome));
     };
-    if (!fs::exists(file)) return tell("does not exist - file will not be migrated"), false;
+    if (!fs::exists(file)) return notify("does not exist - file will not be migrated"), false;
     std::string deviceKey = AddStrings(deviceID, oldKey);
     std::optional<std::string> data = ReadData(file, deviceKey);
     // True if an earlier migration has written the backup, but the game was killed before it wrote the new file.
     bool isHalfDone = data && fs::exists(backup) && ReadData(backup, deviceKey) == data;
-    if (fs::exists(backup) && !forceOverride && !isHalfDone) return tell("exists and forceOverride is false - file will not be migrated"), false;
+    if (fs::exists(backup) && !forceOverride && !isHalfDone) return notify("exists and forceOverride is false - file will not be migrated"), false;
     // A wrong password can decrypt to random text without an error, in about 1 of 256 cases. So also checks that the text is JSON.
-    if (!data || !Engine::JsonDocument(*data).Error().empty()) return tell("cannot be loaded - file will NOT be migrated"), false;
-    tell("loaded - file will be migrated");
+    if (!data || !Engine::JsonDocument(*data).Error().empty()) return notify("cannot be loaded - file will NOT be migrated"), false;
+    notify("loaded - file will be migrated");
     SaveData(backup, *data, deviceKey);
     SaveData(file, *data, newKey);
     return true;

@@ -46,7 +46,7 @@ protected:
 private:
     // Shows a message that the save is still being sent. Appears if the player closes the game during a sync, because the game's window stays open
     // until the save is sent.
-    Engine::Task<> TellThatItSends();
+    Engine::Task<> NotifySending();
 
     Orvo::Localization::EngineLocalizedString _sending, _notLoaded, _serverTrouble, _lost, _lostTitle;
     Engine::Ref<Orvo::View::WindowDefinition> _twoSaves;
@@ -165,10 +165,10 @@ Task<> HomeGrantLedger::ShowAtHome(Orvo::Rewards::Reward reward, Result result) 
 
 void SimpleSyncCloudSaveManager::OnApplicationPause(bool paused) {
     SyncCloudSaveManager::OnApplicationPause(paused);
-    if (paused && Engine::Application::IsQuitting()) TellThatItSends();
+    if (paused && Engine::Application::IsQuitting()) NotifySending();
 }
 
-Task<> SimpleSyncCloudSaveManager::TellThatItSends() {
+Task<> SimpleSyncCloudSaveManager::NotifySending() {
     co_await Engine::NextFrame();
     if (auto* messages = AGame::Service<Global::MessagesManager>()) messages->SpawnHintMessageBig({.Title = _sending.ToString()});
 }

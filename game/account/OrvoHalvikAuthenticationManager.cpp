@@ -39,7 +39,7 @@ Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallba
     co_await Answer(Client().GetPlayerInfo());
     OnPlatformAccountLinkedEvent.AddListener({this, &OrvoHalvikAuthenticationManager::OnPlatformAccountLinkedHandler});
     OnPlatformAccountUnlinkedEvent.AddListener({this, &OrvoHalvikAuthenticationManager::OnPlatformAccountUnlinkedHandler});
-    OnPlatformAccountLinkResponse.AddListener({this, &OrvoHalvikAuthenticationManager::TellWhyNot});
+    OnPlatformAccountLinkResponse.AddListener({this, &OrvoHalvikAuthenticationManager::ShowReason});
     AGame::WhenLoadedPromise().Then({this, [this] { ShowNotifications(); }});
 }
 
@@ -56,7 +56,7 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
             EGSResponse<> answer =
                 co_await (how == Return::Undo ? UndoChange() : SignInAsKnown(KnownPlatforms(), {.CreateAccount = false, .IsKept = false}));
             if (answer.Sucessfull && IsSignedIn()) co_return answer;
-            co_await TellWhyNot(std::move(answer));
+            co_await ShowReason(std::move(answer));
         }
         if (isOut && !isUnknown) BeginAnew();
     }
@@ -282,7 +282,7 @@ Task<> OrvoHalvikAuthenticationManager::OpenLinkPopup(Engine::Action<> onComplet
 
 // Shows that linking failed. Shows nothing if the backend didn't refuse the request, for example because the player closed the login window. Also
 // shows nothing if the platform is already linked to another account, because the player is then asked which account to use.
-Task<> OrvoHalvikAuthenticationManager::TellWhyNot(EGSResponse<> response) {
+Task<> OrvoHalvikAuthenticationManager::ShowReason(EGSResponse<> response) {
     if (!response.RequestError() || response.ErrorCode == BackendError::AccountAlreadyLinked) co_return;
     bool isTooOften = response.ErrorCode == BackendError::TooManyRequests, isSame = response.ErrorCode == BackendError::InvalidUserState;
     co_await DisplayWindow(_errorWindow.Get(), EGSError{isTooOften ? _tooManyTries : isSame ? _sameAccount : _notLinked});

@@ -38,7 +38,7 @@ protected:
     Engine::Task<bool> SaveBeforeLeaving() override;
     Engine::Task<Orvo::EngineGameServices::AccountChoice> AskWhichPlayer(AAuthAdapter& authAdapter) override;
     void HandleSignInToNewAccount() override;
-    Engine::Task<> TellWhyNot(EGSResponse<> response) override;
+    Engine::Task<> ShowReason(EGSResponse<> response) override;
 
 private:
     using LocalizedString = Orvo::Localization::EngineLocalizedString;

@@ -26,11 +26,11 @@ Preset Together(const Preset& one, const Preset& other) {
     return std::make_shared<RangeCurrencyRewardPreset>(a.currency, std::min(a.least, b.least), std::max(a.most, b.most));
 }
 
-void ForEachPrize(const GeneratorRecord& record, float chance, Engine::FunctionRef<void(const Preset& prize, float chance)> tell) {
+void ForEachPrize(const GeneratorRecord& record, float chance, Engine::FunctionRef<void(const Preset& prize, float chance)> notify) {
     auto* luck = Engine::As<RollTableRewardPreset>(record.RewardPreset().get());
-    if (!luck || !luck->Generator()) return tell(record.RewardPreset(), chance);
+    if (!luck || !luck->Generator()) return notify(record.RewardPreset(), chance);
     std::vector<float> probabilities = luck->Generator()->CalculateProbabilities();
-    for (std::size_t i = 0; i < probabilities.size(); ++i) ForEachPrize(luck->Generator()->Records()[i], chance * probabilities[i], tell);
+    for (std::size_t i = 0; i < probabilities.size(); ++i) ForEachPrize(luck->Generator()->Records()[i], chance * probabilities[i], notify);
 }
 
 }  // namespace

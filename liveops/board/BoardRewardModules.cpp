@@ -53,7 +53,7 @@ bool ABoardLadderModule::TryGiveClaimable(Engine::FunctionRef<bool(const Reward&
     Engine::Ref<ABoardLadderModule> self(this);
     if (!data->Ladder().TryClaim(goals, [&] { return give(reward); })) return false;
     if (!self) return true;
-    Tell(static_cast<int>(goals.size()), reward);
+    Notify(static_cast<int>(goals.size()), reward);
     if (self) DispatchStateChanged();
     return true;
 }
@@ -107,7 +107,7 @@ void BoardDailyLoginModule::CountToday() {
     DispatchStateChanged();
 }
 
-void BoardDailyLoginModule::Tell(int claimedCount, const Reward& reward) const {
+void BoardDailyLoginModule::Notify(int claimedCount, const Reward& reward) const {
     Announce("A reward for coming", BoardDailyLoginRewardClaimedEvent{{}, ParentSeason(), claimedCount, ClaimedRewardsCount(), reward});
 }
 
@@ -125,7 +125,7 @@ void BoardProgressRewardsModule::Initialize() {
     if (pocket) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &BoardProgressRewardsModule::OnCurrencyChange});
 }
 
-void BoardProgressRewardsModule::Tell(int claimedCount, const Reward& reward) const {
+void BoardProgressRewardsModule::Notify(int claimedCount, const Reward& reward) const {
     Announce("A milestone of the dice board", BoardProgressRewardClaimedEvent{{}, ParentSeason(), claimedCount, ClaimedRewardsCount(), reward});
 }
 

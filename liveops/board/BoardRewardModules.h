@@ -42,7 +42,7 @@ public:
 
 protected:
     virtual BoardLadderData* Data() const = 0;
-    virtual void Tell(int claimedCount, const Orvo::Rewards::Reward& reward) const = 0;
+    virtual void Notify(int claimedCount, const Orvo::Rewards::Reward& reward) const = 0;
 
 private:
     Engine::Ref<Orvo::View::WindowDefinition> _rewardsWindow;  // the window that shows the rewards
@@ -76,7 +76,7 @@ public:
 
 protected:
     BoardDailyLoginData* Data() const override { return GetOrCreateSaveData<BoardDailyLoginData>(); }
-    void Tell(int claimedCount, const Orvo::Rewards::Reward& reward) const override;
+    void Notify(int claimedCount, const Orvo::Rewards::Reward& reward) const override;
 
 private:
     void CountToday();
@@ -98,7 +98,7 @@ public:
 
 protected:
     BoardProgressRewardsData* Data() const override { return GetOrCreateSaveData<BoardProgressRewardsData>(); }
-    void Tell(int claimedCount, const Orvo::Rewards::Reward& reward) const override;
+    void Notify(int claimedCount, const Orvo::Rewards::Reward& reward) const override;
 
 private:
     void OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { DispatchStateChanged(); }

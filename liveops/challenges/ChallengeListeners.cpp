@@ -37,11 +37,11 @@ protected:
                 .ParamReward(event.Reward);
         });
         On<ChallengeAttemptPurchasedEvent>([this](const ChallengeAttemptPurchasedEvent& event) {
-            auto tell = [&](auto money, const CurrencyAmount& amount) {
+            auto notify = [&](auto money, const CurrencyAmount& amount) {
                 money.Param("purchase_count", event.PurchaseCountAfter).Param("storage_mode", Engine::EnumText(event.StorageMode)).ParamAmounts(amount);
             };
-            if (IsWorthTelling(event.LadderCost)) tell(Spend("attempt_purchase", event.Season), event.LadderCost);
-            if (IsWorthTelling(event.GrantedCurrency)) tell(Earn("attempt_purchase", event.Season, ClaimMethod::Currency), event.GrantedCurrency);
+            if (IsWorthTelling(event.LadderCost)) notify(Spend("attempt_purchase", event.Season), event.LadderCost);
+            if (IsWorthTelling(event.GrantedCurrency)) notify(Earn("attempt_purchase", event.Season, ClaimMethod::Currency), event.GrantedCurrency);
         });
         On<ChallengeAttemptConsumedEvent>([this](const ChallengeAttemptConsumedEvent& event) {
             if (!IsWorthTelling(event.CurrencyCost)) return;

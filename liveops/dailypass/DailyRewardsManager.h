@@ -39,7 +39,7 @@ public:
     void Changed() { SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
 };
 
-class DailyRewardsDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<DailyRewardsSO>> {};
+class DailyRewardsDataVariable : public Orvo::Saving::NotifiesWhenReplaced<Orvo::Saving::APersistentTreeVariable<DailyRewardsSO>> {};
 
 struct RewardDayDefinition {
     static void Describe(Engine::TypeBuilder<RewardDayDefinition>& type);

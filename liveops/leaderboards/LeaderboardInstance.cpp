@@ -21,7 +21,7 @@ using Orvo::Timer::TimerUtils;
 // Start and end
 
 LeaderboardInstance::LeaderboardInstance(LeaderboardDefinition& definition)
-    : _definition(definition), _past(definition, _manager, {this, &LeaderboardInstance::TellOfChange}) {}
+    : _definition(definition), _past(definition, _manager, {this, &LeaderboardInstance::NotifyChanged}) {}
 LeaderboardInstance::~LeaderboardInstance() = default;
 
 void LeaderboardInstance::Initialize(LeaderboardsManager& manager) {
@@ -66,10 +66,10 @@ Engine::Task<> LeaderboardInstance::RefreshAll() {
         co_await RefreshVersion();
         co_await UpdatePlayerLeaderboardEntry();
     }
-    TellOfChange();
+    NotifyChanged();
 }
 
-void LeaderboardInstance::TellOfChange() {
+void LeaderboardInstance::NotifyChanged() {
     if (auto* badge = _definition.Badge()) badge->SetOwnNotificationEnabled(_past.IsRewardClaimable());
     Changed.Dispatch();
 }
@@ -161,7 +161,7 @@ Engine::Task<> LeaderboardInstance::Load() {
     _entryCount = std::max(count.value_or(0), static_cast<int>(_loadedEntries.size()));
     _loadingState = entries ? LeaderboardLoadingState::Ready : LeaderboardLoadingState::Unavailable;
     if (_definition.AnnouncesNewCycle()) _manager->SetHasSeenNewWeek(true);
-    TellOfChange();
+    NotifyChanged();
 }
 
 Engine::Task<> LeaderboardInstance::UpdatePlayerLeaderboardEntry() {
@@ -252,7 +252,7 @@ Engine::Task<> LeaderboardInstance::SendScore() {
             _isUnsent = false;
             Data().SetNextScore(0);  // the provider has counted the score in this cycle, so it doesn't belong to the next one
             ShowPlayerEntry(*entry);
-            TellOfChange();
+            NotifyChanged();
             continue;
         }
         _isUnsent = true;
@@ -260,7 +260,7 @@ Engine::Task<> LeaderboardInstance::SendScore() {
         bool wasOver = _manager && Data().Version() != version;
         if (!wasOver) co_return AskLater();
         if (newest >= _definition.MinScoreToEnlist()) Data().SetScore(std::max(Score(), newest));
-        TellOfChange();
+        NotifyChanged();
         _isScoreNew = true;
     }
 }

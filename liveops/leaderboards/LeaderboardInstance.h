@@ -80,7 +80,7 @@ private:
     void ShowPlayerEntry(const LeaderboardEntry& entry);
     Engine::Task<> SendScore();
 
-    void TellOfChange();
+    void NotifyChanged();
     void OnNameChanged(const std::string& fullName);
 
     LeaderboardDefinition& _definition;

@@ -14,7 +14,7 @@ public:
     virtual ~AMetadataView() = default;
     virtual void DisplayMetadata(const LeaderboardMetadata& metadata) = 0;
     // Adds the cosmetics that it shows to the data for the profile window.
-    virtual void TellLook(PublicProfile::CosmeticsProfileData&) const {}
+    virtual void FillLook(PublicProfile::CosmeticsProfileData&) const {}
 };
 
 // Shows the cosmetic of one kind that a player has selected.
@@ -22,7 +22,7 @@ class CosmeticView : public AMetadataView {
 public:
     static void Describe(Engine::TypeBuilder<CosmeticView>& type);
     void DisplayMetadata(const LeaderboardMetadata& metadata) override;
-    void TellLook(PublicProfile::CosmeticsProfileData& look) const override;
+    void FillLook(PublicProfile::CosmeticsProfileData& look) const override;
 
 private:
     Profile::AProfileCosmeticDefinition* FindCosmetic(const LeaderboardMetadata& metadata) const;

@@ -68,7 +68,7 @@ static const Engine::Reviewed<LeaderboardRewardTable> reviewedTable([](const Lea
     int last = 0, number = 0;
     for (const LeaderboardRewardTable::ExactRankEntry& entry : table.ExactRankEntries()) {
         const std::string place = fmt::format("ranks[{}].from", number++);
-        if (entry.From() != last + 1) review.Tell(fmt::format("The range before it ends at {}. Set {}.", last, last + 1), place);
+        if (entry.From() != last + 1) review.Report(fmt::format("The range before it ends at {}. Set {}.", last, last + 1), place);
         last = entry.To();
     }
 });

@@ -78,7 +78,7 @@ private:
     bool _hasSeenNewWeek = true;
 };
 
-class OnlineLeaderboardsDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<OnlineLeaderboardsSO>> {};
+class OnlineLeaderboardsDataVariable : public Orvo::Saving::NotifiesWhenReplaced<Orvo::Saving::APersistentTreeVariable<OnlineLeaderboardsSO>> {};
 
 // Adds data about the player that others see on the leaderboard, in addition to the name and the score.
 class ALeaderboardMetadataProvider {

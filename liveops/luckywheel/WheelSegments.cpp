@@ -50,10 +50,10 @@ void WheelSegments::ShowSelection(const std::vector<int>& indices) const {
 
 Engine::Tween& CountSteps(const Engine::Tracked& owner, int from, int to, float duration, const Orvo::Tweening::EaseBundle& ease,
                           std::function<void(int)> onStep) {
-    auto tell = [onStep = std::move(onStep), last = std::optional<int>()](const int& step) mutable {
+    auto notify = [onStep = std::move(onStep), last = std::optional<int>()](const int& step) mutable {
         if (std::exchange(last, step) != step) onStep(step);
     };
-    auto& tween = Engine::Animate<int>([from] { return from; }, tell, to, duration);
+    auto& tween = Engine::Animate<int>([from] { return from; }, notify, to, duration);
     return tween.SetSubject(owner).SetEase(ease.Function());
 }
 

@@ -91,7 +91,7 @@ void OfferDefinitionProvider::FindMistakes(const Engine::AssetReview& review) co
         if (!sale) continue;
         sale->FindMistakes(place, review);
         if (!known.insert(sale->OfferID()).second)
-            review.Tell("Another sale has the same ID, so buying one ends both. Set another ID.", place + ".id");
+            review.Report("Another sale has the same ID, so buying one ends both. Set another ID.", place + ".id");
     }
 }
 

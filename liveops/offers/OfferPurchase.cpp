@@ -86,7 +86,7 @@ protected:
 };
 
 // Reports the end of the purchase. Errors of listeners don't change the result.
-void Tell(const PurchaseContext& purchase) {
+void Notify(const PurchaseContext& purchase) {
     Engine::Guarded("Reporting the end of a purchase", [&] {
         if (auto* manager = AGame::Service<OfferManager>()) manager->OnPurchaseEnded(purchase);
     });
@@ -146,7 +146,7 @@ void CompletePurchase(PurchaseContext& purchase, const Rewards::VisualSourcePosi
     switch (Currencies::MakeDeal({.Prices = purchase.Pricing.Prices(), .Give = give})) {
     case Currencies::DealResult::Done:
         purchase.State = PurchaseState::Success;
-        return Tell(purchase);
+        return Notify(purchase);
     case Currencies::DealResult::TooExpensive:
         return purchase.SetFailed(InsufficientFunds);
     default:
@@ -162,7 +162,7 @@ Engine::Task<PurchaseContext> PurchaseOffer(IBaseOffer& offer, std::string locat
         else if (purchase.Pricing.VideoCount() > 0) co_await WatchVideo(purchase, source.SourceTransform());
         if (purchase.State == PurchaseState::Undefined) CompletePurchase(purchase, source);
     }
-    if (purchase.HasFailed()) Tell(purchase);
+    if (purchase.HasFailed()) Notify(purchase);
     co_return purchase;
 }
 
@@ -171,7 +171,7 @@ OfferPurchaseFailureReason TryPurchaseOffer(IBaseOffer& offer) {
     bool takesTime = purchase.Pricing.VideoCount() > 0 || purchase.Pricing.Type() == PricingType::RealCurrency;
     if (takesTime) purchase.SetFailed(Unknown);
     if (!purchase.HasFailed()) CompletePurchase(purchase);
-    if (purchase.HasFailed()) Tell(purchase);
+    if (purchase.HasFailed()) Notify(purchase);
     return purchase.FailureReason;
 }
 

@@ -93,23 +93,23 @@ void TriggeredSaleOfferVariant::Enable() {
 
 void ASaleVariant::FindMistakes(const std::string& path, const Engine::AssetReview& review) const {
     if (_variantID.empty() && !Engine::Is<TriggeredSaleOfferVariant>(this))
-        review.Tell("The sale has no ID, so purchases can't be counted. Set one, such as christmas.", path + ".id");
-    if (_pricing.IsEmpty()) review.Tell("The price of the sale is missing. Set one, such as { \"type\": \"Free\" }.", path + ".pricing");
+        review.Report("The sale has no ID, so purchases can't be counted. Set one, such as christmas.", path + ".id");
+    if (_pricing.IsEmpty()) review.Report("The price of the sale is missing. Set one, such as { \"type\": \"Free\" }.", path + ".pricing");
     else _pricing.FindMistakes(path + ".pricing", review);
     if (const auto* usual = _pricing.FindUnreduced(_provider->Pricing()))
-        review.Tell(fmt::format("The sale isn't cheaper than the usual price, {}. Set less.", usual->ExactValue()), path + ".pricing.prices");
+        review.Report(fmt::format("The sale isn't cheaper than the usual price, {}. Set less.", usual->ExactValue()), path + ".pricing.prices");
 }
 
 void ATimedSaleVariant::FindMistakes(const std::string& path, const Engine::AssetReview& review) const {
     ASaleVariant::FindMistakes(path, review);
     if (End() > Start() && End() + std::chrono::days(365) < DateTime::UtcNow())
-        review.Tell("The sale ended more than a year ago. Set another end, or remove it.", path + ".end");
+        review.Report("The sale ended more than a year ago. Set another end, or remove it.", path + ".end");
 }
 
 void PeriodicSaleVariant::FindMistakes(const std::string& path, const Engine::AssetReview& review) const {
     ATimedSaleVariant::FindMistakes(path, review);
     if (TimeSpan(_duration) >= TimeSpan(_cooldown))
-        review.Tell("The sale never ends, because the next one begins earlier. Set a cooldown that is longer than the duration.", path + ".cooldown");
+        review.Report("The sale never ends, because the next one begins earlier. Set a cooldown that is longer than the duration.", path + ".cooldown");
 }
 
 // Fields for designers

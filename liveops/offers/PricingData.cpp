@@ -61,17 +61,17 @@ void PricingData::FindMistakes(const std::string& path, const Engine::AssetRevie
     int number = 0;
     for (const Currencies::CurrencyAmount& price : _prices) {
         const std::string place = fmt::format("{}.prices[{}]", path, number++);
-        if (!price.IsDefined() && review.IsIntact()) review.Tell("The currency is missing. Set one, such as data/currencies/gems.", place + ".currency");
-        if (price.IsFree()) review.Tell("A price can't be 0. Set \"type\": \"Free\" instead.", place + ".amount");
+        if (!price.IsDefined() && review.IsIntact()) review.Report("The currency is missing. Set one, such as data/currencies/gems.", place + ".currency");
+        if (price.IsFree()) review.Report("A price can't be 0. Set \"type\": \"Free\" instead.", place + ".amount");
         isWrong |= !price.IsDefined() || price.IsFree();
     }
     if (isWrong) return;  // RefuseMiswritten has reset the type, so don't report the type as missing
     bool isVirtual = _type == PricingType::VirtualCurrency || _type == PricingType::AdvertVirtualCurrency;
-    if (_type == PricingType::Undefined) review.Tell("The kind of price is missing. Set one, such as VirtualCurrency or Free.", path + ".type");
+    if (_type == PricingType::Undefined) review.Report("The kind of price is missing. Set one, such as VirtualCurrency or Free.", path + ".type");
     if (_type == PricingType::RealCurrency && _product.ID().empty())
-        review.Tell("The product of the store is missing. Set one, such as data/store/gemsHandful.", path + ".product");
+        review.Report("The product of the store is missing. Set one, such as data/store/gemsHandful.", path + ".product");
     if (isVirtual && _prices.empty() && _nights <= 0 && !hasExtraPrices)
-        review.Tell("The price is missing. Set one, such as [{ \"currency\": \"data/currencies/gems\", \"amount\": 40 }].", path + ".prices");
+        review.Report("The price is missing. Set one, such as [{ \"currency\": \"data/currencies/gems\", \"amount\": 40 }].", path + ".prices");
 }
 
 const Currencies::CurrencyAmount* PricingData::FindUnreduced(const PricingData& usual) const {

@@ -15,7 +15,7 @@ struct PurchasedOfferCounter {
 };
 
 // Counts events, such as purchases, for each offer ID, and stores the time of the last event. Each change is saved at the end of the frame.
-class PurchasedOfferCounterVariable : public Saving::TellsWhenReplaced<Saving::APersistentListVariable<PurchasedOfferCounter>> {
+class PurchasedOfferCounterVariable : public Saving::NotifiesWhenReplaced<Saving::APersistentListVariable<PurchasedOfferCounter>> {
 public:
     int Count(std::string_view offerID);
     // `at` is the time to store, in UTC.

@@ -59,9 +59,9 @@ static const Engine::RulesOf<QuestDefinition> rules({.needed = {{"title", "Quest
 // Reports quests that can't be completed, or that give no reward. isGift means that a goal is already reached at the start.
 static void FindMistakesInQuest(const AQuestDefinition& quest, bool isCounted, bool isGift, bool hasReward, const char* goal, const char* reward,
                                 Engine::AssetReview& review) {
-    if (!isCounted) review.Tell("The quest can't be completed. Set \"counts\", such as { \"$type\": \"EnemiesDefeated\" }.", "counts");
-    if (isGift) review.Tell("The quest is completed from the start. Set a goal of 1 or more.", goal);
-    if (!hasReward && quest.Points() <= 0) review.Tell("A player who completes it gets nothing. Set a reward or points.", reward);
+    if (!isCounted) review.Report("The quest can't be completed. Set \"counts\", such as { \"$type\": \"EnemiesDefeated\" }.", "counts");
+    if (isGift) review.Report("The quest is completed from the start. Set a goal of 1 or more.", goal);
+    if (!hasReward && quest.Points() <= 0) review.Report("A player who completes it gets nothing. Set a reward or points.", reward);
 }
 static const Engine::Reviewed<QuestDefinition> reviewedQuest([](const QuestDefinition& quest, Engine::AssetReview& review) {
     FindMistakesInQuest(quest, quest.Counter() != nullptr, quest.Goal() < 1, quest.HasReward(), "goal", "reward", review);

@@ -38,7 +38,7 @@ Definitions RandomQuestGenerateStrategy::Choose(const QuestCategoryInstance& cat
 
 void RandomQuestGenerateStrategy::FindMistakes(const AQuestCategoryDefinition& category, const std::string& path, Engine::AssetReview& review) const {
     int quests = static_cast<int>(category.Definitions().size());
-    if (_amount > quests) review.Tell(fmt::format("There are only {} quests. Set fewer, or add some.", quests), path + ".amount");
+    if (_amount > quests) review.Report(fmt::format("There are only {} quests. Set fewer, or add some.", quests), path + ".amount");
 }
 
 Definitions ConditionalQuestGenerateStrategy::Choose(const QuestCategoryInstance& category, std::optional<int> amount) const {

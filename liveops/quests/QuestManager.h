@@ -28,7 +28,7 @@ private:
     std::map<std::string, std::shared_ptr<QuestCategoryData>> _categories;
 };
 
-class QuestsDataVariable : public Saving::TellsWhenReplaced<Saving::APersistentTreeVariable<QuestsSave>> {
+class QuestsDataVariable : public Saving::NotifiesWhenReplaced<Saving::APersistentTreeVariable<QuestsSave>> {
 protected:
     std::string SerializeData(const Engine::JsonSerializer& serializer) override;
 };

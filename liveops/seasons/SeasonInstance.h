@@ -164,7 +164,7 @@ private:
     Runs _seasons;
 };
 
-class SeasonalitySaveDataContainer : public Saving::TellsWhenReplaced<Saving::APersistentTreeVariable<SeasonalitySaveData>> {};
+class SeasonalitySaveDataContainer : public Saving::NotifiesWhenReplaced<Saving::APersistentTreeVariable<SeasonalitySaveData>> {};
 
 template <class T>
 T* ASeasonModule::TryGetModule() const {

@@ -59,17 +59,17 @@ const BattlePassSeasonTemplate* TemplateOf(const BattlePassSeasonModule& pass) {
 
 void FindMistakesInDates(const SeasonDefinition& season, AssetReview& review) {
     if (season.Presets().empty() && !review.IsNamed())
-        review.Tell("The season never takes place. Add presets with its dates, or add it to a generator, such as data/seasons/weeks.", "presets");
+        review.Report("The season never takes place. Add presets with its dates, or add it to a generator, such as data/seasons/weeks.", "presets");
     int number = 0;
     for (const auto& preset : season.Presets()) {
         auto* once = As<UniqueSeasonPreset>(preset.get());
         if (once && once->EndDate() + Year < DateTime::UtcNow())
-            review.Tell("The season ended more than a year ago. Set another start, or remove it.", fmt::format("presets[{}].start", number));
+            review.Report("The season ended more than a year ago. Set another start, or remove it.", fmt::format("presets[{}].start", number));
         ++number;
     }
     const auto runs = RunsOf(season, review);
     if (!runs.empty() && runs.begin()->first > DateTime::UtcNow() + Year)
-        review.Tell("The season begins in more than a year. Check its dates.", "presets");
+        review.Report("The season begins in more than a year. Check its dates.", "presets");
 }
 
 void FindMistakesInPass(const BattlePassSeasonModule& pass, const std::string& place, AssetReview& review) {
@@ -77,17 +77,17 @@ void FindMistakesInPass(const BattlePassSeasonModule& pass, const std::string& p
     if (!steps) return;
     int room = steps->TotalTrackTiers(), number = 0;
     for (int tier : pass.PreviewTiers()) {
-        if (tier > room) review.Tell(fmt::format("There is no tier {}. The last one is {}.", tier, room), place + ".highlightTiers");
+        if (tier > room) review.Report(fmt::format("There is no tier {}. The last one is {}.", tier, room), place + ".highlightTiers");
     }
     for (const BattlePassTrackRecord& track : pass.Tracks()) {
         int rewards = static_cast<int>(track.RewardTiers.size());
         const std::string own = fmt::format("{}.tracks[{}]", place, number++);
         if (!track.TrackOffer && !track.UnlockedByDefault)
-            review.Tell(
+            review.Report(
                 "Nobody can unlock this track. Set the offer that unlocks it, such as data/seasons/pass/offer, or \"unlockedByDefault\": true.",
                 own + ".trackOffer");
         if (rewards != room)
-            review.Tell(fmt::format("{} rewards need {} thresholds, because every player has the first tier. The template has {} requiredTierPoints.",
+            review.Report(fmt::format("{} rewards need {} thresholds, because every player has the first tier. The template has {} requiredTierPoints.",
                                     rewards, std::max(rewards - 1, 0), room - 1),
                         own + ".tiers");
     }
@@ -96,14 +96,14 @@ void FindMistakesInPass(const BattlePassSeasonModule& pass, const std::string& p
 void FindMistakesInWheel(const Entities::Seasonality::LuckyDrawModule& wheel, const std::string& place, AssetReview& review) {
     double usual = wheel.SingleDrawCostAmount().ExactValue() * wheel.MultiDrawAmount();
     if (usual > 0 && wheel.MultiDrawCostAmount().ExactValue() > usual)
-        review.Tell(fmt::format("Single draws cost {} together. Set less.", usual), place + ".multi.cost.amount");
+        review.Report(fmt::format("Single draws cost {} together. Set less.", usual), place + ".multi.cost.amount");
     int rewards = wheel.RewardsDefinition() ? static_cast<int>(wheel.RewardsDefinition()->Records().size()) : 0;
     if (wheel.JackpotIndex() >= rewards)
-        review.Tell(fmt::format("There is no such reward. The last of {} is {}.", rewards, rewards - 1), place + ".jackpot");
+        review.Report(fmt::format("There is no such reward. The last of {} is {}.", rewards, rewards - 1), place + ".jackpot");
 }
 
 void FindMistakesInModules(const SeasonDefinition& season, AssetReview& review) {
-    if (season.GetModuleTemplates<TitleSeasonModule>().empty()) review.Tell("The season has no name. Add a TitleSeasonModule.", "modules");
+    if (season.GetModuleTemplates<TitleSeasonModule>().empty()) review.Report("The season has no name. Add a TitleSeasonModule.", "modules");
     std::set<SeasonModuleID*> known;
     int number = 0;
     for (const auto& module : season.ModulesTemplates()) {
@@ -112,12 +112,12 @@ void FindMistakesInModules(const SeasonDefinition& season, AssetReview& review) 
         if (auto* wheel = As<Entities::Seasonality::LuckyDrawModule>(module.get())) FindMistakesInWheel(*wheel, place, review);
         auto* timed = As<TimedSeasonModule>(module.get());
         if (timed && timed->IsOverAtOnce())
-            review.Tell("The module ends as soon as it begins. Set another end, such as { \"anchor\": \"End\" }.", place + ".end");
+            review.Report("The module ends as soon as it begins. Set another end, such as { \"anchor\": \"End\" }.", place + ".end");
         auto* unique = As<UniqueSeasonModule>(module.get());
         if (!unique) continue;
-        if (!unique->ID()) review.Tell("The module has no ID, so it can't save anything. Create one in data/seasons/modules.", place + ".id");
+        if (!unique->ID()) review.Report("The module has no ID, so it can't save anything. Create one in data/seasons/modules.", place + ".id");
         else if (!known.insert(unique->ID()).second)
-            review.Tell("Another module has the same ID, so both would share their saved data. Set another one.", place + ".id");
+            review.Report("Another module has the same ID, so both would share their saved data. Set another one.", place + ".id");
     }
 }
 
@@ -134,7 +134,7 @@ void FindSharedModules(const SeasonDefinition& season, AssetReview& review) {
             if (isShared) shared.insert(review.NameOf(module->ID()));
         }
         if (!shared.empty())
-            review.Tell(fmt::format("'{}' is on at the same time and also has {}, so players see only one of them. Use other modules.", name,
+            review.Report(fmt::format("'{}' is on at the same time and also has {}, so players see only one of them. Use other modules.", name,
                                     fmt::join(shared, ", ")),
                         "modules");
     }

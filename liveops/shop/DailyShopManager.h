@@ -31,7 +31,7 @@ public:
     int RefreshCount = 0;
 };
 
-class DailyShopVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentVariableDirty<DailyShopData>> {};
+class DailyShopVariable : public Orvo::Saving::NotifiesWhenReplaced<Orvo::Saving::APersistentVariableDirty<DailyShopData>> {};
 
 // The rules of the daily deals. Remote data can change them.
 class DailyShopConfig : public Orvo::Core::EnhancedDataSheet {

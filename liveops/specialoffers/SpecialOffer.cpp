@@ -79,8 +79,8 @@ void SpecialOfferDefinition::Describe(Engine::TypeBuilder<SpecialOfferDefinition
 }
 static const Engine::Reviewed<SpecialOfferDefinition> reviewed([](const SpecialOfferDefinition& special, Engine::AssetReview& review) {
     if (!special.Main().SpecialOfferControllerRef.HasValidKey())
-        review.Tell("The window of the offer would be empty. Set its view, such as templates/specialOffers/view.", "main.windowView");
-    if (!special.Main().OfferDefinition) review.Tell("The offer is missing. Set one, such as data/shop/specials/coins.", "main.offer");
+        review.Report("The window of the offer would be empty. Set its view, such as templates/specialOffers/view.", "main.windowView");
+    if (!special.Main().OfferDefinition) review.Report("The offer is missing. Set one, such as data/shop/specials/coins.", "main.offer");
 });
 
 }  // namespace Entities::Economy

@@ -24,7 +24,7 @@
 #include "liveops/shop/ShopManager.h"
 #include "liveops/tests/OfferTest.h"
 #include "services/ads/skips/SkipitsManager.h"
-#include "services/analytics/tests/HeardAnalytics.h"
+#include "services/analytics/tests/ReceivedAnalytics.h"
 
 namespace Orvo::UniversalOffers {
 namespace {

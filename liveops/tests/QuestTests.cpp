@@ -22,7 +22,7 @@
 #include "liveops/tests/SeasonsTest.h"
 #include "services/ads/WatchVideo.h"
 #include "services/ads/tests/Videos.h"
-#include "services/analytics/tests/HeardAnalytics.h"
+#include "services/analytics/tests/ReceivedAnalytics.h"
 #include "services/news/NewsComponents.h"
 #include "services/news/NewsManager.h"
 

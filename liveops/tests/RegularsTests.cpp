@@ -154,7 +154,7 @@ TEST_F(RegularsTest, IncludesTheWelcomeRewardInTheMembershipGrant) {
         void Write(const std::string& id, const Orvo::Rewards::RewardList& brought) override { granted[id] = brought; }
         bool IsAllKnown() const override { return true; }
         Engine::Task<bool> Exchange() override { co_return true; }
-        void TellAgain() override {}
+        void ReportAgain() override {}
         std::map<std::string, Orvo::Rewards::RewardList> granted;
     } account;
     AGame::RegisterService<Orvo::Rewards::IGrantLedger>(&account);

@@ -79,7 +79,7 @@ private:
     std::array<VipMembership, 2> _memberships;
 };
 
-class VipDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<VipSO>> {};
+class VipDataVariable : public Orvo::Saving::NotifiesWhenReplaced<Orvo::Saving::APersistentTreeVariable<VipSO>> {};
 
 // Manages VIP memberships, which players know as the circle. Members get a daily reward, more energy, and bonuses of other features. A membership
 // is timed or permanent. Daily rewards are kept until they are claimed.

@@ -17,15 +17,15 @@ void VipSubscription::OnCreate() {
 
 void VipSubscription::Follow(VipManager& vip) {
     vip.VipChanged.AddListener({this, &VipSubscription::AskForRenewal});
-    TellOf(vip);
+    UpdateEnd(vip);
 }
 
 void VipSubscription::OnStatusRecomputed(const Orvo::Purchasing::SubscriptionStatus*) {
-    if (auto* vip = AGame::Service<VipManager>()) TellOf(*vip);
+    if (auto* vip = AGame::Service<VipManager>()) UpdateEnd(*vip);
 }
 
 // If the store returns no end, uses tomorrow, because the store is asked again at the next start.
-void VipSubscription::TellOf(VipManager& vip) {
+void VipSubscription::UpdateEnd(VipManager& vip) {
     if (IsActive()) vip.HoldUntil(_vipType, Active().ExpiryUtc.value_or(Orvo::Timer::TimerUtils::UtcNow() + std::chrono::days(1)));
     else if (Status().IsKnown) vip.EndRenewal(_vipType);
 }

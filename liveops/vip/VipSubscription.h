@@ -18,7 +18,7 @@ protected:
 
 private:
     void Follow(VipManager& vip);
-    void TellOf(VipManager& vip);
+    void UpdateEnd(VipManager& vip);
     void AskForRenewal();
 
     Orvo::Purchasing::ProductID _product;

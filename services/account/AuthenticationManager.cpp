@@ -257,7 +257,7 @@ Task<EGSResponse<>> AuthenticationManager::UnlinkPlatform(AAuthAdapter* authAdap
     else LogAdapter(*authAdapter, response, DetailOf(Operation::Unlink, response));
     progress.reset();
     if (response.Sucessfull) OnPlatformAccountUnlinkedEvent.Dispatch(*authAdapter);
-    else co_await TellWhyNot(response);
+    else co_await ShowReason(response);
     co_return response;
 }
 

@@ -84,7 +84,7 @@ protected:
     // because progress would be lost.
     virtual Engine::Task<bool> SaveBeforeLeaving() { co_return true; }
     // Tells the player why a change of the account was refused. Shows nothing if the player cancelled it.
-    virtual Engine::Task<> TellWhyNot(EGSResponse<>) { co_return; }
+    virtual Engine::Task<> ShowReason(EGSResponse<>) { co_return; }
     // Asks the player which account to continue with, if the adapter's platform account already belongs to another player.
     virtual Engine::Task<AccountChoice> AskWhichPlayer(AAuthAdapter& authAdapter) { return authAdapter.SelectLinkAccountOption(); }
     // Called after another player has signed in, and before the game restarts.

@@ -87,12 +87,12 @@ void MultiSourceECPMOptimizedAdsManager::OnLoadedChange(AdType type) {
     } else if (config.UseRewardedInterstitialAsRewardedVideo && timeout > 0 && Engine::Time::UnscaledNow() >= WaitFor(type) &&
                !MultiSourceAdsManager::HasLiveAd(AdType::RewardedInterstitial)) {
         WaitFor(type) = Engine::Time::UnscaledNow() + timeout;
-        TellAfter(timeout);
+        NotifyLoadedAfter(timeout);
     }
     MultiSourceAdsManager::OnLoadedChange(AdType::RewardedVideo);
 }
 
-Engine::Task<> MultiSourceECPMOptimizedAdsManager::TellAfter(double seconds) {
+Engine::Task<> MultiSourceECPMOptimizedAdsManager::NotifyLoadedAfter(double seconds) {
     co_await Engine::UnscaledSeconds(seconds);
     MultiSourceAdsManager::OnLoadedChange(AdType::RewardedVideo);
 }

@@ -46,7 +46,7 @@ private:
     std::vector<Choice> FindChoices(AdType type) const;
     const OptimizedAdManagerConfig& Config() const;
     double& WaitFor(AdType type) { return type == AdType::RewardedVideo ? _waitsForVideo : _waitsForInterstitial; }
-    Engine::Task<> TellAfter(double seconds);
+    Engine::Task<> NotifyLoadedAfter(double seconds);
 
     Engine::Ref<OptimizedAdManagerConfig> _config;
     bool _preferInterstitialAds = false;

@@ -48,18 +48,18 @@ void GrantLedger::AddReceipt(const std::string& id, const std::string& receipt) 
 
 // If the grants in the save were recorded by another account, reports all of them to the current one. This happens if the backend has deleted the
 // player.
-void GrantLedger::TellNewAccount(const std::string& player) {
+void GrantLedger::ReportToNewAccount(const std::string& player) {
     if (Data().Player == player) return;
     Data().Player = player;
-    TellAll();
+    ReportAll();
 }
 
-void GrantLedger::TellAgain() {
+void GrantLedger::ReportAgain() {
     Data().IsReadAgain = true;
-    TellAll();
+    ReportAll();
 }
 
-void GrantLedger::TellAll() {
+void GrantLedger::ReportAll() {
     std::set<std::string> known;
     for (const NewGrant& grant : New()) known.insert(grant.Id);
     for (const std::string& id : Data().Ids) {
@@ -108,7 +108,7 @@ static Json NextToSend(const std::vector<NewGrant>& grants) {
 Task<std::optional<bool>> GrantLedger::ExchangePage() {
     auto* backend = AGame::Service<EngineGameServices::ABackend>();
     std::string player = backend ? backend->PlayerId() : "";
-    TellNewAccount(player);
+    ReportToNewAccount(player);
     const Json sent = NextToSend(New());
     auto answer = co_await EngineGameServices::CallBackend("grants", {{"after", Data().Revision}, {"add", sent}});
     if (!answer.Sucessfull || Data().Player != player) co_return std::nullopt;

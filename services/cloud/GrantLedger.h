@@ -44,7 +44,7 @@ public:
     void AddReceipt(const std::string& id, const std::string& receipt) override;
     bool IsAllKnown() const override { return New().empty(); }
     Engine::Task<bool> Exchange() override;
-    void TellAgain() override;
+    void ReportAgain() override;
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
@@ -58,8 +58,8 @@ private:
     GrantsSO& Data() const { return *_grants->GetValue(); }
     std::vector<NewGrant>& New() const { return _newGrants->GetValue()->List; }
     void OnGameLoaded() { Exchange(); }
-    void TellNewAccount(const std::string& player);
-    void TellAll();
+    void ReportToNewAccount(const std::string& player);
+    void ReportAll();
     // Sends new grants to the account, and receives one page of grants of other devices. Returns true if nothing is left to send or receive, and null
     // if the request failed.
     Engine::Task<std::optional<bool>> ExchangePage();

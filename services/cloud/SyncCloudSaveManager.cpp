@@ -130,7 +130,7 @@ void SyncCloudSaveManager::ContinueRestored(CloudCopy& inCloud) {
     const SharedSave& last = Metadata().Last();
     if (!inCloud.BuildsOn(last.History, last.Revision)) inCloud.LastRevisions[last.History] = last.Revision;
     inCloud.PlayedIn = last.History;
-    Core::AGame::WhenService<IGrantLedger>().Then({this, &SyncCloudSaveManager::TellGrantsAgain});
+    Core::AGame::WhenService<IGrantLedger>().Then({this, &SyncCloudSaveManager::ReportGrantsAgain});
 }
 
 bool SyncCloudSaveManager::Settle(CloudCopy inCloud) {
@@ -299,7 +299,7 @@ Task<EGSResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll) {
     }
     Response response = co_await Upload();
     if (response.ErrorCode == BackendError::Conflict && co_await Compare() == true) response = co_await Upload();
-    if (response.Sucessfull) TellTriggers();
+    if (response.Sucessfull) NotifyTriggers();
     else if (response.ErrorCode != BackendError::Conflict) {
         Debug::LogError(fmt::format("[CloudSave] Data {} couldn't be synced, reason: {}", _save->Copy().Texts.size(), response.FailureReason));
     }
@@ -322,7 +322,7 @@ Task<EGSResponse<>> SyncCloudSaveManager::Upload() {
     co_return response;
 }
 
-void SyncCloudSaveManager::TellTriggers() {
+void SyncCloudSaveManager::NotifyTriggers() {
     if (!Core::AGame::IsLoaded() || !IsAllSaved()) return;
     for (const auto& trigger : _config->SyncTriggers()) trigger->OnDataSynced();
 }

@@ -75,12 +75,12 @@ private:
     Engine::Task<> Ask(CloudCopy inCloud);
     void GoOnHere(CloudCopy inCloud);
     void ContinueRestored(CloudCopy& inCloud);
-    void TellGrantsAgain(Rewards::IGrantLedger& ledger) { ledger.TellAgain(); }
+    void ReportGrantsAgain(Rewards::IGrantLedger& ledger) { ledger.ReportAgain(); }
     void TakeOver();
 
     // Functions that upload the save.
     Engine::Task<EGSResponse<>> Upload();
-    void TellTriggers();
+    void NotifyTriggers();
     Engine::Task<> OnSyncTriggered(ASyncTrigger&);
     Engine::Task<> SendProgress();
 

@@ -187,9 +187,9 @@ static const Engine::Reviewed<NewsConfig> reviewedLetters([](const NewsConfig& c
     int number = 0;
     for (const NewsEntry& letter : config.News) {
         const std::string place = fmt::format("news[{}].id", number++);
-        if (letter.ID.empty()) review.Tell("The letter has no ID, so the game can't store that it was read. Set one.", place);
+        if (letter.ID.empty()) review.Report("The letter has no ID, so the game can't store that it was read. Set one.", place);
         else if (!known.insert(letter.ID).second)
-            review.Tell(fmt::format("Another letter has the ID '{}', too, so only one arrives. Set another ID.", letter.ID), place);
+            review.Report(fmt::format("Another letter has the ID '{}', too, so only one arrives. Set another ID.", letter.ID), place);
     }
 });
 

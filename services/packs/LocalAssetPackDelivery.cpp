@@ -51,7 +51,7 @@ void LocalAssetPackDelivery::Download(const std::vector<std::string>& packNames,
 }
 
 Task<> LocalAssetPackDelivery::Bring(Engine::Ref<LocalAssetPackDelivery> self, std::string name, Engine::Action<PackInfo> onUpdate) {
-    auto tell = [&](AssetPackStatus status, float progress = 0, AssetPackErrorCode error = {}) {
+    auto notify = [&](AssetPackStatus status, float progress = 0, AssetPackErrorCode error = {}) {
         Pack* pack = self ? self->Find(name) : nullptr;
         if (pack) pack->status = status;
         onUpdate({name, status, pack ? pack->size : 0, progress, error});
@@ -61,19 +61,19 @@ Task<> LocalAssetPackDelivery::Bring(Engine::Ref<LocalAssetPackDelivery> self, s
         return pack ? pack->trouble : PackTrouble::None;
     };
     co_await Engine::NextFrame();
-    if (trouble() == PackTrouble::Stalls) co_return tell(AssetPackStatus::Pending);
-    if (trouble() == PackTrouble::Fails) co_return tell(AssetPackStatus::Failed, 0, AssetPackErrorCode::NetworkError);
+    if (trouble() == PackTrouble::Stalls) co_return notify(AssetPackStatus::Pending);
+    if (trouble() == PackTrouble::Fails) co_return notify(AssetPackStatus::Failed, 0, AssetPackErrorCode::NetworkError);
     if (trouble() == PackTrouble::WaitsForWifi) {
-        tell(AssetPackStatus::WaitingForWifi);
+        notify(AssetPackStatus::WaitingForWifi);
         co_await Engine::While([&] { return trouble() == PackTrouble::WaitsForWifi; });
     }
     const Pack* pack = self ? self->Find(name) : nullptr;
     float seconds = pack ? pack->seconds : 0;
     for (double start = Engine::Time::UnscaledNow(), passed = 0; passed < seconds; passed = Engine::Time::UnscaledNow() - start) {
-        tell(AssetPackStatus::Downloading, static_cast<float>(passed) / seconds);
+        notify(AssetPackStatus::Downloading, static_cast<float>(passed) / seconds);
         co_await Engine::NextFrame();
     }
-    tell(AssetPackStatus::Completed, 1);
+    notify(AssetPackStatus::Completed, 1);
 }
 
 void LocalAssetPackDelivery::RequestMobileData() {

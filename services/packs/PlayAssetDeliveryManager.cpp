@@ -56,11 +56,11 @@ public:
         _manager._packsSnapshot.clear();
         // States from the previous download are outdated.
         for (const std::string& pack : wanted) _manager._latestInfo.erase(pack);
-        _manager.TellStateChanged();
+        _manager.NotifyStateChanged();
     }
     ~Run() {
         _manager._isActive = false;
-        _manager.TellStateChanged();
+        _manager.NotifyStateChanged();
     }
 
 private:
@@ -81,7 +81,7 @@ Task<> PlayAssetDeliveryManager::LoadRoutine(Loader::ProgressCallback progressCa
         Debug::LogWarning("[PAD Manager] No PADAssetPackManifest registered — skipping fast-follow download.");
     }
     progressCallback(1);
-    TellStateChanged();
+    NotifyStateChanged();
 }
 
 Task<bool> PlayAssetDeliveryManager::EnsurePacksAsync(Names packNames, std::stop_token cancellation) {
@@ -111,8 +111,8 @@ Task<> PlayAssetDeliveryManager::Bring(Names packs, Loader::ProgressCallback pro
         co_await RefreshStates(_wanted, cancellation);
         RecomputeProgress();
         if (progress) progress(NormalizedProgress());
-        TellStateChanged();
-        TellPlayer();
+        NotifyStateChanged();
+        NotifyPlayer();
         ReissueStalledDownloads();
         co_await Engine::UnscaledSeconds(_pollIntervalSeconds);
     }
@@ -137,7 +137,7 @@ Task<> PlayAssetDeliveryManager::RefreshStates(Names packs, std::stop_token) {
     _liveRemainingBytes = answer.Result().bytesToDownload;
 }
 
-void PlayAssetDeliveryManager::TellStateChanged() {
+void PlayAssetDeliveryManager::NotifyStateChanged() {
     StateChanged.Dispatch(*this);
 }
 
@@ -207,7 +207,7 @@ void PlayAssetDeliveryManager::ReissueStalledDownloads() {
     Request(stalled);
 }
 
-void PlayAssetDeliveryManager::TellPlayer() {
+void PlayAssetDeliveryManager::NotifyPlayer() {
     auto* windows = AGame::Service<View::WindowManager>();
     if (!windows) return;  // no window can be shown yet; called again while the download runs
     if (HasWaitingForWifi() && _waitingForWifiPopup && !std::exchange(_waitingForWifiPopupShown, true)) {

@@ -72,11 +72,11 @@ private:
     Engine::Task<> RefreshStates(Names packs, std::stop_token cancellation);
     void Request(const Names& packs);
     void OnPackInfoUpdate(const PackInfo& info);
-    void TellStateChanged();
+    void NotifyStateChanged();
     void RecomputeProgress();
     PADPackProgress ProgressOf(const PackInfo& info) const;
     void ReissueStalledDownloads();
-    void TellPlayer();
+    void NotifyPlayer();
     void ShowConnectionError();
 
     AssetPackStatus StatusOf(const std::string& pack) const;

@@ -22,7 +22,7 @@ public:
                 LogThrowingSubscriber(log, event, std::current_exception());
             }
         };
-        this->Tell(guarded, args...);
+        this->CallListeners(guarded, args...);
     }
 
 private:

@@ -82,11 +82,11 @@ Engine::Task<Engine::Ref<IStoreController>> StoreLink::ChooseStore() {
 }
 
 void StoreLink::FollowAccount(Accounts::IPlayerAccount& account) {
-    _subscriptions.Listen(account.PlayerIdChanged(), {this, &StoreLink::TellStoreOfPlayer});
-    TellStoreOfPlayer(account.PlayerId());
+    _subscriptions.Listen(account.PlayerIdChanged(), {this, &StoreLink::SendPlayerToStore});
+    SendPlayerToStore(account.PlayerId());
 }
 
-void StoreLink::TellStoreOfPlayer(const std::string& playerId) {
+void StoreLink::SendPlayerToStore(const std::string& playerId) {
     if (!_store || playerId.empty()) return;
     if (auto* apple = _store->Apple()) apple->SetAppAccountToken(StoreAccountTokens::AppleAppAccountToken(playerId));
     if (auto* google = _store->GooglePlay()) google->SetObfuscatedAccountId(StoreAccountTokens::GoogleObfuscatedAccountId(playerId));
@@ -97,7 +97,7 @@ void StoreLink::OnStoreConnected() {
     _log.Info("Store connected - fetching products");
     _store->SetReconnectPolicy({});
     auto* account = AGame::Service<Accounts::IPlayerAccount>();
-    if (account && _settings._setStoreAccountTokens) TellStoreOfPlayer(account->PlayerId());
+    if (account && _settings._setStoreAccountTokens) SendPlayerToStore(account->PlayerId());
     std::vector<ProductDefinition> catalog = CustomProductCatalog::GetCompleteCatalog(_store->StoreName());
     if (catalog.empty()) _log.Warning("No products found in catalog to fetch");
     _store->FetchProducts(std::move(catalog), {.MaxRetries = std::max(1, _settings._productFetchMaxAttempts - 1)});

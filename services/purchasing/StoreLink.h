@@ -44,7 +44,7 @@ private:
     Engine::Task<Engine::Ref<IStoreController>> ChooseStore();
     void Fail(const std::string& reason, bool recoverable);
     void FollowAccount(Accounts::IPlayerAccount& account);
-    void TellStoreOfPlayer(const std::string& playerId);
+    void SendPlayerToStore(const std::string& playerId);
     void OnStoreConnected();
     void OnStoreDisconnected(const std::string& message);
     void OnProductsFetched(const std::vector<StoreProductRef>& products);

@@ -26,7 +26,7 @@ public:
                 LogException(std::current_exception(), sizeof...(Args) == 0);
             }
         };
-        this->Tell(guarded, args...);
+        this->CallListeners(guarded, args...);
     }
 };
 

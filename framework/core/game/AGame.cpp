@@ -155,7 +155,7 @@ void AGame::Register(const AnyService& service) {
     }
     game->_services.Put(service);
     game->Hook(*service.object);
-    game->_services.TellWhoeverWaits(service);
+    game->_services.NotifyWaiting(service);
     game->_serviceRegistrationHandlers.ForEach("OnServiceRegistered", [&](IServiceRegistrationHandler& handler) {
         if (service.object) handler.OnServiceRegistered(*service.object, *service.type->info);
     });

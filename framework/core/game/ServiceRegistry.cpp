@@ -41,8 +41,8 @@ void ServiceRegistry::StopWaiting(const AServicesAwaiter& awaiter) {
     std::erase_if(_awaiters, [&](const auto& one) { return one.get() == &awaiter; });
 }
 
-void ServiceRegistry::TellWhoeverWaits(const AnyService& service) {
-    TellAwaiters();
+void ServiceRegistry::NotifyWaiting(const AnyService& service) {
+    NotifyAwaiters();
     auto waiting = _waiting.find(service.type);
     if (waiting == _waiting.end()) return;
     std::string what = fmt::format("A callback that waited for {}", Engine::ShortName(*service.type->info));
@@ -61,7 +61,7 @@ void ServiceRegistry::TellWhoeverWaits(const AnyService& service) {
 }
 
 // Iterates from the newest to the oldest, since callbacks may add and remove awaiters and register more services.
-void ServiceRegistry::TellAwaiters() {
+void ServiceRegistry::NotifyAwaiters() {
     std::erase_if(_awaiters, [](const auto& awaiter) { return !awaiter->IsValid(); });
     for (std::size_t i = _awaiters.size(); i-- > 0;) {
         if (i >= _awaiters.size() || !_awaiters[i]->IsReady()) continue;

@@ -55,10 +55,10 @@ public:
     void StopWaiting(const ServiceType& type, const Engine::AnyAction& callback, Queue queue);
     void Wait(std::unique_ptr<AServicesAwaiter> awaiter) { _awaiters.push_back(std::move(awaiter)); }
     void StopWaiting(const AServicesAwaiter& awaiter);
-    void TellWhoeverWaits(const AnyService& service);
+    void NotifyWaiting(const AnyService& service);
 
 private:
-    void TellAwaiters();
+    void NotifyAwaiters();
 
     std::vector<AnyService> _services;  // indexed by the place of their type
     // Waiting callbacks by the type of the service; one list for each value of Queue.

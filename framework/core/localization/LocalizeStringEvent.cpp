@@ -11,7 +11,7 @@ void LocalizeStringEvent::Describe(Engine::TypeBuilder<LocalizeStringEvent>& typ
     type.Fields<&LocalizeStringEvent::_text, &LocalizeStringEvent::_valueStyle, &LocalizeStringEvent::_valueStyles>();
 }
 static const Engine::Reviewed<LocalizeStringEvent> reviewed([](const LocalizeStringEvent& label, Engine::AssetReview& review) {
-    if (!label.GetText()) review.Tell("The object can't show the text. Add a Text component.", label.GetObject().Path().substr(1));
+    if (!label.GetText()) review.Report("The object can't show the text. Add a Text component.", label.GetObject().Path().substr(1));
 });
 
 Engine::Text* LocalizeStringEvent::GetText() const { return _text.WasSet() ? _text.Get() : GetComponent<Engine::Text>(); }

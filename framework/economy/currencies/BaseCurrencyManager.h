@@ -23,7 +23,7 @@ public:
     std::map<std::string, WalletRecord> Wallets;
 };
 
-class CurrencySaveVariable : public Saving::TellsWhenReplaced<Saving::APersistentTreeVariable<CurrencySave>> {};
+class CurrencySaveVariable : public Saving::NotifiesWhenReplaced<Saving::APersistentTreeVariable<CurrencySave>> {};
 
 // Owns all wallets and their save data.
 class BaseCurrencyManager : public Loader::ALoadableServiceManager<ICurrencyManager>, public ICurrencyManager, public Core::IUpdateHandler {

@@ -83,13 +83,13 @@ void CurrencyPocket::Change(double value, double hidden, DirtyFlag flag) {
         OnValueChanged();
         Save(flag);
     }
-    if (holdersOfNews == 0) Tell(change, shown);
+    if (holdersOfNews == 0) Notify(change, shown);
     else heldNews.push_back({this, change, shown});
 }
 
-void CurrencyPocket::CountSpent(double amount) { Tell({0, _value, -amount}, {}); }
+void CurrencyPocket::CountSpent(double amount) { Notify({0, _value, -amount}, {}); }
 
-void CurrencyPocket::Tell(const CurrencyChange& change, const CurrencyChange& shown) {
+void CurrencyPocket::Notify(const CurrencyChange& change, const CurrencyChange& shown) {
     Engine::Ref<CurrencyPocket> self(this);
     Engine::Ref<Wallet> wallet(&_wallet);
     if (change.ChangeDelta != 0 || change.Counted != 0) {
@@ -109,7 +109,7 @@ HeldCurrencyNews::HeldCurrencyNews() { ++holdersOfNews; }
 HeldCurrencyNews::~HeldCurrencyNews() {
     if (--holdersOfNews > 0) return;
     for (const News& news : std::exchange(heldNews, {})) {
-        if (news.pocket) news.pocket->Tell(news.change, news.shown);
+        if (news.pocket) news.pocket->Notify(news.change, news.shown);
     }
 }
 

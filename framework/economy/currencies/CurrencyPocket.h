@@ -121,7 +121,7 @@ protected:
 
 private:
     friend class HeldCurrencyNews;
-    void Tell(const CurrencyChange& change, const CurrencyChange& shown);
+    void Notify(const CurrencyChange& change, const CurrencyChange& shown);
     double Limited(double value) const;
     void Change(double value, double hidden, DirtyFlag flag);
 

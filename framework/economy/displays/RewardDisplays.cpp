@@ -205,8 +205,8 @@ void RewardInstanceDisplayController::SetRewardInstance(const Reward& reward) {
         if (_waiting.size() == 1) ShowWaiting();
         return;
     }
-    auto tell = [this](const Reward& shown, ABaseRewardInstanceDisplay& display) { OnDisplayAssignedEvent.Dispatch(shown, display); };
-    MultiRewardInstanceDisplay::DisplayRewardInstance(reward, *_parentTransform, _availableDisplays->Displays, tell);
+    auto notify = [this](const Reward& shown, ABaseRewardInstanceDisplay& display) { OnDisplayAssignedEvent.Dispatch(shown, display); };
+    MultiRewardInstanceDisplay::DisplayRewardInstance(reward, *_parentTransform, _availableDisplays->Displays, notify);
 }
 
 Engine::Task<> RewardInstanceDisplayController::ShowWaiting() {

@@ -23,7 +23,7 @@ public:
     // answer.
     virtual Engine::Task<bool> Exchange() = 0;
     // Sends all grants again. Used if the account was restored from a backup that lacks recent grants.
-    virtual void TellAgain() = 0;
+    virtual void ReportAgain() = 0;
 };
 
 // A purchase, a redeemed code, a reward for a video ad or a gift. It is stored in the player's account, so that each save of the player receives

@@ -161,11 +161,11 @@ void TieredBundleDefinition::Describe(Engine::TypeBuilder<TieredBundleDefinition
 static const Engine::Reviewed<ARewardGenerator> reviewedGenerator([](const ARewardGenerator& generator, Engine::AssetReview& review) {
     bool holdsItself = generator.ContainsReference(generator);
     for (const std::string& mistake : generator.FindMistakes())
-        review.Tell(mistake + (holdsItself ? " Remove the records that refer back to this generator." : ""), "records");
+        review.Report(mistake + (holdsItself ? " Remove the records that refer back to this generator." : ""), "records");
 });
 static const Engine::Reviewed<ARangeIndexBundleDefinition> reviewedTiers([](const ARangeIndexBundleDefinition& tiers, Engine::AssetReview& review) {
     if (!std::ranges::is_sorted(tiers.Records(), {}, &RangeIndexBundleRecord::Index))
-        review.Tell("The last record whose index is reached applies. Sort the records by index.", "records");
+        review.Report("The last record whose index is reached applies. Sort the records by index.", "records");
 });
 
 bool ARewardGeneratorPreset::ContainsReference(const ARewardGenerator& reference) const {

@@ -21,7 +21,7 @@ public:
         if (this->AreEqual(GetValue(), value)) return;
         this->_value = std::move(value);
         OnValueReplaced();
-        TellOfReplacement();
+        NotifyReplaced();
         this->DispatchChangeEvent();
     }
     void SetValue(T value, DirtyFlag flag) {

@@ -137,7 +137,7 @@ SaveRead APersistentDataContainer::TryLoadDataFromExternalString(std::string_vie
     if (result == SaveRead::Nothing) return result;
     _isValueValid = true;
     OnValueReplaced();
-    TellOfReplacement();
+    NotifyReplaced();
     SetDirty(flag);
     return result;
 }
@@ -148,7 +148,7 @@ void APersistentDataContainer::StartAnew() {
     TakeDefaultValue();
     _isValueValid = true;
     OnValueReplaced();
-    TellOfReplacement();
+    NotifyReplaced();
 }
 
 void APersistentDataContainer::ForgetData() {

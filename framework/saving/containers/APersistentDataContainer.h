@@ -42,7 +42,7 @@ protected:
     // Called after the value was read, set or reset to its default.
     virtual void OnValueReplaced() {}
     // Called if the new value replaces one that other code may already have used.
-    virtual void TellOfReplacement() {}
+    virtual void NotifyReplaced() {}
     virtual void DropValue() = 0;
 
     void EnsureLoaded() {

@@ -236,7 +236,7 @@ public:
     void Initialize() override { RegisterNodes(houses); }
     std::map<std::string, std::shared_ptr<House>> houses;
 };
-class TownVariable : public TellsWhenReplaced<APersistentTreeVariable<Town>> {};
+class TownVariable : public NotifiesWhenReplaced<APersistentTreeVariable<Town>> {};
 
 TEST_F(PersistentVariables, SaveChangesInNestedObjects) {
     auto& variable = Make<TownVariable>("town", File());

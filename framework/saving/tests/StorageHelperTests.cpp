@@ -54,13 +54,13 @@ TEST_F(StorageHelpers, ASaveCanBeStoredInThePreferences) {
 TEST_F(StorageHelpers, LoadStoragesInOrderAndCallEachCallback) {
     JsonDocDataStorage<Options> first("first", {.autoLoad = false}), second("second", {.autoLoad = false});
     std::string received;
-    auto tell = [&](std::string name) { return ASaveObject::SavedCallback([&, name](ASaveObject&) { received += name; }); };
+    auto notify = [&](std::string name) { return ASaveObject::SavedCallback([&, name](ASaveObject&) { received += name; }); };
     first.LoadAsync();
     LoadingUtility::Load(first, [&](ASaveObject&) {
         received += "1";
         throw std::runtime_error("broken");
     });
-    Engine::Task<> last = LoadingUtility::Load(second, tell("2"));
+    Engine::Task<> last = LoadingUtility::Load(second, notify("2"));
     Engine::PlayUntil([&] { return last.IsDone(); }, [&] { Frame(0.01); });
     EXPECT_EQ(received, "12");
     EXPECT_EQ(FileText("second"), R"({"v":5})");

@@ -37,7 +37,7 @@ Engine::Task<> LocalTimerManager::Load(Loader::ProgressCallback) {
 void LocalTimerManager::OnTimersReplaced() {
     // Makes the next update act as if the clock had been set back, because the new timers may come from another device
     _lastUpdate = TimeSpan::max();
-    Core::AGame::AddEOFCallback({this, &LocalTimerManager::TellReplaced});
+    Core::AGame::AddEOFCallback({this, &LocalTimerManager::NotifyReplaced});
 }
 
 // If there is no save, a new player begins, whose count must not continue that of the previous player on this device.
@@ -53,37 +53,37 @@ void LocalTimerManager::OnLoginDay(const EventUniqueLoginDaysCounterChanged& eve
 }
 
 template <class... Args>
-static void TellEach(const Engine::Listeners<Engine::Action<Args...>>& listeners, Engine::Passed<Args>... args) {
+static void NotifyEach(const Engine::Listeners<Engine::Action<Args...>>& listeners, Engine::Passed<Args>... args) {
     listeners.ForEach([&](const Engine::AnyAction& listener) {
         Engine::Guarded("A listener of a timer", [&] { listener.Call<Engine::Passed<Args>...>(args...); });
     });
 }
 
-void LocalTimerManager::TellReplaced() {
+void LocalTimerManager::NotifyReplaced() {
     TakeLoginDays();
     if (Core::AGame::IsLoaded()) UniqueLoginDaysHandler::CheckForLogin();
-    TellRefreshed();
-    for (const auto& [id, listeners] : std::unordered_map(_listeners)) TellEach(listeners, TimerRefreshEvent::GlobalRefresh, nullptr);
+    NotifyRefreshed();
+    for (const auto& [id, listeners] : std::unordered_map(_listeners)) NotifyEach(listeners, TimerRefreshEvent::GlobalRefresh, nullptr);
 }
 
-void LocalTimerManager::TellRefreshed() { OnRefreshSignal.Dispatch(TimerRefreshEvent::GlobalRefresh, nullptr); }
+void LocalTimerManager::NotifyRefreshed() { OnRefreshSignal.Dispatch(TimerRefreshEvent::GlobalRefresh, nullptr); }
 
 // Adds a duration. Clamps the result, so that very long durations don't overflow.
 static TimeSpan Later(TimeSpan ticks, TimeSpan by) { return (DateTime(ticks) + by).ticks; }
 
 void LocalTimerManager::Save() { _storage->SetDirty(Saving::DirtyFlag::OnEndOfFrame); }
 
-void LocalTimerManager::Tell(TimerRefreshEvent event, const TimerPtr& timer) {
+void LocalTimerManager::Notify(TimerRefreshEvent event, const TimerPtr& timer) {
     OnRefreshSignal.Dispatch(event, timer.get());
     auto listeners = _listeners.find(timer->ID);
     if (listeners == _listeners.end()) return;
     if (listeners->second.CountLiving() == 0) _listeners.erase(listeners);
-    else TellEach(listeners->second, event, timer.get());
+    else NotifyEach(listeners->second, event, timer.get());
 }
 
 bool LocalTimerManager::SaveAndTell(TimerRefreshEvent event, const TimerPtr& timer) {
     Save();
-    Tell(event, timer);
+    Notify(event, timer);
     return true;
 }
 
@@ -203,9 +203,9 @@ bool LocalTimerManager::ExpireIfDue(const TimerPtr& timer) {
     timer->IsExpired = true;
     _timers->Put(timer);
     Save();
-    Tell(TimerRefreshEvent::Expired, timer);
+    Notify(TimerRefreshEvent::Expired, timer);
     auto listeners = _expiredListeners.find(timer->ID);
-    if (listeners != _expiredListeners.end()) TellEach(listeners->second, *timer);
+    if (listeners != _expiredListeners.end()) NotifyEach(listeners->second, *timer);
     return true;
 }
 
@@ -225,7 +225,7 @@ void LocalTimerManager::RefreshAll() {
     std::vector<TimerPtr> due = _timers->GetDue();
     if (due.empty()) return;
     for (const TimerPtr& timer : due) Engine::Guarded(timer->ID, [&] { ExpireIfDue(timer); });
-    TellRefreshed();
+    NotifyRefreshed();
 }
 
 // Adjusts the timers to a new time zone before other pause handlers use them. Otherwise a timer could end hours early after a flight.
@@ -241,7 +241,7 @@ void LocalTimerManager::OnUpdate() {
     bool isTurnedBack = std::exchange(_lastUpdate, now) > now;
     if (isTurnedBack && _timers->LimitWaits()) {
         Save();
-        TellRefreshed();
+        NotifyRefreshed();
     }
     RefreshAll();
 }

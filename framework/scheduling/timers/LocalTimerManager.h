@@ -73,7 +73,7 @@ private:
     using TimerPtr = TimeManagerSO::TimerPtr;
     using TimerLists = std::initializer_list<TimeManagerSO::Timers*>;
 
-    void Tell(TimerRefreshEvent event, const TimerPtr& timer);
+    void Notify(TimerRefreshEvent event, const TimerPtr& timer);
     bool SaveAndTell(TimerRefreshEvent event, const TimerPtr& timer);
     bool SaveAndTellUpdated(const TimerPtr& timer);
     bool ExpireIfDue(const TimerPtr& timer);
@@ -82,8 +82,8 @@ private:
     void OnLoginDay(const EventUniqueLoginDaysCounterChanged& event);
     void OnTimersReplaced();
     void FollowZone();
-    void TellReplaced();
-    void TellRefreshed();
+    void NotifyReplaced();
+    void NotifyRefreshed();
 
     std::string _uniqueSaveID = "casy";
     int _updateInterval = 10;  // frames between two checks for expired timers; if negative, timers only expire when they are accessed

@@ -44,7 +44,7 @@ void AttributeDefinition::Describe(Engine::TypeBuilder<AttributeDefinition>& typ
 static const Engine::Reviewed<AttributeDefinition> reviewed([](const AttributeDefinition& attribute, Engine::AssetReview& review) {
     bool canBeShown = !attribute.Visual().EnumeratePresets().empty();
     if (review.IsIntact() && canBeShown && !attribute.DefaultFormatter())
-        review.Tell("The format of the value is missing. Set one, such as data/formatters/number.", "defaultFormatter");
+        review.Report("The format of the value is missing. Set one, such as data/formatters/number.", "defaultFormatter");
 });
 static const Engine::Described<AttributeDefinitionsTranslator> described;
 

@@ -19,7 +19,7 @@ public:
     virtual std::string ID() const = 0;
     virtual std::vector<const VisualPresets::VisualPresetBundle*> GetVisuals() const = 0;
     // Reports values that are probably mistakes, for ./play --check.
-    virtual void FindMistakes(Engine::TellMistake tell) const = 0;
+    virtual void FindMistakes(Engine::ReportMistake report) const = 0;
 };
 
 // A template with a single value.

@@ -108,18 +108,18 @@ void ALevelableModifierTemplate<TValueModifier>::PopulateParams(Localization::Lo
 }
 
 template <class TValueModifier>
-void ALevelableModifierTemplate<TValueModifier>::FindMistakes(Engine::TellMistake tell) const {
+void ALevelableModifierTemplate<TValueModifier>::FindMistakes(Engine::ReportMistake report) const {
     if (std::ranges::all_of(_levelData, [](const LevelData& from) { return from.Increment == 0; }))
-        tell("The bonus is always 0. Set how much each level adds: [{ \"level\": 1, \"increment\": 5 }].", "levelData");
+        report("The bonus is always 0. Set how much each level adds: [{ \"level\": 1, \"increment\": 5 }].", "levelData");
     // Finds values that were probably meant as percent, but are a hundred times too small or too large.
     bool isPercentage = this->_type == ValueScalingType::AdditivePercentage;
     auto* formatter = Engine::As<Localization::NumberFormatterDefinition>(this->_defaultFormatter.Get());
     for (const LevelData& from : _levelData) {
         double size = std::abs(from.Increment);
         if (isPercentage && size > 0 && size < 0.05)
-            tell(fmt::format("{} is less than a tenth of a percent. Write 4 for 4%.", from.Increment), "levelData");
+            report(fmt::format("{} is less than a tenth of a percent. Write 4 for 4%.", from.Increment), "levelData");
         if (formatter && formatter->MultiplyBy100 && size >= 2)
-            tell(fmt::format("{} is {:.0f}%. Write 0.03 for 3%.", from.Increment, size * 100), "levelData");
+            report(fmt::format("{} is {:.0f}%. Write 0.03 for 3%.", from.Increment, size * 100), "levelData");
     }
 }
 
@@ -161,9 +161,9 @@ void ASimpleModifierTemplate<TValueModifier>::PopulateParams(Localization::Local
 }
 
 template <class TValueModifier>
-void ASimpleModifierTemplate<TValueModifier>::FindMistakes(Engine::TellMistake tell) const {
-    if (_value == 0) tell("A bonus of 0 changes nothing. Set another value.", "value");
-    if (this->_type == ValueScalingType::AdditivePercentage && _value <= -100) tell("This reduces the stat to 0. Set more than -100.", "value");
+void ASimpleModifierTemplate<TValueModifier>::FindMistakes(Engine::ReportMistake report) const {
+    if (_value == 0) report("A bonus of 0 changes nothing. Set another value.", "value");
+    if (this->_type == ValueScalingType::AdditivePercentage && _value <= -100) report("This reduces the stat to 0. Set more than -100.", "value");
 }
 
 template <class TValueModifier>

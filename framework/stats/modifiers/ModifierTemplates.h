@@ -68,7 +68,7 @@ public:
     std::string GetFormatedValue(int level, const Formatter* formatter = nullptr) const final;
     std::string GetFormatedIncrementValue(int level, const Formatter* formatter = nullptr) const final;
     void PopulateParams(Localization::LocalizedString& description, int level) const final;
-    void FindMistakes(Engine::TellMistake tell) const final;
+    void FindMistakes(Engine::ReportMistake report) const final;
 
 private:
     double ValueAt(int level) const final { return GetLevelValue(level); }
@@ -97,7 +97,7 @@ public:
                                            IModifierProvider* provider = nullptr) const final;
     std::string GetFormatedValue(const Formatter* formatter = nullptr) const final;
     void PopulateParams(Localization::LocalizedString& description) const final;
-    void FindMistakes(Engine::TellMistake tell) const final;
+    void FindMistakes(Engine::ReportMistake report) const final;
     // Creates a levelable template for the same modifier with the same look, but without levels.
     virtual std::shared_ptr<ILevelableModifierTemplate> GetLevelableTemplate() const = 0;
 

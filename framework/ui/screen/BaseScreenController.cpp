@@ -8,19 +8,19 @@
 
 namespace Orvo::View {
 
-void BaseScreenController::Tell(std::string_view name, Engine::FunctionRef<void()> hook) const {
+void BaseScreenController::RunHook(std::string_view name, Engine::FunctionRef<void()> hook) const {
     Engine::Guarded(fmt::format("{}.{}", Engine::ShortName(typeid(*this)), name), hook);
 }
 
 void BaseScreenController::Show() {
     unsigned change = ++_visibilityChanges;
-    Tell("ShowScreen", [&] { ShowScreen(); });
+    RunHook("ShowScreen", [&] { ShowScreen(); });
     if (change == _visibilityChanges) OnShowView(this);
 }
 
 void BaseScreenController::Hide() {
     unsigned change = ++_visibilityChanges;
-    Tell("HideScreen", [&] { HideScreen(); });
+    RunHook("HideScreen", [&] { HideScreen(); });
     if (change == _visibilityChanges) OnHideView(this);
 }
 
@@ -28,7 +28,7 @@ void BaseScreenController::SetOccluded(bool occluded) {
     if (std::exchange(_isOccluded, occluded) == occluded) return;
     if (_isActive && _occlusionMode == ScreenOcclusionMode::Hide) occluded ? Hide() : Show();
     if (_isOccluded != occluded) return;  // a listener has closed or opened the window that covers the screen
-    Tell("OnScreenOccludedChange", [&] { OnScreenOccludedChange(occluded); });
+    RunHook("OnScreenOccludedChange", [&] { OnScreenOccludedChange(occluded); });
 }
 
 void BaseScreenController::SetActive(bool active) {
@@ -37,20 +37,20 @@ void BaseScreenController::SetActive(bool active) {
     if (active && !isHidden) Show();
     if (!active && IsVisible()) Hide();
     _isActive = active;
-    Tell("OnScreenActiveChange", [&] { OnScreenActiveChange(active); });
+    RunHook("OnScreenActiveChange", [&] { OnScreenActiveChange(active); });
 }
 
 void BaseScreenController::SetFocus(bool focus) {
     if (focus == _hasFocus) return;
     _hasFocus = focus;
-    Tell("OnScreenFocusChange", [&] { OnScreenFocusChange(focus); });
-    if (focus && !std::exchange(_firstFocus, true)) Tell("OnScreenReady", [&] { OnScreenReady(); });
+    RunHook("OnScreenFocusChange", [&] { OnScreenFocusChange(focus); });
+    if (focus && !std::exchange(_firstFocus, true)) RunHook("OnScreenReady", [&] { OnScreenReady(); });
 }
 
 void BaseScreenController::HideScreenAfterLoad() {
     Hide();
     _isActive = false;
-    Tell("OnScreenActiveChange", [&] { OnScreenActiveChange(false); });
+    RunHook("OnScreenActiveChange", [&] { OnScreenActiveChange(false); });
 }
 
 void BaseScreenController::HandleBackKeyPress() {

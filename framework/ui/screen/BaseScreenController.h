@@ -63,7 +63,7 @@ private:
     void Show();
     void Hide();
     // Calls a hook and logs its exceptions, because a failed hook must not prevent a change of screens.
-    void Tell(std::string_view name, Engine::FunctionRef<void()> hook) const;
+    void RunHook(std::string_view name, Engine::FunctionRef<void()> hook) const;
 
     Engine::Ref<Engine::Button> _backButton;
     bool _hideScreenOnLoad = true;

@@ -37,7 +37,7 @@ void AScreenChangeController::InitializeController(IScreenDefinition& screenDefi
 }
 
 void AScreenChangeController::NotifyActiveScreenOfClosing() {
-    if (_oldScreen) _oldScreen->TellClosing();
+    if (_oldScreen) _oldScreen->NotifyClosing();
 }
 
 Task<> AScreenChangeController::LoadNewScreen() {
@@ -70,12 +70,12 @@ void AScreenChangeController::InitializeNewScreen(const Core::Params& paramList)
     if (oldController) oldController->SetFocus(false);
     _screenManager._activeScreen = _newScreen;
 
-    TellPrepareListeners(*controller);
+    NotifyPrepareListeners(*controller);
     controller->PrepareScreen(paramList);
     _screenManager.OnNewScreenShownSignal.Dispatch(*_newScreen);
 }
 
-void AScreenChangeController::TellPrepareListeners(BaseScreenController& controller) {
+void AScreenChangeController::NotifyPrepareListeners(BaseScreenController& controller) {
     std::vector<Engine::Ref<IOnScreenPrepareListener>> listeners;
     Engine::Ref<Engine::Scene> scene = _newScreen->LoadedScene();
     for (const auto& root : scene->Roots()) {

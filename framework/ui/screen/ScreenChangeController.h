@@ -71,7 +71,7 @@ protected:
     const Detail& NewScreenDetail() const { return _newScreen; }
 
 private:
-    void TellPrepareListeners(BaseScreenController& controller);
+    void NotifyPrepareListeners(BaseScreenController& controller);
 
     ScreenManager& _screenManager;
     Engine::Ref<IScreenDefinition> _screenDefinition;

@@ -111,7 +111,7 @@ float ScreenDetail::LoadProgress() const {
 }
 
 Ref<Scene> ScreenDetail::ReleaseScene() {
-    if (_controller) _controller->Tell("OnScreenWillDestroy", [&] { _controller->OnScreenWillDestroy(); });
+    if (_controller) _controller->RunHook("OnScreenWillDestroy", [&] { _controller->OnScreenWillDestroy(); });
     _controller = nullptr;
     _isLoaded = false;
     return std::exchange(_scene, {});
@@ -164,14 +164,14 @@ bool ScreenDetail::TrySetAsActiveScreen() {
     return static_cast<bool>(_scene);
 }
 
-void ScreenDetail::TellOpened() {
-    if (_controller) _controller->Tell("OnScreenOpened", [&] { _controller->OnScreenOpened(); });
+void ScreenDetail::NotifyOpened() {
+    if (_controller) _controller->RunHook("OnScreenOpened", [&] { _controller->OnScreenOpened(); });
 }
 
-void ScreenDetail::TellClosing() {
+void ScreenDetail::NotifyClosing() {
     if (!_controller) return;
     _controller->_firstFocus = false;
-    _controller->Tell("OnScreenClosing", [&] { _controller->OnScreenClosing(); });
+    _controller->RunHook("OnScreenClosing", [&] { _controller->OnScreenClosing(); });
 }
 
 }  // namespace Orvo::View

@@ -43,8 +43,8 @@ public:
     bool TrySetAsActiveScreen();
 
     // Call the matching hooks of the controller, if there is one.
-    void TellOpened();
-    void TellClosing();
+    void NotifyOpened();
+    void NotifyClosing();
 
 private:
     Engine::Task<> Load(bool hideLoadedScreen);

@@ -113,14 +113,14 @@ Task<bool> ScreenManager::DoChangeScreen(Ref<IScreenDefinition> next, Core::Para
     // The current screen has already received OnScreenClosing, so it is opened again. It must lose the focus first, because OnScreenReady is called
     // only when it gets the focus.
     if (!hasChanged && _activeScreen && _activeScreen->ScreenController()) _activeScreen->ScreenController()->SetFocus(false);
-    if (_activeScreen) _activeScreen->TellOpened();
+    if (_activeScreen) _activeScreen->NotifyOpened();
     UpdateFocus();
     if (!hasChanged) {
         Debug::LogWarning(fmt::format("[ScreenManager] Screen change to [{}] failed, active screen is [{}]", next ? next->ID() : "",
                                       _activeScreen ? _activeScreen->ID() : "N/A"));
         _previousScreenDefinition = last;
         change.End();
-        TellChangeEnded(false);
+        NotifyChangeEnded(false);
         if (!_activeScreen && !_isChanging && _homeScreen && _homeScreen != next) ChangeScreen(*_homeScreen);
         if (error) std::rethrow_exception(error);
         co_return false;
@@ -128,12 +128,12 @@ Task<bool> ScreenManager::DoChangeScreen(Ref<IScreenDefinition> next, Core::Para
     std::string id = _activeScreen->ID();
     change.End();
     OnScreenChangedSignal.Dispatch(*next);
-    TellChangeEnded(true);
+    NotifyChangeEnded(true);
     UniversalCrashAnalytics::SetCustomKey(SCREEN_CRASH_KEY, id);
     co_return true;
 }
 
-void ScreenManager::TellChangeEnded(bool hasChanged) {
+void ScreenManager::NotifyChangeEnded(bool hasChanged) {
     if (!PreloadAllowed()) ReleasePreloadedInactiveScreens();  // a memory warning during the change couldn't release them
     OnScreenChangeEndedSignal.Dispatch(hasChanged);
 }

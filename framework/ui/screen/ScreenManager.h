@@ -125,7 +125,7 @@ private:
     Detail GetOrCreateScreenDetail(IScreenDefinition& screenDefinition);
     // Applies changes of focus and occlusion that were delayed during the change of screens.
     void UpdateFocus();
-    void TellChangeEnded(bool hasChanged);
+    void NotifyChangeEnded(bool hasChanged);
 
     void OnWindowEvent(WindowEventType eventType, WindowDetail* window);
     void OnViewOcclusionChange(bool occluded);

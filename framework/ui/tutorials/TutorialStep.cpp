@@ -115,7 +115,7 @@ void TutorialStepList::Describe(Engine::TypeBuilder<TutorialStepList>& type) {
 // Reports steps without a field that their type requires.
 static void FindMissingEnd(const TutorialStep& step, const std::string& path, Engine::AssetReview& review) {
     auto need = [&](bool isMet, std::string_view field, std::string_view example) {
-        if (!isMet) review.Tell(fmt::format("This step can never end. Set this field, such as {}.", example), fmt::format("{}.{}", path, field));
+        if (!isMet) review.Report(fmt::format("This step can never end. Set this field, such as {}.", example), fmt::format("{}.{}", path, field));
     };
     need(!step.IsWaitUntilStep() || step.WaitUntil, "waitUntil", "{ \"$type\": \"WaitUntilSecondsPassed\", \"seconds\": 8 }");
     need(!step.IsButtonClickStep() || step.ClickTarget, "clickTarget", "data/tutorials/objects/towers");
@@ -125,8 +125,8 @@ static void FindMissingEnd(const TutorialStep& step, const std::string& path, En
 }
 
 static const Engine::Reviewed<TutorialStepList> reviewed([](const TutorialStepList& lesson, Engine::AssetReview& review) {
-    if (lesson.ChainedStepList() == &lesson) review.Tell("The tutorial continues with itself. Set another one or none.", "chainedStepList");
-    if (lesson.StepCount() == 0) review.Tell("The tutorial has no steps. Add one.", "steps");
+    if (lesson.ChainedStepList() == &lesson) review.Report("The tutorial continues with itself. Set another one or none.", "chainedStepList");
+    if (lesson.StepCount() == 0) review.Report("The tutorial has no steps. Add one.", "steps");
     for (int number = 0; const TutorialStep* step = lesson.TryGetStep(number); ++number)
         FindMissingEnd(*step, fmt::format("steps[{}]", number), review);
 });

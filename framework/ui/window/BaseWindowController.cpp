@@ -67,9 +67,9 @@ void BaseWindowController::Guard(std::string_view where, Engine::FunctionRef<voi
     if (_windowDetail) WindowErrors::Guard(*_windowDetail, where, hook);
 }
 
-void BaseWindowController::TellFocusChange() {
+void BaseWindowController::NotifyFocusChange() {
     Guard(" in method 'BaseWindowController.OnWindowFocusChange'. See previous exception.", [&] { OnWindowFocusChange(HasFocus()); });
-    TellStateChange();
+    NotifyStateChange();
     CheckReadyState();
 }
 
@@ -181,23 +181,23 @@ void BaseWindowController::DeactivateWindow() {
 
 void BaseWindowController::ChangeOcclusionState(bool isOccluded) {
     _isOccluded = isOccluded;
-    TellOcclusion();
+    NotifyOcclusion();
     bool isClosed = State() == WindowState::Undefined || State() == WindowState::Pooled;
     if (isClosed || _isOccluded != isOccluded) return;  // a listener has closed this window or the one that covers it
     if (_actionOnBeingOccluded == WindowOccludedAction::Hide) isOccluded ? HideWindowInternal() : ShowWindowInternal();
     if (_actionOnBeingOccluded == WindowOccludedAction::Deactivate) isOccluded ? DeactivateWindow() : ActivateWindow();
-    TellStateChange();
+    NotifyStateChange();
 }
 
 // Restores the visibility of a window that closes while another one covers it, because it may be reused.
 void BaseWindowController::ClearOcclusion() {
     if (!std::exchange(_isOccluded, false)) return;
-    TellOcclusion();
+    NotifyOcclusion();
     if (_actionOnBeingOccluded == WindowOccludedAction::Hide) SetVisible(true);
     if (_actionOnBeingOccluded == WindowOccludedAction::Deactivate) GetObject().SetActive(true);
 }
 
-void BaseWindowController::TellOcclusion() {
+void BaseWindowController::NotifyOcclusion() {
     Guard(" in method 'BaseWindowController.OnWindowOccludedChange'. See previous exception.", [&] { OnWindowOccludedChange(_isOccluded); });
 }
 

@@ -87,9 +87,9 @@ private:
     // Calls a hook and logs its exceptions, because a failed hook must not prevent the window from opening or closing.
     void Guard(std::string_view where, Engine::FunctionRef<void()> hook) const;
 
-    void TellStateChange() { WindowStateChanged.Dispatch(State()); }
-    void TellFocusChange();
-    void TellOcclusion();
+    void NotifyStateChange() { WindowStateChanged.Dispatch(State()); }
+    void NotifyFocusChange();
+    void NotifyOcclusion();
     void CheckReadyState();
 
     void WindowWillOpen(bool withBackground, std::uint32_t backgroundLayers);

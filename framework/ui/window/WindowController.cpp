@@ -20,7 +20,7 @@ static const Engine::Reviewed<WindowController<>> reviewed([](const WindowContro
     const Engine::StageObject& object = window.GetObject();
     if (typeid(window) != typeid(WindowController<>) || object.Parent()) return;
     if (object.GetComponentsInChildren<CloseWindowButton>(true).empty())
-        review.Tell(
+        review.Report(
             "Players can't close this window. Add a CloseWindowButton to one of its buttons, or add { \"template\": \"templates/ui/close\" }.",
             object.Name());
 });

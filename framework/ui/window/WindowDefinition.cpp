@@ -14,7 +14,7 @@ static const Engine::Reviewed<WindowDefinition> reviewed([](const WindowDefiniti
     const std::string place = window.TemplateObjectReference().Key();
     auto* figure = Engine::As<Engine::StageObject>(Engine::Assets::FindLoaded(place));
     if (figure && !figure->GetComponent<BaseWindowController>())
-        review.Tell(
+        review.Report(
             fmt::format("'{}' isn't the template of a window. Begin it with \"template\": \"templates/windows/window\", and add a WindowController.",
                         place),
             "templateObjectReference");

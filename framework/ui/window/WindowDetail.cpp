@@ -157,7 +157,7 @@ void WindowDetail::Recycle() {
 MayCancel WindowDetail::SetState(WindowState state) {
     if (_state == state) return {};
     _state = state;
-    if (_windowController) _windowController->TellStateChange();
+    if (_windowController) _windowController->NotifyStateChange();
     OnStateChange.ForEach([&](const Engine::AnyAction& callback) {
         WindowErrors::Guard(*this, InCallback, [&] { callback.Call<WindowDetail&>(*this); });
     });
@@ -177,7 +177,7 @@ MayCancel WindowDetail::SetState(WindowState state) {
 
 void WindowDetail::SetFocus(bool hasFocus) {
     _hasFocus = hasFocus;
-    if (_windowController) _windowController->TellFocusChange();
+    if (_windowController) _windowController->NotifyFocusChange();
 }
 
 void WindowDetail::RequestClose(bool immediately, const Core::Param& result, Engine::Action<WindowReturnData> onClosedCallback) {

@@ -1,7 +1,7 @@
 #include "framework/economy/tests/EconomyTest.h"
 #include "game/analytics/AnalyticsManager.h"
 #include "game/startup/LoaderController.h"
-#include "services/analytics/tests/HeardAnalytics.h"
+#include "services/analytics/tests/ReceivedAnalytics.h"
 
 namespace Entities::Analytics {
 namespace {

@@ -39,6 +39,6 @@ private:
     std::vector<Engine::Ref<EnemyDefinition>> _seenEnemies;  // in the order of their first appearance
 };
 
-class BestiaryDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<BestiaryData>> {};
+class BestiaryDataVariable : public Orvo::Saving::NotifiesWhenReplaced<Orvo::Saving::APersistentTreeVariable<BestiaryData>> {};
 
 }  // namespace Entities::Bestiary

@@ -57,6 +57,6 @@ private:
     std::map<std::string, std::shared_ptr<MainBuildingData>> _buildings;  // by SaveID; keeps the data of buildings that were removed from the game
 };
 
-class MapBuildingVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<MapBuildingData>> {};
+class MapBuildingVariable : public Orvo::Saving::NotifiesWhenReplaced<Orvo::Saving::APersistentTreeVariable<MapBuildingData>> {};
 
 }  // namespace Entities::Buildings

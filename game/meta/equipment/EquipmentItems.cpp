@@ -143,7 +143,7 @@ static const Engine::RulesOf<EquipmentItemTypeDefinition> rules({.needed = {{"at
                                                                             {"blueprintUpgradeCurrency", "data/currencies/sketches/boots"},
                                                                             {"modifiers", "a FloatLevelableModifierTemplate<MaxHealthModifier>"}}});
 static const Engine::Reviewed<EquipmentItemTypeDefinition> reviewedItem([](const EquipmentItemTypeDefinition& item, Engine::AssetReview& review) {
-    if (item.Modifiers().size() > 1) review.Tell("The card of the item only has room for one modifier.", "modifiers");
+    if (item.Modifiers().size() > 1) review.Report("The card of the item only has room for one modifier.", "modifiers");
 });
 static const Engine::Described<EquipmentItemTypeDefinitionsTranslator, SocketedEquipmentSaveVariable> described;
 

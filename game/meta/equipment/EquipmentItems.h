@@ -90,6 +90,6 @@ private:
     int _nextUniqueId = 1;
 };
 
-class SocketedEquipmentSaveVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<SocketedEquipmentSaveData>> {};
+class SocketedEquipmentSaveVariable : public Orvo::Saving::NotifiesWhenReplaced<Orvo::Saving::APersistentTreeVariable<SocketedEquipmentSaveData>> {};
 
 }  // namespace Entities::Equipment

@@ -47,7 +47,7 @@ void EquipmentPower::OnDestroy() {
 void EquipmentPower::Refresh() {
     if (!_equipment) return;
     HeroPower().SetBaseValue(SumPower([this](auto& item) { return _equipment->GetEquipmentByType(item).Level(); }));
-    TellBonuses();
+    NotifyBonusesChanged();
 }
 
 // Attributes
@@ -86,11 +86,11 @@ float EquipmentPower::GetPowerWith(LevelOf levelOf) const {
 // The damage modifier is calculated from the hero's power, which other modifiers can change. Sends the modifiers again if the power has changed since
 // the last time.
 void EquipmentPower::OnPowerChanged() {
-    if (HeroPower().CurrentValue() != _powerInModifiers) TellBonuses();
+    if (HeroPower().CurrentValue() != _powerInModifiers) NotifyBonusesChanged();
 }
 
 // Notifies the modifier manager, so that the current modifiers are applied.
-void EquipmentPower::TellBonuses() {
+void EquipmentPower::NotifyBonusesChanged() {
     _powerInModifiers = HeroPower();
     _modifiersUpdated.Dispatch(*this);
 }

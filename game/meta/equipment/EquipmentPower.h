@@ -43,7 +43,7 @@ private:
     void FollowHero(Level::IEquippedSkins& skins);
     void Refresh();
     void OnPowerChanged();
-    void TellBonuses();
+    void NotifyBonusesChanged();
     float SumPower(LevelOf levelOf) const;
 
     Orvo::Attributes::AttributeSet _baseAttributeSet;

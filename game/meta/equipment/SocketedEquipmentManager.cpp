@@ -40,11 +40,11 @@ std::vector<Orvo::Currencies::CurrencyDefinitionInt*> SocketedEquipmentManager::
 
 void SocketedEquipmentManager::NotifyChanged() {
     RefreshLevelUpAvailability();
-    TellOfChange();
+    DispatchChanged();
 }
 
 // Notifies the listeners of EquipmentChangedSignal. Catches their exceptions, so that they can't interrupt an exchange of gems.
-void SocketedEquipmentManager::TellOfChange() {
+void SocketedEquipmentManager::DispatchChanged() {
     Engine::Guarded("The equipment has changed", [this] { EquipmentChangedSignal.Dispatch(); });
 }
 
@@ -104,7 +104,7 @@ void SocketedEquipmentManager::RefreshLevelUpAvailability() {
     auto types = AllEquipmentTypeDefinitions();
     int before = _availableUpgradeCount;
     _availableUpgradeCount = static_cast<int>(std::ranges::count_if(types, [this](auto* type) { return IsLevelUpAvailable(*type); }));
-    if (_availableUpgradeCount != before) TellOfChange();
+    if (_availableUpgradeCount != before) DispatchChanged();
 }
 
 void SocketedEquipmentManager::Describe(Engine::TypeBuilder<SocketedEquipmentManager>& type) {

@@ -103,7 +103,7 @@ private:
     const EquipmentSetDefinition& ActiveSet() const;
     void WatchCurrencies();
     void RefreshLevelUpAvailability();
-    void TellOfChange();
+    void DispatchChanged();
     bool IsBetter(const GemInstance& gem, const Gems& equipped) const;
 
     Engine::Ref<SocketedEquipmentSaveVariable> _save;

@@ -45,6 +45,6 @@ private:
     std::map<std::string, TowerEquipData> _equippedTowersPerSet;
 };
 
-class LoadoutSaveDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<LoadoutSaveData>> {};
+class LoadoutSaveDataVariable : public Orvo::Saving::NotifiesWhenReplaced<Orvo::Saving::APersistentTreeVariable<LoadoutSaveData>> {};
 
 }  // namespace Entities::Loadout

@@ -242,7 +242,7 @@ static const Engine::Reviewed<ATowerDefinition> reviewed([](const ATowerDefiniti
         if (!shows) continue;
         std::size_t room = shows->GetObject().GetComponentsInChildren<Orvo::Attributes::AttributeDisplay>(true).size();
         if (tower.DisplayedAttributes().size() > room)
-            review.Tell(fmt::format("'{}' has room for {} of {}.", name, room, tower.DisplayedAttributes().size()), "displayedAttributes");
+            review.Report(fmt::format("'{}' has room for {} of {}.", name, room, tower.DisplayedAttributes().size()), "displayedAttributes");
     }
 });
 

@@ -42,6 +42,6 @@ private:
     std::map<std::string, std::shared_ptr<CosmeticModuleSaveData>> _moduleData;
 };
 
-class CosmeticDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<CosmeticSystemSaveData>> {};
+class CosmeticDataVariable : public Orvo::Saving::NotifiesWhenReplaced<Orvo::Saving::APersistentTreeVariable<CosmeticSystemSaveData>> {};
 
 }  // namespace Entities::Profile

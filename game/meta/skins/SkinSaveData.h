@@ -91,6 +91,6 @@ private:
     std::map<std::string, std::shared_ptr<ABaseSkinModuleSaveData>> _modulesData;
 };
 
-class SkinDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<SkinSystemSaveData>> {};
+class SkinDataVariable : public Orvo::Saving::NotifiesWhenReplaced<Orvo::Saving::APersistentTreeVariable<SkinSystemSaveData>> {};
 
 }  // namespace Entities::Skins

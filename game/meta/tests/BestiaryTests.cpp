@@ -7,7 +7,7 @@
 #include "game/level/fight/units/GameplayEvents.h"
 #include "game/meta/bestiary/BestiaryManager.h"
 #include "game/meta/world/WorldManager.h"
-#include "services/analytics/tests/HeardAnalytics.h"
+#include "services/analytics/tests/ReceivedAnalytics.h"
 
 namespace Entities::Bestiary {
 namespace {

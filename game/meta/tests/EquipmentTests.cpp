@@ -8,7 +8,7 @@
 #include "game/meta/equipment/GemRewards.h"
 #include "game/meta/equipment/GemWish.h"
 #include "game/meta/equipment/QuickUpgradeOrder.h"
-#include "services/analytics/tests/HeardAnalytics.h"
+#include "services/analytics/tests/ReceivedAnalytics.h"
 
 namespace Entities::Equipment {
 namespace {

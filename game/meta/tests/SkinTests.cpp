@@ -13,7 +13,7 @@
 #include "game/meta/skins/SkinRewards.h"
 #include "game/meta/skins/heroes/HeroSkinsManager.h"
 #include "game/meta/skins/walls/WallSkins.h"
-#include "services/analytics/tests/HeardAnalytics.h"
+#include "services/analytics/tests/ReceivedAnalytics.h"
 #include "services/news/INewsFeed.h"
 #include "services/news/NewsComponents.h"
 

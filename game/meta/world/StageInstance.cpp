@@ -55,7 +55,7 @@ int StageModeWrapper::Count(bool (StageModeWrapper::*test)(int) const) const {
     return count;
 }
 
-static void TellOfStarChest(int stageIndex, int star) {
+static void NotifyStarChestOpened(int stageIndex, int star) {
     Orvo::Core::Announce("A star's chest was claimed", WorldProgress::EventStarChestClaimed(stageIndex + 1, star + 1));
 }
 
@@ -68,7 +68,7 @@ bool StageModeWrapper::TryClaimStarReward(int index) {
         SaveData()->SetStarRewardClaimed(index, false);
         return false;
     }
-    TellOfStarChest(StageIndex(), index);
+    NotifyStarChestOpened(StageIndex(), index);
     return true;
 }
 
@@ -82,7 +82,7 @@ struct ClaimableChestData {
     ChestRewardUnpacker::UnpackResult Opened;
 };
 
-void TellOfOpenedChest(ChestDefinition* chest, const Reward& content) {
+void NotifyChestOpened(ChestDefinition* chest, const Reward& content) {
     EventChestClaimed event;
     event.ChestDefinition = chest;
     event.Reward = content;
@@ -115,9 +115,9 @@ bool StageModeWrapper::TryClaimChestsOf(const std::vector<StageModeWrapper*>& st
     }
     for (const ClaimableChestData& chest : chests) chest.Stage->SetStarRewardSeen(chest.Index);
     for (const ClaimableChestData& chest : chests) {
-        TellOfStarChest(chest.Stage->StageIndex(), chest.Index);
-        TellOfOpenedChest(chest.Chest, chest.GeneratedReward);
-        for (const ChestClaimRecord& nested : chest.Opened.Chests) TellOfOpenedChest(nested.Chest, nested.Reward);
+        NotifyStarChestOpened(chest.Stage->StageIndex(), chest.Index);
+        NotifyChestOpened(chest.Chest, chest.GeneratedReward);
+        for (const ChestClaimRecord& nested : chest.Opened.Chests) NotifyChestOpened(nested.Chest, nested.Reward);
     }
 
     auto metaData = metaDataOverride ? std::make_shared<OpenWindowClaimMetaData>(*metaDataOverride)

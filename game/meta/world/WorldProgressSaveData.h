@@ -113,6 +113,6 @@ private:
     int _visitedStageNumber = 0;
 };
 
-class WorldProgressSaveDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<WorldProgressSaveData>> {};
+class WorldProgressSaveDataVariable : public Orvo::Saving::NotifiesWhenReplaced<Orvo::Saving::APersistentTreeVariable<WorldProgressSaveData>> {};
 
 }  // namespace Entities::WorldProgress

@@ -11,7 +11,7 @@ void BattlePassSeasonModuleSaveData::BeginTrack(BattlePassTrackDefinition* track
     if (known == 0) Change(known, tiers);
 }
 
-bool BattlePassSeasonModuleSaveData::TellsOfTier(BattlePassTrackDefinition* track, int tier) const {
+bool BattlePassSeasonModuleSaveData::HasTier(BattlePassTrackDefinition* track, int tier) const {
     auto found = _tierData.find(track);
     return found != _tierData.end() && tier < found->second.maxTierIndex;
 }

@@ -20,7 +20,7 @@ public:
 
     // Saves the number of tiers at the start. Tiers that an update adds later can be claimed, but aren't counted in badges.
     void BeginTrack(BattlePassTrackDefinition* track, int tiers);
-    bool TellsOfTier(BattlePassTrackDefinition* track, int tier) const;
+    bool HasTier(BattlePassTrackDefinition* track, int tier) const;
     bool IsTrackBought(BattlePassTrackDefinition* track) const;
     void SetTrackBought(BattlePassTrackDefinition* track);
     bool IsClaimed(BattlePassTrackDefinition* track, int tier) const;

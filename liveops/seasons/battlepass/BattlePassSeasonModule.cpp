@@ -151,7 +151,7 @@ BattlePassTierState BattlePassSeasonModule::GetRewardState(int tier, Track* trac
 
 int BattlePassSeasonModule::GetNumberOfUnclaimedRewards() const {
     Claims claims = FindClaims(BattlePassClaimMode::All, -1, nullptr);
-    return static_cast<int>(std::ranges::count_if(claims, [this](const TierOfTrack& claim) { return Data().TellsOfTier(claim.track, claim.tier); }));
+    return static_cast<int>(std::ranges::count_if(claims, [this](const TierOfTrack& claim) { return Data().HasTier(claim.track, claim.tier); }));
 }
 
 Reward BattlePassSeasonModule::Generate(const std::shared_ptr<Rewards::ARewardPreset>& preset) const {

@@ -46,6 +46,6 @@ private:
     std::map<std::string, Orvo::DataStructures::UDateTime> _freeDraws;
 };
 
-class LuckyDrawPersistentDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<LuckyDrawPersistentData>> {};
+class LuckyDrawPersistentDataVariable : public Orvo::Saving::NotifiesWhenReplaced<Orvo::Saving::APersistentTreeVariable<LuckyDrawPersistentData>> {};
 
 }  // namespace Entities::Seasonality

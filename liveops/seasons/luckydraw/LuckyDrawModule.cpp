@@ -72,7 +72,7 @@ std::optional<LuckyDraw> LuckyDrawModule::Draw(int count, const CurrencyAmount& 
         if (self) Book(-count, before, lastFreeDraw);
         return std::nullopt;
     }
-    if (self) Tell(count, price, draw.Reward);
+    if (self) Notify(count, price, draw.Reward);
     return draw;
 }
 
@@ -97,7 +97,7 @@ Orvo::Rewards::Reward LuckyDrawModule::MakeReward(const std::vector<int>& slots)
     return std::make_shared<Orvo::Rewards::MultiRewardInstance>(std::move(rewards));
 }
 
-void LuckyDrawModule::Tell(int count, const CurrencyAmount& price, const Orvo::Rewards::Reward& reward) {
+void LuckyDrawModule::Notify(int count, const CurrencyAmount& price, const Orvo::Rewards::Reward& reward) {
     LuckyDrawSpinEvent event;
     event.Season = ParentSeason();
     event.SpinsCount = count;

@@ -81,7 +81,7 @@ private:
     // Adds draws to the counters, and saves the points and locked slots for the next draw. A negative number undoes a failed draw.
     void Book(int draws, const LuckyDrawOdds& next, const std::optional<Orvo::DateTime>& lastFreeDraw);
     Orvo::Rewards::Reward MakeReward(const std::vector<int>& slots) const;
-    void Tell(int count, const CurrencyAmount& price, const Orvo::Rewards::Reward& reward);
+    void Notify(int count, const CurrencyAmount& price, const Orvo::Rewards::Reward& reward);
     void OfferMore(const Offer& offer) const;
 
     void OfferFreeDraws();

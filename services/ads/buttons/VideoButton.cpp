@@ -86,17 +86,17 @@ Engine::Task<> VideoButton::Play(Engine::Ref<VideoButton> self) {
         co_return;
     }
     if (!isWatched) AskAgainWhenPaid(location, *self, {self.Get(), &VideoButton::TakeLateReward});
-    TellEnd(self, isWatched);
+    NotifyEnded(self, isWatched);
 }
 
 // Dispatches the signals for a reward that the network has reported late. If the button is disabled at the moment, the next click grants the reward.
 void VideoButton::TakeLateReward() {
     auto* ads = AGame::Service<IAds>();
     bool canGive = !_button || _button->IsInteractable();
-    if (canGive && ads && ads->TakeReward(LocationID)) TellEnd(this, true);
+    if (canGive && ads && ads->TakeReward(LocationID)) NotifyEnded(this, true);
 }
 
-void VideoButton::TellEnd(Engine::Ref<VideoButton> self, bool isWatched) {
+void VideoButton::NotifyEnded(Engine::Ref<VideoButton> self, bool isWatched) {
     self->UpdateState();
     if (isWatched) self->SignalVideoWatched.Dispatch();
     else self->SignalVideoCanceled.Dispatch();

@@ -50,7 +50,7 @@ public:
     // Plays the video, as if the player had clicked the button.
     void ShowAd() { OnClick(); }
     // Acts as if the player had watched the video. Used if the player pays to skip it.
-    void InvokeAdWatch() { TellEnd(this, true); }
+    void InvokeAdWatch() { NotifyEnded(this, true); }
 
 protected:
     void OnCreate() override;
@@ -61,7 +61,7 @@ protected:
 
 private:
     static Engine::Task<> Play(Engine::Ref<VideoButton> self);
-    static void TellEnd(Engine::Ref<VideoButton> self, bool isWatched);
+    static void NotifyEnded(Engine::Ref<VideoButton> self, bool isWatched);
     void TakeLateReward();
 
     Engine::Ref<Engine::Button> _button;

@@ -67,7 +67,7 @@ Engine::Task<> AdUnit::GiveUpShowing(Engine::Ref<AdUnit> self, int show) {
 void AdUnit::OnDisplayed(int show) {
     if (_onScreen != show || std::exchange(_isDisplayed, true)) return;
     Showing showing = _showings[show];
-    if (showing.kind) showing.kind->TellSeen(showing.location, showing.ad);
+    if (showing.kind) showing.kind->NotifySeen(showing.location, showing.ad);
 }
 
 void AdUnit::Pay(int show) {
@@ -89,11 +89,11 @@ void AdUnit::End(int show, const std::string& error) {
         Pay(show);  // rewarded interstitials have no separate report of the reward
     }
     if (showing.kind) showing.kind->Close(showing.location, showing.ad);
-    _adverts.TellLoadedChange(_format);
+    _adverts.NotifyLoadedChange(_format);
     if (_adverts.AutoLoad()) Load();
 }
 
-void AdUnit::TellWorth(const AdEvent& event) {
+void AdUnit::NotifyRevenueOrClick(const AdEvent& event) {
     auto found = _showings.find(event.Show);
     if (found == _showings.end() || !found->second.kind) return;
     Showing showing = found->second;
@@ -110,14 +110,14 @@ void AdUnit::Handle(const AdEvent& event) {
         _failures = 0;
         _next = std::make_shared<AdInfo>(event.Ad);
         _next->Revenue = _adverts.InDollars(event.Ad.Revenue);
-        return _adverts.TellLoadedChange(_format);
+        return _adverts.NotifyLoadedChange(_format);
     case AdEvent::Kind::LoadFailed: return OnLoadFailed(event.Error);
     case AdEvent::Kind::Displayed: return OnDisplayed(event.Show);
     case AdEvent::Kind::DisplayFailed: return End(event.Show, event.Error.empty() ? "No reason given" : event.Error);
     case AdEvent::Kind::RewardEarned: return Pay(event.Show);
     case AdEvent::Kind::Hidden: return End(event.Show, "");
     case AdEvent::Kind::RevenuePaid:
-    case AdEvent::Kind::Clicked: return TellWorth(event);
+    case AdEvent::Kind::Clicked: return NotifyRevenueOrClick(event);
     case AdEvent::Kind::Initialized: return;
     }
 }

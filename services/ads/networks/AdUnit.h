@@ -39,7 +39,7 @@ private:
     void OnDisplayed(int show);
     void Pay(int show);
     void End(int show, const std::string& error);
-    void TellWorth(const AdEvent& event);
+    void NotifyRevenueOrClick(const AdEvent& event);
     static Engine::Task<> TryAgain(Engine::Ref<AdUnit> self, int attempt, double seconds);
     static Engine::Task<> GiveUpLoading(Engine::Ref<AdUnit> self, int attempt);
     static Engine::Task<> GiveUpShowing(Engine::Ref<AdUnit> self, int show);

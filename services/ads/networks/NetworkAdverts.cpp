@@ -33,16 +33,16 @@ Engine::Task<> ANetworkAdverts::Load() {
 }
 
 void ANetworkAdverts::Start() {
-    TellConsent();
-    TellPlatform();
-    if (auto* consent = AGame::Service<IConsentManager>()) consent->ConsentChangedSignal().AddListener({this, [this](bool) { TellConsent(); }});
-    AGame::WhenService<IOrvoUserIDProvider>().Then({this, [this](IOrvoUserIDProvider&) { TellConsent(); }});
-    AGame::OnPlatformInfoChanged().AddListener({this, &ANetworkAdverts::TellPlatform});
+    SendConsent();
+    SendPlatform();
+    if (auto* consent = AGame::Service<IConsentManager>()) consent->ConsentChangedSignal().AddListener({this, [this](bool) { SendConsent(); }});
+    AGame::WhenService<IOrvoUserIDProvider>().Then({this, [this](IOrvoUserIDProvider&) { SendConsent(); }});
+    AGame::OnPlatformInfoChanged().AddListener({this, &ANetworkAdverts::SendPlatform});
     _network->Initialize(_sdkKey);
 }
 
 // Sends the player's consent to the network. The user ID is only sent if the player has given consent.
-void ANetworkAdverts::TellConsent() {
+void ANetworkAdverts::SendConsent() {
     auto* consent = AGame::Service<IConsentManager>();
     auto* user = AGame::Service<IOrvoUserIDProvider>();
     bool isGiven = consent && consent->PersonalizedAdsConsentReceived();
@@ -50,7 +50,7 @@ void ANetworkAdverts::TellConsent() {
     _network->SetUserId(isGiven && user ? user->GetOrvoUserID() : "");
 }
 
-void ANetworkAdverts::TellPlatform() { _network->SetExtraParameter("platform", AGame::GetPlatformInfo()); }
+void ANetworkAdverts::SendPlatform() { _network->SetExtraParameter("platform", AGame::GetPlatformInfo()); }
 
 void ANetworkAdverts::Handle(AdEvent event) {
     if (event.What == AdEvent::Kind::Initialized) return OnInitialized();
@@ -73,7 +73,7 @@ void ANetworkAdverts::OnInitialized() {
     for (NetworkBannerAds* banner : GetObject().GetComponents<NetworkBannerAds>()) banner->OnInitialized();
 }
 
-void ANetworkAdverts::TellLoadedChange(AdFormat format) {
+void ANetworkAdverts::NotifyLoadedChange(AdFormat format) {
     for (NetworkAds* part : GetObject().GetComponents<NetworkAds>()) {
         if (part->Format() == format) part->Signals.AvailabilityChange.Dispatch(part->IsLoaded());
     }

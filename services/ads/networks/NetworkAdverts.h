@@ -22,15 +22,15 @@ public:
     // Returns the ad unit for this format. Returns null if the network hasn't started or doesn't support the format, and for banners, which have no
     // AdUnit.
     AdUnit* Unit(AdFormat format) const { return _units[static_cast<std::size_t>(format)].get(); }
-    void TellLoadedChange(AdFormat format);
+    void NotifyLoadedChange(AdFormat format);
 
 protected:
     void OnCreate() override;
 
 private:
     void Start();
-    void TellConsent();
-    void TellPlatform();
+    void SendConsent();
+    void SendPlatform();
     void Handle(AdEvent event);
     void OnInitialized();
 
@@ -55,10 +55,10 @@ public:
     AdInfoRef CurrentAdInfo() const override { return IsLoaded() ? Unit()->Next() : nullptr; }
     bool ShowIfReady(const std::string& location) override { return Unit() && Unit()->Show(location, *this); }
 
-    // AdUnit calls these functions for each showing. Open: the showing was requested, and counts as visible from now on. TellSeen: the advert has
+    // AdUnit calls these functions for each showing. Open: the showing was requested, and counts as visible from now on. NotifySeen: the advert has
     // appeared. Close: the showing has ended. Close is also called if the advert never appeared.
     void Open() { _isVisible = true; }
-    void TellSeen(const std::string& location, const AdInfoRef& ad) { Signals.VisibleChange.Dispatch(location, ad, true); }
+    void NotifySeen(const std::string& location, const AdInfoRef& ad) { Signals.VisibleChange.Dispatch(location, ad, true); }
     void Close(const std::string& location, const AdInfoRef& ad);
 
 private:

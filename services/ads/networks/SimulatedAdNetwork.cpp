@@ -31,7 +31,7 @@ const SimulatedAds& SimulatedAdNetwork::Settings() const {
     return _settings ? *_settings : usual;
 }
 
-void SimulatedAdNetwork::Tell(Kind what, const std::string& unit, int show) {
+void SimulatedAdNetwork::Notify(Kind what, const std::string& unit, int show) {
     if (!OnEvent) return;
     AdEvent event{.What = what, .Unit = unit, .Show = show};
     if (auto loaded = _loaded.find(unit); loaded != _loaded.end()) event.Ad = loaded->second;
@@ -40,7 +40,7 @@ void SimulatedAdNetwork::Tell(Kind what, const std::string& unit, int show) {
 }
 
 void SimulatedAdNetwork::Initialize(const std::string&) {
-    if (_trouble != AdTrouble::Absent) Tell(Kind::Initialized, "");
+    if (_trouble != AdTrouble::Absent) Notify(Kind::Initialized, "");
 }
 
 // Simulates the loading of an advert. Uses its own random numbers, so that adverts don't affect random results in the game.
@@ -50,7 +50,7 @@ Engine::Task<> SimulatedAdNetwork::Fetch(AdFormat format, std::string unit) {
     double revenue = Engine::Random::Aside([&] { return settings.SimulatedRevenueLimits.RandomValue(); });
     _formats[unit] = format;
     if (loadTime > 0) co_await Engine::UnscaledSeconds(loadTime);
-    if (_trouble == AdTrouble::NoAdverts) co_return Tell(Kind::LoadFailed, unit);
+    if (_trouble == AdTrouble::NoAdverts) co_return Notify(Kind::LoadFailed, unit);
     AdInfo& ad = _loaded[unit];
     ad = {};
     ad.AdUnitIdentifier = unit;
@@ -59,12 +59,12 @@ Engine::Task<> SimulatedAdNetwork::Fetch(AdFormat format, std::string unit) {
     ad.NetworkName = Settings().NetworkName;
     ad.Revenue = revenue * Settings().RevenueUnit;
     ad.RevenuePrecision = "N/A";
-    Tell(Kind::Loaded, unit);
+    Notify(Kind::Loaded, unit);
 }
 
 void SimulatedAdNetwork::Show(const std::string& unit, const std::string& placement, int show) {
     auto loaded = _loaded.find(unit);
-    if (loaded == _loaded.end()) return Tell(Kind::DisplayFailed, unit, show);
+    if (loaded == _loaded.end()) return Notify(Kind::DisplayFailed, unit, show);
     loaded->second.Placement = placement;
     Play(_formats[unit], unit, show);
 }
@@ -73,18 +73,18 @@ Engine::Task<> SimulatedAdNetwork::Play(AdFormat format, std::string unit, int s
     AdTrouble trouble = _trouble;
     if (trouble == AdTrouble::NeverDisplays) co_return;
     if (trouble == AdTrouble::DisplayFails) {
-        Tell(Kind::DisplayFailed, unit, show);
+        Notify(Kind::DisplayFailed, unit, show);
         co_return;
     }
-    Tell(Kind::Displayed, unit, show);
-    Tell(Kind::RevenuePaid, unit, show);
+    Notify(Kind::Displayed, unit, show);
+    Notify(Kind::RevenuePaid, unit, show);
     _loaded.erase(unit);
-    auto click = [=, this] { Tell(Kind::Clicked, unit, show); };
+    auto click = [=, this] { Notify(Kind::Clicked, unit, show); };
     bool isWatched = co_await ShowFilm(format, {this, click}) && format == AdFormat::Rewarded && trouble != AdTrouble::ClosesEarly;
-    if (isWatched && trouble != AdTrouble::PaysLate) Tell(Kind::RewardEarned, unit, show);
-    Tell(Kind::Hidden, unit, show);
+    if (isWatched && trouble != AdTrouble::PaysLate) Notify(Kind::RewardEarned, unit, show);
+    Notify(Kind::Hidden, unit, show);
     if (trouble == AdTrouble::PaysLate) co_await Engine::UnscaledSeconds(4);
-    if (isWatched && (trouble == AdTrouble::PaysLate || trouble == AdTrouble::PaysTwice)) Tell(Kind::RewardEarned, unit, show);
+    if (isWatched && (trouble == AdTrouble::PaysLate || trouble == AdTrouble::PaysTwice)) Notify(Kind::RewardEarned, unit, show);
 }
 
 Engine::Task<bool> SimulatedAdNetwork::ShowFilm(AdFormat format, Engine::Action<> clicked) {
@@ -149,7 +149,7 @@ void SimulatedAdNetwork::CreateBanner(const std::string& unit) {
     _banner = &Engine::Instantiate(*Settings().Banner, &GetObject());
     _banner->SetActive(false);
     auto* strip = _banner->GetComponentInChildren<Engine::Button>(true);
-    if (strip) strip->Clicked.AddListener({this, [=, this] { Tell(Kind::Clicked, unit); }});
+    if (strip) strip->Clicked.AddListener({this, [=, this] { Notify(Kind::Clicked, unit); }});
     if (auto* background = strip ? strip->GetComponent<Engine::Image>() : nullptr) background->SetColor(_bannerBackground);
     _refresh = RefreshBanner(unit);
 }
@@ -157,7 +157,7 @@ void SimulatedAdNetwork::CreateBanner(const std::string& unit) {
 void SimulatedAdNetwork::ShowBanner(const std::string& unit) {
     if (!_banner || _banner->IsActive()) return;
     _banner->SetActive(true);
-    Tell(Kind::RevenuePaid, unit);
+    Notify(Kind::RevenuePaid, unit);
 }
 
 void SimulatedAdNetwork::HideBanner(const std::string&) {
@@ -176,7 +176,7 @@ Engine::Task<> SimulatedAdNetwork::RefreshBanner(std::string unit) {
         co_await Engine::UnscaledSeconds(std::max(Settings().Of(AdFormat::Banner).Duration, 1.0f));
         if (!_bannerRefreshes) continue;
         co_await Fetch(AdFormat::Banner, unit);
-        if (_banner && _banner->IsActive()) Tell(Kind::RevenuePaid, unit);
+        if (_banner && _banner->IsActive()) Notify(Kind::RevenuePaid, unit);
     }
 }
 

@@ -14,8 +14,8 @@ using WallEvent = OfferWallEvent::Kind;
 
 void SimulatedOfferWall::Connect(const std::string&, const std::string& userID) {
     _userID = userID;
-    if (_failedConnects-- > 0) return Tell({WallEvent::ConnectFailed, "There is no connection"});
-    Tell({WallEvent::Connected});
+    if (_failedConnects-- > 0) return Notify({WallEvent::ConnectFailed, "There is no connection"});
+    Notify({WallEvent::Connected});
 }
 
 bool SimulatedOfferWall::IsDone(std::size_t offer) const { return Preferences::GetInt(DoneKey()) >> offer & 1; }
@@ -28,7 +28,7 @@ void SimulatedOfferWall::Do(std::size_t offer) {
 void SimulatedOfferWall::RequestBalance() {
     std::int64_t balance = 0;
     for (std::size_t i = 0; i < _credits.size(); ++i) balance += IsDone(i) ? _credits[i] : 0;
-    Tell({WallEvent::Balance, "credits", balance});
+    Notify({WallEvent::Balance, "credits", balance});
 }
 
 // Returns whether the wall or the message can be shown. The message is meant for players who have completed some of the tasks, but not all. It isn't
@@ -41,9 +41,9 @@ bool SimulatedOfferWall::IsContentReady(const std::string& placement) const {
 
 Engine::Task<> SimulatedOfferWall::Open(std::string placement) {
     _hasSaidIt = true;
-    Tell({WallEvent::Shown, placement});
+    Notify({WallEvent::Shown, placement});
     co_await View::AskPlayer(_window.Get(), this);
-    Tell({WallEvent::Dismissed, placement});
+    Notify({WallEvent::Dismissed, placement});
 }
 
 // Its window

@@ -19,13 +19,13 @@ public:
     void SetHasUserConsent(bool) override {}
     void Connect(const std::string& key, const std::string& userID) override;
     void TrackPurchase(const std::string&, double) override {}
-    void RequestContent(const std::string& placement) override { Tell({OfferWallEvent::Kind::ContentReady, placement}); }
+    void RequestContent(const std::string& placement) override { Notify({OfferWallEvent::Kind::ContentReady, placement}); }
     bool IsContentReady(const std::string& placement) const override;
     void ShowContent(const std::string& placement) override { Open(placement); }
     void RequestBalance() override;
 
 private:
-    void Tell(const OfferWallEvent& event) {
+    void Notify(const OfferWallEvent& event) {
         if (OnEvent) OnEvent(event);
     }
     Engine::Task<> Open(std::string placement);

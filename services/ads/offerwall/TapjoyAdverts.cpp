@@ -34,7 +34,7 @@ void TapjoyAdverts::OnCreate() {
 // Returns immediately. The connection is made in the background.
 Engine::Task<> TapjoyAdverts::Load() {
     if (!_network || std::exchange(_hasStarted, true)) co_return;
-    TellConsent();
+    SendConsent();
     if (auto* consent = AGame::Service<IConsentManager>()) consent->ConsentChangedSignal().AddListener({this, &TapjoyAdverts::OnConsentChanged});
     if (_trackIAPs) AGame::WhenService<Purchasing::ILocallyInitiatedPurchases>().Then({this, &TapjoyAdverts::Follow});
     if (_customUserID && _customUserID->GetValue().empty()) {
@@ -58,7 +58,7 @@ static bool HasConsent() {
     return consent && consent->PersonalizedAdsConsentReceived();
 }
 
-void TapjoyAdverts::TellConsent() { _network->SetHasUserConsent(HasConsent()); }
+void TapjoyAdverts::SendConsent() { _network->SetHasUserConsent(HasConsent()); }
 
 void TapjoyAdverts::Follow(Purchasing::ILocallyInitiatedPurchases& purchases) {
     purchases.OnLocallyInitializedPurchaseClaimed().AddListener({this, &TapjoyAdverts::OnPurchase});

@@ -57,8 +57,8 @@ private:
     void Connect();
     Engine::Task<> ConnectLater();
     void Handle(const OfferWallEvent& event);
-    void OnConsentChanged(bool) { TellConsent(); }
-    void TellConsent();
+    void OnConsentChanged(bool) { SendConsent(); }
+    void SendConsent();
     void Follow(Purchasing::ILocallyInitiatedPurchases& purchases);
     void OnPurchase(const Purchasing::StoreProduct& product, const Purchasing::StoreOrder&);
 

@@ -11,7 +11,7 @@
 #include "services/ads/networks/NetworkAdverts.h"
 #include "services/ads/networks/SimulatedAdNetwork.h"
 #include "services/ads/tests/Videos.h"
-#include "services/analytics/tests/HeardAnalytics.h"
+#include "services/analytics/tests/ReceivedAnalytics.h"
 
 namespace Orvo::Adverts {
 namespace {

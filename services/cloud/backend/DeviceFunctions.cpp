@@ -15,12 +15,12 @@ const std::map<std::string, DeviceFunctions::Function>& DeviceFunctions::All() {
     using F = DeviceFunctions;
     constexpr bool onlyReads = true, writes = false;
     static const std::map<std::string, Function> all = {
-        {"player", {&F::TellPlayer, onlyReads}},
+        {"player", {&F::GetPlayer, onlyReads}},
         {"rename", {&F::Rename, writes}},
         {"link", {&F::Link, writes}},
         {"unlink", {&F::Unlink, writes}},
         {"deletePlayer", {&F::DeletePlayer, writes}},
-        {"notifications", {&F::TellNotifications, onlyReads}},
+        {"notifications", {&F::GetNotifications, onlyReads}},
         {"save", {&F::Save, writes}},
         {"items", {&F::FindItems, onlyReads}},
         {"itemsOf", {&F::FindItemsOf, onlyReads}},
@@ -63,7 +63,7 @@ void DeviceFunctions::RequirePassword(const Json& arguments) {
     if (!isTwice) throw RequestFailedError(BackendError::InvalidParameters, "The current password is wrong");
 }
 
-Json DeviceFunctions::TellPlayer(const Json&) {
+Json DeviceFunctions::GetPlayer(const Json&) {
     return {{"id", _player}, {"createdAt", Own().CreatedAt.UTC().ToText()}, {"identities", Own().Identities}};
 }
 
@@ -127,7 +127,7 @@ Json DeviceFunctions::DeletePlayer(const Json& arguments) {
     return nullptr;
 }
 
-Json DeviceFunctions::TellNotifications(const Json&) { return Json::parse(Engine::JsonSerializer().Write(Own().Notifications)); }
+Json DeviceFunctions::GetNotifications(const Json&) { return Json::parse(Engine::JsonSerializer().Write(Own().Notifications)); }
 
 // Items
 

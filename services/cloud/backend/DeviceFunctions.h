@@ -32,12 +32,12 @@ private:
     void RequirePassword(const Engine::Json& arguments);
     void RemoveIdentity(DevicePlayer& player, const std::string& provider);
 
-    Engine::Json TellPlayer(const Engine::Json&);
+    Engine::Json GetPlayer(const Engine::Json&);
     Engine::Json Rename(const Engine::Json& arguments);
     Engine::Json Link(const Engine::Json& arguments);
     Engine::Json Unlink(const Engine::Json& arguments);
     Engine::Json DeletePlayer(const Engine::Json& arguments);
-    Engine::Json TellNotifications(const Engine::Json&);
+    Engine::Json GetNotifications(const Engine::Json&);
 
     Engine::Json Save(const Engine::Json& arguments);
     Engine::Json FindItems(const Engine::Json& arguments);

@@ -132,7 +132,7 @@ TEST_F(Grants, AreSentAgainAfterTheServerWasRestored) {
     application.reset();
     std::filesystem::rename(folder / "backup.json", folder / "cloud.json");
     PlayOn("phone");
-    Ledger().TellAgain();
+    Ledger().ReportAgain();
     EXPECT_TRUE(Exchange());
     EXPECT_EQ(Balance(coins), 185);
     Give("order:2", 100);

@@ -672,7 +672,7 @@ TEST_F(CloudSync, RequestsPurchasesOfOtherDevicesAfterAPause) {
             ++asked;
             co_return true;
         }
-        void TellAgain() override {}
+        void ReportAgain() override {}
         int asked = 0;
     } ledger;
     Sync();

@@ -110,7 +110,7 @@ void FoldoutHiddenNotificationDisplay::OnHide() {
     if (_fading) _fading->Kill();
     _isFadingOut = false;
     if (_badgeFade) _badgeFade->SetAlpha(1);
-    if (_hiddenHolder && _hiddenHolder->OwnNotificationsCount() != 0) TellCount(0);
+    if (_hiddenHolder && _hiddenHolder->OwnNotificationsCount() != 0) NotifyCountChanged(0);
     AViewBehaviour::OnHide();
 }
 
@@ -152,7 +152,7 @@ void FoldoutHiddenNotificationDisplay::SetHiddenCount(int count) {
     if (count > 0) {
         bool wasFadingOut = std::exchange(_isFadingOut, false);
         if (shown == 0 && _badgeFade) _badgeFade->SetAlpha(0);
-        if (count != shown) TellCount(count);
+        if (count != shown) NotifyCountChanged(count);
         if (shown == 0 || wasFadingOut) FadeTo(1, {});
     } else if (shown > 0 && !_isFadingOut) {
         _isFadingOut = true;
@@ -161,10 +161,10 @@ void FoldoutHiddenNotificationDisplay::SetHiddenCount(int count) {
 }
 
 void FoldoutHiddenNotificationDisplay::OnFadedOut() {
-    if (std::exchange(_isFadingOut, false)) TellCount(0);
+    if (std::exchange(_isFadingOut, false)) NotifyCountChanged(0);
 }
 
-void FoldoutHiddenNotificationDisplay::TellCount(int count) {
+void FoldoutHiddenNotificationDisplay::NotifyCountChanged(int count) {
     _hiddenHolder->SetOwnUnseenCount(count);
     _hiddenHolder->SetOwnNotificationsCount(count);
 }

@@ -76,7 +76,7 @@ private:
     };
     void RescanDisplays();
     void SetHiddenCount(int count);
-    void TellCount(int count);
+    void NotifyCountChanged(int count);
     void FadeTo(float alpha, Engine::Action<> onComplete);
     void OnFadedOut();
 

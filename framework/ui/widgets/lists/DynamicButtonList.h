@@ -33,9 +33,9 @@ private:
         static_cast<T&>(item).OnClicked().AddListener({this, &DynamicButtonList::ItemClicked});
         if (auto* holdable = Engine::As<IClickAndHoldComponent>(&item)) holdable->OnHold().AddListener({this, &DynamicButtonList::ItemHeld});
     }
-    void ItemClicked(IClickableComponent& item) { Tell(*Engine::As<T>(&item), OnButtonClicked, OnButtonClickedIndex); }
-    void ItemHeld(IClickAndHoldComponent& item) { Tell(*Engine::As<T>(&item), OnButtonHold, OnButtonHoldIndex); }
-    void Tell(T& item, Engine::Signal<T&>& whom, Engine::Signal<int>& whomByIndex) {
+    void ItemClicked(IClickableComponent& item) { Notify(*Engine::As<T>(&item), OnButtonClicked, OnButtonClickedIndex); }
+    void ItemHeld(IClickAndHoldComponent& item) { Notify(*Engine::As<T>(&item), OnButtonHold, OnButtonHoldIndex); }
+    void Notify(T& item, Engine::Signal<T&>& whom, Engine::Signal<int>& whomByIndex) {
         whom.Dispatch(item);
         whomByIndex.Dispatch(this->IndexOf(item));
     }

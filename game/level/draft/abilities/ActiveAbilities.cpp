@@ -204,7 +204,7 @@ void ActiveAbilityManager::Describe(Engine::TypeBuilder<ActiveAbilityManager>& t
 static const Engine::RulesOf<AttachmentActiveAbilityDefinition>
     rules({.needed = {{"attachmentDefinitions", "[\"data/abilities/attachments/whirlwind\"]"}}});
 static const Engine::Reviewed<AActiveAbilityDefinition> reviewedAbility([](const AActiveAbilityDefinition& ability, Engine::AssetReview& review) {
-    if (ability.Cooldown() == 0) review.Tell("The ability could be used without a pause. Set more than 0.", "cooldown");
+    if (ability.Cooldown() == 0) review.Report("The ability could be used without a pause. Set more than 0.", "cooldown");
 });
 static const Engine::Described<FlameThrowerActiveAbilityDefinition, AttachmentActiveAbilityController> described;
 

@@ -64,7 +64,7 @@ void InGameLevelDefinition::TestXpDistribution(const AStageDefinition& stage) co
 void InGameLevelDefinition::FindMistakes(const Engine::AssetReview& review) const {
     int byHand = static_cast<int>(_firstDefaultValues.size());
     if (_scalingPreset || byHand >= _maximalLevel) return;
-    review.Tell(fmt::format("Level {} costs nothing. Add the costs of all {} levels, or set a scalingPreset, such as data/level/experienceCurve.", byHand + 1,
+    review.Report(fmt::format("Level {} costs nothing. Add the costs of all {} levels, or set a scalingPreset, such as data/level/experienceCurve.", byHand + 1,
                             _maximalLevel),
                 "firstDefaultValues");
 }

@@ -423,7 +423,7 @@ static const Engine::Reviewed<UpgradeTowerSkillDefinition> reviewed([](const Upg
         return tower && Engine::Holds(tower->AllUpgradeSkills(), &card);
     });
     if (review.IsIntact() && !isTaken)
-        review.Tell("No tower can use this card, so it is never offered. Add it to the defaultUpgradeSkills of a tower.", "");
+        review.Report("No tower can use this card, so it is never offered. Add it to the defaultUpgradeSkills of a tower.", "");
 });
 static const Engine::Described<SkillDefinitionsTranslator, InstantActionSkillInstance> described;
 

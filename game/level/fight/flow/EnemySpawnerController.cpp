@@ -125,7 +125,7 @@ Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave
     _waveDeadline += rest ? std::min(rest->Duration, wave.Duration) : wave.Duration;
     co_await Engine::Until([this] { return Now() >= _waveDeadline; });
     spawning.reset();
-    TellIfAllAreDead(*run);
+    NotifyIfAllAreDead(*run);
 }
 
 void EnemySpawnerController::Send(Run run, EnemyDispersion group, const LateGroup& left, std::stop_token token) {
@@ -183,7 +183,7 @@ Engine::Task<> EnemySpawnerController::RunSpawnGroup(Run run, std::shared_ptr<Sp
         ~Turn() {
             if (!spawner) return;
             std::erase(spawner->_groups, group);
-            spawner->TellIfAllAreDead(*run);
+            spawner->NotifyIfAllAreDead(*run);
         }
     } turn(*this, run, group);
     if (group->dispersion.Range.x > 0) co_await Engine::Seconds(group->dispersion.Range.x);
@@ -330,12 +330,12 @@ void EnemySpawnerController::OnEnemyGone(EnemyController& enemy, bool hasDied) {
     RuntimeDifficultyMonitor::NotifyRemoved(&enemy.Definition());
     if (hasDied) run->RegisterKill(enemy.Definition());
     (hasDied ? _enemyDied : _enemyTerminated).Dispatch(enemy);
-    TellIfAllAreDead(*run);
+    NotifyIfAllAreDead(*run);
     auto* shake = hasDied ? AGame::Service<Utils::CameraShakeController>() : nullptr;
     if (shake) shake->Shake(DeathShake);
 }
 
-void EnemySpawnerController::TellIfAllAreDead(const RunInstance& run) {
+void EnemySpawnerController::NotifyIfAllAreDead(const RunInstance& run) {
     if (!IsSpawningInProgress() && run.Enemies().IsEmpty()) _allEnemiesDied.Dispatch();
 }
 

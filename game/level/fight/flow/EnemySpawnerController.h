@@ -73,7 +73,7 @@ private:
     EnemyController* CreateEnemyInstance(RunInstance& run, EnemyDefinition& definition, EnemyClassDefinition* rank, const Engine::Vector3& position,
                                          AnimationID* animation);
     void OnEnemyGone(EnemyController& enemy, bool hasDied);
-    void TellIfAllAreDead(const RunInstance& run);
+    void NotifyIfAllAreDead(const RunInstance& run);
     LevelPools* Pools();
 
     Engine::Ref<ASpawnPointController> _spawnPointController;

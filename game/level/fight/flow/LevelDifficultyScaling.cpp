@@ -89,7 +89,7 @@ void WorldLevelDifficultyScalingPreset::FindMistakes(const Engine::AssetReview& 
         };
         int stage = 0;
         while (bonus && stage < LastStage && !removesStat(stage)) ++stage;
-        if (bonus && stage < LastStage) review.Tell(fmt::format("From night {} on, the stat is 0. Reduce it less.", stage + 1), place);
+        if (bonus && stage < LastStage) review.Report(fmt::format("From night {} on, the stat is 0. Reduce it less.", stage + 1), place);
     }
 }
 

@@ -10,7 +10,7 @@ namespace Entities::Level {
 
 void FindMistakesInZones(const SpawnZoneSelection& zones, const std::string& path, Engine::AssetReview& review) {
     if (!zones.HasExplicitCells()) {
-        if (!zones.IsComplete()) review.Tell("A direction with 0 zones means the whole field. Remove the field, or select some zones.", path);
+        if (!zones.IsComplete()) review.Report("A direction with 0 zones means the whole field. Remove the field, or select some zones.", path);
         return;
     }
     for (const auto& [asset, name] : review.All()) {
@@ -18,7 +18,7 @@ void FindMistakesInZones(const SpawnZoneSelection& zones, const std::string& pat
         for (const glm::ivec2& cell : grid ? zones.Cells() : std::vector<glm::ivec2>()) {
             bool isInside = cell.x >= 0 && cell.y >= 0 && cell.x < grid->Columns() && cell.y < grid->Rows();
             if (!isInside)
-                review.Tell(
+                review.Report(
                     fmt::format("'{}' has no cell [{}, {}]. There are {} columns and {} rows.", name, cell.x, cell.y, grid->Columns(), grid->Rows()),
                     path);
         }

@@ -80,11 +80,11 @@ void PrefabPool::Adopt(SpawnPool& pool, PooledInstance& instance) {
     _spawned.push_back(&instance);
 }
 
-void PrefabPool::Despawn(SpawnPool& pool, PooledInstance& instance, bool tell) {
+void PrefabPool::Despawn(SpawnPool& pool, PooledInstance& instance, bool notify) {
     Forget(instance);
     instance._spawn = 0;
     // Notifies the listeners before this copy is added to the pool, because they may take copies from the pool.
-    if (tell) instance.Tell(&IPooledObject::OnDespawned);
+    if (notify) instance.Notify(&IPooledObject::OnDespawned);
     instance.GetObject().SetActive(false);
     _despawned.push_back(&instance);
     if (DespawnedCulling && TotalCount() > CullAbove && !std::exchange(_isCulling, true)) CullDespawned(this, &pool);
@@ -112,7 +112,7 @@ Engine::Task<> PrefabPool::CullDespawned(Engine::Ref<PrefabPool> self, Engine::R
     if (self) self->_isCulling = false;
 }
 
-void PooledInstance::Tell(void (IPooledObject::*hook)()) const {
+void PooledInstance::Notify(void (IPooledObject::*hook)()) const {
     for (std::size_t i = 0; i < _listeners.size(); ++i) {
         Engine::Guarded("A hook of a pooled object failed", [&] { (_listeners[i]->*hook)(); });
     }
@@ -190,7 +190,7 @@ StageObject* SpawnPool::Spawn(StageObject& prefab, const Engine::Vector3& positi
     StageObject* wanted = parent ? &parent->GetObject() : staysThere ? object.Parent() : &GetObject();
     if (object.Parent() != wanted) object.SetParent(wanted);
     object.SetActive(true);
-    instance->Tell(&IPooledObject::OnSpawned);
+    instance->Notify(&IPooledObject::OnSpawned);
     return &object;
 }
 

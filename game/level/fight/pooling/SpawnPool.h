@@ -47,7 +47,7 @@ private:
     PooledInstance* Spawn(SpawnPool& pool, const Engine::Vector3& position, const Engine::Quaternion& rotation);
     PooledInstance* SpawnNew(SpawnPool& pool);
     void Adopt(SpawnPool& pool, PooledInstance& instance);
-    void Despawn(SpawnPool& pool, PooledInstance& instance, bool tell);
+    void Despawn(SpawnPool& pool, PooledInstance& instance, bool notify);
     void Forget(PooledInstance& instance);
 
     bool _isPreloaded = false;
@@ -68,7 +68,7 @@ protected:
 private:
     friend class PrefabPool;
     friend class SpawnPool;
-    void Tell(void (IPooledObject::*hook)()) const;
+    void Notify(void (IPooledObject::*hook)()) const;
 
     Engine::Ref<SpawnPool> _pool;
     Engine::Ref<PrefabPool> _home;

@@ -86,8 +86,8 @@ void TowerController::Initialize(std::shared_ptr<TowerInstance> instance, IUnit*
     if (auto* behaviours = AGame::Service<ModBehaviourManager>()) {
         for (const auto& behaviour : definition->GetModBehaviours()) behaviours->Add(behaviour, *this);
     }
-    _instance->SignalTierChanged().AddListener({this, &TowerController::TellBonuses});
-    definition->SharedBonusesLost().AddListener({this, &TowerController::TellBonuses});
+    _instance->SignalTierChanged().AddListener({this, &TowerController::NotifyBonusesChanged});
+    definition->SharedBonusesLost().AddListener({this, &TowerController::NotifyBonusesChanged});
 }
 
 void TowerController::OnDestroy() {
@@ -99,7 +99,7 @@ void TowerController::OnDestroy() {
     }
     if (ATowerDefinition* definition = Definition()) {
         // Removes the listener first, because the signal would make this tower grant its bonuses again.
-        definition->SharedBonusesLost().RemoveListener({this, &TowerController::TellBonuses});
+        definition->SharedBonusesLost().RemoveListener({this, &TowerController::NotifyBonusesChanged});
         definition->SharedBonusesLost().Dispatch();
         if (auto* behaviours = AGame::Service<ModBehaviourManager>()) behaviours->Remove(*definition, *this);
     }

@@ -87,7 +87,7 @@ protected:
 
 private:
     void PlayMergeAnimation(Orvo::Tweening::TweenAnimationField& animation, Engine::Action<> completed);
-    void TellBonuses() { _modifiersUpdated.Dispatch(*this); }
+    void NotifyBonusesChanged() { _modifiersUpdated.Dispatch(*this); }
 
     Engine::Ref<ITowerAttachment> _attachment;  // the weapon, or an attachment that heals, shields or earns coins
     Engine::Ref<TowerMaterialController> _materialController;

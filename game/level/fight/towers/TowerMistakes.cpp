@@ -17,19 +17,19 @@ using Engine::AssetReview;
 namespace {
 
 void FindMistakesInLevels(const ATowerDefinition& tower, AssetReview& review) {
-    if (!tower.Category()) review.Tell("Without a category, no card offers this tower. Set data/towers/categories/guns or keepers.", "category");
+    if (!tower.Category()) review.Report("Without a category, no card offers this tower. Set data/towers/categories/guns or keepers.", "category");
     if (!tower.UpgradePricing())
-        review.Tell("Players can't upgrade this tower. Set what its levels cost, such as data/towers/pricing.", "upgradePricing");
+        review.Report("Players can't upgrade this tower. Set what its levels cost, such as data/towers/pricing.", "upgradePricing");
     if (!tower.UpgradeTrack() || tower.UpgradeTrack()->IsEmpty())
-        review.Tell("The tower's levels have no effect. Set one for each: { \"entries\": [\"data/towers/steps/damage\"], \"repeatingEntries\": "
+        review.Report("The tower's levels have no effect. Set one for each: { \"entries\": [\"data/towers/steps/damage\"], \"repeatingEntries\": "
                     "[\"data/towers/steps/weapon\"] }.",
                     "upgradeTrack");
     if (tower.GetOverridesForLevel(tower.MaxLoadoutLevel()).BehaviourOverrides.size() > 1)
-        review.Tell("Only the first special rule of a tower is active. Remove the others.", "loadoutLevelOverrides");
+        review.Report("Only the first special rule of a tower is active. Remove the others.", "loadoutLevelOverrides");
     int number = 0;
     for (const auto& tier : tower.SkillTiers()) {
         if (tier && tier->RequiredComponents() > std::ssize(tier->Components())) {
-            review.Tell(fmt::format("Players can't choose {} of {} skills.", tier->RequiredComponents(), tier->Components().size()),
+            review.Report(fmt::format("Players can't choose {} of {} skills.", tier->RequiredComponents(), tier->Components().size()),
                         fmt::format("skillTiers[{}].requiredComponents", number));
         }
         ++number;
@@ -37,18 +37,18 @@ void FindMistakesInLevels(const ATowerDefinition& tower, AssetReview& review) {
 }
 
 void FindMistakesInWeapon(const ATowerDefinition& tower, AssetReview& review) {
-    if (!tower.BaseConfig()) review.Tell("The tower has no weapon. Set its config.", "config");
+    if (!tower.BaseConfig()) review.Report("The tower has no weapon. Set its config.", "config");
     if (tower.TowerType() == TowerType::Offensive && !(tower.TargetMask() & EnemyLayers(review)))
-        review.Tell("The tower has no targets. Set data/level/layers/groundEnemies, flyingEnemies, or both.", "targetLayerMasks");
+        review.Report("The tower has no targets. Set data/level/layers/groundEnemies, flyingEnemies, or both.", "targetLayerMasks");
     if (tower.TowerType() == TowerType::Offensive && !tower.DamageType())
-        review.Tell("The tower has no damage type. Set one, such as data/level/damageTypes/blast.", "damageType");
+        review.Report("The tower has no damage type. Set one, such as data/level/damageTypes/blast.", "damageType");
     auto* weapon = As<RangedWeaponConfig>(tower.BaseConfig());
     auto* aiming = As<ITargetingTowerConfig>(tower.BaseConfig());
     if (aiming && !aiming->TargetResolver())
-        review.Tell("The tower never shoots. Set how it chooses targets, such as { \"$type\": \"StrongestEnemyResolver\" }.",
+        review.Report("The tower never shoots. Set how it chooses targets, such as { \"$type\": \"StrongestEnemyResolver\" }.",
                     "config.targetResolver");
     if (weapon && !weapon->Projectile)
-        review.Tell("The tower has no projectile. Set a template, such as templates/shots/shell.", "config.projectile");
+        review.Report("The tower has no projectile. Set a template, such as templates/shots/shell.", "config.projectile");
 }
 
 void FindMistakesInStats(const ATowerDefinition& tower, AssetReview& review) {
@@ -57,18 +57,18 @@ void FindMistakesInStats(const ATowerDefinition& tower, AssetReview& review) {
         if (!attribute) continue;
         const std::string name = review.NameOf(attribute.Get());
         if (!tower.TryGetAttributeValue(*attribute, 1))
-            review.Tell(fmt::format("The tower's window shows '{}', but the tower has no such attribute. Add it.", name), "attributeSet.attributes");
-        if (!shown.insert(attribute.Get()).second) review.Tell(fmt::format("'{}' is listed twice. Remove one.", name), "displayedAttributes");
+            review.Report(fmt::format("The tower's window shows '{}', but the tower has no such attribute. Add it.", name), "attributeSet.attributes");
+        if (!shown.insert(attribute.Get()).second) review.Report(fmt::format("'{}' is listed twice. Remove one.", name), "displayedAttributes");
     }
 }
 
 void FindMistakesInTiers(const ATowerDefinition& tower, AssetReview& review) {
     if (tower.TierCount() > tower.MaxTier())
-        review.Tell(fmt::format("Tier {} is never used. Remove it, or say \"maxTier\": {}.", tower.MaxTier() + 1, tower.TierCount()), "tierData");
+        review.Report(fmt::format("Tier {} is never used. Remove it, or say \"maxTier\": {}.", tower.MaxTier() + 1, tower.TierCount()), "tierData");
     bool hasAllPrefabs = true;  // reports only the first missing template
     for (int tier = 1; tier <= tower.MaxTier(); ++tier) {
         if (hasAllPrefabs && !tower.GetPrefab(tier)) {
-            review.Tell(fmt::format("Tier {} has no template. Set it, such as templates/towers/cannon{}{}.", tier, tier,
+            review.Report(fmt::format("Tier {} has no template. Set it, such as templates/towers/cannon{}{}.", tier, tier,
                                     tier > 1 ? fmt::format(", or say \"maxTier\": {}", tier - 1) : ""),
                         fmt::format("tierData[{}].prefab", tier - 1));
             hasAllPrefabs = false;
@@ -78,8 +78,8 @@ void FindMistakesInTiers(const ATowerDefinition& tower, AssetReview& review) {
         const std::string place = fmt::format("tierData[{}].attributeMultipliers", tier - 1);
         for (const auto& change : data->AttributeMultipliers) {
             if (change.Attribute() && !tower.TryGetAttributeValue(*change.Attribute(), 1))
-                review.Tell(fmt::format("The tower has no '{}'. Add it to its attributeSet.", review.NameOf(change.Attribute())), place);
-            if (change.Multiplier() <= 0) review.Tell("This reduces the stat to 0. Set more than 0.", place);
+                review.Report(fmt::format("The tower has no '{}'. Add it to its attributeSet.", review.NameOf(change.Attribute())), place);
+            if (change.Multiplier() <= 0) review.Report("This reduces the stat to 0. Set more than 0.", place);
         }
     }
 }
@@ -97,11 +97,11 @@ void FindMistakesInTowerList(const TowerDefinitionsTranslator& list, AssetReview
     std::vector<ATowerDefinition*> known = list.UnlockingConfig().DisplayedTowers();
     for (auto tower = known.begin(); tower != known.end(); ++tower) {
         if (std::find(known.begin(), tower, *tower) != tower)
-            review.Tell(fmt::format("'{}' is unlocked twice. Remove one.", review.NameOf(*tower)), "unlockingConfig");
+            review.Report(fmt::format("'{}' is unlocked twice. Remove one.", review.NameOf(*tower)), "unlockingConfig");
     }
     for (Engine::DataSheet* tower : list.GetAllDefinitions()) {
         if (std::ranges::find(known, As<ATowerDefinition>(tower)) != known.end()) continue;
-        review.Tell(fmt::format("Players never get '{}'. Add it to the group of a profileLevel.", review.NameOf(tower)), "unlockingConfig");
+        review.Report(fmt::format("Players never get '{}'. Add it to the group of a profileLevel.", review.NameOf(tower)), "unlockingConfig");
     }
 }
 

@@ -219,16 +219,16 @@ void EnemyController::StayInArena() {
 void EnemyController::OnFrame() {
     if (_hasReachedArena || !IsAlive() || Position().z >= _targetableBound) return;
     _hasReachedArena = true;
-    TellField();
+    UpdateFieldLine();
 }
 
 void EnemyController::SetTargetability(TargetabilityState state) {
     if (std::exchange(_targetability, state) == state || !IsAlive()) return;
     if (_collider) _collider->SetEnabled(state != TargetabilityState::Untargetable);
-    TellField();
+    UpdateFieldLine();
 }
 
-void EnemyController::OnHealthSet() { TellField(); }
+void EnemyController::OnHealthSet() { UpdateFieldLine(); }
 
 // Field
 
@@ -246,7 +246,7 @@ void EnemyController::LeaveField() {
     if (_run) _run->Enemies().Remove(_fieldPlace);
 }
 
-void EnemyController::TellField() {
+void EnemyController::UpdateFieldLine() {
     if (_run && _fieldPlace.IsTaken()) _run->Enemies().Refresh(_fieldPlace, FieldLine());
 }
 

@@ -124,7 +124,7 @@ protected:
 private:
     friend class EnemyTurns;
     EnemyField::Line FieldLine() const;
-    void TellField();
+    void UpdateFieldLine();
     void Act(std::uint32_t turn);
     void StayInArena();
     MemoryToFetch ReadsToAct() const;  // returns the memory that Act will read, to load it into the CPU cache before

@@ -50,7 +50,7 @@ void FindMistakesInClips(const EnemyController& body, const std::string& prefab,
                 return track.FindObject(animator->GetObject());
             });
             if (!isWhole)
-                review.Tell(
+                review.Report(
                     fmt::format("The clip '{}' animates an object that '{}' doesn't have below its animator.", review.NameOf(clip.Get()), prefab),
                     "prefab");
         }
@@ -60,10 +60,10 @@ void FindMistakesInClips(const EnemyController& body, const std::string& prefab,
 void FindMistakesInPrefab(const EnemyDefinition& enemy, AssetReview& review) {
     const std::string& prefab = enemy.PrefabRef().Key();
     EnemyController* body = BodyOf(enemy);
-    if (prefab.empty()) review.Tell("The enemy has no template. Set one, such as templates/enemies/walker.", "prefab");
+    if (prefab.empty()) review.Report("The enemy has no template. Set one, such as templates/enemies/walker.", "prefab");
     else if (body) FindMistakesInClips(*body, prefab, review);
     else if (Engine::Assets::FindLoaded(prefab))
-        review.Tell(fmt::format("'{}' isn't the template of an enemy. Begin it with \"template\": \"templates/enemies/enemy\".", prefab), "prefab");
+        review.Report(fmt::format("'{}' isn't the template of an enemy. Begin it with \"template\": \"templates/enemies/enemy\".", prefab), "prefab");
 }
 
 void FindMistakesInBehaviours(const EnemyDefinition& enemy, AssetReview& review) {
@@ -74,27 +74,27 @@ void FindMistakesInBehaviours(const EnemyDefinition& enemy, AssetReview& review)
         moves |= Moves(module);
         if (Engine::Is<OnDeathBehaviourModule>(&module)) module.CollectSpawns(left);
     });
-    if (!moves) review.Tell("The enemy never moves, so the night never ends. Add a SimpleMovementBehaviourModule.", "behaviours");
+    if (!moves) review.Report("The enemy never moves, so the night never ends. Add a SimpleMovementBehaviourModule.", "behaviours");
     bool comesBack = std::ranges::any_of(left, [&](const auto& one) { return one.unit && one.count > 0 && WouldComeBack(enemy, *one.unit); });
-    if (comesBack) review.Tell("The enemy spawns itself when it dies, without end. Choose another enemy.", "behaviours");
+    if (comesBack) review.Report("The enemy spawns itself when it dies, without end. Choose another enemy.", "behaviours");
 }
 
 const Engine::Reviewed<EnemyDefinition> enemy([](const EnemyDefinition& enemy, AssetReview& review) {
     constexpr float MostHealth = 1e6f;
     if (!review.IsIntact()) return;
-    if (enemy.Health() <= 0) review.Tell("Expected more than 0.", "health");
+    if (enemy.Health() <= 0) review.Report("Expected more than 0.", "health");
     if (enemy.Health() > MostHealth)
-        review.Tell("Players can't defeat an enemy with so much health. The strongest ones have a few thousand.", "health");
+        review.Report("Players can't defeat an enemy with so much health. The strongest ones have a few thousand.", "health");
     FindMistakesInZones(enemy.SpawnZones(), "spawnZones", review);
     bool isHealed = std::ranges::any_of(enemy.GetAffinities(nullptr), [](const UnitAffinityRecord& record) { return record.Apply(100) < 0; });
-    if (isHealed) review.Tell("Some hits would heal the enemy. Set values of 0 or more.", "affinities");
+    if (isHealed) review.Report("Some hits would heal the enemy. Set values of 0 or more.", "affinities");
     std::set<const DamageTypeDefinition*> known;
     for (const UnitAffinityRecord& record : enemy.GetAffinities(nullptr)) {
         if (!known.insert(record.DamageType.Get()).second)
-            review.Tell(fmt::format("'{}' is listed twice. Remove one.", review.NameOf(record.DamageType.Get())), "affinities");
+            review.Report(fmt::format("'{}' is listed twice. Remove one.", review.NameOf(record.DamageType.Get())), "affinities");
     }
     if (!enemy.Layer() || !(EnemyLayers(review) & (1u << *enemy.Layer())))
-        review.Tell("Nothing can hit the enemy. Set data/level/layers/groundEnemies or flyingEnemies.", "unitLayerMask");
+        review.Report("Nothing can hit the enemy. Set data/level/layers/groundEnemies or flyingEnemies.", "unitLayerMask");
     FindMistakesInPrefab(enemy, review);
     FindMistakesInBehaviours(enemy, review);
 });
@@ -102,7 +102,7 @@ const Engine::Reviewed<EnemyDefinition> enemy([](const EnemyDefinition& enemy, A
 const Engine::Reviewed<EnemyID> enemyID([](const EnemyID& id, AssetReview& review) {
     EnemyDefinition* usual = id.DefaultUnit();
     if (!review.IsIntact() || !usual || !usual->EnemyClass() || !id.Rank() || usual->EnemyClass() == id.Rank()) return;
-    review.Tell(fmt::format("'{}' has the enemyClass '{}'. Set the same here.", review.NameOf(usual), review.NameOf(usual->EnemyClass())), "rank");
+    review.Report(fmt::format("'{}' has the enemyClass '{}'. Set the same here.", review.NameOf(usual), review.NameOf(usual->EnemyClass())), "rank");
 });
 
 // The following mistakes make a behaviour do nothing. Behaviours are reviewed together with their enemy.
@@ -114,31 +114,31 @@ const Engine::Reviewed<AUnitBehaviourModule> container([](const AUnitBehaviourMo
 const Engine::Reviewed<WeaponBehaviourModule> weapon([](const WeaponBehaviourModule& weapon, AssetReview& review) {
     auto* aiming = As<ITargetingTowerConfig>(weapon.WeaponConfig());
     if (aiming && !aiming->TargetResolver())
-        review.Tell("The enemy's weapon has no target. Set a PlayerTargetResolver as its targetResolver.", "behaviours");
+        review.Report("The enemy's weapon has no target. Set a PlayerTargetResolver as its targetResolver.", "behaviours");
     auto isDamage = [&](const AttributeDefinition* stat) { return review.NameOf(stat).ends_with("/damage"); };
     if (std::ranges::none_of(weapon.AttributeSet().GetAttributes(), isDamage))
-        review.Tell("The enemy's weapon causes no damage. Add data/level/attributes/damage to its attributeSet.", "behaviours");
+        review.Report("The enemy's weapon causes no damage. Add data/level/attributes/damage to its attributeSet.", "behaviours");
 });
 
 const Engine::Reviewed<SimpleMovementBehaviourModule> walk([](const SimpleMovementBehaviourModule& walk, AssetReview& review) {
     constexpr float LongestWalk = 300;  // seconds
     if (walk.MinTimeToReachPlayer > walk.MaxTimeToReachPlayer)
-        review.Tell("minTimeToReachPlayer is more than maxTimeToReachPlayer. Swap them.", "behaviours");
+        review.Report("minTimeToReachPlayer is more than maxTimeToReachPlayer. Swap them.", "behaviours");
     if (walk.MaxTimeToReachPlayer > LongestWalk)
-        review.Tell(fmt::format("The enemy needs {} seconds to the wall. Set {} or less.", walk.MaxTimeToReachPlayer, LongestWalk), "behaviours");
+        review.Report(fmt::format("The enemy needs {} seconds to the wall. Set {} or less.", walk.MaxTimeToReachPlayer, LongestWalk), "behaviours");
 });
 
 const Engine::Reviewed<StateMachineBehaviourModule> states([](const StateMachineBehaviourModule& machine, AssetReview& review) {
     for (const UnitState& state : machine.States) {
         bool isLast = &state == &machine.States.back() && !machine.Loop;
-        if (!state.ExitCondition && !isLast) review.Tell(fmt::format("The state '{}' never ends. Add an exitCondition.", state.Name), "behaviours");
+        if (!state.ExitCondition && !isLast) review.Report(fmt::format("The state '{}' never ends. Add an exitCondition.", state.Name), "behaviours");
     }
 });
 
 const Engine::Reviewed<BrainBehaviourModule> brain([](const BrainBehaviourModule&, AssetReview& review) {
     EnemyController* body = BodyOf(review.Asset());
     bool hasBrain = !body || body->GetComponent<BrainController>() || body->GetComponent<ABrainController>();
-    if (!hasBrain) review.Tell("The enemy's template has no BrainController, so the enemy never moves. Add one.", "behaviours");
+    if (!hasBrain) review.Report("The enemy's template has no BrainController, so the enemy never moves. Add one.", "behaviours");
 });
 
 const Engine::Reviewed<PlayAnimationBehaviourModule> animation([](const PlayAnimationBehaviourModule& played, AssetReview& review) {
@@ -147,7 +147,7 @@ const Engine::Reviewed<PlayAnimationBehaviourModule> animation([](const PlayAnim
     const std::vector<std::string> known = body->Animator() ? body->Animator()->Animations() : std::vector<std::string>();
     auto isIt = [&](const std::string& one) { return Orvo::Core::StringExtensions::EqualsIgnoreCase(one, played.AnimationKey); };
     if (std::ranges::any_of(known, isIt)) return;
-    review.Tell(fmt::format("The enemy's template has no animation '{}'. It has {}.", played.AnimationKey,
+    review.Report(fmt::format("The enemy's template has no animation '{}'. It has {}.", played.AnimationKey,
                             known.empty() ? "none" : fmt::format("{}", fmt::join(known, ", "))),
                 "behaviours");
 });
@@ -156,7 +156,7 @@ const Engine::Reviewed<WalkAnimationOverrideBehaviourModule> gait([](const WalkA
     EnemyController* body = BodyOf(review.Asset());
     auto* sheet = body ? body->GetObject().GetComponentInChildren<SpriteSheetController>(true) : nullptr;
     if (sheet && !sheet->FindClip(walked.AnimationKey).Clip)
-        review.Tell(fmt::format("The sprite sheet of the enemy's template has no clip '{}'.", walked.AnimationKey), "behaviours");
+        review.Report(fmt::format("The sprite sheet of the enemy's template has no clip '{}'.", walked.AnimationKey), "behaviours");
 });
 
 // Areas that an enemy creates need affectedUnitsLayerMask. Areas that a projectile creates don't, because they affect the layers that the weapon can
@@ -164,18 +164,18 @@ const Engine::Reviewed<WalkAnimationOverrideBehaviourModule> gait([](const WalkA
 const Engine::Reviewed<CreateAreaEffectBehaviourModule> area([](const CreateAreaEffectBehaviourModule& area, AssetReview& review) {
     const AAreaEffectConfig* config = area.AreaEffect.Config.get();
     if (!config && !area.AreaEffect.Prefab)
-        review.Tell("The enemy's area has no template. Set its prefab, such as templates/areas/healing.", "behaviours");
+        review.Report("The enemy's area has no template. Set its prefab, such as templates/areas/healing.", "behaviours");
     if (!config || !area.AreaEffect.Prefab) return;
     auto* lasting = As<ABaseAreaEffectConfig>(config);
     if (!area.AreaEffect.Prefab->IsConfigValid(*config)) {
-        review.Tell(
+        review.Report(
             fmt::format("The prefab of the enemy's area can't use a {}. Choose the config for the component there.", Engine::Type::NameOf(*config)),
             "behaviours");
     } else if (lasting && !lasting->AffectedUnitsLayerMask) {
-        review.Tell("The enemy's area affects nobody. Set affectedUnitsLayerMask to 512 for walking enemies, 1024 for flying ones, 1536 for both.",
+        review.Report("The enemy's area affects nobody. Set affectedUnitsLayerMask to 512 for walking enemies, 1024 for flying ones, 1536 for both.",
                     "behaviours");
     } else if (lasting && !lasting->Effect() && config->OnEnterEffects().empty() && config->IntervalEffects().empty()) {
-        review.Tell("The enemy's area has no effect. Set an effectDefinition, such as data/level/effects/haste.", "behaviours");
+        review.Report("The enemy's area has no effect. Set an effectDefinition, such as data/level/effects/haste.", "behaviours");
     }
 });
 

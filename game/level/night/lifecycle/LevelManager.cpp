@@ -71,7 +71,7 @@ private:
     Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> _queue;
 };
 
-Engine::Task<> TellThatItHasClosed(std::shared_ptr<RunInstance> run) {
+Engine::Task<> NotifyClosed(std::shared_ptr<RunInstance> run) {
     for (const auto& hook : run->LevelContext().HooksOf<IRunLevelClosedHook>()) {
         try {
             if (hook) co_await hook->OnRunLevelClosed(run);
@@ -166,7 +166,7 @@ Engine::Task<> LevelManager::LoadLevel(LevelBeginning beginning) {
     const ALevelContext& context = beginning.Run->LevelContext();
     auto* difficulty = context.CampaignMode() ? GetDifficultyScalingPresetForMode(*context.CampaignMode()) : context.DifficultyScalingPreset();
     co_await LevelSetup::SetUp(*CurrentLevel::Scene(), beginning, difficulty);
-    if (!beginning.IsOver) TellThatItHasBegun(beginning);
+    if (!beginning.IsOver) NotifyBegun(beginning);
     co_await _setup.PreloadWindows(*beginning.Run);
     if (!beginning.Before) CloseWindowsOfHome();  // closes windows that were opened while the level was loading
     // Not earlier, because the first cards would be among the closed windows if the level loads slowly.
@@ -193,7 +193,7 @@ Engine::Task<Orvo::View::ScreenStay> LevelManager::OpenLevelScreen() {
     co_return stay;
 }
 
-void LevelManager::TellThatItHasBegun(const LevelBeginning& beginning) {
+void LevelManager::NotifyBegun(const LevelBeginning& beginning) {
     if (beginning.Before) _night.Remember();
     RunStartedEvent event;
     event.Run = beginning.Run;
@@ -255,7 +255,7 @@ Engine::Task<> LevelManager::Close(bool goesOn) {
     _setup.ReleaseWindows();
     if (!goesOn) co_await ShowHome();
     CurrentLevel::Unloaded().Dispatch();
-    if (!goesOn) co_await TellThatItHasClosed(closed);
+    if (!goesOn) co_await NotifyClosed(closed);
 }
 
 Engine::Task<> LevelManager::ReturnToPreviousScreen() {
@@ -321,7 +321,7 @@ Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAut
         co_await suspension.Release();
     }
     co_await ShowHome();
-    co_await TellThatItHasClosed(closed);
+    co_await NotifyClosed(closed);
     if (queueToSuspend) queueToSuspend->TryStartExecution();  // shows the windows that were suspended
 }
 

@@ -73,7 +73,7 @@ private:
     Engine::Task<> BringUp(LevelBeginning beginning);
     Engine::Task<> LoadLevel(LevelBeginning beginning);
     Engine::Task<Orvo::View::ScreenStay> OpenLevelScreen();
-    void TellThatItHasBegun(const LevelBeginning& beginning);
+    void NotifyBegun(const LevelBeginning& beginning);
 
     // Takes waiting windows, such as the content of a chest, out of the queue until the player has returned from the level.
     void LetWindowsWait();

@@ -46,7 +46,7 @@ void OpenSkillChoice(const LevelSkillChoiceEntry& entry, const char* source) {
     if (auto* skills = AGame::Service<SkillManager>()) skills->OpenSkillChoiceWindow(entry.BuildWindowContext(), source, false);
 }
 
-void TellClosestEnemy(const RunInstance& run) {
+void NotifyClosestEnemy(const RunInstance& run) {
     float closest = run.ArenaSize, front = run.Player() ? run.Player()->GetFrontPosition().z : 0;
     for (const EnemyField::Line& enemy : run.Enemies().Lines()) closest = std::min(closest, enemy.position.z - front);
     RuntimeDifficultyMonitor::NotifyClosestEnemyDistance(std::max(closest, 0.0f));
@@ -229,7 +229,7 @@ Engine::Task<> BattleLevelState::CountTime(SharedRun run, std::stop_token) {
         float delta = FrameSeconds();
         bool isNextSecond = std::floor(run->ElapsedTime) != std::floor(run->ElapsedTime + delta);
         run->ElapsedTime += delta;
-        if (isNextSecond) TellClosestEnemy(*run);
+        if (isNextSecond) NotifyClosestEnemy(*run);
         if (_isAutoPlayActive) run->AutoPlayElapsedTime += delta;
         auto* bonus = AGame::Service<BonusSpeedupManager>();
         auto* time = AGame::Service<TimeScaleManager>();

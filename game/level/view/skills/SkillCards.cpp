@@ -268,23 +268,23 @@ void SkillChoiceRerollController::OnFreeRerollClicked() {
     if (!_run || !_isInteractable) return;
     if (IsNextFree()) {
         ++_run->FreeRerollCount;
-        return TellOfReroll(SkillChoiceRerollType::Free);
+        return NotifyReroll(SkillChoiceRerollType::Free);
     }
     if (IsLimitReached()) return;
     CurrencyAmount price = GetRerollCurrencyCost();
     auto give = [this] { return ++_run->CurrencyRerollCount, true; };
     if (!Orvo::Currencies::TryBuy({price}, give)) return SignalRerollFailed.Dispatch();
-    TellOfReroll(SkillChoiceRerollType::Currency, price);
+    NotifyReroll(SkillChoiceRerollType::Currency, price);
 }
 
 void SkillChoiceRerollController::OnRerollAdWatched() {
     if (!_run || !_isInteractable) return;
     if (_run->AdRerollCount >= Config()->AdRerollsPerRun) return Debug::LogWarning("No ad rerolls left for this run.", this);
     ++_run->AdRerollCount;
-    TellOfReroll(SkillChoiceRerollType::Ad);
+    NotifyReroll(SkillChoiceRerollType::Ad);
 }
 
-void SkillChoiceRerollController::TellOfReroll(SkillChoiceRerollType type, const CurrencyAmount& cost) {
+void SkillChoiceRerollController::NotifyReroll(SkillChoiceRerollType type, const CurrencyAmount& cost) {
     SignalRerolled.Dispatch();
     auto* skills = AGame::Service<SkillManager>();
     int choice = skills ? skills->SkillChoiceIndex() : 0;

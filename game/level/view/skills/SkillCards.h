@@ -91,7 +91,7 @@ private:
     void OnFreeRerollClicked();
     void RefreshRerollButton();
     void OnRerollAdWatched();
-    void TellOfReroll(SkillChoiceRerollType type, const Orvo::Currencies::CurrencyAmount& cost = {});
+    void NotifyReroll(SkillChoiceRerollType type, const Orvo::Currencies::CurrencyAmount& cost = {});
     bool IsUsualChoice() const { return _choiceType == SkillChoiceType::DefaultOnLevelUp || _choiceType == SkillChoiceType::BattleStart; }
     bool IsLimitReached() const;
     int FreeRerollsLeft() const;

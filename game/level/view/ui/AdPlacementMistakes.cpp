@@ -9,7 +9,7 @@ namespace Entities::Level {
 
 static void ReviewPlacement(const std::string& id, std::string_view path, const Engine::AssetReview& review) {
     if (!id.empty() && !Monetization::MonetizationManager::Find(id))
-        review.Tell(fmt::format("There is no ad placement '{}'. Set the uniqueID of one in data/ads/placements.", id), path);
+        review.Report(fmt::format("There is no ad placement '{}'. Set the uniqueID of one in data/ads/placements.", id), path);
 }
 
 static const Engine::Reviewed<ReviveConfig> reviewedRevive([](const ReviveConfig& config, Engine::AssetReview& review) {
