@@ -6,7 +6,7 @@
 #include "engine/content/AssetReference.h"
 #include "engine/content/Assets.h"
 #include "engine/draw/Camera.h"
-#include "engine/draw/ChipPicture.h"
+#include "engine/draw/GpuPicture.h"
 #include "engine/draw/Material.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/draw/gpu/Buffer.h"

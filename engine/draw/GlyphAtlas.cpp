@@ -41,7 +41,7 @@ public:
         return place->second;
     }
 
-    const Gpu::Texture& OnChip() {
+    const Gpu::Texture& OnGpu() {
         if (!_texture.IsAlive() || _texture.Height() != _height) {
             _texture.Make(Width, _height, Gpu::Format::Coverage);
             _changedFrom = 0;
@@ -125,6 +125,6 @@ const GlyphAtlas::Letter& GlyphAtlas::Find(const FontFace& face, std::uint32_t g
 
 int GlyphAtlas::Generation() { return TheAtlas().generation; }
 
-const Gpu::Texture& GlyphAtlas::OnChip() { return TheAtlas().OnChip(); }
+const Gpu::Texture& GlyphAtlas::OnGpu() { return TheAtlas().OnGpu(); }
 
 }  // namespace Engine

@@ -20,7 +20,7 @@ public:
     static const Letter& Find(const FontFace& face, std::uint32_t glyph, const Affine& toPixels, float outline = 0);
     static int Generation();
 
-    static const Gpu::Texture& OnChip();
+    static const Gpu::Texture& OnGpu();
 };
 
 }  // namespace Engine

@@ -12,7 +12,7 @@ Mesh::~Mesh() = default;
 
 void Mesh::Changed() {
     _bounds.reset();
-    _onChip = nullptr;
+    _onGpu = nullptr;
 }
 
 void Mesh::Clear() {

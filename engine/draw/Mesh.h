@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-class MeshOnChip;
+class MeshOnGpu;
 
 // A mesh of triangles. The front of a triangle is the side on which its corners are in clockwise order.
 class Mesh : public DataSheet {
@@ -43,9 +43,9 @@ public:
     const Bounds& GetBounds() const;
 
 private:
-    friend class MeshOnChip;
+    friend class MeshOnGpu;
     mutable std::optional<Bounds> _bounds;
-    mutable std::unique_ptr<MeshOnChip> _onChip;
+    mutable std::unique_ptr<MeshOnGpu> _onGpu;
 };
 
 // Draws a mesh in the world. Renderers with equal meshes and textures are drawn with one call.

@@ -282,8 +282,8 @@ QuadClip QuadClip::Of(const Quad& quad, const Matrix4& toClipSpace, const Vector
 QuadDrawing::QuadDrawing(QuadStore& quads, const Matrix4& toClipSpace, const Vector2& targetSize)
     : _toClipSpace(toClipSpace), _targetSize(targetSize) {
     static Gpu::VertexArray nothing;  // empty, because the shader reads all data from a texture
-    const Gpu::Texture& data = quads.OnChip();
-    const Gpu::Texture& letters = GlyphAtlas::OnChip();
+    const Gpu::Texture& data = quads.OnGpu();
+    const Gpu::Texture& letters = GlyphAtlas::OnGpu();
     nothing.Bind();
     data.Bind(0);
     letters.Bind(1);
@@ -291,7 +291,7 @@ QuadDrawing::QuadDrawing(QuadStore& quads, const Matrix4& toClipSpace, const Vec
 
 void QuadDrawing::Draw(const QuadRange& range) {
     if (!range.count) return;
-    if (range.texture) range.texture->OnChip().Bind(2, range.repeats);
+    if (range.texture) range.texture->OnGpu().Bind(2, range.repeats);
     QuadNeeds needs = range.mask ? QuadNeeds::Everything : range.needs;
     std::size_t index = ProgramFor(needs, !range.clips.empty());
     Gpu::Program& program = Shaders(index);
@@ -301,7 +301,7 @@ void QuadDrawing::Draw(const QuadRange& range) {
     program.Set("clipCount", static_cast<int>(range.clips.size()));
     program.Set("clips", std::span(range.clips.empty() ? nullptr : &range.clips[0].across, range.clips.size() * 3));
     program.Set("isMasked", !range.mask ? 0 : range.masksAll ? 1 : 2);
-    if (range.map) range.map->OnChip().Bind(4);
+    if (range.map) range.map->OnGpu().Bind(4);
     if (range.mask) {
         program.Set("maskWindow", range.maskWindow);
         range.mask->Bind(3);

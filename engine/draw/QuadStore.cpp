@@ -25,7 +25,7 @@ void QuadStore::Write(std::size_t first, const std::vector<Quad>& quads, std::si
     for (std::size_t row = first / RowQuads; row < RowsFor(first + room); ++row) _changedRows[row] = true;
 }
 
-const Gpu::Texture& QuadStore::OnChip() {
+const Gpu::Texture& QuadStore::OnGpu() {
     std::size_t rows = std::max<std::size_t>(_changedRows.size(), 1);
     if (!_texture.IsAlive() || _texture.Height() < static_cast<int>(rows)) {
         _texture.Make(RowPixels, static_cast<int>(std::bit_ceil(rows)), Gpu::Format::Data);

@@ -12,7 +12,7 @@ public:
     void Resize(std::size_t size);
     // Writes quads from an index on. `room` is the reserved number of quads; the rest of it becomes empty.
     void Write(std::size_t first, const std::vector<Quad>& quads, std::size_t room);
-    const Gpu::Texture& OnChip();
+    const Gpu::Texture& OnGpu();
 
 private:
     std::vector<Quad> _quads;

@@ -13,7 +13,7 @@ RenderTexture& RenderTexture::Create(int width, int height, const Gpu::TargetOpt
     return texture;
 }
 
-const Gpu::Texture& RenderTexture::OnChip() const {
+const Gpu::Texture& RenderTexture::OnGpu() const {
     Gpu::Device::Open();
     if (!_target.IsAlive()) {
         Gpu::Detour detour;
@@ -24,7 +24,7 @@ const Gpu::Texture& RenderTexture::OnChip() const {
 }
 
 const Surface& RenderTexture::GetSurface() const {
-    OnChip();
+    OnGpu();
     return _readBack = _target.Read();
 }
 

@@ -20,7 +20,7 @@ public:
     bool IsSolid = false;
 
     Gpu::Target& Target() { return _target; }
-    const Gpu::Texture& OnChip() const override;
+    const Gpu::Texture& OnGpu() const override;
     // Reads the pixels from the GPU, which is slow because the CPU waits for it.
     const Surface& GetSurface() const override;
 

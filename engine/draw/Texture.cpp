@@ -45,7 +45,7 @@ static const std::shared_ptr<int>& Decoding() {
 bool Texture::AreAnyDecoding() { return Decoding().use_count() > 1; }
 
 bool Texture::Prepare() const {
-    bool needsFile = !_file.empty() && _surface.IsEmpty() && !_onChip.IsAlive();
+    bool needsFile = !_file.empty() && _surface.IsEmpty() && !_onGpu.IsAlive();
     if (!needsFile) return true;
     if (!_decoding) {
         _decoding = {_file.string(), [file = _file, counted = Decoding()] { return Gpu::Upload(ReadPng(ContentFiles::Read(file).value_or(""))); }};
@@ -53,9 +53,9 @@ bool Texture::Prepare() const {
     return _decoding.IsDone();
 }
 
-const Gpu::Texture& Texture::OnChip() const {
+const Gpu::Texture& Texture::OnGpu() const {
     Gpu::Device::Open();
-    if (!_isChanged && _onChip.IsAlive()) return _onChip;
+    if (!_isChanged && _onGpu.IsAlive()) return _onGpu;
     if (!Prepare() && !_mayWait) {
         static Gpu::Texture transparent;
         if (!transparent.IsAlive()) transparent.Write(Surface(1, 1));
@@ -63,10 +63,10 @@ const Gpu::Texture& Texture::OnChip() const {
     }
     Gpu::Upload image = _decoding ? _decoding.Take() : Gpu::Upload(GetSurface());
     if (!image.pixels) image = Gpu::Upload(Surface(1, 1));
-    _onChip.Write(image);
+    _onGpu.Write(image);
     _isChanged = false;
     if (!_file.empty()) _surface = {};
-    return _onChip;
+    return _onGpu;
 }
 
 }  // namespace Engine

@@ -26,7 +26,7 @@ public:
     // Returns the pixels, which the caller may change. Changes are uploaded to the GPU before the next frame is drawn.
     Surface& EditSurface();
     // Returns the texture in the GPU's memory. Uploads it first if it is new, was changed or was lost.
-    virtual const Gpu::Texture& OnChip() const;
+    virtual const Gpu::Texture& OnGpu() const;
 
     // Starts to decode the image file on another thread if the GPU will need it. Returns true if the image can be drawn without waiting for that.
     bool Prepare() const;
@@ -49,7 +49,7 @@ private:
     glm::ivec2 _size{};           // the size of the image in the file
     mutable Surface _surface;
     mutable Background<Gpu::Upload> _decoding;
-    mutable Gpu::Texture _onChip;
+    mutable Gpu::Texture _onGpu;
     mutable bool _isChanged = false;
 };
 

@@ -346,7 +346,7 @@ QuadRange CanvasPainter::RangeFor(int clip, const Vector2& targetSize) {
 }
 
 void CanvasPainter::Prepare() {
-    _quads.OnChip();
+    _quads.OnGpu();
     for (const std::unique_ptr<Clip>& clip : _clips) {
         if (clip->IsPicture()) DrawMask(*clip);
     }

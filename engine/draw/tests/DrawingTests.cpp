@@ -449,13 +449,13 @@ TEST(Png, TextureIsUploadedAgainAfterContextLoss) {
     content.Write("dot.png", WritePng(surface));
     auto& dot = *Assets::Load<Texture>("dot");
     for (int context = 0; context < 2; ++context) {
-        EXPECT_EQ(Gpu::ReadBack(dot.OnChip()).Pixels(), surface.Pixels()) << context;
+        EXPECT_EQ(Gpu::ReadBack(dot.OnGpu()).Pixels(), surface.Pixels()) << context;
         Gpu::Device::Close();
     }
     dot.EditSurface().Pixels() = {0xff00ff00};
-    EXPECT_EQ(Gpu::ReadBack(dot.OnChip()).Pixels(), (std::vector<Pixel>{0xff00ff00}));
+    EXPECT_EQ(Gpu::ReadBack(dot.OnGpu()).Pixels(), (std::vector<Pixel>{0xff00ff00}));
     Gpu::Device::Close();
-    EXPECT_EQ(Gpu::ReadBack(dot.OnChip()).Pixels(), (std::vector<Pixel>{0xff00ff00})) << "The edited pixels are kept";
+    EXPECT_EQ(Gpu::ReadBack(dot.OnGpu()).Pixels(), (std::vector<Pixel>{0xff00ff00})) << "The edited pixels are kept";
 }
 
 TEST(Png, ReadsInterlacedImagesWith16BitChannels) {

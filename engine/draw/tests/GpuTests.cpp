@@ -17,7 +17,7 @@ struct HalfPicture {
         if (!corners.IsAlive()) corners.Write(std::vector<Vector2>{{-1, -1}, {-1, 1}, {0, -1}, {0, 1}});
         if (array.Bind()) array.Read(corners, sizeof(Vector2), std::array{Attribute{0, 2, 0}});
         program.Use();
-        picture.OnChip().Bind(0);
+        picture.OnGpu().Bind(0);
         DrawState{.blend = Blend::Over}.Apply();
         glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
     }
@@ -30,7 +30,7 @@ struct HalfPicture {
                     "uniform sampler2D picture; in vec2 uv; out vec4 color; void main() { color = texture(picture, uv); }"};
 };
 
-TEST(GraphicsChip, DrawsTheSameAfterContextLoss) {
+TEST(Gpu, DrawsTheSameAfterContextLoss) {
     HalfPicture half;
     half.picture.EditSurface().Pixels() = {0xffff0000, 0x80008000};  // the upper pixel comes first
     for (int samples : {1, 4}) {
@@ -48,7 +48,7 @@ TEST(GraphicsChip, DrawsTheSameAfterContextLoss) {
     }
 }
 
-TEST(GraphicsChip, ReportsShaderCompileErrors) {
+TEST(Gpu, ReportsShaderCompileErrors) {
     Device::Open();
     Program program("broken", "void main() { gl_Position = vec4(0); }", "out vec4 color; void main() { color = missing; }");
     try {

@@ -380,7 +380,7 @@ void BodyDrawing::Draw(Gpu::Program& program, const Bodies::Batch& batch) const 
     std::array<Attribute, std::size(InstanceAttributes)> attributes;
     std::ranges::copy(InstanceAttributes, attributes.begin());
     for (Attribute& attribute : attributes) attribute.offset += batch.first * sizeof(BodyInstance);
-    MeshOnChip& mesh = MeshOnChip::Of(IsSpared() ? SimplerShape(*batch.mesh) : *batch.mesh);
+    MeshOnGpu& mesh = MeshOnGpu::Of(IsSpared() ? SimplerShape(*batch.mesh) : *batch.mesh);
     mesh.Bind(_instances, sizeof(BodyInstance), attributes);
     program.Set("look", static_cast<int>(batch.look));
     program.Set("hasPicture", batch.texture ? 1 : 0);
@@ -389,7 +389,7 @@ void BodyDrawing::Draw(Gpu::Program& program, const Bodies::Batch& batch) const 
     program.Set("isEven", batch.light.isEven ? 1 : 0);
     const Bounds& bounds = batch.mesh->GetBounds();
     program.Set("heights", Vector2(bounds.min.y, bounds.Size().y));
-    if (batch.texture) batch.texture->OnChip().Bind(0, batch.look == Bodies::Look::Solid);
+    if (batch.texture) batch.texture->OnGpu().Bind(0, batch.look == Bodies::Look::Solid);
     glDrawElementsInstanced(GL_TRIANGLES, mesh.IndexCount(), GL_UNSIGNED_INT, nullptr, static_cast<GLsizei>(batch.count));
 }
 

@@ -33,13 +33,13 @@ T At(const std::vector<T>& values, std::size_t index, const T& otherwise) {
 
 }  // namespace
 
-MeshOnChip& MeshOnChip::Of(const Mesh& mesh) {
-    if (!mesh._onChip) mesh._onChip = std::make_unique<MeshOnChip>();
-    if (!mesh._onChip->_vertices.IsAlive()) mesh._onChip->Write(mesh);
-    return *mesh._onChip;
+MeshOnGpu& MeshOnGpu::Of(const Mesh& mesh) {
+    if (!mesh._onGpu) mesh._onGpu = std::make_unique<MeshOnGpu>();
+    if (!mesh._onGpu->_vertices.IsAlive()) mesh._onGpu->Write(mesh);
+    return *mesh._onGpu;
 }
 
-void MeshOnChip::Bind(const Gpu::Buffer& instances, std::size_t stride, std::span<const Attribute> attributes) {
+void MeshOnGpu::Bind(const Gpu::Buffer& instances, std::size_t stride, std::span<const Attribute> attributes) {
     if (_array.Bind()) {
         _array.Read(_vertices, sizeof(Vertex), Attributes);
         _array.ReadIndices(_indices);
@@ -47,7 +47,7 @@ void MeshOnChip::Bind(const Gpu::Buffer& instances, std::size_t stride, std::spa
     _array.Read(instances, stride, attributes, true);
 }
 
-void MeshOnChip::Write(const Mesh& mesh) {
+void MeshOnGpu::Write(const Mesh& mesh) {
     std::vector<Vertex> vertices;
     std::vector<std::uint32_t> indices;
     bool hasNormals = mesh.Normals.size() >= mesh.Vertices.size();

@@ -7,9 +7,9 @@ namespace Engine {
 class Mesh;
 
 // A mesh in the GPU's memory. It is uploaded when it is new, was changed or was lost.
-class MeshOnChip {
+class MeshOnGpu {
 public:
-    static MeshOnChip& Of(const Mesh& mesh);
+    static MeshOnGpu& Of(const Mesh& mesh);
 
     // Sets the layout of the instance data, and binds the mesh for the next draw call.
     void Bind(const Gpu::Buffer& instances, std::size_t stride, std::span<const Gpu::Attribute> attributes);

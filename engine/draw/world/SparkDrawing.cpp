@@ -169,7 +169,7 @@ void SparkDrawing::Draw(const View& view, const Sparks::Seen& seen) {
         for (Attribute& attribute : attributes) attribute.offset += batch.first * sizeof(Spark);
         _sparkArray.Read(_sparks, sizeof(Spark), attributes, true);
         program.Set("hasPicture", batch.texture ? 1 : 0);
-        if (batch.texture) batch.texture->OnChip().Bind(0);
+        if (batch.texture) batch.texture->OnGpu().Bind(0);
         glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, static_cast<GLsizei>(batch.count));
     }
 }

@@ -3,7 +3,7 @@
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/draw/Camera.h"
-#include "engine/draw/ChipPicture.h"
+#include "engine/draw/GpuPicture.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/draw/Spectators.h"
@@ -198,7 +198,7 @@ void PrerenderManager::Draw(const Request& request) {
         eye.SetPosition(eye.Position() + eye.Rotation() * GetPrerenderOffsets(*original));
         _renderingCamera->SetOnlyScene(GetObject().GetScene());
         Engine::DrawCamera(*_renderingCamera);
-        request.sprite->SetPicture(Engine::ChipPicture::CopyOf(*_renderTexture, original->Name()));
+        request.sprite->SetPicture(Engine::GpuPicture::CopyOf(*_renderTexture, original->Name()));
         _chip = Engine::Gpu::Device::Generation();  // the graphics context may have been created by this rendering
     }
     Engine::DestroyNow(&figure);
