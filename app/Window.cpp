@@ -118,7 +118,7 @@ void Window::Show() {
     bool maySleep = SDL_IsScreenSaverEnabled() == SDL_TRUE;
     if (maySleep != Engine::Application::SleepAllowed) maySleep ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
     if (SDL_GetWindowFlags(_window.get()) & SDL_WINDOW_MINIMIZED) return;
-    Engine::DrawScreen(Engine::Gpu::Target::Window(), ~0u, Engine::PictureUse::Film);
+    Engine::DrawScreen(Engine::Gpu::Target::Window(), ~0u, Engine::PictureUse::Video);
     SDL_GL_SwapWindow(_window.get());
 }
 

@@ -388,7 +388,7 @@ const auto& Samples() {
         {"trialCards", [] { return SeasonWith<Entities::Seasonality::TrialCardModule>(); }},
         {"twoSaves", TwoSaves},
         {"update", Version},
-        {"video", [] { return Adverts::AdFilm(); }},
+        {"video", [] { return Adverts::VideoAd(); }},
         {"waitingForWifi",
          [] {
              return FetchableAssets::PADWaitingForWifiContext{{"season4"}, 48'000'000, {}};

@@ -49,7 +49,7 @@ void LongFrames::Start() {
 double LongFrames::SecondsInFrame() const { return (CpuMilliseconds() - _begin) / _limit / 60; }
 
 void LongFrames::OnDrawing() {
-    DrawScreen(_screen, ~0u, PictureUse::Film);
+    DrawScreen(_screen, ~0u, PictureUse::Video);
     _frameAt += std::max(SecondsInFrame(), Time::UnscaledDelta());
     double passed = CpuMilliseconds() - _begin;
     bool isLoading = !Orvo::Core::AGame::IsLoaded();  // while the loading screen covers the game

@@ -159,7 +159,7 @@ Engine::Task<> Visit::Play(Visit& self) {
     co_await KnowTheWay();
     AGame::Service<AutoPlayManager>()->SetAutoPlayActive(true);
     ChooseWeapon(self._seed);
-    if (!self._kind.watchesFilms) AGame::UnregisterService<Orvo::Adverts::IAds>();
+    if (!self._kind.watchesVideos) AGame::UnregisterService<Orvo::Adverts::IAds>();
     AGame::UnregisterService<Orvo::Skipits::SkipitsManager>();  // this service would ask the player to pay instead of watching a video
     AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
     AGame::Service<Orvo::Currencies::ICurrencyManager>()->SignalOnCurrencyChange().AddListener(
@@ -198,7 +198,7 @@ Engine::Task<> Visit::DoChores() {
     take("rounds", TakeWhatCame);
     take("challenges", TakeChallengeRewards);
     _source = "films";
-    if (_kind.watchesFilms) co_await WatchFilms();
+    if (_kind.watchesVideos) co_await WatchVideos();
     co_await LayOutBoard();
     take("luck", PlayForLuck);
     SpendOnTowers();
@@ -211,7 +211,7 @@ Engine::Task<> Visit::DoChores() {
     _source = "nights";
 }
 
-Engine::Task<> Visit::WatchFilms() const {
+Engine::Task<> Visit::WatchVideos() const {
     using namespace Orvo::UniversalOffers;
     for (const auto& provider : OfferDefinitionsTranslator::Instance()->GetDefinitions()) {
         IBaseOffer* offer = provider ? provider->GetCurrentBaseOffer() : nullptr;
@@ -252,13 +252,13 @@ Engine::Task<> Visit::EndNight() {
     double latest = Engine::Time::UnscaledNow() + LongestNight;
     while (_isFighting) {
         co_await Engine::UnscaledSeconds(0.5);
-        if (IsOnTop("Revive")) Touch(_kind.watchesFilms ? "Video" : "Decline");
+        if (IsOnTop("Revive")) Touch(_kind.watchesVideos ? "Video" : "Decline");
         if (Engine::Time::UnscaledNow() < latest) continue;
         Engine::Log::Error("A night doesn't end");
         Engine::Application::Quit(1);
     }
     co_await Engine::UnscaledSeconds(1);
-    if (_kind.watchesFilms && Touch("Double")) co_await Engine::UnscaledSeconds(8);
+    if (_kind.watchesVideos && Touch("Double")) co_await Engine::UnscaledSeconds(8);
     do co_await CloseWhatComesUp();
     while (!AGame::Service<LevelManager>()->CanStartLevel());
     co_await Engine::UnscaledSeconds(1);  // in this time, Home opens some windows automatically

@@ -20,7 +20,7 @@ public:
     struct Kind {
         std::string_view name;
         double minutes;  // the duration of a visit; after this time, the player starts no further night
-        bool watchesFilms, buys, wearsGear;
+        bool watchesVideos, buys, wearsGear;
     };
     // Creates the player that the options describe. Throws if there is no such kind of player.
     explicit Visit(const Options& options);
@@ -32,7 +32,7 @@ private:
     static Engine::Task<> Play(Visit& self);
     Engine::Task<> BuyCheapest();  // buys the cheapest offer that costs real money
     Engine::Task<> DoChores();
-    Engine::Task<> WatchFilms() const;
+    Engine::Task<> WatchVideos() const;
     Engine::Task<bool> FightNextNight();
     Engine::Task<> PlayChallenge();
     Engine::Task<> EndNight();

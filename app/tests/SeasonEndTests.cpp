@@ -197,8 +197,8 @@ protected:
         Pocket("gems").Set(100, DirtyFlag::OnEndOfFrame);
         Tap(*TopWindow(), "Buy");
         EXPECT_EQ(Pocket("gems").Value(), 100);
-        StageObject* film = Find(*TopWindow(), "Torches(Clone)");
-        EXPECT_FALSE(film && film->IsActiveInHierarchy());
+        StageObject* video = Find(*TopWindow(), "Torches(Clone)");
+        EXPECT_FALSE(video && video->IsActiveInHierarchy());
     }
     static Orvo::TimeSpan DateTimeOf(sys_days day) { return Orvo::DateTime(year_month_day(day)).ticks; }
 };

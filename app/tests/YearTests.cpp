@@ -76,7 +76,7 @@ protected:
         for (const auto& enemy : EnemyDefinitionsTranslator::Instance()->GetDefinitions()) run->RegisterKill(*enemy);
         run->ForceWin();
         Play(5);
-        if (StageObject* film = TopWindow() ? Find(*TopWindow(), "Double") : nullptr) Tap(*film, "Double", 1);
+        if (StageObject* video = TopWindow() ? Find(*TopWindow(), "Double") : nullptr) Tap(*video, "Double", 1);
         CloseWhatCame();
         auto* levels = AGame::Service<LevelManager>();
         if (levels->IsLevelOpen()) levels->CloseLevel();

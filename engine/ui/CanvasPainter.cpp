@@ -148,7 +148,7 @@ int CanvasPainter::AddClip(int outer, const RectMask* rectMask) {
     return static_cast<int>(_clips.size()) - 1;
 }
 
-void CanvasPainter::Update(bool isFilm) {
+void CanvasPainter::Update(bool isVideo) {
     const Camera* camera = _canvas.GetCamera();
     const StageObject& object = _canvas.GetObject();
     _whole = camera && camera->Target() ? camera->Target()->Size() : Screen::Size();
@@ -160,9 +160,9 @@ void CanvasPainter::Update(bool isFilm) {
     _repaintsAll = _spriteChanges != Sprite::ChangeCount() || _letters != GlyphAtlas::Generation();
     _spriteChanges = Sprite::ChangeCount();
     _letters = GlyphAtlas::Generation();
-    if (_nodes.empty() || !UpdateNodes(isFilm)) {
+    if (_nodes.empty() || !UpdateNodes(isVideo)) {
         Collect();
-        UpdateNodes(isFilm);
+        UpdateNodes(isVideo);
     }
     for (const std::unique_ptr<Clip>& clip : _clips) UpdateClip(*clip);
     if (!_isArranged) Arrange();
@@ -176,16 +176,16 @@ const CanvasPainter::Node* CanvasPainter::Cover() const {
     return nullptr;
 }
 
-bool CanvasPainter::UpdateNodes(bool isFilm) {
+bool CanvasPainter::UpdateNodes(bool isVideo) {
     for (Node& node : _nodes) {
         // If objects were added or removed below this one, stops before the following nodes, whose objects may have been destroyed.
         if (node.object->TreeChangeCount() != node.treeChanges) return false;
-        UpdateNode(node, isFilm);
+        UpdateNode(node, isVideo);
     }
     return true;
 }
 
-void CanvasPainter::UpdateNode(Node& node, bool isFilm) {
+void CanvasPainter::UpdateNode(Node& node, bool isVideo) {
     const Node* parent = node.parent < 0 ? nullptr : &_nodes[node.parent];
     std::uint64_t poseChanges = node.transform->OwnChangeCount();
     if (parent) {
@@ -204,10 +204,10 @@ void CanvasPainter::UpdateNode(Node& node, bool isFilm) {
     if (node.group) alpha = node.group->Alpha() * (node.group->IgnoresParentGroups() ? 1 : alpha);
     bool hasFaded = alpha != node.alpha;
     node.alpha = alpha;
-    if (node.graphic && (node.hasMoved || hasFaded || _isRescaled || _repaintsAll || !node.graphic->_isPainted)) Paint(node, isFilm);
+    if (node.graphic && (node.hasMoved || hasFaded || _isRescaled || _repaintsAll || !node.graphic->_isPainted)) Paint(node, isVideo);
 }
 
-void CanvasPainter::Paint(Node& node, bool isFilm) {
+void CanvasPainter::Paint(Node& node, bool isVideo) {
     const Graphic& graphic = *node.graphic;
     if (!graphic._painted) graphic._painted = std::make_unique<PaintedGraphic>();
     PaintedGraphic& painted = *graphic._painted;
@@ -219,14 +219,14 @@ void CanvasPainter::Paint(Node& node, bool isFilm) {
     bool isSame = graphic._isPainted && hasItsLooks && painted.place == node.place && painted.rect == rect && painted.alpha == node.alpha;
     if (isSame && (!hadLetters || LettersFit(painted.toPixels, toPixels, liesOnScreen))) return;
 
-    bool isGrowing = isFilm && hadLetters && !IsSameSize(painted.toPixels, toPixels);
+    bool isGrowing = isVideo && hadLetters && !IsSameSize(painted.toPixels, toPixels);
     painted.painting.Clear();
     Painter painter(painted.painting, node.place, toPixels, liesOnScreen && !isGrowing);
     painter.alpha = node.alpha;
     painter.shift = graphic.GetColorShift();
     painter.SetMaterial(graphic.GetMaterial());
     Guarded(graphic.Name(), [&] { graphic.Paint(painter); });
-    if (isFilm) ArePicturesReady(painted.painting);  // begins to decode them
+    if (isVideo) ArePicturesReady(painted.painting);  // begins to decode them
     painted.place = node.place;
     painted.toPixels = toPixels;
     painted.rect = rect;

@@ -21,8 +21,8 @@ public:
     static CanvasPainter& Of(const Canvas& canvas);
     explicit CanvasPainter(const Canvas& canvas) : _canvas(canvas) {}
 
-    // If isFilm is true, letters whose size changes are only drawn sharply when they stop changing. Otherwise all letters are drawn sharply.
-    void Update(bool isFilm);
+    // If isVideo is true, letters whose size changes are only drawn sharply when they stop changing. Otherwise all letters are drawn sharply.
+    void Update(bool isVideo);
     // Returns true if an element hides everything behind the canvas.
     bool CoversScreen() const { return Cover(); }
     // Uploads data to the GPU. Must be called before the render target is activated.
@@ -81,9 +81,9 @@ private:
     void Collect();
     void Collect(const StageObject& object, int parent, int clip);
     int AddClip(int outer, const RectMask* rectMask);
-    bool UpdateNodes(bool isFilm);
-    void UpdateNode(Node& node, bool isFilm);
-    void Paint(Node& node, bool isFilm);
+    bool UpdateNodes(bool isVideo);
+    void UpdateNode(Node& node, bool isVideo);
+    void Paint(Node& node, bool isVideo);
     void UpdateClip(Clip& clip);
     void Arrange();
     void Write(Node& node);

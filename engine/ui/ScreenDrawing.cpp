@@ -17,7 +17,7 @@ namespace {
 // changed.
 class Interface {
 public:
-    explicit Interface(bool isFilm, const Camera* only = nullptr) : _canvases(CanvasOrder::Sorted()), _isFilm(isFilm) {
+    explicit Interface(bool isVideo, const Camera* only = nullptr) : _canvases(CanvasOrder::Sorted()), _isVideo(isVideo) {
         if (only) {
             std::erase_if(_canvases, [&](const Canvas* canvas) {
                 const Camera* camera = canvas->GetCamera();
@@ -57,13 +57,13 @@ private:
         // Repeats the painting if the glyph texture was cleared meanwhile.
         for (int before = -1, tries = 0; before != GlyphAtlas::Generation() && tries < 3; ++tries) {
             before = GlyphAtlas::Generation();
-            for (Canvas* canvas : _canvases) CanvasPainter::Of(*canvas).Update(_isFilm);
+            for (Canvas* canvas : _canvases) CanvasPainter::Of(*canvas).Update(_isVideo);
         }
         _letters = GlyphAtlas::Generation();
     }
 
     std::vector<Canvas*> _canvases;
-    bool _isFilm;
+    bool _isVideo;
     int _letters = 0;
     bool _isCovered = false;
     std::size_t _firstSeen = 0;  // the index of the first visible canvas over the screen
@@ -95,8 +95,8 @@ void DrawCamera(const Camera& camera) {
 }
 
 void DrawScreen(Gpu::Target& target, std::uint32_t layers, PictureUse use) {
-    Texture::MayComeLater late(use == PictureUse::Film);
-    Interface interface(use == PictureUse::Film);
+    Texture::MayComeLater late(use == PictureUse::Video);
+    Interface interface(use == PictureUse::Video);
     for (const Camera* camera : Camera::Active()) {
         if (!camera->Target() || IsOverlay(*camera)) continue;
         Gpu::Target& own = camera->Target()->Target();

@@ -128,8 +128,8 @@ void CompletePurchase(PurchaseContext& purchase, const Rewards::VisualSourcePosi
 
     IBaseOffer* offer = OfferOf(purchase);
     Rewards::ClaimMetaData metaData = ComingFrom(source, offer ? offer->ClaimMetaData() : nullptr);
-    std::optional<Rewards::Grant> film;
-    if (purchase.Pricing.VideoCount() > 0) film.emplace(Rewards::Grant::NewFilm());
+    std::optional<Rewards::Grant> video;
+    if (purchase.Pricing.VideoCount() > 0) video.emplace(Rewards::Grant::NewVideo());
     auto give = [&] {
         // Counts the purchase first, because a listener of the reward may buy the offer again.
         Mark(purchase, times);

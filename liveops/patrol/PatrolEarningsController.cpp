@@ -149,10 +149,10 @@ protected:
     void RegisterListeners() override {
         On<PatrolEarningsEvent>([this](const PatrolEarningsEvent& event) {
             if (!event.CurrencySpent.empty()) LogEconomySpend(Analytics(), "patrol").ParamAmounts(event.CurrencySpent);
-            LogEconomyEarn(Analytics(), "patrol", event.WasFilmWatched ? ClaimMethod::Ad : ClaimMethod::Free)
+            LogEconomyEarn(Analytics(), "patrol", event.WasVideoWatched ? ClaimMethod::Ad : ClaimMethod::Free)
                 .Param("claim_multiplier", static_cast<int>(event.ClaimMultiplicator))
                 .ParamReward(event.Rewards);
-            if (event.WasFilmWatched) LogAdInteraction(Analytics(), AdAction::Watched, "rewarded").Context("patrol");
+            if (event.WasVideoWatched) LogAdInteraction(Analytics(), AdAction::Watched, "rewarded").Context("patrol");
         });
     }
 };

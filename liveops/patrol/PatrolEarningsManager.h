@@ -87,7 +87,7 @@ struct PatrolEarningsEvent : Orvo::Core::IEvent {
     Orvo::Rewards::Reward Rewards;
     float ClaimMultiplicator = 1;  // the size of the reward; 1 is the reward of a full patrol
     std::vector<Orvo::Currencies::CurrencyAmount> CurrencySpent;
-    bool WasFilmWatched = false;
+    bool WasVideoWatched = false;
 };
 
 // The reward of an offer that sells patrols.

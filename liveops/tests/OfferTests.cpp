@@ -374,11 +374,11 @@ TEST_F(OfferTest, SharesTheOneTimeLimitBetweenSaleAndFullPrice) {
     Money().AddCurrency({gems, 100});
     auto& trigger = *Engine::Assets::Load<SaleTriggerDefinition>("data/trigger");
     Season season;
-    auto film = PurchaseOffer(Offer("once"), "test");
+    auto video = PurchaseOffer(Offer("once"), "test");
     trigger.Set(Provider("once"), season, true);
     EXPECT_EQ(TryPurchaseOffer(Offer("once")), None);
     EndVideo(true);
-    EXPECT_TRUE(film.Result().HasFailed()) << "The offer was bought while the video was shown";
+    EXPECT_TRUE(video.Result().HasFailed()) << "The offer was bought while the video was shown";
     EXPECT_EQ(Balance(coins), 100);
 
     std::string given;

@@ -222,7 +222,7 @@ protected:
         if (mood == 1) BuySomethingMore();
         return mood != 2;
     }
-    void WatchFilm() {
+    void WatchVideo() {
         PurchaseOffer(Offer("film"), "test");
         if (!Orvo::Adverts::IsVideoRunning()) return;
         bool isWatched = Random(4) > 0;
@@ -240,7 +240,7 @@ protected:
         for (;;) {
             for (int i = Random(10); i >= 0; --i) {
                 TryPurchaseOffer(Offer("purse"));
-                WatchFilm();
+                WatchVideo();
                 auto trouble = static_cast<StoreTrouble>(Random(8));
                 bool waitsForRestart = trouble == StoreTrouble::Defer || trouble == StoreTrouble::DeliverAfterRestart;
                 store->SetTrouble(waitsForRestart && Random(4) > 0 ? StoreTrouble::None : trouble);

@@ -138,9 +138,9 @@ bool GrantLedger::TakeAll(const Json& answer) {
 }
 
 void GrantLedger::Take(const std::string& id, std::string text) {
-    bool isFilm = id.starts_with(Rewards::Grant::Film);
-    if (!Data().Has(id) && !text.empty() && !(isFilm && Data().IsReadAgain)) Data().Waiting[id] = std::move(text);
-    if (isFilm) std::erase(Data().Ids, id);
+    bool isVideo = id.starts_with(Rewards::Grant::Video);
+    if (!Data().Has(id) && !text.empty() && !(isVideo && Data().IsReadAgain)) Data().Waiting[id] = std::move(text);
+    if (isVideo) std::erase(Data().Ids, id);
     else Data().Add(id);
 }
 

@@ -14,9 +14,9 @@
 namespace Orvo::Utils {
 
 // Reads the frames of a video and their duration. The data comes from the web, so nothing in it is trusted.
-class Film {
+class Video {
 public:
-    explicit Film(std::string data) : _data(std::move(data)) {
+    explicit Video(std::string data) : _data(std::move(data)) {
         constexpr int LargestSide = 1280;
         FindPictures();
         int sampling = 0, space = 0;
@@ -73,7 +73,7 @@ VideoPlayer::~VideoPlayer() = default;
 void VideoPlayer::Play(const std::string& url) {
     if (_url == url) return;
     _loading.Cancel();
-    _film = nullptr;
+    _video = nullptr;
     if (_image) _image->SetOverrideSprite(nullptr);
     if (_screen) Engine::Destroy(_screen.Get());
     _url = url;
@@ -82,22 +82,22 @@ void VideoPlayer::Play(const std::string& url) {
 
 Engine::Task<> VideoPlayer::Load(std::string url) {
     try {
-        _film = std::make_unique<Film>(co_await WebRequest::GetText(url));
+        _video = std::make_unique<Video>(co_await WebRequest::GetText(url));
     } catch (const std::exception& error) {
         Debug::LogWarning(fmt::format("The video {} can't be shown: {}", url, error.what()), this);
         co_return;
     }
-    _screen = &Engine::Texture::Create(_film->BlankScreen(), url);
+    _screen = &Engine::Texture::Create(_video->BlankScreen(), url);
     _time = 0;
-    _film->Show(_time, *_screen);
+    _video->Show(_time, *_screen);
     if (_image) _image->SetOverrideSprite(_screen.Get());
     Started.Dispatch();
 }
 
 void VideoPlayer::OnFrame() {
-    if (!_film) return;
+    if (!_video) return;
     _time += Engine::Time::UnscaledDelta();
-    _film->Show(_time, *_screen);
+    _video->Show(_time, *_screen);
 }
 
 void VideoPlayer::Describe(Engine::TypeBuilder<VideoPlayer>& type) { type.Field<&VideoPlayer::_image>(); }

@@ -6,7 +6,7 @@
 
 namespace Orvo::Utils {
 
-class Film;
+class Video;
 
 // Plays a video from the web in an image, in a loop and without sound. Supports AVI files with JPEG frames, which this command creates:
 //
@@ -19,7 +19,7 @@ public:
 
     // Loads and plays the video at this URL. Does nothing if it is already playing. An empty URL stops playback.
     void Play(const std::string& url);
-    bool IsPlaying() const { return _film != nullptr; }
+    bool IsPlaying() const { return _video != nullptr; }
     Engine::Signal<> Started;
 
 protected:
@@ -32,7 +32,7 @@ private:
     Engine::Ref<Engine::Image> _image;
     std::string _url;
     Engine::Task<> _loading;
-    std::unique_ptr<Film> _film;
+    std::unique_ptr<Video> _video;
     Engine::Ref<Engine::Texture> _screen;
     double _time = 0;
 };

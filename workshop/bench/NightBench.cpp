@@ -35,7 +35,7 @@ void DrawNight(benchmark::State& state) {
     screen.SetSize(Engine::Screen::Width(), Engine::Screen::Height());
     auto show = [&] {
         application.Frame(Frame);
-        Engine::DrawScreen(screen, ~0u, Engine::PictureUse::Film);
+        Engine::DrawScreen(screen, ~0u, Engine::PictureUse::Video);
         glFinish();
     };
     for (int i = 0; i < 30; ++i) show();

@@ -20,7 +20,7 @@ static std::string Shortened(std::string id) {
 Grant::Grant(std::string id, std::string receipt) : _id(Shortened(std::move(id))), _receipt(std::move(receipt)), _outer(std::exchange(_current, this)) {}
 Grant::~Grant() { _current = _outer; }
 
-std::string Grant::NewFilm() { return std::string(Film) + Utils::StringHelper::GetGloballyUniqueID(16); }
+std::string Grant::NewVideo() { return std::string(Video) + Utils::StringHelper::GetGloballyUniqueID(16); }
 
 bool Grant::IsNew() const {
     auto* ledger = Core::AGame::Service<IGrantLedger>();

@@ -38,8 +38,8 @@ public:
     ~Grant();
     Grant(const Grant&) = delete;
     // The prefix of the grant IDs for video ads. Each watched video ad gets a new ID, because its reward is never requested again.
-    static constexpr std::string_view Film = "film:";
-    static std::string NewFilm();
+    static constexpr std::string_view Video = "film:";
+    static std::string NewVideo();
 
     bool IsNew() const;
     // Notifies the ledger before a reward is claimed for the current grant. Does nothing if there is no current grant.

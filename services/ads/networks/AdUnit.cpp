@@ -60,7 +60,7 @@ bool AdUnit::Show(const std::string& location, NetworkAds& kind) {
 Engine::Task<> AdUnit::GiveUpShowing(Engine::Ref<AdUnit> self, int show) {
     co_await Engine::UnscaledSeconds(LongestWayToScreen);
     if (self && self->_onScreen == show && !self->_isDisplayed) self->End(show, "It was never displayed");
-    co_await Engine::UnscaledSeconds(LongestFilm);
+    co_await Engine::UnscaledSeconds(LongestVideo);
     if (self && self->_onScreen == show) self->End(show, "It never closed");
 }
 

@@ -32,7 +32,7 @@ private:
         bool isPaid = false;
     };
     // The longest time to wait for an advert to load, to appear and to end, in seconds.
-    static constexpr double LongestLoad = 60, LongestWayToScreen = 10, LongestFilm = 300;
+    static constexpr double LongestLoad = 60, LongestWayToScreen = 10, LongestVideo = 300;
     static constexpr std::size_t Remembered = 20;
 
     void OnLoadFailed(const std::string& error);

@@ -80,17 +80,17 @@ Engine::Task<> SimulatedAdNetwork::Play(AdFormat format, std::string unit, int s
     Notify(Kind::RevenuePaid, unit, show);
     _loaded.erase(unit);
     auto click = [=, this] { Notify(Kind::Clicked, unit, show); };
-    bool isWatched = co_await ShowFilm(format, {this, click}) && format == AdFormat::Rewarded && trouble != AdTrouble::ClosesEarly;
+    bool isWatched = co_await ShowVideo(format, {this, click}) && format == AdFormat::Rewarded && trouble != AdTrouble::ClosesEarly;
     if (isWatched && trouble != AdTrouble::PaysLate) Notify(Kind::RewardEarned, unit, show);
     Notify(Kind::Hidden, unit, show);
     if (trouble == AdTrouble::PaysLate) co_await Engine::UnscaledSeconds(4);
     if (isWatched && (trouble == AdTrouble::PaysLate || trouble == AdTrouble::PaysTwice)) Notify(Kind::RewardEarned, unit, show);
 }
 
-Engine::Task<bool> SimulatedAdNetwork::ShowFilm(AdFormat format, Engine::Action<> clicked) {
+Engine::Task<bool> SimulatedAdNetwork::ShowVideo(AdFormat format, Engine::Action<> clicked) {
     float duration = Settings().Of(format).Duration;
-    if (Settings().Film && Core::AGame::Service<View::WindowManager>()) {
-        co_return (co_await View::AskPlayer(Settings().Film.Get(), AdFilm{duration, std::move(clicked)})).value_or(false);
+    if (Settings().Video && Core::AGame::Service<View::WindowManager>()) {
+        co_return (co_await View::AskPlayer(Settings().Video.Get(), VideoAd{duration, std::move(clicked)})).value_or(false);
     }
     co_await Engine::UnscaledSeconds(duration);
     co_return true;
@@ -98,22 +98,22 @@ Engine::Task<bool> SimulatedAdNetwork::ShowFilm(AdFormat format, Engine::Action<
 
 // Window
 
-void AdFilmWindow::OnCreate() {
+void VideoAdWindow::OnCreate() {
     WindowController::OnCreate();
-    if (_picture) _picture->Clicked.AddListener({this, &AdFilmWindow::OnClicked});
+    if (_picture) _picture->Clicked.AddListener({this, &VideoAdWindow::OnClicked});
 }
 
-void AdFilmWindow::OnWindowOpened() {
+void VideoAdWindow::OnWindowOpened() {
     WindowController::OnWindowOpened();
-    _film = Run();
+    _video = Run();
 }
 
-void AdFilmWindow::OnWindowClosing() {
-    _film.Cancel();
+void VideoAdWindow::OnWindowClosing() {
+    _video.Cancel();
     WindowController::OnWindowClosing();
 }
 
-Engine::Task<> AdFilmWindow::Run() {
+Engine::Task<> VideoAdWindow::Run() {
     float duration = CurrentContext().Duration;
     for (double watched = 0; watched < duration; watched += Engine::Time::UnscaledDelta()) {
         if (_progress) _progress->SetValue(static_cast<float>(watched) / duration);
@@ -198,15 +198,15 @@ void SimulatedAdFormat::Describe(Engine::TypeBuilder<SimulatedAdFormat>& type) {
 }
 void SimulatedAds::Describe(Engine::TypeBuilder<SimulatedAds>& type) {
     using Self = SimulatedAds;
-    type.Fields<&Self::NetworkName, &Self::Formats, &Self::RevenueUnit, &Self::Film, &Self::Banner>();
+    type.Fields<&Self::NetworkName, &Self::Formats, &Self::RevenueUnit, &Self::Video, &Self::Banner>();
     type.Field<&Self::AdaptiveBannerHeight>().Between(0, 250);
 }
 void SimulatedAdNetwork::Describe(Engine::TypeBuilder<SimulatedAdNetwork>& type) {
     type.Fields<&SimulatedAdNetwork::_settings, &SimulatedAdNetwork::_trouble>();
 }
-void AdFilmWindow::Describe(Engine::TypeBuilder<AdFilmWindow>& type) {
+void VideoAdWindow::Describe(Engine::TypeBuilder<VideoAdWindow>& type) {
     type.Base<View::BaseWindowController>();
-    type.Fields<&AdFilmWindow::_progress, &AdFilmWindow::_picture>();
+    type.Fields<&VideoAdWindow::_progress, &VideoAdWindow::_picture>();
 }
 static const Engine::Described<BannerStrip> described;
 

@@ -41,7 +41,7 @@ public:
     std::string NetworkName = "MockAds";
     std::vector<SimulatedAdFormat> Formats;
     double RevenueUnit = 1;  // number of the network's revenue units per US dollar, such as 1000000
-    Engine::Ref<View::WindowDefinition> Film;
+    Engine::Ref<View::WindowDefinition> Video;
     Engine::Ref<Engine::StageObject> Banner;
     float AdaptiveBannerHeight = 0;  // height of banners that adapt to the screen, in density-independent pixels; 0: the usual height of a banner
 };
@@ -77,7 +77,7 @@ private:
     void Notify(AdEvent::Kind what, const std::string& unit, int show = 0);
     Engine::Task<> Fetch(AdFormat format, std::string unit);
     Engine::Task<> Play(AdFormat format, std::string unit, int show);
-    Engine::Task<bool> ShowFilm(AdFormat format, Engine::Action<> clicked);
+    Engine::Task<bool> ShowVideo(AdFormat format, Engine::Action<> clicked);
     Engine::Task<> RefreshBanner(std::string unit);
 
     Engine::Ref<SimulatedAds> _settings;
@@ -95,15 +95,15 @@ private:
     Engine::Task<> _refresh;
 };
 
-struct AdFilm {
+struct VideoAd {
     float Duration = 3;
     Engine::Action<> Clicked;
 };
 
 // Shows a simulated video ad. It counts as watched only if the player doesn't close it early.
-class AdFilmWindow : public View::WindowController<AdFilm> {
+class VideoAdWindow : public View::WindowController<VideoAd> {
 public:
-    static void Describe(Engine::TypeBuilder<AdFilmWindow>& type);
+    static void Describe(Engine::TypeBuilder<VideoAdWindow>& type);
 
 protected:
     void OnCreate() override;
@@ -116,7 +116,7 @@ private:
 
     Engine::Ref<Engine::Slider> _progress;
     Engine::Ref<Engine::Button> _picture;
-    Engine::Task<> _film;
+    Engine::Task<> _video;
 };
 
 // Sets the height of its rectangle to that of the network's banner.

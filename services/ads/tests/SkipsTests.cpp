@@ -164,10 +164,10 @@ TEST_F(SkipsTest, SkipsAVideoForCurrencyOnlyIfTheVideoWouldPay) {
     videos.SetForceRemoveAds(true);
     videos.RewardedVideoWatchSkippedSignal.AddListener([&](const std::string& location) { told += location + " spared "; });
     auto& button = make("Always", "Never");
-    auto& film = *button.GetObject().GetComponentInChildren<Adverts::VideoButton>();
-    film.SignalVideoWatched.AddListener([&] { told += "paid "; });
+    auto& video = *button.GetObject().GetComponentInChildren<Adverts::VideoButton>();
+    video.SignalVideoWatched.AddListener([&] { told += "paid "; });
     auto press = [&] {
-        film.UpdateState();
+        video.UpdateState();
         button.GetComponent<Engine::Button>()->Click();
         Frame();
         return std::exchange(told, "");

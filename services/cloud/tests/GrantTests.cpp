@@ -47,7 +47,7 @@ protected:
 
 TEST_F(Grants, AreAddedOnceToEachSave) {
     Give("order:1", 80);
-    Give(Grant::NewFilm(), 5);
+    Give(Grant::NewVideo(), 5);
     EXPECT_TRUE(Exchange());
     PlayOn("tablet");
     Give("order:1", 80);  // the store reports the same order on the second device
@@ -66,7 +66,7 @@ TEST_F(Grants, AreAddedOnceToEachSave) {
 }
 
 TEST_F(Grants, AreSentAgainIfTheBackendDidNotAnswer) {
-    Give(Grant::NewFilm(), 5);
+    Give(Grant::NewVideo(), 5);
     backend->Trouble = {.FailWith = BackendError::NoConnection};
     EXPECT_FALSE(Exchange());
     PlayOn("phone");
@@ -124,7 +124,7 @@ TEST_F(Grants, ContainOnlyRewardsThatBelongToTheClaim) {
 
 TEST_F(Grants, AreSentAgainAfterTheServerWasRestored) {
     Give("order:1", 80);
-    Give(Grant::NewFilm(), 5);
+    Give(Grant::NewVideo(), 5);
     EXPECT_TRUE(Exchange());
     std::filesystem::copy(folder / "cloud.json", folder / "backup.json");
     Give("order:2", 100);
@@ -208,7 +208,7 @@ TEST_F(Grants, ArePreservedIfTheSaveIsReplaced) {
         before.emplace_back(container, container->TrySerializeData().value());
     }
     Give("order:1", 80);
-    Give(Grant::NewFilm(), 5);
+    Give(Grant::NewVideo(), 5);
     for (const auto& [container, text] : before) container->TryLoadDataFromExternalString(text, DirtyFlag::OnEndOfFrame);
     EXPECT_EQ(Balance(coins), 0);
     Exchange();

@@ -260,8 +260,8 @@ CurrencyAmount SkillChoiceRerollController::GetRerollCurrencyCost() const {
 void SkillChoiceRerollController::SetInteractable(bool interactable) {
     _isInteractable = interactable;
     RefreshRerollButton();
-    auto* film = _adRerollButton ? _adRerollButton->GetComponent<Engine::Button>() : nullptr;
-    _filmSleep = interactable || !film ? nullptr : std::make_unique<Engine::SelectableSleep>(film);
+    auto* video = _adRerollButton ? _adRerollButton->GetComponent<Engine::Button>() : nullptr;
+    _filmSleep = interactable || !video ? nullptr : std::make_unique<Engine::SelectableSleep>(video);
 }
 
 void SkillChoiceRerollController::OnFreeRerollClicked() {

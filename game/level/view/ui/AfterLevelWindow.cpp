@@ -176,7 +176,7 @@ void AfterLevelWindowController::PerformDoubleReward() {
     PerformVisualClaim();
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
     std::shared_ptr<Orvo::Rewards::ClaimResultContext> claimed;
-    Orvo::Rewards::Grant film(Orvo::Rewards::Grant::NewFilm());
+    Orvo::Rewards::Grant video(Orvo::Rewards::Grant::NewVideo());
     if (!claimer || !claimer->TryClaimSilently(context.DoubleRewardRemainderToClaim, claimed, true)) {
         return Debug::LogError("The doubled reward can't be claimed.", this);
     }
