@@ -62,10 +62,10 @@ protected:
     Seasons() {
         frame = 1.0 / 30;
         Time::SetWallClock([this] { return now; });
-        BeginAnew();
+        StartOver();
     }
     ~Seasons() override { application.reset(); }  // ends the game first, because it uses the clock of this test
-    void BeginAnew() {
+    void StartOver() {
         application.reset();
         std::filesystem::remove_all(device);
     }
@@ -210,7 +210,7 @@ TEST_P(EndOfASeason, PaysForUnusedCurrencyAndUnclaimedRewards) {
     ASSERT_FALSE(ids.empty());
     for (const std::string& id : ids) {
         SCOPED_TRACE(id);
-        BeginAnew();
+        StartOver();
         SeasonInstance* season = FindRun(id);
         ASSERT_NE(season, nullptr);
         int due = FillPurse(*season);
@@ -300,7 +300,7 @@ TEST_F(Seasons, PayAllDaysOfAnExpiredMembership) {
     for (VipType tier : VIP_TYPES) {
         for (const auto& [when, takeDays] : ways) {
             SCOPED_TRACE(when);
-            BeginAnew();
+            StartOver();
             StartAt(sys_days(December / 22 / 2026) + 5h);
             circle()->TryHandleVipPurchase(tier);
             int coins = Pocket("coins").Value() + CoinsIn(circle()->GenerateDailyRewards(tier, 30));

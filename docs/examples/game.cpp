@@ -69,7 +69,7 @@ void Celebrate();
 void Celebrate(Any);
 
 namespace AdsPage {
-void DealAnew();
+void DealAgain();
 Task<> Example() {
 #define ads_1
 #include "examples.inc"

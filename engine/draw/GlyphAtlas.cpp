@@ -33,7 +33,7 @@ public:
         Stencil stencil = key.face->Draw(glyph, toPixels, width > 0 ? outline : 0);
         std::optional<glm::ivec2> corner = TakeRoom(stencil.width + 2, stencil.height + 2);
         if (!corner) {
-            BeginAnew();
+            StartOver();
             place = _letters.try_emplace(key).first;
             corner = TakeRoom(stencil.width + 2, stencil.height + 2);
         }
@@ -62,7 +62,7 @@ private:
         int y, height, filled;
     };
 
-    void BeginAnew() {
+    void StartOver() {
         ++generation;
         _letters.clear();
         _rows.clear();

@@ -41,7 +41,7 @@ protected:
     Engine::Task<> HandleLostSave() override;
     bool IsAtRest() const override;
     Engine::Task<std::optional<bool>> AskWhichGoesOn(Orvo::CloudSave::TwoSaves saves) override;
-    Engine::Task<> StartAnew() override;
+    Engine::Task<> StartOver() override;
 
 private:
     // Shows a message that the save is still being sent. Appears if the player closes the game during a sync, because the game's window stays open
@@ -146,10 +146,10 @@ Task<std::optional<bool>> SimpleSyncCloudSaveManager::AskWhichGoesOn(Orvo::Cloud
 }
 
 // Waits for the end of a running video ad, because the restart would lose its reward.
-Task<> SimpleSyncCloudSaveManager::StartAnew() {
+Task<> SimpleSyncCloudSaveManager::StartOver() {
     co_await Engine::While(&Orvo::Adverts::IsVideoRunning);
     // The public profile in the cloud may be older than the save that the game loads now, so all of its sections are sent again.
-    if (auto* profile = AGame::Service<Profile::PublicProfileManager>()) profile->SendAllAnew();
+    if (auto* profile = AGame::Service<Profile::PublicProfileManager>()) profile->SendAllAgain();
     Orvo::Core::GameRebootUtility::Reboot();
 }
 

@@ -51,14 +51,14 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
         bool isUnknown = response.ErrorCode == BackendError::InvalidSessionToken || response.ErrorCode == BackendError::NoActiveSession;
         bool isOut = QuestionFor(response.ErrorCode) != nullptr;
         if (response.Sucessfull || (!isUnknown && !isOut)) co_return response;
-        for (Return how; isOut && (how = co_await AskHowToReturn(response.ErrorCode)) != Return::BeginAnew;) {
+        for (Return how; isOut && (how = co_await AskHowToReturn(response.ErrorCode)) != Return::StartOver;) {
             // The new player isn't stored yet, so that the player can still go back if the save on this device would be lost.
             EGSResponse<> answer =
                 co_await (how == Return::Undo ? UndoChange() : SignInAsKnown(KnownPlatforms(), {.CreateAccount = false, .IsKept = false}));
             if (answer.Sucessfull && IsSignedIn()) co_return answer;
             co_await ShowReason(std::move(answer));
         }
-        if (isOut && !isUnknown) BeginAnew();
+        if (isOut && !isUnknown) StartOver();
     }
     // The previous player can't sign in any more or has chosen to start again, so the save is marked as Forgotten. A new player may then take it
     // over.
@@ -93,12 +93,12 @@ Task<OrvoHalvikAuthenticationManager::Return> OrvoHalvikAuthenticationManager::A
     for (;;) {
         Orvo::View::WindowReturnData closed = co_await DisplayWindow(_questionWindow.Get(), QuestionFor(refusal));
         const int* answer = closed.TryCastResult<int>();
-        bool losesSave = answer && *answer == static_cast<int>(Return::BeginAnew) && QuestionFor(refusal) != _forgotten.Get();
+        bool losesSave = answer && *answer == static_cast<int>(Return::StartOver) && QuestionFor(refusal) != _forgotten.Get();
         // If the account was deleted, nothing can save the progress any more, so the player isn't asked.
         if (losesSave && refusal != BackendError::AccountDeleted && !co_await GivesUpUnsent(_unsent.Get())) continue;
         if (answer && *answer >= 0 && *answer <= 2) co_return static_cast<Return>(*answer);
         // If the account was deleted and the player closes the window without an answer, starts with a new player, because no sign-in is possible.
-        if (closed.windowDefinition && refusal == BackendError::AccountDeleted) co_return Return::BeginAnew;
+        if (closed.windowDefinition && refusal == BackendError::AccountDeleted) co_return Return::StartOver;
         co_await Engine::UnscaledSeconds(pause);
     }
 }
@@ -126,7 +126,7 @@ Task<bool> OrvoHalvikAuthenticationManager::GivesUpUnsent(Orvo::View::Confirmati
 }
 
 // Deletes the save and the session, so that the next sign-in creates a new player.
-void OrvoHalvikAuthenticationManager::BeginAnew() {
+void OrvoHalvikAuthenticationManager::StartOver() {
     AuthenticationManager::HandleSignInToNewAccount();
     DeleteSaves();
     SetSaveOwner("");
@@ -209,7 +209,7 @@ Task<bool> OrvoHalvikAuthenticationManager::SaveBeforeLeaving() {
 
 void OrvoHalvikAuthenticationManager::HandleSignInToNewAccount() {
     AuthenticationManager::HandleSignInToNewAccount();
-    if (auto* profile = AGame::Service<Profile::PublicProfileManager>()) profile->SendAllAnew();
+    if (auto* profile = AGame::Service<Profile::PublicProfileManager>()) profile->SendAllAgain();
     DeleteSaves();
     Orvo::Saving::AJsonDocDataStorage::WritesNothing = true;
 }

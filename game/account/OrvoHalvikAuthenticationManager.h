@@ -49,10 +49,10 @@ private:
     Engine::Task<EGSResponse<>> TryToSignIn();
     Platforms KnownPlatforms() const;
     // The player's answer if the backend refuses the session. The values match the button numbers in IntDialogResult.
-    enum class Return { SignIn, BeginAnew, Undo };
+    enum class Return { SignIn, StartOver, Undo };
     Orvo::View::DialogSetup* QuestionFor(int refusal) const;  // null if the player isn't asked, for example after a temporary error
     Engine::Task<Return> AskHowToReturn(int refusal);
-    void BeginAnew();
+    void StartOver();
     Engine::Task<> ShowProblem(EGSResponse<> response);
     std::string WordsFor(int error) const;
     Engine::Task<EGSResponse<>> UndoChange();

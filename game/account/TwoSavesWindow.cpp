@@ -38,7 +38,7 @@ std::string TwoSavesWindow::SinceWhen(const Orvo::DateTime& played, const Orvo::
 // Refreshes the window if the player changes the language. This loses no input, because the window has no input fields.
 void TwoSavesWindow::OnCreate() {
     BaseWindowController::OnCreate();
-    Orvo::Localization::Locale::Changed().AddListener({this, &TwoSavesWindow::ShowAnew});
+    Orvo::Localization::Locale::Changed().AddListener({this, &TwoSavesWindow::ShowAgain});
 }
 
 void TwoSavesWindow::PrepareToOpenWindow(const Orvo::CloudSave::TwoSaves& saves) {

@@ -240,7 +240,7 @@ bool LeaderboardRewardClaimWindowController::IsOutdated() const { return _cycle 
 
 void LeaderboardRewardClaimWindowController::OnChanged() {
     if (!IsOutdated()) return;
-    if (CurrentContext().Board().Past().IsRewardClaimable()) ShowAnew();
+    if (CurrentContext().Board().Past().IsRewardClaimable()) ShowAgain();
     else CloseWindow();
 }
 

@@ -92,7 +92,7 @@ void QuestCategoryInstance::SendByLetter(Claims claims) const {
     }
 }
 
-void QuestCategoryInstance::TakeDataAnew() {
+void QuestCategoryInstance::ReloadData() {
     if (!_manager) return;
     Terminate();
     _data = _manager->DataOf(_definition);

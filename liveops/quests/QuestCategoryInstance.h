@@ -65,7 +65,7 @@ public:
     // Removes all quests and the history. Returns the rewards that were earned and not claimed.
     Rewards::Reward Forget(QuestManager& manager);
     void SendByLetter(const Rewards::Reward& unclaimed) const;
-    void TakeDataAnew();
+    void ReloadData();
 
     // The following functions are for quests.
     void OnQuestCompleted();

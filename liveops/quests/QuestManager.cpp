@@ -137,7 +137,7 @@ void QuestManager::NoteDayOfOpening() {
 }
 
 void QuestManager::OnSaveReplaced() {
-    for (const auto& category : std::vector(_categories)) category->AtWork().TakeDataAnew();
+    for (const auto& category : std::vector(_categories)) category->AtWork().ReloadData();
 }
 
 void QuestManager::AddQuestCategory(AQuestCategoryDefinition& category) {

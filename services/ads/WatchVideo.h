@@ -12,7 +12,7 @@ namespace Orvo::Adverts {
 // Shows a video, and returns true if the player has earned its reward. Grant the reward without waiting, so that it is saved together with
 // the record of the video. Returns false if another video is running or none is available.
 //
-//     if (co_await WatchVideo("daily_shop_refresh")) DealAnew();
+//     if (co_await WatchVideo("daily_shop_refresh")) DealAgain();
 //
 // locationID is the place in the game that grants the reward. A reward that was earned there but not granted, for example because the game
 // was closed, makes the next call return true immediately.

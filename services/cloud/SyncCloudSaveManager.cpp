@@ -148,7 +148,7 @@ bool SyncCloudSaveManager::Settle(CloudCopy inCloud) {
 void SyncCloudSaveManager::TakeOver() {
     _tillRestart.emplace();
     InvalidateData();
-    StartAnew();
+    StartOver();
 }
 
 TwoSaves SyncCloudSaveManager::BesideOwn(CloudCopy other) {

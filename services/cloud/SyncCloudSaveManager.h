@@ -52,7 +52,7 @@ protected:
     // answered.
     virtual Engine::Task<std::optional<bool>> AskWhichGoesOn(TwoSaves) { co_return std::nullopt; }
     // Restarts the game, because only a start can load the save from the cloud.
-    virtual Engine::Task<> StartAnew() { co_return; }
+    virtual Engine::Task<> StartOver() { co_return; }
 
 private:
     CloudSaveSO& Metadata() const { return *_config->MetadataVariable()->GetValue(); }

@@ -32,7 +32,7 @@ void PersistentVariableContainerSyncObject::Reset() {
     bool wasRead = _container->IsValueValid();
     _container->ForgetData();
     File()->DeleteUnusedEntry(SaveId(), DirtyFlag::OnEndOfFrame);
-    if (wasRead) _container->StartAnew();
+    if (wasRead) _container->StartOver();
 }
 
 void PersistentVariableContainerSyncObject::RegisterOnChangedHandler() {

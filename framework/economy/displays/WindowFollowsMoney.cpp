@@ -15,7 +15,7 @@ protected:
     }
 
 private:
-    void OnWalletChanged(CurrencyPocket&, const CurrencyChange&) { WindowController()->ShowAnew(); }
+    void OnWalletChanged(CurrencyPocket&, const CurrencyChange&) { WindowController()->ShowAgain(); }
 };
 static const Engine::Described<WindowFollowsMoney> described;
 

@@ -156,12 +156,12 @@ TEST_F(EconomyTest, LoadingACloudSaveReplacesBalancesAndRegeneratesEnergy) {
     Money().AddCurrency({runXP, 3});
     save->TryLoadDataFromExternalString(cloud, DirtyFlag::OnEndOfFrame);
     Frame();
-    for (bool isAnew : {false, true}) {
+    for (bool isRestarted : {false, true}) {
         EXPECT_EQ(Balance(energy), 20);
         EXPECT_EQ(Balance(coins), 7);
         EXPECT_EQ(Balance(gems), 0) << "the loaded save replaces local currencies";
-        EXPECT_EQ(Balance(runXP), isAnew ? 0 : 3);
-        if (!isAnew) Restart();
+        EXPECT_EQ(Balance(runXP), isRestarted ? 0 : 3);
+        if (!isRestarted) Restart();
     }
 }
 

@@ -143,7 +143,7 @@ SaveRead APersistentDataContainer::TryLoadDataFromExternalString(std::string_vie
 }
 
 // Sets the default immediately instead of at the next read, because listeners may read and change all other variables.
-void APersistentDataContainer::StartAnew() {
+void APersistentDataContainer::StartOver() {
     Storage();
     TakeDefaultValue();
     _isValueValid = true;

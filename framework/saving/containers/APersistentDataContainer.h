@@ -30,7 +30,7 @@ public:
 
     std::optional<std::string> TrySerializeData() override;
     SaveRead TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) override;
-    void StartAnew() override;
+    void StartOver() override;
     // Removes the variable from its file and resets the value in memory.
     void ForgetData();
 

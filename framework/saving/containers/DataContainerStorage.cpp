@@ -128,7 +128,7 @@ void DataContainerStorage::OnClearing() {
 void DataContainerStorage::OnCleared() {
     std::string who = LogInfo();  // created before the loop, since a listener may destroy this object
     for (const auto& container : AllContainers()) {
-        if (container) Engine::Guarded(who, [&] { container->StartAnew(); });
+        if (container) Engine::Guarded(who, [&] { container->StartOver(); });
     }
 }
 

@@ -20,7 +20,7 @@ public:
     // values.
     virtual SaveRead TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) = 0;
     // Resets the value to its default, after the file was cleared.
-    virtual void StartAnew() = 0;
+    virtual void StartOver() = 0;
 };
 
 }  // namespace Orvo::Saving

@@ -341,7 +341,7 @@ TEST_F(PersistentVariables, KeepUnknownMembersOfANewerVersion) {
     EXPECT_EQ(save(), changed);
     EXPECT_EQ(variable.TryLoadDataFromExternalString(R"({"t":{},"mayor":{"age":41}})", DirtyFlag::Immediate), SaveRead::Whole);
     EXPECT_EQ(Saved()["town"], R"({"t":{},"mayor":{"age":41}})");
-    variable.StartAnew();
+    variable.StartOver();
     EXPECT_EQ(save(), R"({"t":{"home":{"f":[]}}})");
 
     // An older version has kept the member "h" and added its own value under the former name "a". The current name must be used.

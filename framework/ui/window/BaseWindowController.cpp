@@ -26,7 +26,7 @@ void BaseWindowController::OnCreate() {
     GetObject().GetOrAddComponent<Engine::GraphicRaycaster>();
     // When the language changes, windows are prepared again. Windows that the back key can't close keep their state, because they wait for an answer.
     Localization::Locale::Changed().AddListener({this, [this] {
-                                                     if (_closeWindowOnBackPress) ShowAnew();
+                                                     if (_closeWindowOnBackPress) ShowAgain();
                                                  }});
 }
 
@@ -91,11 +91,11 @@ void BaseWindowController::Prepare(const Core::Param& context) {
     PrepareToOpenWindow(context);
 }
 
-void BaseWindowController::ShowAnew() {
-    if (State() == WindowState::Opening || State() == WindowState::Opened) Core::CallOnEndOfFrame({this, &BaseWindowController::PrepareAnew});
+void BaseWindowController::ShowAgain() {
+    if (State() == WindowState::Opening || State() == WindowState::Opened) Core::CallOnEndOfFrame({this, &BaseWindowController::PrepareAgain});
 }
 
-void BaseWindowController::PrepareAnew() {
+void BaseWindowController::PrepareAgain() {
     if (State() != WindowState::Opening && State() != WindowState::Opened) return;
     bool isVisible = IsViewVisible();
     if (isVisible) Guard(ErrorInHide, [&] { OnHideView(this); });

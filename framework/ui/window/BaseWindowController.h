@@ -36,7 +36,7 @@ public:
     void CloseWindowImmediately(const Core::Param& result = {}, OnClosed onCloseCallback = {});
     // Prepares the window again with the same context at the end of the frame. If the back key can close the window, this also happens
     // automatically when the language changes.
-    void ShowAnew();
+    void ShowAgain();
 
     WindowDetail* GetWindowDetail() const { return _windowDetail.Get(); }
     WindowState State() const { return _windowDetail ? _windowDetail->State() : WindowState::Undefined; }
@@ -94,7 +94,7 @@ private:
 
     void WindowWillOpen(bool withBackground, std::uint32_t backgroundLayers);
     void Prepare(const Core::Param& context);
-    void PrepareAnew();
+    void PrepareAgain();
     Engine::Task<> AnimateOpening();
     Engine::Task<> AnimateClosing();
     MayCancel FinishAnimation();

@@ -104,7 +104,7 @@ bool PublicProfileManager::IsDirty() const {
     return std::ranges::any_of(_dataProviders, [](const auto& provider) { return provider->IsDirty(); });
 }
 
-void PublicProfileManager::SendAllAnew() {
+void PublicProfileManager::SendAllAgain() {
     for (const auto& provider : _dataProviders) provider->MarkDirty();
 }
 

@@ -23,7 +23,7 @@ public:
     // Uploads the changed sections. Returns false if they couldn't be sent. Skips sections that can't be created; they still count as changed.
     Engine::Task<bool> UploadPublicProfile();
     // Marks all sections as changed. Call this after the save or the player has changed, because the cloud may contain older data.
-    void SendAllAnew();
+    void SendAllAgain();
 
     std::string PlayerName() const;
     // Sent with the new name.

@@ -76,7 +76,7 @@ protected:
         ++lostSaves;
         co_return;
     }
-    Engine::Task<> StartAnew() override {
+    Engine::Task<> StartOver() override {
         ++newStarts;
         co_return;
     }

@@ -17,7 +17,7 @@ void APagedCarouselView::OnCreate() {
 
 void APagedCarouselView::OnEnable() {
     _isAutoScrolling = _autoScrollEnabled;
-    WaitAnew();
+    RestartWait();
 }
 
 void APagedCarouselView::OnFrame() {
@@ -35,7 +35,7 @@ void APagedCarouselView::OnItemsChanged(int index) {
     Scroller().SetPosition(static_cast<float>(std::clamp(index, 0, LastIndex())));
     RefreshCells();
     UpdateArrows();
-    WaitAnew();
+    RestartWait();
 }
 
 int APagedCarouselView::CurrentIndex() const { return std::clamp(static_cast<int>(std::lround(Scroller().Position())), 0, LastIndex()); }
@@ -43,12 +43,12 @@ int APagedCarouselView::CurrentIndex() const { return std::clamp(static_cast<int
 void APagedCarouselView::OnScrolled(float position) {
     ACarouselView::OnScrolled(position);
     UpdateArrows();
-    WaitAnew();
+    RestartWait();
 }
 
 void APagedCarouselView::ScrollTo(int index, float seconds) {
     Scroller().ScrollTo(static_cast<float>(index), seconds, Engine::Ease::OutQuad);
-    WaitAnew();
+    RestartWait();
 }
 
 void APagedCarouselView::UpdateArrows() {
@@ -59,7 +59,7 @@ void APagedCarouselView::UpdateArrows() {
     }
 }
 
-void APagedCarouselView::WaitAnew() { _lastActivity = Engine::Time::UnscaledNow(); }
+void APagedCarouselView::RestartWait() { _lastActivity = Engine::Time::UnscaledNow(); }
 
 void APagedCarouselView::Describe(Engine::TypeBuilder<APagedCarouselView>& type) {
     using Self = APagedCarouselView;

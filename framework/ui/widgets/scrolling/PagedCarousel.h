@@ -22,7 +22,7 @@ protected:
 private:
     void ScrollTo(int index, float seconds);
     void UpdateArrows();
-    void WaitAnew();
+    void RestartWait();
     int LastIndex() const { return std::max(0, ItemCount() - 1); }
 
     Engine::Ref<Engine::Button> _leftButton;
