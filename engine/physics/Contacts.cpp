@@ -232,15 +232,15 @@ void Contacts::SortIntoGrid() {
 
 void Contacts::FindTouching() {
     std::swap(_now, _before);
-    _now.companies.clear();
+    _now.neighbors.clear();
     _now.slots.clear();
     for (const Record& record : _records) {
-        if (record.listens) FindCompany(record);
+        if (record.listens) FindNeighbors(record);
     }
 }
 
 // First collects all nearby colliders without a branch, because the CPU would mispredict it half of the time. Then checks which of them touch.
-void Contacts::FindCompany(const Record& record) {
+void Contacts::FindNeighbors(const Record& record) {
     _near.resize(_records.size());
     const Entry** end = _near.data();
     const Vector3 centre = record.shape.centre;
@@ -256,14 +256,14 @@ void Contacts::FindCompany(const Record& record) {
     auto first = static_cast<std::uint32_t>(_now.slots.size());
     bool wantsStay = record.wantsStay;
     for (const Entry** near = _near.data(); near < end; ++near) {
-        if (!IsCompany(record, **near)) continue;
+        if (!IsNeighbor(record, **near)) continue;
         _now.slots.push_back((*near)->slot);
         wantsStay |= _records[(*near)->record].wantsStay;
     }
-    _now.companies.push_back({record.serial, record.slot, first, static_cast<std::uint32_t>(_now.slots.size()) - first, wantsStay});
+    _now.neighbors.push_back({record.serial, record.slot, first, static_cast<std::uint32_t>(_now.slots.size()) - first, wantsStay});
 }
 
-bool Contacts::IsCompany(const Record& record, const Entry& entry) const {
+bool Contacts::IsNeighbor(const Record& record, const Entry& entry) const {
     if (!record.body && !entry.hasBody) return false;
     const Record& other = _records[entry.record];
     // If both colliders have listeners, only the older one reports the pair.
@@ -274,10 +274,10 @@ bool Contacts::IsCompany(const Record& record, const Entry& entry) const {
 
 void Contacts::Compare() {
     _events.clear();
-    auto before = _before.companies.begin();
-    for (const Company& now : _now.companies) {
-        while (before != _before.companies.end() && before->serial < now.serial) ++before;
-        bool isKnown = before != _before.companies.end() && before->serial == now.serial;
+    auto before = _before.neighbors.begin();
+    for (const Neighbors& now : _now.neighbors) {
+        while (before != _before.neighbors.end() && before->serial < now.serial) ++before;
+        bool isKnown = before != _before.neighbors.end() && before->serial == now.serial;
         auto slotsBefore = isKnown ? _before.Of(*before) : std::span<const std::uint32_t>();
         if (now.wantsStay || !std::ranges::equal(slotsBefore, _now.Of(now))) Compare(now, slotsBefore);
     }
@@ -286,7 +286,7 @@ void Contacts::Compare() {
     _restingSlots.clear();
 }
 
-void Contacts::Compare(const Company& now, std::span<const std::uint32_t> before) {
+void Contacts::Compare(const Neighbors& now, std::span<const std::uint32_t> before) {
     auto first = static_cast<std::ptrdiff_t>(_events.size());
     std::uint32_t mark = ++_lastMark;
     for (std::uint32_t slot : before) _slots[slot].mark = mark;

@@ -79,7 +79,7 @@ private:
         std::uint32_t mark = 0;
     };
     // The contacts of one collider that has listeners: a range of the list of all contacts.
-    struct Company {
+    struct Neighbors {
         std::uint64_t serial;
         std::uint32_t slot;
         std::uint32_t first;
@@ -87,9 +87,9 @@ private:
         bool wantsStay;  // if false, lasting contacts aren't reported
     };
     struct Touching {
-        std::vector<Company> companies;
+        std::vector<Neighbors> neighbors;
         std::vector<std::uint32_t> slots;
-        std::span<const std::uint32_t> Of(const Company& company) const { return std::span(slots).subspan(company.first, company.count); }
+        std::span<const std::uint32_t> Of(const Neighbors& neighbors) const { return std::span(slots).subspan(neighbors.first, neighbors.count); }
     };
     enum class Change : std::uint8_t { Enter, Stay, Exit };
     struct Event {
@@ -108,10 +108,10 @@ private:
     void Write(Entry& entry, std::uint32_t place) const;
     void SortIntoGrid();
     void FindTouching();
-    void FindCompany(const Record& record);
-    bool IsCompany(const Record& record, const Entry& entry) const;
+    void FindNeighbors(const Record& record);
+    bool IsNeighbor(const Record& record, const Entry& entry) const;
     void Compare();
-    void Compare(const Company& now, std::span<const std::uint32_t> before);
+    void Compare(const Neighbors& now, std::span<const std::uint32_t> before);
     void Notify(Change change, std::uint32_t own, std::uint32_t other);
     int CellAlong(float position, float start, int count) const {
         return std::clamp(static_cast<int>((position - start) / CellSize), 0, count - 1);
