@@ -52,7 +52,7 @@ struct Options {
     bool IsInHurry() const { return HasEnd() || (!tour.empty() && backend.empty()) || evening > 0 || byHand || visit > 0 || (automatic && stage > 0); }
 
     // Returns false if nothing must be drawn, because a program plays and only the results that it prints are needed.
-    bool HasSpectators() const { return !headless || !screenshot.empty() || byHand || (visit == 0 && !(automatic && stage > 0)); }
+    bool HasViewers() const { return !headless || !screenshot.empty() || byHand || (visit == 0 && !(automatic && stage > 0)); }
     // Returns true if the game is shown in a window.
     bool IsSeen() const { return !headless && !check && !types && !savedNames && table.empty() && import.empty(); }
 

@@ -28,7 +28,7 @@
 #include "engine/content/Paths.h"
 #include "engine/content/Preferences.h"
 #include "engine/draw/Png.h"
-#include "engine/draw/Spectators.h"
+#include "engine/draw/Viewers.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/Scene.h"
 #include "engine/tasks/FrameWaits.h"
@@ -238,7 +238,7 @@ int Play(const App::Options& options) {
 #ifdef CHEATS_ENABLED
     if (!options.IsInHurry() && !options.hidesCheats) Orvo::Debugging::ContentMistakes::LookFor(options.content);
 #endif
-    HasSpectators = options.HasSpectators();
+    HasViewers = options.HasViewers();
     ContentFiles::ReadAhead();
     AssetCatalogue::Prepare();
     LinkDoor::FirstLink = Orvo::Utils::DesktopPlatform::LinkAtStart = options.link;

@@ -10,7 +10,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/Paths.h"
 #include "engine/content/Preferences.h"
-#include "engine/draw/Spectators.h"
+#include "engine/draw/Viewers.h"
 #include "engine/objects/Scene.h"
 #include "framework/saving/variables/Variables.h"
 
@@ -26,14 +26,14 @@ protected:
         Engine::Content::SetRoot("content");
         Engine::Screen::SetSize(270, 480);
         Engine::Screen::SetDpi(phoneDpi / 4);  // the same physical size as a phone, but with fewer pixels
-        Engine::HasSpectators = false;  // skips pictures that nobody sees, because drawing them on the CPU would take much of the test's time
+        Engine::HasViewers = false;  // skips pictures that nobody sees, because drawing them on the CPU would take much of the test's time
     }
     ~GameTest() override {
         application.reset();
         Engine::Time::UseSystemClocks();
         Engine::Screen::SetSize(1080, 1920);
         Engine::Screen::SetDpi(phoneDpi);
-        Engine::HasSpectators = true;
+        Engine::HasViewers = true;
         Engine::Paths::SetPersistentData({});
         Engine::Log::RemoveListener(_listener);
         std::error_code ignored;

@@ -41,7 +41,7 @@ protected:
         accepted = LogLevel::Warning;
         expected.insert(expected.end(), {"Player Auth Failed", "Couldn't load old data"});  // logged if the window for signing in is closed
         Time::SetWallClock([this] { return now; });
-        HasSpectators = true;
+        HasViewers = true;
         Start();
         Wait(2);  // waits for the gift for new players
     }

@@ -193,7 +193,7 @@ TEST_F(TheGame, SellsTheNextLevelInTheListOfLevels) {
 // Each window can be opened at any time, so that designers can look at it. Windows of a battle can only be opened during a battle.
 TEST_F(TheGame, CanOpenEachWindowWithSampleData) {
     static const std::set<std::string> ofNights{"magicButton", "skillChoice", "skillChoiceElite", "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};
-    HasSpectators = true;
+    HasViewers = true;
     Start();
     KnowTheWay(9);
     SeeWhatOpened();

@@ -51,7 +51,7 @@ using Orvo::Localization::Locale;
 class Fingers : public TheGame {
 protected:
     Fingers() {
-        HasSpectators = true;
+        HasViewers = true;
         accepted = LogLevel::Exception;
         Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 12 / 2027) + std::chrono::hours(12); });
         Start();

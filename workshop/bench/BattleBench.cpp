@@ -3,7 +3,7 @@
 #include "engine/Application.h"
 #include "engine/Time.h"
 #include "engine/content/Content.h"
-#include "engine/draw/Spectators.h"
+#include "engine/draw/Viewers.h"
 #include "engine/math/Random.h"
 #include "engine/objects/Scene.h"
 #include "engine/objects/World.h"
@@ -45,7 +45,7 @@ class Battle {
 public:
     explicit Battle(int enemies, int towers = 0) {
         // Tells the game that nobody plays or watches. Otherwise it would load all windows and draw portraits of new enemies during the measurement.
-        Engine::Application::HasPlayer = Engine::HasSpectators = false;
+        Engine::Application::HasPlayer = Engine::HasViewers = false;
         Engine::Content::SetRoot("content");
         Engine::Scene::Load(Engine::Content::FirstScene(), true);
         _stage.Start();

@@ -6,7 +6,7 @@
 #include "engine/draw/GpuPicture.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/RenderTexture.h"
-#include "engine/draw/Spectators.h"
+#include "engine/draw/Viewers.h"
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/math/Angles.h"
 #include "engine/tasks/FrameWaits.h"
@@ -103,7 +103,7 @@ void PrerenderManager::Prepare(const StageObject& hidden) {
 
 bool PrerenderManager::IsBehind() {
     auto* manager = Core::AGame::Service<PrerenderManager>();
-    return manager && Engine::HasSpectators && (!Wanted().empty() || !manager->_queue.empty() || Engine::Texture::AreAnyDecoding());
+    return manager && Engine::HasViewers && (!Wanted().empty() || !manager->_queue.empty() || Engine::Texture::AreAnyDecoding());
 }
 
 Engine::Task<> PrerenderManager::CatchUp() {
@@ -157,7 +157,7 @@ void PrerenderManager::OnDestroy() {
 
 // Renders at least one sprite per frame. Renders further ones if the slowest one so far would still fit into the time budget.
 void PrerenderManager::OnFrame() {
-    if (!Engine::HasSpectators) return;
+    if (!Engine::HasViewers) return;
     if (std::exchange(_chip, Engine::Gpu::Device::Generation()) != _chip) ClearAll();  // textures are lost together with their graphics context
     for (const auto& sprite : std::exchange(Wanted(), {})) {
         if (!sprite) continue;

@@ -4,7 +4,7 @@
 #include "engine/Screen.h"
 #include "engine/draw/Blur.h"
 #include "engine/draw/RenderTexture.h"
-#include "engine/draw/Spectators.h"
+#include "engine/draw/Viewers.h"
 #include "engine/ui/ScreenDrawing.h"
 
 namespace Orvo::View {
@@ -50,7 +50,7 @@ Engine::RenderTexture& CachedRenderTextures::CreateBackground(const BlurSettings
 void CachedRenderTextures::UpdateBackground(Engine::RenderTexture& picture, const BlurSettings& wanted, std::uint32_t layers) {
     BlurSettings settings = Affordable(wanted);
     picture.SetSize(Engine::Screen::Width() >> settings.downsample, Engine::Screen::Height() >> settings.downsample);
-    if (!Engine::HasSpectators) return;
+    if (!Engine::HasViewers) return;
     SignalWillRenderBlurredBackground.Dispatch();
     Engine::DrawScreen(picture.Target(), layers, Engine::PictureUse::Backdrop);
     SignalBlurredBackgroundRenderingFinished.Dispatch();

@@ -1,7 +1,7 @@
 #include "game/level/view/events/HeroAvatarFlipbookDisplay.h"
 
 #include "engine/Time.h"
-#include "engine/draw/Spectators.h"
+#include "engine/draw/Viewers.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "game/level/fight/units/IEquippedSkins.h"
@@ -46,7 +46,7 @@ void HeroAvatarFlipbookDisplay::RefreshClipSet() {
     _reaction = nullptr;
     _currentMood = _targetMood;
     StepTowardsTarget();
-    if (_clipSet && Engine::HasSpectators) _clipSet->Prepare();
+    if (_clipSet && Engine::HasViewers) _clipSet->Prepare();
 }
 
 // Moods

@@ -3,6 +3,6 @@
 namespace Engine {
 
 // False if nobody looks at the game, for example in simulations. Then nothing is drawn in advance.
-inline bool HasSpectators = true;
+inline bool HasViewers = true;
 
 }  // namespace Engine
