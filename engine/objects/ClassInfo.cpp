@@ -2,7 +2,7 @@
 
 namespace Engine {
 
-bool ClassInfo::IsOne(const std::type_info& base, CastTable& known, Catcher catcher) const {
+bool ClassInfo::IsInstanceOf(const std::type_info& base, CastTable& known, Catcher catcher) const {
     if (*_info == base) return true;
     if (!_throw) return false;
     std::ptrdiff_t distance = known.Find(_info);

@@ -23,7 +23,7 @@ public:
     template <class Base>
     bool Is() const {
         static constinit CastTable known;
-        return IsOne(typeid(Base), known, &Catch<Base>);
+        return IsInstanceOf(typeid(Base), known, &Catch<Base>);
     }
 
     // Returns the Base part of an object. The object must be of exactly this class, and the class must derive from Base.
@@ -54,7 +54,7 @@ private:
         }
         return false;
     }
-    bool IsOne(const std::type_info& base, CastTable& known, Catcher catcher) const;
+    bool IsInstanceOf(const std::type_info& base, CastTable& known, Catcher catcher) const;
     void* PartOf(void* object, const std::type_info& base, CastTable& known, Catcher catcher) const;
 
     const std::type_info* _info;

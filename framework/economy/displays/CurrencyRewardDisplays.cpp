@@ -13,7 +13,7 @@ void CurrencyRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward) 
     if (!currency) return;
     if (_currencyDefinitionDisplay) _currencyDefinitionDisplay->SetCurrencyDefinition(currency->CurrencyDefinition());
     if (_currencyDisplay) _currencyDisplay->SetAmount(currency->CurrencyAmount());
-    if (auto* definition = currency->CurrencyDefinition()) InfoBubbles::VisualInfoBubbleButton::Explain(GetObject(), {&definition->Visuals()});
+    if (auto* definition = currency->CurrencyDefinition()) InfoBubbles::VisualInfoBubbleButton::ShowBubble(GetObject(), {&definition->Visuals()});
 }
 
 void CurrencyRewardInstanceDisplay::Describe(Engine::TypeBuilder<CurrencyRewardInstanceDisplay>& type) {
