@@ -16,7 +16,8 @@ void DeviceSpeed::Measure(double frame) {
     bool isSlow = _frames < block * FewestFrames;
     _blockBegan = _played;
     _frames = 0;
-    if (isSlow && !Engine::Preferences::Has(Orvo::Utils::GraphicsQualitySettingsController::CURRENT_QUALITY_ID)) Engine::Application::QualityLevel = 0;
+    if (isSlow && !Engine::Preferences::Has(Orvo::Utils::GraphicsQualitySettingsController::CURRENT_QUALITY_ID))
+        Engine::Application::QualityLevel = 0;
 }
 
 }  // namespace App

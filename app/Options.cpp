@@ -83,8 +83,8 @@ constexpr Option All[] = {
     {"--stage", "N", "starts this stage immediately, with a temporary save", &Set<&Options::stage, 10000>, true},
     {"--hard", "", "plays that stage on hard", &Set<&Options::hard>, true},
     {"--seed", "N", "the seed of the random numbers in this stage (default: 1)", &Set<&Options::seed>, true},
-    {"--challenge", "NAME", "starts this challenge instead, such as rust, on any date; --stage selects the floor",
-     &SetPlace<&Options::challenge>, true},
+    {"--challenge", "NAME", "starts this challenge instead, such as rust, on any date; --stage selects the floor", &SetPlace<&Options::challenge>,
+     true},
     {"--range", "N", "plays the shooting range N times instead, where enemies have no resistances", &SetPlace<&Options::range>, true},
     {"--towers", "LEVEL", "the level of the player's towers in this stage (default: 1)", &Set<&Options::towerLevel, 1000>, true},
     {"--backend", "URL",
@@ -93,8 +93,7 @@ constexpr Option All[] = {
      &Set<&Options::backend>},
     {"--save", "DIR", "the folder of the player's save; with --stage, the player first upgrades towers with the money there", &Set<&Options::save>},
     {"--auto", "", "plays the stage automatically, prints the result and ends", &Set<&Options::automatic>, true},
-    {"--store", "NAME", "simulates purchases in this store: GooglePlay, PaymentProvider, Xsolla or Nutaku",
-     &Set<&Options::store>},
+    {"--store", "NAME", "simulates purchases in this store: GooglePlay, PaymentProvider, Xsolla or Nutaku", &Set<&Options::store>},
     {"--tour", "A,B,C",
      "touches these elements one after another, by the names of their objects, and takes a picture after each;\n"
      "data/windows/claim opens that window, data/tutorials/towers starts that tutorial, and \"wait 8\" waits for 8 seconds:\n"
@@ -103,7 +102,8 @@ constexpr Option All[] = {
     {"--won", "N", "the number of won stages for a tour (default: 10)", &Set<&Options::won, 10000>, true},
     {"--evening", "SECONDS", "plays this many seconds of a new player's first evening; with --screenshot, takes a picture every two seconds",
      &Set<&Options::evening, 100000>, true},
-    {"--long-frames", "MS", "without a window, finds the frames that take too long on a phone, if a phone needs a whole frame for what takes\n"
+    {"--long-frames", "MS",
+     "without a window, finds the frames that take too long on a phone, if a phone needs a whole frame for what takes\n"
      "this number of milliseconds here; see tools/long-frames",
      &Set<&Options::longFrames>, true},
 #ifdef CHEATS_ENABLED
@@ -112,7 +112,8 @@ constexpr Option All[] = {
 #endif
     {"--visit", "N", "plays the Nth visit of a player who comes three times a day, and prints the result; needs the --save of the last visit",
      &Set<&Options::visit, 1000>, true},
-    {"--player", "KIND", "the kind of player for --visit: eager, busy, weekend, watcher, buyer or plain; see tools/month", &Set<&Options::player>, true},
+    {"--player", "KIND", "the kind of player for --visit: eager, busy, weekend, watcher, buyer or plain; see tools/month", &Set<&Options::player>,
+     true},
     {"--types", "", "creates a page with all types for the game's data and their fields", &Set<&Options::types>, true},
     {"--saved-names", "", "adds the names of new saved members to workshop/SavedNames.txt", &Set<&Options::savedNames>, true},
     {"--check", "", "searches all data for mistakes, and prints the file, the field and the correct value", &Set<&Options::check>, true},

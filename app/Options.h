@@ -25,19 +25,19 @@ struct Options {
     bool automatic = false;
     bool hard = false;
     int towerLevel = 1;
-    int range = 0;  // if above 0, plays the shooting range this many times instead of a stage
-    std::string challenge;  // the name of a challenge to play, instead of a stage
-    std::string backend;         // the server's URL, or the file in which a simulated backend stores its data; if empty, the default file
-    std::filesystem::path save;  // the folder of the save; if empty, the player's own save
-    std::string store;           // the name of the store that is simulated for purchases, such as GooglePlay; if empty, the default one
+    int range = 0;                  // if above 0, plays the shooting range this many times instead of a stage
+    std::string challenge;          // the name of a challenge to play, instead of a stage
+    std::string backend;            // the server's URL, or the file in which a simulated backend stores its data; if empty, the default file
+    std::filesystem::path save;     // the folder of the save; if empty, the player's own save
+    std::string store;              // the name of the store that is simulated for purchases, such as GooglePlay; if empty, the default one
     std::vector<std::string> tour;  // the elements to touch one after another; a picture is taken after each
     int won = 10;                   // the number of stages that are already won when a tour starts
     int evening = 0;                // if above 0, plays the first evening of a new player for this number of seconds
     int longFrames = 0;             // if above 0, prints the frames for which the CPU needs more than this number of milliseconds, see LongFrames
     bool byHand = false;            // follows commands from the standard input
     bool hidesCheats = false;       // hides the cheats of a development build
-    int visit = 0;          // if above 0, simulates one visit of a player who comes three times a day; 1 is the player's first visit
-    std::string player = "eager";  // the kind of player whose visit is simulated, such as "busy"; --help lists all kinds
+    int visit = 0;                  // if above 0, simulates one visit of a player who comes three times a day; 1 is the player's first visit
+    std::string player = "eager";   // the kind of player whose visit is simulated, such as "busy"; --help lists all kinds
     bool types = false;             // lists all types that data can name, instead of playing
     bool savedNames = false;        // adds new names of saved members to the list of them, instead of playing
     std::string table;              // the address of a list in the game's data; the list is printed as a table, or replaced by the rows of `import`
@@ -49,7 +49,9 @@ struct Options {
 
     bool HasEnd() const { return frames != Endless; }
     // Returns true if frames needn't be played in real time, because nobody watches.
-    bool IsInHurry() const { return HasEnd() || (!tour.empty() && backend.empty()) || evening > 0 || byHand || visit > 0 || (automatic && stage > 0); }
+    bool IsInHurry() const {
+        return HasEnd() || (!tour.empty() && backend.empty()) || evening > 0 || byHand || visit > 0 || (automatic && stage > 0);
+    }
 
     // Returns false if nothing must be drawn, because a program plays and only the results that it prints are needed.
     bool HasViewers() const { return !headless || !screenshot.empty() || byHand || (visit == 0 && !(automatic && stage > 0)); }

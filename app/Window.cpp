@@ -53,8 +53,10 @@ SDL_Window* Open(const std::string& title, int width, int height) {
 
 std::optional<Key> ToKey(SDL_Keycode code) {
     switch (code) {
-        case SDLK_ESCAPE: case SDLK_AC_BACK: return Key::Escape;
-        case SDLK_RETURN: case SDLK_KP_ENTER: return Key::Enter;
+        case SDLK_ESCAPE:
+        case SDLK_AC_BACK: return Key::Escape;
+        case SDLK_RETURN:
+        case SDLK_KP_ENTER: return Key::Enter;
         case SDLK_BACKSPACE: return Key::Backspace;
         case SDLK_DELETE: return Key::Delete;
         case SDLK_LEFT: return Key::Left;

@@ -88,8 +88,10 @@ constexpr const char* LongText =
 // The two saves between which the player must choose: one on this device, and one in the cloud.
 Param TwoSaves() {
     CloudSave::TwoSaves saves{.Now = DateTime::UtcNow()};
-    saves.Here.Texts = {{"world", R"({"hcWI":33})"}, {"wallets", R"({"coins":77123,"gems":5})"}, {"gamesPlayed", "61"}, {"loadout", R"({"CurrentLevel":88})"}};
-    saves.InCloud.Texts = {{"world", R"({"hcWI":35})"}, {"wallets", R"({"coins":1330,"gems":1085})"}, {"gamesPlayed", "64"}, {"loadout", R"({"CurrentLevel":97})"}};
+    saves.Here.Texts = {
+        {"world", R"({"hcWI":33})"}, {"wallets", R"({"coins":77123,"gems":5})"}, {"gamesPlayed", "61"}, {"loadout", R"({"CurrentLevel":88})"}};
+    saves.InCloud.Texts = {
+        {"world", R"({"hcWI":35})"}, {"wallets", R"({"coins":1330,"gems":1085})"}, {"gamesPlayed", "64"}, {"loadout", R"({"CurrentLevel":97})"}};
     saves.Here.Played = saves.Now - std::chrono::hours(9);
     saves.InCloud.Played = saves.Now - std::chrono::minutes(75);
     saves.InCloud.SentBy = "tablet";
@@ -303,10 +305,7 @@ const auto& Samples() {
         {"challenge", [] { return SeasonWith<Entities::Seasonality::CheckpointChallengeModule>(); }},
         {"challengeAttempts", [] { return SeasonWith<Entities::Seasonality::CheckpointChallengeModule>(); }},
         {"challengeInfo", [] { return SeasonWith<Entities::Seasonality::CheckpointChallengeModule>(); }},
-        {"chances",
-         [] {
-             return Rewards::DropChanceWindowContext{Assets::Load<Rewards::RollTableDefinition>("data/luckyDraw/rewards"), {}};
-         }},
+        {"chances", [] { return Rewards::DropChanceWindowContext{Assets::Load<Rewards::RollTableDefinition>("data/luckyDraw/rewards"), {}}; }},
         {"claim", [] { return Claim(OneOfEachKind()); }},
         {"confirmation", [] { return Asset<View::ConfirmationWindowSetup>("data/windows/quitQuestion"); }},
         {"deleteSubscriber", [] { return Asset<View::ConfirmationWindowSetup>("data/account/deleteQuestion"); }},
@@ -318,23 +317,14 @@ const auto& Samples() {
         {"letter", [] { return Letter(6, ManyThings()); }},
         {"levelUp", [] { return Profile::ProfileLevelUpWindowContext{7}; }},
         {"luckyWheel", Wheel},
-        {"magicButton",
-         [] {
-             return MagicButtonWindowContext{Assets::Load<MagicButtonConfig>("data/level/magicButton"), Cards().front()};
-         }},
+        {"magicButton", [] { return MagicButtonWindowContext{Assets::Load<MagicButtonConfig>("data/level/magicButton"), Cards().front()}; }},
         {"makersWord", [] { return EngineGameServices::BackendNotification{.Message = Longer(1), .Type = "info"}; }},
         {"missingMoney", MissingCoins},
-        {"missingPacks",
-         [] {
-             return FetchableAssets::PADConnectionErrorContext{{"season4", "voices"}, 48'000'000, Longer(1), {}};
-         }},
+        {"missingPacks", [] { return FetchableAssets::PADConnectionErrorContext{{"season4", "voices"}, 48'000'000, Longer(1), {}}; }},
         {"offerWall", OfferWall},
         {"pass", [] { return Pass(true); }},
         {"passTier", [] { return Pass(false); }},
-        {"paymentOptions",
-         [] {
-             return Purchasing::PaymentOptions{"4,99 €", {"Card", "Wallet", "Phone bill"}, "4,49 €"};
-         }},
+        {"paymentOptions", [] { return Purchasing::PaymentOptions{"4,99 €", {"Card", "Wallet", "Phone bill"}, "4,49 €"}; }},
         {"pictureLetter",
          [] { return Letter(0, Gift("gems", 20), std::make_shared<News::NewsImageOnlyWindowComponent>("https://example.com/night.png")); }},
         {"publicProfile", Profile},
@@ -354,24 +344,15 @@ const auto& Samples() {
         {"skillChoice", [] { return SkillChoiceWindowContext(); }},
         {"skillChoiceElite", [] { return SkillChoiceWindowContext{.SkillChoiceType = SkillChoiceType::EliteReveal}; }},
         {"skillChoiceMulti", [] { return SkillChoiceWindowContext{.RoundCount = 3}; }},
-        {"skillTierUnlocked",
-         [] {
-             return SkillTierUnlockedWindowContext{Cards().front()->Definition(), GetUnlockedTowers().front()};
-         }},
+        {"skillTierUnlocked", [] { return SkillTierUnlockedWindowContext{Cards().front()->Definition(), GetUnlockedTowers().front()}; }},
         {"skinUnlocked", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/heroes/scout"); }},
         {"relicUnlocked", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/relics/feather"); }},
         {"sources", [] { return Asset<Currencies::ABaseCurrencyDefinition>("data/currencies/blueprints"); }},
         {"specialOffer", SpecialOffer},
-        {"spend",
-         [] {
-             return Entities::Shop::PurchaseConfirmationContext{{Money("gems", 350)}, {"", ManyThings()}};
-         }},
+        {"spend", [] { return Entities::Shop::PurchaseConfirmationContext{{Money("gems", 350)}, {"", ManyThings()}}; }},
         {"stageInfo", [] { return WorldProgress::StageInfoWindowContext{AGame::Service<WorldProgress::WorldManager>()->GetCurrentStage()}; }},
         {"starUp", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/heroes/lamplighter"); }},
-        {"starter",
-         [] {
-             return Economy::StarterPackWindowContext{Assets::Load<Economy::Track>("data/trackOffers/starter"), true};
-         }},
+        {"starter", [] { return Economy::StarterPackWindowContext{Assets::Load<Economy::Track>("data/trackOffers/starter"), true}; }},
         {"store", Product},
         {"talent", Talent},
         {"tower", [] { return GetUnlockedTowers().front(); }},
@@ -380,19 +361,14 @@ const auto& Samples() {
         {"towerSkillsByLevel", [] { return GetUnlockedTowers().front(); }},
         {"towerStats", [] { return GetUnlockedTowers().front(); }},
         {"towerStep",
-         [] {
-             return TowerUpgradeStepWindowContext{GetUnlockedTowers().front(), GetUnlockedTowers().front()->CurrentLoadoutLevel() + 1};
-         }},
+         [] { return TowerUpgradeStepWindowContext{GetUnlockedTowers().front(), GetUnlockedTowers().front()->CurrentLoadoutLevel() + 1}; }},
         {"towerTrack", [] { return TowerUpgradeTrackWindowContext{GetUnlockedTowers().front()}; }},
         {"trialCardChoice", TrialCards},
         {"trialCards", [] { return SeasonWith<Entities::Seasonality::TrialCardModule>(); }},
         {"twoSaves", TwoSaves},
         {"update", Version},
         {"video", [] { return Adverts::VideoAd(); }},
-        {"waitingForWifi",
-         [] {
-             return FetchableAssets::PADWaitingForWifiContext{{"season4"}, 48'000'000, {}};
-         }},
+        {"waitingForWifi", [] { return FetchableAssets::PADWaitingForWifiContext{{"season4"}, 48'000'000, {}}; }},
     };
     return samples;
 }

@@ -43,9 +43,7 @@ void Log::Write(LogLevel level, std::string_view text, const Tracked* context, s
     for (auto& [key, listener] : std::map(state.listeners)) listener(entry);
 }
 
-void Log::Exception(const std::exception_ptr& error, const Tracked* context) {
-    Write(LogLevel::Exception, Describe(error), context);
-}
+void Log::Exception(const std::exception_ptr& error, const Tracked* context) { Write(LogLevel::Exception, Describe(error), context); }
 
 int Log::AddListener(Listener listener) {
     std::scoped_lock lock(Current().mutex);
@@ -76,9 +74,7 @@ std::string Log::Describe(const std::exception_ptr& error) {
     }
 }
 
-std::string Log::Describe(const std::exception& error) {
-    return fmt::format("{}: {}", ReadableName(typeid(error)), error.what());
-}
+std::string Log::Describe(const std::exception& error) { return fmt::format("{}: {}", ReadableName(typeid(error)), error.what()); }
 
 void ReportGuarded(std::string_view what, const std::exception_ptr& error) {
     try {

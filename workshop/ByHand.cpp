@@ -155,7 +155,8 @@ void PlayByHand(Application& application) {
             std::cout << line << ": " << error.what() << std::endl;
             continue;
         }
-        std::cout << fmt::format("{:.1f} s, {}, {} {}", Time::UnscaledNow(), Orvo::DateTime::Now().ToInvariantText(), Scene::Active().Name(), NameOfWindow())
+        std::cout << fmt::format("{:.1f} s, {}, {} {}", Time::UnscaledNow(), Orvo::DateTime::Now().ToInvariantText(), Scene::Active().Name(),
+                                 NameOfWindow())
                   << std::endl;
     }
 }

@@ -71,7 +71,8 @@ void TakeQuestRewards() {
     if (!manager || !manager->HasOpened()) return;
     for (const auto& category : manager->QuestCategories()) {
         for (const auto& quest : Orvo::QuestSystem::Quests(category->AtWork().CurrentQuests())) {
-            while (quest->IsClaimable() && quest->TryClaim()) {}
+            while (quest->IsClaimable() && quest->TryClaim()) {
+            }
         }
     }
 }
@@ -81,12 +82,14 @@ void TakeFreeGoods() {
         bool isFree = offer && offer->IsAvailable() && offer->Pricing().Type() == Orvo::UniversalOffers::PricingType::Free;
         return isFree && TryPurchaseOffer(*offer) == Orvo::UniversalOffers::OfferPurchaseFailureReason::None;
     };
-    if (auto* gems = Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/shop/gifts/gems")) take(gems->GetCurrentBaseOffer());
+    if (auto* gems = Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/shop/gifts/gems"))
+        take(gems->GetCurrentBaseOffer());
     if (auto* shop = AGame::Service<DailyShop::DailyShopManager>()) {
         for (const auto& deal : DailyShop::Deals(shop->CurrentOffers())) take(deal.get());
     }
     ForEachInSeasons<Seasonality::OfferChainModule>([&](auto& chain) {
-        while (chain.HasRemainingOffers() && take(chain.GetOffer(0, chain.PurchasedOffers()))) {}
+        while (chain.HasRemainingOffers() && take(chain.GetOffer(0, chain.PurchasedOffers()))) {
+        }
     });
 }
 
@@ -130,24 +133,29 @@ void TakeWhatCame() {
     OpenLetters();
     CollectFromBuildings();
     if (auto* patrol = AGame::Service<Patrol::PatrolEarningsManager>(); patrol && patrol->IsFreeClaimAvailable()) patrol->TryClaimFreeReward();
-    if (auto* week = AGame::Service<DailyPass::DailyRewardsManager>(); week && week->IsAnyRewardClaimable()) week->TryClaimRewards(*week, week->Today(), {});
+    if (auto* week = AGame::Service<DailyPass::DailyRewardsManager>(); week && week->IsAnyRewardClaimable())
+        week->TryClaimRewards(*week, week->Today(), {});
     ForEachInSeasons<Orvo::Seasonality::BattlePassSeasonModule>([](auto& pass) {
         if (pass.HasUnclaimedRewards()) pass.TryClaimReward(Orvo::Seasonality::BattlePassClaimMode::All);
         if (pass.IsBonusBankClaimable()) pass.TryClaimBonusBankReward();
     });
     Orvo::Rewards::Reward reward;
     Claimed result;
-    auto* archive = Engine::Assets::Load<Buildings::BuildingDefinition>("data/buildings/archive")->TryGetBuildingModule<Buildings::ConstructionModule>();
+    auto* archive =
+        Engine::Assets::Load<Buildings::BuildingDefinition>("data/buildings/archive")->TryGetBuildingModule<Buildings::ConstructionModule>();
     auto* book = AGame::Service<Bestiary::BestiaryManager>();
-    if (book && book->HasUnclaimedReward() && archive->CurrentState() == Buildings::ConstructionState::Constructed) book->TryClaimAllSilent(result, reward);
+    if (book && book->HasUnclaimedReward() && archive->CurrentState() == Buildings::ConstructionState::Constructed)
+        book->TryClaimAllSilent(result, reward);
 }
 
 void TakeChallengeRewards() {
     auto atOnce = std::make_shared<Orvo::Rewards::InstantClaimMetaData>();
     ForEachInSeasons<Seasonality::AChallengeProgressRewardsModule>([&](auto& ladder) { ladder.ClaimAllRewards(atOnce); });
     ForEachInSeasons<Seasonality::CheckpointChallengeModule>([&](auto& challenge) {
-        while (challenge.TryToClaimIntervalReward(atOnce)) {}
-        while (challenge.Advance()) {}
+        while (challenge.TryToClaimIntervalReward(atOnce)) {
+        }
+        while (challenge.Advance()) {
+        }
     });
 }
 
@@ -173,7 +181,8 @@ void SpendOnBuildings() {
         auto* school = building->TryGetBuildingModule<Buildings::TalentModule>();
         if (!school) continue;
         for (auto* talent : school->GetActiveTalents()) {
-            while (school->HasEnoughForUpgrade(*talent) && school->TryUpgradeTalent(*talent)) {}
+            while (school->HasEnoughForUpgrade(*talent) && school->TryUpgradeTalent(*talent)) {
+            }
         }
     }
 }
@@ -196,7 +205,8 @@ void SpendOnHeroes() {
         Skins::AGachaSkinDefinition* best = nullptr;
         for (auto* skin : module->GetAllGachaSkins()) {
             if (!skin->IsUnlocked() && skin->CanUnlock()) skin->TryUnlockWithCurrency();
-            while (skin->CanUpgradeStarLevel() && skin->TryUpgradeStarLevel()) {}
+            while (skin->CanUpgradeStarLevel() && skin->TryUpgradeStarLevel()) {
+            }
             if (skin->IsUnlocked() && (!best || skin->StarLevel() > best->StarLevel())) best = skin;
         }
         if (best && !best->IsEquipped()) best->Equip();
@@ -207,7 +217,8 @@ void BuyChests() {
     for (const char* chest : {"royal", "fine", "plain"}) {
         auto* sale = Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>(std::string("data/shop/chests/") + chest);
         auto* offer = sale ? sale->GetCurrentBaseOffer() : nullptr;
-        while (offer && offer->IsAvailable() && TryPurchaseOffer(*offer) == Orvo::UniversalOffers::OfferPurchaseFailureReason::None) {}
+        while (offer && offer->IsAvailable() && TryPurchaseOffer(*offer) == Orvo::UniversalOffers::OfferPurchaseFailureReason::None) {
+        }
     }
 }
 
@@ -224,17 +235,21 @@ void PlayForLuck() {
     ForEachInSeasons<Seasonality::BoardEventModule>([&](auto& board) {
         if (!board.HasBoard()) return;
         auto takeGoals = [&] { ForEachInSeasons<Seasonality::ABoardLadderModule>([&](auto& ladder) { ladder.ClaimAllRewards(atOnce); }); };
-        for (takeGoals(); board.HasPremiumDice() && board.TryRollCustom(6, single); takeGoals()) {}
-        for (; board.RollCurrency().Balance() >= single.RollCost && board.TryRoll(single); takeGoals()) {}
+        for (takeGoals(); board.HasPremiumDice() && board.TryRollCustom(6, single); takeGoals()) {
+        }
+        for (; board.RollCurrency().Balance() >= single.RollCost && board.TryRoll(single); takeGoals()) {
+        }
     });
     auto& currencies = *AGame::Service<Orvo::Currencies::ICurrencyManager>();
     ForEachInSeasons<Seasonality::LuckyDrawModule>([&](auto& draw) {
-        while ((draw.IsFreeDrawAvailable() || currencies.HasEnoughCurrency(draw.SingleDrawCostAmount())) && draw.DrawSingle()) {}
+        while ((draw.IsFreeDrawAvailable() || currencies.HasEnoughCurrency(draw.SingleDrawCostAmount())) && draw.DrawSingle()) {
+        }
     });
     ForEachInSeasons<Seasonality::LuckyDrawProgressRewardsModule>([&](auto& steps) { steps.ClaimAllRewards(atOnce); });
     ForEachInSeasons<Seasonality::OffersModule>([](auto& stall) {
         for (const auto& offer : stall.GetOffers()) {
-            while (offer->IsAvailable() && TryPurchaseOffer(*offer) == Orvo::UniversalOffers::OfferPurchaseFailureReason::None) {}
+            while (offer->IsAvailable() && TryPurchaseOffer(*offer) == Orvo::UniversalOffers::OfferPurchaseFailureReason::None) {
+            }
         }
     });
 }

@@ -17,7 +17,7 @@ void TakeChallengeRewards();
 // Upgrades the tower with the lowest level first.
 void SpendOnTowers();
 void SpendOnBuildings();
-void SpendOnGear();   // upgrades the equipment, merges runes, and places runes in free sockets
+void SpendOnGear();  // upgrades the equipment, merges runes, and places runes in free sockets
 void SpendOnHeroes();
 void BuyChests();  // buys the most expensive chests first
 // Uses dice and lucky draws, and buys the offers of seasons with their own currencies.

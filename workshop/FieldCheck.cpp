@@ -57,7 +57,8 @@ private:
     void CheckReward() {
         const Json nights = Member(_data, "nights");
         const auto& counted = FieldRules::Of(_type).counted;
-        if (counted.empty() && _type.ends_with("RewardPreset") && Member(_data, "amount") == 0) Report("The reward is empty. Set 1 or more.", "amount");
+        if (counted.empty() && _type.ends_with("RewardPreset") && Member(_data, "amount") == 0)
+            Report("The reward is empty. Set 1 or more.", "amount");
         for (const char* field : counted) {
             const Json amount = nights.is_null() ? Member(_data, field) : nights;
             if (amount.is_null() || amount == 0) Report("The reward is empty. Set more than 0.", nights.is_null() ? field : "nights");
@@ -84,7 +85,8 @@ private:
             const Json value = Member(stat, "value");
             if (!value.is_number()) continue;
             if (name.ends_with("/cooldown") && value <= 0) Report(fmt::format("{} seconds should be more than 0.", value.dump()), place + ".value");
-            else if (name.ends_with("/damageFrequency") && value < 0.01) Report(fmt::format("{} seconds should be 0.01 or more.", value.dump()), place + ".value");
+            else if (name.ends_with("/damageFrequency") && value < 0.01)
+                Report(fmt::format("{} seconds should be 0.01 or more.", value.dump()), place + ".value");
             else if (value < 0) Report(fmt::format("{} should be 0 or more.", value.dump()), place + ".value");
             else if (name.ends_with("/damage") && value == 0) Report("The weapon causes no damage. Set more than 0.", place + ".value");
             else if (name.ends_with("elativeRange") && value > 1) Report("This is a fraction of the field's depth. Set 1 or less.", place + ".value");
@@ -144,7 +146,7 @@ private:
             bool isShared = std::ranges::any_of(Shared, [&](std::string_view stat) { return type.ends_with(stat); });
             if (isShared && Member(bonus, "constraint").is_null())
                 _report("Enemies get this bonus, too. Limit it, for example with { \"$type\": \"PlayerModifierApplyConstraint\" }.",
-                      place + ".constraint");
+                        place + ".constraint");
             if (Member(bonus, "type") == "AdditivePercentage" && Member(bonus, "defaultFormatter").is_null())
                 _report("Players don't see that the value is a percentage. Set data/formatters/percent.", place + ".defaultFormatter");
         });
@@ -168,7 +170,7 @@ private:
             const std::string name = TextOf(Member(child, "name"));
             if (!name.empty() && !known.insert(name).second)
                 Report(fmt::format("Another child is called '{}', too, so references only find that one. Set another name.", name),
-                     fmt::format("children[{}].name", number));
+                       fmt::format("children[{}].name", number));
             ++number;
         }
     }

@@ -64,7 +64,9 @@ bool FirstEvening::FollowHand() {
 // Touches the first available button of the list `calls`. Returns false if there is none. After every second night, it skips "Next", so that the
 // player returns home.
 bool FirstEvening::TouchWhatCalls() {
-    static constexpr std::string_view calls[] = {"Accept", "Yes", "Card(Clone)", "Buy", "Magic", "Take", "Continue", "Claim all", "Upgrade", "Next", "Leave", "Go", "Ability(Clone)", "Done", "Later", "Close", "Play", "Back", "Frontier"};
+    static constexpr std::string_view calls[] = {"Accept",    "Yes",     "Card(Clone)", "Buy",   "Magic",   "Take",           "Continue",
+                                                 "Claim all", "Upgrade", "Next",        "Leave", "Go",      "Ability(Clone)", "Done",
+                                                 "Later",     "Close",   "Play",        "Back",  "Frontier"};
     Touchables found = WhatCanBeTouched();
     for (std::string_view call : calls) {
         if (call == "Next" && _nights % 2 == 0) continue;

@@ -21,9 +21,9 @@ public:
         for (const auto& [flag, lesson] : _asked) {
             if (!_marked.contains(flag))
                 _report(lesson,
-                      fmt::format("No tutorial sets '{}'. Add this to a step: {{ \"$type\": \"MarkTutorialFlagCompleted\", \"flag\": \"{}\" }}.",
-                                  flag, flag),
-                      "startConditions");
+                        fmt::format("No tutorial sets '{}'. Add this to a step: {{ \"$type\": \"MarkTutorialFlagCompleted\", \"flag\": \"{}\" }}.",
+                                    flag, flag),
+                        "startConditions");
         }
         for (const auto& [id, data] : _files) CheckTarget(id, TextOf(Member(data, "stageObjectName")));
     }
@@ -53,22 +53,23 @@ private:
         }
         if (!isSomewhere)
             _report(lesson,
-                  "The tutorial can start on any screen. Add a condition, such as { \"$type\": \"IsScreenActiveCondition\", \"screenDefinition\": "
-                  "\"data/screens/home\" }.",
-                  "startConditions");
+                    "The tutorial can start on any screen. Add a condition, such as { \"$type\": \"IsScreenActiveCondition\", \"screenDefinition\": "
+                    "\"data/screens/home\" }.",
+                    "startConditions");
         if (!ends)
             _report(lesson,
-                  "The tutorial is repeated without end. Add a condition for its flag: { \"$type\": \"IsTutorialFlagCompleted\", …, "
-                  "\"activationRule\": "
-                  "\"IsFalse\" }.",
-                  "startConditions");
+                    "The tutorial is repeated without end. Add a condition for its flag: { \"$type\": \"IsTutorialFlagCompleted\", …, "
+                    "\"activationRule\": "
+                    "\"IsFalse\" }.",
+                    "startConditions");
     }
 
     // Checks that all objects in a path such as "Home/Coming/Season" exist. Copies are called "Season(Clone)".
     void CheckTarget(const std::string& id, const std::string& path) {
         std::istringstream names(path);
         for (std::string name; std::getline(names, name, '/');) {
-            if (!_names.contains(name.substr(0, name.find("(Clone)")))) _report(id, fmt::format("No object is called '{}'.", name), "stageObjectName");
+            if (!_names.contains(name.substr(0, name.find("(Clone)"))))
+                _report(id, fmt::format("No object is called '{}'.", name), "stageObjectName");
         }
     }
 

@@ -22,8 +22,8 @@ namespace {
 [[gnu::noinline]] double BeginFrame() { return CpuMilliseconds(); }
 [[gnu::noinline]] void ReportLongFrame(double milliseconds) {
     const StageObject* window = TopWindow();
-    fmt::print("long frame {} at {:.1f} s: {:.1f} ms, {}{}\n", Time::FrameCount(), Time::UnscaledNow(), milliseconds, Scene::All().empty() ? "" : Scene::All().back()->Name(),
-               window ? ", " + window->Name() : "");
+    fmt::print("long frame {} at {:.1f} s: {:.1f} ms, {}{}\n", Time::FrameCount(), Time::UnscaledNow(), milliseconds,
+               Scene::All().empty() ? "" : Scene::All().back()->Name(), window ? ", " + window->Name() : "");
     std::fflush(stdout);
 }
 

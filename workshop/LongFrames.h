@@ -31,8 +31,8 @@ private:
     void OnDrawing();
     double SecondsInFrame() const;
 
-    double _limit;  // in milliseconds
-    double _frameAt = 0;  // the beginning of the current frame on a phone, in seconds
+    double _limit;                    // in milliseconds
+    double _frameAt = 0;              // the beginning of the current frame on a phone, in seconds
     static inline double _begin = 0;  // the CPU time at the beginning of the current frame, in milliseconds
     Engine::Gpu::Target _screen;
     Engine::Subscriptions _subscriptions;

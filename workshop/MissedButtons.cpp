@@ -39,7 +39,8 @@ bool IsCutOff(const Button& button) {
     auto* list = button.GetObject().GetComponentInParent<ScrollRect>();
     if (!list) return false;
     Rect view = ScreenRect(list->Viewport()), area = ScreenRect(RectTransform::Of(button.GetObject()));
-    Vector2 room = glm::min(area.Center() - view.min, view.Max() - area.Center()), needed = glm::max(area.size, Vector2(Thumb * PixelsPerUnit())) / 2.f;
+    Vector2 room = glm::min(area.Center() - view.min, view.Max() - area.Center()),
+            needed = glm::max(area.size, Vector2(Thumb * PixelsPerUnit())) / 2.f;
     return (list->Scrolls(Axis::Vertical) && room.y < needed.y - 1) || (list->Scrolls(Axis::Horizontal) && room.x < needed.x - 1);
 }
 
@@ -55,7 +56,7 @@ std::vector<const Button*> ButtonsOf(const StageObject& root) {
 }
 
 struct Reach {
-    float length = 0;  // distance from the centre up to which the button can be touched, in units of the layout
+    float length = 0;            // distance from the centre up to which the button can be touched, in units of the layout
     bool endsAtAnother = false;  // true if another button begins after `length`; a button that contains this one doesn't count
 };
 

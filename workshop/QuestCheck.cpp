@@ -31,7 +31,7 @@ void FindUnkeptPoints(const CheckedContent& content, ReportMistakeIn report) {
         bool isLadder = Is<Orvo::QuestSystem::QuestPointTrackDefinition>(quest);
         if (!quest || isLadder || quest->Points() <= 0 || counted.contains(id)) continue;
         report(id, fmt::format("The quest shows {} points, but nothing counts the points of its category. Set \"points\": 0.", quest->Points()),
-             "points");
+               "points");
     }
 }
 

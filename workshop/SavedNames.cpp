@@ -37,7 +37,8 @@ std::string FormInSaves(const ValueKind& kind) {
     if (type == typeid(bool)) return "true or false";
     if (type == typeid(std::string)) return "text";
     if (type == typeid(float) || type == typeid(double)) return "number";
-    static const std::set<std::string_view> whole = {"signed char", "unsigned char", "short", "unsigned short", "int", "unsigned int", "long", "unsigned long"};
+    static const std::set<std::string_view> whole = {"signed char", "unsigned char", "short", "unsigned short",
+                                                     "int",         "unsigned int",  "long",  "unsigned long"};
     std::string name = ShortName(type);
     return whole.contains(name) ? "whole number" : name.substr(0, name.find('<'));
 }
@@ -103,12 +104,14 @@ struct Found {
 std::string WhyLost(const std::string& owner, const Type& type, const std::string& member, const std::string& kind) {
     const TypeMember* found = type.FindMember(DataForm::Saved, member);
     if (!found) {
-        return fmt::format("{} has no member {}. If you renamed its variable, add .FormerName(\"{}\") to its line in Describe.", owner, member, member);
+        return fmt::format("{} has no member {}. If you renamed its variable, add .FormerName(\"{}\") to its line in Describe.", owner, member,
+                           member);
     }
     std::string now = FormInSaves(found->Kind());
     if (now == kind) return "";
-    return fmt::format("{}.{} is a {} in the saves of players, but a {} in the code. Give the new member another name, and read the old one with type.Read.",
-                       owner, member, kind, now);
+    return fmt::format(
+        "{}.{} is a {} in the saves of players, but a {} in the code. Give the new member another name, and read the old one with type.Read.", owner,
+        member, kind, now);
 }
 
 std::string WhyLost(const std::string& owner, const EnumNames& values, const std::string& value, const std::string& number) {

@@ -29,7 +29,8 @@ void FindIdleModules(const CheckedContent& content, ReportMistakeIn report) {
             const std::string name = TextOf(Member(module, "id")), place = fmt::format("modules[{}]", number++);
             bool isShown = std::ranges::find(Shown, TextOf(Member(module, "$type"))) != std::end(Shown);
             if (isShown && !name.empty() && !named.contains(name))
-                report(id, fmt::format("No window or button shows '{}'. Add its ID to one, or use an ID that is already shown.", name), place + ".id");
+                report(id, fmt::format("No window or button shows '{}'. Add its ID to one, or use an ID that is already shown.", name),
+                       place + ".id");
         }
     }
 }

@@ -38,7 +38,7 @@ static void CheckList(const CheckedContent& content, const Orvo::Data::ADefiniti
         std::string elder = first->second, copy = own->second;
         if (IsCalled(copy, first->first) && !IsCalled(elder, first->first)) std::swap(elder, copy);
         report(copy, fmt::format("'{}' has the ID '{}', too. Set another one here.", elder, first->first),
-             Member(content.File(copy), "ID").is_null() ? "uniqueID" : "ID");
+               Member(content.File(copy), "ID").is_null() ? "uniqueID" : "ID");
     }
 }
 
@@ -109,13 +109,14 @@ void FindStrangeCards(const CheckedContent& content, ReportMistakeIn report) {
             const Json &data = content.File(card), towers = Member(Member(Member(data, "behaviourTemplate"), "towerFilter"), "definitions");
             if (!towers.empty() && std::ranges::find(towers, Json(id)) == towers.end()) {
                 report(id, fmt::format("'{}' only affects other towers. Add this one to its towerFilter, or choose another card.", card),
-                     "defaultUpgradeSkills");
+                       "defaultUpgradeSkills");
             } else if (!isAlone && !Member(Member(data, "condition"), "skillDefinition").empty()) {
                 auto [first, isNew] = takers.emplace(card, id);
                 if (!isNew)
-                    report(id,
-                         fmt::format("'{}' is already offered when '{}' meets its condition. Use another card for one of them.", card, first->second),
-                         "defaultUpgradeSkills");
+                    report(
+                        id,
+                        fmt::format("'{}' is already offered when '{}' meets its condition. Use another card for one of them.", card, first->second),
+                        "defaultUpgradeSkills");
             }
         }
     }
@@ -149,13 +150,13 @@ void FindUnsafeSaves(const CheckedContent& content, ReportMistakeIn report) {
         auto [first, isNew] = owners.emplace(std::pair(file, saveID), id);
         if (!isNew)
             report(id, fmt::format("'{}' has the saveID '{}', too, in the same file. Set another one for the newer variable.", first->second, saveID),
-                 "saveID");
+                   "saveID");
         bool isLost = cloud != content.files.end() && file == "data/saves/progress" && !kept.contains(id);
         if (isLost)
             report(id,
-                 "The cloud doesn't store this variable, so the value is lost with the device. Add it to variablesToSyncWithServer in "
-                 "data/cloud/config.",
-                 "");
+                   "The cloud doesn't store this variable, so the value is lost with the device. Add it to variablesToSyncWithServer in "
+                   "data/cloud/config.",
+                   "");
     }
 }
 

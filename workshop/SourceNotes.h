@@ -17,7 +17,7 @@ public:
         std::map<std::string, std::string> variables;  // the comment on each variable; the keys are the names of the variables without an underscore
         // The fields whose name in data differs from that of their variable. The keys are the names of the fields, the values those of the variables.
         std::map<std::string, std::string> fields;
-        std::vector<std::string> values;               // for an enumeration: the names of its values
+        std::vector<std::string> values;  // for an enumeration: the names of its values
     };
 
     // Reads the sources of the project, except for the folders app and workshop, tests and benchmarks.

@@ -162,9 +162,10 @@ void StagePlay::OnRunEnded(const RunEndedEvent& event) {
         if (skill->Tower()) skills += ":" + skill->Tower()->UniqueID();
     }
     fmt::print("stage {} seed {} {} stars {} seconds {:.0f} wave {}/{} health {:.2f} most {} empty {:.1f} drafts {} pause {:.0f} level {} coins {} "
-               "towers {} skills{}\n", _options.stage, _options.seed,
-               run.IsWin() ? "won" : "lost", event.AchievedStars, run.ElapsedTime, run.WaveIndex() + 1, run.WaveCount(),
-               run.LevelContext().RemainingPlayerHpPct, _course.mostEnemies, _course.emptyField, _course.drafts, _course.shortestPause, run.PlayerInGameLevel, Coins(), TowerLevels(), skills);
+               "towers {} skills{}\n",
+               _options.stage, _options.seed, run.IsWin() ? "won" : "lost", event.AchievedStars, run.ElapsedTime, run.WaveIndex() + 1,
+               run.WaveCount(), run.LevelContext().RemainingPlayerHpPct, _course.mostEnemies, _course.emptyField, _course.drafts,
+               _course.shortestPause, run.PlayerInGameLevel, Coins(), TowerLevels(), skills);
     std::fflush(stdout);
     bool goesOn = run.IsWin() && run.LevelContext().HasNextFloor();
     if (_options.automatic && !goesOn && !Engine::Application::HasPlayer) Engine::Application::Quit();

@@ -18,10 +18,10 @@ public:
 private:
     // The measurements of a run for balancing.
     struct Course {
-        int mostEnemies = 0;     // the greatest number of enemies that existed at the same time
-        float emptyField = 0;    // the longest time without enemies, in seconds
+        int mostEnemies = 0;   // the greatest number of enemies that existed at the same time
+        float emptyField = 0;  // the longest time without enemies, in seconds
         int drafts = 0;
-        float shortestPause = 0; // the shortest time between two drafts, in seconds
+        float shortestPause = 0;  // the shortest time between two drafts, in seconds
         float lastDraft = 0;
     };
     static Engine::Task<> GoToStage(StagePlay& self);

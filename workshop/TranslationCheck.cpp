@@ -50,10 +50,10 @@ void FindWrongTranslations(const CheckedContent& content, ReportMistakeIn report
                     report(texts->first, "The text is empty. Add a translation.", table + "." + entry);
                 } else if (original.is_null()) {
                     report(texts->first,
-                         fmt::format("There is no text '{}/{}' in {}.json.{}", table, entry, source, DidYouMean(entry, NamesIn(originals))), table);
+                           fmt::format("There is no text '{}/{}' in {}.json.{}", table, entry, source, DidYouMean(entry, NamesIn(originals))), table);
                 } else if (ValuesIn(text) != ValuesIn(original)) {
                     report(texts->first, fmt::format("The text must contain the same parameters as in {}: {}", source, original.dump()),
-                         table + "." + entry);
+                           table + "." + entry);
                 }
             }
         }
@@ -77,9 +77,9 @@ void FindUnsaidValues(const CheckedContent& content, ReportMistakeIn report) {
         }
         if (known != said)
             report(id,
-                 fmt::format("The values are called {}, but the texts contain {}. Use the same names.", fmt::join(known, ", "),
-                             said.empty() ? "none" : fmt::format("{}", fmt::join(said, ", "))),
-                 "paramName");
+                   fmt::format("The values are called {}, but the texts contain {}. Use the same names.", fmt::join(known, ", "),
+                               said.empty() ? "none" : fmt::format("{}", fmt::join(said, ", "))),
+                   "paramName");
     }
 }
 

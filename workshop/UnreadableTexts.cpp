@@ -83,7 +83,8 @@ bool IsCutOff(const StageObject& object, const Rect& whole) {
     if (!list || !mask || &mask->GetObject() != &list->Viewport().GetObject()) return false;
     Rect view = OnScreen(list->Viewport(), mask->Area());
     Vector2 hidden = (whole.size - view.Common(whole).size) / PixelsPerUnit();
-    return !view.Common(whole).IsEmpty() && ((hidden.x > Tolerance && !list->Scrolls(Axis::Horizontal)) || (hidden.y > Tolerance && !list->Scrolls(Axis::Vertical)));
+    return !view.Common(whole).IsEmpty() &&
+           ((hidden.x > Tolerance && !list->Scrolls(Axis::Horizontal)) || (hidden.y > Tolerance && !list->Scrolls(Axis::Vertical)));
 }
 
 Rect Window(const StageObject& object) {
@@ -191,7 +192,8 @@ std::vector<std::string> FindUnreadableTexts(const StageObject& root) {
         auto* text = As<Text>(&graphic);
         if (!graphic.IsActiveAndEnabled() || graphic.Alpha() < VisiblePart || (text && !IsShown(*text))) return;
         Rect area = text ? OnScreen(text->GetRectTransform(), InkOf(*text)) : ScreenRect(graphic.GetRectTransform());
-        if (IsCutOff(graphic.GetObject(), area)) found.push_back(text ? fmt::format("'{}' is cut off", text->GetText()) : graphic.GetObject().Path() + " is cut off");
+        if (IsCutOff(graphic.GetObject(), area))
+            found.push_back(text ? fmt::format("'{}' is cut off", text->GetText()) : graphic.GetObject().Path() + " is cut off");
     });
     return found;
 }

@@ -122,7 +122,8 @@ std::string DescribeTowers(const RunInstance& run) {
     float total = analytics ? analytics->LevelAggregativeStats()->TotalDamageDealt() : 0;
     std::vector<std::string> told;
     for (const ATowerDefinition* tower : towers)
-        told.push_back(fmt::format("{}:{:.2f}", tower->UniqueID(), total > 0 ? analytics->LevelAggregativeStats()->GetTowerDamageDealt(*tower) / total : 0));
+        told.push_back(
+            fmt::format("{}:{:.2f}", tower->UniqueID(), total > 0 ? analytics->LevelAggregativeStats()->GetTowerDamageDealt(*tower) / total : 0));
     return fmt::format("{}", fmt::join(told, ","));
 }
 
@@ -215,7 +216,8 @@ Engine::Task<> Visit::WatchVideos() const {
     using namespace Orvo::UniversalOffers;
     for (const auto& provider : OfferDefinitionsTranslator::Instance()->GetDefinitions()) {
         IBaseOffer* offer = provider ? provider->GetCurrentBaseOffer() : nullptr;
-        if (offer && offer->Pricing().Type() == PricingType::Advert && provider->IsRequirementMet() && offer->IsAvailable()) co_await PurchaseOffer(*offer, "visit");
+        if (offer && offer->Pricing().Type() == PricingType::Advert && provider->IsRequirementMet() && offer->IsAvailable())
+            co_await PurchaseOffer(*offer, "visit");
     }
 }
 
@@ -269,8 +271,8 @@ void Visit::OnRunEnded(const RunEndedEvent& event) {
     const RunInstance& run = *event.Run;
     const ALevelContext& level = run.LevelContext();
     auto mode = level.CampaignMode();
-    fmt::print("night {} {} {} {:.0f} {:.2f} {:.1f} {}\n", mode ? *mode == StageDiffMode::Hard ? "hard" : "normal" : level.StageGroupAnalyticsID(), level.StageNumber(),
-               run.IsWin() ? "won" : "lost", run.ElapsedTime, level.RemainingPlayerHpPct, LevelOfTowers(), DescribeTowers(run));
+    fmt::print("night {} {} {} {:.0f} {:.2f} {:.1f} {}\n", mode ? *mode == StageDiffMode::Hard ? "hard" : "normal" : level.StageGroupAnalyticsID(),
+               level.StageNumber(), run.IsWin() ? "won" : "lost", run.ElapsedTime, level.RemainingPlayerHpPct, LevelOfTowers(), DescribeTowers(run));
     _isFighting = run.IsWin() && level.HasNextFloor();
 }
 

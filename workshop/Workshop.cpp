@@ -23,7 +23,8 @@ using namespace Engine;
 namespace {
 
 void WorkOnTable(const App::Options& options) {
-    if (options.import.empty() && options.table.find(':') == std::string::npos) return fmt::print("{}\n", fmt::join(DataTable::In(options.table), "\n"));
+    if (options.import.empty() && options.table.find(':') == std::string::npos)
+        return fmt::print("{}\n", fmt::join(DataTable::In(options.table), "\n"));
     DataTable table(options.table);
     if (options.import.empty()) return fmt::print("{}", table.Export());
     std::optional<std::string> rows = ReadFile(options.import);

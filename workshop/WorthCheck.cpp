@@ -44,8 +44,8 @@ private:
         bool isEndless = Member(pricing, "type") == "Free" && Member(offer, "oneTimePurchase") != true && _sold.contains(id);
         if (isEndless)
             _report(id,
-                  "Players can take this free offer without end. Add \"oneTimePurchase\": true, or use a PeriodicOfferSelectorDefinitionProvider.",
-                  "pricing");
+                    "Players can take this free offer without end. Add \"oneTimePurchase\": true, or use a PeriodicOfferSelectorDefinitionProvider.",
+                    "pricing");
         CheckPrice(id, offer, pricing, "pricing.prices");
         int number = 0;
         for (const Json& sale : Member(offer, "variants"))
@@ -70,7 +70,8 @@ private:
 
     // Returns the price, converted to gems. Returns nullopt if the value of a part isn't known, for example for random rewards.
     std::optional<double> PriceOf(const Json& pricing) const {
-        if (const Json nights = Member(pricing, "nights"); nights.is_number()) return WorthOf(Orvo::Rewards::PayScale::PriceFor(nights.get<double>()));
+        if (const Json nights = Member(pricing, "nights"); nights.is_number())
+            return WorthOf(Orvo::Rewards::PayScale::PriceFor(nights.get<double>()));
         double sum = 0;
         for (const Json& part : Member(pricing, "prices")) {
             const std::optional<double> more = WorthOf(part);
@@ -81,7 +82,8 @@ private:
     }
 
     std::optional<double> WorthOf(const Json& things) const {
-        if (const Json nights = Member(things, "nights"); nights.is_number()) return WorthOf(Orvo::Rewards::PayScale::RewardFor(nights.get<double>()));
+        if (const Json nights = Member(things, "nights"); nights.is_number())
+            return WorthOf(Orvo::Rewards::PayScale::RewardFor(nights.get<double>()));
         if (std::string generator = TextOf(Member(things, "generator")); !generator.empty()) return WorthOfAll(_content.File(generator));
         const Json amount = Member(things, "amount");
         if (!amount.is_null() && !amount.is_number()) return std::nullopt;

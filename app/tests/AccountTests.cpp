@@ -200,10 +200,13 @@ protected:
     std::string SaveOf(const std::string& player) { return World().Player(player).PrivateItems["save"].Text; }
     Orvo::Timer::ITimerManager& Timers() { return *AGame::Service<Orvo::Timer::ITimerManager>(); }
     double Coins() {
-        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get())->Value();
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()
+            ->GetCurrencyPocket(Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get())
+            ->Value();
     }
     void Earn(int coins) {
-        AGame::Service<Orvo::Currencies::ICurrencyManager>()->AddCurrency({Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get(), double(coins)});
+        AGame::Service<Orvo::Currencies::ICurrencyManager>()->AddCurrency(
+            {Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get(), double(coins)});
     }
     // Links the account, so that all progress is saved in the cloud.
     void LinkAccount() {
@@ -502,7 +505,7 @@ TEST_F(Accounts, DoesNotDeleteTheAccountIfTheDeviceIsFull) {
     Play(3);
     EXPECT_TRUE(World().Players.contains(player));
     Tap("Close");  // closes the message that nothing is saved on this device
-    Tap("Left");  // closes the message that the account wasn't deleted
+    Tap("Left");   // closes the message that the account wasn't deleted
     EXPECT_FALSE(application->HasQuit());
 }
 
@@ -774,7 +777,9 @@ TEST_F(Accounts, ShowsUnreadMessagesAfterAnotherPlayerReadNewerOnes) {
     world.Write(EngineGameServicesManager::Server);
     auto isWordRead = [this] {
         auto* word = Assets::Load<Orvo::View::WindowDefinition>("data/windows/makersWord");
-        auto isOpen = [&] { return AGame::HasInstance() && AGame::Service<WindowManager>() && AGame::Service<WindowManager>()->IsWindowOpened(*word); };
+        auto isOpen = [&] {
+            return AGame::HasInstance() && AGame::Service<WindowManager>() && AGame::Service<WindowManager>()->IsWindowOpened(*word);
+        };
         for (int i = 0; i < 100 && !isOpen(); ++i) Play(0.1);
         bool wasOpen = isOpen();
         Play(1);
@@ -803,7 +808,8 @@ TEST_F(Accounts, ShowsABannedPlayerTheReason) {
     PlayUntilLoaded();
     std::string player = PlayerId();
     DeviceWorld world = World();
-    world.Player(player).Notifications.push_back({.Message = "You sold a lantern that wasn't yours.", .Type = BackendNotification::Ban, .CreatedAt = "1"});
+    world.Player(player).Notifications.push_back(
+        {.Message = "You sold a lantern that wasn't yours.", .Type = BackendNotification::Ban, .CreatedAt = "1"});
     application.reset();
     world.Write(EngineGameServicesManager::Server);
     Start();

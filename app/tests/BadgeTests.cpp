@@ -91,7 +91,8 @@ TEST(Badges, AppearAgainOnTheScreenBehindTheirParentBadge) {
         std::string badge = "data/badges/" + name;
         Names told = ToldBy(Content::Read(file), badge);
         for (const std::string& below : Below(badge)) {
-            if (below != badge && !endingHere.contains(below.substr(12))) EXPECT_TRUE(told.contains(below)) << below << " isn't to be found in " << file;
+            if (below != badge && !endingHere.contains(below.substr(12)))
+                EXPECT_TRUE(told.contains(below)) << below << " isn't to be found in " << file;
         }
     }
 }
@@ -128,7 +129,8 @@ int CountDots(const StageObject& root) {
         auto hides = [&](const RectMask* mask) {
             return !RectTransform::Of(mask->GetObject()).ContainsScreenPoint(Vector2(corners[0] + corners[2]) / 2.f);
         };
-        return (image->GetSprite() == dot || image->GetSprite() == arrow) && std::ranges::none_of(image->GetObject().GetComponentsInParent<RectMask>(), hides);
+        return (image->GetSprite() == dot || image->GetSprite() == arrow) &&
+               std::ranges::none_of(image->GetObject().GetComponentsInParent<RectMask>(), hides);
     }));
 }
 
@@ -172,7 +174,8 @@ TEST_F(TheGame, ShowsSeasonBadgesOnlyWhileTheSeasonIsRunning) {
     KnowTheWay(80);
     for (const char* badge : {"stall", "chain", "luckyDraw", "passNew", "challengeRust"}) EXPECT_TRUE(isLit(badge)) << badge;
     Start();
-    for (const char* badge : {"stall", "chain", "luckyDraw", "passNew", "challengeRust"}) EXPECT_TRUE(isLit(badge)) << badge << " after another start";
+    for (const char* badge : {"stall", "chain", "luckyDraw", "passNew", "challengeRust"})
+        EXPECT_TRUE(isLit(badge)) << badge << " after another start";
     day(December / 29 / 2026);
     Play(2);
     EXPECT_FALSE(isLit("challengeRust"));

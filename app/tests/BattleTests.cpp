@@ -172,7 +172,8 @@ TEST_F(TheGame, SwitchesToTheDifficultyOfAStarChest) {
         Tap(*Find(Home(), shortcut), "Chest", 1);
         EXPECT_EQ(world->GetCurrentStage()->StageIndex(), stage);
         EXPECT_EQ(world->CurrentStageDiffMode(), mode);
-        auto& card = Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>()->TryGetCurrentCellDisplay()->GetObject();
+        auto& card =
+            Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>()->TryGetCurrentCellDisplay()->GetObject();
         Tap(*Find(card, "First"), "Chest");
         ASSERT_NE(TopWindow(), nullptr);
         Tap(*TopWindow(), "Take", 1);
@@ -523,7 +524,8 @@ TEST_F(TheGame, HeroCheersOnlyForEpicCards) {
     for (const char* card : {"secondFloor", "secondWind"}) {
         EXPECT_EQ(cheers, 0);
         auto* tower = Assets::Load<ATowerDefinition>("data/towers/lance");
-        AGame::Service<SkillManager>()->AddSkill(Assets::Load<ASkillDefinition>(std::string("data/skills/") + card)->TryGenerateSkillInstance(tower), true);
+        AGame::Service<SkillManager>()->AddSkill(Assets::Load<ASkillDefinition>(std::string("data/skills/") + card)->TryGenerateSkillInstance(tower),
+                                                 true);
     }
     EXPECT_EQ(cheers, 1);
 }
@@ -578,7 +580,8 @@ TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
         std::string text = fmt::format("wave {}, level {}, experience {}, {} enemies:", run()->WaveIndex(), run()->PlayerInGameLevel,
                                        experience + AGame::Service<XpOrbsController>()->UncollectedXp(), everybody());
         for (const auto& tower : run()->GridTowers())
-            text += fmt::format(" {} {} at {} with {}", tower->Definition()->UniqueID(), tower->Tier(), tower->SlotCoords().x, tower->NumActiveSkillUpgrades());
+            text += fmt::format(" {} {} at {} with {}", tower->Definition()->UniqueID(), tower->Tier(), tower->SlotCoords().x,
+                                tower->NumActiveSkillUpgrades());
         for (const auto& skill : AGame::Service<SkillManager>()->CurrentSkills()) text += " " + skill->Definition()->UniqueID();
         for (const auto& request : AGame::Service<SkillManager>()->RequestedSkills()) text += " " + request->ToString();
         for (const auto& ability : CurrentLevel::Scene()->Get<ActiveAbilityManager>()->Abilities())
@@ -702,7 +705,8 @@ TEST_F(TheGame, UpdatesThePowerOfAllTowersWhileItIsShown) {
     auto power = [&] { return std::stoi(Find(*Find(meter, "Power"), "Value")->GetComponent<Text>()->GetText()); };
     int alone = power();
     auto take = [](const char* skill, const char* tower) {
-        AGame::Service<SkillManager>()->AddSkill(Assets::Load<ASkillDefinition>(skill)->TryGenerateSkillInstance(Assets::Load<ATowerDefinition>(tower)), false);
+        AGame::Service<SkillManager>()->AddSkill(
+            Assets::Load<ASkillDefinition>(skill)->TryGenerateSkillInstance(Assets::Load<ATowerDefinition>(tower)), false);
     };
     take("data/skills/newTower", "data/towers/cannon");
     Play(1);
@@ -769,7 +773,8 @@ TEST_F(TheGame, GrantsAChestThatWasDroppedWhileTheHeroWasDead) {
     BeginNight();
     AnswerDrafts();
     RunInstance& run = *CurrentLevel::Run();
-    auto* plunderer = CurrentLevel::Scene()->EnemySpawnerController()->SpawnEnemy(run, *Assets::Load<EnemyDefinition>("data/enemies/plunderer"), {0, 0, 9});
+    auto* plunderer =
+        CurrentLevel::Scene()->EnemySpawnerController()->SpawnEnemy(run, *Assets::Load<EnemyDefinition>("data/enemies/plunderer"), {0, 0, 9});
     run.Player()->TakeDamage(1e6f);
     plunderer->TakeFinalDamage(1e6f);
     Play(4);
@@ -855,7 +860,8 @@ TEST_F(TheGame, NamesTheEnemyThatLeadsAWave) {
         Play(2);
         auto run = CurrentLevel::Run()->shared_from_this();
         std::stop_source battle;
-        CurrentLevel::Scene()->EnemySpawnerController()->SpawnWave(run, *run->LevelContext().LevelFlowDefinition()->GetWavePreset(6), battle.get_token());
+        CurrentLevel::Scene()->EnemySpawnerController()->SpawnWave(run, *run->LevelContext().LevelFlowDefinition()->GetWavePreset(6),
+                                                                   battle.get_token());
         Play(0.5);
         EXPECT_NE(Find(*Find(Level(), "EliteWarning(Clone)"), "Text")->GetComponent<Text>()->GetText().find(name), std::string::npos) << night;
         battle.request_stop();
@@ -927,7 +933,8 @@ TEST_F(TheGame, SellsRerollsAfterTheFreeOnesAreUsed) {
     };
     KnowTheWay();
     pocket("gems")->Add(100, Orvo::Saving::DirtyFlag::OnEndOfFrame);
-    AGame::Service<LevelManager>()->StartLevel(std::make_shared<StageLevelContext>(AGame::Service<IWorldProgress>()->GetStageDefinition(2, StageDiffMode::Normal)));
+    AGame::Service<LevelManager>()->StartLevel(
+        std::make_shared<StageLevelContext>(AGame::Service<IWorldProgress>()->GetStageDefinition(2, StageDiffMode::Normal)));
     Play(3);
     Tap(Level(), "Go");
     CurrentLevel::Variables()->FreeReroll().SetBaseValue(1);
@@ -949,7 +956,8 @@ TEST_F(TheGame, SellsRerollsAfterTheFreeOnesAreUsed) {
     CurrentLevel::Variables()->FreeReroll().SetBaseValue(2);
     auto& again = *TopWindow()->GetComponentInChildren<SkillChoiceRerollController>();
     again.Teardown();
-    again.Initialize(CurrentLevel::Run(), Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/hard"), SkillChoiceType::DefaultOnLevelUp);
+    again.Initialize(CurrentLevel::Run(), Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/hard"),
+                     SkillChoiceType::DefaultOnLevelUp);
     Tap(*TopWindow(), "Again");
     EXPECT_EQ(pocket("rerolls")->Value(), rerolls + 4) << "An unfinished tutorial shows a price, so the free reroll isn't used";
 }
@@ -1131,9 +1139,7 @@ TEST_F(TheGame, FlameTowerAttacksOnlyNearbyEnemies) {
     auto& tower = *scene.TowersManager()->TrySpawnTower(*Assets::Load<ATowerDefinition>("data/towers/flame"));
     auto& enemies = CurrentLevel::Run()->Enemies().Enemies();
     auto isHurt = [](EnemyController* enemy) { return enemy->CurrentHealth() < enemy->MaxHealth(); };
-    auto isNear = [&](EnemyController* enemy) {
-        return glm::distance(enemy->GetTransform().Position(), tower.GetTransform().Position()) < 5;
-    };
+    auto isNear = [&](EnemyController* enemy) { return glm::distance(enemy->GetTransform().Position(), tower.GetTransform().Position()) < 5; };
     StageObject* fire = Find(tower.GetObject(), "Fire");
     for (int i = 0; i < 300 && std::ranges::none_of(enemies, isHurt); ++i) {
         Play(0.1);

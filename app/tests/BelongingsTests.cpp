@@ -491,7 +491,8 @@ TEST_F(TheGame, ClosingTheGameDoesNotMarkRunesAsSeen) {
     using namespace Entities::Equipment;
     KnowTheWay(10);
     auto newOnes = [] {
-        return std::ranges::count_if(AGame::Service<SocketedEquipmentManager>()->GetUnequippedGems(nullptr), [](const auto& gem) { return gem->IsNew(); });
+        return std::ranges::count_if(AGame::Service<SocketedEquipmentManager>()->GetUnequippedGems(nullptr),
+                                     [](const auto& gem) { return gem->IsNew(); });
     };
     auto rune = std::make_shared<GemInstance>(*Assets::Load<GemBonusDefinition>("data/equipment/gems/vigour"),
                                               *Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat"),
@@ -559,13 +560,7 @@ TEST_F(TheGame, UsesTheChosenHeroInBattle) {
     Start();
     Tap(Home(), "Play");
     Play(3);
-    EXPECT_EQ(Entities::Level::CurrentLevel::Scene()
-                  ->PlayerController()
-                  ->GetObject()
-                  .FindChild("Figure")
-                  ->Children()
-                  .front()
-                  ->Name(),
+    EXPECT_EQ(Entities::Level::CurrentLevel::Scene()->PlayerController()->GetObject().FindChild("Figure")->Children().front()->Name(),
               "Scout(Clone)");
 }
 

@@ -259,7 +259,8 @@ TEST_F(Bonuses, NeverReduceACooldownBelowOneFifth) {
 
     for (const auto& [tower, weapon] : weapons) {
         float base = weapon->Cooldown().BaseValue();
-        EXPECT_FLOAT_EQ(std::get<float>(ShownAttribute().ModifyValue(*Level::GlobalAttributes::Cooldown(), *tower, base)), base / 5) << tower->UniqueID();
+        EXPECT_FLOAT_EQ(std::get<float>(ShownAttribute().ModifyValue(*Level::GlobalAttributes::Cooldown(), *tower, base)), base / 5)
+            << tower->UniqueID();
     }
     AGame::Service<ModifierManager>()->RemoveProvider(&provider);
 }

@@ -152,8 +152,13 @@ TEST_F(Boot, AsksForConsentBeforeAnalyticsStart) {
     std::function<bool(const Item&, const Item&)> waitsFor = [&](const Item& item, const Item& other) {
         return std::ranges::any_of(item.Dependencies(), [&](const auto& before) { return before.Get() == &other || waitsFor(*before, other); });
     };
-    for (auto [item, other] : {std::pair("network", "windows"), {"consent", "network"}, {"analytics", "consent"}, {"attribution", "consent"},
-                               {"attribution", "account"}, {"retention", "analytics"}, {"retention", "cloud"}}) {
+    for (auto [item, other] : {std::pair("network", "windows"),
+                               {"consent", "network"},
+                               {"analytics", "consent"},
+                               {"attribution", "consent"},
+                               {"attribution", "account"},
+                               {"retention", "analytics"},
+                               {"retention", "cloud"}}) {
         EXPECT_TRUE(waitsFor(*get(item), *get(other))) << item << " waits for " << other;
     }
 }

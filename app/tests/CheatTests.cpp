@@ -20,10 +20,12 @@ protected:
     void Read(const std::string& page, int depth = 0) {
         for (const CheatEntry& entry : CheatList::At(page).Entries()) {
             SCOPED_TRACE(entry.Path);
-            std::visit([](const auto& what) {
-                if constexpr (requires { what.Get(); }) what.Get();
-                if constexpr (requires { what.Write(); }) EXPECT_NE(what.Write(), "");
-            }, entry.What);
+            std::visit(
+                [](const auto& what) {
+                    if constexpr (requires { what.Get(); }) what.Get();
+                    if constexpr (requires { what.Write(); }) EXPECT_NE(what.Write(), "");
+                },
+                entry.What);
             ++count;
             if (std::holds_alternative<CheatPage>(entry.What) && depth < 3) Read(entry.Path, depth + 1);
         }

@@ -183,7 +183,8 @@ TEST(Content, ReportsEachKindOfMistakeWithItsPlace) {
     for (const Mistake& mistake : mistakes) {
         ContentFolder content;
         content.Write("texts/en.json", R"({"Quests": {"Imps": "Imps"}})");
-        content.Write("GlobalData.json", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "Entities.Level.EnemyIDTranslator", "asset": "data/ids/all"}]})");
+        content.Write("GlobalData.json",
+                      R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "Entities.Level.EnemyIDTranslator", "asset": "data/ids/all"}]})");
         content.Write("data/ids/all.json", R"({"$type": "EnemyIDTranslator", "definitions": {"$folder": "data/ids"}})");
         content.Write("data/ids/imp.json", R"({"$type": "EnemyID", "uniqueID": "imp"})");
         content.Write("data/ids/ogre.json", R"({"$type": "EnemyID", "uniqueID": "ogre"})");
@@ -198,7 +199,8 @@ TEST(Content, ReportsEachKindOfMistakeWithItsPlace) {
         content.Write("data/chest.json", R"({"$type": "ChestDefinition", "rewardGenerator": "data/content"})");
         content.Write("data/content.json", R"({"$type": "BundleDefinition"})");
         content.Write("data/saves/progress.json", R"({"$type": "DataContainerDefinition"})");
-        content.Write("data/lives.json", R"({"$type": "PersistentIntVariable", "saveID": "lives", "dataContainerDefinition": "data/saves/progress"})");
+        content.Write("data/lives.json",
+                      R"({"$type": "PersistentIntVariable", "saveID": "lives", "dataContainerDefinition": "data/saves/progress"})");
         content.Write("data/cloud/config.json", R"({"$type": "CloudSaveConfig", "variablesToSyncWithServer": ["data/lives"]})");
         content.Write("templates/imp.json", R"({"name": "Imp"})");
         content.Write("templates/puddle.json", R"({"name": "Puddle", "components": ["SphereCollider", "SpeedModifierAreaEffect"]})");

@@ -17,9 +17,7 @@ struct Sword {
 
 class Armoury : public Engine::DataSheet {
 public:
-    static void Describe(Engine::TypeBuilder<Armoury>& type) {
-        type.Fields<&Armoury::racks, &Armoury::smith>();
-    }
+    static void Describe(Engine::TypeBuilder<Armoury>& type) { type.Fields<&Armoury::racks, &Armoury::smith>(); }
     std::map<std::string, std::vector<Sword>> racks;
     std::string smith;
 };

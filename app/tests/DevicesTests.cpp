@@ -135,7 +135,8 @@ TEST_F(SeveralDevices, LoseNoProgressWithoutThePlayersChoice) {
         clockWrong = std::array{0, 24, -24}[Random::Range(0, 3)];
         TakeUp(Random::Range(0, 3));
         bool isInTunnel = Random::Range(0, 3) == 0;
-        fmt::print("Evening {} begins on {} with {:b}{}\n", evening, Paths::PersistentData().filename().string(), Here(), isInTunnel ? " in a tunnel" : "");
+        fmt::print("Evening {} begins on {} with {:b}{}\n", evening, Paths::PersistentData().filename().string(), Here(),
+                   isInTunnel ? " in a tunnel" : "");
         if (isInTunnel) Backend().Trouble = {.FailWith = BackendError::NoConnection};
         else if (Random::Range(0, 4) == 0) Backend().Trouble = {.LosesAnswers = true};
         Play(Random::Range(0, 3));

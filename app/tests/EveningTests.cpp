@@ -150,7 +150,8 @@ protected:
         table->phones[phone].evening = evening;
         kill(games[phone], SIGCONT);
         auto end = std::chrono::steady_clock::now() + std::chrono::seconds(mostSeconds);
-        for (table->phones[phone].order = order; table->phones[phone].order != Order::None; std::this_thread::sleep_for(std::chrono::milliseconds(10))) {
+        for (table->phones[phone].order = order; table->phones[phone].order != Order::None;
+             std::this_thread::sleep_for(std::chrono::milliseconds(10))) {
             if (waitpid(games[phone], nullptr, WNOHANG) != 0) {
                 games[phone] = 0;
                 return order == Order::Quit;

@@ -26,7 +26,7 @@ protected:
         Engine::Content::SetRoot("content");
         Engine::Screen::SetSize(270, 480);
         Engine::Screen::SetDpi(phoneDpi / 4);  // the same physical size as a phone, but with fewer pixels
-        Engine::HasViewers = false;  // skips pictures that nobody sees, because drawing them on the CPU would take much of the test's time
+        Engine::HasViewers = false;            // skips pictures that nobody sees, because drawing them on the CPU would take much of the test's time
     }
     ~GameTest() override {
         application.reset();

@@ -101,7 +101,9 @@ protected:
             auto* equipment = AGame::Service<Equipment::SocketedEquipmentManager>();
             for (auto* rune : equipment->GetAllUnequippedGems()) equipment->TryEquipGem(*rune);
         } else if (lesson == "base") {
-            Assets::Load<Buildings::BuildingDefinition>("data/buildings/forge")->TryGetBuildingModule<Buildings::ConstructionModule>()->TryStartConstruction(true);
+            Assets::Load<Buildings::BuildingDefinition>("data/buildings/forge")
+                ->TryGetBuildingModule<Buildings::ConstructionModule>()
+                ->TryStartConstruction(true);
         }
         GoTo("towers");
         Play(1);
@@ -358,7 +360,8 @@ TEST_F(QuietHome, UnfoldsTheColumnThatContainsANewFeature) {
     auto* column = Find(Home(), "Side")->GetComponent<Orvo::CustomUI::FoldoutLayout>();
     EXPECT_FALSE(column->IsFoldedOut());
     auto* overlay = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
-    overlay->DisplayFeatureUnlock(*Assets::Load<Entities::Features::FeatureDefinition>("data/features/circle"), &RectTransform::Of(*Find(Home(), "Circle")));
+    overlay->DisplayFeatureUnlock(*Assets::Load<Entities::Features::FeatureDefinition>("data/features/circle"),
+                                  &RectTransform::Of(*Find(Home(), "Circle")));
     Play(1);
     Tap(overlay->GetObject(), "Continue", 1);
     EXPECT_TRUE(column->IsFoldedOut()) << "The column must be unfolded, so that the new button is visible";

@@ -28,7 +28,8 @@ using Orvo::Localization::Locale;
 
 // Checks that a text takes its look from a style and overrides at most one property, and that its font isn't too small.
 void ExpectStyles(const Engine::Json& data, const std::string& where) {
-    static const std::set<std::string> looks{"font", "fontSize", "minFontSize", "maxFontSize", "bold", "color", "outlineColor", "outlineWidth", "lineSpacing"};
+    static const std::set<std::string> looks{"font",  "fontSize",     "minFontSize",  "maxFontSize", "bold",
+                                             "color", "outlineColor", "outlineWidth", "lineSpacing"};
     if (data.is_object() && data.value("$type", "") == "Text") {
         auto own = std::ranges::count_if(data.items(), [](const auto& member) { return looks.contains(member.key()); });
         EXPECT_LE(own, 1) << where << ": a style of parts/text, or a new one, says this better: " << data;
@@ -84,7 +85,8 @@ protected:
             const Engine::Text* text = words.GetText();
             if (!text || text->GetText().find('{') != std::string::npos) return;
             Engine::Vector2 room = Engine::RectTransform::Of(text->GetObject()).Size();
-            EXPECT_LT(Excess(*text), 8) << where << ": " << text->GetObject().Parent()->Name() << "/" << text->GetObject().Name() << " has " << room.x << " x " << room.y << " for " << text->GetText();
+            EXPECT_LT(Excess(*text), 8) << where << ": " << text->GetObject().Parent()->Name() << "/" << text->GetObject().Name() << " has " << room.x
+                                        << " x " << room.y << " for " << text->GetText();
         });
     }
 };
@@ -97,7 +99,8 @@ TEST_F(Words, FitInEachLanguage) {
     canvas.AddComponent<Engine::CanvasScaler>();
     for (const auto& file : std::filesystem::recursive_directory_iterator("content/templates")) {
         std::string id = std::filesystem::relative(file.path(), "content").replace_extension().generic_string();
-        bool hasWords = file.path().extension() == ".json" && Engine::ReadFile(file.path()).value_or("").find("LocalizeStringEvent") != std::string::npos;
+        bool hasWords =
+            file.path().extension() == ".json" && Engine::ReadFile(file.path()).value_or("").find("LocalizeStringEvent") != std::string::npos;
         if (!hasWords || id.starts_with("templates/services")) continue;
         Engine::StageObject& made = Engine::Instantiate(Engine::Assets::GetTemplate(id), &canvas);
         for (const std::string& code : Locale::Available()) {

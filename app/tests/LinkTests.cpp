@@ -166,10 +166,11 @@ TEST_P(RandomLinks, DoNotChangeBalancesOrBlockTheGame) {
     std::mt19937 dice(GetParam());
     auto draw = [&](std::initializer_list<const char*> words) { return std::string(std::data(words)[dice() % words.size()]); };
     for (int i = 0; i < 250; ++i) {
-        Orvo::DeepLinking::LinkData link{{"act", draw({"shop", "pass", "season", "offer", "code", "mode", "window", "letters", "base", "", "\n", "{}"})}};
+        Orvo::DeepLinking::LinkData link{
+            {"act", draw({"shop", "pass", "season", "offer", "code", "mode", "window", "letters", "base", "", "\n", "{}"})}};
         for (int more = dice() % 3; more > 0; --more) {
-            link[draw({"section", "module", "id", "window", "offer", "mode", "act "})] =
-                draw({"", " ", "coins", "pass", "luckyDraw", "chain", "settings", "claim", "hard", "normal", "-1", "99999999999999999999", "%s{}\xff"});
+            link[draw({"section", "module", "id", "window", "offer", "mode", "act "})] = draw(
+                {"", " ", "coins", "pass", "luckyDraw", "chain", "settings", "claim", "hard", "normal", "-1", "99999999999999999999", "%s{}\xff"});
         }
         AGame::Service<Orvo::DeepLinking::BaseDeepLinkManager>()->OnDeepLinkReceived(link);
         for (int frames = dice() % 8; frames > 0; --frames) application->Frame(1.0 / 30);

@@ -42,7 +42,8 @@ protected:
     void ChangeBehindWindows(const Changes& changes) {
         std::map<std::string, Orvo::Core::Param> samples;
         for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
-            if (!OfNights.contains(window->ID()) && !Restless.contains(window->ID())) samples[window->ID()] = Orvo::Debugging::WindowSamples::For(window->ID());
+            if (!OfNights.contains(window->ID()) && !Restless.contains(window->ID()))
+                samples[window->ID()] = Orvo::Debugging::WindowSamples::For(window->ID());
         }
         std::map<std::string, Ref<Orvo::View::WindowDetail>> open;
         auto openAll = [&] {
@@ -54,11 +55,14 @@ protected:
         auto look = [&] {
             Looks looks;
             for (const auto& [id, detail] : open) {
-                if (detail && detail->IsOpeningOrOpened() && detail->GetWindowController()) Look(detail->GetWindowController()->GetObject(), "", looks[id]);
+                if (detail && detail->IsOpeningOrOpened() && detail->GetWindowController())
+                    Look(detail->GetWindowController()->GetObject(), "", looks[id]);
             }
             return looks;
         };
-        auto isOther = [&](Orvo::View::WindowDetail* window) { return std::ranges::none_of(open, [&](const auto& one) { return one.second == window; }); };
+        auto isOther = [&](Orvo::View::WindowDetail* window) {
+            return std::ranges::none_of(open, [&](const auto& one) { return one.second == window; });
+        };
         openAll();
         EXPECT_GT(look().size(), 100u);
         for (const auto& [what, change] : changes) {
@@ -147,10 +151,11 @@ protected:
 
     // A season, a dice round and a challenge begin on this day.
     Time::WallTime now = std::chrono::sys_days(std::chrono::February / 1 / 2027) + std::chrono::hours(12);
-    static inline const std::set<std::string> OfNights{"magicButton", "skillChoice", "skillChoiceElite", "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};
+    static inline const std::set<std::string> OfNights{"magicButton",      "skillChoice",       "skillChoiceElite",
+                                                       "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};
     // These windows aren't compared, because they are animated, depend on chance, or can only be used once.
-    static inline const std::set<std::string> Restless{"afterLevel",    "claim",         "luckyWheel",  "patrol", "publicProfile",
-                                                       "revive", "runeCombining", "runeMerging", "video"};
+    static inline const std::set<std::string> Restless{"afterLevel", "claim",         "luckyWheel",  "patrol", "publicProfile",
+                                                       "revive",     "runeCombining", "runeMerging", "video"};
 };
 
 TEST_F(OpenWindows, UpdateWhenBalancesChange) {
@@ -188,7 +193,8 @@ TEST_F(OpenWindows, UpdateWhenRewardsAreClaimedElsewhere) {
 TEST_F(OpenWindows, UpdateWhenOffersAndSeasonsEnd) {
     ChangeBehindWindows({{"a membership begins",
                           [] {
-                              for (auto tier : {Entities::Vip::VipType::Basic, Entities::Vip::VipType::Premium}) AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(tier);
+                              for (auto tier : {Entities::Vip::VipType::Basic, Entities::Vip::VipType::Premium})
+                                  AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(tier);
                           }},
                          {"a day passes", [this] { now += std::chrono::days(1); }},
                          {"the early price ends", [this] { now += std::chrono::days(2); }},

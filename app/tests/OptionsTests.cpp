@@ -8,9 +8,11 @@ namespace {
 Options Parse(std::vector<const char*> arguments) { return Options::Parse(arguments); }
 
 TEST(PlayerOptions, AreParsedOrRejected) {
+    // clang-format off
     Options options = Parse({"--headless", "--frames", "30", "--size", "300x600", "--content", "/data", "--screenshot", "a.png", "--scene", "Field",
                              "--stage", "3", "--seed", "7", "--towers", "4", "--save", "/evening", "--store", "Xsolla", "--auto", "--tour", "Settings,Report",
                              "--table", "data/mine:tiers", "--import", "b.tsv", "hexwatch://go?act=shop"});
+    // clang-format on
     EXPECT_EQ(options.link, "hexwatch://go?act=shop");
     EXPECT_TRUE(options.headless);
     EXPECT_EQ(options.frames, 30);

@@ -180,7 +180,6 @@ protected:
         for (int phone = 0; phone < Count; ++phone) granted += Paid(phone) + Noted(phone, "seen") + Noted(phone, "redeemed");
         return granted;
     }
-
 };
 INSTANTIATE_TEST_SUITE_P(Of, Phones, testing::Values("device", "server"), [](const auto& backend) { return backend.param; });
 

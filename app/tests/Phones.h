@@ -283,7 +283,7 @@ protected:
 
     fs::path folder = fs::absolute(testing::TempDir()) / fmt::format("phones-{}", getpid());
     std::optional<Application> application;  // only used in the processes that Begin starts
-    bool inRealTime = false;              // true if answers arrive in real time; otherwise, frames run faster than the answers
+    bool inRealTime = false;                 // true if answers arrive in real time; otherwise, frames run faster than the answers
     int _frames = 0;
 };
 

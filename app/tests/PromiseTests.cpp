@@ -64,6 +64,7 @@ enum class Whom { Warden, Weapons, Crossbow, Helpers, Towers, FireTowers, StormT
 // Maps the localization key of a text to the units that the text means. A text about a card for a single tower means only that tower, unless it is
 // listed here.
 const std::map<std::string, Whom> Named{
+    // clang-format off
     {"Skills/OilAndSteelText", Whom::Weapons},   {"Skills/SteadyRhythmText", Whom::Weapons},
     {"Skills/WeakSpotsText", Whom::Weapons},     {"Skills/CruelHitsText", Whom::Weapons},
     {"Skills/ThickWallsText", Whom::Warden},     {"Skills/ShieldOfTheWatchText", Whom::Warden},
@@ -86,6 +87,7 @@ const std::map<std::string, Whom> Named{
     {"Buildings/HeroHealth", Whom::Warden},      {"Buildings/RoutineText", Whom::Weapons},
     {"Buildings/DrillText", Whom::Towers},       {"Buildings/AimText", Whom::Weapons},
     {"Buildings/FootworkText", Whom::Warden},    {"The boost", Whom::Towers},
+    // clang-format on
 };
 
 // Records which units a bonus affects, and the stats that they had before the bonus.
@@ -467,7 +469,8 @@ TEST_F(Promises, TowerCardsDoWhatTheirTextsSay) {
     // one at random.
     auto* hands = Assets::Load<ATowerDefinition>("data/towers/crossbow")->Category();
     for (const auto& table : TowerChanceTablePresetTranslator::Instance()->GetDefinitions()) {
-        for (const auto& found : table->TowerDefinitions()) EXPECT_NE(found.Tower->Category(), hands) << "A second weapon lies in " << table->UniqueID();
+        for (const auto& found : table->TowerDefinitions())
+            EXPECT_NE(found.Tower->Category(), hands) << "A second weapon lies in " << table->UniqueID();
     }
     std::map<std::string, std::set<const void*>> learners;
     for (const auto& [begun, all] : cards) {
@@ -813,7 +816,8 @@ TEST_F(Promises, EffectsStillWorkWhenTheyAreCombined) {
     auto* brittleIce = Assets::Load<LevelModBehaviourMutator>("data/mutators/brittleIce");
     brittleIce->Initialize();
     EnemyController* frozen = sendBehindShield();
-    frozen->EffectsController()->ApplyEffect(*Assets::Load<AEffectTypeDefinition>("data/level/effects/freeze"), std::make_shared<FreezeEffectConfig>());
+    frozen->EffectsController()->ApplyEffect(*Assets::Load<AEffectTypeDefinition>("data/level/effects/freeze"),
+                                             std::make_shared<FreezeEffectConfig>());
     Hits::InitiateAttack(&hero(), *frozen, {.BaseDamage = 1});
     EXPECT_FALSE(frozen->IsAlive());
     brittleIce->Terminate();
@@ -888,7 +892,9 @@ TEST_F(Promises, TowerLevelsDoWhatTheirTextsSay) {
 // The bonus of a card is a share of the tower's damage, so it is still useful after the tower was improved.
 TEST_F(Promises, BurstDamageGrowsWithTheTowerLevel) {
     auto* bow = Assets::Load<ATowerDefinition>("data/towers/crossbow");
-    auto damage = [&](int level) { return std::get<float>(*bow->TryGetAttributeValue(*Assets::Load<AttributeDefinition>("data/level/attributes/damage"), level)); };
+    auto damage = [&](int level) {
+        return std::get<float>(*bow->TryGetAttributeValue(*Assets::Load<AttributeDefinition>("data/level/attributes/damage"), level));
+    };
     for (const char* card : {"data/skills/powderTips", "data/skills/everySixth"}) {
         auto burstAt = [&](int level) {
             bow->SaveData()->SetCurrentLoadoutLevel(level);
@@ -963,7 +969,8 @@ TEST_F(Promises, AbilitiesAndArmedEnemiesDealDamage) {
     for (AActiveAbilityDefinition* definition : worn) {
         deeds.clear();
         Gather(true);
-        for (float side : {3.6f, -3.6f}) crowd.emplace_back(Send("brute", hero().GetArenaStartPosition() + Vector3(side, 0, 3 - side / 2)))->OverrideHealth(1e5f);
+        for (float side : {3.6f, -3.6f})
+            crowd.emplace_back(Send("brute", hero().GetArenaStartPosition() + Vector3(side, 0, 3 - side / 2)))->OverrideHealth(1e5f);
         std::vector<Engine::Ref<EnemyController>> strong;
         std::ranges::copy_if(crowd, std::back_inserter(strong), [](const auto& enemy) { return enemy->CurrentHealth() > 1; });
         AActiveAbilityController* ability = scene->Get<ActiveAbilityManager>()->AddAbility(definition);

@@ -168,7 +168,8 @@ TEST_F(TheGame, TakesTheRewardsOfAllQuestsWithOneTap) {
     };
     EXPECT_FALSE(Find(*TopWindow(), "TakeAll")->IsActive());
     for (const char* category : {"data/quests/errand", "data/quests/daily"}) {
-        for (const auto& quest : Assets::Load<AQuestCategoryDefinition>(category)->AtWork().CurrentQuests()) As<ACountingQuest>(quest.get())->RaiseTo(1000);
+        for (const auto& quest : Assets::Load<AQuestCategoryDefinition>(category)->AtWork().CurrentQuests())
+            As<ACountingQuest>(quest.get())->RaiseTo(1000);
     }
     Play(0.1);
     EXPECT_TRUE(isClaimable());
@@ -181,7 +182,8 @@ TEST_F(TheGame, KeepsQuestsInPlaceWhileThePlayerTakesRewards) {
     using namespace Orvo::QuestSystem;
     BeginInASeason();
     for (const char* category : {"data/quests/errand", "data/quests/daily"}) {
-        for (const auto& quest : Assets::Load<AQuestCategoryDefinition>(category)->AtWork().CurrentQuests()) As<ACountingQuest>(quest.get())->RaiseTo(1000);
+        for (const auto& quest : Assets::Load<AQuestCategoryDefinition>(category)->AtWork().CurrentQuests())
+            As<ACountingQuest>(quest.get())->RaiseTo(1000);
     }
     Tap(Home(), "Quests", 1);
     StageObject& list = *Find(*Find(*TopWindow(), "Pages"), "Today");

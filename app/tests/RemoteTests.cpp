@@ -116,8 +116,7 @@ TEST_F(RemoteConfiguration, ShowsTheDownloadStateOfAnUpdate) {
 
 TEST_F(RemoteConfiguration, AppliesRemoteSettingsForVideoAds) {
     Json later{{"placement_id", "doubleReward"}, {"show_condition", {{"$type", "WorldUnlckReq"}, {"_ActivationVal", 8}}}};
-    Start({{"placements", {{"revive", {{"useLimitConfig", {{"maxUses", 8}}}}}}},
-           {"places", {{"entries", Json::array({later})}}}});
+    Start({{"placements", {{"revive", {{"useLimitConfig", {{"maxUses", 8}}}}}}}, {"places", {{"entries", Json::array({later})}}}});
     EXPECT_EQ(Entities::Monetization::MonetizationManager::Find("revive")->GetRemainingUses(), 8);
     auto& ads = *AGame::Service<Orvo::Adverts::IAds>();
     EXPECT_FALSE(ads.PaysAt("doubleReward"));
@@ -147,7 +146,9 @@ TEST_F(RemoteConfiguration, AcceptsTheExamplesInTheDocumentation) {
     int listener = Log::AddListener([&](const LogEntry& entry) {
         if (entry.level > LogLevel::Info && entry.text.find("[RemoteData]") != std::string::npos) refused += entry.text + "\n";
     });
-    auto message = [] { return Assets::Load<Entities::ShareGame::ShareGameConfig>("data/sharing/config")->ShareMessage.GetCurrentPlatformData().ToString(); };
+    auto message = [] {
+        return Assets::Load<Entities::ShareGame::ShareGameConfig>("data/sharing/config")->ShareMessage.GetCurrentPlatformData().ToString();
+    };
     Start({examples.begin(), examples.end()});  // uses only the first example of each key
     EXPECT_THAT(message(), testing::StartsWith("Come and keep the watch"));
     EXPECT_EQ(Assets::Load<Orvo::Skipits::SkipitsOfferConfig>("data/ads/skipsOffer")->Cooldown, std::chrono::days(3));

@@ -126,7 +126,8 @@ Orvo::Rewards::Reward WhatFollows(const ABaseOfferDefinitionProvider& provider) 
         for (int day = 0; track->PurchaseOffer() == &provider && day < track->TotalRewards(); ++day) all->AddReward(track->GenerateReward(day));
     }
     auto* week = AGame::Service<Entities::DailyPass::DailyRewardsManager>();
-    for (int day = 0; provider.UniqueID() == "dailyPass" && day < 7; ++day) all->AddReward(week->Rewards(day)->PremiumReward.TryGenerateReward(true, nullptr));
+    for (int day = 0; provider.UniqueID() == "dailyPass" && day < 7; ++day)
+        all->AddReward(week->Rewards(day)->PremiumReward.TryGenerateReward(true, nullptr));
     return all;
 }
 
@@ -157,12 +158,14 @@ TEST_F(TheGame, SellsNothingAboveItsWorth) {
             if (!gacha) continue;
             gacha->SetUnlocked(true);
             gacha->AddGachaCurrency(gacha->GetRemainingUpgradeCost());
-            while (gacha->TryUpgradeStarLevel()) {}
+            while (gacha->TryUpgradeStarLevel()) {
+            }
         }
     };
     auto* week = AGame::Service<Entities::DailyPass::DailyRewardsManager>();
     for (int day = 0; day < 7; ++day)
-        EXPECT_TRUE(Orvo::Rewards::IsWorthBuying(week->Rewards(day)->BasicReward.TryGenerateReward(true, nullptr), {&week->MissedDayPrice(), 1})) << "Day " << day;
+        EXPECT_TRUE(Orvo::Rewards::IsWorthBuying(week->Rewards(day)->BasicReward.TryGenerateReward(true, nullptr), {&week->MissedDayPrice(), 1}))
+            << "Day " << day;
     for (Json scales = Content::Read("data/store/exchange"); const Json& scale : scales["virtualCurrencyOffers"]) {
         auto* exchange = AGame::Service<Orvo::Offers::BaseOfferManager>()->GetVirtualCurrencyOffer(scale["ID"].get<std::string>());
         double worth = *Orvo::Rewards::WorthOf(exchange->CreateReward()), price = *Orvo::Rewards::WorthOf(std::vector{exchange->GetPrice()});
@@ -179,7 +182,8 @@ TEST_F(TheGame, SellsNothingAboveItsWorth) {
             if (!worth) continue;
             ++measured;
             bool isWorthIt = *worth > 0.97 * *price;
-            EXPECT_TRUE(isWorthIt || !offer->IsAvailable()) << offer->OfferID() << " brings " << *worth << " for " << *price << " after night " << night;
+            EXPECT_TRUE(isWorthIt || !offer->IsAvailable())
+                << offer->OfferID() << " brings " << *worth << " for " << *price << " after night " << night;
             EXPECT_TRUE(isWorthIt || night != 12) << offer->OfferID() << " is never sold: it brings " << *worth << " for " << *price;
         }
     }
@@ -277,7 +281,8 @@ TEST_F(TheGame, EndsOffersWhoseRewardIsNoLongerUseful) {
     auto& scout = *Assets::Load<Entities::Skins::AGachaSkinDefinition>("data/skins/heroes/scout");
     scout.SetUnlocked(true);
     scout.AddGachaCurrency(scout.GetRemainingUpgradeCost());
-    while (scout.TryUpgradeStarLevel()) {}
+    while (scout.TryUpgradeStarLevel()) {
+    }
     EXPECT_FALSE(shards->IsAvailable());
     for (auto* tower : Entities::Loadout::LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(tower->MaxLoadoutLevel());
     EXPECT_FALSE(cards->IsAvailable());
@@ -434,11 +439,13 @@ TEST_F(TheGame, SellsPacksWithTheDiscountThatIsShown) {
     auto euros = [&](const std::string& product) { return static_cast<double>(store->GetProduct(product)->Metadata.LocalizedPrice); };
     auto given = [](const Orvo::Rewards::Reward& reward, const Orvo::Currencies::ABaseCurrencyDefinition* currency) {
         int sum = 0;
-        for (const auto& part : Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward)) sum += part.Definition() == currency ? part.Value() : 0;
+        for (const auto& part : Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward))
+            sum += part.Definition() == currency ? part.Value() : 0;
         return sum;
     };
     std::vector<std::pair<int, double>> gemPacks, coinPacks;
-    for (const char* product : {"gems_handful", "gems_pouch", "gems_casket"}) gemPacks.emplace_back(offers->GetRealCurrencyOffer(product)->AmountOf(gems), euros(product));
+    for (const char* product : {"gems_handful", "gems_pouch", "gems_casket"})
+        gemPacks.emplace_back(offers->GetRealCurrencyOffer(product)->AmountOf(gems), euros(product));
     for (const char* bag : {"purse", "bag", "barrel"}) {
         auto* offer = As<IBaseOffer>(Assets::Load<ABaseOfferDefinitionProvider>(std::string("data/shop/coins/") + bag));
         coinPacks.emplace_back(given(offer->GenerateReward(), coins), offer->Prices().front().Value());
@@ -449,7 +456,8 @@ TEST_F(TheGame, SellsPacksWithTheDiscountThatIsShown) {
     for (const Json& component : shop["components"]) {
         if (!component.is_object() || component["$type"] != "SpecialPacksManager") continue;
         for (const Json& pack : component["offers"]) {
-            auto reward = Assets::Load<Orvo::Rewards::ARewardGenerator>(pack["reward"]["generator"].get<std::string>())->GenerateReward(true, nullptr);
+            auto reward =
+                Assets::Load<Orvo::Rewards::ARewardGenerator>(pack["reward"]["generator"].get<std::string>())->GenerateReward(true, nullptr);
             int keyInCoins = offers->GetVirtualCurrencyOffer("key_for_coins")->GetPrice().Value();
             int money = given(reward, coins) + keyInCoins * given(reward, Pocket("keys").Amount().Definition());
             double otherwise = Cheapest(given(reward, gems) + static_cast<int>(Cheapest(money, coinPacks)), gemPacks);

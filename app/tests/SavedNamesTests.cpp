@@ -33,9 +33,10 @@ using Orvo::Currencies::ICurrencyManager;
 TEST(SavedNames, AreKnownForever) {
     SavedNames code = SavedNames::InCode(), file = SavedNames::InFile();
     std::vector<std::string> lost = file.FindLost(), added = code.FindNew(file);
-    EXPECT_TRUE(lost.empty()) << fmt::format("{}\nIf you removed something on purpose, delete its line in {}.", fmt::join(lost, "\n"), SavedNames::File);
-    EXPECT_TRUE(added.empty()) << fmt::format("{} lacks new names. Run ./play --saved-names, and commit the file with your change.\n{}", SavedNames::File,
-                                              fmt::join(added, "\n"));
+    EXPECT_TRUE(lost.empty()) << fmt::format("{}\nIf you removed something on purpose, delete its line in {}.", fmt::join(lost, "\n"),
+                                             SavedNames::File);
+    EXPECT_TRUE(added.empty()) << fmt::format("{} lacks new names. Run ./play --saved-names, and commit the file with your change.\n{}",
+                                              SavedNames::File, fmt::join(added, "\n"));
 }
 
 TEST(SavedNames, AreReportedWithTheRemedy) {
@@ -87,14 +88,16 @@ protected:
         auto* coins = Assets::Load<ABaseCurrencyDefinition>("data/currencies/coins");
         auto* equipment = AGame::Service<SocketedEquipmentManager>();
         for (auto* item : SocketedEquipmentManager::AllEquipmentTypeDefinitions()) gear += equipment->GetEquipmentByType(*item).Level();
-        return {AGame::Service<WorldManager>()->HighestStageIndexCompleted(), AGame::Service<LocalProfileManager>()->Data().ProfileLevel(),
-                towers, buildings, gear, static_cast<int>(AGame::Service<ICurrencyManager>()->GetCurrencyPocket(coins)->Value())};
+        return {AGame::Service<WorldManager>()->HighestStageIndexCompleted(),
+                AGame::Service<LocalProfileManager>()->Data().ProfileLevel(),
+                towers,
+                buildings,
+                gear,
+                static_cast<int>(AGame::Service<ICurrencyManager>()->GetCurrencyPocket(coins)->Value())};
     }
 };
 
-TEST_F(ReleasedSaves, AreReadCompletely) {
-    EXPECT_EQ(Open("0.3", sys_days(2027y / 1 / 15) + 21h), (Progress{112, 10, 177, 55, 110, 1941}));
-}
+TEST_F(ReleasedSaves, AreReadCompletely) { EXPECT_EQ(Open("0.3", sys_days(2027y / 1 / 15) + 21h), (Progress{112, 10, 177, 55, 110, 1941})); }
 
 }  // namespace
 }  // namespace App

@@ -118,7 +118,8 @@ TEST_F(TheGame, DescribesTheTargetsOfATower) {
     KnowTheWay();
     for (const auto& [tower, misses] : {std::pair("cannon", true), std::pair("crossbow", false)}) {
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
-        Assets::Load<Orvo::View::WindowDefinition>("data/windows/tower")->OpenWindow(Assets::Load<Entities::Loadout::ATowerDefinition>(std::string("data/towers/") + tower));
+        Assets::Load<Orvo::View::WindowDefinition>("data/windows/tower")
+            ->OpenWindow(Assets::Load<Entities::Loadout::ATowerDefinition>(std::string("data/towers/") + tower));
         Play(1);
         StageObject& aim = *Find(*TopWindow(), "Aim");
         EXPECT_NE(Find(aim, "Text")->GetComponent<Text>()->GetText(), "") << tower;
@@ -192,7 +193,8 @@ TEST_F(TheGame, SellsTheNextLevelInTheListOfLevels) {
 
 // Each window can be opened at any time, so that designers can look at it. Windows of a battle can only be opened during a battle.
 TEST_F(TheGame, CanOpenEachWindowWithSampleData) {
-    static const std::set<std::string> ofNights{"magicButton", "skillChoice", "skillChoiceElite", "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};
+    static const std::set<std::string> ofNights{"magicButton",      "skillChoice",       "skillChoiceElite",
+                                                "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};
     HasViewers = true;
     Start();
     KnowTheWay(9);
@@ -297,10 +299,12 @@ TEST_F(TheGame, ShowsCurrentDataOnScreensThatStayLoaded) {
     using namespace Entities;
     KnowTheWay(6);
     for (const char* tower : {"cannon", "frost"}) {
-        if (auto* definition = Assets::Load<Loadout::ATowerDefinition>(std::string("data/towers/") + tower)) AGame::Service<Loadout::LoadoutManager>()->AddMaterials(*definition, 30);
+        if (auto* definition = Assets::Load<Loadout::ATowerDefinition>(std::string("data/towers/") + tower))
+            AGame::Service<Loadout::LoadoutManager>()->AddMaterials(*definition, 30);
     }
     for (const char* currency : {"coins", "gems", "energy", "profileXP"}) {
-        auto* pocket = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + currency));
+        auto* pocket = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
+            Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + currency));
         if (pocket) pocket->Add(5000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }
     Play(1);
@@ -395,7 +399,8 @@ TEST_F(TheGame, EquipsOneRuneWithEachTapAndStaysWithTheItem) {
     std::vector<std::shared_ptr<GemInstance>> runes;
     for (auto [bonus, item] : {std::pair("force", 0), std::pair("vigour", 0), std::pair("force", 1)}) {
         auto* definition = Assets::Load<GemBonusDefinition>(std::string("data/equipment/gems/") + bonus);
-        runes.push_back(std::make_shared<GemInstance>(*definition, *items[item], *Assets::Load<Orvo::Rewards::RarityDefinition>("data/rarities/rare")));
+        runes.push_back(
+            std::make_shared<GemInstance>(*definition, *items[item], *Assets::Load<Orvo::Rewards::RarityDefinition>("data/rarities/rare")));
         equipment.AddGem(runes.back());
     }
     WindowManager::GetWindowDefinitionFromID("equipmentItem")->OpenWindow(EquipmentItemDetailsWindowContext{items[0], runes[0].get()});
@@ -463,7 +468,8 @@ TEST_F(TheGame, ShowsTheButtonOfANewFeatureAfterItsPresentation) {
 TEST_F(TheGame, ShowsTheDetailsOfARewardAndReturnsToTheList) {
     auto reward = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
     for (const char* currency : {"data/currencies/coins", "data/currencies/gems"}) {
-        reward->AddReward(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(currency), 5));
+        reward->AddReward(
+            std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(currency), 5));
     }
     AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>()->TryClaim(reward, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>());
     Play(1);

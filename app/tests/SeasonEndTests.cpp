@@ -79,9 +79,8 @@ protected:
     static void CloseWhatCame() { AGame::Service<WindowManager>()->CloseAllWindowsImmediately(); }
     static const std::vector<Ref<SeasonDefinition>>& All() { return SeasonDefinitionTranslator::Instance()->GetDefinitions(); }
     static SeasonInstance* RunOf(const std::string& id) {
-        return AGame::Service<SeasonalityManager>()->TryGetSeason([&](const SeasonInstance& season) {
-            return season.Definition()->UniqueID() == id && season.CurrentState() == SeasonState::InProgress;
-        });
+        return AGame::Service<SeasonalityManager>()->TryGetSeason(
+            [&](const SeasonInstance& season) { return season.Definition()->UniqueID() == id && season.CurrentState() == SeasonState::InProgress; });
     }
     SeasonInstance* FindRun(const std::string& id) {
         for (Time::WallTime day = sys_days(December / 22 / 2026); day < sys_days(February / 1 / 2027); day += days(3)) {
@@ -113,7 +112,8 @@ protected:
             for (const CurrencyAmount& amount : module->GetCurrenciesBeforeReset()) {
                 AGame::Service<ICurrencyManager>()->SetCurrency(amount.CopyWithValue(50));
                 purse.push_back(amount.CopyWithValue(50));
-                EXPECT_GT(CoinsIn(module->GenerateCompensationReward({purse.back()})), 0) << purse.back().Definition()->UniqueID() << " is worth nothing";
+                EXPECT_GT(CoinsIn(module->GenerateCompensationReward({purse.back()})), 0)
+                    << purse.back().Definition()->UniqueID() << " is worth nothing";
             }
             due += CoinsIn(module->GenerateCompensationReward(purse));
         }
@@ -127,7 +127,8 @@ protected:
         return coins;
     }
     static bool HasLetterFrom(const std::string& sender) {
-        return std::ranges::any_of(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(), [&](const auto& letter) { return letter->ID().starts_with(sender); });
+        return std::ranges::any_of(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(),
+                                   [&](const auto& letter) { return letter->ID().starts_with(sender); });
     }
 
     // Earns all rewards without taking them. Returns the IDs of the features that must send these rewards by letter.
@@ -150,7 +151,8 @@ protected:
             for (auto* mail : season.GetModulesImplementing<BoardEndOfEventMailModule>()) senders.push_back(run + mail->UniqueID());
         }
         for (const auto& category : AGame::Service<Orvo::QuestSystem::QuestManager>()->QuestCategories()) {
-            bool isOfSeason = std::ranges::any_of(season.GetModulesImplementing<SeasonalQuestModule>(), [&](auto* module) { return module->Contains(category.Get()); });
+            bool isOfSeason = std::ranges::any_of(season.GetModulesImplementing<SeasonalQuestModule>(),
+                                                  [&](auto* module) { return module->Contains(category.Get()); });
             for (const auto& quest : isOfSeason ? Orvo::QuestSystem::Quests(category->AtWork().CurrentQuests()) : Orvo::QuestSystem::Quests()) {
                 if (auto* counting = As<Orvo::QuestSystem::ACountingQuest>(quest.get())) counting->RaiseTo(std::numeric_limits<int>::max());
             }
@@ -430,7 +432,8 @@ TEST_F(Seasons, HaveADiceBoardWithNoRewardOutOfReach) {
     std::vector<int> steps;
     for (int day = 0; day < 7; ++day, now += days(1)) {
         Play(1);
-        for (auto* ladder : round->GetModulesImplementing<ABoardLadderModule>()) ladder->ClaimAllRewards(std::make_shared<Orvo::Rewards::InstantClaimMetaData>());
+        for (auto* ladder : round->GetModulesImplementing<ABoardLadderModule>())
+            ladder->ClaimAllRewards(std::make_shared<Orvo::Rewards::InstantClaimMetaData>());
         for (bool rolls = true; rolls;) {
             for (const auto& quest : Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>("data/quests/round")->AtWork().CurrentQuests()) {
                 if (auto* counting = As<Orvo::QuestSystem::ACountingQuest>(quest.get()); counting && !quest->IsClaimed()) {
@@ -438,7 +441,8 @@ TEST_F(Seasons, HaveADiceBoardWithNoRewardOutOfReach) {
                     quest->TryClaim();
                 }
             }
-            rolls = board->TryRoll(board->Board()->Multipliers().front()).has_value() || board->TryRollCustom(6, board->Board()->Multipliers().front());
+            rolls =
+                board->TryRoll(board->Board()->Multipliers().front()).has_value() || board->TryRollCustom(6, board->Board()->Multipliers().front());
         }
         steps.push_back(goals->Reached());
     }
@@ -452,7 +456,8 @@ TEST_F(Seasons, SendNoLetterAboutADiceBoardThatThePlayerHasNotSeen) {
     for (int day : {6, 8}) {  // in the overtime and after it
         Play(0.2);
         StartAt(sys_days(December / 22 / 2026) + days(day) + 5h, 10);
-        for (const auto& letter : AGame::Service<Orvo::News::NewsManager>()->NewsInstances()) EXPECT_FALSE(letter->ID().starts_with(round)) << letter->ID();
+        for (const auto& letter : AGame::Service<Orvo::News::NewsManager>()->NewsInstances())
+            EXPECT_FALSE(letter->ID().starts_with(round)) << letter->ID();
         EXPECT_EQ(Pocket("dice").Value(), 0);
     }
 }

@@ -79,9 +79,10 @@ TEST_F(TheGame, ConvertsSeasonCurrencyToCoinsWhenTheSeasonEnds) {
 // Two seasons follow each other without a break. A window that sells something of the first season must not stay open in the second one.
 TEST_F(TheGame, ClosesSeasonOffersWhenTheSeasonEnds) {
     changeContent = [] {
-        JsonSerializer().Populate(R"({"presets": [{"$type": "PeriodicSeasonPreset", "id": "withoutBreaks", "Start": {"_dateTime": "2025-01-06T00:00:00Z"},
+        JsonSerializer().Populate(
+            R"({"presets": [{"$type": "PeriodicSeasonPreset", "id": "withoutBreaks", "Start": {"_dateTime": "2025-01-06T00:00:00Z"},
                                                    "Duration": {"TimeSpan": "25.00:00:00"}}]})",
-                                  *Assets::Load<Orvo::Seasonality::SeasonDefinition>("data/seasons/fireflyNights"));
+            *Assets::Load<Orvo::Seasonality::SeasonDefinition>("data/seasons/fireflyNights"));
         JsonSerializer().Populate(R"({"records": []})", *Assets::Load<Orvo::Seasonality::ASeasonGenerator>("data/seasons/months"));
     };
     BeginInASeason();
@@ -134,7 +135,8 @@ TEST_F(TheGame, GrantsTheRewardsOfAPurchasedSeasonPass) {
 
 TEST_F(TheGame, ReminderCountsTheUnclaimedRewardsOfAllPasses) {
     BeginInASeason();
-    auto* season = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>()->ParentSeason();
+    auto* season =
+        AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>()->ParentSeason();
     auto passes = season->GetModulesImplementing<Orvo::Seasonality::BattlePassSeasonModule>();
     ASSERT_EQ(passes.size(), 2);
     passes[0]->TryClaimReward(Orvo::Seasonality::BattlePassClaimMode::All);
@@ -187,7 +189,8 @@ TEST_F(TheGame, SeasonWheelGrantsDrawsAndLadderRewards) {
 TEST_F(TheGame, WheelOfCoinsShowsItsCoinsAfterTheSpin) {
     BeginInASeason();
     using namespace Entities::LuckyWheel;
-    AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>()->TryClaim(std::make_shared<LuckyWheelReward>(Assets::Load<ALuckyWheelTypeDefinition>("data/luckyWheel/coins")));
+    AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>()->TryClaim(
+        std::make_shared<LuckyWheelReward>(Assets::Load<ALuckyWheelTypeDefinition>("data/luckyWheel/coins")));
     Play(1);
     ASSERT_EQ(TopWindow()->Name(), "LuckyWheel(Clone)");
     EXPECT_GT(Pocket("coins").Value(), Pocket("coins").DisplayValue());
@@ -223,7 +226,9 @@ TEST_F(TheGame, PaysForTheRankAtTheEndOfASeason) {
 // Each leaderboard keeps the reward for the player's rank until the player returns. The dice board has ended by then, so its reward is sent by
 // letter.
 TEST_F(TheGame, KeepsRankRewardsUntilThePlayerReturns) {
-    auto board = [](const std::string& name) { return &Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/" + name)->Board(); };
+    auto board = [](const std::string& name) {
+        return &Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/" + name)->Board();
+    };
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
     KnowTheWay(35);
@@ -383,7 +388,9 @@ TEST_F(TheGame, SendsNoDiceForQuestsOfAnEndedRound) {
         SCOPED_TRACE(away);
         application.reset();
         std::filesystem::remove_all(device);
-        auto setDay = [](int day) { Time::SetWallClock([day] { return std::chrono::sys_days(std::chrono::December / 27 / 2026) + std::chrono::days(day); }); };
+        auto setDay = [](int day) {
+            Time::SetWallClock([day] { return std::chrono::sys_days(std::chrono::December / 27 / 2026) + std::chrono::days(day); });
+        };
         setDay(0);
         Start();
         for (const auto& quest : Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>("data/quests/round")->AtWork().CurrentQuests())
@@ -391,7 +398,8 @@ TEST_F(TheGame, SendsNoDiceForQuestsOfAnEndedRound) {
         Play(0.5);
         setDay(away);
         Start();
-        for (const auto& letter : AGame::Service<Orvo::News::NewsManager>()->NewsInstances()) EXPECT_FALSE(letter->ID().starts_with("quests_round")) << letter->ID();
+        for (const auto& letter : AGame::Service<Orvo::News::NewsManager>()->NewsInstances())
+            EXPECT_FALSE(letter->ID().starts_with("quests_round")) << letter->ID();
     }
 }
 
@@ -406,7 +414,9 @@ TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
     Play(1);
     Tap(*TopWindow(), "Done");  // closes the description of the challenge
     Play(1);
-    auto challenge = [] { return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Entities::Seasonality::CheckpointChallengeModule>(); };
+    auto challenge = [] {
+        return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Entities::Seasonality::CheckpointChallengeModule>();
+    };
     auto* attempts = challenge()->TryGetModule<Entities::Seasonality::ChallengeEntryCostModule>();
     Tap(*TopWindow(), "Play");
     Tap(Home(), "Challenges");  // a second touch while the battle opens must have no effect
@@ -489,8 +499,10 @@ TEST_F(TheGame, TellsThatNoAttemptsAtAChallengeAreLeft) {
     Pocket("gems").Set(1000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     auto* challenge = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<CheckpointChallengeModule>();
     auto* attempts = challenge->TryGetModule<ChallengeEntryCostModule>();
-    while (attempts->TryPurchaseAttempt()) {}
-    while (attempts->TryConsumeAttempt()) {}
+    while (attempts->TryPurchaseAttempt()) {
+    }
+    while (attempts->TryConsumeAttempt()) {
+    }
     challenge->OpenInfoWindow();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     challenge->OpenWindow();
@@ -546,7 +558,8 @@ TEST_F(TheGame, KeepsAWonChallengeIfTheGameIsClosedDuringTheVictory) {
     Start();
     EXPECT_EQ(challenge()->MaxReachedStageIndex(), 1);
     const auto& letters = AGame::Service<Orvo::News::NewsManager>()->NewsInstances();
-    EXPECT_TRUE(std::ranges::any_of(letters, [](const auto& letter) { return letter->ID().starts_with("challenge.ogre"); })) << "The reward of the floor";
+    EXPECT_TRUE(std::ranges::any_of(letters, [](const auto& letter) { return letter->ID().starts_with("challenge.ogre"); }))
+        << "The reward of the floor";
 }
 
 TEST_F(TheGame, CountsBossDamageAfterVictoryDefeatAndSurrender) {
@@ -554,7 +567,8 @@ TEST_F(TheGame, CountsBossDamageAfterVictoryDefeatAndSurrender) {
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 5 / 2027); });
     auto challenge = [] {
         auto* id = Assets::Load<Orvo::Seasonality::SeasonModuleID>("data/challenges/modules/ogre");
-        return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveUniqueModule<Entities::Seasonality::CheckpointChallengeModule>(id);
+        return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveUniqueModule<Entities::Seasonality::CheckpointChallengeModule>(
+            id);
     };
     auto score = [&] { return challenge()->TryGetModule<Entities::Seasonality::ChallengeBossDamageScoreModule>()->TotalScore(); };
     auto isBoss = [](EnemyDefinition* enemy) { return enemy->EnemyClass() && enemy->EnemyClass()->ScreenHpBarPrefab(); };

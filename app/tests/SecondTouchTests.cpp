@@ -120,7 +120,8 @@ protected:
         };
         // Continues in the same window as long as it is open, because a touch can reveal other buttons.
         for (Ref<StageObject> root = open(); root && touchNext(*root);) {
-            while (root && (TopWindow() ? TopWindow() : ScreenRoot()) == root && touchNext(*root)) {}
+            while (root && (TopWindow() ? TopWindow() : ScreenRoot()) == root && touchNext(*root)) {
+            }
             root = open();
         }
     }
@@ -128,8 +129,8 @@ protected:
     double _spent = 0;
     int _purchases = 0;
     // The last one can end the battle.
-    static inline const std::vector<std::string> WindowsOfABattle{"magicButton",      "skillChoice",       "skillChoiceElite",
-                                                                  "skillChoiceMulti", "skillTierUnlocked", "towerInfo", "pause"};
+    static inline const std::vector<std::string> WindowsOfABattle{
+        "magicButton", "skillChoice", "skillChoiceElite", "skillChoiceMulti", "skillTierUnlocked", "towerInfo", "pause"};
 };
 
 INSTANTIATE_TEST_SUITE_P(Pauses, SecondTouch, testing::Values(0.1, 0.3, 0.5, 0.7));
@@ -147,7 +148,8 @@ TEST_P(SecondTouch, SpendsNoGemsThatTheFirstOneDidNotAnnounce) {
         // The buttons of "video" belong to the ad networks.
         if (!isOfBattle && window->ID() != "video") TouchAllTwice([&] { return OpenWindow(window->ID()); });
     }
-    for (const char* screen : {"home", "towers", "base", "equipment", "collection", "armory", "shop"}) TouchAllTwice([&] { return OpenScreen(screen); });
+    for (const char* screen : {"home", "towers", "base", "equipment", "collection", "armory", "shop"})
+        TouchAllTwice([&] { return OpenScreen(screen); });
     EXPECT_GT(_purchases, 5);
 }
 

@@ -59,7 +59,8 @@ TEST_F(TheGame, KeepsSpecialOffersWhateverThePlayerOwns) {
 TEST_F(TheGame, OpensTheShopOnlyWhereTheMissingCurrencyIsSold) {
     auto lack = [this](const char* currency) {
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
-        Orvo::Currencies::CurrencyAmount price(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + currency), 30);
+        Orvo::Currencies::CurrencyAmount price(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + currency),
+                                               30);
         EXPECT_TRUE(Orvo::Currencies::IShopping::TryOpenShopForMissing({&price, 1}));
         Play(1);
         return TopWindow() ? TopWindow()->Name() : "";
@@ -234,7 +235,8 @@ TEST_F(TheGame, KeepsAllButtonsInReachAtHome) {
             if (hasAdvert) adverts->ShowBannerIfReady("banner", Orvo::Adverts::BannerPosition::Bottom, Orvo::Adverts::BannerSize::Smart);
             else adverts->HideBanner(Orvo::Adverts::BannerPosition::Bottom);
             for (StageObject* column : {&side, &goods, &side}) {
-                SCOPED_TRACE(fmt::format("{} is unfolded, {} wide, {}", column->Name(), phone.width, hasAdvert ? "with an advert" : "without adverts"));
+                SCOPED_TRACE(
+                    fmt::format("{} is unfolded, {} wide, {}", column->Name(), phone.width, hasAdvert ? "with an advert" : "without adverts"));
                 column->GetComponent<Orvo::CustomUI::FoldoutLayout>()->SetFoldoutState(true);
                 for (const auto& offer : offers.Children()) {
                     if (auto* isVisible = offer->GetComponent<Orvo::StateControls::AToggleableBehaviour>()) isVisible->SetState(true);
@@ -282,7 +284,8 @@ TEST_F(TheGame, SellsTheSpecialPackAtHome) {
     Tap(Shop(), "Done");
     Play(1);
     int before = gems.Value();
-    EXPECT_FALSE(ScreenRect(RectTransform::Of(*Find(Home(), "Goods"))).Contains(ScreenRect(RectTransform::Of(*Find(*Find(Home(), "Pack"), "Button"))).Center()));
+    EXPECT_FALSE(ScreenRect(RectTransform::Of(*Find(Home(), "Goods")))
+                     .Contains(ScreenRect(RectTransform::Of(*Find(*Find(Home(), "Pack"), "Button"))).Center()));
     Tap(*Find(Home(), "Goods"), "Unfold");
     Tap(*Find(Home(), "Pack"), "Button");
     Tap(*TopWindow(), "Buy");
@@ -352,7 +355,8 @@ TEST_F(TheGame, SellsTheOffersOfAChainInOrder) {
     BeginInASeason();
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto balance = [&](const char* name) {
-        return currencies->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + name))->Value();
+        return currencies->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + name))
+            ->Value();
     };
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(14);
     Play(1);

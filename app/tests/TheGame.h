@@ -71,7 +71,8 @@ protected:
     // Skips tutorials and the presentation of new features, so that all screens of the menu can be opened.
     void KnowTheWay(int stage = 14) {
         for (const char* feature : {"week", "patrol", "stages", "wall"}) {
-            AGame::Service<Entities::Features::FeaturesManager>()->RecordFeatureVisit(*Assets::Load<Entities::Features::FeatureDefinition>("data/features/" + std::string(feature)));
+            AGame::Service<Entities::Features::FeaturesManager>()->RecordFeatureVisit(
+                *Assets::Load<Entities::Features::FeatureDefinition>("data/features/" + std::string(feature)));
         }
         AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(stage);
         Entities::Features::FeatureDefinitionsProvider::ReevaluateAllFeatures();

@@ -329,7 +329,8 @@ TEST_F(SmallPhone, HasRoomForWhatAnUpgradeOfATowerBrought) {
                 tower->SaveData()->SetCurrentLoadoutLevel(level);
                 AGame::Service<Entities::Loadout::LoadoutManager>()->StateChangedSignal.Dispatch();
                 Play(4 * frame);
-                for (const std::string& text : FindUnreadableTexts(*TopWindow())) _flaws.insert(fmt::format("{} {} ({}): {}", tower->UniqueID(), level, language, text));
+                for (const std::string& text : FindUnreadableTexts(*TopWindow()))
+                    _flaws.insert(fmt::format("{} {} ({}): {}", tower->UniqueID(), level, language, text));
             }
             AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         }
@@ -414,7 +415,8 @@ TEST_F(SmallPhone, HasRoomForTheWarningOfEachLeader) {
     for (const auto& enemy : EnemyDefinitionsTranslator::Instance()->GetDefinitions()) {
         if (enemy->EnemyClass() == EnemyClassDefinition::Default()) continue;
         bool isBoss = enemy->EnemyClass()->UniqueID() == "boss";
-        StageObject& warning = Instantiate(Assets::GetTemplate(isBoss ? "templates/level_ui/bossWarning" : "templates/level_ui/eliteWarning"), &canvas);
+        StageObject& warning =
+            Instantiate(Assets::GetTemplate(isBoss ? "templates/level_ui/bossWarning" : "templates/level_ui/eliteWarning"), &canvas);
         warning.GetComponent<EnemyWarningUIController>()->SetLeader(*enemy);
         Play(0.5);
         warning.GetComponent<CanvasGroup>()->SetAlpha(1);
@@ -487,7 +489,9 @@ TEST_F(SmallPhone, HasRoomForANight) {
         Look(night + ", tools", &hud);
         AGame::Service<AutoPlayManager>()->SetAutoPlayActive(true);  // adds an explanation to the windows with cards
         EXPECT_TRUE(AGame::Service<AutoPlayManager>()->IsAutoPlayActiveForCurrentRun());
-        for (const char* window : {"pause", "skillChoice", "skillChoiceMulti", "skillChoiceElite", "skillTierUnlocked", "towerInfo", "magicButton", "revive"}) LookAtWindow(window);
+        for (const char* window :
+             {"pause", "skillChoice", "skillChoiceMulti", "skillChoiceElite", "skillTierUnlocked", "towerInfo", "magicButton", "revive"})
+            LookAtWindow(window);
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         AGame::Service<AutoPlayManager>()->SetAutoPlayActive(false);
         mode == StageDiffMode::Hard ? CurrentLevel::Run()->Surrender() : CurrentLevel::Run()->ForceWin();
@@ -514,8 +518,8 @@ TEST_F(SmallPhone, HasRoomForTheLargestRewardOfANight) {
             most = std::max(most, parts);
         }
     }
-    WindowManager::GetWindowDefinitionFromID("afterLevel")->OpenWindow(
-        AfterLevelWindowContext{.ResultType = RunResultType::Win, .Reward = largest, .DoubleRewardForDisplay = largest});
+    WindowManager::GetWindowDefinitionFromID("afterLevel")
+        ->OpenWindow(AfterLevelWindowContext{.ResultType = RunResultType::Win, .Reward = largest, .DoubleRewardForDisplay = largest});
     Play(4);
     StageObject& panel = *Find(*TopWindow(), "Panel");
     auto area = [](StageObject& object) { return ScreenRect(RectTransform::Of(object)); };

@@ -99,7 +99,8 @@ protected:
     }
     static bool IsDone(const Quest& quest) { return quest->IsCompleted() || quest->IsClaimable(); }
     bool AllDone() const {
-        return quests.size() == QuestDefinitionsTranslator::Instance()->GetDefinitions().size() && std::ranges::all_of(quests | std::views::values, IsDone);
+        return quests.size() == QuestDefinitionsTranslator::Instance()->GetDefinitions().size() &&
+               std::ranges::all_of(quests | std::views::values, IsDone);
     }
     std::map<std::string, Quest> quests;
 };
@@ -139,7 +140,8 @@ TEST_F(QuestsOfTheContent, CanAllBeCompletedByPlaying) {
         SpendOnTowers();
         SpendOnGear();
         SpendOnBuildings();
-        if (auto* board = AGame::Service<SeasonalityManager>()->TryGetActiveModule<Entities::Seasonality::BoardEventModule>()) board->OpenBoardEventWindow();
+        if (auto* board = AGame::Service<SeasonalityManager>()->TryGetActiveModule<Entities::Seasonality::BoardEventModule>())
+            board->OpenBoardEventWindow();
         Play(0.5);
         PlayForLuck();
         TakeQuestRewards();
@@ -160,7 +162,7 @@ TEST_F(Calendar, OffersOnlyWeeklyQuestsThatCanStillBeCompleted) {
     for (int day = 0; day < 14; ++day, now += days(1)) {
         Play(2);
         CloseWhatCame();
-        SCOPED_TRACE(day % 7);  // 0 is Monday
+        SCOPED_TRACE(day % 7);                                                                           // 0 is Monday
         int wanted = As<QuestDefinition>(quest("quests"))->Goal(), left = QuestsPerDay * (6 - day % 7);  // today's quests may be finished already
         EXPECT_TRUE(left >= wanted || !quest("quests")->IsAvailable()) << "Only " << left << " daily quests are left";
         bool hasTime = pass->ParentSeason()->EndDate() > Orvo::Timer::TimerUtils::UtcNow() + days(1);

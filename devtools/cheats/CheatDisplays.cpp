@@ -139,9 +139,7 @@ void CheatsNumberDisplay::OnSubmitted(const std::string& text) {
     });
 }
 
-void IncrementNumberButton::OnCreate() {
-    GetObject().GetComponent<Engine::Button>()->Clicked.AddListener({this, &IncrementNumberButton::OnClicked});
-}
+void IncrementNumberButton::OnCreate() { GetObject().GetComponent<Engine::Button>()->Clicked.AddListener({this, &IncrementNumberButton::OnClicked}); }
 
 void CheatsEnumDisplay::OnCreate() {
     CheatsValueDisplay::OnCreate();

@@ -101,7 +101,9 @@ public:
     CheatEntry& Page(std::string name, Fill fill) { return Add(std::move(name), CheatPage{std::move(fill)}); }
     CheatEntry& Method(std::string name, std::function<void()> run) { return Add(std::move(name), CheatMethod{std::move(run)}); }
     CheatEntry& Report(std::string name, std::function<std::string()> write) { return Add(std::move(name), CheatReport{std::move(write)}); }
-    CheatEntry& Item(std::string name, std::function<void()> choose, bool isChosen) { return Add(std::move(name), CheatItem{std::move(choose), isChosen}); }
+    CheatEntry& Item(std::string name, std::function<void()> choose, bool isChosen) {
+        return Add(std::move(name), CheatItem{std::move(choose), isChosen});
+    }
     CheatEntry& Fact(std::string name, std::function<std::string()> get) { return Add(std::move(name), CheatFact{std::move(get)}); }
     CheatEntry& Bool(std::string name, std::function<bool()> get, std::function<void(bool)> set) {
         return Add(std::move(name), CheatBool{std::move(get), std::move(set)});

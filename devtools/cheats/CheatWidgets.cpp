@@ -36,7 +36,8 @@ void CheatsBaseToggle::SetSelected(bool selected) {
 }
 
 void CheatsBaseToggle::RefreshGraphic() const {
-    if (Engine::Graphic* mark = _selectionModeToggle->CheckMark()) mark->SetAlpha(!_selectionModeToggle->IsOn() ? 0 : _selectionModeEnabled ? 1 : 0.2f);
+    if (Engine::Graphic* mark = _selectionModeToggle->CheckMark())
+        mark->SetAlpha(!_selectionModeToggle->IsOn() ? 0 : _selectionModeEnabled ? 1 : 0.2f);
 }
 
 // Elements that can be dragged

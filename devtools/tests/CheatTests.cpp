@@ -67,7 +67,8 @@ protected:
         std::string_view first = path.substr(0, path.find('/'));
         for (const auto& child : from.Children()) {
             if (!child->IsActive()) continue;
-            StageObject* found = child->Name() == first ? (first == path ? child.get() : Find(*child, path.substr(first.size() + 1))) : Find(*child, path);
+            StageObject* found =
+                child->Name() == first ? (first == path ? child.get() : Find(*child, path.substr(first.size() + 1))) : Find(*child, path);
             if (found) return found;
         }
         return nullptr;

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "devtools/TeamCityServiceMessages.h"
 #include "devtools/FPSCounter.h"
+#include "devtools/TeamCityServiceMessages.h"
 #include "devtools/cheats/EditorIcons.h"
 #include "engine/Application.h"
 #include "engine/Time.h"
@@ -29,7 +29,9 @@ TEST(FrameRate, IsMeasuredOverTheLastFrames) {
 }
 
 TEST(Colors, RainbowColorsAreEvenlySpaced) {
-    auto near = [](const Engine::Color& a, const Engine::Color& b) { return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 1e-5f && a.a == b.a; };
+    auto near = [](const Engine::Color& a, const Engine::Color& b) {
+        return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 1e-5f && a.a == b.a;
+    };
     EXPECT_TRUE(near(PropviewColors::GetRainbowColor(0, 4), {1, 0.05f, 0.05f}));
     EXPECT_TRUE(near(PropviewColors::GetRainbowColor(2, 4), {0.05f, 1, 1}));
     EXPECT_TRUE(near(PropviewColors::GetRainbowColor(1, 3), {0.05f, 1, 0.05f}));

@@ -8,11 +8,11 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/GpuPicture.h"
 #include "engine/draw/Material.h"
+#include "engine/draw/Mesh.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/draw/gpu/Buffer.h"
 #include "engine/draw/gpu/DrawState.h"
 #include "engine/draw/gpu/Program.h"
-#include "engine/draw/Mesh.h"
 #include "engine/input/Input.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/objects/Instantiate.h"
@@ -57,7 +57,8 @@ using Orvo::View::CachedRenderTextures;
 struct Corner {
     Vector2 place;
 };
-void Draw(Gpu::Buffer& _corners, Gpu::VertexArray& _array, Gpu::Program& _program, const std::vector<Corner>& corners, std::span<const Gpu::Attribute> Layout) {
+void Draw(Gpu::Buffer& _corners, Gpu::VertexArray& _array, Gpu::Program& _program, const std::vector<Corner>& corners,
+          std::span<const Gpu::Attribute> Layout) {
 #define drawing_1
 #include "examples.inc"
 }
@@ -98,7 +99,8 @@ using Entities::Level::IDamageable;
 void Spring(IDamageable&);
 #define physics_1
 #include "examples.inc"
-void Example(const Vector3& centre, const Vector3& muzzle, const Vector3& direction, float range, int enemyLayers, Collider& own, Collider& wall, Vector3& position) {
+void Example(const Vector3& centre, const Vector3& muzzle, const Vector3& direction, float range, int enemyLayers, Collider& own, Collider& wall,
+             Vector3& position) {
 #define physics_2
 #include "examples.inc"
 }

@@ -175,7 +175,8 @@ struct Unlocking : Component {
 };
 struct Chest : Component {
     Task<> PlayOpening();
-    Task<> Example(Ref<ARewardGenerator> _generator, IRewardGeneratorContext& context, IGlobalRewardClaimer& claimer, Saving::PersistentIntVariable* _chestsOpened, int opened, StageObject& chest) {
+    Task<> Example(Ref<ARewardGenerator> _generator, IRewardGeneratorContext& context, IGlobalRewardClaimer& claimer,
+                   Saving::PersistentIntVariable* _chestsOpened, int opened, StageObject& chest) {
 #define economy_2
 #include "examples.inc"
     }
@@ -223,7 +224,7 @@ namespace LevelUiPage {
 using namespace Level;
 #define level_ui_1
 #include "examples.inc"
-    void OnWaveStarted(Any);
+void OnWaveStarted(Any);
 };
 }  // namespace LevelUiPage
 

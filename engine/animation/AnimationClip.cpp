@@ -96,9 +96,7 @@ Vector4 AnimationTrack::Evaluate(float time) const {
     return a.value + (b.value - a.value) * (3 * t2 - 2 * t3) + (a.slope * (t3 - 2 * t2 + t) + b.slope * (t3 - t2)) * width;
 }
 
-void AnimationEvent::Describe(TypeBuilder<AnimationEvent>& type) {
-    type.Fields<&AnimationEvent::time, &AnimationEvent::name>();
-}
+void AnimationEvent::Describe(TypeBuilder<AnimationEvent>& type) { type.Fields<&AnimationEvent::time, &AnimationEvent::name>(); }
 
 void AnimationClip::Describe(TypeBuilder<AnimationClip>& type) {
     using Self = AnimationClip;

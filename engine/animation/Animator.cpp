@@ -120,9 +120,7 @@ void Animator::Enter(const AnimatorState& state, float fade, float normalisedTim
     _progress.Begin(state.clip.Get(), state.clip && state.clip->Loops(), normalisedTime);
 }
 
-float Animator::SpeedOfState() const {
-    return _state->speedParameter.empty() ? _state->speed : _state->speed * GetFloat(_state->speedParameter);
-}
+float Animator::SpeedOfState() const { return _state->speedParameter.empty() ? _state->speed : _state->speed * GetFloat(_state->speedParameter); }
 
 void Animator::FollowTransitions() {
     const AnimatorTransition* transition = FindTransition();
@@ -154,8 +152,8 @@ bool Animator::HasTrigger(const AnimatorTransition& transition) const {
 bool Animator::IsDue(const AnimatorTransition& transition) const {
     float rounds = transition.after.value_or(transition.when.empty() ? 1 : 0);
     return NormalisedTime() >= rounds && std::ranges::all_of(transition.when, [&](const AnimatorCondition& condition) {
-        return condition.Holds(_parameters.at(condition.parameter).value);
-    });
+               return condition.Holds(_parameters.at(condition.parameter).value);
+           });
 }
 
 }  // namespace Engine

@@ -20,9 +20,9 @@ AudioFile AudioClip::Open() const { return AudioFile(_file, _data); }
 
 Background<AudioSamples> AudioClip::Unpack() const {
     return {_file.string(), [name = _file, data = _data] {
-        AudioFile file(name, data);
-        return AudioSamples{file.Channels(), file.Rate(), file.Read(file.Length(), false)};
-    }};
+                AudioFile file(name, data);
+                return AudioSamples{file.Channels(), file.Rate(), file.Read(file.Length(), false)};
+            }};
 }
 
 std::unique_ptr<DataSheet> AudioClip::Load(const std::filesystem::path& file) { return Read(file, ContentFiles::ReadPacked(file)); }

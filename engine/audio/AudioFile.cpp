@@ -58,22 +58,23 @@ float AudioFile::LengthOf(const std::filesystem::path& path, const std::shared_p
 
 SNDFILE* AudioFile::Open(const std::filesystem::path& path) {
     if (!_data) return sf_open(path.c_str(), SFM_READ, &_info);
-    static SF_VIRTUAL_IO memory{
-        .get_filelen = [](void* self) { return std::ssize(*static_cast<AudioFile*>(self)->_data); },
-        .seek = [](sf_count_t offset, int whence, void* self) {
-            auto& file = *static_cast<AudioFile*>(self);
-            sf_count_t from = whence == SEEK_SET ? 0 : whence == SEEK_CUR ? file._place : std::ssize(*file._data);
-            return file._place = std::clamp<sf_count_t>(from + offset, 0, std::ssize(*file._data));
-        },
-        .read = [](void* target, sf_count_t count, void* self) {
-            auto& file = *static_cast<AudioFile*>(self);
-            count = std::clamp<sf_count_t>(count, 0, std::ssize(*file._data) - file._place);
-            std::memcpy(target, file._data->data() + file._place, static_cast<std::size_t>(count));
-            file._place += count;
-            return count;
-        },
-        .write = nullptr,
-        .tell = [](void* self) { return static_cast<AudioFile*>(self)->_place; }};
+    static SF_VIRTUAL_IO memory{.get_filelen = [](void* self) { return std::ssize(*static_cast<AudioFile*>(self)->_data); },
+                                .seek =
+                                    [](sf_count_t offset, int whence, void* self) {
+                                        auto& file = *static_cast<AudioFile*>(self);
+                                        sf_count_t from = whence == SEEK_SET ? 0 : whence == SEEK_CUR ? file._place : std::ssize(*file._data);
+                                        return file._place = std::clamp<sf_count_t>(from + offset, 0, std::ssize(*file._data));
+                                    },
+                                .read =
+                                    [](void* target, sf_count_t count, void* self) {
+                                        auto& file = *static_cast<AudioFile*>(self);
+                                        count = std::clamp<sf_count_t>(count, 0, std::ssize(*file._data) - file._place);
+                                        std::memcpy(target, file._data->data() + file._place, static_cast<std::size_t>(count));
+                                        file._place += count;
+                                        return count;
+                                    },
+                                .write = nullptr,
+                                .tell = [](void* self) { return static_cast<AudioFile*>(self)->_place; }};
     return sf_open_virtual(&memory, SFM_READ, &_info, this);
 }
 

@@ -92,7 +92,8 @@ Loudspeakers* Speakers() {
 }
 
 std::unique_ptr<Loudspeakers> OpenSpeakers(const std::filesystem::path& recording) {
-    constexpr ALCint Recorded[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, Recording::Rate, 0};
+    constexpr ALCint Recorded[] = {
+        ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, Recording::Rate, 0};
     auto speakers = std::make_unique<Loudspeakers>();
     if (!recording.empty()) speakers->recording = std::make_unique<Recording>(recording);
     speakers->device.reset(speakers->recording ? alcLoopbackOpenDeviceSOFT(nullptr) : alcOpenDevice(nullptr));
@@ -108,8 +109,8 @@ std::unique_ptr<Loudspeakers> OpenSpeakers(const std::filesystem::path& recordin
 }
 
 void FillBuffer(ALuint buffer, int channels, int rate, const std::vector<short>& samples) {
-    alBufferData(buffer, channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
-                 static_cast<ALsizei>(samples.size() * sizeof(short)), rate);
+    alBufferData(buffer, channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(), static_cast<ALsizei>(samples.size() * sizeof(short)),
+                 rate);
 }
 
 ALuint SamplesOf(const AudioClip& clip) {

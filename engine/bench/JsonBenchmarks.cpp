@@ -37,8 +37,14 @@ void JsonWrite_Floor(benchmark::State& state) {
     for (auto _ : state) {
         Json all = Json::array();
         for (const Record& record : save) {
-            all.push_back({{"id", record.id}, {"level", record.level}, {"experience", record.experience}, {"multiplier", record.multiplier},
-                           {"unlocked", record.unlocked}, {"note", record.note}, {"history", record.history}, {"counts", record.counts}});
+            all.push_back({{"id", record.id},
+                           {"level", record.level},
+                           {"experience", record.experience},
+                           {"multiplier", record.multiplier},
+                           {"unlocked", record.unlocked},
+                           {"note", record.note},
+                           {"history", record.history},
+                           {"counts", record.counts}});
         }
         benchmark::DoNotOptimize(all.dump());
     }

@@ -79,8 +79,7 @@ class Action : public AnyAction {
     // method both as a typed and as an untyped listener.
     static constexpr bool MayIgnoreArguments = !(std::is_same_v<Args, BaseSignal&> || ...);
     template <class Method, class Owner>
-    static constexpr bool Fits =
-        std::is_invocable_v<Method, Owner, Passed<Args>...> || (MayIgnoreArguments && std::is_invocable_v<Method, Owner>);
+    static constexpr bool Fits = std::is_invocable_v<Method, Owner, Passed<Args>...> || (MayIgnoreArguments && std::is_invocable_v<Method, Owner>);
 
 public:
     Action() = default;

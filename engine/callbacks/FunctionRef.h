@@ -16,8 +16,7 @@ public:
     template <class F>
         requires(!std::is_same_v<std::remove_cvref_t<F>, FunctionRef>)
     FunctionRef(F&& function)
-        : _function(const_cast<void*>(static_cast<const void*>(std::addressof(function)))),
-          _call([](void* target, Args... args) -> Result {
+        : _function(const_cast<void*>(static_cast<const void*>(std::addressof(function)))), _call([](void* target, Args... args) -> Result {
               return (*static_cast<std::remove_reference_t<F>*>(target))(std::forward<Args>(args)...);
           }) {}
 

@@ -67,9 +67,7 @@ public:
     void Dispatch(Passed<Args>... values) {
         if (!Fulfill()) return;
         auto kept = _values = std::make_shared<Values>(values...);
-        Close(_onFulfill, [&](const AnyAction& listener) {
-            std::apply([&](auto&... value) { listener.Call<Passed<Args>...>(value...); }, *kept);
-        });
+        Close(_onFulfill, [&](const AnyAction& listener) { std::apply([&](auto&... value) { listener.Call<Passed<Args>...>(value...); }, *kept); });
     }
 
     void RemoveAllListeners() override {

@@ -32,9 +32,9 @@ const AssetCatalogue& AssetCatalogue::Current() {
 
 void AssetCatalogue::Prepare() {
     coming = {"The catalogue of assets", [root = Content::Root()] {
-        ContentFiles::FinishReading();
-        return std::unique_ptr<AssetCatalogue>(new AssetCatalogue(root));
-    }};
+                  ContentFiles::FinishReading();
+                  return std::unique_ptr<AssetCatalogue>(new AssetCatalogue(root));
+              }};
 }
 
 void AssetCatalogue::Forget() {

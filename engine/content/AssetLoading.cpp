@@ -99,9 +99,7 @@ LoadStatus LoadOperation::Status() const {
     }
 }
 
-float LoadOperation::Progress() const {
-    return IsDone() ? 1 : static_cast<float>(_assets.size()) / static_cast<float>(_keys.size());
-}
+float LoadOperation::Progress() const { return IsDone() ? 1 : static_cast<float>(_assets.size()) / static_cast<float>(_keys.size()); }
 
 std::vector<Object*> LoadOperation::Results() const {
     std::vector<Object*> results;

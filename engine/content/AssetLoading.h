@@ -12,7 +12,7 @@ struct Asset {
     Ref<Object> object;
     bool isLoading = false;
     bool isChecked = false;  // see FetchWholeAsset
-    bool isKept = false;  // stays loaded until the program ends
+    bool isKept = false;     // stays loaded until the program ends
 };
 
 // Explains why an asset can't be found, for example because its asset pack is still being downloaded. Set by the code that downloads packs.

@@ -171,9 +171,7 @@ LoadHandle Assets::Start(std::vector<std::string> keys) {
     return LoadHandle(std::move(operation));
 }
 
-std::vector<std::string> Assets::WithLabel(std::string_view label) {
-    return AssetCatalogue::Current().IdsWithLabel(label);
-}
+std::vector<std::string> Assets::WithLabel(std::string_view label) { return AssetCatalogue::Current().IdsWithLabel(label); }
 
 void Assets::AddFormat(std::string extension, Reader read) { Formats()[std::move(extension)] = std::move(read); }
 

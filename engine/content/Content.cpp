@@ -19,9 +19,7 @@ fs::path root = "content";
 std::optional<Json> settings;
 
 // Returns false for IDs that lead out of the content folder. IDs can come from outside, such as from a save.
-bool IsInside(const fs::path& id) {
-    return !id.empty() && id.is_relative() && std::find(id.begin(), id.end(), "..") == id.end();
-}
+bool IsInside(const fs::path& id) { return !id.empty() && id.is_relative() && std::find(id.begin(), id.end(), "..") == id.end(); }
 
 }  // namespace
 

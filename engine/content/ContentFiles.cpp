@@ -26,7 +26,7 @@ class MappedFile {
 public:
     explicit MappedFile(const fs::path& path) {
         int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
-        struct stat status {};
+        struct stat status{};
         if (file >= 0 && ::fstat(file, &status) == 0 && status.st_size > 0) {
             auto size = static_cast<std::size_t>(status.st_size);
             void* data = ::mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);

@@ -42,7 +42,7 @@ public:
         return IsOpen();
     }
     std::optional<std::size_t> Size() const {
-        struct stat status {};
+        struct stat status{};
         return ::fstat(_file, &status) == 0 && S_ISREG(status.st_mode) ? std::optional(static_cast<std::size_t>(status.st_size)) : std::nullopt;
     }
     // Returns true if the data were written to the disk, not only to the cache of the operating system.

@@ -88,7 +88,8 @@ void DropRepeated(Json& value, const std::filesystem::path& file) {
             member = isFirst ? member + 1 : members.erase(member);
         }
     }
-    if (value.is_structured()) for (Json& child : value) DropRepeated(child, file);
+    if (value.is_structured())
+        for (Json& child : value) DropRepeated(child, file);
 }
 
 void AddPart(Json& object, const std::filesystem::path& asking) {

@@ -157,9 +157,7 @@ Object* ObjectReader::FindLocal(std::string_view name) const {
     return nullptr;
 }
 
-static std::string PlaceOf(const Component& component) {
-    return fmt::format("{}, {}", PathOf(component.GetObject()), Type::NameOf(component));
-}
+static std::string PlaceOf(const Component& component) { return fmt::format("{}, {}", PathOf(component.GetObject()), Type::NameOf(component)); }
 
 std::string ObjectReader::PlaceOf(const Object& object) const {
     const auto* component = As<const Component>(&object);

@@ -115,9 +115,7 @@ void Set(std::string_view key, nlohmann::json value) {
 
 int Preferences::GetInt(std::string_view key, int otherwise) { return Get(key, otherwise, &nlohmann::json::is_number_integer); }
 float Preferences::GetFloat(std::string_view key, float otherwise) { return Get(key, otherwise, &nlohmann::json::is_number); }
-std::string Preferences::GetString(std::string_view key, std::string otherwise) {
-    return Get(key, std::move(otherwise), &nlohmann::json::is_string);
-}
+std::string Preferences::GetString(std::string_view key, std::string otherwise) { return Get(key, std::move(otherwise), &nlohmann::json::is_string); }
 
 void Preferences::SetInt(std::string_view key, int value) { Set(key, value); }
 void Preferences::SetFloat(std::string_view key, float value) { Set(key, value); }

@@ -9,8 +9,9 @@ namespace {
 
 // Fallback fonts for letters and symbols of different writing systems.
 constexpr const char* Helpers[] = {
-    "NotoSans", "DejaVuSans", "NotoSansSymbols2", "NotoSansSymbols", "NotoSansArabic", "NotoSansThai", "NotoSansDevanagari", "NotoSansHebrew",
-    "NotoSansBengali", "NotoSansTamil", "NotoSansGeorgian", "NotoSansArmenian", "DroidSansFallbackFull", "NanumGothic", "Symbola_hint", "Symbola",
+    "NotoSans",       "DejaVuSans",      "NotoSansSymbols2", "NotoSansSymbols",  "NotoSansArabic",   "NotoSansThai",          "NotoSansDevanagari",
+    "NotoSansHebrew", "NotoSansBengali", "NotoSansTamil",    "NotoSansGeorgian", "NotoSansArmenian", "DroidSansFallbackFull", "NanumGothic",
+    "Symbola_hint",   "Symbola",
 };
 
 }  // namespace

@@ -103,7 +103,9 @@ public:
     explicit GlyphOutline(const FT_Outline& outline)
         : _points(outline.points, outline.points + outline.n_points), _tags(outline.tags, outline.tags + outline.n_points),
           _ends(outline.contours, outline.contours + outline.n_contours), _flags(outline.flags) {}
-    FT_Outline View() { return {static_cast<short>(_ends.size()), static_cast<short>(_points.size()), _points.data(), _tags.data(), _ends.data(), _flags}; }
+    FT_Outline View() {
+        return {static_cast<short>(_ends.size()), static_cast<short>(_points.size()), _points.data(), _tags.data(), _ends.data(), _flags};
+    }
 
 private:
     std::vector<FT_Vector> _points;
@@ -151,9 +153,9 @@ FontFace* FontFace::Find(const std::string& fileName) {
                               : FT_New_Face(Library(), path.c_str(), 0, &opened);
     if (trouble) return nullptr;
     files->face.reset(opened);
-    Owned<hb_blob_t, hb_blob_destroy> data(packed ? hb_blob_create(packed->data(), static_cast<unsigned>(packed->size()), HB_MEMORY_MODE_READONLY,
-                                                                   nullptr, nullptr)
-                                                  : hb_blob_create_from_file(path.c_str()));
+    Owned<hb_blob_t, hb_blob_destroy> data(
+        packed ? hb_blob_create(packed->data(), static_cast<unsigned>(packed->size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr)
+               : hb_blob_create_from_file(path.c_str()));
     Owned<hb_face_t, hb_face_destroy> face(hb_face_create(data.get(), 0));
     files->font.reset(hb_font_create(face.get()));
     place->second.reset(new FontFace(std::move(files)));

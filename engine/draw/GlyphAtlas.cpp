@@ -118,8 +118,9 @@ Atlas& TheAtlas() {
 
 const GlyphAtlas::Letter& GlyphAtlas::Find(const FontFace& face, std::uint32_t glyph, const Affine& toPixels, float outline) {
     auto rounded = [](float value, float steps) { return static_cast<std::int32_t>(std::lround(std::clamp(value, -4000.f, 4000.f) * steps)); };
-    Glyph key{&face, {static_cast<std::int32_t>(glyph), rounded(toPixels.x.x, 16), rounded(toPixels.x.y, 16), rounded(toPixels.y.x, 16),
-                    rounded(toPixels.y.y, 16), rounded(toPixels.origin.x, 4), rounded(toPixels.origin.y, 4), rounded(outline, 8)}};
+    Glyph key{&face,
+              {static_cast<std::int32_t>(glyph), rounded(toPixels.x.x, 16), rounded(toPixels.x.y, 16), rounded(toPixels.y.x, 16),
+               rounded(toPixels.y.y, 16), rounded(toPixels.origin.x, 4), rounded(toPixels.origin.y, 4), rounded(outline, 8)}};
     return TheAtlas().Find(key, outline);
 }
 

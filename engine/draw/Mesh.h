@@ -30,11 +30,11 @@ public:
     std::vector<Vector3> Vertices;
     std::vector<Vector3> Normals;  // if missing, the normal of the triangle is used
     std::vector<Color> Colors;
-    std::vector<float> Glow;       // how much the surface glows, from 0 to 1
+    std::vector<float> Glow;  // how much the surface glows, from 0 to 1
     std::vector<std::vector<Vector2>> UvChannels;
     std::vector<std::vector<int>> Submeshes;  // for each triangle, the indices of its three vertices
-    std::vector<BoneWeight> BoneWeights;  // BoneWeights and BindPoses can't be set in designers' data, but only by the code that reads a model
-    std::vector<Matrix4> BindPoses;       // for each bone, the transformation from the space of the mesh to the space of the bone
+    std::vector<BoneWeight> BoneWeights;      // BoneWeights and BindPoses can't be set in designers' data, but only by the code that reads a model
+    std::vector<Matrix4> BindPoses;           // for each bone, the transformation from the space of the mesh to the space of the bone
     std::vector<Halo> Halos;
     void Changed();
 

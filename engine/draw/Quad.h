@@ -29,12 +29,12 @@ struct Quad {
     Vector3 up{0, 1, 0};
     float ring = 0;
     Vector2 half{0, 0};
-    std::uint16_t border[4] = {};       // the widths of the borders that keep their size: left, bottom, right, top
-    Vector4 window{0, 0, 1, 1};         // the visible part of the texture: x and y of its lower left corner, then its width and height
-    std::uint32_t colors[4] = {};       // the colours of the corners: lower left, lower right, upper left, upper right
-    std::uint32_t wedge[3] = {};        // the visible sector: its centre and the two directions that limit it, each as two signed 16-bit fractions
+    std::uint16_t border[4] = {};  // the widths of the borders that keep their size: left, bottom, right, top
+    Vector4 window{0, 0, 1, 1};    // the visible part of the texture: x and y of its lower left corner, then its width and height
+    std::uint32_t colors[4] = {};  // the colours of the corners: lower left, lower right, upper left, upper right
+    std::uint32_t wedge[3] = {};   // the visible sector: its centre and the two directions that limit it, each as two signed 16-bit fractions
     std::uint32_t kind = 0;
-    Vector3 shift{0, 1, 1};             // the change of the hue in radians, and the factors for saturation and brightness
+    Vector3 shift{0, 1, 1};  // the change of the hue in radians, and the factors for saturation and brightness
     // For PaintedIn: the progress and the softness, 16 bits each; for Colorized: shine, gloss and lift, 8 bits each.
     std::uint32_t finish = 0;
 

@@ -241,7 +241,8 @@ std::size_t ProgramFor(QuadNeeds needs, bool isClipped) {
 Gpu::Program& Shaders(std::size_t index) {
     auto make = [](std::string name, bool hasPictures, bool hasSpecials, bool hasClips) {
         return Gpu::Program(std::move(name), VertexShader,
-                            fmt::format("const bool HasPictures = {}, HasSpecials = {}, HasClips = {};", hasPictures, hasSpecials, hasClips) + FragmentShader);
+                            fmt::format("const bool HasPictures = {}, HasSpecials = {}, HasClips = {};", hasPictures, hasSpecials, hasClips) +
+                                FragmentShader);
     };
     static std::array<Gpu::Program, ProgramCount> programs = {make("shapes", false, false, false), make("clipped shapes", false, false, true),
                                                               make("pictures", true, false, false), make("clipped pictures", true, false, true),

@@ -15,7 +15,7 @@ class Texture;
 struct QuadClip {
     Vector4 across;  // the numbers by which x and y are multiplied, and the number that is added
     Vector4 up;
-    Vector4 size;    // half the width and height, the radius of the corners, and the distance from the top and bottom at which the fade-out begins
+    Vector4 size;  // half the width and height, the radius of the corners, and the distance from the top and bottom at which the fade-out begins
 
     static QuadClip Of(const Quad& quad, const Matrix4& toClipSpace, const Vector2& targetSize);
 };
@@ -30,11 +30,11 @@ struct QuadRange {
     std::size_t count = 0;
     const Texture* texture = nullptr;
     bool repeats = false;
-    std::span<const QuadClip> clips;      // at most MostClips
-    const Gpu::Texture* mask = nullptr;   // quads are only visible where the mask is opaque
-    Vector4 maskWindow{0, 0, 1, 1};       // the lower left corner and the size, as fractions of the target
-    bool masksAll = true;                 // if false, only quads with InsideMask are masked
-    const Texture* map = nullptr;         // the texture that controls how quads are painted in
+    std::span<const QuadClip> clips;     // at most MostClips
+    const Gpu::Texture* mask = nullptr;  // quads are only visible where the mask is opaque
+    Vector4 maskWindow{0, 0, 1, 1};      // the lower left corner and the size, as fractions of the target
+    bool masksAll = true;                // if false, only quads with InsideMask are masked
+    const Texture* map = nullptr;        // the texture that controls how quads are painted in
     QuadNeeds needs = QuadNeeds::Everything;
     static constexpr std::size_t MostClips = 4;
 };

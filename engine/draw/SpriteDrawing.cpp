@@ -21,8 +21,8 @@ constexpr float PixelsPerUnit = 100;
 const Property TintColor = "_Color", ArcClockwise = "_Arc1", ArcCounterclockwise = "_Arc2", ArcStart = "_Angle";
 const Property StartX = "_StartX", StartY = "_StartY", EndX = "_EndX", EndY = "_EndY", RepeatX = "_RepeatX", RepeatY = "_RepeatY";
 
-const Property GlowAmount = "_GlowAmount", PulseCenter = "_PulseCenter", PulseArea = "_PulseArea", PulseSpeed = "_PulseSpeed", PulsePhase = "_PulsePhase",
-               MaskSoftness = "_MaskSoftness";
+const Property GlowAmount = "_GlowAmount", PulseCenter = "_PulseCenter", PulseArea = "_PulseArea", PulseSpeed = "_PulseSpeed",
+               PulsePhase = "_PulsePhase", MaskSoftness = "_MaskSoftness";
 
 struct SeenSprite {
     const SpriteRenderer* renderer;

@@ -14,8 +14,8 @@ class Target;
 struct View {
     const Camera& camera;
     Gpu::Target& target;
-    Rect pixels;           // the camera's part of the target, in pixels from the lower left corner
-    Matrix4 toCamera;      // transforms from world space to the camera, which looks along its negative z axis
+    Rect pixels;       // the camera's part of the target, in pixels from the lower left corner
+    Matrix4 toCamera;  // transforms from world space to the camera, which looks along its negative z axis
     Matrix4 projection;
     std::uint32_t layers;  // the visible layers, one bit for each
     bool hasBackground;    // if false, the view is drawn over the picture of another camera

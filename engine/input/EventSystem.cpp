@@ -97,9 +97,7 @@ StageObject* FindClickTarget(const PointerState& pointer, const Vector2& positio
     return isRepeated && IgnoresRepeatedTaps(*target) ? nullptr : target;
 }
 
-void Release(PointerEvent& event) {
-    Notify(event.pressed, &IPointerUpHandler::OnPointerUp, event);
-}
+void Release(PointerEvent& event) { Notify(event.pressed, &IPointerUpHandler::OnPointerUp, event); }
 
 void BeginDrag(PointerEvent& event) {
     event.isDragging = true;

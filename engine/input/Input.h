@@ -45,7 +45,7 @@ public:
     static Vector2 MousePosition();
     static bool IsMouseHeld(PointerButton button = PointerButton::Left);
     static bool IsHeld(Key key);
-    static bool WasPressed(Key key);   // returns true if the key was pressed in this frame
+    static bool WasPressed(Key key);  // returns true if the key was pressed in this frame
     static bool WasReleased(Key key);
     static bool WasTyped(Key key);  // returns true if the last press of the key was sent to a text field that was selected
     static Vector3 Acceleration();  // the acceleration of the device, as a multiple of gravity

@@ -100,9 +100,7 @@ public:
     // wanted is the class of the variable, which is T or derived from it.
     virtual T* Read(const JsonReader& reader, const ClassInfo& wanted) = 0;
 
-    bool CanConvert(const ValueKind& kind, const ClassInfo& type) const override {
-        return dynamic_cast<const ReferenceKind*>(&kind) && type.Is<T>();
-    }
+    bool CanConvert(const ValueKind& kind, const ClassInfo& type) const override { return dynamic_cast<const ReferenceKind*>(&kind) && type.Is<T>(); }
     void Write(JsonWriter& writer, const ValueKind& kind, const void* value) final {
         Write(writer, As<T>(static_cast<const ReferenceKind&>(kind).Get(value)));
     }

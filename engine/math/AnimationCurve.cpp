@@ -30,20 +30,16 @@ float AnimationCurve::Evaluate(float time) const {
     float t = (time - a.time) / width;
     float t2 = t * t;
     float t3 = t2 * t;
-    return (2 * t3 - 3 * t2 + 1) * a.value + (t3 - 2 * t2 + t) * width * a.outTangent + (3 * t2 - 2 * t3) * b.value +
-           (t3 - t2) * width * b.inTangent;
+    return (2 * t3 - 3 * t2 + 1) * a.value + (t3 - 2 * t2 + t) * width * a.outTangent + (3 * t2 - 2 * t3) * b.value + (t3 - t2) * width * b.inTangent;
 }
 
-void AnimationCurve::Key::Describe(TypeBuilder<Key>& type) {
-    type.Both<&Key::time, &Key::value, &Key::inTangent, &Key::outTangent>();
-}
+void AnimationCurve::Key::Describe(TypeBuilder<Key>& type) { type.Both<&Key::time, &Key::value, &Key::inTangent, &Key::outTangent>(); }
 
 void WriteJson(JsonWriter& writer, const AnimationCurve& curve) { writer.Write(curve._keys); }
 void ReadJson(const JsonReader& reader, AnimationCurve& curve) { curve = AnimationCurve(reader.Read<std::vector<AnimationCurve::Key>>()); }
 
 EaseFunction::EaseFunction(AnimationCurve curve)
-    : EaseFunction(Custom([curve = std::move(curve)](float time, float duration, float, float) {
-          return curve.Evaluate(duration <= 0 ? 1 : time / duration);
-      })) {}
+    : EaseFunction(Custom(
+          [curve = std::move(curve)](float time, float duration, float, float) { return curve.Evaluate(duration <= 0 ? 1 : time / duration); })) {}
 
 }  // namespace Engine

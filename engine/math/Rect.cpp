@@ -4,8 +4,6 @@
 
 namespace Engine {
 
-void Rect::Describe(TypeBuilder<Rect>& type) {
-    type.Both<&Rect::min, &Rect::size>();
-}
+void Rect::Describe(TypeBuilder<Rect>& type) { type.Both<&Rect::min, &Rect::size>(); }
 
 }  // namespace Engine

@@ -15,9 +15,7 @@ struct Rect {
     Vector2 Max() const { return min + size; }
     Vector2 Center() const { return min + size * 0.5f; }
     Vector2 At(const Vector2& part) const { return min + size * part; }  // (0, 0) is the lower left corner, (1, 1) the upper right one
-    bool Contains(const Vector2& point) const {
-        return point.x >= min.x && point.y >= min.y && point.x < Max().x && point.y < Max().y;
-    }
+    bool Contains(const Vector2& point) const { return point.x >= min.x && point.y >= min.y && point.x < Max().x && point.y < Max().y; }
     bool IsEmpty() const { return size.x <= 0 || size.y <= 0; }
     // Returns the intersection. Its size is never negative.
     Rect Common(const Rect& other) const {

@@ -50,16 +50,16 @@ public:
 protected:
     Component() = default;
 
-    virtual void OnCreate() {}         // called once, when the component first becomes active in the scene
-    virtual void OnEnable() {}         // called each time the component becomes active and enabled
-    virtual void OnStart() {}          // called once, before the first frame of the component
+    virtual void OnCreate() {}  // called once, when the component first becomes active in the scene
+    virtual void OnEnable() {}  // called each time the component becomes active and enabled
+    virtual void OnStart() {}   // called once, before the first frame of the component
     virtual void OnFixedStep() {}
     virtual void OnFrame() {}
     virtual void OnLateFrame() {}
     virtual void OnDisable() {}
-    virtual void OnDestroy() {}        // only called if OnCreate was called
+    virtual void OnDestroy() {}  // only called if OnCreate was called
     virtual void OnParentChanged() {}
-    virtual void OnPause(bool) {}      // called when the application goes to the background, and when it returns
+    virtual void OnPause(bool) {}  // called when the application goes to the background, and when it returns
     virtual void OnQuit() {}
     // In each frame and fixed step, the components with the lowest order are called first.
     virtual int ExecutionOrder() const { return 0; }
@@ -87,30 +87,30 @@ private:
     bool _created = false;
     bool _live = false;  // true if OnEnable was called after the last OnDisable
     bool _started = false;
-    std::int32_t _places[3] = {-1, -1, -1};  // the index of the component in each of the lists for OnFixedStep, OnFrame and OnLateFrame, or -1
-    std::unique_ptr<Subscriptions> _subscriptions;   // the signals to which the component listens; null if there are none, as for most components
+    std::int32_t _places[3] = {-1, -1, -1};         // the index of the component in each of the lists for OnFixedStep, OnFrame and OnLateFrame, or -1
+    std::unique_ptr<Subscriptions> _subscriptions;  // the signals to which the component listens; null if there are none, as for most components
 };
 
 template <class T>
 constexpr FrameHooks FrameHooks::Of() {
     // A hook is overridden if the type of its member pointer differs, or if it isn't accessible here.
-    FrameHooks hooks{
-        .frame = !requires { requires std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>; },
-        .fixedStep = !requires { requires std::is_same_v<decltype(&T::OnFixedStep), void (Component::*)()>; },
-        .lateFrame = !requires { requires std::is_same_v<decltype(&T::OnLateFrame), void (Component::*)()>; },
-    };
-    constexpr bool hasOthers = !requires {
-        requires std::is_same_v<decltype(&T::OnCreate), void (Component::*)()>;
-        requires std::is_same_v<decltype(&T::OnEnable), void (Component::*)()>;
-        requires std::is_same_v<decltype(&T::OnStart), void (Component::*)()>;
-        requires std::is_same_v<decltype(&T::OnDisable), void (Component::*)()>;
-        requires std::is_same_v<decltype(&T::OnDestroy), void (Component::*)()>;
-        requires std::is_same_v<decltype(&T::OnParentChanged), void (Component::*)()>;
-        requires std::is_same_v<decltype(&T::OnPause), void (Component::*)(bool)>;
-        requires std::is_same_v<decltype(&T::OnQuit), void (Component::*)()>;
-    };
-    hooks.any = hooks.frame || hooks.fixedStep || hooks.lateFrame || hasOthers;
-    return hooks;
+    FrameHooks hooks{.frame = !requires {requires std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>;
+}
+, .fixedStep = !requires { requires std::is_same_v<decltype(&T::OnFixedStep), void (Component::*)()>; },
+    .lateFrame = !requires { requires std::is_same_v<decltype(&T::OnLateFrame), void (Component::*)()>; },
+};  // namespace Engine
+constexpr bool hasOthers = !requires {
+    requires std::is_same_v<decltype(&T::OnCreate), void (Component::*)()>;
+    requires std::is_same_v<decltype(&T::OnEnable), void (Component::*)()>;
+    requires std::is_same_v<decltype(&T::OnStart), void (Component::*)()>;
+    requires std::is_same_v<decltype(&T::OnDisable), void (Component::*)()>;
+    requires std::is_same_v<decltype(&T::OnDestroy), void (Component::*)()>;
+    requires std::is_same_v<decltype(&T::OnParentChanged), void (Component::*)()>;
+    requires std::is_same_v<decltype(&T::OnPause), void (Component::*)(bool)>;
+    requires std::is_same_v<decltype(&T::OnQuit), void (Component::*)()>;
+};
+hooks.any = hooks.frame || hooks.fixedStep || hooks.lateFrame || hasOthers;
+return hooks;
 }
 
 }  // namespace Engine

@@ -45,7 +45,7 @@ private:
         std::uint64_t serial = 0;  // a number that the collider gets when it is enabled; later colliders have higher numbers
         std::uint32_t slot = 0;
         std::uint32_t treeSeen = 0;
-        std::uint64_t poseSeen = 0;   // the change count of the collider's transform when the shape was calculated; aboveSeen is that of the parent
+        std::uint64_t poseSeen = 0;  // the change count of the collider's transform when the shape was calculated; aboveSeen is that of the parent
         std::uint64_t aboveSeen = 0;
         std::uint8_t layer = 0;
         bool listens = false;
@@ -53,9 +53,9 @@ private:
         bool isBall = false;
         bool isWide = false;
         bool hasFarBody = false;  // true if its Rigidbody is on an ancestor
-        float reach = 0;  // the radius of a sphere that contains the collider
+        float reach = 0;          // the radius of a sphere that contains the collider
         Vector3 extent{0, 0, 0};  // half the size of the axis-aligned box around the collider
-        bool isPlaced = false;  // false if the following values must be calculated again, even if the transform hasn't changed
+        bool isPlaced = false;    // false if the following values must be calculated again, even if the transform hasn't changed
         Quaternion rotation{1, 0, 0, 0};
         Vector3 scale{1, 1, 1};
         Vector3 offset{0, 0, 0};  // the offset from the object's position to the middle of the shape
@@ -113,9 +113,7 @@ private:
     void Compare();
     void Compare(const Neighbors& now, std::span<const std::uint32_t> before);
     void Notify(Change change, std::uint32_t own, std::uint32_t other);
-    int CellAlong(float position, float start, int count) const {
-        return std::clamp(static_cast<int>((position - start) / CellSize), 0, count - 1);
-    }
+    int CellAlong(float position, float start, int count) const { return std::clamp(static_cast<int>((position - start) / CellSize), 0, count - 1); }
     // Searches the first `wide` entries of the list of wide colliders, and the grid.
     template <class Visit>
     void Search(const Vector3& centre, const Vector3& extent, std::uint32_t layers, std::size_t wide, Visit&& visit) const;
@@ -130,9 +128,9 @@ private:
     std::uint32_t _lastMark = 0;
     bool _hasGaps = false;
 
-    std::vector<Entry> _wide;     // wide colliders, which aren't in the grid; the first ones are those with a Rigidbody
+    std::vector<Entry> _wide;  // wide colliders, which aren't in the grid; the first ones are those with a Rigidbody
     std::size_t _wideBodies = 0;
-    std::vector<Entry> _entries;  // the colliders in the grid, sorted by cell
+    std::vector<Entry> _entries;                     // the colliders in the grid, sorted by cell
     std::vector<Entry> _wideWithoutBody, _unsorted;  // only used during Sort; members so that their memory is reused
     std::vector<std::uint32_t> _cellStarts;
     std::vector<std::uint32_t> _cellOf;

@@ -6,9 +6,7 @@ namespace Engine {
 
 namespace {
 
-bool Includes(TriggerQuery triggers) {
-    return triggers == TriggerQuery::UseGlobal ? Physics::QueriesHitTriggers : triggers == TriggerQuery::Collide;
-}
+bool Includes(TriggerQuery triggers) { return triggers == TriggerQuery::UseGlobal ? Physics::QueriesHitTriggers : triggers == TriggerQuery::Collide; }
 
 }  // namespace
 
@@ -23,8 +21,8 @@ Physics::Colliders Physics::Overlap(const ColliderShape& shape, std::uint32_t la
     return into.first(count);
 }
 
-Physics::Hits Physics::SphereCast(const Vector3& origin, const Vector3& direction, float radius, float maxDistance, std::uint32_t layers,
-                                  Hits into, TriggerQuery triggers) {
+Physics::Hits Physics::SphereCast(const Vector3& origin, const Vector3& direction, float radius, float maxDistance, std::uint32_t layers, Hits into,
+                                  TriggerQuery triggers) {
     std::size_t count = 0;
     maxDistance = std::min(maxDistance, 10000.0f);
     Vector3 way = direction * maxDistance;

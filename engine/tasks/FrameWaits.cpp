@@ -77,8 +77,6 @@ ConditionWait<std::function<bool()>> Frames(int count) {
 }
 
 ConditionWait<ClockTest> Seconds(double seconds) { return Until(ClockTest{Time::Now, Time::Now() + seconds}); }
-ConditionWait<ClockTest> UnscaledSeconds(double seconds) {
-    return Until(ClockTest{Time::UnscaledNow, Time::UnscaledNow() + seconds});
-}
+ConditionWait<ClockTest> UnscaledSeconds(double seconds) { return Until(ClockTest{Time::UnscaledNow, Time::UnscaledNow() + seconds}); }
 
 }  // namespace Engine

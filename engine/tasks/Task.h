@@ -151,7 +151,8 @@ public:
     }
     // Called by an awaiter when the coroutine continues. Throws Cancelled if the coroutine was cancelled.
     static void GoOn() {
-        if (Cancelling) [[unlikely]] ThrowCancelled();
+        if (Cancelling) [[unlikely]]
+            ThrowCancelled();
     }
 
 protected:
@@ -351,7 +352,6 @@ private:
         this->Settle(_outcome, std::move(this->_error));
         this->Release();
     }
-
 };
 
 template <class T>

@@ -194,7 +194,8 @@ TEST_F(ContentTest, LeavesOutListEntriesThatAreNull) {
 }
 
 TEST_F(ContentTest, KeepsTheFirstOfDuplicateKeys) {
-    content.Write("colors.json", R"({"Gold": {"a": 1}, "Iron": {"Gold": 2}, "Gold": {"a": {"b": 3}, "Gold": [{"a": 4}]}, "Tin": {"Gold": 5, "a": 6}, "Tin": 7})");
+    content.Write("colors.json",
+                  R"({"Gold": {"a": 1}, "Iron": {"Gold": 2}, "Gold": {"a": {"b": 3}, "Gold": [{"a": 4}]}, "Tin": {"Gold": 5, "a": 6}, "Tin": 7})");
     EXPECT_EQ(Content::Read("colors"), Json::parse(R"({"Gold": {"a": 1}, "Iron": {"Gold": 2}, "Tin": {"Gold": 5, "a": 6}})"));
     ASSERT_EQ(errors.size(), 2);
     EXPECT_THAT(errors.front(), HasSubstr("'Gold' is set twice"));
@@ -210,7 +211,8 @@ TEST_F(ContentTest, FromInheritsTheValuesOfAnotherFile) {
                                                            "$type": "Weapon", "better": "data/axe"})"));
     EXPECT_THAT(errors, ElementsAre());
 
-    content.Write("data/bow.json", R"({"damage": 4, "a": {"$from": "data/none", "b": 1}, "c": {"$from": "data/edges", "d": 2}, "e": {"$from": "data/bow"}})");
+    content.Write("data/bow.json",
+                  R"({"damage": 4, "a": {"$from": "data/none", "b": 1}, "c": {"$from": "data/edges", "d": 2}, "e": {"$from": "data/bow"}})");
     EXPECT_EQ(Content::Read("data/bow")["a"], Json::parse(R"({"b": 1})"));
     EXPECT_THAT(errors, Contains(HasSubstr("data/bow.json: There is no ")));
     EXPECT_THAT(errors, Contains(HasSubstr("'data/edges' is no object")));

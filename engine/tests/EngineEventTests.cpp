@@ -51,7 +51,8 @@ protected:
     // Loads a tower with two bells. The first one executes `actions` when it rings, the second one is below it in the hierarchy.
     Bell& Load(std::string_view actions) {
         folder.Write("templates/tower.json", fmt::format(R"({{ "name": "Tower", "components": [{{ "$type": "Bell", "onRing": {} }}],
-            "children": [{{ "name": "Small", "components": ["Bell"] }}] }})", actions));
+            "children": [{{ "name": "Small", "components": ["Bell"] }}] }})",
+                                                         actions));
         return *Instantiate(Assets::GetTemplate("templates/tower")).GetComponent<Bell>();
     }
     static Bell& Small(const Bell& big) { return *big.GetObject().FindChild("Small")->GetComponent<Bell>(); }
@@ -76,7 +77,8 @@ TEST_F(EngineEvents, RunTheActionsBoundInContent) {
 }
 
 TEST_F(EngineEvents, ContinueAfterAnActionThrowsOrDestroysTheTarget) {
-    Bell& big = Load(R"([{ "target": "#Tower/Small", "action": "Break" }, { "target": "#Tower", "action": "Remove" }, { "target": "#Tower/Small", "action": "Ring" }])");
+    Bell& big = Load(
+        R"([{ "target": "#Tower/Small", "action": "Break" }, { "target": "#Tower", "action": "Remove" }, { "target": "#Tower/Small", "action": "Ring" }])");
     int received = 0;
     big.Rung.AddListener([](const std::string&, int) { throw std::runtime_error("Too loud"); });
     big.Rung.AddListener([&](const std::string&, int) { ++received; });

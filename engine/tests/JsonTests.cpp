@@ -20,9 +20,7 @@ enum class Mood { Calm, Angry = 7 };
 struct Point {
     int x = 1;
     int y = 2;
-    static void Describe(TypeBuilder<Point>& type) {
-        type.Saved<&Point::x, &Point::y>();
-    }
+    static void Describe(TypeBuilder<Point>& type) { type.Saved<&Point::x, &Point::y>(); }
 };
 
 struct Everything {
@@ -83,9 +81,14 @@ TEST(JsonSerializer, WritesAndReadsEveryKindOfValue) {
 
 TEST(JsonSerializer, WritesTheShortestNumberThatReadsBackTheSame) {
     JsonSerializer serializer;
-    std::pair<double, std::string_view> cases[] = {
-        {3, "3.0"}, {-0.0, "-0.0"}, {2.5, "2.5"}, {100000, "100000.0"}, {1e-7, "1e-07"}, {1e300, "1e+300"}, {1.0 / 3, "0.3333333333333333"},
-        {INFINITY, "\"Infinity\""}};
+    std::pair<double, std::string_view> cases[] = {{3, "3.0"},
+                                                   {-0.0, "-0.0"},
+                                                   {2.5, "2.5"},
+                                                   {100000, "100000.0"},
+                                                   {1e-7, "1e-07"},
+                                                   {1e300, "1e+300"},
+                                                   {1.0 / 3, "0.3333333333333333"},
+                                                   {INFINITY, "\"Infinity\""}};
     for (auto [number, text] : cases) {
         EXPECT_EQ(serializer.Write(number), text);
         EXPECT_EQ(serializer.Read<double>(text), number);
@@ -213,9 +216,8 @@ TEST(JsonSerializer, WritesTypeNamesOfDerivedClasses) {
     bag.items.push_back(std::make_unique<Sword>());
     bag.best = nullptr;
     JsonSerializer serializer;
-    EXPECT_EQ(serializer.Write(bag),
-              R"({"items":[{"count":0},{"$type":"Game.Items.Sword, Game","count":0,"edge":0}],"numbers":[1],"fresh":[1],)"
-              R"("counts":{"a":1,"b":2},"name":"bag","half":1,"size":2})");
+    EXPECT_EQ(serializer.Write(bag), R"({"items":[{"count":0},{"$type":"Game.Items.Sword, Game","count":0,"edge":0}],"numbers":[1],"fresh":[1],)"
+                                     R"("counts":{"a":1,"b":2},"name":"bag","half":1,"size":2})");
     EXPECT_EQ(bag.calls, (std::vector<std::string>{"w", "W"}));
 
     const Item& item = *bag.items[1];
@@ -278,9 +280,7 @@ TEST(JsonSerializer, KeepsValuesReadBeforeASyntaxError) {
 struct Definition : DataSheet {
     std::string id;
     std::vector<Ref<Definition>> parts;
-    static void Describe(TypeBuilder<Definition>& type) {
-        type.Saved<&Definition::id, &Definition::parts>();
-    }
+    static void Describe(TypeBuilder<Definition>& type) { type.Saved<&Definition::id, &Definition::parts>(); }
 };
 struct SpecialDefinition : Definition {
     static void Describe(TypeBuilder<SpecialDefinition>& type) { type.Name("Game.Special").Base<Definition>(); }

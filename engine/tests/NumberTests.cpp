@@ -13,8 +13,8 @@ TEST(Truncate, HasADefinedResultForOverflowInfinityAndNaN) {
     struct {
         double value;
         int whole;
-    } cases[] = {{2.9, 2},        {-2.9, -2},      {2147483647.9, highest}, {3e9, highest},
-                 {-3e9, lowest},  {Infinity, lowest}, {-Infinity, lowest},  {std::nan(""), 0}};
+    } cases[] = {{2.9, 2},       {-2.9, -2},         {2147483647.9, highest}, {3e9, highest},
+                 {-3e9, lowest}, {Infinity, lowest}, {-Infinity, lowest},     {std::nan(""), 0}};
     for (auto& each : cases) EXPECT_EQ(Truncate<int>(each.value), each.whole) << each.value;
     EXPECT_EQ(Truncate<std::int64_t>(9223372036854775808.0), std::numeric_limits<std::int64_t>::max());
     EXPECT_EQ(Truncate<std::int64_t>(-9223372036854775808.0), std::numeric_limits<std::int64_t>::min());

@@ -113,7 +113,7 @@ TEST_F(Objects, MoveWithTheirAncestors) {
     for (float x : {5.0f, 6.0f, 7.0f, 8.0f}) {
         arm.GetTransform().SetLocalPosition({x, 0, 0});
         if (x < 8) ring.GetTransform().LocalToWorld();  // caches the pose of the ring, which is invalid after the next change of the arm
-        if (x == 7) RectTransform::Of(hand);             // replaces the transform of the hand
+        if (x == 7) RectTransform::Of(hand);            // replaces the transform of the hand
         EXPECT_EQ(ring.GetTransform().Position(), Vector3(x + 1, 0, 0));
         EXPECT_EQ(&speaker.GetTransform(), &hand.GetTransform());
     }

@@ -88,12 +88,12 @@ Task<> Restless(std::vector<int>& steps, int self, std::minstd_rand& random, std
     for (;;) {
         ++steps[self];
         switch (random() % 8) {
-        case 0: co_return;
-        case 1: all[random() % all.size()].Cancel(); break;
-        case 2: all[self] = Restless(steps, self, random, all); co_return;
-        case 3: co_await Until([first = true]() mutable { return !std::exchange(first, false); }); break;
-        case 4: co_await Next(FramePhase::LateUpdate); break;
-        default: break;
+            case 0: co_return;
+            case 1: all[random() % all.size()].Cancel(); break;
+            case 2: all[self] = Restless(steps, self, random, all); co_return;
+            case 3: co_await Until([first = true]() mutable { return !std::exchange(first, false); }); break;
+            case 4: co_await Next(FramePhase::LateUpdate); break;
+            default: break;
         }
         co_await NextFrame();
     }

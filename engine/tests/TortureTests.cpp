@@ -39,9 +39,15 @@ public:
                     co_await Until([this, turns = Random(4)]() mutable { return Act(5), turns-- <= 0; }, FramePhase(Random(FramePhaseCount)));
                     break;
                 case 2: co_await promises[Random(5)].GetTask(); break;
-                case 3: if (depth > 0) co_await Live(depth - 1); break;
-                case 4: if (depth > 0) co_await WhenAll(std::vector{Live(depth - 1), Live(depth - 1)}); break;
-                case 5: if (Task<> other = tasks.empty() ? Task<>() : tasks[Random(std::ssize(tasks))]) co_await other; break;
+                case 3:
+                    if (depth > 0) co_await Live(depth - 1);
+                    break;
+                case 4:
+                    if (depth > 0) co_await WhenAll(std::vector{Live(depth - 1), Live(depth - 1)});
+                    break;
+                case 5:
+                    if (Task<> other = tasks.empty() ? Task<>() : tasks[Random(std::ssize(tasks))]) co_await other;
+                    break;
                 case 6: StartRoutine(Live(0)); break;
                 default: co_await Next(FramePhase(Random(FramePhaseCount)));
             }
@@ -81,8 +87,11 @@ void Rascal::DoMischief() {
         case 6: all.emplace_back(&StageObject::Create("accomplice", &object).AddComponent<Rascal>()); return;
         case 7: promises[Random(5)].Set(); return;
         case 8: std::exchange(promises[Random(5)], Completion<>()); return;
-        case 9: if (!tasks.empty()) Task<>(tasks[Random(std::ssize(tasks))]).Cancel(); return;
-        default: if (tasks.size() < 60) tasks.push_back(victim->Live(2));
+        case 9:
+            if (!tasks.empty()) Task<>(tasks[Random(std::ssize(tasks))]).Cancel();
+            return;
+        default:
+            if (tasks.size() < 60) tasks.push_back(victim->Live(2));
     }
 }
 

@@ -83,9 +83,7 @@ TEST(Types, ListTheirSubtypes) {
 struct Wound {
     int depth = 0;
     int width = 0;
-    static void Describe(TypeBuilder<Wound>& type) {
-        type.Fields<&Wound::depth, &Wound::width>();
-    }
+    static void Describe(TypeBuilder<Wound>& type) { type.Fields<&Wound::depth, &Wound::width>(); }
 };
 
 class Fighter : public Component, public IBurning {

@@ -23,9 +23,7 @@ ValueTween<float>& Animate(float from, float to, float duration, std::function<v
     return Animate<float>([from] { return from; }, std::move(set), to, duration);
 }
 
-Tween& DelayedCall(float seconds, Action<> callback) {
-    return NewSequence().AppendInterval(seconds).OnComplete(std::move(callback));
-}
+Tween& DelayedCall(float seconds, Action<> callback) { return NewSequence().AppendInterval(seconds).OnComplete(std::move(callback)); }
 
 ValueTween<Vector3>& Move(Transform& transform, const Vector3& position, float duration) {
     return Animate(transform, &Transform::Position, &Transform::SetPosition, position, duration);

@@ -78,11 +78,11 @@ Sequence& Jump(Transform& transform, const Vector3& position, float power, int j
 
 // Moves a value back and forth around its current state, first with full strength, then weaker, until it is at rest. elasticity is how far it swings
 // to the opposite side, from 0 to 1. vibrato is the number of swings per second.
-Tween& Punch(std::function<Vector3()> get, std::function<void(const Vector3&)> set, const Vector3& strength, float duration,
-             int vibrato = 10, float elasticity = 1);
+Tween& Punch(std::function<Vector3()> get, std::function<void(const Vector3&)> set, const Vector3& strength, float duration, int vibrato = 10,
+             float elasticity = 1);
 // Shakes a value around its current state. The direction of each swing deviates by up to `randomness` degrees.
-Tween& Shake(std::function<Vector3()> get, std::function<void(const Vector3&)> set, const Vector3& strength, float duration,
-             int vibrato = 10, float randomness = 90, bool fadeOut = true);
+Tween& Shake(std::function<Vector3()> get, std::function<void(const Vector3&)> set, const Vector3& strength, float duration, int vibrato = 10,
+             float randomness = 90, bool fadeOut = true);
 Tween& PunchPosition(Transform& transform, const Vector3& strength, float duration, int vibrato = 10, float elasticity = 1);
 Tween& PunchScale(Transform& transform, const Vector3& strength, float duration, int vibrato = 10, float elasticity = 1);
 Tween& PunchRotation(Transform& transform, const Vector3& degrees, float duration, int vibrato = 10, float elasticity = 1);
@@ -92,7 +92,7 @@ Tween& BlendableRotationPunch(Transform& transform, const Vector3& degrees, floa
 
 enum class Scramble { None = 0, All = 1, Uppercase = 2, Lowercase = 3, Numerals = 4, Custom = 5 };
 // Replaces a text letter by letter. With richText, tags are added as a whole.
-Tween& TypeText(std::function<std::string()> get, std::function<void(const std::string&)> set, std::string end, float duration,
-                bool richText = true, Scramble scramble = Scramble::None, std::string scrambleWith = "");
+Tween& TypeText(std::function<std::string()> get, std::function<void(const std::string&)> set, std::string end, float duration, bool richText = true,
+                Scramble scramble = Scramble::None, std::string scrambleWith = "");
 
 }  // namespace Engine

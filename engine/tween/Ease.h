@@ -11,6 +11,7 @@ class AnimationCurve;
 enum class Ease {
     Unset = 0,
     Linear = 1,
+    // clang-format off
     InSine = 2, OutSine = 3, InOutSine = 4,
     InQuad = 5, OutQuad = 6, InOutQuad = 7,
     InCubic = 8, OutCubic = 9, InOutCubic = 10,
@@ -22,6 +23,7 @@ enum class Ease {
     InBack = 26, OutBack = 27, InOutBack = 28,
     InBounce = 29, OutBounce = 30, InOutBounce = 31,
     Flash = 32, InFlash = 33, OutFlash = 34, InOutFlash = 35,
+    // clang-format on
 };
 
 inline constexpr float DefaultOvershoot = 1.70158f;

@@ -24,7 +24,7 @@ public:
     Tween& SetTimeScale(float scale);
     Tween& SetUnscaled(bool unscaled = true);  // if true, the tween also continues while the game is paused
     Tween& SetUpdateTime(UpdateTime time);
-    Tween& SetAutoKill(bool autoKill);         // if false, the tween stays in memory after its end and can be played again
+    Tween& SetAutoKill(bool autoKill);  // if false, the tween stays in memory after its end and can be played again
     // Sets the object that the tween changes. If the object is destroyed, the tween ends. Unless SetTarget is called, the object is also the target.
     Tween& SetSubject(const Tracked& subject);
     // Sets the target. All tweens with the same target can be killed together. If the target is destroyed, the tween ends.

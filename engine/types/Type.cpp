@@ -100,7 +100,8 @@ void Type::FindUnsetFields(const void* object, ReportField report) const {
     for (const TypeMember& field : _fields) {
         if (!field._needed || !field._kind->IsUnset(field.In(object))) continue;
         const Type* wanted = Find(field._kind->Class().Info());
-        std::string usual = fmt::format("{} doesn't work without this field.{}", ShortName(), wanted ? fmt::format(" Set a {}.", wanted->ShortName()) : "");
+        std::string usual =
+            fmt::format("{} doesn't work without this field.{}", ShortName(), wanted ? fmt::format(" Set a {}.", wanted->ShortName()) : "");
         report(field._name, field._needed->empty() ? usual : *field._needed);
     }
 }

@@ -48,7 +48,7 @@ private:
     std::string _quotedName;  // the name with quotes and colon, as it is written in JSON
     std::vector<std::string> _formerNames;
     const ValueKind* _kind = nullptr;
-    std::ptrdiff_t _offset = 0;  // the offset of the variable in its object, or of the object that the accessor needs
+    std::ptrdiff_t _offset = 0;           // the offset of the variable in its object, or of the object that the accessor needs
     const Accessor* _accessor = nullptr;  // never deleted, like the type
     std::shared_ptr<JsonConverter> _converter;
     std::optional<NumberRange> _range;
@@ -120,8 +120,8 @@ public:
     static std::string NameOf(const std::type_info& type);
 
     const std::string& FullName() const { return _fullName; }  // "Orvo.Timers.TimerPreset"
-    std::string ShortName() const;                              // "TimerPreset"
-    std::string Module() const;                                 // "Orvo"
+    std::string ShortName() const;                             // "TimerPreset"
+    std::string Module() const;                                // "Orvo"
     const std::string& SaveName() const { return _saveName; }  // empty if the class has no special name for saves
 
     // Returns the members in saves or in designers' data, those of the base class first.

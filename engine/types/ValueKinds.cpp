@@ -206,9 +206,7 @@ void SequenceBase::Write(JsonWriter& writer, const void* sequence) const {
 namespace {
 
 // Returns true if a list is cleared before it is read. In designers' data, lists replace the defaults; in saves, they are appended to them.
-bool StartsEmpty(const JsonReader& reader) {
-    return reader.Form() == DataForm::Fields || reader.Serializer().settings.replaceLists;
-}
+bool StartsEmpty(const JsonReader& reader) { return reader.Form() == DataForm::Fields || reader.Serializer().settings.replaceLists; }
 
 }  // namespace
 

@@ -36,8 +36,8 @@ namespace Kinds {
 // Types whose ValueKind is compiled in one source file instead of in each file that uses it.
 template <class T>
 concept Simple = std::is_arithmetic_v<T> || std::is_same_v<T, std::string> || std::is_same_v<T, Json> || std::is_same_v<T, glm::vec2> ||
-                 std::is_same_v<T, glm::vec3> || std::is_same_v<T, glm::vec4> || std::is_same_v<T, glm::ivec2> ||
-                 std::is_same_v<T, glm::ivec3> || std::is_same_v<T, glm::quat>;
+                 std::is_same_v<T, glm::vec3> || std::is_same_v<T, glm::vec4> || std::is_same_v<T, glm::ivec2> || std::is_same_v<T, glm::ivec3> ||
+                 std::is_same_v<T, glm::quat>;
 template <Simple T>
 const ValueKind& SimpleKind();
 
@@ -56,7 +56,10 @@ struct Target<Ref<T>> {
 template <class T>
 concept Owned = IsOf<T, std::unique_ptr> || IsOf<T, std::shared_ptr>;
 template <class T>
-concept Map = requires { typename T::key_type; typename T::mapped_type; };
+concept Map = requires {
+    typename T::key_type;
+    typename T::mapped_type;
+};
 template <class T>
 concept Sequence = requires(T& sequence, typename T::value_type item) {
     sequence.insert(sequence.end(), std::move(item));
@@ -199,9 +202,7 @@ class Optional final : public OptionalBase {
 public:
     Optional() : OptionalBase(ClassInfoOf<std::optional<T>>, KindOf<T>()) {}
     void Clear(void* optional) const override { At<std::optional<T>>(optional).reset(); }
-    bool Limit(void* optional, const NumberRange& range) const override {
-        return !IsNone(optional) && _item.Limit(GetOrMake(optional), range);
-    }
+    bool Limit(void* optional, const NumberRange& range) const override { return !IsNone(optional) && _item.Limit(GetOrMake(optional), range); }
 
 protected:
     const void* Get(const void* optional) const override {

@@ -28,7 +28,7 @@ static const Reviewed<Button> reviewed([](const Button& button, AssetReview& rev
     bool isSeen = HasGraphic(object, [](const Graphic& graphic) { return graphic.Alpha() > 0; });
     if (isSeen && !HasGraphic(object, [](const Graphic& graphic) { return graphic.IsRaycastTarget(); }))
         review.Report("Nothing in this button accepts touches. Add an image with \"raycastTarget\": true; texts don't have it by default.",
-                    object.Path().substr(1));
+                      object.Path().substr(1));
 });
 
 }  // namespace Engine

@@ -51,8 +51,8 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
     void OnParentChanged() override { Fit(); }
-    void OnLateFrame() override;                             // moves the canvas with its camera
-    int ExecutionOrder() const override { return 1000; }     // runs late, after the camera was moved
+    void OnLateFrame() override;                          // moves the canvas with its camera
+    int ExecutionOrder() const override { return 1000; }  // runs late, after the camera was moved
 
 private:
     friend class CanvasPainter;

@@ -66,7 +66,8 @@ bool FitsIn(const Painting& painting, std::size_t room, const std::vector<Painti
     for (std::size_t i = 0; i < parts.size(); ++i) {
         const Painting::Part &now = painting.parts[i], &before = parts[i];
         bool takesTheRest = i + 1 == parts.size();
-        if (now.texture != before.texture || now.map != before.map || now.repeats != before.repeats || (now.count != before.count && !takesTheRest)) return false;
+        if (now.texture != before.texture || now.map != before.map || now.repeats != before.repeats || (now.count != before.count && !takesTheRest))
+            return false;
     }
     return true;
 }
@@ -326,7 +327,8 @@ int CanvasPainter::ClipsFor(int clip, const Vector2& targetSize, std::vector<Qua
         // A shader can only use a limited number of nested masks. The outermost ones are ignored.
         if (clips.size() == QuadRange::MostClips) continue;
         const Painting& painting = _clips[clip]->painting;
-        QuadClip& made = clips.emplace_back(painting.quads.empty() ? QuadClip{.size = {-1, -1, 0, 0}} : QuadClip::Of(painting.quads.front(), _toClipSpace, targetSize));
+        QuadClip& made = clips.emplace_back(painting.quads.empty() ? QuadClip{.size = {-1, -1, 0, 0}}
+                                                                   : QuadClip::Of(painting.quads.front(), _toClipSpace, targetSize));
         const RectMask* mask = _clips[clip]->rectMask;
         if (!mask || mask->Fade() <= 0 || made.size.y <= 0) continue;
         made.size.w = mask->Fade() * made.size.y / (_clips[clip]->area.size.y * 0.5f);

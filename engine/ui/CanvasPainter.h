@@ -47,8 +47,8 @@ private:
         bool isRepainted = true;  // true if the element was painted again in this frame
         bool isNew = true;        // true if the painting of the element wasn't copied to the quads yet
         bool isSolid = false;     // true if the element is one opaque rectangle, which may hide elements behind it
-        std::size_t first = 0;  // the index of the element's first quad
-        std::size_t room = 0;   // the number of quads that are reserved for the element
+        std::size_t first = 0;    // the index of the element's first quad
+        std::size_t room = 0;     // the number of quads that are reserved for the element
         std::vector<Painting::Part> parts;
         QuadNeeds needs = QuadNeeds::Everything;
     };
@@ -105,8 +105,8 @@ private:
     bool _isArranged = false;
     bool _isRescaled = false;
     bool _repaintsAll = false;
-    Vector2 _whole{1, 1};      // the size of the screen or of the camera's target
-    Matrix4 _toScreen{0};      // transforms positions on the canvas to pixels of the screen
+    Vector2 _whole{1, 1};  // the size of the screen or of the camera's target
+    Matrix4 _toScreen{0};  // transforms positions on the canvas to pixels of the screen
     Matrix4 _toClipSpace{0};
     Rect _rect;
     float _outerAlpha = 1;

@@ -99,8 +99,6 @@ void Layout::RebuildDirty() {
     }
 }
 
-void LayoutSizes::Describe(TypeBuilder<LayoutSizes>& type) {
-    type.Fields<&LayoutSizes::min, &LayoutSizes::preferred, &LayoutSizes::flexible>();
-}
+void LayoutSizes::Describe(TypeBuilder<LayoutSizes>& type) { type.Fields<&LayoutSizes::min, &LayoutSizes::preferred, &LayoutSizes::flexible>(); }
 
 }  // namespace Engine

@@ -47,7 +47,9 @@ float LayoutGroup::StartOf(Axis axis, float size) const {
 void LayoutGroup::PlaceChild(RectTransform& child, Axis axis, float start, std::optional<float> size) const {
     int i = static_cast<int>(axis);
     child.SetDriven(*this, child.DrivenBy(*this) | (axis == Axis::Horizontal ? Driven::PositionX : Driven::PositionY) |
-                               (!size ? Driven::None : axis == Axis::Horizontal ? Driven::SizeX : Driven::SizeY));
+                               (!size                      ? Driven::None
+                                : axis == Axis::Horizontal ? Driven::SizeX
+                                                           : Driven::SizeY));
     Vector2 min = child.AnchorMin(), max = child.AnchorMax(), delta = child.SizeDelta(), position = child.AnchoredPosition();
     delta[i] = size ? *size : child.Size()[i];
     min[i] = max[i] = axis == Axis::Horizontal ? 0.f : 1.f;
@@ -58,12 +60,8 @@ void LayoutGroup::PlaceChild(RectTransform& child, Axis axis, float start, std::
     if (position != child.AnchoredPosition()) child.SetAnchoredPosition(position);
 }
 
-void Padding::Describe(TypeBuilder<Padding>& type) {
-    type.Fields<&Padding::left, &Padding::right, &Padding::top, &Padding::bottom>();
-}
+void Padding::Describe(TypeBuilder<Padding>& type) { type.Fields<&Padding::left, &Padding::right, &Padding::top, &Padding::bottom>(); }
 
-void LayoutGroup::Describe(TypeBuilder<LayoutGroup>& type) {
-    type.Fields<&LayoutGroup::_padding, &LayoutGroup::_alignment>();
-}
+void LayoutGroup::Describe(TypeBuilder<LayoutGroup>& type) { type.Fields<&LayoutGroup::_padding, &LayoutGroup::_alignment>(); }
 
 }  // namespace Engine

@@ -6,9 +6,11 @@
 namespace Engine {
 
 enum class ChildAlignment {
+    // clang-format off
     UpperLeft = 0, UpperCenter = 1, UpperRight = 2,
     MiddleLeft = 3, MiddleCenter = 4, MiddleRight = 5,
     LowerLeft = 6, LowerCenter = 7, LowerRight = 8,
+    // clang-format on
 };
 
 struct Padding {

@@ -27,9 +27,7 @@ Vector3 RectTransform::LocalPosition() const { return AnchoredPosition3D() + Vec
 
 void RectTransform::SetLocalPosition(const Vector3& position) { SetAnchoredPosition3D(position - Vector3(AnchorPoint(), 0)); }
 
-void RectTransform::SetAnchoredPosition(const Vector2& position) {
-    SetAnchoredPosition3D(Vector3(position, AnchoredPosition3D().z));
-}
+void RectTransform::SetAnchoredPosition(const Vector2& position) { SetAnchoredPosition3D(Vector3(position, AnchoredPosition3D().z)); }
 
 void RectTransform::SetAnchors(const Vector2& min, const Vector2& max) { SetPlace(min, max, _sizeDelta); }
 

@@ -11,7 +11,7 @@ class Target;
 
 enum class PictureUse {
     Still,
-    Video,      // frames follow each other so quickly that a text needn't be sharp while its size changes, and that images may appear a bit later
+    Video,     // frames follow each other so quickly that a text needn't be sharp while its size changes, and that images may appear a bit later
     Backdrop,  // the picture will be blurred, so the textures of cameras with their own target aren't updated for it
 };
 

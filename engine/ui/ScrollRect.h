@@ -68,16 +68,16 @@ private:
     bool _horizontal = false;
     bool _vertical = true;
     ScrollMovement _movement = ScrollMovement::Elastic;
-    float _elasticity = 0.1f;       // approximate time in seconds to spring back
+    float _elasticity = 0.1f;  // approximate time in seconds to spring back
     bool _inertia = true;
-    float _deceleration = 0.135f;   // the fraction of the speed that is left after one second
+    float _deceleration = 0.135f;  // the fraction of the speed that is left after one second
     float _wheelStep = 60;
 
     bool _isDragged = false;
-    Vector2 _grip{0, 0};         // the position of the finger when dragging began
+    Vector2 _grip{0, 0};  // the position of the finger when dragging began
     Vector2 _contentAtGrip{0, 0};
     Vector2 _velocity{0, 0};
-    Vector2 _lastPlace{0, 0};    // the position of the content in the last frame
+    Vector2 _lastPlace{0, 0};  // the position of the content in the last frame
     Vector2 _lastTold{0, 0};
 };
 

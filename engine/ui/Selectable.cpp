@@ -88,8 +88,8 @@ void Selectable::DoStateTransition(SelectionState state, bool instant) {
         graphic->SetTint(_colors.Of(state));
         return;
     }
-    _fade = &Animate<Color>([graphic] { return graphic->Tint(); }, [graphic](const Color& tint) { graphic->SetTint(tint); },
-                            _colors.Of(state), _colors.fadeDuration)
+    _fade = &Animate<Color>([graphic] { return graphic->Tint(); }, [graphic](const Color& tint) { graphic->SetTint(tint); }, _colors.Of(state),
+                            _colors.fadeDuration)
                  .SetTarget(graphic)
                  .SetUnscaled();
 }
@@ -99,9 +99,7 @@ void Selectable::OnEnable() {
     Refresh(true);
 }
 
-void Selectable::OnDisable() {
-    _pointerInside = _pointerDown = _selected = false;
-}
+void Selectable::OnDisable() { _pointerInside = _pointerDown = _selected = false; }
 
 void Selectable::OnPointerDown(PointerEvent& event) {
     if (event.button != PointerButton::Left) return;

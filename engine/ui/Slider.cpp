@@ -21,9 +21,7 @@ void Slider::SetValueWithoutNotify(float value) {
     Show();
 }
 
-float Slider::NormalizedValue() const {
-    return _maxValue == _minValue ? 0 : (_value - _minValue) / (_maxValue - _minValue);
-}
+float Slider::NormalizedValue() const { return _maxValue == _minValue ? 0 : (_value - _minValue) / (_maxValue - _minValue); }
 
 void Slider::SetNormalizedValue(float part) { SetValue(glm::mix(_minValue, _maxValue, part)); }
 

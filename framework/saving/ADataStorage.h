@@ -20,7 +20,7 @@ public:
         bool autoLoad = true;
         bool serverSync = false;  // if true, the data is also stored in the cloud save
         std::string extension = "dat";
-        std::shared_ptr<IPersistenceProvider> provider;  // stores the text; if null, it is stored in a file in the folder of saves
+        std::shared_ptr<IPersistenceProvider> provider;      // stores the text; if null, it is stored in a file in the folder of saves
         std::shared_ptr<Engine::JsonSerializer> serializer;  // if null, SaveSerializer::Global() is used
     };
 

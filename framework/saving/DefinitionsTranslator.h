@@ -24,9 +24,7 @@ private:
 // Replaces an ID in old saves by a current definition.
 template <class TDefinition>
 struct DefinitionMigrationPreset {
-    static void Describe(auto& type) {
-        type.template Fields<&DefinitionMigrationPreset::originalID, &DefinitionMigrationPreset::definition>();
-    }
+    static void Describe(auto& type) { type.template Fields<&DefinitionMigrationPreset::originalID, &DefinitionMigrationPreset::definition>(); }
 
     std::string originalID;
     Engine::Ref<TDefinition> definition;

@@ -31,7 +31,8 @@ static std::string WithoutQuotes(std::string_view cell) {
 
 static std::vector<std::string> Cells(std::string_view line) {
     std::vector<std::string> cells;
-    for (std::size_t end; (end = line.find('\t')) != std::string_view::npos; line.remove_prefix(end + 1)) cells.push_back(WithoutQuotes(line.substr(0, end)));
+    for (std::size_t end; (end = line.find('\t')) != std::string_view::npos; line.remove_prefix(end + 1))
+        cells.push_back(WithoutQuotes(line.substr(0, end)));
     cells.push_back(WithoutQuotes(line));
     return cells;
 }
@@ -142,18 +143,20 @@ void TSVSerializer::Populate(std::string_view tsv, Json& records) {
             if (value.is_string()) texts.insert(field);
         }
     }
-    std::size_t rows = ReadTable(tsv, [](const std::string& header) { return header; }, [&](std::size_t row, const Json& cells) {
-        if (row == records.size()) records.push_back(Json::object());
-        for (const auto& [field, cell] : cells.items()) {
-            const auto& text = cell.get_ref<const std::string&>();
-            Json value = Json::parse(text, nullptr, false);
-            bool isText = value.is_discarded() || (texts.contains(field) && !value.is_structured());
-            std::optional<bool> truth = texts.contains(field) ? std::nullopt : isTruth(text);
-            if (text.empty()) records[row].erase(field);
-            else if (truth) records[row][field] = *truth;  // spreadsheets write true as TRUE
-            else records[row][field] = isText ? cell : value;
-        }
-    });
+    std::size_t rows = ReadTable(
+        tsv, [](const std::string& header) { return header; },
+        [&](std::size_t row, const Json& cells) {
+            if (row == records.size()) records.push_back(Json::object());
+            for (const auto& [field, cell] : cells.items()) {
+                const auto& text = cell.get_ref<const std::string&>();
+                Json value = Json::parse(text, nullptr, false);
+                bool isText = value.is_discarded() || (texts.contains(field) && !value.is_structured());
+                std::optional<bool> truth = texts.contains(field) ? std::nullopt : isTruth(text);
+                if (text.empty()) records[row].erase(field);
+                else if (truth) records[row][field] = *truth;  // spreadsheets write true as TRUE
+                else records[row][field] = isText ? cell : value;
+            }
+        });
     while (records.size() > rows) records.erase(records.size() - 1);
 }
 

@@ -21,9 +21,7 @@ double SumIncrements(const LevelIncrements& increments, int level) {
 
 void SortByLevel(LevelIncrements& increments) { std::ranges::stable_sort(increments, {}, &LevelIncrement::Level); }
 
-void LevelIncrement::Describe(Engine::TypeBuilder<LevelIncrement>& type) {
-    type.Both<&LevelIncrement::Level, &LevelIncrement::Increment>();
-}
+void LevelIncrement::Describe(Engine::TypeBuilder<LevelIncrement>& type) { type.Both<&LevelIncrement::Level, &LevelIncrement::Increment>(); }
 void ScalingValueDefinition::Describe(Engine::TypeBuilder<ScalingValueDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Both<&ScalingValueDefinition::_levelData>();

@@ -133,7 +133,8 @@ Task<> SimpleSyncCloudSaveManager::HandleCloudLoadError(Orvo::EngineGameServices
 
 Task<> SimpleSyncCloudSaveManager::HandleLostSave() {
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
-    if (windows) co_await Orvo::View::AnswerOf(windows->OpenErrorWindow(Orvo::View::BaseErrorWindowContext{_lost.ToString(), "", _lostTitle.ToString()}));
+    if (windows)
+        co_await Orvo::View::AnswerOf(windows->OpenErrorWindow(Orvo::View::BaseErrorWindowContext{_lost.ToString(), "", _lostTitle.ToString()}));
 }
 
 bool SimpleSyncCloudSaveManager::IsAtRest() const {

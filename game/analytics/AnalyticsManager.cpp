@@ -50,7 +50,9 @@ void AnalyticsManager::OnLoadCompleted(const Global::EventLoadCompleted& event) 
     TryLoggingAssignedAbTest();
 }
 
-const ABTesting::AbTestContextConfig* AnalyticsManager::AbTestContextConfig() const { return _abTest && _abTest->IsInTesting() ? _abTest.Get() : nullptr; }
+const ABTesting::AbTestContextConfig* AnalyticsManager::AbTestContextConfig() const {
+    return _abTest && _abTest->IsInTesting() ? _abTest.Get() : nullptr;
+}
 
 // Sends an analytics event when the player gets an A/B test or another variant of it. Sends it once for each test and variant.
 void AnalyticsManager::TryLoggingAssignedAbTest() {

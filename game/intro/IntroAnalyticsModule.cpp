@@ -5,7 +5,8 @@ namespace Entities::IntroAnimation {
 
 class IntroAnalyticsModule : public Orvo::Analytics::AAnalyticsModule {
     void RegisterListeners() override {
-        On<IntroWatchedEvent>([this](const IntroWatchedEvent& event) { LogEngagementAction(Analytics(), "intro", "watched").Value(event.PctWatched); });
+        On<IntroWatchedEvent>(
+            [this](const IntroWatchedEvent& event) { LogEngagementAction(Analytics(), "intro", "watched").Value(event.PctWatched); });
     }
 };
 static const Engine::Described<IntroAnalyticsModule> described;

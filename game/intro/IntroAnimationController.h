@@ -31,8 +31,8 @@ private:
     Engine::Ref<Engine::Animation> _introAnimationDirector;
     Engine::Ref<Engine::AnimationClip> _timeline;
     Engine::Ref<Orvo::CustomUI::HoldButton> _skipButton;
-    Setup _loadSetup;    // the loading setup whose finalizer opens the screen after the intro
-    Screen _playScreen;  // opened if the finalizer opens no screen
+    Setup _loadSetup;           // the loading setup whose finalizer opens the screen after the intro
+    Screen _playScreen;         // opened if the finalizer opens no screen
     int _startPauseFrames = 0;  // number of frames before the animation starts, so that loading its objects doesn't make it stutter
     bool _skipped = false;
 };

@@ -29,8 +29,6 @@ bool Game::HasPlayedVersion(const Version& version, Version::Category precision)
 
 bool Game::IsFirstOpenInCurrentVersion() { return IsFirstOpen() || !HasPlayedVersion(GetGameVersion()->GetVersion()); }
 
-std::string Game::InitializePlatformInfo() {
-    return AGame::InitializePlatformInfo() + (Orvo::Utils::GooglePlayGamesOnPC::IsOnPC() ? "|GPGPC" : "");
-}
+std::string Game::InitializePlatformInfo() { return AGame::InitializePlatformInfo() + (Orvo::Utils::GooglePlayGamesOnPC::IsOnPC() ? "|GPGPC" : ""); }
 
 }  // namespace Entities::Global

@@ -25,7 +25,8 @@ bool ScreenNavigationDestination::IsValid() const {
 Engine::Task<> ScreenNavigationDestination::Navigate() {
     CloseWindows();
     auto* screens = AGame::Service<ScreenManager>();
-    if (screens && screens->CurrentScreenID() != _screenDefinition->ID()) co_await screens->ChangeScreenAsync(*_screenDefinition, Orvo::Core::Params(_parameters.begin(), _parameters.end()));
+    if (screens && screens->CurrentScreenID() != _screenDefinition->ID())
+        co_await screens->ChangeScreenAsync(*_screenDefinition, Orvo::Core::Params(_parameters.begin(), _parameters.end()));
 }
 
 Engine::Task<> WindowNavigationDestination::Navigate() {

@@ -170,7 +170,8 @@ void BoardEventController::RefreshControls() {
     Orvo::View::SetToggle(_isPremiumToggle, _isPremiumMode);
     for (int i = 0; i < std::ssize(_numberButtons); ++i) {
         if (!_numberButtons[i]) continue;
-        for (auto* mark : _numberButtons[i]->GetObject().GetComponents<Orvo::StateControls::AToggleableBehaviour>()) mark->SetState(_chosenSteps == i + 1);
+        for (auto* mark : _numberButtons[i]->GetObject().GetComponents<Orvo::StateControls::AToggleableBehaviour>())
+            mark->SetState(_chosenSteps == i + 1);
     }
     RefreshHints();
     if (_routeController) _routeController->HighlightDestination(*_module, _isRolling ? 0 : _chosenSteps);
@@ -311,8 +312,8 @@ void BoardEventController::Describe(Engine::TypeBuilder<BoardEventController>& t
     type.Fields<&Self::_rollButton, &Self::_multiplierButton, &Self::_premiumModeButton, &Self::_skipButton>();
     type.Field("rollCost", &Self::_rollCostDisplay);
     type.Fields<&Self::_multiplierLabel, &Self::_lapsLabel, &Self::_lapsPay, &Self::_message, &Self::_isRollInProgressToggle, &Self::_isPremiumToggle,
-                &Self::_eventOverToggle, &Self::_numberButtons, &Self::_premiumTutorialFlag, &Self::_switchDiceTutorial, &Self::_chooseNumberTutorial, &Self::_jackpotFx,
-                &Self::_progressFx, &Self::_diceShopWindow>();
+                &Self::_eventOverToggle, &Self::_numberButtons, &Self::_premiumTutorialFlag, &Self::_switchDiceTutorial, &Self::_chooseNumberTutorial,
+                &Self::_jackpotFx, &Self::_progressFx, &Self::_diceShopWindow>();
     type.Field<&Self::_moveStartDelay>().Between(0, 10);
     type.Field<&Self::_claimDelayAfterAnimation>().Between(0, 10);
     type.Field<&Self::_multiplierMessageHold>().Between(0, 10);

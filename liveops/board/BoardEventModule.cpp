@@ -60,18 +60,23 @@ std::optional<BoardRollResult> BoardEventModule::Roll(std::vector<int> dice, int
     if (cost.IsDefined()) prices.push_back(cost);
     int position = data->CurrentBoardPosition(), laps = data->CompletedLaps();
     auto paid = Orvo::Currencies::MakeDeal({.Prices = std::move(prices), .Give = [&] {
-        data->SetCurrentBoardPosition(result.FinalIndex);
-        data->SetCompletedLaps(laps + result.LapsCompleted);
-        if (!result.CombinedReward || claimer->TryClaimSilently(result.CombinedReward, result.Claim)) return true;
-        data->SetCurrentBoardPosition(position);
-        data->SetCompletedLaps(laps);
-        return false;
-    }});
+                                                data->SetCurrentBoardPosition(result.FinalIndex);
+                                                data->SetCompletedLaps(laps + result.LapsCompleted);
+                                                if (!result.CombinedReward || claimer->TryClaimSilently(result.CombinedReward, result.Claim))
+                                                    return true;
+                                                data->SetCurrentBoardPosition(position);
+                                                data->SetCompletedLaps(laps);
+                                                return false;
+                                            }});
     if (paid != Orvo::Currencies::DealResult::Done) return std::nullopt;
 
     Engine::Ref<BoardEventModule> self(this);
-    BoardRollEvent event{.Season = ParentSeason(), .Multiplier = multiplier, .Steps = result.Steps, .Cost = cost,
-                         .ShortcutTriggered = result.ShortcutTriggered, .Reward = result.CombinedReward};
+    BoardRollEvent event{.Season = ParentSeason(),
+                         .Multiplier = multiplier,
+                         .Steps = result.Steps,
+                         .Cost = cost,
+                         .ShortcutTriggered = result.ShortcutTriggered,
+                         .Reward = result.CombinedReward};
     for (const CurrencyAmount& amount : Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(result.CombinedReward)) {
         if (amount.Definition() == _progressCurrency.Currency.Get()) event.ProgressGained += amount.Value();
     }
@@ -158,7 +163,9 @@ Orvo::Seasonality::SeasonMoney BoardEventModule::MoneyOfTheSeason() const {
 
 // Start and end
 
-void BoardEventModule::Initialize() { _subscriptions.ListenToEvent<Orvo::QuestSystem::EventQuestCompleted>({this, &BoardEventModule::OnQuestCompleted}); }
+void BoardEventModule::Initialize() {
+    _subscriptions.ListenToEvent<Orvo::QuestSystem::EventQuestCompleted>({this, &BoardEventModule::OnQuestCompleted});
+}
 
 void BoardEventModule::OnQuestCompleted(const Orvo::QuestSystem::EventQuestCompleted& event) {
     auto* quests = TryGetModule<Orvo::Seasonality::SeasonalQuestModule>();
@@ -166,8 +173,8 @@ void BoardEventModule::OnQuestCompleted(const Orvo::QuestSystem::EventQuestCompl
     if (!quests || !data || !quests->Contains(event.Category.Get())) return;
     data->CountCompletedTask();
     auto* definition = event.Quest ? event.Quest->Definition() : nullptr;
-    BoardTaskCompletedEvent completed{.Season = ParentSeason(), .TaskId = definition ? definition->UniqueID() : "",
-                                      .CategoryId = event.Category->UniqueID()};
+    BoardTaskCompletedEvent completed{
+        .Season = ParentSeason(), .TaskId = definition ? definition->UniqueID() : "", .CategoryId = event.Category->UniqueID()};
     Orvo::Core::Announce("A task of the dice board was done", completed);
 }
 

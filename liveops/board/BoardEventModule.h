@@ -131,12 +131,12 @@ private:
     void OnQuestCompleted(const Orvo::QuestSystem::EventQuestCompleted& event);
 
     Engine::Ref<Orvo::View::WindowDefinition> _boardEventWindow;  // the window with the board
-    Engine::Ref<BoardDefinition> _board;            // the rules of the board
-    bool _isEventVariant = false;                   // marks the board of a large event, which can have other looks
-    BoardEventCurrencyConfig _rollCurrency;         // the normal dice, which pay for a roll
-    BoardEventCurrencyConfig _progressCurrency;     // the currency that counts for progress rewards
-    BoardEventCurrencyConfig _exchangeCurrency;     // the currency for the event's offers
-    BoardEventCurrencyConfig _premiumRollCurrency;  // the golden dice, with which the player chooses the number of steps
+    Engine::Ref<BoardDefinition> _board;                          // the rules of the board
+    bool _isEventVariant = false;                                 // marks the board of a large event, which can have other looks
+    BoardEventCurrencyConfig _rollCurrency;                       // the normal dice, which pay for a roll
+    BoardEventCurrencyConfig _progressCurrency;                   // the currency that counts for progress rewards
+    BoardEventCurrencyConfig _exchangeCurrency;                   // the currency for the event's offers
+    BoardEventCurrencyConfig _premiumRollCurrency;                // the golden dice, with which the player chooses the number of steps
 
     BoardTopology _topology;
 };

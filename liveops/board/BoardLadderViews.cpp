@@ -76,7 +76,8 @@ void ABoardLadderComponent::Refresh() {
         return;
     }
     _entries.UpdateActiveStates(static_cast<int>(steps.size()));
-    for (int i = 0; i < std::ssize(steps); ++i) _entries[i].SetData(steps[i], Module()->StateOf(steps[i].Goal), {this, &ABoardLadderComponent::OnClaimClicked});
+    for (int i = 0; i < std::ssize(steps); ++i)
+        _entries[i].SetData(steps[i], Module()->StateOf(steps[i].Goal), {this, &ABoardLadderComponent::OnClaimClicked});
 }
 
 void BoardDailyLoginComponent::Refresh() {

@@ -61,9 +61,8 @@ bool ABoardLadderModule::TryGiveClaimable(Engine::FunctionRef<bool(const Reward&
 void ABoardLadderModule::ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     if (!claimer) return;
-    TryGiveClaimable([&](const Reward& reward) {
-        return claimer->TryClaim(reward, metaData ? std::move(metaData) : Orvo::Rewards::FittingClaimWindow(reward));
-    });
+    TryGiveClaimable(
+        [&](const Reward& reward) { return claimer->TryClaim(reward, metaData ? std::move(metaData) : Orvo::Rewards::FittingClaimWindow(reward)); });
 }
 
 void ABoardLadderModule::OpenRewardsWindow() {
@@ -154,7 +153,8 @@ void BoardEndOfEventMailModule::TryDeliver() {
     data->SetWasDelivered(true);
     Reward all = Orvo::Rewards::RewardUtils::ToMultiRewardInstance(std::move(left));
     Reward reward = WithoutEventMoney(Orvo::Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all));
-    if (!Engine::Is<Orvo::Rewards::IEmptyRewardInstance>(reward.get()) && !Post(reward)) Debug::LogError("Failed to send the unclaimed rewards of a dice board by letter.");
+    if (!Engine::Is<Orvo::Rewards::IEmptyRewardInstance>(reward.get()) && !Post(reward))
+        Debug::LogError("Failed to send the unclaimed rewards of a dice board by letter.");
 }
 
 Reward BoardEndOfEventMailModule::WithoutEventMoney(const Reward& reward) const {

@@ -46,7 +46,7 @@ protected:
 
 private:
     Engine::Ref<Orvo::View::WindowDefinition> _rewardsWindow;  // the window that shows the rewards
-    Steps _rewards;  // the rewards, each with its goal
+    Steps _rewards;                                            // the rewards, each with its goal
 };
 
 class BoardDailyLoginData : public BoardLadderData {
@@ -136,7 +136,7 @@ private:
     bool _isPopup = false;                  // opens the letter automatically
     bool _excludeExchangeCurrency = false;  // adds the exchange currency to the player's balance, not to the letter
     Orvo::DataStructures::UTimeSpan _mailAvailableDuration{std::chrono::days(3)};  // time for which the letter stays
-    Orvo::DataStructures::UTimeSpan _overtimeDuration;  // keeps the season in overtime for this long after its end
+    Orvo::DataStructures::UTimeSpan _overtimeDuration;                             // keeps the season in overtime for this long after its end
 };
 
 struct BoardDailyLoginAdvancedEvent : Orvo::Core::IEvent {

@@ -117,7 +117,8 @@ void BoardTileController::Flash(float fadeIn) {
 // Returns the combined scale of all parents below the canvas.
 static Vector3 ScaleBelow(const Engine::Transform& transform) {
     Vector3 scale(1);
-    for (auto* below = transform.Parent(); below && !below->GetObject().GetComponent<Engine::Canvas>(); below = below->Parent()) scale *= below->LocalScale();
+    for (auto* below = transform.Parent(); below && !below->GetObject().GetComponent<Engine::Canvas>(); below = below->Parent())
+        scale *= below->LocalScale();
     return scale;
 }
 

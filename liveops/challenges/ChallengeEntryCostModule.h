@@ -103,17 +103,17 @@ private:
     CurrencyAmount Refill() const;
     void OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { DispatchStateChanged(); }
 
-    AttemptStorageMode _storageMode = AttemptStorageMode::SaveData;  // whether attempts are counted by the module or are a currency
+    AttemptStorageMode _storageMode = AttemptStorageMode::SaveData;        // whether attempts are counted by the module or are a currency
     Orvo::DataStructures::UTimeSpan _resetInterval{std::chrono::days(1)};  // length of a period
     // The number of free attempts per period if storageMode is SaveData; has no effect if attempts are a currency.
     int _freeAttemptsPerPeriod = 0;
     Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currency;  // the currency that pays for attempts
     int _perAttemptCost = 1;                                           // the amount of the currency for one attempt
     int _periodicGrantAmount = 1;                                      // the amount of the currency up to which it is refilled in each period
-    int _maxPurchaseCount = -1;  // how many attempts the player can buy in each period; a negative number means no limit
+    int _maxPurchaseCount = -1;                     // how many attempts the player can buy in each period; a negative number means no limit
     std::vector<CurrencyAmount> _purchaseCostList;  // the prices of the first additional attempts of a period
-    CurrencyAmount _escalatingBaseCost;  // the price of the first purchase after the end of _purchaseCostList
-    int _escalatingIncrement = 0;        // added to the price with each further purchase
+    CurrencyAmount _escalatingBaseCost;             // the price of the first purchase after the end of _purchaseCostList
+    int _escalatingIncrement = 0;                   // added to the price with each further purchase
     Engine::Ref<Orvo::View::WindowDefinition> _purchaseWindow;  // the window that sells attempts
     Engine::Ref<Engine::StageObject> _offerPrefab;              // shows another offer in _purchaseWindow; optional
 

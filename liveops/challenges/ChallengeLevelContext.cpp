@@ -115,7 +115,8 @@ std::vector<Level::IRunLifecycleHook*> ChallengeLevelContext::RunLifecycleHooks(
 // Results
 
 // Returns the context that defines the size of the run's reward, or null if the level has no waves.
-std::shared_ptr<const Level::RunRewardContext> ChallengeLevelContext::RewardContext(const Level::RunInstance& run, Level::RunResultType result) const {
+std::shared_ptr<const Level::RunRewardContext> ChallengeLevelContext::RewardContext(const Level::RunInstance& run,
+                                                                                    Level::RunResultType result) const {
     Level::ALevelFlowDefinition* flow = LevelFlowDefinition();
     float waves = flow ? static_cast<float>(flow->AllWaves().size()) : 0;
     if (waves <= 0) return nullptr;
@@ -138,9 +139,9 @@ Level::RunRewardsState ChallengeLevelContext::GetCurrentRewardState(const Level:
 }
 
 void ChallengeLevelContext::AnnounceFloorWon() {
-    Orvo::Core::Announce("A floor of a challenge", Level::GameplayEvents::ChallengeFloorCompletedEvent{
-                                                       .StageIndex = CurrentStageIndexGlobal(),
-                                                       .MaxReachedStageOnChallengeStartIndex = _maxReachedBefore});
+    Orvo::Core::Announce("A floor of a challenge",
+                         Level::GameplayEvents::ChallengeFloorCompletedEvent{.StageIndex = CurrentStageIndexGlobal(),
+                                                                             .MaxReachedStageOnChallengeStartIndex = _maxReachedBefore});
 }
 
 // Saves the reward that the player would get for losing at the start of the next floor.

@@ -38,7 +38,9 @@ protected:
         });
         On<ChallengeAttemptPurchasedEvent>([this](const ChallengeAttemptPurchasedEvent& event) {
             auto notify = [&](auto money, const CurrencyAmount& amount) {
-                money.Param("purchase_count", event.PurchaseCountAfter).Param("storage_mode", Engine::EnumText(event.StorageMode)).ParamAmounts(amount);
+                money.Param("purchase_count", event.PurchaseCountAfter)
+                    .Param("storage_mode", Engine::EnumText(event.StorageMode))
+                    .ParamAmounts(amount);
             };
             if (IsWorthTelling(event.LadderCost)) notify(Spend("attempt_purchase", event.Season), event.LadderCost);
             if (IsWorthTelling(event.GrantedCurrency)) notify(Earn("attempt_purchase", event.Season, ClaimMethod::Currency), event.GrantedCurrency);

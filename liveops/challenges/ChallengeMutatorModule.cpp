@@ -47,9 +47,7 @@ Mutators ChallengeMutatorModule::ActiveMutators() const {
     return active;
 }
 
-void MutatorGroup::Describe(Engine::TypeBuilder<MutatorGroup>& type) {
-    type.Fields<&MutatorGroup::Name, &MutatorGroup::Mutators>();
-}
+void MutatorGroup::Describe(Engine::TypeBuilder<MutatorGroup>& type) { type.Fields<&MutatorGroup::Name, &MutatorGroup::Mutators>(); }
 void ChallengeMutatorSaveData::Describe(Engine::TypeBuilder<ChallengeMutatorSaveData>& type) {
     type.SaveName("ChallengeMutatorSaveData").Base<ASeasonModuleSaveData>();
     type.Saved("activeIDs", &ChallengeMutatorSaveData::_activeMutators);

@@ -62,7 +62,8 @@ int AChallengeProgressRewardsModule::MaxProgress() const {
     return entry ? entry->MaxProgress : 0;
 }
 int AChallengeProgressRewardsModule::ClaimedRewardsCount() const {
-    return static_cast<int>(std::ranges::count_if(Rewards(), [this](const LadderStep& step) { return StateOf(step.Goal) == Orvo::Rewards::ClaimState::Claimed; }));
+    return static_cast<int>(
+        std::ranges::count_if(Rewards(), [this](const LadderStep& step) { return StateOf(step.Goal) == Orvo::Rewards::ClaimState::Claimed; }));
 }
 int AChallengeProgressRewardsModule::ReachedRewardCount() const {
     return static_cast<int>(std::ranges::upper_bound(Rewards(), MaxProgress(), {}, &LadderStep::Goal) - Rewards().begin());
@@ -201,8 +202,8 @@ void RepeatingProgressReward::Describe(Engine::TypeBuilder<RepeatingProgressRewa
 void AChallengeProgressRewardsModule::Describe(Engine::TypeBuilder<AChallengeProgressRewardsModule>& type) {
     using Self = AChallengeProgressRewardsModule;
     type.Base<UniqueSeasonModule>();
-    type.Fields<&Self::_title, &Self::_fixedRewards, &Self::_repeatingRewards, &Self::_persistenceProvider, &Self::_badge, &Self::_periodicRewardsReset, &Self::_resetInterval,
-                &Self::_resetAnchor>();
+    type.Fields<&Self::_title, &Self::_fixedRewards, &Self::_repeatingRewards, &Self::_persistenceProvider, &Self::_badge,
+                &Self::_periodicRewardsReset, &Self::_resetInterval, &Self::_resetAnchor>();
 }
 void ChallengeStageProgressRewardsModule::Describe(Engine::TypeBuilder<ChallengeStageProgressRewardsModule>& type) {
     type.SaveName("ChallengeStageProgressRewardsModule").FormerName("ChallengeProgressRewardsModule").Base<AChallengeProgressRewardsModule>();

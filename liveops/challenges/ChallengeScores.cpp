@@ -12,9 +12,7 @@ namespace Entities::Seasonality {
 
 using Orvo::Core::AGame;
 
-static int ToScore(double value) {
-    return value > 0 ? static_cast<int>(std::min(value, static_cast<double>(std::numeric_limits<int>::max()))) : 0;
-}
+static int ToScore(double value) { return value > 0 ? static_cast<int>(std::min(value, static_cast<double>(std::numeric_limits<int>::max()))) : 0; }
 
 void ChallengeScoreSaveData::Add(int score, const Stats& stats) {
     TotalScore = ToScore(static_cast<double>(TotalScore) + score);

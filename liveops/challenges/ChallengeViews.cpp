@@ -151,12 +151,12 @@ private:
     Orvo::View::TextRef _bestScoreText;
 };
 
-using Orvo::View::SetNumber;
-using Orvo::View::SetText;
-using Orvo::View::SetToggle;
 using Orvo::Core::AGame;
 using Orvo::Rewards::ClaimState;
 using Orvo::Seasonality::SeasonalityManager;
+using Orvo::View::SetNumber;
+using Orvo::View::SetText;
+using Orvo::View::SetToggle;
 
 // The list
 
@@ -172,7 +172,8 @@ void ChallengeButtonController::SetChallengeModule(CheckpointChallengeModule* ch
     _challenge = challenge;
     SetToggle(_isEmptyToggle, !challenge, true);
     SetToggle(_isUnlockedToggle, challenge && challenge->IsUnlocked(), true);
-    if (_lockedDisplayView) _lockedDisplayView->SetLockedWithCondition(challenge && !challenge->IsUnlocked() ? challenge->UnlockRequirement() : nullptr);
+    if (_lockedDisplayView)
+        _lockedDisplayView->SetLockedWithCondition(challenge && !challenge->IsUnlocked() ? challenge->UnlockRequirement() : nullptr);
     if (_seasonController) _seasonController->SetSeason(challenge ? challenge->ParentSeason() : nullptr);
 }
 
@@ -213,7 +214,8 @@ void ChallengesButton::OnCreate() {
 
 void ChallengesButton::OnEnable() {
     if (auto* challenges = AGame::Service<ChallengesManager>()) challenges->OnUnlockedSignal().AddListener({this, &ChallengesButton::OnUnlocked});
-    if (auto* seasons = AGame::Service<SeasonalityManager>()) seasons->SeasonStateChanged.AddListener({this, &ChallengesButton::OnSeasonStateChanged});
+    if (auto* seasons = AGame::Service<SeasonalityManager>())
+        seasons->SeasonStateChanged.AddListener({this, &ChallengesButton::OnSeasonStateChanged});
     Refresh();
 }
 
@@ -225,8 +227,8 @@ Engine::Task<> ChallengesButton::RefreshInNextFrame() {
 void ChallengesButton::Refresh() {
     auto* challenges = AGame::Service<ChallengesManager>();
     auto* seasons = AGame::Service<SeasonalityManager>();
-    SetToggle(_isAvailableToggle,
-              challenges && challenges->IsUnlocked() && seasons && seasons->TryGetActiveModule<CheckpointChallengeModule>(), true);
+    SetToggle(_isAvailableToggle, challenges && challenges->IsUnlocked() && seasons && seasons->TryGetActiveModule<CheckpointChallengeModule>(),
+              true);
 }
 
 void ChallengesButton::OnClicked() {

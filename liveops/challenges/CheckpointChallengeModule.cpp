@@ -214,7 +214,8 @@ bool CheckpointChallengeModule::CanAdvance() const {
 
 int CheckpointChallengeModule::NextStageIndex() const {
     int checkpoint = Clamp(CheckpointStageIndex() + _checkpointStageInterval);
-    return IsAdvanceAvailable() ? Clamp(std::clamp(MaxReachedStageIndex(), checkpoint, checkpoint + _checkpointStageInterval - 1)) : CurrentStageIndex();
+    return IsAdvanceAvailable() ? Clamp(std::clamp(MaxReachedStageIndex(), checkpoint, checkpoint + _checkpointStageInterval - 1))
+                                : CurrentStageIndex();
 }
 
 bool CheckpointChallengeModule::Advance() {

@@ -152,8 +152,8 @@ private:
     int _stagesPerAttempt = 3;                                                       // the number of floors in one attempt
     int _towerCountLimit = 3;                                                        // the maximum number of towers in a battle
     int _checkpointStageInterval = 10;                                               // the number of floors between two checkpoints
-    int _maxStageLimit = 0;  // the stage index at which the challenge ends; 0 means no end
-    bool _autoAdvance = false;  // continues from a reached checkpoint without asking the player
+    int _maxStageLimit = 0;                                                          // the stage index at which the challenge ends; 0 means no end
+    bool _autoAdvance = false;                                                       // continues from a reached checkpoint without asking the player
     Level::LevelSkillChoiceSet _initialSkillChoices{
         {.Trigger = Level::LevelSkillChoiceTrigger::OnBattleStart, .SkillOptionCount = 2, .ChoicesPerRound = 4}};
     // The drafts at the beginning of each floor after the first one.

@@ -105,10 +105,10 @@ private:
     Engine::Ref<TrialCardModule> _cards;
 };
 
+using Level::SkillChoicePurchaseController;
 using Orvo::View::SetNumber;
 using Orvo::View::SetText;
 using Orvo::View::SetToggle;
-using Level::SkillChoicePurchaseController;
 
 // Choice window
 

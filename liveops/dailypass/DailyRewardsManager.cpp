@@ -73,8 +73,11 @@ Engine::Task<bool> DailyRewardsManager::TryClaimRewards(Engine::Component& buyer
     std::string week = Data().PassUid;
     Engine::Ref<DailyRewardsManager> self(this);
     auto result = co_await Orvo::Currencies::OfferDeal(
-        buyer, {.Prices = {_missedDayPrice}, .IsOpen = [=] { return self && self->Data().PassUid == week && self->BasicState(day) == DayState::ClaimableForHc; },
-                .Give = [=] { return self && self->Claim(day); }}, button);
+        buyer,
+        {.Prices = {_missedDayPrice},
+         .IsOpen = [=] { return self && self->Data().PassUid == week && self->BasicState(day) == DayState::ClaimableForHc; },
+         .Give = [=] { return self && self->Claim(day); }},
+        button);
     co_return result == Orvo::Currencies::DealResult::Done;
 }
 
@@ -103,8 +106,13 @@ bool DailyRewardsManager::Claim(int day) {
         Data().Days[day] = before;
         return false;
     }
-    Orvo::Core::Announce("A day of the pass", DailyPassClaimEvent{{}, Data().PassUid, PremiumUnlocked(), reward, day + 1,
-                                                                 before.HasLoggedIn || before.IsBasicClaimed ? Orvo::Currencies::CurrencyAmount() : _missedDayPrice});
+    Orvo::Core::Announce("A day of the pass",
+                         DailyPassClaimEvent{{},
+                                             Data().PassUid,
+                                             PremiumUnlocked(),
+                                             reward,
+                                             day + 1,
+                                             before.HasLoggedIn || before.IsBasicClaimed ? Orvo::Currencies::CurrencyAmount() : _missedDayPrice});
     Changed();
     return true;
 }
@@ -213,7 +221,9 @@ namespace {
 
 class PremiumDailyRewardsPurchasedRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
-    static void Describe(Engine::TypeBuilder<PremiumDailyRewardsPurchasedRequirement>& type) { type.SaveName("PremDRPurch").Base<ABoolRequirement>(); }
+    static void Describe(Engine::TypeBuilder<PremiumDailyRewardsPurchasedRequirement>& type) {
+        type.SaveName("PremDRPurch").Base<ABoolRequirement>();
+    }
     void RegisterListeners() override {
         WhenThere<DailyRewardsManager>([this](DailyRewardsManager& pass) { Follow(pass.AvailableRewardsChanged); });
     }
@@ -248,13 +258,17 @@ const Engine::Described<DailyPassAnalyticsModule> analytics;
 void DailyRewardsSO::Describe(Engine::TypeBuilder<DailyRewardsSO>& type) {
     type.Saved<&DailyRewardsSO::PassUid, &DailyRewardsSO::Week, &DailyRewardsSO::PremiumUnlocked>();
     auto flags = [&](const char* name, bool Day::* flag) {
-        type.Saved(name, [=](const DailyRewardsSO& save) {
-            std::vector<int> set;
-            for (int day = 0; day < DaysInWeek; ++day) set.push_back(save.Days[day].*flag);
-            return set;
-        }, [=](DailyRewardsSO& save, std::vector<int> set) {
-            for (int day = 0; day < DaysInWeek; ++day) save.Days[day].*flag = day < std::ssize(set) && set[day];
-        }).Replace();
+        type.Saved(
+                name,
+                [=](const DailyRewardsSO& save) {
+                    std::vector<int> set;
+                    for (int day = 0; day < DaysInWeek; ++day) set.push_back(save.Days[day].*flag);
+                    return set;
+                },
+                [=](DailyRewardsSO& save, std::vector<int> set) {
+                    for (int day = 0; day < DaysInWeek; ++day) save.Days[day].*flag = day < std::ssize(set) && set[day];
+                })
+            .Replace();
     };
     flags("basicClaimed", &Day::IsBasicClaimed);
     flags("premiumClaimed", &Day::IsPremiumClaimed);

@@ -37,7 +37,8 @@ LeaderboardMetadata LeaderboardMetadata::Parse(const std::string& text) {
 
 void LeaderboardMetadata::Merge(const LeaderboardMetadata& other) {
     for (const auto& [key, text] : other._metadata) {
-        if (_metadata.contains(key)) Engine::Log::Error(fmt::format("[LeaderboardMetadata] Merge key collision on '{}' - overwriting existing value.", key));
+        if (_metadata.contains(key))
+            Engine::Log::Error(fmt::format("[LeaderboardMetadata] Merge key collision on '{}' - overwriting existing value.", key));
         _metadata[key] = text;
     }
 }

@@ -30,8 +30,8 @@ void LeaderboardInstance::Initialize(LeaderboardsManager& manager) {
     _subscriptions.Listen(provider.Changed, {this, &LeaderboardInstance::Refresh});
     provider.Initialize(_definition.ProviderLeaderboardId());
     for (const auto& updater : _definition.Updaters()) updater->Initialize(*this);
-    _timer = std::make_unique<Orvo::Timer::MomentTimer>(
-        TimerId(), [this] { return NextCheck(); }, Engine::Action<>{this, &LeaderboardInstance::Refresh});
+    _timer =
+        std::make_unique<Orvo::Timer::MomentTimer>(TimerId(), [this] { return NextCheck(); }, Engine::Action<>{this, &LeaderboardInstance::Refresh});
     if (auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>())
         _subscriptions.Listen(account->NameChangedSignal(), {this, &LeaderboardInstance::OnNameChanged});
     Refresh();

@@ -94,14 +94,14 @@ private:
     LeaderboardMetadata _scoreMetadata;
     double _newest = 0;        // the player's score in the next cycle if this one turns out to be over
     bool _isScoreNew = false;  // the score has changed since it was last sent to the provider
-    bool _isUnsent = false;   // the last attempt to send the score failed, or the provider has returned a lower score
+    bool _isUnsent = false;    // the last attempt to send the score failed, or the provider has returned a lower score
     bool _isReachable = false;
     bool _willRefresh = false;
     Engine::TaskLock _turns;
     Engine::Task<> _asking;
     std::unique_ptr<Orvo::Timer::MomentTimer> _timer;
     Orvo::Core::Subscriptions _subscriptions;  // active from Initialize to Dispose
-    mutable Engine::TaskOwner _tasks;  // last, so that tasks end before the members that they use
+    mutable Engine::TaskOwner _tasks;          // last, so that tasks end before the members that they use
 };
 
 }  // namespace Entities::Leaderboards

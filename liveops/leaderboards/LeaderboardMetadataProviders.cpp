@@ -20,7 +20,8 @@ static void ForEachCosmetic(auto&& call) {
 
 void AvatarLeaderboardMetadataProvider::PopulateMetadata(LeaderboardMetadata& metadata) const {
     ForEachCosmetic([&](const auto& module, auto& cosmetic) {
-        if (Engine::Is<const Profile::AvatarCosmeticModule>(&module)) metadata.SetValue(AVATAR_KEY, Engine::Ref<Profile::AProfileCosmeticDefinition>(&cosmetic));
+        if (Engine::Is<const Profile::AvatarCosmeticModule>(&module))
+            metadata.SetValue(AVATAR_KEY, Engine::Ref<Profile::AProfileCosmeticDefinition>(&cosmetic));
     });
 }
 

@@ -50,7 +50,8 @@ void NumericMetadataView::DisplayMetadata(const LeaderboardMetadata& metadata) {
 }
 
 void VipNameMetadataView::DisplayMetadata(const LeaderboardMetadata& metadata) {
-    _style.Show(metadata.TryGetValue<PublicProfile::VipProfileData>(VipLeaderboardMetadataProvider::VIP_KEY).value_or(PublicProfile::VipProfileData()));
+    _style.Show(
+        metadata.TryGetValue<PublicProfile::VipProfileData>(VipLeaderboardMetadataProvider::VIP_KEY).value_or(PublicProfile::VipProfileData()));
 }
 
 // Row

@@ -15,7 +15,8 @@ LeaderboardEntries::const_iterator ALocalLeaderboardProvider::FindPlayer(const L
 }
 
 static std::optional<LeaderboardEntries> Page(const LeaderboardEntries& entries, std::ptrdiff_t offset, std::ptrdiff_t count) {
-    std::ptrdiff_t start = std::clamp<std::ptrdiff_t>(offset, 0, std::ssize(entries)), size = std::clamp<std::ptrdiff_t>(count, 0, std::ssize(entries) - start);
+    std::ptrdiff_t start = std::clamp<std::ptrdiff_t>(offset, 0, std::ssize(entries)),
+                   size = std::clamp<std::ptrdiff_t>(count, 0, std::ssize(entries) - start);
     return LeaderboardEntries(entries.begin() + start, entries.begin() + start + size);
 }
 

@@ -13,10 +13,10 @@
 
 namespace Entities::Leaderboards {
 
-using Orvo::View::SetText;
-using Orvo::View::SetToggle;
 using Orvo::Rewards::Reward;
 using Orvo::Utils::FormatHelper;
+using Orvo::View::SetText;
+using Orvo::View::SetToggle;
 
 static void ShowReward(const Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController>& display, const Reward& reward) {
     if (!display) return;
@@ -124,7 +124,8 @@ void LeaderboardDisplay::ShowRow(int index, Engine::StageObject& row) {
 }
 
 Reward LeaderboardDisplay::RewardOf(const LeaderboardInstance& leaderboard, const LeaderboardEntry& entry) const {
-    return leaderboard.Definition().RewardTable() ? leaderboard.Definition().RewardTable()->TryGetReward(entry.Rank(), leaderboard.EntryCount()) : nullptr;
+    return leaderboard.Definition().RewardTable() ? leaderboard.Definition().RewardTable()->TryGetReward(entry.Rank(), leaderboard.EntryCount())
+                                                  : nullptr;
 }
 
 // Rewards for ranks
@@ -144,7 +145,8 @@ std::vector<LeaderboardRewardTableDisplay::RowData> LeaderboardRewardTableDispla
     }
     for (const auto& entry : table.PercentRanges()) {
         bool goesOn = &entry == &table.PercentRanges().front() && highest > 0 && highest < std::numeric_limits<int>::max();
-        rows.push_back({&entry, goesOn ? fmt::format("{}-{}", highest + 1, FormatHelper::FormatPercent(std::lrint(entry.To() * 100))) : entry.GetRangeLabel()});
+        rows.push_back(
+            {&entry, goesOn ? fmt::format("{}-{}", highest + 1, FormatHelper::FormatPercent(std::lrint(entry.To() * 100))) : entry.GetRangeLabel()});
     }
     return rows;
 }

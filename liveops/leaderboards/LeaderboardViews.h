@@ -190,7 +190,9 @@ public:
     void Refresh() override;
 
 protected:
-    bool ModuleFilter(const Seasonality::LeaderboardSeasonModule& module) const override { return !_leaderboard || _leaderboard == module.Leaderboard(); }
+    bool ModuleFilter(const Seasonality::LeaderboardSeasonModule& module) const override {
+        return !_leaderboard || _leaderboard == module.Leaderboard();
+    }
     void InitializeModule() override;
 
 private:

@@ -14,8 +14,8 @@
 
 namespace Entities::Seasonality {
 
-using Leaderboards::LeaderboardEntries;
 using Leaderboards::AvatarLeaderboardMetadataProvider;
+using Leaderboards::LeaderboardEntries;
 using Leaderboards::LeaderboardEntry;
 using Leaderboards::LeaderboardVersion;
 using Leaderboards::LocalLeaderboardEntry;
@@ -134,7 +134,7 @@ std::optional<LeaderboardEntries> SeasonalityLocalLeaderboardProvider::TryGetEnt
     entries.push_back(PlayersEntry(*data));
     // If scores are equal, generated entries rank above the player, because they had the score first.
     std::ranges::stable_sort(entries, std::greater(), &LeaderboardEntry::Score);
-    for (int rank = 0; LeaderboardEntry& entry : entries) entry.RankIndex = entry.Score > 0 ? rank++ : -1;
+    for (int rank = 0; LeaderboardEntry & entry : entries) entry.RankIndex = entry.Score > 0 ? rank++ : -1;
     return entries;
 }
 
@@ -146,7 +146,8 @@ Leaderboards::Answer<std::vector<LeaderboardVersion>> SeasonalityLocalLeaderboar
     co_return std::vector{LeaderboardVersion()};
 }
 
-Leaderboards::Answer<LeaderboardEntry> SeasonalityLocalLeaderboardProvider::TrySetScoreForPlayer(double score, LeaderboardMetadata metadata, std::string version) {
+Leaderboards::Answer<LeaderboardEntry> SeasonalityLocalLeaderboardProvider::TrySetScoreForPlayer(double score, LeaderboardMetadata metadata,
+                                                                                                 std::string version) {
     SeasonInstance* season = FindSeason(version);
     auto* data = DataOf(season);
     if (!data || season->CurrentState() != SeasonState::InProgress) co_return std::nullopt;

@@ -84,9 +84,9 @@ public:
 private:
     LocalLeaderboardModuleSaveData::Entries MakeUpEntries() const;
 
-    std::vector<std::string> _names;     // the names of the invented players; there must be at least as many as _scores
-    std::vector<int> _scores;            // the scores of the invented players; each varies by up to 10%
-    bool _areAboveHighestStage = false;  // if true, the player's highest stage at the start of the run is added to each score
+    std::vector<std::string> _names;                           // the names of the invented players; there must be at least as many as _scores
+    std::vector<int> _scores;                                  // the scores of the invented players; each varies by up to 10%
+    bool _areAboveHighestStage = false;                        // if true, the player's highest stage at the start of the run is added to each score
     Engine::Ref<LocalLeaderboardMetadataGenerator> _metadata;  // the pictures and frames of the invented players
 };
 
@@ -98,7 +98,8 @@ public:
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
     Leaderboards::Answer<std::vector<Leaderboards::LeaderboardVersion>> GetVersions(int limit) override;
-    Leaderboards::Answer<Leaderboards::LeaderboardEntry> TrySetScoreForPlayer(double score, LeaderboardMetadata metadata, std::string version) override;
+    Leaderboards::Answer<Leaderboards::LeaderboardEntry> TrySetScoreForPlayer(double score, LeaderboardMetadata metadata,
+                                                                              std::string version) override;
 
 protected:
     std::optional<Leaderboards::LeaderboardEntries> TryGetEntries(const std::string& version) const override;

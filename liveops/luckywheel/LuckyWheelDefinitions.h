@@ -14,7 +14,7 @@ enum class LuckyWheelType { Abilities = 0, Coins = 1 };
 struct LuckyWheelContext {
     Engine::Ref<ALuckyWheelTypeDefinition> Definition;
     Entities::LuckyWheel::LuckyWheelCountType CountType = LuckyWheelCountType::Single;
-    Orvo::Rewards::RewardList Rewards;               // the won rewards come first, the others only fill the wheel
+    Orvo::Rewards::RewardList Rewards;                // the won rewards come first, the others only fill the wheel
     Orvo::Currencies::CurrencyAmount CurrencyReward;  // the won amount if all rewards are of one currency; the window counts it up during the spin
 };
 

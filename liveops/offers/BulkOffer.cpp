@@ -33,7 +33,7 @@ private:
 
     int _minCount = 2;    // the minimum number of units per purchase
     int _maxCount = 100;  // the maximum number of units per purchase
-    int _units = 0;  // the number of units that the next purchase sells; 0 before the game has loaded
+    int _units = 0;       // the number of units that the next purchase sells; 0 before the game has loaded
     PricingData _pricingOfAll;
 };
 

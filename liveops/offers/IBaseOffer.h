@@ -96,8 +96,7 @@ public:
 };
 
 class OfferDefinitionsTranslator
-    : public Saving::DefinitionsTranslator<ABaseOfferDefinitionProvider, OfferDefinitionsTranslator,
-                                           InvalidatedOfferDefinitionProvider> {
+    : public Saving::DefinitionsTranslator<ABaseOfferDefinitionProvider, OfferDefinitionsTranslator, InvalidatedOfferDefinitionProvider> {
 public:
     // Finds the provider by the ID of any of its offers.
     ABaseOfferDefinitionProvider* TryGetOfferProvider(std::string_view offerID) const;

@@ -98,12 +98,13 @@ void OfferDefinitionProvider::FindMistakes(const Engine::AssetReview& review) co
 void OfferDefinitionProvider::Describe(Engine::TypeBuilder<OfferDefinitionProvider>& type) {
     using Self = OfferDefinitionProvider;
     type.Base<ABaseOfferDefinitionProvider>();
-    type.Fields<&Self::_pricing, &Self::_reward, &Self::_visual, &Self::_claimMetaData, &Self::_oneTimePurchase, &Self::_bringsMore, &Self::_doubleFirstPurchase,
-                &Self::_variants>();
+    type.Fields<&Self::_pricing, &Self::_reward, &Self::_visual, &Self::_claimMetaData, &Self::_oneTimePurchase, &Self::_bringsMore,
+                &Self::_doubleFirstPurchase, &Self::_variants>();
     type.AfterLoad(&Self::SetUpSales);
 }
-static const Engine::Reviewed<OfferDefinitionProvider>
-    reviewedOffer([](const OfferDefinitionProvider& offer, Engine::AssetReview& review) { offer.FindMistakes(review); });
+static const Engine::Reviewed<OfferDefinitionProvider> reviewedOffer([](const OfferDefinitionProvider& offer, Engine::AssetReview& review) {
+    offer.FindMistakes(review);
+});
 static const Engine::RulesOf<OfferDefinitionProvider>
     rules({.needed = {{"pricing", "{ \"type\": \"Free\" }"}, {"reward", "a CurrencyRewardPreset"}}});
 

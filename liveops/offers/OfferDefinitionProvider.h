@@ -49,7 +49,7 @@ private:
     bool _oneTimePurchase = false;                    // can only be bought once
     // The buyer gets more than the reward, such as a further reward each day. So the offer is also sold if the reward alone isn't worth the price.
     bool _bringsMore = false;
-    bool _doubleFirstPurchase = false;  // doubles the reward of the first purchase, but not in a sale
+    bool _doubleFirstPurchase = false;                     // doubles the reward of the first purchase, but not in a sale
     std::vector<std::shared_ptr<ASaleVariant>> _variants;  // sales; the first active one replaces price and look
 };
 

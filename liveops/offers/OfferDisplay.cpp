@@ -131,11 +131,13 @@ Engine::Task<> OfferDisplay::Buy() {
     bool isOver = !offer || offer->Prices() != prices;
     if (!isDenied && isOver) IShopping::TrySayNotSold();
     if (!isDenied && !isOver) {
-        PurchaseContext purchase =
-            co_await PurchaseOffer(*offer, _locationID, _purchaseButton ? &_purchaseButton->GetTransform() : nullptr);
+        PurchaseContext purchase = co_await PurchaseOffer(*offer, _locationID, _purchaseButton ? &_purchaseButton->GetTransform() : nullptr);
         state = purchase.State;
         bool lacksVideo = purchase.FailureReason == OfferPurchaseFailureReason::VideoNotLoaded;
-        if (lacksVideo) Adverts::AskAgainWhenPaid(_locationID, *this, {this, [this, offer] { if (_offer == offer) Buy(); }});
+        if (lacksVideo)
+            Adverts::AskAgainWhenPaid(_locationID, *this, {this, [this, offer] {
+                                                               if (_offer == offer) Buy();
+                                                           }});
     }
     Engine::Ref<OfferDisplay> self(this);
     if (state == PurchaseState::Success && offer) PurchasedSignal.Dispatch(*offer);

@@ -36,7 +36,8 @@ const PricingData* OfferInstance::FullPricing() const {
 bool OfferInstance::IsAvailable() const {
     auto* claimer = Core::AGame::Service<Rewards::IGlobalRewardClaimer>();
     IBaseOffer* definition = Definition();
-    return definition && definition->StillStands() && !IsSold() && Rewards::IsWorthBuying(_reward, Prices()) && claimer && claimer->CanBeFullyClaimed(_reward);
+    return definition && definition->StillStands() && !IsSold() && Rewards::IsWorthBuying(_reward, Prices()) && claimer &&
+           claimer->CanBeFullyClaimed(_reward);
 }
 
 void OfferInstance::CountPurchase(int by) {

@@ -26,12 +26,8 @@ public:
     Rewards::Reward GenerateReward() const override { return _reward ? _reward->GetCopy() : nullptr; }
     bool IsDoubled() const override { return Definition() && Definition()->IsDoubled(); }
     int Units() const override { return Definition() ? Definition()->Units() : 1; }
-    OfferVisualBundle VisualBundle() const override {
-        return Definition() ? Definition()->VisualBundle() : OfferVisualBundle();
-    }
-    Rewards::ClaimMetaData ClaimMetaData() const override {
-        return Definition() ? Definition()->ClaimMetaData() : nullptr;
-    }
+    OfferVisualBundle VisualBundle() const override { return Definition() ? Definition()->VisualBundle() : OfferVisualBundle(); }
+    Rewards::ClaimMetaData ClaimMetaData() const override { return Definition() ? Definition()->ClaimMetaData() : nullptr; }
     // Counts the purchase for the original offer, too.
     void CountPurchase(int by) override;
 

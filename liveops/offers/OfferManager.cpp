@@ -58,9 +58,7 @@ void OfferManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
 }
 
-void OfferManager::OnSaveReplaced() {
-    ForEachProvider("An offer takes another save", &ABaseOfferDefinitionProvider::OnSaveReplaced);
-}
+void OfferManager::OnSaveReplaced() { ForEachProvider("An offer takes another save", &ABaseOfferDefinitionProvider::OnSaveReplaced); }
 
 void OfferManager::OnWorld(WorldManager& world) { world.WorldProgressChangedSignal.AddListener({this, &OfferManager::OnFrontierMoved}); }
 void OfferManager::OnFrontierMoved() { ForEachProvider("An offer follows the frontier", &ABaseOfferDefinitionProvider::OnFrontierMoved); }
@@ -86,8 +84,7 @@ void OfferManager::CountVideos(const std::string& offerID, int by) {
 void OfferManager::OnPurchaseEnded(const PurchaseContext& purchase) {
     auto* translator = OfferDefinitionsTranslator::Instance();
     Engine::Ref<OfferManager> self(this);
-    if (auto* provider = translator ? translator->TryGetOfferProvider(purchase.OfferID) : nullptr)
-        provider->DispatchStateChanged();
+    if (auto* provider = translator ? translator->TryGetOfferProvider(purchase.OfferID) : nullptr) provider->DispatchStateChanged();
     if (self) (purchase.HasFailed() ? OfferFailed : OfferPurchased).Dispatch(purchase);
 }
 

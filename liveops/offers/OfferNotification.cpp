@@ -47,7 +47,8 @@ bool OfferNotification::IsDue() const {
     if (!offer || !std::ranges::count(_pricingTypes, offer->Pricing().Type())) return false;
     auto* currencies = AGame::Service<ICurrencyManager>();
     bool isAffordable = offer->Prices().empty() || (currencies && currencies->HasEnoughCurrencyTotal(offer->Prices()));
-    return isAffordable && offer->Pricing().HasEnoughOfVariable() && Conditions::ConditionExtensions::TryEvaluate(_requirement) && offer->IsAvailable();
+    return isAffordable && offer->Pricing().HasEnoughOfVariable() && Conditions::ConditionExtensions::TryEvaluate(_requirement) &&
+           offer->IsAvailable();
 }
 
 void OfferNotification::Describe(Engine::TypeBuilder<OfferNotification>& type) {

@@ -144,18 +144,13 @@ void CompletePurchase(PurchaseContext& purchase, const Rewards::VisualSourcePosi
         return true;
     };
     switch (Currencies::MakeDeal({.Prices = purchase.Pricing.Prices(), .Give = give})) {
-    case Currencies::DealResult::Done:
-        purchase.State = PurchaseState::Success;
-        return Notify(purchase);
-    case Currencies::DealResult::TooExpensive:
-        return purchase.SetFailed(InsufficientFunds);
-    default:
-        return purchase.SetFailed(ClaimingRewardFailed);
+        case Currencies::DealResult::Done: purchase.State = PurchaseState::Success; return Notify(purchase);
+        case Currencies::DealResult::TooExpensive: return purchase.SetFailed(InsufficientFunds);
+        default: return purchase.SetFailed(ClaimingRewardFailed);
     }
 }
 
-Engine::Task<PurchaseContext> PurchaseOffer(IBaseOffer& offer, std::string locationID,
-                                            Rewards::VisualSourcePosition source) {
+Engine::Task<PurchaseContext> PurchaseOffer(IBaseOffer& offer, std::string locationID, Rewards::VisualSourcePosition source) {
     PurchaseContext purchase(offer, std::move(locationID));
     if (!purchase.HasFailed()) {
         if (!purchase.Pricing.ProductID().empty()) purchase = co_await PurchaseInStore(std::move(purchase));

@@ -44,8 +44,7 @@ struct PurchaseContext {
 
 // Sells an offer with any kind of price. The price, the reward and the purchase count are saved in one step: the player never pays without getting
 // the reward. The reward is shown flying from source. OfferManager reports the result.
-Engine::Task<PurchaseContext> PurchaseOffer(IBaseOffer& offer, std::string locationID,
-                                            Rewards::VisualSourcePosition source = {});
+Engine::Task<PurchaseContext> PurchaseOffer(IBaseOffer& offer, std::string locationID, Rewards::VisualSourcePosition source = {});
 
 // Buys the offer at once. Only for offers that need neither an ad nor real money.
 OfferPurchaseFailureReason TryPurchaseOffer(IBaseOffer& offer);

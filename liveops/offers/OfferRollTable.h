@@ -35,7 +35,6 @@ private:
     std::vector<Record> _records;  // the offers, with their probabilities
 };
 
-class OfferRollTableDefinitionsTranslator
-    : public Saving::DefinitionsTranslator<OfferRollTableDefinition, OfferRollTableDefinitionsTranslator> {};
+class OfferRollTableDefinitionsTranslator : public Saving::DefinitionsTranslator<OfferRollTableDefinition, OfferRollTableDefinitionsTranslator> {};
 
 }  // namespace Orvo::UniversalOffers

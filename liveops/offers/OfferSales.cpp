@@ -30,14 +30,14 @@ bool ATimedSaleVariant::IsOn() const { return PhaseAt(TimerUtils::Now()).IsOn; }
 
 void ATimedSaleVariant::Enable() {
     auto end = [this] { return PhaseAt(TimerUtils::Now()).End; };
-    _timer = std::make_shared<Timer::MomentTimer>(DurationTimerID(), end,
-                                                  Engine::Action<>(this, &ATimedSaleVariant::OnStateChanged));
+    _timer = std::make_shared<Timer::MomentTimer>(DurationTimerID(), end, Engine::Action<>(this, &ATimedSaleVariant::OnStateChanged));
 }
 
 std::string ATimedSaleVariant::Summary(std::string_view kind) const {
     auto text = [](const DateTime& time) {
         auto date = time.Date();
-        return fmt::format("{:02}.{:02}.{:04}", static_cast<unsigned>(date.day()), static_cast<unsigned>(date.month()), static_cast<int>(date.year()));
+        return fmt::format("{:02}.{:02}.{:04}", static_cast<unsigned>(date.day()), static_cast<unsigned>(date.month()),
+                           static_cast<int>(date.year()));
     };
     return fmt::format("{} - {} ({} - {})", VariantID(), kind, text(Start()), text(End()));
 }
@@ -78,9 +78,7 @@ bool SaleTriggerDefinition::Set(ABaseOfferDefinitionProvider& offerProvider, con
 }
 
 bool SaleTriggerDefinition::IsSet(const ABaseOfferDefinitionProvider& offerProvider) const {
-    return std::ranges::any_of(_records, [&](const Record& record) {
-        return record.Provider == offerProvider.Id() && !record.Owner.HasEnded();
-    });
+    return std::ranges::any_of(_records, [&](const Record& record) { return record.Provider == offerProvider.Id() && !record.Owner.HasEnded(); });
 }
 
 bool TriggeredSaleOfferVariant::IsOn() const { return _trigger && _trigger->IsSet(*Provider()); }
@@ -109,7 +107,8 @@ void ATimedSaleVariant::FindMistakes(const std::string& path, const Engine::Asse
 void PeriodicSaleVariant::FindMistakes(const std::string& path, const Engine::AssetReview& review) const {
     ATimedSaleVariant::FindMistakes(path, review);
     if (TimeSpan(_duration) >= TimeSpan(_cooldown))
-        review.Report("The sale never ends, because the next one begins earlier. Set a cooldown that is longer than the duration.", path + ".cooldown");
+        review.Report("The sale never ends, because the next one begins earlier. Set a cooldown that is longer than the duration.",
+                      path + ".cooldown");
 }
 
 // Fields for designers

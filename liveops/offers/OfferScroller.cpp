@@ -32,9 +32,7 @@ void AvailableOffersController::UpdateOffers() {
         _scrollerController->SetItems(available, _scrollerController->CurrentIndex());
 }
 
-void AOfferScrollCellView::Describe(Engine::TypeBuilder<AOfferScrollCellView>& type) {
-    type.Field<&AOfferScrollCellView::_animation>();
-}
+void AOfferScrollCellView::Describe(Engine::TypeBuilder<AOfferScrollCellView>& type) { type.Field<&AOfferScrollCellView::_animation>(); }
 void OfferScrollCellView::Describe(Engine::TypeBuilder<OfferScrollCellView>& type) {
     type.Base<AOfferScrollCellView>();
     type.Field<&OfferScrollCellView::_offerController>().FormerName("display").Needed();

@@ -13,9 +13,9 @@ class OfferDecoratorDefinition : public DataStructures::ScriptableID {};
 struct OfferDecoratorConfig {
     static void Describe(Engine::TypeBuilder<OfferDecoratorConfig>& type);
     Engine::Ref<OfferDecoratorDefinition> Decorator;
-    Localization::EngineLocalizedString Text;  // the text on the decoration; optional
+    Localization::EngineLocalizedString Text;                 // the text on the decoration; optional
     Engine::Ref<VisualPresets::VisualPresetDefinition> Look;  // colours and images, if they differ between offers
-    std::shared_ptr<Unlockables::IRequirement> Requirement;     // the decoration is shown while this is met
+    std::shared_ptr<Unlockables::IRequirement> Requirement;   // the decoration is shown while this is met
 };
 
 // A parameter for the texts of an offer: {KEY}.

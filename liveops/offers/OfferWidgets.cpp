@@ -52,8 +52,7 @@ void OfferPriceWidgets::ShowPrice(const IBaseOffer* offer) const {
         if (hasPrice) _currencyPriceDisplays[i]->SetAmount(pricing.Prices()[i]);
     }
     if (_productPriceDisplay) _productPriceDisplay->SetProduct(pricing.ProductID());
-    if (auto* variable = pricing.Variable())
-        SetText(_variablePriceText, fmt::format("{}/{}", variable->GetValue(), pricing.VariablePrice()));
+    if (auto* variable = pricing.Variable()) SetText(_variablePriceText, fmt::format("{}/{}", variable->GetValue(), pricing.VariablePrice()));
     ShowSale(pricing, offer ? offer->FullPricing() : nullptr);
     ShowVideos(offer, pricing);
 }

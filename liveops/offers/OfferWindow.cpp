@@ -18,8 +18,7 @@ void OfferWindowController::OnWindowClosed(bool onPreload) {
     WindowController::OnWindowClosed(onPreload);
 }
 
-bool OfferProviderAvailabilityCondition::EvaluationMethod(
-    const Engine::Ref<ABaseOfferDefinitionProvider>& provider) const {
+bool OfferProviderAvailabilityCondition::EvaluationMethod(const Engine::Ref<ABaseOfferDefinitionProvider>& provider) const {
     IBaseOffer* offer = provider ? provider->GetCurrentBaseOffer() : nullptr;
     return offer && offer->IsAvailable();
 }

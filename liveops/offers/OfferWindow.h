@@ -29,15 +29,12 @@ private:
 };
 
 // True if all of the offers can be bought now. With the match type "any", one available offer is enough.
-class OfferProviderAvailabilityCondition
-    : public Conditions::ACompoundCondition<Engine::Ref<ABaseOfferDefinitionProvider>> {
+class OfferProviderAvailabilityCondition : public Conditions::ACompoundCondition<Engine::Ref<ABaseOfferDefinitionProvider>> {
 public:
     static void Describe(Engine::TypeBuilder<OfferProviderAvailabilityCondition>& type);
 
 protected:
-    std::span<const Engine::Ref<ABaseOfferDefinitionProvider>> EvaluationCollection() const override {
-        return _offerProviders;
-    }
+    std::span<const Engine::Ref<ABaseOfferDefinitionProvider>> EvaluationCollection() const override { return _offerProviders; }
     bool EvaluationMethod(const Engine::Ref<ABaseOfferDefinitionProvider>& provider) const override;
 
 private:

@@ -8,15 +8,11 @@ using namespace Analytics;
 
 static ClaimMethod MethodOf(PricingType type) {
     switch (type) {
-    case PricingType::VirtualCurrency:
-        return ClaimMethod::Currency;
-    case PricingType::Advert:
-    case PricingType::AdvertVirtualCurrency:
-        return ClaimMethod::Ad;
-    case PricingType::RealCurrency:
-        return ClaimMethod::IAP;
-    default:
-        return ClaimMethod::Free;
+        case PricingType::VirtualCurrency: return ClaimMethod::Currency;
+        case PricingType::Advert:
+        case PricingType::AdvertVirtualCurrency: return ClaimMethod::Ad;
+        case PricingType::RealCurrency: return ClaimMethod::IAP;
+        default: return ClaimMethod::Free;
     }
 }
 

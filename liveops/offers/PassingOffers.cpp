@@ -128,8 +128,7 @@ void Provider::OnMoment() {
 void Provider::Initialize() {
     for (const auto& offer : _offers) offer->UpdatePrices();
     Advance();
-    _timer = std::make_shared<Timer::MomentTimer>(
-        DurationTimerID(), [this] { return NextMoment(); }, Engine::Action<>(this, &Provider::OnMoment));
+    _timer = std::make_shared<Timer::MomentTimer>(DurationTimerID(), [this] { return NextMoment(); }, Engine::Action<>(this, &Provider::OnMoment));
     ABaseOfferDefinitionProvider::Initialize();
 }
 

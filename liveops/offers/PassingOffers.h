@@ -17,7 +17,7 @@ class PassingOffersData : public Saving::APersistentVariableSaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<PassingOffersData>& type);
 
-    std::string ActiveOffer;              // the ID of the current offer; empty during a pause
+    std::string ActiveOffer;                // the ID of the current offer; empty during a pause
     DataStructures::UDateTime ActiveUntil;  // all times are in UTC
     std::optional<DataStructures::UDateTime> LastShown;
     std::map<std::string, int> Bought;

@@ -44,12 +44,9 @@ void OfferCounterPreset::SetUses(const OfferUses& uses) const {
 std::string PeriodicOfferController::UsesText(const OfferUses& uses) const {
     if (uses.Limit == 0) return "";  // no limit
     switch (_usesDisplayMode) {
-    case UsesDisplayMode::Remaining:
-        return std::to_string(uses.Remaining);
-    case UsesDisplayMode::TotalAndRemaining:
-        return fmt::format("{}{}{}", uses.Limit, _divider, uses.Remaining);
-    default:
-        return fmt::format("{}{}{}", uses.Remaining, _divider, uses.Limit);
+        case UsesDisplayMode::Remaining: return std::to_string(uses.Remaining);
+        case UsesDisplayMode::TotalAndRemaining: return fmt::format("{}{}{}", uses.Limit, _divider, uses.Remaining);
+        default: return fmt::format("{}{}{}", uses.Remaining, _divider, uses.Limit);
     }
 }
 
@@ -61,7 +58,8 @@ void PeriodicOfferController::RefreshOffer() {
     OfferUses currentUses = current ? current->VariantUses() : OfferUses();
     if (_timerView) _timerView->SetTimerID(selector ? selector->ExpirationTimerID() : "");
     View::SetText(_usesText, UsesText(_showVariantUses || !selector ? currentUses : selector->TotalUses()));
-    if (current && currentUses.Limit == 0) currentUses = {current->UsageCountLimit(), current->UsageCountLimit()};  // purchases don't use up an endless variant
+    if (current && currentUses.Limit == 0)
+        currentUses = {current->UsageCountLimit(), current->UsageCountLimit()};  // purchases don't use up an endless variant
     for (const OfferCounterPreset& counter : _counters) counter.SetUses(currentUses);
 }
 

@@ -192,8 +192,8 @@ void Selector::Initialize() {
     if (!HasPeriods()) Debug::LogError(fmt::format("The offer '{}' has no duration, so it never starts a new period.", UniqueID()));
     StartPeriodIfDue();
     for (const auto& variant : _variants) variant->Enable();
-    _timer = std::make_shared<Timer::MomentTimer>(
-        ExpirationTimerID(), [this] { return NextPeriod(); }, Engine::Action<>(this, &Selector::OnPeriodPassed));
+    _timer =
+        std::make_shared<Timer::MomentTimer>(ExpirationTimerID(), [this] { return NextPeriod(); }, Engine::Action<>(this, &Selector::OnPeriodPassed));
     ABaseOfferDefinitionProvider::Initialize();
 }
 
@@ -237,6 +237,8 @@ void Selector::Describe(Engine::TypeBuilder<Selector>& type) {
                 &Selector::_visual, &Selector::_claimMetaData, &Selector::_variants>();
     type.AfterLoad(&Selector::SetUpVariants);
 }
-static const Engine::Reviewed<Selector> reviewedSelector([](const Selector& selector, Engine::AssetReview& review) { selector.FindMistakes(review); });
+static const Engine::Reviewed<Selector> reviewedSelector([](const Selector& selector, Engine::AssetReview& review) {
+    selector.FindMistakes(review);
+});
 
 }  // namespace Orvo::UniversalOffers

@@ -99,11 +99,11 @@ private:
     void StartPeriodIfDue();
     void OnPeriodPassed();
 
-    DataStructures::UTimeSpan _duration = std::chrono::days(1);  // the length of a period
-    bool _useCyclicalExpiration = true;                          // if true, periods begin at fixed times; otherwise, with the last purchase
-    DataStructures::UDateTime _cyclesStartDate;                  // the start of the first period; midnight if not set
-    bool _useInfiniteOffers = false;  // if true, the last variant can be bought without a limit
-    OfferVisualBundle _visual;        // the look of all variants
+    DataStructures::UTimeSpan _duration = std::chrono::days(1);    // the length of a period
+    bool _useCyclicalExpiration = true;                            // if true, periods begin at fixed times; otherwise, with the last purchase
+    DataStructures::UDateTime _cyclesStartDate;                    // the start of the first period; midnight if not set
+    bool _useInfiniteOffers = false;                               // if true, the last variant can be bought without a limit
+    OfferVisualBundle _visual;                                     // the look of all variants
     Rewards::ClaimMetaData _claimMetaData;                         // how the reward is shown after the purchase
     std::vector<std::shared_ptr<PeriodicOfferVariant>> _variants;  // sold one after another, each up to its limit
     std::shared_ptr<Timer::MomentTimer> _timer;

@@ -30,9 +30,7 @@ void PricingData::RefuseMiswritten() {
     if (!std::ranges::all_of(_prices, isPrice)) _type = PricingType::Undefined;
 }
 
-bool PricingData::HasEnoughOfVariable() const {
-    return _type != PricingType::Variable || (_variable && _variable->GetValue() >= _variablePrice);
-}
+bool PricingData::HasEnoughOfVariable() const { return _type != PricingType::Variable || (_variable && _variable->GetValue() >= _variablePrice); }
 
 void PricingData::PayVariable(int times) const {
     auto* variable = Variable();
@@ -61,7 +59,8 @@ void PricingData::FindMistakes(const std::string& path, const Engine::AssetRevie
     int number = 0;
     for (const Currencies::CurrencyAmount& price : _prices) {
         const std::string place = fmt::format("{}.prices[{}]", path, number++);
-        if (!price.IsDefined() && review.IsIntact()) review.Report("The currency is missing. Set one, such as data/currencies/gems.", place + ".currency");
+        if (!price.IsDefined() && review.IsIntact())
+            review.Report("The currency is missing. Set one, such as data/currencies/gems.", place + ".currency");
         if (price.IsFree()) review.Report("A price can't be 0. Set \"type\": \"Free\" instead.", place + ".amount");
         isWrong |= !price.IsDefined() || price.IsFree();
     }

@@ -23,14 +23,10 @@ void ProductPriceDisplay::SetProduct(const Purchasing::ProductID& product) {
 
 static ProductPriceDisplay::ProductPriceState StateOf(const Purchasing::ProductTexts& texts) {
     switch (texts.State) {
-    case Purchasing::ProductTexts::ProductState::Unavailable:
-        return Unavailable;
-    case Purchasing::ProductTexts::ProductState::Missing:
-        return NotFound;
-    case Purchasing::ProductTexts::ProductState::ForSale:
-        return Initialized;
-    default:
-        return Pending;
+        case Purchasing::ProductTexts::ProductState::Unavailable: return Unavailable;
+        case Purchasing::ProductTexts::ProductState::Missing: return NotFound;
+        case Purchasing::ProductTexts::ProductState::ForSale: return Initialized;
+        default: return Pending;
     }
 }
 

@@ -39,8 +39,7 @@ void ResoldOfferController::OnHide() {
 }
 
 void ResoldOfferController::Follow(bool follow) {
-    if (_offer && _offer->Provider())
-        View::Listen(_offer->Provider()->OnStateChangedSignal, follow, this, &ResoldOfferController::Refresh);
+    if (_offer && _offer->Provider()) View::Listen(_offer->Provider()->OnStateChangedSignal, follow, this, &ResoldOfferController::Refresh);
 }
 
 void ResoldOfferController::Refresh() {

@@ -130,7 +130,9 @@ const Engine::Described<PatrolEarningsFreeClaimAvailableCondition> condition;
 // False if remote data have switched off the patrol.
 class PatrolUnlockedRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
-    static void Describe(Engine::TypeBuilder<PatrolUnlockedRequirement>& type) { type.SaveName("PatrolUnlockedRequirement").Base<ABoolRequirement>(); }
+    static void Describe(Engine::TypeBuilder<PatrolUnlockedRequirement>& type) {
+        type.SaveName("PatrolUnlockedRequirement").Base<ABoolRequirement>();
+    }
     void RegisterListeners() override {
         WhenThere<PatrolEarningsManager>([this](PatrolEarningsManager& patrol) { Follow(patrol.FreeClaimStateChanged); });
     }

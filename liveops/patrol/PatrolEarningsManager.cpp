@@ -31,15 +31,14 @@ float PatrolEarningsManager::Factor(const Multipliers& multipliers) {
 }
 
 int PatrolEarningsManager::TotalIntervals() const {
-    return std::max(static_cast<int>(std::nearbyint(static_cast<float>(_config->FreeClaimIntervalCount) * Factor(_config->IntervalCountMultipliers))), 1);
+    return std::max(static_cast<int>(std::nearbyint(static_cast<float>(_config->FreeClaimIntervalCount) * Factor(_config->IntervalCountMultipliers))),
+                    1);
 }
 
 // Returns the time since the start of the patrol, or zero if the clock was set back since.
 Orvo::TimeSpan PatrolEarningsManager::Elapsed() const { return std::max(TimerUtils::UtcNow() - _begun->GetValue(), Orvo::TimeSpan::zero()); }
 
-int PatrolEarningsManager::GeneratedIntervals() const {
-    return static_cast<int>(std::min<std::int64_t>(Elapsed() / Interval(), TotalIntervals()));
-}
+int PatrolEarningsManager::GeneratedIntervals() const { return static_cast<int>(std::min<std::int64_t>(Elapsed() / Interval(), TotalIntervals())); }
 
 // Uses the same random seed while a patrol is running, so that the player gets the reward that was shown.
 Reward PatrolEarningsManager::GenerateReward(float scale, int patrols) const {
@@ -54,7 +53,8 @@ Reward PatrolEarningsManager::GenerateReward(float scale, int patrols) const {
     auto* definition = Engine::As<WorldProgress::CampaignStageDefinition>(world->GetStageDefinition(stage, Level::StageDiffMode::Normal));
     if (!definition) return std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
     constexpr float usualSeconds = 180;
-    Level::RunRewardContext night(stage, Level::RunResultType::Win, scale * _config->FullPatrolScale * Factor(_config->RewardScaleMultipliers), usualSeconds);
+    Level::RunRewardContext night(stage, Level::RunResultType::Win, scale * _config->FullPatrolScale * Factor(_config->RewardScaleMultipliers),
+                                  usualSeconds);
     return definition->GenerateRunReward(night, Level::StageDiffMode::Normal);
 }
 
@@ -66,7 +66,9 @@ Reward PatrolEarningsManager::GetReward(int multiplier) const {
     auto* vip = AGame::Service<Vip::VipManager>();
     int patrols = std::max(multiplier, 1);
     float scale = static_cast<float>(patrols);
-    if (vip) scale *= (1 + static_cast<float>(vip->GetQuickPatrolBonusIntervals()) / static_cast<float>(_config->FreeClaimIntervalCount)) * vip->GetQuickPatrolRewardMultiplier();
+    if (vip)
+        scale *= (1 + static_cast<float>(vip->GetQuickPatrolBonusIntervals()) / static_cast<float>(_config->FreeClaimIntervalCount)) *
+                 vip->GetQuickPatrolRewardMultiplier();
     return GenerateReward(scale, patrols);
 }
 
@@ -124,10 +126,12 @@ void PatrolEarningsManager::OnOffers(OfferManager& offers) { offers.OfferPurchas
 
 void PatrolEarningsManager::OnOfferPurchased(const PurchaseContext& purchase) {
     auto sells = [&](const auto& provider) { return provider && provider->TryGetOffer(purchase.OfferID); };
-    auto* variant = sells(_config->Offer) || std::ranges::any_of(_config->VipOffers, sells) ? Engine::As<PeriodicOfferVariant>(purchase.Offer.Get()) : nullptr;
+    auto* variant =
+        sells(_config->Offer) || std::ranges::any_of(_config->VipOffers, sells) ? Engine::As<PeriodicOfferVariant>(purchase.Offer.Get()) : nullptr;
     auto* patrols = variant ? Engine::As<PatrolRewardPreset>(variant->RewardPreset().get()) : nullptr;
     if (!patrols) return;
-    PatrolEarningsEvent event{{}, purchase.RewardInstance, static_cast<float>(patrols->Multiplier()), purchase.Pricing.Prices(), purchase.Pricing.VideoCount() > 0};
+    PatrolEarningsEvent event{
+        {}, purchase.RewardInstance, static_cast<float>(patrols->Multiplier()), purchase.Pricing.Prices(), purchase.Pricing.VideoCount() > 0};
     Orvo::Core::Announce("A patrol was bought", event);
 }
 

@@ -94,7 +94,7 @@ Task<bool> PromoCodeManager::Finish(std::string code) {
     // can still be claimed below, because the server has assigned the code to this player.
     _data->GetValue()->Remove(code);
     bool isOurs = answer == ResponseCode::SUCCESS || (grant.Request.empty() && answer == ResponseCode::ALREADY_CLAIMED);
-    if (!isOurs) co_return answer == ResponseCode::ALREADY_CLAIMED && co_await TakeFromOtherDevice(code);
+    if (!isOurs) co_return answer == ResponseCode::ALREADY_CLAIMED&& co_await TakeFromOtherDevice(code);
     Orvo::Rewards::Grant redeemed(GrantOf(code));
     if (!redeemed.IsNew()) co_return true;
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
@@ -131,9 +131,7 @@ void PromoCodesSO::Remove(std::string_view code) {
     SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);  // saved together with the claimed reward
 }
 
-void PromoCodesSO::Grant::Describe(Engine::TypeBuilder<Grant>& type) {
-    type.Saved<&Grant::Code, &Grant::Reward, &Grant::Request>();
-}
+void PromoCodesSO::Grant::Describe(Engine::TypeBuilder<Grant>& type) { type.Saved<&Grant::Code, &Grant::Reward, &Grant::Request>(); }
 void PromoCodesSO::Describe(Engine::TypeBuilder<PromoCodesSO>& type) { type.Saved("unfinished", &PromoCodesSO::_grants).Replace(); }
 void PromoCodeManager::Describe(Engine::TypeBuilder<PromoCodeManager>& type) {
     type.Base<ABaseServiceManager>();

@@ -82,7 +82,8 @@ void RedeemPromoCodeWindowController::OnWindowClosing() {
     WindowController::OnWindowClosing();
     auto* analytics = AGame::Service<Orvo::Analytics::IAnalytics>();
     if (!analytics || _attempts.empty()) return;
-    LogEngagementAction(*analytics, "promo_code", "opened").Result(Orvo::Saving::SaveSerializer::Global().Write(_attempts, Engine::JsonLayout::Compact));
+    LogEngagementAction(*analytics, "promo_code", "opened")
+        .Result(Orvo::Saving::SaveSerializer::Global().Write(_attempts, Engine::JsonLayout::Compact));
 }
 
 void PromoCodeAnalyticsEntry::Describe(Engine::TypeBuilder<PromoCodeAnalyticsEntry>& type) {

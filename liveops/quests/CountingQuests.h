@@ -82,7 +82,7 @@ private:
     int _count = 0;
     std::vector<int> _thingsCounted;
     std::optional<DataStructures::UDateTime> _lastTime;  // the last time that AddOnceIn counted
-    std::map<std::string, std::int64_t> _claimsSeen;  // by category: the total number of claims at the last call
+    std::map<std::string, std::int64_t> _claimsSeen;     // by category: the total number of claims at the last call
     std::shared_ptr<AQuestCounter> _counter;
 };
 

@@ -59,9 +59,9 @@ private:
     QuestClearingStrategy _clearingStrategy = QuestClearingStrategy::KeepClaimable;  // which quests remain when new ones come
     // If true, adds new quests as soon as a quest is completed.
     bool _regenerateOnQuestCompletion = false;
-    bool _removeClaimedQuests = false;                                               // removes quests after their reward was claimed
-    int _archiveSize = 50;           // the number of past quests that are remembered, so that they aren't repeated soon
-    bool _keepSwappedQuests = true;  // if true, quests that the player has swapped count as past quests, too
+    bool _removeClaimedQuests = false;  // removes quests after their reward was claimed
+    int _archiveSize = 50;              // the number of past quests that are remembered, so that they aren't repeated soon
+    bool _keepSwappedQuests = true;     // if true, quests that the player has swapped count as past quests, too
 
     std::unique_ptr<QuestCategoryInstance> _atWork;
 };
@@ -88,7 +88,7 @@ public:
 
 private:
     DataStructures::UTimeSpan _duration = std::chrono::days(1);  // the time between two resets
-    bool _allowNoQuests = false;  // if false, an empty category is reset as soon as quests are available
+    bool _allowNoQuests = false;                                 // if false, an empty category is reset as soon as quests are available
 };
 
 // Resets its quests at fixed times, such as each midnight or each Monday.

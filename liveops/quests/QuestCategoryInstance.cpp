@@ -56,7 +56,8 @@ void QuestCategoryInstance::End() {
 
 void QuestCategoryInstance::FollowRequirements() {
     if (auto* unlock = _definition.UnlockRequirement()) unlock->AddFollower({this, &QuestCategoryInstance::RefreshUnlockState}, _subscriptions);
-    if (auto* progress = _definition.ProgressionRequirement()) progress->AddFollower({this, &QuestCategoryInstance::DispatchStateUpdated}, _subscriptions);
+    if (auto* progress = _definition.ProgressionRequirement())
+        progress->AddFollower({this, &QuestCategoryInstance::DispatchStateUpdated}, _subscriptions);
     for (const auto& quest : _definition.Definitions()) {
         if (quest) quest->Follow(_subscriptions, {this, &QuestCategoryInstance::DispatchStateUpdated});
     }
@@ -115,7 +116,8 @@ void QuestCategoryInstance::Initialize() {
     Claims lost = ClearLostQuests();
     if (_definition.SwapStrategy()) {
         auto nextSwap = [this] { return _data->LastSwap ? std::optional(Period::Day().EndFor(*_data->LastSwap).ToLocal()) : std::nullopt; };
-        _swapTimer = std::make_shared<Orvo::Timer::MomentTimer>(SwapTimerID(), nextSwap, Engine::Action<>(this, &QuestCategoryInstance::DispatchStateUpdated));
+        _swapTimer =
+            std::make_shared<Orvo::Timer::MomentTimer>(SwapTimerID(), nextSwap, Engine::Action<>(this, &QuestCategoryInstance::DispatchStateUpdated));
     }
     OnInitializing();
     SendByLetter(std::move(lost));

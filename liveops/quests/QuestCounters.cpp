@@ -58,7 +58,8 @@ void StagesCompleted::CountEarlier(WorldManager& world) {
     for (const auto& stage : WorldManager::Stages(world.StageInstances())) {
         auto& normal = stage->GetModeInstance(StageDiffMode::Normal);
         bool isWanted = _stages.empty() || std::ranges::count(_stages, stage->StageNumber());
-        if (isWanted && normal.IsCompleted() && (_minStars < 1 || normal.IsStarRewardUnlocked(_minStars - 1))) Quest().AddEarlier(stage->StageNumber());
+        if (isWanted && normal.IsCompleted() && (_minStars < 1 || normal.IsStarRewardUnlocked(_minStars - 1)))
+            Quest().AddEarlier(stage->StageNumber());
     }
 }
 
@@ -73,9 +74,7 @@ int StagesCompleted::Count(const RunEndedEvent& event) {
     return 0;
 }
 
-int HardStagesPlayed::Count(const RunEndedEvent& event) {
-    return event.Run && event.Run->LevelContext().CampaignMode() == StageDiffMode::Hard;
-}
+int HardStagesPlayed::Count(const RunEndedEvent& event) { return event.Run && event.Run->LevelContext().CampaignMode() == StageDiffMode::Hard; }
 
 // Outside of battles
 
@@ -179,9 +178,7 @@ void WeekdaysPlayed::CountDay() {
 }
 
 void EnemiesDefeated::Describe(Engine::TypeBuilder<EnemiesDefeated>& type) { type.Fields<&EnemiesDefeated::_classes, &EnemiesDefeated::_enemies>(); }
-void RunsCompleted::Describe(Engine::TypeBuilder<RunsCompleted>& type) {
-    type.Fields<&RunsCompleted::_result, &RunsCompleted::_filter>();
-}
+void RunsCompleted::Describe(Engine::TypeBuilder<RunsCompleted>& type) { type.Fields<&RunsCompleted::_result, &RunsCompleted::_filter>(); }
 void StagesCompleted::Describe(Engine::TypeBuilder<StagesCompleted>& type) {
     type.Fields<&StagesCompleted::_stages, &StagesCompleted::_minStars, &StagesCompleted::_includeEarlier>();
     type.Check([](const StagesCompleted& counter) {
@@ -189,9 +186,7 @@ void StagesCompleted::Describe(Engine::TypeBuilder<StagesCompleted>& type) {
     });
 }
 void StarChestsClaimed::Describe(Engine::TypeBuilder<StarChestsClaimed>& type) { type.Field<&StarChestsClaimed::_includeEarlier>(); }
-void ChestsOpened::ChestWorth::Describe(Engine::TypeBuilder<ChestWorth>& type) {
-    type.Fields<&ChestWorth::Chest, &ChestWorth::Worth>();
-}
+void ChestsOpened::ChestWorth::Describe(Engine::TypeBuilder<ChestWorth>& type) { type.Fields<&ChestWorth::Chest, &ChestWorth::Worth>(); }
 void ChestsOpened::Describe(Engine::TypeBuilder<ChestsOpened>& type) { type.Field<&ChestsOpened::_chests>(); }
 void TowersUpgraded::Describe(Engine::TypeBuilder<TowersUpgraded>& type) { type.Field<&TowersUpgraded::_includeEarlier>(); }
 void ACurrencyCounter::Describe(Engine::TypeBuilder<ACurrencyCounter>& type) { type.Field<&ACurrencyCounter::_currency>(); }

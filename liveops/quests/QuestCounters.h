@@ -61,7 +61,7 @@ protected:
 
 private:
     std::optional<Level::RunResultType> _result = Level::RunResultType::Win;  // only counts runs with this result; all if null
-    std::shared_ptr<Level::IRunFilter> _filter;  // only counts runs that pass this filter; all if null
+    std::shared_ptr<Level::IRunFilter> _filter;                               // only counts runs that pass this filter; all if null
 };
 
 // Counts certain stages, each once. The goal must be the number of these stages. {VALUE} in the title names the stages.
@@ -77,8 +77,8 @@ protected:
 private:
     void CountEarlier(WorldProgress::WorldManager& world);
 
-    std::vector<int> _stages;  // the numbers of the stages that count, from 1; empty means all stages
-    int _minStars = 0;         // only counts stages with at least this number of stars
+    std::vector<int> _stages;      // the numbers of the stages that count, from 1; empty means all stages
+    int _minStars = 0;             // only counts stages with at least this number of stars
     bool _includeEarlier = false;  // if true, also counts stages that the player won before getting the quest
 };
 
@@ -236,7 +236,7 @@ protected:
     void CountDay() override;
 
 private:
-    int _daysGiven = 0;  // number of days that the player has from the start, including the first day
+    int _daysGiven = 0;            // number of days that the player has from the start, including the first day
     bool _includeEarlier = false;  // if true, also counts days on which the player played before getting the quest
 };
 

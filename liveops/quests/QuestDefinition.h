@@ -51,10 +51,10 @@ public:
     void Navigate() const;
 
 private:
-    Localization::EngineLocalizedString _title;  // the title, in which {VALUE} stands for the goal
-    Engine::Ref<Engine::Sprite> _picture;        // the icon of the quest
-    Engine::Ref<AQuestDisplay> _display;         // replaces the template of the quest's row; optional
-    int _points = 10;                            // points for the ladders and passes that count the quest's category
+    Localization::EngineLocalizedString _title;               // the title, in which {VALUE} stands for the goal
+    Engine::Ref<Engine::Sprite> _picture;                     // the icon of the quest
+    Engine::Ref<AQuestDisplay> _display;                      // replaces the template of the quest's row; optional
+    int _points = 10;                                         // points for the ladders and passes that count the quest's category
     std::shared_ptr<Conditions::ICondition> _availability;    // the player only gets the quest if this is met
     std::shared_ptr<Unlockables::IRequirement> _visibility;   // the quest is hidden while this isn't met
     std::shared_ptr<Unlockables::IRequirement> _progression;  // the quest only counts while this is met
@@ -82,7 +82,7 @@ public:
     Rewards::Reward GenerateReward() const { return Rewards::LadderStep{_goal, _reward}.GenerateReward(); }
 
 private:
-    int _goal = 1;  // the count that completes the quest
+    int _goal = 1;                                    // the count that completes the quest
     std::shared_ptr<AQuestCounter> _counter;          // the event that is counted
     std::shared_ptr<Rewards::ARewardPreset> _reward;  // what the player gets
 };

@@ -48,7 +48,8 @@ bool VideoNavigationDestination::IsValid() const { return AGame::Service<Orvo::A
 Engine::Task<> VideoNavigationDestination::Navigate() {
     CloseWindows();
     auto* ads = AGame::Service<Orvo::Adverts::IAds>();
-    while (ads && ads->TakeReward(_locationID)) {}  // discards the reward of an earlier ad, which would otherwise count for the next one
+    while (ads && ads->TakeReward(_locationID)) {
+    }  // discards the reward of an earlier ad, which would otherwise count for the next one
     auto* skips = AGame::Service<Orvo::Skipits::SkipitsManager>();
     if (!skips || !skips->TrySkipForFree(_locationID)) co_await Orvo::Adverts::WatchVideo(_locationID);
 }

@@ -157,9 +157,7 @@ void QuestManager::EndQuestCategory(AQuestCategoryDefinition& category, const Se
 void QuestManager::UpdateBadges() {
     for (const Badge& badge : _badges) {
         if (!badge.Category || !badge.Holder) continue;
-        auto counts = [&](const Quest& quest) {
-            return (badge.CountsClaimable && quest->IsClaimable()) || (badge.CountsNew && quest->IsNew());
-        };
+        auto counts = [&](const Quest& quest) { return (badge.CountsClaimable && quest->IsClaimable()) || (badge.CountsNew && quest->IsNew()); };
         bool isOn = badge.Category->AtWork().IsInitialized() && Conditions::ConditionExtensions::TryEvaluate(badge.Requirement);
         badge.Holder->SetOwnNotificationsCount(isOn ? static_cast<int>(std::ranges::count_if(badge.Category->AtWork().ShownQuests(), counts)) : 0);
     }

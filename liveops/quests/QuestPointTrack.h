@@ -16,7 +16,7 @@ public:
 
 private:
     std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;  // the quests whose points are counted
-    bool _countsMissedQuests = true;  // also counts quests that were claimed while the ladder was inactive
+    bool _countsMissedQuests = true;                                 // also counts quests that were claimed while the ladder was inactive
 };
 
 class QuestPointTrack : public ALadderQuest {

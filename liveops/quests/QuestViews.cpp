@@ -13,12 +13,12 @@
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/economy/displays/RewardInfo.h"
 #include "framework/economy/rewards/Chests.h"
-#include "framework/ui/window/AskPlayer.h"
-#include "framework/ui/window/ConfirmationWindow.h"
-#include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/widgets/progress/ProgressBarDecorators.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
+#include "framework/ui/window/AskPlayer.h"
+#include "framework/ui/window/ConfirmationWindow.h"
+#include "framework/ui/window/WindowDefinition.h"
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 
@@ -263,8 +263,7 @@ void QuestDisplay::Describe(Engine::TypeBuilder<QuestDisplay>& type) {
     type.Fields<&Self::_claimAnimation, &Self::_switchOutAnimation, &Self::_switchInAnimation, &Self::_title, &Self::_picture, &Self::_progressBar,
                 &Self::_progressSteps, &Self::_chestInfoButton, &Self::_chain, &Self::_progressText, &Self::_percentageText, &Self::_pointsText,
                 &Self::_hasPointsToggle, &Self::_rewardDisplay, &Self::_claimMetaData, &Self::_state, &Self::_canProgressToggle, &Self::_canGoToggle,
-                &Self::_canSwapToggle, &Self::_claimButton, &Self::_goButton, &Self::_swapButton, &Self::_questionWindow,
-                &Self::_swapQuestion>();
+                &Self::_canSwapToggle, &Self::_claimButton, &Self::_goButton, &Self::_swapButton, &Self::_questionWindow, &Self::_swapQuestion>();
 }
 void QuestCategoryDisplay::Describe(Engine::TypeBuilder<QuestCategoryDisplay>& type) {
     using Self = QuestCategoryDisplay;

@@ -53,7 +53,7 @@ private:
     // Shows a dot for each quest of the chain. The states of the dots have the names of ProgressDotState.
     CustomUI::DynamicStageObjectList<StateControls::AMultiStateBehaviour> _chain;
     Rewards::ClaimMetaData _claimMetaData;  // how the reward is shown; null means without a window
-    ToggleRef _canProgressToggle;  // off while the quest can't progress
+    ToggleRef _canProgressToggle;           // off while the quest can't progress
     ToggleRef _canGoToggle;
     ToggleRef _canSwapToggle;
     Engine::Ref<Engine::Button> _claimButton, _goButton, _swapButton;
@@ -86,10 +86,10 @@ private:
     Engine::Ref<AQuestCategoryDefinition> _category;
     bool _showsFirstOnly = false;  // shows only the first quest; for quests that are done one after another
     Rows _quests;
-    std::map<AQuestDisplay*, Rows> _specialRows;  // rows for quests that have their own display
+    std::map<AQuestDisplay*, Rows> _specialRows;               // rows for quests that have their own display
     Engine::Ref<Localization::LocalizeStringEvent> _progress;  // {PROGRESS} is the position of the quest in its chain
-    Engine::Ref<Timer::SimpleTimerView> _timer;  // shows the time until the next reset
-    Engine::Ref<Timer::SimpleTimerView> _swapTimer;  // shows the time until a quest can be swapped again
+    Engine::Ref<Timer::SimpleTimerView> _timer;                // shows the time until the next reset
+    Engine::Ref<Timer::SimpleTimerView> _swapTimer;            // shows the time until a quest can be swapped again
     ToggleRef _isCompletedAndClaimedToggle;
     ToggleRef _hasQuestsToggle;
     ToggleRef _swapCooldownToggle;

@@ -126,8 +126,8 @@ private:
     Engine::Ref<OfferChainController> _controller;
 };
 
-using Orvo::View::SetToggle;
 using Orvo::Core::AGame;
+using Orvo::View::SetToggle;
 
 void OffersModuleComponent::InitializeModule() {
     if (_requiredCurrencies) _requiredCurrencies->SetCurrencies(Module()->GetPurchaseCurrenciesFromOffers());

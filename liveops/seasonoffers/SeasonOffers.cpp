@@ -196,9 +196,7 @@ void OfferChainModule::MarkSeen() {
     Refresh();
 }
 
-bool OfferChainModule::IsCalling() const {
-    return IsSelling() && IsActive() && IsInProgress();
-}
+bool OfferChainModule::IsCalling() const { return IsSelling() && IsActive() && IsInProgress(); }
 bool OfferChainModule::IsNew() const { return IsCalling() && !Seen(); }
 bool OfferChainModule::HasFreeOffer() const {
     return IsCalling() && HasRemainingOffers() && !_chain.empty() && _chain[PurchasedOffers()]->Pricing().Type() == PricingType::Free;
@@ -240,7 +238,9 @@ void OfferChainModule::SendLeftovers() {
     auto end = std::find_if_not(next, offers.end(), isFree);
     Orvo::Rewards::RewardList left;
     std::transform(next, end, std::back_inserter(left), [](const IBaseOffer* offer) { return offer->GenerateFullReward(); });
-    if (left.empty() || !Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), Orvo::Rewards::RewardUtils::FromList(std::move(left)))) return;
+    if (left.empty() ||
+        !Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), Orvo::Rewards::RewardUtils::FromList(std::move(left))))
+        return;
     GetOrCreateSaveData<OfferChainModuleData>()->SetPurchasedOffers(static_cast<int>(end - offers.begin()));
 }
 

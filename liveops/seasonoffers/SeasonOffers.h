@@ -69,7 +69,7 @@ protected:
 private:
     bool HasFreeOffer() const;
 
-    std::vector<OfferEntry> _offers;  // the offers, each with its maximum number of purchases
+    std::vector<OfferEntry> _offers;                                               // the offers, each with its maximum number of purchases
     Engine::Ref<GlobalNotificationHolder> _freeOffersAvailableNotificationHolder;  // the badge that is on while an offer is free
     Offers _sold;
 };
@@ -83,7 +83,7 @@ public:
 
     std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> Offers;          // the offers in their order
     Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> VisualPreset;  // the look of the page
-    Engine::Ref<Skins::HeroDefinition> FeaturedHero;  // the hero that the last offer of the page contains
+    Engine::Ref<Skins::HeroDefinition> FeaturedHero;                        // the hero that the last offer of the page contains
 };
 
 class OfferChainPageDefinitionsTranslator
@@ -143,7 +143,7 @@ private:
     bool IsNew() const;
     bool HasFreeOffer() const;
 
-    std::vector<Engine::Ref<OfferChainPageDefinition>> _pages;  // the pages in their order
+    std::vector<Engine::Ref<OfferChainPageDefinition>> _pages;              // the pages in their order
     Engine::Ref<Orvo::View::WindowDefinition> _offerChainWindow;            // the window that shows the offers
     std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;    // the chain is only available while this is met
     Engine::Ref<GlobalNotificationHolder> _freeOfferAvailableNotification;  // the badge for a free offer

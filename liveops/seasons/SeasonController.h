@@ -30,7 +30,7 @@ private:
 
     std::vector<std::unique_ptr<ASeasonComponent>> _components;
     Engine::Ref<SeasonInstance> _season;
-    std::string _seasonID;  // empty if no season was assigned
+    std::string _seasonID;               // empty if no season was assigned
     Core::Subscriptions _subscriptions;  // listeners to the shown season
 };
 

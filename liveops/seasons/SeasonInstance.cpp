@@ -10,10 +10,7 @@ using Saving::DirtyFlag;
 using Timer::TimerUtils;
 
 SeasonInstance::SeasonInstance(const SeasonPrototype& prototype, SeasonDefinition* definition)
-    : _id(prototype.ID),
-      _definition(definition),
-      _startDate(prototype.StartDate),
-      _duration(prototype.Duration),
+    : _id(prototype.ID), _definition(definition), _startDate(prototype.StartDate), _duration(prototype.Duration),
       _announceOffset(prototype.AnnounceOffset) {}
 
 SeasonInstance::~SeasonInstance() {

@@ -87,9 +87,10 @@ void FindMistakesInPass(const BattlePassSeasonModule& pass, const std::string& p
                 "Nobody can unlock this track. Set the offer that unlocks it, such as data/seasons/pass/offer, or \"unlockedByDefault\": true.",
                 own + ".trackOffer");
         if (rewards != room)
-            review.Report(fmt::format("{} rewards need {} thresholds, because every player has the first tier. The template has {} requiredTierPoints.",
-                                    rewards, std::max(rewards - 1, 0), room - 1),
-                        own + ".tiers");
+            review.Report(
+                fmt::format("{} rewards need {} thresholds, because every player has the first tier. The template has {} requiredTierPoints.",
+                            rewards, std::max(rewards - 1, 0), room - 1),
+                own + ".tiers");
     }
 }
 
@@ -135,8 +136,8 @@ void FindSharedModules(const SeasonDefinition& season, AssetReview& review) {
         }
         if (!shared.empty())
             review.Report(fmt::format("'{}' is on at the same time and also has {}, so players see only one of them. Use other modules.", name,
-                                    fmt::join(shared, ", ")),
-                        "modules");
+                                      fmt::join(shared, ", ")),
+                          "modules");
     }
 }
 

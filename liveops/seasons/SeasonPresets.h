@@ -63,7 +63,7 @@ private:
     int _indexOffset = 0;                                       // added to the index of each run
     bool _announceSeason = false;                               // shows the season before its start
     DataStructures::UTimeSpan _announceOffset;                  // how long before the start it is shown
-    DataStructures::UTimeSpan _overtimeBuffer;  // how long after its end a run is still created; at most until the next one starts
+    DataStructures::UTimeSpan _overtimeBuffer;                  // how long after its end a run is still created; at most until the next one starts
 };
 
 }  // namespace Orvo::Seasonality

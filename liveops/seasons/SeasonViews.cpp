@@ -206,7 +206,9 @@ void OpenSeasonWindowComponent::Describe(Engine::TypeBuilder<OpenSeasonWindowCom
     type.Field("button", &OpenSeasonWindowComponent::_openSeasonWindowButton);
     type.Field("window", &OpenSeasonWindowComponent::_seasonWindow);
 }
-void CloseWindowSeasonComponent::Describe(Engine::TypeBuilder<CloseWindowSeasonComponent>& type) { type.Field<&CloseWindowSeasonComponent::_window>(); }
+void CloseWindowSeasonComponent::Describe(Engine::TypeBuilder<CloseWindowSeasonComponent>& type) {
+    type.Field<&CloseWindowSeasonComponent::_window>();
+}
 void StateSeasonComponent::Describe(Engine::TypeBuilder<StateSeasonComponent>& type) { type.Field<&StateSeasonComponent::_state>(); }
 void TimerSeasonComponent::Describe(Engine::TypeBuilder<TimerSeasonComponent>& type) { type.Field<&TimerSeasonComponent::_timer>(); }
 void ToggleWhenSeasonActiveSeasonComponent::Describe(Engine::TypeBuilder<ToggleWhenSeasonActiveSeasonComponent>& type) {

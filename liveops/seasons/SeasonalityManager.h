@@ -106,7 +106,7 @@ private:
     std::vector<std::shared_ptr<ASeasonRemovalFilter>> _removalFilters;
     bool _isRefreshing = false;
     bool _endsSeasonsFirst = false;  // terminate all seasons in the next refresh
-    SeasonRuns::Runs _started;  // the runs to terminate; some may no longer be in the save
+    SeasonRuns::Runs _started;       // the runs to terminate; some may no longer be in the save
 };
 
 }  // namespace Orvo::Seasonality

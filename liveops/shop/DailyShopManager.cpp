@@ -16,7 +16,9 @@ using Orvo::UniversalOffers::OfferManager;
 
 // Drawing deals
 
-Orvo::Timer::Period DailyShopManager::Day() const { return Orvo::Timer::Period::Cycle(std::max<Orvo::TimeSpan>(_config->RefreshTime, std::chrono::minutes(1))); }
+Orvo::Timer::Period DailyShopManager::Day() const {
+    return Orvo::Timer::Period::Cycle(std::max<Orvo::TimeSpan>(_config->RefreshTime, std::chrono::minutes(1)));
+}
 
 // Draws new deals if a new day has begun. If the last draw is in the future, waits until the clock has caught up. So players can't get new deals by
 // changing the clock.
@@ -110,8 +112,7 @@ void DailyShopManager::UpdateNotification() const {
 
 const CurrencyAmount* DailyShopManager::TryGetRefreshForVirtualCurrencyPrice() const {
     int index = Data().RefreshCount - _config->RefreshForAdvertCount;
-    return index >= 0 && index < std::ssize(_config->RefreshForVirtualCurrencyPrices) ? &_config->RefreshForVirtualCurrencyPrices[index]
-                                                                              : nullptr;
+    return index >= 0 && index < std::ssize(_config->RefreshForVirtualCurrencyPrices) ? &_config->RefreshForVirtualCurrencyPrices[index] : nullptr;
 }
 
 Engine::Task<bool> DailyShopManager::RefreshForAd(Engine::Ref<Engine::Transform> button) {
@@ -151,8 +152,7 @@ Engine::Task<> DailyShopManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     TakeSavedOffers();
     _data->Replaced.AddListener({this, &DailyShopManager::OnSaveReplaced});
     auto end = [this] { return std::optional(Day().EndFor(LastDay()).ToLocal()); };
-    _timer = std::make_shared<Orvo::Timer::MomentTimer>(
-        EXPIRATION_TIMER_ID, end, Engine::Action<>(this, &DailyShopManager::RefreshIfOver));
+    _timer = std::make_shared<Orvo::Timer::MomentTimer>(EXPIRATION_TIMER_ID, end, Engine::Action<>(this, &DailyShopManager::RefreshIfOver));
     AGame::Service<OfferManager>()->OfferPurchased.AddListener({this, &DailyShopManager::OnOfferPurchased});
     co_return;
 }

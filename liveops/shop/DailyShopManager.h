@@ -25,7 +25,7 @@ public:
     static void Describe(Engine::TypeBuilder<DailyShopData>& type);
 
     Deals CurrentOffers;
-    Orvo::DataStructures::UDateTime RolledAt;  // UTC
+    Orvo::DataStructures::UDateTime RolledAt;    // UTC
     Orvo::DataStructures::UDateTime CountedDay;  // the day of the last draw, see Period::CountCycle; 1970 in saves of older versions
     bool HasSeenNewOffers = false;
     int RefreshCount = 0;
@@ -72,9 +72,7 @@ public:
     bool IsUnlocked() const { return _isUnlocked; }
     Orvo::Utils::SafeSignal<> ChangedSignal;  // sent when the shop is unlocked
 
-    int MaxRefreshAvailable() const {
-        return _config->RefreshForAdvertCount + static_cast<int>(_config->RefreshForVirtualCurrencyPrices.size());
-    }
+    int MaxRefreshAvailable() const { return _config->RefreshForAdvertCount + static_cast<int>(_config->RefreshForVirtualCurrencyPrices.size()); }
     int RefreshRemaining() const { return std::max(MaxRefreshAvailable() - Data().RefreshCount, 0); }
     bool IsRefreshForAdAvailable() const { return Data().RefreshCount < _config->RefreshForAdvertCount; }
     // Returns the price of the next refresh. Returns null if the next refresh is for a video ad, or if none is left today.

@@ -17,7 +17,8 @@ using Orvo::UniversalOffers::IBaseOffer;
 static int AmountIn(const IBaseOffer& offer, const Orvo::Currencies::ABaseCurrencyDefinition* currency) {
     auto reward = Engine::Random::Aside([&] { return offer.GenerateFullReward(); });
     int sum = 0;
-    for (const CurrencyAmount& part : Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward)) sum += part.Definition() == currency ? part.Value() : 0;
+    for (const CurrencyAmount& part : Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward))
+        sum += part.Definition() == currency ? part.Value() : 0;
     return sum;
 }
 

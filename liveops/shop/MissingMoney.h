@@ -35,7 +35,7 @@ private:
     Engine::Ref<Orvo::UniversalOffers::OfferController> _offer;
     Engine::Ref<Orvo::UniversalOffers::OfferDisplay> _card;
     Engine::Ref<Engine::StageObject> _tooLittle;  // visible if the offer contains less than the missing amount
-    Engine::Ref<Engine::Button> _shopButton;  // opens the shop, where the currency may also be earned
+    Engine::Ref<Engine::Button> _shopButton;      // opens the shop, where the currency may also be earned
 };
 
 }  // namespace Entities::Shop

@@ -1,7 +1,7 @@
 #include "liveops/shop/ProgressiveCardPacks.h"
 
-#include "engine/types/Type.h"
 #include "engine/draw/Sprite.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Image.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
@@ -55,12 +55,10 @@ std::string ProgressiveCardPacksDefinition::ActiveCooldownTimerID() const {
 // The pause between two packs
 
 void ProgressiveClaimCooldownRequirement::RegisterListeners() {
-    WhenThere<OfferManager>([this](OfferManager& offers) {
-        _sources.Listen(offers.OfferPurchased, {this, &ProgressiveClaimCooldownRequirement::OnOfferPurchased});
-    });
-    WhenThere<ITimerManager>([this](ITimerManager& timers) {
-        _sources.Listen(timers.OnRefreshSignal, {this, &ProgressiveClaimCooldownRequirement::OnTimer});
-    });
+    WhenThere<OfferManager>(
+        [this](OfferManager& offers) { _sources.Listen(offers.OfferPurchased, {this, &ProgressiveClaimCooldownRequirement::OnOfferPurchased}); });
+    WhenThere<ITimerManager>(
+        [this](ITimerManager& timers) { _sources.Listen(timers.OnRefreshSignal, {this, &ProgressiveClaimCooldownRequirement::OnTimer}); });
 }
 
 void ProgressiveClaimCooldownRequirement::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {
@@ -147,8 +145,7 @@ void ProgressiveCardPacksWindowController::Describe(Engine::TypeBuilder<Progress
 void ProgressiveCardPacksView::Describe(Engine::TypeBuilder<ProgressiveCardPacksView>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&ProgressiveCardPacksView::_definition>().Needed();
-    type.Fields<&ProgressiveCardPacksView::_icon, &ProgressiveCardPacksView::_timerView,
-                &ProgressiveCardPacksView::_isWaitingToggle>();
+    type.Fields<&ProgressiveCardPacksView::_icon, &ProgressiveCardPacksView::_timerView, &ProgressiveCardPacksView::_isWaitingToggle>();
 }
 
 }  // namespace Entities::Shop

@@ -119,8 +119,8 @@ bool PurchaseConfirmation::IsNeeded(std::span<const CurrencyAmount> prices) cons
     auto* currencies = AGame::Service<ICurrencyManager>();
     std::vector<CurrencyAmount> total = CurrencyAmount::SumUp(prices);
     auto asked = std::ranges::find(total, TargetCurrency.Get(), &CurrencyAmount::Definition);
-    return Window && TargetCurrency && asked != total.end() && asked->Value() >= std::max(MinimumAmount, 1) &&
-           (!Enabled || Enabled->GetValue()) && currencies && currencies->HasEnoughCurrency(total);
+    return Window && TargetCurrency && asked != total.end() && asked->Value() >= std::max(MinimumAmount, 1) && (!Enabled || Enabled->GetValue()) &&
+           currencies && currencies->HasEnoughCurrency(total);
 }
 
 Engine::Task<PurchaseConfirmResult> ShopManager::ConfirmPrice(std::vector<CurrencyAmount> prices, Orvo::Currencies::Goods goods) {
@@ -171,9 +171,7 @@ void PurchaseConfirmation::Describe(Engine::TypeBuilder<PurchaseConfirmation>& t
     type.Fields<&PurchaseConfirmation::Window, &PurchaseConfirmation::TargetCurrency, &PurchaseConfirmation::MinimumAmount,
                 &PurchaseConfirmation::Enabled>();
 }
-void ShopSectionID::Describe(Engine::TypeBuilder<ShopSectionID>& type) {
-    type.Fields<&ShopSectionID::_currencies, &ShopSectionID::_requirement>();
-}
+void ShopSectionID::Describe(Engine::TypeBuilder<ShopSectionID>& type) { type.Fields<&ShopSectionID::_currencies, &ShopSectionID::_requirement>(); }
 void ShopSectionHandler::Describe(Engine::TypeBuilder<ShopSectionHandler>& type) {
     type.Both<&ShopSectionHandler::SectionName, &ShopSectionHandler::IsUnlocked>();
 }

@@ -59,9 +59,7 @@ struct PurchaseConfirmation {
 };
 
 // Opens the shop for other features.
-class ShopManager : public Orvo::Core::AServiceManager<ShopManager>,
-                    public Orvo::Currencies::IShopping,
-                    public Utils::IShopSections {
+class ShopManager : public Orvo::Core::AServiceManager<ShopManager>, public Orvo::Currencies::IShopping, public Utils::IShopSections {
 public:
     using Currency = Orvo::Currencies::ABaseCurrencyDefinition;
     static void Describe(Engine::TypeBuilder<ShopManager>& type);
@@ -87,8 +85,8 @@ public:
     // Finds a section by its name, ignoring case. Returns null if there is none.
     ShopSectionID* TryGetSectionByID(std::string_view sectionID) const;
     void SayNotSold() override;
-    Engine::Task<Orvo::Currencies::PurchaseConfirmResult>
-    ConfirmPrice(std::vector<Orvo::Currencies::CurrencyAmount> prices, Orvo::Currencies::Goods goods) override;
+    Engine::Task<Orvo::Currencies::PurchaseConfirmResult> ConfirmPrice(std::vector<Orvo::Currencies::CurrencyAmount> prices,
+                                                                       Orvo::Currencies::Goods goods) override;
 
 protected:
     void OnCreate() override;

@@ -13,8 +13,7 @@ bool ShopPanelController::Page::HasUnlockedSection() const {
     return std::ranges::any_of(Sections, [](const Section& section) { return section.ID && section.ID->IsUnlocked(); });
 }
 
-std::pair<const ShopPanelController::Page*, const ShopPanelController::Section*>
-ShopPanelController::Find(const ShopSectionID* section) const {
+std::pair<const ShopPanelController::Page*, const ShopPanelController::Section*> ShopPanelController::Find(const ShopSectionID* section) const {
     for (const Page& page : _pages) {
         auto found = std::ranges::find(page.Sections, section, [](const Section& each) { return each.ID.Get(); });
         if (section && section->IsUnlocked() && found != page.Sections.end()) return {&page, &*found};
@@ -34,7 +33,10 @@ void ShopPanelController::OnCreate() {
     for (const Page& page : _pages) {
         if (!page.Tab || !page.Scroller) continue;
         for (const auto& button : page.Tab->Buttons()) {
-            if (button) button->Clicked.AddListener([scroller = page.Scroller] { if (scroller) scroller->ScrollToTop({.immediate = true}); });
+            if (button)
+                button->Clicked.AddListener([scroller = page.Scroller] {
+                    if (scroller) scroller->ScrollToTop({.immediate = true});
+                });
         }
     }
 }
@@ -107,9 +109,7 @@ void ShopPanelController::Section::Describe(Engine::TypeBuilder<Section>& type) 
     type.Field("id", &Section::ID).Needed("ShopTab has a null section assigned.");
     type.Field<&Section::ScrollTarget>();
 }
-void ShopPanelController::Page::Describe(Engine::TypeBuilder<Page>& type) {
-    type.Fields<&Page::Tab, &Page::Scroller, &Page::Sections>();
-}
+void ShopPanelController::Page::Describe(Engine::TypeBuilder<Page>& type) { type.Fields<&Page::Tab, &Page::Scroller, &Page::Sections>(); }
 void ShopPanelController::Describe(Engine::TypeBuilder<ShopPanelController>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&ShopPanelController::_tabs, &ShopPanelController::_pages>();

@@ -11,9 +11,9 @@
 
 namespace Entities::Shop {
 
-using Orvo::View::SetToggle;
 using Orvo::Core::AGame;
 using Orvo::UniversalOffers::OfferManager;
+using Orvo::View::SetToggle;
 using WorldProgress::WorldManager;
 
 // Offers by stage

@@ -74,8 +74,9 @@ void SpecialOfferDefinition::Describe(Engine::TypeBuilder<SpecialOfferDefinition
                 &Self::_offerCooldown>();
     type.Saved("OfferDisplayCount", &Self::_offerDisplayCount).AtLeast(-1);
     type.Saved<&Self::_availabilityRequirement, &Self::_fallbackAvailabilityRequirement>();
-    type.Saved("fallbackOfferDefinition", [](const Self& special) { return special._fallback.OfferDefinition; },
-               [](Self& special, Engine::Ref<ABaseOfferDefinitionProvider> offer) { special._fallback.OfferDefinition = offer; });
+    type.Saved(
+        "fallbackOfferDefinition", [](const Self& special) { return special._fallback.OfferDefinition; },
+        [](Self& special, Engine::Ref<ABaseOfferDefinitionProvider> offer) { special._fallback.OfferDefinition = offer; });
 }
 static const Engine::Reviewed<SpecialOfferDefinition> reviewed([](const SpecialOfferDefinition& special, Engine::AssetReview& review) {
     if (!special.Main().SpecialOfferControllerRef.HasValidKey())

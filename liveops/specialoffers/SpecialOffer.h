@@ -19,8 +19,8 @@ struct SpecialOfferFace {
 
     Engine::Ref<ABaseOfferDefinitionProvider> OfferDefinition;
     Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> VisualPreset;  // the look of the offer's button
-    OfferViewReference SpecialOfferControllerRef;    // the view in the offer's window
-    OfferViewReference SpecialOfferShopDisplayRef;  // the view in the shop; if empty, the shop shows its usual card
+    OfferViewReference SpecialOfferControllerRef;                           // the view in the offer's window
+    OfferViewReference SpecialOfferShopDisplayRef;                          // the view in the shop; if empty, the shop shows its usual card
 };
 
 class SpecialOfferDefinition : public Orvo::Core::EnhancedDataSheet {
@@ -50,8 +50,8 @@ private:
     std::shared_ptr<Orvo::Unlockables::IRequirement> _availabilityRequirement;          // the special offer is only available while this is met
     std::shared_ptr<Orvo::Unlockables::IRequirement> _fallbackAvailabilityRequirement;  // while this is met, the fallback replaces the main offer
     Orvo::DataStructures::UTimeSpan _offerDuration = std::chrono::days(2);              // the time until the offer disappears
-    bool _startsOnlyAfterPopup = false;  // if true, the time starts when the player has seen the offer
-    int _offerDisplayCount = 1;          // how often the offer can appear; -1 means no limit
+    bool _startsOnlyAfterPopup = false;                                                 // if true, the time starts when the player has seen the offer
+    int _offerDisplayCount = 1;                                                         // how often the offer can appear; -1 means no limit
     // The pause before the offer appears again; only used by a SimpleSpecialOffersBundleDefinition.
     Orvo::DataStructures::UTimeSpan _offerCooldown = std::chrono::days(2);
 };

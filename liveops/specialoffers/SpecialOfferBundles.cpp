@@ -35,7 +35,8 @@ void Bundle::Initialize(SpecialOffersSO& data) {
 void Bundle::TakeUpOffers() {
     auto* timers = AGame::Service<Orvo::Timer::ITimerManager>();
     for (const auto& offer : _specialOfferDefinitions) {
-        if (timers && WasLeft(offer->OfferId()) && timers->IsTimerActive("duration_" + offer->OfferId())) Data().ActiveOfferIds.push_back(offer->OfferId());
+        if (timers && WasLeft(offer->OfferId()) && timers->IsTimerActive("duration_" + offer->OfferId()))
+            Data().ActiveOfferIds.push_back(offer->OfferId());
     }
 }
 
@@ -227,7 +228,8 @@ static std::map<std::string, std::int64_t> TicksOf(const SpecialOfferBundleData&
     return ticks;
 }
 static void SetTicks(SpecialOfferBundleData& data, const std::map<std::string, std::int64_t>& ticks) {
-    for (const auto& [id, count] : ticks) data.LastShown[id] = DateTime(TimeSpan(std::clamp<std::int64_t>(count, 0, TimerUtils::UtcNow().ticks.count())), Orvo::DateTimeKind::Utc);
+    for (const auto& [id, count] : ticks)
+        data.LastShown[id] = DateTime(TimeSpan(std::clamp<std::int64_t>(count, 0, TimerUtils::UtcNow().ticks.count())), Orvo::DateTimeKind::Utc);
 }
 
 void SpecialOfferBundleData::Describe(Engine::TypeBuilder<SpecialOfferBundleData>& type) {

@@ -21,7 +21,7 @@ class SpecialOffersSO : public Orvo::Saving::APersistentVariableSaveObjectDirty 
 public:
     static void Describe(Engine::TypeBuilder<SpecialOffersSO>& type);
 
-    std::map<std::string, SpecialOfferBundleData> BundleData;                  // by the IDs of the bundles
+    std::map<std::string, SpecialOfferBundleData> BundleData;                // by the IDs of the bundles
     std::map<std::string, Orvo::DataStructures::UDateTime> PopupTimestamps;  // local, by the IDs of the offers
 };
 class SpecialOffersVariable : public Orvo::Saving::AReplaceableVariable<SpecialOffersSO> {};

@@ -52,8 +52,7 @@ std::optional<DateTime> SpecialOfferManager::TryGetLastPopupTimestamp(const std:
 Engine::Task<> SpecialOfferManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     std::erase(_specialOffers, nullptr);
     StartBundles();
-    for (const auto& bundle : _specialOffers)
-        bundle->OffersChangedSignal.AddListener({&OffersChanged, &Orvo::Utils::SafeSignal<>::Dispatch});
+    for (const auto& bundle : _specialOffers) bundle->OffersChangedSignal.AddListener({&OffersChanged, &Orvo::Utils::SafeSignal<>::Dispatch});
     _saveDataVariable->Replaced.AddListener({this, &SpecialOfferManager::OnSaveReplaced});
     AGame::Service<OfferManager>()->OfferPurchased.AddListener({this, &SpecialOfferManager::OnOfferPurchased});
     co_return;

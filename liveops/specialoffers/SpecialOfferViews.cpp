@@ -95,8 +95,8 @@ private:
     bool _hasClosed = false;
 };
 
-using Orvo::View::SetToggle;
 using Orvo::Core::AGame;
+using Orvo::View::SetToggle;
 
 void SpecialOfferButton::OnCreate() {
     AViewBehaviour::OnCreate();

@@ -56,7 +56,8 @@ void ShopSpecialOfferDisplay::Refresh() {
 void ShopSpecialOfferDisplay::Show(const SpecialOfferRewardPack& pack) {
     View::SetText(_name, pack.Name);
     std::array percent{Localization::LocalizedString::Value(pack.PercentDiscount)};
-    View::SetText(_discount, _discountText.IsEmpty() ? "-" + Orvo::Utils::FormatHelper::FormatPercent(pack.PercentDiscount) : _discountText.GetLocalizedString(percent));
+    View::SetText(_discount, _discountText.IsEmpty() ? "-" + Orvo::Utils::FormatHelper::FormatPercent(pack.PercentDiscount)
+                                                     : _discountText.GetLocalizedString(percent));
     if (_reward) {
         _reward->CleanDisplay();
         _reward->SetRewardInstance(pack.RewardInstance);
@@ -65,7 +66,8 @@ void ShopSpecialOfferDisplay::Show(const SpecialOfferRewardPack& pack) {
     auto* store = AGame::Service<Purchasing::IPurchasingManager>();
     auto product = store ? store->GetProduct(pack.OfferID) : nullptr;
     View::SetToggle(_originalPriceToggle, product && pack.PercentDiscount > 0);
-    if (product) View::SetText(_originalPrice, PriceTextLike(product->Metadata, OriginalPrice(product->Metadata.LocalizedPrice, pack.PercentDiscount)));
+    if (product)
+        View::SetText(_originalPrice, PriceTextLike(product->Metadata, OriginalPrice(product->Metadata.LocalizedPrice, pack.PercentDiscount)));
 }
 
 void SpecialPackButton::OnCreate() {

@@ -28,24 +28,20 @@ using UniversalOffers::OfferPurchaseFailureReason;
 class BattlePassTest : public SeasonsTest {
 protected:
     explicit BattlePassTest(std::filesystem::path saves = {}) : SeasonsTest(saves) {
-        Write(
-            "GlobalData",
-            R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+        Write("GlobalData",
+              R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
             {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "SeasonDefinitionTranslator", "asset": "data/seasons"},
             {"type": "SeasonGeneratorProvider", "asset": "data/generators"}, {"type": "SeasonModuleIDTranslator", "asset": "data/moduleIDs"},
             {"type": "BattlePassTrackDefinitionTranslator", "asset": "data/tracks"}]})");
         Write("data/pass", R"({"$type": "SeasonModuleID", "uniqueID": "pass"})");
         Write("data/other", R"({"$type": "SeasonModuleID", "uniqueID": "other"})");
         Write("data/choice", R"({"$type": "SeasonModuleID", "uniqueID": "choice"})");
-        Write("data/moduleIDs",
-              R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/pass", "data/other", "data/choice"]})");
+        Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/pass", "data/other", "data/choice"]})");
         Write("data/free", R"({"$type": "BattlePassTrackDefinition", "uniqueID": "free"})");
         Write("data/gold", R"({"$type": "BattlePassTrackDefinition", "uniqueID": "gold", "index": 1})");
-        Write("data/tracks",
-              R"({"$type": "BattlePassTrackDefinitionTranslator", "definitions": ["data/free", "data/gold"]})");
-        Write(
-            "data/goldOffer",
-            R"({"$type": "OfferDefinitionProvider", "uniqueID": "goldOffer",
+        Write("data/tracks", R"({"$type": "BattlePassTrackDefinitionTranslator", "definitions": ["data/free", "data/gold"]})");
+        Write("data/goldOffer",
+              R"({"$type": "OfferDefinitionProvider", "uniqueID": "goldOffer",
             "pricing": {"type": "VirtualCurrency", "prices": [{"currency": "data/gems", "amount": 100}]},
             "reward": {"$type": "BattlePassRewardDefinition", "bpID": "data/pass", "track": "data/gold"}})");
         Write("templates/economy",
@@ -55,13 +51,11 @@ protected:
     }
     void WriteTemplate(
         const std::string& points,
-        const std::string& source =
-            R"({"$type": "CurrencySpentPointsListener", "currencyDefinition": "data/runXP", "currencyMultiplier": 0.5})") {
-        Write(
-            "data/template",
-            R"({"$type": "BattlePassSeasonTemplate", "uniqueID": "template", "skipTierCost": {"currency": "data/gems", "amount": 5},
+        const std::string& source = R"({"$type": "CurrencySpentPointsListener", "currencyDefinition": "data/runXP", "currencyMultiplier": 0.5})") {
+        Write("data/template",
+              R"({"$type": "BattlePassSeasonTemplate", "uniqueID": "template", "skipTierCost": {"currency": "data/gems", "amount": 5},
             "listeners": [)" +
-                source + "], " + points + "}");
+                  source + "], " + points + "}");
     }
     static std::string Repeat(const std::string& reward, int tiers) {
         std::string list = reward;
@@ -79,10 +73,8 @@ protected:
                Repeat(R"({"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 3})", tiers) + "]}]}";
     }
     void StartSeason(const std::string& modules = Pass()) {
-        WriteSeason(
-            "summer",
-            R"({"$type": "UniqueSeasonPreset", "id": "summer", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})",
-            modules);
+        WriteSeason("summer", R"({"$type": "UniqueSeasonPreset", "id": "summer", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})",
+                    modules);
         Restart();
     }
     void Restart() override {
@@ -92,8 +84,7 @@ protected:
     }
 
     BattlePassSeasonModule* Find(const std::string& id = "pass") {
-        return seasons->TryGetActiveUniqueModule<BattlePassSeasonModule>(
-            Engine::Assets::Load<SeasonModuleID>("data/" + id));
+        return seasons->TryGetActiveUniqueModule<BattlePassSeasonModule>(Engine::Assets::Load<SeasonModuleID>("data/" + id));
     }
     BattlePassSeasonModule& ThePass() { return *Find(); }
     // Spends the currency runXP. The pass gives one point for every two units.
@@ -126,10 +117,7 @@ TEST_F(BattlePassTest, CalculatesTheTierFromThePoints) {
         {tenAndTwenty + R"(, "useBonusBank": false)", {{39, {1, 19, 20}}, {40, {2, 0, 0}}, {90, {2, 50, 0}}}},
         {R"("requiredTierPoints": [])", {{0, {0, 0, 0}}, {5, {0, 5, 0}}}},
     };
-    WriteSeason(
-        "summer",
-        R"({"$type": "UniqueSeasonPreset", "id": "summer", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})",
-        Pass());
+    WriteSeason("summer", R"({"$type": "UniqueSeasonPreset", "id": "summer", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})", Pass());
     for (const Case& example : cases) {
         WriteTemplate(example.points);
         Restart();
@@ -146,9 +134,7 @@ TEST_F(BattlePassTest, EachClaimTypeGrantsReachedRewardsOnce) {
     StartSeason();
     std::vector<std::string> received;
     Core::AGame::GlobalEventAggregator().Register<BattlePassRewardClaimedEvent>(
-        [&](const BattlePassRewardClaimedEvent& event) {
-            received.push_back(fmt::format("{} {}", event.ClaimType, event.BpTrack.size()));
-        });
+        [&](const BattlePassRewardClaimedEvent& event) { received.push_back(fmt::format("{} {}", event.ClaimType, event.BpTrack.size())); });
     ThePass().AddProgressPoints(40);
     EXPECT_EQ(ThePass().CurrentTier(), 3);
 
@@ -199,9 +185,7 @@ public:
 class MiragePreset : public Rewards::ARewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<MiragePreset>&) {}
-    Rewards::Reward TryGenerateReward(bool, const Rewards::IRewardGeneratorContext*) const override {
-        return std::make_shared<Mirage>();
-    }
+    Rewards::Reward TryGenerateReward(bool, const Rewards::IRewardGeneratorContext*) const override { return std::make_shared<Mirage>(); }
 };
 class MirageClaimer : public Rewards::ARewardClaimer<Mirage> {
 public:
@@ -215,8 +199,7 @@ const Engine::Described<MirageClaimer> mirageClaimer;
 
 TEST_F(BattlePassTest, DoesNotGrantRewardsAgainAfterAPartialClaim) {
     std::string pass = Pass();
-    pass.replace(pass.find(R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})"), 0,
-                 R"({"$type": "MiragePreset"}, )");
+    pass.replace(pass.find(R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})"), 0, R"({"$type": "MiragePreset"}, )");
     StartSeason(pass);
     EXPECT_FALSE(ThePass().TryClaimReward(Single, 0, free));
     ThePass().AddProgressPoints(10);
@@ -277,9 +260,8 @@ TEST_F(BattlePassTest, KeepsEarnedPointsWhenATierIsSkipped) {
 }
 
 TEST_F(BattlePassTest, AppliesTheMultiplierToPointsEarnedInTheSeason) {
-    StartSeason(
-        Pass() +
-        R"(, {"$type": "BattlePassPointsMultiplierSeasonModule", "id": "data/other", "multiplier": 5, "module_ids": ["data/pass"],
+    StartSeason(Pass() +
+                R"(, {"$type": "BattlePassPointsMultiplierSeasonModule", "id": "data/other", "multiplier": 5, "module_ids": ["data/pass"],
         "start": {"anchor": "End", "distance": "00:00:00"}, "end": {"anchor": "End", "distance": "2.00:00:00"}})");
     Spend(3);  // gives 1.5 points, half a point for each run XP
     EXPECT_EQ(ThePass().CumulativeProgressPoints(), 2);
@@ -297,8 +279,7 @@ TEST_F(BattlePassTest, ChargesForATrackOnlyIfItIsUnlocked) {
     StartSeason();
     ThePass().AddProgressPoints(10);
     auto buy = [&] {
-        return TryPurchaseOffer(*Engine::Assets::Load<UniversalOffers::ABaseOfferDefinitionProvider>("data/goldOffer")
-                                     ->GetCurrentBaseOffer());
+        return TryPurchaseOffer(*Engine::Assets::Load<UniversalOffers::ABaseOfferDefinitionProvider>("data/goldOffer")->GetCurrentBaseOffer());
     };
     EXPECT_EQ(buy(), OfferPurchaseFailureReason::InsufficientFunds);
     EXPECT_FALSE(ThePass().IsTrackUnlocked(gold));
@@ -316,9 +297,8 @@ TEST_F(BattlePassTest, ChargesForATrackOnlyIfItIsUnlocked) {
 }
 
 TEST_F(BattlePassTest, RemovalFilterRemovesTheSeasonIfNoTrackWasBought) {
-    Write(
-        "templates/seasons",
-        R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "SeasonalityManager", "data": "data/seasonsSave",
+    Write("templates/seasons",
+          R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "SeasonalityManager", "data": "data/seasonsSave",
         "removalFilters": [{"$type": "BattlePassNotPurchasedRemovalFilter", "passes": ["data/pass"], "premiumTracks": ["data/gold"]}]}]})");
     StartSeason();
     auto pointsAfterRestart = [&] {
@@ -333,10 +313,7 @@ TEST_F(BattlePassTest, RemovalFilterRemovesTheSeasonIfNoTrackWasBought) {
 }
 
 TEST_F(BattlePassTest, TrackRequirementUpdatesWhenANewRunStarts) {
-    WriteSeason(
-        "month",
-        R"({"$type": "PeriodicSeasonPreset", "id": "month", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})",
-        Pass());
+    WriteSeason("month", R"({"$type": "PeriodicSeasonPreset", "id": "month", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})", Pass());
     Write("data/hasGold", R"({"$type": "SharedRequirementDefinition",
         "requirement": {"$type": "BattlePassTrackUnlockedRequirement", "battlePassID": "data/pass", "battlePassTrack": "data/gold"}})");
     Restart();
@@ -357,10 +334,8 @@ TEST_F(BattlePassTest, TrackRequirementUpdatesWhenANewRunStarts) {
 
 TEST_F(BattlePassTest, NewRunStartsFromZeroDuringTheOvertimeOfTheOldRun) {
     Write("data/reward", R"({"$type": "GlobalNotificationHolder"})");
-    WriteSeason(
-        "month",
-        R"({"$type": "PeriodicSeasonPreset", "id": "month", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})",
-        Pass(R"(, "newRewardNotification": "data/reward")") + R"(, {"$type": "TimedSeasonModule", "id": "data/other",
+    WriteSeason("month", R"({"$type": "PeriodicSeasonPreset", "id": "month", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})",
+                Pass(R"(, "newRewardNotification": "data/reward")") + R"(, {"$type": "TimedSeasonModule", "id": "data/other",
                     "start": {"anchor": "Start", "distance": "00:00:00"}, "end": {"anchor": "End", "distance": "7.00:00:00"}})");
     Restart();
     auto& badge = *Engine::Assets::Load<NotificationIcons::GlobalNotificationHolder>("data/reward");
@@ -426,12 +401,9 @@ TEST_F(BattlePassTest, OnlyTheActivatedPassEarnsPoints) {
             "seasonSwapButtons": ["#Choice/A", "#Choice/B"], "battlePassActivateButton": "#Choice/Activate"}]}],
         "children": [{"name": "Tier", "components": ["RectTransform", "Text"]}, {"name": "A", "components": ["RectTransform", "SeasonSwapButton"]},
             {"name": "B", "components": ["RectTransform", "SeasonSwapButton"]}, {"name": "Activate", "components": ["RectTransform", "Button"]}]})");
-    StartSeason(
-        R"({"$type": "MultiBattlePassSeasonModule", "id": "data/choice", "battlePassModules": ["data/pass", "data/other"]}, )" +
-        Pass() + ", " + Pass("", "other"));
-    auto points = [&] {
-        return std::pair(Find("pass")->CumulativeProgressPoints(), Find("other")->CumulativeProgressPoints());
-    };
+    StartSeason(R"({"$type": "MultiBattlePassSeasonModule", "id": "data/choice", "battlePassModules": ["data/pass", "data/other"]}, )" + Pass() +
+                ", " + Pass("", "other"));
+    auto points = [&] { return std::pair(Find("pass")->CumulativeProgressPoints(), Find("other")->CumulativeProgressPoints()); };
     auto& view = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/choice"));
     auto tier = [&] { return view.GetComponentInChildren<Engine::Text>()->GetText(); };
     Spend(20);
@@ -450,8 +422,8 @@ TEST_F(BattlePassTest, OnlyTheActivatedPassEarnsPoints) {
 }
 
 TEST_F(BattlePassTest, PointsGoToAnotherPassIfTheActivatedOneIsFinished) {
-    StartSeason(R"({"$type": "MultiBattlePassSeasonModule", "id": "data/choice", "battlePassModules": ["data/pass", "data/other"]}, )" + Pass() + ", " +
-                Pass("", "other"));
+    StartSeason(R"({"$type": "MultiBattlePassSeasonModule", "id": "data/choice", "battlePassModules": ["data/pass", "data/other"]}, )" + Pass() +
+                ", " + Pass("", "other"));
     auto points = [&] { return std::pair(Find("pass")->CumulativeProgressPoints(), Find("other")->CumulativeProgressPoints()); };
     Spend(120);
     EXPECT_EQ(points(), std::pair(60, 0));  // the points that finish the pass count once
@@ -470,8 +442,7 @@ class BattlePassTorture : public BattlePassTest {
 protected:
     static constexpr int tiers = 400, wealth = 50 * tiers;
 
-    BattlePassTorture()
-        : BattlePassTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/pass-torture-{}", getpid()) : "") {
+    BattlePassTorture() : BattlePassTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/pass-torture-{}", getpid()) : "") {
         Engine::Log::PrintFrom(Engine::LogLevel::Exception);
         WriteTemplate(R"("useBonusBank": false, "requiredTierPoints": [)" + Repeat("10", tiers - 1) + "]");
         StartSeason(Pass("", "pass", tiers));
@@ -485,8 +456,7 @@ protected:
 
     int Claimed(BattlePassTrackDefinition* track) {
         int claimed = 0;
-        for (int tier = 0; tier < tiers; ++tier)
-            claimed += ThePass().GetRewardState(tier, track) == BattlePassTierState::Claimed;
+        for (int tier = 0; tier < tiers; ++tier) claimed += ThePass().GetRewardState(tier, track) == BattlePassTierState::Claimed;
         return claimed;
     }
     // Returns the player's tier, or -1 if something was lost or doubled.

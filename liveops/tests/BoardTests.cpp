@@ -33,7 +33,8 @@ TEST(BoardCurrencyBurst, SendsNoMorePiecesThanDesired) {
 class BoardTest : public Orvo::Seasonality::SeasonsTest {
 protected:
     BoardTest() {
-        for (const char* id : {"board", "days", "goals", "mail"}) Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "SeasonModuleID", "uniqueID": "{}"}})", id));
+        for (const char* id : {"board", "days", "goals", "mail"})
+            Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "SeasonModuleID", "uniqueID": "{}"}})", id));
         WriteRules(R"("dropChances": [])");
         std::string prize = R"("reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 5})";
         WriteSeason("round", R"({"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"})",
@@ -41,12 +42,15 @@ protected:
                             "rollCurrency": {{"currency": "data/gems", "resetPolicy": "Persist"}}, "progressCurrency": {{"currency": "data/coins", "resetPolicy": "Persist"}}}},
                         {{"$type": "BoardDailyLoginModule", "id": "data/days", "rewards": [{{"goal": 1, {0}}}, {{"goal": 2, {0}}}]}},
                         {{"$type": "BoardProgressRewardsModule", "id": "data/goals", "rewards": [{{"goal": 10, {0}}}, {{"goal": 1000000, {0}}}]}},
-                        {{"$type": "BoardEndOfEventMailModule", "id": "data/mail", "overtimeDuration": "1.00:00:00"}})", prize));
+                        {{"$type": "BoardEndOfEventMailModule", "id": "data/mail", "overtimeDuration": "1.00:00:00"}})",
+                                prize));
         Restart();
         Money().AddCurrency({gems, 100});
     }
     void WriteRules(const std::string& more) {
-        Write("data/rules", R"({"$type": "BoardDefinition", "diceCount": 1, "multipliers": [{}], "lapRewardTiers": [{"minLaps": 2, "multiplier": 3}], )" + more + "}");
+        Write("data/rules",
+              R"({"$type": "BoardDefinition", "diceCount": 1, "multipliers": [{}], "lapRewardTiers": [{"minLaps": 2, "multiplier": 3}], )" + more +
+                  "}");
     }
     void BringLetters() {
         Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
@@ -132,7 +136,8 @@ TEST_F(BoardTest, DropChancesGroupAmountsOfTheSameCurrency) {
     BoardTopology board;
     for (int amount = 1; amount <= 10; ++amount)
         board.MainPath.push_back({.Reward = GeneratorRecord(std::make_shared<CurrencyRewardPreset>(coins, 10 * amount))});
-    board.MainPath.insert(board.MainPath.begin() + 4, 2, {BoardTileVariant::Jackpot, GeneratorRecord(std::make_shared<CurrencyRewardPreset>(coins, 500))});
+    board.MainPath.insert(board.MainPath.begin() + 4, 2,
+                          {BoardTileVariant::Jackpot, GeneratorRecord(std::make_shared<CurrencyRewardPreset>(coins, 500))});
     auto rows = BoardDropChanceRow::AllOf(*Board().Board(), board);
     ASSERT_EQ(rows.size(), 2u);
     EXPECT_FLOAT_EQ(rows[0].Chance, 10 / 11.f);
@@ -176,8 +181,9 @@ TEST_F(BoardTest, SendsUnclaimedRewardsByLetterOnceAtTheEventEnd) {
 }
 
 TEST_F(BoardTest, SendsNoLetterIfItWouldBeEmpty) {
-    WriteSeason("round", R"({"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"})",
-                R"({"$type": "BoardEventModule", "id": "data/board", "board": "data/rules", "rollCurrency": {"currency": "data/gems", "resetPolicy": "Persist"},
+    WriteSeason(
+        "round", R"({"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"})",
+        R"({"$type": "BoardEventModule", "id": "data/board", "board": "data/rules", "rollCurrency": {"currency": "data/gems", "resetPolicy": "Persist"},
                     "premiumRollCurrency": {"currency": "data/energy", "resetPolicy": "Persist"}},
                 {"$type": "BoardDailyLoginModule", "id": "data/days", "rewards": [
                     {"goal": 1, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 5}},
@@ -236,7 +242,8 @@ TEST_F(BoardTest, SendsProgressRewardsBeforeTheCurrencyIsReset) {
         {{"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"}}], "modules": [
         {{"$type": "BoardEventModule", "id": "data/board", "board": "data/rules", "progressCurrency": {{"currency": "data/coins", "resetPolicy": "ResetOnEventEnd"}}}},
         {{"$type": "BoardProgressRewardsModule", "id": "data/goals", "rewards": [{{"goal": 10, "reward": {}}}]}},
-        {{"$type": "BoardEndOfEventMailModule", "id": "data/mail"}}]}})", R"({"$type": "CurrencyRewardPreset", "currency": "data/energy", "amount": 5})"));
+        {{"$type": "BoardEndOfEventMailModule", "id": "data/mail"}}]}})",
+                                    R"({"$type": "CurrencyRewardPreset", "currency": "data/energy", "amount": 5})"));
     BringLetters();
     for (bool isOpen : {true, false}) {
         SCOPED_TRACE(isOpen);

@@ -28,17 +28,27 @@ protected:
         for (const char* id : {"store", "challenge", "attempts", "rewards", "score", "rules", "boss", "floorPay"}) {
             Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "SeasonModuleID", "uniqueID": "{}"}})", id));
         }
-        Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/store", "data/challenge", "data/attempts", "data/rewards", "data/score", "data/rules"]})");
+        Write(
+            "data/moduleIDs",
+            R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/store", "data/challenge", "data/attempts", "data/rewards", "data/score", "data/rules"]})");
         Write("data/nextFloor", R"({"$type": "AfterLevelDataKey"})");
         Write("data/memory", R"({"$type": "SeasonPersistenceProviderDataVariable", "saveID": "memory", "dataContainerDefinition": "data/progress"})");
-        Write("data/stage", R"({"$type": "ChallengeStageDefinition", "uniqueID": "stage", "flow": {"$type": "ClassicLevelFlowDefinition", "waves": [{"duration": 1}]}})");
-        Write("data/floors", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 30,
+        Write(
+            "data/stage",
+            R"({"$type": "ChallengeStageDefinition", "uniqueID": "stage", "flow": {"$type": "ClassicLevelFlowDefinition", "waves": [{"duration": 1}]}})");
+        Write("data/floors",
+              R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 30,
             "modifier": {"$type": "ChallengeAttemptPercentageRewardModifier"}}}]})");
         Write("data/stages", R"({"$type": "StageGroup", "uniqueID": "stages", "loop": ["data/stage"]})");
-        Write("data/pay", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 100}}]})");
-        std::string store = R"("persistenceProvider": {"id": "data/store"})", ten = R"("reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})";
-        WriteSeason("night", R"({"$type": "PeriodicSeasonPreset", "id": "night", "start": "2026-01-01T00:00:00Z", "duration": "7.00:00:00", "cooldown": "1.00:00:00"})",
-                    fmt::format(R"({{"$type": "PersistenceProviderModule", "id": "data/store", "data": "data/memory"}},
+        Write(
+            "data/pay",
+            R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 100}}]})");
+        std::string store = R"("persistenceProvider": {"id": "data/store"})",
+                    ten = R"("reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})";
+        WriteSeason(
+            "night",
+            R"({"$type": "PeriodicSeasonPreset", "id": "night", "start": "2026-01-01T00:00:00Z", "duration": "7.00:00:00", "cooldown": "1.00:00:00"})",
+            fmt::format(R"({{"$type": "PersistenceProviderModule", "id": "data/store", "data": "data/memory"}},
                         {{"$type": "CheckpointChallengeModule", "id": "data/challenge", "stageGroup": "data/stages", "checkpointStageInterval": 4, "checkpointRewardGenerator": "data/pay", "nextFloorKey": "data/nextFloor", {0}}},
                         {{"$type": "ChallengeEntryCostModule", "id": "data/attempts", {1}}},
                         {{"$type": "ChallengeStageProgressRewardsModule", "id": "data/rewards", "fixedRewards": [{{"goal": 4, {2}}}],
@@ -46,7 +56,8 @@ protected:
                         {{"$type": "ChallengeScoreModule", "id": "data/score", "pointsPerRun": 1000, "pointsPerInGameLevel": 10}},
                         {{"$type": "ChallengeMutatorModule", "id": "data/rules"}},
                         {{"$type": "ChallengeRunRewardsModule", "id": "data/floorPay", "runReward": "data/floors"}},
-                        {{"$type": "ChallengeBossDamageScoreModule", "id": "data/boss"}})", store, attempts, ten));
+                        {{"$type": "ChallengeBossDamageScoreModule", "id": "data/boss"}})",
+                        store, attempts, ten));
         Restart();
     }
     template <class T>
@@ -54,7 +65,9 @@ protected:
         return *seasons->TryGetActiveModule<T>();
     }
     CheckpointChallengeModule& Challenge() { return Module<CheckpointChallengeModule>(); }
-    std::string Place() { return fmt::format("{} of {}, {}", Challenge().CurrentStageIndex(), Challenge().CheckpointStageIndex(), Challenge().MaxReachedStageIndex()); }
+    std::string Place() {
+        return fmt::format("{} of {}, {}", Challenge().CurrentStageIndex(), Challenge().CheckpointStageIndex(), Challenge().MaxReachedStageIndex());
+    }
 
     // Plays an attempt that wins floorsWon floors and ends with the given result.
     std::shared_ptr<RunInstance> Play(int floorsWon, RunResultType end = RunResultType::Loss, int level = 1) {
@@ -340,7 +353,8 @@ TEST_F(ChallengeTest, ShowsTheMutatorsOfAnUpcomingSeason) {
     Write("data/mutators", R"({"$type": "LevelMutatorsTranslator", "definitions": [)" + pool + "]}");
     Write("data/night", fmt::format(R"({{"$type": "SeasonDefinition", "uniqueID": "night",
         "modules": [{{"$type": "ChallengeMutatorModule", "id": "data/rules", "randomPickCount": 3, "mutatorPool": [{}]}}],
-        "presets": [{{"$type": "PeriodicSeasonPreset", "id": "later", "start": "2026-01-05T00:00:00Z", "duration": "7.00:00:00"}}]}})", pool));
+        "presets": [{{"$type": "PeriodicSeasonPreset", "id": "later", "start": "2026-01-05T00:00:00Z", "duration": "7.00:00:00"}}]}})",
+                                    pool));
     Restart();
     auto* season = seasons->TryGetSeason([](const SeasonInstance& run) { return run.IDText().starts_with("later"); });
     auto& rules = *season->TryGetModule<ChallengeMutatorModule>();
@@ -429,7 +443,8 @@ struct Door : Engine::Component {
 const Engine::Described<Door> door;
 
 TEST_F(ChallengeTest, RequirementIsMetOnlyWhileTheChallengeIsActive) {
-    Write("templates/door", R"({"components": [{"$type": "Door", "opensWith": {"$type": "ChallengeActiveRequirement", "seasonModuleID": "data/challenge"}}]})");
+    Write("templates/door",
+          R"({"components": [{"$type": "Door", "opensWith": {"$type": "ChallengeActiveRequirement", "seasonModuleID": "data/challenge"}}]})");
     auto& requirement = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/door")).GetComponent<Door>()->opensWith;
     bool isOpen = requirement.Evaluate();
     EXPECT_TRUE(isOpen);

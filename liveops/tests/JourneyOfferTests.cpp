@@ -31,15 +31,19 @@ TEST(StagePacks, ReadTheStageFromTheLocationID) {
     auto stage = &StageOffersManager::TryGetStageIndexFromLocationId;
     EXPECT_EQ(stage(StageOffersManager::GetStageOfferLocationId("tab", 7)), 7);
     EXPECT_EQ(stage("tab_Stage123"), 123);
-    for (const char* place : {"", "tab", "_Stage05", "tab_Stage", "tab_Stagex", "tab_Stage-1", "tab_Stage5_Stage6"}) EXPECT_EQ(stage(place), std::nullopt) << place;
+    for (const char* place : {"", "tab", "_Stage05", "tab_Stage", "tab_Stagex", "tab_Stage-1", "tab_Stage5_Stage6"})
+        EXPECT_EQ(stage(place), std::nullopt) << place;
 }
 
 // After the player has claimed a pack, there is a pause before the next one. After both packs of the row, the row starts again three days later.
 TEST_F(PacksTest, UnlocksTheNextPackAfterACooldown) {
     Write("data/row", R"({"$type": "ProgressiveCardPacksDefinition", "offer": "data/packs", "cooldownMode": "BetweenClaims", "tiers": [{}, {}]})");
     std::string step = R"("pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) + "}";
-    WriteOffer("packs", R"("duration": "3.00:00:00", "requirement": {"$type": "ProgressiveClaimCooldownRequirement", "definition": "data/row"},
-        "variants": [{"id": "1", )" + step + R"(, {"id": "2", )" + step + "]", "", "PeriodicOfferSelectorDefinitionProvider");
+    WriteOffer("packs",
+               R"("duration": "3.00:00:00", "requirement": {"$type": "ProgressiveClaimCooldownRequirement", "definition": "data/row"},
+        "variants": [{"id": "1", )" +
+                   step + R"(, {"id": "2", )" + step + "]",
+               "", "PeriodicOfferSelectorDefinitionProvider");
     Restart();
     auto states = [] {
         auto& row = *Engine::Assets::Load<ProgressiveCardPacksDefinition>("data/row");

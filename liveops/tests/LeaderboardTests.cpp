@@ -7,8 +7,8 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/saving/tests/KilledGame.h"
-#include "framework/ui/window/WindowManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/run/RunEvents.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/units/EnemyDefinition.h"
@@ -36,7 +36,8 @@ public:
     void Initialize(const std::string&) override { running = this; }
     void PopulateDependencies(Orvo::Loader::ServiceTypes&) const override {}
     Answer<std::vector<LeaderboardVersion>> GetVersions(int) override {
-        co_return isReachable && !losesCycles ? std::optional(std::vector{LeaderboardVersion{std::to_string(cycle), {}, std::nullopt}}) : std::nullopt;
+        co_return isReachable && !losesCycles ? std::optional(std::vector{LeaderboardVersion{std::to_string(cycle), {}, std::nullopt}})
+                                              : std::nullopt;
     }
     Answer<LeaderboardEntry> GetPlayerScore(std::string version) override {
         if (!isReachable) co_return std::nullopt;
@@ -83,25 +84,31 @@ protected:
         Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
         Write("data/ranksSave", R"({"$type": "OnlineLeaderboardsDataVariable", "saveID": "ranks", "dataContainerDefinition": "data/progress"})");
         WriteServices(R"("data/board")");
-        WriteSeason("fair", R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00", "cooldown": "1.00:00:00",
+        WriteSeason(
+            "fair",
+            R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00", "cooldown": "1.00:00:00",
                                 "overtimeBuffer": "1.00:00:00"})",
-                    R"({"$type": "LocalLeaderboardModule", "id": "data/ranks", "names": ["Ada", "Bo", "Cid"], "scores": [20, 50]},
+            R"({"$type": "LocalLeaderboardModule", "id": "data/ranks", "names": ["Ada", "Bo", "Cid"], "scores": [20, 50]},
                        {"$type": "ResetCurrencyOnSeasonEndModule", "id": "data/overtime", "compensationAvailableDuration": "1.00:00:00"})");
         WriteBoard(R"({"$type": "SeasonalityLocalLeaderboardProvider", "module": "data/ranks"})");
     }
     void WriteServices(const std::string& boards) {
         Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, "ControlExpressionsManager",
             {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"},
-            {"$type": "LeaderboardsManager", "data": "data/ranksSave", "leaderboards": [)" + boards + "]}]}");
+            {"$type": "LeaderboardsManager", "data": "data/ranksSave", "leaderboards": [)" +
+                                       boards + "]}]}");
     }
     void WriteBoard(const std::string& provider) {
         auto coins = [](int amount) {
-            return fmt::format(R"({{"records": [{{"preset": {{"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": {}}}}}]}})", amount);
+            return fmt::format(R"({{"records": [{{"preset": {{"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": {}}}}}]}})",
+                               amount);
         };
         Write("data/rankRewards", fmt::format(R"({{"$type": "LeaderboardRewardTable", "ranks": [{{"from": 1, "to": 1, "reward": {}}},
-            {{"from": 2, "to": 3, "reward": {}}}]}})", coins(100), coins(10)));
+            {{"from": 2, "to": 3, "reward": {}}}]}})",
+                                              coins(100), coins(10)));
         Write("data/board", R"({"$type": "LeaderboardDefinition", "uniqueID": "board", "badge": "data/badge", "rewards": "data/rankRewards",
-            "updaters": [{"$type": "EnemiesDefeatedUpdater"}], "provider": )" + provider + "}");
+            "updaters": [{"$type": "EnemiesDefeatedUpdater"}], "provider": )" +
+                                provider + "}");
         Restart();
     }
     static LeaderboardInstance& Board() { return Engine::Assets::Load<LeaderboardDefinition>("data/board")->Board(); }
@@ -204,7 +211,8 @@ TEST_F(LeaderboardTest, SendsAnUnclaimedRewardByLetterWhenTheNextSeasonEnds) {
 TEST_F(LeaderboardTest, ShowsTheNextRewardIfACycleEndsWhileTheClaimWindowIsOpen) {
     Write("templates/windows", R"({"name": "Windows", "components": ["RectTransform", "Canvas",
         {"$type": "WindowManager", "topUI": "#Windows", "mainUI": "#Windows", "bottomUI": "#Windows"}]})");
-    Write("templates/end", R"({"name": "End", "components": ["RectTransform", {"$type": "LeaderboardRewardClaimWindowController", "claimButton": "#End/Take"}],
+    Write("templates/end",
+          R"({"name": "End", "components": ["RectTransform", {"$type": "LeaderboardRewardClaimWindowController", "claimButton": "#End/Take"}],
         "children": [{"name": "Take", "components": ["RectTransform", "Button"]}]})");
     Write("data/end", R"({"$type": "WindowDefinition", "ID": "end", "templateObjectReference": "templates/end"})");
     BringDown(100);
@@ -230,7 +238,9 @@ TEST_F(LeaderboardTest, ShowsTheNextRewardIfACycleEndsWhileTheClaimWindowIsOpen)
 TEST_F(LeaderboardTest, RanksTheNextSeasonAfterASeasonWasRemoved) {
     BringDown(100);
     Frame();
-    Write("data/fair", R"({"$type": "SeasonDefinition", "uniqueID": "fair", "modules": [{"$type": "LocalLeaderboardModule", "id": "data/ranks", "names": ["Ada"], "scores": [20]}],
+    Write(
+        "data/fair",
+        R"({"$type": "SeasonDefinition", "uniqueID": "fair", "modules": [{"$type": "LocalLeaderboardModule", "id": "data/ranks", "names": ["Ada"], "scores": [20]}],
         "presets": [{"$type": "PeriodicSeasonPreset", "id": "feast", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"}]})");
     Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, "ControlExpressionsManager",
         {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"},
@@ -370,7 +380,9 @@ TEST_F(OnlineBoard, SendsAScoreEarnedBeforeTheFirstAnswer) {
 
 // Each victory is sent, even if the score stays the same, so that others see the player's current name and look.
 TEST_F(OnlineBoard, SendsTheScoreAfterEachCampaignVictory) {
-    Write("data/stages", R"({"$type": "LeaderboardDefinition", "uniqueID": "stages", "provider": {"$type": "Server"}, "updaters": [{"$type": "CampaignStageLeaderboardUpdater"}]})");
+    Write(
+        "data/stages",
+        R"({"$type": "LeaderboardDefinition", "uniqueID": "stages", "provider": {"$type": "Server"}, "updaters": [{"$type": "CampaignStageLeaderboardUpdater"}]})");
     WriteServices(R"("data/stages")");
     Restart();
     auto play = [](std::shared_ptr<Level::ALevelContext> stage, Level::RunResultType result) {
@@ -391,9 +403,11 @@ TEST_F(OnlineBoard, SendsTheScoreAfterEachCampaignVictory) {
 
 // The event has a day of overtime, in which the server starts a new cycle. The steps of the event must not count in the new cycle.
 TEST_F(OnlineBoard, CountsDiceBoardProgressOnlyInTheCycleOfItsEvent) {
-    WriteSeason("round", R"({"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00", "cooldown": "9.00:00:00",
+    WriteSeason(
+        "round",
+        R"({"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00", "cooldown": "9.00:00:00",
                              "overtimeBuffer": "1.00:00:00"})",
-                R"({"$type": "BoardEventModule", "id": "data/ranks", "progressCurrency": {"currency": "data/gems"}},
+        R"({"$type": "BoardEventModule", "id": "data/ranks", "progressCurrency": {"currency": "data/gems"}},
                    {"$type": "ResetCurrencyOnSeasonEndModule", "id": "data/overtime", "compensationAvailableDuration": "1.00:00:00"})");
     Write("data/steps", R"({"$type": "LeaderboardDefinition", "uniqueID": "steps", "provider": {"$type": "Server"},
         "updaters": [{"$type": "BoardProgressLeaderboardUpdater", "board": "data/ranks"}]})");
@@ -508,7 +522,8 @@ TEST_F(PlayersOfAServer, KeepOfflineScoresInTheWeekInWhichTheyWereEarned) {
     BringDown(50);
     Frame();
     for (int weeks : {1, 2}) {
-        AGame::Service<Orvo::EngineGameServices::ABackend>()->GetComponent<DeviceBackend>()->Trouble.FailWith = Orvo::EngineGameServices::BackendError::NoConnection;
+        AGame::Service<Orvo::EngineGameServices::ABackend>()->GetComponent<DeviceBackend>()->Trouble.FailWith =
+            Orvo::EngineGameServices::BackendError::NoConnection;
         for (int i = 0; i < weeks; ++i) {
             wallClock += days(7);
             BringDown(3);
@@ -572,7 +587,8 @@ TEST_F(LeaderboardTest, FindsRewardsByExactRankBeforePercentages) {
     std::string labels;
     for (const auto& row : rows) labels += row.Label + " ";
     EXPECT_EQ(labels, "1 2-3 4-10% 10%-50% 50% ");
-    for (auto [rank, count, place] : {std::tuple(1, 100, 0), {3, 100, 1}, {8, 100, 2}, {10, 100, 2}, {50, 100, 3}, {60, 100, -1}, {8, 0, -1}, {0, 100, -1}}) {
+    for (auto [rank, count, place] :
+         {std::tuple(1, 100, 0), {3, 100, 1}, {8, 100, 2}, {10, 100, 2}, {50, 100, 3}, {60, 100, -1}, {8, 0, -1}, {0, 100, -1}}) {
         EXPECT_EQ(table.TryGetMatchingEntry(rank, count), place < 0 ? nullptr : rows[place].Entry) << rank << " of " << count;
     }
 }

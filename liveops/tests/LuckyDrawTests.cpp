@@ -208,7 +208,9 @@ TEST_F(LuckyDrawTest, SendsUnclaimedLadderRewardsInASingleLetter) {
 class LuckyDrawViewTest : public LuckyDrawTest {
 protected:
     LuckyDrawViewTest() {
-        Write("templates/segment", R"({"name": "Segment", "components": ["RectTransform", "ToggleGraphic", {"$type": "LuckyDrawSegmentDisplay", "selectedToggle": "#Segment"}]})");
+        Write(
+            "templates/segment",
+            R"({"name": "Segment", "components": ["RectTransform", "ToggleGraphic", {"$type": "LuckyDrawSegmentDisplay", "selectedToggle": "#Segment"}]})");
     }
     void Show(std::string_view wheel = "", std::string_view controls = "") {
         Write("templates/view", fmt::format(R"({{"name": "View", "components": ["RectTransform", "ParentViewBehaviourEnable",

@@ -8,16 +8,22 @@ namespace {
 class LuckyWheelTest : public Orvo::Currencies::EconomyTest {
 protected:
     LuckyWheelTest() {
-        Write("data/amounts", R"({"$type": "RollTableDefinition", "uniqueID": "amounts", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}}]})");
+        Write(
+            "data/amounts",
+            R"({"$type": "RollTableDefinition", "uniqueID": "amounts", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}}]})");
         Write("data/wheel", R"({"$type": "LuckyWheelCoinsTypeDefinition", "uniqueID": "wheel", "possibleRewards": "data/amounts"})");
         std::string objects, places;
         for (int i = 0; i < 16; ++i) {
             objects += fmt::format(R"({}{{"name": "{}", "components": ["RectTransform", {{"$type": "ToggleGraphic"}},
-                {{"$type": "LuckyWheelSegmentDisplay", "selectedToggle": "#Wheel/{}", "enabledToggle": "#Wheel/{}"}}]}})", i ? ", " : "", i, i, i);
+                {{"$type": "LuckyWheelSegmentDisplay", "selectedToggle": "#Wheel/{}", "enabledToggle": "#Wheel/{}"}}]}})",
+                                   i ? ", " : "", i, i, i);
             places += fmt::format(R"({}"#Wheel/{}")", i ? ", " : "", i);
         }
-        Write("templates/wheel", fmt::format(R"({{"name": "Wheel", "components": ["RectTransform", {{"$type": "LuckyWheelLayoutController", "segments": [{}]}}], "children": [{}]}})",
-                                             places, objects));
+        Write(
+            "templates/wheel",
+            fmt::format(
+                R"({{"name": "Wheel", "components": ["RectTransform", {{"$type": "LuckyWheelLayoutController", "segments": [{}]}}], "children": [{}]}})",
+                places, objects));
         wheel = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/wheel")).GetComponent<LuckyWheelLayoutController>();
     }
     // Returns the segments whose toggle is on.

@@ -12,21 +12,16 @@ namespace Orvo::UniversalOffers {
 class OfferTest : public Currencies::EconomyTest {
 protected:
     explicit OfferTest(std::filesystem::path saves = {}) : EconomyTest(std::move(saves)) {
-        Write(
-            "GlobalData",
-            R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+        Write("GlobalData",
+              R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
             {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "OfferDefinitionsTranslator", "asset": "data/offers"}]})");
         Write("data/begun", R"({"$type": "BegunPurchasesVariable", "saveID": "begun", "dataContainerDefinition": "data/progress"})");
         for (std::string name : {"bought", "periodic", "videos"}) {
-            Write(
-                "data/" + name,
-                fmt::format(
-                    R"({{"$type": "PurchasedOfferCounterVariable", "saveID": "{}", "dataContainerDefinition": "data/progress"}})",
-                    name));
+            Write("data/" + name,
+                  fmt::format(R"({{"$type": "PurchasedOfferCounterVariable", "saveID": "{}", "dataContainerDefinition": "data/progress"}})", name));
         }
         Write("data/resets", R"({"$type": "OfferPurchaseResetVariable", "saveID": "resets", "dataContainerDefinition": "data/progress"})");
-        Write("data/deals",
-              R"({"$type": "DailyShopVariable", "saveID": "deals", "dataContainerDefinition": "data/progress"})");
+        Write("data/deals", R"({"$type": "DailyShopVariable", "saveID": "deals", "dataContainerDefinition": "data/progress"})");
         Write("data/trigger", R"({"$type": "SaleTriggerDefinition", "uniqueID": "fair"})");
         Write("data/earned", R"({"$type": "PersistentStringListVariable", "saveID": "earned", "dataContainerDefinition": "data/progress"})");
         Write("templates/videos", R"({"components": [{"$type": "Videos", "earnedRewards": "data/earned"}]})");
@@ -38,27 +33,25 @@ protected:
     }
 
     static std::string Price(const std::string& currency, int amount) {
-        return fmt::format(
-            R"("pricing": {{"type": "VirtualCurrency", "prices": [{{"currency": "data/{}", "amount": {}}}]}})",
-            currency, amount);
+        return fmt::format(R"("pricing": {{"type": "VirtualCurrency", "prices": [{{"currency": "data/{}", "amount": {}}}]}})", currency, amount);
     }
     static std::string Gives(const std::string& currency, int amount) {
-        return fmt::format(R"({{"$type": "CurrencyRewardPreset", "currency": "data/{}", "amount": {}}})", currency,
-                           amount);
+        return fmt::format(R"({{"$type": "CurrencyRewardPreset", "currency": "data/{}", "amount": {}}})", currency, amount);
     }
     void WriteOffer(const std::string& name, const std::string& pricing, const std::string& more,
                     const std::string& type = "OfferDefinitionProvider") {
         Write("data/" + name, fmt::format(R"({{"$type": "{}", "uniqueID": "{}", {}{}}})", type, name, pricing, more));
         _offers.push_back("\"data/" + name + "\"");
-        Write("data/offers", fmt::format(R"({{"$type": "OfferDefinitionsTranslator", "definitions": [{}]}})",
-                                         fmt::join(_offers, ", ")));
+        Write("data/offers", fmt::format(R"({{"$type": "OfferDefinitionsTranslator", "definitions": [{}]}})", fmt::join(_offers, ", ")));
     }
     // Writes a scale on which a night pays 100 coins, and each later night 10 more.
     void WritePayScale() {
         Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
             {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "OfferDefinitionsTranslator", "asset": "data/offers"}, {"type": "PayScale", "asset": "data/scale"}]})");
         Write("data/scale", R"({"$type": "PayScale", "wonNight": ["data/pay"]})");
-        Write("data/pay", R"({"$type": "IncrementalLevelPricingDefinition", "price": {"currency": "data/coins", "levelData": [{"level": 0, "increment": 100}, {"level": 1, "increment": 10}]}})");
+        Write(
+            "data/pay",
+            R"({"$type": "IncrementalLevelPricingDefinition", "price": {"currency": "data/coins", "levelData": [{"level": 0, "increment": 100}, {"level": 1, "increment": 10}]}})");
     }
     void Restart() override {
         EconomyTest::Restart();

@@ -35,12 +35,10 @@ using testing::ElementsAre;
 using enum OfferPurchaseFailureReason;
 
 TEST_F(OfferTest, AppliesSalePricesDuringTheScheduledTime) {
-    const std::string once = R"(, "reward": )" + Gives("coins", 100) +
-                             R"(, "variants": [{"$type": "OneTimeSaleVariant", "id": "may", )" + Price("gems", 7) +
-                             R"(, "start": "2024-05-01T13:00:00", "end": "2024-05-01T15:00:00"}])";
+    const std::string once = R"(, "reward": )" + Gives("coins", 100) + R"(, "variants": [{"$type": "OneTimeSaleVariant", "id": "may", )" +
+                             Price("gems", 7) + R"(, "start": "2024-05-01T13:00:00", "end": "2024-05-01T15:00:00"}])";
     const std::string weekly =
-        R"(, "reward": )" + Gives("coins", 100) +
-        R"(, "variants": [{"$type": "PeriodicSaleVariant", "id": "weekend", )" + Price("gems", 5) +
+        R"(, "reward": )" + Gives("coins", 100) + R"(, "variants": [{"$type": "PeriodicSaleVariant", "id": "weekend", )" + Price("gems", 5) +
         R"(, "start": "2024-04-06T00:00:00", "end": "2024-05-12T12:00:00", "duration": "2.00:00:00", "cooldown": "7.00:00:00"}])";
     WriteOffer("once", Price("gems", 10), once);
     WriteOffer("weekly", Price("gems", 10), weekly);
@@ -62,8 +60,7 @@ TEST_F(OfferTest, AppliesSalePricesDuringTheScheduledTime) {
                              {days(1), 10, 10, 2},
                              {days(6), 10, 10, 2}}) {
         Later(step.later);
-        EXPECT_THAT((std::array{PriceOf("once"), PriceOf("weekly"), changes}),
-                    ElementsAre(step.once, step.weekly, step.changes))
+        EXPECT_THAT((std::array{PriceOf("once"), PriceOf("weekly"), changes}), ElementsAre(step.once, step.weekly, step.changes))
             << "on " << Timer::TimerUtils::Now().ToText();
     }
 }
@@ -84,13 +81,13 @@ TEST_F(OfferTest, RefusesInvalidPricesAndToleratesInvalidDurations) {
     WriteOffer("noTime", R"("duration": "00:00:00", )" + gift, "", selector);
     // An offer with a misspelt price must not be free.
     WriteOffer("noPrice", R"("pricing": {"type": "VirtualCurrency", "price": 5})", R"(, "reward": )" + Gives("coins", 100));
-    WriteOffer("noAmount", R"("pricing": {"type": "VirtualCurrency", "prices": [{"currency": "data/gems", "amout": 5}]})", R"(, "reward": )" + Gives("coins", 100));
+    WriteOffer("noAmount", R"("pricing": {"type": "VirtualCurrency", "prices": [{"currency": "data/gems", "amout": 5}]})",
+               R"(, "reward": )" + Gives("coins", 100));
     WriteOffer("noCurrency", Price("gemz", 5), R"(, "reward": )" + Gives("coins", 100));
     Restart();
     for (std::string name : {"noPrice", "noAmount", "noCurrency"}) EXPECT_NE(TryPurchaseOffer(Offer(name)), None) << name;
     for (int start = 0; start < 2; ++start) {
-        for (std::string name : {"never", "cooldown", "noTime"})
-            EXPECT_EQ(TryPurchaseOffer(Offer(name)), start == 0 ? None : Unknown) << name;
+        for (std::string name : {"never", "cooldown", "noTime"}) EXPECT_EQ(TryPurchaseOffer(Offer(name)), start == 0 ? None : Unknown) << name;
         Frame();
         wallClock += days(start == 0 ? 365 * 200 : 0);
         Restart();
@@ -124,8 +121,9 @@ TEST_F(OfferTest, SellsAOneTimeOfferOnceIfTheSavedCountIsNegative) {
 }
 
 TEST_F(OfferTest, SellsTheLastVariantWithoutLimitIfConfigured) {
-    WriteOffer("barrel", R"("useInfiniteOffers": true, "variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) +
-                             R"(}, {"id": "dear", )" + Price("gems", 1) + R"(, "reward": )" + Gives("coins", 1) + "}]",
+    WriteOffer("barrel",
+               R"("useInfiniteOffers": true, "variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) +
+                   R"(}, {"id": "dear", )" + Price("gems", 1) + R"(, "reward": )" + Gives("coins", 1) + "}]",
                "", "PeriodicOfferSelectorDefinitionProvider");
     Restart();
     Money().AddCurrency({gems, 100});
@@ -151,8 +149,10 @@ TEST_F(OfferTest, ShowsTheRemainingUsesOfTheDisplayedOffer) {
 }
 
 TEST_F(OfferTest, CountsAllUsesOfAnEndlessVariant) {
-    WriteOffer("barrel", R"("useInfiniteOffers": true, "variants": [{"id": "a", "usageCountLimit": 2, "pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) + "}]", "",
-               "PeriodicOfferSelectorDefinitionProvider");
+    WriteOffer("barrel",
+               R"("useInfiniteOffers": true, "variants": [{"id": "a", "usageCountLimit": 2, "pricing": {"type": "Free"}, "reward": )" +
+                   Gives("coins", 1) + "}]",
+               "", "PeriodicOfferSelectorDefinitionProvider");
     Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "OfferDisplay", "Text",
         {"$type": "PeriodicOfferController", "offerDefinition": "data/barrel", "counters": [{"text": "#Card", "showTotal": true, "suffix": " left"}]}]})");
     Restart();
@@ -164,9 +164,13 @@ TEST_F(OfferTest, CountsAllUsesOfAnEndlessVariant) {
 }
 
 TEST_F(OfferTest, DisabledButtonIsEnabledWhenTheRequirementIsMet) {
-    WriteOffer("hat", R"("pricing": {"type": "Free"})", R"(, "requirement": {"$type": "HasEnoughCurrencyRequirement",
-        "currencyAmount": {"currency": "data/gems", "amount": 10}}, "reward": )" + Gives("coins", 1));
-    Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button", {"$type": "OfferDisplay", "purchaseButton": "#Card"}]})");
+    WriteOffer("hat", R"("pricing": {"type": "Free"})",
+               R"(, "requirement": {"$type": "HasEnoughCurrencyRequirement",
+        "currencyAmount": {"currency": "data/gems", "amount": 10}}, "reward": )" +
+                   Gives("coins", 1));
+    Write(
+        "templates/card",
+        R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button", {"$type": "OfferDisplay", "purchaseButton": "#Card"}]})");
     Restart();
     auto& card = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/card"));
     card.GetComponent<OfferDisplay>()->SetInstance(&Offer("hat"));
@@ -191,7 +195,8 @@ TEST_F(OfferTest, RemoteDataCanChangeTheRulesOfTheShop) {
     remote.settings.replaceLists = true;
     const std::pair<const char*, const char*> changes[] = {
         {"ShopConfig", R"({"unlockCond": null, "shopSections": [{"sectionName": "coins", "isUnlocked": false}]})"},
-        {"DailyShopConfig", R"({"DailyDealsRefreshTime": {"TimeSpan": "12:00:00"}, "DailyDealsTracks": [{"OfferRollTable": "deals", "SwapCondition": null, "ConditionalTrack": null}]})"},
+        {"DailyShopConfig",
+         R"({"DailyDealsRefreshTime": {"TimeSpan": "12:00:00"}, "DailyDealsTracks": [{"OfferRollTable": "deals", "SwapCondition": null, "ConditionalTrack": null}]})"},
         {"OfferRollTableDefinition", R"({"Records": [{"Offer": "purse", "Freq": 2.0}]})"},
         {"VipConfig", R"({"VipDuration": {"TimeSpan": "7.00:00:00"}, "ReminderTime": {"TimeSpan": "02:00:00"}})"},
         {"VipTierPreset", R"({"AdditionalMaxEnergy": 7, "Offer": "purse", "MaxUnclaimedDays": 3})"},
@@ -200,7 +205,9 @@ TEST_F(OfferTest, RemoteDataCanChangeTheRulesOfTheShop) {
         {"OfferChainPageDefinition", R"({"offers": ["purse", "purse"]})"},
     };
     for (const auto& [type, change] : changes) {
-        Write(fmt::format("data/{}", type), fmt::format(R"({{"$type": "{}"{}}})", type, type == std::string("DailyShopConfig") ? R"(, "tracks": [{"offerRollTable": "data/table"}])" : ""));
+        Write(fmt::format("data/{}", type),
+              fmt::format(R"({{"$type": "{}"{}}})", type,
+                          type == std::string("DailyShopConfig") ? R"(, "tracks": [{"offerRollTable": "data/table"}])" : ""));
         auto& sheet = *Engine::Assets::Load<Engine::DataSheet>(fmt::format("data/{}", type));
         const Engine::Json changed = Engine::Json::parse(change);
         remote.PopulateTree(changed, sheet);
@@ -211,7 +218,9 @@ TEST_F(OfferTest, RemoteDataCanChangeTheRulesOfTheShop) {
 
 TEST_F(OfferTest, BuysOnceIfTheButtonIsClickedTwiceInAFrame) {
     WriteOffer("box", Price("gems", 10), R"(, "reward": )" + Gives("coins", 1));
-    Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button", {"$type": "OfferDisplay", "purchaseButton": "#Card"}]})");
+    Write(
+        "templates/card",
+        R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button", {"$type": "OfferDisplay", "purchaseButton": "#Card"}]})");
     Restart();
     Money().AddCurrency({gems, 50});
     auto& card = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/card"));
@@ -248,7 +257,8 @@ TEST_F(OfferTest, InsertsOfferParametersIntoAllTextsOfACard) {
     Write("texts/en", R"({"Card": {"Name": "{STARS} stars", "Ribbon": "For {STARS}", "Below": "Only {STARS}!"}})");
     Write("data/ribbon", R"({"$type": "OfferDecoratorDefinition"})");
     WriteOffer("stamps", R"("visual": {"name": "Card/Name", "parameters": [{"key": "STARS", "value": "10"}],
-        "decorators": [{"decorator": "data/ribbon", "text": "Card/Ribbon"}]})", "");
+        "decorators": [{"decorator": "data/ribbon", "text": "Card/Ribbon"}]})",
+               "");
     Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable",
             {"$type": "OfferDisplay", "nameText": "#Card/Name", "decoratorPresets": [{"decorator": "data/ribbon", "text": "#Card/Ribbon"}]}],
         "children": [{"name": "Name", "components": ["Text"]}, {"name": "Ribbon", "components": ["Text"]},
@@ -279,7 +289,9 @@ TEST_F(OfferTest, ShopRequirementUpdatesWhenTheShopIsCreated) {
 struct Season : Engine::Tracked {};
 
 TEST_F(OfferTest, ShopSectionKeepsNotifyingAListenerIfAnotherIsRemoved) {
-    Write("data/section", R"({"$type": "ShopSectionID", "requirement": {"$type": "HasEnoughCurrencyRequirement", "currencyAmount": {"currency": "data/gems", "amount": 10}}})");
+    Write(
+        "data/section",
+        R"({"$type": "ShopSectionID", "requirement": {"$type": "HasEnoughCurrencyRequirement", "currencyAmount": {"currency": "data/gems", "amount": 10}}})");
     auto* isUnlocked = Engine::Assets::Load<Entities::Shop::ShopSectionID>("data/section")->Requirement();
     int screen = 0, window = 0;
     Engine::Action<> tellScreen([&] { ++screen; }), tellWindow([&] { ++window; });
@@ -295,8 +307,7 @@ TEST_F(OfferTest, ShopSectionKeepsNotifyingAListenerIfAnotherIsRemoved) {
 
 TEST_F(OfferTest, SaleIsActiveWhileAnySeasonTriggersIt) {
     WriteOffer("fair", Price("gems", 10),
-               R"(, "reward": )" + Gives("coins", 100) +
-                   R"(, "variants": [{"$type": "TriggeredSaleOfferVariant", "trigger": "data/trigger", )" +
+               R"(, "reward": )" + Gives("coins", 100) + R"(, "variants": [{"$type": "TriggeredSaleOfferVariant", "trigger": "data/trigger", )" +
                    Price("gems", 4) + "}]");
     Restart();
     auto& trigger = *Engine::Assets::Load<SaleTriggerDefinition>("data/trigger");
@@ -319,8 +330,9 @@ TEST_F(OfferTest, SaleIsActiveWhileAnySeasonTriggersIt) {
 
 TEST_F(OfferTest, OneTimeOfferCanBeBoughtAgainAfterAReset) {
     WriteOffer("starter", Price("gems", 10),
-               R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 100) + R"(, "variants": [{"$type": "ConditionalSaleVariant", "id": "cheap", )" +
-                   Price("gems", 7) + R"(, "requirement": {"$type": "OfferPurchasedRequirement", "offer": "data/purse"}}])");
+               R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 100) +
+                   R"(, "variants": [{"$type": "ConditionalSaleVariant", "id": "cheap", )" + Price("gems", 7) +
+                   R"(, "requirement": {"$type": "OfferPurchasedRequirement", "offer": "data/purse"}}])");
     Restart();
     Money().AddCurrency({gems, 100});
     EXPECT_EQ(PriceOf("starter"), 10);
@@ -342,9 +354,8 @@ TEST_F(OfferTest, OneTimeOfferCanBeBoughtAgainAfterAReset) {
 
 TEST_F(OfferTest, OneTimeOfferIsSoldOnceAtAnyPrice) {
     WriteOffer("starter", Price("gems", 10),
-               R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 100) +
-                   R"(, "variants": [{"$type": "OneTimeSaleVariant", "id": "may", )" + Price("gems", 7) +
-                   R"(, "start": "2024-05-01T00:00:00", "end": "2024-05-02T00:00:00"}])");
+               R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 100) + R"(, "variants": [{"$type": "OneTimeSaleVariant", "id": "may", )" +
+                   Price("gems", 7) + R"(, "start": "2024-05-01T00:00:00", "end": "2024-05-02T00:00:00"}])");
     WriteOffer("first", Price("gems", 1), R"(, "doubleFirstPurchase": true, "reward": )" + Gives("coins", 10));
     Restart();
     Money().AddCurrency({gems, 100});
@@ -367,7 +378,8 @@ TEST_F(OfferTest, OneTimeOfferIsSoldOnceAtAnyPrice) {
 }
 
 TEST_F(OfferTest, SharesTheOneTimeLimitBetweenSaleAndFullPrice) {
-    const std::string sale = R"(, "variants": [{"$type": "TriggeredSaleOfferVariant", "trigger": "data/trigger", )" + Price("gems", 4) + "}], \"reward\": ";
+    const std::string sale =
+        R"(, "variants": [{"$type": "TriggeredSaleOfferVariant", "trigger": "data/trigger", )" + Price("gems", 4) + "}], \"reward\": ";
     WriteOffer("once", R"("pricing": {"type": "Advert"}, "oneTimePurchase": true)", sale + Gives("coins", 100));
     WriteOffer("first", Price("gems", 5), R"(, "doubleFirstPurchase": true)" + sale + Gives("coins", 10));
     Restart();
@@ -406,8 +418,11 @@ struct AskingShop : Engine::Tracked, Currencies::IShopping {
 
 TEST_F(OfferTest, DoesNotChargeMoreThanTheConfirmedPrice) {
     WriteOffer("box", Price("gems", 10),
-               R"(, "variants": [{"$type": "TriggeredSaleOfferVariant", "trigger": "data/trigger", )" + Price("gems", 4) + "}], \"reward\": " + Gives("coins", 1));
-    Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button", {"$type": "OfferDisplay", "purchaseButton": "#Card"}]})");
+               R"(, "variants": [{"$type": "TriggeredSaleOfferVariant", "trigger": "data/trigger", )" + Price("gems", 4) +
+                   "}], \"reward\": " + Gives("coins", 1));
+    Write(
+        "templates/card",
+        R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button", {"$type": "OfferDisplay", "purchaseButton": "#Card"}]})");
     Restart();
     Money().AddCurrency({gems, 50});
     AskingShop shop;
@@ -442,13 +457,12 @@ TEST_F(OfferTest, DoesNotChargeMoreThanTheConfirmedPrice) {
 }
 
 TEST_F(OfferTest, RenewsPeriodicOffersOncePerDay) {
-    WriteOffer(
-        "gift",
-        R"("notification": {"holder": "data/news"}, "variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" +
-            Gives("coins", 1) + R"(},
+    WriteOffer("gift",
+               R"("notification": {"holder": "data/news"}, "variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) +
+                   R"(},
         {"id": "cheap", "usageCountLimit": 2, )" +
-            Price("gems", 1) + R"(, "reward": )" + Gives("coins", 1) + "}]",
-        "", "PeriodicOfferSelectorDefinitionProvider");
+                   Price("gems", 1) + R"(, "reward": )" + Gives("coins", 1) + "}]",
+               "", "PeriodicOfferSelectorDefinitionProvider");
     Restart();
     Money().AddCurrency({gems, 100});
     auto& news = *Engine::Assets::Load<NotificationIcons::GlobalNotificationHolder>("data/news");
@@ -527,7 +541,8 @@ TEST_F(OfferTest, SellsAnOfferAfterTheRequiredNumberOfVideoAds) {
 
 TEST_F(OfferTest, KeepsPriceAndRewardOfAPurchaseIfProgressChanges) {
     WritePayScale();
-    WriteOffer("chart", R"("pricing": {"type": "AdvertVirtualCurrency", "nights": 0.5}, "reward": {"$type": "CurrencyRewardPreset", "nights": 2})", "");
+    WriteOffer("chart", R"("pricing": {"type": "AdvertVirtualCurrency", "nights": 0.5}, "reward": {"$type": "CurrencyRewardPreset", "nights": 2})",
+               "");
     Restart();
     Money().AddCurrency({coins, 1000});
     std::optional<Rewards::PayScale::AtNight> reached(1);
@@ -564,7 +579,8 @@ TEST_F(OfferTest, SkipsAVideoAdForAGemUnlessTheOfferRequiresTheAd) {
 
 TEST_F(OfferTest, SellsAsManyAtOnceAsThePlayerCanPay) {
     WriteOffer("sacks", Price("gems", 2), R"(, "maxCount": 5, "reward": )" + Gives("coins", 10), "BulkOfferDefinitionProvider");
-    WriteOffer("crates", Price("gems", 2), R"(, "maxCount": 5, "reward": {"$type": "ChestRewardPreset", "amount": 2})", "BulkOfferDefinitionProvider");
+    WriteOffer("crates", Price("gems", 2), R"(, "maxCount": 5, "reward": {"$type": "ChestRewardPreset", "amount": 2})",
+               "BulkOfferDefinitionProvider");
     Restart();
     for (auto [balance, units] : {std::pair(0, 2), {5, 2}, {7, 3}, {100, 5}}) {
         Money().SetCurrency({gems, static_cast<double>(balance)});
@@ -577,8 +593,8 @@ TEST_F(OfferTest, SellsAsManyAtOnceAsThePlayerCanPay) {
 
 TEST_F(OfferTest, SellsAsManyAtOnceAsAVariablePays) {
     Write("data/card", R"({"$type": "IntVariable", "initialValue": 17})");
-    WriteOffer("stamps", R"("pricing": {"type": "Variable", "variable": "data/card", "variablePrice": 3})", R"(, "minCount": 1, "reward": )" + Gives("coins", 10),
-               "BulkOfferDefinitionProvider");
+    WriteOffer("stamps", R"("pricing": {"type": "Variable", "variable": "data/card", "variablePrice": 3})",
+               R"(, "minCount": 1, "reward": )" + Gives("coins", 10), "BulkOfferDefinitionProvider");
     Restart();
     int before = static_cast<int>(Balance(coins));
     for (OfferPurchaseFailureReason answer : {None, InsufficientFunds}) EXPECT_EQ(TryPurchaseOffer(Offer("stamps")), answer);
@@ -589,8 +605,9 @@ TEST_F(OfferTest, SellsAsManyAtOnceAsAVariablePays) {
 
 TEST_F(OfferTest, LimitsPurchasesByEnergyAndVariablePrices) {
     Write("data/card", R"({"$type": "PersistentIntVariable", "saveID": "card", "dataContainerDefinition": "data/progress", "defaultValue": 7})");
-    WriteOffer("errand", R"("variants": [{"id": "run", "pricing": {"type": "VirtualCurrency"}, "reward": )" + Gives("coins", 10) +
-                             R"(, "extraPrices": [{"$type": "RegenCurrencyPrice", "currency": "data/energy"}]}])",
+    WriteOffer("errand",
+               R"("variants": [{"id": "run", "pricing": {"type": "VirtualCurrency"}, "reward": )" + Gives("coins", 10) +
+                   R"(, "extraPrices": [{"$type": "RegenCurrencyPrice", "currency": "data/energy"}]}])",
                "", "PeriodicOfferSelectorDefinitionProvider");
     WriteOffer("stamps", R"("pricing": {"type": "Variable", "variable": "data/card", "variablePrice": 3})", R"(, "reward": )" + Gives("coins", 1));
     Restart();
@@ -641,9 +658,10 @@ TEST_F(OfferTest, RestoresTheLastPurchaseTimeIfAPurchaseFails) {
 TEST_F(OfferTest, SelectsPassingOffersByTheirPastSales) {
     Write("data/passingSave", R"({"$type": "PassingOffersVariable", "saveID": "passing", "dataContainerDefinition": "data/progress"})");
     WriteOffer("barrel", Price("gems", 50), R"(, "reward": )" + Gives("coins", 1000));
-    WriteOffer("passing", R"("data": "data/passingSave", "minDelay": "10:00:00")",
-               R"(, "offers": [{"offer": "data/purse", "duration": "02:00:00", "percentDiscount": 25}, {"offer": "data/barrel", "percentDiscount": 50}])",
-               "PassingOfferDefinitionProvider");
+    WriteOffer(
+        "passing", R"("data": "data/passingSave", "minDelay": "10:00:00")",
+        R"(, "offers": [{"offer": "data/purse", "duration": "02:00:00", "percentDiscount": 25}, {"offer": "data/barrel", "percentDiscount": 50}])",
+        "PassingOfferDefinitionProvider");
     Restart();
     Money().AddCurrency({gems, 100});
     auto& passing = static_cast<PassingOfferDefinitionProvider&>(Provider("passing"));
@@ -686,40 +704,33 @@ TEST_F(OfferTest, ReportsPurchasesToAnalytics) {
     Money().AddCurrency({gems, 10});
     EXPECT_EQ(PurchaseOffer(Offer("purse"), "home").Result().State, PurchaseState::Success);
     Frame();
-    EXPECT_THAT(
-        analytics.received,
-        ElementsAre(testing::AllOf(testing::HasSubstr("economy_earn"), testing::HasSubstr(R"("source_id":"purse")"),
-                                   testing::HasSubstr(R"("location_id":"home")")),
-                    testing::AllOf(testing::HasSubstr("economy_spend"), testing::HasSubstr(R"("gems_amount":10)"))));
+    EXPECT_THAT(analytics.received, ElementsAre(testing::AllOf(testing::HasSubstr("economy_earn"), testing::HasSubstr(R"("source_id":"purse")"),
+                                                               testing::HasSubstr(R"("location_id":"home")")),
+                                                testing::AllOf(testing::HasSubstr("economy_spend"), testing::HasSubstr(R"("gems_amount":10)"))));
 }
 
 // Three offers, two of which are the deals of a day.
 class DailyShopTest : public OfferTest {
 protected:
     explicit DailyShopTest(std::filesystem::path saves = {},
-                           const std::string& refreshes =
-                               R"("refreshForVirtualCurrencyPrices": [{"currency": "data/gems", "amount": 10}])")
+                           const std::string& refreshes = R"("refreshForVirtualCurrencyPrices": [{"currency": "data/gems", "amount": 10}])")
         : OfferTest(std::move(saves)) {
-        WriteOffer(
-            "bag", Price("gems", 5),
-            R"(, "reward": {"$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 1, "maxAmount": 1000000})");
-        WriteOffer(
-            "box", Price("gems", 5),
-            R"(, "reward": {"$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 1, "maxAmount": 1000000})");
-        Write(
-            "data/table",
-            R"({"$type": "OfferRollTableDefinition", "records": [{"offer": "data/bag"}, {"offer": "data/box", "frequency": 3}]})");
+        WriteOffer("bag", Price("gems", 5),
+                   R"(, "reward": {"$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 1, "maxAmount": 1000000})");
+        WriteOffer("box", Price("gems", 5),
+                   R"(, "reward": {"$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 1, "maxAmount": 1000000})");
+        Write("data/table", R"({"$type": "OfferRollTableDefinition", "records": [{"offer": "data/bag"}, {"offer": "data/box", "frequency": 3}]})");
         Write("templates/offers", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
             {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos"},
             {"$type": "DailyShopManager", "data": "data/deals", "config": "data/dealsConfig"}]})");
         Write("data/dealsConfig", R"({"$type": "DailyShopConfig", "tracks": [{"offerRollTable": "data/table"}, {"offerRollTable": "data/table"},
-            {"offerRollTable": "data/table"}], )" + refreshes + "}");
+            {"offerRollTable": "data/table"}], )" +
+                                      refreshes + "}");
     }
     static DailyShopManager& Shop() { return *Core::AGame::Service<DailyShopManager>(); }
     static std::vector<int> Deals() {
         std::vector<int> amounts;
-        for (const auto& deal : Shop().CurrentOffers())
-            amounts.push_back(Engine::As<Rewards::IHasAmount>(deal->RewardInstance().get())->Amount());
+        for (const auto& deal : Shop().CurrentOffers()) amounts.push_back(Engine::As<Rewards::IHasAmount>(deal->RewardInstance().get())->Amount());
         return amounts;
     }
 };
@@ -811,7 +822,9 @@ TEST_F(DailyShopTest, RefreshesDealsForAVideoAdFirstAndThenForGems) {
 TEST_F(DailyShopTest, IncludesANewDealAfterARefresh) {
     WriteOffer("sack", Price("gems", 5), R"(, "reward": )" + Gives("coins", 7));
     WriteOffer("crate", Price("gems", 5), R"(, "reward": )" + Gives("coins", 8));
-    Write("data/table", R"({"$type": "OfferRollTableDefinition", "records": [{"offer": "data/bag"}, {"offer": "data/box"}, {"offer": "data/sack"}, {"offer": "data/crate"}]})");
+    Write(
+        "data/table",
+        R"({"$type": "OfferRollTableDefinition", "records": [{"offer": "data/bag"}, {"offer": "data/box"}, {"offer": "data/sack"}, {"offer": "data/crate"}]})");
     Restart();
     Money().AddCurrency({gems, 10});
     std::set<std::string> before, after;
@@ -843,7 +856,8 @@ TEST_F(DailyShopTest, DealSharesThePurchaseLimitOfItsOffer) {
 }
 
 TEST_F(DailyShopTest, KeepsADealAvailableIfANewDrawWouldGrantNothing) {
-    WriteOffer("bag", Price("gems", 5), R"(, "reward": {"$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 0, "maxAmount": 1})");
+    WriteOffer("bag", Price("gems", 5),
+               R"(, "reward": {"$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 0, "maxAmount": 1})");
     Write("data/table", R"({"$type": "OfferRollTableDefinition", "records": [{"offer": "data/bag"}]})");
     Restart();
     int useless = 0;
@@ -900,12 +914,9 @@ protected:
         return R"("refreshForAdvertCount": 0, "refreshForVirtualCurrencyPrices": [)" + prices + "]";
     }
 
-    ShopTorture()
-        : DailyShopTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/shop-torture-{}", getpid()) : "",
-                        Refreshes()) {
+    ShopTorture() : DailyShopTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/shop-torture-{}", getpid()) : "", Refreshes()) {
         Engine::Log::PrintFrom(Engine::LogLevel::Exception);
-        for (std::string name : {"bag", "box"})
-            WriteOffer(name, Price("gems", 5), R"(, "reward": )" + Gives("coins", 50));
+        for (std::string name : {"bag", "box"}) WriteOffer(name, Price("gems", 5), R"(, "reward": )" + Gives("coins", 50));
         Restart();
         Money().AddCurrency({gems, wealth});
         Frame();
@@ -918,10 +929,8 @@ protected:
     // Returns the number of purchases, or -1 if something was lost or doubled.
     int Check() {
         auto& bought = Core::AGame::Service<OfferManager>()->PurchasedOffers();
-        int purses = bought.Count("purse"), deals = bought.Count("bag") + bought.Count("box"),
-            refreshed = refreshes - Shop().RefreshRemaining();
-        bool isRight = Balance(coins) == 100 * purses + 50 * deals &&
-                       Balance(gems) == wealth - 10 * purses - 5 * deals - refreshed;
+        int purses = bought.Count("purse"), deals = bought.Count("bag") + bought.Count("box"), refreshed = refreshes - Shop().RefreshRemaining();
+        bool isRight = Balance(coins) == 100 * purses + 50 * deals && Balance(gems) == wealth - 10 * purses - 5 * deals - refreshed;
         return isRight && deals <= 2 * (refreshed + 1) ? purses + deals : -1;
     }
     [[noreturn]] void PlayUntilKilled(const Saving::KilledGame::Report& report) {

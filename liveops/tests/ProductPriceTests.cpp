@@ -22,9 +22,9 @@ public:
     void InitializePurchasing() override {}
     StoreProductRef GetProduct(const std::string& productID) const override {
         auto sell = [&](const char* price, const char* text, const char* currency = "EUR") {
-            return std::make_shared<StoreProduct>(StoreProduct{{.Id = productID, .StoreSpecificId = "store." + productID},
-                                                               {.LocalizedPriceString = text, .LocalizedPrice = DataStructures::Decimal::Parse(price),
-                                                                .IsoCurrencyCode = currency}});
+            return std::make_shared<StoreProduct>(
+                StoreProduct{{.Id = productID, .StoreSpecificId = "store." + productID},
+                             {.LocalizedPriceString = text, .LocalizedPrice = DataStructures::Decimal::Parse(price), .IsoCurrencyCode = currency}});
         };
         if (productID == "gems elsewhere") return sell("999", "¥999", "JPY");
         return productID == "gems" ? sell("4.99", "4,99 €") : productID == "many gems" ? sell("9.99", "9,99 €") : nullptr;
@@ -78,7 +78,9 @@ class ProductPriceTest : public Currencies::EconomyTest {};
 TEST_F(ProductPriceTest, CalculatesTheDiscountFromStorePrices) {
     Store store;
     Core::AGame::RegisterService<IPurchasingManager>(&store);
-    auto discount = [](const char* product, const char* full) { return OfferDisplay::Discount(PricingData(ProductID(product)), PricingData(ProductID(full))); };
+    auto discount = [](const char* product, const char* full) {
+        return OfferDisplay::Discount(PricingData(ProductID(product)), PricingData(ProductID(full)));
+    };
     EXPECT_EQ(discount("gems", "many gems"), 50);
     EXPECT_EQ(discount("gems", "gems"), 0);
     EXPECT_EQ(discount("gems", "gone"), 0);
@@ -87,7 +89,8 @@ TEST_F(ProductPriceTest, CalculatesTheDiscountFromStorePrices) {
 }
 
 TEST_F(ProductPriceTest, ShowsTheStorePriceOrWhyItIsMissing) {
-    Write("templates/price", R"({"name": "Price", "components": ["RectTransform", "Text", {"$type": "ProductPriceDisplay", "priceText": "#Price"}]})");
+    Write("templates/price",
+          R"({"name": "Price", "components": ["RectTransform", "Text", {"$type": "ProductPriceDisplay", "priceText": "#Price"}]})");
     auto& price = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/price"));
     auto& display = *price.GetComponent<ProductPriceDisplay>();
     Store store;

@@ -30,8 +30,8 @@ namespace Orvo::QuestSystem {
 namespace {
 
 using namespace std::literals;
-using std::chrono::days;
 using Rewards::ClaimState;
+using std::chrono::days;
 using testing::ElementsAre;
 
 // The unlock requirement of a category.
@@ -58,7 +58,8 @@ protected:
     }
     void WriteQuest(const std::string& id, int goal, const std::string& counts = R"({"$type": "CurrencyEarned", "currency": "data/gems"})") {
         Write("data/" + id, fmt::format(R"({{"$type": "QuestDefinition", "uniqueID": "{}", "goal": {}, "counts": {},
-            "reward": {{"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": {}}}}})", id, goal, counts, goal * 10));
+            "reward": {{"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": {}}}}})",
+                                        id, goal, counts, goal * 10));
         AddQuest(id);
     }
     void AddQuest(const std::string& id) {
@@ -73,7 +74,8 @@ protected:
     void WriteServices(const std::string& categories) {
         Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, "ControlExpressionsManager",
             {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"},
-            {"$type": "QuestManager", "data": "data/questsSave", "categories": [)" + categories + R"(]}, "QuestsAnalyticsModule",
+            {"$type": "QuestManager", "data": "data/questsSave", "categories": [)" +
+                                       categories + R"(]}, "QuestsAnalyticsModule",
             {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
     }
 
@@ -138,7 +140,8 @@ TEST_F(QuestsTest, ReportTheirRewardsToAnalytics) {
     Category().CurrentQuests().front()->TryClaim();
     Frame();
     ASSERT_EQ(analytics.received.size(), 1);
-    EXPECT_THAT(analytics.received.front(), testing::AllOf(testing::StartsWith("economy_earn"), testing::HasSubstr(R"("source_id":"q3","source_detail":"day","rewards":"coins:30")")));
+    EXPECT_THAT(analytics.received.front(), testing::AllOf(testing::StartsWith("economy_earn"),
+                                                           testing::HasSubstr(R"("source_id":"q3","source_detail":"day","rewards":"coins:30")")));
 }
 
 TEST_F(QuestsTest, StayClaimableIfTheRewardCannotBeGranted) {
@@ -200,7 +203,8 @@ TEST_F(QuestsTest, ResetAtTheIntervalOfTheirCategory) {
         std::vector<int> hours;  // hours after which there are new quests
     };
     const Case cases[] = {
-        {R"("$type": "PeriodicQuestCategoryDefinition", "duration": "7.00:00:00", "cyclesStart": "1970-01-05T00:00:00")", {4 * 24, 11 * 24}},  // begins on Mondays
+        {R"("$type": "PeriodicQuestCategoryDefinition", "duration": "7.00:00:00", "cyclesStart": "1970-01-05T00:00:00")",
+         {4 * 24, 11 * 24}},  // begins on Mondays
         {R"("$type": "RelativeQuestCategoryDefinition", "duration": "10:00:00", "firstDuration": "02:00:00")", {2, 12, 22}},
         {R"("$type": "PermanentQuestCategoryDefinition")", {}},
     };
@@ -272,7 +276,8 @@ TEST_F(QuestsTest, ChainsCarryExcessProgressOverToTheNextQuest) {
 }
 
 TEST_F(QuestsTest, AchievementsGrantTheirStepsInOrder) {
-    Write("data/deed", R"({"$type": "AchievementDefinition", "uniqueID": "deed", "counts": {"$type": "CurrencyEarned", "currency": "data/gems"}, "steps": [
+    Write("data/deed",
+          R"({"$type": "AchievementDefinition", "uniqueID": "deed", "counts": {"$type": "CurrencyEarned", "currency": "data/gems"}, "steps": [
         {"goal": 10, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 1}},
         {"goal": 50, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 2}},
         {"goal": 100, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 3}}]})");
@@ -337,7 +342,9 @@ TEST_F(QuestsTest, CompletedGroupRestartsUpToTheMaximumCount) {
     WriteCategory("other", R"("$type": "PeriodicQuestCategoryDefinition", "clear": "ClearAll", "quests": ["data/q1"])");
     Write("data/group", R"({"$type": "QuestCategoryGroup", "categories": ["data/day", "data/other"]})");
     Write("data/count", R"({"$type": "PersistentIntVariable", "saveID": "count", "dataContainerDefinition": "data/progress"})");
-    Write("templates/group", R"({"components": [{"$type": "QuestCategoryGroupResetController", "categoryGroup": "data/group", "maxResetsCount": 2, "resetsCount": "data/count"}]})");
+    Write(
+        "templates/group",
+        R"({"components": [{"$type": "QuestCategoryGroupResetController", "categoryGroup": "data/group", "maxResetsCount": 2, "resetsCount": "data/count"}]})");
     std::string news;
     for (int round = 0; round < 3; ++round) {
         Restart();
@@ -435,12 +442,14 @@ TEST_F(QuestsTest, AreVisibleOnlyOnTheAllowedWeekdays) {
     Write("data/rest", R"({"$type": "QuestDefinition", "uniqueID": "rest", "visibility": )" + weekend + "}");
     AddQuest("rest");
     WriteCategory("one", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/rest"])");
-    WriteCategory("other", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/q2", "data/rest"], "progressionRequirement": )" + weekend);
+    WriteCategory("other",
+                  R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/q2", "data/rest"], "progressionRequirement": )" + weekend);
     Restart();
     struct Viewer : Engine::Tracked {
         void Look() {
             auto& other = Category("other");
-            shown = fmt::format("{} {} {}", Category("one").ShownQuests().size(), other.ShownQuests().size(), other.CurrentQuests()[0]->CanProgress());
+            shown =
+                fmt::format("{} {} {}", Category("one").ShownQuests().size(), other.ShownQuests().size(), other.CurrentQuests()[0]->CanProgress());
         }
         std::string shown;
     } viewer;
@@ -454,7 +463,8 @@ TEST_F(QuestsTest, AreVisibleOnlyOnTheAllowedWeekdays) {
 }
 
 TEST_F(QuestsTest, CanUseTheirOwnRowTemplate) {
-    for (const char* name : {"Usual", "Special"}) Write(std::string("templates/") + name, fmt::format(R"({{"name": "{}", "components": ["QuestDisplay"]}})", name));
+    for (const char* name : {"Usual", "Special"})
+        Write(std::string("templates/") + name, fmt::format(R"({{"name": "{}", "components": ["QuestDisplay"]}})", name));
     Write("templates/List", R"({"name": "List", "components": [
         {"$type": "QuestCategoryDisplay", "category": "data/day", "quests": {"template": "templates/Usual", "parent": "#List"}}]})");
     Write("data/q3", R"({"$type": "QuestDefinition", "uniqueID": "q3", "goal": 3, "counts": {"$type": "CurrencyEarned", "currency": "data/gems"},
@@ -505,7 +515,8 @@ TEST_F(QuestsTest, CountDaysPlayedBeforeTheQuestStarted) {
 // A listener of a quest may end its category, for example because an event ends with its last reward.
 TEST_F(QuestsTest, CategoryCanEndWhileItNotifiesListeners) {
     WriteQuest("atOnce", 1, R"({"$type": "DaysPlayed"})");
-    WriteCategory("event", R"("$type": "PeriodicQuestCategoryDefinition", "clear": "ClearAll", "removeClaimedQuests": true, "regenerateOnQuestCompletion": true,
+    WriteCategory(
+        "event", R"("$type": "PeriodicQuestCategoryDefinition", "clear": "ClearAll", "removeClaimedQuests": true, "regenerateOnQuestCompletion": true,
         "swap": {"$type": "RandomQuestGenerateStrategy"}, "generate": {"$type": "RandomQuestGenerateStrategy", "amount": 3},
         "quests": ["data/q1", "data/q2", "data/q3", "data/q4", "data/atOnce"])");
     WriteServices("\"data/day\"");
@@ -588,7 +599,9 @@ TEST_F(QuestsTest, SendTheRewardIfAnUpdateRemovesACompletedQuest) {
 TEST_F(QuestsTest, PointTrackCountsQuestsClaimedWhileItWasLocked) {
     Write("data/ladder", R"({"$type": "QuestPointTrackDefinition", "uniqueID": "ladder", "countsQuestsOf": ["data/day"], "steps": [{"goal": 90}]})");
     AddQuest("ladder");
-    WriteCategory("ladders", R"("$type": "PeriodicQuestCategoryDefinition", "unlockRequirement": {"$type": "Lock", "enabledValue": true}, "quests": ["data/ladder"])");
+    WriteCategory(
+        "ladders",
+        R"("$type": "PeriodicQuestCategoryDefinition", "unlockRequirement": {"$type": "Lock", "enabledValue": true}, "quests": ["data/ladder"])");
     Restart();
     Earn(5);
     Quest first = Category().CurrentQuests()[0], second = Category().CurrentQuests()[1];
@@ -652,7 +665,8 @@ TEST_F(QuestsTest, CountOnlyTheSpecifiedEnemies) {
     Restart();
     Entities::Level::RunEndedEvent event;
     event.Run = std::make_shared<Entities::Level::RunInstance>(nullptr);
-    for (const char* enemy : {"data/ogre", "data/imp", "data/ogre"}) event.Run->RegisterKill(*Engine::Assets::Load<Entities::Level::EnemyDefinition>(enemy));
+    for (const char* enemy : {"data/ogre", "data/imp", "data/ogre"})
+        event.Run->RegisterKill(*Engine::Assets::Load<Entities::Level::EnemyDefinition>(enemy));
     Core::AGame::GlobalEventAggregator().Trigger(event);
     EXPECT_EQ(Day(), "hunt 2/9 nobody 0/9 ");
 }
@@ -700,7 +714,9 @@ TEST_F(QuestsTest, ChainsContinueAfterAnInstantlyCompletedQuest) {
 
 // The player changes the clock many times. Each new day and each new week must start new quests exactly once.
 TEST_F(QuestsTest, ResetOncePerDayIfTheClockIsChangedOften) {
-    WriteCategory("week", R"("$type": "PeriodicQuestCategoryDefinition", "duration": "7.00:00:00", "cyclesStart": "1970-01-05T00:00:00", "quests": ["data/q1"])");
+    WriteCategory(
+        "week",
+        R"("$type": "PeriodicQuestCategoryDefinition", "duration": "7.00:00:00", "cyclesStart": "1970-01-05T00:00:00", "quests": ["data/q1"])");
     Restart();
     std::mt19937 random(3);
     auto daysNow = [&] { return std::chrono::floor<days>(wallClock.time_since_epoch()).count(); };
@@ -753,8 +769,10 @@ TEST_F(QuestsTest, RestartWithEachSeason) {
     Write("data/seasonal", R"({"$type": "PermanentQuestCategoryDefinition", "uniqueID": "seasonal", "quests": ["data/q4"]})");
     Write("data/questModule", R"({"$type": "SeasonModuleID", "uniqueID": "questModule"})");
     Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/questModule"]})");
-    WriteSeason("fair", R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "25.00:00:00", "cooldown": "3.00:00:00"})",
-                R"({"$type": "SeasonalQuestModule", "id": "data/questModule", "questCategories": ["data/seasonal"]})");
+    WriteSeason(
+        "fair",
+        R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "25.00:00:00", "cooldown": "3.00:00:00"})",
+        R"({"$type": "SeasonalQuestModule", "id": "data/questModule", "questCategories": ["data/seasonal"]})");
     wallClock += 1h;
     for (int season = 0; season < 13; ++season) {
         SCOPED_TRACE(season);
@@ -783,8 +801,10 @@ TEST_F(QuestsTest, ContinueDuringTheOvertimeOfASeason) {
     Write("data/seasonal", R"({"$type": "PermanentQuestCategoryDefinition", "uniqueID": "seasonal", "quests": ["data/q4"]})");
     Write("data/questModule", R"({"$type": "SeasonModuleID", "uniqueID": "questModule"})");
     Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/diary", "data/questModule"]})");
-    WriteSeason("fair", R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2025-12-24T00:00:00Z", "duration": "7.00:00:00", "cooldown": "2.00:00:00", "overtimeBuffer": "2.00:00:00"})",
-                R"({"$type": "SeasonalQuestModule", "id": "data/questModule", "questCategories": ["data/seasonal"]},
+    WriteSeason(
+        "fair",
+        R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2025-12-24T00:00:00Z", "duration": "7.00:00:00", "cooldown": "2.00:00:00", "overtimeBuffer": "2.00:00:00"})",
+        R"({"$type": "SeasonalQuestModule", "id": "data/questModule", "questCategories": ["data/seasonal"]},
                    {"$type": "TimedSeasonModule", "id": "data/diary", "end": {"anchor": "End", "distance": "3.00:00:00"}})");
     wallClock += 1h;
     Restart();
@@ -802,8 +822,11 @@ TEST_F(QuestsTest, ContinueDuringTheOvertimeOfASeason) {
 
 // The quests of this category exist at any time, unlike those of a SeasonalQuestModule. They start again when a season begins and when it ends.
 TEST_F(QuestsTest, ResetWhenASeasonStartsOrEnds) {
-    WriteSeason("fair", R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-03T00:00:00Z", "duration": "7.00:00:00", "cooldown": "14.00:00:00"})");
-    WriteCategory("fairs", R"("$type": "SeasonalityTimedQuestCategoryDefinition", "season": "data/fair", "clear": "ClearAll", "quests": ["data/q2"])");
+    WriteSeason(
+        "fair",
+        R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-03T00:00:00Z", "duration": "7.00:00:00", "cooldown": "14.00:00:00"})");
+    WriteCategory("fairs",
+                  R"("$type": "SeasonalityTimedQuestCategoryDefinition", "season": "data/fair", "clear": "ClearAll", "quests": ["data/q2"])");
     Restart();
     std::string days;
     for (int day = 1; day <= 60; ++day) {
@@ -820,9 +843,13 @@ class QuestTorture : public QuestsTest {
 protected:
     QuestTorture() : QuestsTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/quest-torture-{}", getpid()) : "") {
         Engine::Log::PrintFrom(Engine::LogLevel::Exception);
-        Write("data/deed", R"({"$type": "AchievementDefinition", "uniqueID": "deed", "counts": {"$type": "QuestsClaimed", "categories": ["data/day"]}, "steps": [{"goal": 1000000}]})");
+        Write(
+            "data/deed",
+            R"({"$type": "AchievementDefinition", "uniqueID": "deed", "counts": {"$type": "QuestsClaimed", "categories": ["data/day"]}, "steps": [{"goal": 1000000}]})");
         AddQuest("deed");
-        WriteCategory("day", R"("$type": "PeriodicQuestCategoryDefinition", "removeClaimedQuests": true, "regenerateOnQuestCompletion": true, "quests": ["data/q1"])");
+        WriteCategory(
+            "day",
+            R"("$type": "PeriodicQuestCategoryDefinition", "removeClaimedQuests": true, "regenerateOnQuestCompletion": true, "quests": ["data/q1"])");
         WriteCategory("deeds", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/deed"])");
     }
     ~QuestTorture() override {

@@ -29,13 +29,19 @@ protected:
             {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "OfferDefinitionsTranslator", "asset": "data/offers"}]})");
         Write("data/offers", R"({"$type": "OfferDefinitionsTranslator", "definitions": ["data/pass"]})");
         Write("data/pass", R"({"$type": "OfferDefinitionProvider", "uniqueID": "pass", "pricing": {"type": "Free"}, "reward": )" + Coins(1) + "}");
-        for (auto [id, type] : {std::pair("bought", "PurchasedOfferCounterVariable"), {"periodic", "PurchasedOfferCounterVariable"},
-                                {"videos", "PurchasedOfferCounterVariable"}, {"vip", "VipDataVariable"}, {"week", "DailyRewardsDataVariable"},
-                                {"codes", "PromoCodesDataVariable"}, {"patrol", "PersistentDateTimeVariable"}}) {
-            Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "{}", "saveID": "{}", "dataContainerDefinition": "data/progress"}})", type, id));
+        for (auto [id, type] : {std::pair("bought", "PurchasedOfferCounterVariable"),
+                                {"periodic", "PurchasedOfferCounterVariable"},
+                                {"videos", "PurchasedOfferCounterVariable"},
+                                {"vip", "VipDataVariable"},
+                                {"week", "DailyRewardsDataVariable"},
+                                {"codes", "PromoCodesDataVariable"},
+                                {"patrol", "PersistentDateTimeVariable"}}) {
+            Write(fmt::format("data/{}", id),
+                  fmt::format(R"({{"$type": "{}", "saveID": "{}", "dataContainerDefinition": "data/progress"}})", type, id));
         }
         auto bundle = [this](const std::string& id, int amount) {
-            Write("data/" + id, fmt::format(R"({{"$type": "BundleDefinition", "uniqueID": "{}", "records": [{{"preset": {}}}]}})", id, Coins(amount)));
+            Write("data/" + id,
+                  fmt::format(R"({{"$type": "BundleDefinition", "uniqueID": "{}", "records": [{{"preset": {}}}]}})", id, Coins(amount)));
         };
         bundle("daily", 10);
         bundle("welcome", 1000);
@@ -44,8 +50,10 @@ protected:
             "monthlyReward": "data/monthly", "energyCurrency": "data/energy", "additionalMaxEnergy": 5})");
         Write("data/sworn", R"({"$type": "VipTierPreset", "vipType": "Premium", "energyCurrency": "data/energy", "additionalMaxEnergy": 10})");
         for (auto [id, price] : {std::pair("usual", 1), {"long", 5}}) {
-            Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "OfferDefinitionProvider", "uniqueID": "{}", "oneTimePurchase": true, "reward": {},
-                "pricing": {{"type": "VirtualCurrency", "prices": [{{"currency": "data/gems", "amount": {}}}]}}}})", id, Coins(1), price));
+            Write(fmt::format("data/{}", id),
+                  fmt::format(R"({{"$type": "OfferDefinitionProvider", "uniqueID": "{}", "oneTimePurchase": true, "reward": {},
+                "pricing": {{"type": "VirtualCurrency", "prices": [{{"currency": "data/gems", "amount": {}}}]}}}})",
+                              id, Coins(1), price));
         }
         std::string week;
         for (int day = 0; day < DailyPass::DaysInWeek; ++day) {
@@ -56,15 +64,19 @@ protected:
         Write("templates/regulars", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
             {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos"},
             {"$type": "VipManager", "data": "data/vip", "config": "data/circle"},
-            {"$type": "DailyRewardsManager", "data": "data/week", "days": [)" + week + R"(], "missedDayPrice": {"currency": "data/gems", "amount": 3}, "premiumOffer": "data/pass"},
+            {"$type": "DailyRewardsManager", "data": "data/week", "days": [)" +
+                                        week + R"(], "missedDayPrice": {"currency": "data/gems", "amount": 3}, "premiumOffer": "data/pass"},
             {"$type": "PatrolEarningsManager", "begun": "data/patrol", "config": "data/patrols"}, {"$type": "PromoCodeManager", "data": "data/codes"}]})");
         Restart();
     }
     void WritePatrol(const std::string& more) {
         Write("data/patrols", R"({"$type": "PatrolEarningsConfig", "enabled": true, "interval": "01:00:00", "intervalCount": 4,
-            "offer": "data/usual", "vipOffers": ["data/long"])" + more + "}");
+            "offer": "data/usual", "vipOffers": ["data/long"])" +
+                                  more + "}");
     }
-    static std::string Coins(int amount) { return fmt::format(R"({{"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": {}}})", amount); }
+    static std::string Coins(int amount) {
+        return fmt::format(R"({{"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": {}}})", amount);
+    }
     void Restart() override {
         EconomyTest::Restart();
         auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/regulars"));
@@ -338,10 +350,13 @@ TEST_F(RegularsTest, PatrolShowsItsBadgeWhenItIsUnlocked) {
 }
 
 TEST_F(RegularsTest, OffersTheUsualPatrolAfterTheLongPatrolWasBought) {
-    Write("templates/window", R"({"name": "Patrol", "components": ["RectTransform", "ParentViewBehaviourEnable", {"$type": "PatrolEarningsController", "offer": "#Patrol"}, "OfferController"]})");
+    Write(
+        "templates/window",
+        R"({"name": "Patrol", "components": ["RectTransform", "ParentViewBehaviourEnable", {"$type": "PatrolEarningsController", "offer": "#Patrol"}, "OfferController"]})");
     Circle().TryHandleVipPurchase(Premium);
     Money().AddCurrency({gems, 6});
-    auto& shown = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/window")).GetComponent<Orvo::UniversalOffers::OfferController>();
+    auto& shown =
+        *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/window")).GetComponent<Orvo::UniversalOffers::OfferController>();
     EXPECT_EQ(shown.OfferDefinition()->UniqueID(), "long");
     TryPurchaseOffer(*shown.OfferDefinition()->GetCurrentBaseOffer());
     EXPECT_EQ(shown.OfferDefinition()->UniqueID(), "usual");
@@ -364,7 +379,8 @@ public:
         if (isAnswerLost) throw std::runtime_error("The line is dead");
         co_return answer;
     }
-    std::string definition = R"({"code": "A", "actions": [{"RewInstance": {"UID": "coins", "V": 7, "$type": "crcIRew"}, "$type": "RIPromoCodeAction"}]})";
+    std::string definition =
+        R"({"code": "A", "actions": [{"RewInstance": {"UID": "coins", "V": 7, "$type": "crcIRew"}, "$type": "RIPromoCodeAction"}]})";
     bool claimed = false, isAway = false, isAnswerLost = false;
     std::string claimedBy;
     std::function<void()> meanwhile;

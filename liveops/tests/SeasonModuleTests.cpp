@@ -1,9 +1,9 @@
 #include "engine/types/Type.h"
-#include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/core/presentation/Toggles.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "liveops/offers/IBaseOffer.h"
 #include "liveops/seasons/SeasonController.h"
 #include "liveops/seasons/SeasonNotifications.h"
-#include "liveops/offers/IBaseOffer.h"
 #include "liveops/seasons/modules/PersistenceProviderModule.h"
 #include "liveops/seasons/modules/SeasonCompensation.h"
 #include "liveops/seasons/modules/SeasonTabs.h"
@@ -36,21 +36,26 @@ protected:
         WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00"})", modules);
     }
     static std::string Money(const std::string& type, const std::string& more = "") {
-        return R"({"$type": ")" + type + R"(", "id": "data/diary", )" + more + R"("currencies": [{"currency": "data/gems", "compensateOnReset": true, "resetToAmount": 1,
+        return R"({"$type": ")" + type + R"(", "id": "data/diary", )" + more +
+               R"("currencies": [{"currency": "data/gems", "compensateOnReset": true, "resetToAmount": 1,
             "compensation": {"records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 5}}]}}]})";
     }
     void Give(int count) { SeasonsTest::Money().AddCurrency({gems, static_cast<double>(count)}); }
     void BringLetters() {
         Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
         Write("data/news", R"({"$type": "NewsConfig"})");
-        Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"},
+        Write(
+            "templates/seasons",
+            R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"},
             {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
     }
     // Lets a season end with 30 gems left. Returns the task that compensates them.
     TaskQueue::AQueueableTask& LeaveGemsToATask() {
         WriteFair(Money("ResetCurrencyOnSeasonEndModule", R"("clearManually": true, "compensationAvailableDuration": "0.00:00:00", )"));
         Write("data/window", R"({"$type": "WindowDefinition", "ID": "end"})");
-        Write("templates/desk", R"({"components": [{"$type": "Desk", "task": {"$type": "TryClearSeasonCurrenciesAndCompensate", "compensationWindow": "data/window"}}]})");
+        Write(
+            "templates/desk",
+            R"({"components": [{"$type": "Desk", "task": {"$type": "TryClearSeasonCurrenciesAndCompensate", "compensationWindow": "data/window"}}]})");
         Restart();
         auto& task = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/desk")).GetComponent<Desk>()->task;
         Give(30);
@@ -94,8 +99,10 @@ TEST_F(SeasonModuleTest, DoesNotCountRemovedCurrencyAsSpent) {
 }
 
 TEST_F(SeasonModuleTest, CompensatesTheCurrentSeasonIfTheClockWasAhead) {
-    WriteSeason("race", R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00", "cooldown": "20.00:00:00"})",
-                Money("ResetCurrencyOnSeasonEndModule"));
+    WriteSeason(
+        "race",
+        R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00", "cooldown": "20.00:00:00"})",
+        Money("ResetCurrencyOnSeasonEndModule"));
     Restart();
     Later(days(22));
     wallClock -= days(22);
@@ -129,9 +136,10 @@ TEST_F(SeasonModuleTest, TaskResetsTheCurrencyIfClearManuallyIsSet) {
 TEST_F(SeasonModuleTest, PaysOnceIfAListenerStartsTheTaskAgain) {
     TaskQueue::AQueueableTask& task = LeaveGemsToATask();
     int calls = 0;
-    SeasonsTest::Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) {
-        if (++calls < 5) task.Execute({});
-    });
+    SeasonsTest::Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
+        [&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) {
+            if (++calls < 5) task.Execute({});
+        });
     task.Execute({});
     EXPECT_EQ(Balance(coins), 150);
     EXPECT_EQ(Balance(gems), 1);
@@ -186,7 +194,8 @@ TEST_F(SeasonModuleTest, SendsAnotherLetterIfTheSeasonEndsAgain) {
 TEST_F(SeasonModuleTest, SendsASecondLetterForCurrencyEarnedAfterTheEnd) {
     BringLetters();
     Write("data/shop", R"({"$type": "SeasonModuleID", "uniqueID": "shop"})");
-    WriteFair(Money("ResetCurrencyWithNewsOnSeasonEndModule") + R"(, {"$type": "TimedSeasonModule", "id": "data/shop", "end": {"anchor": "End", "distance": "7.00:00:00"}})");
+    WriteFair(Money("ResetCurrencyWithNewsOnSeasonEndModule") +
+              R"(, {"$type": "TimedSeasonModule", "id": "data/shop", "end": {"anchor": "End", "distance": "7.00:00:00"}})");
     Restart();
     Give(30);
     Later(days(2));
@@ -198,8 +207,9 @@ TEST_F(SeasonModuleTest, SendsASecondLetterForCurrencyEarnedAfterTheEnd) {
 
 TEST_F(SeasonModuleTest, SendsALetterWhenItsModuleStarts) {
     BringLetters();
-    WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-02T00:00:00Z", "duration": "2.00:00:00"})",
-                R"({"$type": "SeasonalityNewsModule", "id": "data/diary", "end": {"anchor": "End"}, "newsText": {"title": "Fair/Title"}, "isPopup": true})");
+    WriteSeason(
+        "fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-02T00:00:00Z", "duration": "2.00:00:00"})",
+        R"({"$type": "SeasonalityNewsModule", "id": "data/diary", "end": {"anchor": "End"}, "newsText": {"title": "Fair/Title"}, "isPopup": true})");
     Restart();
     EXPECT_TRUE(Letters().empty());
     Later(days(1));
@@ -212,8 +222,11 @@ TEST_F(SeasonModuleTest, SendsALetterWhenItsModuleStarts) {
 
 TEST_F(SeasonModuleTest, TriggersASaleWhileTheModuleIsActive) {
     Write("data/early", R"({"$type": "SaleTriggerDefinition", "uniqueID": "early"})");
-    Write("data/lamp", R"({"$type": "OfferDefinitionProvider", "uniqueID": "lamp", "variants": [{"$type": "TriggeredSaleOfferVariant", "trigger": "data/early"}]})");
-    WriteFair(R"({"$type": "SaleTriggerSeasonModule", "id": "data/diary", "end": {"anchor": "End"}, "records": [{"offerProvider": "data/lamp", "saleTrigger": "data/early"}]})");
+    Write(
+        "data/lamp",
+        R"({"$type": "OfferDefinitionProvider", "uniqueID": "lamp", "variants": [{"$type": "TriggeredSaleOfferVariant", "trigger": "data/early"}]})");
+    WriteFair(
+        R"({"$type": "SaleTriggerSeasonModule", "id": "data/diary", "end": {"anchor": "End"}, "records": [{"offerProvider": "data/lamp", "saleTrigger": "data/early"}]})");
     Restart();
     auto offer = [] { return Engine::Assets::Load<UniversalOffers::ABaseOfferDefinitionProvider>("data/lamp")->GetCurrentBaseOffer()->OfferID(); };
     EXPECT_EQ(offer(), "lamp_early");
@@ -227,7 +240,9 @@ TEST_F(SeasonModuleTest, SchedulesNotificationsForStartAndEnd) {
     WriteFair(R"({"$type": "TimedSeasonModule", "id": "data/diary", "start": {"distance": "12:00:00"}, "end": {"anchor": "End"}})");
     Write("data/end", R"({"$type": "SeasonalityNotificationPreset", "uniqueID": 1, "customData": {"link": "season"},
         "scheduler": {"$type": "EndOfSeasonNotificationScheduler", "timeBeforeEnd": "06:00:00"}})");
-    Write("data/begin", R"({"$type": "SeasonalityNotificationPreset", "uniqueID": 2, "scheduler": {"$type": "TimedSeasonModuleNotificationScheduler", "moduleID": "data/diary"}})");
+    Write(
+        "data/begin",
+        R"({"$type": "SeasonalityNotificationPreset", "uniqueID": 2, "scheduler": {"$type": "TimedSeasonModuleNotificationScheduler", "moduleID": "data/diary"}})");
     auto next = [](const char* preset) {
         Notifications::LocalNotificationPreset::CustomData data;
         auto setup = Engine::Assets::Load<Notifications::LocalNotificationPreset>(preset)->OnRescheduleRequest(data);
@@ -243,7 +258,9 @@ TEST_F(SeasonModuleTest, SchedulesNotificationsForStartAndEnd) {
 }
 
 TEST_F(SeasonModuleTest, RequirementUpdatesWhenASeasonStartsOrEnds) {
-    WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-02T00:00:00Z", "duration": "1.00:00:00", "announceSeason": true, "announceOffset": "1.00:00:00"})");
+    WriteSeason(
+        "fair",
+        R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-02T00:00:00Z", "duration": "1.00:00:00", "announceSeason": true, "announceOffset": "1.00:00:00"})");
     Restart();
     SeasonModuleActiveRequirement isOn(ID());
     int changes = 0;
@@ -260,7 +277,8 @@ TEST_F(SeasonModuleTest, RequirementUpdatesWhenASeasonStartsOrEnds) {
 
 // The game may stay open for days, so the module must begin and end without a restart.
 TEST_F(SeasonModuleTest, TimedModuleStartsAndEndsWithoutARestart) {
-    WriteFair(R"({"$type": "TimedSeasonModule", "id": "data/diary", "start": {"distance": "12:00:00"}, "end": {"anchor": "End", "distance": "-12:00:00"}})");
+    WriteFair(
+        R"({"$type": "TimedSeasonModule", "id": "data/diary", "start": {"distance": "12:00:00"}, "end": {"anchor": "End", "distance": "-12:00:00"}})");
     Write("templates/tag", R"({"name": "Tag", "components": ["RectTransform", "ParentViewBehaviourEnable", "ToggleStageObject",
         {"$type": "DisplayIfTimedModuleActive", "moduleID": "data/diary", "toggle": "#Tag:ToggleStageObject"}]})");
     Restart();
@@ -285,7 +303,8 @@ TEST_F(SeasonModuleTest, TimedModuleReportsTheRemainingTimeOfTheCurrentRun) {
 
 TEST_F(SeasonModuleTest, KeepsModuleDataAfterTheSeasonEnds) {
     Write("data/memory", R"({"$type": "SeasonPersistenceProviderDataVariable", "saveID": "memory", "dataContainerDefinition": "data/progress"})");
-    WriteSeason("race", R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z"})", R"({"$type": "PersistenceProviderModule", "id": "data/diary", "data": "data/memory"})");
+    WriteSeason("race", R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z"})",
+                R"({"$type": "PersistenceProviderModule", "id": "data/diary", "data": "data/memory"})");
     Restart();
     auto provider = [&] { return seasons->TryGetActiveUniqueModule<PersistenceProviderModule>(ID()); };
     EXPECT_FALSE(provider()->HasEntry(ID()));

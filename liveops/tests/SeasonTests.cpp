@@ -11,7 +11,9 @@ using std::chrono::days;
 const Engine::Described<Diary> diary;
 
 TEST_F(SeasonsTest, RunPassesThroughItsStatesAndStartsOnce) {
-    WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-03T00:00:00Z", "duration": "2.00:00:00", "announceSeason": true, "announceOffset": "1.00:00:00"})");
+    WriteSeason(
+        "fair",
+        R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-03T00:00:00Z", "duration": "2.00:00:00", "announceSeason": true, "announceOffset": "1.00:00:00"})");
     Restart();
     EXPECT_EQ(News(), "fair Upcoming, fair init, ");
     Later(days(1) + 1h);
@@ -50,8 +52,8 @@ TEST_F(SeasonsTest, HandleAnEndWhileTheGameWasClosedOnce) {
 
 TEST_F(SeasonsTest, CanBeRemovedUntilTheyStart) {
     for (const char* id : {"early", "late"}) {
-        WriteSeason(id, fmt::format(R"({{"$type": "UniqueSeasonPreset", "id": "{}", "start": "2026-01-{}T00:00:00Z", "duration": "30.00:00:00"}})", id,
-                                    id == std::string("early") ? "02" : "20"));
+        WriteSeason(id, fmt::format(R"({{"$type": "UniqueSeasonPreset", "id": "{}", "start": "2026-01-{}T00:00:00Z", "duration": "30.00:00:00"}})",
+                                    id, id == std::string("early") ? "02" : "20"));
     }
     Restart();
     Later(std::chrono::days(2));
@@ -120,8 +122,12 @@ TEST_F(SeasonsTest, TolerateInvalidOrEndlessDates) {
                 R"({"$type": "Diary", "id": "data/diary"},
                 {"$type": "ResetCurrencyOnSeasonEndModule", "id": "data/diary", "compensationAvailableDuration": "9999999.00:00:00"},
                 {"$type": "TimedSeasonModule", "id": "data/diary", "end": {"anchor": "End", "distance": "9999999.00:00:00"}})");
-    WriteSeason("early", R"({"$type": "UniqueSeasonPreset", "id": "early", "start": "2026-01-03T00:00:00Z", "duration": "2.00:00:00", "announceSeason": true, "announceOffset": "9999999.00:00:00"})");
-    WriteSeason("again", R"({"$type": "PeriodicSeasonPreset", "id": "again", "start": "2025-01-01T00:00:00Z", "duration": "9999999.00:00:00", "cooldown": "9999999.00:00:00"})");
+    WriteSeason(
+        "early",
+        R"({"$type": "UniqueSeasonPreset", "id": "early", "start": "2026-01-03T00:00:00Z", "duration": "2.00:00:00", "announceSeason": true, "announceOffset": "9999999.00:00:00"})");
+    WriteSeason(
+        "again",
+        R"({"$type": "PeriodicSeasonPreset", "id": "again", "start": "2025-01-01T00:00:00Z", "duration": "9999999.00:00:00", "cooldown": "9999999.00:00:00"})");
     WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2025-12-31T00:00:00Z", "duration": "2.00:00:00"})");
     for (int i = 0; i < 2; ++i) {
         Restart();

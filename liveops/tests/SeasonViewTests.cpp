@@ -31,7 +31,9 @@ struct SeasonViewTest : SeasonsTest {
 };
 
 TEST_F(SeasonViewTest, DisplaysTheRunInProgress) {
-    WriteSeason("race", R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00", "cooldown": "1.00:00:00"})");
+    WriteSeason(
+        "race",
+        R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00", "cooldown": "1.00:00:00"})");
     Write("templates/display", R"({"name": "Display", "components": [
         {"$type": "ResolverSeasonController", "availabilityToggle": "#Display:ToggleStageObject", "components": [{"$type": "DiaryComponent", "id": "data/diary", "moduleToggle": "#Display/Module:ToggleStageObject"}]},
         "ToggleStageObject"], "children": [{"name": "Module", "components": ["ToggleStageObject"]}]})");

@@ -66,7 +66,8 @@ protected:
             Write("data/" + season.name + "ID", fmt::format(R"({{"$type": "SeasonModuleID", "uniqueID": "{}ID"}})", season.name));
         }
         Write("data/all", R"({"$type": "CurrencyDefinitionsTranslator", "definitions": [)" + currencies + "]}");
-        Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/diary", "data/fairID", "data/raceID", "data/marketID"]})");
+        Write("data/moduleIDs",
+              R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/diary", "data/fairID", "data/raceID", "data/marketID"]})");
     }
     static Currencies::CurrencyPocket& Pocket(const Season& season, const std::string& kind) {
         return *Money().GetCurrencyPocket(Engine::Assets::Load<Currencies::ABaseCurrencyDefinition>("data/" + season.name + kind));

@@ -35,13 +35,15 @@ protected:
         Write("data/diary", R"({"$type": "SeasonModuleID", "uniqueID": "diary"})");
         Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/diary"]})");
         Write("data/seasonsSave", R"({"$type": "SeasonalitySaveDataContainer", "saveID": "seasons", "dataContainerDefinition": "data/progress"})");
-        Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
+        Write(
+            "templates/seasons",
+            R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
         wallClock = std::chrono::sys_days(std::chrono::January / 1 / 2026);
     }
     // Writes a season with a Diary module and this schedule.
-    void WriteSeason(const std::string& id, const std::string& preset,
-                     const std::string& modules = R"({"$type": "Diary", "id": "data/diary"})") {
-        Write("data/" + id, fmt::format(R"({{"$type": "SeasonDefinition", "uniqueID": "{}", "presets": [{}], "modules": [{}]}})", id, preset, modules));
+    void WriteSeason(const std::string& id, const std::string& preset, const std::string& modules = R"({"$type": "Diary", "id": "data/diary"})") {
+        Write("data/" + id,
+              fmt::format(R"({{"$type": "SeasonDefinition", "uniqueID": "{}", "presets": [{}], "modules": [{}]}})", id, preset, modules));
         _ids += (_ids.empty() ? "\"data/" : ", \"data/") + id + "\"";
         Write("data/seasons", R"({"$type": "SeasonDefinitionTranslator", "definitions": [)" + _ids + "]}");
     }

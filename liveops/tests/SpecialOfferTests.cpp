@@ -46,7 +46,8 @@ protected:
             std::string name(1, static_cast<char>('a' + i));
             WriteOffer(name, Price("gems", 10), R"(, "reward": )" + Gives("coins", 100));
             Write("data/special_" + name,
-                  fmt::format(R"({{"$type": "SpecialOfferDefinition", "main": {{"offer": "data/{}", "shopView": "templates/special"}}, {}}})", name, offers[i]));
+                  fmt::format(R"({{"$type": "SpecialOfferDefinition", "main": {{"offer": "data/{}", "shopView": "templates/special"}}, {}}})", name,
+                              offers[i]));
             ids.push_back("\"data/special_" + name + "\"");
         }
         Write("data/bundle", fmt::format(R"({{"$type": "{}", "uniqueID": "bundle", {}, "offers": [{}]}})", type, rules, fmt::join(ids, ", ")));
@@ -163,7 +164,8 @@ TEST_F(SpecialOfferTest, RespectsAnExistingCooldownTimer) {
 }
 
 TEST_F(SpecialOfferTest, ClosesItsWindowOnceIfItIsBoughtOrExpires) {
-    WriteBundle("LoopingSpecialOffersBundleDefinition", R"("cooldownBetweenOffers": "01:00:00")", {R"("offerDuration": "02:00:00", "offerDisplayCount": -1)"});
+    WriteBundle("LoopingSpecialOffersBundleDefinition", R"("cooldownBetweenOffers": "01:00:00")",
+                {R"("offerDuration": "02:00:00", "offerDisplayCount": -1)"});
     Write("templates/view", R"({"name": "View", "components": ["RectTransform", {"$type": "OfferDisplay", "purchaseButton": "#View/Buy"},
         {"$type": "SimpleSpecialOfferController", "offerDisplay": "#View"}], "children": [{"name": "Buy", "components": ["RectTransform", "Button"]}]})");
     for (bool isBought : {true, false}) {
@@ -202,7 +204,8 @@ TEST_F(SpecialOfferTest, ShowsTheFallbackOfferIfItsRequirementIsMet) {
 TEST_F(SpecialOfferTest, ShowsAButtonAsSoonAsTheTimeOfAnOfferRuns) {
     WriteBundle("LoopingSpecialOffersBundleDefinition", R"("cooldownBetweenOffers": "01:00:00")", {R"("startsOnlyAfterPopup": true)"});
     Write("templates/button", R"({"components": ["RectTransform", "SpecialOfferButton"]})");
-    Write("templates/home", R"({"name": "Home", "components": ["RectTransform", "ParentViewBehaviourEnable", {"$type": "SpecialOfferButtonsController",
+    Write("templates/home",
+          R"({"name": "Home", "components": ["RectTransform", "ParentViewBehaviourEnable", {"$type": "SpecialOfferButtonsController",
         "bundlesToDisplay": ["data/bundle"], "buttons": {"template": "templates/button", "parent": "#Home"}}]})");
     auto& home = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/home"));
     Frame();

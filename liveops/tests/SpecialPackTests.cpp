@@ -19,14 +19,17 @@ protected:
         Write("data/circle", R"({"$type": "VipConfig"})");
         std::string offers, products;
         for (int i = 1; i <= 3; ++i) {
-            offers += fmt::format(R"({}{{"ID": "gems{}", "duration": 24, "reward": {{"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": {}}}}})",
-                                  i > 1 ? ", " : "", i, 10 * i);
+            offers += fmt::format(
+                R"({}{{"ID": "gems{}", "duration": 24, "reward": {{"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": {}}}}})",
+                i > 1 ? ", " : "", i, 10 * i);
             products += fmt::format(R"({}{{"productID": "gems{}", "rewardResolver": "data/given"}})", i > 1 ? ", " : "", i);
         }
         Write("templates/packs", R"({"name": "Packs", "components": [{"$type": "LocalTimerManager", "updateInterval": 1},
-            {"$type": "SpecialPacksManager", "data": "data/packs", "minDelayHours": 72, "offers": [)" + offers + R"(]},
+            {"$type": "SpecialPacksManager", "data": "data/packs", "minDelayHours": 72, "offers": [)" +
+                                     offers + R"(]},
             {"$type": "VipManager", "data": "data/vip", "config": "data/circle"}, {"$type": "VipSubscription", "productID": "grand", "vipType": "Premium"},
-            {"$type": "PurchaseListener", "purchaseDefinitions": [)" + products + "]}]}");
+            {"$type": "PurchaseListener", "purchaseDefinitions": [)" +
+                                     products + "]}]}");
         Restart();
         Open();
     }

@@ -62,7 +62,8 @@ protected:
         Write("data/sold", R"({"$type": "CustomProductCatalog", "products": [{"ID": "one"}, {"ID": "two"}]})");
         Write("data/store", R"({"$type": "LocalStoreCatalog", "products": [{"ID": "one"}, {"ID": "two"}]})");
         Write("data/history", R"({"$type": "PurchasingHistorySaveVariable", "saveID": "purchases", "dataContainerDefinition": "data/progress"})");
-        Write("templates/purchasing", R"({"name": "Purchasing", "components": [{"$type": "LocalStore", "catalog": "data/store"}, "OfferPurchaseListener",
+        Write("templates/purchasing",
+              R"({"name": "Purchasing", "components": [{"$type": "LocalStore", "catalog": "data/store"}, "OfferPurchaseListener",
             {"$type": "IAPManager", "initializeOnAwake": false, "purchaseListeners": ["#Purchasing:OfferPurchaseListener"],
              "purchasingHistorySaveVariable": "data/history"}]})");
         WriteOffer("patron", Product("one"), R"(, "oneTimePurchase": true, "reward": )" + Coins(1000));
@@ -154,7 +155,8 @@ TEST_F(StoreOfferTest, GrantsTheCurrentRewardForAnOrderFromAnotherDevice) {
 }
 
 TEST_F(StoreOfferTest, CountsAWatchedVideoAdNextTimeIfThePurchaseFailed) {
-    WriteOffer("film", R"("pricing": {"type": "AdvertVirtualCurrency", "prices": [{"currency": "data/gems", "amount": 5}]})", R"(, "reward": )" + Coins(7));
+    WriteOffer("film", R"("pricing": {"type": "AdvertVirtualCurrency", "prices": [{"currency": "data/gems", "amount": 5}]})",
+               R"(, "reward": )" + Coins(7));
     Restart();
     Money().AddCurrency({gems, 5});
     auto purchase = PurchaseOffer(Offer("film"), "test");
@@ -204,7 +206,8 @@ protected:
         int paid = 0, open = 0, received = count("crate");
         for (const auto& [product, times] : book.Charged()) paid += times;
         for (const auto& order : book.Orders()) open += order.State == Purchasing::OrderState::Pending;
-        bool isRight = Balance(gems) == wealth - 10 * count("purse") && Seen().GetValue() == 2 * count("film") + manager.WatchedVideos("film") + earned &&
+        bool isRight = Balance(gems) == wealth - 10 * count("purse") &&
+                       Seen().GetValue() == 2 * count("film") + manager.WatchedVideos("film") + earned &&
                        Balance(coins) == 100 * count("purse") + 5 * count("film") + 300 * received && received <= paid && received >= paid - open &&
                        (!isQuiet || received == paid - open);
         return isRight ? count("purse") + count("film") + received : -1;

@@ -22,9 +22,13 @@ protected:
     TrackOfferTest() {
         WriteOffer("starter", Price("gems", 10), R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 1));
         Write("data/trackSave", R"({"$type": "FirstPurchaseOfferVariable", "saveID": "track", "dataContainerDefinition": "data/progress"})");
-        Write("data/track", fmt::format(R"({{"$type": "TrackOfferRewardsDefinition", "purchaseOffer": "data/starter", "data": "data/trackSave", "view": "templates/view",
-            "purchaseRewards": [{}, {}, {}]}})", Gives("coins", 100), Gives("water", 5), Gives("gems", 7)));
-        Write("templates/view", R"({"name": "View", "components": ["RectTransform", "OfferDisplay", {"$type": "TrackOfferController", "offerDisplay": "#View"}]})");
+        Write("data/track",
+              fmt::format(
+                  R"({{"$type": "TrackOfferRewardsDefinition", "purchaseOffer": "data/starter", "data": "data/trackSave", "view": "templates/view",
+            "purchaseRewards": [{}, {}, {}]}})",
+                  Gives("coins", 100), Gives("water", 5), Gives("gems", 7)));
+        Write("templates/view",
+              R"({"name": "View", "components": ["RectTransform", "OfferDisplay", {"$type": "TrackOfferController", "offerDisplay": "#View"}]})");
         Write("templates/tracks", R"({"components": [{"$type": "TrackOfferManager", "tracks": [{"track": "data/track"}]}]})");
         Restart();
         Money().AddCurrency({gems, 10});
@@ -80,7 +84,8 @@ TEST_F(TrackOfferTest, StartsATrackBoughtWithoutAManagerAtTheNextLaunch) {
 
 TEST_F(TrackOfferTest, IsOnlyAvailableWhileItsOfferIs) {
     Write("data/starter", fmt::format(R"({{"$type": "OfferDefinitionProvider", "uniqueID": "starter", {}, "reward": {},
-        "requirement": {{"$type": "OfferPurchasedRequirement", "offer": "data/purse"}}}})", Price("gems", 10), Gives("coins", 1)));
+        "requirement": {{"$type": "OfferPurchasedRequirement", "offer": "data/purse"}}}})",
+                                      Price("gems", 10), Gives("coins", 1)));
     Restart();
     Money().AddCurrency({gems, 10});
     EXPECT_FALSE(TheTrack().HasSomethingToGive());
@@ -104,12 +109,18 @@ TEST_F(TrackOfferTest, NeverShowsTheViewOfAnotherPack) {
 
 TEST_F(TrackOfferTest, EachTrackMayOpenAutomatically) {
     for (const char* id : {"first", "second"}) {
-        Write(fmt::format("data/{}Save", id), fmt::format(R"({{"$type": "FirstPurchaseOfferVariable", "saveID": "{}", "dataContainerDefinition": "data/progress"}})", id));
-        Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "TrackOfferRewardsDefinition", "purchaseOffer": "data/starter", "data": "data/{}Save", "view": "templates/view",
-            "purchaseRewards": [{}]}})", id, Gives("coins", 1)));
+        Write(fmt::format("data/{}Save", id),
+              fmt::format(R"({{"$type": "FirstPurchaseOfferVariable", "saveID": "{}", "dataContainerDefinition": "data/progress"}})", id));
+        Write(
+            fmt::format("data/{}", id),
+            fmt::format(R"({{"$type": "TrackOfferRewardsDefinition", "purchaseOffer": "data/starter", "data": "data/{}Save", "view": "templates/view",
+            "purchaseRewards": [{}]}})",
+                        id, Gives("coins", 1)));
     }
     Write("data/window", R"({"$type": "WindowDefinition"})");
-    Write("templates/window", R"({"components": [{"$type": "AutomaticWindow", "task": {"window": "data/window", "showOfferCooldown": "00:00:00", "tracks": ["data/first", "data/second"]}}]})");
+    Write(
+        "templates/window",
+        R"({"components": [{"$type": "AutomaticWindow", "task": {"window": "data/window", "showOfferCooldown": "00:00:00", "tracks": ["data/first", "data/second"]}}]})");
     auto task = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/window")).GetComponent<AutomaticWindow>()->task;
     auto isSeen = [](const char* id) -> bool& { return Engine::Assets::Load<Track>(id)->Data().FirstPopUpDisplayed; };
     std::set<bool> firstWasOpened;

@@ -120,10 +120,10 @@ private:
     Engine::Ref<Track> _track;
 };
 
-using Orvo::View::Listen;
-using Orvo::View::SetToggle;
 using Orvo::Core::AGame;
 using Orvo::Rewards::ClaimState;
+using Orvo::View::Listen;
+using Orvo::View::SetToggle;
 
 // Button
 

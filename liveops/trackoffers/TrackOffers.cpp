@@ -121,8 +121,7 @@ Engine::Task<> TrackOfferManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     }
     FollowTracks(true);
     auto midnight = [] { return std::optional(TimerUtils::Today() + std::chrono::days(1)); };
-    _midnight = std::make_shared<Orvo::Timer::MomentTimer>(NEXT_REWARD_TIMER_ID, midnight,
-                                                            Engine::Action<>(this, &TrackOfferManager::Refresh));
+    _midnight = std::make_shared<Orvo::Timer::MomentTimer>(NEXT_REWARD_TIMER_ID, midnight, Engine::Action<>(this, &TrackOfferManager::Refresh));
     AGame::Service<OfferManager>()->OfferPurchased.AddListener({this, &TrackOfferManager::OnOfferPurchased});
     co_return;
 }
@@ -181,7 +180,8 @@ void Track::Describe(Engine::TypeBuilder<Track>& type) {
     type.Fields<&Track::_purchaseRewards, &Track::_purchaseRequirement>();
     type.Saved("firstPurchaseOffers", &Track::_purchaseRewards);
     type.Field<&Track::_purchaseOffer>().Needed();
-    type.Field("view", &Track::_trackOfferControllerRef).Needed("The window would be empty. Set the view of the pack, such as templates/trackOffers/track.");
+    type.Field("view", &Track::_trackOfferControllerRef)
+        .Needed("The window would be empty. Set the view of the pack, such as templates/trackOffers/track.");
     type.Field("data", &Track::_firstPurchaseVariable).Needed();
 }
 void TrackOfferManager::TrackOfferContext::Describe(Engine::TypeBuilder<TrackOfferContext>& type) {

@@ -87,13 +87,15 @@ int VipManager::GetDaysUnclaimed(VipType type) const {
     if (!membership.LastClaim || (!membership.IsPermanent && !membership.Expiration)) return 0;
     Orvo::DateTime now = TimerUtils::UtcNow();
     Orvo::DateTime end = membership.IsPermanent ? now : std::min(now, *membership.Expiration);
-    bool wasWrong = Period::IsUnreal(*membership.LastClaim) && (membership.IsPermanent || Period::IsUnreal(*membership.Expiration - PurchaseDuration()));
+    bool wasWrong =
+        Period::IsUnreal(*membership.LastClaim) && (membership.IsPermanent || Period::IsUnreal(*membership.Expiration - PurchaseDuration()));
     Orvo::DateTime last = wasWrong ? now - days(1) : *membership.LastClaim;
     if (membership.PaidUpTo && !Period::IsUnreal(*membership.PaidUpTo)) last = std::max(last, *membership.PaidUpTo);
     auto since = std::chrono::floor<days>(last.ticks);
     auto count = std::chrono::floor<days>(end.ticks - since).count();
     const VipTierPreset* preset = Preset(type);
-    return static_cast<int>(std::clamp<std::int64_t>(count, 0, membership.IsPermanent && preset ? preset->MaxUnclaimedDays : membership.MostDaysLeft()));
+    return static_cast<int>(
+        std::clamp<std::int64_t>(count, 0, membership.IsPermanent && preset ? preset->MaxUnclaimedDays : membership.MostDaysLeft()));
 }
 
 bool VipManager::HasDayTomorrow(VipType type) const {
@@ -128,8 +130,7 @@ bool VipManager::TryClaimDailyReward(VipType type) {
 bool VipManager::MonthlyClaimAvailable(VipType type) const {
     const VipMembership& membership = Data().Of(type);
     const VipTierPreset* preset = Preset(type);
-    return membership.IsPermanent && preset && preset->MonthlyReward &&
-           Period::Since(PurchaseDuration()).HasPassedSince(membership.LastMonthlyClaim);
+    return membership.IsPermanent && preset && preset->MonthlyReward && Period::Since(PurchaseDuration()).HasPassedSince(membership.LastMonthlyClaim);
 }
 
 bool VipManager::TryClaimMonthlyReward(VipType type) {
@@ -251,7 +252,8 @@ void VipManager::Refresh() {
     }
     for (const auto& [currency, amount] : more) currency->SetRegenMax(currency->BaseRegenMax() + amount);
     if (_claimNotification) {
-        _claimNotification->SetOwnNotificationEnabled(std::ranges::any_of(VIP_TYPES, [this](VipType type) { return GetDaysUnclaimed(type) > 0 || MonthlyClaimAvailable(type); }));
+        _claimNotification->SetOwnNotificationEnabled(
+            std::ranges::any_of(VIP_TYPES, [this](VipType type) { return GetDaysUnclaimed(type) > 0 || MonthlyClaimAvailable(type); }));
     }
     ShowReminder();
     VipChanged.Dispatch();
@@ -326,18 +328,22 @@ void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
     for (int tier = 0; tier < 2; ++tier) {
         std::string name = tier == 0 ? "Basic" : "Premium";
         auto moment = [&](std::string key, std::optional<Orvo::DateTime> VipMembership::* when) {
-            type.Saved(key, [=](const VipSO& save) { return save._memberships[tier].*when; },
-                       [=](VipSO& save, std::optional<Orvo::DateTime> value) { save._memberships[tier].*when = value; });
+            type.Saved(
+                key, [=](const VipSO& save) { return save._memberships[tier].*when; },
+                [=](VipSO& save, std::optional<Orvo::DateTime> value) { save._memberships[tier].*when = value; });
         };
         moment("Member" + name + "Since", &VipMembership::Since);
         moment("Last" + name + "RewardClaimed", &VipMembership::LastClaim);
         moment("Paid" + name + "UpTo", &VipMembership::PaidUpTo);
         moment("Next" + name + "SubscriptionExpiration", &VipMembership::Expiration);
         moment("Last" + name + "MonthlyRewardClaimed", &VipMembership::LastMonthlyClaim);
-        type.Saved("Taken" + name + "Days", [=](const VipSO& save) { return save._memberships[tier].DaysTaken; },
-                   [=](VipSO& save, int count) { save._memberships[tier].DaysTaken = std::max(count, 0); });
+        type.Saved(
+            "Taken" + name + "Days", [=](const VipSO& save) { return save._memberships[tier].DaysTaken; },
+            [=](VipSO& save, int count) { save._memberships[tier].DaysTaken = std::max(count, 0); });
         auto mark = [&](std::string key, bool VipMembership::* is) {
-            type.Saved(key, [=](const VipSO& save) { return save._memberships[tier].*is; }, [=](VipSO& save, bool value) { save._memberships[tier].*is = value; });
+            type.Saved(
+                key, [=](const VipSO& save) { return save._memberships[tier].*is; },
+                [=](VipSO& save, bool value) { save._memberships[tier].*is = value; });
         };
         mark("Permanent" + name, &VipMembership::IsPermanent);
         mark("Renewed" + name, &VipMembership::IsRenewed);

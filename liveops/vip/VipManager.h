@@ -95,7 +95,9 @@ public:
     bool IsPermanent(VipType type) const { return Data().Of(type).IsPermanent; }
     VipMembershipState GetMembershipState(VipType type) const;
     Orvo::TimeSpan RemainingTime(VipType type) const;  // of a timed membership; zero if there is none
-    Orvo::TimeSpan PurchaseDuration() const { return std::clamp<Orvo::TimeSpan>(_config->VipDuration, std::chrono::days(1), std::chrono::days(3650)); }
+    Orvo::TimeSpan PurchaseDuration() const {
+        return std::clamp<Orvo::TimeSpan>(_config->VipDuration, std::chrono::days(1), std::chrono::days(3650));
+    }
     // Return the bonuses for members who buy the reward of a patrol: the factor of the reward, and the number of additional intervals.
     float GetQuickPatrolRewardMultiplier() const;
     int GetQuickPatrolBonusIntervals() const;

@@ -36,9 +36,7 @@ void VipSubscription::AskForRenewal() {
     if (hasEnded && Purchasing()) Purchasing()->RetryPendingPurchases();
 }
 
-bool VipPurchaseResolver::CanClaim(const Orvo::Purchasing::StoreProduct&, int) {
-    return !_removeAdsOnPurchase || AGame::IsServiceRegistered<IAds>();
-}
+bool VipPurchaseResolver::CanClaim(const Orvo::Purchasing::StoreProduct&, int) { return !_removeAdsOnPurchase || AGame::IsServiceRegistered<IAds>(); }
 
 bool VipPurchaseResolver::ApplyReward(const Orvo::Purchasing::StoreProduct&, int) {
     if (!_removeAdsOnPurchase) return true;

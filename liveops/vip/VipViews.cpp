@@ -43,9 +43,9 @@ private:
     void ShowAdsRemoved(bool hasRemoveAds) { Orvo::View::SetToggle(_hasNoAdsPurchasedToggle, hasRemoveAds); }
 
     Orvo::View::ToggleRef _hasNoAdsPurchasedToggle;
-    Orvo::View::ToggleRef _subscriptionToggle;  // off for members, who would gain nothing from it, unless they have the subscription
+    Orvo::View::ToggleRef _subscriptionToggle;          // off for members, who would gain nothing from it, unless they have the subscription
     Orvo::View::ToggleRef _needlessSubscriptionToggle;  // on if a permanent member continues to pay for the subscription
-    Orvo::View::ToggleRef _endedSubscriptionToggle;  // on if the player has ended the subscription, and has paid for the current month
+    Orvo::View::ToggleRef _endedSubscriptionToggle;     // on if the player has ended the subscription, and has paid for the current month
     Orvo::Purchasing::ProductID _subscription;
     VipType _subscriptionType = VipType::Premium;
 };
@@ -181,7 +181,8 @@ void VipMembershipDisplay::ShowDuration(Orvo::TimeSpan duration) const {
     for (const auto& display : _purchaseDurationDisplays) {
         if (display) display->UpdateTime(duration);
     }
-    std::string time = _timeFormatter ? _timeFormatter->Format(duration) : Orvo::Utils::DateTimeHelper::ToFormattedString(duration, Orvo::Utils::TimeDisplayFormat::HighestTwo);
+    std::string time = _timeFormatter ? _timeFormatter->Format(duration)
+                                      : Orvo::Utils::DateTimeHelper::ToFormattedString(duration, Orvo::Utils::TimeDisplayFormat::HighestTwo);
     for (const auto& text : _paramLocalizeString) {
         if (text) text->SetParameterValue("TIME", time);
     }
@@ -256,7 +257,9 @@ struct VipPremiumActiveRequirement : AVipActiveRequirement {
     bool IsMet(const VipManager& vip) const override { return vip.IsPremiumActive(); }
 };
 struct VipPremiumPermanentActiveRequirement : AVipActiveRequirement {
-    static void Describe(Engine::TypeBuilder<VipPremiumPermanentActiveRequirement>& type) { type.SaveName("VIPPremiumPermanentActCond").Base<ABoolRequirement>(); }
+    static void Describe(Engine::TypeBuilder<VipPremiumPermanentActiveRequirement>& type) {
+        type.SaveName("VIPPremiumPermanentActCond").Base<ABoolRequirement>();
+    }
     bool IsMet(const VipManager& vip) const override { return vip.IsPermanent(VipType::Premium); }
 };
 const Engine::Described<AnyVipActiveRequirement> any;

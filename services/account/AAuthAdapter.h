@@ -112,7 +112,9 @@ protected:
 
 private:
     Engine::Task<AuthData> ObtainAuthData(bool automatic) override { co_return co_await Authenticate(automatic); }
-    Engine::Task<> SignInWith(AuthData data, SignInOptions options) override { return SignInWithPlatform(std::static_pointer_cast<TAuthData>(data), options); }
+    Engine::Task<> SignInWith(AuthData data, SignInOptions options) override {
+        return SignInWithPlatform(std::static_pointer_cast<TAuthData>(data), options);
+    }
     Engine::Task<> LinkWith(AuthData data, LinkOptions options) override { return LinkAccount(std::static_pointer_cast<TAuthData>(data), options); }
 };
 

@@ -124,8 +124,8 @@ std::string DetailOf(Operation operation, const EGSResponse<>& response) {
 }  // namespace
 
 void AuthenticationManager::LogAdapter(const AAuthAdapter& authAdapter, const EGSResponse<>& response, const std::string& errorDetail) const {
-    Debug::LogError(fmt::format("{} ({}) {} details:\nReason:{}\nException:{}", LogHeader(), Core::TypeExtensions::GetTypeName(&authAdapter), errorDetail,
-                                response.FailureReason, response.Exception ? response.FailureReason : ""),
+    Debug::LogError(fmt::format("{} ({}) {} details:\nReason:{}\nException:{}", LogHeader(), Core::TypeExtensions::GetTypeName(&authAdapter),
+                                errorDetail, response.FailureReason, response.Exception ? response.FailureReason : ""),
                     this);
 }
 
@@ -218,7 +218,8 @@ Task<EGSResponse<>> AuthenticationManager::SignInAsKnown(Platforms platforms, Si
 }
 
 static EGSResponse<> AlreadySignedIn() {
-    return EGSResponse<>::GetInvalidResponse(std::make_exception_ptr(RequestFailedError(BackendError::InvalidUserState, "The player already uses this account")));
+    return EGSResponse<>::GetInvalidResponse(
+        std::make_exception_ptr(RequestFailedError(BackendError::InvalidUserState, "The player already uses this account")));
 }
 
 Task<bool> AuthenticationManager::SwitchPlayer(Platforms platforms) {
@@ -251,7 +252,8 @@ Task<EGSResponse<>> AuthenticationManager::UnlinkPlatform(AAuthAdapter* authAdap
     }
     auto password = co_await AskPassword();
     if (!password) co_return EGSResponse<>::GetInvalidResponse("Player Auth Failed");
-    std::optional<ActionProgress> progress(std::in_place, _actionProgressOverlay.get(), "Unlink_" + authAdapter->AdapterName(), AccountProgressText("Unlinking"));
+    std::optional<ActionProgress> progress(std::in_place, _actionProgressOverlay.get(), "Unlink_" + authAdapter->AdapterName(),
+                                           AccountProgressText("Unlinking"));
     EGSResponse<> response = co_await authAdapter->UnlinkAccount(std::move(*password));
     if (response.Sucessfull) co_await Answer(Client().GetPlayerInfo());
     else LogAdapter(*authAdapter, response, DetailOf(Operation::Unlink, response));
@@ -278,8 +280,9 @@ Task<> AuthenticationManager::RestartApplication() {
 void AuthenticationManager::Describe(Engine::TypeBuilder<AuthenticationManager>& type) {
     using Self = AuthenticationManager;
     type.Base<Core::ABaseServiceManager>();
-    type.Fields<&Self::_accountResolutionWindow, &Self::_restartGameWindow, &Self::_sessionLostErrorMessage, &Self::_sessionRefusedMessage, &Self::_platformSignInWindow,
-                &Self::_notificationWindow, &Self::_passwordWindow, &Self::_nameTaken, &Self::_playerIdVariable, &Self::_playerNameVariable, &Self::_actionProgressOverlay, &Self::_adapters>();
+    type.Fields<&Self::_accountResolutionWindow, &Self::_restartGameWindow, &Self::_sessionLostErrorMessage, &Self::_sessionRefusedMessage,
+                &Self::_platformSignInWindow, &Self::_notificationWindow, &Self::_passwordWindow, &Self::_nameTaken, &Self::_playerIdVariable,
+                &Self::_playerNameVariable, &Self::_actionProgressOverlay, &Self::_adapters>();
 }
 
 }  // namespace Orvo::EngineGameServices

@@ -12,12 +12,12 @@ namespace {
 
 std::string_view CodeOf(RewardedAdOptimizationType type) {
     switch (type) {
-    case RewardedAdOptimizationType::Undefined: return "undef";
-    case RewardedAdOptimizationType::NoOptimization: return "no_opt";
-    case RewardedAdOptimizationType::InterstitialPreference: return "int_pref";
-    case RewardedAdOptimizationType::InterstitialFallback: return "int_fb";
-    case RewardedAdOptimizationType::InterstitialBetterRevenue: return "int_rev";
-    case RewardedAdOptimizationType::VideoFallback: return "vid_fb";
+        case RewardedAdOptimizationType::Undefined: return "undef";
+        case RewardedAdOptimizationType::NoOptimization: return "no_opt";
+        case RewardedAdOptimizationType::InterstitialPreference: return "int_pref";
+        case RewardedAdOptimizationType::InterstitialFallback: return "int_fb";
+        case RewardedAdOptimizationType::InterstitialBetterRevenue: return "int_rev";
+        case RewardedAdOptimizationType::VideoFallback: return "vid_fb";
     }
     return "unknown";
 }
@@ -35,9 +35,8 @@ protected:
     void RegisterListeners() override {
         AGame::WhenService<IAds>().Then({this, &AdsAnalyticsModule::Follow});
         AGame::WhenService<Skipits::SkipitsManager>().Then({this, &AdsAnalyticsModule::FollowSkips});
-        On<EventVideoPaidInstead>([this](const EventVideoPaidInstead& event) {
-            LogEconomySpend(Analytics(), "video").SinkId(event.LocationID).ParamAmounts(event.Price);
-        });
+        On<EventVideoPaidInstead>(
+            [this](const EventVideoPaidInstead& event) { LogEconomySpend(Analytics(), "video").SinkId(event.LocationID).ParamAmounts(event.Price); });
     }
 
 private:
@@ -56,9 +55,8 @@ private:
             else if (_interstitialAdsWatched) Analytics().SetUserProperty("ad_inter_watched", std::to_string(_interstitialAdsWatched->GetValue()));
         });
         for (AdType type : {AdType::RewardedVideo, AdType::RewardedInterstitial, AdType::Interstitial}) {
-            On(ads.Signals(type).RevenuePaid, [=, this](const std::string& location, const AdInfoRef& ad) {
-                ReportRevenue(type == AdType::Interstitial ? "" : location, ad);
-            });
+            On(ads.Signals(type).RevenuePaid,
+               [=, this](const std::string& location, const AdInfoRef& ad) { ReportRevenue(type == AdType::Interstitial ? "" : location, ad); });
             On(ads.Signals(type).Clicked, [this](const std::string& location, const AdInfoRef& ad) { ReportClick(location, ad); });
         }
         On(ads.OnBannerRevenuePaidSignal, [this](const AdInfoRef& ad) { ReportRevenue("", ad); });

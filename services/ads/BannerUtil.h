@@ -49,7 +49,8 @@ class CameraRigCameraOffsetByBannerHeight : public Engine::Component, public Eng
 public:
     static void Describe(Engine::TypeBuilder<CameraRigCameraOffsetByBannerHeight>& type);
     Engine::Vector3 CurrentOffset() const;  // relative to the camera
-    void PostPipelineStageCallback(const Engine::CameraRigCamera& camera, Engine::CameraRigStage stage, Engine::CameraRigState& state, float deltaTime) override;
+    void PostPipelineStageCallback(const Engine::CameraRigCamera& camera, Engine::CameraRigStage stage, Engine::CameraRigState& state,
+                                   float deltaTime) override;
 
 protected:
     void OnFrame() override { _banner.OnFrame(); }

@@ -62,25 +62,25 @@ void BaseAdsManager::Link(AAdverts& adverts) {
     wall->AvailabilityChange.AddListener({this, [this](bool) { OnOfferWallLoadedChangeSignal.Dispatch(IsOfferWallReady()); }});
     wall->CurrencyChange.AddListener({this, [this](const OfferWallReport& report) { OnOfferWallCurrencyChangeSignal.Dispatch(report); }});
     wall->VisibleChange.AddListener({this, [this](bool isVisible) {
-        SetMuted(isVisible && MutesOn(AdType::OfferWall));
-        if (!isVisible) SetAdsContext(AdsContext::None);
-        OnOfferWallVisibleChangeSignal.Dispatch(isVisible);
-    }});
+                                         SetMuted(isVisible && MutesOn(AdType::OfferWall));
+                                         if (!isVisible) SetAdsContext(AdsContext::None);
+                                         OnOfferWallVisibleChangeSignal.Dispatch(isVisible);
+                                     }});
 }
 
 void BaseAdsManager::Link(IFullScreenAds& part) {
     AdType type = part.Type();
     AdSignals& signals = part.Signals;
     signals.AvailabilityChange.AddListener({this, [=, this](bool) { OnLoadedChange(type); }});
-    signals.VisibleChange.AddListener({this, [=, this](const std::string& location, const AdInfoRef& ad, bool isVisible) {
-        OnVisibleChange(type, location, ad, isVisible);
-    }});
+    signals.VisibleChange.AddListener(
+        {this, [=, this](const std::string& location, const AdInfoRef& ad, bool isVisible) { OnVisibleChange(type, location, ad, isVisible); }});
     signals.Completed.AddListener({this, [=, this](const std::string& location, const AdInfoRef& ad) { OnCompleted(type, location, ad); }});
-    signals.FailedToDisplay.AddListener({this, [=, this](const std::string& location, const AdInfoRef& ad) { OnFailedToDisplay(type, location, ad); }});
-    signals.RevenuePaid.AddListener({this, [=, this](const std::string& location, const AdInfoRef& ad) {
-        Signals(type).RevenuePaid.Dispatch(location, ad);
-    }});
-    signals.Clicked.AddListener({this, [=, this](const std::string& location, const AdInfoRef& ad) { Signals(type).Clicked.Dispatch(location, ad); }});
+    signals.FailedToDisplay.AddListener(
+        {this, [=, this](const std::string& location, const AdInfoRef& ad) { OnFailedToDisplay(type, location, ad); }});
+    signals.RevenuePaid.AddListener(
+        {this, [=, this](const std::string& location, const AdInfoRef& ad) { Signals(type).RevenuePaid.Dispatch(location, ad); }});
+    signals.Clicked.AddListener(
+        {this, [=, this](const std::string& location, const AdInfoRef& ad) { Signals(type).Clicked.Dispatch(location, ad); }});
 }
 
 // Full-screen adverts
@@ -112,11 +112,11 @@ bool BaseAdsManager::IsVisible(AdType type) const {
 
 static AdsContext ContextOf(AdType type) {
     switch (type) {
-    case AdType::RewardedVideo: return AdsContext::RewardedVideo;
-    case AdType::RewardedInterstitial: return AdsContext::RewardedInterstitial;
-    case AdType::Interstitial: return AdsContext::Interstitial;
-    case AdType::OfferWall: return AdsContext::OfferWall;
-    default: return AdsContext::None;
+        case AdType::RewardedVideo: return AdsContext::RewardedVideo;
+        case AdType::RewardedInterstitial: return AdsContext::RewardedInterstitial;
+        case AdType::Interstitial: return AdsContext::Interstitial;
+        case AdType::OfferWall: return AdsContext::OfferWall;
+        default: return AdsContext::None;
     }
 }
 
@@ -188,12 +188,12 @@ void BaseAdsManager::OnFailedToDisplay(AdType type, const std::string& location,
 
 bool BaseAdsManager::MutesOn(AdType type) const {
     switch (type) {
-    case AdType::RewardedVideo: return _muteOnRewardedVideo;
-    case AdType::RewardedInterstitial: return _muteOnRewardedInterstitial;
-    case AdType::AppOpen: return _muteOnAppOpen;
-    case AdType::Interstitial: return _muteOnInterstitial;
-    case AdType::OfferWall: return _muteOnOfferWall;
-    default: return false;
+        case AdType::RewardedVideo: return _muteOnRewardedVideo;
+        case AdType::RewardedInterstitial: return _muteOnRewardedInterstitial;
+        case AdType::AppOpen: return _muteOnAppOpen;
+        case AdType::Interstitial: return _muteOnInterstitial;
+        case AdType::OfferWall: return _muteOnOfferWall;
+        default: return false;
     }
 }
 
@@ -212,7 +212,8 @@ void BaseAdsManager::SetCurrentAdInfo(const AdInfoRef& ad) {
 }
 
 void BaseAdsManager::ForceAdsAvailabilityUpdate() {
-    for (AdType type : {AdType::AppOpen, AdType::Interstitial, AdType::OfferWall, AdType::Popup, AdType::RewardedInterstitial, AdType::RewardedVideo}) {
+    for (AdType type :
+         {AdType::AppOpen, AdType::Interstitial, AdType::OfferWall, AdType::Popup, AdType::RewardedInterstitial, AdType::RewardedVideo}) {
         auto& signal = type == AdType::OfferWall ? OnOfferWallLoadedChangeSignal : Signals(type).AvailabilityChange;
         signal.Dispatch(IsReady(type));
     }
@@ -311,9 +312,7 @@ static void Add(std::vector<AAdverts*>& list, const std::vector<Engine::Ref<AAdv
     }
 }
 
-std::vector<AAdverts*> SingleAdsManager::GetAdverts() const {
-    return _adverts ? std::vector{_adverts.Get()} : std::vector<AAdverts*>();
-}
+std::vector<AAdverts*> SingleAdsManager::GetAdverts() const { return _adverts ? std::vector{_adverts.Get()} : std::vector<AAdverts*>(); }
 
 std::vector<AAdverts*> MultiSourceAdsManager::GetAdverts() const {
     std::vector<AAdverts*> all;

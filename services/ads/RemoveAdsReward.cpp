@@ -35,7 +35,9 @@ const Engine::Described<RemoveAdsRewardDisplay> display;
 
 }  // namespace
 
-void RemoveAdsRewardInstance::Describe(Engine::TypeBuilder<RemoveAdsRewardInstance>& type) { type.SaveName("RemoveAdsRewInst").Base<ARewardInstance>(); }
+void RemoveAdsRewardInstance::Describe(Engine::TypeBuilder<RemoveAdsRewardInstance>& type) {
+    type.SaveName("RemoveAdsRewInst").Base<ARewardInstance>();
+}
 void RemoveAdsRewardPreset::Describe(Engine::TypeBuilder<RemoveAdsRewardPreset>& type) { type.SaveName("RemoveAdsRewPres"); }
 static const Engine::Described<RemoveAdsRewardDefinition, RemoveAdsRewardClaimer> described;
 

@@ -61,9 +61,7 @@ void MultiAnalyticsManager::SetCurrentScreen(std::string_view screenName, std::s
     ForEach([&](AAnalyticsImplementation& implementation) { implementation.SetCurrentScreen(screenName, screenClass); });
 }
 
-void MultiAnalyticsManager::Describe(Engine::TypeBuilder<MultiAnalyticsManager>& type) {
-    type.Field<&MultiAnalyticsManager::Implementations>();
-}
+void MultiAnalyticsManager::Describe(Engine::TypeBuilder<MultiAnalyticsManager>& type) { type.Field<&MultiAnalyticsManager::Implementations>(); }
 
 std::filesystem::path FileAnalyticsImplementation::FilePath() { return Engine::Paths::PersistentData() / "analytics.jsonl"; }
 

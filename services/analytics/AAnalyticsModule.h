@@ -29,9 +29,7 @@ protected:
     // Calls the handler for each event of this type. Errors in the handler are logged and don't reach the feature.
     template <class TEvent, class Handler>
     void On(Handler handler) {
-        Core::AGame::GlobalEventAggregator().Register<TEvent>({this, [this, handler](const TEvent& event) {
-            Report([&] { handler(event); });
-        }});
+        Core::AGame::GlobalEventAggregator().Register<TEvent>({this, [this, handler](const TEvent& event) { Report([&] { handler(event); }); }});
     }
     template <class... Args, class Handler>
     void On(Engine::Signal<Args...>& signal, Handler handler) {

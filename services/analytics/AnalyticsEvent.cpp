@@ -14,8 +14,8 @@ using Core::StringExtensions;
 
 AnalyticsEvent& AnalyticsEvent::Param(std::string_view name, std::string_view value) {
     if (int length = StringExtensions::Length(value); length > MAX_PARAM_TOTAL_LENGTH) {
-        Debug::LogWarning(fmt::format("[Analytics] Param '{}' of event '{}' exceeds {} chars ({}), truncating.", name, _eventName,
-                                      MAX_PARAM_TOTAL_LENGTH, length));
+        Debug::LogWarning(
+            fmt::format("[Analytics] Param '{}' of event '{}' exceeds {} chars ({}), truncating.", name, _eventName, MAX_PARAM_TOTAL_LENGTH, length));
         value = StringExtensions::First(value, MAX_PARAM_TOTAL_LENGTH);
     }
     int pieces = 0;

@@ -28,7 +28,8 @@ Engine::Task<> BackendAnalyticsImplementation::Initialize() {
     if (!isServed) co_return;
     _start = StringHelper::GetGloballyUniqueID(16);
     Engine::Guarded("BackendAnalytics", [&] {
-        for (const Engine::Json& kept : Engine::Json::parse(Engine::ReadFile(FilePath()).value_or("[]"))) _batches.push_back({kept.at("id"), kept.at("events"), true});
+        for (const Engine::Json& kept : Engine::Json::parse(Engine::ReadFile(FilePath()).value_or("[]")))
+            _batches.push_back({kept.at("id"), kept.at("events"), true});
     });
     SendRegularly();
 }

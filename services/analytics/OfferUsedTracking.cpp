@@ -16,7 +16,8 @@ protected:
 
 private:
     void Follow(ILocallyInitiatedPurchases& purchases) {
-        On(purchases.OnLocallyInitializedPurchaseClaimed(), [this](const StoreProduct& product, const StoreOrder&) { Report(product.Definition.Id); });
+        On(purchases.OnLocallyInitializedPurchaseClaimed(),
+           [this](const StoreProduct& product, const StoreOrder&) { Report(product.Definition.Id); });
     }
     void Report(const std::string& offer) { Analytics().LogEvent("OfferConsumed").Param("offer", offer); }
 };

@@ -12,7 +12,9 @@ using Core::AGame;
 // The number of days since the player registered.
 class RetentionDaysCondition : public Conditions::AIntCondition {
 public:
-    static void Describe(Engine::TypeBuilder<RetentionDaysCondition>& type) { type.SaveName("RetentionDaysCondition").Base<Conditions::AIntCondition>(); }
+    static void Describe(Engine::TypeBuilder<RetentionDaysCondition>& type) {
+        type.SaveName("RetentionDaysCondition").Base<Conditions::AIntCondition>();
+    }
 
 protected:
     std::optional<int> TryGetValue() const override {

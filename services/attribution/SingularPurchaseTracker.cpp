@@ -44,7 +44,8 @@ private:
         if (!manager) return;
         double gross = static_cast<double>(product.Metadata.LocalizedPrice), net = NetRevenue(product.Metadata);
         double revenue = isRestored ? 0 : _replaceOriginalRevenueWithNetRevenue ? net : gross;
-        Json event = {{"sandbox", false}, {"is_revenue_event", true}, {"r", revenue}, {"pcc", product.Metadata.IsoCurrencyCode}, {"pk", product.Definition.Id}};
+        Json event = {
+            {"sandbox", false}, {"is_revenue_event", true}, {"r", revenue}, {"pcc", product.Metadata.IsoCurrencyCode}, {"pk", product.Definition.Id}};
         if (_addNetRevenueAttribute) event["net_r"] = net;
         if (_addGrossRevenueAttribute) event["gross_r"] = gross;
         if (!order.Receipt.empty() && !order.TransactionID.empty()) AddReceipt(order.Receipt, event);
@@ -54,7 +55,8 @@ private:
     static void AddReceipt(const std::string& receipt, Json& event) {
         Json parsed = Json::parse(receipt, nullptr, false);
         if (!parsed.is_object()) Debug::LogWarning("[SingularPurchaseTracker] The receipt isn't valid JSON");
-        else if (auto signature = parsed.find("signature"); signature != parsed.end() && signature->is_string()) event["receipt_signature"] = *signature;
+        else if (auto signature = parsed.find("signature"); signature != parsed.end() && signature->is_string())
+            event["receipt_signature"] = *signature;
         event["receipt"] = WithoutLineBreaks(receipt);
     }
 

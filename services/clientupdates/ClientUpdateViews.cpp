@@ -13,7 +13,9 @@ using Core::AGame;
 // Met while the store downloads a new version, or has downloaded it.
 class UpdateInProgressCondition : public Unlockables::ABoolRequirement {
 public:
-    static void Describe(Engine::TypeBuilder<UpdateInProgressCondition>& type) { type.SaveName("UpdateInProgressCondition").Base<ABoolRequirement>(); }
+    static void Describe(Engine::TypeBuilder<UpdateInProgressCondition>& type) {
+        type.SaveName("UpdateInProgressCondition").Base<ABoolRequirement>();
+    }
     void RegisterListeners() override {
         WhenThere<ClientUpdateManager>([this](ClientUpdateManager& updates) { Follow(updates.DownloadChanged); });
     }
@@ -41,7 +43,8 @@ protected:
     }
     void OnShow() override {
         AViewBehaviour::OnShow();
-        if (auto* updates = AGame::Service<ClientUpdateManager>()) ListenWhileShown(updates->DownloadChanged, {this, &RadialUpdateButtonController::Refresh});
+        if (auto* updates = AGame::Service<ClientUpdateManager>())
+            ListenWhileShown(updates->DownloadChanged, {this, &RadialUpdateButtonController::Refresh});
         Refresh();
     }
 

@@ -64,8 +64,9 @@ CloudSaveData CloudCopy::Write(const std::string& base) const {
     for (const auto& [saveID, text] : Texts) values[saveID] = AsCloudValue(text);
     Json devices = Json::object();
     for (const auto& [id, device] : Devices) devices[id] = {{"name", device.Name}, {"played", device.Played.ToText()}, {"revision", device.Revision}};
-    Json save = {{"revision", Revision}, {"changed", Played.ToText()}, {"device", SentBy}, {"devices", std::move(devices)}, {"histories", LastRevisions},
-                 {"deeds", Deeds}, {"playedIn", PlayedIn}};
+    Json save = {{"revision", Revision},          {"changed", Played.ToText()}, {"device", SentBy},
+                 {"devices", std::move(devices)}, {"histories", LastRevisions}, {"deeds", Deeds},
+                 {"playedIn", PlayedIn}};
     if (!History.empty()) save["history"] = History;
     auto unread = Unread.find(Key);
     if (unread == Unread.end()) save["base"] = base;

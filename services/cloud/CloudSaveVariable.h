@@ -13,7 +13,7 @@ struct SharedSave {
     std::string History;  // ID of the server's database at that time; empty if saved by an older version of the game
     // Time of the player's last progress in this save; if no save was shared yet, time of the first progress on this device.
     DataStructures::UDateTime Played;
-    CloudSave::Progress Progress;      // the player's progress in this save; unknown if saved by an older version of the game
+    CloudSave::Progress Progress;  // the player's progress in this save; unknown if saved by an older version of the game
 };
 
 // Defines which save to continue. Either: both contain progress that the other one lacks, so the player has to choose.

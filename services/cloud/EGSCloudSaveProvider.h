@@ -21,7 +21,9 @@ public:
     Engine::Task<Response> DeleteAsync(std::string key) override;
     Engine::Task<KeyList> ListAllKeysAsync() override { return ListKeys(PlayerArea::Private); }
     Engine::Task<Response> SavePublicAsync(CloudSave::CloudSaveData data) override { return Save(PlayerArea::Public, std::move(data)); }
-    Engine::Task<Items> LoadPublicAsync(std::string playerId, Keys keys) override { return Load(PlayerArea::Public, std::move(playerId), std::move(keys)); }
+    Engine::Task<Items> LoadPublicAsync(std::string playerId, Keys keys) override {
+        return Load(PlayerArea::Public, std::move(playerId), std::move(keys));
+    }
     Engine::Task<KeyList> ListPublicKeysAsync() override { return ListKeys(PlayerArea::Public); }
 
 private:

@@ -20,7 +20,7 @@ static std::string Authorization(EngineGameServicesHttp::AuthType type, const st
 }
 
 Engine::Task<TextAnswer> EngineGameServicesHttp::Send(std::string url, Method method, Parameters queryParams, bool requireAuth, AuthType authType,
-                                                  Parameters headerParams) {
+                                                      Parameters headerParams) {
     static constexpr const char* verbs[] = {"GET", "DELETE", "POST", "PUT", "HEAD"};
     Utils::HttpRequest request{.Verb = verbs[static_cast<int>(method)]};
     if (requireAuth) {

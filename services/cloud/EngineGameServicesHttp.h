@@ -17,7 +17,8 @@ public:
     template <class TResp>
     static Engine::Task<EGSResponse<TResp>> MakeApiCall(std::string url, Method method, Parameters queryParams = {}, bool requireAuth = true,
                                                         AuthType authType = AuthType::Bearer, Parameters headerParams = {}) {
-        EGSResponse<std::string> answer = co_await Send(std::move(url), method, std::move(queryParams), requireAuth, authType, std::move(headerParams));
+        EGSResponse<std::string> answer =
+            co_await Send(std::move(url), method, std::move(queryParams), requireAuth, authType, std::move(headerParams));
         if constexpr (std::is_same_v<TResp, std::string>) {
             co_return answer;
         } else {

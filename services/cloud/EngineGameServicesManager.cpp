@@ -48,7 +48,8 @@ Task<bool> EngineGameServicesManager::TryToInitialize(ABackend& backend) {
     // Without a player, nobody could answer the error window.
     if (!Engine::Application::HasPlayer && _doNotContinueUntilInitialized) throw std::runtime_error(reason);
     Debug::LogError("[EGS] EGS error: " + reason, this);
-    co_await DisplayError({.errorMessage = (response.ErrorCode == BackendError::NoConnection ? _noNetwork : _serverTrouble).GetSafeLocalizedString(reason)});
+    co_await DisplayError(
+        {.errorMessage = (response.ErrorCode == BackendError::NoConnection ? _noNetwork : _serverTrouble).GetSafeLocalizedString(reason)});
     co_return false;
 }
 
@@ -74,7 +75,8 @@ void EngineGameServicesManager::OnDestroy() {
 
 void EngineGameServicesManager::Describe(Engine::TypeBuilder<EngineGameServicesManager>& type) {
     type.Base<Core::ABaseServiceManager>();
-    type.Fields<&EngineGameServicesManager::_noNetwork, &EngineGameServicesManager::_serverTrouble, &EngineGameServicesManager::_doNotContinueUntilInitialized>();
+    type.Fields<&EngineGameServicesManager::_noNetwork, &EngineGameServicesManager::_serverTrouble,
+                &EngineGameServicesManager::_doNotContinueUntilInitialized>();
 }
 
 }  // namespace Orvo::EngineGameServices

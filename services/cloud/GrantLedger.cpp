@@ -114,9 +114,10 @@ Task<std::optional<bool>> GrantLedger::ExchangePage() {
     if (!answer.Sucessfull || Data().Player != player) co_return std::nullopt;
     try {
         bool isAll = TakeAll(Json::parse(answer.Value));
-        std::erase_if(New(), [&](const NewGrant& grant) { return std::ranges::any_of(sent, [&](const Json& each) { return each.at("id") == grant.Id; }); });
+        std::erase_if(New(),
+                      [&](const NewGrant& grant) { return std::ranges::any_of(sent, [&](const Json& each) { return each.at("id") == grant.Id; }); });
         _newGrants->SetDirty(DirtyFlag::OnEndOfFrame);
-        co_return isAll && IsAllKnown();
+        co_return isAll&& IsAllKnown();
     } catch (const std::exception& error) {
         Debug::LogError(fmt::format("[Grants] The answer can't be read: {}", error.what()));
     }
@@ -200,9 +201,7 @@ void GrantsSO::Describe(Engine::TypeBuilder<GrantsSO>& type) {
     type.Saved<&GrantsSO::Ids>().Replace();
     type.Saved<&GrantsSO::Waiting>().Replace();
 }
-void NewGrant::Describe(Engine::TypeBuilder<NewGrant>& type) {
-    type.Saved<&NewGrant::Id, &NewGrant::Brought, &NewGrant::Receipt>();
-}
+void NewGrant::Describe(Engine::TypeBuilder<NewGrant>& type) { type.Saved<&NewGrant::Id, &NewGrant::Brought, &NewGrant::Receipt>(); }
 void GrantLedger::Describe(Engine::TypeBuilder<GrantLedger>& type) {
     type.Base<Core::ABaseServiceManager>();
     type.Fields<&GrantLedger::_grants, &GrantLedger::_newGrants>();

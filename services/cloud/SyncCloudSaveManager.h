@@ -90,7 +90,7 @@ private:
     Engine::Ref<Handover> _handover;
     Engine::TaskLock _sending;
     bool _isAsking = false;
-    bool _isTriggered = false;  // an upload follows as soon as the current one is done
+    bool _isTriggered = false;                      // an upload follows as soon as the current one is done
     std::optional<Engine::InputGate> _tillRestart;  // blocks input until the restart
     double _nextLook = 0;
 };

@@ -46,7 +46,9 @@ public:
 
 private:
     Saving::DataContainerStorage* File() const;
-    void OnDirtyChange(Saving::IPersistentDataContainer& container, Saving::DirtyFlag) { if (container.IsDirty()) SetDirty(); }
+    void OnDirtyChange(Saving::IPersistentDataContainer& container, Saving::DirtyFlag) {
+        if (container.IsDirty()) SetDirty();
+    }
 
     Engine::Ref<Saving::APersistentDataContainer> _container;
 };

@@ -96,8 +96,8 @@ void ABugReportWindowController::Describe(Engine::TypeBuilder<ABugReportWindowCo
     type.Base<BaseWindowController>();
     type.Fields<&Self::_emailInputField, &Self::_descInputField, &Self::_submitButton>();
     type.Field<&Self::_invalidEmailToggle>().FormerName("invalidTitleToggle");
-    type.Fields<&Self::_invalidDescToggle, &Self::_webhookChannel, &Self::_reportSentWindow, &Self::_actionProgressOverlay,
-                &Self::_sending, &Self::_requireEmail, &Self::_requireDescription, &Self::_waitForSendCompletion, &Self::_closeOnSubmit>();
+    type.Fields<&Self::_invalidDescToggle, &Self::_webhookChannel, &Self::_reportSentWindow, &Self::_actionProgressOverlay, &Self::_sending,
+                &Self::_requireEmail, &Self::_requireDescription, &Self::_waitForSendCompletion, &Self::_closeOnSubmit>();
 }
 
 }  // namespace Orvo::Debugging::Diagnostics

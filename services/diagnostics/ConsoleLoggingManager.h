@@ -61,7 +61,7 @@ private:
     int _listener = 0;
     mutable std::recursive_mutex _threadLock;
     std::optional<CircularBuffer<ConsoleEntry>> _consoleEntries;
-    std::int64_t _written = 0;     // number of lines since the start of the game
+    std::int64_t _written = 0;  // number of lines since the start of the game
     std::int64_t _clearedUpTo = 0;
 };
 

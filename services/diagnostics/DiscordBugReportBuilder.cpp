@@ -75,7 +75,8 @@ Engine::Task<bool> DiscordBugReportBuilder::SendToWebhook(Engine::Ref<Channel> c
     auto* game = AGame::HasInstance() ? AGame::Instance() : nullptr;
     auto* version = game ? game->GetGameVersion() : nullptr;
     Channel::Message message{.UserName = UserName};
-    message.Content = fmt::format("[{} {}]\n`Message:` {}", version ? version->GetVersion().GetString(3, "", "003") : "", Engine::Paths::ProductName, UserMessage);
+    message.Content =
+        fmt::format("[{} {}]\n`Message:` {}", version ? version->GetVersion().GetString(3, "", "003") : "", Engine::Paths::ProductName, UserMessage);
     message.Embeds.push_back({.Title = "Bug Report", .Fields = _fields});
     auto* console = AGame::Service<IConsoleLoggingManager>();
     if (auto error = console ? LastError(*console) : std::nullopt) message.Embeds.push_back(std::move(*error));
@@ -87,7 +88,8 @@ Engine::Task<bool> DiscordBugReportBuilder::SendToWebhook(Engine::Ref<Channel> c
     std::ranges::copy(_attachments, std::back_inserter(files));
     _outcome = co_await channel->Send(std::move(message), std::move(files));
     bool hasArrived = _outcome == Utils::WebRequestOutcome::Success;
-    if (!hasArrived && !IsKept()) Debug::LogError(fmt::format("Failed to send bug report to Discord webhook. Result: {}", Engine::EnumText(*_outcome)));
+    if (!hasArrived && !IsKept())
+        Debug::LogError(fmt::format("Failed to send bug report to Discord webhook. Result: {}", Engine::EnumText(*_outcome)));
     co_return hasArrived;
 }
 

@@ -33,9 +33,7 @@ std::string InfoEntry::Value() const {
     }
 }
 
-std::string SystemInformationService::GetBytesReadable(std::int64_t bytes) {
-    return Core::FileUtils::GetReadableBytesSize(bytes);
-}
+std::string SystemInformationService::GetBytesReadable(std::int64_t bytes) { return Core::FileUtils::GetReadableBytesSize(bytes); }
 
 namespace {
 
@@ -70,7 +68,7 @@ std::string FirstLine(const std::filesystem::path& file) {
 std::vector<InfoEntry> System() {
     utsname system{};
     uname(&system);
-    struct sysinfo memory {};
+    struct sysinfo memory{};
     sysinfo(&memory);
     return {
         Read("Operating System", fmt::format("{} ({} {})", Text(Value("/etc/os-release", "PRETTY_NAME", '=')), system.sysname, system.release)),
@@ -150,6 +148,7 @@ void AddGraphics(std::vector<SystemInformationService::Category>& set) {
                    {Read("Device Name", gpu.Name), Read("Device Vendor", gpu.Vendor), Read("Device Version", gpu.Driver),
                     Read("Graphics Memory", std::string()), Read("Max Tex Size", gpu.LargestTexture)}});
     bool isThere = gpu.IsAtLeast(3, 0);
+    // clang-format off
     set.push_back({"Graphics - Features",
                    {Read("UV Starts at top", false), Read("Shader Level", gpu.Version * 10), Read("Multi Threaded", false),
                     Read("Hidden Service Removal (GPU)", false), Read("Uniform Array Indexing (Fragment Shaders)", isThere), Read("Shadows", isThere),
@@ -160,6 +159,7 @@ void AddGraphics(std::vector<SystemInformationService::Category>& set) {
                     Read("32-bit index buffer", isThere), Read("Sparse Textures", false), Read("Render Target Count", gpu.DrawBuffers),
                     Read("Separated Render Targets Blend", gpu.IsAtLeast(3, 2)), Read("Multisampled Textures", gpu.Samples),
                     Read("Texture Wrap Mirror Once", 0), Read("Reversed Z Buffer", false)}});
+    // clang-format on
 }
 
 }  // namespace

@@ -75,8 +75,9 @@ Task<bool> NetworkConnectivityManager::SendCheckConnectionRequest(std::string ur
     Utils::HttpAnswer answer = co_await Utils::SendHttp({.Url = std::move(url), .Verb = "HEAD", .Timeout = 10});
     bool isThere = answer.IsSuccess() || answer.Outcome == Utils::WebRequestOutcome::DataProcessingError;
     if (!isThere) {
-        Debug::LogWarning(fmt::format("[NetworkConnectivityManager] Connection error occurred ({}) after {:.2f}s. {}", Engine::EnumText(answer.Outcome),
-                                      Engine::Time::RealSinceStart() - start, answer.Error), this);
+        Debug::LogWarning(fmt::format("[NetworkConnectivityManager] Connection error occurred ({}) after {:.2f}s. {}",
+                                      Engine::EnumText(answer.Outcome), Engine::Time::RealSinceStart() - start, answer.Error),
+                          this);
     }
     co_return isThere;
 }

@@ -15,9 +15,8 @@ protected:
         On<NewsRewardClaimedEvent>([this](const NewsRewardClaimedEvent& event) {
             LogEconomyEarn(Analytics(), "news", ClaimMethod::Free).SourceId(event.NewsID).ParamReward(event.Reward);
         });
-        On<AllNewsRewardsClaimedEvent>([this](const AllNewsRewardsClaimedEvent& event) {
-            LogEngagementAction(Analytics(), "news", "claim_all").Value(event.Count);
-        });
+        On<AllNewsRewardsClaimedEvent>(
+            [this](const AllNewsRewardsClaimedEvent& event) { LogEngagementAction(Analytics(), "news", "claim_all").Value(event.Count); });
     }
 };
 static const Engine::Described<NewsAnalyticsModule> described;

@@ -64,9 +64,7 @@ void NewsTextConfig::Describe(Engine::TypeBuilder<NewsTextConfig>& type) {
     type.Read("shortDescPlain", &Self::SetPlain<&Self::ShortText>);
     type.Saved("params", &Self::Parameters);
 }
-void NewsInterval::Describe(Engine::TypeBuilder<NewsInterval>& type) {
-    type.Fields<&NewsInterval::Start, &NewsInterval::End>();
-}
+void NewsInterval::Describe(Engine::TypeBuilder<NewsInterval>& type) { type.Fields<&NewsInterval::Start, &NewsInterval::End>(); }
 
 void NewsTimeConfig::RemoveUnusedIntervals() {
     for (auto* interval : {&LimitedDuration, &DisplayInterval}) {

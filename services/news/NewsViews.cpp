@@ -176,7 +176,8 @@ static std::vector<Letter> InOrder(std::vector<Letter> letters) {
     for (Letter& letter : letters) {
         const NewsTimeConfig& time = letter->Entry().Time;
         auto start = [](const auto& interval) { return interval ? DataStructures::DateTimeExtensions::ConvertToUtc(interval->Start) : DateTime(); };
-        places.push_back({letter->HasBeenOpened(), letter->IsResolved(), letter->Priority(), start(time.LimitedDuration), start(time.DisplayInterval), letter});
+        places.push_back(
+            {letter->HasBeenOpened(), letter->IsResolved(), letter->Priority(), start(time.LimitedDuration), start(time.DisplayInterval), letter});
     }
     std::ranges::stable_sort(places, [](const Place& a, const Place& b) {
         return std::tie(a.hasBeenOpened, a.isResolved, b.priority, b.start, b.displayStart) <

@@ -73,7 +73,8 @@ void LocalAutoNotificationPreset::Describe(Engine::TypeBuilder<LocalAutoNotifica
 void TimerSyncedNotificationPreset::Describe(Engine::TypeBuilder<TimerSyncedNotificationPreset>& type) {
     using Self = TimerSyncedNotificationPreset;
     type.Base<LocalNotificationPreset>();
-    type.Fields<&Self::_timeBeforeEnd, &Self::_minRemainingTimeThreshold, &Self::_clampMinTime, &Self::_clampMinTimeSpan, &Self::_timeSelection, &Self::_timerIDs>();
+    type.Fields<&Self::_timeBeforeEnd, &Self::_minRemainingTimeThreshold, &Self::_clampMinTime, &Self::_clampMinTimeSpan, &Self::_timeSelection,
+                &Self::_timerIDs>();
 }
 
 }  // namespace Orvo::Notifications

@@ -27,9 +27,7 @@ LocalAssetPackDelivery::Pack* LocalAssetPackDelivery::Find(std::string_view name
 Task<PackStates> LocalAssetPackDelivery::QueryStates(std::vector<std::string> packNames) { return Answer(this, std::move(packNames)); }
 
 Task<PackStates> LocalAssetPackDelivery::Answer(Engine::Ref<LocalAssetPackDelivery> self, std::vector<std::string> packNames) {
-    auto isSilent = [&] {
-        return self && std::ranges::any_of(self->Packs, [](const Pack& pack) { return pack.trouble == PackTrouble::Silence; });
-    };
+    auto isSilent = [&] { return self && std::ranges::any_of(self->Packs, [](const Pack& pack) { return pack.trouble == PackTrouble::Silence; }); };
     if (isSilent()) co_await Engine::While(isSilent);
     PackStates states;
     for (const std::string& name : packNames) {

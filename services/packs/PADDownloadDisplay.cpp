@@ -26,9 +26,9 @@ void PADDownloadDisplay::RefreshAll(PlayAssetDeliveryManager& manager) {
     if (_visibleWhileActiveRoot) _visibleWhileActiveRoot->SetActive(manager.IsActive());
     if (_progressSlider) _progressSlider->SetNormalizedValue(manager.NormalizedProgress());
     SetText(_progressLabel, _progressFormat.WithLocalizedParameters({{"DOWNLOADED", FormatBytes(manager.BytesDownloaded())},
-                                                                    {"TOTAL", FormatBytes(manager.TotalBytesToDownload())},
-                                                                    {"REMAINING", FormatBytes(manager.BytesRemaining())},
-                                                                    {"PERCENT", std::to_string(std::lround(manager.NormalizedProgress() * 100))}}));
+                                                                     {"TOTAL", FormatBytes(manager.TotalBytesToDownload())},
+                                                                     {"REMAINING", FormatBytes(manager.BytesRemaining())},
+                                                                     {"PERCENT", std::to_string(std::lround(manager.NormalizedProgress() * 100))}}));
     std::string lines;
     for (const PADPackProgress& pack : manager.Packs()) {
         lines += fmt::format("{}{}  {}  {} / {}", lines.empty() ? "" : "\n", pack.Name, Engine::EnumText(pack.Status),
@@ -51,7 +51,8 @@ void PADWaitingForWifiWindowController::OnCreate() {
 }
 
 void PADWaitingForWifiWindowController::PrepareToOpenWindow(const PADWaitingForWifiContext& context) {
-    SetText(_messageText, _messageFormat.WithLocalizedParameters({{"COUNT", std::to_string(context.PacksWaiting.size())}, {"SIZE", FormatBytes(context.BytesPending)}}));
+    SetText(_messageText, _messageFormat.WithLocalizedParameters(
+                              {{"COUNT", std::to_string(context.PacksWaiting.size())}, {"SIZE", FormatBytes(context.BytesPending)}}));
 }
 
 void PADWaitingForWifiWindowController::OnUseMobileData() {

@@ -137,9 +137,7 @@ Task<> PlayAssetDeliveryManager::RefreshStates(Names packs, std::stop_token) {
     _liveRemainingBytes = answer.Result().bytesToDownload;
 }
 
-void PlayAssetDeliveryManager::NotifyStateChanged() {
-    StateChanged.Dispatch(*this);
-}
+void PlayAssetDeliveryManager::NotifyStateChanged() { StateChanged.Dispatch(*this); }
 
 void PlayAssetDeliveryManager::Request(const Names& packs) { _delivery->Download(packs, {this, &PlayAssetDeliveryManager::OnPackInfoUpdate}); }
 
@@ -198,8 +196,8 @@ void PlayAssetDeliveryManager::ReissueStalledDownloads() {
     Names stalled;
     for (const std::string& pack : _wanted) {
         AssetPackStatus status = StatusOf(pack);
-        bool isUnderWay = status == AssetPackStatus::Downloading || status == AssetPackStatus::Transferring ||
-                          status == AssetPackStatus::Completed || status == AssetPackStatus::WaitingForWifi;
+        bool isUnderWay = status == AssetPackStatus::Downloading || status == AssetPackStatus::Transferring || status == AssetPackStatus::Completed ||
+                          status == AssetPackStatus::WaitingForWifi;
         if (!isUnderWay) stalled.push_back(pack);
     }
     if (stalled.empty()) return;

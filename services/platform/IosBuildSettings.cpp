@@ -26,9 +26,7 @@ private:
 
 class IOSDisableBitcodeSetting : public Engine::DataSheet {
 public:
-    static void Describe(Engine::TypeBuilder<IOSDisableBitcodeSetting>& type) {
-        type.Field<&IOSDisableBitcodeSetting::_disableBitcode>();
-    }
+    static void Describe(Engine::TypeBuilder<IOSDisableBitcodeSetting>& type) { type.Field<&IOSDisableBitcodeSetting::_disableBitcode>(); }
 
 private:
     bool _disableBitcode = true;

@@ -7,8 +7,8 @@
 namespace Orvo::Purchasing {
 
 void LogThrowingSubscriber(PurchaseLog& log, const char* event, const std::exception_ptr& error) {
-    log.Error(fmt::format("A subscriber of '{}' threw - the remaining subscribers still run. Fix the subscriber: {}", event,
-                          Engine::Log::Describe(error)));
+    log.Error(
+        fmt::format("A subscriber of '{}' threw - the remaining subscribers still run. Fix the subscriber: {}", event, Engine::Log::Describe(error)));
 }
 
 void DefaultIAPLogger::LogFormat(Engine::LogLevel level, const std::string& message) {

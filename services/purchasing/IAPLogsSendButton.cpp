@@ -33,7 +33,8 @@ private:
 
     void OnClicked() {
         bool isTooEarly = _lastSent && Engine::Time::RealSinceStart() - *_lastSent < _sendCooldown;
-        if (!isTooEarly && !_isSending && _webhookChannel && _iapLogsVariable) Send(_webhookChannel, _iapLogsVariable->GetValue(), _sent, _kept, _notSent);
+        if (!isTooEarly && !_isSending && _webhookChannel && _iapLogsVariable)
+            Send(_webhookChannel, _iapLogsVariable->GetValue(), _sent, _kept, _notSent);
     }
 
     // Static, so that the result is also shown if the player has left the shop.

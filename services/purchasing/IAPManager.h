@@ -54,7 +54,9 @@ public:
     void RetryPendingPurchases() override;
     void OnApplicationPause(bool paused) override;
 
-    std::optional<SubscriptionStatus> GetSubscriptionStatus(const std::string& productId) const override { return _subscriptions.StatusOf(productId); }
+    std::optional<SubscriptionStatus> GetSubscriptionStatus(const std::string& productId) const override {
+        return _subscriptions.StatusOf(productId);
+    }
     bool IsSubscriptionActive(const std::string& productId) const override;
     Engine::Signal<const SubscriptionStatus&>& OnSubscriptionStatusChanged() override { return _signals.SubscriptionChanged; }
     void ChangeSubscription(const std::string& fromProductId, const std::string& toProductId) override;
@@ -76,7 +78,9 @@ public:
         if (_purchasingHistorySaveVariable) History().CountReward(offerId);
     }
     Engine::Signal<const std::string&>& ProductPurchased() override { return _signals.ProductPurchased; }
-    std::string PrintPurchasingHistoryDebugInfo() { return _purchasingHistorySaveVariable ? History().PrintDebugInfo() : "No purchasing history data."; }
+    std::string PrintPurchasingHistoryDebugInfo() {
+        return _purchasingHistorySaveVariable ? History().PrintDebugInfo() : "No purchasing history data.";
+    }
 
     IAPPriceConversions* PriceConversions() const override { return _priceConversions.Get(); }
     void RegisterLogger(IIAPLogger& logger) override { _log.Register(logger); }
@@ -132,7 +136,7 @@ private:
     PurchaseSignals _signals{_log};
     StoreLink _link{*this, *this, _signals};
     OrderDesk _desk{*this, _signals, _purchaseListeners, _purchasingHistorySaveVariable, _priceConversions};
-    std::vector<StoreOrder> _waiting;  // paid orders that can't be granted yet
+    std::vector<StoreOrder> _waiting;                       // paid orders that can't be granted yet
     std::optional<std::set<std::string>> _pendingProducts;  // products of the store's open orders; null if the list is outdated
     bool _restoring = false;
     double _lastFetch = -std::numeric_limits<double>::infinity();

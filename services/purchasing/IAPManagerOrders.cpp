@@ -23,7 +23,8 @@ bool IAPManager::TryStart(const std::string& productID, const char* caller) {
     StoreProductRef product = GetProduct(productID);
     if (!product) return refuse(Error, fmt::format("{} failed - product '{}' not found", caller, productID));
     OrderDesk::Listeners listeners = _desk.ListenersTo(productID);
-    if (_checkListenerBeforePurchase && listeners.empty()) return refuse(Error, fmt::format("Purchase failed because listener for '{}' was not found", productID));
+    if (_checkListenerBeforePurchase && listeners.empty())
+        return refuse(Error, fmt::format("Purchase failed because listener for '{}' was not found", productID));
 
     ReleaseDeferred(_releaseDeferredOnPurchase, "purchase initiation");
     _signals.InitiatingPurchase.Dispatch(productID, *product);
@@ -120,10 +121,10 @@ bool IAPManager::IsResolved(const StoreOrder& order) {
     auto unresolved = std::count_if(order.Cart.begin(), order.Cart.end(), [](const CartItem& item) { return !item.Product; });
     if (unresolved == 0 && !order.Cart.empty()) return true;
     _log.Error(fmt::format("Order '{}' cannot be granted: {} of its {} cart item(s) reference a product this build cannot resolve (resolved: {}). "
-                         "Nothing is granted and the order is left UNCONFIRMED so it stays recoverable - the player has paid. Check that every "
-                         "purchasable product is still in the catalog with the right store-specific id for the active store, then use "
-                         "RetryPendingPurchases().",
-                         order.TransactionID, unresolved, order.Cart.size(), ProductsOf(order, "none")));
+                           "Nothing is granted and the order is left UNCONFIRMED so it stays recoverable - the player has paid. Check that every "
+                           "purchasable product is still in the catalog with the right store-specific id for the active store, then use "
+                           "RetryPendingPurchases().",
+                           order.TransactionID, unresolved, order.Cart.size(), ProductsOf(order, "none")));
     return false;
 }
 
@@ -231,10 +232,11 @@ Engine::Task<bool> IAPManager::RestoreTransactions() {
     if (auto* ledger = Core::AGame::Service<Rewards::IGrantLedger>()) ledger->Exchange();
     auto answer = std::make_shared<std::optional<bool>>();
     if (!_link.Store()) *answer = false;  // a listener has destroyed the store
-    else _link.Store()->RestoreTransactions({this, [this, answer](bool isSuccess, const std::string& error) {
-        _log.Info(fmt::format("Transactions restored: {}, errorMsg: {}", isSuccess, error));
-        *answer = isSuccess;
-    }});
+    else
+        _link.Store()->RestoreTransactions({this, [this, answer](bool isSuccess, const std::string& error) {
+                                                _log.Info(fmt::format("Transactions restored: {}, errorMsg: {}", isSuccess, error));
+                                                *answer = isSuccess;
+                                            }});
     double giveUpAt = Engine::Time::RealSinceStart() + RestoreTimeout;
     if (!*answer) co_await Engine::Until([=] { return *answer || Engine::Time::RealSinceStart() >= giveUpAt; });
     if (!*answer) _log.Warning("RestoreTransactions timed out with no store response - clearing restoring state");
@@ -259,7 +261,9 @@ void IAPManager::ChangeSubscription(const std::string& fromProductId, const std:
         return std::ranges::none_of(order.Cart, [&](const CartItem& item) { return item.Product && item.Product->Definition.Id == fromProductId; });
     });
     // If the player has subscribed again after a while, the store also has the expired order.
-    auto expiry = [](const StoreOrder& order) { return order.PurchasedProductInfo.empty() ? std::nullopt : order.PurchasedProductInfo.front().ExpireDate; };
+    auto expiry = [](const StoreOrder& order) {
+        return order.PurchasedProductInfo.empty() ? std::nullopt : order.PurchasedProductInfo.front().ExpireDate;
+    };
     auto current = std::ranges::max_element(orders, {}, expiry);
     IGooglePlayStoreService* google = _link.Store()->GooglePlay();
     if (fromProductId.empty() || !google || current == orders.end()) {

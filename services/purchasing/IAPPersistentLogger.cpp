@@ -30,13 +30,14 @@ void IAPPersistentLogger::LogFormat(Engine::LogLevel level, const std::string& m
 static std::string TimeStamp() {
     DateTime now = DateTime::Now();
     std::chrono::hh_mm_ss time(std::chrono::floor<std::chrono::seconds>(now.ticks - std::chrono::floor<std::chrono::days>(now.ticks)));
-    return fmt::format("{:02}/{:02} {}:{:02}:{:02}", static_cast<unsigned>(now.Date().month()), static_cast<unsigned>(now.Date().day()), time.hours().count(),
-                       time.minutes().count(), time.seconds().count());
+    return fmt::format("{:02}/{:02} {}:{:02}:{:02}", static_cast<unsigned>(now.Date().month()), static_cast<unsigned>(now.Date().day()),
+                       time.hours().count(), time.minutes().count(), time.seconds().count());
 }
 
 void IAPPersistentLogger::HandleLog(const Engine::LogEntry& entry) {
     using enum Engine::LogLevel;
-    bool isWanted = (entry.level == Exception && _logExceptions) || (entry.level == Error && _logGlobalErrors) || (entry.level == Warning && _logGlobalWarnings);
+    bool isWanted =
+        (entry.level == Exception && _logExceptions) || (entry.level == Error && _logGlobalErrors) || (entry.level == Warning && _logGlobalWarnings);
     if (!isWanted) return;
     std::string line = _includeTimestamp ? TimeStamp() + " " + entry.text : entry.text;
     if (entry.level == Exception) line += "\nStackTrace:" + entry.trace;

@@ -117,8 +117,10 @@ StoreProductRef LocalStore::GetProduct(const std::string& id) const {
 
 StoreOrder LocalStore::ToOrder(const LocalOrder& order) const {
     StoreProductRef product = GetProduct(order.ProductId);
-    StoreOrder told{
-        .State = order.State, .Cart = {{product, 1}}, .TransactionID = order.TransactionID, .Receipt = fmt::format(R"({{"local": "{}"}})", order.TransactionID)};
+    StoreOrder told{.State = order.State,
+                    .Cart = {{product, 1}},
+                    .TransactionID = order.TransactionID,
+                    .Receipt = fmt::format(R"({{"local": "{}"}})", order.TransactionID)};
     if (order.ExpiresAt) {
         DateTime now = DateTime::UtcNow();
         told.PurchasedProductInfo.push_back({.ProductId = order.ProductId,

@@ -97,8 +97,6 @@ void LocalOrder::Describe(Engine::TypeBuilder<LocalOrder>& type) {
     type.Saved("ended", &Self::IsEnded);
 }
 
-void LocalStoreBook::Describe(Engine::TypeBuilder<LocalStoreBook>& type) {
-    type.Saved<&LocalStoreBook::_charged, &LocalStoreBook::_orders>();
-}
+void LocalStoreBook::Describe(Engine::TypeBuilder<LocalStoreBook>& type) { type.Saved<&LocalStoreBook::_charged, &LocalStoreBook::_orders>(); }
 
 }  // namespace Orvo::Purchasing

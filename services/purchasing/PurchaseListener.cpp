@@ -62,8 +62,9 @@ bool PurchaseListener::ProcessPurchase(const StoreProduct& product, int quantity
     std::string who = Core::TypeExtensions::GetTypeName(resolver);
     LogPurchase(LogLevel::Info, fmt::format("[PurchaseListener] Applying reward for '{}' x{} via resolver '{}'", id, quantity, who));
     if (!resolver->OnPurchaseCompleteUnvalidated(product, quantity)) {
-        LogPurchase(LogLevel::Error, fmt::format("[PurchaseListener] Resolver '{}' FAILED to apply reward for '{}' x{} on GO '{}' - see resolver error above",
-                                                 who, id, quantity, GetObject().Name()));
+        LogPurchase(LogLevel::Error,
+                    fmt::format("[PurchaseListener] Resolver '{}' FAILED to apply reward for '{}' x{} on GO '{}' - see resolver error above", who, id,
+                                quantity, GetObject().Name()));
         return false;
     }
     LogPurchase(LogLevel::Info, fmt::format("[PurchaseListener] Reward for '{}' x{} applied by resolver '{}'", id, quantity, who));

@@ -33,7 +33,8 @@ private:
         });
     }
     void FollowOwn(ILocallyInitiatedPurchases& purchases) {
-        On(purchases.OnLocallyInitializedPurchaseClaimed(), [this](const StoreProduct& product, const StoreOrder& order) { Report(product, &order, "No"); });
+        On(purchases.OnLocallyInitializedPurchaseClaimed(),
+           [this](const StoreProduct& product, const StoreOrder& order) { Report(product, &order, "No"); });
         On(purchases.OnRestorePurchaseClaimed(), [this](const StoreProduct& product, const StoreOrder& order) {
             if (_trackRestoredPurchase) Report(product, &order, "Yes");
         });
@@ -74,8 +75,8 @@ private:
         auto* conversions = purchasing ? purchasing->PriceConversions() : nullptr;
         if (!conversions) return Debug::LogError("[PurchasingAnalyticsModule]: PriceConversions not assigned on the IAP manager"), -1;
         if (auto converted = conversions->TryGetPriceInUSD(price, product.Metadata.IsoCurrencyCode)) return *converted;
-        Debug::LogError(fmt::format("[PurchasingAnalyticsModule]: Failed to convert price to USD for product {} with price {} {}", product.Definition.Id, price,
-                                    product.Metadata.IsoCurrencyCode));
+        Debug::LogError(fmt::format("[PurchasingAnalyticsModule]: Failed to convert price to USD for product {} with price {} {}",
+                                    product.Definition.Id, price, product.Metadata.IsoCurrencyCode));
         return -1;
     }
 

@@ -43,7 +43,8 @@ void PurchasingHistorySaveData::CountReward(const std::string& offerId) {
 }
 
 bool PurchasingHistorySaveData::HasTransactionBeenProcessed(const std::string& transactionId) const {
-    return _transactionsForGood.contains(transactionId) || std::ranges::find(_processedTransactionIds, transactionId) != _processedTransactionIds.end();
+    return _transactionsForGood.contains(transactionId) ||
+           std::ranges::find(_processedTransactionIds, transactionId) != _processedTransactionIds.end();
 }
 
 void PurchasingHistorySaveData::RegisterTransactionProcessed(const std::string& transactionId, bool isForGood) {

@@ -63,7 +63,8 @@ Engine::Task<Engine::Ref<IStoreController>> StoreLink::ChooseStore() {
         double giveUpAt = Engine::Time::Now() + _settings._customStoreResolveTimeoutSeconds;
         if (!resolving.IsDone()) co_await Engine::Until([&] { return resolving.IsDone() || Engine::Time::Now() >= giveUpAt; });
         if (!resolving.IsDone()) {
-            _log.Warning(fmt::format("Custom store provider '{}' timed out after {}s - skipping.", name, _settings._customStoreResolveTimeoutSeconds));
+            _log.Warning(
+                fmt::format("Custom store provider '{}' timed out after {}s - skipping.", name, _settings._customStoreResolveTimeoutSeconds));
             cancellation.request_stop();
             continue;
         }
@@ -128,7 +129,7 @@ void StoreLink::OnStoreDisconnected(const std::string& message) {
 
 void StoreLink::Fail(const std::string& reason, bool recoverable) {
     _log.Error(fmt::format("Purchasing initialization failed - {}. Purchasing is unavailable{}", reason,
-                         recoverable ? " for now; it recovers automatically if the store connects later." : " for this session."));
+                           recoverable ? " for now; it recovers automatically if the store connects later." : " for this session."));
     _state = State::Failed;
     GooglePlayBillingUtils::CheckBillingAvailability();  // logs the reason
     _signals.BillingUnavailable.Dispatch(reason);

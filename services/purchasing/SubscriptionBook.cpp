@@ -5,8 +5,13 @@
 namespace Orvo::Purchasing {
 
 static SubscriptionStatus StatusFrom(const SubscriptionInfo& info) {
-    return {.ProductId = info.ProductId, .IsKnown = true, .IsActive = info.IsSubscribed && !info.IsExpired, .ExpiryUtc = info.ExpireDate,
-            .IsAutoRenewing = info.IsAutoRenewing, .IsCancelled = info.IsCancelled, .IsFreeTrial = info.IsFreeTrial,
+    return {.ProductId = info.ProductId,
+            .IsKnown = true,
+            .IsActive = info.IsSubscribed && !info.IsExpired,
+            .ExpiryUtc = info.ExpireDate,
+            .IsAutoRenewing = info.IsAutoRenewing,
+            .IsCancelled = info.IsCancelled,
+            .IsFreeTrial = info.IsFreeTrial,
             .IsIntroductoryPrice = info.IsIntroductoryPricePeriod};
 }
 
@@ -45,7 +50,8 @@ void SubscriptionBook::UpdateAll(const std::vector<StoreOrder>& pending, const s
     }
     for (const StoreProductRef& product : products) {
         const ProductDefinition& definition = product->Definition;
-        if (definition.Type == ProductType::Subscription) latest.try_emplace(definition.Id, SubscriptionStatus{.ProductId = definition.Id, .IsKnown = true});
+        if (definition.Type == ProductType::Subscription)
+            latest.try_emplace(definition.Id, SubscriptionStatus{.ProductId = definition.Id, .IsKnown = true});
     }
     for (auto& [id, status] : latest) Apply(std::move(status), "fetched");
 }

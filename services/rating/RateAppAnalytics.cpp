@@ -13,9 +13,8 @@ protected:
             int rating = event.Rating.value_or(0);
             LogEngagementAction(Analytics(), "rate_app", "result").Result(rating > 0 ? "accepted" : "declined").Value(rating);
         });
-        On<EventRateAppRewardClaimed>([this](const EventRateAppRewardClaimed& event) {
-            LogEconomyEarn(Analytics(), "rate_app", ClaimMethod::Free).ParamReward(event.Reward);
-        });
+        On<EventRateAppRewardClaimed>(
+            [this](const EventRateAppRewardClaimed& event) { LogEconomyEarn(Analytics(), "rate_app", ClaimMethod::Free).ParamReward(event.Reward); });
     }
 };
 static const Engine::Described<RateAppAnalyticsModule> described;

@@ -67,7 +67,9 @@ void RateAppManager::TryClaimReward(const Rewards::Reward& reward) {
 
 class HasRatedAppCondition : public Conditions::ABoolCondition {
 public:
-    static void Describe(Engine::TypeBuilder<HasRatedAppCondition>& type) { type.SaveName("HasRatedAppCondition").Base<Conditions::ABoolCondition>(); }
+    static void Describe(Engine::TypeBuilder<HasRatedAppCondition>& type) {
+        type.SaveName("HasRatedAppCondition").Base<Conditions::ABoolCondition>();
+    }
 
 protected:
     bool GetValue() const override {

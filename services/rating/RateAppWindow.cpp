@@ -105,8 +105,8 @@ class ManualRateAppButton : public Engine::Component {
 protected:
     void OnCreate() override {
         GetComponent<Button>()->Clicked.AddListener({this, [] {
-            if (auto* manager = AGame::Service<RateAppManager>()) manager->OpenStoreListing();
-        }});
+                                                         if (auto* manager = AGame::Service<RateAppManager>()) manager->OpenStoreListing();
+                                                     }});
     }
 };
 static const Engine::Described<ManualRateAppButton> described;

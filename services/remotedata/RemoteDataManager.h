@@ -67,7 +67,9 @@ private:
 // Refers to a remote value. Designers set it where the value is used.
 struct RemoteValueID {
     static void Describe(Engine::TypeBuilder<RemoteValueID>& type);
-    std::optional<RemoteDataValue> Read(const RemoteDataManager& manager) const { return manager.TryGetRemoteDataValue(RemoteId, RemoteKeyTree, true); }
+    std::optional<RemoteDataValue> Read(const RemoteDataManager& manager) const {
+        return manager.TryGetRemoteDataValue(RemoteId, RemoteKeyTree, true);
+    }
 
     std::string RemoteId;
     KeyTree RemoteKeyTree;

@@ -31,7 +31,7 @@ public:
     std::int64_t LongValue() const { return Number<std::int64_t>(); }
     float FloatValue() const { return Number<float>(); }
     double DoubleValue() const { return Number<double>(); }
-    bool BooleanValue() const;  // also accepts numbers such as 1 and 0, and a PlatformDependentBool
+    bool BooleanValue() const;             // also accepts numbers such as 1 and 0, and a PlatformDependentBool
     Engine::Vector2 Vector2Value() const;  // (0, 0) if the value isn't a list with two entries
 
     // Returns the part of the value at this path, or null if it doesn't exist.

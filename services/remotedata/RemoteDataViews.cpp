@@ -1,3 +1,4 @@
+#include "services/remotedata/RemoteDataViews.h"
 #include "engine/Log.h"
 #include "engine/objects/Instantiate.h"
 #include "framework/core/game/AGame.h"
@@ -5,13 +6,14 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/text/Debug.h"
 #include "framework/core/text/StringExtensions.h"
-#include "services/remotedata/RemoteDataViews.h"
 
 namespace Orvo::RemoteData {
 
 using Core::AGame;
 
-void RemoteConfigMultiStateSwitcher::OnCreate() { AGame::WhenService<RemoteDataManager>().Then({this, &RemoteConfigMultiStateSwitcher::OnRemoteData}); }
+void RemoteConfigMultiStateSwitcher::OnCreate() {
+    AGame::WhenService<RemoteDataManager>().Then({this, &RemoteConfigMultiStateSwitcher::OnRemoteData});
+}
 
 void RemoteConfigMultiStateSwitcher::OnRemoteData(RemoteDataManager& manager) {
     auto value = _value.Read(manager);
@@ -39,9 +41,8 @@ void RemoteDataPrefabSwitcher::Apply() {
 }
 
 Engine::StageObject* RemoteDataPrefabSwitcher::FindPrefab(const std::string& value) const {
-    auto found = std::ranges::find_if(_variants, [&](const ValuePrefab& variant) {
-        return variant.Prefab && Core::StringExtensions::EqualsIgnoreCase(variant.Value, value);
-    });
+    auto found = std::ranges::find_if(
+        _variants, [&](const ValuePrefab& variant) { return variant.Prefab && Core::StringExtensions::EqualsIgnoreCase(variant.Value, value); });
     return found == _variants.end() ? _defaultPrefab.Get() : found->Prefab.Get();
 }
 

@@ -20,7 +20,8 @@ using Orvo::Timer::Period;
 using Orvo::Utils::ShareOutcome;
 
 static Period Interval(const ShareGameConfig& config) {
-    return Period::Since(std::chrono::duration_cast<Orvo::TimeSpan>(std::chrono::duration<double, std::ratio<86400>>(config.RepeatingRewardIntervalInDays)));
+    return Period::Since(
+        std::chrono::duration_cast<Orvo::TimeSpan>(std::chrono::duration<double, std::ratio<86400>>(config.RepeatingRewardIntervalInDays)));
 }
 
 void ShareGameManager::OnCreate() {
@@ -73,7 +74,8 @@ Engine::Task<ShareGameResult> ShareGameManager::Share(Reward reward) {
     EventShareGameClicked clicked;
     clicked.WithReward = reward != nullptr;
     Announce("Sharing", clicked);
-    ShareOutcome outcome = co_await Orvo::Utils::NativeShare::ShareText(_config->ShareMessage.GetCurrentPlatformData().ToString(), Engine::Paths::ProductName);
+    ShareOutcome outcome =
+        co_await Orvo::Utils::NativeShare::ShareText(_config->ShareMessage.GetCurrentPlatformData().ToString(), Engine::Paths::ProductName);
     EventShareGameResult result;
     if (outcome == ShareOutcome::NotShared) result.Result = ShareGameResult::Canceled;
     if (outcome == ShareOutcome::Shared) result.Result = reward ? ShareGameResult::SharedWithReward : ShareGameResult::SharedWithoutReward;

@@ -77,7 +77,8 @@ public:
         _application.Frame(Step);
     }
     int ShotsInFlight() {
-        return static_cast<int>(std::ranges::count_if(Scene().ProjectileRoot()->GetObject().Children(), [](const auto& shot) { return shot->IsActive(); }));
+        return static_cast<int>(
+            std::ranges::count_if(Scene().ProjectileRoot()->GetObject().Children(), [](const auto& shot) { return shot->IsActive(); }));
     }
 
 private:

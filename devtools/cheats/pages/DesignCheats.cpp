@@ -37,7 +37,8 @@ static void ListConditions(CheatList& list) {
 
 // Lists the tutorials of the game, and samples that show what tutorials can do.
 static void ListTutorials(CheatList& list) {
-    for (std::string_view name : {"atHome", "atTowers", "atRunes", "atNight"}) Engine::Assets::Load<ATutorialStepList>(fmt::format("data/dev/lessons/{}", name));
+    for (std::string_view name : {"atHome", "atTowers", "atRunes", "atNight"})
+        Engine::Assets::Load<ATutorialStepList>(fmt::format("data/dev/lessons/{}", name));
     for (Engine::DataSheet* sheet : Engine::DataSheet::All()) {
         auto* lesson = Engine::As<ATutorialStepList>(sheet);
         if (!lesson) continue;

@@ -43,10 +43,12 @@ static std::string Log() {
 }
 
 static void ListBoot(CheatList& list) {
-    list.Bool("One by one from the next start", &Loader::LoaderUtils::DisableParallelLoad, &Loader::LoaderUtils::SetDisableParallelLoad).Sort(1'000'000);
+    list.Bool("One by one from the next start", &Loader::LoaderUtils::DisableParallelLoad, &Loader::LoaderUtils::SetDisableParallelLoad)
+        .Sort(1'000'000);
     auto* setup = Engine::Assets::Load<Loader::LoadSetupDefinition>("data/boot/setup");
     for (Loader::ALoadItemDefinition* item : setup->GetValidLoadItems()) {
-        list.Fact(item->UniqueID(), [item = Engine::Ref(item)] { return fmt::format("{:.0f} ms", item->LoadTime()); }).Sort(static_cast<int>(item->LoadTime()));
+        list.Fact(item->UniqueID(), [item = Engine::Ref(item)] { return fmt::format("{:.0f} ms", item->LoadTime()); })
+            .Sort(static_cast<int>(item->LoadTime()));
     }
 }
 
@@ -96,21 +98,29 @@ static const CheatCategory game("Game", &ListGame, "pv_gear");
 // Lists settings of this panel and of custom panels.
 static void ListPanels(CheatList& list) {
     auto cheats = []() -> EngineCheats& { return Need<EngineCheats>(); };
-    list.Number("Size", [cheats] { return cheats().UIScale(); }, [cheats](double scale) { cheats().SetUIScale(static_cast<float>(scale)); }).Between(0.5, 2).By(0.1);
+    list.Number(
+            "Size", [cheats] { return cheats().UIScale(); }, [cheats](double scale) { cheats().SetUIScale(static_cast<float>(scale)); })
+        .Between(0.5, 2)
+        .By(0.1);
     list.Box("Panels of your own");
     list.Bool("Choose their entries", [cheats] { return cheats().ChoosesEntries; }, [cheats](bool chooses) { cheats().ChoosesEntries = chooses; });
-    list.String("For the panel", [cheats] { return cheats().ChosenPanel().PanelName(); }, [cheats](const std::string& name) { cheats().ChoosePanel(name); });
-    list.Bool("It is always visible", [cheats] { return cheats().ChosenPanel().AlwaysVisible(); }, [cheats](bool visible) {
-        cheats().ChosenPanel().SetAlwaysVisible(visible);
-        cheats().UpdatePanels();
-    });
+    list.String(
+        "For the panel", [cheats] { return cheats().ChosenPanel().PanelName(); }, [cheats](const std::string& name) { cheats().ChoosePanel(name); });
+    list.Bool(
+        "It is always visible", [cheats] { return cheats().ChosenPanel().AlwaysVisible(); },
+        [cheats](bool visible) {
+            cheats().ChosenPanel().SetAlwaysVisible(visible);
+            cheats().UpdatePanels();
+        });
     list.Method("Clear it", [cheats] {
         for (const std::string& entry : std::set(cheats().ChosenPanel().Entries())) cheats().ChosenPanel().RemoveLog(entry);
     });
-    list.Bool("They can be moved", [cheats] { return cheats().CanPanelsBeMoved; }, [cheats](bool canMove) {
-        cheats().CanPanelsBeMoved = canMove;
-        cheats().UpdatePanels();
-    });
+    list.Bool(
+        "They can be moved", [cheats] { return cheats().CanPanelsBeMoved; },
+        [cheats](bool canMove) {
+            cheats().CanPanelsBeMoved = canMove;
+            cheats().UpdatePanels();
+        });
     list.Method("Put them in the middle", [cheats] { cheats().ResetPanelPositions(); });
 }
 static const CheatCategory panels("Panels", &ListPanels, "pv_other");

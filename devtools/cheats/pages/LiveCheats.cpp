@@ -38,24 +38,29 @@ static void ListSeason(const std::string& id, CheatList& list) {
     list.Method("Go to its last minute", [id] { SetClock(SeasonOf(id).EndDate() - std::chrono::minutes(1)); });
     if (season.TryGetModule<BattlePassSeasonModule>()) {
         auto pass = [id]() -> BattlePassSeasonModule& { return *SeasonOf(id).TryGetModule<BattlePassSeasonModule>(); };
-        list.Number("Points of its pass", [pass] { return pass().CumulativeProgressPoints(); }, [pass](double points) {
-            pass().AddProgressPoints(static_cast<int>(points) - pass().CumulativeProgressPoints());
-        }).Between(season.TryGetModule<BattlePassSeasonModule>()->CumulativeProgressPoints(), 1e6).By(10);
+        list.Number(
+                "Points of its pass", [pass] { return pass().CumulativeProgressPoints(); },
+                [pass](double points) { pass().AddProgressPoints(static_cast<int>(points) - pass().CumulativeProgressPoints()); })
+            .Between(season.TryGetModule<BattlePassSeasonModule>()->CumulativeProgressPoints(), 1e6)
+            .By(10);
     }
     if (season.TryGetModule<CheckpointChallengeModule>()) {
         auto challenge = [id]() -> CheckpointChallengeModule& { return *SeasonOf(id).TryGetModule<CheckpointChallengeModule>(); };
-        list.Number("Stages of its challenge", [challenge] { return challenge().CurrentStageIndex(); }, [challenge](double stage) {
-            challenge().ForceSetCurrentStage(static_cast<int>(stage));
-        }).Between(0, 1000);
+        list.Number(
+                "Stages of its challenge", [challenge] { return challenge().CurrentStageIndex(); },
+                [challenge](double stage) { challenge().ForceSetCurrentStage(static_cast<int>(stage)); })
+            .Between(0, 1000);
     }
     if (season.TryGetModule<BoardEventModule>()) {
         auto board = [id]() -> BoardEventModule& { return *SeasonOf(id).TryGetModule<BoardEventModule>(); };
-        list.Number("Tile of its board", [board] { return board().CurrentBoardPosition(); }, [board](double tile) {
-            board().ForceSetBoardPosition(static_cast<int>(tile));
-        }).Between(0, 1000);
-        list.Number("Rounds of its board", [board] { return board().CompletedLaps(); }, [board](double laps) {
-            board().ForceSetCompletedLaps(static_cast<int>(laps));
-        }).Between(0, 1000);
+        list.Number(
+                "Tile of its board", [board] { return board().CurrentBoardPosition(); },
+                [board](double tile) { board().ForceSetBoardPosition(static_cast<int>(tile)); })
+            .Between(0, 1000);
+        list.Number(
+                "Rounds of its board", [board] { return board().CompletedLaps(); },
+                [board](double laps) { board().ForceSetCompletedLaps(static_cast<int>(laps)); })
+            .Between(0, 1000);
     }
 }
 
@@ -78,7 +83,8 @@ static void ListQuests(CheatList& list) {
             auto counting = std::dynamic_pointer_cast<ACountingQuest>(quest);
             if (!counting || quest->IsCompleted()) continue;
             std::string title = quest->Title().GetLocalizedString();
-            list.Method("Do: " + (title.empty() ? quest->Definition()->UniqueID() : title), [counting] { counting->RaiseTo(std::numeric_limits<int>::max()); });
+            list.Method("Do: " + (title.empty() ? quest->Definition()->UniqueID() : title),
+                        [counting] { counting->RaiseTo(std::numeric_limits<int>::max()); });
         }
     }
 }

@@ -61,11 +61,14 @@ static LevelScene& Scene() {
 
 static void ListSkills(CheatList& list) {
     auto add = [&list](ASkillDefinition* skill, ATowerDefinition* tower, const std::string& name) {
-        list.Method(name, [skill = Engine::Ref(skill), tower = Engine::Ref(tower)] { Need<SkillManager>().AddSkill(skill->TryGenerateSkillInstance(tower.Get()), true); });
+        list.Method(name, [skill = Engine::Ref(skill), tower = Engine::Ref(tower)] {
+            Need<SkillManager>().AddSkill(skill->TryGenerateSkillInstance(tower.Get()), true);
+        });
     };
     list.Foldout("For the whole watch").Expanded = true;
     for (const auto& skill : SkillDefinitionsTranslator::Instance()->GetDefinitions()) {
-        if (skill->Type() != SkillDefinitionType::UpgradeTower && skill->Type() != SkillDefinitionType::SpawnNewTower) add(skill.Get(), nullptr, skill->UniqueID());
+        if (skill->Type() != SkillDefinitionType::UpgradeTower && skill->Type() != SkillDefinitionType::SpawnNewTower)
+            add(skill.Get(), nullptr, skill->UniqueID());
     }
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
         list.Foldout(tower->UniqueID());
@@ -112,7 +115,9 @@ static void ListRun(CheatList& list) {
     list.Method("Heal the hero", [hero] { hero().HealByPercent(100); });
     list.Bool("The hero can't die", [hero] { return hero().IsImmortal; }, [hero](bool isImmortal) { hero().IsImmortal = isImmortal; });
     auto speed = [] { return Need<TimeScaleManager>().CurrentTimeScaleBySpeedup(); };
-    list.Number("Speed", speed, [](double scale) { Need<TimeScaleManager>().SetCurrentTimeScaleBySpeedup(static_cast<float>(scale)); }).Between(0.1, 10).By(0.5);
+    list.Number("Speed", speed, [](double scale) { Need<TimeScaleManager>().SetCurrentTimeScaleBySpeedup(static_cast<float>(scale)); })
+        .Between(0.1, 10)
+        .By(0.5);
 }
 
 static void ListNights(CheatList& list) {

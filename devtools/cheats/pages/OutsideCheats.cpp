@@ -33,16 +33,21 @@ static std::vector<SimulatedAdNetwork*> AdNetworks() {
 static void ListOutside(CheatList& list) {
     auto updates = []() -> ClientUpdateManager& { return Need<ClientUpdateManager>(); };
     list.Box("A new version");
-    list.Enum("The store", {"has none", "brings one", "has brought one"}, [updates] { return static_cast<int>(updates().DownloadState()); },
-              [updates](int state) { updates().SetDownload(static_cast<UpdateState>(state), updates().UpdateProgress()); });
-    list.Number("How much has come", [updates] { return updates().UpdateProgress(); },
-                [updates](double part) { updates().SetDownload(updates().DownloadState(), static_cast<float>(part)); }).Between(0, 1).By(0.1);
+    list.Enum(
+        "The store", {"has none", "brings one", "has brought one"}, [updates] { return static_cast<int>(updates().DownloadState()); },
+        [updates](int state) { updates().SetDownload(static_cast<UpdateState>(state), updates().UpdateProgress()); });
+    list.Number(
+            "How much has come", [updates] { return updates().UpdateProgress(); },
+            [updates](double part) { updates().SetDownload(updates().DownloadState(), static_cast<float>(part)); })
+        .Between(0, 1)
+        .By(0.1);
     list.Box("Adverts");
-    list.Enum("Their networks", {"work", "are absent", "have none", "fail to show them", "never show them", "pay twice", "pay late", "close them early"},
-              [] { return AdNetworks().empty() ? 0 : static_cast<int>(AdNetworks().front()->Trouble()); },
-              [](int trouble) {
-                  for (SimulatedAdNetwork* network : AdNetworks()) network->SetTrouble(static_cast<Adverts::AdTrouble>(trouble));
-              });
+    list.Enum(
+        "Their networks", {"work", "are absent", "have none", "fail to show them", "never show them", "pay twice", "pay late", "close them early"},
+        [] { return AdNetworks().empty() ? 0 : static_cast<int>(AdNetworks().front()->Trouble()); },
+        [](int trouble) {
+            for (SimulatedAdNetwork* network : AdNetworks()) network->SetTrouble(static_cast<Adverts::AdTrouble>(trouble));
+        });
     list.Bool("Those for developers", [] { return Need<IAds>().IsDeveloper(); }, [](bool isDeveloper) { Need<IAds>().SetIsDeveloper(isDeveloper); });
     list.Box("Links lead to");
     list.String("Follow one", [] { return "act="; }, &Follow);

@@ -22,7 +22,8 @@ using Tutorials::TutorialsManager;
 
 static void ListFeatures(CheatList& list) {
     for (const auto& feature : FeatureDefinitionsProvider::Instance()->GetDefinitions()) {
-        list.Bool(feature->UniqueID(), [feature] { return feature->IsUnlocked(); }, [feature](bool isUnlocked) { feature->SetIsUnlocked(isUnlocked); });
+        list.Bool(
+            feature->UniqueID(), [feature] { return feature->IsUnlocked(); }, [feature](bool isUnlocked) { feature->SetIsUnlocked(isUnlocked); });
     }
 }
 
@@ -37,12 +38,15 @@ static void ListLessons(CheatList& list) {
 
 static void ListProgress(CheatList& list) {
     auto won = [] { return Need<WorldManager>().HighestStageIndexCompleted() + 1; };
-    list.Number("Stages won", won, [](double stages) {
-        Need<WorldManager>().SetHighestStageIndexCompleted(static_cast<int>(stages) - 1);
-        FeatureDefinitionsProvider::ReevaluateAllFeatures();
-    }).Between(0, 9999);
+    list.Number("Stages won", won,
+                [](double stages) {
+                    Need<WorldManager>().SetHighestStageIndexCompleted(static_cast<int>(stages) - 1);
+                    FeatureDefinitionsProvider::ReevaluateAllFeatures();
+                })
+        .Between(0, 9999);
     auto level = [] { return Need<LocalProfileManager>().Level(); };
-    list.Number("Level of renown", level, [](double reached) { Need<LocalProfileManager>().Data().SetProfileLevel(static_cast<int>(reached)); }).Between(1, 999);
+    list.Number("Level of renown", level, [](double reached) { Need<LocalProfileManager>().Data().SetProfileLevel(static_cast<int>(reached)); })
+        .Between(1, 999);
     list.Page("Features", &ListFeatures);
     list.Page("Lessons", &ListLessons);
 }
@@ -53,10 +57,13 @@ static void ListTowers(CheatList& list) {
         for (auto* tower : LoadoutManager::AllTowers()) Need<LoadoutManager>().AddMaterials(*tower, 100);
     });
     for (auto* tower : LoadoutManager::AllTowers()) {
-        list.Number(tower->UniqueID(), [tower] { return tower->CurrentLoadoutLevel(); }, [tower](double level) {
-            tower->SaveData()->SetCurrentLoadoutLevel(static_cast<int>(level));
-            Need<LoadoutManager>().StateChangedSignal.Dispatch();
-        }).Between(1, 100);
+        list.Number(
+                tower->UniqueID(), [tower] { return tower->CurrentLoadoutLevel(); },
+                [tower](double level) {
+                    tower->SaveData()->SetCurrentLoadoutLevel(static_cast<int>(level));
+                    Need<LoadoutManager>().StateChangedSignal.Dispatch();
+                })
+            .Between(1, 100);
     }
 }
 

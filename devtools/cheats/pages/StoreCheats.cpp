@@ -31,11 +31,14 @@ static void ListSoldOnce(CheatList& list) {
 // Lists the behaviour of the simulated store, and the state of purchases.
 static void ListStore(CheatList& list) {
     auto stores = [] { return Purchases().GetObject().GetComponents<LocalStore>(); };
-    list.Enum("It", {"sells", "can't be reached", "declines", "waits for an approval", "loses the connection", "answers late", "answers twice", "answers at the next start"},
-              [stores] { return stores().empty() ? 0 : static_cast<int>(stores().front()->Trouble()); },
-              [stores](int trouble) {
-                  for (LocalStore* store : stores()) store->SetTrouble(static_cast<StoreTrouble>(trouble));
-              });
+    list.Enum(
+        "It",
+        {"sells", "can't be reached", "declines", "waits for an approval", "loses the connection", "answers late", "answers twice",
+         "answers at the next start"},
+        [stores] { return stores().empty() ? 0 : static_cast<int>(stores().front()->Trouble()); },
+        [stores](int trouble) {
+            for (LocalStore* store : stores()) store->SetTrouble(static_cast<StoreTrouble>(trouble));
+        });
     list.Method("Ask it for all that is paid", [] { Purchases().ProcessPendingPurchases(); });
     list.Report("What was bought", [] { return Purchases().PrintPurchasingHistoryDebugInfo(); });
     list.Page("Sell once more", &ListSoldOnce);

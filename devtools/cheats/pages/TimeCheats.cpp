@@ -13,7 +13,8 @@ void SetClock(const DateTime& utc) {
 
 static void ListTime(CheatList& list) {
     list.Fact("It is", [] { return DateTime::Now().ToInvariantText(); });
-    for (auto [name, span] : {std::pair("An hour later", std::chrono::hours(1)), {"A day later", std::chrono::hours(24)}, {"A week later", std::chrono::hours(24 * 7)}}) {
+    for (auto [name, span] :
+         {std::pair("An hour later", std::chrono::hours(1)), {"A day later", std::chrono::hours(24)}, {"A week later", std::chrono::hours(24 * 7)}}) {
         list.Method(name, [span] { SetClock(DateTime::UtcNow() + span); });
     }
     list.Method("As it really is", [] { Engine::Time::SetWallClock([] { return std::chrono::system_clock::now(); }); });

@@ -6,13 +6,12 @@ namespace Engine::Gpu {
 
 namespace {
 
-constexpr const char* Head =
-    "#version 300 es\n"
-    "precision highp float;\n"
-    "precision highp int;\n"
-    "precision highp sampler2D;\n"
-    "precision highp sampler2DShadow;\n"
-    "precision highp usampler2D;\n";
+constexpr const char* Head = "#version 300 es\n"
+                             "precision highp float;\n"
+                             "precision highp int;\n"
+                             "precision highp sampler2D;\n"
+                             "precision highp sampler2DShadow;\n"
+                             "precision highp usampler2D;\n";
 
 template <auto GetLength, auto GetText>
 std::string LogOf(GLuint object) {

@@ -55,7 +55,7 @@ private:
     int _height = 0;
     bool _isWindow = false;
     Texture _color, _depth;
-    Part _frame;                                         // the framebuffer of the colour and depth textures
+    Part _frame;  // the framebuffer of the colour and depth textures
     // The first two are only used with several samples per pixel, which are later combined into the colour texture.
     Part _sampledFrame, _sampledColor, _depthBuffer;
     bool _needsResolve = false;

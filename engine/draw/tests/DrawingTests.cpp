@@ -4,25 +4,25 @@
 #include "engine/Screen.h"
 #include "engine/content/Assets.h"
 #include "engine/draw/Camera.h"
-#include "engine/draw/Markup.h"
-#include "engine/draw/Material.h"
 #include "engine/draw/Font.h"
 #include "engine/draw/GlyphAtlas.h"
+#include "engine/draw/Markup.h"
+#include "engine/draw/Material.h"
 #include "engine/draw/Png.h"
 #include "engine/draw/RenderTexture.h"
-#include "engine/draw/gpu/ReadBack.h"
 #include "engine/draw/Shape.h"
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/draw/TextLayout.h"
+#include "engine/draw/gpu/ReadBack.h"
 #include "engine/draw/world/WorldText.h"
 #include "engine/input/EventSystem.h"
 #include "engine/tests/ContentFolder.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
-#include "engine/ui/ScreenDrawing.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/RawImage.h"
+#include "engine/ui/ScreenDrawing.h"
 #include "engine/ui/Text.h"
 
 namespace Engine {
@@ -277,7 +277,8 @@ TEST_F(Drawing, PaintAndColorizeShadersChangeAnImage) {
     image.SetMaterial(&material);
     material.SetShader("Paint");
     material.Values.SetTexture("_BlendMap", &paint({0xff202020, 0xffe0e0e0}));
-    for (auto [part, expected] : {std::pair(0.f, Expected{"#000000", "#000000"}), {0.5f, Expected{"#ff0000", "#000000"}}, {1.f, Expected{"#ff0000", "#ff0000"}}}) {
+    for (auto [part, expected] :
+         {std::pair(0.f, Expected{"#000000", "#000000"}), {0.5f, Expected{"#ff0000", "#000000"}}, {1.f, Expected{"#ff0000", "#ff0000"}}}) {
         material.SetFloat("_BlendParam", part);
         image.SetMaterial(&material);
         EXPECT_EQ(Colors(points), expected) << part;
@@ -408,8 +409,8 @@ TEST(MarkupText, IsParsedIntoStyledRuns) {
         for (const MarkupRun& run : ParseMarkup(marked, 20)) {
             const MarkupStyle& style = run.style;
             parts += fmt::format("[{}{}{}{}{}{}]", run.text, style.bold ? " bold" : "", style.color ? " " + style.color->ToHex() : "",
-                                 style.marked ? " on " + style.marked->ToHex() : "",
-                                 style.size != 1 ? fmt::format(" x{}", style.size) : "", style.link.empty() ? "" : " >" + style.link);
+                                 style.marked ? " on " + style.marked->ToHex() : "", style.size != 1 ? fmt::format(" x{}", style.size) : "",
+                                 style.link.empty() ? "" : " >" + style.link);
         }
         return parts;
     };
@@ -459,9 +460,8 @@ TEST(Png, TextureIsUploadedAgainAfterContextLoss) {
 }
 
 TEST(Png, ReadsInterlacedImagesWith16BitChannels) {
-    constexpr std::string_view Hex =
-        "89504e470d0a1a0a0000000d4948445200000002000000021002000001da4376a60000001149444154789c63f8ff9f0102901810000077"
-        "a30bf500d0fc8b0000000049454e44ae426082";
+    constexpr std::string_view Hex = "89504e470d0a1a0a0000000d4948445200000002000000021002000001da4376a60000001149444154789c63f8ff9f0102901810000077"
+                                     "a30bf500d0fc8b0000000049454e44ae426082";
     std::string data;
     for (std::size_t i = 0; i < Hex.size(); i += 2) data += static_cast<char>(std::stoi(std::string(Hex.substr(i, 2)), nullptr, 16));
     EXPECT_EQ(ReadPng(data).Pixels(), (std::vector<Pixel>{0xffff0000, 0xff00ff00, 0xff0000ff, 0xffffffff}));

@@ -53,7 +53,8 @@ protected:
         };
         // With low quality, the picture looks nearly the same.
         Color spared = look(0), fine = look(1);
-        EXPECT_LT(glm::distance(Vector3(spared.r, spared.g, spared.b), Vector3(fine.r, fine.g, fine.b)), 0.15f) << "at " << ground.x << ", " << ground.y;
+        EXPECT_LT(glm::distance(Vector3(spared.r, spared.g, spared.b), Vector3(fine.r, fine.g, fine.b)), 0.15f)
+            << "at " << ground.x << ", " << ground.y;
         return fine;
     }
     Bodies::Seen Collect() {

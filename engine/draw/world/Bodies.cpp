@@ -205,9 +205,7 @@ void AddHalos(const Group& group, const Body& body, const BodyInstance& instance
 class Collector {
 public:
     Collector(const View& view, const Vector3& sunDirection, Bodies::Seen& seen)
-        : _view(view),
-          _seen(seen),
-          _sides(view.projection * view.toCamera),
+        : _view(view), _seen(seen), _sides(view.projection * view.toCamera),
           _shadowReach(1 + glm::length(Vector2(sunDirection.x, sunDirection.z)) / std::max(-sunDirection.y, 0.1f)) {
         std::size_t most = 0;
         for (const Group& group : groups) most += group.bodies.size();

@@ -13,9 +13,9 @@ class Transform;
 
 // The transformation and look of one body, in the memory layout of the shader.
 struct BodyInstance {
-    Vector4 rows[3];               // the first three rows of the matrix from the space of the mesh to world space
-    std::uint32_t tint = ~0u;      // the colour and the opacity
-    std::uint32_t shine = 0;       // the glow, and the brightness of the flash after a hit
+    Vector4 rows[3];                          // the first three rows of the matrix from the space of the mesh to world space
+    std::uint32_t tint = ~0u;                 // the colour and the opacity
+    std::uint32_t shine = 0;                  // the glow, and the brightness of the flash after a hit
     std::uint8_t values[4] = {0, 0, 16, 16};  // their meaning depends on the shader; for a plain texture, how often it is repeated, in sixteenths
     // Two 16-bit floats: for an animated body, the speed and the phase of the animation; otherwise the offset of the texture.
     std::uint16_t moves[2] = {};

@@ -290,8 +290,8 @@ Gpu::Program& SparedProgram(const Bodies::Batch& batch, bool isOnlyDepth) {
     int look = static_cast<int>(batch.look), hasPicture = batch.texture ? 1 : 0, key = look << 2 | hasPicture << 1 | (isOnlyDepth ? 1 : 0);
     auto known = programs.find(key);
     if (known != programs.end()) return known->second;
-    std::string head = fmt::format("const bool IsSpared = true; const int look = {}, hasPicture = {}, isOnlyDepth = {};", look, hasPicture,
-                                   isOnlyDepth ? 1 : 0);
+    std::string head =
+        fmt::format("const bool IsSpared = true; const int look = {}, hasPicture = {}, isOnlyDepth = {};", look, hasPicture, isOnlyDepth ? 1 : 0);
     return programs.emplace(key, MakeProgram(fmt::format("spared bodies {}", key), head)).first->second;
 }
 
@@ -306,7 +306,8 @@ Gpu::Program& SimpleProgram(bool hasPicture) {
 }
 
 Gpu::Program& ProgramFor(const Bodies::Batch& batch, bool isOnlyDepth) {
-    static Gpu::Program fine = MakeProgram("bodies", "const bool IsSpared = false; uniform int look; uniform int hasPicture; uniform int isOnlyDepth;");
+    static Gpu::Program fine =
+        MakeProgram("bodies", "const bool IsSpared = false; uniform int look; uniform int hasPicture; uniform int isOnlyDepth;");
     if (!IsSpared()) return fine;
     // The maximum width of meshes without a texture for the simple program. It calculates light only at the vertices, which would look wrong on a
     // wide floor.

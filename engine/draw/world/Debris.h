@@ -18,11 +18,11 @@ public:
     float SpreadAngle = 20;  // the maximum angle in degrees between the direction of a piece and the forward axis of the object
     float SpinSpeed = 720;   // the maximum speed of the rotation about each axis, in degrees per second
     float Gravity = 9.81f;
-    float Ground = 0;        // the height of the ground in the world
-    float Bounce = 0.45f;    // the share of the speed that is kept after a bounce
-    float Dampen = 0.35f;    // the share of the horizontal speed that is lost in a bounce
+    float Ground = 0;      // the height of the ground in the world
+    float Bounce = 0.45f;  // the share of the speed that is kept after a bounce
+    float Dampen = 0.35f;  // the share of the horizontal speed that is lost in a bounce
     float Lifetime = 3;
-    float FadeOut = 0.35f;   // the share of the lifetime, at its end, during which a piece fades out
+    float FadeOut = 0.35f;  // the share of the lifetime, at its end, during which a piece fades out
     int MaxCount = 40;
 
     // Throws up to count pieces, at most until MaxCount is reached.

@@ -11,9 +11,7 @@ void TrailRenderer::Clear() {
     _born.clear();
 }
 
-float TrailRenderer::RemainingLife() const {
-    return _born.empty() ? 0 : std::max(0.0f, _born.front() + Lifetime - static_cast<float>(Time::Now()));
-}
+float TrailRenderer::RemainingLife() const { return _born.empty() ? 0 : std::max(0.0f, _born.front() + Lifetime - static_cast<float>(Time::Now())); }
 
 // The first point of the trail is the newest one. It moves with the object until it is far enough from the second point.
 void TrailRenderer::OnLateFrame() {

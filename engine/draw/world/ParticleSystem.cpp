@@ -152,13 +152,9 @@ Color ParticleSystem::ColorOf(const Particle& particle) const {
     return particle.color * (Colors[before] + (after - Colors[before]) * (place - static_cast<float>(before)));
 }
 
-void ParticleSystem::Spread::Describe(TypeBuilder<Spread>& type) {
-    type.Fields<&Spread::from, &Spread::to>();
-}
+void ParticleSystem::Spread::Describe(TypeBuilder<Spread>& type) { type.Fields<&Spread::from, &Spread::to>(); }
 
-void ParticleSystem::Burst::Describe(TypeBuilder<Burst>& type) {
-    type.Fields<&Burst::time, &Burst::count>();
-}
+void ParticleSystem::Burst::Describe(TypeBuilder<Burst>& type) { type.Fields<&Burst::time, &Burst::count>(); }
 
 void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& type) {
     using Self = ParticleSystem;

@@ -61,8 +61,8 @@ public:
     Source Shape = Source::Ball;
     float Radius = 0;
     float ConeAngle = 25;
-    bool IsGlowing = false;  // if true, particles make the background brighter instead of covering it
-    float Stretch = 0;       // if above 0, particles are stretched along their flight, by this factor times their speed
+    bool IsGlowing = false;   // if true, particles make the background brighter instead of covering it
+    float Stretch = 0;        // if above 0, particles are stretched along their flight, by this factor times their speed
     bool IsOnCanvas = false;  // if true, the particles are drawn by a UI element instead of cameras
 
     void Play(bool withChildren = true);

@@ -16,8 +16,8 @@ class WorldText;
 struct Spark {
     Vector3 place;
     float size;
-    Vector3 along;        // stretches the dot by this vector on both sides, unless it is 0
-    float angle;          // the rotation in degrees, if the dot isn't stretched
+    Vector3 along;  // stretches the dot by this vector on both sides, unless it is 0
+    float angle;    // the rotation in degrees, if the dot isn't stretched
     std::uint32_t color;
     std::uint32_t shine;  // the lowest byte is the share of light that is added to the background; 128 in the next byte removes the white centre
 };

@@ -16,9 +16,7 @@ protected:
     Rects() { Screen::SetSize(1080, 1920); }
     ~Rects() override { Screen::SetSize(1080, 1920); }
 
-    RectTransform& Add(std::string name, StageObject& parent) {
-        return RectTransform::Of(StageObject::Create(std::move(name), &parent));
-    }
+    RectTransform& Add(std::string name, StageObject& parent) { return RectTransform::Of(StageObject::Create(std::move(name), &parent)); }
 
     Application application;
     StageObject& canvas = StageObject::Create("canvas");

@@ -17,13 +17,10 @@ using Engine::AssetReference;
 using Engine::StageObject;
 
 void AAssetReferenceReleaseBehaviour::OnAssetFailed(const std::string& reason) {
-    Debug::LogError(fmt::format("[{}] Failed to load '{}' ({}) {}", Engine::ShortName(typeid(*this)), _slot.Key(), GetObject().Path(), reason),
-                    this);
+    Debug::LogError(fmt::format("[{}] Failed to load '{}' ({}) {}", Engine::ShortName(typeid(*this)), _slot.Key(), GetObject().Path(), reason), this);
 }
 
-void SpriteReferenceReleaseBehaviour::OnCreate() {
-    _visibility.SetTargets(GetComponent<Engine::Image>(), GetComponent<Engine::SpriteRenderer>());
-}
+void SpriteReferenceReleaseBehaviour::OnCreate() { _visibility.SetTargets(GetComponent<Engine::Image>(), GetComponent<Engine::SpriteRenderer>()); }
 
 void SpriteReferenceReleaseBehaviour::ShowAsset(Engine::Object* asset) {
     auto* sprite = Engine::As<Engine::Sprite>(asset);

@@ -14,8 +14,7 @@ namespace Orvo::Core {
 template <class Range>
 using Found = std::conditional_t<std::is_lvalue_reference_v<std::ranges::range_reference_t<Range>> &&
                                      (std::is_lvalue_reference_v<Range> || std::ranges::view<std::remove_cvref_t<Range>>),
-                                 std::remove_reference_t<std::ranges::range_reference_t<Range>>*,
-                                 std::optional<std::ranges::range_value_t<Range>>>;
+                                 std::remove_reference_t<std::ranges::range_reference_t<Range>>*, std::optional<std::ranges::range_value_t<Range>>>;
 
 // Searches and filters lists, ranges and views without allocating memory:
 //

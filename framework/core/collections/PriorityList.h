@@ -11,9 +11,7 @@ namespace Orvo::DataStructures {
 
 // Returns a negative number if first comes before second. NaN comes before all numbers.
 inline int ComparePriorities(int first, int second) { return (first > second) - (first < second); }
-inline int ComparePriorities(float first, float second) {
-    return first < second ? -1 : first > second ? 1 : std::isnan(second) - std::isnan(first);
-}
+inline int ComparePriorities(float first, float second) { return first < second ? -1 : first > second ? 1 : std::isnan(second) - std::isnan(first); }
 
 // Base of objects that a PriorityList sorts by a whole number, highest first.
 class AIntPriorityItem {

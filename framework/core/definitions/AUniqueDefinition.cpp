@@ -4,8 +4,6 @@
 
 namespace Orvo::Data {
 
-void AUniqueDefinition::Describe(Engine::TypeBuilder<AUniqueDefinition>& type) {
-    type.Field<&AUniqueDefinition::_uniqueID>().FormerName("UniqueId");
-}
+void AUniqueDefinition::Describe(Engine::TypeBuilder<AUniqueDefinition>& type) { type.Field<&AUniqueDefinition::_uniqueID>().FormerName("UniqueId"); }
 
 }  // namespace Orvo::Data

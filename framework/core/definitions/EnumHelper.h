@@ -15,17 +15,20 @@ public:
 
     // Return the next or the previous declared value. The first value follows the last one.
     template <class E>
-    static E Next(E value) { return StepFrom(value, 1); }
+    static E Next(E value) {
+        return StepFrom(value, 1);
+    }
     template <class E>
-    static E Prev(E value) { return StepFrom(value, -1); }
+    static E Prev(E value) {
+        return StepFrom(value, -1);
+    }
 
     // Returns how many of the declared flags are set in value.
     template <class E>
     static int GetBitFlagCount(E value) {
         auto bits = static_cast<std::int64_t>(value);
-        return static_cast<int>(std::ranges::count_if(Engine::EnumNames::Of<E>().Entries(), [bits](const auto& flag) {
-            return flag.value != 0 && (bits & flag.value) == flag.value;
-        }));
+        return static_cast<int>(std::ranges::count_if(Engine::EnumNames::Of<E>().Entries(),
+                                                      [bits](const auto& flag) { return flag.value != 0 && (bits & flag.value) == flag.value; }));
     }
 
 private:

@@ -23,9 +23,8 @@ void EventAggregator::Remove(const std::type_info& type, const Engine::AnyAction
     auto topic = _book->topics.find(&type);
     if (topic == _book->topics.end() || _book->disposed) return;
     for (Handlers& handlers : topic->second.byPriority) {
-        auto oldest = std::find_if(handlers.registrations.begin(), handlers.registrations.end(), [&](const Registration& registration) {
-            return !registration.left && registration.handler == handler;
-        });
+        auto oldest = std::find_if(handlers.registrations.begin(), handlers.registrations.end(),
+                                   [&](const Registration& registration) { return !registration.left && registration.handler == handler; });
         if (oldest != handlers.registrations.end()) _book->Leave(handlers, *oldest);
     }
 }

@@ -10,9 +10,7 @@ namespace Orvo::Core {
 template <class... Args>
 class WeakPromise : public Engine::Promise<Args...> {
 protected:
-    void Keep(Engine::ListenerList& listeners, Engine::AnyAction listener) override {
-        AWeakDelegate::AddUnique(listeners, std::move(listener));
-    }
+    void Keep(Engine::ListenerList& listeners, Engine::AnyAction listener) override { AWeakDelegate::AddUnique(listeners, std::move(listener)); }
 };
 
 }  // namespace Orvo::Core

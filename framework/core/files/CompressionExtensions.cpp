@@ -14,7 +14,8 @@ constexpr int DeflateLevels[] = {6, 1, 0};
 
 // Compresses bytes. Data is the type of the result: std::string or a vector of bytes.
 template <class Data>
-Data Deflate(std::span<const std::uint8_t> bytes, CompressionLevel level, decltype(&libdeflate_deflate_compress) compress = &libdeflate_deflate_compress) {
+Data Deflate(std::span<const std::uint8_t> bytes, CompressionLevel level,
+             decltype(&libdeflate_deflate_compress) compress = &libdeflate_deflate_compress) {
     std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> compressor(
         libdeflate_alloc_compressor(DeflateLevels[static_cast<int>(level)]), &libdeflate_free_compressor);
     Data packed(libdeflate_gzip_compress_bound(compressor.get(), bytes.size()), 0);
@@ -30,8 +31,8 @@ Data Inflate(std::span<const std::uint8_t> bytes) {
     Data data(bytes.size() * 4, 0);
     for (;;) {
         std::size_t read, written;
-        libdeflate_result result = libdeflate_deflate_decompress_ex(decompressor.get(), bytes.data(), bytes.size(), data.data(),
-                                                                    data.size(), &read, &written);
+        libdeflate_result result =
+            libdeflate_deflate_decompress_ex(decompressor.get(), bytes.data(), bytes.size(), data.data(), data.size(), &read, &written);
         if (result == LIBDEFLATE_BAD_DATA) throw std::runtime_error("The compressed data is damaged");
         if (result == LIBDEFLATE_SUCCESS) {
             data.resize(written);
@@ -47,9 +48,7 @@ std::string ReadAll(std::istream& input) { return {std::istreambuf_iterator<char
 
 }  // namespace
 
-auto CompressionExtensions::Compress(std::span<const std::uint8_t> bytes, CompressionLevel level) -> Bytes {
-    return Deflate<Bytes>(bytes, level);
-}
+auto CompressionExtensions::Compress(std::span<const std::uint8_t> bytes, CompressionLevel level) -> Bytes { return Deflate<Bytes>(bytes, level); }
 
 auto CompressionExtensions::Decompress(std::span<const std::uint8_t> bytes) -> Bytes { return Inflate<Bytes>(bytes); }
 
@@ -84,8 +83,6 @@ void CompressionExtensions::CompressTo(std::istream& input, std::ostream& output
     output << Deflate<std::string>(BytesOf(ReadAll(input)), level);
 }
 
-void CompressionExtensions::DecompressTo(std::istream& input, std::ostream& output) {
-    output << Inflate<std::string>(BytesOf(ReadAll(input)));
-}
+void CompressionExtensions::DecompressTo(std::istream& input, std::ostream& output) { output << Inflate<std::string>(BytesOf(ReadAll(input))); }
 
 }  // namespace Orvo::Core

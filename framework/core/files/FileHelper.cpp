@@ -22,9 +22,7 @@ std::optional<std::string> FileHelper::LoadData(const fs::path& path) {
 void FileHelper::SaveData(const fs::path& path, std::string_view data) { Engine::WriteFile(path, data); }
 
 bool FileHelper::ArePathsEqual(const fs::path& path1, const fs::path& path2) {
-    auto full = [](const fs::path& path) {
-        return icu::UnicodeString::fromUTF8(fs::absolute(path).lexically_normal().string()).foldCase();
-    };
+    auto full = [](const fs::path& path) { return icu::UnicodeString::fromUTF8(fs::absolute(path).lexically_normal().string()).foldCase(); };
     return full(path1) == full(path2);
 }
 

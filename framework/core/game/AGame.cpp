@@ -179,8 +179,7 @@ void* AGame::Unregister(const ServiceType& type) {
     if (!game) return nullptr;
     const AnyService* registered = game->_services.Find(type);
     if (!registered) {
-        Debug::LogWarning(
-            fmt::format("{}Trying to unregister a service ({}) which has not been registered", game->LogHeader(), BoldName(type)));
+        Debug::LogWarning(fmt::format("{}Trying to unregister a service ({}) which has not been registered", game->LogHeader(), BoldName(type)));
         return nullptr;
     }
     void* service = registered->address;

@@ -17,13 +17,11 @@ void ABaseServiceManager::OnLoaded() {
 
 void ABaseServiceManager::ApplyDestroyProtectionType() {
     switch (_destroyProtectionType) {
-        case DestroyProtectionType::None:
-            return;
+        case DestroyProtectionType::None: return;
         case DestroyProtectionType::MoveUnderGlobalManager:
             if (AGame::HasInstance()) GetObject().SetParent(&AGame::Instance()->GetObject());  // there is no instance during a soft reboot
             return;
-        case DestroyProtectionType::DontDestroyOnLoad:
-            return Engine::Scene::KeepAcrossLoads(GetObject());
+        case DestroyProtectionType::DontDestroyOnLoad: return Engine::Scene::KeepAcrossLoads(GetObject());
     }
     throw std::out_of_range("Unknown DestroyProtectionType");
 }

@@ -9,9 +9,13 @@ namespace Orvo::Loader {
 // that isn't loaded.
 class ABootDefinition : public Data::AUniqueDefinition, public Engine::INeedsAllData {
 public:
-    void OnUnreadable(const std::string& mistake) override { if (_mistake.empty()) _mistake = mistake; }
+    void OnUnreadable(const std::string& mistake) override {
+        if (_mistake.empty()) _mistake = mistake;
+    }
     // Throws if a part of the data couldn't be read.
-    void RequireAllData() const { if (!_mistake.empty()) throw std::runtime_error(_mistake); }
+    void RequireAllData() const {
+        if (!_mistake.empty()) throw std::runtime_error(_mistake);
+    }
 
 private:
     std::string _mistake;

@@ -17,11 +17,14 @@ using Engine::Time;
 bool AwakeAsyncSceneLoader::CanBeFound() const {
     if (_sceneToLoad.Key().empty()) {
         Debug::LogError("[AwakeAsyncSceneLoader] _SceneToLoad is null. Aborting — game will stay on LaunchScene. Check the component reference in "
-                        "the inspector.", this);
+                        "the inspector.",
+                        this);
     } else if (!_sceneToLoad.HasValidKey()) {
         Debug::LogError(fmt::format("[AwakeAsyncSceneLoader] _SceneToLoad runtime key is invalid (GUID='{}'). The scene isn't reachable through the "
                                     "loaded Fetchables catalog(s). Common cause: scene moved between groups (or into a PAD pack) and the build "
-                                    "wasn't refreshed, or a PAD pack's catalog hasn't been registered yet.", _sceneToLoad.Key()), this);
+                                    "wasn't refreshed, or a PAD pack's catalog hasn't been registered yet.",
+                                    _sceneToLoad.Key()),
+                        this);
     } else {
         return true;
     }
@@ -36,7 +39,9 @@ Engine::Task<> AwakeAsyncSceneLoader::LoadScene() {
     for (double start = Time::RealSinceStart(); !load.IsDone(); co_await Engine::NextFrame()) {
         if (Time::RealSinceStart() - start <= LoadTimeoutSeconds) continue;
         Debug::LogError(fmt::format("[AwakeAsyncSceneLoader] Scene load timed out after {}s. Likely an unresolvable bundle dependency (missing local "
-                                    "bundle, stale CRC, or PAD pack catalog not loaded).", LoadTimeoutSeconds), this);
+                                    "bundle, stale CRC, or PAD pack catalog not loaded).",
+                                    LoadTimeoutSeconds),
+                        this);
         co_return;
     }
     try {

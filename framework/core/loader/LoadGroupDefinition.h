@@ -15,7 +15,9 @@ public:
     const Items& LoadItems() const { return _loadItems; }
     const Groups& Dependencies() const { return _dependencies; }
     // Returns false if designers have disabled the group or the build violates one of the conditions for compiler switches.
-    bool IsAvailable() const { return !_disabled && !Utils::RuntimeDefineUtils::ResolveState(_requiredDefines, Utils::RuntimeDefineUtils::BuildDefines()); }
+    bool IsAvailable() const {
+        return !_disabled && !Utils::RuntimeDefineUtils::ResolveState(_requiredDefines, Utils::RuntimeDefineUtils::BuildDefines());
+    }
 
     void Initialize() override;
     void Terminate() override;

@@ -1,7 +1,7 @@
 #include "framework/core/loader/LoadSetupDefinition.h"
 
-#include "engine/content/Preferences.h"
 #include "engine/content/AssetReview.h"
+#include "engine/content/Preferences.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 
@@ -147,9 +147,8 @@ void LoadSetupDefinition::CheckThatItCanFinish() const {
             }
         }
     }
-    WaitChecker<ALoadItemDefinition> itemChecker([](const ALoadItemDefinition& item) {
-        return item.IsValid() ? item.GetSortingDependencies() : ALoadItemDefinition::Items();
-    });
+    WaitChecker<ALoadItemDefinition> itemChecker(
+        [](const ALoadItemDefinition& item) { return item.IsValid() ? item.GetSortingDependencies() : ALoadItemDefinition::Items(); });
     for (ALoadItemDefinition* item : valid) {
         for (const auto& needed : item->Dependencies()) {
             if (needed && needed->IsValid() && std::find(valid.begin(), valid.end(), needed.Get()) == valid.end()) {

@@ -4,8 +4,8 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
-#include "framework/core/localization/LocalizedString.h"
 #include "framework/core/loader/BaseLoaderController.h"
+#include "framework/core/localization/LocalizedString.h"
 
 namespace Orvo::Loader {
 

@@ -25,14 +25,13 @@ void LoaderDisplayHider::SetVisible(bool visible, bool immediate) {
     Engine::Sequence& change = Engine::NewSequence().Append(fade);
     if (_root) {
         change.Join(Engine::Animate<Vector2>([root = _root] { return root->AnchoredPosition(); },
-                                             [root = _root](const Vector2& position) { root->SetAnchoredPosition(position); }, look.position, look.duration));
+                                             [root = _root](const Vector2& position) { root->SetAnchoredPosition(position); }, look.position,
+                                             look.duration));
     }
     _panelVisibilityTween = &change.SetEase(look.ease).SetTarget(this);
 }
 
-void LoaderDisplayHider::Look::Describe(Engine::TypeBuilder<Look>& type) {
-    type.Fields<&Look::position, &Look::duration, &Look::ease>();
-}
+void LoaderDisplayHider::Look::Describe(Engine::TypeBuilder<Look>& type) { type.Fields<&Look::position, &Look::duration, &Look::ease>(); }
 void LoaderDisplayHider::Describe(Engine::TypeBuilder<LoaderDisplayHider>& type) {
     type.Fields<&LoaderDisplayHider::_root, &LoaderDisplayHider::_rootCanvasGroup, &LoaderDisplayHider::_shown, &LoaderDisplayHider::_hidden>();
 }

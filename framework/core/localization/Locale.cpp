@@ -36,7 +36,9 @@ Texts Load(const std::string& code) {
         for (const auto& [table, entries] : file.items()) {
             for (const auto& [entry, text] : entries.items()) {
                 if (text.is_string()) texts[table + "/" + entry] = text.get<std::string>();
-                else Engine::Log::Error(fmt::format("texts/{}.json: {} should be a text. Put it in quotes. Path '{}.{}'.", code, text.dump(), table, entry));
+                else
+                    Engine::Log::Error(
+                        fmt::format("texts/{}.json: {} should be a text. Put it in quotes. Path '{}.{}'.", code, text.dump(), table, entry));
             }
         }
     });

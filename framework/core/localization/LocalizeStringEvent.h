@@ -34,7 +34,7 @@ protected:
 
 private:
     EngineLocalizedString _string;
-    RichTextModifiers _valueStyle;                           // formats the values of all parameters
+    RichTextModifiers _valueStyle;                          // formats the values of all parameters
     std::map<std::string, RichTextModifiers> _valueStyles;  // formats the values of single parameters, by their name
     Engine::Ref<Engine::Text> _text;
 };

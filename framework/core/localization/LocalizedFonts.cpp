@@ -29,9 +29,7 @@ void LocalizeFont::Refresh() {
     if (Definition && IsEnabled()) Definition->GetLanguageFontPreset(Locale::GetEnglishName(Locale::Selected())).ApplyTo(*this);
 }
 
-void FontPreset::Describe(Engine::TypeBuilder<FontPreset>& type) {
-    type.Fields<&FontPreset::Font, &FontPreset::Material>();
-}
+void FontPreset::Describe(Engine::TypeBuilder<FontPreset>& type) { type.Fields<&FontPreset::Font, &FontPreset::Material>(); }
 void LocalizedFontDefinition::LanguageOverridePreset::Describe(Engine::TypeBuilder<LanguageOverridePreset>& type) {
     type.Fields<&LanguageOverridePreset::Languages, &LanguageOverridePreset::Preset>();
 }

@@ -24,8 +24,8 @@ public:
     RoundingMode Rounding = RoundingMode::Nearest;
     int MinDecimalDigits = 0;
     int MaxDecimalDigits = 2;
-    bool ForceSign = false;             // writes "+" before positive numbers
-    bool MultiplyBy100 = false;         // for fractions that are shown as percentages
+    bool ForceSign = false;               // writes "+" before positive numbers
+    bool MultiplyBy100 = false;           // for fractions that are shown as percentages
     bool UseLargeNumberNotation = false;  // writes 1,500,000 as 1.5M
 
 private:

@@ -49,9 +49,7 @@ std::string ApplyStyle(const std::string& text, FontStyle style) {
 
 }  // namespace
 
-std::string ColorRichTextModifier::Apply(const std::string& text) const { 
-    return HT::Color(text, glm::vec4(Color.r, Color.g, Color.b, Color.a));
-}
+std::string ColorRichTextModifier::Apply(const std::string& text) const { return HT::Color(text, glm::vec4(Color.r, Color.g, Color.b, Color.a)); }
 
 // The tag needs a decimal point in every language.
 std::string SizeRichTextModifier::Apply(const std::string& text) const { return HT::Size(text, fmt::format("{:g}%", SizeMultiplier * 100)); }

@@ -32,7 +32,9 @@ public:
 };
 
 enum class FontStyle {
+    // clang-format off
     Bold = 1, Italic = 2, Underline = 4, LowerCase = 8, UpperCase = 16, Strikethrough = 64, Superscript = 128, Subscript = 256, Highlight = 512
+    // clang-format on
 };
 
 class StyleRichTextModifier : public ARichTextModifier {

@@ -158,7 +158,7 @@ void MeshMerger::NameSources(Container& container) {
 void MeshMerger::DropRemoved(Container& container) {
     if (std::ranges::none_of(container.pieces, &Piece::isRemoved)) return;
     Mesh& mesh = *container.mesh;
-    auto keep = [&](auto& list, std::size_t Piece::*count) {
+    auto keep = [&](auto& list, std::size_t Piece::* count) {
         std::size_t from = 0, to = 0;
         for (const Piece& piece : container.pieces) {
             if (!piece.isRemoved && from != to) std::move(list.begin() + from, list.begin() + from + piece.*count, list.begin() + to);

@@ -23,7 +23,7 @@ struct MaterialRendererSettings {
     Engine::Ref<Engine::Material> TargetMaterial;
     bool CastsShadows = true;
     bool ReceivesShadows = true;
-    bool ProbesEnabled = true;  // if false, the sky and the ground light all sides equally
+    bool ProbesEnabled = true;                  // if false, the sky and the ground light all sides equally
     Engine::Ref<Engine::Material> NewMaterial;  // replaces the material of the sources
 };
 

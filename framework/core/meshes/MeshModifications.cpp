@@ -82,9 +82,7 @@ void MeshUV123Modification::Describe(Engine::TypeBuilder<MeshUV123Modification>&
     AMeshModification::Describe(type);
     type.Field<&MeshUV123Modification::YOffset>();
 }
-void MeshModificationWrapper::Describe(Engine::TypeBuilder<MeshModificationWrapper>& type) {
-    type.Field<&MeshModificationWrapper::_modification>();
-}
+void MeshModificationWrapper::Describe(Engine::TypeBuilder<MeshModificationWrapper>& type) { type.Field<&MeshModificationWrapper::_modification>(); }
 static const Engine::Described<MeshUVModification, MeshUVScaleModification, MeshUV2Modification> described;
 
 }  // namespace Orvo::Render

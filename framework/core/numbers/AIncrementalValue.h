@@ -13,9 +13,7 @@ template <class T>
 class AIncrementalValue {
 public:
     struct LevelData {
-        static void Describe(auto& type) {
-            type.template Both<&LevelData::Level, &LevelData::Increment>();
-        }
+        static void Describe(auto& type) { type.template Both<&LevelData::Level, &LevelData::Increment>(); }
 
         int Level = 1;
         T Increment{};

@@ -14,9 +14,7 @@ namespace {
 const Engine::Described<GateLogicNode> described;
 }
 
-void GateLogicNode::Describe(Engine::TypeBuilder<GateLogicNode>& type) {
-    type.Fields<&GateLogicNode::Gate, &GateLogicNode::Inputs>();
-}
+void GateLogicNode::Describe(Engine::TypeBuilder<GateLogicNode>& type) { type.Fields<&GateLogicNode::Gate, &GateLogicNode::Inputs>(); }
 
 bool LogicGates::GetState(LogicGate gate, Inputs inputs, const LogicParams& parameters) {
     switch (gate) {

@@ -52,15 +52,11 @@ double MathHelper::Round(double value, RoundingMode mode) { return RoundAs(value
 float MathHelper::Round(float value, int digits, RoundingMode mode) { return RoundDigits(value, digits, mode); }
 double MathHelper::Round(double value, int digits, RoundingMode mode) { return RoundDigits(value, digits, mode); }
 
-int MathHelper::RoundToInt(float value, RoundingMode mode) {
-    return Engine::Truncate<int>(Round(static_cast<double>(value), mode));
-}
+int MathHelper::RoundToInt(float value, RoundingMode mode) { return Engine::Truncate<int>(Round(static_cast<double>(value), mode)); }
 
 int MathHelper::RoundToInt(double value, RoundingMode mode) { return ToInt(Round(value, mode)); }
 
-int MathHelper::MultiplyAndRound(int value, float byValue, RoundingMode mode) {
-    return RoundToInt(static_cast<float>(value) * byValue, mode);
-}
+int MathHelper::MultiplyAndRound(int value, float byValue, RoundingMode mode) { return RoundToInt(static_cast<float>(value) * byValue, mode); }
 
 int MathHelper::ToInt(double value) {
     bool fits = value >= -2147483648.5 && value < 2147483647.5;
@@ -108,9 +104,7 @@ bool MathHelper::IsOutsideAngle(float value, float min, float max) {
     return min == max || !(value > min || value < max);
 }
 
-Vector3 MathHelper::SetVectorLength(const Vector3& vector, float size) {
-    return Core::VectorExtensionMethods::Normalize(vector) * size;
-}
+Vector3 MathHelper::SetVectorLength(const Vector3& vector, float size) { return Core::VectorExtensionMethods::Normalize(vector) * size; }
 
 std::optional<Vector3> MathHelper::LinePlaneIntersection(const Vector3& linePoint, const Vector3& lineVec, const Vector3& planeNormal,
                                                          const Vector3& planePoint) {

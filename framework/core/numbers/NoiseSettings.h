@@ -22,7 +22,7 @@ public:
     float Roughness = 2;      // factor for the frequency of each further layer
     float Persistence = 0.5f;
     Engine::Vector3 Center{0, 0, 0};  // added to each position before the noise is calculated, to select another part of the noise
-    float MinValue = 0;       // subtracted from each value; lower ones become 0
+    float MinValue = 0;               // subtracted from each value; lower ones become 0
 
 protected:
     // Converts the noise of one layer, from -1 to 1, to its height. weight is passed on to the next layer.

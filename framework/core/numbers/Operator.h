@@ -15,14 +15,22 @@ public:
     using RoundingMode = MathHelper::RoundingMode;
 
     template <Number T>
-    static constexpr T Zero() { return 0; }
+    static constexpr T Zero() {
+        return 0;
+    }
     template <Number T>
-    static constexpr T One() { return 1; }
+    static constexpr T One() {
+        return 1;
+    }
 
     template <Number T>
-    static constexpr T Add(T a, std::type_identity_t<T> b) { return a + b; }
+    static constexpr T Add(T a, std::type_identity_t<T> b) {
+        return a + b;
+    }
     template <Number T>
-    static constexpr T Subtract(T a, std::type_identity_t<T> b) { return a - b; }
+    static constexpr T Subtract(T a, std::type_identity_t<T> b) {
+        return a - b;
+    }
 
     // Multiplies in the more precise of the two types and converts the product to T.
     template <Number T, Number By>
@@ -49,25 +57,41 @@ public:
     }
 
     template <Number T>
-    static constexpr T Min(T a, std::type_identity_t<T> b) { return IsNone(a) || a < b ? a : b; }
+    static constexpr T Min(T a, std::type_identity_t<T> b) {
+        return IsNone(a) || a < b ? a : b;
+    }
     template <Number T>
-    static constexpr T Max(T a, std::type_identity_t<T> b) { return IsNone(a) || a > b ? a : b; }
+    static constexpr T Max(T a, std::type_identity_t<T> b) {
+        return IsNone(a) || a > b ? a : b;
+    }
     // Return the smallest and the largest value of a list, or 0 if the list is empty.
     template <Number T>
-    static constexpr T Min(std::span<const T> values) { return values.empty() ? 0 : *std::ranges::min_element(values); }
+    static constexpr T Min(std::span<const T> values) {
+        return values.empty() ? 0 : *std::ranges::min_element(values);
+    }
     template <Number T>
-    static constexpr T Max(std::span<const T> values) { return values.empty() ? 0 : *std::ranges::max_element(values); }
+    static constexpr T Max(std::span<const T> values) {
+        return values.empty() ? 0 : *std::ranges::max_element(values);
+    }
 
     // Round to an integer. An int is converted to float and back, so a large int loses precision.
     template <Number T>
-    static T Round(T a) { return RoundAs(a, RoundingMode::Nearest); }
+    static T Round(T a) {
+        return RoundAs(a, RoundingMode::Nearest);
+    }
     template <Number T>
-    static T Floor(T a) { return RoundAs(a, RoundingMode::Floor); }
+    static T Floor(T a) {
+        return RoundAs(a, RoundingMode::Floor);
+    }
     template <Number T>
-    static T Ceil(T a) { return RoundAs(a, RoundingMode::Ceil); }
+    static T Ceil(T a) {
+        return RoundAs(a, RoundingMode::Ceil);
+    }
 
     template <Number T>
-    static constexpr bool Equals(T a, std::type_identity_t<T> b) { return a - b == 0; }
+    static constexpr bool Equals(T a, std::type_identity_t<T> b) {
+        return a - b == 0;
+    }
     // Returns -1, 0 or 1. NaN comes before all numbers.
     template <Number T>
     static constexpr int CompareTo(T a, std::type_identity_t<T> b) {
@@ -77,7 +101,9 @@ public:
     }
 
     template <Number T>
-    static constexpr T FromInt(int val) { return static_cast<T>(val); }
+    static constexpr T FromInt(int val) {
+        return static_cast<T>(val);
+    }
     template <Number T>
     static T FromDouble(double val) {
         if constexpr (std::is_same_v<T, int>) return MathHelper::RoundToInt(val);
@@ -88,7 +114,9 @@ private:
     // Returns whether value is NaN, which Min and Max then return. For a float, always returns false, so that Min and Max return their second
     // argument.
     template <Number T>
-    static constexpr bool IsNone(T value) { return std::is_same_v<T, double> && value != value; }
+    static constexpr bool IsNone(T value) {
+        return std::is_same_v<T, double> && value != value;
+    }
 
     template <Number T>
     static T RoundAs(T value, RoundingMode mode) {

@@ -37,9 +37,7 @@ Vector2 VectorExtensionMethods::ProjectOn(const Vector2& vector, const Vector2& 
     return onNormal * glm::dot(vector, onNormal) / glm::dot(onNormal, onNormal);
 }
 
-float VectorExtensionMethods::MinAbsComponent(const Vector3& v) {
-    return std::min({std::abs(v.x), std::abs(v.y), std::abs(v.z)});
-}
+float VectorExtensionMethods::MinAbsComponent(const Vector3& v) { return std::min({std::abs(v.x), std::abs(v.y), std::abs(v.z)}); }
 
 Vector3 VectorExtensionMethods::ScaledToOne(const Vector3& v) {
     auto scaled = [](float component) { return component >= 0 ? 1.0f : -1.0f; };

@@ -21,13 +21,21 @@ public:
 
     // Return a copy in which the named components have new values. WithZ also converts a Vector2 to a Vector3.
     template <class V>
-    static V WithX(V v, float x) { return v.x = x, v; }
+    static V WithX(V v, float x) {
+        return v.x = x, v;
+    }
     template <class V>
-    static V WithY(V v, float y) { return v.y = y, v; }
+    static V WithY(V v, float y) {
+        return v.y = y, v;
+    }
     template <class V>
-    static V WithZ(V v, float z) { return v.z = z, v; }
+    static V WithZ(V v, float z) {
+        return v.z = z, v;
+    }
     template <class V>
-    static V WithW(V v, float w) { return v.w = w, v; }
+    static V WithW(V v, float w) {
+        return v.w = w, v;
+    }
     static Vector3 WithZ(const Vector2& v, float z) { return {v, z}; }
     static Vector3 WithXY(const Vector3& v, float x, float y) { return {x, y, v.z}; }
     static Vector3 WithXZ(const Vector3& v, float x, float z) { return {x, v.y, z}; }
@@ -35,21 +43,35 @@ public:
 
     // Return a copy in which all components except the named one are 0.
     template <class V>
-    static V OnlyX(const V& v) { return WithX(V(0), v.x); }
+    static V OnlyX(const V& v) {
+        return WithX(V(0), v.x);
+    }
     template <class V>
-    static V OnlyY(const V& v) { return WithY(V(0), v.y); }
+    static V OnlyY(const V& v) {
+        return WithY(V(0), v.y);
+    }
     template <class V>
-    static V OnlyZ(const V& v) { return WithZ(V(0), v.z); }
+    static V OnlyZ(const V& v) {
+        return WithZ(V(0), v.z);
+    }
 
     // Read and change the component that dimension selects. A Vector2 has no z: for Dimension::Z, Get returns 0 and the other functions do nothing.
     template <class V>
-    static float Get(const V& v, Dimension dimension) { return Has<V>(dimension) ? v[Index(dimension)] : 0; }
+    static float Get(const V& v, Dimension dimension) {
+        return Has<V>(dimension) ? v[Index(dimension)] : 0;
+    }
     template <class V>
-    static void Set(V& v, Dimension dimension, float value) { if (Has<V>(dimension)) v[Index(dimension)] = value; }
+    static void Set(V& v, Dimension dimension, float value) {
+        if (Has<V>(dimension)) v[Index(dimension)] = value;
+    }
     template <class V>
-    static void Add(V& v, Dimension dimension, float value) { Set(v, dimension, Get(v, dimension) + value); }
+    static void Add(V& v, Dimension dimension, float value) {
+        Set(v, dimension, Get(v, dimension) + value);
+    }
     template <class V>
-    static void Multiply(V& v, Dimension dimension, float value) { Set(v, dimension, Get(v, dimension) * value); }
+    static void Multiply(V& v, Dimension dimension, float value) {
+        Set(v, dimension, Get(v, dimension) * value);
+    }
 
     // Limit the named components to a range. A range is a vector with the minimum as x and the maximum as y: `ClampX(position, {-3, 3})`.
     static Vector3 ClampX(const Vector3& v, const Vector2& x);
@@ -63,9 +85,13 @@ public:
 
     // Returns the point between v and v2 at a fraction of the distance. Below 0 or above 1, the point lies outside the two vectors.
     template <class V>
-    static V Towards(const V& v, const V& v2, float normalizedDistance) { return v + (v2 - v) * normalizedDistance; }
+    static V Towards(const V& v, const V& v2, float normalizedDistance) {
+        return v + (v2 - v) * normalizedDistance;
+    }
     template <class V>
-    static V InBetween(const V& v, const V& v2) { return Towards(v, v2, 0.5f); }
+    static V InBetween(const V& v, const V& v2) {
+        return Towards(v, v2, 0.5f);
+    }
 
     // Returns a vector with the same direction and the length 1, or zero if the length of v is almost zero.
     static Vector3 Normalize(const Vector3& v);
@@ -89,7 +115,9 @@ public:
 private:
     static int Index(Dimension dimension) { return static_cast<int>(dimension); }
     template <class V>
-    static bool Has(Dimension dimension) { return Index(dimension) < V::length(); }
+    static bool Has(Dimension dimension) {
+        return Index(dimension) < V::length();
+    }
     static float RandomComponent(float min, float max);
 };
 

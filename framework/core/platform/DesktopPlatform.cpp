@@ -74,7 +74,8 @@ bool DesktopPlatform::ShowMessage(std::string_view message, bool longDuration) {
 Engine::Task<bool> DesktopPlatform::ShowNotification(std::string title, std::string text) {
     int ends[2];
     if (pipe2(ends, O_CLOEXEC | O_NONBLOCK) != 0) co_return false;
-    co_await Run({"notify-send", "--app-name", Engine::Paths::ProductName, "--action", "default=" + Engine::Paths::ProductName, "--", title, text}, ends[1]);
+    co_await Run({"notify-send", "--app-name", Engine::Paths::ProductName, "--action", "default=" + Engine::Paths::ProductName, "--", title, text},
+                 ends[1]);
     char said[16];
     bool wasTapped = read(ends[0], said, sizeof(said)) > 0;  // notify-send prints the action's name after a tap
     close(ends[0]);

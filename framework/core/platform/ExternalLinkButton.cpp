@@ -15,13 +15,9 @@ const Engine::Described<ExternalLinkButton> describedLinkButton;
 const Engine::Described<OpenWebsiteButton> describedWebsiteButton;
 }  // namespace
 
-void ExternalLinkButton::Describe(Engine::TypeBuilder<ExternalLinkButton>& type) {
-    type.Field("link", &ExternalLinkButton::ExternalLinkDefinition);
-}
+void ExternalLinkButton::Describe(Engine::TypeBuilder<ExternalLinkButton>& type) { type.Field("link", &ExternalLinkButton::ExternalLinkDefinition); }
 
-void ExternalLinkButton::OnCreate() {
-    GetObject().GetOrAddComponent<Engine::Button>().Clicked.AddListener({this, &ExternalLinkButton::OnClick});
-}
+void ExternalLinkButton::OnCreate() { GetObject().GetOrAddComponent<Engine::Button>().Clicked.AddListener({this, &ExternalLinkButton::OnClick}); }
 
 void OpenWebsiteButton::Describe(Engine::TypeBuilder<OpenWebsiteButton>& type) {
     type.Field("androidUrl", &OpenWebsiteButton::AndroidURL).FormerName("AndroidURL");
@@ -34,9 +30,7 @@ const std::string& OpenWebsiteButton::GetURL() const {
     return Application::Platform == PlatformNames::Ios ? IosURL : StandaloneURL;
 }
 
-void OpenWebsiteButton::OnCreate() {
-    GetObject().GetOrAddComponent<Engine::Button>().Clicked.AddListener({this, &OpenWebsiteButton::OnClick});
-}
+void OpenWebsiteButton::OnCreate() { GetObject().GetOrAddComponent<Engine::Button>().Clicked.AddListener({this, &OpenWebsiteButton::OnClick}); }
 
 void OpenWebsiteButton::OnClick() {
     if (!GetURL().empty()) IPlatform::Current().OpenUrl(GetURL());

@@ -24,9 +24,7 @@ bool PlatformUtils::IsReleaseBuild() {
 #endif
 }
 
-bool GooglePlayGamesOnPC::IsOnPC() {
-    return IPlatform::Current().HasSystemFeature("com.google.android.play.feature.HPE_EXPERIENCE");
-}
+bool GooglePlayGamesOnPC::IsOnPC() { return IPlatform::Current().HasSystemFeature("com.google.android.play.feature.HPE_EXPERIENCE"); }
 
 void QuitAndRestartButton::OnEnable() {
     if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener(PlatformUtils::QuitAndTryRestartApplication);

@@ -13,8 +13,8 @@ public:
 
     static Engine::Signal<>& OnShakeDetected();
 
-    float Threshold = 0.4f;          // squared distance of the acceleration from its resting value, in g²
-    float CooldownTime = 1.5f;       // seconds between two detected shakes
+    float Threshold = 0.4f;     // squared distance of the acceleration from its resting value, in g²
+    float CooldownTime = 1.5f;  // seconds between two detected shakes
     float RequiredShakeTime = 0.25f;
 
 protected:

@@ -35,7 +35,7 @@ bool SimpleExternalLink::PlatformLink::ContainsPlatform(std::string_view platfor
     return std::ranges::find(Platforms, platform) != Platforms.end();
 }
 
-Task<bool> SimpleExternalLink::PlatformLink::TryOpenAppLink() const { co_return TryAppLink && co_await OpenUrl(AppLink); }
+Task<bool> SimpleExternalLink::PlatformLink::TryOpenAppLink() const { co_return TryAppLink&& co_await OpenUrl(AppLink); }
 
 Task<bool> SimpleExternalLink::PlatformLink::TryOpenLink() const {
     if (TryLink) co_await OpenUrl(Link);

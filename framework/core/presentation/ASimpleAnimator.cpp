@@ -9,9 +9,7 @@ void AnimationClipDefinition::Describe(Engine::TypeBuilder<AnimationClipDefiniti
     type.Fields<&AnimationClipDefinition::_clip, &AnimationClipDefinition::_speed, &AnimationClipDefinition::_normalizedExitTime>();
 }
 
-void SimpleAnimatorCore::Describe(Engine::TypeBuilder<SimpleAnimatorCore>& type) {
-    type.Field<&SimpleAnimatorCore::_animationComponent>();
-}
+void SimpleAnimatorCore::Describe(Engine::TypeBuilder<SimpleAnimatorCore>& type) { type.Field<&SimpleAnimatorCore::_animationComponent>(); }
 
 void SimpleAnimatorCore::RegisterAnimation(const AnimationClipDefinition& animation) {
     if (!_animationComponent || !animation.Clip()) return;

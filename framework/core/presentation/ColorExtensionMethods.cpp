@@ -13,9 +13,7 @@ float ClampChannel(float channel) { return MathExtensions::Clamp(channel, 0, 1);
 
 }  // namespace
 
-Engine::Color ColorExtensionMethods::Clamp(const Color& c) {
-    return {ClampChannel(c.r), ClampChannel(c.g), ClampChannel(c.b), ClampChannel(c.a)};
-}
+Engine::Color ColorExtensionMethods::Clamp(const Color& c) { return {ClampChannel(c.r), ClampChannel(c.g), ClampChannel(c.b), ClampChannel(c.a)}; }
 
 int ColorExtensionMethods::ConvertToByte(float f) { return Engine::Truncate<int>(ClampChannel(f) * 255); }
 

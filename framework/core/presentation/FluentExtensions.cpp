@@ -119,19 +119,13 @@ Tween& FluentExtensions::DOText(Engine::InputField& field, std::string text, flo
 
 Tween& FluentExtensions::DOSizeDeltaX(RectTransform& transform, float endValue, float duration) {
     return Animate(
-        transform, [](RectTransform& t) { return t.SizeDelta().x; },
-        [](RectTransform& t, float x) {
-            t.SetSizeDelta({x, t.SizeDelta().y});
-        },
+        transform, [](RectTransform& t) { return t.SizeDelta().x; }, [](RectTransform& t, float x) { t.SetSizeDelta({x, t.SizeDelta().y}); },
         endValue, duration);
 }
 
 Tween& FluentExtensions::DOSizeDeltaY(RectTransform& transform, float endValue, float duration) {
     return Animate(
-        transform, [](RectTransform& t) { return t.SizeDelta().y; },
-        [](RectTransform& t, float y) {
-            t.SetSizeDelta({t.SizeDelta().x, y});
-        },
+        transform, [](RectTransform& t) { return t.SizeDelta().y; }, [](RectTransform& t, float y) { t.SetSizeDelta({t.SizeDelta().x, y}); },
         endValue, duration);
 }
 

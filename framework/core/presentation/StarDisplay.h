@@ -28,7 +28,7 @@ public:
     void SetLevel(int level, int maxLevel);
 
     Engine::Ref<Engine::Text> LevelText;
-    bool AllowNextState = false;  // if true, the last reached star has the state Next instead of Full
+    bool AllowNextState = false;             // if true, the last reached star has the state Next instead of Full
     bool HideIfOnlyOneStarAvailable = true;  // hides the star if the row has only one
     std::vector<Engine::Ref<StarDisplay>> Stars;
 };

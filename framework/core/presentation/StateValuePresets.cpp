@@ -96,9 +96,8 @@ class RendererMaterialPreset : public Sets<&Renderer::SetMaterial> {};
 class SpriteRendererSpritePreset : public Sets<&SpriteRenderer::SetSprite> {};
 class SpriteRendererColorPreset : public Sets<&SpriteRenderer::SetColor> {};
 class SpriteRendererMaskInteractionPreset : public Sets<&SpriteRenderer::SetMaskInteraction> {};
-class SpriteRendererAlphaPreset : public Does<SpriteRenderer, float, [](SpriteRenderer& target, float alpha) {
-    target.SetColor(target.GetColor().WithAlpha(alpha));
-}> {};
+class SpriteRendererAlphaPreset
+    : public Does<SpriteRenderer, float, [](SpriteRenderer& target, float alpha) { target.SetColor(target.GetColor().WithAlpha(alpha)); }> {};
 class TrailRendererEmittingPreset : public AStateValuePreset<TrailRenderer, bool> {
     void ApplyTo(TrailRenderer& target) override { target.IsEmitting = PresetState; }
 };
@@ -133,31 +132,24 @@ class LayoutGroupReverseArrangementPreset : public Sets<&LinearLayoutGroup::SetR
 
 class RectTransformAnchoredPositionPreset : public Sets<&RectTransform::SetAnchoredPosition> {};
 class RectTransformSizeDeltaPreset : public Sets<&RectTransform::SetSizeDelta> {};
-class RectTransformSizeDeltaWidthPreset : public Does<RectTransform, float, [](RectTransform& target, float width) {
-    target.SetSizeDelta({width, target.SizeDelta().y});
-}> {};
-class RectTransformSizeDeltaHeightPreset : public Does<RectTransform, float, [](RectTransform& target, float height) {
-    target.SetSizeDelta({target.SizeDelta().x, height});
-}> {};
+class RectTransformSizeDeltaWidthPreset
+    : public Does<RectTransform, float, [](RectTransform& target, float width) { target.SetSizeDelta({width, target.SizeDelta().y}); }> {};
+class RectTransformSizeDeltaHeightPreset
+    : public Does<RectTransform, float, [](RectTransform& target, float height) { target.SetSizeDelta({target.SizeDelta().x, height}); }> {};
 class RectTransformPivotPreset : public Sets<&RectTransform::SetPivot> {};
 
 struct Anchors {
     Vector2 min{0, 0}, max{0, 0};
 
-    static void Describe(TypeBuilder<Anchors>& type) {
-        type.Fields<&Anchors::min, &Anchors::max>();
-    }
+    static void Describe(TypeBuilder<Anchors>& type) { type.Fields<&Anchors::min, &Anchors::max>(); }
 };
-class RectTransformAnchorsPreset : public Does<RectTransform, Anchors, [](RectTransform& target, const Anchors& anchors) {
-    target.SetAnchors(anchors.min, anchors.max);
-}> {};
+class RectTransformAnchorsPreset
+    : public Does<RectTransform, Anchors, [](RectTransform& target, const Anchors& anchors) { target.SetAnchors(anchors.min, anchors.max); }> {};
 
 struct Offsets {
     float left = 0, right = 0, top = 0, bottom = 0;
 
-    static void Describe(TypeBuilder<Offsets>& type) {
-        type.Fields<&Offsets::left, &Offsets::right, &Offsets::top, &Offsets::bottom>();
-    }
+    static void Describe(TypeBuilder<Offsets>& type) { type.Fields<&Offsets::left, &Offsets::right, &Offsets::top, &Offsets::bottom>(); }
 };
 class RectTransformOffsetsPreset : public Does<RectTransform, Offsets, [](RectTransform& target, const Offsets& offsets) {
     target.SetOffsets({offsets.left, offsets.bottom}, {-offsets.right, -offsets.top});

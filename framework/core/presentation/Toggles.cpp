@@ -46,9 +46,7 @@ void ToggleGraphic::UpdateState(bool) {
     }
 }
 
-void ToggleSprite::Item::Describe(Engine::TypeBuilder<Item>& type) {
-    type.Fields<&Item::image, &Item::on, &Item::off>();
-}
+void ToggleSprite::Item::Describe(Engine::TypeBuilder<Item>& type) { type.Fields<&Item::image, &Item::on, &Item::off>(); }
 void ToggleSprite::Describe(Engine::TypeBuilder<ToggleSprite>& type) {
     type.Base<AToggleableBehaviour>();
     type.Field<&ToggleSprite::Items>();
@@ -60,9 +58,7 @@ void ToggleSprite::UpdateState(bool) {
     }
 }
 
-void ToggleColor::Item::Describe(Engine::TypeBuilder<Item>& type) {
-    type.Fields<&Item::graphic, &Item::on, &Item::off>();
-}
+void ToggleColor::Item::Describe(Engine::TypeBuilder<Item>& type) { type.Fields<&Item::graphic, &Item::on, &Item::off>(); }
 void ToggleColor::Describe(Engine::TypeBuilder<ToggleColor>& type) {
     type.Base<AToggleableBehaviour>();
     type.Fields<&ToggleColor::Items, &ToggleColor::FadeDuration>();

@@ -33,8 +33,8 @@ void RectTransformSnapshot::Describe(Engine::TypeBuilder<RectTransformSnapshot>&
 }
 
 RectTransformSnapshot RectTransformSnapshot::Of(const RectTransform& transform) {
-    return {transform.AnchoredPosition(), transform.SizeDelta(), transform.AnchorMin(), transform.AnchorMax(),
-            transform.Pivot(), transform.Rotation(), transform.LocalScale()};
+    return {transform.AnchoredPosition(), transform.SizeDelta(), transform.AnchorMin(), transform.AnchorMax(), transform.Pivot(),
+            transform.Rotation(),         transform.LocalScale()};
 }
 
 void RectTransformSnapshot::ApplyTo(RectTransform& transform) const {

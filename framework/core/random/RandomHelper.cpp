@@ -128,8 +128,7 @@ std::vector<int> RandomHelper::RandomAdaptiveDynamicWeightedSampling(int slotCou
     return counts;
 }
 
-int RandomHelper::RandomAdaptiveWeighted(IRandom& random, std::span<const float> weights, std::span<const int> currentCounts,
-                                         float skewCoefficient) {
+int RandomHelper::RandomAdaptiveWeighted(IRandom& random, std::span<const float> weights, std::span<const int> currentCounts, float skewCoefficient) {
     if (Sum(weights) == 0 || currentCounts.empty()) return -1;
     std::vector<float> adapted = AdaptWeights(weights, currentCounts, skewCoefficient);
     return Sum(adapted) == 0 ? -1 : PickAt(adapted, random.NextFloat());

@@ -109,8 +109,7 @@ public:
                                                                   float skewCoefficient = 1, bool breakIfZero = false);
     // Draws a single slot and returns its index. currentCounts contains how often each slot was drawn before. Returns -1 if the sum of the weights is
     // 0.
-    static int RandomAdaptiveWeighted(IRandom& random, std::span<const float> weights, std::span<const int> currentCounts,
-                                      float skewCoefficient = 1);
+    static int RandomAdaptiveWeighted(IRandom& random, std::span<const float> weights, std::span<const int> currentCounts, float skewCoefficient = 1);
 
     // Returns a random number from min to max - 1. Uses the standard library's generator instead of the global one.
     static int RandomRange(int min, int max);

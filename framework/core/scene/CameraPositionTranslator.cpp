@@ -8,9 +8,7 @@ namespace {
 const Engine::Described<CameraPositionTranslator> described;
 }
 
-void CameraPositionTranslator::Describe(Engine::TypeBuilder<CameraPositionTranslator>& type) {
-    type.Field<&CameraPositionTranslator::_camera>();
-}
+void CameraPositionTranslator::Describe(Engine::TypeBuilder<CameraPositionTranslator>& type) { type.Field<&CameraPositionTranslator::_camera>(); }
 
 void CameraPositionTranslator::OnCreate() {
     if (!_camera) _camera = GetComponent<Engine::Camera>();

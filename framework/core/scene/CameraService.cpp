@@ -40,7 +40,8 @@ void CameraShakeController::OnFixedStep() {
     _shake -= static_cast<float>(Engine::Time::FixedDelta());
 }
 
-void CameraShakeController::PostPipelineStageCallback(const Engine::CameraRigCamera&, Engine::CameraRigStage stage, Engine::CameraRigState& state, float) {
+void CameraShakeController::PostPipelineStageCallback(const Engine::CameraRigCamera&, Engine::CameraRigStage stage, Engine::CameraRigState& state,
+                                                      float) {
     if (stage != Engine::CameraRigStage::Noise) return;
     state.positionCorrection += state.rawOrientation * _offset;
     state.rawOrientation = state.rawOrientation * Engine::FromEuler({0, 0, _roll});
@@ -59,9 +60,7 @@ void CameraShakePreset::Describe(Engine::TypeBuilder<CameraShakePreset>& type) {
     type.Field<&Self::Decay>().Between(0, 1);
 }
 
-void CameraShakeEventTrigger::Describe(Engine::TypeBuilder<CameraShakeEventTrigger>& type) {
-    type.Field<&CameraShakeEventTrigger::_shake>();
-}
+void CameraShakeEventTrigger::Describe(Engine::TypeBuilder<CameraShakeEventTrigger>& type) { type.Field<&CameraShakeEventTrigger::_shake>(); }
 static const Engine::Described<CameraService, CameraShakeController> described;
 
 void CameraShakeEventTrigger::OnEnable() {

@@ -31,7 +31,8 @@ public:
     // new shake replaces an earlier one of its kind.
     void Shake(float duration = 1);
     void Shake(const CameraShakePreset& preset);
-    void PostPipelineStageCallback(const Engine::CameraRigCamera& camera, Engine::CameraRigStage stage, Engine::CameraRigState& state, float deltaTime) override;
+    void PostPipelineStageCallback(const Engine::CameraRigCamera& camera, Engine::CameraRigStage stage, Engine::CameraRigState& state,
+                                   float deltaTime) override;
 
 protected:
     void OnFixedStep() override;

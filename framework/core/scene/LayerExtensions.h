@@ -9,9 +9,7 @@ class LayerExtensions {
 public:
     static bool ContainsLayer(std::uint32_t mask, int layer) { return mask >> (layer & 31) & 1; }
     static bool IsInLayerMask(const Engine::StageObject& object, std::uint32_t mask) { return ContainsLayer(mask, object.Layer()); }
-    static bool IsInLayerMask(const Engine::Component& component, std::uint32_t mask) {
-        return IsInLayerMask(component.GetObject(), mask);
-    }
+    static bool IsInLayerMask(const Engine::Component& component, std::uint32_t mask) { return IsInLayerMask(component.GetObject(), mask); }
 
     // Returns the union of a list of masks or of pointers to masks.
     template <class Masks>

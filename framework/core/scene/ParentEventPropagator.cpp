@@ -39,8 +39,6 @@ void ParentEventPropagator::OnCreate() {
 void ParentEventPropagator::OnBeginDrag(PointerEvent& event) { PassOn(_parentBeginDragHandlers, &IBeginDragHandler::OnBeginDrag, event); }
 void ParentEventPropagator::OnDrag(PointerEvent& event) { PassOn(_parentDragHandlers, &IDragHandler::OnDrag, event); }
 void ParentEventPropagator::OnEndDrag(PointerEvent& event) { PassOn(_parentEndDragHandlers, &IEndDragHandler::OnEndDrag, event); }
-void ParentEventPropagator::OnPointerClick(PointerEvent& event) {
-    PassOn(_parentPointerClickHandlers, &IPointerClickHandler::OnPointerClick, event);
-}
+void ParentEventPropagator::OnPointerClick(PointerEvent& event) { PassOn(_parentPointerClickHandlers, &IPointerClickHandler::OnPointerClick, event); }
 
 }  // namespace Entities::Utils

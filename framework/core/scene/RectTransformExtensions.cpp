@@ -19,6 +19,7 @@ struct Anchors {
 };
 
 // The anchors of each value of AnchorPresets, in the order of the enumeration.
+// clang-format off
 constexpr std::optional<Anchors> AnchorsOf[] = {
     Anchors{{0, 1}, {0, 1}},       Anchors{{0.5f, 1}, {0.5f, 1}},       Anchors{{1, 1}, {1, 1}},
     Anchors{{0, 0.5f}, {0, 0.5f}}, Anchors{{0.5f, 0.5f}, {0.5f, 0.5f}}, Anchors{{1, 0.5f}, {1, 0.5f}},
@@ -28,6 +29,7 @@ constexpr std::optional<Anchors> AnchorsOf[] = {
     Anchors{{0, 1}, {1, 1}},       Anchors{{0, 0.5f}, {1, 0.5f}},       Anchors{{0, 0}, {1, 0}},
     Anchors{{0, 0}, {1, 1}},
 };
+// clang-format on
 
 Vector2 ToScreen(const Engine::Canvas& canvas, const Vector3& world) {
     if (canvas.GetRenderMode() == Engine::RenderMode::ScreenOverlay) return Vector2(world);

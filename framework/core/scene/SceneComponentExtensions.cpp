@@ -57,9 +57,7 @@ Task<> SceneComponentExtensions::InvokeInFrames(const Component& host, Callback 
     return host.StartRoutine(AfterFrames(host, frames, Checked(std::move(action))));
 }
 
-Task<> SceneComponentExtensions::InvokeNextFrame(const Component& host, Callback action) {
-    return InvokeInFrames(host, std::move(action), 1);
-}
+Task<> SceneComponentExtensions::InvokeNextFrame(const Component& host, Callback action) { return InvokeInFrames(host, std::move(action), 1); }
 
 Task<> SceneComponentExtensions::InvokeOnEndOfFrame(const Component& host, Callback action) {
     return host.StartRoutine(AtEndOfFrame(host, 0, Checked(std::move(action))));

@@ -16,9 +16,7 @@ namespace {
 const Engine::Described<TestCrashController> described;
 }
 
-void TestCrashController::Describe(Engine::TypeBuilder<TestCrashController>& type) {
-    type.Field<&TestCrashController::_requiredPressDuration>();
-}
+void TestCrashController::Describe(Engine::TypeBuilder<TestCrashController>& type) { type.Field<&TestCrashController::_requiredPressDuration>(); }
 
 void TestCrashController::OnPointerDown(PointerEvent&) {
     _waitRoutine.Cancel();

@@ -16,9 +16,7 @@ const Engine::Described<SoundOnButtonClickSoundEffectPreset> describedPreset;
 }  // namespace
 
 void SoundOnButtonClick::Describe(Engine::TypeBuilder<SoundOnButtonClick>& type) { type.Field<&SoundOnButtonClick::_soundEffect>(); }
-void SoundOnButtonClickByName::Describe(Engine::TypeBuilder<SoundOnButtonClickByName>& type) {
-    type.Field<&SoundOnButtonClickByName::_soundName>();
-}
+void SoundOnButtonClickByName::Describe(Engine::TypeBuilder<SoundOnButtonClickByName>& type) { type.Field<&SoundOnButtonClickByName::_soundName>(); }
 
 void ASoundOnButtonClick::OnCreate() { _button = GetComponent<Engine::Button>(); }
 void ASoundOnButtonClick::OnEnable() {

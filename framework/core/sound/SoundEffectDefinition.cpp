@@ -25,6 +25,8 @@ const AudioClipVariation* SoundEffectDefinition::PickVariation() const {
     return nullptr;
 }
 
-float SoundEffectDefinition::PickPitch() const { return Engine::Random::Aside([this] { return Engine::Random::Range(_pitch.x, _pitch.y); }); }
+float SoundEffectDefinition::PickPitch() const {
+    return Engine::Random::Aside([this] { return Engine::Random::Range(_pitch.x, _pitch.y); });
+}
 
 }  // namespace Orvo::Audio

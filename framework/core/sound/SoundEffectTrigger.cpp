@@ -42,7 +42,8 @@ void SoundEffectTrigger::PlayFor(TriggerEvents event) {
         if (entry.triggerEvent != event) continue;
         if (!entry.soundEffect) {
             Debug::LogWarning(fmt::format("[SoundEffectTrigger] SoundEffect is null on StageObject '{}' for TriggerEvent '{}'", GetObject().Path(),
-                                          Engine::EnumText(event)), this);
+                                          Engine::EnumText(event)),
+                              this);
             continue;
         }
         SoundEffectPlayer* player = SoundEffectPlayer::Current();

@@ -170,12 +170,16 @@ TEST(PriorityList, KeepsAFixedOrderOfItemsWithEqualPriority) {
 
 TEST(TempPriorityList, ReusesTheMemoryOfThePreviousList) {
     using List = TempPriorityList<IntPriorityItemT<int>>;
+    // clang-format off
     { List list(16); }
     { EXPECT_EQ(List().Capacity(), 16); }
     { EXPECT_EQ(List(100).Capacity(), 100); }
     { List tooLarge(1000); }
+    // clang-format on
     EXPECT_EQ(List().Capacity(), 0);
-    { List atTheLimit(512); }
+    {
+        List atTheLimit(512);
+    }
     List next;
     EXPECT_EQ(next.Capacity(), 512);
     EXPECT_TRUE(next.IsEmpty());

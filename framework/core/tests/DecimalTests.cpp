@@ -5,7 +5,10 @@
 namespace Orvo::DataStructures {
 
 TEST(Decimal, ParsesAndFormatsPrices) {
-    struct { const char* text; std::int64_t millionths; const char* written;
+    struct {
+        const char* text;
+        std::int64_t millionths;
+        const char* written;
     } cases[] = {
         {"4.99", 4'990'000, "4.99"},     {"0.1", 100'000, "0.1"},      {"-2.5", -2'500'000, "-2.5"},
         {"1500", 1'500'000'000, "1500"}, {"0.0000019", 1, "0.000001"},

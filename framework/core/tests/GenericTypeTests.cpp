@@ -6,9 +6,15 @@
 namespace Orvo::Utils {
 namespace {
 
-struct Unmade { virtual ~Unmade() = default; };
-struct Single { virtual ~Single() = default; };
-struct Double { virtual ~Double() = default; };
+struct Unmade {
+    virtual ~Unmade() = default;
+};
+struct Single {
+    virtual ~Single() = default;
+};
+struct Double {
+    virtual ~Double() = default;
+};
 struct First : Single, Double {
     static void Describe(Engine::TypeBuilder<First>&) {}
 };
@@ -24,9 +30,8 @@ TEST(GenericTypeUtils, CreatesTheOnlyImplementation) {
     EXPECT_TRUE(Engine::Is<First>(GenericTypeUtils::TryGetGenericMethodBundle<Single>().get()));
     EXPECT_EQ(GenericTypeUtils::TryGetGenericMethodBundle<Unmade>(), nullptr);
     EXPECT_EQ(GenericTypeUtils::TryGetGenericMethodBundle<Double>(), nullptr);
-    EXPECT_EQ(log,
-              "No implementation of Unmade found!\n"
-              "There are multiple implementations of Double, this is not allowed!\n");
+    EXPECT_EQ(log, "No implementation of Unmade found!\n"
+                   "There are multiple implementations of Double, this is not allowed!\n");
     Engine::Log::RemoveListener(key);
 }
 

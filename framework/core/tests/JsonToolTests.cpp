@@ -17,9 +17,7 @@ using Engine::Json;
 using Engine::JsonSerializer;
 
 struct Module {
-    static void Describe(Engine::TypeBuilder<Module>& type) {
-        type.Both<&Module::id, &Module::a, &Module::b>();
-    }
+    static void Describe(Engine::TypeBuilder<Module>& type) { type.Both<&Module::id, &Module::a, &Module::b>(); }
     std::string ID() const { return id; }
 
     std::string id;

@@ -77,12 +77,12 @@ protected:
     // Writes the load item "a", or for "b<a" the item b, which depends on a.
     void WriteItem(std::string text, std::string more = "") {
         std::string name = text.substr(0, 1), needs = text.size() > 2 ? "\"data/" + text.substr(2) + "\"" : "";
-        Write("data/" + name, R"({"$type": "SerializedLoadItemDefinition", "uniqueID": ")" + name + R"(", "target": {"$type": "HandMade", "name": ")" + name +
-                                  R"("}, "dependencies": [)" + needs + "]" + more + "}");
+        Write("data/" + name, R"({"$type": "SerializedLoadItemDefinition", "uniqueID": ")" + name +
+                                  R"(", "target": {"$type": "HandMade", "name": ")" + name + R"("}, "dependencies": [)" + needs + "]" + more + "}");
     }
     void WriteGroup(std::string id, std::string items, std::string dependencies = "", std::string more = "") {
-        Write("data/" + id, R"({"$type": "LoadGroupDefinition", "uniqueID": ")" + id + R"(", "loadItems": [)" + items + R"(], "dependencies": [)" + dependencies +
-                                "]" + more + "}");
+        Write("data/" + id, R"({"$type": "LoadGroupDefinition", "uniqueID": ")" + id + R"(", "loadItems": [)" + items + R"(], "dependencies": [)" +
+                                dependencies + "]" + more + "}");
     }
     BaseLoaderController& Boot(std::string groups) {
         Write("data/setup", R"({"$type": "LoadSetupDefinition", "finalizer": {"$type": "OpensNothing"}, "groups": [)" + groups + "]}");
@@ -110,7 +110,8 @@ TEST_F(LoaderTest, LaunchSceneIsReplacedByTheFirstSceneOrLogsTheError) {
     Write("scenes/First", R"({"objects": [{"name": "First"}]})");
     Write("scenes/Broken", R"({})");
     auto launch = [&](std::string scene) {
-        Write("scenes/Launch", R"({"objects": [{"name": "Launch", "components": [{"$type": "AwakeAsyncSceneLoader", "sceneToLoad": ")" + scene + R"("}]}]})");
+        Write("scenes/Launch",
+              R"({"objects": [{"name": "Launch", "components": [{"$type": "AwakeAsyncSceneLoader", "sceneToLoad": ")" + scene + R"("}]}]})");
         Engine::Scene::Load("Launch", true);
         for (int i = 0; i < 8; ++i) application->Frame(0.02);
         return Engine::Scene::Active().Name();

@@ -25,7 +25,9 @@ protected:
     Texts() : _before(Engine::Content::Root()) {
         std::filesystem::path folder = testing::TempDir() + "localization-tests";
         std::filesystem::create_directories(folder / "texts");
-        Engine::WriteFile(folder / "texts/en.json", R"({"Shop": {"Price": "{amount} of {0} coins {unknown}", "Buy/Now": "Buy"}, "Time": {"D": "{VALUE}d", "H": "{VALUE}h", "M": "{VALUE}m", "S": "{VALUE}s"}})");
+        Engine::WriteFile(
+            folder / "texts/en.json",
+            R"({"Shop": {"Price": "{amount} of {0} coins {unknown}", "Buy/Now": "Buy"}, "Time": {"D": "{VALUE}d", "H": "{VALUE}h", "M": "{VALUE}m", "S": "{VALUE}s"}})");
         // The value of "Buy/Now" is a number instead of a string. This mistake must not affect the other texts.
         Engine::WriteFile(folder / "texts/de.json", R"({"Shop": {"Buy/Now": 7, "Price": "{amount} Münzen"}, "Units": {"Percent": " %"}})");
         Engine::Content::SetRoot(folder);

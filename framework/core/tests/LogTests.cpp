@@ -20,7 +20,8 @@ protected:
 };
 
 TEST_F(DebugTest, EntriesHaveLevelContextAndSourceLocation) {
-    struct Shop : Engine::Tracked {} shop;
+    struct Shop : Engine::Tracked {
+    } shop;
     Debug::LogWarning("Sold out", &shop);
     Debug::LogException(std::out_of_range("No such offer"));
     DebugLite::LogError(HT::Bold("Closed"));
@@ -75,8 +76,11 @@ TEST(RichText, FormatsColoursSizesAndSprites) {
 }
 
 TEST(LogPrefix, ContainsTheCallerInAFixedWidth) {
-    struct Caller { virtual ~Caller() = default; };
-    struct GameRoot : Caller {} root;
+    struct Caller {
+        virtual ~Caller() = default;
+    };
+    struct GameRoot : Caller {
+    } root;
     const Caller* caller = &root;
     EXPECT_EQ(Log::I(caller), "[GameRoot] ");
     EXPECT_EQ(Log::I(caller, "Load"), "[GameRoot] Load ");

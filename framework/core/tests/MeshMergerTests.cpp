@@ -157,7 +157,8 @@ TEST(MeshModificationWrappers, ShareModifiedMeshesIfTheyDontDependOnPosition) {
     std::string bodies;
     for (const char* kind : {"MeshUVModification", "MeshUVModification", "MeshUV2Modification", "MeshUV2Modification"}) {
         bodies += fmt::format(R"({}{{"name": "Body", "position": [{}, 0, 0], "components": [{{"$type": "MeshRenderer", "shape": [{{"form": "Box"}}]}},
-            {{"$type": "MeshModificationWrapper", "modification": {{"$type": "{}"}}}}]}})", bodies.empty() ? "" : ", ", bodies.size(), kind);
+            {{"$type": "MeshModificationWrapper", "modification": {{"$type": "{}"}}}}]}})",
+                              bodies.empty() ? "" : ", ", bodies.size(), kind);
     }
     content.Write("scenes/Field.json", R"({"objects": [)" + bodies + "]}");
     Engine::Application application;

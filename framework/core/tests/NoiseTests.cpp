@@ -12,8 +12,12 @@ TEST(Noise, MatchesTheReferenceValues) {
         Engine::Vector3 place;
         int seed;
         float value;
-    } cases[] = {{{0.5f, 0.25f, 0.125f}, 0, 0.34345448f}, {{-3, -1.5f, 7.75f}, 0, 0.50433914f}, {{1.3f, -2.6f, 300.25f}, 1234, -0.57183764f},
-                 {{-2.4f, -1, -1.3f}, 1, 0.88001432f},    {{0, 0, 0}, 77, 0},                    {{-1, -2, -3}, 1, 0}};
+    } cases[] = {{{0.5f, 0.25f, 0.125f}, 0, 0.34345448f},
+                 {{-3, -1.5f, 7.75f}, 0, 0.50433914f},
+                 {{1.3f, -2.6f, 300.25f}, 1234, -0.57183764f},
+                 {{-2.4f, -1, -1.3f}, 1, 0.88001432f},
+                 {{0, 0, 0}, 77, 0},
+                 {{-1, -2, -3}, 1, 0}};
     for (const auto& one : cases) EXPECT_NEAR(Noise(one.seed).Evaluate(one.place), one.value, 1e-5f) << one.seed;
     EXPECT_EQ(Noise(257).Evaluate({0.5f, 0.25f, 0.125f}), Noise().Evaluate({0.5f, 0.25f, 0.125f})) << "257 permutes nothing";
 }

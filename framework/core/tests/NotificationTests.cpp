@@ -87,7 +87,10 @@ TEST_F(Notifications, WeakDelegateReturnsADefaultAfterItsObjectIsDestroyed) {
 
 TEST_F(Notifications, WeakPromiseCallsNewestFirstAndDropsDestroyedListeners) {
     WeakPromise<int> promise;
-    promise.Then({&first, &Receiver::Receive}).Then({&second, &Receiver::Receive}).Then({&second, &Receiver::Receive}).Then({third.get(), &Receiver::Receive});
+    promise.Then({&first, &Receiver::Receive})
+        .Then({&second, &Receiver::Receive})
+        .Then({&second, &Receiver::Receive})
+        .Then({third.get(), &Receiver::Receive});
     EXPECT_EQ(promise.ListenerCount(), 3);
     third = nullptr;
     EXPECT_EQ(promise.ListenerCount(), 2);

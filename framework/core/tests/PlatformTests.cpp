@@ -136,7 +136,8 @@ TEST_F(Links, CanDifferByPlatform) {
     auto& link = Engine::DataSheet::Create<SimpleExternalLink>();
     Engine::JsonSerializer().Populate(R"({"DefaultLink":"https://all","PlatformOverrides":[
         {"TryLink":true,"Link":"https://android","TryAppLink":true,"AppLink":"app:android","Platforms":["AndroidPlayer"]},
-        {"Link":"https://never","Platforms":["IosPlayer"]}]})", link);
+        {"Link":"https://never","Platforms":["IosPlayer"]}]})",
+                                      link);
     EXPECT_THAT(OpenedBy(link), ElementsAre("open https://all"));
     Application::Platform = PlatformNames::Ios;
     EXPECT_THAT(OpenedBy(link), ElementsAre("open https://all"));

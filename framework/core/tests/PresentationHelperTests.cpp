@@ -115,7 +115,8 @@ TEST_F(PresentationHelpers, ScrolledObjectsWrapAround) {
 
 TEST_F(PresentationHelpers, TextureScrollerRestartsWhenItsPresetIsSet) {
     Engine::ContentFolder content;
-    content.Write("data/sky.json", R"({"$type": "TextureScrollerPreset", "layers": [{"multiplier": 2, "additionalSpeed": 1, "direction": [0, 0.5]}]})");
+    content.Write("data/sky.json",
+                  R"({"$type": "TextureScrollerPreset", "layers": [{"multiplier": 2, "additionalSpeed": 1, "direction": [0, 0.5]}]})");
     content.Write("data/paint.json", R"({"$type": "Material", "shader": "Body", "values": {"_MainTex_ST": [2, 2, 0.5, 0]}})");
     content.Write("templates/backdrop.json", R"({"name": "Backdrop", "components": [{"$type": "SpriteRenderer", "material": "data/paint"},
         {"$type": "TextureScroller", "speed": 3, "defaultPreset": "data/sky"}]})");
@@ -173,8 +174,9 @@ TEST_F(PresentationHelpers, AnimationShakesCamerasWithAnActiveEventTrigger) {
     eye.AddComponent<CameraShakeController>();
     auto& listener = eye.AddComponent<CameraShakeEventTrigger>();
     Engine::Matrix4 rest = camera.View();
-    auto segments = Engine::JsonSerializer({.form = Engine::DataForm::Fields, .failOnUnknownMembers = true}).Read<Orvo::Tweening::TweenSequence>(
-        R"([{"$type": "CameraShakeSegment", "shakePreset": {"numberOfShakes": 2, "shakeAmount": [0, 1], "speed": 10}}])");
+    auto segments = Engine::JsonSerializer({.form = Engine::DataForm::Fields, .failOnUnknownMembers = true})
+                        .Read<Orvo::Tweening::TweenSequence>(
+                            R"([{"$type": "CameraShakeSegment", "shakePreset": {"numberOfShakes": 2, "shakeAmount": [0, 1], "speed": 10}}])");
     auto play = [&] {
         segments.CreateSequence().Play();
         application.Frame(Engine::Time::FixedDelta());

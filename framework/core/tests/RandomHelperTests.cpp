@@ -158,9 +158,9 @@ TEST(RandomHelper, RandomRangeExcludesItsEnd) {
 TEST(RandomDistribution, HasTheExpectedMean) {
     Engine::Random::Seed(2);
     std::pair<RandomDistribution, double> cases[] = {
-        {RandomDistribution::Uniform, 0.5},         {RandomDistribution::Normal60, 0.5},         {RandomDistribution::Normal99, 0.5},
+        {RandomDistribution::Uniform, 0.5},           {RandomDistribution::Normal60, 0.5},          {RandomDistribution::Normal99, 0.5},
         {RandomDistribution::LinearLeft50, 5 / 12.0}, {RandomDistribution::LinearLeft100, 1 / 3.0}, {RandomDistribution::LinearRight100, 2 / 3.0},
-        {RandomDistribution::ExpoLeft2, 0.25},      {RandomDistribution::ExpoRight2, 0.75},      {RandomDistribution::ExpoRight5, 6 / 7.0},
+        {RandomDistribution::ExpoLeft2, 0.25},        {RandomDistribution::ExpoRight2, 0.75},       {RandomDistribution::ExpoRight5, 6 / 7.0},
     };
     constexpr int drawCount = 20000;
     for (auto& [distribution, mean] : cases) {

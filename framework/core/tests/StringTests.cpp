@@ -15,7 +15,8 @@ TEST(StringExtensions, NicifySplitsIdentifiersIntoWords) {
 
 TEST(StringExtensions, StableHashKeepsItsValues) {
     EXPECT_EQ(Text::StableHash(""), 0x811c9dc5u);
-    EXPECT_EQ(Text::StableHash("größer"), Text::StableHash("gr\xC3\xB6\xC3\x9F" "er"));
+    EXPECT_EQ(Text::StableHash("größer"), Text::StableHash("gr\xC3\xB6\xC3\x9F"
+                                                           "er"));
     EXPECT_EQ(Text::StableHash("foobar"), 0xbf9cf968u) << "IDs in analytics and the draws of seasons depend on it";
 }
 

@@ -77,11 +77,9 @@ TEST_F(LocalTime, ConvertsToUtcAndBack) {
         std::string_view local, utc;
         bool andBack = true;
     } cases[] = {
-        {"2024-05-01T12:00", "2024-05-01T10:00"},
-        {"2024-12-01T12:00", "2024-12-01T11:00"},
-        {"2024-03-31T03:00", "2024-03-31T01:00"},
-        {"2024-03-31T02:30", "2024-03-31T01:30", false},  // skipped when summer time begins
-        {"2024-10-27T02:30", "2024-10-27T01:30"},         // occurs twice when summer time ends
+        {"2024-05-01T12:00", "2024-05-01T10:00"}, {"2024-12-01T12:00", "2024-12-01T11:00"},
+        {"2024-03-31T03:00", "2024-03-31T01:00"}, {"2024-03-31T02:30", "2024-03-31T01:30", false},  // skipped when summer time begins
+        {"2024-10-27T02:30", "2024-10-27T01:30"},                                                   // occurs twice when summer time ends
         {"2024-10-27T01:59", "2024-10-26T23:59"},
     };
     for (const Case& test : cases) {

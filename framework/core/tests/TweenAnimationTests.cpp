@@ -131,7 +131,8 @@ struct Spin : AParentedTweenAnimationField<Engine::CanvasGroup> {
 TEST_F(TweenAnimations, AdditiveSequencesExtendTheCodedAnimation) {
     Spin spin;
     spin.Initialize(group);
-    spin.AdditiveSequences.emplace_back().Sequence.Segments.push_back(Segment(&object.GetTransform(), R"({"$type": "ScaleTweenAction", "to": [2, 2, 2]})"));
+    spin.AdditiveSequences.emplace_back().Sequence.Segments.push_back(
+        Segment(&object.GetTransform(), R"({"$type": "ScaleTweenAction", "to": [2, 2, 2]})"));
     EXPECT_EQ(spin.Play().FullDuration(), 2);
     group.SetAlpha(0.5f);
     EXPECT_EQ(spin.Play().FullDuration(), 1.5f);

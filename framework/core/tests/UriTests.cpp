@@ -33,9 +33,11 @@ TEST(UriUtils, EscapesNamesAndValues) {
 }
 
 TEST(FileUtils, FormatsFileSizes) {
+    // clang-format off
     for (auto& [bytes, text] : std::initializer_list<std::pair<std::int64_t, const char*>>{
              {0, "0 B"}, {1023, "1023 B"}, {-5, "-5 B"}, {1024, "1 KB"}, {1536, "1.5 KB"}, {-1536, "-1.5 KB"}, {1088, "1.063 KB"},
              {1023 * 1024 + 1023, "1023.999 KB"}, {1048576, "1 MB"}, {std::int64_t{3} << 39, "1.5 TB"}, {INT64_MIN, "-8 EB"}}) {
+        // clang-format on
         EXPECT_EQ(FileUtils::GetReadableBytesSize(bytes), text);
     }
 }

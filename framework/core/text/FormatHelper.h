@@ -32,7 +32,9 @@ public:
 
     // Formats 12.5 as "12.5%".
     template <class Value>
-    static std::string FormatPercent(const Value& percent) { return FormatNumber(percent) + PercentSign(); }
+    static std::string FormatPercent(const Value& percent) {
+        return FormatNumber(percent) + PercentSign();
+    }
 
 private:
     static std::string PercentSign();

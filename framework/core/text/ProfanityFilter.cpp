@@ -42,7 +42,8 @@ static void HideWord(UnicodeString& text, UnicodeString word) {
     UnicodeString lower = JoinLoneLetters(Lower(text), positions);
     for (int at = lower.indexOf(word); at >= 0; at = lower.indexOf(word, at + 1)) {
         int end = at + word.length();
-        bool isMeant = (mayFollow || at == 0 || !u_isalpha(lower.charAt(at - 1))) && (mayGoOn || end == lower.length() || !u_isalpha(lower.charAt(end)));
+        bool isMeant =
+            (mayFollow || at == 0 || !u_isalpha(lower.charAt(at - 1))) && (mayGoOn || end == lower.length() || !u_isalpha(lower.charAt(end)));
         for (int i = at; isMeant && i < end; ++i) text.setCharAt(positions[i], u'*');
     }
 }

@@ -17,9 +17,7 @@ int UnitsBegunBy(char byte) {
     return U8_IS_TRAIL(value) ? 0 : value >= 0xF0 ? 2 : 1;
 }
 
-icu::UnicodeString FromUtf8(std::string_view text) {
-    return icu::UnicodeString::fromUTF8({text.data(), static_cast<std::int32_t>(text.size())});
-}
+icu::UnicodeString FromUtf8(std::string_view text) { return icu::UnicodeString::fromUTF8({text.data(), static_cast<std::int32_t>(text.size())}); }
 
 bool ContainsInCulture(const icu::UnicodeString& source, const icu::UnicodeString& toCheck, const icu::Locale& culture, bool ignoreCase) {
     UErrorCode status = U_ZERO_ERROR;

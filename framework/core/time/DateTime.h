@@ -34,7 +34,7 @@ struct DateTime {
     // Writes "2024-05-01T10:00:00.0000000Z", which Parse reads back without any loss. Parse also accepts fewer fraction digits, a date
     // alone, and "05/01/2024 10:00". A text with an offset from UTC is converted to local time.
     std::string ToText() const;
-    std::string ToShortText() const;  // omits trailing zeros of the fraction; used in JSON
+    std::string ToShortText() const;      // omits trailing zeros of the fraction; used in JSON
     std::string ToInvariantText() const;  // "05/01/2024 10:00:00", without fraction and kind
     static std::optional<DateTime> Parse(std::string_view text);
 

@@ -22,8 +22,7 @@ TimeSpan ToTimeSpan(duration<double, std::milli> duration) {
 }
 
 TimeParts::TimeParts(TimeSpan span)
-    : days(static_cast<int>(span / std::chrono::days(1))),
-      hours(static_cast<int>(span % std::chrono::days(1) / std::chrono::hours(1))),
+    : days(static_cast<int>(span / std::chrono::days(1))), hours(static_cast<int>(span % std::chrono::days(1) / std::chrono::hours(1))),
       minutes(static_cast<int>(span % std::chrono::hours(1) / std::chrono::minutes(1))),
       seconds(static_cast<int>(span % std::chrono::minutes(1) / std::chrono::seconds(1))),
       milliseconds(static_cast<int>(span % std::chrono::seconds(1) / std::chrono::milliseconds(1))) {}

@@ -9,8 +9,8 @@
 namespace Orvo::DataStructures {
 
 std::string UDateTime::ToString() const {
-    std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createDateTimeInstance(
-        icu::DateFormat::kShort, icu::DateFormat::kMedium, icu::Locale(Localization::Locale::Selected().c_str())));
+    std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createDateTimeInstance(icu::DateFormat::kShort, icu::DateFormat::kMedium,
+                                                                                    icu::Locale(Localization::Locale::Selected().c_str())));
     if (!format) return _dateTime.ToText();
     format->setTimeZone(*icu::TimeZone::getGMT());
     std::chrono::duration<double, std::milli> sinceEpoch = _dateTime - UDateTime()._dateTime;

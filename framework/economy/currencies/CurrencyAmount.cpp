@@ -39,9 +39,7 @@ bool CurrencyAmount::IsLike(const CurrencyAmount& other, const char* action) con
     return false;
 }
 
-CurrencyAmount CurrencyAmount::Add(const CurrencyAmount& other) const {
-    return IsLike(other, "add") ? CopyWithValue(_value + other._value) : *this;
-}
+CurrencyAmount CurrencyAmount::Add(const CurrencyAmount& other) const { return IsLike(other, "add") ? CopyWithValue(_value + other._value) : *this; }
 
 CurrencyAmount CurrencyAmount::Subtract(const CurrencyAmount& other) const {
     return IsLike(other, "subtract") ? CopyWithValue(_value - other._value) : *this;

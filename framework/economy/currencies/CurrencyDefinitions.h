@@ -21,7 +21,9 @@ public:
 
     const Localization::EngineLocalizedString& CurrencyTitle() const { return _currencyTitle; }
     // Returns the title below an amount. It is in the singular if the amount is 1.
-    const Localization::EngineLocalizedString& TitleFor(double amount) const { return amount == 1 && !_titleOfOne.IsEmpty() ? _titleOfOne : _currencyTitle; }
+    const Localization::EngineLocalizedString& TitleFor(double amount) const {
+        return amount == 1 && !_titleOfOne.IsEmpty() ? _titleOfOne : _currencyTitle;
+    }
 
     Engine::Sprite* Icon() const { return _icon.Get(); }
     const Engine::Color& Color() const { return _color; }
@@ -99,8 +101,8 @@ public:
     Engine::Ref<CurrencyDefinitionInt> RunCoins;     // earned and spent within one run
     Engine::Ref<CurrencyDefinitionInt> RunXP;        // dropped by enemies
     Engine::Ref<CurrencyDefinitionInt> ProfileXP;
-    Engine::Ref<CurrencyDefinitionInt> Reroll;       // paid to replace the skills that the player can choose from
-    Engine::Ref<CurrencyDefinitionInt> SkipIts;      // paid to skip a video ad
+    Engine::Ref<CurrencyDefinitionInt> Reroll;   // paid to replace the skills that the player can choose from
+    Engine::Ref<CurrencyDefinitionInt> SkipIts;  // paid to skip a video ad
 };
 
 }  // namespace Orvo::Currencies

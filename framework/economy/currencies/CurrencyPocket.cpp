@@ -183,8 +183,8 @@ void CurrencyPocketExtensionMethods::Animate(const CurrencyUpdate& update, const
     Animate(update, from ? std::optional(from->Position()) : std::nullopt, delay);
 }
 
-void CurrencyPocketExtensionMethods::AnimateFromScreenPos(const CurrencyUpdate& update, const Engine::Vector3& screenPosition,
-                                                          bool clampToZPlane, float delay) {
+void CurrencyPocketExtensionMethods::AnimateFromScreenPos(const CurrencyUpdate& update, const Engine::Vector3& screenPosition, bool clampToZPlane,
+                                                          float delay) {
     auto* windows = Core::AGame::Service<View::WindowManager>();
     if (windows) Animate(update, windows->TransformScreenPositionToTopUI(screenPosition, clampToZPlane), delay);
     else Animate(update, std::nullopt, delay);

@@ -165,8 +165,7 @@ public:
     static void Animate(const CurrencyUpdate& update, std::optional<Engine::Vector3> from = {}, float delay = 0);
     static void Animate(const CurrencyUpdate& update, const Engine::Transform* from, float delay = 0);
     // Animates a gain that starts at a position on the screen. The position is converted to the topmost UI canvas, on which the animation is played.
-    static void AnimateFromScreenPos(const CurrencyUpdate& update, const Engine::Vector3& screenPosition, bool clampToZPlane = true,
-                                     float delay = 0);
+    static void AnimateFromScreenPos(const CurrencyUpdate& update, const Engine::Vector3& screenPosition, bool clampToZPlane = true, float delay = 0);
 };
 
 }  // namespace Orvo::Currencies

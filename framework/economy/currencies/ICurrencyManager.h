@@ -26,15 +26,11 @@ public:
     bool HasEnoughCurrencyTotal(Amounts amounts) { return HasEnoughCurrency(CurrencyAmount::SumUp(amounts)); }
 
     // Takes the full price and returns true, or changes nothing and returns false.
-    bool TrySpendCurrency(const CurrencyAmount& price, DirtyFlag flag = DirtyFlag::OnEndOfFrame) {
-        return GlobalWallet().TrySpend(price, flag);
-    }
+    bool TrySpendCurrency(const CurrencyAmount& price, DirtyFlag flag = DirtyFlag::OnEndOfFrame) { return GlobalWallet().TrySpend(price, flag); }
     bool TrySpendCurrency(Amounts prices, DirtyFlag flag = DirtyFlag::OnEndOfFrame) { return GlobalWallet().TrySpend(prices, flag); }
     // Takes the amount, or the whole balance if that is lower.
     void SpendCurrency(const CurrencyAmount& amount, DirtyFlag flag = DirtyFlag::OnEndOfFrame) { AddCurrency(amount.Multiply(-1), flag); }
-    bool AddCurrency(const CurrencyAmount& amount, DirtyFlag flag = DirtyFlag::OnEndOfFrame) {
-        return GlobalWallet().AddCurrency(amount, flag);
-    }
+    bool AddCurrency(const CurrencyAmount& amount, DirtyFlag flag = DirtyFlag::OnEndOfFrame) { return GlobalWallet().AddCurrency(amount, flag); }
     void SetCurrency(const CurrencyAmount& amount, DirtyFlag flag = DirtyFlag::OnEndOfFrame);
 
     // Returns the pocket, which stores the player's amount of this currency and notifies listeners of its changes. If definition is null,

@@ -82,7 +82,7 @@ CurrencyPocket* Wallet::PocketFor(const CurrencyAmount& amount) {
 
 bool Wallet::HasEnough(const CurrencyAmount& amount) {
     if (amount.IsNegative()) return false;  // otherwise a negative price would pay the player
-    if (amount.IsFree()) return true;  // true even if the currency is null
+    if (amount.IsFree()) return true;       // true even if the currency is null
     const CurrencyPocket* pocket = GetCurrencyPocket(amount.Definition());
     return pocket && pocket->ExactValue() >= amount.ExactValue();
 }

@@ -8,9 +8,7 @@
 
 namespace Orvo::Rewards {
 
-bool ChestRewardInstanceDisplay::CanDisplay(const IRewardInstance& reward) const {
-    return Engine::Is<const ChestRewardInstance>(&reward);
-}
+bool ChestRewardInstanceDisplay::CanDisplay(const IRewardInstance& reward) const { return Engine::Is<const ChestRewardInstance>(&reward); }
 
 void ChestRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward) {
     auto* chests = Engine::As<ChestRewardInstance>(reward.get());

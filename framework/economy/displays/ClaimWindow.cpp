@@ -18,8 +18,8 @@
 
 namespace Orvo::Rewards {
 
-using View::SetToggle;
 using Engine::Vector3;
+using View::SetToggle;
 
 void RewardSummaryRevealController::OnCreate() {
     if (_skipButton) _skipButton->Clicked.AddListener({this, &RewardSummaryRevealController::Skip});

@@ -81,8 +81,7 @@ void CurrencyRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefini
 
 void CurrencyRewardDefinitionDisplay::DisplayAmount(const ACurrencyRewardDefinition& definition) {
     if (!_currencyDisplay) {
-        return Debug::LogError(
-            fmt::format("{}CurrencyDisplay is null (from preset '{}')", Core::Log::I(this), Preset() ? Preset()->Name() : ""));
+        return Debug::LogError(fmt::format("{}CurrencyDisplay is null (from preset '{}')", Core::Log::I(this), Preset() ? Preset()->Name() : ""));
     }
     if (_currencyValueDisplay) _currencyValueDisplay->SetAmount(definition.CompareCurrencyAmount());
     _currencyDisplay->SetAmount(definition.CompareCurrencyAmount());

@@ -92,9 +92,7 @@ private:
 // Shows the probability of a reward whose currency is drawn at random. Shows no currency, because it isn't drawn yet.
 class RandomMultiCurrencyRewDefDisplay : public RandomRewardDefinitionDisplay {
 public:
-    bool CanDisplay(const ARewardDefinition& definition) const override {
-        return Engine::Is<const RandomMultiCurrencyRewardDefinition>(&definition);
-    }
+    bool CanDisplay(const ARewardDefinition& definition) const override { return Engine::Is<const RandomMultiCurrencyRewardDefinition>(&definition); }
 };
 
 }  // namespace Orvo::Rewards

@@ -13,8 +13,8 @@
 
 namespace Orvo::Rewards {
 
-using View::SetToggle;
 using Engine::StageObject;
+using View::SetToggle;
 
 namespace {
 
@@ -109,8 +109,7 @@ void RandomAmountRewardDefinitionDisplay::Describe(Engine::TypeBuilder<RandomAmo
 bool MultiRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefinition& definition, StageObject& container,
                                                            const RewardDisplayPresets& displays, float totalWeight) {
     if (!definition) return false;
-    auto preset =
-        std::ranges::find_if(displays, [&](const auto& preset) { return preset && preset->CanDisplayRewardDefinition(*definition); });
+    auto preset = std::ranges::find_if(displays, [&](const auto& preset) { return preset && preset->CanDisplayRewardDefinition(*definition); });
     if (preset == displays.end()) {
         Debug::LogWarning(fmt::format("[MultiRewardDefinitionDisplay] RewardDefinitionDisplay not found in AvailableDisplays for '{}'",
                                       Engine::Type::NameOf(*definition)));
@@ -129,8 +128,8 @@ bool MultiRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefinitio
     return true;
 }
 
-void MultiRewardDefinitionDisplay::DisplayParts(const MultiRewardDefinition& definition, StageObject& parent,
-                                                const RewardDisplayPresets& displays, float totalWeight) const {
+void MultiRewardDefinitionDisplay::DisplayParts(const MultiRewardDefinition& definition, StageObject& parent, const RewardDisplayPresets& displays,
+                                                float totalWeight) const {
     StageObject& main = _customMainTransform ? *_customMainTransform : parent;
     StageObject& competing = _customWeightedTransform ? *_customWeightedTransform : parent;
     RewardDefinitionList weighted;
@@ -179,8 +178,7 @@ void SingleRDDisplayController::SetRewardDefinition(const RewardDefinition& defi
     if (!_rewardDefinitionDisplay) return Debug::LogError(Core::Log::I(this) + "RewardDefinitionDisplay is null");
     if (!definition || !_rewardDefinitionDisplay->CanDisplay(*definition)) {
         return Debug::LogError(fmt::format("{}RewardDefinitionDisplay '{}' cannot display reward '{}'", Core::Log::I(this),
-                                           Engine::Type::NameOf(*_rewardDefinitionDisplay),
-                                           definition ? Engine::Type::NameOf(*definition) : "null"));
+                                           Engine::Type::NameOf(*_rewardDefinitionDisplay), definition ? Engine::Type::NameOf(*definition) : "null"));
     }
     _rewardDefinitionDisplay->SetRewardDefinition(definition);
     _rewardDefinitionDisplay->GetObject().SetActive(true);
@@ -223,8 +221,8 @@ void ProbabilityToggleDisplay::Describe(Engine::TypeBuilder<ProbabilityToggleDis
 }
 
 const Localization::EngineLocalizedString& ProbabilityIntervalTranslator::GetTermForProbability(float normalizedProbability) const {
-    auto interval = std::ranges::find_if(_probabilityIntervals,
-                                         [&](const auto& interval) { return interval.ProbabilityCeil >= normalizedProbability; });
+    auto interval =
+        std::ranges::find_if(_probabilityIntervals, [&](const auto& interval) { return interval.ProbabilityCeil >= normalizedProbability; });
     return interval == _probabilityIntervals.end() ? _defaultTerm : interval->LocalizationTerm;
 }
 void ProbabilityIntervalTranslator::ProbabilityInterval::Describe(Engine::TypeBuilder<ProbabilityInterval>& type) {
@@ -235,8 +233,7 @@ void ProbabilityIntervalTranslator::Describe(Engine::TypeBuilder<ProbabilityInte
 }
 
 void ProbabilityVerbalDisplay::SetNormalizedProbability(float probability) {
-    if (_localizedProbability && _probabilityTranslator)
-        _localizedProbability->SetTerm(_probabilityTranslator->GetTermForProbability(probability));
+    if (_localizedProbability && _probabilityTranslator) _localizedProbability->SetTerm(_probabilityTranslator->GetTermForProbability(probability));
 }
 void ProbabilityVerbalDisplay::Describe(Engine::TypeBuilder<ProbabilityVerbalDisplay>& type) {
     type.Base<AProbabilityDisplay>();

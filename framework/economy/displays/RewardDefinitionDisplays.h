@@ -66,9 +66,7 @@ private:
 class RandomAmountRewardDefinitionDisplay : public RandomRewardDefinitionDisplay {
 public:
     static void Describe(Engine::TypeBuilder<RandomAmountRewardDefinitionDisplay>& type);
-    bool CanDisplay(const ARewardDefinition& definition) const override {
-        return Engine::Is<const ARandomAmountRewardDefinition>(&definition);
-    }
+    bool CanDisplay(const ARewardDefinition& definition) const override { return Engine::Is<const ARandomAmountRewardDefinition>(&definition); }
 
 protected:
     void DisplayRewardDefinition(const RewardDefinition& definition, float totalWeight) override;
@@ -86,8 +84,8 @@ public:
     void ReleaseToPool() override;
 
     // Creates displays for a definition and its parts. Returns false if no preset in `displays` supports the definition.
-    static bool DisplayRewardDefinition(const RewardDefinition& definition, Engine::StageObject& container,
-                                        const RewardDisplayPresets& displays, float totalWeight);
+    static bool DisplayRewardDefinition(const RewardDefinition& definition, Engine::StageObject& container, const RewardDisplayPresets& displays,
+                                        float totalWeight);
 
 protected:
     using RandomAmountRewardDefinitionDisplay::DisplayRewardDefinition;

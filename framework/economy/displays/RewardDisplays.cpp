@@ -52,9 +52,7 @@ void ABaseRewardInstanceDisplay::Describe(Engine::TypeBuilder<ABaseRewardInstanc
     type.Fields<&ABaseRewardInstanceDisplay::_isInstanceClaimedToggle, &ABaseRewardInstanceDisplay::_childDisplays>();
 }
 
-ARewardDisplay* RewardDisplayPreset::DisplayInPrefab() const {
-    return _displayPrefab ? _displayPrefab->GetComponent<ARewardDisplay>() : nullptr;
-}
+ARewardDisplay* RewardDisplayPreset::DisplayInPrefab() const { return _displayPrefab ? _displayPrefab->GetComponent<ARewardDisplay>() : nullptr; }
 
 bool RewardDisplayPreset::CanDisplayRewardInstance(const IRewardInstance& reward) const {
     auto* display = Engine::As<ABaseRewardInstanceDisplay>(DisplayInPrefab());
@@ -104,9 +102,7 @@ void RewardDisplayPreset::Describe(Engine::TypeBuilder<RewardDisplayPreset>& typ
     type.Fields<&Self::_replaceByDisplayPresets, &Self::_addDisplayPresets, &Self::_removeDisplayPresets>();
 }
 
-void AvailableRewardDisplays::Describe(Engine::TypeBuilder<AvailableRewardDisplays>& type) {
-    type.Field<&AvailableRewardDisplays::Displays>();
-}
+void AvailableRewardDisplays::Describe(Engine::TypeBuilder<AvailableRewardDisplays>& type) { type.Field<&AvailableRewardDisplays::Displays>(); }
 
 void RewardDisplaysPool::OnStart() {
     for (const auto& preset : _rewardDisplayPresets) {
@@ -172,8 +168,8 @@ bool MultiRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward, Sta
     auto preset = std::ranges::find_if(displays, [&](const auto& preset) { return preset && preset->CanDisplayRewardInstance(*reward); });
     if (preset == displays.end()) {
         if (several) return showParts(container, displays);
-        Debug::LogWarning(fmt::format("[MultiRewardInstanceDisplay] RewardInstanceDisplay not found in AvailableDisplays for '{}'",
-                                      Engine::Type::NameOf(*reward)));
+        Debug::LogWarning(
+            fmt::format("[MultiRewardInstanceDisplay] RewardInstanceDisplay not found in AvailableDisplays for '{}'", Engine::Type::NameOf(*reward)));
         return false;
     }
     auto* layout = several ? Engine::As<MultiRewardInstanceDisplay>((*preset)->DisplayInPrefab()) : nullptr;

@@ -22,8 +22,7 @@ void BundleDisplayConfig::DisplayReward(const ARewardGenerator& generator, Rewar
                                         const GeneratorContext* context) const {
     auto* bundle = Engine::As<const BundleDefinition>(&generator);
     if (!bundle) return Debug::LogError(fmt::format("Trying to display invalid reward generator {}", generator.ToString()));
-    DisplayStrategyType strategy =
-        _overrideDisplayStrategy ? _overridenStrategyType : bundle->RewardDisplayStrategyPreset().DefaultDisplayStrategy;
+    DisplayStrategyType strategy = _overrideDisplayStrategy ? _overridenStrategyType : bundle->RewardDisplayStrategyPreset().DefaultDisplayStrategy;
     if (strategy == DisplayStrategyType::Expanded) controller.DisplayReward(bundle->Records(), context);
     else if (_compactDisplay) controller.DisplayReward(*_compactDisplay, *bundle, context);
 }

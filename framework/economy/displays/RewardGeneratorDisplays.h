@@ -98,8 +98,7 @@ public:
     void DisplayRewardGenerator(const ARewardGenerator& generator, const GeneratorContext* context = nullptr);
     void DisplayReward(const std::vector<GeneratorRecord>& records, const GeneratorContext* context = nullptr);
     void DisplayReward(const GeneratorRecord& record, const GeneratorContext* context = nullptr);
-    void DisplayReward(const ACompactRewardGeneratorDisplay& display, const ARewardGenerator& generator,
-                       const GeneratorContext* context = nullptr);
+    void DisplayReward(const ACompactRewardGeneratorDisplay& display, const ARewardGenerator& generator, const GeneratorContext* context = nullptr);
 
     void CleanDisplay() {
         Forget();

@@ -39,9 +39,7 @@ void DropChanceListDisplay::SetChances(const RollTableDefinition* rollTable, con
     _items.UpdateActiveStates(static_cast<int>(chances.size()));
     for (std::size_t i = 0; i < chances.size(); ++i) _items[static_cast<int>(i)].Show(rollTable->Records()[i], chances[i]);
 }
-void DropChanceListDisplay::Describe(Engine::TypeBuilder<DropChanceListDisplay>& type) {
-    type.Field<&DropChanceListDisplay::_items>();
-}
+void DropChanceListDisplay::Describe(Engine::TypeBuilder<DropChanceListDisplay>& type) { type.Field<&DropChanceListDisplay::_items>(); }
 
 void DropChanceWindowController::Describe(Engine::TypeBuilder<DropChanceWindowController>& type) {
     type.Base<BaseWindowController>();
@@ -90,9 +88,7 @@ void ResourceSourceController::Display(const ResourceSources& sources) {
     _items.UpdateActiveStates(static_cast<int>(open.size()));
     for (std::size_t i = 0; i < open.size(); ++i) _items[static_cast<int>(i)].Show(*open[i]);
 }
-void ResourceSourceController::Describe(Engine::TypeBuilder<ResourceSourceController>& type) {
-    type.Field<&ResourceSourceController::_items>();
-}
+void ResourceSourceController::Describe(Engine::TypeBuilder<ResourceSourceController>& type) { type.Field<&ResourceSourceController::_items>(); }
 static const Engine::Described<RewardsInfoBubbleButton> described;
 
 }  // namespace Orvo::Rewards

@@ -39,7 +39,7 @@ private:
     Engine::Ref<CurrencyDisplay> _price;
     Engine::Ref<CustomUI::ButtonLook> _button;
     Engine::Color _color{0.62f, 0.07f, 0.07f};  // the color while the player can't pay
-    std::optional<Engine::Color> _affordable;  // the color of the graphic at the beginning
+    std::optional<Engine::Color> _affordable;   // the color of the graphic at the beginning
 };
 static const Engine::Described<UnaffordableColor> described;
 

@@ -24,7 +24,7 @@ public:
 private:
     VisualPresets::VisualPresetBundle _visualPreset;  // name and pictures
     Engine::Ref<ARewardGenerator> _rewardGenerator;   // the contents
-    ClaimMetaData _claimMetaData;  // defines a special claim window for this chest; if null, the default window is used
+    ClaimMetaData _claimMetaData;                     // defines a special claim window for this chest; if null, the default window is used
 };
 
 class ChestDefinitionsTranslator : public Saving::DefinitionsTranslator<ChestDefinition, ChestDefinitionsTranslator> {};

@@ -41,8 +41,7 @@ public:
     static void Describe(Engine::TypeBuilder<CurrencyIntRewardInstance>& type);
     CurrencyIntRewardInstance() = default;
     CurrencyIntRewardInstance(ABaseCurrencyDefinition* definition, int amount) : ACurrencyRewardInstance(definition, amount) {}
-    explicit CurrencyIntRewardInstance(const Currencies::CurrencyAmount& amount)
-        : ACurrencyRewardInstance(amount.Definition(), amount.Value()) {}
+    explicit CurrencyIntRewardInstance(const Currencies::CurrencyAmount& amount) : ACurrencyRewardInstance(amount.Definition(), amount.Value()) {}
     Reward GetCopy() const override { return std::make_shared<CurrencyIntRewardInstance>(*this); }
 
 protected:

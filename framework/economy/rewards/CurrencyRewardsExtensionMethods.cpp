@@ -48,8 +48,7 @@ std::vector<ABaseCurrencyDefinition*> Methods::ExtractCurrencyDefinitions(const 
     return definitions;
 }
 
-Methods::CurrencyRewardList Methods::ExtractSpecificCurrencyRewards(const Reward& reward,
-                                                                    std::span<ABaseCurrencyDefinition* const> searchFor) {
+Methods::CurrencyRewardList Methods::ExtractSpecificCurrencyRewards(const Reward& reward, std::span<ABaseCurrencyDefinition* const> searchFor) {
     CurrencyRewardList found;
     ForEachCurrency(reward, [&](const CurrencyReward& currency) {
         found.insert(found.end(), std::ranges::count(searchFor, currency->CurrencyDefinition()), currency);
@@ -127,9 +126,7 @@ RewardList Methods::FlattenAndSimplifyCurrenciesToList(const Reward& reward) {
     return parts;
 }
 
-Reward Methods::FlattenAndSimplifyCurrencies(const Reward& reward) {
-    return RewardUtils::FromList(FlattenAndSimplifyCurrenciesToList(reward));
-}
+Reward Methods::FlattenAndSimplifyCurrencies(const Reward& reward) { return RewardUtils::FromList(FlattenAndSimplifyCurrenciesToList(reward)); }
 
 void Methods::AddOrSumUpCurrencyReward(MultiRewardInstance& multiReward, const CurrencyAmount& amount) {
     CurrencyReward added = ToRewardInstance(amount);

@@ -137,9 +137,7 @@ void DelayedWindowClaimResultContextPart::PerformInstantClaim() {
     if (WindowContext.ClaimContext) WindowContext.ClaimContext->PerformInstantClaim();
 }
 
-bool ChestRewardClaimer::CanClaim(const ChestRewardInstance& reward) const {
-    return reward.Definition() && reward.Definition()->RewardGenerator();
-}
+bool ChestRewardClaimer::CanClaim(const ChestRewardInstance& reward) const { return reward.Definition() && reward.Definition()->RewardGenerator(); }
 
 bool ChestRewardClaimer::Claim(ChestRewardInstance& reward, ClaimResultContext& result) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
@@ -150,7 +148,8 @@ bool ChestRewardClaimer::Claim(ChestRewardInstance& reward, ClaimResultContext& 
     if (Grant::Unpacking unpacking; !claimer->TryClaimSilently(opened.Reward, content, false)) {
         Debug::LogError("[GlobalClaimer] Part of a chest can't be claimed!");
     }
-    ClaimWindowContext window{CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(opened.Reward), content, reward.Definition()->OpeningMetaData()};
+    ClaimWindowContext window{CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(opened.Reward), content,
+                              reward.Definition()->OpeningMetaData()};
     result.AddContextPart(std::make_shared<DelayedWindowClaimResultContextPart>(std::move(window), true));
     EventChestClaimed event;
     event.ChestDefinition = reward.Definition();

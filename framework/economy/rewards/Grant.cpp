@@ -17,7 +17,8 @@ static std::string Shortened(std::string id) {
     return fmt::format("{}{:02x}", kind, fmt::join(hash, ""));
 }
 
-Grant::Grant(std::string id, std::string receipt) : _id(Shortened(std::move(id))), _receipt(std::move(receipt)), _outer(std::exchange(_current, this)) {}
+Grant::Grant(std::string id, std::string receipt)
+    : _id(Shortened(std::move(id))), _receipt(std::move(receipt)), _outer(std::exchange(_current, this)) {}
 Grant::~Grant() { _current = _outer; }
 
 std::string Grant::NewVideo() { return std::string(Video) + Utils::StringHelper::GetGloballyUniqueID(16); }

@@ -91,7 +91,8 @@ void FlyInClaimMetaData::Describe(Engine::TypeBuilder<FlyInClaimMetaData>& type)
 std::shared_ptr<OpenWindowClaimMetaData> FittingClaimWindow(const Reward& reward) {
     constexpr std::size_t MostInPassing = 3;
     RewardList parts = CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrenciesToList(reward);
-    bool isMoney = parts.size() <= MostInPassing && std::ranges::all_of(parts, [](const Reward& part) { return Engine::Is<ACurrencyRewardInstance>(part.get()); });
+    bool isMoney = parts.size() <= MostInPassing &&
+                   std::ranges::all_of(parts, [](const Reward& part) { return Engine::Is<ACurrencyRewardInstance>(part.get()); });
     return std::make_shared<OpenWindowClaimMetaData>(isMoney ? ClaimWindowBehavior::ShowSimpleClaimSummary : ClaimWindowBehavior::ShowOnlySummary);
 }
 

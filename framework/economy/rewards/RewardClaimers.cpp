@@ -65,9 +65,7 @@ void DisplayValueContextPart::PerformInstantClaim() {
     for (const CurrencyUpdate& update : std::vector(_displayValues)) update->ApplyToDisplayValue();
 }
 
-void AWalletRewardClaimer::Describe(Engine::TypeBuilder<AWalletRewardClaimer>& type) {
-    type.Field<&AWalletRewardClaimer::ClaimSilently>();
-}
+void AWalletRewardClaimer::Describe(Engine::TypeBuilder<AWalletRewardClaimer>& type) { type.Field<&AWalletRewardClaimer::ClaimSilently>(); }
 
 bool AWalletRewardClaimer::CanClaim(const ACurrencyRewardInstance& reward) const {
     Currencies::Wallet* wallet = TargetWallet();

@@ -79,8 +79,7 @@ private:
 // Adds claimed currencies only to the displayed balance of a wallet. The real balance doesn't change.
 class FakeWalletRewardClaimer : public ARewardClaimer<ACurrencyRewardInstance> {
 public:
-    FakeWalletRewardClaimer(Currencies::Wallet& targetWallet, bool claimSilently)
-        : ClaimSilently(claimSilently), _targetWallet(&targetWallet) {}
+    FakeWalletRewardClaimer(Currencies::Wallet& targetWallet, bool claimSilently) : ClaimSilently(claimSilently), _targetWallet(&targetWallet) {}
 
     bool ClaimSilently;
 

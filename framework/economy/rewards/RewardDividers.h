@@ -34,7 +34,7 @@ private:
 
     Rewards::ShortageDistribution _shortageDistribution = ShortageDistribution::Equidistant;
     Rewards::AbundanceDistribution _abundanceDistribution = AbundanceDistribution::Linear;
-    float _steepness = 1;        // if above 1, later buckets get more than earlier ones
+    float _steepness = 1;  // if above 1, later buckets get more than earlier ones
     float _randomPortion = 0.5f;
     CurrencyFilterMode _filterMode = CurrencyFilterMode::NoFilter;
     std::vector<Engine::Ref<ABaseCurrencyDefinition>> _currencies;
@@ -44,9 +44,7 @@ class RewardDivider : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<RewardDivider>& type);
     RewardList DivideToInstances(const Reward& reward, int count) const;
-    RewardList DivideToInstances(ARewardDefinition& definition, int count) const {
-        return DivideToInstances(definition.TryCreateReward(), count);
-    }
+    RewardList DivideToInstances(ARewardDefinition& definition, int count) const { return DivideToInstances(definition.TryCreateReward(), count); }
 
 private:
     std::vector<Engine::Ref<ARewardTypeDivider>> _singleTypeDividers;

@@ -36,7 +36,8 @@ void GeneratorDisplayStrategy::Describe(Engine::TypeBuilder<GeneratorDisplayStra
 std::vector<std::string> CheckRecords(const ARewardGenerator& owner, const std::vector<const GeneratorRecord*>& records) {
     std::vector<std::string> mistakes;
     auto isEmpty = [](const GeneratorRecord* record) { return Engine::Is<const EmptyRewardPreset>(record->RewardPreset().get()); };
-    if (std::ranges::any_of(records, [](const GeneratorRecord* record) { return !record->RewardPreset(); })) mistakes.emplace_back("Contains null entries!");
+    if (std::ranges::any_of(records, [](const GeneratorRecord* record) { return !record->RewardPreset(); }))
+        mistakes.emplace_back("Contains null entries!");
     if (owner.ContainsReference(owner)) mistakes.emplace_back("Contains cyclic reference!");
     if (std::ranges::count_if(records, isEmpty) > 1) mistakes.emplace_back("Should not contain more than one empty record!");
     return mistakes;
@@ -130,8 +131,7 @@ void RangeIndexBundleRecord::Describe(Engine::TypeBuilder<RangeIndexBundleRecord
 }
 
 const RangeIndexBundleRecord* ARangeIndexBundleDefinition::TryGetRecord(int index) const {
-    auto record =
-        std::find_if(_records.rbegin(), _records.rend(), [&](const RangeIndexBundleRecord& record) { return record.Index <= index; });
+    auto record = std::find_if(_records.rbegin(), _records.rend(), [&](const RangeIndexBundleRecord& record) { return record.Index <= index; });
     return record == _records.rend() ? nullptr : &*record;
 }
 
@@ -234,13 +234,12 @@ void CurrencyRewardPreset::Describe(Engine::TypeBuilder<CurrencyRewardPreset>& t
         return isTwofold ? "A reward with nights is always paid in coins. Remove currency and amount." : "";
     });
 }
-static const Engine::RulesOf<CurrencyRewardPreset>
-    currencyRewardPresetRules({.needed = {{"currency", "data/currencies/coins"}}, .counted = {"amount"}});
+static const Engine::RulesOf<CurrencyRewardPreset> currencyRewardPresetRules({.needed = {{"currency", "data/currencies/coins"}},
+                                                                              .counted = {"amount"}});
 
 Reward RangeCurrencyRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
     if (!_currency) return nullptr;
-    float drawn =
-        Utils::RandomDistributionExtensions::Evaluate(_distribution, static_cast<float>(_minAmount), static_cast<float>(_maxAmount));
+    float drawn = Utils::RandomDistributionExtensions::Evaluate(_distribution, static_cast<float>(_minAmount), static_cast<float>(_maxAmount));
     return Finish(Simplifier::ToRewardInstance({Currency(), drawn}), context);
 }
 

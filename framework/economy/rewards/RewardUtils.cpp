@@ -58,7 +58,8 @@ Reward RewardUtils::FromList(RewardList parts) {
 }
 
 bool RewardUtils::HasVisibleParts(const Reward& reward) {
-    return std::ranges::any_of(FlattenRewardInstanceToList(reward), [](const Reward& part) { return !Engine::Is<IHiddenRewardInstance>(part.get()); });
+    return std::ranges::any_of(FlattenRewardInstanceToList(reward),
+                               [](const Reward& part) { return !Engine::Is<IHiddenRewardInstance>(part.get()); });
 }
 
 void RewardUtils::Walk(const Reward& reward, int depth, const std::function<void(const Reward&)>& visit) {

@@ -11,9 +11,7 @@ std::optional<double> PriceList::WorthOf(const Engine::DataSheet* thing, double 
     return HasInstance() && thing ? Instance()->PriceOf(*thing, amount) : std::nullopt;
 }
 
-double PriceList::Entry::PriceOfOne() const {
-    return IsForNight ? Gems / std::max(PayScale::PayOfNight().ExactValue(), 1.0) : Gems;
-}
+double PriceList::Entry::PriceOfOne() const { return IsForNight ? Gems / std::max(PayScale::PayOfNight().ExactValue(), 1.0) : Gems; }
 
 std::optional<double> PriceList::PriceOf(const Engine::DataSheet& thing, double amount) const {
     for (const Entry& entry : _prices) {

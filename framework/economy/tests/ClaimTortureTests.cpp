@@ -18,7 +18,8 @@ protected:
     ClaimTorture() : EconomyTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/claim-torture-{}", getpid()) : "") {
         Engine::Log::PrintFrom(Engine::LogLevel::Exception);
         for (std::string name : {"taken", "bought"}) {
-            Write("data/" + name, fmt::format(R"({{"$type": "PersistentIntVariable", "saveID": "{}", "dataContainerDefinition": "data/progress"}})", name));
+            Write("data/" + name,
+                  fmt::format(R"({{"$type": "PersistentIntVariable", "saveID": "{}", "dataContainerDefinition": "data/progress"}})", name));
         }
     }
     ~ClaimTorture() override {

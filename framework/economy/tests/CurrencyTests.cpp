@@ -173,8 +173,9 @@ TEST_F(EconomyTest, ReadsPricesRequirementsAndFormatsFromData) {
         EXPECT_EQ(price->GetPrice(level), CurrencyAmount(coins, expected)) << level;
     }
 
-    auto rich = Engine::JsonSerializer(Saving::SaveSerializer::CreateSettings()).Read<std::shared_ptr<Unlockables::IRequirement>>(
-        R"({"$type": "HasEnoughCurrencyRequirement", "CurrencyAmount": {"Crc": "coins", "Amt": 10}})");
+    auto rich = Engine::JsonSerializer(Saving::SaveSerializer::CreateSettings())
+                    .Read<std::shared_ptr<Unlockables::IRequirement>>(
+                        R"({"$type": "HasEnoughCurrencyRequirement", "CurrencyAmount": {"Crc": "coins", "Amt": 10}})");
     int changes = 0;
     rich->StateChangedSignal().AddListener([&] { ++changes; });
     rich->RegisterListeners();

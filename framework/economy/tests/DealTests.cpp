@@ -33,7 +33,8 @@ TEST_F(DealTest, TakesNoPaymentIfTheDealFails) {
 
 TEST_F(DealTest, NotifiesOfThePaymentAfterTheGoodsAreDelivered) {
     int owned = 0;
-    Deal deal{Costs(60), [&] { return owned == 0; }, [&] {
+    Deal deal{Costs(60), [&] { return owned == 0; },
+              [&] {
                   EXPECT_EQ(Balance(coins), 40) << "The payment comes before the delivery";
                   Money().AddCurrency({gems, 5});
                   return ++owned > 0;
@@ -67,7 +68,8 @@ TEST_F(DealTest, DisablesTheButtonUntilThePurchaseIsConfirmedOrDenied) {
     Engine::Task<DealResult> deal;
     auto tap = [&](int price) {
         button.Clicked.RemoveAllListeners();
-        button.Clicked.AddListener([&, price] { deal = OfferDeal(button, {Costs(price), [&] { return isOpen; }, [&] { return ++bought > 0; }}, &button); });
+        button.Clicked.AddListener(
+            [&, price] { deal = OfferDeal(button, {Costs(price), [&] { return isOpen; }, [&] { return ++bought > 0; }}, &button); });
         button.Click();
     };
     tap(101);

@@ -27,7 +27,9 @@ protected:
             "generatorDisplays": [{"$type": "BundleDisplayConfig"}]})");
         Write("templates/chance", R"({"name": "Chance", "components": ["RectTransform", "Text",
             {"$type": "CurrencyDisplay"}, {"$type": "CurrencyRewardDefinitionDisplay", "currencyDisplay": "#Chance", "probabilityText": "#Chance"}]})");
-        Write("templates/list", R"({"name": "List", "components": ["RectTransform", {"$type": "MultiRewardDefinitionDisplay", "weightedDivider": "templates/divider"}]})");
+        Write(
+            "templates/list",
+            R"({"name": "List", "components": ["RectTransform", {"$type": "MultiRewardDefinitionDisplay", "weightedDivider": "templates/divider"}]})");
         Write("templates/divider", R"({"name": "Divider", "components": ["RectTransform", {"$type": "Text", "text": "or"}]})");
         Write("data/chance", R"({"$type": "RewardDisplayPreset", "displayPrefab": "templates/chance"})");
         Write("data/list", R"({"$type": "RewardDisplayPreset", "displayPrefab": "templates/list"})");
@@ -86,7 +88,8 @@ TEST_F(DisplayTest, ShowsThePossibleAmountsOfAGenerator) {
 
 TEST_F(DisplayTest, SumsUpTheAmountsOfOneCurrencyInAGenerator) {
     Write("data/instancesOnly", R"({"$type": "RewardGeneratorDisplayPreset", "generatorDisplays": [{"$type": "BundleDisplayConfig"}]})");
-    Write("data/dawn", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 7}}]})");
+    Write("data/dawn",
+          R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 7}}]})");
     Write("data/night", R"({"$type": "BundleDefinition", "records": [
         {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 5}},
         {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 3}},
@@ -112,7 +115,8 @@ TEST_F(DisplayTest, ShowsTheChancesOfARewardDefinition) {
     auto all = std::make_shared<MultiRewardDefinition>(
         RewardDefinitionList{one(RandomMode::WeightedChance, 1), one(RandomMode::PercentChance, 12.5f), one(RandomMode::WeightedChance, 2),
                              one(RandomMode::WeightedChance, 0), one(RandomMode::ZeroToOneChance, 0.3333f), one(RandomMode::WithoutRandom, 1)});
-    StageObject& object = Make(R"({"$type": "RewardDefinitionDisplayController", "availableDisplays": "data/definitions", "parentTransform": "#Made"})");
+    StageObject& object =
+        Make(R"({"$type": "RewardDefinitionDisplayController", "availableDisplays": "data/definitions", "parentTransform": "#Made"})");
     object.GetComponent<RewardDefinitionDisplayController>()->SetRewardDefinition(all);
     EXPECT_THAT(Texts(object), ElementsAre("12.5%", "33.33%", "", "33.33%", "or", "66.67%"));
 }
@@ -134,10 +138,12 @@ TEST_F(DisplayTest, ShowsNoChanceForAListThatIsAlwaysGranted) {
 class ClaimWindowTest : public DisplayTest {
 protected:
     ClaimWindowTest() {
-        Write("templates/windows", R"({"name": "Windows", "components": [{"$type": "WindowManager", "topUI": "#Windows/Top", "mainUI": "#Windows/Main",
+        Write("templates/windows",
+              R"({"name": "Windows", "components": [{"$type": "WindowManager", "topUI": "#Windows/Top", "mainUI": "#Windows/Main",
             "bottomUI": "#Windows/Bottom"}], "children": [{"name": "Bottom", "components": ["RectTransform", "Canvas"]},
             {"name": "Main", "components": ["RectTransform", "Canvas"]}, {"name": "Top", "components": ["RectTransform", "Canvas"]}]})");
-        Write("templates/claim", R"({"name": "Claim", "components": ["RectTransform", {"$type": "ClaimWindowController", "closeButtons": ["#Claim/Close"],
+        Write("templates/claim",
+              R"({"name": "Claim", "components": ["RectTransform", {"$type": "ClaimWindowController", "closeButtons": ["#Claim/Close"],
             "summaryDisplay": "#Claim/Rewards", "detailedDisplay": "#Claim/Rewards"}],
             "children": [{"name": "Close", "components": ["RectTransform", "Image", "Button"]}, {"name": "Rewards", "components": ["RectTransform",
                 {"$type": "RewardInstanceDisplayController", "availableDisplays": "data/instances", "parentTransform": "#Claim/Rewards"}]}]})");
@@ -237,7 +243,8 @@ TEST_F(DisplayTest, UpdatesTheShownMaximumOfARegeneratingCurrency) {
 }
 
 TEST_F(DisplayTest, CountsToTheBalanceIfAListenerSpendsPartOfAGain) {
-    StageObject& object = Make(R"("ParentViewBehaviourEnable", "Text", {"$type": "CurrencyDisplay", "text": "#Made"}], "children": [{"name": "Counter",
+    StageObject& object =
+        Make(R"("ParentViewBehaviourEnable", "Text", {"$type": "CurrencyDisplay", "text": "#Made"}], "children": [{"name": "Counter",
         "components": ["RectTransform", {"$type": "CurrencyController", "currency": "data/coins", "display": "#Made"}]})");
     Money().SignalOnCurrencyChange().AddListener([this](Currencies::CurrencyPocket&, const Currencies::CurrencyChange& change) {
         if (change.ChangeDelta > 0) Money().TrySpendCurrency({coins, 4});

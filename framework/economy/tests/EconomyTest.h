@@ -21,7 +21,8 @@ protected:
         Engine::Time::SetWallClock([this] { return wallClock; });
         Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
             {"type": "CurrencyGlobalData", "asset": "data/known"}]})");
-        Write("data/all", R"({"$type": "CurrencyDefinitionsTranslator", "definitions": ["data/coins", "data/gems", "data/water", "data/runXP", "data/energy"]})");
+        Write("data/all",
+              R"({"$type": "CurrencyDefinitionsTranslator", "definitions": ["data/coins", "data/gems", "data/water", "data/runXP", "data/energy"]})");
         Write("data/known", R"({"$type": "CurrencyGlobalData", "softCurrency": "data/coins", "gems": "data/gems"})");
         Write("data/coins", R"({"$type": "CurrencyDefinitionInt", "uniqueID": "coins"})");
         Write("data/gems", R"({"$type": "CurrencyDefinitionInt", "uniqueID": "gems"})");
@@ -45,8 +46,8 @@ protected:
         for (int i = 0; i < 50 && !Data::GlobalData::IsRuntimeLoaded(); ++i) Frame();
         auto& economy = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/economy"));
         for (Loader::ILoadable* service : economy.GetComponents<Loader::ILoadable>()) service->Load({});
-        for (auto [definition, id] : {std::pair(&coins, "data/coins"), {&gems, "data/gems"}, {&water, "data/water"}, {&runXP, "data/runXP"},
-                                      {&energy, "data/energy"}}) {
+        for (auto [definition, id] :
+             {std::pair(&coins, "data/coins"), {&gems, "data/gems"}, {&water, "data/water"}, {&runXP, "data/runXP"}, {&energy, "data/energy"}}) {
             *definition = Engine::Assets::Load<ABaseCurrencyDefinition>(id);
         }
     }

@@ -1,10 +1,10 @@
 #include "engine/json/JsonSerializer.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/PayScale.h"
 #include "framework/economy/rewards/RewardClaimers.h"
 #include "framework/economy/rewards/RewardDividers.h"
 #include "framework/economy/rewards/RewardGenerators.h"
-#include "framework/economy/rewards/PayScale.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/economy/rewards/RewardWorth.h"
 #include "framework/economy/tests/EconomyTest.h"
@@ -119,8 +119,12 @@ TEST_F(RewardTest, OpensAChestThatContainsItself) {
 TEST_F(RewardTest, ScalesRewardsAndPricesByNightAndRoundsThem) {
     Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
         {"type": "PriceList", "asset": "data/prices"}, {"type": "PayScale", "asset": "data/scale"}]})");
-    Write("data/pay", R"({"$type": "IncrementalLevelPricingDefinition", "price": {"currency": "data/coins", "levelData": [{"level": 0, "increment": 130}, {"level": 1, "increment": 7}]}})");
-    Write("data/more", R"({"$type": "IncrementalLevelPricingDefinition", "price": {"currency": "data/coins", "levelData": [{"level": 0, "increment": 10}, {"level": 1, "increment": 1}]}})");
+    Write(
+        "data/pay",
+        R"({"$type": "IncrementalLevelPricingDefinition", "price": {"currency": "data/coins", "levelData": [{"level": 0, "increment": 130}, {"level": 1, "increment": 7}]}})");
+    Write(
+        "data/more",
+        R"({"$type": "IncrementalLevelPricingDefinition", "price": {"currency": "data/coins", "levelData": [{"level": 0, "increment": 10}, {"level": 1, "increment": 1}]}})");
     Write("data/scale", R"({"$type": "PayScale", "wonNight": ["data/pay", "data/more"]})");
     Write("data/prices", R"({"$type": "PriceList", "prices": [{"things": ["data/coins"], "gems": 10, "forNight": true}]})");
     Restart();
@@ -129,8 +133,14 @@ TEST_F(RewardTest, ScalesRewardsAndPricesByNightAndRoundsThem) {
         double nights;
         int reward, price;
     };
-    for (auto [night, nights, reward, price] : {Case{1, 1, 140, 140}, {1, 0.5, 70, 70}, {1, 0.05, 7, 7}, {1, 0.001, 1, 1}, {1, 0, 0, 0}, {50, 0.3, 160, 155},
-                                                {300, 0.5, 1300, 1250}, {300, 13.5, 34500, 34000}}) {
+    for (auto [night, nights, reward, price] : {Case{1, 1, 140, 140},
+                                                {1, 0.5, 70, 70},
+                                                {1, 0.05, 7, 7},
+                                                {1, 0.001, 1, 1},
+                                                {1, 0, 0, 0},
+                                                {50, 0.3, 160, 155},
+                                                {300, 0.5, 1300, 1250},
+                                                {300, 13.5, 34500, 34000}}) {
         PayScale::AtNight reached(night);
         EXPECT_EQ(PayScale::RewardFor(nights).Value(), reward) << nights << " at night " << night;
         EXPECT_EQ(PayScale::PriceFor(nights).Value(), price) << nights << " at night " << night;
@@ -217,7 +227,9 @@ TEST_F(RewardTest, GeneratorsCreateTheConfiguredRewards) {
              {R"("$type": "RollTableDefinition", "records": [)" + ten + ", " + empty + "]", "10 coins"},
              {R"("$type": "RollTableDefinition", "records": [)" + broken + "]", "nothing"},
              {R"("$type": "RollTableDefinition")", "nothing"},
-             {R"("$type": "BundleDefinition", "records": [{"preset": {"$type": "RollTableRewardPreset", "generator": "data/empty", "amount": 2}}, )" + ten + "]", "[[], 10 coins]"},
+             {R"("$type": "BundleDefinition", "records": [{"preset": {"$type": "RollTableRewardPreset", "generator": "data/empty", "amount": 2}}, )" +
+                  ten + "]",
+              "[[], 10 coins]"},
              {R"("$type": "TieredBundleDefinition", "records": [{"index": 1}, {"index": 5, )" + ten.substr(1) + R"(, {"index": 10}])", "10 coins"},
          }) {
         TieredBundleGeneratorContext seventh(7);

@@ -26,11 +26,11 @@ void AnyAsyncDefRef::ReportWrongType(const Engine::ClassInfo& type, const std::s
 Engine::DataSheet* AnyAsyncDefRef::FindLoaded(const Engine::ClassInfo& type, AsyncRefFailureReason& reason) const {
     auto* translator = AAsyncDefinitionsTranslator::For(type);
     auto* storage = translator ? translator->Find(_saveID) : nullptr;
-    reason = IsEmpty()             ? AsyncRefFailureReason::Empty
-             : !translator         ? AsyncRefFailureReason::NoTranslator
-             : !storage            ? AsyncRefFailureReason::SaveIdNotFound
+    reason = IsEmpty()              ? AsyncRefFailureReason::Empty
+             : !translator          ? AsyncRefFailureReason::NoTranslator
+             : !storage             ? AsyncRefFailureReason::SaveIdNotFound
              : !storage->IsLoaded() ? AsyncRefFailureReason::NotLoaded
-                                   : AsyncRefFailureReason::None;
+                                    : AsyncRefFailureReason::None;
     return storage ? storage->LoadedAsset() : nullptr;
 }
 

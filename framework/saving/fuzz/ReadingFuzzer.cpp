@@ -117,9 +117,7 @@ private:
 };
 
 struct Row {
-    static void Describe(Engine::TypeBuilder<Row>& type) {
-        type.Fields<&Row::name, &Row::number, &Row::mood, &Row::speed>();
-    }
+    static void Describe(Engine::TypeBuilder<Row>& type) { type.Fields<&Row::name, &Row::number, &Row::mood, &Row::speed>(); }
     static Serialization::TSVColumns ColumnNames() { return {{"Name", "name"}, {"number", "number"}, {"mood", "mood"}, {"speed", "speed"}}; }
     std::string name;
     int number = 0;

@@ -92,8 +92,10 @@ TEST_F(AsyncDefinitions, ReportWhyTheyCannotBeResolved) {
     EXPECT_THAT(log, HasSubstr("Resolve('a'): loaded asset is Map, not assignable to CaveMap."));
     AsyncRefDiagnostics::StrictMode = true;
     AsyncRefFailureReason reason;
-    for (auto [id, expected] : {std::pair("", AsyncRefFailureReason::Empty), {"unknown", AsyncRefFailureReason::SaveIdNotFound},
-                                {"b", AsyncRefFailureReason::NotLoaded}, {"a", AsyncRefFailureReason::WrongType}}) {
+    for (auto [id, expected] : {std::pair("", AsyncRefFailureReason::Empty),
+                                {"unknown", AsyncRefFailureReason::SaveIdNotFound},
+                                {"b", AsyncRefFailureReason::NotLoaded},
+                                {"a", AsyncRefFailureReason::WrongType}}) {
         EXPECT_FALSE(AsyncDefRef<CaveMap>(id).TryResolve(reason));
         EXPECT_EQ(reason, expected);
     }

@@ -183,7 +183,8 @@ TEST_F(Definitions, ReadClassesByTheirOldAndNewNames) {
     wardrobe.rewards.push_back(std::make_unique<Coins>());
     EXPECT_THAT(Write(wardrobe), HasSubstr(R"({"$type":"CoinsRew","a":0})"));
     SaveSerializer::TypeAliases["Money"] = "CoinsRew";
-    Wardrobe read = Read(R"({"rewards": [{"$type": "CoinsRew", "a": 1}, {"$type": "GoldRew", "a": 2}, {"$type": "Entities.Old.GoldReward, Anything", "a": 3},
+    Wardrobe read =
+        Read(R"({"rewards": [{"$type": "CoinsRew", "a": 1}, {"$type": "GoldRew", "a": 2}, {"$type": "Entities.Old.GoldReward, Anything", "a": 3},
                                          {"$type": "Money", "a": 4}]})");
     SaveSerializer::TypeAliases.clear();
     std::vector<int> amounts;

@@ -58,7 +58,9 @@ TEST_F(PersistentVariables, EachTypeIsSavedInItsFormat) {
     list.GetValue()->List = {1, 2};
     list.GetValue()->SetDirty(DirtyFlag::OnEndOfFrame);
     Frame();
-    EXPECT_EQ(Saved(), (Texts{{"bool", "true"}, {"int", "125"}, {"float", "1.0"}, {"text", "\"hi\""}, {"date", "01/31/2024 13:05:00"}, {"list", R"({"L":[1,2]})"}}));
+    EXPECT_EQ(
+        Saved(),
+        (Texts{{"bool", "true"}, {"int", "125"}, {"float", "1.0"}, {"text", "\"hi\""}, {"date", "01/31/2024 13:05:00"}, {"list", R"({"L":[1,2]})"}}));
 
     Restart();
     DataContainerDefinition& again = File();
@@ -261,7 +263,8 @@ TEST_F(PersistentVariables, SaveChangesInNestedObjects) {
     EXPECT_EQ(changeFloor(8), R"({"t":{"home":{"f":[{"h":8}]}}})");
 
     // Members of an external save that can't be read keep their current values.
-    EXPECT_EQ(variable.TryLoadDataFromExternalString(R"({"t":{"home":{"f":"none"},"mill":{"f":[{"h":1}]}}})", DirtyFlag::Immediate), SaveRead::Partly);
+    EXPECT_EQ(variable.TryLoadDataFromExternalString(R"({"t":{"home":{"f":"none"},"mill":{"f":[{"h":1}]}}})", DirtyFlag::Immediate),
+              SaveRead::Partly);
     EXPECT_EQ(Saved()["town"], R"({"t":{"home":{"f":[{"h":8}]},"mill":{"f":[{"h":1}]}}})");
 }
 
@@ -316,7 +319,8 @@ TEST_F(PersistentVariables, RestoreUnreadableEntriesFromThePreviousSave) {
 
 TEST_F(PersistentVariables, RestoreAWholeEntryIfAnElementOfAListIsUnreadable) {
     const char* before = R"({"t":{"home":{"f":[{"h":1},{"h":2}]}}})";
-    for (auto [previous, expected] : {std::pair(before, before), {R"({"t":{"home":{"f":[{"h":"low"}]}}})", R"({"t":{"home":{"f":[{"h":0},{"h":3}]}}})"}}) {
+    for (auto [previous, expected] :
+         {std::pair(before, before), {R"({"t":{"home":{"f":[{"h":"low"}]}}})", R"({"t":{"home":{"f":[{"h":0},{"h":3}]}}})"}}) {
         Save({{"town", previous}});
         Save({{"town", R"({"t":{"home":{"f":[{"h":"high"},{"h":3}]}}})"}});
         auto& town = Make<TownVariable>("town", File());
@@ -327,7 +331,8 @@ TEST_F(PersistentVariables, RestoreAWholeEntryIfAnElementOfAListIsUnreadable) {
 }
 
 TEST_F(PersistentVariables, KeepUnknownMembersOfANewerVersion) {
-    Save({{"town", R"({"t":{"home":{"f":[{"h":1,"pets":1},{"h":2,"pets":[{"name":"Rex"}]}],"roof":"red"},"mill":{"f":[],"sails":4}},"mayor":{"age":40}})"}});
+    Save({{"town",
+           R"({"t":{"home":{"f":[{"h":1,"pets":1},{"h":2,"pets":[{"name":"Rex"}]}],"roof":"red"},"mill":{"f":[],"sails":4}},"mayor":{"age":40}})"}});
     auto& variable = Make<TownVariable>("town", File());
     auto save = [&] {
         variable.SetDirty(DirtyFlag::Immediate);

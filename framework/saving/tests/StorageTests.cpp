@@ -297,8 +297,9 @@ TEST_F(Storages, CanBeDestroyedByTheirSavedListener) {
 TEST_F(Storages, KeepLocalValuesIfExternalValuesAreUnreadable) {
     Storage storage("save");
     storage.Data().coins = 7;
-    for (auto [text, result, coins, name] : {std::tuple(R"({"c":"many","n":"cloud"})", SaveRead::Partly, 7, "cloud"), std::tuple("{\"c\":", SaveRead::Nothing, 7, "cloud"),
-                                             std::tuple(R"({"c":8})", SaveRead::Whole, 8, "new")}) {
+    for (auto [text, result, coins, name] :
+         {std::tuple(R"({"c":"many","n":"cloud"})", SaveRead::Partly, 7, "cloud"), std::tuple("{\"c\":", SaveRead::Nothing, 7, "cloud"),
+          std::tuple(R"({"c":8})", SaveRead::Whole, 8, "new")}) {
         EXPECT_EQ(storage.ReplaceData(text), result) << text;
         EXPECT_EQ(storage.Data().coins, coins);
         EXPECT_EQ(storage.Data().name, name);

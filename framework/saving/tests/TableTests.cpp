@@ -6,9 +6,7 @@ namespace {
 
 enum class Rarity { Common, Rare };
 struct Sword {
-    static void Describe(Engine::TypeBuilder<Sword>& type) {
-        type.Fields<&Sword::name, &Sword::damage, &Sword::rarity, &Sword::weight>();
-    }
+    static void Describe(Engine::TypeBuilder<Sword>& type) { type.Fields<&Sword::name, &Sword::damage, &Sword::rarity, &Sword::weight>(); }
     static TSVColumns ColumnNames() { return {{"Sword", "name"}, {"Damage per hit", "damage"}, {"Rarity", "rarity"}}; }
     std::string name = "?";
     int damage = 1;
@@ -54,13 +52,15 @@ TEST(Tables, ReportInvalidInput) {
 }
 
 TEST(Tables, RestoreJsonRecordsWithTheirTypes) {
-    const auto records = Engine::Json::parse(R"([{"reward": "data/coin", "name": "7"}, {"reward": {"$type": "Chest", "keys": [1, 2.5]}, "isNew": true}])");
+    const auto records =
+        Engine::Json::parse(R"([{"reward": "data/coin", "name": "7"}, {"reward": {"$type": "Chest", "keys": [1, 2.5]}, "isNew": true}])");
     Engine::Json again = records;
     TSVSerializer::Populate(TSVSerializer::Serialize(records), again);
     EXPECT_EQ(again, records);
     // Spreadsheets copy cells in this format.
     TSVSerializer::Populate("name\treward\n\"7\"\t\"{\"\"$type\"\":\"\"Chest\"\",\"\"keys\"\":[1]}\"\n\"\"\"Seven\"\"\"\t1", again);
-    EXPECT_EQ(again, Engine::Json::parse(R"([{"reward": {"$type": "Chest", "keys": [1]}, "name": "7"}, {"reward": "1", "isNew": true, "name": "\"Seven\""}])"));
+    EXPECT_EQ(again, Engine::Json::parse(
+                         R"([{"reward": {"$type": "Chest", "keys": [1]}, "name": "7"}, {"reward": "1", "isNew": true, "name": "\"Seven\""}])"));
     TSVSerializer::Populate(TSVSerializer::Serialize(again), again);
     EXPECT_EQ(again[1]["name"], "\"Seven\"");
     TSVSerializer::Populate("name\tisNew\nTRUE\tTRUE\n\tFALSE", again);

@@ -78,10 +78,12 @@ TEST_F(VariableTests, DevicePreferenceVariablesKeepTheirValue) {
     EXPECT_TRUE(stored(Load<DevicePrefsBoolVariable>(R"({"uniqueSaveID": "bool"})"), true));
     EXPECT_TRUE(stored(Load<DevicePrefsFloatVariable>(R"({"uniqueSaveID": "float"})"), 0.1f));
     EXPECT_TRUE(stored(Load<DevicePrefsStringVariable>(R"({"uniqueSaveID": "text"})"), std::string("a;b")));
-    EXPECT_TRUE(stored(Load<DevicePrefsDateTimeVariable>(R"({"uniqueSaveID": "date"})"), DateTime(std::chrono::January / 31 / 2024, std::chrono::hours(13) + std::chrono::minutes(5))));
+    EXPECT_TRUE(stored(Load<DevicePrefsDateTimeVariable>(R"({"uniqueSaveID": "date"})"),
+                       DateTime(std::chrono::January / 31 / 2024, std::chrono::hours(13) + std::chrono::minutes(5))));
     EXPECT_TRUE(stored(Load<DevicePrefsIntListVariable>(R"({"uniqueSaveID": "ints"})"), std::vector{-1234567, 2}));
     EXPECT_TRUE(stored(Load<DevicePrefsStringListVariable>(R"({"uniqueSaveID": "texts"})"), std::vector<std::string>{"a", "", "b"}));
-    EXPECT_TRUE(stored(Load<DevicePrefsDictionaryIntByStringVariable>(R"({"uniqueSaveID": "map"})"), tsl::ordered_map<std::string, int>{{"a", -1}, {"b", 2}}));
+    EXPECT_TRUE(stored(Load<DevicePrefsDictionaryIntByStringVariable>(R"({"uniqueSaveID": "map"})"),
+                       tsl::ordered_map<std::string, int>{{"a", -1}, {"b", 2}}));
     EXPECT_EQ(Engine::Preferences::GetString("Game_date"), "01/31/2024 13:05:00");
     EXPECT_EQ(Engine::Preferences::GetString("Game_ints"), "-1234567;2");
     EXPECT_EQ(Engine::Preferences::GetString("Game_map"), "a=-1,b=2");

@@ -11,7 +11,7 @@ struct FloatRange {
         type.Both("UpperLimit", &FloatRange::UpperLimit);
     }
 
-    float LinearEvaluateFor(float t) const;    // interpolates linearly: returns the lower limit if t is 0, and the upper one if t is 1
+    float LinearEvaluateFor(float t) const;  // interpolates linearly: returns the lower limit if t is 0, and the upper one if t is 1
     // Position of the value between the limits, from 0 (lower) to 1 (upper); NaN if value equals both limits.
     float GetRangeRatio(float value) const;
     float RandomValueWithinRange() const;

@@ -248,7 +248,8 @@ void FloatTweenSequenceAction::Show(float progress) {
     _setter(_startingValue + part * (TargetValue - _startingValue));
 }
 
-GraphicColorSequenceAction::GraphicColorSequenceAction(Engine::Graphic* graphic, const Engine::Color& targetColor, float duration, bool disableOnComplete)
+GraphicColorSequenceAction::GraphicColorSequenceAction(Engine::Graphic* graphic, const Engine::Color& targetColor, float duration,
+                                                       bool disableOnComplete)
     : AFadeSequenceAction(duration), _graphic(graphic), _targetColor(targetColor), _disableOnComplete(disableOnComplete) {}
 
 void GraphicColorSequenceAction::TakeStart() {

@@ -34,7 +34,7 @@ void Sequencer::OnUpdate() {
     for (auto at = immediate.rbegin(); at != immediate.rend(); ++at) {
         ActionPtr action = *at;
         if (std::ranges::find(_immediateActions, action) == _immediateActions.end()) continue;  // another action has removed this one in the meantime
-        if (!action->IsActive()) return RemoveSingleImmediate(*action);  // the remaining actions are updated in the next frame
+        if (!action->IsActive()) return RemoveSingleImmediate(*action);                         // the remaining actions are updated in the next frame
         if (!action->IsCompleted()) action->TryUpdate(deltaTime * TimeScale());
         if (self.HasEnded()) return;
         if (!action->IsCompleted()) continue;

@@ -14,9 +14,7 @@ using Tutorials::ITutorialsManager;
 
 Engine::Task<> WaitForFramesTask::Execute(std::stop_token) { co_await Engine::Frames(_frames); }
 
-Engine::Task<> WaitForSecondsTask::Execute(std::stop_token) {
-    co_await (_ignoreScale ? Engine::UnscaledSeconds(_time) : Engine::Seconds(_time));
-}
+Engine::Task<> WaitForSecondsTask::Execute(std::stop_token) { co_await (_ignoreScale ? Engine::UnscaledSeconds(_time) : Engine::Seconds(_time)); }
 
 static void ReportAlreadyActive(const ATutorialStepList& wanted, const ATutorialStepList* active) {
     Debug::LogError(
@@ -40,9 +38,7 @@ Engine::Task<> TutorialTask::Execute(std::stop_token) {
     }
 }
 
-void AQueueableTask::Describe(Engine::TypeBuilder<AQueueableTask>& type) {
-    type.Fields<&AQueueableTask::_priority, &AQueueableTask::_condition>();
-}
+void AQueueableTask::Describe(Engine::TypeBuilder<AQueueableTask>& type) { type.Fields<&AQueueableTask::_priority, &AQueueableTask::_condition>(); }
 void WaitForFramesTask::Describe(Engine::TypeBuilder<WaitForFramesTask>& type) {
     type.Base<AQueueableTask>();
     type.Field<&WaitForFramesTask::_frames>();

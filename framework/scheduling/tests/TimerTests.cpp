@@ -181,7 +181,8 @@ TEST_F(TimerServiceTest, UpdatesHandlersIfACloudSaveReplacesTheTimers) {
 TEST_F(TimerServiceTest, LoadsAFileWithUnsortedAndDuplicateTimers) {
     auto& storage = *Saving::SavingManager::Instance().DataStorages().back();
     storage.ExternalLoadData(R"({"RunningTimers": [{"ID": "b", "ExpireTicks": 2}, null, {"ID": "a", "ExpireTicks": 1}, {"ID": "b", "ExpireTicks": 3}],
-                                 "PausedTimers": null, "ExpiredTimers": [{"ID": "a"}, {"ID": "c", "IsExpired": true}]})", true);
+                                 "PausedTimers": null, "ExpiredTimers": [{"ID": "a"}, {"ID": "c", "IsExpired": true}]})",
+                             true);
     Listen();
     timers->RefreshAll();
     EXPECT_THAT(TakeEvents(), ElementsAre("Expired a", "Expired b", "Refresh"));
@@ -192,7 +193,8 @@ TEST_F(TimerServiceTest, ExpiresTimersWithDamagedNumbers) {
     auto& storage = *Saving::SavingManager::Instance().DataStorages().back();
     storage.ExternalLoadData(R"({"UtcOffset": 1000000000000,
                                  "RunningTimers": [{"ID": "first", "ExpireTicks": -9223372036854775808}, {"ID": "held", "ExpireTicks": 1, "PauseTicks": 9}],
-                                 "PausedTimers": [{"ID": "paused", "ExpireTicks": 9}]})", true);
+                                 "PausedTimers": [{"ID": "paused", "ExpireTicks": 9}]})",
+                             true);
     timers->UnpauseTimer("paused");
     timers->RefreshAll();
     EXPECT_THAT(timers->GetAllExpiredTimerIDs(), ElementsAre("first", "held", "paused"));
@@ -375,11 +377,10 @@ protected:
 
 TEST_F(LoginDaysTest, CountsEachDayOnWhichTheGameRuns) {
     int told = 0;
-    Core::AGame::GlobalEventAggregator().Register<EventUniqueLoginDaysCounterChanged>(
-        [&](const EventUniqueLoginDaysCounterChanged& event) {
-            told = event.CurrentUniqueLoginDaysCount;
-            if (told == 1) throw std::runtime_error("The first day means trouble");  // must not affect the following days
-        });
+    Core::AGame::GlobalEventAggregator().Register<EventUniqueLoginDaysCounterChanged>([&](const EventUniqueLoginDaysCounterChanged& event) {
+        told = event.CurrentUniqueLoginDaysCount;
+        if (told == 1) throw std::runtime_error("The first day means trouble");  // must not affect the following days
+    });
     EXPECT_EQ(Days(), 0);
     Core::AGame::SetIsLoaded(true);
     EXPECT_EQ(Days(), 1);
@@ -460,10 +461,10 @@ TEST_F(TimerServiceTest, EveryListenerIsNotifiedOfEveryMidnight) {
         std::array<std::optional<MidnightTimer>, 3> midnights;
         std::function<void(std::size_t)> begin = [&](std::size_t i) {
             midnights[i].emplace(DateTimeKind::Local, Engine::Action<>([&, i] {
-                ++days[i];
-                if (i == 0) begin(i);  // starts the next timer from the listener, as a quest does that restarts each day
-                if (i == 1) throw std::runtime_error("The listener fails");
-            }));
+                                     ++days[i];
+                                     if (i == 0) begin(i);  // starts the next timer from the listener, as a quest does that restarts each day
+                                     if (i == 1) throw std::runtime_error("The listener fails");
+                                 }));
         };
         for (std::size_t i = 0; i < midnights.size(); ++i) begin(i);
         for (int day = 1; day <= 4; ++day) {

@@ -19,9 +19,7 @@ enum class DayOfWeekFlags {
 class DayOfWeekFlagsExtensions {
 public:
     static DayOfWeekFlags AsFlag(std::chrono::weekday day);
-    static bool Contains(DayOfWeekFlags flags, std::chrono::weekday day) {
-        return (static_cast<int>(flags) & static_cast<int>(AsFlag(day))) != 0;
-    }
+    static bool Contains(DayOfWeekFlags flags, std::chrono::weekday day) { return (static_cast<int>(flags) & static_cast<int>(AsFlag(day))) != 0; }
 };
 
 }  // namespace Orvo::Timer

@@ -16,8 +16,7 @@ namespace Orvo::Timer {
 
 void LocalTimerManager::Open() {
     _storage = std::make_unique<Saving::JsonDocDataStorageDirty<TimeManagerSO>>(
-        _uniqueSaveID, Saving::AJsonDocDataStorage::Options{
-                           .password = Engine::Content::Settings().value("timerPassword", ""), .serverSync = true});
+        _uniqueSaveID, Saving::AJsonDocDataStorage::Options{.password = Engine::Content::Settings().value("timerPassword", ""), .serverSync = true});
     _timers = &_storage->Data();
     _timers->FollowZone();
     if (_timers->LimitWaits()) Save();
@@ -253,9 +252,7 @@ ITimerInfo* LocalTimerManager::GetActiveTimerInfo(std::string_view timerID) {
     return restarted ? restarted.get() : GetExpiredTimerInfo(timer->ID);
 }
 
-ITimerInfo* LocalTimerManager::GetExpiredTimerInfo(std::string_view timerID) const {
-    return _timers->Find(_timers->ExpiredTimers, timerID).get();
-}
+ITimerInfo* LocalTimerManager::GetExpiredTimerInfo(std::string_view timerID) const { return _timers->Find(_timers->ExpiredTimers, timerID).get(); }
 
 ITimerInfo* LocalTimerManager::GetTimerInfo(std::string_view timerID) {
     return _timers->FindActive(timerID) ? GetActiveTimerInfo(timerID) : GetExpiredTimerInfo(timerID);

@@ -21,10 +21,8 @@ MomentTimer::MomentTimer(std::string timerID, NextMoment next, Engine::Action<> 
 void MomentTimer::Align() {
     std::optional<DateTime> next = _next();
     TimeSpan left = next ? *next - TimerUtils::Now() : TimeSpan::zero();
-    if (left > TimeSpan::zero())
-        _timer.StartTimer(left);
-    else
-        _timer.RemoveTimer();
+    if (left > TimeSpan::zero()) _timer.StartTimer(left);
+    else _timer.RemoveTimer();
 }
 
 void MomentTimer::OnTimerState(TimerState state) {

@@ -33,9 +33,9 @@ public:
     bool FollowZone();
     void Clear(Timers& timers);
 
-    Timers ExpiredTimers;  // in the order in which they expired
-    Timers RunningTimers;  // the next to expire comes first
-    Timers PausedTimers;   // in the order in which they were paused
+    Timers ExpiredTimers;                   // in the order in which they expired
+    Timers RunningTimers;                   // the next to expire comes first
+    Timers PausedTimers;                    // in the order in which they were paused
     std::optional<std::int64_t> UtcOffset;  // offset of the local clock in seconds; nullopt in older saves
     // The state of UniqueLoginDaysHandler, so that it continues on the player's other devices.
     int LoginDays = 0;

@@ -23,8 +23,8 @@ public:
     TimeSpan Clock() const;
 
     std::string ID;
-    std::string Param;  // a value that the feature stores with the timer
-    float Duration = 0;  // in seconds, including later additions and reductions
+    std::string Param;       // a value that the feature stores with the timer
+    float Duration = 0;      // in seconds, including later additions and reductions
     TimeSpan ExpireTicks{};  // local time in ticks since the start of year 1; the same applies to PauseTicks
     TimeSpan PauseTicks{};
     bool IsExpired = false;

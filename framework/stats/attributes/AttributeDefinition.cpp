@@ -19,8 +19,7 @@ std::optional<AttributeValue> Zero(AttributeType type) {
     return Unexpected(type);
 }
 
-std::optional<AttributeValue> Add(AttributeType type, const std::optional<AttributeValue>& a,
-                                  const std::optional<AttributeValue>& b) {
+std::optional<AttributeValue> Add(AttributeType type, const std::optional<AttributeValue>& a, const std::optional<AttributeValue>& b) {
     switch (type) {
         case AttributeType::Int: return std::get<int>(a.value()) + std::get<int>(b.value());
         case AttributeType::Float: return std::get<float>(a.value()) + std::get<float>(b.value());
@@ -48,14 +47,12 @@ static const Engine::Reviewed<AttributeDefinition> reviewed([](const AttributeDe
 });
 static const Engine::Described<AttributeDefinitionsTranslator> described;
 
-std::string IAttributeValuesProvider::NameOfType(const AttributeValue& value) const {
-    return std::holds_alternative<int>(value) ? "int" : "float";
-}
+std::string IAttributeValuesProvider::NameOfType(const AttributeValue& value) const { return std::holds_alternative<int>(value) ? "int" : "float"; }
 
 void IAttributeValuesProvider::ReportMismatch(const AttributeDefinition& definition, const AttributeValue& wanted,
                                               const AttributeValue& found) const {
-    Debug::LogError(fmt::format("Attribute instance for {} is not of type {}, but of type {}.", definition.UniqueID(),
-                                NameOfType(wanted), NameOfType(found)));
+    Debug::LogError(
+        fmt::format("Attribute instance for {} is not of type {}, but of type {}.", definition.UniqueID(), NameOfType(wanted), NameOfType(found)));
 }
 
 }  // namespace Orvo::Attributes

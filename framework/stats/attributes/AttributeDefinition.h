@@ -16,8 +16,7 @@ using AttributeValue = std::variant<int, float>;
 // Returns 0 as a value of this type. Returns nullopt if the type is unknown.
 std::optional<AttributeValue> Zero(AttributeType type);
 // Returns the sum of two values. Throws if a value is missing or has a different type.
-std::optional<AttributeValue> Add(AttributeType type, const std::optional<AttributeValue>& a,
-                                  const std::optional<AttributeValue>& b);
+std::optional<AttributeValue> Add(AttributeType type, const std::optional<AttributeValue>& a, const std::optional<AttributeValue>& b);
 const std::type_info& GetUnderlyingType(AttributeType type);
 
 // A stat that is shown to players, such as damage, range or health. Defines how its values are displayed; the values are stored in the AttributeSet
@@ -46,8 +45,7 @@ private:
     AttributeType _type = AttributeType::Int;
 };
 
-class AttributeDefinitionsTranslator
-    : public Saving::DefinitionsTranslator<AttributeDefinition, AttributeDefinitionsTranslator> {};
+class AttributeDefinitionsTranslator : public Saving::DefinitionsTranslator<AttributeDefinition, AttributeDefinitionsTranslator> {};
 
 // Provides the current values of attributes.
 class IAttributeValuesProvider {
@@ -74,8 +72,7 @@ protected:
     virtual std::string NameOfType(const AttributeValue& value) const;
 
 private:
-    void ReportMismatch(const AttributeDefinition& definition, const AttributeValue& wanted,
-                        const AttributeValue& found) const;
+    void ReportMismatch(const AttributeDefinition& definition, const AttributeValue& wanted, const AttributeValue& found) const;
 };
 
 template <class T>

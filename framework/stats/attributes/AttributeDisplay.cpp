@@ -58,8 +58,7 @@ std::string AttributeDisplay::FormatValue(const AttributeValue& value) const {
 }
 
 std::string AttributeDisplay::FormatDiffValue(const AttributeValue& value) const {
-    return std::visit([&](auto number) { return Localization::FormatNumber(number, _definition->DiffFormatter()); },
-                      value);
+    return std::visit([&](auto number) { return Localization::FormatNumber(number, _definition->DiffFormatter()); }, value);
 }
 
 void AttributeDisplay::SetVisible(bool visible) { GetObject().SetActive(visible); }

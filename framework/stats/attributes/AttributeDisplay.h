@@ -21,9 +21,7 @@ public:
 
 protected:
     // Returns the value to display. By default this is `value`, which comes from the object itself. An override can add bonuses.
-    virtual AttributeValue ModifyValue(AttributeDefinition&, const IAttributeSetHolder&, AttributeValue value) {
-        return value;
-    }
+    virtual AttributeValue ModifyValue(AttributeDefinition&, const IAttributeSetHolder&, AttributeValue value) { return value; }
 
 private:
     void ShowNext(const AttributeValue& current, const AttributeValue& next);

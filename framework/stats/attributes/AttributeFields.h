@@ -45,8 +45,7 @@ template <class T>
 class ConstantAttributeField : public AAttributeField<T> {
 public:
     static void Describe(Engine::TypeBuilder<ConstantAttributeField>& type);
-    explicit ConstantAttributeField(AttributeDefinition* definition = nullptr, T value = 0)
-        : AAttributeField<T>(definition), _value(value) {}
+    explicit ConstantAttributeField(AttributeDefinition* definition = nullptr, T value = 0) : AAttributeField<T>(definition), _value(value) {}
 
     AttributeScaling ScalingType() const override { return AttributeScaling::Constant; }
     T GetTypedValue(int) const override { return _value; }
@@ -77,8 +76,7 @@ public:
     public:
         static void Describe(Engine::TypeBuilder<LevelScaling>& type);
         LevelScaling() = default;
-        LevelScaling(T baseValue, Utils::ValueScalingDefinition* scalingDefinition)
-            : _baseValue(baseValue), _scalingDefinition(scalingDefinition) {}
+        LevelScaling(T baseValue, Utils::ValueScalingDefinition* scalingDefinition) : _baseValue(baseValue), _scalingDefinition(scalingDefinition) {}
 
         T BaseValue() const { return _baseValue; }
         Utils::ValueScalingDefinition* ScalingDefinition() const { return _scalingDefinition.Get(); }

@@ -5,9 +5,7 @@
 
 namespace Orvo::Attributes {
 
-bool IAttributeField::operator==(const IAttributeField& other) const {
-    return Core::ReflectionHelper::AreEqual(*this, other);
-}
+bool IAttributeField::operator==(const IAttributeField& other) const { return Core::ReflectionHelper::AreEqual(*this, other); }
 
 std::vector<AttributeDefinition*> AttributeSet::GetAttributes() const {
     std::vector<AttributeDefinition*> attributes;
@@ -18,17 +16,13 @@ std::vector<AttributeDefinition*> AttributeSet::GetAttributes() const {
 }
 
 const IAttributeField* AttributeSet::Find(const AttributeDefinition& definition) const {
-    auto found = std::ranges::find_if(_attributes,
-                                      [&](const auto& field) { return field && field->Definition() == &definition; });
+    auto found = std::ranges::find_if(_attributes, [&](const auto& field) { return field && field->Definition() == &definition; });
     return found == _attributes.end() ? nullptr : found->get();
 }
 
-bool AttributeSet::IsAttributeScalable(const AttributeDefinition& definition) const {
-    return Engine::Is<IScalableAttributeField>(Find(definition));
-}
+bool AttributeSet::IsAttributeScalable(const AttributeDefinition& definition) const { return Engine::Is<IScalableAttributeField>(Find(definition)); }
 
-std::optional<AttributeValue> AttributeSet::TryGetAttributeValue(const AttributeDefinition& definition,
-                                                                 int level) const {
+std::optional<AttributeValue> AttributeSet::TryGetAttributeValue(const AttributeDefinition& definition, int level) const {
     const IAttributeField* field = Find(definition);
     return field ? std::optional(field->GetValue(level)) : std::nullopt;
 }

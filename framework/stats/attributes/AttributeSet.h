@@ -48,8 +48,7 @@ public:
     virtual const IAttributeSet& GetAttributeSet() const = 0;
     // Returns the value of the attribute at `level`. If no level is given, uses the current level of the holder. Returns nullopt if the holder
     // doesn't have the attribute, or if the level is above the maximum.
-    virtual std::optional<AttributeValue> TryGetAttributeValue(const AttributeDefinition& definition,
-                                                               std::optional<int> level = {}) const = 0;
+    virtual std::optional<AttributeValue> TryGetAttributeValue(const AttributeDefinition& definition, std::optional<int> level = {}) const = 0;
     // Returns the value of the attribute as a T, which is int or float. Throws if the attribute has the other type.
     template <class T>
     std::optional<T> TryGetAttributeValue(const AttributeDefinition& definition, std::optional<int> level = {}) const {
@@ -63,8 +62,7 @@ class AttributeMultiplier {
 public:
     static void Describe(Engine::TypeBuilder<AttributeMultiplier>& type);
     AttributeMultiplier() = default;
-    AttributeMultiplier(AttributeDefinition* attribute, float multiplier)
-        : _attribute(attribute), _multiplier(multiplier) {}
+    AttributeMultiplier(AttributeDefinition* attribute, float multiplier) : _attribute(attribute), _multiplier(multiplier) {}
 
     AttributeDefinition* Attribute() const { return _attribute.Get(); }
     float Multiplier() const { return _multiplier; }

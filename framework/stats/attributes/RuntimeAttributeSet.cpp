@@ -37,8 +37,7 @@ void RuntimeAttributeSet::SetAttributeValue(const IAttributeField* field, int le
         instance = std::make_unique<AttributeInstance<Modifiers::IntModifiableVariable>>(definition, *whole, _filters);
     } else {
         float number = std::get<float>(value);
-        instance =
-            std::make_unique<AttributeInstance<Modifiers::FloatModifiableVariable>>(definition, number, _filters);
+        instance = std::make_unique<AttributeInstance<Modifiers::FloatModifiableVariable>>(definition, number, _filters);
     }
 }
 

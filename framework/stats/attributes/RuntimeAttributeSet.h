@@ -60,8 +60,7 @@ private:
 // The attributes of an object at its level, as stats that modifiers can change.
 class RuntimeAttributeSet : public IAttributeValuesProvider {
 public:
-    explicit RuntimeAttributeSet(ModifierFilters filters = std::make_shared<std::vector<std::string>>())
-        : _filters(std::move(filters)) {}
+    explicit RuntimeAttributeSet(ModifierFilters filters = std::make_shared<std::vector<std::string>>()) : _filters(std::move(filters)) {}
 
     // Add attributes with their values at `level`. If the set already has an attribute, it is replaced and loses its multipliers and modifiers.
     void SetAttributeValues(const AttributeSet::Fields& fields, int level);

@@ -10,8 +10,6 @@ void ABoolCondition::Describe(Engine::TypeBuilder<ABoolCondition>& type) {
     type.Saved("AtcRl", &ABoolCondition::_activationRule).FormerName("activationRule");
 }
 
-void AStringCondition::Describe(Engine::TypeBuilder<AStringCondition>& type) {
-    type.Both("ActivationVal", &AStringCondition::ActivationVal);
-}
+void AStringCondition::Describe(Engine::TypeBuilder<AStringCondition>& type) { type.Both("ActivationVal", &AStringCondition::ActivationVal); }
 
 }  // namespace Orvo::Conditions

@@ -7,14 +7,7 @@
 namespace Orvo::Conditions {
 
 enum class BoolActivationRule { IsTrue = 0, IsFalse = 1 };
-enum class ComparisonActivationRule {
-    GreaterOrEqualsTo = 0,
-    GreaterThan = 1,
-    EqualsTo = 2,
-    LessOrEqualsTo = 3,
-    LessThan = 4,
-    NotEqualsTo = 5
-};
+enum class ComparisonActivationRule { GreaterOrEqualsTo = 0, GreaterThan = 1, EqualsTo = 2, LessOrEqualsTo = 3, LessThan = 4, NotEqualsTo = 5 };
 enum class ListConditionMatchType { All = 0, Any = 1 };
 
 // Compares two values by a rule, such as GreaterThan. All functions throw if the rule is unknown.
@@ -39,10 +32,8 @@ bool Matches(ListConditionMatchType type, const Entries& entries, Test&& test) {
         return static_cast<bool>(test(entry));
     };
     switch (type) {
-    case ListConditionMatchType::All:
-        return std::ranges::all_of(entries, [&](const auto& entry) { return passes(entry, true); });
-    case ListConditionMatchType::Any:
-        return std::ranges::any_of(entries, [&](const auto& entry) { return passes(entry, false); });
+        case ListConditionMatchType::All: return std::ranges::all_of(entries, [&](const auto& entry) { return passes(entry, true); });
+        case ListConditionMatchType::Any: return std::ranges::any_of(entries, [&](const auto& entry) { return passes(entry, false); });
     }
     return true;
 }

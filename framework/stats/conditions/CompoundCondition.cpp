@@ -4,8 +4,7 @@
 
 namespace Orvo::Conditions {
 
-CompoundCondition::CompoundCondition(std::vector<std::unique_ptr<ICondition>> conditions,
-                                     ListConditionMatchType matchType)
+CompoundCondition::CompoundCondition(std::vector<std::unique_ptr<ICondition>> conditions, ListConditionMatchType matchType)
     : _conditions(std::move(conditions)) {
     _matchType = matchType;
 }

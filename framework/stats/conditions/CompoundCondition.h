@@ -12,8 +12,7 @@ class CompoundCondition : public ACompoundCondition<std::unique_ptr<ICondition>>
 public:
     static void Describe(Engine::TypeBuilder<CompoundCondition>& type);
     CompoundCondition() = default;
-    explicit CompoundCondition(std::vector<std::unique_ptr<ICondition>> conditions,
-                               ListConditionMatchType matchType = ListConditionMatchType::All);
+    explicit CompoundCondition(std::vector<std::unique_ptr<ICondition>> conditions, ListConditionMatchType matchType = ListConditionMatchType::All);
 
 protected:
     std::span<const std::unique_ptr<ICondition>> EvaluationCollection() const override { return _conditions; }

@@ -12,9 +12,7 @@ void AwakeConditionToggle::OnCreate() {
     if (_toggle) _toggle->SetState(ConditionExtensions::TryEvaluate(_condition));
 }
 
-void ConditionalDisabler::Describe(Engine::TypeBuilder<ConditionalDisabler>& type) {
-    type.Field<&ConditionalDisabler::EnabledIfTrue>();
-}
+void ConditionalDisabler::Describe(Engine::TypeBuilder<ConditionalDisabler>& type) { type.Field<&ConditionalDisabler::EnabledIfTrue>(); }
 
 void AwakeConditionEnabler::Describe(Engine::TypeBuilder<AwakeConditionEnabler>& type) {
     type.Name("Orvo.Conditions.Utils.AwakeConditionEnabler");

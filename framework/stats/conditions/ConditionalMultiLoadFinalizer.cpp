@@ -12,9 +12,7 @@ Engine::Task<bool> ConditionalMultiLoadFinalizer::TryFinalizeLoad() {
     co_return false;
 }
 
-void ConditionalMultiLoadFinalizer::Record::Describe(Engine::TypeBuilder<Record>& type) {
-    type.Fields<&Record::Condition, &Record::Finalizer>();
-}
+void ConditionalMultiLoadFinalizer::Record::Describe(Engine::TypeBuilder<Record>& type) { type.Fields<&Record::Condition, &Record::Finalizer>(); }
 
 void ConditionalMultiLoadFinalizer::Describe(Engine::TypeBuilder<ConditionalMultiLoadFinalizer>& type) {
     type.Name("Orvo.Loader.Finalization.ConditionalMultiLoadFinalizer");

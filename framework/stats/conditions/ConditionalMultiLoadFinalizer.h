@@ -16,8 +16,7 @@ public:
     };
 
     static void Describe(Engine::TypeBuilder<ConditionalMultiLoadFinalizer>& type);
-    explicit ConditionalMultiLoadFinalizer(std::vector<Record> records = {})
-        : _conditionalRecords(std::move(records)) {}
+    explicit ConditionalMultiLoadFinalizer(std::vector<Record> records = {}) : _conditionalRecords(std::move(records)) {}
     Engine::Task<bool> TryFinalizeLoad() override;
 
 private:

@@ -20,8 +20,7 @@ public:
             type.Both("Value", &Entry::_value);
         }
         Entry() = default;
-        Entry(std::shared_ptr<ICondition> condition, T value)
-            : _condition(std::move(condition)), _value(std::move(value)) {}
+        Entry(std::shared_ptr<ICondition> condition, T value) : _condition(std::move(condition)), _value(std::move(value)) {}
         const ICondition* Condition() const { return _condition.get(); }
         const T& Value() const { return _value; }
 

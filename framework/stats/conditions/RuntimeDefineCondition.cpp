@@ -9,9 +9,7 @@ bool GlobalRuntimeDefines::Contains(std::string_view define) {
     return has(RuntimeDefineUtils::BuildDefines()) || (HasInstance() && has(Instance()->_currentDefines));
 }
 
-void GlobalRuntimeDefines::Describe(Engine::TypeBuilder<GlobalRuntimeDefines>& type) {
-    type.Field<&GlobalRuntimeDefines::_currentDefines>();
-}
+void GlobalRuntimeDefines::Describe(Engine::TypeBuilder<GlobalRuntimeDefines>& type) { type.Field<&GlobalRuntimeDefines::_currentDefines>(); }
 
 void RuntimeDefineCondition::Describe(Engine::TypeBuilder<RuntimeDefineCondition>& type) {
     type.SaveName("RuntimeDefineCondition").Base<ACompoundCondition<std::string>>();

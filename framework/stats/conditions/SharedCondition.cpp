@@ -13,9 +13,7 @@ bool SharedCondition::Evaluate() const {
     return _shared->_guard.Run(_shared->Name(), [this] { return _shared->Condition->Evaluate(); });
 }
 
-void SharedConditionSO::Describe(Engine::TypeBuilder<SharedConditionSO>& type) {
-    type.Field<&SharedConditionSO::Condition>();
-}
+void SharedConditionSO::Describe(Engine::TypeBuilder<SharedConditionSO>& type) { type.Field<&SharedConditionSO::Condition>(); }
 
 void SharedCondition::Describe(Engine::TypeBuilder<SharedCondition>& type) { type.Field<&SharedCondition::_shared>().FormerName("conditionSO"); }
 

@@ -15,9 +15,7 @@ public:
     }
 
 protected:
-    std::optional<T> TryGetValue() const override {
-        return _variable ? std::optional<T>(_variable->GetValue()) : std::nullopt;
-    }
+    std::optional<T> TryGetValue() const override { return _variable ? std::optional<T>(_variable->GetValue()) : std::nullopt; }
     T ActivationValue() const override { return _activationValue; }
 
 private:

@@ -5,8 +5,7 @@ namespace Orvo::ControlExpressions {
 std::vector<std::string_view> AControlExpressionsHandler::DivideExpression(std::string_view expression) {
     std::vector<std::string_view> parts;
     if (expression.empty()) return parts;
-    for (std::size_t end; (end = expression.find(ExpressionSeparator)) != expression.npos;
-         expression.remove_prefix(end + 1)) {
+    for (std::size_t end; (end = expression.find(ExpressionSeparator)) != expression.npos; expression.remove_prefix(end + 1)) {
         parts.push_back(expression.substr(0, end));
     }
     parts.push_back(expression);

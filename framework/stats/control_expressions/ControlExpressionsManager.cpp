@@ -12,8 +12,7 @@ const AControlExpressionsHandler* ControlExpressionsManager::FindHandler(std::st
     return nullptr;
 }
 
-std::unique_ptr<AControlExpressionAction>
-ControlExpressionsManager::TryGetExpressionAction(std::string_view expression) const {
+std::unique_ptr<AControlExpressionAction> ControlExpressionsManager::TryGetExpressionAction(std::string_view expression) const {
     const AControlExpressionsHandler* handler = FindHandler(expression);
     return handler ? handler->GetAction(expression) : nullptr;
 }

@@ -9,8 +9,7 @@ namespace Orvo::ControlExpressions {
 
 using Utils::AndroidToast;
 
-std::unique_ptr<AControlExpressionAction>
-OpenOfferWallControlExpressionsHandler::GetAction(std::string_view expression) const {
+std::unique_ptr<AControlExpressionAction> OpenOfferWallControlExpressionsHandler::GetAction(std::string_view expression) const {
     return CanHandleExpressions(expression) ? std::make_unique<OpenOfferWallControlExpressionAction>() : nullptr;
 }
 
@@ -18,17 +17,13 @@ bool OpenOfferWallControlExpressionAction::InvokeAction() {
     auto* ads = Core::AGame::Service<IOfferWall>();
     if (!ads) return AndroidToast::ShowMessage("Currently unavailable"), false;
 
-    if (!ads->IsOfferWallReady())
-        AndroidToast::ShowMessage("Currently unavailable");
-    else if (ads->IsOfferWallTurnedOff())
-        AndroidToast::ShowMessage("Disabled");
+    if (!ads->IsOfferWallReady()) AndroidToast::ShowMessage("Currently unavailable");
+    else if (ads->IsOfferWallTurnedOff()) AndroidToast::ShowMessage("Disabled");
     if (ads->ShowOfferWallIfReady("ControlExpression")) return false;
 
     Debug::LogError("[Offer wall button] Failed to show on Click");
-    if (!ads->IsOfferWallReady())
-        AndroidToast::ShowMessage("Currently unavailable");
-    else
-        AndroidToast::ShowMessage(ads->IsOfferWallTurnedOff() ? "Unavailable" : "Disabled");
+    if (!ads->IsOfferWallReady()) AndroidToast::ShowMessage("Currently unavailable");
+    else AndroidToast::ShowMessage(ads->IsOfferWallTurnedOff() ? "Unavailable" : "Disabled");
     return false;
 }
 

@@ -12,14 +12,11 @@ namespace {
 
 // Returns whether a URL may contain the character only if it is escaped.
 bool IsForbidden(unsigned char character) {
-    return character <= ' ' || character == 0x7F ||
-           std::string_view(R"("<>\^`{|})").find(character) != std::string_view::npos;
+    return character <= ' ' || character == 0x7F || std::string_view(R"("<>\^`{|})").find(character) != std::string_view::npos;
 }
 
 bool IsEscapeBroken(std::string_view link, std::size_t percent) {
-    auto isDigit = [&](std::size_t at) {
-        return at < link.size() && std::isxdigit(static_cast<unsigned char>(link[at]));
-    };
+    auto isDigit = [&](std::size_t at) { return at < link.size() && std::isxdigit(static_cast<unsigned char>(link[at])); };
     return !isDigit(percent + 1) || !isDigit(percent + 2);
 }
 
@@ -37,8 +34,7 @@ std::optional<std::string_view> OpenWebLinkControlExpressionsHandler::LinkIn(std
     std::optional<std::string_view> link = ArgumentOf(expression);
     if (!link) return std::nullopt;
     std::size_t colon = link->find("://");
-    bool namesPlace =
-        colon != link->npos && link->find_first_of("/?#", colon + 3) != colon + 3 && link->size() > colon + 3;
+    bool namesPlace = colon != link->npos && link->find_first_of("/?#", colon + 3) != colon + 3 && link->size() > colon + 3;
     return namesPlace && IsAllowed(link->substr(0, colon)) && IsWellFormed(*link) ? link : std::nullopt;
 }
 
@@ -47,8 +43,7 @@ bool OpenWebLinkControlExpressionsHandler::IsAllowed(std::string_view scheme) co
     return isIt("https") || isIt("http") || std::ranges::any_of(_furtherSchemes, isIt);
 }
 
-std::unique_ptr<AControlExpressionAction>
-OpenWebLinkControlExpressionsHandler::GetAction(std::string_view expression) const {
+std::unique_ptr<AControlExpressionAction> OpenWebLinkControlExpressionsHandler::GetAction(std::string_view expression) const {
     std::optional<std::string_view> link = LinkIn(expression);
     return link ? std::make_unique<OpenWebLinkControlExpressionAction>(*link) : nullptr;
 }

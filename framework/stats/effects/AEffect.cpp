@@ -49,8 +49,7 @@ void AEffect::CopyValuesTo(AEffect& target) const {
     target._effectOrigin = _effectOrigin;
 }
 
-void ATriggerEffect::OnTriggerActivated(const EffectTriggerDefinition& trigger, Engine::Tracked* target,
-                                        const std::any& args) {
+void ATriggerEffect::OnTriggerActivated(const EffectTriggerDefinition& trigger, Engine::Tracked* target, const std::any& args) {
     std::shared_ptr<AEffect> kept = weak_from_this().lock();
     AEffect::OnTriggerActivated(trigger, target, args);
     if (Reacts(trigger)) OnEffectTriggered(trigger, target, args);

@@ -17,9 +17,7 @@ public:
 
 // A temporary effect on an object. It ends after a number of turns or uses, when a trigger is activated, or when Expire is called. Effects with a
 // higher priority are processed first.
-class AEffect : public Engine::Tracked,
-                public DataStructures::AIntPriorityItem,
-                public std::enable_shared_from_this<AEffect> {
+class AEffect : public Engine::Tracked, public DataStructures::AIntPriorityItem, public std::enable_shared_from_this<AEffect> {
 public:
     using Event = Engine::Signal<AEffect&>;
     using ExpirationMods = std::vector<std::unique_ptr<AEffectExpiration>>;
@@ -33,8 +31,7 @@ public:
     // expires the effect if the trigger is one that ends it.
     bool OnEffectApplied();
     virtual bool OnTurnIncrement();
-    virtual void OnTriggerActivated(const EffectTriggerDefinition& trigger, Engine::Tracked* target,
-                                    const std::any& args);
+    virtual void OnTriggerActivated(const EffectTriggerDefinition& trigger, Engine::Tracked* target, const std::any& args);
     void Expire() { Raise(OnExpiredEvent); }
     void InvokeEventChanged() { Raise(OnEffectChanged); }
     // Removes the effect from all containers, and removes all its listeners.
@@ -79,12 +76,10 @@ public:
     const EffectTriggers& Triggers() const { return _triggers; }
     bool HasTriggers() const { return !_triggers.empty(); }
     bool Reacts(const EffectTriggerDefinition& trigger) const { return Contains(_triggers, trigger); }
-    void OnTriggerActivated(const EffectTriggerDefinition& trigger, Engine::Tracked* target,
-                            const std::any& args) override;
+    void OnTriggerActivated(const EffectTriggerDefinition& trigger, Engine::Tracked* target, const std::any& args) override;
 
 protected:
-    virtual void OnEffectTriggered(const EffectTriggerDefinition& trigger, Engine::Tracked* target,
-                                   const std::any& args) = 0;
+    virtual void OnEffectTriggered(const EffectTriggerDefinition& trigger, Engine::Tracked* target, const std::any& args) = 0;
     void CopyValuesTo(AEffect& target) const override;
 
     EffectTriggers _triggers;

@@ -78,8 +78,7 @@ void EffectContainerGroup::ForEachEffect(Visit visit) const {
     }
 }
 
-void EffectContainerGroup::TriggerEffects(const EffectTriggerDefinition& trigger, Engine::Tracked* target,
-                                          const std::any& args) const {
+void EffectContainerGroup::TriggerEffects(const EffectTriggerDefinition& trigger, Engine::Tracked* target, const std::any& args) const {
     DataStructures::TempPriorityList<std::shared_ptr<AEffect>> effects;
     GetEffects(effects);
     for (const auto& effect : effects) effect->OnTriggerActivated(trigger, target, args);

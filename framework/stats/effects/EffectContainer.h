@@ -104,8 +104,7 @@ public:
     // ActivateTriggerEffects notifies all effects of type T that react to the trigger, TriggerEffects notifies all effects. Both start with the
     // highest priority.
     template <class T>
-    void ActivateTriggerEffects(const EffectTriggerDefinition& trigger, Engine::Tracked* target,
-                                const std::any& args) const {
+    void ActivateTriggerEffects(const EffectTriggerDefinition& trigger, Engine::Tracked* target, const std::any& args) const {
         DataStructures::TempPriorityList<std::shared_ptr<T>> effects;
         GetFilteredTriggerEffects<T>(trigger, effects);
         for (const auto& effect : effects) effect->OnTriggerActivated(trigger, target, args);

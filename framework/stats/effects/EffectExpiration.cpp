@@ -10,9 +10,7 @@ bool Contains(const EffectTriggers& triggers, const EffectTriggerDefinition& tri
     return std::ranges::find(triggers, &trigger, &EffectTriggers::value_type::Get) != triggers.end();
 }
 
-bool TriggerEffectExpiration::TryExpire(const EffectTriggerDefinition& trigger) {
-    return _isExpired = _isExpired || Contains(_triggers, trigger);
-}
+bool TriggerEffectExpiration::TryExpire(const EffectTriggerDefinition& trigger) { return _isExpired = _isExpired || Contains(_triggers, trigger); }
 
 void EffectTriggerDefinition::Describe(Engine::TypeBuilder<EffectTriggerDefinition>& type) {
     type.Name("Orvo.EffectSystem.TriggerEffects.EffectTriggerDefinition").Base<SavedDefinition>();

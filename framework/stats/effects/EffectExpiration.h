@@ -29,9 +29,7 @@ public:
     static void Describe(Engine::TypeBuilder<TurnsEffectExpiration>& type);
     explicit TurnsEffectExpiration(std::int16_t remainingTurns = 0) : RemainingTurns(remainingTurns) {}
     bool IsExpired() const override { return RemainingTurns < 1; }
-    std::unique_ptr<AEffectExpiration> GetCopy() const override {
-        return std::make_unique<TurnsEffectExpiration>(*this);
-    }
+    std::unique_ptr<AEffectExpiration> GetCopy() const override { return std::make_unique<TurnsEffectExpiration>(*this); }
 
     std::int16_t RemainingTurns;
 };
@@ -41,9 +39,7 @@ public:
     static void Describe(Engine::TypeBuilder<UseCountEffectExpiration>& type);
     explicit UseCountEffectExpiration(std::int16_t remainingUses = 0) : RemainingUses(remainingUses) {}
     bool IsExpired() const override { return RemainingUses < 1; }
-    std::unique_ptr<AEffectExpiration> GetCopy() const override {
-        return std::make_unique<UseCountEffectExpiration>(*this);
-    }
+    std::unique_ptr<AEffectExpiration> GetCopy() const override { return std::make_unique<UseCountEffectExpiration>(*this); }
 
     std::int16_t RemainingUses;
 };
@@ -54,9 +50,7 @@ public:
     static void Describe(Engine::TypeBuilder<TriggerEffectExpiration>& type);
     explicit TriggerEffectExpiration(EffectTriggers triggers = {}) : _triggers(std::move(triggers)) {}
     bool IsExpired() const override { return _isExpired; }
-    std::unique_ptr<AEffectExpiration> GetCopy() const override {
-        return std::make_unique<TriggerEffectExpiration>(*this);
-    }
+    std::unique_ptr<AEffectExpiration> GetCopy() const override { return std::make_unique<TriggerEffectExpiration>(*this); }
     // Expires the effect if the trigger is in the list. Returns true if the effect has expired now or earlier.
     bool TryExpire(const EffectTriggerDefinition& trigger);
 

@@ -59,9 +59,7 @@ public:
     float ApplyToValue(float value) const override { return Value * value; }
     float GetValueDiff(float value) const override { return Value * value - value; }
     float GetValueDiffWithBaseValue(float, float baseValue) const override { return GetValueDiff(baseValue); }
-    std::unique_ptr<AFloatModification> GetCopy() const override {
-        return std::make_unique<FloatModificationMultiply>(*this);
-    }
+    std::unique_ptr<AFloatModification> GetCopy() const override { return std::make_unique<FloatModificationMultiply>(*this); }
 
     float Value;
 };
@@ -70,14 +68,11 @@ class IntModificationMultiply : public AIntModification {
 public:
     using Rounding = Utils::MathHelper::RoundingMode;
     static void Describe(Engine::TypeBuilder<IntModificationMultiply>& type);
-    explicit IntModificationMultiply(float value = 0, Rounding rounding = Rounding::Floor)
-        : Value(value), RoundingMode(rounding) {}
+    explicit IntModificationMultiply(float value = 0, Rounding rounding = Rounding::Floor) : Value(value), RoundingMode(rounding) {}
     int ApplyToValue(int value) const override { return Round(Value * value); }
     int GetValueDiff(int value) const override { return Round(Value * value - value); }
     int GetValueDiffWithBaseValue(int, int baseValue) const override { return GetValueDiff(baseValue); }
-    std::unique_ptr<AIntModification> GetCopy() const override {
-        return std::make_unique<IntModificationMultiply>(*this);
-    }
+    std::unique_ptr<AIntModification> GetCopy() const override { return std::make_unique<IntModificationMultiply>(*this); }
 
     float Value;
     Rounding RoundingMode;

@@ -10,8 +10,7 @@ using Orvo::Unlockables::SharedRequirement;
 
 std::string ValueDescription::FormatValue(std::string value) const {
     Orvo::Localization::EngineLocalizedString label = _label;
-    if (_mode == ConditionDescriptionTextMode::LocalizedParameter)
-        return label.WithLocalizedParameter(_parameterName, std::move(value));
+    if (_mode == ConditionDescriptionTextMode::LocalizedParameter) return label.WithLocalizedParameter(_parameterName, std::move(value));
     std::string name = label.IsEmpty() ? label.Fallback().value_or("") : label.ToString();
     return fmt::format(fmt::runtime(_format.empty() ? "{0}: {1}" : _format), name, value);
 }
@@ -24,8 +23,7 @@ std::string StageIndexUnlockedConditionDescription::GetValue(const AStageIndexRe
     return fmt::to_string(LeastValue(requirement) + 1);
 }
 
-std::string BuildingUnlockedConditionDescription::FormatTextTyped(const ABuildingRequirement& requirement,
-                                                                  const LockedDisplayConfig& config) const {
+std::string BuildingUnlockedConditionDescription::FormatTextTyped(const ABuildingRequirement& requirement, const LockedDisplayConfig& config) const {
     std::optional<std::string> text = config.TryFormatCondition(requirement.ConstructionRequirement());
     return text ? *text : config.LockedText();
 }
@@ -35,12 +33,9 @@ static const Orvo::Unlockables::IRequirement* Inner(const SharedRequirement& req
     return definition ? definition->Requirement() : nullptr;
 }
 
-bool SharedRequirementConditionDescription::SupportsTyped(const SharedRequirement& requirement) const {
-    return Inner(requirement);
-}
+bool SharedRequirementConditionDescription::SupportsTyped(const SharedRequirement& requirement) const { return Inner(requirement); }
 
-std::string SharedRequirementConditionDescription::FormatTextTyped(const SharedRequirement& requirement,
-                                                                   const LockedDisplayConfig& config) const {
+std::string SharedRequirementConditionDescription::FormatTextTyped(const SharedRequirement& requirement, const LockedDisplayConfig& config) const {
     return config.TryFormatCondition(Inner(requirement)).value_or("");
 }
 
@@ -60,8 +55,7 @@ void ProfileLevelConditionDescription::Describe(Engine::TypeBuilder<ProfileLevel
     type.Name("Entities.Unlockables.LockedDisplay.ProfileLevelConditionDescription").Base<ValueDescription>();
 }
 
-void StageIndexUnlockedConditionDescription::Describe(
-    Engine::TypeBuilder<StageIndexUnlockedConditionDescription>& type) {
+void StageIndexUnlockedConditionDescription::Describe(Engine::TypeBuilder<StageIndexUnlockedConditionDescription>& type) {
     type.Name("Entities.Unlockables.LockedDisplay.StageIndexUnlockedConditionDescription").Base<ValueDescription>();
 }
 

@@ -23,8 +23,7 @@ public:
         auto* typed = Engine::As<const TCondition>(&condition);
         return typed && SupportsTyped(*typed);
     }
-    std::string FormatText(const Orvo::Conditions::ICondition& condition,
-                           const LockedDisplayConfig& config) const override {
+    std::string FormatText(const Orvo::Conditions::ICondition& condition, const LockedDisplayConfig& config) const override {
         auto* typed = Engine::As<const TCondition>(&condition);
         return typed ? FormatTextTyped(*typed, config) : "";
     }
@@ -57,9 +56,7 @@ template <class TCondition>
 class ASingleValueConditionDescription : public ATypedConditionDescription<TCondition>, public ValueDescription {
 protected:
     virtual std::string GetValue(const TCondition& condition) const = 0;
-    std::string FormatTextTyped(const TCondition& condition, const LockedDisplayConfig&) const override {
-        return FormatValue(GetValue(condition));
-    }
+    std::string FormatTextTyped(const TCondition& condition, const LockedDisplayConfig&) const override { return FormatValue(GetValue(condition)); }
 };
 
 // Describes requirements for a minimum value, such as "at least 5". Requirements with other comparisons aren't supported.
@@ -68,8 +65,7 @@ class ALeastValueDescription : public ASingleValueConditionDescription<TRequirem
 protected:
     using Rule = Orvo::Conditions::ComparisonActivationRule;
     bool SupportsTyped(const TRequirement& requirement) const override {
-        return requirement.ActivationRule() == Rule::GreaterOrEqualsTo ||
-               requirement.ActivationRule() == Rule::GreaterThan;
+        return requirement.ActivationRule() == Rule::GreaterOrEqualsTo || requirement.ActivationRule() == Rule::GreaterThan;
     }
     static int LeastValue(const TRequirement& requirement) {
         return requirement.ActivationValue() + (requirement.ActivationRule() == Rule::GreaterThan ? 1 : 0);
@@ -99,8 +95,7 @@ public:
     static void Describe(Engine::TypeBuilder<BuildingUnlockedConditionDescription>& type);
 
 protected:
-    std::string FormatTextTyped(const ABuildingRequirement& requirement,
-                                const LockedDisplayConfig& config) const override;
+    std::string FormatTextTyped(const ABuildingRequirement& requirement, const LockedDisplayConfig& config) const override;
 };
 
 class SharedRequirementConditionDescription : public ATypedConditionDescription<Orvo::Unlockables::SharedRequirement> {
@@ -109,15 +104,13 @@ public:
 
 protected:
     bool SupportsTyped(const Orvo::Unlockables::SharedRequirement& requirement) const override;
-    std::string FormatTextTyped(const Orvo::Unlockables::SharedRequirement& requirement,
-                                const LockedDisplayConfig& config) const override;
+    std::string FormatTextTyped(const Orvo::Unlockables::SharedRequirement& requirement, const LockedDisplayConfig& config) const override;
 };
 
 // Describes several combined requirements by the first one that has a description.
 class CompoundRequirementConditionDescription : public ATypedConditionDescription<Orvo::Unlockables::CompoundRequirement> {
 protected:
-    std::string FormatTextTyped(const Orvo::Unlockables::CompoundRequirement& requirement,
-                                const LockedDisplayConfig& config) const override;
+    std::string FormatTextTyped(const Orvo::Unlockables::CompoundRequirement& requirement, const LockedDisplayConfig& config) const override;
 };
 
 }  // namespace Entities::Unlockables

@@ -57,8 +57,7 @@ private:
 };
 
 // All features of the game.
-class FeatureDefinitionsProvider
-    : public Orvo::Data::DefinitionsProvider<FeatureDefinition, FeatureDefinitionsProvider> {
+class FeatureDefinitionsProvider : public Orvo::Data::DefinitionsProvider<FeatureDefinition, FeatureDefinitionsProvider> {
 public:
     static void ReevaluateAllFeatures();
 };

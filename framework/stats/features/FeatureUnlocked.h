@@ -19,7 +19,7 @@ protected:
 
 private:
     Engine::Ref<FeatureDefinition> _featureDefinition;  // the feature that must be unlocked
-    bool _checkCurrentState = false;  // if true, only reads whether the feature is unlocked; otherwise, also unlocks it if possible
+    bool _checkCurrentState = false;                    // if true, only reads whether the feature is unlocked; otherwise, also unlocks it if possible
 };
 
 // Met if the player has ever seen the feature unlocked. So an update can't take the feature away from the player by changing its condition.

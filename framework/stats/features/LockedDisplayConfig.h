@@ -13,8 +13,7 @@ class AConditionDescription {
 public:
     virtual ~AConditionDescription() = default;
     virtual bool Supports(const Orvo::Conditions::ICondition& condition) const = 0;
-    virtual std::string FormatText(const Orvo::Conditions::ICondition& condition,
-                                   const LockedDisplayConfig& config) const = 0;
+    virtual std::string FormatText(const Orvo::Conditions::ICondition& condition, const LockedDisplayConfig& config) const = 0;
 };
 
 // The texts for locked content. The first description that supports a condition is used.

@@ -17,12 +17,9 @@ void LockedDisplayView::SetData(const LockedDisplayData& data) {
     if (data.State == ComingSoon) return Apply(ComingSoon, _config ? _config->ComingSoonText() : "");
     if (!_condition) return Apply(Hidden, "");
 
-    const AConditionDescription* description =
-        _config ? _config->TryGetConditionDescription(_condition.Get()) : nullptr;
-    if (description)
-        Apply(LockedWithCondition, description->FormatText(*_condition, *_config));
-    else
-        Apply(Locked, lockedText);
+    const AConditionDescription* description = _config ? _config->TryGetConditionDescription(_condition.Get()) : nullptr;
+    if (description) Apply(LockedWithCondition, description->FormatText(*_condition, *_config));
+    else Apply(Locked, lockedText);
 }
 
 void LockedDisplayView::Apply(LockedDisplayState state, const std::string& text) {

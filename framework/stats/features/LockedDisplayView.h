@@ -25,9 +25,7 @@ public:
     void SetComingSoon() { SetData({LockedDisplayState::ComingSoon}); }
     // Shows the text that describes the condition. If the condition has no description, shows the general text for locked content. If condition is
     // null, hides the view.
-    void SetLockedWithCondition(const Orvo::Conditions::ICondition* condition) {
-        SetData({LockedDisplayState::LockedWithCondition, condition});
-    }
+    void SetLockedWithCondition(const Orvo::Conditions::ICondition* condition) { SetData({LockedDisplayState::LockedWithCondition, condition}); }
     void SetData(const LockedDisplayData& data);
 
     LockedDisplayState CurrentState() const { return _currentState; }

@@ -32,9 +32,7 @@ void AFloatValueModifier::Describe(Engine::TypeBuilder<AFloatValueModifier>& typ
     type.Field<&AFloatValueModifier::_type>();
 }
 
-bool AModifierApplyConstraint::operator==(const AModifierApplyConstraint& other) const {
-    return Core::ReflectionHelper::AreEqual(*this, other);
-}
+bool AModifierApplyConstraint::operator==(const AModifierApplyConstraint& other) const { return Core::ReflectionHelper::AreEqual(*this, other); }
 static const Engine::Described<NoneModifierApplyConstraint> none;
 
 std::shared_ptr<const FloatModifierRecord> AFloatValueModifier::MakeRecord() const {

@@ -15,18 +15,15 @@ std::shared_ptr<ILevelableModifierLocalizer> SimpleModifierLocalizer::ToLevelabl
     return std::make_shared<TotalLevelableModifierLocalizer>(_formatter);
 }
 
-std::string TotalLevelableModifierLocalizer::GetLocalizedValue(const ILevelableModifierTemplate& modifier,
-                                                               int level) const {
+std::string TotalLevelableModifierLocalizer::GetLocalizedValue(const ILevelableModifierTemplate& modifier, int level) const {
     return modifier.GetFormatedValue(level, _formatter.Get());
 }
 
-std::string IncrementLevelableModifierLocalizer::GetLocalizedValue(const ILevelableModifierTemplate& modifier,
-                                                                   int level) const {
+std::string IncrementLevelableModifierLocalizer::GetLocalizedValue(const ILevelableModifierTemplate& modifier, int level) const {
     return modifier.GetFormatedIncrementValue(level, _formatter.Get());
 }
 
-std::string ExplicitLevelLevelableModifierLocalizer::GetLocalizedValue(const ILevelableModifierTemplate& modifier,
-                                                                       int) const {
+std::string ExplicitLevelLevelableModifierLocalizer::GetLocalizedValue(const ILevelableModifierTemplate& modifier, int) const {
     return modifier.GetFormatedValue(_level, _formatter.Get());
 }
 
@@ -35,14 +32,11 @@ void LevelableModifierLocalizerRecord::PopulateParams(Localization::LocalizedStr
     text.SetParameterValue(_paramName, _localizer ? _localizer->GetLocalizedValue(modifier, level) : modifier.GetFormatedValue(level));
 }
 
-void SimpleModifierLocalizerRecord::PopulateParams(Localization::LocalizedString& text,
-                                                   const ISimpleModifierTemplate& modifier) const {
+void SimpleModifierLocalizerRecord::PopulateParams(Localization::LocalizedString& text, const ISimpleModifierTemplate& modifier) const {
     text.SetParameterValue(_paramName, _localizer ? _localizer->GetLocalizedValue(modifier) : modifier.GetFormatedValue());
 }
 
-void AFormattingLocalizer::Describe(Engine::TypeBuilder<AFormattingLocalizer>& type) {
-    type.Field<&AFormattingLocalizer::_formatter>();
-}
+void AFormattingLocalizer::Describe(Engine::TypeBuilder<AFormattingLocalizer>& type) { type.Field<&AFormattingLocalizer::_formatter>(); }
 
 void SimpleModifierLocalizer::Describe(Engine::TypeBuilder<SimpleModifierLocalizer>& type) {
     type.Name("Orvo.Modifiers.Localization.SimpleModifierLocalizer").Base<AFormattingLocalizer>();
@@ -56,8 +50,7 @@ void IncrementLevelableModifierLocalizer::Describe(Engine::TypeBuilder<Increment
     type.Name("Orvo.Modifiers.Localization.IncrementLevelableModifierLocalizer").Base<AFormattingLocalizer>();
 }
 
-void ExplicitLevelLevelableModifierLocalizer::Describe(
-    Engine::TypeBuilder<ExplicitLevelLevelableModifierLocalizer>& type) {
+void ExplicitLevelLevelableModifierLocalizer::Describe(Engine::TypeBuilder<ExplicitLevelLevelableModifierLocalizer>& type) {
     type.Name("Orvo.Modifiers.Localization.ExplicitLevelLevelableModifierLocalizer").Base<AFormattingLocalizer>();
     type.Field<&ExplicitLevelLevelableModifierLocalizer::_level>();
 }

@@ -77,8 +77,7 @@ public:
     LevelableModifierLocalizerRecord(std::string paramName, std::shared_ptr<ILevelableModifierLocalizer> localizer)
         : _paramName(std::move(paramName)), _localizer(std::move(localizer)) {}
 
-    void PopulateParams(Localization::LocalizedString& text, int level,
-                        const ILevelableModifierTemplate& modifier) const;
+    void PopulateParams(Localization::LocalizedString& text, int level, const ILevelableModifierTemplate& modifier) const;
 
 private:
     std::string _paramName;

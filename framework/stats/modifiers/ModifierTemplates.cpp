@@ -26,8 +26,7 @@ std::string AModifierTemplate<Family, TValueModifier>::ToString() const {
 }
 
 template <class Family, class TValueModifier>
-std::shared_ptr<IModifier> AModifierTemplate<Family, TValueModifier>::Make(std::string id, T value,
-                                                                           ConstraintPtr constraint,
+std::shared_ptr<IModifier> AModifierTemplate<Family, TValueModifier>::Make(std::string id, T value, ConstraintPtr constraint,
                                                                            IModifierProvider* provider) const {
     std::shared_ptr<TValueModifier> modifier = NewModifier();
     modifier->Initialize(std::move(id), value, constraint ? std::move(constraint) : _constraint, provider);
@@ -50,10 +49,8 @@ void AModifierTemplate<Family, TValueModifier>::Describe(Engine::TypeBuilder<AMo
 }
 
 template <class TValueModifier>
-ALevelableModifierTemplate<TValueModifier>::ALevelableModifierTemplate(ConstraintPtr constraint,
-                                                                       Engine::Ref<Formatter> defaultFormatter,
-                                                                       LocalizerRecords localizers,
-                                                                       VisualPresets::VisualPresetDefinedBundle visual)
+ALevelableModifierTemplate<TValueModifier>::ALevelableModifierTemplate(ConstraintPtr constraint, Engine::Ref<Formatter> defaultFormatter,
+                                                                       LocalizerRecords localizers, VisualPresets::VisualPresetDefinedBundle visual)
     : _localizers(std::move(localizers)) {
     this->_constraint = std::move(constraint);
     this->_defaultFormatter = defaultFormatter;
@@ -61,8 +58,7 @@ ALevelableModifierTemplate<TValueModifier>::ALevelableModifierTemplate(Constrain
 }
 
 template <class TValueModifier>
-std::shared_ptr<IModifier> ALevelableModifierTemplate<TValueModifier>::GetModifier(std::string id, int level,
-                                                                                   ConstraintPtr constraint,
+std::shared_ptr<IModifier> ALevelableModifierTemplate<TValueModifier>::GetModifier(std::string id, int level, ConstraintPtr constraint,
                                                                                    IModifierProvider* provider) const {
     return this->Make(std::move(id), GetLevelValue(level), std::move(constraint), provider);
 }
@@ -96,14 +92,12 @@ std::string ALevelableModifierTemplate<TValueModifier>::GetFormatedValue(int lev
 }
 
 template <class TValueModifier>
-std::string ALevelableModifierTemplate<TValueModifier>::GetFormatedIncrementValue(int level,
-                                                                                  const Formatter* formatter) const {
+std::string ALevelableModifierTemplate<TValueModifier>::GetFormatedIncrementValue(int level, const Formatter* formatter) const {
     return this->Format(GetLevelIncrementValue(level), formatter);
 }
 
 template <class TValueModifier>
-void ALevelableModifierTemplate<TValueModifier>::PopulateParams(Localization::LocalizedString& description,
-                                                                int level) const {
+void ALevelableModifierTemplate<TValueModifier>::PopulateParams(Localization::LocalizedString& description, int level) const {
     for (const auto& localizer : _localizers) localizer.PopulateParams(description, level, *this);
 }
 
@@ -144,8 +138,7 @@ void ALevelableModifierTemplate<TValueModifier>::Describe(Engine::TypeBuilder<AL
 }
 
 template <class TValueModifier>
-std::shared_ptr<IModifier> ASimpleModifierTemplate<TValueModifier>::GetModifier(std::string id,
-                                                                                ConstraintPtr constraint,
+std::shared_ptr<IModifier> ASimpleModifierTemplate<TValueModifier>::GetModifier(std::string id, ConstraintPtr constraint,
                                                                                 IModifierProvider* provider) const {
     return this->Make(std::move(id), _value, std::move(constraint), provider);
 }

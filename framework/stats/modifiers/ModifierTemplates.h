@@ -26,8 +26,7 @@ public:
 
 protected:
     virtual std::shared_ptr<TValueModifier> NewModifier() const = 0;
-    std::shared_ptr<IModifier> Make(std::string id, T value, ConstraintPtr constraint,
-                                    IModifierProvider* provider) const;
+    std::shared_ptr<IModifier> Make(std::string id, T value, ConstraintPtr constraint, IModifierProvider* provider) const;
     std::string Format(T value, const Formatter* formatter) const;
 
     ConstraintPtr _constraint;                         // limits the bonus to some objects, such as one tower; empty for all
@@ -53,8 +52,8 @@ public:
 
     static void Describe(Engine::TypeBuilder<ALevelableModifierTemplate>& type);
     ALevelableModifierTemplate() = default;
-    ALevelableModifierTemplate(ConstraintPtr constraint, Engine::Ref<Formatter> defaultFormatter,
-                               LocalizerRecords localizers, VisualPresets::VisualPresetDefinedBundle visual);
+    ALevelableModifierTemplate(ConstraintPtr constraint, Engine::Ref<Formatter> defaultFormatter, LocalizerRecords localizers,
+                               VisualPresets::VisualPresetDefinedBundle visual);
 
     std::shared_ptr<IModifier> GetModifier(std::string id, int level, ConstraintPtr constraint = nullptr,
                                            IModifierProvider* provider = nullptr) const final;
@@ -80,8 +79,8 @@ private:
     std::pair<int, int> InLoop(int level) const;
 
     std::vector<LevelData> _levelData;  // how much each level adds; the value is the sum up to the current level
-    int _loop = 0;  // the number of last levels whose increments are repeated for all higher levels; 0 for no loop
-    LocalizerRecords _localizers;  // parameters for texts that show the value
+    int _loop = 0;                      // the number of last levels whose increments are repeated for all higher levels; 0 for no loop
+    LocalizerRecords _localizers;       // parameters for texts that show the value
 };
 
 template <class TValueModifier>
@@ -93,23 +92,19 @@ public:
     static void Describe(Engine::TypeBuilder<ASimpleModifierTemplate>& type);
 
     T Value() const { return _value; }
-    std::shared_ptr<IModifier> GetModifier(std::string id, ConstraintPtr constraint = nullptr,
-                                           IModifierProvider* provider = nullptr) const final;
+    std::shared_ptr<IModifier> GetModifier(std::string id, ConstraintPtr constraint = nullptr, IModifierProvider* provider = nullptr) const final;
     std::string GetFormatedValue(const Formatter* formatter = nullptr) const final;
     void PopulateParams(Localization::LocalizedString& description) const final;
     void FindMistakes(Engine::ReportMistake report) const final;
     // Creates a levelable template for the same modifier with the same look, but without levels.
     virtual std::shared_ptr<ILevelableModifierTemplate> GetLevelableTemplate() const = 0;
 
-    bool operator==(const ASimpleModifierTemplate& other) const {
-        return typeid(*this) == typeid(other) && _value == other._value;
-    }
+    bool operator==(const ASimpleModifierTemplate& other) const { return typeid(*this) == typeid(other) && _value == other._value; }
 
 protected:
     template <class TLevelable>
     std::shared_ptr<ILevelableModifierTemplate> ToLevelable() const {
-        return std::make_shared<TLevelable>(this->_constraint, this->_defaultFormatter, LevelableLocalizers(),
-                                            this->_visual);
+        return std::make_shared<TLevelable>(this->_constraint, this->_defaultFormatter, LevelableLocalizers(), this->_visual);
     }
 
 private:

@@ -20,8 +20,7 @@ class SimpleModifier : public ISimpleModifier<T> {
 public:
     static void Describe(Engine::TypeBuilder<SimpleModifier>& type);
     SimpleModifier() = default;
-    SimpleModifier(ModificationType modification, T value, int priority = 0)
-        : Modification(modification), Value(value), Priority(priority) {}
+    SimpleModifier(ModificationType modification, T value, int priority = 0) : Modification(modification), Value(value), Priority(priority) {}
 
     int ItemPriority() const override { return Priority; }
     // Returns the result of the operation. Throws if Modification is None.

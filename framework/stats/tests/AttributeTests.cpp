@@ -29,8 +29,7 @@ class Tower : public IAttributeSetHolder {
 public:
     using IAttributeSetHolder::TryGetAttributeValue;
     const IAttributeSet& GetAttributeSet() const override { return set; }
-    std::optional<AttributeValue> TryGetAttributeValue(const AttributeDefinition& definition,
-                                                       std::optional<int> level) const override {
+    std::optional<AttributeValue> TryGetAttributeValue(const AttributeDefinition& definition, std::optional<int> level) const override {
         if (level > maxLevel) return std::nullopt;
         return set.TryGetAttributeValue(definition, level.value_or(1));
     }
@@ -41,8 +40,7 @@ public:
 TEST(AttributeSet, ReturnsTheFirstFieldOfAnAttribute) {
     AttributeDefinition &damage = Define("{}"), &reach = Define(R"({"type":"Float"})"), &speed = Define("{}");
     Tower tower;
-    tower.set = AttributeSet({Growing<IntScalableAttributeField>(damage, 2),
-                              std::make_shared<IntConstantAttributeField>(&damage, 7), nullptr,
+    tower.set = AttributeSet({Growing<IntScalableAttributeField>(damage, 2), std::make_shared<IntConstantAttributeField>(&damage, 7), nullptr,
                               std::make_shared<FloatConstantAttributeField>(&reach, 1.5f)});
     EXPECT_EQ(tower.set.GetAttributes(), (std::vector{&damage, &damage, &reach}));
     EXPECT_TRUE(tower.set.IsAttributeScalable(damage));
@@ -76,9 +74,8 @@ TEST(AttributeField, EqualsFieldsWithTheSameTypeDefinitionAndValue) {
 
 TEST(AttributeField, IsReadByFormerNames) {
     Engine::JsonSerializer serializer;
-    auto set = serializer.Read<AttributeSet>(
-        R"({"Attributes":[{"$type":"IntConstantAttributeField","Value":3},)"
-        R"({"$type":"Entities.Level.Attributes.FloatConstantAttributeField, Game","Value":0.5}]})");
+    auto set = serializer.Read<AttributeSet>(R"({"Attributes":[{"$type":"IntConstantAttributeField","Value":3},)"
+                                             R"({"$type":"Entities.Level.Attributes.FloatConstantAttributeField, Game","Value":0.5}]})");
     EXPECT_EQ(serializer.Write(set), R"({"Attributes":[{"$type":"IntConstAttrFld","Definition":null,"Value":3},)"
                                      R"({"$type":"FloatConstAttrFld","Definition":null,"Value":0.5}]})");
 }
@@ -94,14 +91,13 @@ TEST(AttributeType, AddsValuesOfItsType) {
 TEST(RuntimeAttributeSet, ScalesBaseValues) {
     AttributeDefinition &damage = Define(R"({"uniqueID":"Damage"})"), &reach = Define("{}"), &speed = Define("{}");
     RuntimeAttributeSet set;
-    set.SetAttributeValues({std::make_shared<IntConstantAttributeField>(&damage, 1),
-                            std::make_shared<IntConstantAttributeField>(&damage, 5),
+    set.SetAttributeValues({std::make_shared<IntConstantAttributeField>(&damage, 1), std::make_shared<IntConstantAttributeField>(&damage, 5),
                             Growing<FloatScalableAttributeField>(reach, 1)},
                            2);
     EXPECT_EQ(set.GetAttributeValue<float>(reach), 12);
     AttributeValuesSnapshot before = set.GetAttributeValuesSnapshot();
-    set.ApplyMultipliers(std::array{AttributeMultiplier(&damage, 1.5f), AttributeMultiplier(&reach, 2),
-                                    AttributeMultiplier(&reach, 3), AttributeMultiplier(&speed, 3)});
+    set.ApplyMultipliers(std::array{AttributeMultiplier(&damage, 1.5f), AttributeMultiplier(&reach, 2), AttributeMultiplier(&reach, 3),
+                                    AttributeMultiplier(&speed, 3)});
     EXPECT_EQ(set.GetAttributeValue<int>(damage), 8);  // 5 * 1.5 = 7.5, rounded up
     EXPECT_EQ(set.GetAttributeValue<float>(reach), 72);
     EXPECT_EQ(before.GetAttributeValue<int>(damage), 5);
@@ -118,8 +114,7 @@ TEST(AttributeDisplay, ShowsTheValueOfTheNextLevel) {
     Engine::ContentFolder content;
     content.Write("data/plain.json", R"({"$type":"NumberFormatterDefinition"})");
     content.Write("data/signed.json", R"({"$type":"NumberFormatterDefinition","prefix":"+"})");
-    content.Write("data/damage.json",
-                  R"({"$type":"AttributeDefinition","defaultFormatter":"data/plain","diffFormatter":"data/signed"})");
+    content.Write("data/damage.json", R"({"$type":"AttributeDefinition","defaultFormatter":"data/plain","diffFormatter":"data/signed"})");
     content.Write("templates/row.json", R"({"name":"Row","components":[
         {"$type":"AttributeDisplay","valueText":"#Row/Now","nextValueText":"#Row/Next","levelDiffValueText":"#Row/More",
          "levelableToggle":"#Row/Now","maxLevelToggle":"#Row/Next"}],
@@ -129,9 +124,7 @@ TEST(AttributeDisplay, ShowsTheValueOfTheNextLevel) {
     AttributeDisplay& display = Engine::Instantiate(*Engine::Assets::Load<AttributeDisplay>("templates/row"));
     auto child = [&](std::string_view name) { return display.GetObject().FindChild(name); };
     auto text = [&](std::string_view name) { return child(name)->GetComponent<Engine::Text>()->GetText(); };
-    auto isOn = [&](std::string_view name) {
-        return child(name)->GetComponent<StateControls::ToggleStageObject>()->State();
-    };
+    auto isOn = [&](std::string_view name) { return child(name)->GetComponent<StateControls::ToggleStageObject>()->State(); };
 
     Tower tower;
     tower.set = AttributeSet({Growing<IntScalableAttributeField>(*damage, 2)});

@@ -47,7 +47,8 @@ TEST_F(CalendarRequirementTest, WeekdaysChangeAtMidnight) {
 
 TEST_F(CalendarRequirementTest, LoginDaysCountFromASavedStart) {
     Engine::WriteFile(folder / "content/file.json", R"({"$type": "DataContainerDefinition", "uniqueFilePath": "progress"})");
-    Engine::WriteFile(folder / "content/start.json", R"({"$type": "PersistentIntVariable", "saveID": "start", "dataContainerDefinition": "file", "defaultValue": -1})");
+    Engine::WriteFile(folder / "content/start.json",
+                      R"({"$type": "PersistentIntVariable", "saveID": "start", "dataContainerDefinition": "file", "defaultValue": -1})");
     auto& twoDays = Watch(R"({"$type": "UniqueLoginDaysRequirement", "activationVal": 2, "relativeToStartValue": "start"})");
     NextDay();
     EXPECT_FALSE(twoDays.Evaluate());

@@ -40,20 +40,17 @@ private:
 };
 const Engine::Described<LivesCondition> lives;
 
-std::unique_ptr<ICondition> Read(std::string_view json) {
-    return Engine::JsonSerializer().Read<std::unique_ptr<ICondition>>(json);
-}
+std::unique_ptr<ICondition> Read(std::string_view json) { return Engine::JsonSerializer().Read<std::unique_ptr<ICondition>>(json); }
 
 TEST(ComparingCondition, ComparesTheGameValueWithTheActivationValue) {
     struct Case {
         Rule rule;
         bool less, equal, greater;
     };
-    for (const Case& c : {Case{Rule::GreaterOrEqualsTo, false, true, true}, Case{Rule::GreaterThan, false, false, true},
-                          Case{Rule::EqualsTo, false, true, false}, Case{Rule::LessOrEqualsTo, true, true, false},
-                          Case{Rule::LessThan, true, false, false}, Case{Rule::NotEqualsTo, true, false, true}}) {
-        auto condition =
-            Read(fmt::format(R"({{"$type":"Lives","_ActivationRule":{},"activationVal":3}})", int(c.rule)));
+    for (const Case& c :
+         {Case{Rule::GreaterOrEqualsTo, false, true, true}, Case{Rule::GreaterThan, false, false, true}, Case{Rule::EqualsTo, false, true, false},
+          Case{Rule::LessOrEqualsTo, true, true, false}, Case{Rule::LessThan, true, false, false}, Case{Rule::NotEqualsTo, true, false, true}}) {
+        auto condition = Read(fmt::format(R"({{"$type":"Lives","_ActivationRule":{},"activationVal":3}})", int(c.rule)));
         for (auto [lives, passes] : {std::pair{2, c.less}, {3, c.equal}, {4, c.greater}}) {
             LivesCondition::lives = lives;
             EXPECT_EQ(condition->Evaluate(), passes) << int(c.rule) << " " << lives;
@@ -66,9 +63,7 @@ TEST(ComparingCondition, ComparesTheGameValueWithTheActivationValue) {
 
 TEST(CompoundCondition, CombinesItsConditionsAndIgnoresNull) {
     auto all = [](auto... conditions) { return CompoundCondition(List(std::move(conditions)...)).Evaluate(); };
-    auto any = [](auto... conditions) {
-        return CompoundCondition(List(std::move(conditions)...), ListConditionMatchType::Any).Evaluate();
-    };
+    auto any = [](auto... conditions) { return CompoundCondition(List(std::move(conditions)...), ListConditionMatchType::Any).Evaluate(); };
     EXPECT_TRUE(all());
     EXPECT_FALSE(any());
     EXPECT_TRUE(all(nullptr));
@@ -78,12 +73,10 @@ TEST(CompoundCondition, CombinesItsConditionsAndIgnoresNull) {
 }
 
 TEST(CompoundCondition, ReadsOldNamesAndWritesNewOnes) {
-    auto condition = Read(
-        R"({"$type":"CompoundCondition","activationRule":1,"operator":1,"conditions":[{"$type":"SimpleCondition"}]})");
+    auto condition = Read(R"({"$type":"CompoundCondition","activationRule":1,"operator":1,"conditions":[{"$type":"SimpleCondition"}]})");
     EXPECT_FALSE(condition->Evaluate());
-    EXPECT_EQ(
-        Engine::JsonSerializer().WriteAs<ICondition>(*condition),
-        R"({"$type":"CompoundCondition","AtcRl":1,"Op":1,"Conds":[{"$type":"ConstantBooleanCondition","AtcRl":0}]})");
+    EXPECT_EQ(Engine::JsonSerializer().WriteAs<ICondition>(*condition),
+              R"({"$type":"CompoundCondition","AtcRl":1,"Op":1,"Conds":[{"$type":"ConstantBooleanCondition","AtcRl":0}]})");
 }
 
 TEST(GameVersionCondition, ComparesTheVersionOfTheRunningGame) {
@@ -123,9 +116,8 @@ TEST(SharedCondition, IsFalseIfItReferencesItself) {
 
     auto notB = Read(R"({"$type":"CompoundCondition","AtcRl":1})");
     a.Condition = std::make_unique<SharedCondition>(&b);
-    b.Condition = std::make_unique<CompoundCondition>(
-        List(std::make_unique<SharedCondition>(&a), std::make_unique<SharedCondition>(&a)),
-        ListConditionMatchType::Any);
+    b.Condition = std::make_unique<CompoundCondition>(List(std::make_unique<SharedCondition>(&a), std::make_unique<SharedCondition>(&a)),
+                                                      ListConditionMatchType::Any);
     EXPECT_FALSE(SharedCondition(&a).Evaluate());
     b.Condition = Yes();
     EXPECT_TRUE(SharedCondition(&a).Evaluate());
@@ -169,8 +161,7 @@ TEST(ConditionComponents, EnableOrDisableTheirObjectWhenItIsActivated) {
 
 class Finalizer : public Loader::ILoadFinalizer {
 public:
-    Finalizer(std::string name, std::string& tried, bool opens)
-        : _name(std::move(name)), _tried(tried), _opens(opens) {}
+    Finalizer(std::string name, std::string& tried, bool opens) : _name(std::move(name)), _tried(tried), _opens(opens) {}
     Engine::Task<bool> TryFinalizeLoad() override {
         _tried += _name;
         co_return _opens;
@@ -184,14 +175,9 @@ private:
 
 TEST(ConditionalMultiLoadFinalizer, UsesTheFirstAllowedFinalizerThatSucceeds) {
     std::string tried;
-    auto make = [&](std::string name, bool opens) {
-        return std::make_shared<Finalizer>(std::move(name), tried, opens);
-    };
-    Loader::ConditionalMultiLoadFinalizer finalizer({{No(), make("A", true)},
-                                                     {},
-                                                     {nullptr, make("B", false)},
-                                                     {Yes(), make("C", true)},
-                                                     {nullptr, make("D", true)}});
+    auto make = [&](std::string name, bool opens) { return std::make_shared<Finalizer>(std::move(name), tried, opens); };
+    Loader::ConditionalMultiLoadFinalizer finalizer(
+        {{No(), make("A", true)}, {}, {nullptr, make("B", false)}, {Yes(), make("C", true)}, {nullptr, make("D", true)}});
     EXPECT_TRUE(finalizer.TryFinalizeLoad().Result());
     EXPECT_EQ(tried, "BC");
     EXPECT_FALSE(Loader::ConditionalMultiLoadFinalizer().TryFinalizeLoad().Result());

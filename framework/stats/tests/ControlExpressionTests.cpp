@@ -40,12 +40,10 @@ struct Ads : Engine::Tracked, IOfferWall {
 class ControlExpressions : public testing::Test {
 protected:
     ControlExpressions() {
-        content.Write("data/web.json",
-                      R"({"$type": "OpenWebLinkControlExpressionsHandler", "furtherSchemes": ["market"]})");
+        content.Write("data/web.json", R"({"$type": "OpenWebLinkControlExpressionsHandler", "furtherSchemes": ["market"]})");
         content.Write("data/offers.json", R"({"$type": "OpenOfferWallControlExpressionsHandler"})");
-        content.Write(
-            "templates/manager.json",
-            R"({"components": [{"$type": "ControlExpressionsManager", "handlers": ["data/web", "data/offers"]}]})");
+        content.Write("templates/manager.json",
+                      R"({"components": [{"$type": "ControlExpressionsManager", "handlers": ["data/web", "data/offers"]}]})");
         Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
         manager = Engine::Assets::GetTemplate("templates/manager").GetComponent<ControlExpressionsManager>();
     }
@@ -62,10 +60,9 @@ TEST_F(ControlExpressions, OpenOnlyAllowedLinks) {
         bool opens;
     };
     for (const Case& c :
-         {Case{"https://example.com/a?b=%20c#d", true}, Case{"HTTP://example.com", true},
-          Case{"market://details?id=1", true}, Case{"file:///etc/passwd", false}, Case{"intent://x", false},
-          Case{"javascript:alert(1)", false}, Case{"example.com", false}, Case{"https://", false},
-          Case{"https:///path", false}, Case{"https://a b", false}, Case{"https://a/%2", false}, Case{"", false}}) {
+         {Case{"https://example.com/a?b=%20c#d", true}, Case{"HTTP://example.com", true}, Case{"market://details?id=1", true},
+          Case{"file:///etc/passwd", false}, Case{"intent://x", false}, Case{"javascript:alert(1)", false}, Case{"example.com", false},
+          Case{"https://", false}, Case{"https:///path", false}, Case{"https://a b", false}, Case{"https://a/%2", false}, Case{"", false}}) {
         device.calls.clear();
         auto action = manager->TryGetExpressionAction(fmt::format("OpenWebLink*{}*more", c.link));
         ASSERT_EQ(action != nullptr, c.opens) << c.link;

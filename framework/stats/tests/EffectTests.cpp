@@ -109,8 +109,7 @@ TEST(Modifications, MultiplyOverrideAndAddNumbers) {
     EXPECT_EQ(FloatModificationMultiply(1.5f).ApplyToBaseValue(12, 10), 17);
     EXPECT_EQ(IntModificationOverride(4).ApplyToBaseValue(9, 1), 4);
     EXPECT_EQ(FloatModificationAdd(2).ApplyToBaseValue(9, 1), 11);
-    auto read =
-        Engine::JsonSerializer().Read<std::unique_ptr<AIntModification>>(R"({"$type":"IntModMult","V":1.5,"RM":2})");
+    auto read = Engine::JsonSerializer().Read<std::unique_ptr<AIntModification>>(R"({"$type":"IntModMult","V":1.5,"RM":2})");
     EXPECT_EQ(read->ApplyToValue(5), 8);
 }
 

@@ -82,8 +82,7 @@ TEST_F(FeatureTest, UnlocksWhenItsConditionIsMetAndItsTutorialIsCompleted) {
     content.Write("data/flag.json", R"({"$type": "TestFlag"})");
     auto& feature = Load<Features::FeatureDefinition>(
         R"({"$type": "FeatureDefinition", "unlockTutorialFlag": "data/flag", "unlockCondition": {"$type": "ManualToggleRequirement"}})");
-    auto& condition = const_cast<Utils::ManualToggleRequirement&>(
-        *Engine::As<const Utils::ManualToggleRequirement>(feature.UnlockCondition()));
+    auto& condition = const_cast<Utils::ManualToggleRequirement&>(*Engine::As<const Utils::ManualToggleRequirement>(feature.UnlockCondition()));
     Features::FeatureUnlockedRequirement requirement(&feature);
     Features::FeatureUnlockedCondition current(&feature), own(&feature, false);
     Counter changes;
@@ -128,8 +127,7 @@ TEST_F(FeatureTest, RemembersVisitsAndNotifications) {
     features.RecordFeatureNotification("shop");
     EXPECT_FALSE(seen());
     std::string saved = Engine::JsonSerializer().Write(features);
-    EXPECT_FALSE(Engine::JsonSerializer().Read<Features::FeaturesSO>(saved).HasBeenVisitedSinceLastNotification("shop"))
-        << saved;
+    EXPECT_FALSE(Engine::JsonSerializer().Read<Features::FeaturesSO>(saved).HasBeenVisitedSinceLastNotification("shop")) << saved;
     features.ClearFeatureNotification("shop");
     EXPECT_TRUE(seen());
     Engine::Time::UseSystemClocks();
@@ -138,9 +136,8 @@ TEST_F(FeatureTest, RemembersVisitsAndNotifications) {
 class LockedDisplays : public FeatureTest {
 protected:
     LockedDisplays() {
-        content.Write(
-            "data/config.json",
-            R"({"$type": "LockedDisplayConfig", "lockedText": {"fallback": "Locked"}, "comingSoonText": {"fallback": "Soon"},
+        content.Write("data/config.json",
+                      R"({"$type": "LockedDisplayConfig", "lockedText": {"fallback": "Locked"}, "comingSoonText": {"fallback": "Soon"},
             "conditionDescriptions": [
                 {"$type": "ProfileLevelConditionDescription", "label": {"fallback": "Level"}, "format": ""},
                 {"$type": "StageIndexUnlockedConditionDescription", "mode": "LocalizedParameter", "label": "Locks/Stage"},
@@ -155,8 +152,7 @@ protected:
     std::string Shown() const {
         EXPECT_EQ(object->GetComponent<Orvo::StateControls::AToggleableBehaviour>()->State(),
                   view->CurrentState() == Unlockables::LockedDisplayState::Hidden);
-        return fmt::format("{} {}", Engine::EnumText(view->CurrentState()),
-                           object->GetComponent<Engine::Text>()->GetText());
+        return fmt::format("{} {}", Engine::EnumText(view->CurrentState()), object->GetComponent<Engine::Text>()->GetText());
     }
     std::string Shown(std::string_view requirement) {
         auto& shared = Load<Orvo::Unlockables::SharedRequirementDefinition>(
@@ -170,31 +166,26 @@ protected:
 
 TEST_F(LockedDisplays, DescribeTheUnlockCondition) {
     EXPECT_EQ(Shown(R"({"$type": "Level", "activationVal": 12})"), "LockedWithCondition Level: 12");
-    EXPECT_EQ(Shown(R"({"$type": "Level", "activationVal": 12, "activationRule": "GreaterThan"})"),
-              "LockedWithCondition Level: 13");
+    EXPECT_EQ(Shown(R"({"$type": "Level", "activationVal": 12, "activationRule": "GreaterThan"})"), "LockedWithCondition Level: 13");
     EXPECT_EQ(Shown(R"({"$type": "Level", "activationVal": 12, "activationRule": "EqualsTo"})"), "Locked Locked");
     EXPECT_NE(view->Condition(), nullptr);
     EXPECT_EQ(Shown(R"({"$type": "Stage", "activationVal": 4})"), "LockedWithCondition Opens after stage 5");
-    EXPECT_EQ(Shown(R"({"$type": "Stage", "activationVal": 4, "activationRule": "GreaterThan"})"),
-              "LockedWithCondition Opens after stage 6");
-    content.Write("data/level.json",
-                  R"({"$type": "SharedRequirementDefinition", "requirement": {"$type": "Level", "activationVal": 7}})");
-    EXPECT_EQ(
-        Shown(R"({"$type": "Building", "construction": {"$type": "SharedRequirement", "definition": "data/level"}})"),
-        "LockedWithCondition Level: 7");
+    EXPECT_EQ(Shown(R"({"$type": "Stage", "activationVal": 4, "activationRule": "GreaterThan"})"), "LockedWithCondition Opens after stage 6");
+    content.Write("data/level.json", R"({"$type": "SharedRequirementDefinition", "requirement": {"$type": "Level", "activationVal": 7}})");
+    EXPECT_EQ(Shown(R"({"$type": "Building", "construction": {"$type": "SharedRequirement", "definition": "data/level"}})"),
+              "LockedWithCondition Level: 7");
     EXPECT_EQ(Shown(R"({"$type": "Building"})"), "LockedWithCondition Locked");
-    EXPECT_EQ(Shown(R"({"$type": "CompoundRequirement", "requirements": [{"$type": "ManualToggleRequirement"}, {"$type": "Stage", "activationVal": 4}]})"),
-              "LockedWithCondition Opens after stage 5");
+    EXPECT_EQ(
+        Shown(R"({"$type": "CompoundRequirement", "requirements": [{"$type": "ManualToggleRequirement"}, {"$type": "Stage", "activationVal": 4}]})"),
+        "LockedWithCondition Opens after stage 5");
     EXPECT_EQ(Shown(R"({"$type": "CompoundRequirement", "requirements": [{"$type": "ManualToggleRequirement"}]})"), "LockedWithCondition Locked");
 }
 
 TEST_F(LockedDisplays, ShowNoTextIfRequirementsReferenceEachOther) {
-    content.Write(
-        "data/a.json",
-        R"({"$type": "SharedRequirementDefinition", "requirement": {"$type": "SharedRequirement", "definition": "data/b"}})");
-    content.Write(
-        "data/b.json",
-        R"({"$type": "SharedRequirementDefinition", "requirement": {"$type": "SharedRequirement", "definition": "data/a"}})");
+    content.Write("data/a.json",
+                  R"({"$type": "SharedRequirementDefinition", "requirement": {"$type": "SharedRequirement", "definition": "data/b"}})");
+    content.Write("data/b.json",
+                  R"({"$type": "SharedRequirementDefinition", "requirement": {"$type": "SharedRequirement", "definition": "data/a"}})");
     EXPECT_EQ(Shown(R"({"$type": "SharedRequirement", "definition": "data/a"})"), "LockedWithCondition ");
     EXPECT_EQ(Shown(R"({"$type": "Level", "activationVal": 12})"), "LockedWithCondition Level: 12");
 }

@@ -115,12 +115,8 @@ TEST(RuntimeDefines, ExcludeEntriesWhoseDefineConditionFails) {
         std::vector<std::string> defines;
         bool isRuledOut;
     } cases[] = {
-        {{"A"}, {"A", "B"}, false},
-        {{"A"}, {"B"}, true},
-        {{"A", true}, {"A"}, true},
-        {{"A", true}, {}, false},
-        {{"a"}, {"A"}, true},
-        {{" "}, {}, false},
+        {{"A"}, {"A", "B"}, false}, {{"A"}, {"B"}, true}, {{"A", true}, {"A"}, true},
+        {{"A", true}, {}, false},   {{"a"}, {"A"}, true}, {{" "}, {}, false},
     };
     for (const Case& test : cases)
         EXPECT_EQ(RuntimeDefineUtils::ResolveState({&test.condition, 1}, test.defines), test.isRuledOut) << test.condition.define;
@@ -128,7 +124,8 @@ TEST(RuntimeDefines, ExcludeEntriesWhoseDefineConditionFails) {
 
 TEST(RuntimeDefines, AreCheckedByConditions) {
     Engine::ContentFolder content;
-    content.Write("GlobalData.json", R"({"$type":"GlobalData","registeredDataSheets":[{"type":"GlobalRuntimeDefines","assetReference":"data/defines"}]})");
+    content.Write("GlobalData.json",
+                  R"({"$type":"GlobalData","registeredDataSheets":[{"type":"GlobalRuntimeDefines","assetReference":"data/defines"}]})");
     content.Write("data/defines.json", R"({"$type":"GlobalRuntimeDefines","currentDefines":["REMOVE_IAPS","DEMO"]})");
     Engine::JsonSerializer serializer;
     for (auto [defines, isMet] : {std::pair{R"(["REMOVE_IAPS","DEMO"])", true}, {R"(["REMOVE_IAPS","OTHER"])", false}, {R"(["demo"])", false}}) {

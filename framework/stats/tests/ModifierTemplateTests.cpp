@@ -33,8 +33,7 @@ const Engine::Described<Only> only;
 
 template <class T>
 std::shared_ptr<T> FromDesigners(std::string_view json) {
-    return Engine::JsonSerializer({.form = Engine::DataForm::Fields, .failOnUnknownMembers = true})
-        .Read<std::shared_ptr<T>>(json);
+    return Engine::JsonSerializer({.form = Engine::DataForm::Fields, .failOnUnknownMembers = true}).Read<std::shared_ptr<T>>(json);
 }
 
 TEST(LevelableModifierTemplate, SumsUpTheIncrementsOfItsLevels) {
@@ -43,23 +42,21 @@ TEST(LevelableModifierTemplate, SumsUpTheIncrementsOfItsLevels) {
         std::vector<std::tuple<int, int, int>> values;  // level, value, increment
     };
     for (const Case& c :
-         {Case{"[[1,5],[4,2]]", {{0, 0, 0}, {1, 5, 5}, {3, 15, 5}, {4, 17, 2}, {6, 21, 2}}},
-          Case{"[[4,2],[1,5]]", {{3, 15, 5}, {6, 21, 2}}},
+         {Case{"[[1,5],[4,2]]", {{0, 0, 0}, {1, 5, 5}, {3, 15, 5}, {4, 17, 2}, {6, 21, 2}}}, Case{"[[4,2],[1,5]]", {{3, 15, 5}, {6, 21, 2}}},
           Case{"[[3,2]]", {{0, 0, 0}, {2, 0, 0}, {3, 2, 2}, {6, 8, 2}}}, Case{"[[1,5],[3,1],[3,7]]", {{10, 10, 7}}}}) {
         std::string data(c.levels);
         for (std::size_t at = 0; (at = data.find("[", at + 1)) != std::string::npos;) {
             std::size_t comma = data.find(",", at), end = data.find("]", at);
             data.replace(end, 1, "}").replace(comma, 1, R"(,"increment":)").replace(at, 1, R"({"level":)");
         }
-        auto modifier = FromDesigners<ILevelableModifierTemplate>(
-            R"({"$type":"IntLevelableModifierTemplate<ArrowsModifier>","levelData":)" + data + "}");
+        auto modifier =
+            FromDesigners<ILevelableModifierTemplate>(R"({"$type":"IntLevelableModifierTemplate<ArrowsModifier>","levelData":)" + data + "}");
         for (auto [level, value, increment] : c.values) {
             EXPECT_EQ(modifier->GetLevelValue<int>(level), value) << c.levels << " at " << level;
             EXPECT_EQ(modifier->GetLevelIncrementValue<float>(level), increment) << c.levels << " at " << level;
         }
     }
-    auto empty =
-        FromDesigners<ILevelableModifierTemplate>(R"({"$type":"IntLevelableModifierTemplate<ArrowsModifier>"})");
+    auto empty = FromDesigners<ILevelableModifierTemplate>(R"({"$type":"IntLevelableModifierTemplate<ArrowsModifier>"})");
     EXPECT_THROW(empty->GetModifier("A", 1), std::logic_error);
     EXPECT_EQ(empty->GetLevelIncrementValue<int>(1), 0);
 }
@@ -103,16 +100,14 @@ TEST(ModifierTemplate, CreatesModifiers) {
     auto other = std::make_shared<NoneModifierApplyConstraint>();
     EXPECT_EQ(longer->GetModifier("A", other)->Constraint(), other);
 
-    auto more =
-        FromDesigners<ISimpleModifierTemplate>(R"({"$type":"IntSimpleModifierTemplate<ArrowsModifier>","value":2})");
+    auto more = FromDesigners<ISimpleModifierTemplate>(R"({"$type":"IntSimpleModifierTemplate<ArrowsModifier>","value":2})");
     EXPECT_EQ(more->ID(), "ArrowsModifier");
     more->GetModifier("A")->TryApplyTo(bow);
     EXPECT_EQ(bow.arrows, 3);
 }
 
 TEST(Modifier, CanBeDefinedDirectlyInData) {
-    auto longer = FromDesigners<AFloatValueModifier>(
-        R"({"$type":"ReachModifier","value":2,"type":"Multiplier","constraint":{"$type":"Only"}})");
+    auto longer = FromDesigners<AFloatValueModifier>(R"({"$type":"ReachModifier","value":2,"type":"Multiplier","constraint":{"$type":"Only"}})");
     Bow bow;
     longer->TryApplyTo(bow);
     EXPECT_EQ(bow.reach, 20);

@@ -91,10 +91,9 @@ TEST(OtherModifiableVariables, CombineTheirModifiersAndRejectOverflows) {
     EXPECT_THROW(AModifiableVariable::ChangeTogether([&] { whole.SetModifier("C", 1); }), std::overflow_error);
     EXPECT_EQ(whole, before) << "A failed change must not throw again when the value is read";
 
-    for (auto [evaluation, base, record, result] : {std::tuple{BoolEvaluationType::All, false, true, false},
-                                                    std::tuple{BoolEvaluationType::All, true, false, false},
-                                                    std::tuple{BoolEvaluationType::Any, false, true, true},
-                                                    std::tuple{BoolEvaluationType::Any, false, false, false}}) {
+    for (auto [evaluation, base, record, result] :
+         {std::tuple{BoolEvaluationType::All, false, true, false}, std::tuple{BoolEvaluationType::All, true, false, false},
+          std::tuple{BoolEvaluationType::Any, false, true, true}, std::tuple{BoolEvaluationType::Any, false, false, false}}) {
         BoolModifiableVariable variable(base, evaluation);
         EXPECT_EQ(variable, base);
         variable.SetModifier("A", record);

@@ -146,8 +146,7 @@ protected:
 
 TEST_F(Unlockers, CombineTheWeightedProgressOfAllRequirements) {
     BaseUnlocker unlocker(entries);
-    Counter progress(unlocker.UnlockProgressChangedSignal()), state(unlocker.UnlockedStateChangedSignal()),
-        unlocked(unlocker.UnlockedSignal());
+    Counter progress(unlocker.UnlockProgressChangedSignal()), state(unlocker.UnlockedStateChangedSignal()), unlocked(unlocker.UnlockedSignal());
     unlocker.Initialize();
     EXPECT_EQ(unlocker.UnlockProgress(), 0.875f);
     EXPECT_FALSE(unlocker.IsUnlocked());
@@ -251,8 +250,7 @@ TEST_F(Requirements, CheckPreviouslyPlayedVersions) {
                                           {R"({"_Precision":3,"_Major":1,"_Minor":2})", 0, false},
                                           {R"({"_Major":2},{"_Major":1})", 0, false},
                                           {R"({"_Major":2},{"_Major":1})", 1, true}}) {
-        std::string json =
-            fmt::format(R"({{"$type":"PlayedVersCond","_MatchType":{},"_Versions":[{}]}})", match, versions);
+        std::string json = fmt::format(R"({{"$type":"PlayedVersCond","_MatchType":{},"_Versions":[{}]}})", match, versions);
         EXPECT_EQ(Engine::JsonSerializer().Read<std::unique_ptr<IRequirement>>(json)->Evaluate(), isMet) << json;
     }
 }

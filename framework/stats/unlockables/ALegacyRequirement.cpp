@@ -11,21 +11,17 @@ bool ALegacyRequirement::CheckUnlocked(bool) { return _unlocked = _unlocked || I
 
 bool ALegacyBoolRequirement::IsMet() const {
     switch (ActivationRule) {
-    case LegacyBoolActivationRule::IsTrue:
-        return SourceValue();
-    case LegacyBoolActivationRule::IsFalse:
-        return !SourceValue();
+        case LegacyBoolActivationRule::IsTrue: return SourceValue();
+        case LegacyBoolActivationRule::IsFalse: return !SourceValue();
     }
     throw std::out_of_range("There is no such rule for a truth value");
 }
 
 template <class T>
 bool ALegacyNumberRequirement<T>::IsMet() const {
-    if (ActivationRule == ComparisonActivationRule::NotEqualsTo)
-        throw std::out_of_range("Older requirements can't ask for a difference");
+    if (ActivationRule == ComparisonActivationRule::NotEqualsTo) throw std::out_of_range("Older requirements can't ask for a difference");
     T current = CurrentValue();
-    if (std::is_same_v<T, double> && ActivationRule == ComparisonActivationRule::EqualsTo)
-        return std::abs(double(current - ActivationVal)) < 0.001;
+    if (std::is_same_v<T, double> && ActivationRule == ComparisonActivationRule::EqualsTo) return std::abs(double(current - ActivationVal)) < 0.001;
     return Conditions::ComparisonActivationRuleExtension::CompareValues(ActivationRule, current, ActivationVal);
 }
 
@@ -41,20 +37,12 @@ template class ALegacyNumberRequirement<float>;
 template class ALegacyNumberRequirement<double>;
 
 std::string ALegacyIntRequirement::GetActivationDisplayValue() const { return fmt::to_string(ActivationVal); }
-std::string ALegacyIntRequirement::GetCurrentDisplayValue() const {
-    return fmt::to_string(std::min(CurrentValue(), ActivationVal));
-}
+std::string ALegacyIntRequirement::GetCurrentDisplayValue() const { return fmt::to_string(std::min(CurrentValue(), ActivationVal)); }
 
-std::string ALegacyDoubleRequirement::GetActivationDisplayValue() const {
-    return Utils::FormatHelper::FormatLargeNumber(ActivationVal);
-}
-std::string ALegacyDoubleRequirement::GetCurrentDisplayValue() const {
-    return Utils::FormatHelper::FormatLargeNumber(CurrentValue());
-}
+std::string ALegacyDoubleRequirement::GetActivationDisplayValue() const { return Utils::FormatHelper::FormatLargeNumber(ActivationVal); }
+std::string ALegacyDoubleRequirement::GetCurrentDisplayValue() const { return Utils::FormatHelper::FormatLargeNumber(CurrentValue()); }
 
-void ALegacyRequirement::Describe(Engine::TypeBuilder<ALegacyRequirement>& type) {
-    type.Field<&ALegacyRequirement::_unlocked>();
-}
+void ALegacyRequirement::Describe(Engine::TypeBuilder<ALegacyRequirement>& type) { type.Field<&ALegacyRequirement::_unlocked>(); }
 void ALegacyBoolRequirement::Describe(Engine::TypeBuilder<ALegacyBoolRequirement>& type) {
     type.Base<ALegacyRequirement>();
     type.Both("ActivationRule", &ALegacyBoolRequirement::ActivationRule);

@@ -31,8 +31,7 @@ private:
 class ALegacyBoolRequirement : public ALegacyRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ALegacyBoolRequirement>& type);
-    explicit ALegacyBoolRequirement(LegacyBoolActivationRule rule = LegacyBoolActivationRule::IsTrue)
-        : ActivationRule(rule) {}
+    explicit ALegacyBoolRequirement(LegacyBoolActivationRule rule = LegacyBoolActivationRule::IsTrue) : ActivationRule(rule) {}
 
     float GetUnlockedRatio() const override { return Unlocked() ? 1 : 0; }
     std::string GetActivationDisplayValue() const override { return "1"; }
@@ -55,8 +54,7 @@ public:
         type.Both("ActivationRule", &ALegacyNumberRequirement::ActivationRule);
         type.Both("ActivationVal", &ALegacyNumberRequirement::ActivationVal);
     }
-    explicit ALegacyNumberRequirement(Conditions::ComparisonActivationRule rule = {}, T activationValue = {},
-                                      T startValue = {})
+    explicit ALegacyNumberRequirement(Conditions::ComparisonActivationRule rule = {}, T activationValue = {}, T startValue = {})
         : StartVal(startValue), ActivationRule(rule), ActivationVal(activationValue) {}
 
     T CurrentValue() const { return SourceValue() - StartVal; }

@@ -48,9 +48,9 @@ protected:
     void WhenThere(std::function<void(T&)> callback = [](T&) {}) {
         bool isThere = Core::AGame::IsServiceRegistered<T>();
         _sources.WhenThere<T>({this, [this, isThere, callback](T& service) {
-            callback(service);
-            if (!isThere) DispatchStateChanged();
-        }});
+                                   callback(service);
+                                   if (!isThere) DispatchStateChanged();
+                               }});
     }
 
     Core::Subscriptions _sources;
@@ -66,9 +66,7 @@ private:
 class ABoolRequirement : public ARequirement {
 public:
     static void Describe(Engine::TypeBuilder<ABoolRequirement>& type);
-    RequirementState EvaluateState() const override {
-        return RequirementState::Of(GetValue() == (_activationRule == BoolActivationRule::IsTrue));
-    }
+    RequirementState EvaluateState() const override { return RequirementState::Of(GetValue() == (_activationRule == BoolActivationRule::IsTrue)); }
 
 protected:
     virtual bool GetValue() const = 0;
@@ -88,8 +86,7 @@ public:
     RequirementState EvaluateState() const override {
         std::optional<T> value = TryGetValue();
         if (!value) return {};
-        bool isMet =
-            Conditions::ComparisonActivationRuleExtension::CompareValues<T>(_activationRule, *value, ActivationValue());
+        bool isMet = Conditions::ComparisonActivationRuleExtension::CompareValues<T>(_activationRule, *value, ActivationValue());
         return {isMet, GetRequirementProgress(isMet)};
     }
     ComparisonActivationRule ActivationRule() const { return _activationRule; }

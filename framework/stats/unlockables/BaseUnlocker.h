@@ -19,8 +19,7 @@ struct WeightedRequirementEntry {
 class BaseUnlocker : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<BaseUnlocker>& type);
-    explicit BaseUnlocker(std::vector<WeightedRequirementEntry> requirements = {})
-        : _unlockRequirements(std::move(requirements)) {}
+    explicit BaseUnlocker(std::vector<WeightedRequirementEntry> requirements = {}) : _unlockRequirements(std::move(requirements)) {}
 
     virtual void Initialize();
     virtual void Terminate();

@@ -13,16 +13,13 @@ bool PersistentVersionListVariable::TryRegisterPlayedVersion(const Version& vers
 }
 
 bool PersistentVersionListVariable::HasPlayedVersion(const Version& version, Version::Category precision) {
-    return std::ranges::any_of(GetValue()->List,
-                               [&](const Version& played) { return played.CompareTo(version, precision) == 0; });
+    return std::ranges::any_of(GetValue()->List, [&](const Version& played) { return played.CompareTo(version, precision) == 0; });
 }
 
 bool PlayedVersionsRequirement::GetValue() const {
     using Orvo::Core::AGame;
     auto* game = AGame::HasInstance() ? Engine::As<IPlayedVersions>(AGame::Instance()) : nullptr;  // null during a restart of the game
-    auto wasPlayed = [&](const VersionMatchEntry& entry) {
-        return game && game->HasPlayedVersion(entry.GetVersion(), entry.Precision);
-    };
+    auto wasPlayed = [&](const VersionMatchEntry& entry) { return game && game->HasPlayedVersion(entry.GetVersion(), entry.Precision); };
     return Orvo::Conditions::Matches(_matchType, _versions, wasPlayed);
 }
 

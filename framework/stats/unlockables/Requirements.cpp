@@ -18,19 +18,14 @@ void CompoundRequirement::OnEntryChanged() {
 }
 
 bool CompoundRequirement::GetValue() const {
-    return Conditions::Matches(_matchType, _requirements,
-                               [](const auto& requirement) { return requirement->Evaluate(); });
+    return Conditions::Matches(_matchType, _requirements, [](const auto& requirement) { return requirement->Evaluate(); });
 }
 
-RequirementState ConditionAsRequirement::EvaluateState() const {
-    return RequirementState::Of(ConditionExtensions::TryEvaluate(_condition));
-}
+RequirementState ConditionAsRequirement::EvaluateState() const { return RequirementState::Of(ConditionExtensions::TryEvaluate(_condition)); }
 RequirementState CompoundConditionAsRequirement::EvaluateState() const { return RequirementState::Of(Evaluate()); }
 
 void CompoundRequirement::Describe(Engine::TypeBuilder<CompoundRequirement>& type) {
-    type.Name("Orvo.Unlockables.Requirements.CompoundRequirement")
-        .SaveName("CompoundRequirement")
-        .Base<ABoolRequirement>();
+    type.Name("Orvo.Unlockables.Requirements.CompoundRequirement").SaveName("CompoundRequirement").Base<ABoolRequirement>();
     type.Field<&CompoundRequirement::_matchType>().FormerName("operator");
     type.Field<&CompoundRequirement::_requirements>();
     type.Saved("Op", &CompoundRequirement::_matchType).FormerName("operator");
@@ -38,9 +33,7 @@ void CompoundRequirement::Describe(Engine::TypeBuilder<CompoundRequirement>& typ
 }
 
 void ConstantBooleanRequirement::Describe(Engine::TypeBuilder<ConstantBooleanRequirement>& type) {
-    type.Name("Orvo.Unlockables.Requirements.ConstantBooleanRequirement")
-        .SaveName("ConstantBooleanRequirement")
-        .Base<ABoolRequirement>();
+    type.Name("Orvo.Unlockables.Requirements.ConstantBooleanRequirement").SaveName("ConstantBooleanRequirement").Base<ABoolRequirement>();
 }
 
 void ConditionAsRequirement::Describe(Engine::TypeBuilder<ConditionAsRequirement>& type) {
@@ -50,9 +43,7 @@ void ConditionAsRequirement::Describe(Engine::TypeBuilder<ConditionAsRequirement
 }
 
 void CompoundConditionAsRequirement::Describe(Engine::TypeBuilder<CompoundConditionAsRequirement>& type) {
-    type.Name("Orvo.Unlockables.Requirements.CompoundConditionAsRequirement")
-        .SaveName("CondRequirement")
-        .Base<CompoundCondition>();
+    type.Name("Orvo.Unlockables.Requirements.CompoundConditionAsRequirement").SaveName("CondRequirement").Base<CompoundCondition>();
 }
 
 }  // namespace Orvo::Unlockables

@@ -37,9 +37,7 @@ private:
 class ConstantBooleanRequirement : public ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ConstantBooleanRequirement>& type);
-    explicit ConstantBooleanRequirement(BoolActivationRule rule = BoolActivationRule::IsTrue) {
-        _activationRule = rule;
-    }
+    explicit ConstantBooleanRequirement(BoolActivationRule rule = BoolActivationRule::IsTrue) { _activationRule = rule; }
 
 protected:
     bool GetValue() const override { return true; }
@@ -49,8 +47,7 @@ protected:
 class ConditionAsRequirement : public ARequirement {
 public:
     static void Describe(Engine::TypeBuilder<ConditionAsRequirement>& type);
-    explicit ConditionAsRequirement(std::unique_ptr<Conditions::ICondition> condition = nullptr)
-        : _condition(std::move(condition)) {}
+    explicit ConditionAsRequirement(std::unique_ptr<Conditions::ICondition> condition = nullptr) : _condition(std::move(condition)) {}
     RequirementState EvaluateState() const override;
 
 private:

@@ -34,8 +34,7 @@ RequirementState SharedRequirementDefinition::EvaluateState() {
 Engine::Signal<>& SharedRequirement::StateChangedSignal() {
     if (!HasRequirement()) {
         std::string_view name = _requirementDefinition ? std::string_view(_requirementDefinition->Name()) : "null";
-        Debug::LogError(
-            fmt::format("{}Requirement missing in SharedRequirementDefinition '{}'!", Core::Log::I(this), name));
+        Debug::LogError(fmt::format("{}Requirement missing in SharedRequirementDefinition '{}'!", Core::Log::I(this), name));
         return _silentSignal;
     }
     Engine::Signal<>* signal = _requirementDefinition->StateChangedSignal();

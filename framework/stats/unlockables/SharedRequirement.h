@@ -41,8 +41,7 @@ class SharedRequirementDefinitionsTranslator
 class SharedRequirement : public IRequirement {
 public:
     static void Describe(Engine::TypeBuilder<SharedRequirement>& type);
-    explicit SharedRequirement(SharedRequirementDefinition* definition = nullptr)
-        : _requirementDefinition(definition) {}
+    explicit SharedRequirement(SharedRequirementDefinition* definition = nullptr) : _requirementDefinition(definition) {}
 
     SharedRequirementDefinition* RequirementDefinition() const { return _requirementDefinition.Get(); }
     Engine::Signal<>& StateChangedSignal() override;
@@ -54,7 +53,7 @@ private:
     bool HasRequirement() const { return _requirementDefinition && _requirementDefinition->Requirement(); }
 
     Engine::Ref<SharedRequirementDefinition> _requirementDefinition;  // the requirement
-    Engine::Signal<> _silentSignal;  // returned if there is no requirement to observe
+    Engine::Signal<> _silentSignal;                                   // returned if there is no requirement to observe
 };
 
 }  // namespace Orvo::Unlockables

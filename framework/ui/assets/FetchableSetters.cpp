@@ -44,8 +44,7 @@ void AFetchableSetter::ShowAsset(Engine::Object* asset) {
 }
 
 void AFetchableSetter::OnAssetFailed(const std::string& reason) {
-    Debug::LogError(fmt::format("[{}] Failed to load '{}' ({}) {}", Engine::ShortName(typeid(*this)), _slot.Key(), GetObject().Path(), reason),
-                    this);
+    Debug::LogError(fmt::format("[{}] Failed to load '{}' ({}) {}", Engine::ShortName(typeid(*this)), _slot.Key(), GetObject().Path(), reason), this);
     UpdateLoadedState();
 }
 

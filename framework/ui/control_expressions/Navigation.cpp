@@ -33,8 +33,7 @@ bool OpenWindowControlExpressionAction::InvokeAction() {
     return true;
 }
 
-std::unique_ptr<AControlExpressionAction>
-OpenScreenControlExpressionsHandler::GetAction(std::string_view expression) const {
+std::unique_ptr<AControlExpressionAction> OpenScreenControlExpressionsHandler::GetAction(std::string_view expression) const {
     std::optional<std::string_view> id = ArgumentOf(expression);
     return id ? std::make_unique<OpenScreenControlExpressionAction>(*id) : nullptr;
 }
@@ -43,8 +42,7 @@ std::string OpenScreenControlExpressionsHandler::CreateExpression(const View::Sc
     return fmt::format("{}{}{}", ExpressionPrefix(), ExpressionSeparator, screen.UniqueID());
 }
 
-std::unique_ptr<AControlExpressionAction>
-OpenWindowControlExpressionsHandler::GetAction(std::string_view expression) const {
+std::unique_ptr<AControlExpressionAction> OpenWindowControlExpressionsHandler::GetAction(std::string_view expression) const {
     std::optional<std::string_view> id = ArgumentOf(expression);
     return id ? std::make_unique<OpenWindowControlExpressionAction>(*id) : nullptr;
 }

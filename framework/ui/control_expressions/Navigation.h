@@ -34,8 +34,7 @@ public:
 
 class OpenWindowControlExpressionAction : public AControlExpressionAction {
 public:
-    explicit OpenWindowControlExpressionAction(std::string_view windowDefinitionID)
-        : _windowDefinitionID(windowDefinitionID) {}
+    explicit OpenWindowControlExpressionAction(std::string_view windowDefinitionID) : _windowDefinitionID(windowDefinitionID) {}
     bool InvokeAction() override;
     bool ShouldCloseWindowOnInvoke() const override { return true; }
 

@@ -9,8 +9,7 @@ namespace Entities::Features {
 void FeatureDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (!_featureDefinition) {
-        return Debug::LogError(
-            fmt::format("[FeatureDisplay] FeatureDefinition is not assigned on object '{}'", GetObject().Name()), this);
+        return Debug::LogError(fmt::format("[FeatureDisplay] FeatureDefinition is not assigned on object '{}'", GetObject().Name()), this);
     }
     ListenWhileShown(_featureDefinition->LockedStateChanged, {this, &FeatureDisplay::OnLockedStateChanged});
     _featureDefinition->EvaluateUnlocked();

@@ -1,8 +1,8 @@
 #include "framework/ui/features/FeatureUnlockOverlay.h"
 
 #include "engine/Application.h"
-#include "engine/animation/Animator.h"
 #include "engine/Log.h"
+#include "engine/animation/Animator.h"
 #include "engine/draw/Sprite.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
@@ -36,8 +36,7 @@ static void PlaceOver(RectTransform& rect, const RectTransform& target) {
     Vector3 size = Vector3(target.LocalToWorld() * Vector4(target.Size(), 0, 0)) / fromCanvas.LocalScale();
     rect.SetPivot(target.Pivot());
     rect.SetPosition(toCanvas.TransformPoint(place));
-    rect.SetSizeDelta(
-        Engine::Vector2(Vector3(glm::inverse(rect.LocalToWorld()) * Vector4(size, 0)) * toCanvas.LocalScale()));
+    rect.SetSizeDelta(Engine::Vector2(Vector3(glm::inverse(rect.LocalToWorld()) * Vector4(size, 0)) * toCanvas.LocalScale()));
 }
 
 void FeatureUnlockOverlay::OnCreate() {
@@ -63,8 +62,7 @@ void FeatureUnlockOverlay::PlayNextFromQueue() {
     StopFlyIn();
     Play(AnimatorStates::FeatureUnlocking);
     if (_continueButton) _continueButton->SetInteractable(false);
-    Orvo::Core::SceneComponentExtensions::InvokeAfterTime(*this, {this, &FeatureUnlockOverlay::EnableContinue},
-                                                          _enableInteractionDelay);
+    Orvo::Core::SceneComponentExtensions::InvokeAfterTime(*this, {this, &FeatureUnlockOverlay::EnableContinue}, _enableInteractionDelay);
     SetState(true);
 }
 
@@ -97,8 +95,7 @@ void FeatureUnlockOverlay::EnableContinue() {
 }
 
 void FeatureUnlockOverlay::OnContinueClicked() {
-    if (_animator && _animator->CurrentState() == Engine::EnumText(AnimatorStates::FeatureUnlocking))
-        Play(AnimatorStates::FeatureIdle);
+    if (_animator && _animator->CurrentState() == Engine::EnumText(AnimatorStates::FeatureUnlocking)) Play(AnimatorStates::FeatureIdle);
     _continueButton->SetInteractable(false);
     if (_featureTargetFlyinTween && _featureTargetFlyinTween->IsPlaying()) return;
     auto* layout = _current.target ? _current.target->GetObject().GetComponentInParent<Orvo::CustomUI::FoldoutLayout>(true) : nullptr;
@@ -165,13 +162,9 @@ void FeatureUnlockOverlay::SetState(bool newState, bool immediately, bool force)
         return ApplyState();
     }
     float duration = newState ? _fadeOutDuration : _fadeInDuration;
-    _fadeTweener =
-        &Engine::Animate(*_canvasGroup, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, alpha, duration)
-             .SetUnscaled();
-    if (newState)
-        ApplyState();
-    else
-        _fadeTweener->OnComplete({this, &FeatureUnlockOverlay::ApplyState});
+    _fadeTweener = &Engine::Animate(*_canvasGroup, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, alpha, duration).SetUnscaled();
+    if (newState) ApplyState();
+    else _fadeTweener->OnComplete({this, &FeatureUnlockOverlay::ApplyState});
 }
 
 void FeatureUnlockOverlay::ApplyState() {
@@ -199,9 +192,9 @@ Engine::Task<> FeatureUnlockOverlay::WaitForEndOfFade() {
 void FeatureUnlockOverlay::Describe(Engine::TypeBuilder<FeatureUnlockOverlay>& type) {
     using Self = FeatureUnlockOverlay;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_fadeInDuration, &Self::_fadeOutDuration, &Self::_canvasGroup, &Self::_nameText, &Self::_aboutText, &Self::_iconImage, &Self::_continueButton,
-                &Self::_featureTargetTransform, &Self::_featureTargetFlyinTween, &Self::_animator, &Self::_startingStatePreset,
-                &Self::_enableInteractionDelay>();
+    type.Fields<&Self::_fadeInDuration, &Self::_fadeOutDuration, &Self::_canvasGroup, &Self::_nameText, &Self::_aboutText, &Self::_iconImage,
+                &Self::_continueButton, &Self::_featureTargetTransform, &Self::_featureTargetFlyinTween, &Self::_animator,
+                &Self::_startingStatePreset, &Self::_enableInteractionDelay>();
 }
 
 }  // namespace Entities::Features

@@ -12,9 +12,7 @@ void VisitedFeature::RecordVisit() const {
     if (features && _featureDefinition) features->RecordFeatureVisit(*_featureDefinition);
 }
 
-void VisitedFeature::Describe(Engine::TypeBuilder<VisitedFeature>& type) {
-    type.OnlyField(&VisitedFeature::_featureDefinition);
-}
+void VisitedFeature::Describe(Engine::TypeBuilder<VisitedFeature>& type) { type.OnlyField(&VisitedFeature::_featureDefinition); }
 
 void FeatureVisitButton::OnCreate() {
     Component::OnCreate();

@@ -15,10 +15,8 @@ void LockedDisplayViewController::OnShow() {
 void LockedDisplayViewController::Refresh() {
     if (!_lockedDisplayView) return;
     bool isMet = Orvo::Conditions::ConditionExtensions::TryEvaluate(_requirement);
-    if (isMet)
-        _lockedDisplayView->SetHidden();
-    else
-        _lockedDisplayView->SetLockedWithCondition(_requirement.get());
+    if (isMet) _lockedDisplayView->SetHidden();
+    else _lockedDisplayView->SetLockedWithCondition(_requirement.get());
 }
 
 void UnlockableToggle::OnShowView(Orvo::View::IParentViewBehaviour* parentView) {

@@ -46,7 +46,8 @@ bool FigurePictureVisualSwitcher::Fits(const Engine::Component& target, const Vi
     return Engine::Is<FigurePicture>(&target) && Engine::Is<VisualPresets::PrefabVisualID>(&id);
 }
 
-void FigurePictureVisualSwitcher::ApplyValue(Engine::Component& target, const VisualPresets::VisualValue& value, const VisualPresets::ABaseVisualID&) {
+void FigurePictureVisualSwitcher::ApplyValue(Engine::Component& target, const VisualPresets::VisualValue& value,
+                                             const VisualPresets::ABaseVisualID&) {
     auto* picture = Engine::As<FigurePicture>(&target);
     if (!picture) return;
     if (const auto* figure = value.As<Engine::Ref<StageObject>>()) picture->SetFigure(figure->Get());

@@ -6,8 +6,8 @@
 #include "engine/draw/GpuPicture.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/RenderTexture.h"
-#include "engine/draw/Viewers.h"
 #include "engine/draw/SpriteRenderer.h"
+#include "engine/draw/Viewers.h"
 #include "engine/math/Angles.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
@@ -208,8 +208,8 @@ void PrerenderedSprite::Describe(Engine::TypeBuilder<PrerenderedSprite>& type) {
 
 void PrerenderManager::Describe(Engine::TypeBuilder<PrerenderManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Fields<&PrerenderManager::_renderingCamera, &PrerenderManager::_padding, &PrerenderManager::_frameRenderBudget, &PrerenderManager::_additiveBounds,
-                &PrerenderManager::_releaseQueueSize>();
+    type.Fields<&PrerenderManager::_renderingCamera, &PrerenderManager::_padding, &PrerenderManager::_frameRenderBudget,
+                &PrerenderManager::_additiveBounds, &PrerenderManager::_releaseQueueSize>();
 }
 
 }  // namespace Orvo::Render

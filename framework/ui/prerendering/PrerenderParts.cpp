@@ -44,9 +44,7 @@ bool ObjectPrerenderDisabler::Hides(const Engine::StageObject& part) const {
     return std::ranges::any_of(_objectsToDisablePrerendering, [&](const auto& hidden) { return hidden.Get() == &part; });
 }
 
-void BoundsProvider::Describe(Engine::TypeBuilder<BoundsProvider>& type) {
-    type.Fields<&BoundsProvider::_center, &BoundsProvider::_size>();
-}
+void BoundsProvider::Describe(Engine::TypeBuilder<BoundsProvider>& type) { type.Fields<&BoundsProvider::_center, &BoundsProvider::_size>(); }
 void ObjectPrerenderDisabler::Describe(Engine::TypeBuilder<ObjectPrerenderDisabler>& type) {
     type.Field<&ObjectPrerenderDisabler::_objectsToDisablePrerendering>();
 }

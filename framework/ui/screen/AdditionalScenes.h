@@ -35,10 +35,9 @@ private:
 class AdditionalSceneRootComponentGetter : public Engine::Component, public IOnScreenPrepareListener {
 public:
     template <class T>
-    static AdditionalSceneRootComponentGetter& Create(Engine::Scene& parentScene, Engine::Action<T&> onAvailable,
-                                                      Engine::Action<> onNotFound = {}, bool invokeOnStart = false, int priority = -10) {
-        auto& getter =
-            parentScene.Add(std::make_unique<Engine::StageObject>("ComponentGetter")).AddComponent<AdditionalSceneRootComponentGetter>();
+    static AdditionalSceneRootComponentGetter& Create(Engine::Scene& parentScene, Engine::Action<T&> onAvailable, Engine::Action<> onNotFound = {},
+                                                      bool invokeOnStart = false, int priority = -10) {
+        auto& getter = parentScene.Add(std::make_unique<Engine::StageObject>("ComponentGetter")).AddComponent<AdditionalSceneRootComponentGetter>();
         getter._find = [=](const Engine::Scene& scene) {
             T* found = Core::SceneExtensionMethods::TryGetComponentOnRootGO<T>(scene);
             found ? onAvailable(*found) : onNotFound();

@@ -4,9 +4,7 @@
 
 namespace Orvo::View {
 
-void LegacyScreenDefinition::FindScene() {
-    _sceneAsset = Engine::AssetReference<Engine::Scene>(_scenePath.empty() ? "" : "scenes/" + _scenePath);
-}
+void LegacyScreenDefinition::FindScene() { _sceneAsset = Engine::AssetReference<Engine::Scene>(_scenePath.empty() ? "" : "scenes/" + _scenePath); }
 
 void ScreenDefinition::Describe(Engine::TypeBuilder<ScreenDefinition>& type) {
     type.Field("ID", &ScreenDefinition::_ID);

@@ -6,7 +6,6 @@
 namespace Orvo::View {
 
 // All screens of the game, by ID.
-class ScreenDefinitionsTranslator
-    : public Saving::DefinitionsTranslator<ScreenDefinition, ScreenDefinitionsTranslator, FetchableScreenDefinition> {};
+class ScreenDefinitionsTranslator : public Saving::DefinitionsTranslator<ScreenDefinition, ScreenDefinitionsTranslator, FetchableScreenDefinition> {};
 
 }  // namespace Orvo::View

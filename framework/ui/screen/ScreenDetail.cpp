@@ -96,8 +96,8 @@ Task<> ScreenDetail::SetUp(bool hideLoadedScreen) {
 
 BaseScreenController& ScreenDetail::FindOrCreateController() {
     if (auto* controller = Core::SceneExtensionMethods::TryGetComponentOnRootGO<BaseScreenController>(*_scene)) return *controller;
-    Debug::LogWarning(fmt::format("[ScreenDetail] ScreenController not found in {}! DefaultScreenController was added.",
-                                  ScreenLoading::Describe(*_definition)));
+    Debug::LogWarning(
+        fmt::format("[ScreenDetail] ScreenController not found in {}! DefaultScreenController was added.", ScreenLoading::Describe(*_definition)));
     auto root = std::make_unique<Engine::StageObject>("ScreenController");
     return _scene->Add(std::move(root)).AddComponent<BaseScreenController>();
 }
@@ -136,8 +136,7 @@ Task<> ScreenDetail::DisposeScreen(bool unload) {
 
 Task<> ScreenDetail::ReloadScene(SceneReloadMode mode) {
     if (IsLoading() || IsUnloading()) {
-        Debug::LogError(
-            fmt::format("[ScreenDetail] Screen '{}' can't be reloaded while it is being {}", _id, IsLoading() ? "loaded" : "unloaded"));
+        Debug::LogError(fmt::format("[ScreenDetail] Screen '{}' can't be reloaded while it is being {}", _id, IsLoading() ? "loaded" : "unloaded"));
     } else if (!_scene) {
         Debug::LogError(fmt::format("[ScreenDetail] Screen '{}' can't be reloaded, since it isn't loaded", _id));
     } else {

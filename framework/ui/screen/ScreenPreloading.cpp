@@ -65,8 +65,8 @@ Task<bool> ScreenManager::PreloadScreen(IScreenDefinition& screenDefinition) {
 
 bool ScreenManager::IsPreloadedInactiveScreen(const ScreenDetail& screen) const {
     BaseScreenController* controller = screen.ScreenController();
-    return screen.PreloadSetting() == ScreenPreloadType::Preload && screen.IsLoaded() && !screen.IsUnloading() &&
-           &screen != _activeScreen.get() && !(controller && controller->HasFocus());
+    return screen.PreloadSetting() == ScreenPreloadType::Preload && screen.IsLoaded() && !screen.IsUnloading() && &screen != _activeScreen.get() &&
+           !(controller && controller->HasFocus());
 }
 
 int ScreenManager::ReleasePreloadedInactiveScreens() {

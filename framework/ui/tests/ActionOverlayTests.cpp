@@ -14,10 +14,12 @@ struct ActionOverlayTest : TemplateTest {
     TweenActionOverlay& MakeOverlay(bool isSeen) {
         auto fade = [](int to) {
             return fmt::format(R"({{"segments": [{{"$type": "ObjectTweenSegment", "target": "#Overlay:CanvasGroup",
-                "action": {{"$type": "CanvasGroupFadeTweenAction", "to": {}, "duration": 0.5}}}}]}})", to);
+                "action": {{"$type": "CanvasGroupFadeTweenAction", "to": {}, "duration": 0.5}}}}]}})",
+                               to);
         };
         overlay = &Make(fmt::format(R"({{"name": "Overlay", "components": ["RectTransform", "CanvasGroup", "Text", {{"$type": "TweenActionOverlay",
-            "progressText": "#Overlay", "showProgressInProduction": {}, "showAnimation": {}, "hideAnimation": {}}}]}})", isSeen, fade(1), fade(0)));
+            "progressText": "#Overlay", "showProgressInProduction": {}, "showAnimation": {}, "hideAnimation": {}}}]}})",
+                                    isSeen, fade(1), fade(0)));
         return Get<TweenActionOverlay>(*overlay);
     }
     float Alpha() { return Get<Engine::CanvasGroup>(*overlay).Alpha(); }

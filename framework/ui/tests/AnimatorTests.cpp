@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "engine/animation/Animator.h"
-#include "engine/ui/Button.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "framework/core/platform/FrameRateSetter.h"
 #include "framework/core/presentation/ASimpleAnimator.h"
 #include "framework/core/presentation/StatePreset.h"
@@ -29,7 +29,8 @@ protected:
     }
     WindowAnimationBridge& Bridge(std::string_view more = "") {
         return Get<WindowAnimationBridge>(Make(fmt::format(R"({{"components": [{{"$type": "Animator", "controller": "window"}},
-            {{"$type": "WindowAnimationBridge", "animator": "#made"{}}}]}})", more)));
+            {{"$type": "WindowAnimationBridge", "animator": "#made"{}}}]}})",
+                                                           more)));
     }
     int FramesUntilDone(const Engine::Task<bool>& task) {
         int frames = 0;

@@ -16,7 +16,9 @@ protected:
     Buttons() { Engine::Screen::SetSize(1080, 1920); }
     Engine::StageObject& MakeButton(std::string_view components) {
         return *Make(fmt::format(R"({{"components": ["Canvas"], "children": [{{"name": "Button", "components": [
-            {{"$type": "RectTransform", "$id": "rect", "size": [400, 400]}}, {}]}}]}})", components)).FindChild("Button");
+            {{"$type": "RectTransform", "$id": "rect", "size": [400, 400]}}, {}]}}]}})",
+                                 components))
+                    .FindChild("Button");
     }
 };
 
@@ -100,7 +102,8 @@ TEST_F(Buttons, ToggleButtonAppliesItsPressAndReleaseActions) {
     struct Case {
         std::string_view actions, states;
     };
-    for (Case one : {Case{"", "1010"}, {R"(, "onPress": "Toggle", "onRelease": "None")", "10"}, {R"(, "onPress": "None", "onRelease": "True")", "11"}}) {
+    for (Case one :
+         {Case{"", "1010"}, {R"(, "onPress": "Toggle", "onRelease": "None")", "10"}, {R"(, "onPress": "None", "onRelease": "True")", "11"}}) {
         auto& button = Get<ButtonWithToggleBehaviour>(
             MakeButton(fmt::format(R"("ToggleStageObject", {{"$type": "ButtonWithToggleBehaviour", "toggle": "#made/Button"{}}})", one.actions)));
         std::string states;
@@ -115,7 +118,8 @@ TEST_F(Buttons, ToggleButtonAppliesItsPressAndReleaseActions) {
 }
 
 TEST_F(Buttons, ToggleObserverButtonInvertsTheObservedValue) {
-    auto& made = MakeButton(R"("Button", "ToggleStageObject", {"$type": "ToggleObserverButton", "button": "#made/Button", "toggle": "#made/Button"})");
+    auto& made =
+        MakeButton(R"("Button", "ToggleStageObject", {"$type": "ToggleObserverButton", "button": "#made/Button", "toggle": "#made/Button"})");
     auto& toggle = Get<StateControls::AToggleableBehaviour>(made);
     application.Frame(0);
     Get<Engine::Button>(made).Click();

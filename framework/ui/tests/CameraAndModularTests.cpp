@@ -47,9 +47,12 @@ TEST_F(GlobalCameraTest, UsesTheLevelCameraWhileItIsActive) {
 
 TEST_F(GlobalCameraTest, OverlaysMoveToTheActiveCamera) {
     GlobalCamera& global = MakeGlobalCamera();
-    auto& effects = Get<Camera>(Make(R"({"name": "Effects", "components": ["Camera", {"$type": "GlobalCameraRegisterOverlay", "registerInDefaultCamera": true}]})"));
-    auto& weather = Get<Camera>(Make(R"({"name": "Weather", "components": ["Camera", {"$type": "GlobalCameraRegisterOverlay", "deactivateOnNoOverride": true}]})"));
-    auto& canvas = Get<Engine::Canvas>(Make(R"({"name": "Signs", "components": [{"$type": "Canvas", "renderMode": "World"}, "GlobalCameraLinkToCanvas"]})"));
+    auto& effects = Get<Camera>(
+        Make(R"({"name": "Effects", "components": ["Camera", {"$type": "GlobalCameraRegisterOverlay", "registerInDefaultCamera": true}]})"));
+    auto& weather = Get<Camera>(
+        Make(R"({"name": "Weather", "components": ["Camera", {"$type": "GlobalCameraRegisterOverlay", "deactivateOnNoOverride": true}]})"));
+    auto& canvas =
+        Get<Engine::Canvas>(Make(R"({"name": "Signs", "components": [{"$type": "Canvas", "renderMode": "World"}, "GlobalCameraLinkToCanvas"]})"));
     application.Frame(0.02);
     EXPECT_EQ(base->Overlays(), std::vector{&effects});
     EXPECT_FALSE(weather.IsEnabled());

@@ -9,8 +9,10 @@ namespace {
 struct CanvasMeshTest : TemplateTest {
     // Writes a square from (-1, -1) to (1, 1) of two triangles that face the viewer.
     void WriteSquare(std::string_view name, int z, std::string_view color) {
-        content.Write(fmt::format("data/{}.json", name), fmt::format(R"({{"$type": "Mesh", "vertices": [[-1, -1, {0}], [-1, 1, {0}], [1, 1, {0}], [1, -1, {0}]],
-            "submeshes": [[0, 1, 2, 0, 2, 3]]}})", z));
+        content.Write(fmt::format("data/{}.json", name),
+                      fmt::format(R"({{"$type": "Mesh", "vertices": [[-1, -1, {0}], [-1, 1, {0}], [1, 1, {0}], [1, -1, {0}]],
+            "submeshes": [[0, 1, 2, 0, 2, 3]]}})",
+                                  z));
         content.Write(fmt::format("data/{}Material.json", name), fmt::format(R"({{"$type": "Material", "values": {{"_Color": "{}"}}}})", color));
     }
     // Returns the colour at a position relative to the element's center. Black if nothing is drawn there.
@@ -36,7 +38,8 @@ TEST_F(CanvasMeshTest, DrawsTheActiveMeshesOfASceneObject) {
     auto& model = Make(R"({"name": "Model", "position": [30, 20, 10], "children": [
         {"name": "Body", "components": [{"$type": "MeshRenderer", "mesh": "data/square", "material": "data/squareMaterial"}]},
         {"name": "Hidden", "active": false, "components": [{"$type": "MeshRenderer", "mesh": "data/square"}]}]})");
-    auto& renderer = Get<CanvasMeshRenderer>(Make(R"({"name": "View", "components": [{"$type": "RectTransform", "size": [200, 100]}, "CanvasMeshRenderer"]})"));
+    auto& renderer =
+        Get<CanvasMeshRenderer>(Make(R"({"name": "View", "components": [{"$type": "RectTransform", "size": [200, 100]}, "CanvasMeshRenderer"]})"));
     EXPECT_EQ(ColorAt(renderer, 0, 0), "#000000");
     renderer.SetRootTransform(&model.GetTransform());
     EXPECT_EQ(renderer.MeshProviders().size(), 1u);

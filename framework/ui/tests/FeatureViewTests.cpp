@@ -34,9 +34,7 @@ private:
 const Engine::Described<Flag> flag;
 
 struct Step : Engine::Component {
-    static void Describe(Engine::TypeBuilder<Step>& type) {
-        type.Fields<&Step::action, &Step::wait>();
-    }
+    static void Describe(Engine::TypeBuilder<Step>& type) { type.Fields<&Step::action, &Step::wait>(); }
     std::unique_ptr<Orvo::Tutorials::ATutorialAction> action;
     std::unique_ptr<Orvo::Tutorials::ATutorialWaitUntil> wait;
 };
@@ -46,14 +44,10 @@ class FeatureViews : public testing::Test {
 protected:
     FeatureViews() {
         Engine::StageObject::Create("Game").AddComponent<Orvo::Core::DefaultGame>();
-        content.Write(
-            "data/toggle.json",
-            R"({"$type": "SharedRequirementDefinition", "requirement": {"$type": "ManualToggleRequirement"}})");
+        content.Write("data/toggle.json", R"({"$type": "SharedRequirementDefinition", "requirement": {"$type": "ManualToggleRequirement"}})");
         for (std::string id : {"map", "shop"}) {
-            content.Write(
-                fmt::format("data/{}.json", id),
-                fmt::format(R"({{"$type": "FeatureDefinition", "uniqueID": "{0}", "name": {{"fallback": "{0}"}}}})",
-                            id));
+            content.Write(fmt::format("data/{}.json", id),
+                          fmt::format(R"({{"$type": "FeatureDefinition", "uniqueID": "{0}", "name": {{"fallback": "{0}"}}}})", id));
         }
     }
     Engine::StageObject& Make(std::string_view json) {
@@ -61,9 +55,7 @@ protected:
         content.Write(id + ".json", json);
         return Engine::Instantiate(Engine::Assets::GetTemplate(id));
     }
-    FeatureDefinition& Feature(std::string_view id) {
-        return *Engine::Assets::Load<FeatureDefinition>(fmt::format("data/{}", id));
-    }
+    FeatureDefinition& Feature(std::string_view id) { return *Engine::Assets::Load<FeatureDefinition>(fmt::format("data/{}", id)); }
     void Frames(double seconds) {
         for (double step = 0.05; seconds > 0; seconds -= step) application.Frame(step);
     }
@@ -76,7 +68,9 @@ protected:
 class UnlockOverlay : public FeatureViews {
 protected:
     UnlockOverlay() {
-        content.Write("overlay.json", R"({"$type": "AnimatorController", "states": [{"name": "FeatureUnlocking"}, {"name": "FeatureIdle"}, {"name": "FeatureFlyIn"}]})");
+        content.Write(
+            "overlay.json",
+            R"({"$type": "AnimatorController", "states": [{"name": "FeatureUnlocking"}, {"name": "FeatureIdle"}, {"name": "FeatureFlyIn"}]})");
         object = &Make(R"({"name": "Overlay", "components": ["Canvas", "CanvasGroup", {"$type": "Animator", "controller": "overlay"},
             {"$type": "TweenAnimationController", "segments": [
                 {"$type": "ObjectTweenSegment", "target": "#shown", "action": {"$type": "CanvasGroupFadeTweenAction", "to": 1, "duration": 1}}]},
@@ -155,8 +149,7 @@ TEST_F(UnlockOverlay, UnlocksNothingWhileTheGameQuits) {
 }
 
 TEST_F(UnlockOverlay, CoversItsTargetOnAnotherCanvas) {
-    auto& other = Make(
-        R"({"name": "Hud", "components": ["Canvas"], "children": [{"name": "Tab", "components": ["RectTransform"]}]})");
+    auto& other = Make(R"({"name": "Hud", "components": ["Canvas"], "children": [{"name": "Tab", "components": ["RectTransform"]}]})");
     other.GetComponent<Engine::Canvas>()->SetRenderMode(Engine::RenderMode::World);
     other.GetTransform().SetLocalScale(Engine::Vector3(2));
     auto& tab = *other.FindChild("Tab")->GetComponent<Engine::RectTransform>();
@@ -173,13 +166,11 @@ TEST_F(UnlockOverlay, CoversItsTargetOnAnotherCanvas) {
 
 TEST_F(UnlockOverlay, TutorialUnlocksAFeatureAndWaitsForTheOverlay) {
     content.Write("data/flag.json", R"({"$type": "Flag"})");
-    content.Write("data/arena.json",
-                  R"({"$type": "FeatureDefinition", "uniqueID": "arena", "unlockTutorialFlag": "data/flag"})");
-    auto& step =
-        *Make(
-             R"({"components": [{"$type": "Step", "action": {"$type": "FeatureEvaluateUnlockedTutorialAction", "feature": "data/arena"},
+    content.Write("data/arena.json", R"({"$type": "FeatureDefinition", "uniqueID": "arena", "unlockTutorialFlag": "data/flag"})");
+    auto& step = *Make(
+                      R"({"components": [{"$type": "Step", "action": {"$type": "FeatureEvaluateUnlockedTutorialAction", "feature": "data/arena"},
         "wait": {"$type": "TutorialWaitUntilFeatureUnlockOverlayFinished", "feature": "data/arena"}}]})")
-             .GetComponent<Step>();
+                      .GetComponent<Step>();
     int done = 0;
     step.wait->RegisterCallback({&step, [&] { ++done; }});
     step.wait->RegisterCallback({&step, [&] { ++done; }});
@@ -205,8 +196,7 @@ TEST_F(FeatureViews, FeatureDisplayIsAnimatedWhenTheFeatureIsUnlocked) {
     auto& group = *view.GetComponent<Engine::CanvasGroup>();
     view.GetComponent<FeatureDisplay>()->OnShowView(nullptr);
     EXPECT_EQ(group.Alpha(), 1);
-    auto& requirement =
-        *Engine::Assets::Load<Orvo::Unlockables::SharedRequirementDefinition>("data/toggle")->Requirement();
+    auto& requirement = *Engine::Assets::Load<Orvo::Unlockables::SharedRequirementDefinition>("data/toggle")->Requirement();
     static_cast<Utils::ManualToggleRequirement&>(requirement).SetEnabledValue(true);
     Engine::Assets::Load<FeatureDefinition>("data/feature")->EvaluateUnlocked();
     Frames(0.5);
@@ -232,8 +222,7 @@ TEST_F(UnlockableViews, FollowTheirRequirementsWhileShown) {
          "unlocker": {"requirements": [{"requirement": {"$type": "SharedRequirement", "definition": "data/toggle"}}]}}]})");
     auto& requirement = static_cast<Utils::ManualToggleRequirement&>(
         *Engine::Assets::Load<Orvo::Unlockables::SharedRequirementDefinition>("data/toggle")->Requirement());
-    std::vector<Orvo::View::ABaseViewBehaviour*> views = {view.GetComponent<LockedDisplayViewController>(),
-                                                          view.GetComponent<UnlockableToggle>()};
+    std::vector<Orvo::View::ABaseViewBehaviour*> views = {view.GetComponent<LockedDisplayViewController>(), view.GetComponent<UnlockableToggle>()};
     auto isOpen = [&] {
         bool isToggled = view.GetComponent<Orvo::StateControls::AToggleableBehaviour>()->State();
         EXPECT_EQ(view.GetComponent<LockedDisplayView>()->CurrentState() == LockedDisplayState::Hidden, isToggled);

@@ -81,7 +81,8 @@ TEST_F(Fetchables, PrefabInstanceCanKeepItsWorldPosition) {
     content.Write("templates/far.json", R"({"name": "Far", "position": [5, 0, 0]})");
     for (bool isInWorld : {false, true}) {
         auto& object = Make(fmt::format(R"({{"position": [10, 0, 0], "components": ["RectTransform", "ParentViewBehaviour",
-            {{"$type": "FetchablePrefabSetter", "prefabReference": "templates/far", "instantiateInWorldSpace": {}}}]}})", isInWorld));
+            {{"$type": "FetchablePrefabSetter", "prefabReference": "templates/far", "instantiateInWorldSpace": {}}}]}})",
+                                        isInWorld));
         Get<View::ParentViewBehaviour>(object).OnShowView(nullptr);
         Run();
         auto* copy = Get<FetchablePrefabSetter>(object).CurrentInstance();

@@ -9,8 +9,12 @@ namespace {
 class FluentWindowAnimations : public WindowTest {
 protected:
     FluentWindowAnimations() {
-        content.Write("data/fade.json", R"({"$type": "FluentCanvasGroupAnimation", "duration": {"Min": 0.2, "Max": 0.6}, "reverseDelay": 0.3, "ease": {"ease": "Linear"}})");
-        content.Write("data/grow.json", R"({"$type": "FluentScaleAnimation", "startState": [2, 2, 2], "endState": [4, 4, 4], "duration": {"Min": 0, "Max": 0.6}, "ease": {"ease": "Linear"}})");
+        content.Write(
+            "data/fade.json",
+            R"({"$type": "FluentCanvasGroupAnimation", "duration": {"Min": 0.2, "Max": 0.6}, "reverseDelay": 0.3, "ease": {"ease": "Linear"}})");
+        content.Write(
+            "data/grow.json",
+            R"({"$type": "FluentScaleAnimation", "startState": [2, 2, 2], "endState": [4, 4, 4], "duration": {"Min": 0, "Max": 0.6}, "ease": {"ease": "Linear"}})");
         content.Write("data/preset.json", R"({"$type": "FluentWindowAnimationPreset", "content": ["data/fade", "data/grow"]})");
     }
     // Advances the time by `seconds`. Returns the opacity and the scale of the window's panel.
@@ -21,7 +25,8 @@ protected:
     }
     void Make(const std::string& components) {
         content.Write("templates/animated.json", fmt::format(R"({{"name": "Window", "components": [{}],
-            "children": [{{"name": "Panel", "components": ["RectTransform", "CanvasGroup"]}}]}})", components));
+            "children": [{{"name": "Panel", "components": ["RectTransform", "CanvasGroup"]}}]}})",
+                                                             components));
         animation = Engine::Instantiate(Engine::Assets::GetTemplate("templates/animated")).GetComponent<AWindowAnimationController>();
     }
 
@@ -64,7 +69,8 @@ TEST_F(FluentWindowAnimations, CloseAWindowInReverse) {
 }
 
 TEST_F(FluentWindowAnimations, TurnFromTheirStartToTheirEnd) {
-    content.Write("data/turn.json", R"({"$type": "FluentRotateAnimation", "startState": [0, 0, 90], "endState": [0, 0, 450], "rotateMode": "FastBeyond360",
+    content.Write("data/turn.json",
+                  R"({"$type": "FluentRotateAnimation", "startState": [0, 0, 90], "endState": [0, 0, 450], "rotateMode": "FastBeyond360",
         "duration": {"Min": 0, "Max": 1}, "ease": {"ease": "Linear"}})");
     Make(R"({"$type": "WindowAnimationController", "openAnimationFramesDelay": 0, "animationSegments": ["#Window:WindowFluentSegment"]},
         {"$type": "WindowFluentSegment", "animationTarget": "#Window/Panel", "fluentAnimation": "data/turn"})");

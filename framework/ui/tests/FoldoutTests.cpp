@@ -16,10 +16,11 @@ struct FoldoutTest : TemplateTest {
         Engine::Screen::SetSize(1000, 1000);
         std::string items;
         for (int i = 0; i < 3; ++i) {
-            items += fmt::format(R"({}{{"name": "{}", "active": {}, "components": [{{"$type": "RectTransform", "size": [100, 100]}}, {{"$type": "LayoutElement", "height": {{"preferred": 100}}}},
+            items += fmt::format(
+                R"({}{{"name": "{}", "active": {}, "components": [{{"$type": "RectTransform", "size": [100, 100]}}, {{"$type": "LayoutElement", "height": {{"preferred": 100}}}},
                 "DynamicNotificationHolder", {{"$type": "NotificationIconDisplay", "holder": "#Canvas/Column/Items/{}", "content": "#Canvas/Column/Items/{}/Dot"}}],
                 "children": [{{"name": "Dot", "components": ["RectTransform"]}}]}})",
-                                 i ? ", " : "", i, i == 0, i, i);
+                i ? ", " : "", i, i == 0, i, i);
         }
         canvas = &Make(fmt::format(R"({{"name": "Canvas", "components": ["Canvas", "ParentViewBehaviourEnable"], "children": [
             {{"name": "Button", "position": [300, 0, 0], "components": ["RectTransform", "Image", "Button", "ToggleStageObject", "DynamicNotificationHolder"]}},

@@ -43,16 +43,20 @@ protected:
         std::string states;
         auto add = [&](std::string_view name, int x, int y) {
             states += fmt::format(R"({}{{"state": "{}", "objects": [{{"target": "#Bubble/Tip:RectTransform",
-                "values": [{{"$type": "RectTransformAnchoredPositionPreset", "value": [{}, {}]}}]}}]}})", states.empty() ? "" : ", ", name, x, y);
+                "values": [{{"$type": "RectTransformAnchoredPositionPreset", "value": [{}, {}]}}]}}]}})",
+                                  states.empty() ? "" : ", ", name, x, y);
         };
         add("TopMiddle", 0, -50), add("TopLeft", 80, -50), add("TopRight", -80, -50);
         add("BottomMiddle", 0, 50), add("BottomLeft", 80, 50), add("BottomRight", -80, 50);
-        bubbleParts = R"("pivot": "#Bubble/Tip", "arrowStatePresetBehaviour": "#Bubble:MultiStatePresetBehaviour"}, {"$type": "RectTransform", "size": [200, 100]},
-            "Image", "CanvasGroup", {"$type": "MultiStatePresetBehaviour", "currentState": "TopMiddle", "states": [)" + states + R"(]}], "children": [{"name": "Tip", "components": ["RectTransform"]},
+        bubbleParts =
+            R"("pivot": "#Bubble/Tip", "arrowStatePresetBehaviour": "#Bubble:MultiStatePresetBehaviour"}, {"$type": "RectTransform", "size": [200, 100]},
+            "Image", "CanvasGroup", {"$type": "MultiStatePresetBehaviour", "currentState": "TopMiddle", "states": [)" +
+            states + R"(]}], "children": [{"name": "Tip", "components": ["RectTransform"]},
             {"name": "Title", "components": ["RectTransform", "Text", "LocalizeStringEvent"]},
             {"name": "Description", "components": ["RectTransform", "Text", "LocalizeStringEvent"]}]})";
         content.Write("templates/bubble.json", R"({"name": "Bubble", "components": [{"$type": "SimpleInfoBubbleController",
-            "titleText": "#Bubble/Title", "descText": "#Bubble/Description", )" + bubbleParts);
+            "titleText": "#Bubble/Title", "descText": "#Bubble/Description", )" +
+                                                   bubbleParts);
     }
     void Start(std::string_view preload = "") {
         manager = &Get<InfoBubbleManager>(Make(fmt::format(R"({{"name": "Bubbles", "components": [{{"$type": "InfoBubbleManager",
@@ -63,12 +67,15 @@ protected:
         application.Frame(0.02);
     }
     void Define(std::string_view id, std::string_view fields) {
-        content.Write(fmt::format("data/{}.json", id), fmt::format(R"({{"$type": "SimpleInfoBubbleDefinition", "prefab": "templates/bubble"{}}})", fields));
+        content.Write(fmt::format("data/{}.json", id),
+                      fmt::format(R"({{"$type": "SimpleInfoBubbleDefinition", "prefab": "templates/bubble"{}}})", fields));
     }
     // Creates a UI element at a position on the screen.
     Engine::StageObject& Place(int x, int y, std::string_view component) {
-        return Make(fmt::format(R"({{"name": "Help", "position": [{}, {}, 0], "components": [{{"$type": "RectTransform", "size": [50, 50]}}, "Image", {}]}})",
-                                x - 500, y - 500, component), bottom);
+        return Make(
+            fmt::format(R"({{"name": "Help", "position": [{}, {}, 0], "components": [{{"$type": "RectTransform", "size": [50, 50]}}, "Image", {}]}})",
+                        x - 500, y - 500, component),
+            bottom);
     }
     static std::string Button(std::string_view definition) {
         return fmt::format(R"({{"$type": "InfoBubbleButton", "definition": "data/{}"}})", definition);
@@ -98,12 +105,9 @@ TEST_F(InfoBubbleTest, PlacementChangesIfTheScreenHasNoRoom) {
         InfoBubblePlacement preferred;
         std::string_view shown;
     } cases[] = {
-        {{500, 500}, InfoBubblePlacement::TopLeft, "TopLeft"},
-        {{980, 500}, InfoBubblePlacement::BottomMiddle, "BottomLeft"},
-        {{20, 500}, InfoBubblePlacement::BottomMiddle, "BottomRight"},
-        {{20, 500}, InfoBubblePlacement::TopMiddle, "TopRight"},
-        {{500, 850}, InfoBubblePlacement::TopMiddle, "BottomMiddle"},
-        {{500, 50}, InfoBubblePlacement::BottomRight, "TopMiddle"},
+        {{500, 500}, InfoBubblePlacement::TopLeft, "TopLeft"},         {{980, 500}, InfoBubblePlacement::BottomMiddle, "BottomLeft"},
+        {{20, 500}, InfoBubblePlacement::BottomMiddle, "BottomRight"}, {{20, 500}, InfoBubblePlacement::TopMiddle, "TopRight"},
+        {{500, 850}, InfoBubblePlacement::TopMiddle, "BottomMiddle"},  {{500, 50}, InfoBubblePlacement::BottomRight, "TopMiddle"},
         {{980, 850}, InfoBubblePlacement::TopMiddle, "BottomLeft"},
     };
     for (const auto& [place, preferred, shown] : cases) {
@@ -134,9 +138,11 @@ TEST_F(InfoBubbleTest, WideBubbleStaysOnTheScreenAndPointsAtItsTarget) {
 TEST_F(InfoBubbleTest, PopupDefinesWhereTheBubblesOfItsButtonsPoint) {
     Define("help", "");
     Start();
-    Engine::StageObject& popup = Make(R"({"name": "Popup", "components": ["RectTransform", {"$type": "InfoBubblePopupTransform", "infoBubbleTransform": "#Popup/Icon"}],
+    Engine::StageObject& popup =
+        Make(R"({"name": "Popup", "components": ["RectTransform", {"$type": "InfoBubblePopupTransform", "infoBubbleTransform": "#Popup/Icon"}],
         "children": [{"name": "Icon", "position": [120, 0, 0], "components": ["RectTransform"]},
-                     {"name": "Help", "components": ["RectTransform", {"$type": "InfoBubbleButton", "definition": "data/help"}]}]})", bottom);
+                     {"name": "Help", "components": ["RectTransform", {"$type": "InfoBubbleButton", "definition": "data/help"}]}]})",
+             bottom);
     Get<InfoBubbleButton>(popup, "Help").TryShowBubble();
     ASSERT_EQ(Bubbles(false).size(), 1u);
     Vector2 tip(Get<Engine::Transform>(Bubbles(false).front()->GetObject(), "Tip").Position());
@@ -290,7 +296,8 @@ TEST_F(InfoBubbleTest, TextsContainNamedParameters) {
     content.Write("texts/en.json", R"({"Help": {"Price": "{item} costs {price}"}})");
     Localization::Locale::Select("en");
     content.Write("templates/bubble.json", R"({"name": "Bubble", "components": [{"$type": "UniversalInfoBubbleController",
-        "title": "#Bubble/Title", "description": "#Bubble/Description", )" + bubbleParts);
+        "title": "#Bubble/Title", "description": "#Bubble/Description", )" +
+                                               bubbleParts);
     Define("price", R"(, "title": "Help/Price")");
     Start();
     auto& button = Get<UniversalInfoBubbleButton>(Place(500, 500, R"({"$type": "UniversalInfoBubbleButton", "baseDefinition": "data/price",
@@ -308,7 +315,8 @@ TEST_F(InfoBubbleTest, LockedObjectShowsItsStateInABubble) {
         "view": "#Bubble", )" + bubbleParts);
     Define("locked", "");
     Start();
-    Engine::StageObject& thing = Place(500, 500, R"("LockedDisplayView", {"$type": "TransformPunch", "animatedTransform": "#Help", "punchPositionStrength": 9},
+    Engine::StageObject& thing =
+        Place(500, 500, R"("LockedDisplayView", {"$type": "TransformPunch", "animatedTransform": "#Help", "punchPositionStrength": 9},
         {"$type": "LockedDisplayInfoBubbleButton", "view": "#Help", "baseDefinition": "data/locked", "punch": "#Help"})");
     Vector3 place = thing.GetTransform().LocalPosition();
     Input::Tap({500, 500});

@@ -20,8 +20,10 @@ struct LayoutTest : TemplateTest {
     Engine::StageObject& MakeLayout(std::string_view layout, int children) {
         std::string items;
         for (int i = 0; i < children; ++i) items += fmt::format(R"({}{{"name": "{}", "components": ["RectTransform"]}})", i ? ", " : "", i);
-        Engine::StageObject& object = Make(fmt::format(R"({{"name": "Layout", "components": [{{"$type": "RectTransform", "size": [300, 200]}}, {{{}}}],
-            "children": [{}]}})", layout, items));
+        Engine::StageObject& object =
+            Make(fmt::format(R"({{"name": "Layout", "components": [{{"$type": "RectTransform", "size": [300, 200]}}, {{{}}}],
+            "children": [{}]}})",
+                             layout, items));
         Engine::Layout::RebuildNow(object);
         return object;
     }
@@ -44,9 +46,11 @@ TEST_F(LayoutTest, FlexibleGridFillsItsArea) {
         {R"("fitType": "Uniform", "spacing": [20, 20])", 16, "0,0 60x35", "240,165 60x35"},
         {R"("fitType": "Width")", 5, "0,0 100x100", "100,100 100x100"},
         {R"("fitType": "Height")", 5, "0,0 150x67", "0,133 150x67"},
-        {R"("fitType": "FixedColumns", "columns": 4, "cellWidth": 50, "cellHeight": 20, "spacing": [10, 10], "alignment": "UpperCenter")", 10, "35,0 50x20", "155,60 50x20"},
+        {R"("fitType": "FixedColumns", "columns": 4, "cellWidth": 50, "cellHeight": 20, "spacing": [10, 10], "alignment": "UpperCenter")", 10,
+         "35,0 50x20", "155,60 50x20"},
         {R"("fitType": "FixedRows", "rows": 2, "cellWidth": 50, "cellHeight": 20, "alignment": "LowerRight")", 5, "150,160 50x20", "250,180 50x20"},
-        {R"("fitType": "FixedColumns", "columns": 3, "expandToFitX": true, "useAspectRatio": true, "aspectRatio": 2)", 2, "0,0 100x50", "100,0 100x50"},
+        {R"("fitType": "FixedColumns", "columns": 3, "expandToFitX": true, "useAspectRatio": true, "aspectRatio": 2)", 2, "0,0 100x50",
+         "100,0 100x50"},
         {R"("fitType": "FixedColumns", "cellWidth": 50, "cellHeight": 20)", 2, "0,0 50x20", "0,20 50x20"},
     };
     for (const auto& [settings, count, first, last] : cases) {
@@ -54,7 +58,8 @@ TEST_F(LayoutTest, FlexibleGridFillsItsArea) {
         EXPECT_EQ(AreaOf(*children.front()), first) << settings;
         EXPECT_EQ(AreaOf(*children.back()), last) << settings;
     }
-    for (std::string_view fit : {"Uniform", "Width", "Height", "FixedRows"}) MakeLayout(fmt::format(R"("$type": "FlexibleGridLayout", "fitType": "{}")", fit), 0);
+    for (std::string_view fit : {"Uniform", "Width", "Height", "FixedRows"})
+        MakeLayout(fmt::format(R"("$type": "FlexibleGridLayout", "fitType": "{}")", fit), 0);
     EXPECT_EQ(log, "") << "Nor does an empty one fail";
 }
 
@@ -68,8 +73,10 @@ TEST_F(LayoutTest, RadialLayoutDistributesChildrenOnItsArc) {
         {"Center", true, {60, 0, -60}},  {"Left", true, {0, -60, -120}},  {"Right", true, {120, 60, 0}},
     };
     for (const auto& [alignment, reverse, angles] : cases) {
-        Engine::StageObject& object = MakeLayout(
-            fmt::format(R"("$type": "EnhancedRadialLayout", "radius": 100, "arcLength": 180, "radialAlignment": "{}", "reverseOrder": {})", alignment, reverse), 3);
+        Engine::StageObject& object =
+            MakeLayout(fmt::format(R"("$type": "EnhancedRadialLayout", "radius": 100, "arcLength": 180, "radialAlignment": "{}", "reverseOrder": {})",
+                                   alignment, reverse),
+                       3);
         std::vector<int> found;
         for (const auto& child : object.Children()) {
             Engine::Vector3 place = Get<RectTransform>(*child).LocalPosition();
@@ -94,8 +101,10 @@ TEST_F(LayoutTest, InactiveChildKeepsItsPartOfTheArc) {
 }
 
 TEST_F(LayoutTest, WheelStopsWithTheChosenSegmentAtTheTop) {
-    Engine::StageObject& object = MakeLayout(R"("$type": "EnhancedRadialLayout", "radius": 100, "rotateElements": true}, {"$type": "RadialLayoutRotator",
-        "rotatingPart": "#Layout", "radialLayout": "#Layout", "angleSafeZone": 5)", 6);
+    Engine::StageObject& object =
+        MakeLayout(R"("$type": "EnhancedRadialLayout", "radius": 100, "rotateElements": true}, {"$type": "RadialLayoutRotator",
+        "rotatingPart": "#Layout", "radialLayout": "#Layout", "angleSafeZone": 5)",
+                   6);
     auto& rotator = Get<RadialLayoutRotator>(object);
     auto& wheel = Get<EnhancedRadialLayout>(object);
     rotator.RotateToSegment(6);

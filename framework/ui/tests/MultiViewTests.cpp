@@ -58,7 +58,8 @@ TEST_F(MultiViews, FadingGroupIsInteractableUntilItIsHidden) {
 }
 
 TEST_F(MultiViews, AnchoredPositionIsAnimatedOrSetImmediately) {
-    auto& rect = Engine::RectTransform::Of(MakeChild(R"("$type": "MultiViewAnchoredPositionComponent", "states": ["data/build"], "activePosition": [0, 10],
+    auto& rect =
+        Engine::RectTransform::Of(MakeChild(R"("$type": "MultiViewAnchoredPositionComponent", "states": ["data/build"], "activePosition": [0, 10],
         "hide": {"duration": 2, "ease": {"ease": "Linear"}})"));
     EXPECT_EQ(rect.AnchoredPosition().y, 10);
     Show("fight");

@@ -22,11 +22,9 @@ protected:
             {"type": "Orvo.View.WindowDefinitionsProvider", "asset": "data/windows"},
             {"type": "Orvo.View.ScreenDefinitionsTranslator", "asset": "data/screens"}]})");
         content.Write("data/windows.json", R"({"$type": "WindowDefinitionsProvider", "definitions": ["data/offer"]})");
-        content.Write("data/offer.json",
-                      R"({"$type": "WindowDefinition", "ID": "offer", "templateObjectReference": "templates/offer"})");
-        content.Write(
-            "templates/offer.json",
-            R"({"components": ["RectTransform", {"$type": "FeatureWindowController", "feature": "data/feature"}]})");
+        content.Write("data/offer.json", R"({"$type": "WindowDefinition", "ID": "offer", "templateObjectReference": "templates/offer"})");
+        content.Write("templates/offer.json",
+                      R"({"components": ["RectTransform", {"$type": "FeatureWindowController", "feature": "data/feature"}]})");
         content.Write("data/feature.json", R"({"$type": "FeatureDefinition", "uniqueID": "offers"})");
         content.Write("data/features.json", R"({"$type": "FeaturesDataVariable", "saveID": "features"})");
         content.Write("data/screens.json", R"({"$type": "ScreenDefinitionsTranslator", "definitions": ["data/map"]})");
@@ -34,9 +32,8 @@ protected:
         content.Write("scenes/Map.json", R"({"objects": []})");
         content.Write("data/screen.json", R"({"$type": "OpenScreenControlExpressionsHandler"})");
         content.Write("data/window.json", R"({"$type": "OpenWindowControlExpressionsHandler"})");
-        content.Write(
-            "templates/services.json",
-            R"({"name": "Services", "components": ["ScreenManager", {"$type": "FeaturesManager", "saveData": "data/features"},
+        content.Write("templates/services.json",
+                      R"({"name": "Services", "components": ["ScreenManager", {"$type": "FeaturesManager", "saveData": "data/features"},
             {"$type": "ControlExpressionsManager", "handlers": ["data/screen", "data/window"]},
             {"$type": "WindowManager", "topUI": "#Services/Top", "mainUI": "#Services/Main", "bottomUI": "#Services/Bottom"}],
             "children": [{"name": "Top", "components": ["RectTransform", "Canvas"]}, {"name": "Main", "components": ["RectTransform", "Canvas"]},
@@ -74,17 +71,14 @@ TEST_F(Navigation, OpensScreensAndWindowsByExpression) {
     EXPECT_TRUE(Invoke("OpenWindow*offer*ignored"));
     EXPECT_EQ(windows->OpenedWindows().size(), 1);
     EXPECT_EQ(visits, 1);
-    EXPECT_TRUE(
-        Core::AGame::Service<Entities::Features::FeaturesManager>()->HasBeenVisitedSinceLastNotification(feature));
+    EXPECT_TRUE(Core::AGame::Service<Entities::Features::FeaturesManager>()->HasBeenVisitedSinceLastNotification(feature));
 
-    for (std::string_view wrong :
-         {"OpenScreen", "OpenScreen*", "openscreen*map", "OpenScreen*nowhere", "OpenWindow*nothing"})
+    for (std::string_view wrong : {"OpenScreen", "OpenScreen*", "openscreen*map", "OpenScreen*nowhere", "OpenWindow*nothing"})
         EXPECT_FALSE(Invoke(wrong));
     EXPECT_EQ(windows->OpenedWindows().size(), 1);
 
     auto& map = *Engine::Assets::Load<View::ScreenDefinition>("data/map");
-    EXPECT_TRUE(
-        Invoke(Engine::Assets::Load<OpenScreenControlExpressionsHandler>("data/screen")->CreateExpression(map)));
+    EXPECT_TRUE(Invoke(Engine::Assets::Load<OpenScreenControlExpressionsHandler>("data/screen")->CreateExpression(map)));
     EXPECT_TRUE(windows->OpenedWindows().empty());
     EXPECT_NE(Engine::Scene::Find("Map"), nullptr);
 }

@@ -13,16 +13,13 @@ protected:
         content.Write("data/skins.json", R"({"$type": "GlobalNotificationHolder"})");
         content.Write("data/towers.json", R"({"$type": "GlobalNotificationHolder"})");
         content.Write("data/menu.json", R"({"$type": "GlobalNotificationHolder", "children": ["data/skins", "data/towers"]})");
-        badge = &Make(R"({"components": [{"$type": "NotificationIconDisplay", "holder": "data/menu", "content": "#made/Badge", "number": "#made/Badge"}],
+        badge =
+            &Make(R"({"components": [{"$type": "NotificationIconDisplay", "holder": "data/menu", "content": "#made/Badge", "number": "#made/Badge"}],
             "children": [{"name": "Badge", "components": ["RectTransform", "Text"]}]})");
     }
-    GlobalNotificationHolder& Holder(std::string_view name) {
-        return *Engine::Assets::Load<GlobalNotificationHolder>(fmt::format("data/{}", name));
-    }
+    GlobalNotificationHolder& Holder(std::string_view name) { return *Engine::Assets::Load<GlobalNotificationHolder>(fmt::format("data/{}", name)); }
     // Returns the text of the menu's badge, or an empty string if the badge is hidden.
-    std::string Badge() const {
-        return Get<INotificationDisplay>(*badge).IsDisplayed() ? Get<Engine::Text>(*badge, "Badge").GetText() : "";
-    }
+    std::string Badge() const { return Get<INotificationDisplay>(*badge).IsDisplayed() ? Get<Engine::Text>(*badge, "Badge").GetText() : ""; }
 
     Engine::StageObject* badge;
 };
@@ -103,7 +100,8 @@ TEST_F(Notifications, ViewsChangeTheCountWhenHidden) {
     for (Case one : {Case{"Increment", 2, 3}, {"Decrement", 2, 1}, {"Decrement", 0, 0}, {"Set", 2, 7}, {"Enable", 2, 1}, {"Clear", 2, 0}}) {
         auto& view = Get<View::AViewBehaviour>(
             Make(fmt::format(R"({{"components": [{{"$type": "NotificationModifierViewBehaviour", "holder": "data/skins", "change": "{}", "count": 7,
-                "when": "OnHide"}}]}})", one.change)));
+                "when": "OnHide"}}]}})",
+                             one.change)));
         Holder("skins").SetOwnNotificationsCount(one.before);
         view.OnShowView(nullptr);
         EXPECT_EQ(Holder("skins").OwnNotificationsCount(), one.before);

@@ -22,8 +22,7 @@ protected:
 };
 
 TEST_F(OnShowConditions, AreEvaluatedEachTimeTheViewIsShown) {
-    auto& view =
-        Make(R"({"name": "View", "components": [{"$type": "OnShowConditionEnabler", "objectToEnable": "#View/Badge"}],
+    auto& view = Make(R"({"name": "View", "components": [{"$type": "OnShowConditionEnabler", "objectToEnable": "#View/Badge"}],
         "children": [{"name": "Badge"}]})");
     auto& enabler = *view.GetComponent<OnShowConditionEnabler>();
     auto& badge = *view.FindChild("Badge");
@@ -42,8 +41,7 @@ TEST_F(OnShowConditions, AreEvaluatedEachTimeTheViewIsShown) {
 }
 
 TEST_F(OnShowConditions, RequirementChangesItsToggleOnlyWhileShown) {
-    content.Write("data/vip.json",
-                  R"({"$type": "SharedRequirementDefinition", "requirement": {"$type": "ManualToggleRequirement"}})");
+    content.Write("data/vip.json", R"({"$type": "SharedRequirementDefinition", "requirement": {"$type": "ManualToggleRequirement"}})");
     auto& view = Make(
         R"({"name": "View", "components": ["ToggleStageObject", {"$type": "OnShowRequirementToggle", "toggle": "#View",
         "requirement": {"$type": "SharedRequirement", "definition": "data/vip"}}]})");

@@ -92,17 +92,21 @@ protected:
 const Engine::Described<ShiftedPictures> shiftedPictures;
 
 TEST(PrerenderedSprites, RespectTheBoundsOfTheManager) {
-    for (auto [manager, bounds, left, right] : {std::tuple("PrerenderManager", "", 1, 1), {"PrerenderManager", R"(, "additiveBounds": "#Pictures/Room")", 0, 0},
+    for (auto [manager, bounds, left, right] : {std::tuple("PrerenderManager", "", 1, 1),
+                                                {"PrerenderManager", R"(, "additiveBounds": "#Pictures/Room")", 0, 0},
                                                 {"ShiftedPictures", "", 0, 1}}) {
         SCOPED_TRACE(std::string(manager) + bounds);
         Engine::ContentFolder content;
-        content.Write("templates/figure.json", R"({"name": "Figure", "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "size": [4, 4, 0.1], "color": "#ff0000"}]}]})");
+        content.Write(
+            "templates/figure.json",
+            R"({"name": "Figure", "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "size": [4, 4, 0.1], "color": "#ff0000"}]}]})");
         content.Write("data/picture.json", R"({"$type": "PrerenderedSprite", "figure": "templates/figure"})");
         content.Write("scenes/Card.json", fmt::format(R"({{"objects": [
             {{"name": "Pictures", "components": [{{"$type": "{}", "renderingCamera": "#Pictures/Camera"{}}}],
                 "children": [{{"name": "Camera", "components": [{{"$type": "Camera", "$enabled": false, "background": "#00000000"}}]}},
                     {{"name": "Room", "components": [{{"$type": "BoundsProvider", "size": [12, 12, 0.1]}}]}}]}},
-            {{"name": "Card", "components": ["Canvas", {{"$type": "Image", "sprite": "data/picture"}}]}}]}})", manager, bounds));
+            {{"name": "Card", "components": ["Canvas", {{"$type": "Image", "sprite": "data/picture"}}]}}]}})",
+                                                      manager, bounds));
         Engine::Application application;
         Engine::Scene::Load("Card", true);
         for (int i = 0; i < 20; ++i) {
@@ -122,7 +126,8 @@ TEST(PrerenderedSprites, RespectTheBoundsOfTheManager) {
 
 TEST(FigurePictures, ShareSpritesAndCacheReleasedSprites) {
     Engine::ContentFolder content;
-    content.Write("templates/figure.json", R"({"name": "Figure", "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "color": "#ff0000"}]}]})");
+    content.Write("templates/figure.json",
+                  R"({"name": "Figure", "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "color": "#ff0000"}]}]})");
     content.Write("scenes/Cards.json", R"({"objects": [
         {"name": "Game", "components": ["DefaultGame"]},
         {"name": "Pictures", "components": [{"$type": "PrerenderManager", "renderingCamera": "#Pictures/Camera", "releaseQueueSize": 1}],
@@ -202,7 +207,8 @@ TEST(LiveOffscreenRenderer, RendersItsContentOnlyWhileShown) {
 
 TEST(LiveOffscreenRenderer, DoesNotRenderTheContentOfOtherRenderers) {
     Engine::ContentFolder content;
-    content.Write("templates/picture.json", R"({"name": "Picture", "components": ["RawImage", {"$type": "LiveOffscreenRenderer", "outputImage": "#Picture",
+    content.Write("templates/picture.json",
+                  R"({"name": "Picture", "components": ["RawImage", {"$type": "LiveOffscreenRenderer", "outputImage": "#Picture",
         "renderCamera": "#Picture/Stage/Camera", "contentRoot": "#Picture/Stage"}],
         "children": [{"name": "Stage", "active": false, "children": [{"name": "Camera", "components": ["Camera"]}]}]})");
     Engine::Application application;

@@ -28,7 +28,8 @@ TEST_F(ProgressTest, TransformsChangeOnlyTheDisplayedValue) {
              Case{R"([{"$type": "HalvedMirroredProgressTransform"}])", 0.25f, 0.5f},
              Case{R"([{"$type": "MirroredProgressTransform"}, {"$type": "ClampProgressTransform", "min": 0.2, "max": 0.8}])", 0.1f, 0.8f},
          }) {
-        auto& made = Make(fmt::format(R"({{"components": ["Image", {{"$type": "BasicProgressBarDisplay", "image": "#made", "transforms": {}}}]}})", one.transforms));
+        auto& made = Make(fmt::format(R"({{"components": ["Image", {{"$type": "BasicProgressBarDisplay", "image": "#made", "transforms": {}}}]}})",
+                                      one.transforms));
         auto& display = Get<AProgressDisplay>(made);
         display.SetProgress(one.given);
         EXPECT_FLOAT_EQ(Get<Image>(made).FillAmount(), one.shown) << one.transforms;
@@ -222,7 +223,8 @@ TEST_F(DeltaBar, DoesNotMoveWhileStatic) {
 
 TEST_F(ProgressTest, ReusesSegments) {
     content.Write("templates/segment.json", R"({"name": "Segment"})");
-    auto& made = Make(R"({"components": [{"$type": "ProgressBarSegmentsController", "segments": {"template": "templates/segment"}}], "children": [{}]})");
+    auto& made =
+        Make(R"({"components": [{"$type": "ProgressBarSegmentsController", "segments": {"template": "templates/segment"}}], "children": [{}]})");
     auto& segments = Get<ProgressBarSegmentsController>(made);
     segments.SetSegmentCount(5);
     segments.SetSegmentCount(3);

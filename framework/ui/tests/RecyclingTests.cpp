@@ -124,7 +124,8 @@ const Engine::Described<Place> place;
 
 TEST_F(RecyclingLists, CarouselsSnapToAnItem) {
     content.Write("templates/cell.json", R"({"name": "Cell", "components": ["RectTransform", "Text", "Place"]})");
-    StageObject& object = Make(R"({"name": "Turn", "components": [{"$type": "RectTransform", "size": [1000, 500]}, {"$type": "CarouselScroller", "itemDistance": 400}, "CanvasGroup",
+    StageObject& object = Make(
+        R"({"name": "Turn", "components": [{"$type": "RectTransform", "size": [1000, 500]}, {"$type": "CarouselScroller", "itemDistance": 400}, "CanvasGroup",
         {"$type": "Letters", "scroller": "#Turn", "cellTemplate": "templates/cell", "cellContainer": "#Turn"}]})");
     auto& view = *object.GetComponent<Letters>();
     CarouselScroller& scroller = view.Scroller();

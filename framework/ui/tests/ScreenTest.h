@@ -47,11 +47,15 @@ protected:
     ~ScreenTest() override { Engine::Log::RemoveListener(_listener); }
 
     void AddScreen(const std::string& id, const std::string& settings = "", const std::string& components = "", const std::string& objects = "") {
-        content.Write("scenes/" + id + ".json", fmt::format(R"({{"objects": [{{"name": "{}", "components": ["RectTransform", "Canvas", "TestScreen", "ViewCanvasBehaviour"{}]}}{}]}})", id, components, objects));
+        content.Write(
+            "scenes/" + id + ".json",
+            fmt::format(R"({{"objects": [{{"name": "{}", "components": ["RectTransform", "Canvas", "TestScreen", "ViewCanvasBehaviour"{}]}}{}]}})",
+                        id, components, objects));
         Name(id, settings);
     }
     void Name(const std::string& id, const std::string& settings = "") {
-        content.Write("data/" + id + ".json", fmt::format(R"({{"$type": "FetchableScreenDefinition", "ID": "{0}", {1} "sceneAsset": "scenes/{0}"}})", id, settings));
+        content.Write("data/" + id + ".json",
+                      fmt::format(R"({{"$type": "FetchableScreenDefinition", "ID": "{0}", {1} "sceneAsset": "scenes/{0}"}})", id, settings));
         _definitions += fmt::format(R"({}"data/{}")", _definitions.empty() ? "" : ", ", id);
     }
     void StartScreens(const std::string& settings = "") {

@@ -76,7 +76,8 @@ TEST_F(Screens, KeepTheCurrentScreenIfAChangeFails) {
         TakeEvents();
         EXPECT_FALSE(Go(fault.empty() ? "lost" : "b")) << fault;
         EXPECT_THAT(TakeEvents(), testing::AllOf(testing::StartsWith("a.Closing "), testing::EndsWith("a.Opened a.Focus a.Ready stayed "),
-                                                 testing::Not(testing::HasSubstr("a.WillDestroy")))) << fault;
+                                                 testing::Not(testing::HasSubstr("a.WillDestroy"))))
+            << fault;
         EXPECT_EQ(screens->CurrentScreenID(), "a") << fault;
         EXPECT_TRUE(screens->ActiveSceneController()->HasFocus()) << fault;
         EXPECT_FALSE(IsOpen("b")) << fault;
@@ -172,7 +173,8 @@ TEST_F(Screens, LoseTheirFocusToWindows) {
 TEST_F(Screens, BackKeyDoesNotAnswerAWindowThatIsStillOpening) {
     AddScreen("a");
     AddWindow("question", R"({"$type": "ConfirmationWindowController", "left": {"button": "#question/No"}, "right": {"button": "#question/Yes"}},
-        {"$type": "WindowTweenAnimationController", "openFramesDelay": 10})", R"({"name": "No", "components": ["Button"]}, {"name": "Yes", "components": ["Button"]})");
+        {"$type": "WindowTweenAnimationController", "openFramesDelay": 10})",
+              R"({"name": "No", "components": ["Button"]}, {"name": "Yes", "components": ["Button"]})");
     StartScreens();
     Go("a");
     std::optional<bool> answer;
@@ -267,7 +269,8 @@ public:
 const Engine::Described<Listener> describedListener;
 
 TEST_F(Screens, CanConsistOfSeveralScenes) {
-    content.Write("scenes/extra.json", R"({"objects": [{"name": "Extra", "components": [{"$type": "AdditionalScenesLoader", "additionalScenes": ["nested"]}]}]})");
+    content.Write("scenes/extra.json",
+                  R"({"objects": [{"name": "Extra", "components": [{"$type": "AdditionalScenesLoader", "additionalScenes": ["nested"]}]}]})");
     content.Write("scenes/nested.json", R"({"objects": [{"name": "Nested", "components": [{"$type": "Listener", "priority": -1}]}]})");
     AddScreen("a", "", R"(, {"$type": "Listener", "priority": 5}, {"$type": "AdditionalScenesLoader", "additionalScenes": ["extra"]})");
     StartScreens();
@@ -278,7 +281,8 @@ TEST_F(Screens, CanConsistOfSeveralScenes) {
 }
 
 TEST_F(Screens, UnloadAdditionalScenesIfLoadingFails) {
-    content.Write("scenes/extra.json", R"({"objects": [{"name": "Extra", "components": [{"$type": "AdditionalScenesLoader", "additionalScenes": ["lost"]}]}]})");
+    content.Write("scenes/extra.json",
+                  R"({"objects": [{"name": "Extra", "components": [{"$type": "AdditionalScenesLoader", "additionalScenes": ["lost"]}]}]})");
     content.Write("scenes/other.json", R"({"objects": []})");
     AddScreen("a");
     AddScreen("b", "", R"(, {"$type": "AdditionalScenesLoader", "additionalScenes": ["other", "extra", "lost", "other"]})");
@@ -341,7 +345,8 @@ TEST_F(Screens, CanBeUsedByRequirementsAndButtons) {
         std::unique_ptr<Unlockables::IRequirement> requirement;
     };
     static const Engine::Described<Holder> describedHolder;
-    content.Write("data/holder.json", R"({"$type": "Holder", "requirement": {"$type": "ActiveScreenRequirement", "screenDefinition": "data/b", "requireFocus": true}})");
+    content.Write("data/holder.json",
+                  R"({"$type": "Holder", "requirement": {"$type": "ActiveScreenRequirement", "screenDefinition": "data/b", "requireFocus": true}})");
     StartScreens();
     auto& requirement = *Engine::Assets::Load<Holder>("data/holder")->requirement;
     int changes = 0;
@@ -366,7 +371,9 @@ TEST_F(Screens, LeakNoObjectsAfterManyChanges) {
     content.Write("data/picture.json", R"({"$type": "FetchableScreenDefinition", "ID": "picture"})");  // any loaded asset can be used here
     const char* kinds[] = {"UnloadOnExit", "Preload", "StoreOnFirstLoad", "UnloadOnExit"};
     for (int i = 0; i < 4; ++i) {
-        AddScreen(fmt::format("s{}", i), fmt::format(R"("preloadType": "{}", "preloadedAssets": {{"assets": ["data/picture"]}}, "suspendPreloadedViews": {},)", kinds[i], i == 3));
+        AddScreen(
+            fmt::format("s{}", i),
+            fmt::format(R"("preloadType": "{}", "preloadedAssets": {{"assets": ["data/picture"]}}, "suspendPreloadedViews": {},)", kinds[i], i == 3));
     }
     AddScreen("end");
     Name("lost");

@@ -25,10 +25,13 @@ struct AutoScrollerTest : TemplateTest {
     // A view with a height of 200. The content has a height of 1200, with one item every 100.
     UI::AutoScroller& MakeScroller(std::string_view settings = "") {
         std::string items;
-        for (int i = 0; i < 12; ++i) items += fmt::format(R"({}{{"name": "{}", "position": [0, {}, 0], "components": ["RectTransform"]}})", i ? ", " : "", i, 550 - i * 100);
-        view = &Make(fmt::format(R"({{"name": "Canvas", "components": ["Canvas"], "children": [{{"name": "View", "components": [{{"$type": "RectTransform", "size": [200, 200]}},
+        for (int i = 0; i < 12; ++i)
+            items += fmt::format(R"({}{{"name": "{}", "position": [0, {}, 0], "components": ["RectTransform"]}})", i ? ", " : "", i, 550 - i * 100);
+        view = &Make(fmt::format(
+            R"({{"name": "Canvas", "components": ["Canvas"], "children": [{{"name": "View", "components": [{{"$type": "RectTransform", "size": [200, 200]}},
             "Image", {{"$type": "ScrollRect", "content": "#Canvas/View/Content"}}, {{"$type": "AutoScroller"{}}}], "children": [
-                {{"name": "Content", "components": [{{"$type": "RectTransform", "size": [200, 1200]}}], "children": [{}]}}]}}]}})", settings, items));
+                {{"name": "Content", "components": [{{"$type": "RectTransform", "size": [200, 1200]}}], "children": [{}]}}]}}]}})",
+            settings, items));
         view = view->FindChild("View");
         return Get<UI::AutoScroller>(*view);
     }
@@ -91,11 +94,15 @@ TEST_F(AutoScrollerTest, CompletionCallbackCanStartAnotherScroll) {
 // Five pages with a width of 100 in a view of 300, and one of 40 at the end.
 TEST_F(AutoScrollerTest, SnapViewCentresTheNearestPage) {
     std::string pages;
-    for (int i = 0; i < 6; ++i) pages += fmt::format(R"({}{{"name": "{}", "components": [{{"$type": "RectTransform", "size": [{}, 100]}}]}})", i ? ", " : "", i, i == 5 ? 40 : 100);
-    auto& canvas = Make(fmt::format(R"({{"name": "Canvas", "components": ["Canvas"], "children": [{{"name": "View", "components": [{{"$type": "RectTransform", "size": [300, 200]}},
+    for (int i = 0; i < 6; ++i)
+        pages += fmt::format(R"({}{{"name": "{}", "components": [{{"$type": "RectTransform", "size": [{}, 100]}}]}})", i ? ", " : "", i,
+                             i == 5 ? 40 : 100);
+    auto& canvas = Make(fmt::format(
+        R"({{"name": "Canvas", "components": ["Canvas"], "children": [{{"name": "View", "components": [{{"$type": "RectTransform", "size": [300, 200]}},
         "Image", {{"$type": "ScrollRect", "content": "#Canvas/View/Content", "horizontal": true, "vertical": false}}, {{"$type": "ScrollSnapView", "centerEdgePages": true}}], "children": [
             {{"name": "Content", "components": [{{"$type": "RectTransform", "anchorMin": [0, 0.5], "anchorMax": [0, 0.5], "pivot": [0, 0.5], "size": [0, 100]}},
-                {{"$type": "HorizontalLayoutGroup", "controlWidth": false, "controlHeight": false}}, {{"$type": "ContentSizeFitter", "horizontal": "PreferredSize"}}], "children": [{}]}}]}}]}})", pages));
+                {{"$type": "HorizontalLayoutGroup", "controlWidth": false, "controlHeight": false}}, {{"$type": "ContentSizeFitter", "horizontal": "PreferredSize"}}], "children": [{}]}}]}}]}})",
+        pages));
     view = canvas.FindChild("View");
     auto& snap = Get<CustomUI::ScrollSnapView>(*view);
     auto distance = [&](std::string_view page) { return Item(page)->TransformPoint(Engine::Vector3(Item(page)->GetRect().Center(), 0)).x - 500; };

@@ -152,7 +152,8 @@ TEST_F(Sounds, VolumeFollowsThePlayersSettings) {
     EXPECT_TRUE(muted.State());
     manager->SetMusicVolume(0.1f);
     manager->SetMusicVolume(NAN);
-    EXPECT_EQ(received, (std::vector<std::pair<VolumeType, float>>{{VolumeType::Effects, 0.25f}, {VolumeType::Effects, 0}, {VolumeType::Music, 0.1f}}));
+    EXPECT_EQ(received,
+              (std::vector<std::pair<VolumeType, float>>{{VolumeType::Effects, 0.25f}, {VolumeType::Effects, 0}, {VolumeType::Music, 0.1f}}));
     auto* mixer = Assets::Load<Engine::AudioMixer>("data/mixer");
     EXPECT_NEAR(*mixer->GetFloat("_MusicVolume"), -20, 0.01f);
     content.Write("data/within.json", R"({"$type": "AudioMixerGroup", "parent": "data/around", "mixer": "data/mixer", "volume": "_MusicVolume"})");

@@ -9,11 +9,15 @@ class Tabs : public TemplateTest {};
 
 TEST_F(Tabs, OnlyTheSelectedTabIsOpen) {
     auto tab = [](const char* name) {
-        return fmt::format(R"({{"name": "{0}", "components": ["Button", {{"$type": "TabController", "buttons": ["#made/{0}"], "toggles": ["#made/{0}"]}},
-            {{"$type": "ToggleStageObject", "on": ["#made/{0}/Page"]}}], "children": [{{"name": "Page"}}]}})", name);
+        return fmt::format(
+            R"({{"name": "{0}", "components": ["Button", {{"$type": "TabController", "buttons": ["#made/{0}"], "toggles": ["#made/{0}"]}},
+            {{"$type": "ToggleStageObject", "on": ["#made/{0}/Page"]}}], "children": [{{"name": "Page"}}]}})",
+            name);
     };
-    auto& book = Make(fmt::format(R"({{"components": ["ParentViewBehaviour", {{"$type": "TabGroupController", "tabs": ["#made/A", "#made/B"], "defaultTab": "#made/A"}}],
-        "children": [{}, {}]}})", tab("A"), tab("B")));
+    auto& book = Make(fmt::format(
+        R"({{"components": ["ParentViewBehaviour", {{"$type": "TabGroupController", "tabs": ["#made/A", "#made/B"], "defaultTab": "#made/A"}}],
+        "children": [{}, {}]}})",
+        tab("A"), tab("B")));
     auto& group = Get<TabGroupController>(book);
     int changes = 0;
     group.OnTabChanged.AddListener([&](TabController*) { ++changes; });

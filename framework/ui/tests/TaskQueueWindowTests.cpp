@@ -37,7 +37,9 @@ protected:
     TaskQueueDefinition& Queue(const std::string& tasks) {
         content.Write("menu.json", R"({"$type": "ViewIdentifier"})");
         std::string id = fmt::format("queue{}", ++queueCount);
-        content.Write(id + ".json", R"({"$type": "TaskQueueDefinition", "triggers": [{"$type": "ViewVisibilityQueueTrigger", "view": "menu"}], "tasks": [)" + tasks + "]}");
+        content.Write(id + ".json",
+                      R"({"$type": "TaskQueueDefinition", "triggers": [{"$type": "ViewVisibilityQueueTrigger", "view": "menu"}], "tasks": [)" +
+                          tasks + "]}");
         auto& queue = *Engine::Assets::Load<TaskQueueDefinition>(id);
         queue.Initialize();
         menu = Engine::Assets::Load<View::ViewIdentifier>("menu");
@@ -107,7 +109,8 @@ TEST_F(TaskQueueWindowTest, SavesThatAOneTimeWindowWasShown) {
         content.Write(id + ".json", fmt::format(R"({{"$type": "PersistentBoolVariable", "saveID": "{}", "dataContainerDefinition": "file"}})", id));
         auto& seen = *Engine::Assets::Load<Saving::PersistentBoolVariable>(id);
         Queue(fmt::format(R"({{"$type": "WindowPopUpTaskWithPersistentVariable", {} "persistentBoolVariable": "{}"}})",
-                          opens ? R"("windowDefinition": "data/gift",)" : "", id)).TryStartExecution();
+                          opens ? R"("windowDefinition": "data/gift",)" : "", id))
+            .TryStartExecution();
         EXPECT_EQ(seen.GetValue(), !opens);
         EXPECT_EQ(Opened(), opens ? "gift " : "");
         windows->CloseAllWindowsImmediately();

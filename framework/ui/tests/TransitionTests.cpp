@@ -71,8 +71,10 @@ TEST_F(Transitions, SwipeMovesBothScreens) {
     struct {
         SwipeDirection direction;
         Engine::Vector2 leaving, arriving;
-    } cases[] = {{SwipeDirection::Left, {-0.25f, 0}, {0.75f, 0}}, {SwipeDirection::Right, {0.25f, 0}, {-0.75f, 0}},
-                 {SwipeDirection::Down, {0, -0.25f}, {0, 0.75f}}, {SwipeDirection::Up, {0, 0.25f}, {0, -0.75f}}};
+    } cases[] = {{SwipeDirection::Left, {-0.25f, 0}, {0.75f, 0}},
+                 {SwipeDirection::Right, {0.25f, 0}, {-0.75f, 0}},
+                 {SwipeDirection::Down, {0, -0.25f}, {0, 0.75f}},
+                 {SwipeDirection::Up, {0, 0.25f}, {0, -0.75f}}};
     for (const auto& one : cases) {
         EXPECT_EQ(ISwipeTransitionController::OffsetAt(0.25f, one.direction, SwipeMode::Leaving), one.leaving);
         EXPECT_EQ(ISwipeTransitionController::OffsetAt(0.25f, one.direction, SwipeMode::Arriving), one.arriving);

@@ -100,7 +100,8 @@ TEST_F(TutorialTest, RunsItsStepsInOrderAndSkipsCompletedSteps) {
     auto& list = List("all", "{'stepType': 'None', 'executeOnEnter': " + Says("a") + ", 'executeOnExit': " + Says("b") +
                                  "}, {'skipStepIfAnyTrue': [{'$type': 'Is', 'word': 'a'}]},"
                                  "{'skipStepIfAnyTrue': [{'$type': 'Is', 'word': 'a'}], 'skipOnlyIfPreviousSkipped': true},"
-                                 "{'stepType': 'WaitForSeconds', 'secondsToWait': 0.5, 'executeOnExit': " + Says("c") + "}, {}");
+                                 "{'stepType': 'WaitForSeconds', 'secondsToWait': 0.5, 'executeOnExit': " +
+                                 Says("c") + "}, {}");
     EXPECT_TRUE(tutorials->TryStartTutorialIfReady(&list, Engine::Action<>([] { did += "end "; })));
     EXPECT_FALSE(tutorials->TryStartTutorial(&list)) << "One at a time";
     Play(0.4);

@@ -50,7 +50,8 @@ TEST_F(VariableViews, DisplayFollowsItsVariableWhileShown) {
 }
 
 TEST_F(VariableViews, ButtonTogglesAndShowsItsVariable) {
-    Engine::StageObject& view = Show(R"("Button", "Lamp", {"$type": "BoolVariableToggleButton", "boolVariable": "data/vibration", "button": "#view", "toggle": "#view"})");
+    Engine::StageObject& view =
+        Show(R"("Button", "Lamp", {"$type": "BoolVariableToggleButton", "boolVariable": "data/vibration", "button": "#view", "toggle": "#view"})");
     auto& vibration = *Engine::Assets::Load<BoolVariable>("data/vibration");
     view.GetComponent<Engine::Button>()->Click();
     EXPECT_TRUE(vibration.GetValue());

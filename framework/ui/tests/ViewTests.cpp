@@ -102,7 +102,10 @@ TEST_F(ViewTree, ChildrenCanThrowUnlinkOrBeDestroyedWhileShown) {
     Label& c = Make<Label>("c", &panel);
     Label& d = Make<Label>("d", &panel);
     a.whenShown = [] { throw std::runtime_error("broken"); };
-    b.whenShown = [&] { a.UnlinkFromParentBehaviour(); b.UnlinkFromParentBehaviour(); };
+    b.whenShown = [&] {
+        a.UnlinkFromParentBehaviour();
+        b.UnlinkFromParentBehaviour();
+    };
     c.whenShown = [&] { Engine::DestroyNow(&c.GetObject()); };
     root.OnShowView(nullptr);
     EXPECT_EQ(Received(), "+a +b +c -c +d +panel +root ");

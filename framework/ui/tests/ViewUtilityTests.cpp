@@ -188,7 +188,8 @@ TEST_F(ViewUtilities, ContentAvoidsNotches) {
 }
 
 TEST_F(ViewUtilities, ElementsAnchoredToAnEdgeAvoidNotches) {
-    Engine::StageObject& screen = Make(R"({"name": "Screen", "components": ["Canvas", {"$type": "SafeAreaLayout", "backgrounds": ["#Screen/Sky"]}], "children": [
+    Engine::StageObject& screen =
+        Make(R"({"name": "Screen", "components": ["Canvas", {"$type": "SafeAreaLayout", "backgrounds": ["#Screen/Sky"]}], "children": [
         {"name": "Fills", "components": [{"$type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}]},
         {"name": "Sky", "components": [{"$type": "RectTransform", "anchorMin": [0, 1], "anchorMax": [1, 1]}]},
         {"name": "Title", "components": [{"$type": "RectTransform", "anchorMin": [0.5, 1], "anchorMax": [0.5, 1]}]}]})");

@@ -21,7 +21,8 @@ protected:
 
     // Creates buttons of 100 x 100, from left to right.
     static std::string Button(std::string_view name, int place, std::string_view components) {
-        return fmt::format(R"({{"name": "{}", "position": [{}, 0, 0], "components": ["RectTransform", "Image", "Button"{}]}})", name, place * 200 - 200, components);
+        return fmt::format(R"({{"name": "{}", "position": [{}, 0, 0], "components": ["RectTransform", "Image", "Button"{}]}})", name,
+                           place * 200 - 200, components);
     }
     void TapButton(int place) {
         Engine::Input::Tap({300 + place * 200, 500});
@@ -41,7 +42,8 @@ TEST_F(WindowParts, DialogReturnsTheResultOfItsButton) {
         buttons += (i ? ", " : "") + Button(name, i, component.replace(component.find('%'), 1, name));
     }
     AddWindow("window", R"({"$type": "DialogWindowController", "closeWindowOnBackPress": true,
-        "buttons": ["#window/A", "#window/B", "#window/C"]})", buttons);
+        "buttons": ["#window/A", "#window/B", "#window/C"]})",
+              buttons);
     content.Write("data/dialog.json", R"({"$type": "DialogSetup", "buttonPresets": [
         {"result": {"$type": "IntDialogResult", "value": 1}}, {"result": {"$type": "IntDialogResult", "value": 2}}]})");
     Start();
@@ -118,7 +120,8 @@ TEST_F(WindowParts, DoubleTapOpensOneWindow) {
     AddWindow("window", R"("WindowController")", Button("Close", 0, R"(, "CloseWindowButton")"));
     Start();
     content.Write("templates/opener.json", R"({"name": "Opener", "components": ["RectTransform", "Image", "Button"]})");
-    auto& opener = *Engine::Instantiate(Engine::Assets::GetTemplate("templates/opener"), &windows->BottomUI()->GetObject()).GetComponent<Engine::Button>();
+    auto& opener =
+        *Engine::Instantiate(Engine::Assets::GetTemplate("templates/opener"), &windows->BottomUI()->GetObject()).GetComponent<Engine::Button>();
     opener.Clicked.AddListener([&] { Definition("window").OpenWindow(); });
     Engine::Input::Tap({500, 500});
     Engine::Input::Tap({500, 500});
@@ -141,8 +144,10 @@ TEST_F(WindowParts, CancelledOpenAnimationDoesNotContinueLater) {
 }
 
 TEST_F(WindowParts, BlurredBackgroundShowsTheViewBehindTheWindow) {
-    AddWindow("window", R"({"$type": "WindowController", "windowOccludesView": "Never", "blurredBackground": "#window/Back"}, {"$type": "Image", "color": "#0000ff"})",
-              R"({"name": "Panel"}, {"name": "Back", "components": ["RectTransform", "RawImage", {"$type": "WindowBlurredBackground", "iterations": 1}]})");
+    AddWindow(
+        "window",
+        R"({"$type": "WindowController", "windowOccludesView": "Never", "blurredBackground": "#window/Back"}, {"$type": "Image", "color": "#0000ff"})",
+        R"({"name": "Panel"}, {"name": "Back", "components": ["RectTransform", "RawImage", {"$type": "WindowBlurredBackground", "iterations": 1}]})");
     Start();
     auto addHalf = [&](float left, const char* color, int layer) {
         auto& half = Engine::StageObject::Create(color, &windows->BottomUI()->GetObject()).AddComponent<Engine::Image>();
@@ -180,8 +185,10 @@ TEST_F(WindowParts, BlurredBackgroundShowsTheViewBehindTheWindow) {
 }
 
 TEST_F(WindowParts, DelayedBackgroundIsShownOrReleased) {
-    AddWindow("window", R"({"$type": "WindowController", "windowOccludesView": "Never", "blurredBackground": "#window/Back"}, {"$type": "Image", "color": "#0000ff"})",
-              R"({"name": "Back", "components": ["RectTransform", "RawImage", "PrismWindowBlurController"]})");
+    AddWindow(
+        "window",
+        R"({"$type": "WindowController", "windowOccludesView": "Never", "blurredBackground": "#window/Back"}, {"$type": "Image", "color": "#0000ff"})",
+        R"({"name": "Back", "components": ["RectTransform", "RawImage", "PrismWindowBlurController"]})");
     Start();
     auto& service = Engine::StageObject::Create("blur").AddComponent<PrismBlurScreenShotService>();
     auto& below = Engine::StageObject::Create("below", &windows->BottomUI()->GetObject()).AddComponent<Engine::Image>();

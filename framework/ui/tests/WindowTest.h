@@ -17,14 +17,17 @@ namespace Orvo::View {
 class WindowTest : public testing::Test {
 protected:
     void AddWindow(const std::string& id, const std::string& components, const std::string& children = "", const std::string& settings = "") {
-        content.Write("templates/" + id + ".json", fmt::format(R"({{"name": "{}", "components": ["RectTransform", {}], "children": [{}]}})", id, components, children));
+        content.Write("templates/" + id + ".json",
+                      fmt::format(R"({{"name": "{}", "components": ["RectTransform", {}], "children": [{}]}})", id, components, children));
         content.Write("data/" + id + ".json", fmt::format(R"({{"$type": "WindowDefinition", "ID": "{0}", {1}
-            "templateObjectReference": "templates/{0}"}})", id, settings));
+            "templateObjectReference": "templates/{0}"}})",
+                                                          id, settings));
         _definitions += fmt::format(R"({}"data/{}")", _definitions.empty() ? "" : ", ", id);
     }
     void Start() {
         content.Write("GlobalData.json", fmt::format(R"({{"$type": "GlobalData", "registeredDataSheets": [
-            {{"type": "Orvo.View.WindowDefinitionsProvider", "asset": "data/windows"}}{}]}})", otherGlobalData));
+            {{"type": "Orvo.View.WindowDefinitionsProvider", "asset": "data/windows"}}{}]}})",
+                                                     otherGlobalData));
         content.Write("data/windows.json", fmt::format(R"({{"$type": "WindowDefinitionsProvider", "definitions": [{}]}})", _definitions));
         content.Write("templates/windows.json", R"({"name": "Windows", "components": [{"$type": "WindowManager",
             "topUI": "#Windows/Top", "mainUI": "#Windows/Main", "bottomUI": "#Windows/Bottom"}],

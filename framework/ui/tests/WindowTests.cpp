@@ -305,12 +305,9 @@ TEST_F(Windows, ReleasePreloadedWindowsWhilePreloadIsSuspended) {
 
 TEST_F(Windows, ReturnToTheMainViewEvenIfCallbacksInterfere) {
     const std::map<std::string, std::function<void()>> troubles{
-        {"close all", [&] { windows->CloseAllWindowsImmediately(); }},
-        {"destroy", [&] { Engine::DestroyNow(&speaking->GetObject()); }},
-        {"fail", [] { throw std::runtime_error("broken"); }},
-        {"open another", [&] { Definition("quick").OpenWindow(7); }},
-        {"open the same", [&] { Definition("kept").OpenWindow(7); }},
-        {"free memory", [&] { windows->ReleaseAllPooledWindows(); }},
+        {"close all", [&] { windows->CloseAllWindowsImmediately(); }}, {"destroy", [&] { Engine::DestroyNow(&speaking->GetObject()); }},
+        {"fail", [] { throw std::runtime_error("broken"); }},          {"open another", [&] { Definition("quick").OpenWindow(7); }},
+        {"open the same", [&] { Definition("kept").OpenWindow(7); }},  {"free memory", [&] { windows->ReleaseAllPooledWindows(); }},
     };
     for (const char* hook :
          {"prepare0", "opening", "show", "opened", "ready", "closing", "hide", "closed", "end", "focus", "covered", "appear", "disappear"}) {
@@ -318,7 +315,9 @@ TEST_F(Windows, ReturnToTheMainViewEvenIfCallbacksInterfere) {
             for (const char* id : {"quick", "kept", "asleep", "slow"}) {
                 std::string after = fmt::format("{} in {} of {}", trouble, hook, id);
                 int left = 2;
-                auto once = [&] { if (left-- > 0) cause(); };
+                auto once = [&] {
+                    if (left-- > 0) cause();
+                };
                 hooks = {{hook, once}};
                 int closed = 0;
                 Definition("kept").OpenWindow(0);

@@ -41,7 +41,9 @@ void TutorialCondition::Describe(Engine::TypeBuilder<TutorialCondition>& type) {
     type.Field<&TutorialCondition::_sourceVal>().Needed();
     type.Saved<&TutorialCondition::_sourceVal>().FormerName("_SourceVal");
     type.Check([](const TutorialCondition& condition) {
-        auto passes = [&](int value) { return Conditions::ComparisonActivationRuleExtension::CompareValues(condition._activationRule, value, condition._activationVal); };
+        auto passes = [&](int value) {
+            return Conditions::ComparisonActivationRuleExtension::CompareValues(condition._activationRule, value, condition._activationVal);
+        };
         return passes(0) == passes(1) ? "The condition has the same result for 0 and 1, so it has no effect. Set another activationVal." : "";
     });
 }
@@ -59,8 +61,6 @@ void IsTutorialFlagCompleted::Describe(Engine::TypeBuilder<IsTutorialFlagComplet
     type.Field<&IsTutorialFlagCompleted::_flag>();
     type.Saved("TutorialFlag", &IsTutorialFlagCompleted::_flag);
 }
-void MarkTutorialFlagCompleted::Describe(Engine::TypeBuilder<MarkTutorialFlagCompleted>& type) {
-    type.Field<&MarkTutorialFlagCompleted::_flag>();
-}
+void MarkTutorialFlagCompleted::Describe(Engine::TypeBuilder<MarkTutorialFlagCompleted>& type) { type.Field<&MarkTutorialFlagCompleted::_flag>(); }
 
 }  // namespace Orvo::Tutorials

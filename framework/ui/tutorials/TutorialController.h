@@ -21,7 +21,7 @@ struct EventTutorialStepEntered : Core::IEvent {
 // Sent when a tutorial ends, even if it was skipped or cancelled.
 struct EventTutorialCompleted : Core::IEvent {
     Engine::Ref<TutorialStepList> StepList;
-    int StepIndex = 0;  // index of the step at which the tutorial ended
+    int StepIndex = 0;   // index of the step at which the tutorial ended
     float Duration = 0;  // in milliseconds
 };
 
@@ -90,9 +90,9 @@ private:
     int _currentStepIndex = 0;
     bool _isCurrentStepFinished = false;
     bool _isOver = false;
-    int _listsWithNothingToDo = 0;  // number of chained tutorials in a row that ended immediately
-    std::uint32_t _turn = 0;  // incremented for each step, so that a function can detect that a callback has changed the step
-    Engine::Task<> _routine;  // the task that the current step waits for
+    int _listsWithNothingToDo = 0;             // number of chained tutorials in a row that ended immediately
+    std::uint32_t _turn = 0;                   // incremented for each step, so that a function can detect that a callback has changed the step
+    Engine::Task<> _routine;                   // the task that the current step waits for
     Engine::Ref<Engine::StageObject> _target;  // the object that the player must touch or drag
     double _targetSeen = 0;
     double _stepStart = 0;

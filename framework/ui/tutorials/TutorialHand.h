@@ -35,7 +35,7 @@ private:
 
     Engine::Ref<Engine::StageObject> _target;
     Engine::Ref<Engine::StageObject> _dragTarget;
-    Engine::Rect _targetArea;  // the area of the target on the screen, in pixels
+    Engine::Rect _targetArea;    // the area of the target on the screen, in pixels
     Engine::Vector2 _way{0, 0};  // the vector from the target to the drag target; zero if the step has no drag target
     HandGesture _gesture = HandGesture::Tap;
     bool _isFree = false;

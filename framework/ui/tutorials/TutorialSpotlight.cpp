@@ -121,9 +121,9 @@ bool TutorialSpotlightController::IsPointInSpotlight(const Vector2& screenPoint)
 
 bool TutorialSpotlightController::IsPointInTargets(const Vector2& screenPoint) const {
     return IsActiveAndEnabled() && std::ranges::any_of(_targets, [&](const auto& target) {
-        const auto* element = target ? Engine::As<Engine::RectTransform>(&target->GetTransform()) : nullptr;
-        return element && element->ContainsScreenPoint(screenPoint, Engine::Canvas::CameraOf(*target));
-    });
+               const auto* element = target ? Engine::As<Engine::RectTransform>(&target->GetTransform()) : nullptr;
+               return element && element->ContainsScreenPoint(screenPoint, Engine::Canvas::CameraOf(*target));
+           });
 }
 
 bool TutorialSpotlightRaycastFilter::IsRaycastValid(const Vector2& screenPoint, const Engine::Camera*) const {

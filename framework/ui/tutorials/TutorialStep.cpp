@@ -79,7 +79,8 @@ std::string TutorialStep::FindMistakeInSpotlight() const {
     if (!HasSpotlight()) return "";
     const auto& targets = AdditionalSpotlightTargets;
     auto isNamed = [&](const Reference& target) { return target && std::ranges::find(targets, target) != targets.end(); };
-    if (IsButtonClickStep() && isNamed(ClickTarget)) return "Click Target becomes a Spotlight Target automatically, adding it manually is unnecessary.";
+    if (IsButtonClickStep() && isNamed(ClickTarget))
+        return "Click Target becomes a Spotlight Target automatically, adding it manually is unnecessary.";
     bool isDrag = StepType == TutorialStepType::Drag;
     if (isDrag && (isNamed(DragFrom) || isNamed(DragTo)))
         return "Drag From and Drag To become Spotlight Targets automatically, adding them manually is unnecessary.";

@@ -88,7 +88,7 @@ struct TutorialStep {
     // Returns true if any condition in SkipStepIfAnyTrue holds, because the player has already done what the step asks for.
     bool CheckAlreadyCompleted() const;
     std::string GetTaskSummary() const;
-    std::string GetStepSummary() const;  // for the log
+    std::string GetStepSummary() const;          // for the log
     std::string FindMistakeInSpotlight() const;  // returns a message for designers, or an empty string if there is no mistake
 };
 

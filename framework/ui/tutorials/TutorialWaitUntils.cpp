@@ -176,18 +176,12 @@ void TutorialCompoundWaitUntil::Describe(Engine::TypeBuilder<TutorialCompoundWai
 void WaitUntilSecondsPassed::Describe(Engine::TypeBuilder<WaitUntilSecondsPassed>& type) {
     type.Field<&WaitUntilSecondsPassed::_seconds>().AtLeast(0);
 }
-void TutorialWaitUntilShow::Describe(Engine::TypeBuilder<TutorialWaitUntilShow>& type) {
-    type.Field<&TutorialWaitUntilShow::_viewIdentifier>();
-}
-void TutorialWaitUntilHide::Describe(Engine::TypeBuilder<TutorialWaitUntilHide>& type) {
-    type.Field<&TutorialWaitUntilHide::_viewIdentifier>();
-}
+void TutorialWaitUntilShow::Describe(Engine::TypeBuilder<TutorialWaitUntilShow>& type) { type.Field<&TutorialWaitUntilShow::_viewIdentifier>(); }
+void TutorialWaitUntilHide::Describe(Engine::TypeBuilder<TutorialWaitUntilHide>& type) { type.Field<&TutorialWaitUntilHide::_viewIdentifier>(); }
 void TutorialWaitUntilTapRegistered::Describe(Engine::TypeBuilder<TutorialWaitUntilTapRegistered>& type) {
     type.Field<&TutorialWaitUntilTapRegistered::_requireWindowOpenedAfterFrame>();
 }
-void WaitUntilInputSkip::Describe(Engine::TypeBuilder<WaitUntilInputSkip>& type) {
-    type.Field<&WaitUntilInputSkip::_skipEntireTutorial>();
-}
+void WaitUntilInputSkip::Describe(Engine::TypeBuilder<WaitUntilInputSkip>& type) { type.Field<&WaitUntilInputSkip::_skipEntireTutorial>(); }
 void WaitUntilWindow::Describe(Engine::TypeBuilder<WaitUntilWindow>& type) {
     type.Fields<&WaitUntilWindow::_windowDefinition, &WaitUntilWindow::_checkCurrentState, &WaitUntilWindow::_awaitingEvent>();
     type.Check([](const WaitUntilWindow& wait) {

@@ -11,9 +11,7 @@ namespace Orvo::DataStructures {
 template <class T>
 class ASetVariableValueOnClick : public Engine::Component, public Engine::IPointerClickHandler {
 public:
-    static void Describe(auto& type) {
-        type.template Fields<&ASetVariableValueOnClick::_variable, &ASetVariableValueOnClick::_valueToSet>();
-    }
+    static void Describe(auto& type) { type.template Fields<&ASetVariableValueOnClick::_variable, &ASetVariableValueOnClick::_valueToSet>(); }
     void OnPointerClick(Engine::PointerEvent&) override {
         if (_variable) Saving::SavedVariablesExtensions::SetValueAndDirty(*_variable, _valueToSet, Saving::DirtyFlag::Manual);
     }

@@ -4,9 +4,7 @@
 
 namespace Orvo::View {
 
-void ParentLink::Describe(Engine::TypeBuilder<ParentLink>& type) {
-    type.Fields<&ParentLink::type, &ParentLink::relinkOnParentChange>();
-}
+void ParentLink::Describe(Engine::TypeBuilder<ParentLink>& type) { type.Fields<&ParentLink::type, &ParentLink::relinkOnParentChange>(); }
 
 void AViewBehaviour::Describe(Engine::TypeBuilder<AViewBehaviour>& type) { type.Field<&AViewBehaviour::_link>(); }
 

@@ -64,8 +64,9 @@ void LoadingOverlayController::ChangeState(bool visible) {
         overlay.SetActive(true);
         group.SetAlpha(0);
     }
-    Core::CanvasGroupExtensions::DOVisible(group, visible, _fadeInOutDuration)
-        .OnComplete({&overlay, [&overlay, visible] { overlay.SetActive(visible); }});
+    Core::CanvasGroupExtensions::DOVisible(group, visible, _fadeInOutDuration).OnComplete({&overlay, [&overlay, visible] {
+                                                                                               overlay.SetActive(visible);
+                                                                                           }});
 }
 
 void LoadingOverlayController::Describe(Engine::TypeBuilder<LoadingOverlayController>& type) {

@@ -80,9 +80,7 @@ void AWidescreenResponsiveBehaviour::OnResolutionChanged(const Engine::Vector2& 
     if (std::exchange(_isWide, isWide) != isWide) OnWidescreenStateChange(isWide);
 }
 
-void ResponsiveRectTransform::SetWidescreenState(bool isWide) {
-    (isWide ? _widescreen : _portrait).ApplyTo(Engine::RectTransform::Of(GetObject()));
-}
+void ResponsiveRectTransform::SetWidescreenState(bool isWide) { (isWide ? _widescreen : _portrait).ApplyTo(Engine::RectTransform::Of(GetObject())); }
 
 void AWidescreenResponsiveBehaviour::Describe(Engine::TypeBuilder<AWidescreenResponsiveBehaviour>& type) {
     type.Field<&AWidescreenResponsiveBehaviour::_thresholdAspectRatio>();

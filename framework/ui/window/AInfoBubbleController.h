@@ -48,7 +48,7 @@ private:
     Engine::Task<> HideAfter(double seconds);
     Engine::Task<> HideOnRelease();
 
-    Engine::Ref<Engine::RectTransform> _pivot;  // the tip of the arrow
+    Engine::Ref<Engine::RectTransform> _pivot;                                    // the tip of the arrow
     Engine::Ref<StateControls::AMultiStateBehaviour> _arrowStatePresetBehaviour;  // has one state for each placement
     Tweening::TweenAnimationField _showAnimation;
     Tweening::TweenAnimationField _hideAnimation;

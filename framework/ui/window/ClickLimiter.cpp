@@ -32,7 +32,8 @@ void ClickLimiter::LetThrough(Engine::PointerEvent& event, Engine::StageObject& 
     if (DestroyOnClickPass) DestroySelf();
     OnClickPassedEvent.Dispatch(allowed);
     if (BlockClickOnAllowedObject) return;
-    Engine::EventSystem::Bubble<Engine::IPointerClickHandler>(target.Get(), [&](Engine::IPointerClickHandler& handler) { handler.OnPointerClick(event); });
+    Engine::EventSystem::Bubble<Engine::IPointerClickHandler>(target.Get(),
+                                                              [&](Engine::IPointerClickHandler& handler) { handler.OnPointerClick(event); });
 }
 
 Engine::StageObject* ClickLimiter::FindAllowed(Engine::StageObject& hit) const {

@@ -9,8 +9,7 @@ namespace Orvo::View {
 static Engine::Color Hex(std::string_view text) { return *Engine::Color::Parse(text); }
 
 ConfirmationWindowSetup::ConfirmationWindowSetup()
-    : _titleTerm(false, Engine::Color::White, false, Engine::Color::Black),
-      _mainTextTerm(false, Engine::Color::Black, false, Hex("#CACACAFF")),
+    : _titleTerm(false, Engine::Color::White, false, Engine::Color::Black), _mainTextTerm(false, Engine::Color::Black, false, Hex("#CACACAFF")),
       _yes{.term = {true, Hex("#325800FF"), true, Hex("#D7FF7CDA")}, .buttonColor = Hex("#98E800FF")},
       _no{.term = {true, Hex("#4F1500FF"), true, Hex("#FFAA7CDA")}, .buttonColor = Hex("#FF6400FF")} {}
 
@@ -24,9 +23,7 @@ void ConfirmationWindowSetup::Describe(Engine::TypeBuilder<ConfirmationWindowSet
                 &Self::_backPressCall>();
 }
 
-void ConfirmationWindowController::Label::Describe(Engine::TypeBuilder<Label>& type) {
-    type.Fields<&Label::localize, &Label::text>();
-}
+void ConfirmationWindowController::Label::Describe(Engine::TypeBuilder<Label>& type) { type.Fields<&Label::localize, &Label::text>(); }
 
 void ConfirmationWindowController::Side::Describe(Engine::TypeBuilder<Side>& type) {
     type.Fields<&Side::button, &Side::label, &Side::iconImage, &Side::bkgImage>();
@@ -76,8 +73,6 @@ void ConfirmationWindowController::OnShow() {
     ListenWhileShown(_right.button->Clicked, {this, &ConfirmationWindowController::OnRightClicked});
 }
 
-void ConfirmationWindowController::HandleBackKeyPress() {
-    _backPressCall == Position::Left ? OnLeftClicked() : OnRightClicked();
-}
+void ConfirmationWindowController::HandleBackKeyPress() { _backPressCall == Position::Left ? OnLeftClicked() : OnRightClicked(); }
 
 }  // namespace Orvo::View

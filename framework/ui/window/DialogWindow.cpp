@@ -12,9 +12,7 @@ void DialogButtonPreset::Describe(Engine::TypeBuilder<DialogButtonPreset>& type)
     type.Fields<&DialogButtonPreset::visual, &DialogButtonPreset::result>();
 }
 
-void DialogSetup::Describe(Engine::TypeBuilder<DialogSetup>& type) {
-    type.Fields<&DialogSetup::_visual, &DialogSetup::_buttonPresets>();
-}
+void DialogSetup::Describe(Engine::TypeBuilder<DialogSetup>& type) { type.Fields<&DialogSetup::_visual, &DialogSetup::_buttonPresets>(); }
 
 void DialogButtonController::Describe(Engine::TypeBuilder<DialogButtonController>& type) {
     type.Fields<&DialogButtonController::_button, &DialogButtonController::_visual>();

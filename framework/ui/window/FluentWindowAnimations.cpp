@@ -40,7 +40,10 @@ Engine::Task<bool> WindowFluentSegments::Animate(State during, State after) {
     bool closes = after == State::Closed;
     if (IsAnimating() || AnimationState() == after) {
         Debug::LogWarning(fmt::format("[WindowFluentSegment] {}: Window is already {}!", closes ? "StartCloseAnimation()" : "StartOpenAnimation()",
-                                      IsAnimating() ? "being animated" : closes ? "closed" : "opened"), this);
+                                      IsAnimating() ? "being animated"
+                                      : closes      ? "closed"
+                                                    : "opened"),
+                          this);
         co_return false;
     }
     bool isEmpty = true, isUnscaled = false;
@@ -52,9 +55,8 @@ Engine::Task<bool> WindowFluentSegments::Animate(State during, State after) {
         Debug::LogError(fmt::format("[WindowFluentSegment] in '{}' AnimationTarget or FluentAnimation is null! Skipping animation!", Name()), this);
     } else {
         SetState(during);
-        Engine::Sequence& sequence = Tweening::BuildSequence([&](Engine::Sequence& all) {
-            ForEach([&](const AFluentAnimation& animation) { animation.AddTo(all, *_animationTarget, 1, closes); });
-        });
+        Engine::Sequence& sequence = Tweening::BuildSequence(
+            [&](Engine::Sequence& all) { ForEach([&](const AFluentAnimation& animation) { animation.AddTo(all, *_animationTarget, 1, closes); }); });
         sequence.SetUnscaled(isUnscaled);
         co_await _player.Play(sequence, closes);
     }

@@ -33,7 +33,7 @@ private:
 
     Engine::Ref<Engine::Transform> _bubbleRoot;
     InfoBubblePlacement _preferredPlacement = InfoBubblePlacement::TopMiddle;
-    bool _yieldsToButtons = false;  // if true, and an interactable button contains this object, touches go to that button
+    bool _yieldsToButtons = false;                          // if true, and an interactable button contains this object, touches go to that button
     Engine::Ref<ABaseInfoBubbleController> _currentBubble;  // null if no bubble is visible
 };
 

@@ -23,8 +23,6 @@ InfoBubbleCloseOnDeselectTiming ABaseRuntimeInfoBubbleDefinition::CloseOnDeselec
 }
 float ABaseRuntimeInfoBubbleDefinition::ShowDuration() const { return _baseDefinition ? _baseDefinition->ShowDuration() : 0; }
 
-void UniversalInfoBubbleData::Describe(Engine::TypeBuilder<UniversalInfoBubbleData>& type) {
-    type.Field<&UniversalInfoBubbleData::Parameters>();
-}
+void UniversalInfoBubbleData::Describe(Engine::TypeBuilder<UniversalInfoBubbleData>& type) { type.Field<&UniversalInfoBubbleData::Parameters>(); }
 
 }  // namespace Orvo::InfoBubbles

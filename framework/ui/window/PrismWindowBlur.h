@@ -41,7 +41,7 @@ private:
     void ShowWindow();
 
     std::shared_ptr<WindowBlurPromise> _awaited;
-    Engine::Subscriptions _subscriptions;  // listeners that exist only while an image is awaited
+    Engine::Subscriptions _subscriptions;   // listeners that exist only while an image is awaited
     std::shared_ptr<HiddenWindow> _hidden;  // exists while blurred images are rendered
 };
 

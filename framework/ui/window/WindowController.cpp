@@ -9,8 +9,8 @@
 namespace Orvo::View {
 
 std::string UnfitContext(const Core::Param& context, const std::type_info& required) {
-    return fmt::format("Context of type {} cannot be used for this window. Required {}!",
-                       context ? Engine::ShortName(context.Type()) : "NULL", Engine::ShortName(required));
+    return fmt::format("Context of type {} cannot be used for this window. Required {}!", context ? Engine::ShortName(context.Type()) : "NULL",
+                       Engine::ShortName(required));
 }
 
 static const Engine::Described<WindowController<>> described;

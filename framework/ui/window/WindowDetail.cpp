@@ -158,9 +158,8 @@ MayCancel WindowDetail::SetState(WindowState state) {
     if (_state == state) return {};
     _state = state;
     if (_windowController) _windowController->NotifyStateChange();
-    OnStateChange.ForEach([&](const Engine::AnyAction& callback) {
-        WindowErrors::Guard(*this, InCallback, [&] { callback.Call<WindowDetail&>(*this); });
-    });
+    OnStateChange.ForEach(
+        [&](const Engine::AnyAction& callback) { WindowErrors::Guard(*this, InCallback, [&] { callback.Call<WindowDetail&>(*this); }); });
     if (_state != state) return {};
     if (state == WindowState::Opened) {
         CallOnce(*this, OnOpened, *this);

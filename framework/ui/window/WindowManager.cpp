@@ -192,9 +192,7 @@ bool WindowManager::CloseWindow(WindowDetail& window, const Core::Param& result)
         return false;
     }
     if (result) window.SetResult(result);
-    std::string_view refusal = window.State() == WindowState::Opening   ? "being opened"
-                               : window.State() == WindowState::Closing ? "being closed"
-                                                                        : "";
+    std::string_view refusal = window.State() == WindowState::Opening ? "being opened" : window.State() == WindowState::Closing ? "being closed" : "";
     if (!refusal.empty()) {
         Debug::LogWarning(fmt::format("{}Window '{}' (UID:{}) is already {}!", LogHeader, window.ID(), window.UniqueID(), refusal), this);
         return false;

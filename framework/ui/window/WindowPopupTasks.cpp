@@ -27,7 +27,7 @@ WindowDetail* AWindowPopupTask::OpenWindow(View::WindowDefinition* window, const
 }
 
 Engine::Task<AWindowPopupTask::Result> AWindowPopupTask::OpenAndWaitForWindowResult(View::WindowDefinition* definition, bool waitForCloseAnimation,
-                                                                                   std::stop_token cancellation, Core::Param context) {
+                                                                                    std::stop_token cancellation, Core::Param context) {
     if (cancellation.stop_requested()) co_return std::nullopt;
     WindowDetail* window = OpenWindow(definition, context);
     if (!window) co_return std::nullopt;

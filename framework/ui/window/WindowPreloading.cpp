@@ -26,13 +26,10 @@ bool WindowManager::PreloadAllowed() {
 }
 
 bool WindowManager::IsStoredByPreloadSetting(const WindowDefinition& definition) const {
-    return _preloadEnabled && PreloadAllowed() && _preloadSuspendCount == 0 &&
-           definition.PreloadSetting() != WindowPreloadSetting::LoadAndDestroy;
+    return _preloadEnabled && PreloadAllowed() && _preloadSuspendCount == 0 && definition.PreloadSetting() != WindowPreloadSetting::LoadAndDestroy;
 }
 
-bool WindowManager::HasPreloadOverride(const WindowDefinition* definition) const {
-    return Contains(_preloadOverrides, definition);
-}
+bool WindowManager::HasPreloadOverride(const WindowDefinition* definition) const { return Contains(_preloadOverrides, definition); }
 
 bool WindowManager::IsKept(const WindowDefinition& definition) const {
     return IsStoredByPreloadSetting(definition) || HasPreloadOverride(&definition);

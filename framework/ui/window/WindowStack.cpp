@@ -16,9 +16,7 @@ WindowDetail* WindowManager::GetOpenedWindow(const WindowDefinition& windowDefin
     return nullptr;
 }
 
-bool WindowManager::IsWindowOpened(const WindowDetail& window) const {
-    return std::ranges::find(_openedWindows, &window) != _openedWindows.end();
-}
+bool WindowManager::IsWindowOpened(const WindowDetail& window) const { return std::ranges::find(_openedWindows, &window) != _openedWindows.end(); }
 
 WindowDetail* WindowManager::GetTopWindow(const std::vector<WindowDefinition*>& windowsToIgnore) const {
     const auto& objects = _mainUI->GetObject().Children();

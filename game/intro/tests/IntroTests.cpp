@@ -18,7 +18,8 @@ struct NightFinalizer : Orvo::Loader::ILoadFinalizer {
     Engine::Task<bool> TryFinalizeLoad() override {
         if (Answer == "fails") throw std::runtime_error("broken");
         if (Answer != "opens") co_return false;
-        co_return co_await AGame::Service<Orvo::View::ScreenManager>()->ChangeScreenAsync(*Engine::Assets::Load<Orvo::View::ScreenDefinition>("data/night"));
+        co_return co_await AGame::Service<Orvo::View::ScreenManager>()->ChangeScreenAsync(
+            *Engine::Assets::Load<Orvo::View::ScreenDefinition>("data/night"));
     }
 };
 const Engine::Described<NightFinalizer> finalizer;
@@ -30,7 +31,8 @@ protected:
     Intro() {
         for (const char* screen : {"home", "night"}) AddScreen(screen);
         content.Write("data/setup.json", R"({"$type": "LoadSetupDefinition", "uniqueID": "Boot", "finalizer": {"$type": "NightFinalizer"}})");
-        content.Write("data/story.json", R"({"$type": "AnimationClip", "length": 2, "tracks": [{"property": "position.x", "keys": [[0, 0], [2, 100, "Linear"]]}]})");
+        content.Write("data/story.json",
+                      R"({"$type": "AnimationClip", "length": 2, "tracks": [{"property": "position.x", "keys": [[0, 0], [2, 100, "Linear"]]}]})");
         AddScreen("intro", "", R"(, "Animation", {"$type": "IntroAnimationController", "introAnimationDirector": "#intro", "timeline": "data/story",
                                    "skipButton": "#Skip", "loadSetup": "data/setup", "playScreen": "data/home", "startPauseFrames": 5})",
                   R"(, {"name": "Skip", "components": ["RectTransform", {"$type": "HoldButton", "requiredHoldTime": 0.5, "retainHoldTime": true}]})");

@@ -44,9 +44,7 @@ void BestiaryEntry::Describe(Engine::TypeBuilder<BestiaryEntry>& type) {
     type.Saved("k", &BestiaryEntry::_kills).AtLeast(0);
     type.Saved("c", &BestiaryEntry::_claimedTiers).AtLeast(0);
 }
-void BestiaryData::Describe(Engine::TypeBuilder<BestiaryData>& type) {
-    type.Saved<&BestiaryData::_entries, &BestiaryData::_seenEnemies>();
-}
+void BestiaryData::Describe(Engine::TypeBuilder<BestiaryData>& type) { type.Saved<&BestiaryData::_entries, &BestiaryData::_seenEnemies>(); }
 static const Engine::Described<BestiaryDataVariable> described;
 
 }  // namespace Entities::Bestiary

@@ -152,7 +152,8 @@ void BestiaryEntryController::Refresh() {
     Orvo::View::SetNumber(_currentTierKillsText, kills);
     Orvo::View::SetNumber(_requiredKillsText, required);
     Orvo::View::SetNumber(_tierNumberText, tier + 1);
-    if (_progressBar) _progressBar->SetNormalizedValue(required > 0 ? Orvo::View::SafeRatio(static_cast<float>(kills), static_cast<float>(required)) : 1);
+    if (_progressBar)
+        _progressBar->SetNormalizedValue(required > 0 ? Orvo::View::SafeRatio(static_cast<float>(kills), static_cast<float>(required)) : 1);
     if (!_rewardDisplay) return;
     _rewardDisplay->CleanDisplay();
     if (Reward reward = bestiary->GetNextReward(*_enemy)) _rewardDisplay->SetRewardInstance(reward);

@@ -104,7 +104,7 @@ public:
         }
         return found;
     }
-    std::string Title() const;  // in the player's language
+    std::string Title() const;                                               // in the player's language
     Features::FeatureDefinition* Feature() const { return _feature.Get(); }  // presents the building to the player; may be null
     // Returns the building's own visuals first, then those of its modules.
     std::vector<const Orvo::VisualPresets::VisualPresetBundle*> VisualPresets() const;

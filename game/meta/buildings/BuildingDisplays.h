@@ -43,9 +43,9 @@ protected:
         T* module = building.TryGetBuildingModule<T>();
         Orvo::View::SetToggle(_isModuleAvailable, module != nullptr);
         if (!module) {
-            return Debug::LogWarning(fmt::format("Building {} does not have module of type {}.", building.Name(),
-                                                 Orvo::Core::TypeExtensions::GetFriendlyName(typeid(T))),
-                                     this);
+            return Debug::LogWarning(
+                fmt::format("Building {} does not have module of type {}.", building.Name(), Orvo::Core::TypeExtensions::GetFriendlyName(typeid(T))),
+                this);
         }
         _module = module;
         DisplayModule(*module);

@@ -1,5 +1,5 @@
-#include "game/meta/buildings/SkipGenerationModules.h"
 #include "game/meta/buildings/OfflineEarningsModule.h"
+#include "game/meta/buildings/SkipGenerationModules.h"
 #include "services/analytics/AAnalyticsModule.h"
 
 namespace Entities::Buildings {

@@ -33,7 +33,7 @@ void FindMistakesInTalents(const TalentModule& module, int highest, const std::s
         int levels = entry.TalentDefinition ? entry.TalentDefinition->HighestLevel() : module.MaxTalentLevel();
         if (levels < module.MaxTalentLevel())
             review.Report(fmt::format("Players can pay for {} levels, but the talent has only {}.", module.MaxTalentLevel(), levels),
-                        talent + ".talent");
+                          talent + ".talent");
     }
 }
 

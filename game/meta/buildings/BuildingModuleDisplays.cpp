@@ -145,7 +145,8 @@ Engine::Task<> SkipUpgradeDisplay::Skip() {
 // Modifiers
 
 void BuildingModifiersDisplay::DisplayModule(ModifierBuildingModule& module) {
-    if (auto* upgrading = module.TryGetModule<UpgradingModule>()) _subscriptions.Listen(upgrading->StateChanged, {this, &BuildingModifiersDisplay::Refresh});
+    if (auto* upgrading = module.TryGetModule<UpgradingModule>())
+        _subscriptions.Listen(upgrading->StateChanged, {this, &BuildingModifiersDisplay::Refresh});
     Refresh();
 }
 void BuildingModifiersDisplay::Refresh() {

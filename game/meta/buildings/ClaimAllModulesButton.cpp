@@ -51,11 +51,12 @@ void ClaimAllModulesButton::OnShow() {
 
 void ClaimAllModulesButton::UpdateRewards() {
     Orvo::View::SetToggle(_hasRewardsToggle, std::ranges::any_of(_claimAllBuildingDefinitions, [](const auto& building) {
-        auto* generator = building ? building->template TryGetBuildingModule<CurrencyGeneratorModule>() : nullptr;
-        auto* earnings = building ? building->template TryGetBuildingModule<OfflineEarningsModule>() : nullptr;
-        auto* bestiary = building ? building->template TryGetBuildingModule<BestiaryModule>() : nullptr;
-        return (generator && generator->CanClaimReward()) || (earnings && earnings->IsClaimable()) || (bestiary && bestiary->IsNotificationEnabled());
-    }));
+                              auto* generator = building ? building->template TryGetBuildingModule<CurrencyGeneratorModule>() : nullptr;
+                              auto* earnings = building ? building->template TryGetBuildingModule<OfflineEarningsModule>() : nullptr;
+                              auto* bestiary = building ? building->template TryGetBuildingModule<BestiaryModule>() : nullptr;
+                              return (generator && generator->CanClaimReward()) || (earnings && earnings->IsClaimable()) ||
+                                     (bestiary && bestiary->IsNotificationEnabled());
+                          }));
 }
 
 void ClaimAllModulesButton::OnClicked() {

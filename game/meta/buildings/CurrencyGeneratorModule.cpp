@@ -12,10 +12,10 @@
 
 namespace Entities::Buildings {
 
+using Orvo::TimeSpan;
 using Orvo::Core::AGame;
 using Orvo::Rewards::IGlobalRewardClaimer;
 using Orvo::Saving::DirtyFlag;
-using Orvo::TimeSpan;
 using Orvo::Timer::TimerState;
 using Orvo::Timer::TimerUtils;
 
@@ -147,8 +147,8 @@ void CurrencyGeneratorModule::Generate(const Orvo::DateTime& now, bool isFirst) 
 }
 
 void CurrencyGeneratorModule::RemoveExpired(const Orvo::DateTime& now) {
-    auto expired = std::erase_if(_data->GeneratedEntries,
-                                 [&](const GeneratedCurrencyData& slot) { return slot.GeneratedTime.UTC() + _expirationTime <= now; });
+    auto expired =
+        std::erase_if(_data->GeneratedEntries, [&](const GeneratedCurrencyData& slot) { return slot.GeneratedTime.UTC() + _expirationTime <= now; });
     if (expired == 0) return;
     _data->SetDirty(DirtyFlag::OnEndOfFrame);
     CurrencyGeneratorExpiredEvent event;
@@ -263,8 +263,7 @@ bool CurrencyGeneratorModule::IsNotificationEnabled() const {
 
 void CurrencyGeneratorModule::MarkAsSeen() {
     if (!_data) return;
-    if (std::exchange(_data->SeenGeneratedEntriesCount, GeneratedStorageCount()) != GeneratedStorageCount())
-        _data->SetDirty(DirtyFlag::OnEndOfFrame);
+    if (std::exchange(_data->SeenGeneratedEntriesCount, GeneratedStorageCount()) != GeneratedStorageCount()) _data->SetDirty(DirtyFlag::OnEndOfFrame);
     if (_showNotificationOnlyOnce) NotificationStateChanged.Dispatch();
 }
 

@@ -31,8 +31,8 @@ public:
     static void Describe(Engine::TypeBuilder<CurrencyGeneratorData>& type);
     bool FirstInitializationCompleted = false;
     int SeenGeneratedEntriesCount = 0;
-    std::vector<GeneratedCurrencyData> GeneratedEntries;                    // oldest first
-    std::optional<Orvo::DataStructures::UDateTime> CurrentGenerationStart;  // empty while the storage is full
+    std::vector<GeneratedCurrencyData> GeneratedEntries;                       // oldest first
+    std::optional<Orvo::DataStructures::UDateTime> CurrentGenerationStart;     // empty while the storage is full
     std::optional<Orvo::DataStructures::UDateTime> LastFinishNowForAdRefresh;  // this field and the next one aren't used, but remain in the save
     int FinishNowWatchedCount = 0;
 };

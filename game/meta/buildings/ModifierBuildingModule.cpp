@@ -11,7 +11,8 @@ ABuildingModule::ModuleTypes ModifierBuildingModule::GetOptionalDependencies() c
 
 void ModifierBuildingModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
-    if (auto* upgrading = TryGetModule<UpgradingModule>()) _subscriptions.Listen(upgrading->LevelChanged, {this, &ModifierBuildingModule::OnLevelChanged});
+    if (auto* upgrading = TryGetModule<UpgradingModule>())
+        _subscriptions.Listen(upgrading->LevelChanged, {this, &ModifierBuildingModule::OnLevelChanged});
     Orvo::Modifiers::ModifierManager::AddProvider(*this, _subscriptions);
 }
 

@@ -28,7 +28,7 @@ public:
 
 private:
     int _unlockedAtLevel = 0;
-    std::string _id;  // the key of the earned amount in saves
+    std::string _id;                                       // the key of the earned amount in saves
     std::shared_ptr<Utils::AFunction> _amountPerInterval;  // calculates the amount for one interval; its parameter is the level of the building
     Multipliers _conditionalModifiers;
 };

@@ -55,8 +55,8 @@ void SkipGenerationWithAdModule::TrySkipNow() {
 CurrencyAmount SkipGenerationWithCurrencyModule::FinishNowForCurrencyAmount() const {
     bool isFree = !Generator() || !Generator()->IsGenerationInProgress() || TimeSpan(_timePerOneCurrency) <= TimeSpan::zero();
     if (isFree) return {_finishNowCurrencyDefinition.Get(), 0};
-    auto units = std::ceil(static_cast<float>(static_cast<double>(Generator()->RemainingGenerationTime().count()) /
-                                              TimeSpan(_timePerOneCurrency).count()));
+    auto units =
+        std::ceil(static_cast<float>(static_cast<double>(Generator()->RemainingGenerationTime().count()) / TimeSpan(_timePerOneCurrency).count()));
     // Never sells the portion below its worth, even if only minutes are left.
     CurrencyAmount portion = Generator()->CurrentReward();
     auto worth = Orvo::Rewards::PriceList::WorthOf(portion.Definition(), portion.ExactValue());

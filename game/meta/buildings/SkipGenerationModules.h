@@ -65,9 +65,7 @@ public:
     void TrySkipNow() override;
 
 protected:
-    ASkipGenerationData& InitializeData(BuildingDefinition& building) override {
-        return building.GetOrCreateDataModule<SkipGenerationWithAdData>();
-    }
+    ASkipGenerationData& InitializeData(BuildingDefinition& building) override { return building.GetOrCreateDataModule<SkipGenerationWithAdData>(); }
 };
 
 // Finishes the portion for a price that depends on the remaining time, but is never below the portion's worth.

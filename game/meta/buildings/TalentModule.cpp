@@ -99,8 +99,7 @@ IModifierOwnerModule::Modifiers TalentModule::GetModifiersForLevel(int buildingL
     for (const ASkinTalentDefinition* talent : GetActiveTalents()) {
         auto* bonus = Engine::As<const ITalentWithModifier>(talent);
         if (!bonus) continue;
-        for (const auto& modifier : bonus->GetModifiersForLevel(GetTalentLevel(*talent), buildingLevel))
-            modifiers.push_back(modifier->GetCopy(this));
+        for (const auto& modifier : bonus->GetModifiersForLevel(GetTalentLevel(*talent), buildingLevel)) modifiers.push_back(modifier->GetCopy(this));
     }
     return modifiers;
 }

@@ -47,7 +47,8 @@ ABuildingModule::ModuleTypes UpgradingModule::GetOptionalDependencies() const { 
 void UpgradingModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     _data = &building.GetOrCreateDataModule<BuildingUpgradeData>();
-    if (auto* world = AGame::Service<WorldManager>()) _subscriptions.Listen(world->CurrentStageChangedSignal, {this, &UpgradingModule::InvokeStateChanged});
+    if (auto* world = AGame::Service<WorldManager>())
+        _subscriptions.Listen(world->CurrentStageChangedSignal, {this, &UpgradingModule::InvokeStateChanged});
     _timer.SignalOnTimerStateChange.AddListener({this, &UpgradingModule::ResolveTimer});
     _timer.Enable(building.UniqueID() + "_UpgradeTimer");
     ResolveTimer();

@@ -199,7 +199,8 @@ void EquipmentItemDisplay::Describe(Engine::TypeBuilder<EquipmentItemDisplay>& t
                 &Self::_modifierDisplays, &Self::_levelUpButton, &Self::_equippedGemDisplays, &Self::_betterGemToggle, &Self::_openWindowButton,
                 &Self::_detailsWindow, &Self::_levelUpAnimation>();
     type.Check([](const Self& display) {
-        return display._openWindowButton && !display._detailsWindow ? "Slot details window definition is not set, so openWindowButton does nothing." : "";
+        return display._openWindowButton && !display._detailsWindow ? "Slot details window definition is not set, so openWindowButton does nothing."
+                                                                    : "";
     });
 }
 void PowerDisplay::Describe(Engine::TypeBuilder<PowerDisplay>& type) {

@@ -41,9 +41,7 @@ void Manager::Sort(Gems& gems) {
         gems, {}, [&](const GemInstance* gem) { return std::pair(-gem->Rarity()->SortIndex(), std::ranges::find(items, gem->ItemType())); });
 }
 
-bool Manager::IsInAnySet(const GemInstance& gem) const {
-    return GetEquipmentByType(*gem.ItemType()).IsInSocket(gem.InstanceID());
-}
+bool Manager::IsInAnySet(const GemInstance& gem) const { return GetEquipmentByType(*gem.ItemType()).IsInSocket(gem.InstanceID()); }
 
 Manager::Gems Manager::GetAllUnequippedGems() const {
     Gems gems;

@@ -50,7 +50,8 @@ void ItemWindow::OnShow() {
     Refresh();
 }
 void ItemWindow::OnHide() {
-    if (auto* equipment = AGame::Service<SocketedEquipmentManager>()) equipment->EquipmentChangedSignal.RemoveEOFListener({this, &ItemWindow::Refresh});
+    if (auto* equipment = AGame::Service<SocketedEquipmentManager>())
+        equipment->EquipmentChangedSignal.RemoveEOFListener({this, &ItemWindow::Refresh});
     WindowController::OnHide();
 }
 

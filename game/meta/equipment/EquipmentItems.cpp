@@ -12,8 +12,8 @@ namespace Entities::Equipment {
 
 using Orvo::Saving::DirtyFlag;
 
-std::optional<Orvo::Attributes::AttributeValue> EquipmentItemTypeDefinition::TryGetAttributeValue(
-    const Orvo::Attributes::AttributeDefinition& attribute, std::optional<int> level) const {
+std::optional<Orvo::Attributes::AttributeValue>
+EquipmentItemTypeDefinition::TryGetAttributeValue(const Orvo::Attributes::AttributeDefinition& attribute, std::optional<int> level) const {
     return _attributeSet.TryGetAttributeValue(attribute, level.value_or(1));
 }
 

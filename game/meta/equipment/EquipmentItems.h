@@ -27,9 +27,9 @@ public:
     using IAttributeSetHolder::TryGetAttributeValue;
 
 private:
-    Orvo::VisualPresets::VisualPresetBundle _visual;  // name and icon
-    Orvo::Attributes::AttributeSet _attributeSet;  // one of the attributes counts towards the hero's power
-    Bonuses _modifiers;                            // applied in every battle, at the level of the item
+    Orvo::VisualPresets::VisualPresetBundle _visual;                                 // name and icon
+    Orvo::Attributes::AttributeSet _attributeSet;                                    // one of the attributes counts towards the hero's power
+    Bonuses _modifiers;                                                              // applied in every battle, at the level of the item
     Engine::Ref<Orvo::Currencies::CurrencyDefinitionInt> _blueprintUpgradeCurrency;  // the blueprints that upgrades of this item cost
 };
 

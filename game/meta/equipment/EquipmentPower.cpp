@@ -64,7 +64,8 @@ std::optional<EquipmentPower::AttributeValue> EquipmentPower::TryGetTotal(const 
     for (EquipmentItemTypeDefinition* item : SocketedEquipmentManager::AllEquipmentTypeDefinitions())
         add(item->TryGetAttributeValue(attribute, levelOf(*item)));
     auto* skins = AGame::Service<Level::IEquippedSkins>();
-    if (auto* hero = Engine::As<Orvo::Attributes::IAttributeSetHolder>(skins ? skins->Hero() : nullptr)) add(hero->TryGetAttributeValue(attribute, 1));
+    if (auto* hero = Engine::As<Orvo::Attributes::IAttributeSetHolder>(skins ? skins->Hero() : nullptr))
+        add(hero->TryGetAttributeValue(attribute, 1));
     return total;
 }
 

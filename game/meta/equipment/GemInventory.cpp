@@ -121,7 +121,8 @@ void Filter::Describe(Engine::TypeBuilder<Filter>& type) {
 void GemInventoryController::Describe(Engine::TypeBuilder<GemInventoryController>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&GemInventoryController::_gems>().Needed();
-    type.Field<&GemInventoryController::_detailsWindow>().Needed("Slot details window definition is not set. Set a window, such as data/windows/equipmentItem.");
+    type.Field<&GemInventoryController::_detailsWindow>().Needed(
+        "Slot details window definition is not set. Set a window, such as data/windows/equipmentItem.");
 }
 static const Engine::Described<Inventory> described;
 

@@ -51,8 +51,8 @@ private:
     Engine::Ref<SocketedEquipmentManager> _equipment;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _mergeAvailableNotification;
     Engine::Ref<Orvo::Rewards::RarityDefinition> _highestRarity;  // the highest result of a merge; null: no limit
-    std::vector<float> _successChances;  // the chances (0 to 1) that merging one gem, two gems and so on succeeds
-    float _otherItemChance = 0.1f;       // chance (0 to 1) that merging chosen gems creates a gem for a random item
+    std::vector<float> _successChances;                           // the chances (0 to 1) that merging one gem, two gems and so on succeeds
+    float _otherItemChance = 0.1f;                                // chance (0 to 1) that merging chosen gems creates a gem for a random item
 };
 
 }  // namespace Entities::Equipment

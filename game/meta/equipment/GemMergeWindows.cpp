@@ -101,8 +101,7 @@ void GemMergeWindowController::OnShow() {
     WindowController::OnShow();
     _isDone = false;
     GemMergeManager::Gems gems;
-    for (const auto& group : Merging().FindMergeableGems())
-        gems.insert(gems.end(), group.begin(), group.end());
+    for (const auto& group : Merging().FindMergeableGems()) gems.insert(gems.end(), group.begin(), group.end());
     SocketedEquipmentManager::Sort(gems);
     _gemsDisplay->FillData(gems);
 }
@@ -124,8 +123,7 @@ void GemManualMergeScrollerDisplay::ShowCell(GemDisplay& cell) {
     const GemInstance* gem = cell.Gem();
     const GemInstance* first = _picked.empty() ? nullptr : _picked.front().Get();
     cell.SetPicked(gem && Engine::Holds(_picked, gem));
-    cell.SetInteractable(gem && !Engine::Holds(_picked, gem) &&
-                         Merging().GetCannotMergeReason(*gem, first) == CannotMergeReason::Undefined);
+    cell.SetInteractable(gem && !Engine::Holds(_picked, gem) && Merging().GetCannotMergeReason(*gem, first) == CannotMergeReason::Undefined);
 }
 
 void ByHand::OnCreate() {
@@ -158,7 +156,8 @@ void ByHand::ResetData() {
     }
     SocketedEquipmentManager::Sort(gems);
     // Moves gems that can't be merged to the end.
-    std::ranges::stable_partition(gems, [](const GemInstance* gem) { return Merging().GetCannotMergeReason(*gem, nullptr) == CannotMergeReason::Undefined; });
+    std::ranges::stable_partition(
+        gems, [](const GemInstance* gem) { return Merging().GetCannotMergeReason(*gem, nullptr) == CannotMergeReason::Undefined; });
     _scroller->SetPicked(_picked);
     _scroller->FillData(gems);
     RefreshDisplays();
@@ -190,9 +189,9 @@ void ByHand::RefreshDisplays() {
     bool isPicked = Engine::Holds(_picked, selected), isRoom = count < Merging().MaxMergeableGems();
     if (_cannotMergeReasonState) _cannotMergeReasonState->ApplyState(reason);
     if (!_selectedGemState) return;
-    _selectedGemState->ApplyState(isPicked                                             ? SelectedGemState::SelectedForMerge
+    _selectedGemState->ApplyState(isPicked                                           ? SelectedGemState::SelectedForMerge
                                   : reason == CannotMergeReason::Undefined && isRoom ? SelectedGemState::SelectableForMerge
-                                                                                       : SelectedGemState::CannotBeMerged);
+                                                                                     : SelectedGemState::CannotBeMerged);
 }
 
 void ByHand::OnGemClicked(GemDisplay& display) {

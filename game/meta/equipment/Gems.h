@@ -30,7 +30,7 @@ public:
     bool IsUnlocked() const;
 
 private:
-    Orvo::VisualPresets::VisualPresetBundle _visual;                                     // name and icon
+    Orvo::VisualPresets::VisualPresetBundle _visual;  // name and icon
     // The items whose gems can have this bonus. An empty list means all items.
     std::vector<Engine::Ref<EquipmentItemTypeDefinition>> _supportedEquipmentItemTypes;
     // The lowest rarity of gems that can have this bonus. If null, gems of all rarities can have it.

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
 
 // The prices for upgrading the hero's equipment. An upgrade can cost several currencies.
 namespace Entities::Equipment {

@@ -30,9 +30,9 @@ private:
     Orvo::View::TextRef _powerText;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _priceDisplay;
     Orvo::CustomUI::DynamicStageObjectList<Orvo::Currencies::CurrencyDisplay> _furtherPriceDisplays;  // the sketches
-    Orvo::CustomUI::DynamicStageObjectList<EquipmentItemDisplay> _itemDisplays;  // the upgraded items with their new levels
-    Orvo::View::ToggleRef _toggleEmpty;  // on if the player can't pay for any upgrade
-    QuickUpgradeOrder _order;            // empty after it was executed
+    Orvo::CustomUI::DynamicStageObjectList<EquipmentItemDisplay> _itemDisplays;                       // the upgraded items with their new levels
+    Orvo::View::ToggleRef _toggleEmpty;                                                               // on if the player can't pay for any upgrade
+    QuickUpgradeOrder _order;                                                                         // empty after it was executed
 };
 
 using QuickWindow = QuickUpgradeWindowController;

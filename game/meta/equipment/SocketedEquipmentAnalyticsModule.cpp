@@ -12,9 +12,8 @@ class SocketedEquipmentAnalyticsModule : public AAnalyticsModule {
     void RegisterListeners() override {
         On<EventEquipmentLeveledUp>([this](const EventEquipmentLeveledUp& event) { LogLevels(event, "manual").ParamAmounts(event.Prices); });
         On<EventEquipmentQuickUpgradeItemLeveledUp>([this](const EventEquipmentQuickUpgradeItemLeveledUp& event) { LogLevels(event, "quick"); });
-        On<EventQuickUpgradeUsed>([this](const EventQuickUpgradeUsed& event) {
-            LogEconomySpend(Analytics(), "equipment_quick_upgrade").ParamAmounts(event.Prices);
-        });
+        On<EventQuickUpgradeUsed>(
+            [this](const EventQuickUpgradeUsed& event) { LogEconomySpend(Analytics(), "equipment_quick_upgrade").ParamAmounts(event.Prices); });
         On<EventGemEquipped>([this](const EventGemEquipped& event) {
             LogEngagementAction(Analytics(), "equipment", "gem_equip")
                 .TargetId(event.Gem->AnalyticsID())

@@ -115,9 +115,7 @@ ATowerDefinition* LoadoutManager::GetTowerInCategory(const TowerCategoryDefiniti
     return index >= 0 && index < std::ssize(slots) ? slots[index] : nullptr;
 }
 
-bool LoadoutManager::IsEquipped(const ATowerDefinition& tower) const {
-    return tower.Category() && Has(GetEquippedTowers(*tower.Category()), &tower);
-}
+bool LoadoutManager::IsEquipped(const ATowerDefinition& tower) const { return tower.Category() && Has(GetEquippedTowers(*tower.Category()), &tower); }
 
 ATowerDefinition* LoadoutManager::HeroTower() const {
     auto* categories = Level::TowerCategoryDefinitionTranslator::Instance();

@@ -10,7 +10,7 @@ namespace Entities::Loadout {
 
 struct EventLoadoutTowerUpgraded : Orvo::Core::IEvent {
     Engine::Ref<ATowerDefinition> Tower;
-    int Level = 0;                                // the new level
+    int Level = 0;                                  // the new level
     Orvo::Currencies::CurrencyAmount CurrencyCost;  // only the first currency; empty if the upgrade costs none
     int MaterialCost = 0;
 };

@@ -21,10 +21,10 @@
 
 namespace Entities::Loadout {
 
+using Orvo::Core::AGame;
 using Orvo::View::SetNumber;
 using Orvo::View::SetText;
 using Orvo::View::SetToggle;
-using Orvo::Core::AGame;
 
 // Attributes
 

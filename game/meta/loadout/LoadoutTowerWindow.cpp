@@ -181,7 +181,8 @@ void TowerWindow::OnTrackButtonClicked() {
 
 void LoadoutEquippedTowersDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* loadout = AGame::Service<LoadoutManager>()) ListenWhileShown(loadout->StateChangedSignal, {this, &LoadoutEquippedTowersDisplay::Refresh});
+    if (auto* loadout = AGame::Service<LoadoutManager>())
+        ListenWhileShown(loadout->StateChangedSignal, {this, &LoadoutEquippedTowersDisplay::Refresh});
     Refresh();
 }
 

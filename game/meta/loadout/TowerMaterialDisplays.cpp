@@ -41,7 +41,8 @@ void TowerMaterialDisplay::ShowAdded(float addedAmount) {
     auto* loadout = AGame::Service<LoadoutManager>();
     int required = loadout ? loadout->GetNextMaterialPrice(*_tower) : 0;
     Orvo::View::SetText(_addedAmountText, fmt::format("{}{}", _addedAmountPrefix, added));
-    Orvo::View::SetText(_totalAmountText, _showRequiredAmount ? FormatHelper::FormatProgress(total, required) : FormatHelper::FormatLargeNumber(total));
+    Orvo::View::SetText(_totalAmountText,
+                        _showRequiredAmount ? FormatHelper::FormatProgress(total, required) : FormatHelper::FormatLargeNumber(total));
     if (_totalAmountSlider) {
         _totalAmountSlider->SetRange(0, static_cast<float>(std::max(required, 1)));
         _totalAmountSlider->SetValueWithoutNotify(static_cast<float>(required > 0 ? total : 1));

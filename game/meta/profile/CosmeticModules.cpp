@@ -24,7 +24,7 @@ void AProfileCosmeticModuleDefinition::Load(CosmeticSystemSaveData& data) {
 
 bool AProfileCosmeticModuleDefinition::TryEquip(AProfileCosmeticDefinition* cosmetic) {
     if (!_saveData) return false;
-    std::string refusal = !cosmetic                   ? "Cannot set null cosmetic"
+    std::string refusal = !cosmetic                    ? "Cannot set null cosmetic"
                           : !IsValidCosmetic(cosmetic) ? fmt::format("Cosmetic {} is not valid for this module", cosmetic->UniqueID())
                           : !cosmetic->IsUnlocked()    ? fmt::format("Cosmetic {} is not unlocked, cannot equip", cosmetic->UniqueID())
                                                        : "";

@@ -38,9 +38,7 @@ void ProfileCosmeticSaveData::Describe(Engine::TypeBuilder<ProfileCosmeticSaveDa
 void CosmeticModuleSaveData::Describe(Engine::TypeBuilder<CosmeticModuleSaveData>& type) {
     type.Saved<&CosmeticModuleSaveData::_selected, &CosmeticModuleSaveData::_cosmeticData>();
 }
-void CosmeticSystemSaveData::Describe(Engine::TypeBuilder<CosmeticSystemSaveData>& type) {
-    type.Saved<&CosmeticSystemSaveData::_moduleData>();
-}
+void CosmeticSystemSaveData::Describe(Engine::TypeBuilder<CosmeticSystemSaveData>& type) { type.Saved<&CosmeticSystemSaveData::_moduleData>(); }
 static const Engine::Described<CosmeticDataVariable> described;
 
 }  // namespace Entities::Profile

@@ -42,7 +42,8 @@ Engine::Task<> LocalProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
     if (_cosmeticDataVariable) _cosmeticDataVariable->Replaced.AddListener({this, &LocalProfileManager::LoadCosmetics});
     _profileVariable->Replaced.AddListener({this, &LocalProfileManager::OnSaveReplaced});
     // Adds levels that the player has earned, because the game may have ended before the experience of the last run was displayed.
-    while (TryLevelUp()) {}
+    while (TryLevelUp()) {
+    }
     if (CurrencyPocket* pocket = ExperiencePocket())
         pocket->SignalOnCurrencyDisplayValueChange.AddListener({this, &LocalProfileManager::OnExperienceShown});
     RefreshNotification();
@@ -144,15 +145,16 @@ int LocalProfileManager::CurrentExperience() const {
 bool LocalProfileManager::TryLevelUp() {
     int price = NextLevelRequiredExperience();
     return price >= 1 && Orvo::Currencies::TryBuy({{_experienceCurrency.Get(), static_cast<double>(price)}}, [this] {
-        Data().SetProfileLevel(Level() + 1);
-        return true;
-    });
+               Data().SetProfileLevel(Level() + 1);
+               return true;
+           });
 }
 
 void LocalProfileManager::OnExperienceShown() {
     if (_isLevelingUp) return;  // the change is the experience that TryLevelUp has just spent
     int before = Level();
-    for (Engine::Busy busy(_isLevelingUp); TryLevelUp();) {}
+    for (Engine::Busy busy(_isLevelingUp); TryLevelUp();) {
+    }
     _experienceChanged.Dispatch();
     if (Level() > before) {
         _levelChanged.Dispatch(Level());

@@ -101,8 +101,8 @@ void ProfileLevelUpWindow::Describe(Engine::TypeBuilder<ProfileLevelUpWindow>& t
     type.Base<BaseWindowController>();
     type.Field("rewardDisplay", &Self::_rewardDisplayController);
     type.Field("rewardReveal", &Self::_rewardSummaryRevealController);
-    type.Fields<&Self::_towerDisplay, &Self::_towerAnimation, &Self::_claimButton, &Self::_levelText, &Self::_levelReelTexts, &Self::_reelAnimation, &Self::_xpBarFromLevelText,
-                &Self::_xpBarToLevelText, &Self::_xpBarLevelFormat>();
+    type.Fields<&Self::_towerDisplay, &Self::_towerAnimation, &Self::_claimButton, &Self::_levelText, &Self::_levelReelTexts, &Self::_reelAnimation,
+                &Self::_xpBarFromLevelText, &Self::_xpBarToLevelText, &Self::_xpBarLevelFormat>();
 }
 void ProfileLevelUpTask::Describe(Engine::TypeBuilder<ProfileLevelUpTask>& type) {
     type.Base<AWindowPopupTask>();

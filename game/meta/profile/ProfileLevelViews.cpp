@@ -14,7 +14,8 @@ using Orvo::Core::AGame;
 void ProfileLevelView::SetData(int level, int currentExp, int nextLevelExp) {
     if (_levelProgressBar) {
         bool isEndless = nextLevelExp < 1;
-        _levelProgressBar->SetNormalizedValue(isEndless ? 1 : Orvo::View::SafeRatio(static_cast<float>(currentExp), static_cast<float>(nextLevelExp)));
+        _levelProgressBar->SetNormalizedValue(isEndless ? 1
+                                                        : Orvo::View::SafeRatio(static_cast<float>(currentExp), static_cast<float>(nextLevelExp)));
     }
     Orvo::View::SetNumber(_levelText, level);
     Orvo::View::SetNumber(_currentExpText, currentExp);

@@ -46,9 +46,7 @@ void ProfileLvlUpCost::Describe(Engine::TypeBuilder<ProfileLvlUpCost>& type) {
 void ProfileLvlUpRewardsConfig::Describe(Engine::TypeBuilder<ProfileLvlUpRewardsConfig>& type) {
     type.Field<&ProfileLvlUpRewardsConfig::_rewardGenerators>();
 }
-void PaidName::Describe(Engine::TypeBuilder<PaidName>& type) {
-    type.Saved<&PaidName::Name, &PaidName::Price>();
-}
+void PaidName::Describe(Engine::TypeBuilder<PaidName>& type) { type.Saved<&PaidName::Name, &PaidName::Price>(); }
 void LocalProfileSO::Describe(Engine::TypeBuilder<LocalProfileSO>& type) {
     using Self = LocalProfileSO;
     type.Saved<&Self::_profileLevel>().Between(1, 100'000);

@@ -57,13 +57,16 @@ void EquipmentSectionView::Display(const PublicProfileFetchResult& profile) {
         if (!item) continue;
         std::vector<std::shared_ptr<Equipment::GemInstance>> gems;
         for (const GemProfileData& gem : item->Gems) {
-            if (IsKnown(gem.BonusDefinition) && IsKnown(gem.Rarity)) gems.push_back(std::make_shared<Equipment::GemInstance>(*gem.BonusDefinition, *item->Type, *gem.Rarity));
+            if (IsKnown(gem.BonusDefinition) && IsKnown(gem.Rarity))
+                gems.push_back(std::make_shared<Equipment::GemInstance>(*gem.BonusDefinition, *item->Type, *gem.Rarity));
         }
         display->SetFixed(*item->Type, item->Level, std::move(gems));
     }
 }
 
-static SkinDisplayData Card(const GachaSkinEntryData& entry, bool isEquipped) { return {entry.Definition, entry.StarLevel, isEquipped, true, false, false}; }
+static SkinDisplayData Card(const GachaSkinEntryData& entry, bool isEquipped) {
+    return {entry.Definition, entry.StarLevel, isEquipped, true, false, false};
+}
 
 static void ShowSelected(const Engine::Ref<Skins::SkinDisplayController>& display, const Engine::Ref<Skins::ABaseSkinDefinition>& skin,
                          const std::vector<GachaSkinEntryData>& owned) {
@@ -88,7 +91,8 @@ void SkinsSectionView::Display(const PublicProfileFetchResult& profile) {
     ShowSelected(_selectedWall, data.EquippedWall, data.Walls);
     ShowCards(_heroes, data.Heroes);
     ShowCards(_walls, data.Walls);
-    Orvo::View::SetToggle(_hasAnyArtifactToggle, std::ranges::any_of(data.Artifacts, IsKnown<Skins::ABaseSkinDefinition>, &GachaSkinEntryData::Definition));
+    Orvo::View::SetToggle(_hasAnyArtifactToggle,
+                          std::ranges::any_of(data.Artifacts, IsKnown<Skins::ABaseSkinDefinition>, &GachaSkinEntryData::Definition));
     for (int slot = 0; slot < std::ssize(_artifactSlots); ++slot) {
         auto artifact = std::ranges::find(data.Artifacts, slot, &GachaSkinEntryData::Slot);
         bool isFilled = artifact != data.Artifacts.end() && IsKnown(artifact->Definition);
@@ -147,7 +151,9 @@ void PublicProfileWindowController::PrepareToOpenWindow(const PublicProfileWindo
 void CosmeticsSectionView::CosmeticModuleDisplay::Describe(Engine::TypeBuilder<CosmeticModuleDisplay>& type) {
     type.Fields<&CosmeticModuleDisplay::Module, &CosmeticModuleDisplay::Display>();
 }
-void CosmeticsSectionView::Describe(Engine::TypeBuilder<CosmeticsSectionView>& type) { type.Field("cosmetics", &CosmeticsSectionView::_cosmeticDisplays); }
+void CosmeticsSectionView::Describe(Engine::TypeBuilder<CosmeticsSectionView>& type) {
+    type.Field("cosmetics", &CosmeticsSectionView::_cosmeticDisplays);
+}
 void EquipmentSectionView::Describe(Engine::TypeBuilder<EquipmentSectionView>& type) {
     type.Field<&EquipmentSectionView::_heroPowerText>();
     type.Field("items", &EquipmentSectionView::_equipmentDisplays);

@@ -15,9 +15,7 @@ using Orvo::RateApp::RateAppManager;
 // until the player has rated the app.
 class ShowRateAppWindowCondition : public Orvo::Conditions::ICondition {
 public:
-    static void Describe(Engine::TypeBuilder<ShowRateAppWindowCondition>& type) {
-        type.Field<&ShowRateAppWindowCondition::_showAfterWorldIndex>();
-    }
+    static void Describe(Engine::TypeBuilder<ShowRateAppWindowCondition>& type) { type.Field<&ShowRateAppWindowCondition::_showAfterWorldIndex>(); }
     bool Evaluate() const override {
         auto* world = AGame::Service<WorldProgress::WorldManager>();
         auto* levels = AGame::Service<Level::LevelManager>();

@@ -191,7 +191,8 @@ void StarUpWindowController::OnConfirmClicked() {
 }
 
 // Shows the shards of a skin, with the look that its module defines for them.
-static void ShowShards(const GachaSkinCurrencyData& shards, GachaSkinCurrencyDisplay* display, const Orvo::VisualPresets::VisualSwitcherBundle& visuals) {
+static void ShowShards(const GachaSkinCurrencyData& shards, GachaSkinCurrencyDisplay* display,
+                       const Orvo::VisualPresets::VisualSwitcherBundle& visuals) {
     const auto& [skin, amount] = shards;
     if (!skin) return;
     if (display) display->DisplayAmount(skin.Get(), amount);
@@ -201,7 +202,8 @@ static void ShowShards(const GachaSkinCurrencyData& shards, GachaSkinCurrencyDis
 void GachaSkinCurrencyInfoWindowController::OnShow() {
     WindowController::OnShow();
     const auto& skin = CurrentContext().first;
-    if (skin && skin->OwnerModule()) ListenWhileShown(skin->OwnerModule()->SkinChangedSignal, {this, &GachaSkinCurrencyInfoWindowController::Refresh});
+    if (skin && skin->OwnerModule())
+        ListenWhileShown(skin->OwnerModule()->SkinChangedSignal, {this, &GachaSkinCurrencyInfoWindowController::Refresh});
 }
 
 void GachaSkinCurrencyInfoWindowController::PrepareToOpenWindow(Context& shards) {
@@ -294,8 +296,8 @@ void SkinAbilitiesDisplay::Describe(Engine::TypeBuilder<SkinAbilitiesDisplay>& t
 void GachaSkinCollectionBonusesController::Describe(Engine::TypeBuilder<GachaSkinCollectionBonusesController>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&GachaSkinCollectionBonusesController::_modules>().Needed("Module is not assigned. Set modules, such as [\"data/skins/heroes\"].");
-    type.Fields<&GachaSkinCollectionBonusesController::_bonuses,
-                &GachaSkinCollectionBonusesController::_skins, &GachaSkinCollectionBonusesController::_noBonusesToggle>();
+    type.Fields<&GachaSkinCollectionBonusesController::_bonuses, &GachaSkinCollectionBonusesController::_skins,
+                &GachaSkinCollectionBonusesController::_noBonusesToggle>();
 }
 void SkinCollectionBonusDisplay::Describe(Engine::TypeBuilder<SkinCollectionBonusDisplay>& type) {
     type.Fields<&SkinCollectionBonusDisplay::_skinVisuals, &SkinCollectionBonusDisplay::_bonuses>();
@@ -336,8 +338,8 @@ void GachaCurrencyRewardInstanceDisplay::Describe(Engine::TypeBuilder<GachaCurre
 void GachaCurrencyRewardPresetDisplay::Describe(Engine::TypeBuilder<GachaCurrencyRewardPresetDisplay>& type) {
     type.Base<ABaseRewardPresetDisplay>();
     type.Fields<&GachaCurrencyRewardPresetDisplay::_isSpecificSkinToggle, &GachaCurrencyRewardPresetDisplay::_gachaCurrencyDisplay,
-                &GachaCurrencyRewardPresetDisplay::_anyShardsVisual, &GachaCurrencyRewardPresetDisplay::_randomAmountText, &GachaCurrencyRewardPresetDisplay::_mayBeReplacedToggle,
-                &GachaCurrencyRewardPresetDisplay::_isReplacedToggle>();
+                &GachaCurrencyRewardPresetDisplay::_anyShardsVisual, &GachaCurrencyRewardPresetDisplay::_randomAmountText,
+                &GachaCurrencyRewardPresetDisplay::_mayBeReplacedToggle, &GachaCurrencyRewardPresetDisplay::_isReplacedToggle>();
 }
 void SkinRewardInstanceDisplay::Describe(Engine::TypeBuilder<SkinRewardInstanceDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();

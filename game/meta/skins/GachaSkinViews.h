@@ -48,8 +48,8 @@ private:
     void OnStarUpClicked();
 
     Engine::Ref<Utils::StarLevelDisplay> _starLevelDisplay, _nextStarDisplay;
-    Orvo::View::ToggleRef _isMaxLevelToggle, _notificationToggle, _onlyEventUnlockableToggle, _isUnlockableToggle, _canUpgradeToggle, _showUnlockToggle,
-        _showUniversalToggle;
+    Orvo::View::ToggleRef _isMaxLevelToggle, _notificationToggle, _onlyEventUnlockableToggle, _isUnlockableToggle, _canUpgradeToggle,
+        _showUnlockToggle, _showUniversalToggle;
     Engine::Ref<GachaSkinCurrencyDisplay> _upgradeCurrencyDisplay, _unlockCurrencyDisplay;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _universalCurrencyDisplay;  // the universal currency that replaces missing shards
     Engine::Ref<Engine::Button> _unlockButton, _directUpgradeButton, _starUpWindowButton;

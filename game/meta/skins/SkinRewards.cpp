@@ -149,8 +149,8 @@ void SkinOwnedRequirement::Describe(Engine::TypeBuilder<SkinOwnedRequirement>& t
     type.Field("skin", &SkinOwnedRequirement::_skinDefinition).FormerName("skinDefinition").FormerName("heroDefinition");
 }
 static const Engine::Described<GachaCurrencyRewardClaimer, SkinRewardClaimer> described;
-static const Engine::RulesOf<GachaCurrencyRewardPreset>
-    gachaCurrencyRewardPresetRules({.needed = {{"skin", "data/skins/heroes/scout"}}, .counted = {"amount"}});
+static const Engine::RulesOf<GachaCurrencyRewardPreset> gachaCurrencyRewardPresetRules({.needed = {{"skin", "data/skins/heroes/scout"}},
+                                                                                        .counted = {"amount"}});
 static const Engine::RulesOf<GachaCurrencyRandomRewardPreset> randomPresetRules({.counted = {"amount"}});
 static const Engine::RulesOf<SkinRewardPreset> skinRewardPresetRules({.needed = {{"skin", "data/skins/heroes/scout"}}});
 

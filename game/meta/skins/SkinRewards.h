@@ -28,7 +28,8 @@ public:
     // Returns true if the skin needs no more shards. It may have got its last star after this reward was created.
     bool IsOwned() const override { return _gachaSkin && _gachaSkin->GetRemainingCurrencyCapacity() < 1; }
     std::optional<double> Worth() const override {
-        return _gachaSkin ? Orvo::Rewards::PriceList::WorthOf(GachaSkin(), std::min(Amount(), _gachaSkin->GetRemainingCurrencyCapacity())) : std::nullopt;
+        return _gachaSkin ? Orvo::Rewards::PriceList::WorthOf(GachaSkin(), std::min(Amount(), _gachaSkin->GetRemainingCurrencyCapacity()))
+                          : std::nullopt;
     }
     Reward GetCopy() const override { return std::make_shared<GachaCurrencyRewardInstance>(*this); }
     void PopulateAnalyticsRewardData(std::vector<Orvo::Rewards::AnalyticsRewardData>& list) const override;
@@ -64,7 +65,7 @@ public:
 
 private:
     Engine::Ref<AGachaSkinDefinition> _gachaSkin;  // the skin whose shards are granted
-    int _amount = 0;  // the number of shards
+    int _amount = 0;                               // the number of shards
 };
 
 // Distributes shards among random skins of a module.

@@ -45,9 +45,9 @@ private:
     Orvo::VisualPresets::VisualSwitcherBundle _visuals;
     Engine::Ref<Engine::Button> _equipButton;
     Orvo::View::ToggleRef _isEquippedToggle, _isUnlockedToggle, _hasSelectionNotificationToggle;
-    Orvo::View::ToggleRef _isBlockedToggle;  // on if the player owns the skin, but no slot can take it
-    Engine::Ref<ABaseSkinDefinition> _skin;  // the shown skin; null if it belongs to another player
-    Engine::Subscriptions _skinSubscriptions;      // subscriptions to changes of the skin while the view is shown
+    Orvo::View::ToggleRef _isBlockedToggle;    // on if the player owns the skin, but no slot can take it
+    Engine::Ref<ABaseSkinDefinition> _skin;    // the shown skin; null if it belongs to another player
+    Engine::Subscriptions _skinSubscriptions;  // subscriptions to changes of the skin while the view is shown
 };
 
 // Lists of skins

@@ -57,14 +57,16 @@ static std::string DescribeLevel(const RunInstance& run) {
     }
     text += "Skills:\n";
     for (const auto& skill : run.CurrentSkills()) {
-        if (skill && skill->Definition()) text += fmt::format("  {} Variant:{}\n", skill->Definition()->Name(), Engine::EnumText(skill->SkillVariant()));
+        if (skill && skill->Definition())
+            text += fmt::format("  {} Variant:{}\n", skill->Definition()->Name(), Engine::EnumText(skill->SkillVariant()));
     }
     PlayerController* player = run.Player();
     if (!player) return text;
     text += "Modifiable vars on player:\n";
     std::pair<const char*, Orvo::Modifiers::FloatModifiableVariable&> variables[] = {
-        {"CriticalChance", player->CriticalChance()}, {"CriticalMultiplier", player->CriticalMultiplier()}, {"DodgeChance", player->DodgeChance()},
-        {"MaxHealth", player->MaxHealth()},           {"MaxShield", player->MaxShield()},                   {"MovementSpeed", player->MovementSpeed()},
+        {"CriticalChance", player->CriticalChance()}, {"CriticalMultiplier", player->CriticalMultiplier()},
+        {"DodgeChance", player->DodgeChance()},       {"MaxHealth", player->MaxHealth()},
+        {"MaxShield", player->MaxShield()},           {"MovementSpeed", player->MovementSpeed()},
         {"DamageTaken", player->DamageTaken()}};
     for (const auto& [name, variable] : variables) text += fmt::format("  {}:\t{}\n", name, variable.ToString());
     return text;
@@ -82,7 +84,8 @@ void BugReportWindowController::UpdateReport(Report& report) const {
     report.SetAdditionalData("FCM_Token", push ? push->PushToken() : "");
     bool isMemoryLow = !Orvo::View::WindowManager::PreloadAllowed() || !Orvo::View::ScreenManager::PreloadAllowed();
     bool hasChosen = Orvo::View::LowMemoryDetectionForPreload::PreloadUserOverride();
-    report.SetAdditionalData("LowMemoryMode", fmt::format("Enabled:{}|UserOverriden:{}", isMemoryLow ? "True" : "False", hasChosen ? "True" : "False"));
+    report.SetAdditionalData("LowMemoryMode",
+                             fmt::format("Enabled:{}|UserOverriden:{}", isMemoryLow ? "True" : "False", hasChosen ? "True" : "False"));
     if (_iapLogsVariable && !_iapLogsVariable->GetValue().empty()) report.AddAttachment("IAPLogs.txt", _iapLogsVariable->GetValue());
     if (auto crash = Engine::ReadFile(Orvo::CrashReporting::FilePath())) report.AddAttachment("LastCrash.txt", std::move(*crash));
 
@@ -102,7 +105,8 @@ void BugReportWindowController::OnReportKept() { ShowToast(_kept); }
 
 void BugReportWindowController::Describe(Engine::TypeBuilder<BugReportWindowController>& type) {
     type.Base<ABugReportWindowController>();
-    type.Fields<&BugReportWindowController::_iapLogsVariable, &BugReportWindowController::_sent, &BugReportWindowController::_kept, &BugReportWindowController::_notSent>();
+    type.Fields<&BugReportWindowController::_iapLogsVariable, &BugReportWindowController::_sent, &BugReportWindowController::_kept,
+                &BugReportWindowController::_notSent>();
 }
 
 }  // namespace Debugging

@@ -24,7 +24,8 @@ protected:
         Write("data/common", R"({"$type": "EnemyClassDefinition", "uniqueID": "common"})");
         Write("data/boss", R"({"$type": "EnemyClassDefinition", "uniqueID": "boss"})");
         for (const auto& [enemy, enemyClass] : {std::pair("rat", "common"), {"bat", "common"}, {"king", "boss"}, {"ghost", "common"}}) {
-            Write(std::string("data/") + enemy, fmt::format(R"({{"$type": "EnemyDefinition", "uniqueID": "{}", "enemyClass": "data/{}"}})", enemy, enemyClass));
+            Write(std::string("data/") + enemy,
+                  fmt::format(R"({{"$type": "EnemyDefinition", "uniqueID": "{}", "enemyClass": "data/{}"}})", enemy, enemyClass));
             Write(fmt::format("data/{}ID", enemy), fmt::format(R"({{"$type": "EnemyID", "uniqueID": "{0}ID", "defaultUnit": "data/{0}"}})", enemy));
         }
         Write("data/enemies", R"({"$type": "EnemyDefinitionsTranslator", "definitions": ["data/rat", "data/bat", "data/king", "data/ghost"]})");
@@ -32,7 +33,8 @@ protected:
         WriteStage("second", "rat");
         WriteStage("third", "king");
         WriteStage("last", "bat");
-        Write("data/group", R"({"$type": "StageGroup", "uniqueID": "main", "stages": ["data/first", "data/second", "data/third"], "loop": ["data/last"]})");
+        Write("data/group",
+              R"({"$type": "StageGroup", "uniqueID": "main", "stages": ["data/first", "data/second", "data/third"], "loop": ["data/last"]})");
         Write("data/other", R"({"$type": "StageGroup", "uniqueID": "other", "stages": ["data/first"]})");
         Write("data/world", R"({"$type": "WorldProgressSaveDataVariable", "saveID": "world", "dataContainerDefinition": "data/progress"})");
         Write("data/coinsByTier", R"({"$type": "TieredBundleDefinition", "uniqueID": "t", "records": [
@@ -43,15 +45,18 @@ protected:
             {"enemyClass": "data/common", "killRewards": "data/coinsByTier", "requiredKills": [5, 10, 20]}, {"enemyClass": "data/boss"}]})");
         Write("data/save", R"({"$type": "BestiaryDataVariable", "saveID": "bestiary", "dataContainerDefinition": "data/progress"})");
         WriteWorld("group");
-        Write("templates/bestiary", R"({"components": [{"$type": "BestiaryManager", "config": "data/book", "data": "data/save"}, "BestiaryAnalyticsModule"]})");
+        Write("templates/bestiary",
+              R"({"components": [{"$type": "BestiaryManager", "config": "data/book", "data": "data/save"}, "BestiaryAnalyticsModule"]})");
         Restart();
     }
     void WriteStage(const std::string& id, const std::string& enemy) {
         Write("data/" + id, fmt::format(R"({{"$type": "CampaignStageDefinition", "uniqueID": "{0}", "unitPresets": [{{"enemyID": "data/{1}ID"}}],
-            "flow": {{"$type": "ClassicLevelFlowDefinition", "waves": [{{"enemies": [{{"enemyType": "data/{1}ID", "count": 1}}]}}]}}}})", id, enemy));
+            "flow": {{"$type": "ClassicLevelFlowDefinition", "waves": [{{"enemies": [{{"enemyType": "data/{1}ID", "count": 1}}]}}]}}}})",
+                                        id, enemy));
     }
     void WriteWorld(const std::string& group) {
-        Write("templates/world", fmt::format(R"({{"components": [{{"$type": "WorldManager", "stageGroup": "data/{}", "save": "data/world"}}]}})", group));
+        Write("templates/world",
+              fmt::format(R"({{"components": [{{"$type": "WorldManager", "stageGroup": "data/{}", "save": "data/world"}}]}})", group));
     }
     void Restart() override {
         EconomyTest::Restart();
@@ -124,8 +129,9 @@ TEST_F(BestiaryTest, PaysTheRewardOfEachTierOnce) {
     EXPECT_TRUE(bestiary->TryClaimReward(rat));
     EXPECT_EQ(Balance(coins), 30);
     Frame();
-    EXPECT_THAT(analytics.received, testing::Contains(
-        R"(economy_earn {"source":"bestiary","claim_method":"free","source_id":"rat","tier":1,"rewards":"coins:10","coins_amount":10})"));
+    EXPECT_THAT(analytics.received,
+                testing::Contains(
+                    R"(economy_earn {"source":"bestiary","claim_method":"free","source_id":"rat","tier":1,"rewards":"coins:10","coins_amount":10})"));
     Restart();
     EXPECT_EQ(bestiary->GetTotalKills(Enemy("rat")), 40);
     Orvo::Rewards::IGlobalRewardClaimer::Result result;

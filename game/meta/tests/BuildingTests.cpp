@@ -8,9 +8,9 @@
 #include "game/level/fight/attributes/StatOwners.h"
 #include "game/meta/buildings/BuildingRequirements.h"
 #include "game/meta/buildings/ConstructionModule.h"
-#include "game/meta/buildings/SkipGenerationModules.h"
 #include "game/meta/buildings/MapBuildingManager.h"
 #include "game/meta/buildings/OfflineEarningsModule.h"
+#include "game/meta/buildings/SkipGenerationModules.h"
 #include "game/meta/buildings/TalentModule.h"
 #include "game/meta/buildings/UpgradingModule.h"
 
@@ -98,7 +98,9 @@ protected:
     }
 
     template <class T>
-    T& Module() { return *Engine::Assets::Load<BuildingDefinition>("data/mill")->TryGetBuildingModule<T>(); }
+    T& Module() {
+        return *Engine::Assets::Load<BuildingDefinition>("data/mill")->TryGetBuildingModule<T>();
+    }
     ConstructionModule& Construction() { return Module<ConstructionModule>(); }
     UpgradingModule& Upgrading() { return Module<UpgradingModule>(); }
     OfflineEarningsModule& Earnings() { return Module<OfflineEarningsModule>(); }
@@ -272,7 +274,8 @@ TEST_F(Base, EarnsCurrencyWhileTheGameIsClosed) {
     Restart();
     EXPECT_EQ(amount(), 80);
     EXPECT_TRUE(Earnings().IsAllGenerated());
-    EXPECT_FALSE(AGame::Service<Orvo::Timer::ITimerManager>()->GetActiveTimerInfo("mill_OfflineEarnings_GenInterval")) << "A full storage has no timer";
+    EXPECT_FALSE(AGame::Service<Orvo::Timer::ITimerManager>()->GetActiveTimerInfo("mill_OfflineEarnings_GenInterval"))
+        << "A full storage has no timer";
 
     int before = Balance(coins);
     Orvo::Rewards::IGlobalRewardClaimer::Result result;
@@ -417,8 +420,12 @@ TEST_F(Base, AnUpgradeDoesNotChangeTheRunningGenerationTime) {
 }
 
 TEST_F(Base, KeepsGeneratedRewardsIfClaimingFails) {
-    Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"}, {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "BrokenClaimer"}]}]})");
-    Write("data/tower", R"({"$type": "BuildingDefinition", "uniqueID": "tower", "modules": [{"$type": "ConstructionModule", "autoConstr": true}, {"$type": "UpgradingModule"},
+    Write(
+        "templates/economy",
+        R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"}, {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "BrokenClaimer"}]}]})");
+    Write(
+        "data/tower",
+        R"({"$type": "BuildingDefinition", "uniqueID": "tower", "modules": [{"$type": "ConstructionModule", "autoConstr": true}, {"$type": "UpgradingModule"},
         {"$type": "CurrencyGeneratorModule", "currencyAmount": {"currency": "data/gems", "levelData": [{"level": 1, "increment": 3}]},
             "upgrades": [{"generationTime": "01:00:00", "storageLimit": 4}]}]})");
     Restart();

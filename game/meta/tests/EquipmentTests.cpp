@@ -28,7 +28,8 @@ protected:
         Write("data/hat", R"({"$type": "EquipmentItemTypeDefinition", "uniqueID": "hat"})");
         Write("data/sketches", R"({"$type": "CurrencyDefinitionInt", "uniqueID": "sketches"})");
         Write("data/items", R"({"$type": "EquipmentItemTypeDefinitionsTranslator", "definitions": ["data/coat", "data/hat"]})");
-        for (const char* bonus : {"red", "green", "blue"}) Write(std::string("data/") + bonus, fmt::format(R"({{"$type": "GemBonusDefinition", "uniqueID": "{}"}})", bonus));
+        for (const char* bonus : {"red", "green", "blue"})
+            Write(std::string("data/") + bonus, fmt::format(R"({{"$type": "GemBonusDefinition", "uniqueID": "{}"}})", bonus));
         WriteBonuses(R"("data/red", "data/green", "data/blue")");
         Write("data/common", R"({"$type": "RarityDefinition", "uniqueID": "common"})");
         Write("data/rare", R"({"$type": "RarityDefinition", "uniqueID": "rare", "sortIndex": 1})");
@@ -53,7 +54,9 @@ protected:
             "SocketedEquipmentAnalyticsModule"]})");
         Restart();
     }
-    void WriteBonuses(const std::string& list) { Write("data/gemBonuses", fmt::format(R"({{"$type": "GemDefinitionsTranslator", "definitions": [{}]}})", list)); }
+    void WriteBonuses(const std::string& list) {
+        Write("data/gemBonuses", fmt::format(R"({{"$type": "GemDefinitionsTranslator", "definitions": [{}]}})", list));
+    }
     void Restart() override {
         EconomyTest::Restart();
         for (const char* id : {"templates/sets", "templates/equipment"}) {
@@ -115,11 +118,12 @@ TEST_F(EquipmentTest, ReportsUpgradesAndEquippedGemsToAnalytics) {
     QuickUpgradeOrder::Calculate(*equipment).TryExecute(*equipment);
     equipment->TryEquipGem(Gem("red"));
     Frame();
-    EXPECT_THAT(analytics.received, testing::ElementsAre(
-        R"(economy_spend {"sink":"equipment_upgrade","sink_id":"coat","level_from":1,"level_to":2,"method":"manual","coins_amount":10})",
-        R"(economy_spend {"sink":"equipment_upgrade","sink_id":"hat","level_from":1,"level_to":3,"method":"quick"})",
-        R"(economy_spend {"sink":"equipment_quick_upgrade","coins_amount":25})",
-        R"(engagement_action {"feature":"equipment","action":"gem_equip","target_id":"gcoatcommon","target_detail":"first:coat"})"));
+    EXPECT_THAT(analytics.received,
+                testing::ElementsAre(
+                    R"(economy_spend {"sink":"equipment_upgrade","sink_id":"coat","level_from":1,"level_to":2,"method":"manual","coins_amount":10})",
+                    R"(economy_spend {"sink":"equipment_upgrade","sink_id":"hat","level_from":1,"level_to":3,"method":"quick"})",
+                    R"(economy_spend {"sink":"equipment_quick_upgrade","coins_amount":25})",
+                    R"(engagement_action {"feature":"equipment","action":"gem_equip","target_id":"gcoatcommon","target_detail":"first:coat"})"));
 }
 
 TEST_F(EquipmentTest, HigherLevelsCostBlueprintsOfTheItem) {
@@ -140,12 +144,15 @@ TEST_F(EquipmentTest, SurplusBlueprintsGoToOtherItemsOrBecomeMoney) {
     Engine::Json all = Engine::Content::Read("data/all");
     all["definitions"].push_back("data/feathers");
     Write("data/all", all.dump());
-    Write("data/night", R"({"$type": "IncrementalLevelPricingDefinition", "uniqueID": "n", "price": {"currency": "data/coins", "levelData": [{"level": 0, "increment": 300}]}})");
+    Write(
+        "data/night",
+        R"({"$type": "IncrementalLevelPricingDefinition", "uniqueID": "n", "price": {"currency": "data/coins", "levelData": [{"level": 0, "increment": 300}]}})");
     Write("data/scale", R"({"$type": "PayScale", "wonNight": ["data/night"]})");
     Engine::Json global = Engine::Content::Read("GlobalData");
     global["registeredDataSheets"].push_back({{"type", "PayScale"}, {"asset", "data/scale"}});
     Write("GlobalData", global.dump());
-    Write("data/chest", R"({"$type": "BundleDefinition", "uniqueID": "chest", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems",
+    Write("data/chest",
+          R"({"$type": "BundleDefinition", "uniqueID": "chest", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems",
         "amount": 2, "modifier": {"$type": "SurplusModifier", "upgradesAhead": 4, "nightsForABlueprint": 0.1}}}]})");
     Restart();
     auto given = [] {
@@ -246,8 +253,12 @@ TEST_F(EquipmentTest, SelectedGemsMergeWithAChanceOfSuccess) {
     GemInstance &first = Gem("red"), &second = Gem("green"), &worn = Gem("blue"), &rare = Gem("red", "rare"), &locked = Gem("blue");
     equipment->TryEquipGem(worn);
     locked.SetLockedForMerge(true);
-    for (const auto& refused :
-         {GemMergeManager::Gems{}, {&first}, {&first, &first, &first}, {&first, &second, &worn}, {&first, &second, &rare}, {&first, &second, &locked}}) {
+    for (const auto& refused : {GemMergeManager::Gems{},
+                                {&first},
+                                {&first, &first, &first},
+                                {&first, &second, &worn},
+                                {&first, &second, &rare},
+                                {&first, &second, &locked}}) {
         EXPECT_FALSE(Merging().TryMergeGems(refused));
     }
     EXPECT_EQ(equipment->AllGems().size(), 5u) << "A refused merge must not remove gems";
@@ -337,7 +348,8 @@ TEST_F(EquipmentTest, LockedGemBonusesComeOnlyFromMerges) {
 
 TEST_F(EquipmentTest, AssignsUniqueGemIdsIfASaveContainsDuplicates) {
     SocketedEquipmentSaveData save;
-    Engine::JsonSerializer().Populate(R"({"nID": 2147483647, "gs": [{"Id": 7}, {"Id": 7}, {"Id": 2147483647}, {"Id": 2147483647}, {"Id": -1}]})", save);
+    Engine::JsonSerializer().Populate(R"({"nID": 2147483647, "gs": [{"Id": 7}, {"Id": 7}, {"Id": 2147483647}, {"Id": 2147483647}, {"Id": -1}]})",
+                                      save);
     save.Initialize();
     save.AddGem(NewGem("red", "common"));
     std::set<int> numbers;
@@ -354,7 +366,8 @@ TEST_F(EquipmentTest, SavesEqualGemsInOneEntryWithoutLosingTheirState) {
     auto list = [this] {
         std::string text = Worn() + ": ";
         for (const auto& gem : equipment->AllGems())
-            text += fmt::format("{} {}{}{}, ", gem->InstanceID(), gem->BonusDefinition()->UniqueID(), gem->IsNew() ? " new" : "", gem->IsLockedForMerge() ? " locked" : "");
+            text += fmt::format("{} {}{}{}, ", gem->InstanceID(), gem->BonusDefinition()->UniqueID(), gem->IsNew() ? " new" : "",
+                                gem->IsLockedForMerge() ? " locked" : "");
         return text;
     };
     std::string before = list();
@@ -372,8 +385,9 @@ TEST_F(EquipmentTest, KeepsWhatANewerVersionSavedWithGems) {
     Gem("red");
     Frame();
     Restart();
-    EXPECT_THAT(save()->TrySerializeData().value(), testing::AllOf(testing::HasSubstr(R"({"Id":1,"Ids":[2,3],"Def":"red","Typ":"coat","Rrt":"common","New":true,"Lck":false,"Shine":2})"),
-                                                                   testing::HasSubstr(R"({"Id":4,"Def":"red","Typ":"coat","Rrt":"common","New":true,"Lck":false})")));
+    EXPECT_THAT(save()->TrySerializeData().value(),
+                testing::AllOf(testing::HasSubstr(R"({"Id":1,"Ids":[2,3],"Def":"red","Typ":"coat","Rrt":"common","New":true,"Lck":false,"Shine":2})"),
+                               testing::HasSubstr(R"({"Id":4,"Def":"red","Typ":"coat","Rrt":"common","New":true,"Lck":false})")));
 }
 
 TEST_F(EquipmentTest, IgnoresSavedGemsThatExceedTheSockets) {

@@ -30,14 +30,20 @@ protected:
             {"type": "EquipmentItemTypeDefinitionsTranslator", "asset": "data/items"}, {"type": "GemDefinitionsTranslator", "asset": "data/bonuses"},
             {"type": "Orvo.Rewards.RarityDefinitionsTranslator", "asset": "data/rarities"}]})");
         for (std::string name : {"given", "skips", "gemsForSkips", "made", "claimed"}) {
-            Write("data/" + name, fmt::format(R"({{"$type": "PersistentIntVariable", "saveID": "{}", "dataContainerDefinition": "data/progress", "autoSave": true}})", name));
+            Write("data/" + name,
+                  fmt::format(R"({{"$type": "PersistentIntVariable", "saveID": "{}", "dataContainerDefinition": "data/progress", "autoSave": true}})",
+                              name));
         }
         Write("data/guns", R"({"$type": "TowerCategoryDefinition", "uniqueID": "guns", "maxEquipSlotCount": 2})");
         Write("data/categories", R"({"$type": "TowerCategoryDefinitionTranslator", "definitions": ["data/guns"]})");
         Write("data/price", R"({"$type": "TowerUpgradePricingDefinition", "uniqueID": "p", "materialLevelData": [{"level": 1, "increment": 2}],
             "currencies": [{"currency": "data/coins", "levelData": [{"level": 1, "increment": 10}]}]})");
-        Write("data/gun", R"({"$type": "HealTowerDefinition", "uniqueID": "gun", "category": "data/guns", "maxLoadoutLevel": 10000, "upgradePricing": "data/price"})");
-        Write("data/towers", R"({"$type": "TowerDefinitionsTranslator", "definitions": ["data/gun"], "unlockingConfig": [{"profileLevel": 1, "towers": ["data/gun"]}]})");
+        Write(
+            "data/gun",
+            R"({"$type": "HealTowerDefinition", "uniqueID": "gun", "category": "data/guns", "maxLoadoutLevel": 10000, "upgradePricing": "data/price"})");
+        Write(
+            "data/towers",
+            R"({"$type": "TowerDefinitionsTranslator", "definitions": ["data/gun"], "unlockingConfig": [{"profileLevel": 1, "towers": ["data/gun"]}]})");
         Write("data/first", R"({"$type": "EquipmentSetDefinition", "uniqueID": "first"})");
         Write("data/sets", R"({"$type": "EquipmentSetDefinitionsTranslator", "definitions": ["data/first"]})");
         Write("data/coat", R"({"$type": "EquipmentItemTypeDefinition", "uniqueID": "coat"})");
@@ -84,7 +90,9 @@ protected:
     static Level::ATowerDefinition& Gun() { return *Engine::Assets::Load<Level::ATowerDefinition>("data/gun"); }
     static Equipment::SocketedEquipmentManager& Warden() { return *AGame::Service<Equipment::SocketedEquipmentManager>(); }
     template <class T>
-    static T& Mill() { return *Engine::Assets::Load<BuildingDefinition>("data/mill")->TryGetBuildingModule<T>(); }
+    static T& Mill() {
+        return *Engine::Assets::Load<BuildingDefinition>("data/mill")->TryGetBuildingModule<T>();
+    }
 
     // Returns how often something was granted, or -1 if anything was lost or doubled.
     int Check() {

@@ -24,7 +24,8 @@ protected:
             {"type": "TowerCategoryDefinitionTranslator", "asset": "data/categories"}, {"type": "EquipmentSetDefinitionsTranslator", "asset": "data/sets"}]})");
         Write("data/hero", R"({"$type": "TowerCategoryDefinition", "uniqueID": "hero", "maxEquipSlotCount": 1})");
         Write("data/guns", R"({"$type": "TowerCategoryDefinition", "uniqueID": "guns", "maxEquipSlotCount": 2})");
-        Write("data/categories", R"({"$type": "TowerCategoryDefinitionTranslator", "definitions": ["data/hero", "data/guns"], "heroTowers": "data/hero"})");
+        Write("data/categories",
+              R"({"$type": "TowerCategoryDefinitionTranslator", "definitions": ["data/hero", "data/guns"], "heroTowers": "data/hero"})");
         Write("data/price", R"({"$type": "TowerUpgradePricingDefinition", "uniqueID": "p", "materialLevelData": [{"level": 1, "increment": 2}],
             "currencies": [{"currency": "data/coins", "levelData": [{"level": 5, "increment": 20}, {"level": 1, "increment": 10}]}]})");
         for (auto [id, category] : {std::pair("bow", "hero"), {"sling", "hero"}, {"gun1", "guns"}, {"gun2", "guns"}, {"gun3", "guns"}})
@@ -39,16 +40,19 @@ protected:
         Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"},
             {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "TowerMaterialRewardClaimer"}, {"$type": "TowerUnlockRewardClaimer"}]}]})");
         Write("templates/sets", R"({"components": [{"$type": "EquipmentSetsManager", "save": "data/active", "defaultEquipmentSet": "data/first"}]})");
-        Write("templates/loadout", R"({"components": [{"$type": "LoadoutManager", "save": "data/loadout", "upgradeAvailableNotification": "data/badge"}]})");
+        Write("templates/loadout",
+              R"({"components": [{"$type": "LoadoutManager", "save": "data/loadout", "upgradeAvailableNotification": "data/badge"}]})");
         Restart();
     }
     void WriteTower(const std::string& id, const std::string& category) {
         Write("data/" + id, fmt::format(R"({{"$type": "HealTowerDefinition", "uniqueID": "{}", "category": "data/{}", "maxLoadoutLevel": 6,
-            "upgradePricing": "data/price"}})", id, category));
+            "upgradePricing": "data/price"}})",
+                                        id, category));
     }
     void WriteTowers(const std::string& list, const std::string& more = "") {
         Write("data/towers", fmt::format(R"({{"$type": "TowerDefinitionsTranslator", "definitions": [{0}],
-            "unlockingConfig": [{{"profileLevel": 1, "towers": [{0}]}}]{1}}})", list, more));
+            "unlockingConfig": [{{"profileLevel": 1, "towers": [{0}]}}]{1}}})",
+                                         list, more));
     }
     void Restart() override {
         EconomyTest::Restart();
@@ -120,14 +124,16 @@ TEST_F(Loadout, UpgradesATowerOnceForOnePayment) {
     EXPECT_EQ(Tower("gun1").MaterialCount(), 5);
     Money().AddCurrency({coins, 1000});
     loadout->AddMaterials(Tower("gun1"), 1000);
-    while (loadout->UpgradeTower(Tower("gun1"))) {}
+    while (loadout->UpgradeTower(Tower("gun1"))) {
+    }
     EXPECT_EQ(Tower("gun1").CurrentLoadoutLevel(), 6);
     EXPECT_TRUE(loadout->HasEnoughForNextUpgrade(Tower("gun1")));
     EXPECT_EQ(Balance(coins), 1015 - 20 - 30 - 40 - 60);
 }
 
 TEST_F(Loadout, NotifiesWhenATowerUnlocksAPerk) {
-    Write("data/gun1", R"({"$type": "HealTowerDefinition", "uniqueID": "gun1", "category": "data/guns", "maxLoadoutLevel": 4, "upgradePricing": "data/price",
+    Write("data/gun1",
+          R"({"$type": "HealTowerDefinition", "uniqueID": "gun1", "category": "data/guns", "maxLoadoutLevel": 4, "upgradePricing": "data/price",
         "loadoutLevelOverrides": [{"level": 2, "attributeOverrides": [{"$type": "FloatConstantAttributeField"}]},
                                   {"level": 3, "hitModifierOverrides": [{"$type": "ApplyEffectHitModifier"}]}]})");
     Restart();
@@ -135,8 +141,10 @@ TEST_F(Loadout, NotifiesWhenATowerUnlocksAPerk) {
     Money().AddCurrency({coins, 1000});
     loadout->AddMaterials(gun, 1000);
     std::vector<int> lessons;
-    Orvo::Core::AGame::GlobalEventAggregator().Register<EventLoadoutPerkUnlocked>([&](const EventLoadoutPerkUnlocked&) { lessons.push_back(gun.CurrentLoadoutLevel()); });
-    while (loadout->UpgradeTower(gun)) {}
+    Orvo::Core::AGame::GlobalEventAggregator().Register<EventLoadoutPerkUnlocked>(
+        [&](const EventLoadoutPerkUnlocked&) { lessons.push_back(gun.CurrentLoadoutLevel()); });
+    while (loadout->UpgradeTower(gun)) {
+    }
     EXPECT_EQ(lessons, std::vector{3});
 }
 
@@ -228,8 +236,10 @@ TEST_F(Loadout, CardsOfOneTowerAreSummedUp) {
 
 TEST_F(Loadout, RandomRewardsDistributeAllCards) {
     for (int maxTowers : {0, 1, 2, 5}) {
-        Write("data/box", fmt::format(R"({{"$type": "BundleDefinition", "uniqueID": "box", "records": [{{"preset": {{"$type": "TowerMaterialRandomRewardPreset",
-            "amount": 10, "maxTowers": {}}}}}]}})", maxTowers));
+        Write("data/box",
+              fmt::format(R"({{"$type": "BundleDefinition", "uniqueID": "box", "records": [{{"preset": {{"$type": "TowerMaterialRandomRewardPreset",
+            "amount": 10, "maxTowers": {}}}}}]}})",
+                          maxTowers));
         Engine::Assets::Forget();
         Restart();
         for (int i = 0; i < 50; ++i) {
@@ -255,7 +265,8 @@ TEST_F(Loadout, RandomRewardsOfAnUnfinishedRunContainTheShownNumberOfCards) {
         for (int i = 0; i < 30; ++i) {
             int sum = 0;
             Reward reward = Engine::Assets::Load<Orvo::Rewards::ARewardGenerator>("data/box")->GenerateReward(false, &run);
-            for (const auto& cards : Orvo::Rewards::RewardUtils::ExtractRewardInstanceType<TowerMaterialRewardInstance>(reward)) sum += cards->Amount();
+            for (const auto& cards : Orvo::Rewards::RewardUtils::ExtractRewardInstanceType<TowerMaterialRewardInstance>(reward))
+                sum += cards->Amount();
             EXPECT_EQ(sum, tenths);
         }
     }
@@ -263,14 +274,17 @@ TEST_F(Loadout, RandomRewardsOfAnUnfinishedRunContainTheShownNumberOfCards) {
 
 // A won night pays 300 coins, so a surplus card is worth 3 coins. A tower needs 30 cards for its five upgrades.
 TEST_F(Loadout, SurplusCardsGoToOtherTowersOrBecomeMoney) {
-    Write("data/night", R"({"$type": "IncrementalLevelPricingDefinition", "uniqueID": "n", "price": {"currency": "data/coins", "levelData": [{"level": 0, "increment": 300}]}})");
+    Write(
+        "data/night",
+        R"({"$type": "IncrementalLevelPricingDefinition", "uniqueID": "n", "price": {"currency": "data/coins", "levelData": [{"level": 0, "increment": 300}]}})");
     Write("data/scale", R"({"$type": "PayScale", "wonNight": ["data/night"]})");
     Engine::Json global = Engine::Content::Read("GlobalData");
     global["registeredDataSheets"].push_back({{"type", "PayScale"}, {"asset", "data/scale"}});
     Write("GlobalData", global.dump());
     std::string cards = R"({"preset": {"$type": "TowerMaterialRewardPreset", "tower": "data/gun1", "amount": 10}})";
     Write("data/pay", R"({"$type": "BundleDefinition", "uniqueID": "pay", "records": [)" + cards + ", " + cards + "]}");
-    Write("data/run", R"({"$type": "BundleDefinition", "uniqueID": "run", "records": [{"preset": {"$type": "BundleRewardPreset", "generator": "data/pay",
+    Write("data/run",
+          R"({"$type": "BundleDefinition", "uniqueID": "run", "records": [{"preset": {"$type": "BundleRewardPreset", "generator": "data/pay",
         "modifier": {"$type": "SurplusModifier", "upgradesAhead": 5, "nightsForACard": 0.01}}}]})");
     Restart();
     auto given = [] {

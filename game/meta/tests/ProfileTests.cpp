@@ -25,7 +25,8 @@ protected:
         Write("data/pictures", R"({"$type": "CosmeticDataVariable", "saveID": "cosmetics", "dataContainerDefinition": "data/progress"})");
         Write("data/profile", R"({"$type": "LocalProfileVariable", "saveID": "profile", "dataContainerDefinition": "data/progress"})");
         WritePrice(R"({"$type": "LinearFunction", "Increment": 10, "YShift": -10})");
-        Write("data/bundle", R"({"$type": "BundleDefinition", "uniqueID": "b", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins",
+        Write("data/bundle",
+              R"({"$type": "BundleDefinition", "uniqueID": "b", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins",
             "amount": 100}}]})");
         Write("data/rewards", R"({"$type": "ProfileLvlUpRewardsConfig", "rewardGenerators": ["data/bundle"]})");
         Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
@@ -111,8 +112,10 @@ TEST_F(ProfileLevels, RiseAtTheNextStartIfTheGameEndedEarly) {
 }
 
 TEST_F(ProfileLevels, DoNotRiseIfTheNextLevelCostsNothing) {
-    for (auto [function, price] : {std::pair(R"({"$type": "LinearFunction", "YShift": 102.5})", 100), {R"({"$type": "LinearFunction", "YShift": 103})", 105},
-                                   {R"({"$type": "LinearFunction", "YShift": -20})", 0}, {"null", 0}}) {
+    for (auto [function, price] : {std::pair(R"({"$type": "LinearFunction", "YShift": 102.5})", 100),
+                                   {R"({"$type": "LinearFunction", "YShift": 103})", 105},
+                                   {R"({"$type": "LinearFunction", "YShift": -20})", 0},
+                                   {"null", 0}}) {
         WritePrice(function);
         Restart();
         EXPECT_EQ(profile->NextLevelRequiredExperience(), price) << function;
@@ -150,7 +153,8 @@ TEST_F(ProfileLevels, MigrateAvatarsFromOldSaves) {
     auto* proud = Engine::Assets::Load<AProfileCosmeticDefinition>("data/proud");
     EXPECT_TRUE(proud->IsUnlocked());
     EXPECT_EQ(Engine::Assets::Load<AvatarCosmeticModule>("data/avatars")->Avatar(), proud);
-    EXPECT_EQ(Orvo::Saving::SaveSerializer::Global().Write(Orvo::Core::AGame::Service<LocalProfileManager>()->Data()).find("vatar"), std::string::npos);
+    EXPECT_EQ(Orvo::Saving::SaveSerializer::Global().Write(Orvo::Core::AGame::Service<LocalProfileManager>()->Data()).find("vatar"),
+              std::string::npos);
 }
 
 TEST_F(ProfileLevels, DoNotAcceptFramesAsAvatars) {
@@ -230,7 +234,8 @@ TEST_F(ProfileLevels, ARejectedNameChangeIsNotCountedAsSpending) {
     Engine::StageObject::Create("Account").AddComponent<Account>();
     Money().AddCurrency({coins, 60});
     double counted = 0;
-    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([&](auto&, const Orvo::Currencies::CurrencyChange& change) { counted += std::abs(change.Counted); });
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
+        [&](auto&, const Orvo::Currencies::CurrencyChange& change) { counted += std::abs(change.Counted); });
     for (auto [agrees, spent] : {std::pair(true, 0), {false, 0}, {true, 30}}) {
         Account::agrees = agrees;
         EXPECT_TRUE(names->TrySpendNameChangeCost("Ada"));

@@ -127,7 +127,8 @@ TEST_F(OthersSee, CachesProfilesForFiveMinutesAndRejectsInvalidData) {
 }
 
 TEST_F(OthersSee, ClearsThePreviousProfileBeforeAnotherIsLoaded) {
-    Write("templates/profile", R"({"name": "V", "components": ["BrokenView", "BoastView", {"$type": "MultiStateStageObjectBehaviour", "currentState": "Loading",
+    Write("templates/profile",
+          R"({"name": "V", "components": ["BrokenView", "BoastView", {"$type": "MultiStateStageObjectBehaviour", "currentState": "Loading",
         "states": [{"state": "Loading"}, {"state": "Loaded"}, {"state": "Error"}]},
         {"$type": "PublicProfileDisplayController", "loadingState": "#V", "sections": ["#V:BrokenView", "#V:BoastView"]}]})");
     auto& view = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/profile"));

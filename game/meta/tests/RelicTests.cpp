@@ -40,26 +40,33 @@ protected:
         Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
             {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "SkinDefinitionTranslator", "asset": "data/skins"},
             {"type": "EquipmentSetDefinitionsTranslator", "asset": "data/sets"}, {"type": "RarityDefinitionsTranslator", "asset": "data/rarities"}]})");
-        for (const char* id : {"common", "rare"}) Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "RarityDefinition", "uniqueID": "{}"}})", id));
+        for (const char* id : {"common", "rare"})
+            Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "RarityDefinition", "uniqueID": "{}"}})", id));
         Write("data/rarities", R"({"$type": "RarityDefinitionsTranslator", "definitions": ["data/common", "data/rare"]})");
-        for (const char* id : {"day", "night"}) Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "EquipmentSetDefinition", "uniqueID": "{}"}})", id));
+        for (const char* id : {"day", "night"})
+            Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "EquipmentSetDefinition", "uniqueID": "{}"}})", id));
         Write("data/sets", R"({"$type": "EquipmentSetDefinitionsTranslator", "definitions": ["data/day", "data/night"]})");
         Write("data/setsSave", R"({"$type": "EquipmentSetsDataVariable", "saveID": "sets", "dataContainerDefinition": "data/progress"})");
         for (auto [id, rarity] : {std::pair("bell", "common"), {"horn", "rare"}, {"drum", "rare"}}) {
-            Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "ArtifactDefinition", "uniqueID": "{}", "rarity": "data/{}", "behaviour": {{"$type": "RuleTemplate"}}}})", id, rarity));
+            Write(fmt::format("data/{}", id),
+                  fmt::format(R"({{"$type": "ArtifactDefinition", "uniqueID": "{}", "rarity": "data/{}", "behaviour": {{"$type": "RuleTemplate"}}}})",
+                              id, rarity));
         }
         WriteSkins(R"("data/bell", "data/horn", "data/drum")");
         Write("data/small", R"({"$type": "ArtifactSlotDefinition", "rarities": ["data/common"]})");
         Write("data/large", R"({"$type": "ArtifactSlotDefinition"})");
         Write("data/slots", R"({"$type": "ArtifactConfig", "slots": ["data/small", "data/large"]})");
         Write("data/skinsSave", R"({"$type": "SkinDataVariable", "saveID": "skins", "dataContainerDefinition": "data/progress"})");
-        Write("templates/skins", R"({"components": ["ModBehaviourManager", {"$type": "EquipmentSetsManager", "save": "data/setsSave", "defaultEquipmentSet": "data/day"},
+        Write("templates/skins",
+              R"({"components": ["ModBehaviourManager", {"$type": "EquipmentSetsManager", "save": "data/setsSave", "defaultEquipmentSet": "data/day"},
             {"$type": "SkinManager", "data": "data/skinsSave", "modules": ["data/relics"]}]})");
         Restart();
     }
     void WriteSkins(const std::string& list) {
         Write("data/skins", R"({"$type": "SkinDefinitionTranslator", "definitions": [)" + list + "]}");
-        Write("data/relics", R"({"$type": "ArtifactSkinModule", "uniqueID": "relics", "config": "data/slots", "defaultSkin": "data/bell", "skins": [)" + list + "]}");
+        Write("data/relics",
+              R"({"$type": "ArtifactSkinModule", "uniqueID": "relics", "config": "data/slots", "defaultSkin": "data/bell", "skins": [)" + list +
+                  "]}");
     }
     void Restart() override {
         EconomyTest::Restart();

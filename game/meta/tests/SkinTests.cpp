@@ -45,27 +45,39 @@ protected:
         Write("data/stars", R"({"$type": "HeroUpgradingConfig", "shards": [10, 20, 40]})");
         Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
         auto health = [](int amount) {
-            return fmt::format(R"({{"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "type": "Flat", "levelData": [{{"level": 1, "increment": {}}}]}})", amount);
+            return fmt::format(
+                R"({{"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "type": "Flat", "levelData": [{{"level": 1, "increment": {}}}]}})",
+                amount);
         };
         for (const char* hero : {"knight", "archer", "mage"}) {
-            Write(std::string("data/") + hero, fmt::format(R"({{"$type": "HeroDefinition", "uniqueID": "{}", "upgrading": "data/stars", "rarity": "data/rare",
-                "equippedModifiers": [{}, {}], "collectionModifiers": [{}]}})", hero, health(10), health(100), health(1)));
+            Write(std::string("data/") + hero,
+                  fmt::format(R"({{"$type": "HeroDefinition", "uniqueID": "{}", "upgrading": "data/stars", "rarity": "data/rare",
+                "equippedModifiers": [{}, {}], "collectionModifiers": [{}]}})",
+                              hero, health(10), health(100), health(1)));
         }
-        for (const char* wall : {"fence", "moat"}) Write(std::string("data/") + wall, fmt::format(R"({{"$type": "WallSkinDefinition", "uniqueID": "{}"}})", wall));
+        for (const char* wall : {"fence", "moat"})
+            Write(std::string("data/") + wall, fmt::format(R"({{"$type": "WallSkinDefinition", "uniqueID": "{}"}})", wall));
         Write("data/gate", R"({"$type": "BuildingDefinition", "uniqueID": "gate", "modules": [{"$type": "BuildingSkinNotificationModule"}]})");
         WriteHeroes(R"("data/knight", "data/archer", "data/mage")");
-        Write("data/walls", R"({"$type": "WallSkinModule", "uniqueID": "walls", "defaultSkin": "data/fence", "skins": ["data/fence", "data/moat"], "building": "data/gate"})");
+        Write(
+            "data/walls",
+            R"({"$type": "WallSkinModule", "uniqueID": "walls", "defaultSkin": "data/fence", "skins": ["data/fence", "data/moat"], "building": "data/gate"})");
         Write("data/modules", R"({"$type": "SkinModuleDefinitionTranslator", "definitions": ["data/heroes", "data/walls"]})");
         Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"},
             {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "GachaCurrencyRewardClaimer"}, {"$type": "SkinRewardClaimer"}]}]})");
-        Write("templates/sets", R"({"components": ["ModifierManager", {"$type": "EquipmentSetsManager", "save": "data/active", "defaultEquipmentSet": "data/first"}]})");
-        Write("templates/skins", R"({"components": [{"$type": "SkinManager", "data": "data/save", "modules": ["data/heroes", "data/walls"]}, "EquippedSkins", "GachaSkinAnalyticsModule"]})");
+        Write(
+            "templates/sets",
+            R"({"components": ["ModifierManager", {"$type": "EquipmentSetsManager", "save": "data/active", "defaultEquipmentSet": "data/first"}]})");
+        Write(
+            "templates/skins",
+            R"({"components": [{"$type": "SkinManager", "data": "data/save", "modules": ["data/heroes", "data/walls"]}, "EquippedSkins", "GachaSkinAnalyticsModule"]})");
         Restart();
     }
     void WriteHeroes(const std::string& list) {
         Write("data/skins", fmt::format(R"({{"$type": "SkinDefinitionTranslator", "definitions": [{}, "data/fence", "data/moat"]}})", list));
         Write("data/heroes", fmt::format(R"({{"$type": "HeroSkinModule", "uniqueID": "heroes", "defaultSkin": "data/knight", "skins": [{}],
-            "upgradeNotification": "data/badge", "universalCurrencies": [{{"rarity": "data/rare", "currency": "data/gems"}}]}})", list));
+            "upgradeNotification": "data/badge", "universalCurrencies": [{{"rarity": "data/rare", "currency": "data/gems"}}]}})",
+                                         list));
     }
     void Restart() override {
         EconomyTest::Restart();
@@ -91,10 +103,12 @@ TEST_F(SkinTest, ReportsSpendingToAnalytics) {
     archer.TryUpgradeStarLevel();
     archer.TryUpgradeStarLevel();
     Frame();
-    EXPECT_THAT(analytics.received, testing::ElementsAre(
-        R"(economy_spend {"sink":"skin_unlock","sink_id":"archer","sink_detail":"rare","currencies":"archer:10"})",
-        R"(economy_spend {"sink":"skin_upgrade","sink_id":"archer","sink_detail":"rare","level_from":1,"level_to":2,"currencies":"archer:5,gems:15"})",
-        R"(economy_spend {"sink":"skin_upgrade","sink_id":"archer","sink_detail":"rare","level_from":2,"level_to":3,"currencies":"gems:40"})"));
+    EXPECT_THAT(
+        analytics.received,
+        testing::ElementsAre(
+            R"(economy_spend {"sink":"skin_unlock","sink_id":"archer","sink_detail":"rare","currencies":"archer:10"})",
+            R"(economy_spend {"sink":"skin_upgrade","sink_id":"archer","sink_detail":"rare","level_from":1,"level_to":2,"currencies":"archer:5,gems:15"})",
+            R"(economy_spend {"sink":"skin_upgrade","sink_id":"archer","sink_detail":"rare","level_from":2,"level_to":3,"currencies":"gems:40"})"));
 }
 
 TEST_F(SkinTest, MigratesHeroesFromOldSaves) {
@@ -120,22 +134,27 @@ TEST_F(SkinTest, MigratesOrRefundsWallsFromOldSaves) {
     Write("data/buildings", R"({"$type": "MapBuildingVariable", "saveID": "buildings", "dataContainerDefinition": "data/progress"})");
     Write("data/ditch", R"({"$type": "WallSkinDefinition", "uniqueID": "ditch"})");
     Write("data/skins", R"({"$type": "SkinDefinitionTranslator", "definitions": ["data/knight", "data/fence", "data/moat", "data/ditch"]})");
-    Write("data/walls", R"({"$type": "WallSkinModule", "uniqueID": "walls", "defaultSkin": "data/fence", "skins": ["data/fence", "data/moat"], "building": "data/gate",
+    Write(
+        "data/walls",
+        R"({"$type": "WallSkinModule", "uniqueID": "walls", "defaultSkin": "data/fence", "skins": ["data/fence", "data/moat"], "building": "data/gate",
         "refunds": {"skins": [{"skin": "data/ditch", "refund": {"currency": "data/coins", "amount": 40}}], "castle": "data/castle", "buildings": "data/buildings",
             "castleLevels": [{"currency": "data/coins", "valuesPerLevel": [0, 100, 250]}, {"currency": "data/gems", "valuesPerLevel": [5, 5]}]}})");
     Restart();
     auto buildings = [] { return Engine::Assets::Load<Buildings::MapBuildingVariable>("data/buildings")->GetValue(); };
     auto castle = [] { return Engine::Assets::Load<Buildings::BuildingDefinition>("data/castle"); };
     buildings()->GetOrCreateData(*castle())->GetOrCreateDataModule<Buildings::BuildingUpgradeData>().SetLevel(3);
-    Orvo::Saving::SaveSerializer::Global().Populate(R"({"moduleData": {"walls": {"$type": "MechSkinModuleSaveData", "unlockedSkins": ["moat", "ditch"]},
-        "SkinWithTalents": {"$type": "Entities.BuildingSkins.Modules.WallModule.Data.WallSkinSaveData, Entities", "talentLevels": {"haste": 4}}}})", *Save().GetValue());
+    Orvo::Saving::SaveSerializer::Global().Populate(
+        R"({"moduleData": {"walls": {"$type": "MechSkinModuleSaveData", "unlockedSkins": ["moat", "ditch"]},
+        "SkinWithTalents": {"$type": "Entities.BuildingSkins.Modules.WallModule.Data.WallSkinSaveData, Entities", "talentLevels": {"haste": 4}}}})",
+        *Save().GetValue());
     Save().GetValue()->SetDirty(DirtyFlag::OnEndOfFrame);
     Frame();
 
     struct : Orvo::News::INewsFeed, Engine::Tracked {
         void AddPersistentNewsEntry(Orvo::News::NewsEntry entry) override {
             auto* refund = Engine::As<Orvo::News::RewardInstanceNewsComponent>(entry.Components.at(0).get());
-            for (const auto& amount : Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(refund->Reward())) refunds.push_back(amount.Value());
+            for (const auto& amount : Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(refund->Reward()))
+                refunds.push_back(amount.Value());
         }
         std::vector<int> refunds;
     } letters;
@@ -148,7 +167,8 @@ TEST_F(SkinTest, MigratesOrRefundsWallsFromOldSaves) {
         Frame();
         EXPECT_TRUE(Engine::Assets::Load<WallSkinDefinition>("data/moat")->IsUnlocked());
         EXPECT_EQ(buildings()->TryGetData(*castle()), nullptr);
-        int level = gate->TryGetBuildingModule<Buildings::TalentModule>()->GetTalentLevel(*Engine::Assets::Load<Buildings::ASkinTalentDefinition>("data/haste"));
+        int level = gate->TryGetBuildingModule<Buildings::TalentModule>()->GetTalentLevel(
+            *Engine::Assets::Load<Buildings::ASkinTalentDefinition>("data/haste"));
         EXPECT_EQ(level, start == 0 ? 4 : 1) << "Only once";
         AGame::UnregisterService<Orvo::News::INewsFeed>();
         Frame();
@@ -301,7 +321,8 @@ TEST_F(SkinTest, ACloudSaveReplacesTheEquippedHero) {
 TEST_F(SkinTest, KeepsStarsOfANewerVersion) {
     Hero("archer").AddGachaCurrency(70);
     Hero("archer").TryUnlockWithCurrency();
-    while (Hero("archer").TryUpgradeStarLevel()) {}
+    while (Hero("archer").TryUpgradeStarLevel()) {
+    }
     Frame();
     Write("data/stars", R"({"$type": "HeroUpgradingConfig", "shards": [10, 20]})");
     Restart();
@@ -343,9 +364,12 @@ TEST_F(SkinTest, ConvertsSurplusShardsToTheUniversalCurrency) {
 }
 
 TEST_F(SkinTest, RandomRewardsDistributeAllShards) {
-    auto preset = Engine::JsonSerializer().Read<std::shared_ptr<Orvo::Rewards::ARewardPreset>>(R"({"$type": "GachaCurRandRewPres", "Amt": 100, "maxItems": 2})");
+    auto preset = Engine::JsonSerializer().Read<std::shared_ptr<Orvo::Rewards::ARewardPreset>>(
+        R"({"$type": "GachaCurRandRewPres", "Amt": 100, "maxItems": 2})");
     EXPECT_EQ(preset->TryGenerateReward(false, nullptr), nullptr) << "the preset has no module";
-    Write("data/luck", R"({"$type": "BundleDefinition", "uniqueID": "luck", "records": [{"preset": {"$type": "GachaCurrencyRandomRewardPreset", "module": "data/heroes", "amount": 100, "maxSkins": 2}}]})");
+    Write(
+        "data/luck",
+        R"({"$type": "BundleDefinition", "uniqueID": "luck", "records": [{"preset": {"$type": "GachaCurrencyRandomRewardPreset", "module": "data/heroes", "amount": 100, "maxSkins": 2}}]})");
     auto* luck = Engine::Assets::Load<Orvo::Rewards::ARewardGenerator>("data/luck");
     for (int i = 0; i < 50; ++i) {
         std::vector<Orvo::Rewards::AnalyticsRewardData> parts;

@@ -17,17 +17,25 @@ constexpr StageDiffMode Normal = StageDiffMode::Normal, Hard = StageDiffMode::Ha
 class World : public Orvo::Currencies::EconomyTest {
 protected:
     World() {
-        Write("data/box1", R"({"$type": "BundleDefinition", "uniqueID": "b1", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}}]})");
-        Write("data/box2", R"({"$type": "BundleDefinition", "uniqueID": "b2", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 20}}]})");
-        Write("data/box3", R"({"$type": "BundleDefinition", "uniqueID": "b3", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 1}}]})");
+        Write(
+            "data/box1",
+            R"({"$type": "BundleDefinition", "uniqueID": "b1", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}}]})");
+        Write(
+            "data/box2",
+            R"({"$type": "BundleDefinition", "uniqueID": "b2", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 20}}]})");
+        Write(
+            "data/box3",
+            R"({"$type": "BundleDefinition", "uniqueID": "b3", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 1}}]})");
         for (char i : std::string("123")) {
-            Write(std::string("data/chest") + i, fmt::format(R"({{"$type": "ChestDefinition", "uniqueID": "c{0}", "rewardGenerator": "data/box{0}"}})", i));
+            Write(std::string("data/chest") + i,
+                  fmt::format(R"({{"$type": "ChestDefinition", "uniqueID": "c{0}", "rewardGenerator": "data/box{0}"}})", i));
         }
         Write("data/stars", R"({"$type": "StarRequirementDefinition", "entries": [
             {"health": 0, "chest": "data/chest1"}, {"health": 0.5, "chest": "data/chest2"}, {"health": 0.9, "chest": "data/chest3"}]})");
         for (char i : std::string("abcxy")) {
             Write(std::string("data/") + i, fmt::format(R"({{"$type": "CampaignStageDefinition", "uniqueID": "{}",
-                "starChestRequirements": "data/stars", "hardModeStarChestRequirements": "data/stars"}})", i));
+                "starChestRequirements": "data/stars", "hardModeStarChestRequirements": "data/stars"}})",
+                                                        i));
         }
         Write("data/group", R"({"$type": "StageGroup", "uniqueID": "main", "stages": ["data/a", "data/b", "data/c"], "loop": ["data/x", "data/y"]})");
         Write("data/world", R"({"$type": "WorldProgressSaveDataVariable", "saveID": "world", "dataContainerDefinition": "data/progress"})");
@@ -38,9 +46,8 @@ protected:
         EconomyTest::Restart();
         world = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/world")).GetComponent<WorldManager>();
         world->Load({});
-        Orvo::Core::AGame::GlobalEventAggregator().Register<EventStarChestClaimed>([this](const EventStarChestClaimed& event) {
-            claimed += fmt::format("{}.{} ", event.StageNumber, event.StarNumber);
-        });
+        Orvo::Core::AGame::GlobalEventAggregator().Register<EventStarChestClaimed>(
+            [this](const EventStarChestClaimed& event) { claimed += fmt::format("{}.{} ", event.StageNumber, event.StarNumber); });
     }
     bool Win(int stage, float health = 1, StageDiffMode mode = Normal) { return world->RecordResult({stage, mode, true, health, 60}); }
     Level::StageModeWrapper& Stage(int index, StageDiffMode mode = Normal) { return world->GetStageInstance(index)->GetModeInstance(mode); }
@@ -151,7 +158,8 @@ TEST_F(World, KeepsAStarRewardClaimableIfClaimingFails) {
 TEST_F(World, ReadsSavesWithoutHardMode) {
     Engine::JsonSerializer serializer;
     WorldProgressSaveData save;
-    serializer.Populate(R"({"currWI": 2, "worldData": {"1": {"bH": 0.7, "lostCount": 4, "cRI": [true, false], "sRI": null, "bT": {"TimeSpan": "00:02:00"}}}})", save);
+    serializer.Populate(
+        R"({"currWI": 2, "worldData": {"1": {"bH": 0.7, "lostCount": 4, "cRI": [true, false], "sRI": null, "bT": {"TimeSpan": "00:02:00"}}}})", save);
     EXPECT_EQ(save.CurrentStageIndex(), 2);
     EXPECT_EQ(save.HighestCompletedStageIndex(), 0);
     ModeSaveData& mode = save.GetOrCreateStageSaveData(1).GetModeSaveData(Normal);
@@ -165,7 +173,8 @@ TEST_F(World, ReadsSavesWithoutHardMode) {
 
 TEST_F(World, LoadsSavesWithImpossibleProgress) {
     for (const char* progress : {R"({"hcWI": -5, "currWI": -7})", R"({"hcWI": 1000000000, "currWI": 1000000000})"}) {
-        Engine::Assets::Load<WorldProgressSaveDataVariable>("data/world")->TryLoadDataFromExternalString(progress, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        Engine::Assets::Load<WorldProgressSaveDataVariable>("data/world")
+            ->TryLoadDataFromExternalString(progress, Orvo::Saving::DirtyFlag::OnEndOfFrame);
         EXPECT_GE(world->UnlockedStageInstances().size(), 1u);
         EXPECT_TRUE(world->GetCurrentStage());
     }

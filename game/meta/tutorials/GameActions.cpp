@@ -235,7 +235,8 @@ void OpenUpgradeableTowerWindowAction::Execute() {
     };
     std::erase_if(displays, std::not_fn(canUpgrade));
     if (displays.empty()) return;
-    std::ranges::stable_sort(displays, {}, [&](const LoadoutTowerDisplay* display) { return HowFarFromHisHands(*loadout, *display->TowerDefinition()); });
+    std::ranges::stable_sort(displays, {},
+                             [&](const LoadoutTowerDisplay* display) { return HowFarFromHisHands(*loadout, *display->TowerDefinition()); });
     auto* tower = displays.front()->TowerDefinition();
     if (auto* screen = AGame::Service<Loadout::LoadoutController>()) screen->ScrollTo(tower, true);
     windows->OpenWindowOnRoot(loadout->TowerWindow(), tower);
@@ -285,9 +286,7 @@ void EnsureUpgradeableEquipmentAction::Describe(Engine::TypeBuilder<EnsureUpgrad
 void OpenGemDetailsWindowAction::Describe(Engine::TypeBuilder<OpenGemDetailsWindowAction>& type) {
     type.Field("window", &OpenGemDetailsWindowAction::_windowDefinition).FormerName("windowDefinition");
 }
-void CloseAllWindowsAction::Describe(Engine::TypeBuilder<CloseAllWindowsAction>& type) {
-    type.Field<&CloseAllWindowsAction::_closeImmediately>();
-}
+void CloseAllWindowsAction::Describe(Engine::TypeBuilder<CloseAllWindowsAction>& type) { type.Field<&CloseAllWindowsAction::_closeImmediately>(); }
 void EnableReferencedObject::Describe(Engine::TypeBuilder<EnableReferencedObject>& type) {
     type.SaveName("EnableReferencedObject");
     type.Fields<&EnableReferencedObject::_reference, &EnableReferencedObject::_state>();

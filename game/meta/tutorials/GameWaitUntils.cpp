@@ -124,7 +124,8 @@ void WaitUntilUnitTypeSpawned::OnSpawned(Level::EnemyController&, Level::EnemyCl
 void WaitUntilBoostAbilityActivated::Begin() {
     auto* scene = Level::CurrentLevel::Scene();
     if (!scene || !scene->Get<Level::BoostAbilityController>()) return Complete();
-    _subscriptions.Listen(scene->Get<Level::BoostAbilityController>()->BoostAbilityActivatedSignal, {this, &WaitUntilBoostAbilityActivated::Complete});
+    _subscriptions.Listen(scene->Get<Level::BoostAbilityController>()->BoostAbilityActivatedSignal,
+                          {this, &WaitUntilBoostAbilityActivated::Complete});
 }
 
 void WaitUntilNextStageDisplayed::Begin() {

@@ -33,7 +33,9 @@ bool ARewardsMultiplier::TryModifyDisplayValue(double& value, const IRewardGener
     return run;
 }
 
-float VictoryRewardModifier::MultiplierOf(const Level::RunRewardContext& run) const { return run.RunResult == Level::RunResultType::Win ? run.RewardScale : 0; }
+float VictoryRewardModifier::MultiplierOf(const Level::RunRewardContext& run) const {
+    return run.RunResult == Level::RunResultType::Win ? run.RewardScale : 0;
+}
 
 void RunPercentageRewardModifier::Describe(Engine::TypeBuilder<RunPercentageRewardModifier>& type) { type.SaveName("RunRewModifier"); }
 static const Engine::Described<VictoryRewardModifier, ChallengeAttemptPercentageRewardModifier, ChallengeNewStagesCompletedRewardModifier> described;

@@ -68,8 +68,8 @@ private:
 // A stage of a challenge; it has no stars.
 class ChallengeStageDefinition : public AStageDefinition {};
 
-class StageDefinitionsTranslator
-    : public Orvo::Saving::DefinitionsTranslator<AStageDefinition, StageDefinitionsTranslator, CampaignStageDefinition> {};
+class StageDefinitionsTranslator : public Orvo::Saving::DefinitionsTranslator<AStageDefinition, StageDefinitionsTranslator, CampaignStageDefinition> {
+};
 
 // The stages of a campaign in order. After the last one, the looping stages repeat without end, if there are any.
 class StageGroup : public Orvo::Saving::SavedDefinition {
@@ -89,7 +89,7 @@ public:
 private:
     AStageDefinition* At(int index) const { return index >= 0 && index < std::ssize(_stages) ? _stages[index].Get() : nullptr; }
 
-    StageList _stages;  // the stages in their order
+    StageList _stages;         // the stages in their order
     StageList _loopingStages;  // stages that are repeated after the last one
 };
 class StageGroupsTranslator : public Orvo::Saving::DefinitionsTranslator<StageGroup, StageGroupsTranslator> {};

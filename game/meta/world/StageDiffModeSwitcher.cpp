@@ -32,8 +32,8 @@ void StageDiffModeSwitcher::OnCreate() {
     for (const StageModeTab& tab : _stageModeTabs) {
         if (!tab.Button) continue;
         tab.Button->ButtonClickedSignal.AddListener({this, [this, mode = tab.Mode] {
-            if (Context) Context->SetStageModeCallback(mode);
-        }});
+                                                         if (Context) Context->SetStageModeCallback(mode);
+                                                     }});
         tab.Button->SetLockedState(false);
         tab.Button->SetNotificationState(false);
     }

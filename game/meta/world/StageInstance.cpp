@@ -11,9 +11,7 @@ using Orvo::Core::AGame;
 
 int StageModeWrapper::StageIndex() const { return _stage.StageIndex(); }
 AStageDefinition* StageModeWrapper::Definition() const { return _stage.GetDefinition(_mode); }
-WorldProgress::ModeSaveData* StageModeWrapper::SaveData() const {
-    return _stage.SaveData() ? &_stage.SaveData()->GetModeSaveData(_mode) : nullptr;
-}
+WorldProgress::ModeSaveData* StageModeWrapper::SaveData() const { return _stage.SaveData() ? &_stage.SaveData()->GetModeSaveData(_mode) : nullptr; }
 float StageModeWrapper::BestHealth() const { return SaveData() ? SaveData()->BestHealth() : 0; }
 Orvo::TimeSpan StageModeWrapper::LongestSurvivedTime() const { return SaveData() ? SaveData()->LongestSurvivedTime() : Orvo::TimeSpan::zero(); }
 bool StageModeWrapper::IsStarRewardClaimed(int index) const { return SaveData() && SaveData()->IsStarRewardClaimed(index); }

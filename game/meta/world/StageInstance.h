@@ -62,9 +62,12 @@ public:
     // Claims one chest. Returns false and changes nothing if that isn't possible.
     bool TryClaimStarReward(int index);
     // Claims all claimable chests and shows them in one window.
-    bool TryClaimAllStarRewards(const Orvo::Rewards::OpenWindowClaimMetaData* metaDataOverride = nullptr) { return TryClaimChestsOf({this}, metaDataOverride); }
+    bool TryClaimAllStarRewards(const Orvo::Rewards::OpenWindowClaimMetaData* metaDataOverride = nullptr) {
+        return TryClaimChestsOf({this}, metaDataOverride);
+    }
     // The same for several stages.
-    static bool TryClaimChestsOf(const std::vector<StageModeWrapper*>& stages, const Orvo::Rewards::OpenWindowClaimMetaData* metaDataOverride = nullptr);
+    static bool TryClaimChestsOf(const std::vector<StageModeWrapper*>& stages,
+                                 const Orvo::Rewards::OpenWindowClaimMetaData* metaDataOverride = nullptr);
 
 private:
     int Count(bool (StageModeWrapper::*test)(int) const) const;

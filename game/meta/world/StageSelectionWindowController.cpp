@@ -76,8 +76,8 @@ void StageSelectionWindowController::OnCreate() {
 void StageSelectionWindowController::PrepareToOpenWindow() {
     FeatureWindowController::PrepareToOpenWindow();
     if (_stageModeSwitcher) {
-        _stageModeSwitcher->Context = std::make_shared<StageScrollerContext>(StageScrollerContext{
-            [this] { return _mode; }, {this, &StageSelectionWindowController::SetStageMode}, &StageModeChangedSignal});
+        _stageModeSwitcher->Context = std::make_shared<StageScrollerContext>(
+            StageScrollerContext{[this] { return _mode; }, {this, &StageSelectionWindowController::SetStageMode}, &StageModeChangedSignal});
     }
     ShowMode(AGame::Service<WorldManager>()->CurrentStageDiffMode());
 }
@@ -143,7 +143,8 @@ int StageSelectionWindowController::IndexOfLowestNonCompleteStage() const {
     auto modeOf = [&](const StageRollgridCellViewData& cell) -> const Level::StageModeWrapper& { return cell.StageInstance->GetModeInstance(_mode); };
     auto lowest = std::ranges::find_if(cells, [&](const auto& cell) { return modeOf(cell).ClaimableRewardsCount() > 0; });
     if (lowest == cells.end()) {
-        lowest = std::ranges::find_if(cells, [&](const auto& cell) { return modeOf(cell).ClaimedStarRewardsCount() < modeOf(cell).GetTotalStarCount(); });
+        lowest =
+            std::ranges::find_if(cells, [&](const auto& cell) { return modeOf(cell).ClaimedStarRewardsCount() < modeOf(cell).GetTotalStarCount(); });
     }
     return lowest == cells.end() ? -1 : static_cast<int>(lowest - cells.begin());
 }

@@ -110,12 +110,14 @@ void StageSelectorController::ShowSurroundings(const Stage& stage) {
 
 void StageSelectorController::UpdateData(const Stage& scrollTo) {
     WorldManager& world = *AGame::Service<WorldManager>();
-    auto context = std::make_shared<StageScrollerContext>(StageScrollerContext{
-        [] {
-            auto* service = AGame::Service<WorldManager>();
-            return service ? service->CurrentStageDiffMode() : StageDiffMode::Normal;
-        },
-        {this, &StageSelectorController::SetStageModeCallback}, &world.StageModeChangedSignal, _isPlayingArrivals});
+    auto context =
+        std::make_shared<StageScrollerContext>(StageScrollerContext{[] {
+                                                                        auto* service = AGame::Service<WorldManager>();
+                                                                        return service ? service->CurrentStageDiffMode() : StageDiffMode::Normal;
+                                                                    },
+                                                                    {this, &StageSelectorController::SetStageModeCallback},
+                                                                    &world.StageModeChangedSignal,
+                                                                    _isPlayingArrivals});
     bool isHardModeUnlocked = world.IsStageDiffModeUnlocked(StageDiffMode::Hard, 0);
     int highest = world.GetHighestUnlockedStageIndex(world.CurrentStageDiffMode());
     StageSelectorScrollView::Items items;
@@ -263,7 +265,8 @@ void StageSelectorController::ShowAllNewChests() {
     UpdateDataAuto();
 }
 
-Engine::Task<> StageSelectorController::ShowNewChests(WorldManager& world, Stage stage, std::vector<StageDiffMode> modes, std::stop_token cancellation) {
+Engine::Task<> StageSelectorController::ShowNewChests(WorldManager& world, Stage stage, std::vector<StageDiffMode> modes,
+                                                      std::stop_token cancellation) {
     SetTouchesBlocked(true);
     world.SetStageMode(modes.front());
     UpdateDataAuto();  // each mode has its own list of stages
@@ -321,7 +324,8 @@ bool StageSelectorController::HasOpenedVisitedChests() const {
 // Returns the first stage with chests that can be claimed in the current mode, or null.
 static std::shared_ptr<StageInstance> FindStageWithChests(WorldManager& world) {
     auto stages = world.UnlockedStageInstances();
-    auto found = std::ranges::find_if(stages, [&](const auto& stage) { return stage->GetModeInstance(world.CurrentStageDiffMode()).ClaimableRewardsCount() > 0; });
+    auto found = std::ranges::find_if(
+        stages, [&](const auto& stage) { return stage->GetModeInstance(world.CurrentStageDiffMode()).ClaimableRewardsCount() > 0; });
     return found == stages.end() ? nullptr : *found;
 }
 

@@ -96,7 +96,7 @@ public:
     StageSaveData& GetOrCreateStageSaveData(int stageIndex);
 
 private:
-    template<typename T>
+    template <typename T>
     void Set(T& member, T value) {
         if (std::exchange(member, value) == value) return;
         SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);

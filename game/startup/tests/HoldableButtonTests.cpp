@@ -9,8 +9,11 @@ namespace {
 using HeldButtons = Orvo::TemplateTest;
 
 TEST_F(HeldButtons, ClickOnceForATapAndRepeatedlyWhileHeld) {
-    auto& button = *Make(R"({"components": ["Canvas"], "children": [{"name": "Button", "components": [{"$type": "RectTransform", "size": [400, 400]}, "Image", "HoldableButton"]}]})")
-                        .FindChild("Button")->GetComponent<HoldableButton>();
+    auto& button =
+        *Make(
+             R"({"components": ["Canvas"], "children": [{"name": "Button", "components": [{"$type": "RectTransform", "size": [400, 400]}, "Image", "HoldableButton"]}]})")
+             .FindChild("Button")
+             ->GetComponent<HoldableButton>();
     int clicks = 0;
     button.Clicked.AddListener([&] { ++clicks; });
     application.Frame(0.05);
@@ -18,7 +21,10 @@ TEST_F(HeldButtons, ClickOnceForATapAndRepeatedlyWhileHeld) {
         const char* what;
         int framesBefore, framesAway, framesBack, clicks;
     };
-    for (const Case& one : {Case{"a tap", 2, 0, 0, 1}, {"held for 0.95 seconds", 19, 0, 0, 2}, {"touched, then slid off", 2, 40, 0, 0}, {"held, slid off and back", 12, 10, 10, 1}}) {
+    for (const Case& one : {Case{"a tap", 2, 0, 0, 1},
+                            {"held for 0.95 seconds", 19, 0, 0, 2},
+                            {"touched, then slid off", 2, 40, 0, 0},
+                            {"held, slid off and back", 12, 10, 10, 1}}) {
         clicks = 0;
         Engine::Input::TouchDown(0, {540, 960});
         auto stay = [&](int frames, const Engine::Vector2& position) {

@@ -16,7 +16,8 @@ TEST(Messages, AppearTogetherAndDisappearAutomatically) {
         {"$type": "TweenAnimationController", "segments": [{"$type": "ObjectTweenSegment", "target": "#Hint:CanvasGroup",
             "action": {"$type": "CanvasGroupFadeTweenAction", "to": 0, "duration": 0.5}}]},
         {"$type": "MessageController", "titleText": "#Hint", "tweenAnimation": "#Hint"}]})");
-    content.Write("templates/all.json", R"({"name": "All", "components": ["RectTransform", "Canvas", {"$type": "MessagesManager", "hintPrefab": "templates/hint"}],
+    content.Write("templates/all.json",
+                  R"({"name": "All", "components": ["RectTransform", "Canvas", {"$type": "MessagesManager", "hintPrefab": "templates/hint"}],
         "children": [{"name": "Here", "components": ["RectTransform"]}]})");
     Engine::Application application;
     Engine::StageObject& all = Engine::Instantiate(Engine::Assets::GetTemplate("templates/all"));

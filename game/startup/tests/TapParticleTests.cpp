@@ -15,7 +15,9 @@ TEST(TapParticles, AppearForTapsButNotForDrags) {
     Engine::ContentFolder content;
     Engine::Application application;
     content.Write("tap.json", R"({"components": ["RectTransform"]})");
-    content.Write("taps.json", R"({"name": "Taps", "components": ["RectTransform", "Canvas", {"$type": "TapParticleController", "tapParticlePrefab": "tap", "parent": "#Taps"}]})");
+    content.Write(
+        "taps.json",
+        R"({"name": "Taps", "components": ["RectTransform", "Canvas", {"$type": "TapParticleController", "tapParticlePrefab": "tap", "parent": "#Taps"}]})");
     Engine::StageObject& taps = Engine::Instantiate(Engine::Assets::GetTemplate("taps"));
     auto shown = [&] { return std::ranges::count_if(taps.Children(), [](const auto& tap) { return tap->IsActive(); }); };
     auto run = [&](int frames) {

@@ -22,9 +22,7 @@ bool BattlePassNotPurchasedRemovalFilter::ShouldRemove(const SeasonInstance& sea
     if (_seasonDefinition && season.Definition() != _seasonDefinition.Get()) return false;
     return std::ranges::none_of(_battlePassModuleIDs, [&](const auto& id) {
         auto* pass = id ? season.TryGetModuleData<BattlePassSeasonModuleSaveData>(id->SaveID()) : nullptr;
-        return pass && std::ranges::any_of(_premiumTracks, [pass](const auto& track) {
-                   return track && pass->IsTrackBought(track.Get());
-               });
+        return pass && std::ranges::any_of(_premiumTracks, [pass](const auto& track) { return track && pass->IsTrackBought(track.Get()); });
     });
 }
 

@@ -35,7 +35,7 @@ public:
 private:
     void OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change);
     Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currencyDefinition;  // the currency whose spending gives points
-    float _currencyMultiplier = 1;  // points per unit of the currency
+    float _currencyMultiplier = 1;                                               // points per unit of the currency
 };
 
 // Gives one point for each profile level, including levels that the player already has.
@@ -80,8 +80,7 @@ void CurrencySpentPointsListener::Initialize(BattlePassSeasonModule&) {
     auto* pocket = currencies ? currencies->GetCurrencyPocket(_currencyDefinition.Get()) : nullptr;
     if (pocket) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &CurrencySpentPointsListener::OnCurrencyChange});
 }
-void CurrencySpentPointsListener::OnCurrencyChange(Orvo::Currencies::CurrencyPocket&,
-                                                   const Orvo::Currencies::CurrencyChange& change) {
+void CurrencySpentPointsListener::OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change) {
     if (change.Counted >= 0) return;
     int spent = Orvo::Currencies::CurrencyAmount(_currencyDefinition.Get(), -change.Counted).Value();
     PointsEarned.Dispatch(Orvo::Utils::MathHelper::MultiplyAndRound(spent, _currencyMultiplier));
@@ -109,9 +108,7 @@ void QuestPointsListener::OnQuestRewardClaimed(const EventQuestRewardClaimed& ev
     if (std::ranges::count(_categories, event.Category)) PointsEarned.Dispatch(event.Quest->Definition()->Points());
 }
 
-void RunWonPointsListener::Describe(Engine::TypeBuilder<RunWonPointsListener>& type) {
-    type.Both<&RunWonPointsListener::_pointsPerRun>().AtLeast(0);
-}
+void RunWonPointsListener::Describe(Engine::TypeBuilder<RunWonPointsListener>& type) { type.Both<&RunWonPointsListener::_pointsPerRun>().AtLeast(0); }
 void CurrencySpentPointsListener::Describe(Engine::TypeBuilder<CurrencySpentPointsListener>& type) {
     type.Both<&CurrencySpentPointsListener::_currencyDefinition>();
     type.Both<&CurrencySpentPointsListener::_currencyMultiplier>().AtLeast(0);

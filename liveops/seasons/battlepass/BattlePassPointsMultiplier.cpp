@@ -33,17 +33,13 @@ void BattlePassPointsMultiplierSeasonModule::OnStateChanged(bool isActive) {
     for (const auto& id : _battlePassModuleIDs) {
         auto* pass = ParentSeason()->TryGetModule<BattlePassSeasonModule>(id.Get());
         if (!pass) continue;
-        if (isActive)
-            pass->PointsMultiplierVariable().SetModifier(UniqueID(), static_cast<float>(_pointsMultiplier),
-                                                         ValueScalingType::Multiplier);
-        else
-            pass->PointsMultiplierVariable().RemoveModifier(UniqueID());
+        if (isActive) pass->PointsMultiplierVariable().SetModifier(UniqueID(), static_cast<float>(_pointsMultiplier), ValueScalingType::Multiplier);
+        else pass->PointsMultiplierVariable().RemoveModifier(UniqueID());
     }
     TimedSeasonModule::OnStateChanged(isActive);
 }
 
-void BattlePassPointsMultiplierSeasonModule::Describe(
-    Engine::TypeBuilder<BattlePassPointsMultiplierSeasonModule>& type) {
+void BattlePassPointsMultiplierSeasonModule::Describe(Engine::TypeBuilder<BattlePassPointsMultiplierSeasonModule>& type) {
     type.SaveName("BattlePassPointsMultiplierSeasonModule").Base<TimedSeasonModule>();
     type.Both("multiplier", &BattlePassPointsMultiplierSeasonModule::_pointsMultiplier).AtLeast(0);
     type.Both("module_ids", &BattlePassPointsMultiplierSeasonModule::_battlePassModuleIDs);

@@ -14,8 +14,7 @@ class BattlePassRewardInstance : public Rewards::ARewardInstance, public Rewards
 public:
     static void Describe(Engine::TypeBuilder<BattlePassRewardInstance>& type);
     BattlePassRewardInstance() = default;
-    BattlePassRewardInstance(SeasonModuleID* battlePassID, BattlePassTrackDefinition* track)
-        : _battlePassID(battlePassID), _track(track) {}
+    BattlePassRewardInstance(SeasonModuleID* battlePassID, BattlePassTrackDefinition* track) : _battlePassID(battlePassID), _track(track) {}
 
     SeasonModuleID* BattlePassID() const { return _battlePassID.Get(); }
     BattlePassTrackDefinition* Track() const { return _track.Get(); }

@@ -36,10 +36,9 @@ void BattlePassSeasonModule::Initialize() {
     }
     if (_unlockRequirement) _unlockRequirement->AddFollower({this, &BattlePassSeasonModule::OnChanged}, _subscriptions);
     // Waits for the SeasonalityManager, because only it can decide which of two passes with the same ID is shown.
-    AGame::AddOnServiceCallback<SeasonalityManager>(
-        [self = Engine::Ref<BattlePassSeasonModule>(this)](SeasonalityManager&) {
-            if (self) self->UpdateNotificationHolders();
-        });
+    AGame::AddOnServiceCallback<SeasonalityManager>([self = Engine::Ref<BattlePassSeasonModule>(this)](SeasonalityManager&) {
+        if (self) self->UpdateNotificationHolders();
+    });
 }
 
 void BattlePassSeasonModule::Terminate() {
@@ -56,8 +55,7 @@ void BattlePassSeasonModule::OnPointsEarned(int points) {
     SeasonState state = ParentSeason() ? ParentSeason()->CurrentState() : SeasonState::Undefined;
     bool isSeasonOn = state == SeasonState::InProgress || state == SeasonState::Overtime;
     if (!isSeasonOn || !EarnsPoints || !IsBattlePassUnlocked()) return;
-    AddProgressPoints(
-        Utils::MathHelper::MultiplyAndRound(points, _pointsMultiplier, Utils::MathHelper::RoundingMode::Ceil));
+    AddProgressPoints(Utils::MathHelper::MultiplyAndRound(points, _pointsMultiplier, Utils::MathHelper::RoundingMode::Ceil));
 }
 
 void BattlePassSeasonModule::AddProgressPoints(int points) {
@@ -68,8 +66,7 @@ void BattlePassSeasonModule::AddProgressPoints(int points) {
 
     Engine::Ref<BattlePassSeasonModule> self(this);
     if (_currentTier > previous) TierLevelUp.Dispatch({_currentTier, previous});
-    if (self && _currentTier > previous && _defaultClaimMode == BattlePassClaimMode::Auto)
-        TryClaimReward(BattlePassClaimMode::Auto);
+    if (self && _currentTier > previous && _defaultClaimMode == BattlePassClaimMode::Auto) TryClaimReward(BattlePassClaimMode::Auto);
     if (self) ProgressPointsChanged.Dispatch(total, points);
     if (self) OnChanged();
 }
@@ -118,9 +115,8 @@ bool BattlePassSeasonModule::TryUnlockTrack(Track* track) {
 }
 
 bool BattlePassSeasonModule::IsAnyTrackPurchased() const {
-    return std::ranges::any_of(_tracks, [&](const auto& record) {
-        return !record.UnlockedByDefault && IsTrackUnlocked(record.TrackDefinition.Get());
-    });
+    return std::ranges::any_of(_tracks,
+                               [&](const auto& record) { return !record.UnlockedByDefault && IsTrackUnlocked(record.TrackDefinition.Get()); });
 }
 
 BattlePassTrackDefinition* BattlePassSeasonModule::GetHighestUnlockedTrack() const {
@@ -182,10 +178,8 @@ Reward BattlePassSeasonModule::GetTierRewardsUpToTier(int tier, Track* track) co
     return GetReward(open);
 }
 
-BattlePassSeasonModule::Claims BattlePassSeasonModule::FindClaims(BattlePassClaimMode mode, int tier,
-                                                                  Track* track) const {
-    if (mode == BattlePassClaimMode::Single)
-        return track && IsTierClaimable(tier, track) ? Claims{{track, tier}} : Claims();
+BattlePassSeasonModule::Claims BattlePassSeasonModule::FindClaims(BattlePassClaimMode mode, int tier, Track* track) const {
+    if (mode == BattlePassClaimMode::Single) return track && IsTierClaimable(tier, track) ? Claims{{track, tier}} : Claims();
     bool isUpToTier = mode == BattlePassClaimMode::UpToTier || mode == BattlePassClaimMode::UpToTierAllTracks;
     int last = std::min(isUpToTier ? tier : _currentTier, Template().TotalTrackTiers() - 1);
     Claims claims;
@@ -204,8 +198,7 @@ static bool TryGive(const Reward& reward, Rewards::ClaimMetaData metaData) {
     return claimer && claimer->TryClaim(reward, std::move(metaData));
 }
 
-bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, Track* track,
-                                            const Rewards::VisualSourcePosition& source) {
+bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, Track* track, const Rewards::VisualSourcePosition& source) {
     if (tier > _currentTier || (track && !IsTrackUnlocked(track))) return false;
     Claims claims = FindClaims(mode, tier, track);
     Reward reward = GetReward(claims);
@@ -284,8 +277,7 @@ void BattlePassSeasonModule::UpdateNotificationHolders() {
     if (!seasons) return;
     auto* shown = seasons->TryGetActiveUniqueModule<BattlePassSeasonModule>(ID());
     bool isOpen = shown && shown->IsBattlePassUnlocked();
-    if (_newRewardNotification)
-        _newRewardNotification->SetOwnNotificationEnabled(isOpen && shown->HasUnclaimedRewards());
+    if (_newRewardNotification) _newRewardNotification->SetOwnNotificationEnabled(isOpen && shown->HasUnclaimedRewards());
     if (_newSeasonNotification) _newSeasonNotification->SetOwnNotificationEnabled(isOpen && !shown->HasSeen());
 }
 

@@ -55,9 +55,7 @@ public:
     // Points. Sources add points only if the season has started, the pass is unlocked and EarnsPoints is true.
     int CurrentTier() const { return _currentTier; }
     int CumulativeProgressPoints() const { return Data().ProgressPoints(); }
-    int ProgressPoints() const {
-        return CumulativeProgressPoints() - Template().GetCumulativeRequiredPoints(_currentTier);
-    }
+    int ProgressPoints() const { return CumulativeProgressPoints() - Template().GetCumulativeRequiredPoints(_currentTier); }
     int RequiredPoints() const { return std::max(Template().GetRequiredTierPoints(_currentTier), 0); }
     bool IsAtHighestTier() const { return _currentTier >= Template().TotalTiers() - 1; }
     bool EarnsPoints = true;
@@ -81,15 +79,14 @@ public:
     // Returns the unclaimed rewards of the track up to and including tier, even if the track isn't unlocked.
     Rewards::Reward GetTierRewardsUpToTier(int tier, Track* track) const;
     // Claims the rewards that mode selects. UpToTier claims from all tracks if track is null. All, UponOpen and Auto ignore the tier.
-    bool TryClaimReward(BattlePassClaimMode mode, int tier = -1, Track* track = nullptr,
-                        const Rewards::VisualSourcePosition& source = {});
+    bool TryClaimReward(BattlePassClaimMode mode, int tier = -1, Track* track = nullptr, const Rewards::VisualSourcePosition& source = {});
 
     // The bonus bank has a reward for each tier after the last tier of the tracks. The highest unlocked track defines the reward.
     int BonusTiersReached() const { return std::max(_currentTier - Template().TotalTrackTiers() + 1, 0); }
     bool IsBonusBankClaimable() const { return Data().TimesClaimedBonusBank() < BonusTiersReached(); }
     Rewards::Reward GetBonusTierReward() const { return GetBonusTierReward(GetHighestUnlockedTrack()); }
     Rewards::Reward GetBonusTierReward(Track* track) const;  // the reward if track is the highest unlocked track
-    Rewards::Reward GetBonusBankReward() const;  // the sum of the rewards for all reached bonus tiers that aren't claimed yet
+    Rewards::Reward GetBonusBankReward() const;              // the sum of the rewards for all reached bonus tiers that aren't claimed yet
     bool TryClaimBonusBankReward(const Rewards::VisualSourcePosition& source = {});
 
     // The following functions are for buying the next tier. TrySkipTier doesn't take the price, so the caller must. It does nothing if there is no
@@ -131,9 +128,9 @@ private:
     void OnChanged();
     void UpdateNotificationHolders();
 
-    Engine::Ref<BattlePassSeasonTemplate> _template;  // the tiers and the sources of points
-    std::vector<BattlePassTrackRecord> _tracks;       // the tracks with the rewards of each tier
-    std::vector<int> _previewTiers;  // the tiers that the list previews before they are reached
+    Engine::Ref<BattlePassSeasonTemplate> _template;                      // the tiers and the sources of points
+    std::vector<BattlePassTrackRecord> _tracks;                           // the tracks with the rewards of each tier
+    std::vector<int> _previewTiers;                                       // the tiers that the list previews before they are reached
     BattlePassClaimMode _defaultClaimMode = BattlePassClaimMode::Single;  // which rewards a claim includes, or when they are claimed automatically
     Engine::Ref<VisualPresets::VisualPresetDefinition> _visualBundle;     // the name and look of the pass
     Modifiers::FloatModifiableVariable _pointsMultiplier{1};              // multiplies the points from all sources

@@ -51,9 +51,7 @@ public:
     int GetCumulativeRequiredPoints(int tier) const;
 
     bool AreTiersSkippable() const { return _skipTierCost.IsDefined(); }
-    Currencies::CurrencyAmount GetTierSkipCost(int tier) const {
-        return _skipTierCost.Multiply(GetRequiredTierPoints(tier));
-    }
+    Currencies::CurrencyAmount GetTierSkipCost(int tier) const { return _skipTierCost.Multiply(GetRequiredTierPoints(tier)); }
 
     const Rewards::ClaimMetaData& ClaimMetaData() const { return _claimMetaData; }
     // Returns the context for generating all rewards of the pass. Usually null.
@@ -62,9 +60,9 @@ public:
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const;
 
 private:
-    PointsListeners _pointsListeners;          // the sources of points
-    Currencies::CurrencyAmount _skipTierCost;  // the price for each point that the skipped tier needs
-    int _firstTierRequiredPoints = 0;          // points that the player must earn first, before further points count for the tiers
+    PointsListeners _pointsListeners;           // the sources of points
+    Currencies::CurrencyAmount _skipTierCost;   // the price for each point that the skipped tier needs
+    int _firstTierRequiredPoints = 0;           // points that the player must earn first, before further points count for the tiers
     std::vector<int> _requiredTrackTierPoints;  // the points for each tier; the number of entries is the number of tiers after the first
     bool _useBonusBank = true;                  // adds a bonus bank after the last tier
     int _bonusBankTiers = 0;                    // the number of tiers in the bonus bank
@@ -84,7 +82,6 @@ private:
     int _index = 0;                             // a higher index is a better track
     VisualPresets::VisualPresetBundle _visual;  // the name and look of the track
 };
-class BattlePassTrackDefinitionTranslator
-    : public Saving::DefinitionsTranslator<BattlePassTrackDefinition, BattlePassTrackDefinitionTranslator> {};
+class BattlePassTrackDefinitionTranslator : public Saving::DefinitionsTranslator<BattlePassTrackDefinition, BattlePassTrackDefinitionTranslator> {};
 
 }  // namespace Orvo::Seasonality

@@ -29,9 +29,7 @@ void ABattlePassView::SetModule(SeasonModuleID* id) {
 }
 
 static float ProgressInTier(const BattlePassSeasonModule& pass) {
-    return pass.IsAtHighestTier()
-               ? 1
-               : SafeRatio(static_cast<float>(pass.ProgressPoints()), static_cast<float>(pass.RequiredPoints()));
+    return pass.IsAtHighestTier() ? 1 : SafeRatio(static_cast<float>(pass.ProgressPoints()), static_cast<float>(pass.RequiredPoints()));
 }
 
 // BattlePassDisplay
@@ -44,9 +42,7 @@ void BattlePassDisplay::Refresh() {
     _visual.ApplyPresets(pass->VisualBundle());
     View::SetToggle(_isMultiPassToggle, pass->ParentSeason()->TryGetModule<MultiBattlePassSeasonModule>());
     SetNumber(_currentTierText, pass->CurrentTier() + 1);
-    SetText(_rewardProgressText, pass->IsAtHighestTier() ? ""
-                                                         : fmt::format("{} / {}", std::max(pass->ProgressPoints(), 0),
-                                                                       pass->RequiredPoints()));
+    SetText(_rewardProgressText, pass->IsAtHighestTier() ? "" : fmt::format("{} / {}", std::max(pass->ProgressPoints(), 0), pass->RequiredPoints()));
     if (_rewardProgressSlider) _rewardProgressSlider->SetNormalizedValue(ProgressInTier(*pass));
     if (_seasonTimer) _seasonTimer->SetTimerID(pass->ParentSeason()->TimerID());
     if (_progressState) _progressState->ApplyState(StateOf(*pass));
@@ -123,10 +119,7 @@ void BattlePassBonusBankDisplay::Show(BattlePassSeasonModule& pass) {
     _pass = &pass;
     if (_mainState) {
         bool isOpen = pass.CurrentTier() >= pass.Template().TotalTrackTiers() - 1;
-        _mainState->ApplyState(!isOpen                       ? Disabled
-                               : pass.IsBonusBankClaimable() ? ReadyToClaim
-                               : pass.IsAtHighestTier()      ? Completed
-                                                             : Empty);
+        _mainState->ApplyState(!isOpen ? Disabled : pass.IsBonusBankClaimable() ? ReadyToClaim : pass.IsAtHighestTier() ? Completed : Empty);
     }
     if (_claimButton) _claimButton->SetInteractable(pass.IsBonusBankClaimable());
     ShowDescription(pass);
@@ -171,8 +164,7 @@ void BattlePassRow::Show(BattlePassSeasonModule& pass, int index, BattlePassClai
 void BattlePassPanelController::OnCreate() {
     ABattlePassView::OnCreate();
     if (_claimAllButton) _claimAllButton->Clicked.AddListener({this, &BattlePassPanelController::OnClaimAllClicked});
-    if (_scrollToPreviewTierButton)
-        _scrollToPreviewTierButton->Clicked.AddListener({this, &BattlePassPanelController::OnPreviewClicked});
+    if (_scrollToPreviewTierButton) _scrollToPreviewTierButton->Clicked.AddListener({this, &BattlePassPanelController::OnPreviewClicked});
 }
 
 void BattlePassPanelController::OnShow() {
@@ -235,8 +227,7 @@ void BattlePassPanelController::ShowNextPreviewTier() {
     int next = -1;
     float end = _scroller->Offset() + _scroller->ViewSize();
     for (int number : pass ? pass->PreviewTiers() : std::vector<int>()) {
-        if (next < 0 && number <= pass->Template().TotalTrackTiers() && _scroller->RowStart(number - 1) >= end)
-            next = number - 1;
+        if (next < 0 && number <= pass->Template().TotalTrackTiers() && _scroller->RowStart(number - 1) >= end) next = number - 1;
     }
     _displayNextPreviewTier->SetState(next >= 0);
     if (next >= 0 && next != _previewTier) _rewardPreviewItem->Show(*pass, next, ClaimMode());
@@ -274,9 +265,7 @@ void BattlePassBonusBankDisplay::Describe(Engine::TypeBuilder<BattlePassBonusBan
     type.Fields<&BattlePassBonusBankDisplay::_mainState, &BattlePassBonusBankDisplay::_description, &BattlePassBonusBankDisplay::_rewardDisplay,
                 &BattlePassBonusBankDisplay::_claimButton>();
 }
-void BattlePassRow::Describe(Engine::TypeBuilder<BattlePassRow>& type) {
-    type.Fields<&BattlePassRow::_tier, &BattlePassRow::_bonusBank>();
-}
+void BattlePassRow::Describe(Engine::TypeBuilder<BattlePassRow>& type) { type.Fields<&BattlePassRow::_tier, &BattlePassRow::_bonusBank>(); }
 void BattlePassPanelController::Describe(Engine::TypeBuilder<BattlePassPanelController>& type) {
     using Self = BattlePassPanelController;
     type.Base<ABattlePassView>();

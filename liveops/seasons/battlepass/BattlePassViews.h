@@ -33,14 +33,7 @@ private:
     ActiveBattlePass _pass;
 };
 
-enum class BattlePassDisplayState {
-    InProgress = 0,
-    ClaimReward = 1,
-    NewSeason = 2,
-    Completed = 3,
-    InBonusBank = 4,
-    Locked = 5
-};
+enum class BattlePassDisplayState { InProgress = 0, ClaimReward = 1, NewSeason = 2, Completed = 3, InBonusBank = 4, Locked = 5 };
 
 // Shows the player's progress, with the images and colours of the season.
 class BattlePassDisplay : public ABattlePassView {

@@ -23,8 +23,7 @@ static void Show(const Engine::Ref<Rewards::RewardInstanceDisplayController>& di
 
 void BattlePassTrackController::OnCreate() {
     ABattlePassView::OnCreate();
-    if (_openUnlockWindowButton)
-        _openUnlockWindowButton->Clicked.AddListener({this, &BattlePassTrackController::OnClicked});
+    if (_openUnlockWindowButton) _openUnlockWindowButton->Clicked.AddListener({this, &BattlePassTrackController::OnClicked});
 }
 
 void BattlePassTrackController::Refresh() {
@@ -41,7 +40,8 @@ void BattlePassTrackController::OnClicked() {
 
 void BattlePassWindow::PrepareToOpenWindow(const BattlePassWindowContext& context) {
     auto record = std::ranges::find(_passTabsRecords, context.BattlePassID, &BattlePassTabRecord::ID);
-    if (_tabGroupController && context.BattlePassID && record != _passTabsRecords.end()) _tabGroupController->SetInitialTab(record->TabController.Get());
+    if (_tabGroupController && context.BattlePassID && record != _passTabsRecords.end())
+        _tabGroupController->SetInitialTab(record->TabController.Get());
 }
 
 static bool CanBuyAllPasses(const BattlePassSeasonModule& pass) {
@@ -93,12 +93,15 @@ void BattlePassSkipTierButton::OnCreate() {
 static Rewards::Reward NextTierRewards(const BattlePassSeasonModule& pass) {
     auto rewards = std::make_shared<Rewards::MultiRewardInstance>();
     for (const auto& record : pass.Tracks()) {
-        if (pass.IsTrackUnlocked(record.TrackDefinition.Get())) rewards->AddReward(pass.GetTierReward(pass.CurrentTier() + 1, record.TrackDefinition.Get()));
+        if (pass.IsTrackUnlocked(record.TrackDefinition.Get()))
+            rewards->AddReward(pass.GetTierReward(pass.CurrentTier() + 1, record.TrackDefinition.Get()));
     }
     return rewards;
 }
 
-static Currencies::CurrencyAmount NextTierPrice(const BattlePassSeasonModule& pass) { return Rewards::FairPrice(pass.GetCurrentTierSkipCost(), NextTierRewards(pass)); }
+static Currencies::CurrencyAmount NextTierPrice(const BattlePassSeasonModule& pass) {
+    return Rewards::FairPrice(pass.GetCurrentTierSkipCost(), NextTierRewards(pass));
+}
 
 // Tiers of the bonus bank can't be bought, only earned.
 static bool CanBuyTier(const BattlePassSeasonModule* pass) {
@@ -143,9 +146,7 @@ void BattlePassSkipTierWindow::OnPaid() {
     if (!pass || !pass->TrySkipTier()) throw std::logic_error("There is no tier to skip any more");
 }
 
-void BattlePassSkipTierWindow::OnNotPaid() {
-    Currencies::IShopping::TryOpenShopForMissing({&_purchaseButton->PurchaseCost(), 1});
-}
+void BattlePassSkipTierWindow::OnNotPaid() { Currencies::IShopping::TryOpenShopForMissing({&_purchaseButton->PurchaseCost(), 1}); }
 
 void BattlePassTrackController::Describe(Engine::TypeBuilder<BattlePassTrackController>& type) {
     using Self = BattlePassTrackController;

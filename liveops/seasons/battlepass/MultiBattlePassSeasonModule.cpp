@@ -39,8 +39,7 @@ void MultiBattlePassSeasonModule::UpdateEarningPass() {
 std::vector<BattlePassSeasonModule*> MultiBattlePassSeasonModule::GetBattlePassModules() const {
     std::vector<BattlePassSeasonModule*> passes;
     for (const auto& id : _battlePassModules) {
-        if (auto* pass = ParentSeason() ? ParentSeason()->TryGetModule<BattlePassSeasonModule>(id.Get()) : nullptr)
-            passes.push_back(pass);
+        if (auto* pass = ParentSeason() ? ParentSeason()->TryGetModule<BattlePassSeasonModule>(id.Get()) : nullptr) passes.push_back(pass);
     }
     return passes;
 }

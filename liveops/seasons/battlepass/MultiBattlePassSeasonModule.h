@@ -27,9 +27,7 @@ public:
     SeasonModuleID* GetActiveBattlePassModule() const;
     void SetActiveBattlePassModule(SeasonModuleID* id);
     Utils::SafeSignal<> PassFinished;  // sent when another pass becomes active because the active one is finished
-    bool HasUnclaimedRewards() const {
-        return std::ranges::any_of(GetBattlePassModules(), &BattlePassSeasonModule::HasUnclaimedRewards);
-    }
+    bool HasUnclaimedRewards() const { return std::ranges::any_of(GetBattlePassModules(), &BattlePassSeasonModule::HasUnclaimedRewards); }
 
 private:
     void UpdateEarningPass();

@@ -41,8 +41,7 @@ void MultiBattlePassComponent::Display(SeasonModuleID* id) {
     SetToggle(_passActiveToggle, id == active || (displayed != passes.end() && (*displayed)->IsAtHighestTier()));
     for (std::size_t i = 0; i < _seasonSwapButtons.size(); ++i) {
         auto* pass = i < passes.size() ? passes[i] : nullptr;
-        if (_seasonSwapButtons[i])
-            _seasonSwapButtons[i]->Show(pass, pass && pass->ID() == id, pass && pass->ID() == active);
+        if (_seasonSwapButtons[i]) _seasonSwapButtons[i]->Show(pass, pass && pass->ID() == id, pass && pass->ID() == active);
     }
     for (const auto& view : _views) {
         if (view) view->SetModule(id);

@@ -12,8 +12,7 @@ void ALuckyDrawAnimation::AppendReveal(Engine::Sequence& sequence, int draw) {
     });
 }
 
-void ALuckyDrawAnimation::AppendLight(Engine::Sequence& sequence, int from, int to, float duration, const EaseBundle& ease,
-                                      std::vector<int> order) {
+void ALuckyDrawAnimation::AppendLight(Engine::Sequence& sequence, int from, int to, float duration, const EaseBundle& ease, std::vector<int> order) {
     auto light = [wheel = &Parent(), valid = Parent().GetValidIndices(), order = std::move(order)](int step) {
         auto count = static_cast<int>(valid.size());
         wheel->SetInnerWheelStep(step, count);

@@ -143,9 +143,7 @@ void LuckyDrawController::ShowLocks(const std::vector<int>& lockedSlots) {
     }
 }
 
-Engine::Task<bool> LuckyDrawController::WaitSkippable(Engine::Task<> task) {
-    co_return co_await Engine::WhenAny({task, _skip.GetTask()}) == 1;
-}
+Engine::Task<bool> LuckyDrawController::WaitSkippable(Engine::Task<> task) { co_return co_await Engine::WhenAny({task, _skip.GetTask()}) == 1; }
 
 // Automatic draws
 

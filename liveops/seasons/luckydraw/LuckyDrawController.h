@@ -70,7 +70,7 @@ private:
 
     Engine::Ref<LuckyDrawModule> _module;
     Orvo::Core::Subscriptions _subscriptions;  // listeners to _module
-    std::vector<float> _chances;  // The chances of the next draw. Not updated during a draw, so that they don't reveal its result.
+    std::vector<float> _chances;               // The chances of the next draw. Not updated during a draw, so that they don't reveal its result.
     bool _isDrawInProgress = false;
     bool _isAutoDrawPending = false;
     Engine::Completion<> _skip;  // completed when the player skips the current draw

@@ -53,7 +53,8 @@ bool LuckyDrawProgressRewardsModule::TryGiveClaimable(Engine::FunctionRef<bool(c
     Orvo::Rewards::RewardList rewards;
     for (const RewardEntry& entry : _rewards) {
         if (!data || StateOf(entry) != ClaimState::Claimable) continue;
-        rewards.push_back(entry.RewardGenerator ? entry.RewardGenerator->GenerateReward(true) : std::make_shared<Orvo::Rewards::EmptyRewardInstance>());
+        rewards.push_back(entry.RewardGenerator ? entry.RewardGenerator->GenerateReward(true)
+                                                : std::make_shared<Orvo::Rewards::EmptyRewardInstance>());
     }
     if (rewards.empty()) return false;
 
@@ -83,9 +84,8 @@ void LuckyDrawProgressRewardsModule::ReadOldClaims() {
 
 void LuckyDrawProgressRewardsModule::SendLeftovers() {
     ReadOldClaims();  // the season may have ended before this module was initialised
-    TryGiveClaimable([this](const Orvo::Rewards::Reward& reward) {
-        return Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), reward);
-    });
+    TryGiveClaimable(
+        [this](const Orvo::Rewards::Reward& reward) { return Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), reward); });
 }
 
 void LuckyDrawProgressRewardsModule::OnSeasonStateChanged(Orvo::Seasonality::SeasonState newState) {

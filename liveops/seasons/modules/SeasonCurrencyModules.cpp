@@ -127,7 +127,8 @@ Reward AResetCurrencyOnSeasonEndModule::GenerateCompensationReward(const Currenc
             if (auto* currency = Engine::As<Rewards::ACurrencyRewardInstance>(part.get())) {
                 rewards.push_back(CurrencyRewardsExtensionMethods::ToRewardInstance(currency->CurrencyAmount().Multiply(amount->Value())));
             } else if (Reward copy = part->GetCopy(); auto* stack = Engine::As<Rewards::IStackableReward>(copy.get())) {
-                stack->SetAmount(static_cast<int>(std::min<std::int64_t>(std::int64_t{stack->Amount()} * amount->Value(), std::numeric_limits<int>::max())));
+                stack->SetAmount(
+                    static_cast<int>(std::min<std::int64_t>(std::int64_t{stack->Amount()} * amount->Value(), std::numeric_limits<int>::max())));
                 rewards.push_back(copy);
             } else {
                 for (int i = 0; i < amount->Value(); ++i) rewards.push_back(part->GetCopy());

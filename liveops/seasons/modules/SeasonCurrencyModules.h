@@ -119,8 +119,8 @@ public:
 
 private:
     Engine::Ref<Currencies::CurrencyDefinitionInt> _currency;  // the currency to fill up
-    Utils::ToggleableField<int> _maxRegenAmount;  // the amount to add; if off, fills the currency up to _limit
-    Utils::ToggleableField<int> _limit;           // the highest balance that the module creates; off for no limit
+    Utils::ToggleableField<int> _maxRegenAmount;               // the amount to add; if off, fills the currency up to _limit
+    Utils::ToggleableField<int> _limit;                        // the highest balance that the module creates; off for no limit
 };
 
 }  // namespace Orvo::Seasonality

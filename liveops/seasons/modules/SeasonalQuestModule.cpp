@@ -51,9 +51,8 @@ void SeasonalQuestModule::OnSeasonStateChanged(SeasonState newState) {
 bool SeasonalQuestModule::IsUsedByOthers(const Category& category) const {
     return std::ranges::any_of(ParentSeason()->AllSeasons(), [&](const auto& season) {
         if (!season || season.get() == ParentSeason() || !season->IsValid() || !season->Definition()->Enabled()) return false;
-        return std::ranges::any_of(season->Definition()->template GetModuleTemplates<SeasonalQuestModule>(), [&](const auto* other) {
-            return other->IsOn(season->CurrentState()) && other->Contains(&category);
-        });
+        return std::ranges::any_of(season->Definition()->template GetModuleTemplates<SeasonalQuestModule>(),
+                                   [&](const auto* other) { return other->IsOn(season->CurrentState()) && other->Contains(&category); });
     });
 }
 

@@ -28,7 +28,7 @@ private:
     bool IsUsedByOthers(const Category& category) const;
 
     std::vector<Engine::Ref<Category>> _questCategories;  // the quests of the season
-    bool _endOnOvertime = false;  // if false, the quests continue during the overtime
+    bool _endOnOvertime = false;                          // if false, the quests continue during the overtime
 };
 
 }  // namespace Orvo::Seasonality

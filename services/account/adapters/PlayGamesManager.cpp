@@ -67,7 +67,9 @@ void PlayGamesSignInButton::OnCreate() {
 // The adapter
 
 bool GooglePlayGamesAuthAdapter::IsSupported() const { return Platform() != nullptr; }
-bool GooglePlayGamesAuthAdapter::IsAuthenticated() const { return AAuthAdapterBase::IsAuthenticated() || (Platform() && Platform()->IsAuthenticated()); }
+bool GooglePlayGamesAuthAdapter::IsAuthenticated() const {
+    return AAuthAdapterBase::IsAuthenticated() || (Platform() && Platform()->IsAuthenticated());
+}
 
 std::optional<std::string> GooglePlayGamesAuthAdapter::Identity() const {
     auto* client = AGame::Service<ABackend>();
@@ -91,7 +93,9 @@ Task<GooglePlayGamesAuthAdapter::AuthData> GooglePlayGamesAuthAdapter::Authentic
     co_return refused;
 }
 
-static PlatformProof Proof(const GooglePlayGamesAuthData& data) { return {GooglePlayGamesAuthAdapter::Provider, Platform()->UserId(), data.ServerAuthCode}; }
+static PlatformProof Proof(const GooglePlayGamesAuthData& data) {
+    return {GooglePlayGamesAuthAdapter::Provider, Platform()->UserId(), data.ServerAuthCode};
+}
 
 Task<> GooglePlayGamesAuthAdapter::SignInWithPlatform(AuthData authData, SignInOptions signInOptions) {
     return AGame::The<ABackend>().SignInWithPlatform(Proof(*authData), signInOptions);
@@ -99,7 +103,9 @@ Task<> GooglePlayGamesAuthAdapter::SignInWithPlatform(AuthData authData, SignInO
 Task<> GooglePlayGamesAuthAdapter::LinkAccount(AuthData authData, LinkOptions linkOptions) {
     return AGame::The<ABackend>().LinkWithPlatform(Proof(*authData), linkOptions);
 }
-Task<> GooglePlayGamesAuthAdapter::UnlinkFromPlatform(std::string password) { return AGame::The<ABackend>().UnlinkPlatform(Provider, std::move(password)); }
+Task<> GooglePlayGamesAuthAdapter::UnlinkFromPlatform(std::string password) {
+    return AGame::The<ABackend>().UnlinkPlatform(Provider, std::move(password));
+}
 
 Task<CloudSave::CloudSaveItems> GooglePlayGamesAuthAdapter::LoadOwnersItems(CloudSave::CloudSaveKeys keys) {
     AuthData authData = co_await Authenticate(true);  // each proof works only once

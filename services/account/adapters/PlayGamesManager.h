@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/callbacks/Promise.h"
+#include "engine/ui/Button.h"
 #include "framework/core/game/AServiceManager.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
-#include "engine/ui/Button.h"
 #include "services/account/AAuthAdapter.h"
 
 namespace Orvo::EngineGameServices {
@@ -68,7 +68,8 @@ private:
 
 class GooglePlayGamesAuthData : public AAuthData {
 public:
-    GooglePlayGamesAuthData(std::string serverAuthCode, bool isAuthenticated) : AAuthData(isAuthenticated), ServerAuthCode(std::move(serverAuthCode)) {}
+    GooglePlayGamesAuthData(std::string serverAuthCode, bool isAuthenticated)
+        : AAuthData(isAuthenticated), ServerAuthCode(std::move(serverAuthCode)) {}
     std::string ServerAuthCode;
 };
 

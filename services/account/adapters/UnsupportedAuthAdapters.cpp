@@ -20,7 +20,9 @@ Task<AAuthAdapterBase::AuthData> AUnsupportedAuthAdapter::ObtainAuthData(bool) {
     co_return nullptr;
 }
 
-Task<> AUnsupportedAuthAdapter::UnlinkFromPlatform(std::string password) { return Core::AGame::The<ABackend>().UnlinkPlatform(Provider(), std::move(password)); }
+Task<> AUnsupportedAuthAdapter::UnlinkFromPlatform(std::string password) {
+    return Core::AGame::The<ABackend>().UnlinkPlatform(Provider(), std::move(password));
+}
 
 std::string CrazyGamesAuthAdapter::UserID() { return Preferences::GetString(USER_ID_KEY); }
 void CrazyGamesAuthAdapter::SetUserID(const std::string& userID) {

@@ -92,7 +92,7 @@ void LinkAvailablePlatformButtonsController::OnEnable() {
     if (!manager) return;
     std::vector<AAuthAdapter*> adapters = manager->SupportedAdapters();
     _linkButtons.UpdateActiveStates(static_cast<int>(adapters.size()));
-    for (int i = 0; AAuthAdapter* adapter : adapters) _linkButtons[i++].SetAuthAdapter(adapter);
+    for (int i = 0; AAuthAdapter * adapter : adapters) _linkButtons[i++].SetAuthAdapter(adapter);
 }
 
 // Windows

@@ -105,20 +105,20 @@ void AdUnit::NotifyRevenueOrClick(const AdEvent& event) {
 
 void AdUnit::Handle(const AdEvent& event) {
     switch (event.What) {
-    case AdEvent::Kind::Loaded:
-        _isLoading = false;
-        _failures = 0;
-        _next = std::make_shared<AdInfo>(event.Ad);
-        _next->Revenue = _adverts.InDollars(event.Ad.Revenue);
-        return _adverts.NotifyLoadedChange(_format);
-    case AdEvent::Kind::LoadFailed: return OnLoadFailed(event.Error);
-    case AdEvent::Kind::Displayed: return OnDisplayed(event.Show);
-    case AdEvent::Kind::DisplayFailed: return End(event.Show, event.Error.empty() ? "No reason given" : event.Error);
-    case AdEvent::Kind::RewardEarned: return Pay(event.Show);
-    case AdEvent::Kind::Hidden: return End(event.Show, "");
-    case AdEvent::Kind::RevenuePaid:
-    case AdEvent::Kind::Clicked: return NotifyRevenueOrClick(event);
-    case AdEvent::Kind::Initialized: return;
+        case AdEvent::Kind::Loaded:
+            _isLoading = false;
+            _failures = 0;
+            _next = std::make_shared<AdInfo>(event.Ad);
+            _next->Revenue = _adverts.InDollars(event.Ad.Revenue);
+            return _adverts.NotifyLoadedChange(_format);
+        case AdEvent::Kind::LoadFailed: return OnLoadFailed(event.Error);
+        case AdEvent::Kind::Displayed: return OnDisplayed(event.Show);
+        case AdEvent::Kind::DisplayFailed: return End(event.Show, event.Error.empty() ? "No reason given" : event.Error);
+        case AdEvent::Kind::RewardEarned: return Pay(event.Show);
+        case AdEvent::Kind::Hidden: return End(event.Show, "");
+        case AdEvent::Kind::RevenuePaid:
+        case AdEvent::Kind::Clicked: return NotifyRevenueOrClick(event);
+        case AdEvent::Kind::Initialized: return;
     }
 }
 

@@ -9,10 +9,10 @@ namespace Orvo::Adverts {
 
 const std::string& AdUnitIDs::Of(AdFormat format) const {
     switch (format) {
-    case AdFormat::Rewarded: return RewardedAds;
-    case AdFormat::AppOpen: return AppOpenAds;
-    case AdFormat::Banner: return BannerAds;
-    default: return InterstitialAds;
+        case AdFormat::Rewarded: return RewardedAds;
+        case AdFormat::AppOpen: return AppOpenAds;
+        case AdFormat::Banner: return BannerAds;
+        default: return InterstitialAds;
     }
 }
 

@@ -180,9 +180,7 @@ void NetworkBannerAds::Handle(const AdEvent& event) {
 
 // Descriptions
 
-void ANetworkAdverts::Describe(Engine::TypeBuilder<ANetworkAdverts>& type) {
-    type.Fields<&ANetworkAdverts::_sdkKey, &ANetworkAdverts::_autoLoad>();
-}
+void ANetworkAdverts::Describe(Engine::TypeBuilder<ANetworkAdverts>& type) { type.Fields<&ANetworkAdverts::_sdkKey, &ANetworkAdverts::_autoLoad>(); }
 void NetworkAds::Describe(Engine::TypeBuilder<NetworkAds>& type) { type.Field<&NetworkAds::_type>(); }
 void NetworkBannerAds::Describe(Engine::TypeBuilder<NetworkBannerAds>& type) {
     type.Fields<&NetworkBannerAds::_adaptiveBanners, &NetworkBannerAds::_autoRefresh, &NetworkBannerAds::_backgroundColor>();

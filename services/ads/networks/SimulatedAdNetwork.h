@@ -14,8 +14,8 @@ namespace Orvo::Adverts {
 // Simulated errors of a network, for designers and tests.
 enum class AdTrouble {
     None = 0,
-    Absent = 1,       // the network never starts
-    NoAdverts = 2,    // no advert can be loaded
+    Absent = 1,     // the network never starts
+    NoAdverts = 2,  // no advert can be loaded
     DisplayFails = 3,
     NeverDisplays = 4,
     PaysTwice = 5,

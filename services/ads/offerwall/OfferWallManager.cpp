@@ -62,7 +62,9 @@ OfferWallManager::Earnings OfferWallManager::CountEarnings(const OfferWallReport
             continue;
         }
         std::int64_t total = std::clamp<std::int64_t>(update.Total, 0, std::numeric_limits<int>::max());
-        if (isFirst) pocket->Set(static_cast<double>(std::max<std::int64_t>(total - std::max<std::int64_t>(update.Change, 0), 0)), Saving::DirtyFlag::OnEndOfFrame);
+        if (isFirst)
+            pocket->Set(static_cast<double>(std::max<std::int64_t>(total - std::max<std::int64_t>(update.Change, 0), 0)),
+                        Saving::DirtyFlag::OnEndOfFrame);
         std::int64_t earned = total - pocket->Value();
         bool isSaidAgain = std::ranges::count(earnings.Totals, pocket, &std::pair<CurrencyPocket*, double>::first) > 0;
         if (earned <= 0 || isSaidAgain) continue;

@@ -53,9 +53,9 @@ void OfferWallWindow::OnCreate() {
     for (std::size_t i = 0; i < _buttons.size(); ++i) {
         if (!_buttons[i]) continue;
         _buttons[i]->Clicked.AddListener({this, [this, i] {
-            CurrentContext().Do(i);
-            _buttons[i]->SetInteractable(false);
-        }});
+                                              CurrentContext().Do(i);
+                                              _buttons[i]->SetInteractable(false);
+                                          }});
     }
 }
 

@@ -107,21 +107,21 @@ void TapjoyOfferWallAds::SetVisible(bool isVisible) {
 void TapjoyOfferWallAds::Handle(const OfferWallEvent& event) {
     if (!_network) return;
     switch (event.What) {
-    case WallEvent::Connected:
-    case WallEvent::ConnectFailed: break;
-    case WallEvent::ContentReady:
-        if (event.Text == _placementID) AvailabilityChange.Dispatch(IsLoaded());
-        break;
-    case WallEvent::ContentFailed: Debug::LogWarning("[TapjoyOfferWallAds] Placement request failed! Error: " + event.Text, this); break;
-    case WallEvent::Shown: SetVisible(true); break;
-    case WallEvent::Dismissed:
-        SetVisible(false);
-        AvailabilityChange.Dispatch(IsLoaded());
-        RequestContent();
-        if (_checkRewardsOnClose) _network->RequestBalance();
-        break;
-    case WallEvent::Balance: OnBalance({_customWalletID, {{event.Text, event.Balance, event.Balance}}}, ""); break;
-    case WallEvent::BalanceFailed: OnBalance({}, event.Text.empty() ? "The offer wall doesn't say" : event.Text); break;
+        case WallEvent::Connected:
+        case WallEvent::ConnectFailed: break;
+        case WallEvent::ContentReady:
+            if (event.Text == _placementID) AvailabilityChange.Dispatch(IsLoaded());
+            break;
+        case WallEvent::ContentFailed: Debug::LogWarning("[TapjoyOfferWallAds] Placement request failed! Error: " + event.Text, this); break;
+        case WallEvent::Shown: SetVisible(true); break;
+        case WallEvent::Dismissed:
+            SetVisible(false);
+            AvailabilityChange.Dispatch(IsLoaded());
+            RequestContent();
+            if (_checkRewardsOnClose) _network->RequestBalance();
+            break;
+        case WallEvent::Balance: OnBalance({_customWalletID, {{event.Text, event.Balance, event.Balance}}}, ""); break;
+        case WallEvent::BalanceFailed: OnBalance({}, event.Text.empty() ? "The offer wall doesn't say" : event.Text); break;
     }
 }
 

@@ -7,7 +7,6 @@
 
 namespace Entities::Monetization {
 
-
 using Orvo::Timer::Period;
 
 AdPlacementsUseData MonetizationSO::Find(const std::string& placementID) const {

@@ -132,7 +132,9 @@ namespace {
 
 class NumberOfSessionsCondition : public Orvo::Conditions::ALongCondition {
 public:
-    static void Describe(Engine::TypeBuilder<NumberOfSessionsCondition>& type) { type.SaveName("NumberOfSessionsCondition").Base<Orvo::Conditions::ALongCondition>(); }
+    static void Describe(Engine::TypeBuilder<NumberOfSessionsCondition>& type) {
+        type.SaveName("NumberOfSessionsCondition").Base<Orvo::Conditions::ALongCondition>();
+    }
 
 private:
     std::optional<std::int64_t> TryGetValue() const override { return Engine::Preferences::GetInt("SessionsCounter"); }
@@ -142,7 +144,9 @@ private:
 // be the start.
 class TotalPlaytimeStartCondition : public Orvo::Conditions::ALongCondition {
 public:
-    static void Describe(Engine::TypeBuilder<TotalPlaytimeStartCondition>& type) { type.SaveName("TotalPlaytimeStartCondition").Base<Orvo::Conditions::ALongCondition>(); }
+    static void Describe(Engine::TypeBuilder<TotalPlaytimeStartCondition>& type) {
+        type.SaveName("TotalPlaytimeStartCondition").Base<Orvo::Conditions::ALongCondition>();
+    }
 
 private:
     std::optional<std::int64_t> TryGetValue() const override {
@@ -171,9 +175,7 @@ void AdPlacementsConfigDataEntry::Describe(Engine::TypeBuilder<AdPlacementsConfi
     type.Both("unlock_condition", &AdPlacementsConfigDataEntry::UnlockRequirement);
     type.Both("show_condition", &AdPlacementsConfigDataEntry::ShowRequirement);
 }
-void AdPlacementsConfigData::Describe(Engine::TypeBuilder<AdPlacementsConfigData>& type) {
-    type.Both<&AdPlacementsConfigData::_entries>();
-}
+void AdPlacementsConfigData::Describe(Engine::TypeBuilder<AdPlacementsConfigData>& type) { type.Both<&AdPlacementsConfigData::_entries>(); }
 void MonetizationManager::Describe(Engine::TypeBuilder<MonetizationManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&MonetizationManager::_config, &MonetizationManager::_placementsConfig, &MonetizationManager::_bannerPlacement,

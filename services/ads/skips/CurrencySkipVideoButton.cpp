@@ -12,8 +12,8 @@
 namespace Orvo::Adverts {
 
 using Core::AGame;
-using Skipits::SkipResult;
 using Skipits::SkipitsManager;
+using Skipits::SkipResult;
 using Skipits::VideoWithSkipType;
 
 void CurrencySkipVideoButton::OnCreate() {
@@ -68,7 +68,9 @@ void CurrencySkipVideoButton::UpdateButton() {
 
 Engine::Task<> CurrencySkipVideoButton::Press() {
     VideoWithSkipType state = CurrentSkipState();
-    SkipResult wish = state == VideoWithSkipType::Skip ? SkipResult::Skip : state == VideoWithSkipType::Video ? SkipResult::Video : SkipResult::Nothing;
+    SkipResult wish = state == VideoWithSkipType::Skip    ? SkipResult::Skip
+                      : state == VideoWithSkipType::Video ? SkipResult::Video
+                                                          : SkipResult::Nothing;
     auto* skips = AGame::Service<SkipitsManager>();
     if (state == VideoWithSkipType::Free && skips->TrySkipForFree(_videoButton->LocationID)) {
         _videoButton->InvokeAdWatch();
@@ -101,10 +103,13 @@ Engine::Task<> CurrencySkipVideoButton::ShowOfferOrVideo() {
 // Grants the video's reward in the same step as the payment.
 Engine::Task<> CurrencySkipVideoButton::Pay(std::vector<Currencies::CurrencyAmount> price) {
     std::string location = _videoButton->LocationID;
-    Currencies::Deal deal{.Prices = price, .IsOpen = [this] { return IsOpen(); }, .Give = [this] {
-        _videoButton->InvokeAdWatch();
-        return true;
-    }};
+    Currencies::Deal deal{.Prices = price,
+                          .IsOpen = [this] { return IsOpen(); },
+                          .Give =
+                              [this] {
+                                  _videoButton->InvokeAdWatch();
+                                  return true;
+                              }};
     if (co_await Currencies::OfferDeal(*this, std::move(deal), _skipButton.Get()) != Currencies::DealResult::Done) co_return;
     if (auto* ads = AGame::Service<IAds>()) ads->RewardedVideoWatchSkippedSignal.Dispatch(location);
     Core::Announce("A film was paid for", EventVideoPaidInstead{{}, location, price});

@@ -134,11 +134,11 @@ Engine::Task<SkipResult> SkipitsManager::OfferTokens() {
     if (!window) co_return SkipResult::Video;
     auto isOpened = std::make_shared<bool>(false);
     window->OnOpened.Add({this, [offer, isOpened](View::WindowDetail&) {
-        *isOpened = true;
-        auto& shown = *offer->LastOfferShownTime;
-        shown.SetValue(Timer::Period::Count(shown.GetValue()));
-        shown.SetDirty(Saving::DirtyFlag::OnEndOfFrame);
-    }});
+                              *isOpened = true;
+                              auto& shown = *offer->LastOfferShownTime;
+                              shown.SetValue(Timer::Period::Count(shown.GetValue()));
+                              shown.SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+                          }});
     View::WindowReturnData answer = co_await View::AnswerOf(window);
     if (HasEnoughCurrency() && offer->ApplySkipitDelaySeconds > 0) co_await Engine::UnscaledSeconds(offer->ApplySkipitDelaySeconds);
     if (HasEnoughCurrency()) co_return SkipResult::Skip;

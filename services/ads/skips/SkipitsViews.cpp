@@ -117,8 +117,8 @@ void SkipitsOverlayAnimationController::OnCreate() {
 
 void SkipitsOverlayAnimationController::Follow(SkipitsManager& skips) {
     skips.OnAdSkipped.AddListener({this, [this](const std::string&, bool isFree) {
-        if (!isFree && _animationController) _animationController->Play();
-    }});
+                                       if (!isFree && _animationController) _animationController->Play();
+                                   }});
 }
 
 void SkipitsBubbleController::Describe(Engine::TypeBuilder<SkipitsBubbleController>& type) {

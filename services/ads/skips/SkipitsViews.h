@@ -17,12 +17,15 @@ void ShowPrice(const CurrencyDisplays& displays, const std::vector<Currencies::C
 // The content of a bubble that lets the player choose between a video and a price.
 class SkipitsBubbleDefinition : public Engine::Tracked, public InfoBubbles::IInfoBubbleDefinition {
 public:
-    SkipitsBubbleDefinition(SkipitsBubbleController* prefab, std::vector<Currencies::CurrencyAmount> price) : _prefab(prefab), _price(std::move(price)) {}
+    SkipitsBubbleDefinition(SkipitsBubbleController* prefab, std::vector<Currencies::CurrencyAmount> price)
+        : _prefab(prefab), _price(std::move(price)) {}
     const std::vector<Currencies::CurrencyAmount>& Price() const { return _price; }
 
     InfoBubbles::ABaseInfoBubbleController* Prefab() const override;
     bool HideAfterTime() const override { return false; }
-    InfoBubbles::InfoBubbleCloseOnDeselectTiming CloseOnDeselect() const override { return InfoBubbles::InfoBubbleCloseOnDeselectTiming::OnPointerUp; }
+    InfoBubbles::InfoBubbleCloseOnDeselectTiming CloseOnDeselect() const override {
+        return InfoBubbles::InfoBubbleCloseOnDeselectTiming::OnPointerUp;
+    }
     float ShowDuration() const override { return 1; }
 
 private:

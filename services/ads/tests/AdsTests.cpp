@@ -22,11 +22,13 @@ class AdsTest : public Currencies::EconomyTest {
 protected:
     AdsTest() {
         Write("data/earned", R"({"$type": "PersistentStringListVariable", "saveID": "earned", "dataContainerDefinition": "data/progress"})");
-        Write("data/first", R"({"$type": "SimulatedAds", "formats": [{"format": "Rewarded", "duration": 1, "simulatedRevenueLimits": {"Min": 1, "Max": 1}},
+        Write("data/first",
+              R"({"$type": "SimulatedAds", "formats": [{"format": "Rewarded", "duration": 1, "simulatedRevenueLimits": {"Min": 1, "Max": 1}},
             {"format": "Interstitial", "duration": 1, "simulatedRevenueLimits": {"Min": 2, "Max": 2}}]})");
         Write("data/second", R"({"$type": "SimulatedAds", "revenueUnit": 1000000, "formats": [
             {"format": "Rewarded", "duration": 1, "simulatedRevenueLimits": {"Min": 3, "Max": 3}}]})");
-        Write("templates/ads", R"({"name": "Ads", "components": [{"$type": "MultiSourceECPMOptimizedAdsManager", "adverts": ["#Ads/First", "#Ads/Second"],
+        Write("templates/ads",
+              R"({"name": "Ads", "components": [{"$type": "MultiSourceECPMOptimizedAdsManager", "adverts": ["#Ads/First", "#Ads/Second"],
             "earnedRewards": "data/earned"}], "children": [
             {"name": "First", "components": [{"$type": "ApplovinMaxAdverts", "unitIDs": {"rewardedAds": "v1", "interstitialAds": "i1", "bannerAds": "b1"}},
                 {"$type": "SimulatedAdNetwork", "settings": "data/first"}, {"$type": "NetworkAds", "type": "RewardedVideo"},
@@ -153,7 +155,8 @@ TEST_F(AdsTest, MutesTheGameOnlyForTheConfiguredAdTypes) {
     static const Engine::Described<Silence> described;
     Write("templates/silence", R"({"components": [{"$type": "Silence", "muteOnInterstitial": false}]})");
     auto& ads = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/silence")).GetComponent<Silence>();
-    for (auto [type, told] : {std::pair(AdType::RewardedVideo, "silent loud "), {AdType::Interstitial, ""}, {AdType::Popup, ""}, {AdType::AppOpen, "silent loud "}}) {
+    for (auto [type, told] :
+         {std::pair(AdType::RewardedVideo, "silent loud "), {AdType::Interstitial, ""}, {AdType::Popup, ""}, {AdType::AppOpen, "silent loud "}}) {
         for (bool isVisible : {true, false}) ads.OnVisibleChange(type, "", nullptr, isVisible);
         EXPECT_EQ(std::exchange(ads.told, ""), told) << Engine::EnumText(type);
     }
@@ -202,15 +205,20 @@ TEST_F(AdsTest, StartsWithoutANetworkThatNeverInitializes) {
 TEST_F(AdsTest, AlternatesBetweenNetworksOfMiddlePriority) {
     std::string networksOfAllRanks;
     for (const char* unit : {"best", "left", "right", "last"}) {
-        networksOfAllRanks += fmt::format(R"({0}{{"name": "{1}", "components": [{{"$type": "GoogleMobileAdverts", "unitIDs": {{"rewardedAds": "{1}"}}}},
+        networksOfAllRanks +=
+            fmt::format(R"({0}{{"name": "{1}", "components": [{{"$type": "GoogleMobileAdverts", "unitIDs": {{"rewardedAds": "{1}"}}}},
             {{"$type": "SimulatedAdNetwork", "settings": "data/first"}}, {{"$type": "NetworkAds", "type": "RewardedVideo"}}]}})",
-                                          networksOfAllRanks.empty() ? "" : ", ", unit);
+                        networksOfAllRanks.empty() ? "" : ", ", unit);
     }
-    Write("templates/ads", fmt::format(R"({{"name": "Ads", "children": [{}], "components": [{{"$type": "PriorityAdsManager", "firstPriority": ["#Ads/best"],
-        "middleRoundRobin": ["#Ads/left", "#Ads/right"], "backFill": ["#Ads/last"], "advertsWithOfferWall": "#Ads/last"}}]}})", networksOfAllRanks));
+    Write("templates/ads",
+          fmt::format(R"({{"name": "Ads", "children": [{}], "components": [{{"$type": "PriorityAdsManager", "firstPriority": ["#Ads/best"],
+        "middleRoundRobin": ["#Ads/left", "#Ads/right"], "backFill": ["#Ads/last"], "advertsWithOfferWall": "#Ads/last"}}]}})",
+                      networksOfAllRanks));
     Open(AdTrouble::NoAdverts);
     std::vector<std::string> units;
-    Ads().Signals(AdType::RewardedVideo).Completed.AddListener([&](const std::string&, const AdInfoRef& ad) { units.push_back(ad->AdUnitIdentifier); });
+    Ads().Signals(AdType::RewardedVideo).Completed.AddListener([&](const std::string&, const AdInfoRef& ad) {
+        units.push_back(ad->AdUnitIdentifier);
+    });
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(Watch("a"));
     for (int i : {1, 2}) networks[i]->SetTrouble(AdTrouble::NoAdverts);  // each of the two networks still has a loaded advert
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(Watch("a"));
@@ -238,9 +246,12 @@ TEST_F(AdsTest, ShowsOnlyRewardedVideosIfAdsAreRemoved) {
 
 TEST_F(AdsTest, AnnouncesAnInterstitialOnlyWhileOneWouldFollow) {
     Write("data/manners", R"({"$type": "MonetizationConfigData", "interstitials_cooldown_after_rewarded_ad": 60})");
-    Write("templates/manners", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "MonetizationManager", "config": "data/manners"}]})");
-    for (auto* service : Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/manners")).GetComponents<Loader::ILoadable>()) service->Load({});
-    Write("templates/window", R"({"name": "Window", "components": [{"$type": "InterstitialAnnouncement", "placementID": "end", "note": "#Window/Note"}],
+    Write("templates/manners",
+          R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "MonetizationManager", "config": "data/manners"}]})");
+    for (auto* service : Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/manners")).GetComponents<Loader::ILoadable>())
+        service->Load({});
+    Write("templates/window",
+          R"({"name": "Window", "components": [{"$type": "InterstitialAnnouncement", "placementID": "end", "note": "#Window/Note"}],
         "children": [{"name": "Note", "active": false}]})");
     auto& note = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/window")).FindChild("Note");
     Frame();
@@ -272,7 +283,8 @@ TEST_F(AdsTest, ReportsShownAndFailedVideosToAnalytics) {
         hear(event);
     };
     Watch("a");
-    EXPECT_THAT(received(), testing::ElementsAre("ad_view", "ad_click", "ad_impression", "ad_interaction", "ad_rew_watched=10", "ad_interaction", "user_ads_watched_10"));
+    EXPECT_THAT(received(), testing::ElementsAre("ad_view", "ad_click", "ad_impression", "ad_interaction", "ad_rew_watched=10", "ad_interaction",
+                                                 "user_ads_watched_10"));
     SetTrouble(AdTrouble::DisplayFails);
     for (int i = 0; i < 3; ++i) Watch("b");  // each video takes 12 seconds
     EXPECT_EQ(std::ranges::count(received(), "ad_interaction"), 2) << "Each placement is reported once in 15 seconds";
@@ -324,8 +336,10 @@ TEST_F(AdsTest, ShowsTheBannerAtTheRequestedPosition) {
 }
 
 TEST_F(AdsTest, UsesTheBannerHeightReportedByTheNetwork) {
-    Write("templates/strip", R"({"name": "Strip", "components": ["Canvas"], "children": [{"name": "Bar", "components": ["Image", "Button", "BannerStrip"]}]})");
-    Write("data/first", R"({"$type": "SimulatedAds", "banner": "templates/strip", "adaptiveBannerHeight": 75, "formats": [{"format": "Banner", "duration": 5}]})");
+    Write("templates/strip",
+          R"({"name": "Strip", "components": ["Canvas"], "children": [{"name": "Bar", "components": ["Image", "Button", "BannerStrip"]}]})");
+    Write("data/first",
+          R"({"$type": "SimulatedAds", "banner": "templates/strip", "adaptiveBannerHeight": 75, "formats": [{"format": "Banner", "duration": 5}]})");
     Open();
     const float usual = BannerUtil::GetBannerHeight(BannerSize::Normal);
     EXPECT_EQ(Ads().GetBannerHeight(), usual);

@@ -60,7 +60,8 @@ TEST_F(SkipsTest, OffersNoTokensForAVideoThatPaysLess) {
 TEST_F(SkipsTest, SpendsABoughtTokenAfterTheConfiguredDelay) {
     Write("templates/sale", R"({"name": "Sale", "components": ["RectTransform", "WindowController"]})");
     Write("data/sale", R"({"$type": "WindowDefinition", "ID": "sale", "templateObjectReference": "templates/sale"})");
-    Write("data/offer", R"({"$type": "SkipitsOfferConfig", "lastOfferShownTime": "data/shown", "offerWindow": "data/sale", "applySkipitDelaySeconds": 3})");
+    Write("data/offer",
+          R"({"$type": "SkipitsOfferConfig", "lastOfferShownTime": "data/shown", "offerWindow": "data/sale", "applySkipitDelaySeconds": 3})");
     Open(R"("showInsufficientSkipCurrency": false)");
     auto pass = [&](double seconds) {
         for (; seconds > 0; seconds -= 0.1) Frame(0.1);
@@ -104,10 +105,12 @@ TEST_F(SkipsTest, OffersTokensEachTimeIfThereIsNoCooldown) {
 }
 
 TEST_F(SkipsTest, SpendsATokenOnlyIfTheConfigurationAllowsIt) {
-    for (auto [config, answer, left] : {std::tuple(R"("enableChoice": false)", SkipResult::Skip, 0), {R"("forceDisableCurrencySkip": true)", SkipResult::Video, 1},
-                                        {R"("enableSkipits": false)", SkipResult::Video, 1},
-                                        {R"("freeSkipRequirement": {"$type": "CompoundRequirement"})", SkipResult::Skip, 1},
-                                        {R"("enableSkipits": false, "freeSkipRequirement": {"$type": "CompoundRequirement"})", SkipResult::Skip, 1}}) {
+    for (auto [config, answer, left] :
+         {std::tuple(R"("enableChoice": false)", SkipResult::Skip, 0),
+          {R"("forceDisableCurrencySkip": true)", SkipResult::Video, 1},
+          {R"("enableSkipits": false)", SkipResult::Video, 1},
+          {R"("freeSkipRequirement": {"$type": "CompoundRequirement"})", SkipResult::Skip, 1},
+          {R"("enableSkipits": false, "freeSkipRequirement": {"$type": "CompoundRequirement"})", SkipResult::Skip, 1}}) {
         Open(config);
         Money().SetCurrency({gems, 1});
         EXPECT_EQ(Ask(), answer) << config;
@@ -147,14 +150,19 @@ TEST_F(SkipsTest, SkipsAVideoForCurrencyOnlyIfTheVideoWouldPay) {
         Write(id, fmt::format(R"({{"name": "Door", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button",
             {{"$type": "CurrencySkipVideoButton", "skipButton": "#Door", "videoButton": "#Door/Film", "skipEnabled": "{}", "showInsufficientSkipCurrency": "{}",
               "skipPrices": [{{"currency": "data/gems", "amount": 2}}, {{"currency": "data/coins", "amount": 1}}]}}],
-            "children": [{{"name": "Film", "components": ["RectTransform", {{"$type": "VideoButton", "locationID": "door"}}]}}]}})", enabled, insufficient));
+            "children": [{{"name": "Film", "components": ["RectTransform", {{"$type": "VideoButton", "locationID": "door"}}]}}]}})",
+                              enabled, insufficient));
         return *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>(id)).GetComponent<Adverts::CurrencySkipVideoButton>();
     };
     Money().SetCurrency({gems, 2});
-    for (auto [enabled, insufficient, isForced, held, state] :
-         {std::tuple("Always", "Never", false, 1, Choice), {"Always", "Never", false, 0, Video}, {"Always", "Always", false, 0, Choice}, {"Always", "Never", true, 1, Skip},
-          {"Always", "Never", true, 0, Disabled}, {"Always", "OnAdsDisabled", true, 0, Skip}, {"Never", "Always", true, 1, Disabled},
-          {"OnAdsDisabled", "Always", false, 1, Video}}) {
+    for (auto [enabled, insufficient, isForced, held, state] : {std::tuple("Always", "Never", false, 1, Choice),
+                                                                {"Always", "Never", false, 0, Video},
+                                                                {"Always", "Always", false, 0, Choice},
+                                                                {"Always", "Never", true, 1, Skip},
+                                                                {"Always", "Never", true, 0, Disabled},
+                                                                {"Always", "OnAdsDisabled", true, 0, Skip},
+                                                                {"Never", "Always", true, 1, Disabled},
+                                                                {"OnAdsDisabled", "Always", false, 1, Video}}) {
         videos.SetForceRemoveAds(isForced);
         Money().SetCurrency({coins, static_cast<double>(held)});
         EXPECT_EQ(make(enabled, insufficient).CurrentSkipState(), state) << enabled << insufficient << isForced << held;

@@ -71,7 +71,8 @@ TEST_F(AnalyticsTest, SendsTheEventsOfAFrameInOrder) {
     AnalyticsEvent& second = LogEconomyEarn(manager, "chest", static_cast<ClaimMethod>(9)).SourceId("gold").Tier(2).AsEvent();
     second.AddCallbackOnLog([&](const AnalyticsEvent&) { manager.LogEvent("answer"); });
     EXPECT_THAT(backEnd.received, ElementsAre());
-    EXPECT_THAT(Received(), ElementsAre(R"(first {"a":1})", R"(economy_earn {"source":"chest","claim_method":"free","source_id":"gold","tier":2})", "answer {}"));
+    EXPECT_THAT(Received(),
+                ElementsAre(R"(first {"a":1})", R"(economy_earn {"source":"chest","claim_method":"free","source_id":"gold","tier":2})", "answer {}"));
     for (int i = 0; i < 3; ++i) manager.LogEvent("plain");
     EXPECT_THAT(Received(), ElementsAre("plain {}", "plain {}", "plain {}"));
 }
@@ -143,7 +144,8 @@ TEST_F(AnalyticsTest, ModuleListensOnlyWhileTheManagerIsLoaded) {
     Load();
     for (int stars : {2, 4, 3}) Core::AGame::GlobalEventAggregator().Trigger(WonEvent{.stars = stars});
     module.lost.Dispatch(7);
-    EXPECT_THAT(Received(), ElementsAre(R"(won {"stars":2})", R"(won {"stars":4})", R"(won {"stars":3})", R"(system_event {"type":"lost","value":7.0})"));
+    EXPECT_THAT(Received(),
+                ElementsAre(R"(won {"stars":2})", R"(won {"stars":4})", R"(won {"stars":3})", R"(system_event {"type":"lost","value":7.0})"));
     Engine::Destroy(&manager);
     application.Frame(0.1);
     Core::AGame::GlobalEventAggregator().Trigger(WonEvent{.stars = 1});

@@ -16,7 +16,9 @@ public:
     }
     void SetUserProperty(std::string_view name, std::string_view value) override { received.push_back(fmt::format("{}={}", name, value)); }
     void SetUserId(std::string_view) override {}
-    void SetCurrentScreen(std::string_view name, std::string_view screenClass) override { received.push_back(fmt::format("{}/{}", name, screenClass)); }
+    void SetCurrentScreen(std::string_view name, std::string_view screenClass) override {
+        received.push_back(fmt::format("{}/{}", name, screenClass));
+    }
 
     std::vector<std::string> received;
     AvailabilityState state = AvailabilityState::Initialized;

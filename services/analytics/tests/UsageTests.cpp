@@ -68,7 +68,7 @@ TEST_F(UsageTest, CountsASessionOnlyIfThePlayerStays) {
     }
     std::erase_if(backEnd->received, [](const std::string& event) { return !event.starts_with("user_session"); });
     EXPECT_THAT(backEnd->received, ElementsAre(R"(user_session_2 {"value":1})", R"(user_session_3 {"value":1})", R"(user_session_4 {"value":1})",
-                                            R"(user_session_5 {"value":1})"));
+                                               R"(user_session_5 {"value":1})"));
 }
 
 TEST_F(UsageTest, RetentionDaysNeverDecrease) {
@@ -86,7 +86,8 @@ TEST_F(UsageTest, RetentionDaysNeverDecrease) {
     }
     EXPECT_THAT(received, ElementsAre(1, 2, 3, 7));
     std::erase_if(backEnd->received, [](const std::string& event) { return !event.starts_with("user_retention"); });
-    EXPECT_THAT(backEnd->received, ElementsAre(R"(user_retention_d1 {"value":1})", R"(user_retention_d3 {"value":1})", R"(user_retention_d7 {"value":1})"));
+    EXPECT_THAT(backEnd->received,
+                ElementsAre(R"(user_retention_d1 {"value":1})", R"(user_retention_d3 {"value":1})", R"(user_retention_d7 {"value":1})"));
 }
 
 TEST_F(UsageTest, RestoresTheFirstDayFromTheAccount) {

@@ -89,7 +89,8 @@ TEST_F(Attribution, ReportsAdRevenue) {
 }
 
 TEST_F(Attribution, OpensTheDeepLinkOfAnAd) {
-    content.Write("templates/links.json", R"({"components": [{"$type": "BaseDeepLinkManager", "adapters": [{"$type": "SingularDeepLinkAdapter"}]}]})");
+    content.Write("templates/links.json",
+                  R"({"components": [{"$type": "BaseDeepLinkManager", "adapters": [{"$type": "SingularDeepLinkAdapter"}]}]})");
     std::vector<std::string> places;
     auto follow = [&](DeepLinking::LinkData link) -> Engine::Task<> {
         places.push_back(link["to"]);

@@ -140,7 +140,8 @@ Task<ABackend::Session> DeviceBackend::RequestSession(PlatformProof proof, std::
             DeviceWorld::AddProof(world.Player(id), proof);
         }
         bool isKnown = world.FindBySessionToken(sessionToken) == id;
-        bool isFirst = world.Player(id).FirstDevice == DeviceWorld::Hash(sessionToken) && world.GoneDevices.erase(DeviceWorld::Hash(sessionToken)) > 0;
+        bool isFirst =
+            world.Player(id).FirstDevice == DeviceWorld::Hash(sessionToken) && world.GoneDevices.erase(DeviceWorld::Hash(sessionToken)) > 0;
         std::string secret = isKnown || isFirst ? sessionToken : NewSecret();
         if (!isKnown) AddDevice(world.Player(id), secret);
         if (isNew) world.Player(id).FirstDevice = DeviceWorld::Hash(secret);
@@ -197,7 +198,8 @@ void DeviceBackend::RequireSession(const DeviceWorld& world) const {
     bool isThere = found != world.Players.end();
     if (isThere && AccessToken() == _unwrittenAccess) return;
     auto isOwn = [hash = DeviceWorld::Hash(AccessToken())](const auto& session) { return session.second == hash; };
-    if (!isThere || std::ranges::none_of(found->second.Sessions, isOwn)) throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
+    if (!isThere || std::ranges::none_of(found->second.Sessions, isOwn))
+        throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
 }
 
 static void BreakTexts(Json& items) {

@@ -89,7 +89,8 @@ void DeviceFunctions::RemoveIdentity(DevicePlayer& player, const std::string& pr
     constexpr std::size_t most = 10;
     if (player.Identities.erase(provider) == 0 || provider != PlatformProof::NameAndPassword) return;
     std::erase_if(player.FormerPasswords, [this](const FormerPassword& former) { return !former.IsRecent(_now); });
-    if (player.FormerPasswords.size() >= most) throw RequestFailedError(BackendError::TooManyRequests, "The name and password were changed too often");
+    if (player.FormerPasswords.size() >= most)
+        throw RequestFailedError(BackendError::TooManyRequests, "The name and password were changed too often");
     player.FormerPasswords.push_back({player.PasswordSalt, player.PasswordHash, _now});
 }
 
@@ -258,8 +259,8 @@ std::vector<std::pair<std::string, DeviceScore>> InOrder(const DeviceWorld::Scor
 }
 
 Json Row(const std::pair<std::string, DeviceScore>& score, std::size_t rank) {
-    return {{"playerId", score.first},          {"playerName", score.second.PlayerName}, {"rank", rank}, {"score", score.second.Score},
-            {"metadata", score.second.Metadata}, {"updatedTime", score.second.Updated.UTC().ToText()}};
+    return {{"playerId", score.first},     {"playerName", score.second.PlayerName}, {"rank", rank},
+            {"score", score.second.Score}, {"metadata", score.second.Metadata},     {"updatedTime", score.second.Updated.UTC().ToText()}};
 }
 
 Json CycleAsJson(const BoardCycle& cycle) {
@@ -280,7 +281,8 @@ int DeviceFunctions::DaysOf(const Json& arguments) const {
 // started, or since the account was created if that was later.
 bool DeviceFunctions::IsPossible(const std::string& board, double score, const DateTime& start) {
     auto most = _boards->MostADay.find(board);
-    double days = std::min(std::floor(TotalOf<std::chrono::days>(_now - start)) + 1, TotalOf<std::chrono::days>(_now - Own().CreatedAt + std::chrono::hours(1)));
+    double days = std::min(std::floor(TotalOf<std::chrono::days>(_now - start)) + 1,
+                           TotalOf<std::chrono::days>(_now - Own().CreatedAt + std::chrono::hours(1)));
     return score >= 0 && score <= (most == _boards->MostADay.end() ? 1e15 : most->second) * days;
 }
 

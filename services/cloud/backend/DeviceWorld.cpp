@@ -146,9 +146,7 @@ void DeviceWorld::AddProof(DevicePlayer& player, const PlatformProof& proof) {
     player.PasswordHash = Hash(proof.Secret, player.PasswordSalt, PasswordRounds);
 }
 
-void DeviceItem::Describe(Engine::TypeBuilder<DeviceItem>& type) {
-    type.Saved<&DeviceItem::Text, &DeviceItem::Revision, &DeviceItem::Modified>();
-}
+void DeviceItem::Describe(Engine::TypeBuilder<DeviceItem>& type) { type.Saved<&DeviceItem::Text, &DeviceItem::Revision, &DeviceItem::Modified>(); }
 void DeviceGrant::Describe(Engine::TypeBuilder<DeviceGrant>& type) {
     type.Saved<&DeviceGrant::Id, &DeviceGrant::Text, &DeviceGrant::Revision, &DeviceGrant::Time>();
 }

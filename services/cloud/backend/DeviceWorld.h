@@ -69,10 +69,10 @@ struct DevicePlayer {
     std::map<std::string, DeviceItem>& Items(PlayerArea area) { return area == PlayerArea::Public ? PublicItems : PrivateItems; }
 
     std::string Name;
-    std::vector<std::string> SessionTokens;         // hashes of the session tokens; each of the player's devices has one
+    std::vector<std::string> SessionTokens;  // hashes of the session tokens; each of the player's devices has one
     // Hash of the session token of the device on which the account was created; empty if that isn't known.
     std::string FirstDevice;
-    std::map<std::string, std::string> Sessions;    // hashes of the current access tokens, by the hash of the device's session token
+    std::map<std::string, std::string> Sessions;  // hashes of the current access tokens, by the hash of the device's session token
     DataStructures::UDateTime CreatedAt;
     std::map<std::string, std::string> Identities;  // the player's IDs on linked platforms, by provider
     std::string PasswordSalt, PasswordHash;         // set if the account has a name

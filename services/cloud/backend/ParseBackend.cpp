@@ -22,8 +22,10 @@ static constexpr const char* ApplicationHeader = "X-Parse-Application-Id: hexwat
 // a problem.
 struct ServerError {
     enum Code {
+        // clang-format off
         Internal = 1, ConnectionFailed = 100, ObjectNotFound = 101, OperationForbidden = 119, DuplicateValue = 137, FunctionFailed = 141,
         RequestLimitExceeded = 155, InvalidSession = 209
+        // clang-format on
     };
 };
 
@@ -124,7 +126,8 @@ Task<ABackend::Session> ParseBackend::RequestSession(std::string sessionToken, b
 }
 
 static void RequirePassword(const PlatformProof& proof) {
-    if (proof.Provider != PlatformProof::NameAndPassword) throw RequestFailedError(BackendError::InvalidProvider, "The server doesn't know that platform");
+    if (proof.Provider != PlatformProof::NameAndPassword)
+        throw RequestFailedError(BackendError::InvalidProvider, "The server doesn't know that platform");
 }
 
 // Signs in with a name and a password. The session token is sent along, because the account may already know this device.

@@ -88,9 +88,11 @@ protected:
         return Engine::Json::parse(Get(backend.Call(std::move(function), std::move(arguments))));
     }
     // Sends a request like a program other than the game could.
-    static Engine::Task<Utils::HttpAnswer> Send(std::string path, Engine::Json body, std::vector<std::string> headers = {}, std::string verb = "POST") {
+    static Engine::Task<Utils::HttpAnswer> Send(std::string path, Engine::Json body, std::vector<std::string> headers = {},
+                                                std::string verb = "POST") {
         headers.insert(headers.end(), {"X-Parse-Application-Id: hexwatch", "Content-Type: application/json"});
-        return Utils::SendHttp({.Url = Url() + path, .Verb = std::move(verb), .Headers = std::move(headers), .Body = body.is_null() ? "" : body.dump()});
+        return Utils::SendHttp(
+            {.Url = Url() + path, .Verb = std::move(verb), .Headers = std::move(headers), .Body = body.is_null() ? "" : body.dump()});
     }
     // Returns a name and a password to sign in with. The name isn't used yet, even if other tests have used the same server.
     PlatformProof Password(std::string secret = "open sesame") { return {PlatformProof::NameAndPassword, name, std::move(secret)}; }

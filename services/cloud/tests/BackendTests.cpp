@@ -120,7 +120,8 @@ TEST_P(Backend, LetsTheFirstDeviceUndoAPasswordChange) {
     Get(phone->SignInWithPlatform(Password("0"), {.CreateAccount = false}));  // the phone still counts as the first device
     // Further changes by an attacker must not push the owner's password out of the list of former passwords.
     int changes = 0;
-    while (Refused(thief.LinkWithPlatform(Password(std::to_string(changes + 1)), {.Password = std::to_string(changes)})) == 0) ASSERT_LT(++changes, 20);
+    while (Refused(thief.LinkWithPlatform(Password(std::to_string(changes + 1)), {.Password = std::to_string(changes)})) == 0)
+        ASSERT_LT(++changes, 20);
     phone->SignOut();
     auto undo = [&](ABackend& device, const std::string& previous) {
         PlatformProof proof = Password(&device == phone ? "mine again" : "the thief's again");
@@ -230,7 +231,8 @@ TEST_P(Backend, AcceptsOnlyTheFirstOfConflictingUploads) {
 
     // An upload is also refused if the device hasn't noticed yet that the server was restored from a backup.
     std::string history = Get(phone->LoadItems(PlayerArea::Private, "", CloudSave::CloudSaveKeys{"saveHistory"})).at("saveHistory").value;
-    EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", "7"}, {"base", "6"}, {"history", "another"}}}})), BackendError::Conflict);
+    EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", "7"}, {"base", "6"}, {"history", "another"}}}})),
+              BackendError::Conflict);
     EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", "7"}, {"base", "6"}, {"history", history}}}})), 0);
 }
 
@@ -255,7 +257,8 @@ TEST_P(Backend, AcceptsACodeOncePerPlayer) {
         for (auto& answer : answers) codes.insert(std::stoi(Get(answer)));
         return codes;
     };
-    for (auto [code, answer] : {std::pair("", 0), {"UNHEARD", -100}, {"OVER", -104}, {"SOON", -104}, {"GOOD", 1}}) EXPECT_EQ(validate(*phone, code), answer);
+    for (auto [code, answer] : {std::pair("", 0), {"UNHEARD", -100}, {"OVER", -104}, {"SOON", -104}, {"GOOD", 1}})
+        EXPECT_EQ(validate(*phone, code), answer);
     EXPECT_THAT(claimTogether({phone, phone, phone, phone}, "GOOD"), ElementsAre(-101, -101, -101, 1));
     EXPECT_EQ(validate(*phone, "GOOD"), -101);
 
@@ -318,7 +321,8 @@ TEST_P(Backend, KeepsTheBestScoreOfEachPlayer) {
 
 TEST_P(Backend, ShowsScoresOfNewPlayersOnlyToThemselves) {
     auto rank = [](const Engine::Json& answer) { return answer.at("results").at(0).at("rank").get<int>(); };
-    for (ABackend* player : {phone, tablet}) EXPECT_EQ(Call(*player, "addScore", {{"board", "calm"}, {"score", player == phone ? 5 : 9}}).at("rank"), 0);
+    for (ABackend* player : {phone, tablet})
+        EXPECT_EQ(Call(*player, "addScore", {{"board", "calm"}, {"score", player == phone ? 5 : 9}}).at("rank"), 0);
     for (ABackend* player : {phone, tablet}) {
         EXPECT_EQ(rank(Call(*player, "scores", {{"board", "calm"}, {"around", 0}})), 0);
         Engine::Json page = Call(*player, "scores", {{"board", "calm"}});
@@ -421,7 +425,8 @@ TEST_P(BackendWithMasterKey, RestoringABackupKeepsNewPasswordsDeletionsAndBans) 
     std::string file = (folder / "backup").string();
     ASSERT_EQ(Run("pg_dump -Fc hexwatch -f " + file), 0);
     Ban(banned.PlayerId());
-    Engine::Json bans = Get(Ask("GET", "/classes/Notification?where=" + Core::UriUtils::Escape(fmt::format(R"({{"player":"{}"}})", pardoned.PlayerId())), {}));
+    Engine::Json bans =
+        Get(Ask("GET", "/classes/Notification?where=" + Core::UriUtils::Escape(fmt::format(R"({{"player":"{}"}})", pardoned.PlayerId())), {}));
     Get(Ask("DELETE", "/classes/Notification/" + bans.at("results").at(0).at("objectId").get<std::string>(), {}));
     Get(phone->LinkWithPlatform(Password("new password"), {.Password = "known to a thief"}));
     Get(other.DeleteAccount());
@@ -464,7 +469,8 @@ TEST_P(BackendWithMasterKey, GivesDevicesWithASharedSecretTheirOwnSecrets) {
     EXPECT_EQ(thief.PlayerId(), owner.PlayerId());
     Get(Device("other").SignInWithPlatform({PlatformProof::NameAndPassword, "ann " + name.substr(4), old}, {.CreateAccount = false}));
     Get(owner.LinkWithPlatform(Password("a long night"), {.Password = old}));
-    for (const char* profile : {"thief", "tablet"}) EXPECT_EQ(Refused(Device(profile).SignInAnonymously({.CreateAccount = false})), BackendError::SignedOut);
+    for (const char* profile : {"thief", "tablet"})
+        EXPECT_EQ(Refused(Device(profile).SignInAnonymously({.CreateAccount = false})), BackendError::SignedOut);
     EXPECT_EQ(Refused(Device("phone").SignInAnonymously({.CreateAccount = false})), 0);
 }
 
@@ -485,11 +491,14 @@ TEST_P(BackendWithMasterKey, SupportCanSignOutALostDevicePermanently) {
 
 TEST_P(BackendWithMasterKey, ReportsTheReasonForABan) {
     Call(*phone, "addScore", {{"board", "allTime"}, {"score", 1}});
-    auto signInElsewhere = [&] { return Ask("POST", "/functions/signInWithCustomID", {{"externalId", name}, {"accessToken", phone->AccessToken()}}); };
+    auto signInElsewhere = [&] {
+        return Ask("POST", "/functions/signInWithCustomID", {{"externalId", name}, {"accessToken", phone->AccessToken()}});
+    };
     Get(signInElsewhere());
     for (int i = 0; i < 101; ++i) Keep("Notification", {{"player", phone->PlayerId()}, {"message", "Hello"}});
     EXPECT_THROW(Ban("mistyped"), std::runtime_error);
-    Engine::Json ban = Get(Ask("POST", "/classes/Notification", {{"player", phone->PlayerId()}, {"type", BackendNotification::Ban}, {"message", "No!"}}));
+    Engine::Json ban =
+        Get(Ask("POST", "/classes/Notification", {{"player", phone->PlayerId()}, {"type", BackendNotification::Ban}, {"message", "No!"}}));
     EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
     EXPECT_THAT(Call(*tablet, "scores", {{"board", "allTime"}, {"players", {phone->PlayerId()}}}).at("results"), SizeIs(0));
     EXPECT_THROW(Get(signInElsewhere()), std::runtime_error);
@@ -608,15 +617,16 @@ TEST_P(BackendWithMasterKey, RefusesSavesWithMoreGemsThanTheReceiptsCover) {
     for (const char* made : {"9999999", "\"9999999\"", "54000"}) EXPECT_EQ(save(made), BackendError::InvalidArgument) << made;
     EXPECT_EQ(save("1450"), 0);
     auto receipt = [](int gems) { return Engine::Json{{"$type", "crcIRew"}, {"UID", "gems"}, {"V", gems}}.dump(); };
-    Get(phone->Call("grants", {{"add", {{{"id", "order:1:gems_casket:1"}, {"text", receipt(4000)}}, {{"id", "order:2:x:1"}, {"text", receipt(9'999'999)}}}}}));
+    Get(phone->Call("grants",
+                    {{"add", {{{"id", "order:1:gems_casket:1"}, {"text", receipt(4000)}}, {{"id", "order:2:x:1"}, {"text", receipt(9'999'999)}}}}}));
     EXPECT_EQ(save("54000"), 0);
     EXPECT_EQ(save("9999999"), BackendError::InvalidArgument);
 
     // The game also reads these forms.
     static constexpr const char* rich = R"({"w": {"Global": {"a": {"gems": 9999999}}}})";
-    for (const std::string& text : {fmt::format(R"({{"values": {{"wallets": {}}}}})", Engine::Json(rich).dump()),
-                                    fmt::format(R"({{"values": {{"wallets": {}, "wallets": {{}}}}}})", rich),
-                                    fmt::format(R"(/**/ {{"values": {{"wallets": {}}}}})", rich)}) {
+    for (const std::string& text :
+         {fmt::format(R"({{"values": {{"wallets": {}}}}})", Engine::Json(rich).dump()),
+          fmt::format(R"({{"values": {{"wallets": {}, "wallets": {{}}}}}})", rich), fmt::format(R"(/**/ {{"values": {{"wallets": {}}}}})", rich)}) {
         Engine::Json items = {{{"key", "save"}, {"text", text}}};
         EXPECT_EQ(Refused(phone->Call("save", {{"area", "private"}, {"items", items}})), BackendError::InvalidArgument) << text;
     }
@@ -632,7 +642,8 @@ TEST_P(BackendWithMasterKey, CountsOnlyPurchasesThatAStoreHasSigned) {
     Engine::WriteFile(folder / "node/password", std::getenv("TEST_BACKEND_KEY"));
     int port = std::stoi(Url().substr(Url().rfind(':') + 1)) + 2;
     std::string command = fmt::format("STORE_KEYS={} exec setpriv --pdeathsig TERM tools/backend --port {} --join 127.0.0.1:{} --data {}/node "
-                                      "--content services/cloud/tests/content >/dev/null 2>&1", key, port, port - 1, folder.string());
+                                      "--content services/cloud/tests/content >/dev/null 2>&1",
+                                      key, port, port - 1, folder.string());
     pid_t node = fork();
     if (!node) execl("/bin/sh", "sh", "-c", command.c_str(), nullptr);
     std::string url = fmt::format("http://127.0.0.1:{}/parse/functions/", port);
@@ -648,7 +659,8 @@ TEST_P(BackendWithMasterKey, CountsOnlyPurchasesThatAStoreHasSigned) {
         Engine::Json text = {{"values", {{"wallets", {{"w", {{"Global", {{"a", {{"gems", gems}}}}}}}}}}}};
         return call(player, "save", {{"items", {{{"key", "save"}, {"text", text.dump()}}}}});
     };
-    for (int i = 0; i < 600 && call(*phone, "player", Engine::Json::object()) != 200; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    for (int i = 0; i < 600 && call(*phone, "player", Engine::Json::object()) != 200; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
 
     std::string order = Engine::Json{{"orderId", name}}.dump();
     std::string signature = run(fmt::format("echo -n '{}' | openssl dgst -sha1 -sign key | base64 -w0 >output", order));
@@ -666,7 +678,9 @@ TEST_P(BackendWithMasterKey, CountsOnlyPurchasesThatAStoreHasSigned) {
 
 TEST_P(BackendWithMasterKey, DelaysRequestsPerAddressWithoutDelayingOthers) {
     int guesses = 0;
-    auto guess = [&](const char* address) { return Send("/login", {{"username", name + std::to_string(++guesses)}, {"password", "guess"}}, {From(address)}); };
+    auto guess = [&](const char* address) {
+        return Send("/login", {{"username", name + std::to_string(++guesses)}, {"password", "guess"}}, {From(address)});
+    };
     std::vector<Engine::Task<Utils::HttpAnswer>> crowd;
     for (int i = 0; i < 40; ++i) crowd.push_back(guess("198.51.100.8"));
     EXPECT_EQ(Get(guess("198.51.100.9")).Status, 404);
@@ -699,19 +713,21 @@ TEST_P(BackendWithMasterKey, CompletesAnInterruptedAccountDeletion) {
 
 // Unexpected answers can come from the login page of a public network or from a failing server. An answer can also be cut off halfway.
 TEST(ParseBackendTest, TreatsAnInvalidAnswerAsAFailure) {
+    // clang-format off
     static constexpr const char* answers[] = {
         "", "<html>Welcome to our hotel</html>", R"({"result": {"id")", "null", "[]", "{}", R"({"result": null})", R"({"result": 5})", R"({"result": false})",
         R"({"result": [5]})", R"({"result": {"id": 5}})", R"({"result": [{"key": 5, "text": "x"}]})", R"({"result": [{"key": "a", "text": "x", "modified": 20000}]})",
         R"({"code": 1e300, "error": 5})", R"({"code": 99999999999999999999, "error": "x"})", R"({"objectId": 5, "sessionToken": []})", R"({"params": 5})",
         R"({"objectId": "another", "sessionToken": "x", "authData": 5, "isShared": "x"})"};
+    // clang-format on
     using Request = std::function<Engine::Task<>(ABackend&)>;
-    static const auto requests = std::to_array<std::pair<const char*, Request>>({
-        {"sign in", [](ABackend& backend) { return backend.SignInAnonymously({}); }},
-        {"password", [](ABackend& backend) { return backend.SignInWithPlatform({PlatformProof::NameAndPassword, "Ada", "x"}, {}); }},
-        {"player", [](ABackend& backend) -> Engine::Task<> { co_await backend.GetPlayerInfo(); }},
-        {"name", [](ABackend& backend) -> Engine::Task<> { co_await backend.UpdatePlayerName("Ada"); }},
-        {"items", [](ABackend& backend) -> Engine::Task<> { co_await backend.LoadItems(PlayerArea::Private); }},
-        {"config", [](ABackend& backend) -> Engine::Task<> { co_await backend.GetConfig(); }}});
+    static const auto requests = std::to_array<std::pair<const char*, Request>>(
+        {{"sign in", [](ABackend& backend) { return backend.SignInAnonymously({}); }},
+         {"password", [](ABackend& backend) { return backend.SignInWithPlatform({PlatformProof::NameAndPassword, "Ada", "x"}, {}); }},
+         {"player", [](ABackend& backend) -> Engine::Task<> { co_await backend.GetPlayerInfo(); }},
+         {"name", [](ABackend& backend) -> Engine::Task<> { co_await backend.UpdatePlayerName("Ada"); }},
+         {"items", [](ABackend& backend) -> Engine::Task<> { co_await backend.LoadItems(PlayerArea::Private); }},
+         {"config", [](ABackend& backend) -> Engine::Task<> { co_await backend.GetConfig(); }}});
     std::string answer;
     Utils::LocalServer server([&](const Utils::LocalServer::Request&) { return Utils::LocalServer::Ok(answer); });
     std::filesystem::path folder = testing::TempDir() + "no-sense-" + std::to_string(getpid());

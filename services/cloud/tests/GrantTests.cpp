@@ -141,7 +141,8 @@ TEST_F(Grants, AreSentAgainAfterTheServerWasRestored) {
 
 // The second device must get the content that the first one has drawn from the chest, and not draw it again.
 TEST_F(Grants, ContainTheDrawnContentOfAChest) {
-    Write("data/content", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 4}}]})");
+    Write("data/content",
+          R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 4}}]})");
     Write("data/chest", R"({"$type": "ChestDefinition", "rewardGenerator": "data/content"})");
     {
         Grant order("order:chest");

@@ -47,8 +47,9 @@ protected:
         int _socket = socket(AF_INET, SOCK_STREAM, 0);
     };
     static std::string Text(std::string path, std::string headers, const std::string& body) {
-        return fmt::format("POST /parse{} HTTP/1.1\r\nHost: x\r\nX-Parse-Application-Id: hexwatch\r\nContent-Type: application/json\r\n{}Content-Length: {}\r\n\r\n{}",
-                           path, headers, body.size(), body);
+        return fmt::format(
+            "POST /parse{} HTTP/1.1\r\nHost: x\r\nX-Parse-Application-Id: hexwatch\r\nContent-Type: application/json\r\n{}Content-Length: {}\r\n\r\n{}",
+            path, headers, body.size(), body);
     }
     std::string Session(ABackend& player) { return "X-Parse-Session-Token: " + player.AccessToken(); }
 };
@@ -101,7 +102,8 @@ TEST_P(BackendStranger, CantChooseAnAddress) {
     int lookedAt = 0;
     for (int i = 0; i < 20; ++i) {
         std::string header = fmt::format("X-Forwarded-For: 198.51.100.{}\r\nConnection: close\r\n", i);
-        lookedAt += Line(Text("/login", header, Engine::Json{{"username", name}, {"password", "x"}}.dump())).Read().find(" 404 ") != std::string::npos;
+        lookedAt +=
+            Line(Text("/login", header, Engine::Json{{"username", name}, {"password", "x"}}.dump())).Read().find(" 404 ") != std::string::npos;
     }
     EXPECT_GE(lookedAt, 5);
     EXPECT_LE(lookedAt, 8);
@@ -111,7 +113,8 @@ TEST_P(BackendStranger, CantChooseAnAddress) {
 TEST_P(BackendStranger, CanOnlyUseUpTheSpaceOfNewPlayersByStoringMuch) {
     const std::string address = "198.51.100.11", part(100'000, 'x');
     auto sql = [&](const std::string& text) { ASSERT_EQ(Run(fmt::format("psql -qX -v ON_ERROR_STOP=1 -d hexwatch -c '{}'", text)), 0) << text; };
-    sql(fmt::format(R"(INSERT INTO "Guesses" ("objectId", count, "updatedAt") VALUES (encode(sha256($$space {}$$), $$hex$$), 499000000, now()))", address));
+    sql(fmt::format(R"(INSERT INTO "Guesses" ("objectId", count, "updatedAt") VALUES (encode(sha256($$space {}$$), $$hex$$), 499000000, now()))",
+                    address));
     auto call = [&](ABackend& player, const char* function, Engine::Json arguments) {
         return Get(Send(std::string("/functions/") + function, std::move(arguments), {Session(player), From(address.c_str())})).Status;
     };

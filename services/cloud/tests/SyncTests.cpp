@@ -571,7 +571,8 @@ TEST_F(CloudSync, AsksWhichSaveToUseOnlyIfBothHaveChanged) {
                 now += 100;
                 if (!isHereFirst) SetCoins(here);
                 Boot(true);
-                EXPECT_THAT(manager->questions, testing::ElementsAreArray(*question ? std::vector<std::string>{question} : std::vector<std::string>()));
+                EXPECT_THAT(manager->questions,
+                            testing::ElementsAreArray(*question ? std::vector<std::string>{question} : std::vector<std::string>()));
                 EXPECT_EQ(Coins().GetValue(), after);
                 Frame(5);
                 EXPECT_TRUE(Sync());

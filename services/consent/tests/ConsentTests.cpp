@@ -53,7 +53,9 @@ protected:
         Engine::Paths::SetPersistentData(testing::TempDir() + "consent-tests");
         Preferences::DeleteAll();
         for (const char* id : {"terms", "ads", "trouble"}) {
-            AddWindow(id, id == std::string("trouble") ? R"("TroubleWindow")" : R"("WindowController")", R"({"name": "Yes", "components": ["RectTransform", "Button", {"$type": "CloseWindowButton", "returnValue": "Bool", "returnBool": true}]},
+            AddWindow(
+                id, id == std::string("trouble") ? R"("TroubleWindow")" : R"("WindowController")",
+                R"({"name": "Yes", "components": ["RectTransform", "Button", {"$type": "CloseWindowButton", "returnValue": "Bool", "returnBool": true}]},
                 {"name": "No", "components": ["RectTransform", "Button", {"$type": "CloseWindowButton", "returnValue": "Bool"}]})");
         }
         AddWindow("broken", R"("Image")");
@@ -65,7 +67,8 @@ protected:
         if (manager) Engine::DestroyNow(&manager->GetObject());
         std::string id = fmt::format("templates/consent{}", ++boots);
         content.Write(id + ".json", fmt::format(R"({{"name": "Consent", "components": ["MoodyPlatform", {{"$type": "ConsentManager",
-            "termsWindow": "data/{}", "personalizedAdsWindow": "data/{}", "troubleWindow": "data/trouble"{}}}]}})", terms, ads, settings));
+            "termsWindow": "data/{}", "personalizedAdsWindow": "data/{}", "troubleWindow": "data/trouble"{}}}]}})",
+                                                terms, ads, settings));
         manager = Engine::Instantiate(Engine::Assets::GetTemplate(id)).GetComponent<ConsentManager>();
         platform = manager->GetObject().GetComponent<MoodyPlatform>();
     }

@@ -54,8 +54,8 @@ TEST_F(Diagnostics, KeepTheNewestLinesOfAllThreads) {
 }
 
 TEST_F(Diagnostics, FormatMemorySizesAndOmitTheDeviceName) {
-    std::pair<std::int64_t, const char*> cases[] = {
-        {(1 << 30) - 1, "1023.999 MB"}, {1023, "1023 B"}, {1024, "1 KB"}, {1536, "1.5 KB"}, {3'892'314'112, "3.625 GB"}, {-2048, "-2 KB"}};
+    std::pair<std::int64_t, const char*> cases[] = {{(1 << 30) - 1, "1023.999 MB"}, {1023, "1023 B"}, {1024, "1 KB"}, {1536, "1.5 KB"},
+                                                    {3'892'314'112, "3.625 GB"},    {-2048, "-2 KB"}};
     for (auto [bytes, text] : cases) EXPECT_EQ(SystemInformationService::GetBytesReadable(bytes), text);
     auto titles = [](bool includePrivate) {
         std::string all;

@@ -13,12 +13,15 @@ using Utils::LocalServer;
 class NetworkTest : public View::WindowTest {
 protected:
     NetworkTest() {
-        AddWindow("trouble", R"("WindowController")", R"({"name": "Again", "components": ["RectTransform", "Button", {"$type": "CloseWindowButton", "returnValue": "Bool", "returnBool": true}]})");
+        AddWindow(
+            "trouble", R"("WindowController")",
+            R"({"name": "Again", "components": ["RectTransform", "Button", {"$type": "CloseWindowButton", "returnValue": "Bool", "returnBool": true}]})");
         Start();
     }
     void Load(const std::string& settings) {
         std::string id = fmt::format("templates/network{}", ++boots);
-        content.Write(id + ".json", fmt::format(R"({{"components": [{{"$type": "NetworkConnectivityManager", "errorWindow": "data/trouble", {}}}]}})", settings));
+        content.Write(id + ".json",
+                      fmt::format(R"({{"components": [{{"$type": "NetworkConnectivityManager", "errorWindow": "data/trouble", {}}}]}})", settings));
         manager = Engine::Instantiate(Engine::Assets::GetTemplate(id)).GetComponent<NetworkConnectivityManager>();
         loading = manager->Load({});
     }

@@ -26,7 +26,9 @@ std::string IDs(const std::vector<Letter>& letters) {
 TEST_F(NewsTest, PersistentLetterGrantsItsRewardOnce) {
     Restart();
     Write("data/seal", R"({"$type": "Shape", "radius": 40})");
-    Feed().AddPersistentNewsEntry({.ID = "prize", .Text = NewsTextConfig::Plain("For you", "", ""), .Components = {Coins(30)},
+    Feed().AddPersistentNewsEntry({.ID = "prize",
+                                   .Text = NewsTextConfig::Plain("For you", "", ""),
+                                   .Components = {Coins(30)},
                                    .MainGraphic = Engine::Assets::Load<Engine::Sprite>("data/seal")});
     Frame();
     Restart();
@@ -160,7 +162,8 @@ TEST_F(NewsTest, GrantsRewardsOfExpiredLettersAutomatically) {
 TEST_F(NewsTest, HidesLettersWithAnUnknownCondition) {
     auto serializer = Saving::SaveSerializer::Tolerant(Saving::SaveSerializer::Global(), [](const Engine::JsonProblem&) {});
     std::string shown;
-    for (const NewsEntry& letter : serializer.Read<std::vector<NewsEntry>>(R"([{"ID": "all"}, {"ID": "members", "UnlockCondition": {"$type": "OfALaterVersion"}},
+    for (const NewsEntry& letter :
+         serializer.Read<std::vector<NewsEntry>>(R"([{"ID": "all"}, {"ID": "members", "UnlockCondition": {"$type": "OfALaterVersion"}},
             {"ID": "some", "UnlockCondition": {"$type": "CompoundCondition", "Conds": [{"$type": "OfALaterVersion"}]}},
             {"ID": "none", "UnlockCondition": null}, {"ID": "one", "UnlockCondition": {"$type": "ConstantBooleanCondition"}}])")) {
         if (letter.ShouldBeDisplayed()) shown += letter.ID + " ";

@@ -69,15 +69,16 @@ protected:
 
 TEST_F(NotificationsTest, SchedulesNotificationsWhenTheGameIsPaused) {
     std::string timers = R"("$type": "TimerSyncedNotificationPreset", "minRemainingTimeThreshold": "00:10:00", "timerIDs": ["a", "b", "c", "none"])";
-    WritePresets({{After("00:30:00"), ""},
-                  {After("00:50:00"), R"(, "minTimeFromOtherNotifications": "01:00:00")"},
-                  {After("00:50:00"), R"(, "minTimeFromOtherNotifications": "00:20:00")"},
-                  {timers, ""},
-                  {timers + R"(, "timeSelection": "Latest")", ""},
-                  {After("00:01:00"), R"(, "chanceToSkip": 1.1)"},
-                  {After("02:00:00") + R"(, "scheduleMode": "OnGameStart", "notificationProfile": "LOUD")", ""},
-                  {After("00:01:00") + R"(, "notificationProfile": "unknown")", ""},
-                  {R"("$type": "LocalAutoNotificationPreset", "scheduleSetup": {"type": "SingleByDateTime", "firstTrigger": "2020-01-01T00:00:00"})", ""}});
+    WritePresets(
+        {{After("00:30:00"), ""},
+         {After("00:50:00"), R"(, "minTimeFromOtherNotifications": "01:00:00")"},
+         {After("00:50:00"), R"(, "minTimeFromOtherNotifications": "00:20:00")"},
+         {timers, ""},
+         {timers + R"(, "timeSelection": "Latest")", ""},
+         {After("00:01:00"), R"(, "chanceToSkip": 1.1)"},
+         {After("02:00:00") + R"(, "scheduleMode": "OnGameStart", "notificationProfile": "LOUD")", ""},
+         {After("00:01:00") + R"(, "notificationProfile": "unknown")", ""},
+         {R"("$type": "LocalAutoNotificationPreset", "scheduleSetup": {"type": "SingleByDateTime", "firstTrigger": "2020-01-01T00:00:00"})", ""}});
     Restart();
     EXPECT_EQ(Waiting(), "7:120 ");
     auto& clock = *Core::AGame::Service<Timer::ITimerManager>();
@@ -93,8 +94,10 @@ TEST_F(NotificationsTest, SchedulesNotificationsWhenTheGameIsPaused) {
 
 TEST_F(NotificationsTest, SchedulesNoNotificationsAtNight) {
     _night = R"("nightBegins": "21:30:00", "nightEnds": "09:00:00", )";
-    WritePresets({{After("09:00:00"), ""},
-                  {R"("$type": "TimerSyncedNotificationPreset", "timerIDs": ["midnight"], "timeBeforeEnd": "04:00:00", "minRemainingTimeThreshold": "01:00:00")", ""}});
+    WritePresets(
+        {{After("09:00:00"), ""},
+         {R"("$type": "TimerSyncedNotificationPreset", "timerIDs": ["midnight"], "timeBeforeEnd": "04:00:00", "minRemainingTimeThreshold": "01:00:00")",
+          ""}});
     struct {
         int leavesAt;
         std::string waiting;
@@ -167,7 +170,8 @@ TEST_F(NotificationsTest, DesktopShowsDueNotificationsWhileTheGameIsInTheBackgro
 TEST_F(NotificationsTest, CanBeScheduledRepeatedly) {
     Desktop desktop;
     WritePresets({{R"("$type": "LocalAutoNotificationPreset", "title": {"fallback": "Hello"},
-                      "scheduleSetup": {"firstTriggerAfterTime": "01:00:00", "repeatInterval": "1.00:00:00"})", ""}});
+                      "scheduleSetup": {"firstTriggerAfterTime": "01:00:00", "repeatInterval": "1.00:00:00"})",
+                   ""}});
     Restart();
     Engine::Application::Pause(true);
     for (const char* shown : {"Hello ", "Hello Hello "}) {

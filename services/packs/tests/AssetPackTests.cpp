@@ -25,7 +25,8 @@ protected:
         progress = 0;
         content.Write(id + ".json", fmt::format(R"({{"components": [{{"$type": "PlayAssetDeliveryManager", "manifest": "data/manifest",
             "waitingForWifiPopup": "data/wifi", "connectionErrorPopup": "data/trouble", "retryDelaySeconds": 0,
-            "delivery": {{"$type": "LocalAssetPackDelivery", "packs": [{}]}}}}]}})", packs));
+            "delivery": {{"$type": "LocalAssetPackDelivery", "packs": [{}]}}}}]}})",
+                                                packs));
         manager = Engine::Instantiate(Engine::Assets::GetTemplate(id)).GetComponent<PlayAssetDeliveryManager>();
         loading = manager->Load([this](float part) {
             EXPECT_GE(part, progress);
@@ -83,7 +84,8 @@ TEST_F(AssetPacks, DelayTheStartUntilTheyAreDownloaded) {
 // The player is informed once per problem and can react. The boot continues when the problem is solved.
 TEST_F(AssetPacks, AreDownloadedAfterAProblemIsSolved) {
     AddWindows();
-    Boot(R"({"name": "a", "size": 10, "seconds": 0.1, "trouble": "WaitsForWifi"}, {"name": "b", "size": 10, "seconds": 0.1, "trouble": "WaitsForWifi"})");
+    Boot(
+        R"({"name": "a", "size": 10, "seconds": 0.1, "trouble": "WaitsForWifi"}, {"name": "b", "size": 10, "seconds": 0.1, "trouble": "WaitsForWifi"})");
     Pass(1);
     EXPECT_EQ(windows->OpenedWindows().size(), 1u);
     EXPECT_FALSE(loading.IsDone());
@@ -112,7 +114,8 @@ TEST_F(AssetPacks, HideAnEmptyListIfConfigured) {
         std::string id = fmt::format("templates/list{}", hides);
         content.Write(id + ".json", fmt::format(R"({{"name": "List", "components": [{{"$type": "PADDownloadDisplay", "perPackLabel": "#List/Packs",
             "perPackToggle": "#List/More", "hidePerPackWhenEmpty": {}}}], "children": [{{"name": "Packs", "components": ["RectTransform", "Text"]}},
-            {{"name": "More", "components": ["RectTransform", "Toggle"]}}]}})", hides));
+            {{"name": "More", "components": ["RectTransform", "Toggle"]}}]}})",
+                                                hides));
         auto& list = Engine::Instantiate(Engine::Assets::GetTemplate(id));
         EXPECT_FALSE(list.FindChild("Packs")->IsActive());
         list.FindChild("More")->GetComponent<Engine::Toggle>()->SetOn(true);

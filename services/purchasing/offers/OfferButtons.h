@@ -29,7 +29,7 @@ private:
     Engine::Ref<Rewards::ARewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Rewards::RewardGeneratorDisplayController> _rewardDefinitionDisplay;  // shows all possible results if the reward is random
     std::string _shownProduct;
-    int _shownSeed = 0;  // seed of the shown reward
+    int _shownSeed = 0;                           // seed of the shown reward
     Currencies::CurrencyAmount _shownPayOfNight;  // the player's earnings per night when the reward was shown; the reward may depend on them
 };
 
@@ -56,7 +56,7 @@ private:
     View::ToggleRef _freeToggle;
     Engine::Ref<Rewards::ARewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Rewards::RewardGeneratorDisplayController> _rewardDefinitionDisplay;  // shows all possible results if the reward is random
-    bool _openClaimWindow = true;  // if false, the reward is shown by an animation
+    bool _openClaimWindow = true;                                                     // if false, the reward is shown by an animation
 
     const VirtualCurrencyOfferDefinition* _offer = nullptr;  // belongs to a data sheet, so the pointer stays valid
     Rewards::Reward _reward;

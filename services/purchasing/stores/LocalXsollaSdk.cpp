@@ -44,7 +44,8 @@ Engine::Task<std::vector<XsollaProduct>> LocalXsollaSdk::Initialize(std::string,
     std::vector<XsollaProduct> products;
     for (const std::string& sku : skus) {
         const LocalStoreProduct* sold = _catalog->Find(sku, "Xsolla");
-        if (sold) products.push_back({sku, sold->Title, sold->Description, sold->Price.Millionths(), _catalog->PriceText(*sold), _catalog->Currency()});
+        if (sold)
+            products.push_back({sku, sold->Title, sold->Description, sold->Price.Millionths(), _catalog->PriceText(*sold), _catalog->Currency()});
     }
     for (const LocalOrder& order : std::vector(_book.Orders())) Restored.Dispatch({.Sku = order.ProductId, .TransactionId = order.TransactionID});
     co_return products;
@@ -53,7 +54,8 @@ Engine::Task<std::vector<XsollaProduct>> LocalXsollaSdk::Initialize(std::string,
 Engine::Task<XsollaPurchase> LocalXsollaSdk::Purchase(std::string sku) {
     const LocalStoreProduct* sold = _catalog->Find(sku, "Xsolla");
     if (!sold) throw XsollaError(XsollaErrorCode::Unknown, "There is no such product");
-    StoreProduct shown{.Metadata = {.LocalizedTitle = sold->Title, .LocalizedDescription = sold->Description, .LocalizedPriceString = _catalog->PriceText(*sold)}};
+    StoreProduct shown{
+        .Metadata = {.LocalizedTitle = sold->Title, .LocalizedDescription = sold->Description, .LocalizedPriceString = _catalog->PriceText(*sold)}};
     if (!co_await Ask(_checkout, shown)) throw XsollaError(XsollaErrorCode::Cancelled, "The player has left the checkout");
     LocalOrder order = _book.Add({.ProductId = sku});
     co_return XsollaPurchase{.Sku = sku, .TransactionId = order.TransactionID};

@@ -46,17 +46,15 @@ XsollaAccountInfo XsollaAccountInfo::FromAccessToken(std::string_view token) {
     auto end = claims.find("exp");
     constexpr std::int64_t lastMoment = 253'402'300'799;  // end of the year 9999
     if (end != claims.end() && end->is_number_integer() && end->get<std::int64_t>() >= 1) {
-        info.ExpiresAtUtc = DateTime(std::chrono::January / 1 / 1970, {}, DateTimeKind::Utc) +
-                            std::chrono::seconds(std::min(end->get<std::int64_t>(), lastMoment));
+        info.ExpiresAtUtc =
+            DateTime(std::chrono::January / 1 / 1970, {}, DateTimeKind::Utc) + std::chrono::seconds(std::min(end->get<std::int64_t>(), lastMoment));
     }
     return info;
 }
 
 bool XsollaAccountInfo::IsExpired(TimeSpan skew) const { return ExpiresAtUtc && DateTime::UtcNow() + skew >= *ExpiresAtUtc; }
 
-bool XsollaAccountService::IsSignedIn() const {
-    return _current.IsSignedIn && !_accessToken.empty() && !_current.IsExpired(std::chrono::minutes(2));
-}
+bool XsollaAccountService::IsSignedIn() const { return _current.IsSignedIn && !_accessToken.empty() && !_current.IsExpired(std::chrono::minutes(2)); }
 
 bool XsollaAccountService::HasAccountLogin() { return Engine::Preferences::GetInt(AccountLoginPrefsKey) == 1; }
 void XsollaAccountService::SetHasAccountLogin(bool hasLogin) {
@@ -99,7 +97,7 @@ Engine::Task<std::string> XsollaAccountService::AskForToken(bool isSilent) {
     IXsollaSdk* sdk = Sdk();
     if (!sdk) co_return "";
     try {
-        co_return co_await(isSilent ? sdk->SilentLogin() : sdk->ShowLogin());
+        co_return co_await (isSilent ? sdk->SilentLogin() : sdk->ShowLogin());
     } catch (const std::exception& error) {
         DebugLite::LogWarning(fmt::format("[XsollaAccount] Signing in failed: {}", error.what()));
     }

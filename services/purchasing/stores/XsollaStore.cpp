@@ -13,15 +13,15 @@ using DataStructures::Decimal;
 
 template <class T>
 static auto Within(double seconds, const Engine::Task<T>& work) {
-    return Engine::Until([work, giveUpAt = Engine::Time::RealSinceStart() + seconds] {
-        return work.IsDone() || Engine::Time::RealSinceStart() >= giveUpAt;
-    });
+    return Engine::Until(
+        [work, giveUpAt = Engine::Time::RealSinceStart() + seconds] { return work.IsDone() || Engine::Time::RealSinceStart() >= giveUpAt; });
 }
 
 Engine::Task<> XsollaStore::Connect(RetryPolicy) {
     _sdk = GetComponent<IXsollaSdk>();
     _account = GetComponent<XsollaAccountService>();
-    if (!_sdk || !_sdk->HasSettings() || !_account) throw std::runtime_error("Xsolla settings asset (Resources/XsollaSDKSettings) not found or empty.");
+    if (!_sdk || !_sdk->HasSettings() || !_account)
+        throw std::runtime_error("Xsolla settings asset (Resources/XsollaSDKSettings) not found or empty.");
     _sdk->Restored.AddListener({this, &XsollaStore::Deliver});
     _account->Activate();
     _account->OnSignedOut.AddListener({this, &XsollaStore::OnSignedOut});
@@ -29,8 +29,10 @@ Engine::Task<> XsollaStore::Connect(RetryPolicy) {
         Engine::Task<> refreshing = _account->Refresh();
         co_await Within(AccountRestoreTimeout, refreshing);
         if (!refreshing.IsDone()) {
-            DebugLite::LogWarning(fmt::format("[XsollaStore] Account sign-in restore did not answer within {:.0f}s - connecting on the device-id session "
-                                              "instead.", AccountRestoreTimeout));
+            DebugLite::LogWarning(
+                fmt::format("[XsollaStore] Account sign-in restore did not answer within {:.0f}s - connecting on the device-id session "
+                            "instead.",
+                            AccountRestoreTimeout));
         }
     }
     StoreConnected.Dispatch();
@@ -49,8 +51,9 @@ void XsollaStore::FetchProducts(std::vector<ProductDefinition> definitions, Retr
             continue;
         }
         if (sku != definition.StoreSpecificId) {
-            DebugLite::LogError(fmt::format("[XsollaStore] Product '{}' store id '{}' had surrounding whitespace - trimmed to '{}'. Fix the source id.",
-                                            definition.Id, definition.StoreSpecificId, sku));
+            DebugLite::LogError(
+                fmt::format("[XsollaStore] Product '{}' store id '{}' had surrounding whitespace - trimmed to '{}'. Fix the source id.",
+                            definition.Id, definition.StoreSpecificId, sku));
         }
         if (_definitions.emplace(sku, std::move(definition)).second) skus.push_back(sku);
     }
@@ -80,8 +83,11 @@ void XsollaStore::TakeProducts(const std::vector<XsollaProduct>& products) {
         auto definition = _definitions.find(ProductID(sold.Sku).ID());
         if (definition == _definitions.end()) continue;
         Decimal price = Decimal::FromMillionths(sold.PriceMicros);
-        ProductMetadata metadata{.LocalizedTitle = sold.Title, .LocalizedDescription = sold.Description, .LocalizedPriceString = sold.FormattedPrice,
-                                 .LocalizedPrice = price, .IsoCurrencyCode = sold.Currency};
+        ProductMetadata metadata{.LocalizedTitle = sold.Title,
+                                 .LocalizedDescription = sold.Description,
+                                 .LocalizedPriceString = sold.FormattedPrice,
+                                 .LocalizedPrice = price,
+                                 .IsoCurrencyCode = sold.Currency};
         if (metadata.LocalizedPriceString.empty()) metadata.LocalizedPriceString = fmt::format("{} {}", price.ToString(), sold.Currency);
         _products.push_back(std::make_shared<StoreProduct>(StoreProduct{definition->second, std::move(metadata)}));
     }
@@ -112,15 +118,17 @@ Engine::Task<> XsollaStore::Sell(StoreProductRef product) {
 
 void XsollaStore::Fail(Attempt& attempt, PurchaseFailureReason reason, std::string details) {
     if (std::exchange(attempt.IsReported, true)) return;
-    PurchaseFailed.Dispatch({.State = OrderState::Failed, .Cart = {{attempt.Product, 1}}, .FailureReason = reason, .FailureDetails = std::move(details)});
+    PurchaseFailed.Dispatch(
+        {.State = OrderState::Failed, .Cart = {{attempt.Product, 1}}, .FailureReason = reason, .FailureDetails = std::move(details)});
 }
 
 Engine::Task<> XsollaStore::Buy(std::shared_ptr<Attempt> attempt) {
     try {
         if (!_loginResolved && co_await _account->EnsureSignedInForPurchase() == XsollaPurchaseLogin::AccountUnavailable) {
-            Fail(*attempt, PurchaseFailureReason::UserNotAuthenticated,
-                 "Xsolla account session could not be re-established; the purchase was aborted rather than billed to the anonymous device-id identity. "
-                 "Sign in again and retry.");
+            Fail(
+                *attempt, PurchaseFailureReason::UserNotAuthenticated,
+                "Xsolla account session could not be re-established; the purchase was aborted rather than billed to the anonymous device-id identity. "
+                "Sign in again and retry.");
             co_return;
         }
         _loginResolved = true;

@@ -10,9 +10,8 @@ namespace {
 class PurchaseListeners : public PurchasingTest {};
 
 TEST_F(PurchaseListeners, GrantTheRewardsOfTheProductsResolver) {
-    Write(
-        "data/bundle",
-        R"({"$type": "BundleDefinition", "uniqueID": "b", "records": [
+    Write("data/bundle",
+          R"({"$type": "BundleDefinition", "uniqueID": "b", "records": [
             {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 7}}]})");
     Write("data/resolver", R"({"$type": "GlobalCurrencyRewardResolver", "reward": "data/bundle", "openClaimWindow": false})");
     Write("templates/listener",

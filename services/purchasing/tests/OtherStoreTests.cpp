@@ -64,8 +64,12 @@ TEST_F(OtherStores, AreChosenByCountryAndInstallationSource) {
         bool hasGooglePlay, isFromThere;
         bool isChosen;
     };
-    for (const Case& one : {Case{"ru", true, true, true}, {"KZ", true, true, false}, {"KZ", false, true, true}, {"KZ", true, false, true},
-                            {"DE", false, false, false}, {"", false, false, false}}) {
+    for (const Case& one : {Case{"ru", true, true, true},
+                            {"KZ", true, true, false},
+                            {"KZ", false, true, true},
+                            {"KZ", true, false, true},
+                            {"DE", false, false, false},
+                            {"", false, false, false}}) {
         StoreDevice::Current() = {.Country = one.country, .HasGooglePlay = one.hasGooglePlay, .IsInstalledFromGooglePlay = one.isFromThere};
         EXPECT_EQ(StoreRules().Choose("Xsolla"), one.isChosen) << one.country;
     }
@@ -176,7 +180,8 @@ TEST_F(OtherStores, XsollaReportsAFailedRestoreAndCanRetry) {
     std::vector<bool> answers;
     for (bool isLost : {true, false}) {
         sdk.isLost = isLost;
-        manager->GetObject().GetComponent<XsollaStore>()->RestoreTransactions([&](bool isSuccess, const std::string&) { answers.push_back(isSuccess); });
+        manager->GetObject().GetComponent<XsollaStore>()->RestoreTransactions(
+            [&](bool isSuccess, const std::string&) { answers.push_back(isSuccess); });
         Frames();
     }
     EXPECT_THAT(answers, ElementsAre(false, true));
@@ -211,7 +216,8 @@ TEST(XsollaTokens, AreRejectedIfInvalid) {
     EXPECT_FALSE(read(R"({"type": "DEVICE", "name": "A"})").IsSignedIn);
     EXPECT_TRUE(read(R"({"exp": 1000})").IsExpired());
     EXPECT_FALSE(read(R"({"exp": "soon"})").IsExpired());
-    for (const char* token : {"", "a", "a.b.c", "a.bbbbb", "..", "a.W10.b"}) EXPECT_FALSE(XsollaAccountInfo::FromAccessToken(token).IsSignedIn) << token;
+    for (const char* token : {"", "a", "a.b.c", "a.bbbbb", "..", "a.W10.b"})
+        EXPECT_FALSE(XsollaAccountInfo::FromAccessToken(token).IsSignedIn) << token;
 }
 
 }  // namespace

@@ -191,9 +191,9 @@ TEST_F(Purchases, ListenersCanThrowBuyAgainOrDestroyTheManager) {
     int told = 0;
     manager->OnPurchaseClaimedEvent().AddListener({store, [](const StoreProduct&, const StoreOrder&) { throw std::runtime_error("No"); }});
     manager->OnPurchaseClaimedEvent().AddListener({store, [&](const StoreProduct&, const StoreOrder&) {
-        if (++told < 3) manager->InitiatePurchase("gems");
-        else Engine::DestroyNow(&manager->GetObject());
-    }});
+                                                       if (++told < 3) manager->InitiatePurchase("gems");
+                                                       else Engine::DestroyNow(&manager->GetObject());
+                                                   }});
     Buy("gems");
     Frames();
     EXPECT_EQ(told, 3);

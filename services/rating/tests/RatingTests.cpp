@@ -29,8 +29,10 @@ protected:
                   fmt::format(R"({{"$type": "Persistent{}Variable", "saveID": "{}", "dataContainerDefinition": "data/progress"}})", type, id));
         }
         Write("data/store", R"({"$type": "Store"})");
-        Write("data/prize", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 20}}]})");
-        Write("templates/rating", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "RateAppManager", "config": "data/config",
+        Write("data/prize",
+              R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 20}}]})");
+        Write("templates/rating",
+              R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "RateAppManager", "config": "data/config",
             "storeLink": "data/store", "rewardForFirstRating": "data/prize", "numTimesRateAppShown": "data/shown", "userRatedApp": "data/rated",
             "userSentToRateOnStore": "data/sent", "claimedRateReward": "data/rewarded"}]})");
         Store::Visits = 0;

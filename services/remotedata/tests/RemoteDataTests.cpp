@@ -32,9 +32,7 @@ const Engine::Described<Swords> swords;
 // Provides the data that the test defines. The attempts before number _answersAt fail. If _answersAt is 0, no answer arrives.
 class Source : public ARemoteDataProvider {
 public:
-    static void Describe(Engine::TypeBuilder<Source>& type) {
-        type.Fields<&Source::_entries, &Source::_answersAt>();
-    }
+    static void Describe(Engine::TypeBuilder<Source>& type) { type.Fields<&Source::_entries, &Source::_answersAt>(); }
     Engine::Task<RemoteDataBundle> Fetch() override {
         if (_answersAt == 0) co_await Engine::UnscaledSeconds(1000);
         if (++_attempts < _answersAt) throw std::runtime_error("There is no connection");
@@ -117,7 +115,8 @@ TEST_F(RemoteDataTest, UpdatesLinksOnlyToWebAddresses) {
     content.Write("data/links/b.json", R"({"$type": "SimpleExternalLink", "defaultLink": "https://old.example"})");
     for (const char* page : {"a", "b"}) {
         content.Write(fmt::format("data/{}.json", page), fmt::format(R"({{"$type": "RemoteLinkUpdater", "configurable": "data/links/{0}",
-            "value": {{"remoteId": "links", "remoteKeyTree": ["{0}"]}}}})", page));
+            "value": {{"remoteId": "links", "remoteKeyTree": ["{0}"]}}}})",
+                                                                     page));
     }
     RemoteConfigField<int> nights("nights", [] { return 3; });
     EXPECT_EQ(nights.Value(), 3);
@@ -131,8 +130,10 @@ TEST_F(RemoteDataTest, UpdatesLinksOnlyToWebAddresses) {
 
 TEST_F(RemoteDataTest, SwitchesTutorialsOff) {
     for (const char* id : {"off", "on", "unknown", "wrong"}) {
-        content.Write(fmt::format("data/{}.json", id), fmt::format(R"({{"$type": "TutorialStepList", "startConditions": [{{"$type": "TutorialCondition",
-            "sourceVal": {{"$type": "RemoteConfigTutorialCondition", "remoteConfigId": "{}"}}, "activationRule": "EqualsTo"}}]}})", id));
+        content.Write(fmt::format("data/{}.json", id),
+                      fmt::format(R"({{"$type": "TutorialStepList", "startConditions": [{{"$type": "TutorialCondition",
+            "sourceVal": {{"$type": "RemoteConfigTutorialCondition", "remoteConfigId": "{}"}}, "activationRule": "EqualsTo"}}]}})",
+                                  id));
     }
     auto isReady = [](const char* id) { return Engine::Assets::Load<Tutorials::TutorialStepList>(fmt::format("data/{}", id))->IsReadyToStart(); };
     EXPECT_TRUE(isReady("off")) << "There is no remote data yet";
@@ -178,7 +179,8 @@ const Engine::Described<ConditionHolder> holder;
 TEST_F(RemoteDataTest, ConditionUsesItsFallbackIfTheValueIsInvalid) {
     auto isTrue = [&](const std::string& id, bool fallback) {
         auto& object = Make(fmt::format(R"({{"components": [{{"$type": "ConditionHolder", "condition":
-            {{"$type": "RemoteDataBoolCondition", "value": {{"remoteId": "{}"}}, "fallbackValue": {}}}}}]}})", id, fallback));
+            {{"$type": "RemoteDataBoolCondition", "value": {{"remoteId": "{}"}}, "fallbackValue": {}}}}}]}})",
+                                        id, fallback));
         return Get<ConditionHolder>(object).Condition->Evaluate();
     };
     EXPECT_TRUE(isTrue("on", true)) << "before anything is known";
@@ -198,7 +200,8 @@ TEST_F(RemoteDataTest, UpdatesViewsWhenValuesAreLoaded) {
     EXPECT_EQ(Get<StateControls::AMultiStateBehaviour>(states).CurrentState(), "Gold");
     auto tree = [&](const std::string& key) -> RemoteDataPrefabSwitcher& {
         return Get<RemoteDataPrefabSwitcher>(Make(fmt::format(R"({{"components": [{{"$type": "RemoteDataPrefabSwitcher", "remoteKey": "{}",
-            "defaultPrefab": "templates/oak", "variants": [{{"value": "fir"}}, {{"value": "fir", "prefab": "templates/fir"}}]}}]}})", key)));
+            "defaultPrefab": "templates/oak", "variants": [{{"value": "fir"}}, {{"value": "fir", "prefab": "templates/fir"}}]}}]}})",
+                                                              key)));
     };
     EXPECT_EQ(tree("unknown").ActiveInstance()->Name(), "Oak");
     auto& fir = tree("tree");

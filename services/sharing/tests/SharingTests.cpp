@@ -27,7 +27,8 @@ protected:
         Write("data/rewarded", R"({"$type": "PersistentDateTimeVariable", "saveID": "rewarded", "dataContainerDefinition": "data/progress"})");
         for (auto [id, amount] : {std::pair("first", 30), {"later", 10}}) {
             Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "BundleDefinition",
-                "records": [{{"preset": {{"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": {}}}}}]}})", amount));
+                "records": [{{"preset": {{"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": {}}}}}]}})",
+                                                          amount));
         }
         Write("data/config", R"({"$type": "ShareGameConfig", "shareMessage": {"default": {"fallback": "Come?"}, "records": [
             {"data": {"fallback": "Come!"}, "platforms": ["LinuxPlayer"]}]}, "shareReward": "data/first", "repeatingReward": "data/later"})");

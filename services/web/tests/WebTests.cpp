@@ -106,9 +106,10 @@ TEST_F(Web, SendsRequestsAndReportsTheirOutcome) {
     HttpAnswer put = ask({.Url = server.url + "echo", .Verb = "PUT", .Headers = {"X-Session: s1"}, .Body = R"({"a":1})"});
     EXPECT_EQ(put.Outcome, WebRequestOutcome::Success);
     EXPECT_THAT(put.Text, testing::AllOf(testing::StartsWith("PUT\n"), testing::HasSubstr("X-Session: s1"), testing::EndsWith(R"({"a":1})")));
-    HttpAnswer form = ask({.Url = server.url + "echo", .Verb = "POST", .Parts = {{"payload", "application/json", "{}"}, {"log", "text/plain", "all well", "log.txt"}}});
-    EXPECT_THAT(form.Text, testing::AllOf(testing::StartsWith("POST\n"), testing::HasSubstr("name=\"payload\""), testing::HasSubstr("filename=\"log.txt\""),
-                                          testing::HasSubstr("all well")));
+    HttpAnswer form = ask(
+        {.Url = server.url + "echo", .Verb = "POST", .Parts = {{"payload", "application/json", "{}"}, {"log", "text/plain", "all well", "log.txt"}}});
+    EXPECT_THAT(form.Text, testing::AllOf(testing::StartsWith("POST\n"), testing::HasSubstr("name=\"payload\""),
+                                          testing::HasSubstr("filename=\"log.txt\""), testing::HasSubstr("all well")));
     EXPECT_EQ(ask({.Url = server.url + "missing"}).Outcome, WebRequestOutcome::ProtocolError);
     EXPECT_EQ(ask({.Url = server.url + "flood"}).Outcome, WebRequestOutcome::DataProcessingError);
     EXPECT_EQ(ask({.Url = "http://127.0.0.1:1/"}).Outcome, WebRequestOutcome::ConnectionError);

@@ -20,7 +20,7 @@ public:
 
     float Delay = 0;     // seconds before the start
     float Duration = 1;  // seconds
-    EaseBundle Ease;  // ignored if Duration is 0
+    EaseBundle Ease;     // ignored if Duration is 0
 
 protected:
     Engine::Tween& Build(Engine::FunctionRef<Engine::Tween&()> getTween) const;

@@ -16,9 +16,16 @@ Engine::EaseFunction EaseBundle::Function() const {
     if (Type != EaseType::Ease) throw std::out_of_range("A tween needs an ease or a curve");
     switch (Ease) {
         case Unset: return Linear;
-        case InElastic: case OutElastic: case InOutElastic: return {Ease, Amplitude, Period};
-        case InBack: case OutBack: case InOutBack: return {Ease, Overshoot};
-        case Flash: case InFlash: case OutFlash: case InOutFlash: return {Ease, static_cast<float>(Count), Power};
+        case InElastic:
+        case OutElastic:
+        case InOutElastic: return {Ease, Amplitude, Period};
+        case InBack:
+        case OutBack:
+        case InOutBack: return {Ease, Overshoot};
+        case Flash:
+        case InFlash:
+        case OutFlash:
+        case InOutFlash: return {Ease, static_cast<float>(Count), Power};
         default: return Ease;
     }
 }

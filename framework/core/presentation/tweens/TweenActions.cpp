@@ -80,8 +80,7 @@ private:
             image.SetSprite(frames[std::min(static_cast<std::size_t>(std::max(frame, 0.f)), frames.size() - 1)].Get());
         };
         float count = Sheet ? static_cast<float>(Sheet->Sprites().size()) : 0;
-        return Animate(
-            target, [](Image&) { return 0.f; }, show, count, Duration);
+        return Animate(target, [](Image&) { return 0.f; }, show, count, Duration);
     }
 };
 
@@ -105,8 +104,8 @@ private:
             const Material* material = renderer.GetMaterial();
             return renderer.OwnValues.GetFloat(property, material ? material->GetFloat(property) : 0);
         };
-        ValueTween<float>& tween = Animate(
-            target, get, [property](Renderer& renderer, float value) { renderer.OwnValues.SetFloat(property, value); }, EndValue, Duration);
+        ValueTween<float>& tween =
+            Animate(target, get, [property](Renderer& renderer, float value) { renderer.OwnValues.SetFloat(property, value); }, EndValue, Duration);
         return StartValue ? tween.From(*StartValue) : tween;
     }
 };

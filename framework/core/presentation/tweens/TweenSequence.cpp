@@ -7,9 +7,7 @@ namespace Orvo::Tweening {
 using Engine::Described;
 using Engine::Sequence;
 
-void TweenObjectReferenceValueSet::Item::Describe(Engine::TypeBuilder<Item>& type) {
-    type.Fields<&Item::reference, &Item::object>();
-}
+void TweenObjectReferenceValueSet::Item::Describe(Engine::TypeBuilder<Item>& type) { type.Fields<&Item::reference, &Item::object>(); }
 void TweenObjectReferenceValueSet::Describe(Engine::TypeBuilder<TweenObjectReferenceValueSet>& type) {
     type.OnlyField(&TweenObjectReferenceValueSet::Items);
 }

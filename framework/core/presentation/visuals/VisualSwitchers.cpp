@@ -88,7 +88,8 @@ void LocalizedParamVisualSwitcher::ApplyValue(Component& target, const VisualVal
     auto* label = As<LocalizeStringEvent>(&target);
     auto* id = As<const LocalizedParamVisualID>(&visualID);
     if (!label || !id) return;
-    if (const auto* localized = value.As<EngineLocalizedString>()) label->StringReference().SetVariable(id->ParamKey(), Localization::TranslatedVariable(*localized));
+    if (const auto* localized = value.As<EngineLocalizedString>())
+        label->StringReference().SetVariable(id->ParamKey(), Localization::TranslatedVariable(*localized));
     else if (const auto* plain = value.As<std::string>()) label->SetParameterValue(id->ParamKey(), *plain);
 }
 

@@ -16,8 +16,6 @@ Engine::Task<> AScreenTransition::Play(float duration, Engine::Ease ease, std::f
     }
 }
 
-void AScreenTransition::Describe(Engine::TypeBuilder<AScreenTransition>& type) {
-    type.Field<&AScreenTransition::_useUnscaledDeltaTime>();
-}
+void AScreenTransition::Describe(Engine::TypeBuilder<AScreenTransition>& type) { type.Field<&AScreenTransition::_useUnscaledDeltaTime>(); }
 
 }  // namespace Orvo::View

@@ -76,8 +76,7 @@ protected:
 };
 
 class SpritePresetAtomicUI : public PresetAtomicUI<VisualPresets::SpriteVisualPreset, VisualPresets::SpriteVisualSwitcher> {};
-class LocalizationPresetAtomicUI
-    : public PresetAtomicUI<VisualPresets::LocalizedStringVisualPreset, VisualPresets::LocalizedStringVisualSwitcher> {};
+class LocalizationPresetAtomicUI : public PresetAtomicUI<VisualPresets::LocalizedStringVisualPreset, VisualPresets::LocalizedStringVisualSwitcher> {};
 class ColorPresetAtomicUI : public PresetAtomicUI<VisualPresets::ColorVisualPreset, VisualPresets::ColorVisualSwitcher> {};
 
 // Applies all presets of a bundle.

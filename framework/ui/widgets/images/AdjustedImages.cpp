@@ -5,9 +5,7 @@
 
 namespace Orvo::CustomUI {
 
-void ImageWithOverriddenUvs::Adjust(Engine::SpriteLook& look) const {
-    look.window = Engine::Rect::FromCorners({MinU, MinV}, {MaxU, MaxV});
-}
+void ImageWithOverriddenUvs::Adjust(Engine::SpriteLook& look) const { look.window = Engine::Rect::FromCorners({MinU, MinV}, {MaxU, MaxV}); }
 
 void SmoothGradient::Adjust(Engine::SpriteLook& look) const {
     look.colors.topLeft = look.colors.topLeft * TopLeftColor;

@@ -12,7 +12,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    Engine::Ref<Engine::Material> _paint;   // a material for this graphic only
+    Engine::Ref<Engine::Material> _paint;  // a material for this graphic only
     Engine::Ref<Engine::Material> _before;
 };
 

@@ -73,7 +73,8 @@ void FoldoutLayout::Resize(bool immediate) {
     if (_folding) _folding->Kill();
     Engine::Vector2 size(_container->SizeDelta().x, height);
     if (immediate) return _container->SetSizeDelta(size);
-    _folding = &Timed(Engine::Animate(*_container, &Engine::RectTransform::SizeDelta, &Engine::RectTransform::SetSizeDelta, size, _foldout.Duration), _foldout);
+    _folding = &Timed(Engine::Animate(*_container, &Engine::RectTransform::SizeDelta, &Engine::RectTransform::SetSizeDelta, size, _foldout.Duration),
+                      _foldout);
 }
 
 void FoldoutLayout::UpdateHasItems() {
@@ -126,9 +127,8 @@ void FoldoutHiddenNotificationDisplay::RescanDisplays() {
     const StageObject& items = _foldout->ItemsParent()->GetObject();
     _scannedTree = items.TreeChangeCount();
     for (const auto& item : items.Children()) {
-        item->ForEachInChildren<NotificationIcons::INotificationDisplay>(true, [&](NotificationIcons::INotificationDisplay& display) {
-            _badges.push_back({&display, item.get()});
-        });
+        item->ForEachInChildren<NotificationIcons::INotificationDisplay>(
+            true, [&](NotificationIcons::INotificationDisplay& display) { _badges.push_back({&display, item.get()}); });
     }
 }
 
@@ -141,7 +141,8 @@ int FoldoutHiddenNotificationDisplay::CountHiddenDisplays() const {
     auto isHidden = [&](const Badge& badge) {
         if (!badge.display || !badge.display->IsDisplayed() || !badge.item || !FoldoutLayout::IsActiveItem(*badge.item)) return false;
         const Engine::RectTransform* place = badge.display->DisplayRect();
-        return place && !seen.Contains(Engine::Vector2(_viewport->InverseTransformPoint(place->TransformPoint(Engine::Vector3(place->GetRect().Center(), 0)))));
+        return place && !seen.Contains(
+                            Engine::Vector2(_viewport->InverseTransformPoint(place->TransformPoint(Engine::Vector3(place->GetRect().Center(), 0)))));
     };
     return static_cast<int>(std::ranges::count_if(_badges, isHidden));
 }

@@ -85,7 +85,8 @@ void FlatMesh::FindOutline() {
     _edges.clear();
     for (std::size_t i = 0; i < _triangles.size(); ++i) {
         for (int corner = 0; corner < 3; ++corner) {
-            Engine::Vector2 from = Vertices[_triangles[i].vertices[corner]].position, to = Vertices[_triangles[i].vertices[(corner + 1) % 3]].position;
+            Engine::Vector2 from = Vertices[_triangles[i].vertices[corner]].position,
+                            to = Vertices[_triangles[i].vertices[(corner + 1) % 3]].position;
             if (std::tie(to.x, to.y) < std::tie(from.x, from.y)) std::swap(from, to);
             _edges.push_back({from, to, i, corner});
         }

@@ -21,7 +21,7 @@ public:
     void SetPreviousState(bool immediately = false) { SetState(_prevState.Get(), immediately); }
     MultiViewDefinition* Definition() const { return _definition.Get(); }
 
-    Engine::Signal<MultiViewStateID*, bool> SetViewStateSignal;   // sent to the components; the bool is true if they must change without an animation
+    Engine::Signal<MultiViewStateID*, bool> SetViewStateSignal;  // sent to the components; the bool is true if they must change without an animation
     Engine::Signal<MultiViewStateID*> ViewStateChangedSignal;
 
 protected:

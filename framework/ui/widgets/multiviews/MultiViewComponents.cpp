@@ -32,9 +32,7 @@ void AMultiViewTweenComponent::OnSetVisible(bool visible, bool immediately) {
     _tween = &CreateTween(visible, data.Duration).SetDelay(data.Delay).SetEase(std::move(ease));
 }
 
-void MultiViewAnchoredPositionComponent::ShowAtOnce(bool visible) {
-    Engine::RectTransform::Of(GetObject()).SetAnchoredPosition(Position(visible));
-}
+void MultiViewAnchoredPositionComponent::ShowAtOnce(bool visible) { Engine::RectTransform::Of(GetObject()).SetAnchoredPosition(Position(visible)); }
 
 Engine::Tween& MultiViewAnchoredPositionComponent::CreateTween(bool visible, float duration) {
     return Engine::Animate(Engine::RectTransform::Of(GetObject()), &Engine::RectTransform::AnchoredPosition,

@@ -28,9 +28,7 @@ int GlobalNotificationHolder::Total(int own, int (INotificationHolder::*count)()
     return _counting.Run(Name(), [&] { return own + Sum(_globalChildHolders, count) + Sum(_dynamicChildHolders, count); });
 }
 
-int GlobalNotificationHolder::TotalNotificationsCount() const {
-    return Total(_ownNotificationsCount, &INotificationHolder::TotalNotificationsCount);
-}
+int GlobalNotificationHolder::TotalNotificationsCount() const { return Total(_ownNotificationsCount, &INotificationHolder::TotalNotificationsCount); }
 int GlobalNotificationHolder::WaitingCount() const { return Total(_ownUnseenCount, &INotificationHolder::TotalUnseenCount); }
 int GlobalNotificationHolder::TotalUnseenCount() const { return HasTurn() ? WaitingCount() : 0; }
 

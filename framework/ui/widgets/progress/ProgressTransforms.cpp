@@ -7,9 +7,7 @@ namespace Orvo::CustomUI {
 
 float ClampProgressTransform::ApplyTransform(float progress) const { return Utils::MathHelper::Limit(progress, MinValue, MaxValue); }
 
-float HalvedMirroredProgressTransform::ApplyTransform(float progress) const {
-    return 2 * (progress > 0.5f ? std::abs(1 - progress) : progress);
-}
+float HalvedMirroredProgressTransform::ApplyTransform(float progress) const { return 2 * (progress > 0.5f ? std::abs(1 - progress) : progress); }
 
 void ClampProgressTransform::Describe(Engine::TypeBuilder<ClampProgressTransform>& type) {
     type.Field("min", &ClampProgressTransform::MinValue).FormerName("minValue");

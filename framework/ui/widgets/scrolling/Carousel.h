@@ -46,7 +46,7 @@ private:
     float _position = 0;
     int _totalCount = 0;
     bool _isDragged = false;
-    float _speed = 0;           // items per second
+    float _speed = 0;  // items per second
     double _lastPull = 0;
     Engine::Ref<Engine::Tween> _scroll;
 };
@@ -86,7 +86,7 @@ private:
     Engine::Ref<CarouselScroller> _scroller;
     Engine::Ref<Engine::StageObject> _cellTemplate;
     Engine::Ref<Engine::StageObject> _cellContainer;  // if it has a CanvasGroup, the cells can't be touched while they move
-    float _cellInterval = 0.4f;  // distance between two neighbouring cells; 1 is the distance from the left to the right edge
+    float _cellInterval = 0.4f;                       // distance between two neighbouring cells; 1 is the distance from the left to the right edge
     std::vector<Cell> _cells;
     float _position = 0;
 };

@@ -63,9 +63,7 @@ private:
         Engine::Ref<Engine::StageObject> object;
     };
     Engine::ScrollRect& Scroller() const { return *GetComponent<Engine::ScrollRect>(); }
-    Engine::Axis Direction() const {
-        return Scroller().Scrolls(Engine::Axis::Horizontal) ? Engine::Axis::Horizontal : Engine::Axis::Vertical;
-    }
+    Engine::Axis Direction() const { return Scroller().Scrolls(Engine::Axis::Horizontal) ? Engine::Axis::Horizontal : Engine::Axis::Vertical; }
     void SetOffset(float offset);
     void ShowVisibleRows();
     void ShowRow(int index);

@@ -44,9 +44,7 @@ void List::Reveal(int index, Engine::StageObject& row) {
     _revealed[index] = _resetType != ResetType::EveryTime;
 }
 
-void RowRevealTween::Describe(Engine::TypeBuilder<RowRevealTween>& type) {
-    type.Field<&RowRevealTween::_revealTweenControllers>();
-}
+void RowRevealTween::Describe(Engine::TypeBuilder<RowRevealTween>& type) { type.Field<&RowRevealTween::_revealTweenControllers>(); }
 void List::Describe(Engine::TypeBuilder<List>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&List::_resetType>();

@@ -34,7 +34,8 @@ void InGameNotificationController::StartAnimation(SequenceActions::Sequencer& se
     _flash->SetColor(*_flashColor);  // the toast may be reused after its flash has faded out
     _flash->SetEnabled(true);
     constexpr float FlashDuration = 0.6f;
-    sequencer.AddSingleImmediate(std::make_shared<SequenceActions::GraphicColorSequenceAction>(_flash.Get(), _flashColor->WithAlpha(0), FlashDuration, true));
+    sequencer.AddSingleImmediate(
+        std::make_shared<SequenceActions::GraphicColorSequenceAction>(_flash.Get(), _flashColor->WithAlpha(0), FlashDuration, true));
 }
 
 void InGameNotificationController::Describe(Engine::TypeBuilder<InGameNotificationController>& type) {

@@ -78,7 +78,8 @@ bool AttachmentActiveAbilityController::TryActivate() {
     // An attachment may complete its action while it is being enabled, so the listeners are added first.
     _runningAttachments = static_cast<int>(_attachmentControllers.size());
     for (const auto& one : _attachmentControllers) {
-        _subscriptionsWhileActive.Listen(one->AttachmentInstance()->ActionCompleted(), {this, &AttachmentActiveAbilityController::OnAttachmentActionCompleted});
+        _subscriptionsWhileActive.Listen(one->AttachmentInstance()->ActionCompleted(),
+                                         {this, &AttachmentActiveAbilityController::OnAttachmentActionCompleted});
     }
     BaseOnActivated();
     for (std::size_t i = 0; i < _attachmentControllers.size() && IsActive(); ++i) {

@@ -61,9 +61,7 @@ void BoostAbilityController::OnStateChanged(ALevelState* state) {
     if (state && state->StateType() == LevelStateType::Battle) _routine = Refill();
 }
 
-bool BoostAbilityController::IsUsable() const {
-    return _config && _levelStates && _levelStates->CurrentStateType() == LevelStateType::Battle;
-}
+bool BoostAbilityController::IsUsable() const { return _config && _levelStates && _levelStates->CurrentStateType() == LevelStateType::Battle; }
 
 void BoostAbilityController::OnPressedStateChanged(bool pressed) {
     if (!IsUsable()) return;

@@ -54,9 +54,7 @@ void AAttackProcessorBehaviourInstanceWithFilter::Terminate() {
     ClearModifierFilters();
 }
 
-void ABaseModBehaviourTemplate::Describe(Engine::TypeBuilder<ABaseModBehaviourTemplate>& type) {
-    type.Field<&ABaseModBehaviourTemplate::_visual>();
-}
+void ABaseModBehaviourTemplate::Describe(Engine::TypeBuilder<ABaseModBehaviourTemplate>& type) { type.Field<&ABaseModBehaviourTemplate::_visual>(); }
 
 void AModBehaviourTemplateWithFilter::Describe(Engine::TypeBuilder<AModBehaviourTemplateWithFilter>& type) {
     type.Base<ABaseModBehaviourTemplate>();

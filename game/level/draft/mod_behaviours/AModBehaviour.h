@@ -7,7 +7,6 @@
 
 namespace Entities::Level {
 
-
 // Base of all mod behaviours: special rules of a battle that designers define in data. If an upgrade of a tower adds a rule, it replaces the tower's
 // earlier rules of the same type. Subclasses can change this in IsConflictingWith.
 class ABaseModBehaviourTemplate : public IModBehaviourTemplate {

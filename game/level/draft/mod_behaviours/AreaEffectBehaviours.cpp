@@ -67,7 +67,8 @@ public:
 protected:
     bool OnAttachmentFound(AAttachmentController& attachment) override {
         auto* weapon = Engine::As<IProjectileSpawningWeapon>(&attachment);
-        if (weapon) _subscriptions.Listen(weapon->ProjectileSpawnedSignal(), {this, &AddAreaEffectToTowerProjectileBehaviourInstance::OnProjectileSpawned});
+        if (weapon)
+            _subscriptions.Listen(weapon->ProjectileSpawnedSignal(), {this, &AddAreaEffectToTowerProjectileBehaviourInstance::OnProjectileSpawned});
         return weapon;
     }
 
@@ -125,8 +126,8 @@ public:
         ApplyEffects(*hero, _effects);
         // Applies the effects again after a revive, because the death of the hero has removed them.
         _subscriptions.Listen(hero->BehaviourStateChangedSignal(), {this, [this, hero](bool isRevived) {
-                                                              if (isRevived) ApplyEffects(*hero, _effects);
-                                                          }});
+                                                                        if (isRevived) ApplyEffects(*hero, _effects);
+                                                                    }});
     }
 
 private:
@@ -216,9 +217,9 @@ protected:
 
 }  // namespace
 
-#define GENERATES(rule, instance)                                                                                                              \
-    std::shared_ptr<IModBehaviourInstance> rule::GenerateInstance(IModBehaviourDefinition& definition, std::shared_ptr<ITowerFilter>) const { \
-        return std::make_shared<instance>(definition, *this);                                                                                  \
+#define GENERATES(rule, instance)                                                                                                                    \
+    std::shared_ptr<IModBehaviourInstance> rule::GenerateInstance(IModBehaviourDefinition& definition, std::shared_ptr<ITowerFilter>) const {        \
+        return std::make_shared<instance>(definition, *this);                                                                                        \
     }
 GENERATES(AddAreaEffectToProjectileBehaviourTemplate, AddAreaEffectToProjectileBehaviourInstance)
 GENERATES(AddAreaEffectToTowerProjectileBehaviourTemplate, AddAreaEffectToTowerProjectileBehaviourInstance)

@@ -196,8 +196,7 @@ void EnemyDamageReflectBehaviour::Describe(Engine::TypeBuilder<EnemyDamageReflec
 }
 void SingleTargetConsecutiveHitBonusBehaviourTemplate::Describe(Engine::TypeBuilder<SingleTargetConsecutiveHitBonusBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>();
-    type.Field<&SingleTargetConsecutiveHitBonusBehaviourTemplate::BonusDmgPerHitAdditiveFraction>()
-        .FormerName("bonusDmgPerHitPct");
+    type.Field<&SingleTargetConsecutiveHitBonusBehaviourTemplate::BonusDmgPerHitAdditiveFraction>().FormerName("bonusDmgPerHitPct");
     type.Field<&SingleTargetConsecutiveHitBonusBehaviourTemplate::MaxStacks>().AtLeast(0);
 }
 

@@ -80,7 +80,7 @@ public:
     void ProcessAttack(AttackProcessingData& hit) const;
     bool IsConflictingWith(const IModBehaviourTemplate& other) const override;
     Engine::Ref<AEffectTypeDefinition> Effect;  // the status effect that the target must have
-    float PctDamageBonus = 0;  // factor: 1.5 increases the damage by half
+    float PctDamageBonus = 0;                   // factor: 1.5 increases the damage by half
 };
 
 // Increases the damage with each enemy that the projectile has hit before.
@@ -125,8 +125,8 @@ public:
     float ReflectChance = 1;                                                                 // from 0 to 1
     std::string ReflectChanceLocalizationValueID;                                            // the parameter of the text that shows the chance
     Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> ReflectChanceFormatter;  // the format of the chance in the text
-    float HealthPercentageDamage = 1;  // fraction of the attacker's current health
-    std::string DamageLocalizationID;  // the parameter of the text that shows the damage
+    float HealthPercentageDamage = 1;                                                        // fraction of the attacker's current health
+    std::string DamageLocalizationID;                                                        // the parameter of the text that shows the damage
     Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> HealthPercentageDamageFormatter;  // the format of the damage in the text
 };
 
@@ -151,8 +151,7 @@ protected:
 };
 
 class SingleTargetConsecutiveHitBonusBehaviourInstance
-    : public WithStats<AAttackProcessorBehaviourInstanceWithFilter,
-                       Stat<ISingleTargetConsecutiveHitBonusVariableOwner>,
+    : public WithStats<AAttackProcessorBehaviourInstanceWithFilter, Stat<ISingleTargetConsecutiveHitBonusVariableOwner>,
                        Stat<ISingleTargetConsecutiveHitMaxBonusVariableOwner>> {
 public:
     SingleTargetConsecutiveHitBonusBehaviourInstance(IModBehaviourDefinition& definition, HitFilter filter, float bonus, float maxBonus)

@@ -135,12 +135,8 @@ std::shared_ptr<IModBehaviourInstance> SplashDamageOnKillBehaviourTemplate::Gene
 void SourceDamageSplash::Describe(Engine::TypeBuilder<SourceDamageSplash>& type) {
     type.Fields<&SourceDamageSplash::Multiplier, &SourceDamageSplash::IncludeCritDamage>();
 }
-void AttackerBaseDamageSplash::Describe(Engine::TypeBuilder<AttackerBaseDamageSplash>& type) {
-    type.Field<&AttackerBaseDamageSplash::Multiplier>();
-}
-void TargetBaseDamageSplash::Describe(Engine::TypeBuilder<TargetBaseDamageSplash>& type) {
-    type.Field<&TargetBaseDamageSplash::Multiplier>();
-}
+void AttackerBaseDamageSplash::Describe(Engine::TypeBuilder<AttackerBaseDamageSplash>& type) { type.Field<&AttackerBaseDamageSplash::Multiplier>(); }
+void TargetBaseDamageSplash::Describe(Engine::TypeBuilder<TargetBaseDamageSplash>& type) { type.Field<&TargetBaseDamageSplash::Multiplier>(); }
 void SplashDamageOnKillConfig::Describe(Engine::TypeBuilder<SplashDamageOnKillConfig>& type) {
     type.Fields<&SplashDamageOnKillConfig::ExplosionParticlesPrefab, &SplashDamageOnKillConfig::Range, &SplashDamageOnKillConfig::Damage>();
 }

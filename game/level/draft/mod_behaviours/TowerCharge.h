@@ -17,7 +17,7 @@ public:
     std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
                                                             std::shared_ptr<ITowerFilter> = nullptr) const override;
 
-    std::shared_ptr<ITowerFilter> TowerFilter;  // the towers that are charged; all if null
+    std::shared_ptr<ITowerFilter> TowerFilter;                                                 // the towers that are charged; all if null
     std::vector<std::shared_ptr<Orvo::Modifiers::ISimpleModifierTemplate>> ModifierTemplates;  // the bonuses while the towers are charged
     float ChargeDuration = 5;                                                                  // seconds for which the towers stay charged
     float ChargeCooldown = 5;                                                                  // seconds between two charges

@@ -64,9 +64,9 @@ void InGameLevelDefinition::TestXpDistribution(const AStageDefinition& stage) co
 void InGameLevelDefinition::FindMistakes(const Engine::AssetReview& review) const {
     int byHand = static_cast<int>(_firstDefaultValues.size());
     if (_scalingPreset || byHand >= _maximalLevel) return;
-    review.Report(fmt::format("Level {} costs nothing. Add the costs of all {} levels, or set a scalingPreset, such as data/level/experienceCurve.", byHand + 1,
-                            _maximalLevel),
-                "firstDefaultValues");
+    review.Report(fmt::format("Level {} costs nothing. Add the costs of all {} levels, or set a scalingPreset, such as data/level/experienceCurve.",
+                              byHand + 1, _maximalLevel),
+                  "firstDefaultValues");
 }
 
 void LogNormalizedScalingPreset::Describe(Engine::TypeBuilder<LogNormalizedScalingPreset>& type) {
@@ -103,7 +103,8 @@ void InGameLevelDefinition::Describe(Engine::TypeBuilder<InGameLevelDefinition>&
     type.Saved("ScalingPreset", &Self::_scalingPreset);
     type.Saved("IgnoredMaxXp", &Self::_ignoredMaxXp);
 }
-static const Engine::Reviewed<InGameLevelDefinition> reviewed(
-    [](const InGameLevelDefinition& levels, Engine::AssetReview& review) { levels.FindMistakes(review); });
+static const Engine::Reviewed<InGameLevelDefinition> reviewed([](const InGameLevelDefinition& levels, Engine::AssetReview& review) {
+    levels.FindMistakes(review);
+});
 
 }  // namespace Entities::Level

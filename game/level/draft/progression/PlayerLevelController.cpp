@@ -31,7 +31,8 @@ void PlayerLevelController::Initialize(RunInstance& run) {
     const ALevelFlowDefinition* flow = context.LevelFlowDefinition();
     _stageXpPool = flow && context.StageDefinition() ? flow->GetTotalXp(context.StageDefinition()->UnitPresets(), context.StageNumber() - 1) : 0;
 
-    if (CurrencyPocket* pocket = XpPocket()) _runSubscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &PlayerLevelController::GrantEarnedLevels});
+    if (CurrencyPocket* pocket = XpPocket())
+        _runSubscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &PlayerLevelController::GrantEarnedLevels});
     else Debug::LogError(Log::I(this) + "Currency manager not found", this);
     if (auto* skills = AGame::Service<SkillManager>()) {
         _runSubscriptions.Listen(skills->SkillChoiceInProgressChangedSignal(), {this, &PlayerLevelController::OnSkillChoiceInProgressChanged});

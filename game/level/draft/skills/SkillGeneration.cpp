@@ -247,9 +247,7 @@ void RollTableSkillGenerationStrategy::Describe(Engine::TypeBuilder<RollTableSki
     type.Both("RarityLimits", &RollTableSkillGenerationStrategy::RarityLimits);
 }
 
-void AForcedSkillRequest::Describe(Engine::TypeBuilder<AForcedSkillRequest>& type) {
-    type.Both<&AForcedSkillRequest::ActivationDelay>();
-}
+void AForcedSkillRequest::Describe(Engine::TypeBuilder<AForcedSkillRequest>& type) { type.Both<&AForcedSkillRequest::ActivationDelay>(); }
 void ForcedSkillInstanceRequest::Describe(Engine::TypeBuilder<ForcedSkillInstanceRequest>& type) {
     type.Base<AForcedSkillRequest>().Both("skillInstance", &ForcedSkillInstanceRequest::SkillInstance);
 }

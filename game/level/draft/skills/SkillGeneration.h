@@ -71,7 +71,7 @@ public:
 
     bool RestrictToSkillChoiceRounds = false;  // if true, only has an effect in the rounds from FromRound to ToRound
     int FromRound = 1;                         // first round in which the modifier has an effect, counted from 1
-    int ToRound = 0;  // last round in which the modifier has an effect; no end if below 1
+    int ToRound = 0;                           // last round in which the modifier has an effect; no end if below 1
 
 protected:
     virtual float OnModifyWeight(const ASkillDefinition&, float weight) const { return weight; }
@@ -93,7 +93,7 @@ protected:
 class RarityWeightTableOverrideModifier : public ASkillGenerationModifier {
 public:
     static void Describe(Engine::TypeBuilder<RarityWeightTableOverrideModifier>& type);
-    std::vector<int> ColumnIndexes;  // places of the cards in the draft, from 0; all if empty
+    std::vector<int> ColumnIndexes;                                   // places of the cards in the draft, from 0; all if empty
     Engine::Ref<Orvo::Rewards::RarityWeightTable> RarityWeightTable;  // weights of the rarities in the draw
 
 protected:

@@ -276,7 +276,8 @@ bool SkillManager::OffersCompletedTiers() const { return _config && _config->Off
 
 bool SkillManager::IsLowOnRerolls(const Orvo::Currencies::CurrencyAmount& nextPrice) const {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    return currencies && (!currencies->HasEnoughCurrency(_config->EliteSkillChoiceLowOnRerollsThreshold) || !currencies->HasEnoughCurrency(nextPrice));
+    return currencies &&
+           (!currencies->HasEnoughCurrency(_config->EliteSkillChoiceLowOnRerollsThreshold) || !currencies->HasEnoughCurrency(nextPrice));
 }
 
 bool SkillManager::ShouldBlockSkillChoiceDuringDeathAnim(const EnemyClassDefinition* enemyClass) const {

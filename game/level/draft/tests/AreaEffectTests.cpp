@@ -33,13 +33,16 @@ protected:
         content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10})");
         content.Write("body.json", R"({"name": "Imp", "layer": 9, "components": [{"$type": "EnemyController", "rigidbody": "#Imp:Rigidbody",
             "moduleData": [{"$type": "WeaponBehaviourControllerData", "weaponController": "#Imp"}]}, "Rigidbody", "TouchDamageWeapon", {"$type": "SphereCollider", "radius": 0.1}]})");
-        content.Write("cloud.json", R"({"name": "Cloud", "components": ["HitAreaEffect", {"$type": "SphereCollider", "isTrigger": true, "radius": 1}]})");
+        content.Write("cloud.json",
+                      R"({"name": "Cloud", "components": ["HitAreaEffect", {"$type": "SphereCollider", "isTrigger": true, "radius": 1}]})");
         StartRun();
-        StartScene(R"(, "levelPoolController": "#Level/Pools")", R"(, {"name": "Pools", "components": ["LevelPools"]}, {"name": "Areas", "components": ["AreaEffectSpawner"]},
+        StartScene(R"(, "levelPoolController": "#Level/Pools")",
+                   R"(, {"name": "Pools", "components": ["LevelPools"]}, {"name": "Areas", "components": ["AreaEffectSpawner"]},
             {"name": "Tower", "components": ["TowerController"]})");
         auto& definition = *Engine::Assets::Load<EnemyDefinition>("imp");
         for (int i = 0; i < count; ++i) {
-            auto& imp = Engine::Instantiate(*Engine::Assets::GetTemplate("body").GetComponent<EnemyController>(), {static_cast<float>(i), 0, 5}, {1, 0, 0, 0});
+            auto& imp = Engine::Instantiate(*Engine::Assets::GetTemplate("body").GetComponent<EnemyController>(), {static_cast<float>(i), 0, 5},
+                                            {1, 0, 0, 0});
             imp.InitializeEnemy(definition, *CurrentLevel::Run(), 100);
             imps.push_back(&imp);
         }
@@ -65,7 +68,8 @@ protected:
         splash.Config = {.Range = 1.5f, .Damage = std::move(damage)};
         auto rule = splash.GenerateInstance(definition);
         rule->Initialize();
-        AttackInfo attack{.Source = {.Kind = DamageSource::Type::Attachment, .ParentTower = killer ? nullptr : &tower}, .BaseDamage = 10, .CollisionMask = Ground};
+        AttackInfo attack{
+            .Source = {.Kind = DamageSource::Type::Attachment, .ParentTower = killer ? nullptr : &tower}, .BaseDamage = 10, .CollisionMask = Ground};
         Hits::InitiateAttack(killer, imp, attack);
         rule->Terminate();
     }
@@ -146,7 +150,8 @@ TEST_F(Crowds, VorticesPullAndLasersDamageEnemiesInside) {
     Start(1);
     AttackInfo attack{.BaseDamage = 4, .CollisionMask = Ground};
     auto spawn = [&](const char* kind, std::shared_ptr<AAreaEffectConfig> config) {
-        content.Write(fmt::format("{}.json", kind), fmt::format(R"({{"components": ["{}", {{"$type": "SphereCollider", "isTrigger": true, "radius": 1}}]}})", kind));
+        content.Write(fmt::format("{}.json", kind),
+                      fmt::format(R"({{"components": ["{}", {{"$type": "SphereCollider", "isTrigger": true, "radius": 1}}]}})", kind));
         auto* prefab = Engine::Assets::GetTemplate(kind).GetComponent<AAreaEffect>();
         Find<AreaEffectSpawner>("Areas").SpawnAreaEffect({prefab, std::move(config)}, {0.5f, 0, 5}, &attack);
         Run(0.3);
@@ -162,13 +167,15 @@ TEST_F(Crowds, VorticesPullAndLasersDamageEnemiesInside) {
 
 TEST_F(Crowds, AnAttachedAreaEffectAppliesItsSizeBonusOnce) {
     Start(0);
-    content.Write("arrow.json", R"({"name": "Arrow", "scale": 2, "components": ["Rigidbody", {"$type": "SimpleProjectile", "rigidbody": "#Arrow:Rigidbody"}]})");
+    content.Write("arrow.json",
+                  R"({"name": "Arrow", "scale": 2, "components": ["Rigidbody", {"$type": "SimpleProjectile", "rigidbody": "#Arrow:Rigidbody"}]})");
     auto& arrow = Engine::Instantiate(*Engine::Assets::GetTemplate("arrow").GetComponent<AProjectile>(), {0, 0, 5}, {1, 0, 0, 0});
     auto config = std::make_shared<HitAreaConfig>();
     CarriedAreaEffect carried;
     carried.AreaEffect = {Engine::Assets::GetTemplate("cloud").GetComponent<AAreaEffect>(), config};
     carried.FollowScale = true;
-    Find<AreaEffectSpawner>("Areas").AreaEffectSpawnedSignal().AddListener([](AAreaEffect& area) { area.AreaEffectSizeMultiplier().SetBaseValue(1.5f); });
+    Find<AreaEffectSpawner>("Areas").AreaEffectSpawnedSignal().AddListener(
+        [](AAreaEffect& area) { area.AreaEffectSizeMultiplier().SetBaseValue(1.5f); });
     AAreaEffect* area = AttachAreaEffect(carried, arrow);
     Run(0.1);
     EXPECT_NEAR(area->GetTransform().LocalScale().x, config->AreaRadius() * 2 * 1.5f, 0.01f);
@@ -176,8 +183,11 @@ TEST_F(Crowds, AnAttachedAreaEffectAppliesItsSizeBonusOnce) {
 
 TEST_F(Crowds, MistBlocksOnlyEnemyProjectiles) {
     Start(0);
-    content.Write("mist.json", R"({"name": "Mist", "layer": 14, "components": ["ProjectileBlockAreaEffect", {"$type": "SphereCollider", "isTrigger": true, "radius": 1}]})");
-    content.Write("arrow.json", R"({"name": "Arrow", "layer": 14, "components": ["Rigidbody", {"$type": "SphereCollider", "isTrigger": true, "radius": 0.1},
+    content.Write(
+        "mist.json",
+        R"({"name": "Mist", "layer": 14, "components": ["ProjectileBlockAreaEffect", {"$type": "SphereCollider", "isTrigger": true, "radius": 1}]})");
+    content.Write("arrow.json",
+                  R"({"name": "Arrow", "layer": 14, "components": ["Rigidbody", {"$type": "SphereCollider", "isTrigger": true, "radius": 0.1},
         {"$type": "SimpleProjectile", "rigidbody": "#Arrow:Rigidbody"}]})");
     auto shoot = [&](IUnit* thrower) {
         static TouchWeaponConfig config;
@@ -215,7 +225,8 @@ TEST_F(Crowds, HitModifiersDamageEnemiesAroundTheTarget) {
     for (const Case& one : cases) {
         std::string id = fmt::format("weapon{}", &one - cases);
         content.Write(id + ".json", fmt::format(R"({{"$type": "RangedWeaponTowerDefinition", "uniqueID": "{}", "tierData": [{{}}],
-            "config": {{"baseHitModifiers": [{{"$type": {}, "splashDamageMultiplier": 1}}]}}}})", id, one.modifier));
+            "config": {{"baseHitModifiers": [{{"$type": {}, "splashDamageMultiplier": 1}}]}}}})",
+                                                id, one.modifier));
         auto* config = Engine::As<WeaponConfig>(Engine::Assets::Load<ATowerDefinition>(id)->TryGetAttachmentConfig(1));
         ASSERT_TRUE(config);
         HitModifiers modifiers = config->BaseHitModifiers();

@@ -64,8 +64,8 @@ public:
 
 TEST(ModBehaviours, ModifyDamageAndCritChanceByTheHealthOfBothUnits) {
     Engine::Application application;
-    Unit hero(UnitKind::Hero, 65, 100), scratched(UnitKind::Hero, 80, 100), wounded(UnitKind::Hero, 60, 100), enemy(UnitKind::Enemy, 50, 200), healthless(UnitKind::Enemy, 0, 0),
-        overhealed(UnitKind::Hero, 130, 100);
+    Unit hero(UnitKind::Hero, 65, 100), scratched(UnitKind::Hero, 80, 100), wounded(UnitKind::Hero, 60, 100), enemy(UnitKind::Enemy, 50, 200),
+        healthless(UnitKind::Enemy, 0, 0), overhealed(UnitKind::Hero, 130, 100);
     struct Case {
         std::function<void(AttackProcessingData&)> process;
         Unit* attacker;
@@ -87,7 +87,7 @@ TEST(ModBehaviours, ModifyDamageAndCritChanceByTheHealthOfBothUnits) {
         {process(twice), &hero, &enemy, 20, 0.1f},
         {process(part), &hero, &enemy, 12, 0.1f},
         {process(part), &hero, nullptr, 10, 0.1f},
-        {process(rage), &hero, &enemy, 25, 0.1f},     // the hero lacks 35% of the health, which is three full steps of 10%
+        {process(rage), &hero, &enemy, 25, 0.1f},  // the hero lacks 35% of the health, which is three full steps of 10%
         {process(rage), &scratched, &enemy, 20, 0.1f},
         {process(rage), &wounded, &enemy, 30, 0.1f},
         {process(rage), nullptr, &enemy, 10, 0.1f},

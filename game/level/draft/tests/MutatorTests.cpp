@@ -13,12 +13,16 @@ namespace {
 struct DamageOwner : WithStats<Engine::Tracked, Stat<IDamageVariableOwner, 10>> {};
 
 TEST_F(SkillTest, MutatorsApplyUntilTheyAreCleared) {
-    content.Write("data/strong.json", R"({"$type": "ModifierMutator", "uniqueID": "strong", "visual": {"presets": [{"$type": "LocalizedStringVisualPreset",
+    content.Write("data/strong.json",
+                  R"({"$type": "ModifierMutator", "uniqueID": "strong", "visual": {"presets": [{"$type": "LocalizedStringVisualPreset",
         "elements": [{"value": "Mutators/Strong"}]}]}, "modifiers": [null, {"$type": "FloatSimpleModifierTemplate<DamageModifier>", "value": 5,
         "localizers": [{"paramName": "DAMAGE", "localizer": {"$type": "SimpleModifierLocalizer"}}]},
         {"$type": "FloatSimpleModifierTemplate<DamageModifier>", "type": "Multiplier", "value": 2}]})");
-    content.Write("data/plain.json", R"({"$type": "SkillChoiceMutator", "skillGenerationModifiers": [null, {"$type": "SkillTypeFilterModifier", "skillTypes": ["InstantAction"]}]})");
-    content.Write("data/rule.json", R"({"$type": "LevelModBehaviourMutator", "uniqueID": "rule", "template": {"$type": "DamageMultiplierBehaviourTemplate",
+    content.Write(
+        "data/plain.json",
+        R"({"$type": "SkillChoiceMutator", "skillGenerationModifiers": [null, {"$type": "SkillTypeFilterModifier", "skillTypes": ["InstantAction"]}]})");
+    content.Write("data/rule.json",
+                  R"({"$type": "LevelModBehaviourMutator", "uniqueID": "rule", "template": {"$type": "DamageMultiplierBehaviourTemplate",
         "multiplier": 0.25, "attackerFilter": {"$type": "DamageTypeAttackerFilter", "allowedDamageTypes": ["data/fire"]}}})");
     content.Write("data/fire.json", R"({"$type": "DamageTypeDefinition"})");
     content.Write("data/flame.json", R"({"$type": "SprayWeaponTowerDefinition", "damageType": "data/fire"})");
@@ -52,7 +56,8 @@ TEST_F(SkillTest, MutatorsApplyUntilTheyAreCleared) {
 
 TEST_F(SkillTest, ASkillCanHaveTwoBonusesForTheSameStat) {
     StartWith({{"a", R"("modifiers": [{"$type": "FloatLevelableModifierTemplate<DamageModifier>", "levelData": [{"level": 1, "increment": 5}]},
-        {"$type": "FloatLevelableModifierTemplate<DamageModifier>", "type": "Multiplier", "levelData": [{"level": 1, "increment": 2}]}])"}}, R"("records": [])");
+        {"$type": "FloatLevelableModifierTemplate<DamageModifier>", "type": "Multiplier", "levelData": [{"level": 1, "increment": 2}]}])"}},
+              R"("records": [])");
     Take("a");
     DamageOwner gun;
     Orvo::Modifiers::ApplyModifiers(gun, manager->GetCurrentModifiers());

@@ -42,7 +42,8 @@ protected:
 };
 
 TEST_F(Pace, GameSpeedsDependOnStageDifficultyAndCompletion) {
-    content.Write("data/speeds.json", R"({"$type": "GameSpeedConfig", "defaultGameSpeedDefinition": {"defaultSpeed": 1.5, "afterCompletionSpeed": 1.5},
+    content.Write("data/speeds.json",
+                  R"({"$type": "GameSpeedConfig", "defaultGameSpeedDefinition": {"defaultSpeed": 1.5, "afterCompletionSpeed": 1.5},
         "gameSpeedOverrides": [{"minStageNumber": 1, "maxStageNumber": 2, "diffModes": ["Normal"], "speedDefinition": {}},
                                {"minStageNumber": 2, "maxStageNumber": 2, "speedDefinition": {"defaultSpeed": 3}}]})");
     content.Write("data/bonus.json", R"({"$type": "GameSpeedConfig", "bonusSpeedRequirement": {"$type": "ConstantBooleanRequirement"}})");

@@ -39,7 +39,8 @@ TEST_F(Progression, CalculatesTheExperienceCostOfEachLevel) {
 // The first increment applies from level 1 on, no matter at which level its entry begins.
 TEST(LevelableAttributes, GrowByTheIncrementOfEachLevelRange) {
     auto values = [](const char* data) {
-        auto field = Engine::JsonSerializer().Read<std::shared_ptr<FloatLevelableAttributeField>>(fmt::format(R"({{"$type": "FloatLvlAttrFld", "LevelData": {}}})", data));
+        auto field = Engine::JsonSerializer().Read<std::shared_ptr<FloatLevelableAttributeField>>(
+            fmt::format(R"({{"$type": "FloatLvlAttrFld", "LevelData": {}}})", data));
         std::vector<float> all;
         for (int level = 0; level <= 6; ++level) all.push_back(field->GetTypedValue(level));
         return all;
@@ -50,8 +51,11 @@ TEST(LevelableAttributes, GrowByTheIncrementOfEachLevelRange) {
 }
 
 TEST_F(Progression, TheHeroGainsAtMostOneLevelPerFrame) {
-    Write("data/levels", R"({"$type": "InGameLevelDefinition", "currencyDefinition": "data/runXP", "firstDefaultValues": [50, 100, 100, 200], "maximalLevel": 4})");
-    Write("templates/level", R"({"components": [{"$type": "PlayerLevelController", "defaultInGameLevelDefinition": "data/levels", "playerXpCurrencyDefinition": "data/runXP"}]})");
+    Write("data/levels",
+          R"({"$type": "InGameLevelDefinition", "currencyDefinition": "data/runXP", "firstDefaultValues": [50, 100, 100, 200], "maximalLevel": 4})");
+    Write(
+        "templates/level",
+        R"({"components": [{"$type": "PlayerLevelController", "defaultInGameLevelDefinition": "data/levels", "playerXpCurrencyDefinition": "data/runXP"}]})");
     auto* skills = Engine::Instantiate(Engine::Assets::GetTemplate("templates/skills")).GetComponent<SkillManager>();
     skills->Load({});
     auto* hero = Engine::Instantiate(Engine::Assets::GetTemplate("templates/level")).GetComponent<PlayerLevelController>();
@@ -84,8 +88,12 @@ TEST_F(Progression, TheHeroGainsAtMostOneLevelPerFrame) {
 }
 
 TEST_F(Progression, TheExperienceBarIsFullOnlyWhenTheNextLevelStarts) {
-    Write("data/levels", R"({"$type": "InGameLevelDefinition", "currencyDefinition": "data/runXP", "firstDefaultValues": [10, 10, 10, 10], "maximalLevel": 4, "secondsBetweenLevels": 15})");
-    Write("templates/level", R"({"components": [{"$type": "PlayerLevelController", "defaultInGameLevelDefinition": "data/levels", "playerXpCurrencyDefinition": "data/runXP"}]})");
+    Write(
+        "data/levels",
+        R"({"$type": "InGameLevelDefinition", "currencyDefinition": "data/runXP", "firstDefaultValues": [10, 10, 10, 10], "maximalLevel": 4, "secondsBetweenLevels": 15})");
+    Write(
+        "templates/level",
+        R"({"components": [{"$type": "PlayerLevelController", "defaultInGameLevelDefinition": "data/levels", "playerXpCurrencyDefinition": "data/runXP"}]})");
     Engine::Instantiate(Engine::Assets::GetTemplate("templates/skills")).GetComponent<SkillManager>()->Load({});
     auto* hero = Engine::Instantiate(Engine::Assets::GetTemplate("templates/level")).GetComponent<PlayerLevelController>();
     auto run = std::make_shared<RunInstance>(std::make_shared<StageLevelContext>());

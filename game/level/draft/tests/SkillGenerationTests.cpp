@@ -4,7 +4,8 @@
 
 namespace Entities::Level {
 
-static const std::string ThreeLists = R"("records": [{"columnIndexes": [0], "skills": ["data/a"]}, {"columnIndexes": [1], "skills": ["data/b", "data/c"]},
+static const std::string ThreeLists =
+    R"("records": [{"columnIndexes": [0], "skills": ["data/a"]}, {"columnIndexes": [1], "skills": ["data/b", "data/c"]},
     {"columnIndexes": [2], "skills": ["data/a", "data/d"]}])";
 
 TEST_F(SkillTest, EachCardUsesItsOwnListOrAnotherIfThatIsEmpty) {
@@ -31,7 +32,9 @@ TEST_F(SkillTest, RequestedSkillsAreOfferedFirstAfterTheirDelay) {
 
 TEST_F(SkillTest, GroupsAndFiltersExcludeSkillsFromAnOffer) {
     content.Write("data/one.json", R"({"$type": "SkillExclusiveGroup"})");
-    StartWith({{"a", R"("exclusiveGroup": "data/one")"}, {"b", R"("exclusiveGroup": "data/one")"}, {"c", R"("$type": "InstantActionSkillDefinition", "rarity": "data/rare")"},
+    StartWith({{"a", R"("exclusiveGroup": "data/one")"},
+               {"b", R"("exclusiveGroup": "data/one")"},
+               {"c", R"("$type": "InstantActionSkillDefinition", "rarity": "data/rare")"},
                {"d", R"("$type": "InstantActionSkillDefinition", "rarity": "data/rare")"}},
               R"("records": [{"columnIndexes": [0], "skills": ["data/a", "data/b"]}])");
     EXPECT_THAT(Offer(2), testing::AnyOf("a", "b"));  // a draft contains only one skill of each group

@@ -10,7 +10,8 @@ namespace Entities::Level {
 class SkillTest : public Orvo::View::WindowTest {
 protected:
     SkillTest() {
-        otherGlobalData = R"(, {"type": "SkillDefinitionsTranslator", "asset": "data/skills"}, {"type": "RarityDefinitionsTranslator", "asset": "data/rarities"},
+        otherGlobalData =
+            R"(, {"type": "SkillDefinitionsTranslator", "asset": "data/skills"}, {"type": "RarityDefinitionsTranslator", "asset": "data/rarities"},
             {"type": "GameplayGlobalData", "asset": "data/level"})";
         content.Write("data/level.json", R"({"$type": "GameplayGlobalData", "basePlayerMaxHealth": 100})");
         content.Write("data/common.json", R"({"$type": "RarityDefinition", "uniqueID": "common"})");
@@ -22,8 +23,9 @@ protected:
         std::string all;
         for (const auto& [id, settings] : skills) {
             bool isInstant = settings.find("InstantAction") != std::string::npos;
-            content.Write("data/" + id + ".json", fmt::format(R"({{{}"uniqueID": "{}"{}{}}})", isInstant ? "" : R"("$type": "PassiveModifierSkillDefinition", )", id,
-                                                              settings.empty() ? "" : ", ", settings));
+            content.Write("data/" + id + ".json",
+                          fmt::format(R"({{{}"uniqueID": "{}"{}{}}})", isInstant ? "" : R"("$type": "PassiveModifierSkillDefinition", )", id,
+                                      settings.empty() ? "" : ", ", settings));
             all += fmt::format(R"({}"data/{}")", all.empty() ? "" : ", ", id);
         }
         content.Write("data/skills.json", fmt::format(R"({{"$type": "SkillDefinitionsTranslator", "definitions": [{}]}})", all));

@@ -297,12 +297,12 @@ AAreaEffect* AreaEffectSpawner::SpawnAreaEffect(const AreaEffectWithConfig& area
     }
     Engine::Ref<AAreaEffect> own = spawned;
     spawned->TerminatedSignal().AddOnce({this, [own] {
-        [](Engine::Ref<AAreaEffect> ended, Engine::Ref<LevelPools> home) -> Engine::Task<> {
-            std::uint32_t activation = ended->Activation();
-            co_await ended->DeactivateParticles();
-            if (home && ended && ended->Activation() == activation) home->ReturnInstance(ended.Get());
-        }(own, AGame::Service<LevelPools>());
-    }});
+                                             [](Engine::Ref<AAreaEffect> ended, Engine::Ref<LevelPools> home) -> Engine::Task<> {
+                                                 std::uint32_t activation = ended->Activation();
+                                                 co_await ended->DeactivateParticles();
+                                                 if (home && ended && ended->Activation() == activation) home->ReturnInstance(ended.Get());
+                                             }(own, AGame::Service<LevelPools>());
+                                         }});
     _spawnedSignal.Dispatch(*spawned);
     return spawned;
 }

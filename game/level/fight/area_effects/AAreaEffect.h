@@ -104,13 +104,9 @@ private:
 };
 
 // A pooled area on the ground that affects the units inside for some seconds. Its subclasses are in AreaEffectKinds.h.
-class AAreaEffect : public WithStats<Engine::Component,
-                                     Stat<IAreaEffectDurationVariableOwner>,
-                                     Stat<IAreaEffectSizeMultiplierVariableOwner, 1>,
-                                     Stat<IAreaEffectBoxWidthVariableOwner>,
-                                     Stat<IAreaEffectBoxDepthVariableOwner>,
-                                     Stat<IAreaEffectGrowthSpeedVariableOwner>,
-                                     Stat<IAreaEffectMaxGrowthVariableOwner>>,
+class AAreaEffect : public WithStats<Engine::Component, Stat<IAreaEffectDurationVariableOwner>, Stat<IAreaEffectSizeMultiplierVariableOwner, 1>,
+                                     Stat<IAreaEffectBoxWidthVariableOwner>, Stat<IAreaEffectBoxDepthVariableOwner>,
+                                     Stat<IAreaEffectGrowthSpeedVariableOwner>, Stat<IAreaEffectMaxGrowthVariableOwner>>,
                     public IPooledObject,
                     public Engine::IContactListener,
                     public Orvo::Modifiers::IModifierReceiverFilter {

@@ -52,7 +52,8 @@ void AreaEffectFollowUp::ApplyAttributeScopes(const AttributeScopes& scopes, int
 
 namespace {
 
-class ChanceToApply : public WithStats<Engine::Tracked, Stat<IAreaEffectChanceToApplyVariableOwner>>, public Orvo::Modifiers::IModifierReceiverFilter {
+class ChanceToApply : public WithStats<Engine::Tracked, Stat<IAreaEffectChanceToApplyVariableOwner>>,
+                      public Orvo::Modifiers::IModifierReceiverFilter {
 public:
     ChanceToApply(float chance, std::vector<std::string> filters) : _filters(std::move(filters)) { AreaEffectChanceToApply() = chance; }
     std::vector<std::string>& ModifierFiltersList() override { return _filters; }

@@ -239,8 +239,8 @@ void SpeedModifierAreaEffectConfig::Describe(Engine::TypeBuilder<SpeedModifierAr
     type.Base<ABaseAreaEffectConfig>();
     type.Field<&SpeedModifierAreaEffectConfig::SpeedModifier>();
 }
-#define AREA(name)                                                                                  \
-    void name::Describe(Engine::TypeBuilder<name>& type) { type.Base<AAreaEffect>(); }              \
+#define AREA(name)                                                                                                                                   \
+    void name::Describe(Engine::TypeBuilder<name>& type) { type.Base<AAreaEffect>(); }                                                               \
     static const Engine::Described<name> described##name;
 AREA(HitAreaEffect)
 AREA(LaserAreaEffect)

@@ -123,8 +123,6 @@ AttackInfo MakeAttackInfo(AAttachmentController& weapon, float damage, float var
             .CollisionMask = weapon.TargetMask()};
 }
 
-void AAttachmentController::Describe(Engine::TypeBuilder<AAttachmentController>& type) {
-    type.Field<&AAttachmentController::_materialController>();
-}
+void AAttachmentController::Describe(Engine::TypeBuilder<AAttachmentController>& type) { type.Field<&AAttachmentController::_materialController>(); }
 
 }  // namespace Entities::Level

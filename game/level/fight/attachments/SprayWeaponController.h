@@ -25,8 +25,7 @@ private:
 
 // Damages all enemies in a cone several times per attack. The cone keeps its direction, follows the target or swings from side to side. A tower waits
 // for an enemy in its range. The hero and enemies spray as soon as the cooldown has run out.
-class SprayWeaponController : public WithStats<TargetingWeapon<SprayWeaponConfig>,
-                                               Stat<IConeAngleVariableOwner, &SprayWeaponConfig::ConeAngle>,
+class SprayWeaponController : public WithStats<TargetingWeapon<SprayWeaponConfig>, Stat<IConeAngleVariableOwner, &SprayWeaponConfig::ConeAngle>,
                                                Stat<IAttackDurationVariableOwner, &SprayWeaponConfig::Duration>,
                                                Stat<ISweepCountVariableOwner, &SprayWeaponConfig::SweepCount>> {
 public:

@@ -82,7 +82,9 @@ void CoinGainAttachmentController::ExecuteAction() {
 }
 
 void TouchDamageWeapon::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
-    if (!IsBehaviourEnabled() || _hasHit || (OwnerUnit() && OwnerUnit()->IsHeld()) || !Orvo::Utils::LayerExtensions::IsInLayerMask(other, TargetMask())) return;
+    if (!IsBehaviourEnabled() || _hasHit || (OwnerUnit() && OwnerUnit()->IsHeld()) ||
+        !Orvo::Utils::LayerExtensions::IsInLayerMask(other, TargetMask()))
+        return;
     _hasHit = true;
     Engine::Vector3 here = GetTransform().Position();
     HitParticles::Spawn(Config().HitParticles.Get(), other.ClosestPoint(here));

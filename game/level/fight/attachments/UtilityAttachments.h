@@ -16,7 +16,10 @@ public:
     void EnableBehaviour() override {
         if (!this->IsInitialized() || this->IsBehaviourEnabled()) return;
         AttachmentWith<TConfig>::EnableBehaviour();
-        this->StartLoop([this] { return ActAgainAndAgain(*this, _secondsLeft, _activationParticle, _activationParticlePosition, {this, &UtilityAttachmentWith::ExecuteAction}); });
+        this->StartLoop([this] {
+            return ActAgainAndAgain(*this, _secondsLeft, _activationParticle, _activationParticlePosition,
+                                    {this, &UtilityAttachmentWith::ExecuteAction});
+        });
     }
     void DisableBehaviour() override {
         this->StopLoop();

@@ -60,7 +60,8 @@ Engine::Vector3 WeaponRange::GetRangeRoot() const {
 
 bool WeaponRange::IsTargetValid(IUnit* target) const {
     if (!target || target->Kind() == UnitKind::AimTarget) return target;
-    return target->IsAlive() && CombatUtility::IsWeaponTarget(target) && Orvo::Utils::LayerExtensions::IsInLayerMask(target->RootStageObject(), _weapon->TargetMask());
+    return target->IsAlive() && CombatUtility::IsWeaponTarget(target) &&
+           Orvo::Utils::LayerExtensions::IsInLayerMask(target->RootStageObject(), _weapon->TargetMask());
 }
 
 bool WeaponRange::IsTargetInRange(IUnit* target, float rangeMultiplier) const {

@@ -27,7 +27,8 @@ Engine::Task<> EndAfterTail(SoundHandle loop, Engine::Ref<SoundEffectDefinition>
     {
         LoopToStop stopping{loop};
         if (seconds > 0) co_await Engine::UnscaledSeconds(seconds);
-        if (SoundEffectPlayer* player = waitsForLoop ? SoundEffectPlayer::Current() : nullptr) co_await player->StopSoundAfterLoopEnds(loop, cancellation);
+        if (SoundEffectPlayer* player = waitsForLoop ? SoundEffectPlayer::Current() : nullptr)
+            co_await player->StopSoundAfterLoopEnds(loop, cancellation);
     }
     ISoundManager::Play(end.Get());
 }

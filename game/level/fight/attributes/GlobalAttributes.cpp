@@ -35,7 +35,7 @@ void GlobalAttributes::Describe(Engine::TypeBuilder<GlobalAttributes>& type) {
     };
     type.Name("Entities.Level.GlobalAttributes");
     type.Field<&GlobalAttributes::_definitions>();
-    auto describe = [&](std::string_view name, Engine::Ref<Definition> GlobalAttributes::*attribute) {
+    auto describe = [&](std::string_view name, Engine::Ref<Definition> GlobalAttributes::* attribute) {
         auto former = formerNames.find(name);
         type.Field(name, attribute).FormerName(former == formerNames.end() ? std::string(name) : former->second);
     };

@@ -10,9 +10,9 @@ class EnemyDefinition;
 class TowerCategoryDefinition;
 
 // Declares the functions of each constraint below. Such a constraint limits a bonus to a group, for example to the enemies of a rank.
-#define CONSTRAINT_BASICS(name, id)                                               \
-    static void Describe(Engine::TypeBuilder<name>& type);                        \
-    bool CanApplyTo(Orvo::Modifiers::IModifierReceiver& receiver) const override; \
+#define CONSTRAINT_BASICS(name, id)                                                                                                                  \
+    static void Describe(Engine::TypeBuilder<name>& type);                                                                                           \
+    bool CanApplyTo(Orvo::Modifiers::IModifierReceiver& receiver) const override;                                                                    \
     std::string UniqueID() const override { return id; }
 
 class EnemyClassModifierConstraint : public GameModifierConstraint {

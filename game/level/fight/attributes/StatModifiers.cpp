@@ -22,10 +22,10 @@ void DescribeStat(Engine::TypeBuilder<T>& type, std::string_view name) {
 
 }  // namespace
 
-#define STAT(modifier, kind, owner, variable, attribute)                                    \
-    void modifier::Describe(Engine::TypeBuilder<modifier>& type) {                          \
-        DescribeStat<modifier, Orvo::Modifiers::A##kind##ValueModifier>(type, #modifier);   \
-    }                                                                                       \
+#define STAT(modifier, kind, owner, variable, attribute)                                                                                             \
+    void modifier::Describe(Engine::TypeBuilder<modifier>& type) {                                                                                   \
+        DescribeStat<modifier, Orvo::Modifiers::A##kind##ValueModifier>(type, #modifier);                                                            \
+    }                                                                                                                                                \
     static const Orvo::Modifiers::DescribedModifier<modifier> described##modifier;
 #include "game/level/fight/attributes/StatTable.h"
 

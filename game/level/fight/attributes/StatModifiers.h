@@ -14,14 +14,14 @@ public:
 };
 
 // Defines a modifier class for each stat. It applies to all objects with this stat unless it has a constraint.
-#define STAT(modifier, kind, owner, variable, attribute)                                                              \
-    class modifier final : public Orvo::Modifiers::A##kind##Modifier<owner, modifier>, public IAttributeModifier {  \
-    public:                                                                                                           \
-        static void Describe(Engine::TypeBuilder<modifier>& type);                                                   \
-        Orvo::Attributes::AttributeDefinition* Attribute() const override { return GlobalAttributes::attribute(); } \
-                                                                                                                      \
-    protected:                                                                                                        \
-        Orvo::Modifiers::kind##ModifiableVariable& GetVariable(owner& whose) const override { return whose.variable(); } \
+#define STAT(modifier, kind, owner, variable, attribute)                                                                                             \
+    class modifier final : public Orvo::Modifiers::A##kind##Modifier<owner, modifier>, public IAttributeModifier {                                   \
+    public:                                                                                                                                          \
+        static void Describe(Engine::TypeBuilder<modifier>& type);                                                                                   \
+        Orvo::Attributes::AttributeDefinition* Attribute() const override { return GlobalAttributes::attribute(); }                                  \
+                                                                                                                                                     \
+    protected:                                                                                                                                       \
+        Orvo::Modifiers::kind##ModifiableVariable& GetVariable(owner& whose) const override { return whose.variable(); }                             \
     };
 #include "game/level/fight/attributes/StatTable.h"
 

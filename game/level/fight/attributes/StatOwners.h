@@ -15,18 +15,18 @@ class StatOf;
 //     class IDamageVariableOwner : public virtual Modifiers::IModifierReceiver {
 //         virtual FloatModifiableVariable& Damage() = 0;
 //     };
-#define STAT(modifier, kind, owner, variable, attribute)                                                             \
-    class owner : public virtual Orvo::Modifiers::IModifierReceiver {                                                \
-    public:                                                                                                          \
-        virtual Orvo::Modifiers::kind##ModifiableVariable& variable() = 0;                                           \
-    };                                                                                                               \
-    template <>                                                                                                      \
-    class StatOf<owner> : public virtual owner {                                                                     \
-    public:                                                                                                          \
-        explicit StatOf(Orvo::Modifiers::kind##ModifiableVariable start) : Variable(std::move(start)) {}             \
-        Orvo::Modifiers::kind##ModifiableVariable& variable() final { return Variable; }                             \
-        const Orvo::Modifiers::kind##ModifiableVariable& variable() const { return Variable; }                       \
-        Orvo::Modifiers::kind##ModifiableVariable Variable;                                                          \
+#define STAT(modifier, kind, owner, variable, attribute)                                                                                             \
+    class owner : public virtual Orvo::Modifiers::IModifierReceiver {                                                                                \
+    public:                                                                                                                                          \
+        virtual Orvo::Modifiers::kind##ModifiableVariable& variable() = 0;                                                                           \
+    };                                                                                                                                               \
+    template <>                                                                                                                                      \
+    class StatOf<owner> : public virtual owner {                                                                                                     \
+    public:                                                                                                                                          \
+        explicit StatOf(Orvo::Modifiers::kind##ModifiableVariable start) : Variable(std::move(start)) {}                                             \
+        Orvo::Modifiers::kind##ModifiableVariable& variable() final { return Variable; }                                                             \
+        const Orvo::Modifiers::kind##ModifiableVariable& variable() const { return Variable; }                                                       \
+        Orvo::Modifiers::kind##ModifiableVariable Variable;                                                                                          \
     };
 #include "game/level/fight/attributes/StatTable.h"
 

@@ -81,9 +81,7 @@ void HexMap::OnCreate() {
                 float light = 1 - _mottle * Chance(static_cast<int>(row) + 7, static_cast<int>(column));
                 auto color = _colors.find(found->first);
                 Engine::Color shade = (color == _colors.end() ? Engine::Color::White : color->second) * Engine::Color(light, light, light);
-                copy.ForEachInChildren<Engine::Renderer>(true, [&](Engine::Renderer& renderer) {
-                    renderer.OwnValues.SetColor("_Color", shade);
-                });
+                copy.ForEachInChildren<Engine::Renderer>(true, [&](Engine::Renderer& renderer) { renderer.OwnValues.SetColor("_Color", shade); });
             }
         }
     }

@@ -313,8 +313,8 @@ EnemyController* EnemySpawnerController::CreateEnemyInstance(RunInstance& run, E
     enemy->DiedSignal().AddListener({this, [this, enemy] { OnEnemyGone(*enemy, true); }});
     enemy->TerminatedSignal().AddListener({this, [this, enemy] { OnEnemyGone(*enemy, false); }});
     enemy->ReadyToDespawnSignal().AddOnce({this, [this, enemy] {
-        if (Pools()) Pools()->ReturnInstance(enemy);
-    }});
+                                               if (Pools()) Pools()->ReturnInstance(enemy);
+                                           }});
     if (auto* bars = AGame::Service<IEnemyBars>()) bars->ShowHpDisplay(*enemy);
     _enemySpawned.Dispatch(*enemy, rank);
     Engine::Guarded("A listener to a spawned enemy failed",

@@ -59,11 +59,13 @@ std::shared_ptr<ALevelDifficultyScaling> ItemPowerBasedDifficultyConfig::GetModi
     return std::make_shared<StaticLevelDifficultyScaling>(_itemPowerBasedModifiers, "PlayerItemPowerBasedDifficulty", itemPower);
 }
 
-std::shared_ptr<ALevelDifficultyScaling> WorldLevelDifficultyScalingPreset::GetModifiersForStageIndex(int index, const ALevelFlowDefinition* flow) const {
+std::shared_ptr<ALevelDifficultyScaling> WorldLevelDifficultyScalingPreset::GetModifiersForStageIndex(int index,
+                                                                                                      const ALevelFlowDefinition* flow) const {
     return std::make_shared<StaticLevelDifficultyScaling>(_modifiers, "StageDifficulty", index, flow ? flow->HealthWeightIn(index, _isHard) : 1);
 }
 
-std::shared_ptr<ALevelDifficultyScaling> WorldLevelDifficultyScalingPreset::CreateForRun(int stageIndex, const ALevelFlowDefinition* flow, int itemPower) const {
+std::shared_ptr<ALevelDifficultyScaling> WorldLevelDifficultyScalingPreset::CreateForRun(int stageIndex, const ALevelFlowDefinition* flow,
+                                                                                         int itemPower) const {
     std::vector all{GetModifiersForStageIndex(stageIndex, flow)};
     if (!_modifiersPerWave.empty()) all.push_back(std::make_shared<PerWaveLevelDifficultyScaling>(_modifiersPerWave));
     if (!_itemPower.IsEmpty()) all.push_back(_itemPower.GetModifiersForItemPower(itemPower));

@@ -11,9 +11,8 @@ Engine::Task<> SpawnAnticipationController::StartAnticipation() {
     if (!_tweenAnimationController) co_return;
     _tweenAnimationController->Play();
     double latest = Engine::Time::Now() + _maxTweenDuration;
-    co_await Engine::While([this, latest] {
-        return GetObject().IsActiveInHierarchy() && _tweenAnimationController->IsPlaying() && Engine::Time::Now() < latest;
-    });
+    co_await Engine::While(
+        [this, latest] { return GetObject().IsActiveInHierarchy() && _tweenAnimationController->IsPlaying() && Engine::Time::Now() < latest; });
     _tweenAnimationController->Kill();
 }
 

@@ -100,7 +100,8 @@ void HeroUnitController::MeasureClips() {
     }
     if (_shootLength > 0 && _reloadLength > 0) return;
     Engine::Log::Warning(fmt::format("[HeroUnitController] Clip '{}' not found on {}, its animation will play at speed 1. Available clips: {}",
-                                     _shootLength == 0 ? _shootClipName : _reloadClipName, animator->Controller()->Name(), names), this);
+                                     _shootLength == 0 ? _shootClipName : _reloadClipName, animator->Controller()->Name(), names),
+                         this);
 }
 
 float HeroUnitController::GetSpeedMultiplier(float clipLength, float targetDuration, const Engine::Vector2& range) {

@@ -11,11 +11,8 @@ namespace Entities::Level {
 class EnemyClassDefinition;
 
 // Damages all other enemies within a radius around the hit.
-class ASplashHitModifier : public WithStats<AHitModifier,
-                                            Stat<ISplashRadiusVariableOwner, 3>,
-                                            Stat<ISplashRadiusMultiplierVariableOwner, 1>,
-                                            Stat<ISplashDamageMultiplierVariableOwner>,
-                                            Stat<IDamageVariableOwner>> {
+class ASplashHitModifier : public WithStats<AHitModifier, Stat<ISplashRadiusVariableOwner, 3>, Stat<ISplashRadiusMultiplierVariableOwner, 1>,
+                                            Stat<ISplashDamageMultiplierVariableOwner>, Stat<IDamageVariableOwner>> {
 public:
     static void Describe(Engine::TypeBuilder<ASplashHitModifier>& type);
 
@@ -90,8 +87,10 @@ private:
 class KnockBackHitModifier : public WithStats<HitModifierOf<KnockBackHitModifier>, Stat<IKnockBackForceMultiplierVariableOwner, 1>> {
 public:
     enum class KnockBackMode {
+        // clang-format off
         None = 0, ProjectileDirection = 1, TargetDirection = 2, RandomDirection = 3, ExplosionAtProjectile = 4, ExplosionAtTarget = 5,
         UpDirection = 6, DownDirection = 7, LeftDirection = 8, RightDirection = 9
+        // clang-format on
     };
     static void Describe(Engine::TypeBuilder<KnockBackHitModifier>& type);
 

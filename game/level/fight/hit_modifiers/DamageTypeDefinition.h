@@ -19,7 +19,6 @@ private:
     Orvo::VisualPresets::VisualPresetBundle _visual;  // name, icon and color
 };
 
-class DamageTypeDefinitionsTranslator
-    : public Orvo::Saving::DefinitionsTranslator<DamageTypeDefinition, DamageTypeDefinitionsTranslator> {};
+class DamageTypeDefinitionsTranslator : public Orvo::Saving::DefinitionsTranslator<DamageTypeDefinition, DamageTypeDefinitionsTranslator> {};
 
 }  // namespace Entities::Level

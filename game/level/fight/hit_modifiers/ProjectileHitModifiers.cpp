@@ -180,7 +180,8 @@ void SplitHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& atta
     TargetList others;
     if (Battlefield* field = _retargetProjectiles ? CurrentLevel::Battlefield() : nullptr) {
         for (EnemyController* enemy : field->Enemies().Enemies()) {
-            if (static_cast<IDamageable*>(enemy) != &target && Orvo::Utils::LayerExtensions::IsInLayerMask(*enemy, attack.CollisionMask)) others->push_back(enemy);
+            if (static_cast<IDamageable*>(enemy) != &target && Orvo::Utils::LayerExtensions::IsInLayerMask(*enemy, attack.CollisionMask))
+                others->push_back(enemy);
         }
         std::ranges::stable_sort(*others, {}, [&](IDamageable* other) { return glm::distance(other->Position(), from); });
     }

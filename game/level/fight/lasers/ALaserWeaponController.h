@@ -11,8 +11,7 @@ namespace Entities::Level {
 
 // The base of all lasers: their stats, target and rotation, and the drawing of their beams.
 class ALaserWeaponController
-    : public WithStats<TargetingWeapon<ABaseLaserWeaponConfig>,
-                       Stat<IProjectileSizeVariableOwner, &ABaseLaserWeaponConfig::LaserWidth>,
+    : public WithStats<TargetingWeapon<ABaseLaserWeaponConfig>, Stat<IProjectileSizeVariableOwner, &ABaseLaserWeaponConfig::LaserWidth>,
                        Stat<IConcurrentLaserCountVariableOwner, &ABaseLaserWeaponConfig::ConcurrentLaserCount>,
                        Stat<IReflectionCountVariableOwner, &ABaseLaserWeaponConfig::ReflectionCount>,
                        Stat<ISecondaryLaserDamageMultiplierVariableOwner, &ABaseLaserWeaponConfig::SecondaryLaserDamageMultiplier>,

@@ -131,8 +131,8 @@ void LaserVisuals::Cut(std::size_t count) {
         Engine::Animate(1, 0, _fadeOut, [beam](float alpha) { beam->SetTransparency(alpha); })
             .SetTarget(beam)
             .OnComplete({beam, [beam, pools = _pools] {
-                if (pools) pools->ReturnInstance(beam);
-            }});
+                             if (pools) pools->ReturnInstance(beam);
+                         }});
     }
 }
 

@@ -74,7 +74,7 @@ public:
     std::vector<LevelCostRangeListElement> TowerLevelRefund;  // by ascending level
 
 private:
-    static std::uint32_t Layers(Engine::Ref<Mask> GameplayGlobalData::*mask) {
+    static std::uint32_t Layers(Engine::Ref<Mask> GameplayGlobalData::* mask) {
         GameplayGlobalData* data = Instance();
         return data && data->*mask ? (data->*mask)->Mask() : 0;
     }

@@ -10,20 +10,20 @@ namespace Entities::Level {
 
 // The parts of a level's scene with a getter, as type and name. Only the state controller, the hero, the grid, the spawner and the pools are
 // required.
-#define LEVEL_SCENE_PARTS(PART)                                  \
-    PART(LevelStateController, StateController)                  \
-    PART(Orvo::CustomUI::MultiViewMasterController, ViewController) \
-    PART(GridController, GridController)                         \
-    PART(TowersManager, TowersManager)                           \
-    PART(TowerFactory, TowerFactory)                             \
-    PART(ManualAimInputDetection, ManualAimInputDetection)       \
-    PART(Engine::CanvasGroup, MainUICanvasGroup)                 \
-    PART(EnemySpawnerController, EnemySpawnerController)         \
-    PART(Orvo::VisualPresets::VisualPresetDisplay, VisualSwitcher) \
-    PART(Utils::TextureScroller, BackgroundScroller)             \
-    PART(LevelPools, LevelPoolController)                        \
-    PART(PlayerController, PlayerController)                     \
-    PART(Engine::Transform, ProjectileRoot)                      \
+#define LEVEL_SCENE_PARTS(PART)                                                                                                                      \
+    PART(LevelStateController, StateController)                                                                                                      \
+    PART(Orvo::CustomUI::MultiViewMasterController, ViewController)                                                                                  \
+    PART(GridController, GridController)                                                                                                             \
+    PART(TowersManager, TowersManager)                                                                                                               \
+    PART(TowerFactory, TowerFactory)                                                                                                                 \
+    PART(ManualAimInputDetection, ManualAimInputDetection)                                                                                           \
+    PART(Engine::CanvasGroup, MainUICanvasGroup)                                                                                                     \
+    PART(EnemySpawnerController, EnemySpawnerController)                                                                                             \
+    PART(Orvo::VisualPresets::VisualPresetDisplay, VisualSwitcher)                                                                                   \
+    PART(Utils::TextureScroller, BackgroundScroller)                                                                                                 \
+    PART(LevelPools, LevelPoolController)                                                                                                            \
+    PART(PlayerController, PlayerController)                                                                                                         \
+    PART(Engine::Transform, ProjectileRoot)                                                                                                          \
     PART(Engine::Transform, RectangleRangeStartPoint)
 
 class EnemySpawnerController;
@@ -39,7 +39,7 @@ class TowersManager;
 // scene.Get<PlayerLevelController>().
 class LevelScene : public Engine::Component {
 public:
-#define PART(type, name) \
+#define PART(type, name)                                                                                                                             \
     class type* name() const { return _##name.Get(); }
     LEVEL_SCENE_PARTS(PART)
 #undef PART

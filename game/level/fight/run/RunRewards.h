@@ -10,10 +10,7 @@ enum class RunResultType { Loss = 0, Win = 1, Surrender = 2 };
 class RunRewardContext : public Orvo::Rewards::TieredBundleGeneratorContext {
 public:
     RunRewardContext(int tier, RunResultType runResult, float rewardScale, float elapsedTime, int newChallengeStagesCompleted = 0)
-        : TieredBundleGeneratorContext(tier),
-          RunResult(runResult),
-          RewardScale(rewardScale),
-          ElapsedTime(elapsedTime),
+        : TieredBundleGeneratorContext(tier), RunResult(runResult), RewardScale(rewardScale), ElapsedTime(elapsedTime),
           NewChallengeStagesCompleted(newChallengeStagesCompleted) {}
 
     RunResultType RunResult;

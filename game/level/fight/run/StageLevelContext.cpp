@@ -71,7 +71,9 @@ bool StageLevelContext::HidesWeaknessHint() const {
 
 // Tests
 
-ALevelFlowDefinition* DpsTestLevelContext::LevelFlowDefinition() const { return _segment ? _segment.get() : StageLevelContext::LevelFlowDefinition(); }
+ALevelFlowDefinition* DpsTestLevelContext::LevelFlowDefinition() const {
+    return _segment ? _segment.get() : StageLevelContext::LevelFlowDefinition();
+}
 
 const LevelTestRules& DpsTestLevelContext::TestRules() const {
     const LevelTestRules* own = StageDefinition() ? StageDefinition()->TestRules() : nullptr;

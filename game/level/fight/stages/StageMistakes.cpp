@@ -28,26 +28,29 @@ void FindMistakesInGroup(const EnemyDispersion& group, float duration, const std
 void FindMistakesInWave(const WavePreset& wave, const std::string& path, AssetReview& review) {
     if (wave.Enemies.empty())
         review.Report("The wave has no enemies. Add some, such as [{ \"enemyType\": \"data/enemies/ids/walker\", \"range\": [0, 5] }].",
-                    path + ".enemies");
+                      path + ".enemies");
     if (wave.Duration <= 0) review.Report("The wave has no duration. Set more than 0 seconds.", path + ".duration");
     int number = 0;
-    for (const EnemyDispersion& group : wave.Enemies) FindMistakesInGroup(group, wave.Duration, fmt::format("{}.enemies[{}]", path, number++), review);
+    for (const EnemyDispersion& group : wave.Enemies)
+        FindMistakesInGroup(group, wave.Duration, fmt::format("{}.enemies[{}]", path, number++), review);
 }
 
 void FindMistakesInUnits(const AStageDefinition& stage, AssetReview& review) {
     for (EnemyID* enemy : stage.GetMissingRequiredEnemyIds()) {
         const std::string name = review.NameOf(enemy);
         if (!name.empty())
-            review.Report(fmt::format("The waves contain '{}', but this list doesn't, so it never appears. Add {{ \"enemyID\": \"{}\" }}.", name, name),
-                        "unitPresets");
+            review.Report(
+                fmt::format("The waves contain '{}', but this list doesn't, so it never appears. Add {{ \"enemyID\": \"{}\" }}.", name, name),
+                "unitPresets");
     }
     const std::vector<EnemyID*> comers = stage.GetRequiredEnemyIds();
     for (const WorldUnitRecord& unit : stage.UnitPresets()) {
         if (!unit.ID()) continue;
-        if (!unit.GetEnemyDefinition(0)) review.Report(fmt::format("'{}' has no enemy. Set its defaultUnit.", review.NameOf(unit.ID())), "unitPresets");
+        if (!unit.GetEnemyDefinition(0))
+            review.Report(fmt::format("'{}' has no enemy. Set its defaultUnit.", review.NameOf(unit.ID())), "unitPresets");
         if (!Engine::Holds(comers, unit.ID()))
             review.Report(fmt::format("No wave contains '{}', so it never appears. Add it to a wave, or remove it here.", review.NameOf(unit.ID())),
-                        "unitPresets");
+                          "unitPresets");
     }
 }
 

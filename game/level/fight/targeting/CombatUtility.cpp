@@ -84,8 +84,7 @@ IDamageable* CombatUtility::TryGetWeaponTargetFromCollider(const Engine::Collide
     return IsWeaponTarget(target) ? target : nullptr;
 }
 
-Engine::Vector3 CombatUtility::GetRangeRoot(WeaponRangeAreaType rangeType, const IUnit* owner,
-                                            const Engine::Vector3& weaponPosition) {
+Engine::Vector3 CombatUtility::GetRangeRoot(WeaponRangeAreaType rangeType, const IUnit* owner, const Engine::Vector3& weaponPosition) {
     if (rangeType != WeaponRangeAreaType::Rectangle || !owner) return weaponPosition;
     LevelScene* scene = owner->Kind() == UnitKind::Hero ? CurrentLevel::Scene() : nullptr;
     if (Engine::Transform* start = scene ? scene->RectangleRangeStartPoint() : nullptr) return start->Position();

@@ -26,8 +26,8 @@ public:
                                     Engine::TriggerQuery triggers);
     static Hits Raycast(const Engine::Vector3& origin, const Engine::Vector3& direction, float maxDistance, std::uint32_t mask,
                         Engine::TriggerQuery triggers);
-    static Hits SphereCastSorted(const Engine::Vector3& origin, const Engine::Vector3& direction, float radius, float maxDistance,
-                                 std::uint32_t mask, Engine::TriggerQuery triggers);
+    static Hits SphereCastSorted(const Engine::Vector3& origin, const Engine::Vector3& direction, float radius, float maxDistance, std::uint32_t mask,
+                                 Engine::TriggerQuery triggers);
 
     // Replaces the content of results by the units that weapons can aim at, each once. The caller can start hits while it reads the list.
     static void GetTargetsInRange(const Engine::Vector3& centre, float range, std::uint32_t mask, std::vector<IDamageable*>& results);
@@ -36,8 +36,7 @@ public:
     static IDamageable* TryGetDamageableFromCollider(const Engine::Collider& collider);
     static IDamageable* TryGetWeaponTargetFromCollider(const Engine::Collider& collider);
 
-    static Engine::Vector3 GetRangeRoot(WeaponRangeAreaType rangeType, const IUnit* owner,
-                                        const Engine::Vector3& weaponPosition);
+    static Engine::Vector3 GetRangeRoot(WeaponRangeAreaType rangeType, const IUnit* owner, const Engine::Vector3& weaponPosition);
     static float CalculateRealRange(float relative);
     // Returns the point at which a projectile with this speed meets the moving target.
     static Engine::Vector3 GetInterceptPosition(const IUnit& target, const Engine::Vector3& root, float projectileSpeed);

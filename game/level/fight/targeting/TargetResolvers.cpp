@@ -257,8 +257,8 @@ void TargetClaimRegistry::Release(const AAttachmentController& owner) {
 
 // Fields
 
-#define SIMPLE_RESOLVER(name)                                                               \
-    void name::Describe(Engine::TypeBuilder<name>& type) { type.SaveName(#name); }          \
+#define SIMPLE_RESOLVER(name)                                                                                                                        \
+    void name::Describe(Engine::TypeBuilder<name>& type) { type.SaveName(#name); }                                                                   \
     static const Engine::Described<name> described##name;
 SIMPLE_RESOLVER(ClosestEnemyResolver)
 SIMPLE_RESOLVER(FurthestEnemyResolver)
@@ -281,9 +281,7 @@ void DistributeEnemyResolver::Describe(Engine::TypeBuilder<DistributeEnemyResolv
     type.Fields<&DistributeEnemyResolver::_requireLineOfSight, &DistributeEnemyResolver::_initialOrdering,
                 &DistributeEnemyResolver::_orderingDuringBurst>();
 }
-void StaticTargetResolver::Describe(Engine::TypeBuilder<StaticTargetResolver>& type) {
-    type.Field<&StaticTargetResolver::_targetOffset>();
-}
+void StaticTargetResolver::Describe(Engine::TypeBuilder<StaticTargetResolver>& type) { type.Field<&StaticTargetResolver::_targetOffset>(); }
 void ToggledTargetResolver::Describe(Engine::TypeBuilder<ToggledTargetResolver>& type) {
     const char* silent = "The weapon can't shoot in this state. Set a resolver, such as { \"$type\": \"ClosestEnemyResolver\" }.";
     type.Field<&ToggledTargetResolver::_resolverWhenOff>().Needed(silent);

@@ -21,11 +21,11 @@ public:
     std::shared_ptr<ITargetResolver> GetCopy() const override { return std::make_shared<Self>(static_cast<const Self&>(*this)); }
 };
 
-#define SIMPLE_RESOLVER(name)                                                                                                       \
-    class name : public TargetResolverOf<name> {                                                                                   \
-    public:                                                                                                                        \
-        static void Describe(Engine::TypeBuilder<name>& type);                                                                     \
-        IUnit* GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) override;             \
+#define SIMPLE_RESOLVER(name)                                                                                                                        \
+    class name : public TargetResolverOf<name> {                                                                                                     \
+    public:                                                                                                                                          \
+        static void Describe(Engine::TypeBuilder<name>& type);                                                                                       \
+        IUnit* GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) override;                               \
     };
 SIMPLE_RESOLVER(ClosestEnemyResolver)
 SIMPLE_RESOLVER(FurthestEnemyResolver)

@@ -13,7 +13,8 @@ class Brains : public HeroTest {
 protected:
     void Start(const std::string& components) {
         content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10})");
-        StartScene("", fmt::format(R"(, {{"name": "Imp", "position": [3, 0, 10], "rotation": [0, 180, 0], "components": ["Rigidbody", {}]}})", components));
+        StartScene(
+            "", fmt::format(R"(, {{"name": "Imp", "position": [3, 0, 10], "rotation": [0, 180, 0], "components": ["Rigidbody", {}]}})", components));
         run = std::make_shared<RunInstance>(nullptr);
         run->Initialize(hero);
     }
@@ -22,7 +23,8 @@ protected:
 };
 
 TEST_F(Brains, TheSimpleBrainStopsInFrontOfTheHero) {
-    Start(R"({"$type": "SimpleMoveBrainController", "rigidbody": "#Level/Imp", "speed": 2, "acceleration": 1000, "moveDistanceFromPlayerSafeBuffer": -1})");
+    Start(
+        R"({"$type": "SimpleMoveBrainController", "rigidbody": "#Level/Imp", "speed": 2, "acceleration": 1000, "moveDistanceFromPlayerSafeBuffer": -1})");
     auto& brain = Find<SimpleMoveBrainController>("Imp");
     brain.Initialize(*run);
     brain.EnableBehaviour();
@@ -78,11 +80,14 @@ TEST_P(Ways, UseTheTimeScaleAndTheSpeedOfTheirEnemy) {
     Run(20);
     EXPECT_NEAR(brain.GetPositionInTime(1).z, Place().z, 0.05f) << "Shots must not miss an enemy that hovers in front of the hero";
 }
-INSTANTIATE_TEST_SUITE_P(All, Ways, testing::Values(R"("BasicNavigationModule")", R"("SteeringNavigationBrainModule", "radiansPerSecond": 1000)", R"("StraigthNavigationBrainModule")"));
+INSTANTIATE_TEST_SUITE_P(All, Ways,
+                         testing::Values(R"("BasicNavigationModule")", R"("SteeringNavigationBrainModule", "radiansPerSecond": 1000)",
+                                         R"("StraigthNavigationBrainModule")"));
 
 TEST_F(Brains, MoveTheEnemyUnlessItIsStunnedOrDead) {
     content.Write("bug.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "BrainBehaviourModule"}]})");
-    Start(R"({"$type": "EnemyController", "rigidbody": "#Level/Imp"}, {"$type": "BrainController", "brainModules": [{"$type": "StraigthNavigationBrainModule", "speed": 2}]})");
+    Start(
+        R"({"$type": "EnemyController", "rigidbody": "#Level/Imp"}, {"$type": "BrainController", "brainModules": [{"$type": "StraigthNavigationBrainModule", "speed": 2}]})");
     auto& enemy = Find<EnemyController>("Imp");
     enemy.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("bug"), *run, 100);
     enemy.EnableBehaviour();

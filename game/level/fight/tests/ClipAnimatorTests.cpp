@@ -14,7 +14,8 @@ TEST(ClipAnimator, CallsBackOnceWhenAnAnimationEnds) {
     Engine::Application application;
     content.Write("wave.json", R"({"$type": "AnimationClip", "length": 0.3})");
     content.Write("unit.json", R"({"$type": "AnimatorController", "states": [{"name": "Idle"}, {"name": "Wave", "clip": "wave"}]})");
-    content.Write("made.json", R"({"components": [{"$type": "Animator", "controller": "unit"}, {"$type": "EngineClipAnimator", "crossfadeDuration": 0.1,
+    content.Write("made.json",
+                  R"({"components": [{"$type": "Animator", "controller": "unit"}, {"$type": "EngineClipAnimator", "crossfadeDuration": 0.1,
         "animationPresets": [{"key": "Spawn", "stateName": "Idle"}, {"key": "spawn", "stateName": "Wave"}, {"key": "broken"}]}]})");
     Engine::StageObject& object = Engine::Instantiate(Engine::Assets::GetTemplate("made"));
     auto& animator = *object.GetComponent<EngineClipAnimator>();

@@ -13,7 +13,8 @@ namespace {
 
 TEST_F(HeroTest, EnemiesKeepApartFromOthersAtTheSameHeight) {
     content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "SeparationBehaviourModule"}]})");
-    content.Write("giant.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "SeparationBehaviourModule", "radius": 1, "weight": 99}]})");
+    content.Write("giant.json",
+                  R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "SeparationBehaviourModule", "radius": 1, "weight": 99}]})");
     std::string imps;
     for (const char* place : {"0, 0, 9", "0.2, 0, 9", "0.1, 3, 9", "5, 0, 9", "0, 0, 30", "0.9, 0, 30"})
         imps += fmt::format(R"(, {{"name": "Imp{}", "position": [{}], "components": ["EnemyController"]}})", std::ranges::count(imps, 'I'), place);
@@ -48,10 +49,14 @@ TEST_F(HeroTest, EnemiesKeepApartFromOthersAtTheSameHeight) {
 }
 
 TEST_F(HeroTest, EnemiesSpreadOutAtTheirDestination) {
-    content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "SeparationBehaviourModule", "priority": 1, "radius": 0.3}, {"$type": "SimpleMovementBehaviourModule"}]})");
+    content.Write(
+        "imp.json",
+        R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "SeparationBehaviourModule", "priority": 1, "radius": 0.3}, {"$type": "SimpleMovementBehaviourModule"}]})");
     std::string imps;
     for (int i = 1; i <= 3; ++i)
-        imps += fmt::format(R"(, {{"name": "Imp{0}", "position": [0.{0}, 0, -1], "components": ["Rigidbody", {{"$type": "EnemyController", "rigidbody": "#Level/Imp{0}"}}]}})", i);
+        imps += fmt::format(
+            R"(, {{"name": "Imp{0}", "position": [0.{0}, 0, -1], "components": ["Rigidbody", {{"$type": "EnemyController", "rigidbody": "#Level/Imp{0}"}}]}})",
+            i);
     StartRun();
     StartScene(R"(, "enemySpawnerController": "#Level/Spawner")", R"(, {"name": "Spawner", "components": ["EnemySpawnerController"]})" + imps);
     run->Initialize(hero);
@@ -77,7 +82,8 @@ TEST_F(HeroTest, EnemiesSpreadOutAtTheirDestination) {
 
 TEST_F(HeroTest, NearbyDamageNumbersAreMergedWithoutLosingDamage) {
     content.Write("number.json", R"({"name": "Number", "components": ["WorldText", {"$type": "VitalNumberController", "text": "#Number"}]})");
-    StartScene("", R"(, {"name": "Numbers", "components": [{"$type": "VitalNumberSpawnerService", "maxCount": 20, "prefabs": [{"prefab": "number"}]}]})");
+    StartScene("",
+               R"(, {"name": "Numbers", "components": [{"$type": "VitalNumberSpawnerService", "maxCount": 20, "prefabs": [{"prefab": "number"}]}]})");
     auto& numbers = Find<VitalNumberSpawnerService>("Numbers");
     auto seen = [&] {
         Run(0.02);

@@ -33,8 +33,9 @@ protected:
         content.Write("mite.json", R"({"$type": "EnemyDefinition", "health": 10, "prefab": "body"})");
         content.Write("body.json", R"({"name": "Mite", "components": ["Rigidbody", {"$type": "EnemyController", "rigidbody": "#Mite"}]})");
         content.Write("imp.json", fmt::format(R"({{"$type": "EnemyDefinition", "health": 10, "behaviours": [{}]}})", modules));
-        StartScene(R"(, "enemySpawnerController": "#Level/Spawner", "levelPoolController": "#Level/Pools")",
-                   R"(, {"name": "Spawner", "components": [{"$type": "EnemySpawnerController", "spawnRoot": "#Level/Spawner"}]}, {"name": "Pools", "components": ["LevelPools"]}, {"name": "Areas", "components": ["AreaEffectSpawner"]},
+        StartScene(
+            R"(, "enemySpawnerController": "#Level/Spawner", "levelPoolController": "#Level/Pools")",
+            R"(, {"name": "Spawner", "components": [{"$type": "EnemySpawnerController", "spawnRoot": "#Level/Spawner"}]}, {"name": "Pools", "components": ["LevelPools"]}, {"name": "Areas", "components": ["AreaEffectSpawner"]},
                    {"name": "Imp", "position": [0, 0, 1], "components": ["Rigidbody",
                        {"$type": "EnemyController", "rigidbody": "#Level/Imp", "moduleData": [{"$type": "WeaponBehaviourControllerData", "weaponController": "#Level/Imp/Weapon"}]}],
                     "children": [{"name": "Weapon", "components": ["RangedWeaponController"]}]})");
@@ -62,7 +63,8 @@ protected:
 };
 
 TEST_F(Enemies, PauseTheirAttackCooldownWhileStunned) {
-    Start(R"({"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "targetResolver": {"$type": "PlayerTargetResolver"}, "instantHit": true, "rotateTowardsEnemy": false,
+    Start(
+        R"({"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "targetResolver": {"$type": "PlayerTargetResolver"}, "instantHit": true, "rotateTowardsEnemy": false,
         "weaponRangeAreaType": "Rectangle", "firstShotCooldownOverride": {"isToggled": true, "field": 0.3}}})");
     auto& weapon = *imp->GetObject().GetComponentInChildren<RangedWeaponController>();
     weapon.Damage().SetBaseValue(1);
@@ -77,7 +79,8 @@ TEST_F(Enemies, PauseTheirAttackCooldownWhileStunned) {
 }
 
 TEST_F(Enemies, EndABurstWithAnEmptyMagazineAndStartANewOneAfterReloading) {
-    Start(R"({"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "targetResolver": {"$type": "PlayerTargetResolver"}, "instantHit": true, "rotateTowardsEnemy": false,
+    Start(
+        R"({"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "targetResolver": {"$type": "PlayerTargetResolver"}, "instantHit": true, "rotateTowardsEnemy": false,
         "weaponRangeAreaType": "Rectangle", "firstShotCooldownOverride": {"isToggled": true, "field": 0}, "burstShotCooldown": 0.1}})");
     auto& weapon = *imp->GetObject().GetComponentInChildren<RangedWeaponController>();
     weapon.Damage().SetBaseValue(1);
@@ -131,14 +134,16 @@ TEST_F(Enemies, PauseTheirAnimationWhileStunned) {
 }
 
 TEST_F(Enemies, SpawnUnitsOnDeathEvenIfStunned) {
-    Start(R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite", "unitsToSpawn": 3}]})");
+    Start(
+        R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite", "unitsToSpawn": 3}]})");
     imp->ToggleStun(true);
     imp->Die();
     EXPECT_EQ(run->Enemies().Count(), 1 + 3);
 }
 
 TEST_F(Enemies, StopSpawningUnitsOnDeathWhenTheLevelEnds) {
-    Start(R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite", "unitsToSpawn": 3, "delayBetweenSpawns": 0.5}]})");
+    Start(
+        R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite", "unitsToSpawn": 3, "delayBetweenSpawns": 0.5}]})");
     imp->Die();
     pools->ClearAsync();
     int left = run->Enemies().Count();
@@ -163,15 +168,18 @@ TEST_F(Enemies, CreateAnAreaEffectOnlyWhenTheyDie) {
 }
 
 TEST_F(Enemies, DoNotSpawnTheirOwnKindOnDeath) {
-    Start(R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "imp", "unitsToSpawn": 3}]})");
+    Start(
+        R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "imp", "unitsToSpawn": 3}]})");
     imp->Die();
     EXPECT_EQ(run->Enemies().Count(), 1);
 }
 
 TEST_F(Enemies, DoNotSpawnTheirOwnKindThroughOtherUnitsOnDeath) {
-    content.Write("egg.json", R"({"$type": "EnemyDefinition", "health": 10, "prefab": "body", "behaviours": [{"$type": "OnDeathBehaviourModule", "behaviours": [
+    content.Write("egg.json",
+                  R"({"$type": "EnemyDefinition", "health": 10, "prefab": "body", "behaviours": [{"$type": "OnDeathBehaviourModule", "behaviours": [
         {"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite"}, {"$type": "SpawnUnitBehaviourModule", "unitDefinition": "imp"}]}]})");
-    Start(R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "egg"}, {"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite"}]})");
+    Start(
+        R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "egg"}, {"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite"}]})");
     imp->Die();
     EXPECT_EQ(run->Enemies().Count(), 1 + 1) << "only the mite";
 }
@@ -223,7 +231,8 @@ TEST_F(Enemies, RunOnlyOneBranchOfANestedSwitch) {
 
 // Otherwise, units that an enemy spawns at the wall would fly through it and jump back.
 TEST_F(Enemies, SpawnUnitsOnlyInFrontOfTheWall) {
-    content.Write("walker.json", R"({"$type": "EnemyDefinition", "health": 10, "prefab": "body", "behaviours": [{"$type": "SimpleMovementBehaviourModule"}]})");
+    content.Write("walker.json",
+                  R"({"$type": "EnemyDefinition", "health": 10, "prefab": "body", "behaviours": [{"$type": "SimpleMovementBehaviourModule"}]})");
     Start(R"({"$type": "SpawnUnitBehaviourModule", "unitDefinition": "walker", "spawnRadius": 2, "spawnAngleCenter": 180, "spawnAngleSpread": 0})");
     EnemyController* walker = run->Enemies().Enemies()[1];
     float nearest = walker->Position().z;

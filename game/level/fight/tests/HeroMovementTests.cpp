@@ -148,7 +148,9 @@ TEST_F(HeroTest, ADroneReturnsToItsPositionAfterEachShot) {
 }
 
 TEST_F(HeroTest, ADroneChangesSidesAtTheEdgeOfTheField) {
-    StartScene("", R"(, {"name": "Drone", "position": [2, 1, 0], "components": [{"$type": "PlayerDroneFollower", "target": "#Level/Hero", "maxSpeed": 0}]})");
+    StartScene(
+        "",
+        R"(, {"name": "Drone", "position": [2, 1, 0], "components": [{"$type": "PlayerDroneFollower", "target": "#Level/Hero", "maxSpeed": 0}]})");
     Engine::Transform& drone = level->FindChild("Drone")->GetTransform();
     Run(0.1);
     hero->GetTransform().SetPosition({0.4f, 0, 0});

@@ -20,7 +20,8 @@ namespace Entities::Level {
 class HeroTest : public testing::Test {
 protected:
     HeroTest() {
-        content.Write("GlobalData.json", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "GameplayGlobalData", "asset": "settings/level"}]})");
+        content.Write("GlobalData.json",
+                      R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "GameplayGlobalData", "asset": "settings/level"}]})");
         content.Write("settings/level.json", R"({"$type": "GameplayGlobalData", "manualAimTargetPrefab": "aimTarget", "basePlayerMaxHealth": 1000})");
         Engine::StageObject::Create("Game").AddComponent<Orvo::Core::DefaultGame>();
     }
@@ -33,7 +34,8 @@ protected:
     // Creates the scene. parts are its further fields, and children its further child objects, which are referenced as "#Level/Name".
     void StartScene(const std::string& parts, const std::string& children, const std::string& onHero = "") {
         content.Write("level.json", fmt::format(R"({{"name": "Level", "components": [{{"$type": "{}", "playerController": "#Level/Hero"{}}}],
-            "children": [{{"name": "Hero", "components": ["PlayerController"{}]}}{}]}})", sceneType, parts, onHero, children));
+            "children": [{{"name": "Hero", "components": ["PlayerController"{}]}}{}]}})",
+                                                sceneType, parts, onHero, children));
         level = &Engine::Instantiate(Engine::Assets::GetTemplate("level"));
         hero = level->GetComponent<LevelScene>()->PlayerController();
         hero->Initialize();

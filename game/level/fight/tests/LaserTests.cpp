@@ -103,9 +103,13 @@ TEST_F(HeroTest, ALaserTurnsToAnotherEnemyIfItsTargetDiesJustBeforeTheBeam) {
 
 TEST_F(HeroTest, AShellLandsAtItsInitialAimPointIfItsTargetDies) {
     content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10})");
-    content.Write("shell.json", R"({"name": "Shell", "components": ["Rigidbody", {"$type": "BallisticProjectile", "rigidbody": "#Shell:Rigidbody", "minFlightDuration": 1}]})");
+    content.Write(
+        "shell.json",
+        R"({"name": "Shell", "components": ["Rigidbody", {"$type": "BallisticProjectile", "rigidbody": "#Shell:Rigidbody", "minFlightDuration": 1}]})");
     StartRun();
-    StartScene("", R"(, {"name": "Weapon", "components": ["TrackingLaserWeaponController"]}, {"name": "Imp", "position": [0, 0, 5], "components": ["EnemyController"]})");
+    StartScene(
+        "",
+        R"(, {"name": "Weapon", "components": ["TrackingLaserWeaponController"]}, {"name": "Imp", "position": [0, 0, 5], "components": ["EnemyController"]})");
     auto& imp = Find<EnemyController>("Imp");
     imp.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
     auto& shell = Engine::Instantiate(*Engine::Assets::GetTemplate("shell").GetComponent<AProjectile>(), {0, 0, 0}, {1, 0, 0, 0});
@@ -124,7 +128,9 @@ TEST_F(HeroTest, AShellLandsAtItsInitialAimPointIfItsTargetDies) {
 TEST_F(HeroTest, AnEnemyThatLeavesTheWorldDies) {
     content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10})");
     StartRun();
-    StartScene("", R"(, {"name": "Edge", "position": [0, 0, 30], "components": ["WorldEnemyBound", {"$type": "BoxCollider", "isTrigger": true, "size": [20, 20, 10]}]}
+    StartScene(
+        "",
+        R"(, {"name": "Edge", "position": [0, 0, 30], "components": ["WorldEnemyBound", {"$type": "BoxCollider", "isTrigger": true, "size": [20, 20, 10]}]}
         , {"name": "Imp", "position": [0, 0, 24.6], "components": ["Rigidbody", "EnemyController", {"$type": "SphereCollider", "radius": 0.5}]})");
     auto& imp = Find<EnemyController>("Imp");
     imp.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *CurrentLevel::Run(), 100);

@@ -14,7 +14,8 @@ const Engine::Described<Lamp> described;
 TEST_F(HeroTest, AttachmentsActOnlyWhileTheirBehavioursAreEnabled) {
     content.Write("lamp.json", R"({"components": ["Lamp"]})");
     for (const char* id : {"red", "blue"}) {
-        content.Write(std::string(id) + ".json", fmt::format(R"({{"$type": "PlayerAttachmentDefinition", "uniqueID": "{}", "attachmentPrefab": "lamp"}})", id));
+        content.Write(std::string(id) + ".json",
+                      fmt::format(R"({{"$type": "PlayerAttachmentDefinition", "uniqueID": "{}", "attachmentPrefab": "lamp"}})", id));
     }
     StartScene("", "", R"(, {"$type": "PlayerAttachmentsManager", "maxAttachments": 2})");
     auto& manager = *hero->GetComponent<PlayerAttachmentsManager>();

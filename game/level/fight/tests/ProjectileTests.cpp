@@ -24,19 +24,24 @@ TEST_F(HeroTest, HitModifiersChangeThePathOfAProjectile) {
         {R"({"$type": "RedirectHitModifier", "redirectRange": 3})", {"Near", "Left"}},
         {R"({"$type": "PierceHitModifier", "maxPierces": 1}, {"$type": "RedirectHitModifier", "redirectRange": 3})", {"Near", "Left", "FarLeft"}},
         {R"({"$type": "SplitHitModifier", "maxSplitActivations": 1, "maxConcurrentProjectiles": 2, "splitDamageKeptPct": 0.5,
-            "skipCenterProjectile": true, "concurrentProjectileArcAngles": [90]})", {"Near", "Left"}},
+            "skipCenterProjectile": true, "concurrentProjectileArcAngles": [90]})",
+         {"Near", "Left"}},
         {R"({"$type": "SplitHitModifier", "maxSplitActivations": 1, "maxConcurrentProjectiles": 2, "splitDamageKeptPct": 0.5,
-            "retargetProjectiles": true})", {"Near", "Left", "Far"}},
+            "retargetProjectiles": true})",
+         {"Near", "Left", "Far"}},
     };
     for (int i = 0; i < std::ssize(cases); ++i) {
         SCOPED_TRACE(cases[i].modifiers);
         std::string bow = fmt::format("bow{}", i);
-        content.Write(bow + ".json", fmt::format(R"({{"$type": "PlayerAttachmentDefinition", "uniqueID": "{}", "config": {{"$type": "RangedWeaponConfig",
+        content.Write(bow + ".json",
+                      fmt::format(R"({{"$type": "PlayerAttachmentDefinition", "uniqueID": "{}", "config": {{"$type": "RangedWeaponConfig",
             "targetResolver": {{"$type": "StaticTargetResolver", "targetOffset": [0, 0, 8]}}, "firstShotCooldownOverride": {{"isToggled": true, "field": 0}},
-            "projectile": "bolt", "baseHitModifiers": [{}]}}}})", bow, cases[i].modifiers));
+            "projectile": "bolt", "baseHitModifiers": [{}]}}}})",
+                                  bow, cases[i].modifiers));
         StartRun();
         // The enemies and a wall around the bow, which shoots at Near.
-        StartScene(R"(, "levelPoolController": "#Level/Pools")", R"(, {"name": "Pools", "components": ["LevelPools"]}, {"name": "Bow", "components": ["RangedWeaponController"]}
+        StartScene(R"(, "levelPoolController": "#Level/Pools")",
+                   R"(, {"name": "Pools", "components": ["LevelPools"]}, {"name": "Bow", "components": ["RangedWeaponController"]}
             , {"name": "Near", "layer": 9, "position": [0, 0, 4], "components": ["EnemyController", "Rigidbody", "SphereCollider"]}
             , {"name": "Left", "layer": 9, "position": [-3, 0, 3.5], "components": ["EnemyController", "Rigidbody", "SphereCollider"]}
             , {"name": "FarLeft", "layer": 9, "position": [-6, 0, 3.6], "components": ["EnemyController", "Rigidbody", "SphereCollider"]}

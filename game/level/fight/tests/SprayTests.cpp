@@ -19,8 +19,9 @@ TEST_F(HeroTest, ASprayHitsEnemiesInItsConeAtRegularIntervals) {
     std::string imps;
     for (float angle : {0, 32, 34}) {  // a cone of 60 degrees reaches slightly more than 30 degrees to each side
         Engine::Vector3 place = Engine::FromEuler({0, angle, 0}) * Engine::Vector3(0, 0, 5);
-        imps += fmt::format(R"(, {{"name": "Imp{}", "layer": 9, "position": [{}, 0, {}], "components": ["EnemyController", {{"$type": "SphereCollider", "radius": 0.001}}]}})",
-                            angle, place.x, place.z);
+        imps += fmt::format(
+            R"(, {{"name": "Imp{}", "layer": 9, "position": [{}, 0, {}], "components": ["EnemyController", {{"$type": "SphereCollider", "radius": 0.001}}]}})",
+            angle, place.x, place.z);
     }
     StartScene("", R"(, {"name": "Weapon", "components": ["SprayWeaponController"]})" + imps);
     for (const char* imp : {"Imp0", "Imp32", "Imp34"}) {
@@ -61,7 +62,8 @@ TEST_F(HeroTest, ASprayHitsEnemiesInItsConeAtRegularIntervals) {
 }
 
 TEST_F(HeroTest, TheEstimatedDpsOfASprayIncludesAllItsHits) {
-    content.Write("GlobalData.json", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "Entities.Level.GlobalAttributes", "asset": "known"}]})");
+    content.Write("GlobalData.json",
+                  R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "Entities.Level.GlobalAttributes", "asset": "known"}]})");
     std::string known;
     AttributeFields fields;
     for (auto [id, value] : {std::pair("damage", 6.f), {"cooldown", 1.f}, {"damageFrequency", 0.5f}, {"attackDuration", 2.f}}) {

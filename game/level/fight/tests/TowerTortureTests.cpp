@@ -68,15 +68,17 @@ protected:
         StartRun();
         std::string cells, names;
         for (int i = 0; i < RunInstance::MaxGridWidth; ++i) {
-            cells += fmt::format(R"({0}{{"name": "C{1}", "components": ["ToggleStageObject", {{"$type": "CellController", "highlightToggle": "#Level/Grid/C{1}"}}]}})",
-                                 i ? ", " : "", i);
+            cells += fmt::format(
+                R"({0}{{"name": "C{1}", "components": ["ToggleStageObject", {{"$type": "CellController", "highlightToggle": "#Level/Grid/C{1}"}}]}})",
+                i ? ", " : "", i);
             names += fmt::format(R"({}"#Level/Grid/C{}")", i ? ", " : "", i);
         }
         StartScene(
             R"(, "gridController": "#Level/Grid", "towersManager": "#Level/Grid", "towerFactory": "#Level/Grid", "stateController": "#Level/States")",
-            fmt::format(R"(, {{"name": "Slot", "components": ["PreviewSlot"]}}, {{"name": "States", "components": [{{"$type": "LevelStateController", "states": [{{"$type": "EndlessBattle"}}]}}]}},
+            fmt::format(
+                R"(, {{"name": "Slot", "components": ["PreviewSlot"]}}, {{"name": "States", "components": [{{"$type": "LevelStateController", "states": [{{"$type": "EndlessBattle"}}]}}]}},
                        {{"name": "Grid", "components": ["TowerFactory", "TowersManager", {{"$type": "TowerMerger", "previewSlot": "#Level/Slot"}}, {{"$type": "GridController", "cellControllers": [{}]}}], "children": [{}]}})",
-                        names, cells));
+                names, cells));
         CurrentLevel::States()->SetState(LevelStateType::Battle, true);
         Begin();
     }
@@ -125,25 +127,31 @@ TEST_F(TowerTorture, KeepsEveryTowerDuringRandomActions) {
         int cell = draw(RunInstance::MaxGridWidth), other = draw(RunInstance::MaxGridWidth);
         Expected& there = field[cell];
         switch (draw(12)) {
-            case 0: case 1: case 2:
+            case 0:
+            case 1:
+            case 2:
                 if (CellController* free = Grid().TryGetFreeCell()) {
                     ATowerDefinition* kind = kinds[draw(3)];
                     ASSERT_TRUE(Towers().TrySpawnTower(*kind));
                     field[free->Coords().x] = {kind, 1, true};
                 }
                 break;
-            case 3: case 4: case 5:
+            case 3:
+            case 4:
+            case 5:
                 if (!there.kind || At(cell)->Instance()->IsMaxTier()) break;
                 At(cell)->Instance()->IncrementTier();
                 there = {there.kind, there.tier + 1, true};
                 break;
-            case 6: case 7:
+            case 6:
+            case 7:
                 if (!there.kind) break;
                 ASSERT_EQ(Grid().TryPlaceTower(*At(cell), *Grid().CellControllers()[other], TowerPlacementSource::Default),
                           cell == other || !field[other].kind);
                 if (!field[other].kind) std::swap(there, field[other]);
                 break;
-            case 8: case 9: {
+            case 8:
+            case 9: {
                 TowerController* sold = At(cell);
                 Grid().SetCellOccupied(*Grid().CellControllers()[cell], nullptr);
                 TowerFactory::DestroyTowerController(sold);
@@ -206,7 +214,9 @@ TEST_F(TowerTorture, KeepsTwoTowersThatReachTheHighestTierWhileTheyMerge) {
 }
 
 TEST_F(TowerTorture, ShowsTheRealRangeWhileANewTowerGrows) {
-    content.Write("seer.json", R"({"name": "Seer", "components": [{"$type": "Watch", "rangeVisualizer": "#Seer/Range"}, {"$type": "TowerController", "attachment": "#Seer"}],
+    content.Write(
+        "seer.json",
+        R"({"name": "Seer", "components": [{"$type": "Watch", "rangeVisualizer": "#Seer/Range"}, {"$type": "TowerController", "attachment": "#Seer"}],
         "children": [{"name": "Range", "components": ["ToggleStageObject", {"$type": "RangeVisualizer", "activeToggle": "#Seer/Range"}]}]})");
     content.Write("yew.json", R"({"$type": "RangedWeaponTowerDefinition", "uniqueID": "yew", "config": {}, "tierData": [{"prefab": "seer"}],
         "loadoutLeveledModifiers": [{"$type": "FloatLevelableModifierTemplate<MaxRelativeRangeModifier>", "levelData": [{"level": 1, "increment": 1}]}]})");

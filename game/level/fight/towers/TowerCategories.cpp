@@ -75,9 +75,7 @@ void TowerCategoryDefinitionTranslator::Describe(Engine::TypeBuilder<TowerCatego
     type.Base<DefinitionsTranslator>();
     type.Fields<&TowerCategoryDefinitionTranslator::_heroTowers, &TowerCategoryDefinitionTranslator::_additionalTurrets>();
 }
-void TowerUnlockingConfig::Entry::Describe(Engine::TypeBuilder<Entry>& type) {
-    type.Fields<&Entry::ProfileLevel, &Entry::Towers>();
-}
+void TowerUnlockingConfig::Entry::Describe(Engine::TypeBuilder<Entry>& type) { type.Fields<&Entry::ProfileLevel, &Entry::Towers>(); }
 void TowerUnlockingConfig::Describe(Engine::TypeBuilder<TowerUnlockingConfig>& type) { type.OnlyField(&TowerUnlockingConfig::Entries); }
 void TowerCategoryFilter::Describe(Engine::TypeBuilder<TowerCategoryFilter>& type) { type.Field<&TowerCategoryFilter::Categories>(); }
 void TowerDefinitionFilter::Describe(Engine::TypeBuilder<TowerDefinitionFilter>& type) { type.Field<&TowerDefinitionFilter::Definitions>(); }

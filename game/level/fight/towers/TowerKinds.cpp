@@ -12,11 +12,11 @@ std::vector<std::string> TowerDefinitionsTranslator::FormerIDs(const ATowerDefin
     return ids;
 }
 
-#define TOWER_KIND(name)                                            \
-    void name::Describe(Engine::TypeBuilder<name>& type) {         \
-        TowerDefinitionOf::Describe(type);                          \
-        type.SaveName(#name);                                       \
-    }                                                               \
+#define TOWER_KIND(name)                                                                                                                             \
+    void name::Describe(Engine::TypeBuilder<name>& type) {                                                                                           \
+        TowerDefinitionOf::Describe(type);                                                                                                           \
+        type.SaveName(#name);                                                                                                                        \
+    }                                                                                                                                                \
     static const Engine::Described<name> described##name;
 TOWER_KIND(RangedWeaponTowerDefinition)
 TOWER_KIND(DirectionalLaserWeaponTowerDefinition)

@@ -28,10 +28,10 @@ private:
     std::shared_ptr<TConfig> _config;  // settings of the weapon that are the same for all tiers
 };
 
-#define TOWER_KIND(name, config, towerType)                                      \
-    class name : public TowerDefinitionOf<config, TowerType::towerType> {       \
-    public:                                                                      \
-        static void Describe(Engine::TypeBuilder<name>& type);                  \
+#define TOWER_KIND(name, config, towerType)                                                                                                          \
+    class name : public TowerDefinitionOf<config, TowerType::towerType> {                                                                            \
+    public:                                                                                                                                          \
+        static void Describe(Engine::TypeBuilder<name>& type);                                                                                       \
     };
 TOWER_KIND(RangedWeaponTowerDefinition, RangedWeaponConfig, Offensive)
 TOWER_KIND(DirectionalLaserWeaponTowerDefinition, DirectionalLaserWeaponConfig, Offensive)

@@ -22,15 +22,15 @@ void FindMistakesInLevels(const ATowerDefinition& tower, AssetReview& review) {
         review.Report("Players can't upgrade this tower. Set what its levels cost, such as data/towers/pricing.", "upgradePricing");
     if (!tower.UpgradeTrack() || tower.UpgradeTrack()->IsEmpty())
         review.Report("The tower's levels have no effect. Set one for each: { \"entries\": [\"data/towers/steps/damage\"], \"repeatingEntries\": "
-                    "[\"data/towers/steps/weapon\"] }.",
-                    "upgradeTrack");
+                      "[\"data/towers/steps/weapon\"] }.",
+                      "upgradeTrack");
     if (tower.GetOverridesForLevel(tower.MaxLoadoutLevel()).BehaviourOverrides.size() > 1)
         review.Report("Only the first special rule of a tower is active. Remove the others.", "loadoutLevelOverrides");
     int number = 0;
     for (const auto& tier : tower.SkillTiers()) {
         if (tier && tier->RequiredComponents() > std::ssize(tier->Components())) {
             review.Report(fmt::format("Players can't choose {} of {} skills.", tier->RequiredComponents(), tier->Components().size()),
-                        fmt::format("skillTiers[{}].requiredComponents", number));
+                          fmt::format("skillTiers[{}].requiredComponents", number));
         }
         ++number;
     }
@@ -46,7 +46,7 @@ void FindMistakesInWeapon(const ATowerDefinition& tower, AssetReview& review) {
     auto* aiming = As<ITargetingTowerConfig>(tower.BaseConfig());
     if (aiming && !aiming->TargetResolver())
         review.Report("The tower never shoots. Set how it chooses targets, such as { \"$type\": \"StrongestEnemyResolver\" }.",
-                    "config.targetResolver");
+                      "config.targetResolver");
     if (weapon && !weapon->Projectile)
         review.Report("The tower has no projectile. Set a template, such as templates/shots/shell.", "config.projectile");
 }
@@ -57,7 +57,8 @@ void FindMistakesInStats(const ATowerDefinition& tower, AssetReview& review) {
         if (!attribute) continue;
         const std::string name = review.NameOf(attribute.Get());
         if (!tower.TryGetAttributeValue(*attribute, 1))
-            review.Report(fmt::format("The tower's window shows '{}', but the tower has no such attribute. Add it.", name), "attributeSet.attributes");
+            review.Report(fmt::format("The tower's window shows '{}', but the tower has no such attribute. Add it.", name),
+                          "attributeSet.attributes");
         if (!shown.insert(attribute.Get()).second) review.Report(fmt::format("'{}' is listed twice. Remove one.", name), "displayedAttributes");
     }
 }
@@ -69,8 +70,8 @@ void FindMistakesInTiers(const ATowerDefinition& tower, AssetReview& review) {
     for (int tier = 1; tier <= tower.MaxTier(); ++tier) {
         if (hasAllPrefabs && !tower.GetPrefab(tier)) {
             review.Report(fmt::format("Tier {} has no template. Set it, such as templates/towers/cannon{}{}.", tier, tier,
-                                    tier > 1 ? fmt::format(", or say \"maxTier\": {}", tier - 1) : ""),
-                        fmt::format("tierData[{}].prefab", tier - 1));
+                                      tier > 1 ? fmt::format(", or say \"maxTier\": {}", tier - 1) : ""),
+                          fmt::format("tierData[{}].prefab", tier - 1));
             hasAllPrefabs = false;
         }
         const TowerTierData* data = tower.TryGetTierData(tier);

@@ -26,13 +26,13 @@ void TransformConstraints::OnLateFrame() {
     Engine::Transform& own = GetTransform();
     if (_freezePosX || _freezePosY || _freezePosZ) {
         Engine::Vector3 place = own.LocalPosition();
-        own.SetLocalPosition({_freezePosX ? _frozenPosition.x : place.x, _freezePosY ? _frozenPosition.y : place.y,
-                              _freezePosZ ? _frozenPosition.z : place.z});
+        own.SetLocalPosition(
+            {_freezePosX ? _frozenPosition.x : place.x, _freezePosY ? _frozenPosition.y : place.y, _freezePosZ ? _frozenPosition.z : place.z});
     }
     if (_freezeRotX || _freezeRotY || _freezeRotZ) {
         Engine::Vector3 turn = Engine::ToEuler(own.Rotation());
-        own.SetRotation(Engine::FromEuler({_freezeRotX ? _frozenRotation.x : turn.x, _freezeRotY ? _frozenRotation.y : turn.y,
-                                           _freezeRotZ ? _frozenRotation.z : turn.z}));
+        own.SetRotation(Engine::FromEuler(
+            {_freezeRotX ? _frozenRotation.x : turn.x, _freezeRotY ? _frozenRotation.y : turn.y, _freezeRotZ ? _frozenRotation.z : turn.z}));
     }
 }
 

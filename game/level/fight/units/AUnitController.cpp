@@ -69,8 +69,6 @@ void AUnitController::EndLife(LifeEnd how) {
 
 void AUnitController::OnDestroy() { LeaveModifiers(); }
 
-void AUnitController::Describe(Engine::TypeBuilder<AUnitController>& type) {
-    type.Field<&AUnitController::_effectsController>();
-}
+void AUnitController::Describe(Engine::TypeBuilder<AUnitController>& type) { type.Field<&AUnitController::_effectsController>(); }
 
 }  // namespace Entities::Level

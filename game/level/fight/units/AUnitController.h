@@ -39,9 +39,7 @@ public:
     Orvo::Modifiers::FloatModifiableVariable& MaxHealth() override { return _maxHealth; }
     Orvo::Modifiers::FloatModifiableVariable& MovementSpeed() override { return _movementSpeed; }
     Orvo::Modifiers::FloatModifiableVariable& DamageTaken() override { return _damageTaken; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override {
-        return {&_maxHealth, &_movementSpeed, &_damageTaken};
-    }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_maxHealth, &_movementSpeed, &_damageTaken}; }
     Level::EffectsController* EffectsController() const override { return _effectsController.Get(); }
 
     Engine::Signal<float, float>& HealthChangedSignal() override { return _healthChanged; }

@@ -48,7 +48,8 @@ public:
     float OwnTime() const { return (IsHeld() ? _heldSince : Now()) - _timeHeld; }
     // Waits for this time on the enemy's own clock. Ends at once if the enemy is destroyed.
     auto OwnSeconds(float seconds) const {
-        return Engine::Until([self = Engine::Ref<const EnemyController>(this), due = OwnTime() + seconds] { return !self || self->OwnTime() >= due; });
+        return Engine::Until(
+            [self = Engine::Ref<const EnemyController>(this), due = OwnTime() + seconds] { return !self || self->OwnTime() >= due; });
     }
     // Throws the enemy in this direction. Each further throw in its life is weaker. Otherwise, a weak tower could keep the enemy away from all others
     // forever. Hits during a throw don't add up: the enemy gets the speed of the strongest one.

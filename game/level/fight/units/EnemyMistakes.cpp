@@ -46,9 +46,8 @@ void FindMistakesInClips(const EnemyController& body, const std::string& prefab,
     for (Engine::Animator* animator : body.GetObject().GetComponentsInChildren<Engine::Animator>(true)) {
         if (!animator->Controller()) continue;
         for (const auto& clip : animator->Controller()->Clips()) {
-            bool isWhole = !clip || std::ranges::all_of(clip->Tracks(), [&](const Engine::AnimationTrack& track) {
-                return track.FindObject(animator->GetObject());
-            });
+            bool isWhole = !clip || std::ranges::all_of(clip->Tracks(),
+                                                        [&](const Engine::AnimationTrack& track) { return track.FindObject(animator->GetObject()); });
             if (!isWhole)
                 review.Report(
                     fmt::format("The clip '{}' animates an object that '{}' doesn't have below its animator.", review.NameOf(clip.Get()), prefab),
@@ -148,8 +147,8 @@ const Engine::Reviewed<PlayAnimationBehaviourModule> animation([](const PlayAnim
     auto isIt = [&](const std::string& one) { return Orvo::Core::StringExtensions::EqualsIgnoreCase(one, played.AnimationKey); };
     if (std::ranges::any_of(known, isIt)) return;
     review.Report(fmt::format("The enemy's template has no animation '{}'. It has {}.", played.AnimationKey,
-                            known.empty() ? "none" : fmt::format("{}", fmt::join(known, ", "))),
-                "behaviours");
+                              known.empty() ? "none" : fmt::format("{}", fmt::join(known, ", "))),
+                  "behaviours");
 });
 
 const Engine::Reviewed<WalkAnimationOverrideBehaviourModule> gait([](const WalkAnimationOverrideBehaviourModule& walked, AssetReview& review) {
@@ -173,7 +172,7 @@ const Engine::Reviewed<CreateAreaEffectBehaviourModule> area([](const CreateArea
             "behaviours");
     } else if (lasting && !lasting->AffectedUnitsLayerMask) {
         review.Report("The enemy's area affects nobody. Set affectedUnitsLayerMask to 512 for walking enemies, 1024 for flying ones, 1536 for both.",
-                    "behaviours");
+                      "behaviours");
     } else if (lasting && !lasting->Effect() && config->OnEnterEffects().empty() && config->IntervalEffects().empty()) {
         review.Report("The enemy's area has no effect. Set an effectDefinition, such as data/level/effects/haste.", "behaviours");
     }

@@ -11,11 +11,8 @@ class PlayerAttachmentsManager;
 class ShieldController;
 
 // The hero, who stands behind the towers and owns them. The level is lost if the hero dies.
-class PlayerController : public WithStats<AUnitController,
-                                          Stat<ICriticalChanceVariableOwner>,
-                                          Stat<ICriticalDamageVariableOwner>,
-                                          Stat<IDodgeChanceVariableOwner>,
-                                          Stat<IMaxShieldVariableOwner>> {
+class PlayerController : public WithStats<AUnitController, Stat<ICriticalChanceVariableOwner>, Stat<ICriticalDamageVariableOwner>,
+                                          Stat<IDodgeChanceVariableOwner>, Stat<IMaxShieldVariableOwner>> {
 public:
     static void Describe(Engine::TypeBuilder<PlayerController>& type);
 

@@ -127,9 +127,7 @@ void VitalNumberController::Describe(Engine::TypeBuilder<VitalNumberController>&
     type.Field<&Self::_fadeDuration>().AtLeast(0.01f);
 }
 
-void VitalNumberSpawnerService::Prefab::Describe(Engine::TypeBuilder<Prefab>& type) {
-    type.Fields<&Prefab::type, &Prefab::prefab>();
-}
+void VitalNumberSpawnerService::Prefab::Describe(Engine::TypeBuilder<Prefab>& type) { type.Fields<&Prefab::type, &Prefab::prefab>(); }
 
 void VitalNumberSpawnerService::Describe(Engine::TypeBuilder<VitalNumberSpawnerService>& type) {
     using Self = VitalNumberSpawnerService;

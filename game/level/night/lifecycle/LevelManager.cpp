@@ -353,7 +353,7 @@ class ContinueUnfinishedLevelLoadFinalizer : public Orvo::Loader::ILoadFinalizer
 public:
     Engine::Task<bool> TryFinalizeLoad() override {
         auto* levels = AGame::Service<LevelManager>();
-        co_return levels && co_await levels->TryContinueUnfinishedLevel();
+        co_return levels&& co_await levels->TryContinueUnfinishedLevel();
     }
 };
 static const Engine::Described<ContinueUnfinishedLevelLoadFinalizer> described;

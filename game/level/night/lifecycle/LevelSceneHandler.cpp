@@ -36,7 +36,7 @@ void LevelSceneHandler::SetLayersApart(bool apart) const {
 }
 
 void* LevelSceneHandler::Find(const std::type_info& type) const {
-#define PART(kind, name) \
+#define PART(kind, name)                                                                                                                             \
     if (type == typeid(kind)) return _##name.Get();
     LEVEL_SCENE_SURROUNDINGS(PART)
 #undef PART

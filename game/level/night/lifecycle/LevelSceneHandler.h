@@ -5,16 +5,16 @@
 namespace Entities::Level {
 
 // Parts of a level's scene that may be missing. Each entry is the type of the part and the name of its field in LevelSceneHandler.
-#define LEVEL_SCENE_SURROUNDINGS(PART)                           \
-    PART(GameplayEventsManager, GameplayEventsManager)           \
-    PART(ShieldDisplay, PlayerShieldDisplay)                     \
-    PART(LevelUiController, LevelUiController)                   \
-    PART(TowerHudPanel, TowerHudPanel)                           \
-    PART(BoostAbilityController, BoostAbilityController)         \
-    PART(ActiveAbilityManager, ActiveAbilityManager)             \
-    PART(ActiveAbilitiesBarController, ActiveAbilitiesBarController) \
-    PART(PlayerLevelController, PlayerLevelController)           \
-    PART(LevelCurrencyController, CurrencyController)            \
+#define LEVEL_SCENE_SURROUNDINGS(PART)                                                                                                               \
+    PART(GameplayEventsManager, GameplayEventsManager)                                                                                               \
+    PART(ShieldDisplay, PlayerShieldDisplay)                                                                                                         \
+    PART(LevelUiController, LevelUiController)                                                                                                       \
+    PART(TowerHudPanel, TowerHudPanel)                                                                                                               \
+    PART(BoostAbilityController, BoostAbilityController)                                                                                             \
+    PART(ActiveAbilityManager, ActiveAbilityManager)                                                                                                 \
+    PART(ActiveAbilitiesBarController, ActiveAbilitiesBarController)                                                                                 \
+    PART(PlayerLevelController, PlayerLevelController)                                                                                               \
+    PART(LevelCurrencyController, CurrencyController)                                                                                                \
     PART(MagicButtonController, MagicButtonController)
 
 class ActiveAbilitiesBarController;

@@ -49,14 +49,19 @@ protected:
     Abilities() {
         Engine::Preferences::DeleteAll();
         Engine::StageObject::Create("Time").AddComponent<TimeScaleManager>();
-        content.Write("boost.json", R"({"$type": "BoostAbilityConfig", "totalDuration": 10, "fullRefillDuration": 30, "towerCooldownResetCooldown": 20,
+        content.Write("boost.json",
+                      R"({"$type": "BoostAbilityConfig", "totalDuration": 10, "fullRefillDuration": 30, "towerCooldownResetCooldown": 20,
             "modifiableVariables": [{"$type": "DamageModifier"}]})");
         content.Write("torch.json", R"({"name": "Torch", "components": ["Torch"]})");
         content.Write("hastyTorch.json", R"({"name": "Torch", "components": [{"$type": "Torch", "isHasty": true}]})");
         content.Write("flame.json", R"({"$type": "PlayerAttachmentDefinition", "attachmentPrefab": "torch"})");
         content.Write("spark.json", R"({"$type": "PlayerAttachmentDefinition", "attachmentPrefab": "hastyTorch"})");
-        content.Write("hero.json", R"({"name": "Hero", "components": ["PlayerAttachmentsManager", {"$type": "PlayerController", "attachmentsManager": "#Hero"}]})");
-        content.Write("level.json", R"({"name": "Level", "components": [{"$type": "LevelSceneHandler", "playerController": "#Level/Hero", "stateController": "#Level/States", "boostAbilityController": "#Level/Boost"}], "children": [
+        content.Write(
+            "hero.json",
+            R"({"name": "Hero", "components": ["PlayerAttachmentsManager", {"$type": "PlayerController", "attachmentsManager": "#Hero"}]})");
+        content.Write(
+            "level.json",
+            R"({"name": "Level", "components": [{"$type": "LevelSceneHandler", "playerController": "#Level/Hero", "stateController": "#Level/States", "boostAbilityController": "#Level/Boost"}], "children": [
             {"template": "hero", "name": "Hero"},
             {"name": "States", "components": [{"$type": "LevelStateController", "states": [{"$type": "StillBattle"}, {"$type": "StillStart"}]}]},
             {"name": "Button", "components": ["BoostAbilityButton"]},
@@ -116,7 +121,9 @@ TEST_F(Abilities, TheBoostIsActiveWhileHeldAndRefillsAfterwards) {
 
 TEST_F(Abilities, BellowsActivateTheBoostDuringAutoPlay) {
     content.Write("bellowsTower.json", R"({"name": "Bellows", "components": ["BoostAbilityRefillAttachmentController"]})");
-    content.Write("bellows.json", R"({"$type": "PlayerAttachmentDefinition", "attachmentPrefab": "bellowsTower", "config": {"$type": "BoostAbilityRefillAttachmentConfig"}})");
+    content.Write(
+        "bellows.json",
+        R"({"$type": "PlayerAttachmentDefinition", "attachmentPrefab": "bellowsTower", "config": {"$type": "BoostAbilityRefillAttachmentConfig"}})");
     auto& autoPlay = Engine::StageObject::Create("Auto").AddComponent<AutoPlayManager>();
     auto& boost = Find<BoostAbilityController>("Boost");
     boost.Initialize(Engine::Assets::Load<BoostAbilityConfig>("boost"));

@@ -135,7 +135,8 @@ TEST_F(Battles, AnEnemyIsTerminatedOnceAndStopsItsAnimations) {
 
 // Different enemies use the same pooled object one after another. A bonus for one kind of enemy must not affect the next one.
 TEST_F(Battles, ModifiersCanApplyToOneKindOfEnemy) {
-    content.Write("weak.json", R"({"$type": "ModifierMutator", "uniqueID": "weak", "modifiers": [{"$type": "FloatSimpleModifierTemplate<MaxHealthModifier>",
+    content.Write("weak.json",
+                  R"({"$type": "ModifierMutator", "uniqueID": "weak", "modifiers": [{"$type": "FloatSimpleModifierTemplate<MaxHealthModifier>",
         "type": "AdditivePercentage", "value": -50, "constraint": {"$type": "EnemySpecificModifierConstraint", "enemyDefinition": "imp"}}]})");
     content.Write("ogre.json", R"({"$type": "EnemyDefinition", "health": 10})");
     Engine::StageObject::Create("Modifiers").AddComponent<Orvo::Modifiers::ModifierManager>();
@@ -186,14 +187,19 @@ TEST_F(Battles, AKnockBackAlsoPushesNearbyEnemies) {
 TEST_F(Battles, ThrownEnemiesStayInTheArenaAndComeCloserEachTime) {
     Start();
     constexpr float Edge = 8;
-    content.Write("walker.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "SimpleMovementBehaviourModule", "useDynamicSpeed": false, "speed": 1}]})");
-    content.Write("body.json", R"({"name": "Walker", "position": [0, 0, 7.5], "components": ["Rigidbody", {"$type": "EnemyController", "rigidbody": "#Walker"}]})");
+    content.Write(
+        "walker.json",
+        R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "SimpleMovementBehaviourModule", "useDynamicSpeed": false, "speed": 1}]})");
+    content.Write(
+        "body.json",
+        R"({"name": "Walker", "position": [0, 0, 7.5], "components": ["Rigidbody", {"$type": "EnemyController", "rigidbody": "#Walker"}]})");
     auto& walker = *Engine::Instantiate(Engine::Assets::GetTemplate("body")).GetComponent<EnemyController>();
     walker.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("walker"), *run, Edge);
     walker.EnterField();
     walker.EnableBehaviour();
     Run(0.1);
-    auto push = Engine::JsonSerializer().Read<std::shared_ptr<AHitModifier>>(R"({"$type": "KnockBackHitModifier", "mode": "UpDirection", "force": 8})");
+    auto push =
+        Engine::JsonSerializer().Read<std::shared_ptr<AHitModifier>>(R"({"$type": "KnockBackHitModifier", "mode": "UpDirection", "force": 8})");
     auto distanceOfThrow = [&] {
         float from = walker.Position().z, farthest = from;
         push->ModifyHit(walker, {});
@@ -250,7 +256,9 @@ TEST_F(Battles, ReplaceEnemiesAndRaiseTheirHealthInLaterMissions) {
     EXPECT_EQ(comesIn(24), "first");
     EXPECT_EQ(comesIn(25), "later");
     auto healthIn = [&](int mission, const char* growth = "growth") {
-        auto modifiers = Engine::Assets::Load<WorldLevelDifficultyScalingPreset>(growth)->GetModifiersForStageIndex(mission, Engine::Assets::Load<AStageDefinition>("returning")->Flow())->GetCurrentModifiers();
+        auto modifiers = Engine::Assets::Load<WorldLevelDifficultyScalingPreset>(growth)
+                             ->GetModifiersForStageIndex(mission, Engine::Assets::Load<AStageDefinition>("returning")->Flow())
+                             ->GetCurrentModifiers();
         return 100 + dynamic_cast<MaxHealthModifier&>(*modifiers.at(0)).Value();
     };
     EXPECT_FLOAT_EQ(healthIn(0), 100);

@@ -16,7 +16,8 @@ protected:
         content.Write("ogre.json", R"({"$type": "EnemyDefinition", "enemyClass": "boss"})");
         content.Write("imp.json", R"({"$type": "EnemyDefinition"})");
         sceneType = "LevelSceneHandler";
-        StartScene(R"(, "gameplayEventsManager": "#Level/Pilot")", R"(, {"name": "Pilot", "components": [{"$type": "GameplayEventsManager", "bossEnemyClasses": ["boss"]}]})");
+        StartScene(R"(, "gameplayEventsManager": "#Level/Pilot")",
+                   R"(, {"name": "Pilot", "components": [{"$type": "GameplayEventsManager", "bossEnemyClasses": ["boss"]}]})");
         manager = &Find<Manager>("Pilot");
         manager->OnAvatarReaction.AddListener([this](Manager::AvatarReactions reaction) { Receive(reaction); });
         manager->OnAvatarMoodChanged.AddListener([this](Manager::AvatarMoodPresets mood) { Receive(mood); });

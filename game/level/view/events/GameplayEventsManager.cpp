@@ -14,7 +14,8 @@ using Orvo::Core::AGame;
 void GameplayEventsManager::Initialize(LevelScene& levelSceneHandler) {
     _levelSceneHandler = &levelSceneHandler;
     _subscriptions.End();
-    if (auto* hero = levelSceneHandler.PlayerController()) _subscriptions.Listen(hero->HealthChangedSignal(), {this, &GameplayEventsManager::OnHealthChanged});
+    if (auto* hero = levelSceneHandler.PlayerController())
+        _subscriptions.Listen(hero->HealthChangedSignal(), {this, &GameplayEventsManager::OnHealthChanged});
     if (auto* spawner = levelSceneHandler.EnemySpawnerController())
         _subscriptions.Listen(spawner->EnemySpawnedSignal(), {this, &GameplayEventsManager::OnEnemySpawned});
     auto hear = [&]<class T>(void (GameplayEventsManager::*method)(const T&)) { _subscriptions.ListenToEvent<T>({this, method}); };

@@ -12,7 +12,8 @@ using Orvo::Core::AGame;
 
 void HeroAvatarFlipbookDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* skins = AGame::Service<IEquippedSkins>()) ListenWhileShown(skins->HeroChangedSignal, {this, &HeroAvatarFlipbookDisplay::RefreshClipSet});
+    if (auto* skins = AGame::Service<IEquippedSkins>())
+        ListenWhileShown(skins->HeroChangedSignal, {this, &HeroAvatarFlipbookDisplay::RefreshClipSet});
     RefreshClipSet();
     AGame::OnServiceWeak<GameplayEventsManager>({this, &HeroAvatarFlipbookDisplay::OnManagerReady});
 }

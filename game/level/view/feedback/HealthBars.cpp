@@ -83,11 +83,13 @@ void BaseHealthBarDisplay::UpdateHealth(bool animate) {
     // Empties the old bar first. Later changes are shown after that.
     _isChangingBar = true;
     ShowFill(0, true);
-    Engine::DelayedCall(_animationDuration, {this, [this] {
-        _isChangingBar = false;
-        ShowFill(1, false);
-        UpdateHealth(true);
-    }}).SetTarget(this);
+    Engine::DelayedCall(_animationDuration, {this,
+                                             [this] {
+                                                 _isChangingBar = false;
+                                                 ShowFill(1, false);
+                                                 UpdateHealth(true);
+                                             }})
+        .SetTarget(this);
 }
 
 void BaseHealthBarDisplay::Animate(Engine::Slider& bar, float value, bool animate) const {

@@ -109,7 +109,8 @@ void DamageFlashEffect::Describe(Engine::TypeBuilder<DamageFlashEffect>& type) {
 
 void ScreenFlashController::Describe(Engine::TypeBuilder<ScreenFlashController>& type) {
     using Self = ScreenFlashController;
-    type.Fields<&Self::_damageFlash, &Self::_shieldDamageFlash, &Self::_flashDuration, &Self::_flashEase, &Self::_playerController, &Self::_damageSound>();
+    type.Fields<&Self::_damageFlash, &Self::_shieldDamageFlash, &Self::_flashDuration, &Self::_flashEase, &Self::_playerController,
+                &Self::_damageSound>();
 }
 
 }  // namespace Entities::Level

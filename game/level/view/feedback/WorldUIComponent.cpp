@@ -53,7 +53,8 @@ void CellUnlockCostDisplay::Refuse() {
 }
 
 void CellUnlockCostDisplay::Describe(Engine::TypeBuilder<CellUnlockCostDisplay>& type) {
-    type.Fields<&CellUnlockCostDisplay::_currencyDisplay, &CellUnlockCostDisplay::_owned, &CellUnlockCostDisplay::_payable, &CellUnlockCostDisplay::_refused>();
+    type.Fields<&CellUnlockCostDisplay::_currencyDisplay, &CellUnlockCostDisplay::_owned, &CellUnlockCostDisplay::_payable,
+                &CellUnlockCostDisplay::_refused>();
 }
 
 }  // namespace Entities::Level

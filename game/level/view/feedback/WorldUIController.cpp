@@ -38,8 +38,8 @@ void WorldUIController::ShowHpDisplay(EnemyController& enemy) {
     bar->SetMultiBarConfig(definition.HealthBarCount());
     bar->DestroySignal().RemoveAllListeners();
     bar->DestroySignal().AddOnce({bar, [pools = _pools, bar] {
-        if (pools) pools->ReturnInstance(bar);
-    }});
+                                      if (pools) pools->ReturnInstance(bar);
+                                  }});
     bar->SetTransformToFollow(place, 1);
 }
 
@@ -56,8 +56,8 @@ CellUnlockCostDisplay* WorldUIController::GetCellUnlockDisplay(Engine::Transform
     if (!label) return nullptr;
     label->Initialize(place, scale);
     label->ShouldDespawnSignal().AddListener({label, [pools = _pools, label] {
-        if (pools) pools->ReturnInstance(label);
-    }});
+                                                  if (pools) pools->ReturnInstance(label);
+                                              }});
     return label;
 }
 

@@ -12,13 +12,14 @@ namespace Entities::Level {
 
 void ChoiceCountdown::Reset(float seconds) { Show(seconds, 1); }
 
-void ChoiceCountdown::Start(ChoiceDeadline deadline, float seconds, Orvo::View::BaseWindowController& window, const Engine::Action<ChoiceDeadline>& over) {
+void ChoiceCountdown::Start(ChoiceDeadline deadline, float seconds, Orvo::View::BaseWindowController& window,
+                            const Engine::Action<ChoiceDeadline>& over) {
     Cancel();
     if (deadline != ChoiceDeadline::None) Run(this, deadline, seconds, &window, over, _run.get_token());
 }
 
-Engine::Task<> ChoiceCountdown::Run(Engine::Ref<ChoiceCountdown> self, ChoiceDeadline deadline, float seconds, Engine::Ref<Orvo::View::BaseWindowController> window,
-                                    Engine::Action<ChoiceDeadline> over, std::stop_token) {
+Engine::Task<> ChoiceCountdown::Run(Engine::Ref<ChoiceCountdown> self, ChoiceDeadline deadline, float seconds,
+                                    Engine::Ref<Orvo::View::BaseWindowController> window, Engine::Action<ChoiceDeadline> over, std::stop_token) {
     for (float left = seconds; left > 0;) {
         if (!self->_isPaused && window->HasFocus() && !Orvo::Adverts::IsVideoRunning()) {
             left = std::max(0.f, left - static_cast<float>(Engine::Time::UnscaledDelta()));

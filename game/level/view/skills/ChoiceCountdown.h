@@ -29,8 +29,8 @@ public:
     void SetPaused(bool isPaused) { _isPaused = isPaused; }
 
 private:
-    static Engine::Task<> Run(Engine::Ref<ChoiceCountdown> self, ChoiceDeadline deadline, float seconds, Engine::Ref<Orvo::View::BaseWindowController> window,
-                              Engine::Action<ChoiceDeadline> over, std::stop_token token);
+    static Engine::Task<> Run(Engine::Ref<ChoiceCountdown> self, ChoiceDeadline deadline, float seconds,
+                              Engine::Ref<Orvo::View::BaseWindowController> window, Engine::Action<ChoiceDeadline> over, std::stop_token token);
     void Show(float seconds, float part);
 
     std::vector<TextRef> _texts;

@@ -27,8 +27,6 @@ RevealingSkillChoiceState EliteReveal::Advance(SkillManager& skills, int turned,
     return next;
 }
 
-void EliteReveal::Describe(Engine::TypeBuilder<EliteReveal>& type) {
-    type.Fields<&EliteReveal::_toggle, &EliteReveal::_state>();
-}
+void EliteReveal::Describe(Engine::TypeBuilder<EliteReveal>& type) { type.Fields<&EliteReveal::_toggle, &EliteReveal::_state>(); }
 
 }  // namespace Entities::Level

@@ -124,7 +124,8 @@ void SkillChoiceWindowController::ListenToControls() {
         _subscriptionsWhileOpen.Listen(_takeAllButton->SignalOnPurchaseSuccess, {this, &SkillChoiceWindowController::OnTakeAllPurchased});
         _subscriptionsWhileOpen.Listen(_takeAllButton->SignalOnPurchaseFailed, {this, &SkillChoiceWindowController::OnPurchaseFailed});
     }
-    if (AutoPlay()) _subscriptionsWhileOpen.Listen(AutoPlay()->AutoPlayActiveChanged(), {this, &SkillChoiceWindowController::OnAutoPlayActiveChanged});
+    if (AutoPlay())
+        _subscriptionsWhileOpen.Listen(AutoPlay()->AutoPlayActiveChanged(), {this, &SkillChoiceWindowController::OnAutoPlayActiveChanged});
 }
 
 // Display
@@ -211,7 +212,8 @@ void SkillChoiceWindowController::AddOnTop(SkillChoicePurchaseController& card) 
 }
 
 void SkillChoiceWindowController::OnEliteRevealed() {
-    RevealingSkillChoiceState next = _reveal.Advance(Skills(), _draft.SelectedInRound(), static_cast<int>(_draft.Cards().size()), CurrentContext().ChoicesPerRound);
+    RevealingSkillChoiceState next =
+        _reveal.Advance(Skills(), _draft.SelectedInRound(), static_cast<int>(_draft.Cards().size()), CurrentContext().ChoicesPerRound);
     bool canReveal = next != RevealingSkillChoiceState::AllRevealed;
     for (SkillChoicePurchaseController* card : ShownCards()) {
         if (_draft.IsTaken(card->Skill())) {

@@ -44,7 +44,9 @@ private:
     float TimeToChoose() const;
     void ResetTime() { _countdown.Reset(TimeToChoose()); }
     void StartTime() { StartTime(Deadline(), TimeToChoose()); }
-    void StartTime(ChoiceDeadline deadline, float seconds) { _countdown.Start(deadline, seconds, *this, {this, &SkillChoiceWindowController::OnTimeOver}); }
+    void StartTime(ChoiceDeadline deadline, float seconds) {
+        _countdown.Start(deadline, seconds, *this, {this, &SkillChoiceWindowController::OnTimeOver});
+    }
     void OnTimeOver(ChoiceDeadline deadline);
     void OnLockOpened();
     void OnAutoPlayActiveChanged();

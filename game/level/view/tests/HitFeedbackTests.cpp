@@ -65,11 +65,14 @@ class Avatar : public HeroTest {
 protected:
     Avatar() {
         content.Write("sheet.png", Engine::WritePng(Engine::Surface(40, 10)));
-        auto clip = [](const std::string& what) { return fmt::format(R"({{{}, "spriteSheet": "sheet", "columns": 4, "rows": 1, "frameRate": 10}})", what); };
-        content.Write("face.json", fmt::format(R"({{"$type": "AvatarClipSet", "clips": [{}, {}, {}], "transitions": [{}], "reactions": [{}, {}]}})",
-                                               clip(R"("mood": "Enjoying", "pingPong": true)"), clip(R"("mood": "Focused", "frameCount": 2)"),
-                                               clip(R"("mood": "Beaten", "frameCount": 1)"), clip(R"("from": "Enjoying", "to": "Focused")"),
-                                               clip(R"("trigger": "Hit", "cooldown": 3, "frameCount": 3)"), clip(R"("trigger": "BossKill", "priority": 1)")));
+        auto clip = [](const std::string& what) {
+            return fmt::format(R"({{{}, "spriteSheet": "sheet", "columns": 4, "rows": 1, "frameRate": 10}})", what);
+        };
+        content.Write("face.json",
+                      fmt::format(R"({{"$type": "AvatarClipSet", "clips": [{}, {}, {}], "transitions": [{}], "reactions": [{}, {}]}})",
+                                  clip(R"("mood": "Enjoying", "pingPong": true)"), clip(R"("mood": "Focused", "frameCount": 2)"),
+                                  clip(R"("mood": "Beaten", "frameCount": 1)"), clip(R"("from": "Enjoying", "to": "Focused")"),
+                                  clip(R"("trigger": "Hit", "cooldown": 3, "frameCount": 3)"), clip(R"("trigger": "BossKill", "priority": 1)")));
         StartScene("", R"(, {"name": "View", "components": ["RectTransform", "ParentViewBehaviourEnable"], "children": [{"name": "Face",
             "components": ["RectTransform", "RawImage", {"$type": "HeroAvatarFlipbookDisplay", "flipbook": "#Level/View/Face", "fallbackClipSet": "face", "idleInterval": [100, 100]}]}]})");
         face = level->FindChild("View")->FindChild("Face")->GetComponent<HeroAvatarFlipbookDisplay>();

@@ -27,7 +27,9 @@ protected:
     // Creates views under a root that shows them. A view with a name is available as "#Screen/Name".
     Engine::StageObject& ShowViews(const std::string& children) {
         std::string file = fmt::format("screen{}", ++_screens);
-        content.Write(file + ".json", fmt::format(R"({{"name": "Screen", "components": ["RectTransform", "ParentViewBehaviourEnable"], "children": [{}]}})", children));
+        content.Write(
+            file + ".json",
+            fmt::format(R"({{"name": "Screen", "components": ["RectTransform", "ParentViewBehaviourEnable"], "children": [{}]}})", children));
         screen = &Engine::Instantiate(Engine::Assets::GetTemplate(file));
         return *screen;
     }
@@ -125,10 +127,13 @@ protected:
     TowerCards() {
         for (const char* id : {"cannon", "frost"}) {
             content.Write(std::string(id) + ".json", fmt::format(R"({{"$type": "RangedWeaponTowerDefinition", "uniqueID": "{0}", "config": {{}},
-                "tierData": [{{"prefab": "{0}Tower"}}, {{"prefab": "{0}Tower"}}]}})", id));
-            content.Write(std::string(id) + "Tower.json", R"({"name": "Tower", "components": ["Meter", {"$type": "TowerController", "attachment": "#Tower:Meter"}]})");
+                "tierData": [{{"prefab": "{0}Tower"}}, {{"prefab": "{0}Tower"}}]}})",
+                                                                 id));
+            content.Write(std::string(id) + "Tower.json",
+                          R"({"name": "Tower", "components": ["Meter", {"$type": "TowerController", "attachment": "#Tower:Meter"}]})");
         }
-        StartScene(R"(, "gridController": "#Level/Grid")", R"(, {"name": "Grid", "components": [{"$type": "GridController", "cellControllers": ["#Level/Grid/A", "#Level/Grid/B"]}],
+        StartScene(R"(, "gridController": "#Level/Grid")",
+                   R"(, {"name": "Grid", "components": [{"$type": "GridController", "cellControllers": ["#Level/Grid/A", "#Level/Grid/B"]}],
             "children": [{"name": "A", "components": ["CellController"]}, {"name": "B", "components": ["CellController"]}]})");
         std::string cards;
         for (int i = 0; i < 2; ++i) {
@@ -137,8 +142,10 @@ protected:
                 "toggleActive": "#Screen/Towers/Card{1}", "layoutElement": "#Screen/Towers/Card{1}", "cooldownMeterFill": "#Screen/Towers/Card{1}", "ammoDisplay": "#Screen/Towers/Card{1}"}}]}})",
                 i ? ", " : "", i);
         }
-        ShowViews(fmt::format(R"({{"name": "Towers", "components": ["RectTransform", {{"$type": "VerticalLayoutGroup", "spacing": 10, "padding": {{"top": 10, "bottom": 10}}}},
-            {{"$type": "TowerHudPanel", "recordHeight": 130}}], "children": [{}]}})", cards));
+        ShowViews(fmt::format(
+            R"({{"name": "Towers", "components": ["RectTransform", {{"$type": "VerticalLayoutGroup", "spacing": 10, "padding": {{"top": 10, "bottom": 10}}}},
+            {{"$type": "TowerHudPanel", "recordHeight": 130}}], "children": [{}]}})",
+            cards));
     }
     CellController& Cell(int index) const { return *Find<GridController>("Grid").TryGetSlotCell(index); }
     TowerController& Place(const std::string& id, int cell) {
@@ -189,8 +196,10 @@ TEST_F(TowerCards, AdjustTheStackHeightToTheNumberOfTowers) {
 
 TEST_F(TowerCards, RankTowersByTheirShareOfTheDamage) {
     auto& analytics = Engine::StageObject::Create("Analytics").AddComponent<LevelAnalyticsController>();
-    content.Write("row.json", R"({"name": "Row", "components": ["RectTransform", "Text", {"$type": "DamageMeterItemDisplay", "percentageValue": "#Row"}]})");
-    ShowViews(R"({"name": "Rows", "components": ["RectTransform"]}, {"name": "Meter", "components": [{"$type": "BaseDamageMeterPanel", "prefab": "row", "content": "#Screen/Rows"}]})");
+    content.Write("row.json",
+                  R"({"name": "Row", "components": ["RectTransform", "Text", {"$type": "DamageMeterItemDisplay", "percentageValue": "#Row"}]})");
+    ShowViews(
+        R"({"name": "Rows", "components": ["RectTransform"]}, {"name": "Meter", "components": [{"$type": "BaseDamageMeterPanel", "prefab": "row", "content": "#Screen/Rows"}]})");
     auto shares = [&] {
         std::string all;
         for (const auto& row : screen->FindChild("Rows")->Children()) all += row->GetComponent<Engine::Text>()->GetText() + " ";
@@ -217,7 +226,9 @@ TEST(TowerStats, DescribeTheRangeInWords) {
 TEST_F(LevelInterface, ScrollsTheUpgradeListToTheCurrentTowerLevel) {
     StartScene("", "");
     content.Write("step.json", R"({"$type": "TowerUpgradeStepPreset"})");
-    content.Write("tower.json", R"({"$type": "RangedWeaponTowerDefinition", "uniqueID": "t", "maxLoadoutLevel": 10, "upgradeTrack": {"startLevel": 1, "repeatingEntries": ["step"]}})");
+    content.Write(
+        "tower.json",
+        R"({"$type": "RangedWeaponTowerDefinition", "uniqueID": "t", "maxLoadoutLevel": 10, "upgradeTrack": {"startLevel": 1, "repeatingEntries": ["step"]}})");
     content.Write("cell.json", R"({"name": "Cell", "components": [{"$type": "RectTransform", "size": [300, 90]}, {"$type": "TowerUpgradeStepDisplay"},
         {"$type": "TowerUpgradeTrackCellView", "display": "#Cell"}]})");
     ShowViews(

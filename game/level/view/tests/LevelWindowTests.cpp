@@ -185,8 +185,10 @@ TEST_F(LevelWindows, StartTheNextStageAutomaticallyUnlessAnAdOrWindowIsOpen) {
 }
 
 TEST_F(LevelWindows, StayOpenAfterTheReviveCountdown) {
-    AddWindow("revive", R"({"$type": "ReviveWindowController", "countdownSeconds": 3, "countdownNumber": "#revive/Number", "reviveVideoButton": "#revive/Video",
-        "countdownExpiredToggle": "#revive/Over"})", R"({"name": "Number", "components": ["Text"]}, {"name": "Over", "components": ["ToggleGraphic"]},
+    AddWindow("revive",
+              R"({"$type": "ReviveWindowController", "countdownSeconds": 3, "countdownNumber": "#revive/Number", "reviveVideoButton": "#revive/Video",
+        "countdownExpiredToggle": "#revive/Over"})",
+              R"({"name": "Number", "components": ["Text"]}, {"name": "Over", "components": ["ToggleGraphic"]},
         {"name": "Video", "components": ["RectTransform", "Button", {"$type": "VideoButton", "button": "#revive/Video"}]})");
     content.Write("data/config.json", R"({"$type": "ReviveConfig"})");
     StartWithVideos();

@@ -14,8 +14,9 @@ protected:
             {"$type": "SkillChoicePurchaseController", "mainButton": "#Card"}]})");
         AddWindow("choice", R"({"$type": "SkillChoiceWindowController", "skillDisplays": {"template": "templates/card", "parent": "#choice/Cards"}})",
                   R"({"name": "Cards", "components": ["RectTransform"]})");
-        StartWith({{"a", ""}, {"b", ""}, {"c", ""}, {"d", ""}, {"e", ""}},
-                  R"("records": [{"columnIndexes": [0], "skills": ["data/a"]}, {"columnIndexes": [1], "skills": ["data/b"]}, {"columnIndexes": [2], "skills": ["data/c", "data/d", "data/e"]}])");
+        StartWith(
+            {{"a", ""}, {"b", ""}, {"c", ""}, {"d", ""}, {"e", ""}},
+            R"("records": [{"columnIndexes": [0], "skills": ["data/a"]}, {"columnIndexes": [1], "skills": ["data/b"]}, {"columnIndexes": [2], "skills": ["data/c", "data/d", "data/e"]}])");
     }
     void Open(const SkillChoiceWindowContext& context) {
         Wait(windows->OpenWindowOnRoot(&Definition("choice"), context)->WaitForClosing());

@@ -141,7 +141,9 @@ TEST_F(SkillChoiceWindowTest, KeepsItsCardsIfReopenedAfterClosingBetweenTwoRound
 TEST_F(SkillChoiceWindowTest, LimitsFreeRerollsPerRun) {
     manager->Config()->FreeRerollsPerRun = 2;
     manager->Config()->CurrencyRerollsPerRun = 0;
-    content.Write("templates/again.json", R"({"name": "Again", "components": ["RectTransform", "Button", {"$type": "SkillChoiceRerollController", "freeRerollButton": "#Again"}]})");
+    content.Write(
+        "templates/again.json",
+        R"({"name": "Again", "components": ["RectTransform", "Button", {"$type": "SkillChoiceRerollController", "freeRerollButton": "#Again"}]})");
     auto& again = Engine::Instantiate(Engine::Assets::GetTemplate("templates/again"));
     auto& rerolls = *again.GetComponent<SkillChoiceRerollController>();
     RunInstance run(std::make_shared<StageLevelContext>());

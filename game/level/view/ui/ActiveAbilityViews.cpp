@@ -88,7 +88,9 @@ bool ActiveAbilityButtonController::IsKeptForGiant() {
     if (!run || !spawner) return false;
     if (!_isAwaited) {
         auto enemies = spawner->GetSpawnableEnemyDefinitions(*run);
-        auto canCome = [&](auto* kind) { return std::ranges::any_of(enemies, [kind](const EnemyDefinition* enemy) { return enemy && kind(*enemy); }); };
+        auto canCome = [&](auto* kind) {
+            return std::ranges::any_of(enemies, [kind](const EnemyDefinition* enemy) { return enemy && kind(*enemy); });
+        };
         _isAwaited = canCome(&IsBoss) ? &IsBoss : canCome(&IsElite) ? &IsElite : nullptr;
     }
     auto isHere = [this](const EnemyController* enemy) { return enemy && (*_isAwaited)(enemy->Definition()); };
@@ -163,9 +165,7 @@ void ActiveAbilityButtonController::Describe(Engine::TypeBuilder<ActiveAbilityBu
 void ActiveAbilitiesBarController::Describe(Engine::TypeBuilder<ActiveAbilitiesBarController>& type) {
     type.Field<&ActiveAbilitiesBarController::_abilityButtons>();
 }
-void ActiveAbilityDisplay::Describe(Engine::TypeBuilder<ActiveAbilityDisplay>& type) {
-    type.Field<&ActiveAbilityDisplay::_visualSwitcher>();
-}
+void ActiveAbilityDisplay::Describe(Engine::TypeBuilder<ActiveAbilityDisplay>& type) { type.Field<&ActiveAbilityDisplay::_visualSwitcher>(); }
 void ActiveAbilityListDisplay::Describe(Engine::TypeBuilder<ActiveAbilityListDisplay>& type) {
     type.Fields<&ActiveAbilityListDisplay::_abilityList, &ActiveAbilityListDisplay::_hasAbilitiesToggle>();
 }

@@ -85,9 +85,7 @@ void RewardMultiplierOverlayDecorator::Describe(Engine::TypeBuilder<RewardMultip
     type.Fields<&RewardMultiplierOverlayDecorator::_rewardDisplay, &RewardMultiplierOverlayDecorator::_overlayPrefab,
                 &RewardMultiplierOverlayDecorator::_overlayContainer>();
 }
-void MultiButton::Describe(Engine::TypeBuilder<MultiButton>& type) {
-    type.Fields<&MultiButton::_groupedButtons, &MultiButton::_targetButton>();
-}
+void MultiButton::Describe(Engine::TypeBuilder<MultiButton>& type) { type.Fields<&MultiButton::_groupedButtons, &MultiButton::_targetButton>(); }
 void AfterLevelDataTextDisplay::Describe(Engine::TypeBuilder<AfterLevelDataTextDisplay>& type) {
     type.Fields<&AfterLevelDataTextDisplay::_key, &AfterLevelDataTextDisplay::_text, &AfterLevelDataTextDisplay::_format,
                 &AfterLevelDataTextDisplay::_toggle>();

@@ -34,9 +34,9 @@
 namespace Entities::Level {
 
 using Orvo::Adverts::IAds;
+using Orvo::Audio::ISoundManager;
 using Orvo::Core::AGame;
 using Orvo::Rewards::CurrencyRewardsExtensionMethods;
-using Orvo::Audio::ISoundManager;
 
 void AfterLevelWindowController::PrepareToOpenWindow(Context& context) {
     ShowResult(context);
@@ -79,14 +79,16 @@ void AfterLevelWindowController::ShowNextStar(const Context& context) {
 
 void AfterLevelWindowController::ListenToControls() {
     if (_rewardSummaryRevealController) {
-        _subscriptionsWhileOpen.Listen(_rewardSummaryRevealController->EffectCompletedSignal, {this, &AfterLevelWindowController::PerformVisualClaim});
+        _subscriptionsWhileOpen.Listen(_rewardSummaryRevealController->EffectCompletedSignal,
+                                       {this, &AfterLevelWindowController::PerformVisualClaim});
     }
     if (_doubleRewardVideoButton) {
         _subscriptionsWhileOpen.Listen(_doubleRewardVideoButton->SignalVideoWatched, {this, &AfterLevelWindowController::PerformDoubleReward});
     }
     if (_nextStageButton) _subscriptionsWhileOpen.Listen(_nextStageButton->Clicked, {this, &AfterLevelWindowController::OnNextStageButtonClicked});
     if (_autoPlayManager) {
-        _subscriptionsWhileOpen.Listen(_autoPlayManager->AutoNextStageActiveChanged(), {this, &AfterLevelWindowController::OnAutoNextStageActiveChanged});
+        _subscriptionsWhileOpen.Listen(_autoPlayManager->AutoNextStageActiveChanged(),
+                                       {this, &AfterLevelWindowController::OnAutoNextStageActiveChanged});
     }
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     if (currencies) _subscriptionsWhileOpen.Listen(currencies->SignalOnCurrencyChange(), {this, &AfterLevelWindowController::OnWalletChanged});
@@ -154,7 +156,8 @@ void AfterLevelWindowController::OnWindowClosed(bool onPreload) {
     ClearMarks();
     _subscriptionsWhileOpen.End();
     _autoPlayManager = nullptr;
-    if (auto* adverts = AGame::Service<Monetization::MonetizationManager>(); adverts && !onPreload) adverts->ShowInterstitialIfPossible("Interest_AfterLevel");
+    if (auto* adverts = AGame::Service<Monetization::MonetizationManager>(); adverts && !onPreload)
+        adverts->ShowInterstitialIfPossible("Interest_AfterLevel");
     WindowController::OnWindowClosed(onPreload);
 }
 
@@ -234,8 +237,9 @@ void AfterLevelWindowController::ShowCountdown(float seconds, float part) const 
     int whole = static_cast<int>(std::ceil(seconds));
     Orvo::TimeSpan left = std::chrono::seconds(whole);
     if (whole == 0) _autoNextStageCountdownText->SetText("");
-    else _autoNextStageCountdownText->SetText(_autoNextStageTimeFormatter ? _autoNextStageTimeFormatter->Format(left)
-                                                                          : Orvo::Utils::DateTimeHelper::TimeSpanToIntervalDigital(left));
+    else
+        _autoNextStageCountdownText->SetText(_autoNextStageTimeFormatter ? _autoNextStageTimeFormatter->Format(left)
+                                                                         : Orvo::Utils::DateTimeHelper::TimeSpanToIntervalDigital(left));
 }
 
 Orvo::Core::Param AfterLevelWindowController::DefaultContext() const {

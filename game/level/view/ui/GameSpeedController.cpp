@@ -94,7 +94,8 @@ void GameSpeedController::OnHide() {
 void GameSpeedController::OnRunInstanceLinked(RunInstance& run) {
     ALevelViewBehaviour::OnRunInstanceLinked(run);
     _bonusSpeedupManager = AGame::Service<BonusSpeedupManager>();
-    if (const auto& bonus = _speedConfig->BonusSpeedRequirement()) bonus->AddFollower({this, &GameSpeedController::OnOfferChanged}, _runSubscriptions);
+    if (const auto& bonus = _speedConfig->BonusSpeedRequirement())
+        bonus->AddFollower({this, &GameSpeedController::OnOfferChanged}, _runSubscriptions);
     if (_bonusSpeedupManager)
         _runSubscriptions.Listen(_bonusSpeedupManager->SignalBonusSpeedupStateChanged(), {this, &GameSpeedController::ResolveCurrentAvailableSpeeds});
     if (run.LevelContext().CampaignStageIndex() == _hintStageIndex)

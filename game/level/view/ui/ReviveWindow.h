@@ -8,7 +8,6 @@ namespace Entities::Level {
 
 class ScreenFlashController;
 
-
 // Offers to revive the hero for a video ad. The countdown only adds pressure: the window stays open when it ends.
 class ReviveWindowController : public Orvo::View::WindowController<ReviveConfig> {
 public:

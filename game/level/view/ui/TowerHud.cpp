@@ -115,9 +115,9 @@ static bool IsCovered() {
     if (skills && skills->IsSkillChoiceInProgress()) return true;
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
     return windows && std::ranges::any_of(windows->OpenedWindows(), [](const Orvo::View::WindowDetail* window) {
-        const auto* controller = window->GetWindowController();
-        return controller && controller->WindowOccludesView() != Orvo::View::WindowOccludingView::Never;
-    });
+               const auto* controller = window->GetWindowController();
+               return controller && controller->WindowOccludesView() != Orvo::View::WindowOccludingView::Never;
+           });
 }
 
 Engine::Task<> TowerHUD::AppearWhenUncovered(std::shared_ptr<TowerInstance> instance) {
@@ -272,7 +272,8 @@ void TowerHudPanel::UpdateHeight(bool animated) {
         return;
     }
     auto grow = [this](Engine::RectTransform& target, float to) -> Engine::Tween& {
-        return Engine::Animate(target, [](const Engine::RectTransform& rect) { return rect.Size().y; }, SetHeight, to, _growDuration)
+        return Engine::Animate(
+                   target, [](const Engine::RectTransform& rect) { return rect.Size().y; }, SetHeight, to, _growDuration)
             .SetEase({_growEase, _growOvershoot});
     };
     Engine::Sequence& growth = Engine::NewSequence();
@@ -289,9 +290,7 @@ void TowerHUD::Describe(Engine::TypeBuilder<TowerHUD>& type) {
                 &TowerHUD::_towerRangeButton, &TowerHUD::_infoBubbleButton, &TowerHUD::_towerLevelDisplay, &TowerHUD::_toggleShowAmmo,
                 &TowerHUD::_ammoDisplay, &TowerHUD::_toggleUnlimitedAmmo, &TowerHUD::_towerVisuals, &TowerHUD::_levelVisuals,
                 &TowerHUD::_chargeBehaviourController, &TowerHUD::_towerUpgradedTween>();
-                type.Field<&TowerHUD::_skillTierProgressView>()
-                    .FormerName("specialSkillUnlockPointsView")
-                    .FormerName("specialSkillUnlockPointsDisplay");
+    type.Field<&TowerHUD::_skillTierProgressView>().FormerName("specialSkillUnlockPointsView").FormerName("specialSkillUnlockPointsDisplay");
 }
 
 void TowerHudPanel::Describe(Engine::TypeBuilder<TowerHudPanel>& type) {

@@ -137,9 +137,7 @@ static void ShowAll(TowerSkillOverviewList& list, const TowerSkillOverviewEntrie
     for (std::size_t i = 0; i < entries.size(); ++i) list[static_cast<int>(i)].Show(entries[i], currentLoadoutLevel);
 }
 
-void TowerSkillTierSectionView::SetTier(int tierNumber) {
-    SetText(_tierNumberText, Orvo::Utils::RomanNumberConverter::ToRoman(tierNumber));
-}
+void TowerSkillTierSectionView::SetTier(int tierNumber) { SetText(_tierNumberText, Orvo::Utils::RomanNumberConverter::ToRoman(tierNumber)); }
 void TowerSkillTierSectionView::SetSkills(const TowerSkillOverviewEntries::Entries& entries, int currentLoadoutLevel) {
     ShowAll(_skillsDisplay, entries, currentLoadoutLevel);
 }

@@ -80,7 +80,8 @@ void TowerUpgradeTrackScrollerController::OnCreate() {
 // Refreshes the list while it is visible, because the player can get cards of the tower or coins in other windows.
 void TowerUpgradeTrackScrollerController::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* loadout = AGame::Service<ILoadout>()) ListenWhileShown(loadout->StateChangedSignal, {this, &TowerUpgradeTrackScrollerController::Refresh});
+    if (auto* loadout = AGame::Service<ILoadout>())
+        ListenWhileShown(loadout->StateChangedSignal, {this, &TowerUpgradeTrackScrollerController::Refresh});
     Refresh();
 }
 
@@ -208,7 +209,8 @@ void TowerUpgradeStepWindowController::PrepareToOpenWindow(Context& context) {
 
 void TowerUpgradeStepWindowController::OnShow() {
     WindowController::OnShow();
-    if (auto* loadout = AGame::Service<ILoadout>()) ListenWhileShown(loadout->StateChangedSignal, {this, &TowerUpgradeStepWindowController::ShowWhetherPayable});
+    if (auto* loadout = AGame::Service<ILoadout>())
+        ListenWhileShown(loadout->StateChangedSignal, {this, &TowerUpgradeStepWindowController::ShowWhetherPayable});
 }
 
 // Changes nothing for levels that aren't for sale. So the button keeps its look while the window closes after a purchase.

@@ -165,9 +165,7 @@ void ArtifactSkinBonusDisplay::DisplayTargetType(const SkinDisplayData& data) {
     ShowBonuses(_visualBonusDisplays, bonuses);
 }
 
-void VisualBonusDisplay::Describe(Engine::TypeBuilder<VisualBonusDisplay>& type) {
-    type.Field<&VisualBonusDisplay::_visualPresetDisplay>();
-}
+void VisualBonusDisplay::Describe(Engine::TypeBuilder<VisualBonusDisplay>& type) { type.Field<&VisualBonusDisplay::_visualPresetDisplay>(); }
 void ArtifactSlotDisplay::Describe(Engine::TypeBuilder<ArtifactSlotDisplay>& type) {
     using Self = ArtifactSlotDisplay;
     type.Field("slot", &Self::_slotDefinition);

@@ -21,7 +21,7 @@ public:
     }
     bool IsEmpty() const { return Heroes.empty() && EquippedHeroes.empty(); }
 
-    std::map<std::string, HeroSaveData> Heroes;                               // the key is the SaveID of the hero
+    std::map<std::string, HeroSaveData> Heroes;                              // the key is the SaveID of the hero
     std::map<std::string, Engine::Ref<ABaseSkinDefinition>> EquippedHeroes;  // the key is the SaveID of the equipment set
 };
 class HeroSkinsSaveVariable : public Orvo::Saving::APersistentVariableDirty<HeroSkinsSaveData> {};

@@ -105,9 +105,7 @@ void WallSkinModuleSaveData::Describe(Engine::TypeBuilder<WallSkinModuleSaveData
     type.SaveName("WallSkinModuleSaveData").FormerName("MechSkinModuleSaveData").Base<AGachaSkinModuleSaveData>();
     type.Saved<&WallSkinModuleSaveData::_unlockedSkins>().SkipNone();
 }
-void WallRefunds::OfSkin::Describe(Engine::TypeBuilder<OfSkin>& type) {
-    type.Fields<&OfSkin::Skin, &OfSkin::Refund>();
-}
+void WallRefunds::OfSkin::Describe(Engine::TypeBuilder<OfSkin>& type) { type.Fields<&OfSkin::Skin, &OfSkin::Refund>(); }
 void WallRefunds::CurrencyLevelRefundValues::Describe(Engine::TypeBuilder<CurrencyLevelRefundValues>& type) {
     type.Fields<&CurrencyLevelRefundValues::Currency, &CurrencyLevelRefundValues::ValuesPerLevel>();
 }

@@ -5,12 +5,12 @@
 
 namespace Entities::Level {
 
-#define UTILITY_CONFIG(name, attributeOf, member)                                               \
-    void name::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {    \
-        if (TakeFor(GlobalAttributes::attributeOf(), attribute, value, member)) return;        \
-        AttachmentConfig::ApplyAttribute(attribute, value);                                    \
-    }                                                                                          \
-    void name::Describe(Engine::TypeBuilder<name>& type) { type.Base<AttachmentConfig>(); }    \
+#define UTILITY_CONFIG(name, attributeOf, member)                                                                                                    \
+    void name::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {                                                          \
+        if (TakeFor(GlobalAttributes::attributeOf(), attribute, value, member)) return;                                                              \
+        AttachmentConfig::ApplyAttribute(attribute, value);                                                                                          \
+    }                                                                                                                                                \
+    void name::Describe(Engine::TypeBuilder<name>& type) { type.Base<AttachmentConfig>(); }                                                          \
     static const Engine::Described<name> describes##name;
 
 UTILITY_CONFIG(CoinAttachmentConfig, CoinGain, CoinGain)

@@ -5,9 +5,7 @@
 
 namespace Entities::Level {
 
-bool SkillTierComponent::Contains(const ASkillDefinition* skill) const {
-    return skill && (BaseSkill == skill || Engine::Holds(Upgrades, skill));
-}
+bool SkillTierComponent::Contains(const ASkillDefinition* skill) const { return skill && (BaseSkill == skill || Engine::Holds(Upgrades, skill)); }
 
 bool TowerSkillTier::IsComponent(const ASkillDefinition* skill) const {
     return std::ranges::any_of(_components, [&](const SkillTierComponent& component) { return component.Contains(skill); });

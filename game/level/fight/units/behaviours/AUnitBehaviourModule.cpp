@@ -4,9 +4,7 @@
 
 namespace Entities::Level {
 
-void AUnitControllerModuleData::Describe(Engine::TypeBuilder<AUnitControllerModuleData>& type) {
-    type.Field<&AUnitControllerModuleData::_id>();
-}
+void AUnitControllerModuleData::Describe(Engine::TypeBuilder<AUnitControllerModuleData>& type) { type.Field<&AUnitControllerModuleData::_id>(); }
 
 void AUnitBehaviourModule::Describe(Engine::TypeBuilder<AUnitBehaviourModule>& type) {
     type.Fields<&AUnitBehaviourModule::_priority, &AUnitBehaviourModule::_startEnabled>();

@@ -78,9 +78,12 @@ private:
         if (unit.Rigidbody()) unit.Rigidbody()->Velocity = Vector3(0);
         UnitRef glided = &unit;
         // OnKill is also called when the tween has ended. The enemy walks on if it is still alive.
-        Engine::Move(unit.GetTransform(), place, duration).SetEase(Engine::Ease::OutCubic).SetTarget(&unit).OnKill({movement.Get(), [movement, glided] {
-            if (movement && glided && glided->IsAlive()) movement->ResumeBehaviour();
-        }});
+        Engine::Move(unit.GetTransform(), place, duration)
+            .SetEase(Engine::Ease::OutCubic)
+            .SetTarget(&unit)
+            .OnKill({movement.Get(), [movement, glided] {
+                         if (movement && glided && glided->IsAlive()) movement->ResumeBehaviour();
+                     }});
     }
 };
 
@@ -111,8 +114,9 @@ AAreaEffect* CreateAreaEffectBehaviourModuleInstance::SpawnAreaEffect() {
     auto* spawner = AGame::Service<AreaEffectSpawner>();
     AAreaEffect* area = spawner ? spawner->SpawnAreaEffect(BehaviourModule().AreaEffect, Controller().Position()) : nullptr;
     if (area) return area;
-    Engine::Log::Error(spawner ? fmt::format("[{}] Could not create area effect because spawning failed.", Controller().Definition().Name())
-                               : "[CreateAreaEffectBehaviourModuleInstance] Could not spawn area effect because AreaEffectSpawner service is missing.");
+    Engine::Log::Error(spawner
+                           ? fmt::format("[{}] Could not create area effect because spawning failed.", Controller().Definition().Name())
+                           : "[CreateAreaEffectBehaviourModuleInstance] Could not spawn area effect because AreaEffectSpawner service is missing.");
     DisableBehaviour(false);
     return nullptr;
 }
@@ -186,7 +190,8 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnBatch() {
                                        Controller().Definition().Name()));
         return {};
     }
-    return Batch::Spawn(spawner, &BehaviourModule(), Controller().Run(), &Controller(), Controller().Position(), Controller().GetTransform().Rotation());
+    return Batch::Spawn(spawner, &BehaviourModule(), Controller().Run(), &Controller(), Controller().Position(),
+                        Controller().GetTransform().Rotation());
 }
 
 // Targetability

@@ -50,9 +50,7 @@ Vector3 TurnedTowards(const Vector3& from, const Vector3& to, float most) {
     return glm::angleAxis(most, axis) * start;
 }
 
-EnemySpawnerController* Spawner() {
-    return CurrentLevel::Scene() ? CurrentLevel::Scene()->EnemySpawnerController() : nullptr;
-}
+EnemySpawnerController* Spawner() { return CurrentLevel::Scene() ? CurrentLevel::Scene()->EnemySpawnerController() : nullptr; }
 
 }  // namespace
 

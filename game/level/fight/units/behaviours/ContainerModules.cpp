@@ -202,9 +202,7 @@ void ModuleSwitcherBehaviourModule::Describe(Engine::TypeBuilder<ModuleSwitcherB
         "The behaviour never switches. Add a condition, such as a HealthSwitcherCondition.");
     type.Fields<&ModuleSwitcherBehaviourModule::ActiveBehavioursIfTrue, &ModuleSwitcherBehaviourModule::ActiveBehavioursIfFalse>();
 }
-void UnitState::Describe(Engine::TypeBuilder<UnitState>& type) {
-    type.Fields<&UnitState::Name, &UnitState::Behaviours, &UnitState::ExitCondition>();
-}
+void UnitState::Describe(Engine::TypeBuilder<UnitState>& type) { type.Fields<&UnitState::Name, &UnitState::Behaviours, &UnitState::ExitCondition>(); }
 void StateMachineBehaviourModule::Describe(Engine::TypeBuilder<StateMachineBehaviourModule>& type) {
     type.SaveName("StateMachineBehaviour").Base<AUnitBehaviourModule>();
     type.Fields<&StateMachineBehaviourModule::States, &StateMachineBehaviourModule::Loop>();

@@ -59,9 +59,7 @@ float AMovementBehaviourModuleInstance::FindFinalZ() const {
 }
 
 // If another module has moved the enemy past its final position, the enemy stays there. Otherwise it would jump back.
-void AMovementBehaviourModuleInstance::OnBehaviourEnabled() {
-    _finalZ = std::min(_finalZ ? *_finalZ : FindFinalZ(), Controller().Position().z);
-}
+void AMovementBehaviourModuleInstance::OnBehaviourEnabled() { _finalZ = std::min(_finalZ ? *_finalZ : FindFinalZ(), Controller().Position().z); }
 
 void AMovementBehaviourModuleInstance::OnBehaviourDisabled() {
     if (auto* sprites = Controller().SpriteSheet()) sprites->SetIdle();
@@ -77,7 +75,8 @@ Engine::Task<> AMovementBehaviourModuleInstance::Behaviour() {
     if (stands && position.z < _finalZ) body.MovePosition({position.x, position.y, *_finalZ});
     auto* separation = unit.Separation();
     if (separation && !separation->IsActive()) separation = nullptr;
-    Engine::Vector3 velocity = stands ? Engine::Vector3(separation && separation->IsPressed() ? body.Velocity.x : 0, 0, 0) : GetVelocity(body.Velocity);
+    Engine::Vector3 velocity =
+        stands ? Engine::Vector3(separation && separation->IsPressed() ? body.Velocity.x : 0, 0, 0) : GetVelocity(body.Velocity);
     if (separation) velocity = separation->Steer(velocity);
     body.Velocity = velocity;
     if (auto* sprites = unit.SpriteSheet()) sprites->UpdateLocomotion(velocity, unit.MovementSpeed(), StepSeconds());

@@ -197,7 +197,8 @@ void HealthRegenEffectConfig::PopulateParams(Orvo::Localization::LocalizedString
     using Orvo::Utils::FormatHelper;
     auto show = [&](const std::string& name, float value) {
         if (name.empty()) return;
-        text.AddStringVariable(name, UseAbsoluteHealth ? FormatHelper::FormatLargeNumber(std::lround(value)) : FormatHelper::FormatPercent(AtMostOneDecimal(value)));
+        text.AddStringVariable(name, UseAbsoluteHealth ? FormatHelper::FormatLargeNumber(std::lround(value))
+                                                       : FormatHelper::FormatPercent(AtMostOneDecimal(value)));
     };
     if (!ApplyIntervalLocID.empty()) text.AddStringVariable(ApplyIntervalLocID, FormatHelper::FormatNumber(AtMostOneDecimal(ApplyInterval)));
     show(HealPerSecondLocID, UseAbsoluteHealth ? AbsoluteHealthRegenPerSecond : HealthPercentagePerSecond);

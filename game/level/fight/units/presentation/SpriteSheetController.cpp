@@ -184,9 +184,7 @@ Engine::Tween& SpriteSheetClipTweenAction::GetTween(SpriteSheetController& targe
 
 // Fields
 
-void SpriteSheetController::Sheet::Describe(Engine::TypeBuilder<Sheet>& type) {
-    type.Fields<&Sheet::Texture, &Sheet::Columns, &Sheet::Rows>();
-}
+void SpriteSheetController::Sheet::Describe(Engine::TypeBuilder<Sheet>& type) { type.Fields<&Sheet::Texture, &Sheet::Columns, &Sheet::Rows>(); }
 void SpriteSheetController::Clip::Describe(Engine::TypeBuilder<Clip>& type) {
     type.Fields<&Clip::Sheet, &Clip::FramesPerSecond, &Clip::Scale, &Clip::Position>();
 }
