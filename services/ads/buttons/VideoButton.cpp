@@ -96,10 +96,11 @@ void VideoButton::TakeLateReward() {
     if (canGive && ads && ads->TakeReward(LocationID)) NotifyEnded(this, true);
 }
 
+// Reports the reward first, because each of the other listeners may destroy the button.
 void VideoButton::NotifyEnded(Engine::Ref<VideoButton> self, bool isWatched) {
-    self->UpdateState();
     if (isWatched) self->SignalVideoWatched.Dispatch();
     else self->SignalVideoCanceled.Dispatch();
+    if (self) self->UpdateState();
     if (self) self->SignalVideoClosed.Dispatch(isWatched);
 }
 

@@ -128,6 +128,22 @@ TEST_F(AdsTest, ButtonGrantsTheRewardEvenIfAListenerThrows) {
     EXPECT_TRUE(isPaid);
 }
 
+TEST_F(AdsTest, ButtonGrantsTheRewardEvenIfItsNewStateDestroysIt) {
+    auto& button = Engine::StageObject::Create("Button").AddComponent<VideoButton>();
+    bool isPaid = false;
+    button.SignalVideoWatched.AddListener([&] { isPaid = true; });
+    button.ShowAd();
+    button.SignalStateUpdated.AddListener([&] { Engine::DestroyNow(&button.GetObject()); });
+    Seconds(12);
+    EXPECT_TRUE(isPaid);
+}
+
+TEST_F(AdsTest, SendsTheConsentOfALaterAnswerToTheNetworks) {
+    EXPECT_FALSE(networks[0]->HasConsent());
+    Analytics::ListenToAnalytics();  // contains a player who has given consent
+    EXPECT_TRUE(networks[0]->HasConsent());
+}
+
 TEST_F(AdsTest, ButtonIsNotifiedOfALateReward) {
     auto& button = Engine::StageObject::Create("Button").AddComponent<VideoButton>();
     std::string received;
@@ -265,7 +281,8 @@ TEST_F(AdsTest, AnnouncesAnInterstitialOnlyWhileOneWouldFollow) {
 
 TEST_F(AdsTest, ReportsShownAndFailedVideosToAnalytics) {
     Write("data/watched", R"({"$type": "PersistentIntVariable", "saveID": "watched", "dataContainerDefinition": "data/progress"})");
-    Write("templates/module", R"({"components": [{"$type": "AdsAnalyticsModule", "rewardedAdsWatched": "data/watched"}]})");
+    Write("templates/module",
+          R"({"components": [{"$type": "AdsAnalyticsModule", "rewardedAdsWatched": "data/watched", "interstitialAdsWatched": "data/watched"}]})");
     Open();
     auto& analytics = Analytics::ListenToAnalytics();
     // Simulates the component that counts the adverts, which is notified before the analytics module.
