@@ -18,7 +18,7 @@ using Skipits::VideoWithSkipType;
 
 void CurrencySkipVideoButton::OnCreate() {
     AViewBehaviour::OnCreate();
-    if (_skipButton) _skipButton->Clicked.AddListener({this, &CurrencySkipVideoButton::OnClick});
+    _skipButton->Clicked.AddListener({this, &CurrencySkipVideoButton::OnClick});
 }
 
 std::vector<Currencies::CurrencyPocket*> CurrencySkipVideoButton::Pockets() const {
@@ -34,7 +34,7 @@ void CurrencySkipVideoButton::OnShow() {
     AViewBehaviour::OnShow();
     for (auto* pocket : Pockets()) ListenWhileShown(pocket->SignalOnCurrencyChange, {this, &CurrencySkipVideoButton::OnCurrencyChange});
     if (auto* skips = AGame::Service<SkipitsManager>()) ListenWhileShown(skips->SkipStateChanged(), {this, &CurrencySkipVideoButton::UpdateButton});
-    if (_videoButton) ListenWhileShown(_videoButton->SignalStateUpdated, {this, &CurrencySkipVideoButton::UpdateButton});
+    ListenWhileShown(_videoButton->SignalStateUpdated, {this, &CurrencySkipVideoButton::UpdateButton});
     UpdateButton();
 }
 
@@ -62,7 +62,7 @@ VideoWithSkipType CurrencySkipVideoButton::CurrentSkipState() const {
 void CurrencySkipVideoButton::UpdateButton() {
     Skipits::ShowPrice(_currencyDisplays, _skipPrices);
     VideoWithSkipType state = CurrentSkipState();
-    if (_skipButton) _skipButton->SetInteractable(state != VideoWithSkipType::Disabled);
+    _skipButton->SetInteractable(state != VideoWithSkipType::Disabled);
     if (_videoSkipState) _videoSkipState->ApplyState(state);  // may hide the button
 }
 
@@ -71,14 +71,14 @@ Engine::Task<> CurrencySkipVideoButton::Press() {
     SkipResult wish = state == VideoWithSkipType::Skip    ? SkipResult::Skip
                       : state == VideoWithSkipType::Video ? SkipResult::Video
                                                           : SkipResult::Nothing;
-    auto* skips = AGame::Service<SkipitsManager>();
-    if (state == VideoWithSkipType::Free && skips->TrySkipForFree(_videoButton->LocationID)) {
+    if (state == VideoWithSkipType::Free && AGame::The<SkipitsManager>().TrySkipForFree(_videoButton->LocationID)) {
         _videoButton->InvokeAdWatch();
         co_return SignalVideoSkipped.Dispatch();
     }
-    if (state == VideoWithSkipType::Choice && skips) {
+    if (state == VideoWithSkipType::Choice) {
         Engine::SelectableSleep sleep(_skipButton.Get());
-        wish = co_await skips->AskWhich(_bubbleTargetTransform ? *_bubbleTargetTransform : GetTransform(), _skipPrices);
+        wish = co_await SkipitsManager::AskWhich(_infoBubblePrefab.Get(), _bubbleTargetTransform ? *_bubbleTargetTransform : GetTransform(),
+                                                 _skipPrices);
     }
     if (wish == SkipResult::Skip) co_await Pay(_skipPrices);
     else if (state == VideoWithSkipType::Video) co_await ShowOfferOrVideo();
@@ -120,8 +120,14 @@ Engine::Task<> CurrencySkipVideoButton::Pay(std::vector<Currencies::CurrencyAmou
 void CurrencySkipVideoButton::Describe(Engine::TypeBuilder<CurrencySkipVideoButton>& type) {
     using Self = CurrencySkipVideoButton;
     type.Base<AViewBehaviour>();
-    type.Fields<&Self::_videoButton, &Self::_skipButton, &Self::_videoSkipState, &Self::_skipEnabled, &Self::_showInsufficientSkipCurrency,
-                &Self::_currencyDisplays, &Self::_skipPrices, &Self::_skipVideoOfferController, &Self::_bubbleTargetTransform>();
+    type.Field<&Self::_videoButton>().Needed();
+    type.Field<&Self::_skipButton>().Needed();
+    type.Fields<&Self::_videoSkipState, &Self::_skipEnabled, &Self::_showInsufficientSkipCurrency, &Self::_currencyDisplays, &Self::_skipPrices,
+                &Self::_skipVideoOfferController, &Self::_infoBubblePrefab, &Self::_bubbleTargetTransform>();
+    type.Check([](const Self& button) {
+        bool canAsk = button._infoBubblePrefab || button._skipPrices.empty() || button._skipEnabled != SkipEnabledType::Always;
+        return canAsk ? "" : "The player can't choose between the video and the price. Set an infoBubblePrefab.";
+    });
 }
 
 }  // namespace Orvo::Adverts

@@ -62,7 +62,8 @@ private:
     Skipits::CurrencyDisplays _currencyDisplays;
     std::vector<Currencies::CurrencyAmount> _skipPrices;  // the price for skipping the video, which may consist of several currencies
     std::shared_ptr<ASkipVideoOfferController> _skipVideoOfferController;
-    Engine::Ref<Engine::Transform> _bubbleTargetTransform;  // the bubble is shown beside this element; null: beside this button
+    Engine::Ref<Skipits::SkipitsBubbleController> _infoBubblePrefab;  // the choice between the video and the price
+    Engine::Ref<Engine::Transform> _bubbleTargetTransform;            // the bubble is shown beside this element; null: beside this button
 };
 
 }  // namespace Orvo::Adverts

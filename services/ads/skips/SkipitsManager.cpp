@@ -91,7 +91,7 @@ Engine::Task<SkipResult> SkipitsManager::TryToSkip(std::string locationID, Engin
     SkipResult wish = SkipResult::Skip;
     VideoWithSkipType available = skips->CurrentSkipAvailable();
     if (available == VideoWithSkipType::Video || available == VideoWithSkipType::Disabled) co_return SkipResult::Video;
-    if (available == VideoWithSkipType::Choice && anchor) wish = co_await skips->AskWhich(*anchor, {skips->Price()});
+    if (available == VideoWithSkipType::Choice && anchor) wish = co_await AskWhich(skips->_infoBubblePrefab.Get(), *anchor, {skips->Price()});
     if (wish != SkipResult::Skip) co_return wish;
     co_return skips && skips->TryToSpendSkipit(locationID, 1) ? SkipResult::Skip : SkipResult::Nothing;
 }
@@ -102,10 +102,11 @@ Engine::Task<bool> SkipitsManager::SkipOrWatch(std::string locationID, Engine::R
     co_return result == SkipResult::Skip || (result == SkipResult::Video && co_await Adverts::WatchVideo(locationID));
 }
 
-Engine::Task<SkipResult> SkipitsManager::AskWhich(Engine::Transform& target, std::vector<CurrencyAmount> price) const {
+Engine::Task<SkipResult> SkipitsManager::AskWhich(SkipitsBubbleController* bubblePrefab, Engine::Transform& target,
+                                                  std::vector<CurrencyAmount> price) {
     auto* bubbles = AGame::Service<InfoBubbles::InfoBubbleManager>();
     if (!bubbles) co_return SkipResult::Nothing;
-    auto definition = std::make_shared<SkipitsBubbleDefinition>(_infoBubblePrefab.Get(), std::move(price));
+    auto definition = std::make_shared<SkipitsBubbleDefinition>(bubblePrefab, std::move(price));
     Engine::Ref<SkipitsBubbleController> bubble =
         Engine::As<SkipitsBubbleController>(bubbles->ShowBubble(definition, target, InfoBubbles::InfoBubblePlacement::TopMiddle));
     if (!bubble) co_return SkipResult::Nothing;
@@ -159,7 +160,8 @@ void SkipitsOfferConfig::Describe(Engine::TypeBuilder<SkipitsOfferConfig>& type)
     type.Saved("pDur", &Self::PeriodDuration);
     type.Saved("pStartTime", &Self::PeriodicStartTime);
     type.Saved("delay", &Self::ApplySkipitDelaySeconds);
-    type.Fields<&Self::LastOfferShownTime, &Self::OfferWindow>();
+    type.Field<&Self::LastOfferShownTime>().Needed();
+    type.Field<&Self::OfferWindow>().Needed();
     type.Field<&Self::ApplySkipitDelaySeconds>().Between(0, 10);
 }
 void SkipitsConfig::Describe(Engine::TypeBuilder<SkipitsConfig>& type) {
@@ -169,7 +171,9 @@ void SkipitsConfig::Describe(Engine::TypeBuilder<SkipitsConfig>& type) {
 }
 void SkipitsManager::Describe(Engine::TypeBuilder<SkipitsManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Fields<&SkipitsManager::_config, &SkipitsManager::_currency, &SkipitsManager::_infoBubblePrefab>();
+    type.Field<&SkipitsManager::_config>().Needed();
+    type.Field<&SkipitsManager::_currency>().Needed();
+    type.Field<&SkipitsManager::_infoBubblePrefab>();
 }
 void SkipitsEnabledRequirement::Describe(Engine::TypeBuilder<SkipitsEnabledRequirement>& type) {
     type.SaveName("SkipitsEnabledRequirement").FormerName("SkipitsEnabledCond").Base<ABoolRequirement>();

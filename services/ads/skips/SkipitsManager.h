@@ -77,8 +77,9 @@ public:
     // Offers tokens to a player without any, if an offer is due. Returns Skip if the player then has enough, Nothing if the player closes the window
     // without a choice, and otherwise Video.
     Engine::Task<SkipResult> OfferTokens();
-    // Shows a bubble at the target that offers a choice between the video and a price.
-    Engine::Task<SkipResult> AskWhich(Engine::Transform& target, std::vector<Currencies::CurrencyAmount> price) const;
+    // Shows the bubble at the target. It offers a choice between the video and a price.
+    static Engine::Task<SkipResult> AskWhich(SkipitsBubbleController* bubblePrefab, Engine::Transform& target,
+                                             std::vector<Currencies::CurrencyAmount> price);
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;

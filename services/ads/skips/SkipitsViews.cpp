@@ -27,8 +27,8 @@ InfoBubbles::ABaseInfoBubbleController* SkipitsBubbleDefinition::Prefab() const 
 
 void SkipitsBubbleController::OnCreate() {
     AInfoBubbleController::OnCreate();
-    if (_videoButton) _videoButton->Clicked.AddListener({this, &SkipitsBubbleController::OnVideo});
-    if (_skipCurrencyButton) _skipCurrencyButton->Clicked.AddListener({this, &SkipitsBubbleController::OnSkip});
+    _videoButton->Clicked.AddListener({this, &SkipitsBubbleController::OnVideo});
+    _skipCurrencyButton->Clicked.AddListener({this, &SkipitsBubbleController::OnSkip});
 }
 
 void SkipitsBubbleController::SetDefinition(const SkipitsBubbleDefinition& definition) {
@@ -77,7 +77,7 @@ void AdvertDisplayWithSkip::OnShow() {
 
 void AdvertDisplayWithSkip::UpdateState() {
     auto* skips = AGame::Service<SkipitsManager>();
-    if (_skipitState) _skipitState->ApplyState(skips ? skips->CurrentSkipAvailable() : VideoWithSkipType::Video);
+    _skipitState->ApplyState(skips ? skips->CurrentSkipAvailable() : VideoWithSkipType::Video);
 }
 
 // The button
@@ -117,25 +117,26 @@ void SkipitsOverlayAnimationController::OnCreate() {
 
 void SkipitsOverlayAnimationController::Follow(SkipitsManager& skips) {
     skips.OnAdSkipped.AddListener({this, [this](const std::string&, bool isFree) {
-                                       if (!isFree && _animationController) _animationController->Play();
+                                       if (!isFree) _animationController->Play();
                                    }});
 }
 
 void SkipitsBubbleController::Describe(Engine::TypeBuilder<SkipitsBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
-    type.Fields<&SkipitsBubbleController::_videoButton, &SkipitsBubbleController::_skipCurrencyButton,
-                &SkipitsBubbleController::_skipCurrencyDisplays>();
+    type.Field<&SkipitsBubbleController::_videoButton>().Needed();
+    type.Field<&SkipitsBubbleController::_skipCurrencyButton>().Needed();
+    type.Field<&SkipitsBubbleController::_skipCurrencyDisplays>();
 }
 void AdvertDisplayWithSkip::Describe(Engine::TypeBuilder<AdvertDisplayWithSkip>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&AdvertDisplayWithSkip::_skipitState>();
+    type.Field<&AdvertDisplayWithSkip::_skipitState>().Needed();
 }
 void SkipitsOfferWindow::Describe(Engine::TypeBuilder<SkipitsOfferWindow>& type) {
     type.Base<BaseWindowController>();
     type.Fields<&SkipitsOfferWindow::_panel, &SkipitsOfferWindow::_buyButton>();
 }
 void SkipitsOverlayAnimationController::Describe(Engine::TypeBuilder<SkipitsOverlayAnimationController>& type) {
-    type.Field<&SkipitsOverlayAnimationController::_animationController>();
+    type.Field<&SkipitsOverlayAnimationController::_animationController>().Needed();
 }
 static const Engine::Described<VideoButtonWithSkip> described;
 

@@ -9,7 +9,8 @@ namespace Orvo::Adverts {
 class WindowSkipVideoOffer : public ASkipVideoOfferController {
 public:
     static void Describe(Engine::TypeBuilder<WindowSkipVideoOffer>& type) {
-        type.Fields<&WindowSkipVideoOffer::_offerWindow, &WindowSkipVideoOffer::_prices>();
+        type.Field<&WindowSkipVideoOffer::_offerWindow>().Needed();
+        type.Field<&WindowSkipVideoOffer::_prices>();
     }
     Engine::Task<SkipVideoOfferResult> TryShowOffer(std::vector<SkipRequestContext> options) override {
         std::vector<Currencies::CurrencyAmount> prices = _prices;

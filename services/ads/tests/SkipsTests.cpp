@@ -18,6 +18,9 @@ protected:
         Write("data/sale", R"({"$type": "WindowDefinition", "ID": "sale", "templateObjectReference": "templates/notThere"})");
         Write("data/shown", R"({"$type": "PersistentDateTimeVariable", "saveID": "shown", "dataContainerDefinition": "data/progress"})");
         Write("data/offer", R"({"$type": "SkipitsOfferConfig", "lastOfferShownTime": "data/shown", "offerWindow": "data/sale"})");
+        Write("templates/bubble", R"({"name": "Bubble", "components": ["RectTransform", "ParentViewBehaviour",
+            {"$type": "SkipitsBubbleController", "videoButton": "#Bubble/Video", "skipCurrencyButton": "#Bubble/Pay"}],
+            "children": [{"name": "Video", "components": ["RectTransform", "Button"]}, {"name": "Pay", "components": ["RectTransform", "Button"]}]})");
     }
     void Open(const std::string& config) {
         std::string enabled = config.starts_with(R"("enableSkipits")") ? "" : R"("enableSkipits": true, )";
@@ -149,7 +152,7 @@ TEST_F(SkipsTest, SkipsAVideoForCurrencyOnlyIfTheVideoWouldPay) {
         std::string id = fmt::format("templates/{}{}", enabled, insufficient);
         Write(id, fmt::format(R"({{"name": "Door", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button",
             {{"$type": "CurrencySkipVideoButton", "skipButton": "#Door", "videoButton": "#Door/Film", "skipEnabled": "{}", "showInsufficientSkipCurrency": "{}",
-              "skipPrices": [{{"currency": "data/gems", "amount": 2}}, {{"currency": "data/coins", "amount": 1}}]}}],
+              "infoBubblePrefab": "templates/bubble", "skipPrices": [{{"currency": "data/gems", "amount": 2}}, {{"currency": "data/coins", "amount": 1}}]}}],
             "children": [{{"name": "Film", "components": ["RectTransform", {{"$type": "VideoButton", "locationID": "door"}}]}}]}})",
                               enabled, insufficient));
         return *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>(id)).GetComponent<Adverts::CurrencySkipVideoButton>();
@@ -188,6 +191,36 @@ TEST_F(SkipsTest, SkipsAVideoForCurrencyOnlyIfTheVideoWouldPay) {
     videos.pays = true;
     EXPECT_EQ(press(), "paid door spared ");
     EXPECT_EQ(Balance(gems) + Balance(coins), 0);
+}
+
+TEST_F(SkipsTest, LetsThePlayerPayInsteadOfWatchingInAGameWithoutTokens) {
+    Write("templates/ui", R"({"name": "UI", "components": [{"$type": "WindowManager", "topUI": "#UI/Top", "mainUI": "#UI/Top", "bottomUI": "#UI/Top"},
+        {"$type": "InfoBubbleManager", "bubblesRoot": "#UI/Top"}], "children": [{"name": "Top", "components": ["RectTransform", "Canvas"]}]})");
+    Write("templates/door", R"({"name": "Door", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button",
+        {"$type": "CurrencySkipVideoButton", "skipButton": "#Door", "videoButton": "#Door/Film", "skipPrices": [{"currency": "data/gems", "amount": 2}],
+         "infoBubblePrefab": "templates/bubble"}],
+        "children": [{"name": "Film", "components": ["RectTransform", {"$type": "VideoButton", "locationID": "door"}]}]})");
+    Restart();
+    auto& ui = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/ui"));
+    auto& top = *ui.FindChild("Top");
+    for (auto* service : ui.GetComponents<Loader::ILoadable>()) {
+        service->Load({});
+        Frame();
+    }
+    Engine::StageObject::Create("Videos").AddComponent<Adverts::Videos>().Load({});
+    auto& door = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/door"), &top);
+    int paid = 0;
+    door.GetComponentInChildren<Adverts::VideoButton>()->SignalVideoWatched.AddListener([&] { ++paid; });
+    Money().SetCurrency({gems, 2});
+    Frame();
+    door.GetComponent<Engine::Button>()->Click();
+    Frame();
+    auto* bubble = top.GetComponentInChildren<SkipitsBubbleController>();
+    ASSERT_TRUE(bubble);
+    bubble->GetObject().FindChild("Pay")->GetComponent<Engine::Button>()->Click();
+    for (int i = 0; i < 10; ++i) Frame(0.1);
+    EXPECT_EQ(paid, 1);
+    EXPECT_EQ(Balance(gems), 0);
 }
 
 // Offers to skip the video ad for one gem.
