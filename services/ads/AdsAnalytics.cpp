@@ -27,8 +27,9 @@ class AdsAnalyticsModule : public AAnalyticsModule {
 public:
     static void Describe(Engine::TypeBuilder<AdsAnalyticsModule>& type) {
         using Self = AdsAnalyticsModule;
-        type.Fields<&Self::_trackAdImpressions, &Self::_trackAdViews, &Self::_trackAdClicks, &Self::_rewardedAdsWatched,
-                    &Self::_interstitialAdsWatched>();
+        type.Fields<&Self::_trackAdImpressions, &Self::_trackAdViews, &Self::_trackAdClicks>();
+        type.Field<&Self::_rewardedAdsWatched>().Needed("RewardedAdsWatched variable is not assigned.");
+        type.Field<&Self::_interstitialAdsWatched>().Needed("InterstitialAdsWatched variable is not assigned.");
     }
 
 protected:

@@ -11,7 +11,10 @@ namespace Orvo::Adverts {
 class AdsManagerTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AdsManagerTester>& type) {
-        type.Fields<&AdsManagerTester::_manager, &AdsManagerTester::_showButton, &AdsManagerTester::_text, &AdsManagerTester::_adType>();
+        type.Field<&AdsManagerTester::_manager>().Needed();
+        type.Field<&AdsManagerTester::_showButton>().Needed();
+        type.Field<&AdsManagerTester::_text>().Needed();
+        type.Field<&AdsManagerTester::_adType>();
     }
 
 protected:

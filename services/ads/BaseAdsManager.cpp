@@ -102,7 +102,8 @@ bool BaseAdsManager::IsReady(AdType type) const { return !IsRemoved(type) && Has
 
 bool BaseAdsManager::HasLiveAd(AdType type) const {
     if (type != AdType::OfferWall) return std::ranges::any_of(PartsOf(type), [](const IFullScreenAds* part) { return part->IsLoaded(); });
-    return std::ranges::any_of(GetAdverts(), [](const AAdverts* adverts) { return adverts->OfferWall() && adverts->OfferWall()->IsLoaded(); });
+    return std::ranges::any_of(GetAdvertsWithOfferWall(),
+                               [](const AAdverts* adverts) { return adverts->OfferWall() && adverts->OfferWall()->IsLoaded(); });
 }
 
 bool BaseAdsManager::IsVisible(AdType type) const {
@@ -134,7 +135,8 @@ bool BaseAdsManager::ShowIfReady(AdType type, const std::string& location, bool 
 
 bool BaseAdsManager::ShowLiveAd(AdType type, const std::string& location) {
     if (type != AdType::OfferWall) return std::ranges::any_of(PartsOf(type), [&](IFullScreenAds* part) { return TryShow(*part, location); });
-    return std::ranges::any_of(GetAdverts(), [&](AAdverts* adverts) { return adverts->OfferWall() && adverts->OfferWall()->ShowIfReady(location); });
+    return std::ranges::any_of(GetAdvertsWithOfferWall(),
+                               [&](AAdverts* adverts) { return adverts->OfferWall() && adverts->OfferWall()->ShowIfReady(location); });
 }
 
 bool BaseAdsManager::TryShow(IFullScreenAds& part, const std::string& location) {
@@ -329,6 +331,10 @@ std::vector<AAdverts*> PriorityAdsManager::GetAdverts() const {
     return all;
 }
 
+std::vector<AAdverts*> PriorityAdsManager::GetAdvertsWithOfferWall() const {
+    return _advertsWithOfferWall ? std::vector{_advertsWithOfferWall.Get()} : GetAdverts();
+}
+
 void PriorityAdsManager::OnVisibleChange(AdType type, const std::string& location, const AdInfoRef& ad, bool isVisible) {
     if (isVisible) {
         for (std::size_t i = 0; i < _middleRoundRobin.size(); ++i) {
@@ -352,7 +358,7 @@ void BaseAdsManager::Describe(Engine::TypeBuilder<BaseAdsManager>& type) {
 }
 void SingleAdsManager::Describe(Engine::TypeBuilder<SingleAdsManager>& type) {
     type.Base<BaseAdsManager>();
-    type.Field<&SingleAdsManager::_adverts>();
+    type.Field<&SingleAdsManager::_adverts>().Needed();
 }
 void MultiSourceAdsManager::Describe(Engine::TypeBuilder<MultiSourceAdsManager>& type) {
     type.Base<BaseAdsManager>();

@@ -3,12 +3,14 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "services/ads/IAds.h"
+#include "services/consent/IConsentManager.h"
 
 namespace Orvo::Adverts {
 
 // Shows adverts of several networks, in the order that the subclass defines, and forwards their signals to the game. The game doesn't wait
-// for networks that fail or respond too late. Their adverts are used once they are available.
-class BaseAdsManager : public Loader::ALoadableServiceManager<IAds>, public IAds {
+// for networks that fail or respond too late. Their adverts are used once they are available. No network starts before the player was asked for
+// consent.
+class BaseAdsManager : public Loader::ALoadableServiceManager<IAds, Consent::IConsentManager>, public IAds {
 public:
     static void Describe(Engine::TypeBuilder<BaseAdsManager>& type);
 
@@ -16,7 +18,7 @@ public:
     bool IsVisible(AdType type) const override;
     bool ShowIfReady(AdType type, const std::string& location, bool ignoreRemoveAds) override;
     AdSignals& Signals(AdType type) override { return _signals[static_cast<std::size_t>(type)]; }
-    bool IsOfferWallTurnedOff() const override { return false; }
+    bool IsOfferWallTurnedOff() const override { return IsRemoved(AdType::OfferWall); }
     void KeepReward(const std::string& location) override;
     bool HasReward(const std::string& location) override;
     bool TakeReward(const std::string& location) override;
@@ -50,6 +52,10 @@ protected:
     void UnregisterService() override;
     void OnDestroy() override;
 
+    // Returns whether the player has removed adverts of this type: by default those that appear automatically.
+    virtual bool IsRemoved(AdType type) const;
+    // Returns the networks whose offer wall may open.
+    virtual std::vector<AAdverts*> GetAdvertsWithOfferWall() const { return GetAdverts(); }
     std::vector<IFullScreenAds*> PartsOf(AdType type) const;
     bool TryShow(IFullScreenAds& part, const std::string& location);
     virtual bool HasLiveAd(AdType type) const;
@@ -63,7 +69,6 @@ protected:
 
 private:
     std::vector<std::string>& EarnedRewards() { return _earnedRewards ? _earnedRewards->GetValue()->List : _earnedInThisRun; }
-    bool IsRemoved(AdType type) const;
     bool MutesOn(AdType type) const;
     void Link(AAdverts& adverts);
     void Link(IFullScreenAds& part);
@@ -117,11 +122,12 @@ public:
     std::vector<AAdverts*> GetAdverts() const override;
 
 protected:
+    std::vector<AAdverts*> GetAdvertsWithOfferWall() const override;
     void OnVisibleChange(AdType type, const std::string& location, const AdInfoRef& ad, bool isVisible) override;
 
 private:
     std::vector<Engine::Ref<AAdverts>> _firstPriority, _middleRoundRobin, _backFill;
-    Engine::Ref<AAdverts> _advertsWithOfferWall;
+    Engine::Ref<AAdverts> _advertsWithOfferWall;  // the only network whose offer wall opens; null: any network
     std::size_t _turn = 0;
 };
 

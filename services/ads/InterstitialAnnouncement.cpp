@@ -11,13 +11,12 @@ namespace {
 class InterstitialAnnouncement : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<InterstitialAnnouncement>& type) {
-        type.Fields<&InterstitialAnnouncement::_placementID, &InterstitialAnnouncement::_note>();
+        type.Field<&InterstitialAnnouncement::_placementID>();
+        type.Field<&InterstitialAnnouncement::_note>().Needed();
     }
 
 protected:
-    void OnFrame() override {
-        if (_note) _note->SetActive(IsInterstitialNext());
-    }
+    void OnFrame() override { _note->SetActive(IsInterstitialNext()); }
 
 private:
     bool IsInterstitialNext() const {

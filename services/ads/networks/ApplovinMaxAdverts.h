@@ -37,7 +37,8 @@ public:
     double InDollars(double revenue) const override { return revenue / 1'000'000; }
 
 private:
-    AdUnitIDs _unitIDs, _testUnitIDs;
+    AdUnitIDs _unitIDs;
+    AdUnitIDs _testUnitIDs{"ca-app-pub-3940256099942544/5224354917", "ca-app-pub-3940256099942544/1033173712"};  // published by the network
     bool _useTestIdsWhenIsDeveloper = true;
 };
 

@@ -35,7 +35,10 @@ Engine::Task<> ANetworkAdverts::Load() {
 void ANetworkAdverts::Start() {
     SendConsent();
     SendPlatform();
-    if (auto* consent = AGame::Service<IConsentManager>()) consent->ConsentChangedSignal().AddListener({this, [this](bool) { SendConsent(); }});
+    AGame::WhenService<IConsentManager>().Then({this, [this](IConsentManager& consent) {
+                                                    consent.ConsentChangedSignal().AddListener({this, [this](bool) { SendConsent(); }});
+                                                    SendConsent();
+                                                }});
     AGame::WhenService<IOrvoUserIDProvider>().Then({this, [this](IOrvoUserIDProvider&) { SendConsent(); }});
     AGame::OnPlatformInfoChanged().AddListener({this, &ANetworkAdverts::SendPlatform});
     _network->Initialize(_sdkKey);

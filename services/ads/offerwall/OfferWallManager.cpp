@@ -96,7 +96,7 @@ void OfferWallManager::Pay(const OfferWallReport& report) {
 
 void OfferWallManager::CurrencyIDToDefinition::Describe(Engine::TypeBuilder<CurrencyIDToDefinition>& type) {
     type.Field("id", &CurrencyIDToDefinition::ID);
-    type.Field<&CurrencyIDToDefinition::CurrencyDefinition>();
+    type.Field<&CurrencyIDToDefinition::CurrencyDefinition>().Needed();
 }
 void OfferWallManager::Describe(Engine::TypeBuilder<OfferWallManager>& type) {
     type.Base<ABaseServiceManager>();

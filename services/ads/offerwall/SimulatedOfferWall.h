@@ -16,7 +16,7 @@ public:
     bool IsDone(std::size_t offer) const;
     void Do(std::size_t offer);
 
-    void SetHasUserConsent(bool) override {}
+    void SetPrivacy(bool, bool) override {}
     void Connect(const std::string& key, const std::string& userID) override;
     void TrackPurchase(const std::string&, double) override {}
     void RequestContent(const std::string& placement) override { Notify({OfferWallEvent::Kind::ContentReady, placement}); }

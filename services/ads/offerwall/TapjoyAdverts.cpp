@@ -35,7 +35,10 @@ void TapjoyAdverts::OnCreate() {
 Engine::Task<> TapjoyAdverts::Load() {
     if (!_network || std::exchange(_hasStarted, true)) co_return;
     SendConsent();
-    if (auto* consent = AGame::Service<IConsentManager>()) consent->ConsentChangedSignal().AddListener({this, &TapjoyAdverts::OnConsentChanged});
+    AGame::WhenService<IConsentManager>().Then({this, [this](IConsentManager& consent) {
+                                                    consent.ConsentChangedSignal().AddListener({this, &TapjoyAdverts::OnConsentChanged});
+                                                    SendConsent();
+                                                }});
     if (_trackIAPs) AGame::WhenService<Purchasing::ILocallyInitiatedPurchases>().Then({this, &TapjoyAdverts::Follow});
     if (_customUserID && _customUserID->GetValue().empty()) {
         _customUserID->SetValue(Utils::StringHelper::GetGloballyUniqueID(22));
@@ -58,7 +61,10 @@ static bool HasConsent() {
     return consent && consent->PersonalizedAdsConsentReceived();
 }
 
-void TapjoyAdverts::SendConsent() { _network->SetHasUserConsent(HasConsent()); }
+void TapjoyAdverts::SendConsent() {
+    auto* consent = AGame::Service<IConsentManager>();
+    _network->SetPrivacy(!consent || consent->IsSubjectToGDPR(), HasConsent());
+}
 
 void TapjoyAdverts::Follow(Purchasing::ILocallyInitiatedPurchases& purchases) {
     purchases.OnLocallyInitializedPurchaseClaimed().AddListener({this, &TapjoyAdverts::OnPurchase});

@@ -4,7 +4,6 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "services/ads/placements/MonetizationManager.h"
-#include "services/consent/IConsentManager.h"
 
 namespace Entities::Monetization {
 
@@ -16,12 +15,6 @@ static void Count(const Engine::Ref<Orvo::Saving::PersistentIntVariable>& counte
     if (!counter) return;
     ++*counter;
     counter->SetDirty(DirtyFlag::OnEndOfFrame);
-}
-
-// Adds the service for consent, because networks must not start before the player was asked.
-void AdsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    MultiSourceECPMOptimizedAdsManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(Orvo::Consent::IConsentManager));
 }
 
 void AdsManager::SetHasRemoveAds(bool hasRemoveAds) {
@@ -61,7 +54,8 @@ void HasRemoveAdsRequirement::RegisterListeners() { FollowEvent<AdsRemovedEvent>
 
 void AdsManager::Describe(Engine::TypeBuilder<AdsManager>& type) {
     type.Base<MultiSourceECPMOptimizedAdsManager>();
-    type.Fields<&AdsManager::_hasRemoveAdsVariable, &AdsManager::_rewardedAdsWatched, &AdsManager::_interstitialAdsWatched>();
+    type.Field<&AdsManager::_hasRemoveAdsVariable>().Needed("Players can't remove adverts. Set a PersistentBoolVariable.");
+    type.Fields<&AdsManager::_rewardedAdsWatched, &AdsManager::_interstitialAdsWatched>();
 }
 static const Engine::Described<HasRemoveAdsRequirement> described;
 

@@ -16,7 +16,6 @@ public:
     bool PaysAt(const std::string& location) override;
 
 protected:
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
     void OnVisibleChange(Orvo::Adverts::AdType type, const std::string& location, const Orvo::Adverts::AdInfoRef& ad, bool isVisible) override;
     void OnCompleted(Orvo::Adverts::AdType type, const std::string& location, const Orvo::Adverts::AdInfoRef& ad) override;
     void MuteSoundsAndMusic() override;

@@ -94,6 +94,25 @@ TEST_F(OfferWallTest, RequestsTheBalancesOfAllWalls) {
     EXPECT_EQ(Core::AGame::Service<IAds>()->GetOfferWallCurrencyUpdates().Result().size(), 2u);
 }
 
+TEST_F(OfferWallTest, OpensTheWallOfTheChosenNetwork) {
+    std::string walls;
+    for (const char* name : {"First", "Chosen"})
+        walls += fmt::format(R"({}{{"name": "{}", "components": ["TapjoyAdverts", "TapjoyOfferWallAds", "SimulatedOfferWall"]}})",
+                             walls.empty() ? "" : ", ", name);
+    Write("templates/ads", R"({"name": "Ads", "components": [{"$type": "PriorityAdsManager", "firstPriority": ["#Ads/First"],
+        "advertsWithOfferWall": "#Ads/Chosen"}, "OfferWallManager"], "children": [)" +
+                               walls + "]}");
+    Open();
+    std::string opened;
+    for (auto* each : wall->GetObject().GetTransform().Parent()->GetObject().GetComponentsInChildren<SimulatedOfferWall>()) {
+        each->OnEvent = [&opened, each](const OfferWallEvent& event) {
+            if (event.What == OfferWallEvent::Kind::Shown) opened += each->GetObject().Name();
+        };
+    }
+    EXPECT_TRUE(Core::AGame::Service<IAds>()->ShowOfferWallIfReady("shop"));
+    EXPECT_EQ(opened, "Chosen");
+}
+
 TEST_F(OfferWallTest, HandlesWallEventsFromAnotherThread) {
     std::thread([&] { wall->OnEvent({OfferWallEvent::Kind::Balance, "credits", 10}); }).join();
     EXPECT_THAT(letters.Rewards, testing::IsEmpty());
