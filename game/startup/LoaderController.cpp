@@ -31,8 +31,8 @@ void LoaderController::OnLoadCompleted() {
     BaseLoaderController::OnLoadCompleted();
     FrameRateSetter::SetDefaultFrameRate(60);
     Orvo::Core::Announce("The game has loaded", EventLoadCompleted{.LoadingTime = Engine::Truncate<int>(LoadTime().value_or(0))});
-    if (auto* adverts = Game::Service<Monetization::MonetizationManager>()) adverts->ShowBannerIfPossible("", Orvo::Adverts::BannerPosition::Bottom);
     StartPurchasing();
+    if (auto* adverts = Game::Service<Monetization::MonetizationManager>()) adverts->ShowBannerIfPossible("", Orvo::Adverts::BannerPosition::Bottom);
 }
 
 // Connects the game to the store. Called after loading, because the store may report earlier purchases at once, and by then all services that grant

@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/types/Type.h"
+#include "services/analytics/SessionsCounterHandler.h"
 
 namespace Orvo::Analytics {
 
@@ -91,7 +92,10 @@ void BaseAnalyticsManager::OnAvailabilityChanged(AvailabilityState state) {
 
 void BaseAnalyticsManager::Describe(Engine::TypeBuilder<BaseAnalyticsManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field<&BaseAnalyticsManager::_implementation>();
+    type.Field<&BaseAnalyticsManager::_implementation>().Needed();
+    type.Check([](const BaseAnalyticsManager& manager) {
+        return manager.GetComponent<SessionsCounterHandler>() ? "" : "Sessions aren't counted. Add a SessionsCounterHandler.";
+    });
 }
 
 }  // namespace Orvo::Analytics

@@ -53,7 +53,7 @@ private:
 
 void EngagementTimeTracker::Describe(Engine::TypeBuilder<EngagementTimeTracker>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field<&EngagementTimeTracker::_seconds>().FormerName("engagementTimeSecondsVariable");
+    type.Field<&EngagementTimeTracker::_seconds>().FormerName("engagementTimeSecondsVariable").Needed();
 }
 
 }  // namespace Orvo::Analytics

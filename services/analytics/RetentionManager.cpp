@@ -16,6 +16,7 @@ using Core::AGame;
 using Engine::Preferences;
 using Timer::TimerUtils;
 
+static constexpr const char* RETENTION_COUNTER_PLAYER_PREFS_KEY = "RetentionCounter";
 static constexpr const char* REGISTRATION_DATE_PLAYER_PREFS_KEY = "RegistrationDate";
 static constexpr int ReportedDays[] = {1, 3, 5, 7, 14, 30};
 
@@ -28,7 +29,15 @@ void RetentionManager::OnApplicationPause(bool paused) {
     if (!paused) UpdateRetentionCounter();
 }
 
-int RetentionManager::LastReportedRetention() const { return _reportedRetention->GetValue(); }
+int RetentionManager::LastReportedRetention() const {
+    return _reportedRetention ? _reportedRetention->GetValue() : Preferences::GetInt(RETENTION_COUNTER_PLAYER_PREFS_KEY);
+}
+
+void RetentionManager::SetLastReportedRetention(int days) {
+    if (_reportedRetention) return _reportedRetention->SetValue(days, Saving::DirtyFlag::OnEndOfFrame);
+    Preferences::SetInt(RETENTION_COUNTER_PLAYER_PREFS_KEY, days);
+    Preferences::Save();
+}
 
 static DateTime FirstDateOnDevice() {
     std::int64_t began = std::strtoll(Preferences::GetString(REGISTRATION_DATE_PLAYER_PREFS_KEY).c_str(), nullptr, 10);
@@ -47,6 +56,7 @@ Engine::Task<DateTime> RetentionManager::GetRegistrationDateAsync() {
         EngineGameServices::PlayerInfo player = backend->LastPlayerInfo();
         if (!player.CreatedAt || player.Id != backend->PlayerId()) player = co_await backend->GetPlayerInfo();
         if (player.CreatedAt) co_return player.CreatedAt->ToUtc();
+        Debug::LogError("[RetentionManager] Player info createdAt is null");
     } catch (const std::exception& error) {
         Debug::LogWarning(fmt::format("[RetentionManager] The registration date isn't available: {}", error.what()));
     }
@@ -57,7 +67,7 @@ Engine::Task<> RetentionManager::UpdateRetentionCounter() {
     DateTime began = co_await GetRegistrationDateAsync();
     auto days = static_cast<int>(std::chrono::floor<std::chrono::days>(TimerUtils::UtcNow() - began).count());
     if (days <= LastReportedRetention()) co_return;
-    _reportedRetention->SetValue(days, Saving::DirtyFlag::OnEndOfFrame);
+    SetLastReportedRetention(days);
     RetentionChanged.Dispatch();
     Core::Announce("The player is back on another day", EventRetentionCounterChanged{.CurrentRetention = days});
     auto* analytics = AGame::Service<IAnalytics>();

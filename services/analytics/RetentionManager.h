@@ -33,7 +33,9 @@ protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
 
 private:
-    Engine::Ref<Saving::PersistentIntVariable> _reportedRetention;
+    void SetLastReportedRetention(int days);
+
+    Engine::Ref<Saving::PersistentIntVariable> _reportedRetention;  // null: the days are stored in the settings of the device
 };
 
 class ReachedRetentionRequirement : public Unlockables::AIntRequirement {

@@ -16,13 +16,13 @@ protected:
     }
     void Boot(const std::string& test) {
         Write("data/test", fmt::format(R"({{"$type": "AbTestContextConfig"{}}})", test));
-        Write("templates/analytics", R"({"components": [{"$type": "AnalyticsManager", "abTest": "data/test", "assignedAbTest": "data/assigned"}]})");
+        Write("templates/analytics", R"({"name": "Analytics", "components": ["ListeningAnalytics", "SessionsCounterHandler",
+            {"$type": "AnalyticsManager", "implementation": "#Analytics", "abTest": "data/test", "assignedAbTest": "data/assigned"}]})");
         Restart();
         auto& object = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/analytics"));
         object.AddComponent<Orvo::Analytics::GivenConsent>();
-        auto* manager = object.GetComponent<AnalyticsManager>();
-        manager->SetImplementation(backEnd = &object.AddComponent<Orvo::Analytics::ListeningAnalytics>());
-        manager->Load({});
+        backEnd = object.GetComponent<Orvo::Analytics::ListeningAnalytics>();
+        object.GetComponent<AnalyticsManager>()->Load({});
         backEnd->received.clear();
     }
     std::vector<std::string> Received() {

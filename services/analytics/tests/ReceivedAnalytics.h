@@ -24,6 +24,8 @@ public:
     AvailabilityState state = AvailabilityState::Initialized;
 };
 
+inline const Engine::Described<ListeningAnalytics> describedAnalytics;
+
 // Simulates a player who has given consent.
 class GivenConsent : public Core::AServiceManager<Consent::IConsentManager>, public Consent::IConsentManager {
 public:

@@ -90,6 +90,16 @@ TEST_F(UsageTest, RetentionDaysNeverDecrease) {
                 ElementsAre(R"(user_retention_d1 {"value":1})", R"(user_retention_d3 {"value":1})", R"(user_retention_d7 {"value":1})"));
 }
 
+TEST_F(UsageTest, CountsDaysOnTheDeviceIfTheSaveHasNoVariable) {
+    Write("templates/retention", R"({"components": ["RetentionManager"]})");
+    Start();
+    EXPECT_EQ(Days(), 0);
+    GoAway(24h * 2);
+    application.reset();
+    Start();
+    EXPECT_EQ(Days(), 2);
+}
+
 TEST_F(UsageTest, RestoresTheFirstDayFromTheAccount) {
     auto& backend = Engine::StageObject::Create("Backend").AddComponent<EngineGameServices::DeviceBackend>();
     std::filesystem::remove(folder / "world.json");
