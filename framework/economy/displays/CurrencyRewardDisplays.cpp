@@ -67,11 +67,14 @@ void CurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<ARewardPre
         if (_currencyDisplay) _currencyDisplay->SetCurrencyDefinition(range->Currency());
         _valueDisplay.UpdateDisplay(range->ShownAmount(range->MinAmount(), context), range->ShownAmount(range->MaxAmount(), context));
     }
+    auto* currency = _currencyDisplay ? _currencyDisplay->CurrencyDefinition() : nullptr;
+    if (currency) InfoBubbles::VisualInfoBubbleButton::ShowBubble(GetObject(), {&currency->Visuals()});
 }
 
 void CurrencyRewardPresetDisplay::Describe(Engine::TypeBuilder<CurrencyRewardPresetDisplay>& type) {
     type.Base<ABaseRewardPresetDisplay>();
-    type.Fields<&CurrencyRewardPresetDisplay::_currencyDisplay, &CurrencyRewardPresetDisplay::_valueDisplay>();
+    type.Fields<&CurrencyRewardPresetDisplay::_currencyDisplay, &CurrencyRewardPresetDisplay::_valueDisplay,
+                &CurrencyRewardPresetDisplay::_onlyRanges>();
 }
 
 void CurrencyRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefinition& definition, float totalWeight) {

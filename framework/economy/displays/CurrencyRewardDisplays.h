@@ -53,13 +53,14 @@ class CurrencyRewardPresetDisplay : public ABaseRewardPresetDisplay {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyRewardPresetDisplay>& type);
     bool CanDisplayReward(const ARewardPreset& preset) const override {
-        return Engine::Is<const CurrencyRewardPreset>(&preset) || Engine::Is<const RangeCurrencyRewardPreset>(&preset);
+        return Engine::Is<const RangeCurrencyRewardPreset>(&preset) || (!_onlyRanges && Engine::Is<const CurrencyRewardPreset>(&preset));
     }
     void DisplayReward(const std::shared_ptr<ARewardPreset>& preset, const GeneratorContext* context) override;
 
 private:
     Engine::Ref<Currencies::CurrencyDefinitionDisplay> _currencyDisplay;
     MinMaxDisplay _valueDisplay;
+    bool _onlyRanges = false;  // leaves fixed amounts to other displays
 };
 
 class CurrencyRewardDefinitionDisplay : public RandomRewardDefinitionDisplay {

@@ -86,6 +86,13 @@ TEST_F(DisplayTest, ShowsThePossibleAmountsOfAGenerator) {
     EXPECT_THAT(Texts(object), ElementsAre("1,500 x", "2-5"));
 }
 
+TEST_F(DisplayTest, CanLeaveFixedAmountsToAnotherDisplay) {
+    StageObject& object = Make(R"({"$type": "CurrencyRewardPresetDisplay", "onlyRanges": true})");
+    auto& display = *object.GetComponent<CurrencyRewardPresetDisplay>();
+    EXPECT_FALSE(display.CanDisplayReward(CurrencyRewardPreset()));
+    EXPECT_TRUE(display.CanDisplayReward(RangeCurrencyRewardPreset()));
+}
+
 TEST_F(DisplayTest, SumsUpTheAmountsOfOneCurrencyInAGenerator) {
     Write("data/instancesOnly", R"({"$type": "RewardGeneratorDisplayPreset", "generatorDisplays": [{"$type": "BundleDisplayConfig"}]})");
     Write("data/dawn",
