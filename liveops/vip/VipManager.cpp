@@ -32,6 +32,13 @@ const VipTierPreset* VipManager::Preset(VipType type) const {
     return found == _config->Tiers.end() ? nullptr : found->Get();
 }
 
+const Orvo::VisualPresets::VisualPresetBundle* VipManager::GetVisualBundle(VipType type, VipDurationMode mode) const {
+    const VipTierPreset* preset = Preset(type);
+    if (!preset) return nullptr;
+    const auto& look = mode == VipDurationMode::Permanent ? preset->LifetimeLook : preset->TimedLook;
+    return look ? &look->Bundle : nullptr;
+}
+
 bool VipManager::IsActive(VipType type) const {
     if (type == VipType::None) return false;
     const VipMembership& membership = Data().Of(type);

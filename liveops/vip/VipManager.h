@@ -119,6 +119,8 @@ public:
     bool HoldUntil(VipType type, const Orvo::DateTime& end);
     void EndRenewal(VipType type) { SetRenewed(type, false); }
     const VipTierPreset* Preset(VipType type) const;
+    // Returns the look of such members, or null if there is none.
+    const Orvo::VisualPresets::VisualPresetBundle* GetVisualBundle(VipType type, VipDurationMode mode) const;
 
     // Call this when the player has seen the benefits. Delays the next reminder.
     void RegisterVipWindowOpened();

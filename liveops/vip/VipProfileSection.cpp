@@ -29,10 +29,10 @@ void VipSectionView::Display(const PublicProfileFetchResult& profile) {
 }
 
 void VipStyle::Show(const VipProfileData& vip) const {
-    const auto* look = &_nonVipVisuals;
-    if (vip.Type == Vip::VipType::Premium) look = vip.IsPermanent ? &_premiumForGoodVisuals : &_premiumVisuals;
-    else if (vip.Type != Vip::VipType::None) look = vip.IsPermanent ? &_basicForGoodVisuals : &_basicVisuals;
-    _visuals.ApplyPresets(look);
+    using enum Vip::VipDurationMode;
+    auto* manager = AGame::Service<VipManager>();
+    const auto* look = manager && vip.Type != Vip::VipType::None ? manager->GetVisualBundle(vip.Type, vip.IsPermanent ? Permanent : Timed) : nullptr;
+    _visuals.ApplyPresets(look ? look : &_nonVipVisuals);
 }
 
 void VipProfileData::Describe(Engine::TypeBuilder<VipProfileData>& type) {
@@ -43,10 +43,6 @@ void VipProfileData::Describe(Engine::TypeBuilder<VipProfileData>& type) {
 void VipStyle::Describe(Engine::TypeBuilder<VipStyle>& type) {
     type.Field<&VipStyle::_visuals>();
     type.Field("none", &VipStyle::_nonVipVisuals);
-    type.Field("basic", &VipStyle::_basicVisuals);
-    type.Field("premium", &VipStyle::_premiumVisuals);
-    type.Field("basicForGood", &VipStyle::_basicForGoodVisuals);
-    type.Field("premiumForGood", &VipStyle::_premiumForGoodVisuals);
 }
 void VipSectionView::Describe(Engine::TypeBuilder<VipSectionView>& type) { type.Field<&VipSectionView::_style>(); }
 static const Engine::Described<VipProfileProvider> provider;

@@ -29,7 +29,7 @@ private:
     Orvo::Core::Subscriptions _subscriptions;
 };
 
-// Defines how a player's name looks, depending on the VIP status.
+// Shows a player's VIP status, for example in the colour of the name. Members have the look of their tier.
 class VipStyle {
 public:
     static void Describe(Engine::TypeBuilder<VipStyle>& type);
@@ -37,8 +37,7 @@ public:
 
 private:
     Orvo::VisualPresets::VisualSwitcherBundle _visuals;
-    Orvo::VisualPresets::VisualPresetBundle _nonVipVisuals, _basicVisuals, _premiumVisuals;
-    Orvo::VisualPresets::VisualPresetBundle _basicForGoodVisuals, _premiumForGoodVisuals;
+    Orvo::VisualPresets::VisualPresetBundle _nonVipVisuals;
 };
 
 class VipSectionView : public APublicProfileSectionView {

@@ -145,10 +145,9 @@ void VipVisualStateDisplay::OnShow() {
 
 void VipVisualStateDisplay::Refresh() {
     auto* vip = AGame::Service<VipManager>();
-    const VipTierPreset* preset = vip ? vip->Preset(_vipType) : nullptr;
-    if (!preset) return;
-    bool isMember = vip->GetMembershipState(_vipType) != VipMembershipState::NotPurchased;
-    _visuals.ApplyPresets((!isMember ? _notPurchasedLook : vip->IsPermanent(_vipType) ? preset->LifetimeLook : preset->TimedLook).Get());
+    if (!vip) return;
+    if (vip->GetMembershipState(_vipType) == VipMembershipState::NotPurchased) return _visuals.ApplyPresets(_notPurchasedLook.Get());
+    _visuals.ApplyPresets(vip->GetVisualBundle(_vipType, vip->IsPermanent(_vipType) ? VipDurationMode::Permanent : VipDurationMode::Timed));
 }
 
 void VipMembershipDisplay::SetLocationID(const std::string& id) {
