@@ -44,9 +44,9 @@ Orvo::News::NewsEntry LeaderboardDefinition::WriteLetter(const Orvo::Rewards::Re
 void LeaderboardDefinition::Describe(Engine::TypeBuilder<LeaderboardDefinition>& type) {
     using Self = LeaderboardDefinition;
     type.Base<SavedDefinition>();
-    type.Field("provider", &Self::_leaderboardProvider);
+    type.Field("provider", &Self::_leaderboardProvider).Needed();
     type.Field("sharedProvider", &Self::_sharedLeaderboardProvider);
-    type.Field("providerLeaderboardID", &Self::_providerLeaderboardId);
+    type.Both("providerLeaderboardID", &Self::_providerLeaderboardId);
     type.Field("updaters", &Self::_leaderboardUpdaters);
     type.Field("rewards", &Self::_rewardTable);
     type.Field("badge", &Self::_notificationHolder);

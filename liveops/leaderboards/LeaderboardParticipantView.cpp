@@ -6,7 +6,7 @@
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/text/FormatHelper.h"
-#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/meta/profile/ProfileCosmeticViews.h"
 #include "liveops/leaderboards/LeaderboardMetadataProviders.h"
@@ -56,6 +56,12 @@ void VipNameMetadataView::DisplayMetadata(const LeaderboardMetadata& metadata) {
 
 // Row
 
+void ShowRewards(const RankRewardsDisplay& display, const RankRewards* rewards) {
+    if (!display) return;
+    display->CleanDisplay();
+    if (rewards) display->DisplayReward(rewards->Rewards());
+}
+
 void LeaderboardParticipantView::OnCreate() {
     // Turns rich text off, because a player may have chosen a name such as "<size=300>Ann".
     for (const auto& text : {_participantNameText, _participantNameSuffixText}) {
@@ -69,7 +75,7 @@ std::pair<std::string, std::string> LeaderboardParticipantView::SplitNameAndSuff
     return {name.substr(0, end), name.substr(end)};
 }
 
-void LeaderboardParticipantView::SetData(const LeaderboardInstance& leaderboard, const LeaderboardEntry& entry, const Orvo::Rewards::Reward& reward) {
+void LeaderboardParticipantView::SetData(const LeaderboardInstance& leaderboard, const LeaderboardEntry& entry, const RankRewards* rewards) {
     auto [name, suffix] = SplitNameAndSuffix(entry.PlayerName);
     if (name.empty()) suffix = "_" + entry.PlayerId.substr(0, 6);
     SetText(_participantNameText, name.empty() ? "Player" : name);
@@ -87,9 +93,7 @@ void LeaderboardParticipantView::SetData(const LeaderboardInstance& leaderboard,
     _player = {entry.PlayerId, entry.PlayerName, {}};
     _player.Known.SetData("cosmetics", std::move(look));
     ShowProfile(!entry.PlayerId.empty() && (!leaderboard.IsLocal() || leaderboard.IsPlayer(entry)));  // generated entries have no profile
-    if (!_rewardDisplay) return;
-    _rewardDisplay->CleanDisplay();
-    if (reward) _rewardDisplay->SetRewardInstance(reward);
+    ShowRewards(_rewardDisplay, rewards);
 }
 
 void LeaderboardParticipantView::ShowProfile(bool hasOne) const {

@@ -4,6 +4,7 @@
 #include "framework/ui/view/OptionalWidgets.h"
 #include "game/meta/Fwd.h"
 #include "liveops/leaderboards/LeaderboardInstance.h"
+#include "liveops/leaderboards/LeaderboardRewardTable.h"
 #include "liveops/vip/VipProfileSection.h"
 
 namespace Entities::Leaderboards {
@@ -56,13 +57,18 @@ private:
 
 enum class RankState { Default = 0, First = 1, Second = 2, Third = 3 };
 
+using RankRewards = LeaderboardRewardTable::ARewardTableEntry;
+using RankRewardsDisplay = Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController>;
+// Shows what the rank can pay, or nothing if rewards is null. Random amounts are shown as a range.
+void ShowRewards(const RankRewardsDisplay& display, const RankRewards* rewards);
+
 // Shows an entry and the reward for its rank. Opens the player's profile when it is clicked.
 class LeaderboardParticipantView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardParticipantView>& type);
     // Splits "Ann#1234" into "Ann" and "#1234".
     static std::pair<std::string, std::string> SplitNameAndSuffix(const std::string& name);
-    void SetData(const LeaderboardInstance& leaderboard, const LeaderboardEntry& entry, const Orvo::Rewards::Reward& reward = nullptr);
+    void SetData(const LeaderboardInstance& leaderboard, const LeaderboardEntry& entry, const RankRewards* rewards = nullptr);
 
 protected:
     void OnCreate() override;
@@ -77,7 +83,7 @@ private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _rankMultiState;
     Orvo::View::ToggleRef _isPlayer;
     std::vector<std::shared_ptr<AMetadataView>> _metadataViews;
-    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    RankRewardsDisplay _rewardDisplay;
     Engine::Ref<Engine::Button> _clickButton;
     Engine::Ref<Orvo::View::WindowDefinition> _publicProfileWindow;
     Engine::Ref<PublicProfile::PublicProfileDisplayController> _publicProfile;  // shows the player's public profile inside the row; optional

@@ -15,7 +15,8 @@ public:
         virtual ~ARewardTableEntry() = default;
         virtual bool Contains(int rank, int totalCount) const = 0;
         virtual std::string GetRangeLabel() const = 0;
-        bool HasReward() const { return !_reward.Records().empty(); }
+        const std::vector<Orvo::Rewards::GeneratorRecord>& Rewards() const { return _reward.Records(); }
+        bool HasReward() const { return !Rewards().empty(); }
         Orvo::Rewards::Reward GenerateReward() const { return _reward.TryGenerateReward(true); }
 
     protected:

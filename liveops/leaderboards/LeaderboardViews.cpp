@@ -5,7 +5,7 @@
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/text/FormatHelper.h"
-#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/InfoBubbleButtons.h"
@@ -67,7 +67,7 @@ void LeaderboardDisplay::Begin(LeaderboardInstance& leaderboard) { leaderboard.L
 void LeaderboardDisplay::Refresh(LeaderboardInstance& leaderboard) {
     _scoreVisualDisplay.ApplyPresets(&leaderboard.Definition().ScoreVisualPresetBundle());
     if (_timerView) _timerView->SetTimerID(leaderboard.TimerId());
-    if (_playerView) _playerView->SetData(leaderboard, leaderboard.OwnRow(), RewardOf(leaderboard, leaderboard.PlayerEntry()));
+    if (_playerView) _playerView->SetData(leaderboard, leaderboard.OwnRow(), RewardsOf(leaderboard, leaderboard.PlayerEntry()));
     // Keeps the old rows visible until new ones are loaded.
     if (_loadingMultiState) _loadingMultiState->ApplyState(RowCount() > 0 ? LeaderboardLoadingState::Ready : leaderboard.LoadingState());
     SetToggle(_isLocalToggle, leaderboard.IsLocal());
@@ -120,19 +120,19 @@ int LeaderboardDisplay::RowCount() const { return Board() ? static_cast<int>(Boa
 void LeaderboardDisplay::ShowRow(int index, Engine::StageObject& row) {
     if (index >= RowCount()) return;  // a new cycle has begun, and the list isn't updated yet
     const LeaderboardEntry& entry = Board()->LoadedEntries()[index];
-    if (auto* view = row.GetComponent<LeaderboardParticipantView>()) view->SetData(*Board(), entry, RewardOf(*Board(), entry));
+    if (auto* view = row.GetComponent<LeaderboardParticipantView>()) view->SetData(*Board(), entry, RewardsOf(*Board(), entry));
 }
 
-Reward LeaderboardDisplay::RewardOf(const LeaderboardInstance& leaderboard, const LeaderboardEntry& entry) const {
-    return leaderboard.Definition().RewardTable() ? leaderboard.Definition().RewardTable()->TryGetReward(entry.Rank(), leaderboard.EntryCount())
-                                                  : nullptr;
+const RankRewards* LeaderboardDisplay::RewardsOf(const LeaderboardInstance& leaderboard, const LeaderboardEntry& entry) {
+    const LeaderboardRewardTable* table = leaderboard.Definition().RewardTable();
+    return table ? table->TryGetMatchingEntry(entry.Rank(), leaderboard.EntryCount()) : nullptr;
 }
 
 // Rewards for ranks
 
-void LeaderboardRewardEntryView::SetData(const std::string& label, const LeaderboardRewardTable::ARewardTableEntry& entry, bool isPlayerInRange) {
+void LeaderboardRewardEntryView::SetData(const std::string& label, const RankRewards& rewards, bool isPlayerInRange) {
     SetText(_rangeText, label);
-    ShowReward(_rewardDisplay, entry.GenerateReward());
+    ShowRewards(_rewardDisplay, &rewards);
     SetToggle(_isPlayerInRange, isPlayerInRange);
 }
 
@@ -189,7 +189,7 @@ void PeriodicLeaderboardController::OnClaimButtonClicked() {
 }
 
 void LeaderboardRewardClaimController::Refresh(LeaderboardInstance& leaderboard) {
-    if (!_isOpen && _claimWindow && leaderboard.Past().IsRewardClaimable()) Open(leaderboard);
+    if (!_isOpen && leaderboard.Past().IsRewardClaimable()) Open(leaderboard);
 }
 
 Engine::Task<> LeaderboardRewardClaimController::Open(LeaderboardInstance& leaderboard) {
@@ -204,7 +204,7 @@ Engine::Task<> LeaderboardRewardClaimController::Open(LeaderboardInstance& leade
 
 void LeaderboardRewardClaimWindowController::OnCreate() {
     WindowController::OnCreate();
-    if (_claimButton) _claimButton->Clicked.AddListener({this, &LeaderboardRewardClaimWindowController::OnClaimClicked});
+    _claimButton->Clicked.AddListener({this, &LeaderboardRewardClaimWindowController::OnClaimClicked});
 }
 
 void LeaderboardRewardClaimWindowController::PrepareToOpenWindow(LeaderboardDefinition& leaderboard) {
@@ -305,7 +305,7 @@ void LeaderboardRewardTableDisplay::Describe(Engine::TypeBuilder<LeaderboardRewa
 }
 void LeaderboardWindowController::Describe(Engine::TypeBuilder<LeaderboardWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field<&LeaderboardWindowController::_views>();
+    type.Field<&LeaderboardWindowController::_views>().Needed();
     type.Field("default", &LeaderboardWindowController::_defaultDefinition);
 }
 void PeriodicLeaderboardController::Describe(Engine::TypeBuilder<PeriodicLeaderboardController>& type) {
@@ -316,20 +316,23 @@ void PeriodicLeaderboardController::Describe(Engine::TypeBuilder<PeriodicLeaderb
     type.Fields<&Self::_notRankedToggle, &Self::_claimButton>();
 }
 void LeaderboardRewardClaimController::Describe(Engine::TypeBuilder<LeaderboardRewardClaimController>& type) {
-    type.Base<ALeaderboardView>().Field("claimWindow", &LeaderboardRewardClaimController::_claimWindow);
+    type.Base<ALeaderboardView>().Field("claimWindow", &LeaderboardRewardClaimController::_claimWindow).Needed();
 }
 void LeaderboardRewardClaimWindowController::Describe(Engine::TypeBuilder<LeaderboardRewardClaimWindowController>& type) {
     using Self = LeaderboardRewardClaimWindowController;
     type.Base<BaseWindowController>();
-    type.Fields<&Self::_visual, &Self::_rankText, &Self::_rewardDisplay, &Self::_playerEntry, &Self::_topEntries, &Self::_claimButton>();
+    type.Fields<&Self::_visual, &Self::_rankText, &Self::_rewardDisplay, &Self::_playerEntry, &Self::_topEntries>();
+    type.Field<&Self::_claimButton>().Needed();
 }
 void LeaderboardSeasonComponent::Describe(Engine::TypeBuilder<LeaderboardSeasonComponent>& type) {
-    type.Base<ASeasonModuleComponent>().Field("views", &LeaderboardSeasonComponent::_views);
+    type.Base<ASeasonModuleComponent>().Field("views", &LeaderboardSeasonComponent::_views).Needed();
 }
 void LeaderboardButtonComponent::Describe(Engine::TypeBuilder<LeaderboardButtonComponent>& type) {
     using Self = LeaderboardButtonComponent;
     type.Base<ASeasonModuleComponent>();
-    type.Fields<&Self::_leaderboard, &Self::_button, &Self::_isRankedToggle>();
+    type.Field<&Self::_leaderboard>();
+    type.Field<&Self::_button>().Needed();
+    type.Field<&Self::_isRankedToggle>();
     type.Field("minScoreBubble", &Self::_minEnlistInfoBubble);
     type.Field("minScoreParameter", &Self::_minScoreParameterKey);
 }

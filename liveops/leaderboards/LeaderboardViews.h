@@ -52,7 +52,7 @@ private:
     int FindPlayerRow() const;
     void ScrollTo(int row);
     void ShowJumps() const;
-    Orvo::Rewards::Reward RewardOf(const LeaderboardInstance& leaderboard, const LeaderboardEntry& entry) const;
+    static const RankRewards* RewardsOf(const LeaderboardInstance& leaderboard, const LeaderboardEntry& entry);
 
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
     // Scroll to the first row, to the last row and to the player's row. Each button is only visible if it would move the list.
@@ -71,11 +71,11 @@ private:
 class LeaderboardRewardEntryView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardRewardEntryView>& type);
-    void SetData(const std::string& label, const LeaderboardRewardTable::ARewardTableEntry& entry, bool isPlayerInRange);
+    void SetData(const std::string& label, const RankRewards& rewards, bool isPlayerInRange);
 
 private:
     Orvo::View::TextRef _rangeText;
-    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    RankRewardsDisplay _rewardDisplay;
     Orvo::View::ToggleRef _isPlayerInRange;
 };
 
@@ -83,7 +83,7 @@ private:
 class LeaderboardRewardTableDisplay : public ALeaderboardView {
 public:
     struct RowData {
-        const LeaderboardRewardTable::ARewardTableEntry* Entry;
+        const RankRewards* Entry;
         std::string Label;
     };
     static void Describe(Engine::TypeBuilder<LeaderboardRewardTableDisplay>& type);

@@ -175,7 +175,7 @@ void OnlineLeaderboardsSO::Describe(Engine::TypeBuilder<OnlineLeaderboardsSO>& t
 void LeaderboardsManager::Describe(Engine::TypeBuilder<LeaderboardsManager>& type) {
     using Self = LeaderboardsManager;
     type.FormerName("LeaderboardsManager").Base<ABaseServiceManager>();  // the backend has a class of the same name
-    type.Field("data", &Self::_variable);
+    type.Field("data", &Self::_variable).Needed();
     type.Fields<&Self::_leaderboards, &Self::_stagesLeaderboard>();
     type.Field("metadata", &Self::_metadataProviders);
     type.Field("newCycleBadge", &Self::_notificationHolder);
