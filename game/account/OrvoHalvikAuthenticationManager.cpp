@@ -290,7 +290,7 @@ Task<> OrvoHalvikAuthenticationManager::ShowReason(EGSResponse<> response) {
 
 void OrvoHalvikAuthenticationManager::DisplayMessageTerm(const LocalizedString& messageTerm) const {
     auto* place = AGame::Service<Orvo::View::WindowPositionTranslator>();
-    if (place) Global::MessagesManager::Say(messageTerm, place->GetObject());
+    if (place) Global::MessagesManager::Say(messageTerm, place->GetObject(), Global::MessagesManager::Kind::Success);
 }
 
 void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAuthenticationManager>& type) {

@@ -1,5 +1,6 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "services/ads/IAds.h"
 #include "services/attribution/SingularManager.h"
 
@@ -23,7 +24,10 @@ private:
 
     void OnRevenuePaid(const AdInfoRef& ad) {
         auto* manager = AGame::Service<SingularManager>();
-        if (!manager || !ad || !(ad->Revenue > 0)) return;  // also skips NaN
+        if (!manager || !ad) return;
+        if (!(ad->Revenue > 0)) {  // also true for NaN
+            return Debug::LogError("Failed to parse valid revenue value from ad info or revenue is not greater than 0", this);
+        }
         Engine::Json event = {{"ad_platform", "Applovin"},
                               {"currency", "USD"},
                               {"revenue", ad->Revenue},

@@ -51,7 +51,8 @@ void SingularManager::SendEvent(std::string_view name, const Engine::Json& attri
 
 void SingularManager::Describe(Engine::TypeBuilder<SingularManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Fields<&SingularManager::_sdk, &SingularManager::_logConversionEvents>();
+    type.Field<&SingularManager::_sdk>().Needed();
+    type.Field<&SingularManager::_logConversionEvents>();
 }
 
 }  // namespace Orvo::External::Singular

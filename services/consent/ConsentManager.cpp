@@ -33,7 +33,7 @@ Task<> ConsentManager::LoadRoutine(Loader::ProgressCallback) {
 }
 
 Task<> ConsentManager::AskForTerms() {
-    if (IsYes(PRIVACY_POLICY_AND_TOS_CONSENT_NAME) || !_termsWindow) co_return;
+    if (IsYes(PRIVACY_POLICY_AND_TOS_CONSENT_NAME)) co_return;
     std::optional<bool> answer = co_await View::AskPlayer(_termsWindow.Get());
     if (!answer.value_or(false)) co_return;
     Preferences::SetInt(PRIVACY_POLICY_AND_TOS_CONSENT_NAME, 1);
@@ -118,10 +118,13 @@ Task<> ConsentManager::ShowPrivacyOptions() {
 void ConsentManager::Describe(Engine::TypeBuilder<ConsentManager>& type) {
     using Self = ConsentManager;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_asksWhen, &Self::_termsWindow, &Self::_skipPersonalizedAds, &Self::_platform>();
+    type.Field<&Self::_asksWhen>();
+    type.Field<&Self::_termsWindow>().Needed();
+    type.Fields<&Self::_skipPersonalizedAds, &Self::_platform>();
     type.Field<&Self::_platformTimeout>().Between(1, 600);
-    type.Fields<&Self::_personalizedAdsWindow, &Self::_tcfConsentRequired, &Self::_troubleWindow, &Self::_trouble, &Self::_timeoutTrouble,
-                &Self::_unansweredTrouble, &Self::_failureTrouble>();
+    type.Field<&Self::_personalizedAdsWindow>().Needed();
+    type.Fields<&Self::_tcfConsentRequired, &Self::_troubleWindow, &Self::_trouble, &Self::_timeoutTrouble, &Self::_unansweredTrouble,
+                &Self::_failureTrouble>();
 }
 
 }  // namespace Orvo::Consent

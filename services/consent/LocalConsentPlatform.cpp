@@ -21,6 +21,6 @@ std::optional<bool> LocalConsentPlatform::AllowsPersonalizedAds() const {
     return Preferences::Has(AnswerKey) ? std::optional(Preferences::GetInt(AnswerKey) == 1) : std::nullopt;
 }
 
-void LocalConsentPlatform::Describe(Engine::TypeBuilder<LocalConsentPlatform>& type) { type.Field<&LocalConsentPlatform::_form>(); }
+void LocalConsentPlatform::Describe(Engine::TypeBuilder<LocalConsentPlatform>& type) { type.Field<&LocalConsentPlatform::_form>().Needed(); }
 
 }  // namespace Orvo::Consent

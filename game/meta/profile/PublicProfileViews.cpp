@@ -145,7 +145,7 @@ Engine::Task<> PublicProfileDisplayController::Load(std::string playerId, Public
 }
 
 void PublicProfileWindowController::PrepareToOpenWindow(const PublicProfileWindowContext& context) {
-    if (_controller) _controller->Show(context.PlayerId, context.PlayerName, context.Known);
+    _controller->Show(context.PlayerId, context.PlayerName, context.Known);
 }
 
 void CosmeticsSectionView::CosmeticModuleDisplay::Describe(Engine::TypeBuilder<CosmeticModuleDisplay>& type) {
@@ -171,7 +171,7 @@ void PublicProfileDisplayController::Describe(Engine::TypeBuilder<PublicProfileD
     type.Field("loadingState", &PublicProfileDisplayController::_loadingMultiState);
 }
 void PublicProfileWindowController::Describe(Engine::TypeBuilder<PublicProfileWindowController>& type) {
-    type.Base<BaseWindowController>().Field("controller", &PublicProfileWindowController::_controller);
+    type.Base<BaseWindowController>().Field("controller", &PublicProfileWindowController::_controller).Needed();
 }
 
 }  // namespace Entities::PublicProfile

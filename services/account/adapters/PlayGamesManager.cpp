@@ -80,14 +80,16 @@ Task<GooglePlayGamesAuthAdapter::AuthData> GooglePlayGamesAuthAdapter::Authentic
     auto refused = std::make_shared<GooglePlayGamesAuthData>("", false);
     if (IsCurrentlyAuthenticating || !Platform()) co_return refused;
     Engine::Busy authenticating(IsCurrentlyAuthenticating);
+    const char* step = "Login";
     try {
         if (!IsAuthenticated() && co_await Platform()->Authenticate(automatic) != IPlayGames::Status::Success) {
             Debug::LogWarning("[GooglePlayGamesAuthAdapter] Login result was not successful", this);
             co_return refused;
         }
+        step = "Token request";
         co_return std::make_shared<GooglePlayGamesAuthData>(co_await Platform()->RequestServerSideAccess(true), true);
     } catch (const std::exception& error) {
-        Debug::LogError("[GooglePlayGamesAuthAdapter] Login failed, read exception bellow!", this);
+        Debug::LogError(fmt::format("[GooglePlayGamesAuthAdapter] {} failed, read exception bellow!", step), this);
         Debug::LogException(error, this);
     }
     co_return refused;

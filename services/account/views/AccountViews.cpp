@@ -140,6 +140,9 @@ void LinkPlatformButton::Describe(Engine::TypeBuilder<LinkPlatformButton>& type)
 }
 void LinkAvailablePlatformButtonsController::Describe(Engine::TypeBuilder<LinkAvailablePlatformButtonsController>& type) {
     type.Field<&LinkAvailablePlatformButtonsController::_linkButtons>();
+    type.Check([](const LinkAvailablePlatformButtonsController& controller) {
+        return controller._linkButtons.Parent() ? "" : "Parent container is not set for LinkAvailablePlatformButtonsController.";
+    });
 }
 void PlatformSignUpWindowController::Describe(Engine::TypeBuilder<PlatformSignUpWindowController>& type) {
     type.Base<View::WindowController<>>();
@@ -147,12 +150,16 @@ void PlatformSignUpWindowController::Describe(Engine::TypeBuilder<PlatformSignUp
 }
 void LoginInfoWindow::Describe(Engine::TypeBuilder<LoginInfoWindow>& type) {
     type.Base<PlatformSignUpWindowController>();
-    type.Fields<&LoginInfoWindow::_name, &LoginInfoWindow::_password, &LoginInfoWindow::_current, &LoginInfoWindow::_error>();
+    type.Field<&LoginInfoWindow::_name>().Needed();
+    type.Field<&LoginInfoWindow::_password>().Needed();
+    type.Field<&LoginInfoWindow::_current>().Needed();
+    type.Field<&LoginInfoWindow::_error>().Needed();
 }
 void AuthenticationNotificationWindowController::Describe(Engine::TypeBuilder<AuthenticationNotificationWindowController>& type) {
     type.Base<View::BaseWindowController>();
-    type.Fields<&AuthenticationNotificationWindowController::_messageText, &AuthenticationNotificationWindowController::_caseIdText,
-                &AuthenticationNotificationWindowController::_playerIdText>();
+    type.Field<&AuthenticationNotificationWindowController::_messageText>().Needed();
+    type.Field<&AuthenticationNotificationWindowController::_caseIdText>().Needed();
+    type.Field<&AuthenticationNotificationWindowController::_playerIdText>().Needed();
 }
 
 }  // namespace Orvo::EngineGameServices
