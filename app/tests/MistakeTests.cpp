@@ -37,6 +37,8 @@ const Mistake Typical[] = {
     {"data/enemies/walker", {{"/unitLayerMask", R"("data/level/layers/scenery")"}}, "Nothing can hit the enemy"},
     {"data/enemies/walker", {{"/behaviours/0/maxTimeToReachPlayer", "1700"}}, "seconds to the wall"},
     {"data/enemies/walker", {}, "'data/enemies/walker' has the same name"},
+    // Mistakes in a template
+    {"=templates/ui/languageRow", {{"/components/0", R"("ToggleGraphic")"}}, "LanguageButton doesn't work without a Button"},
     // Mistakes in a tower and its cards
     {"data/towers/crossbow", {{"/tierData/2", ""}}, "maxTier"},
     {"data/towers/crossbow", {{"/upgradePricing", ""}}, "upgradePricing"},

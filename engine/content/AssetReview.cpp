@@ -1,7 +1,10 @@
 #include "engine/content/AssetReview.h"
 
+#include <fmt/format.h>
+
 #include <vector>
 
+#include "engine/objects/Names.h"
 #include "engine/objects/StageObject.h"
 
 namespace Engine {
@@ -21,6 +24,11 @@ void AssetReview::Run() {
     RunFor(_asset);
     auto* object = As<StageObject>(&_asset);
     if (object) object->ForEachInChildren<Component>(true, [&](const Component& component) { RunFor(component); });
+}
+
+void AssetReview::ReportMissing(const Component& component, const std::type_info& other) const {
+    Report(fmt::format("{} doesn't work without a {} on the same object.", ShortName(typeid(component)), ShortName(other)),
+           component.GetObject().Path().substr(1));
 }
 
 std::string AssetReview::NameOf(const Object* asset) const {

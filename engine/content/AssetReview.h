@@ -32,6 +32,8 @@ public:
     void RunFor(const Tracked& part);
 
     void Report(std::string_view mistake, std::string_view path) const { _report(mistake, path); }
+    // Reports that the component doesn't work, because its object has no component of the other class.
+    void ReportMissing(const Component& component, const std::type_info& other) const;
     Object& Asset() const { return _asset; }
     bool IsIntact() const { return _file.isIntact; }
     bool IsNamed() const { return _file.isNamed; }
@@ -59,6 +61,16 @@ struct Reviewed {
             if (auto* fitting = As<const T>(&object)) findMistakes(*fitting, review);
         });
     }
+};
+
+// Registers a rule: a component of the class T only works if its object also has a component of the class Other.
+// static const Engine::NeedsComponent<LampSwitch, Lamp> needsLamp;
+template <class T, class Other>
+struct NeedsComponent : Reviewed<T> {
+    NeedsComponent()
+        : Reviewed<T>([](const T& component, AssetReview& review) {
+              if (!component.template GetComponent<Other>()) review.ReportMissing(component, typeid(Other));
+          }) {}
 };
 
 }  // namespace Engine

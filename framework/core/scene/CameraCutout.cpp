@@ -1,5 +1,6 @@
 #include "framework/core/scene/CameraCutout.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/draw/Camera.h"
 #include "engine/types/Type.h"
 
@@ -38,5 +39,7 @@ void CameraCutout::OnDisable() {
 void CameraCutout::Describe(Engine::TypeBuilder<CameraCutout>& type) {
     type.Fields<&CameraCutout::CameraCutoutRect, &CameraCutout::ViewportCutoutRect, &CameraCutout::AutoUpdate>();
 }
+
+static const Engine::NeedsComponent<CameraCutout, Engine::Camera> cutoutNeedsCamera;
 
 }  // namespace Orvo::CameraUtils

@@ -3,6 +3,7 @@
 #include <glm/gtc/constants.hpp>
 
 #include "engine/Time.h"
+#include "engine/content/AssetReview.h"
 #include "engine/math/Angles.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
@@ -62,6 +63,7 @@ void CameraShakePreset::Describe(Engine::TypeBuilder<CameraShakePreset>& type) {
 
 void CameraShakeEventTrigger::Describe(Engine::TypeBuilder<CameraShakeEventTrigger>& type) { type.Field<&CameraShakeEventTrigger::_shake>(); }
 static const Engine::Described<CameraService, CameraShakeController> described;
+static const Engine::NeedsComponent<CameraShakeEventTrigger, CameraShakeController> triggerNeedsShake;
 
 void CameraShakeEventTrigger::OnEnable() {
     _subscriptions.ListenToEvent<CameraShakeEvent>({this, &CameraShakeEventTrigger::OnShake});

@@ -1,5 +1,6 @@
 #include "framework/core/sound/ButtonSounds.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/game/AGame.h"
@@ -13,10 +14,13 @@ const Engine::Described<SoundOnButtonClick> describedSound;
 const Engine::Described<SoundOnButtonClickByName> describedByName;
 const Engine::Described<UIClickButtonSound> describedClick;
 const Engine::Described<SoundOnButtonClickSoundEffectPreset> describedPreset;
+const Engine::NeedsComponent<ASoundOnButtonClick, Engine::Button> clickNeedsButton;
 }  // namespace
 
-void SoundOnButtonClick::Describe(Engine::TypeBuilder<SoundOnButtonClick>& type) { type.Field<&SoundOnButtonClick::_soundEffect>(); }
-void SoundOnButtonClickByName::Describe(Engine::TypeBuilder<SoundOnButtonClickByName>& type) { type.Field<&SoundOnButtonClickByName::_soundName>(); }
+void SoundOnButtonClick::Describe(Engine::TypeBuilder<SoundOnButtonClick>& type) { type.Field<&SoundOnButtonClick::_soundEffect>().Needed(); }
+void SoundOnButtonClickByName::Describe(Engine::TypeBuilder<SoundOnButtonClickByName>& type) {
+    type.Field<&SoundOnButtonClickByName::_soundName>().Needed();
+}
 
 void ASoundOnButtonClick::OnCreate() { _button = GetComponent<Engine::Button>(); }
 void ASoundOnButtonClick::OnEnable() {

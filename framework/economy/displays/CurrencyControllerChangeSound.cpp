@@ -1,5 +1,6 @@
 #include "framework/economy/displays/CurrencyControllerChangeSound.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/text/StringExtensions.h"
@@ -9,6 +10,7 @@ namespace Orvo::Currencies {
 void CurrencyControllerChangeSound::Describe(Engine::TypeBuilder<CurrencyControllerChangeSound>& type) {
     type.FormerName("CustomCurrencyControllerChangeSound");
 }
+static const Engine::NeedsComponent<CurrencyControllerChangeSound, CurrencyController> soundNeedsCurrency;
 
 void CurrencyControllerChangeSound::OnCreate() {
     _currencyController = GetComponent<CurrencyController>();

@@ -1,6 +1,7 @@
 #include "framework/ui/view/ResponsiveBehaviours.h"
 
 #include "engine/Screen.h"
+#include "engine/content/AssetReview.h"
 #include "engine/draw/Camera.h"
 #include "engine/types/Type.h"
 #include "engine/ui/RectTransform.h"
@@ -107,5 +108,8 @@ void ResponsiveRectTransform::Describe(Engine::TypeBuilder<ResponsiveRectTransfo
     type.Field<&ResponsiveRectTransform::_portrait>().FormerName("portraitPreset");
     type.Field<&ResponsiveRectTransform::_widescreen>().FormerName("widescreenPreset");
 }
+
+static const Engine::NeedsComponent<CameraKeepWidth, Engine::Camera> widthNeedsCamera;
+static const Engine::NeedsComponent<OrthographicCameraKeepWidth, Engine::Camera> orthographicWidthNeedsCamera;
 
 }  // namespace Orvo::View
