@@ -1,8 +1,10 @@
 #include "framework/core/sound/EcholaneSounds.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/objects/Names.h"
 #include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "framework/core/text/Debug.h"
 
 namespace Orvo::Sounds {
@@ -11,6 +13,7 @@ namespace {
 const Engine::Described<AnimatorTriggerSounds> describedAnimator;
 const Engine::Described<PlaySoundEcholane> describedPlay;
 const Engine::Described<ButtonSound> describedButton;
+const Engine::NeedsComponent<ButtonSound, Engine::Button> echolaneNeedsButton;
 const Engine::Described<PlaySoundOnCollision> describedCollision;
 }  // namespace
 
@@ -18,10 +21,15 @@ void AnimatorTriggerSounds::SoundPreset::Describe(Engine::TypeBuilder<SoundPrese
     using Self = SoundPreset;
     type.Fields<&Self::groupName, &Self::variationName, &Self::volume, &Self::overridePitch, &Self::pitch>();
 }
-void AnimatorTriggerSounds::Describe(Engine::TypeBuilder<AnimatorTriggerSounds>& type) { type.Field<&AnimatorTriggerSounds::_sounds>(); }
+void AnimatorTriggerSounds::Describe(Engine::TypeBuilder<AnimatorTriggerSounds>& type) {
+    type.Field<&AnimatorTriggerSounds::_sounds>();
+    type.Action<&AnimatorTriggerSounds::PlaySound>();
+}
 void PlaySoundEcholane::Describe(Engine::TypeBuilder<PlaySoundEcholane>& type) {
     using Self = PlaySoundEcholane;
-    type.Fields<&Self::_groupName, &Self::_variationType, &Self::_variationName, &Self::_volume, &Self::_pitch, &Self::_delay>();
+    type.Fields<&Self::_groupName, &Self::_variationType, &Self::_variationName, &Self::_pitch, &Self::_delay>();
+    type.Field<&Self::_volume>().Between(0, 1);
+    type.Action<&Self::PlaySoundAndForget>();
 }
 void PlaySoundOnCollision::Describe(Engine::TypeBuilder<PlaySoundOnCollision>& type) { type.Field<&PlaySoundOnCollision::_groupName>(); }
 

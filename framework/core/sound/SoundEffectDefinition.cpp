@@ -6,14 +6,16 @@
 namespace Orvo::Audio {
 
 void AudioClipVariation::Describe(Engine::TypeBuilder<AudioClipVariation>& type) {
-    type.Field<&AudioClipVariation::clip>().FormerName("AudioClip");
-    type.Fields<&AudioClipVariation::volume, &AudioClipVariation::loop>();
+    type.Field<&AudioClipVariation::clip>().FormerName("AudioClip").Needed();
+    type.Field<&AudioClipVariation::volume>().Between(0, 1);
+    type.Field<&AudioClipVariation::loop>();
 }
 
 void SoundEffectDefinition::Describe(Engine::TypeBuilder<SoundEffectDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Fields<&SoundEffectDefinition::_mixerGroup, &SoundEffectDefinition::_volume, &SoundEffectDefinition::_pitch>();
-    type.Field("variations", &SoundEffectDefinition::_audioClipVariations).FormerName("AudioClipVariations");
+    type.Field<&SoundEffectDefinition::_volume>().Between(0, 1);
+    type.Fields<&SoundEffectDefinition::_mixerGroup, &SoundEffectDefinition::_pitch>();
+    type.Field("variations", &SoundEffectDefinition::_audioClipVariations).FormerName("AudioClipVariations").Needed();
 }
 
 const AudioClipVariation* SoundEffectDefinition::PickVariation() const {

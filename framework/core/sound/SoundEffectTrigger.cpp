@@ -13,7 +13,8 @@
 namespace Orvo::Audio {
 
 void SoundEffectTriggerEvent::Describe(Engine::TypeBuilder<SoundEffectTriggerEvent>& type) {
-    type.Fields<&SoundEffectTriggerEvent::triggerEvent, &SoundEffectTriggerEvent::soundEffect>();
+    type.Field<&SoundEffectTriggerEvent::triggerEvent>();
+    type.Field<&SoundEffectTriggerEvent::soundEffect>().Needed();
 }
 
 void SoundEffectTrigger::Describe(Engine::TypeBuilder<SoundEffectTrigger>& type) {

@@ -44,7 +44,7 @@ protected:
     }
     void AddEffect(const std::string& name, const std::string& clip, bool loop) {
         content.Write("data/" + name + ".json", fmt::format(R"({{"$type": "SoundEffectDefinition", "uniqueID": "{}", "volume": 0.5,
-            "variations": [{{}}, {{"clip": "clips/{}", "loop": {}}}]}})",
+            "variations": [{{"clip": "clips/{}", "loop": {}}}]}})",
                                                             name, clip, loop));
     }
     static Engine::StageObject& Make(const std::string& id) { return Engine::Instantiate(Engine::Assets::GetTemplate(id)); }
