@@ -1,5 +1,6 @@
 #include "framework/core/localization/LocalizedFonts.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
 #include "framework/core/localization/Locale.h"
@@ -37,6 +38,7 @@ void LocalizedFontDefinition::Describe(Engine::TypeBuilder<LocalizedFontDefiniti
     type.Field("default", &LocalizedFontDefinition::DefaultPreset).FormerName("defaultPreset");
     type.Field("overrides", &LocalizedFontDefinition::LanguageOverrides).FormerName("languageOverrides");
 }
-void LocalizeFont::Describe(Engine::TypeBuilder<LocalizeFont>& type) { type.Field<&LocalizeFont::Definition>(); }
+void LocalizeFont::Describe(Engine::TypeBuilder<LocalizeFont>& type) { type.Field<&LocalizeFont::Definition>().Needed(); }
+static const Engine::NeedsComponent<LocalizeFont, Engine::Text> fontNeedsText;
 
 }  // namespace Orvo::Localization

@@ -1,5 +1,6 @@
 #include "framework/core/localization/UniversalTranslation.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
 #include "framework/core/localization/Locale.h"
@@ -56,7 +57,8 @@ UniversalTranslation UniversalTranslationPreset::GetUniversalTranslation(int pri
 }
 
 void FormatTranslations::Describe(Engine::TypeBuilder<FormatTranslations>& type) {
-    type.Fields<&FormatTranslations::Text, &FormatTranslations::Format>();
+    type.Field<&FormatTranslations::Text>().Needed();
+    type.Field<&FormatTranslations::Format>();
     type.Field<&FormatTranslations::_params>().FormerName("listOfParams");
     type.Field<&FormatTranslations::_translations>().FormerName("listOfTranslations");
 }
@@ -77,29 +79,24 @@ void FormatTranslations::Show() {
     if (Text) Text->SetText(ApplyLocalizationParams(Format));
 }
 
-std::string FormatTranslations::ApplyLocalizationParams(std::string text) const {
-    std::size_t place = 0;
-    for (std::size_t open = text.find('{'); open != std::string::npos; open = text.find('{', open)) {
-        std::size_t close = text.find('}', open);
-        if (close == std::string::npos) break;
-        open = text.rfind('{', close);
-        std::string placeholder = text.substr(open, close - open + 1);
-        std::string_view name = std::string_view(placeholder).substr(1, placeholder.size() - 2);
-        if (name.starts_with('#')) name.remove_prefix(1);
-        std::optional<std::string> value = ValueOf(name, place++);
-        if (!value) {
-            open = close + 1;
-            continue;
+std::string FormatTranslations::ApplyLocalizationParams(std::string_view format) const {
+    std::map<std::string_view, std::string> values;  // by their placeholders
+    std::string text;
+    for (std::size_t open = format.find('{'); open != std::string_view::npos; open = format.find('{')) {
+        std::size_t close = format.find('}', open);
+        if (close == std::string_view::npos) break;
+        open = format.rfind('{', close);
+        std::string_view placeholder = format.substr(open, close - open + 1);
+        auto [value, isNew] = values.try_emplace(placeholder);
+        if (isNew) {
+            std::string_view name = placeholder.substr(1, placeholder.size() - 2);
+            if (name.starts_with('#')) name.remove_prefix(1);
+            value->second = ValueOf(name, values.size() - 1).value_or(std::string(placeholder));
         }
-        // Replaces further placeholders with the same name, but never inside inserted values.
-        std::string rest = text.substr(close + 1);
-        for (std::size_t again = rest.find(placeholder); again != std::string::npos; again = rest.find(placeholder, again + value->size())) {
-            rest.replace(again, placeholder.size(), *value);
-        }
-        text = text.substr(0, open) + *value + rest;
-        open += value->size();
+        text.append(format.substr(0, open)).append(value->second);
+        format.remove_prefix(close + 1);
     }
-    return text;
+    return text.append(format);
 }
 
 std::optional<std::string> FormatTranslations::ValueOf(std::string_view name, std::size_t place) const {
@@ -110,6 +107,7 @@ std::optional<std::string> FormatTranslations::ValueOf(std::string_view name, st
 }
 
 static const Engine::Described<UniversalTranslationBehaviour> described;
+static const Engine::NeedsComponent<UniversalTranslationBehaviour, LocalizeStringEvent> translationNeedsLabel;
 
 void UniversalTranslationBehaviour::OnCreate() {
     if (auto* text = GetComponent<Engine::Text>()) _defaultColor = text->GetColor();

@@ -56,7 +56,7 @@ public:
 
     void SetParams(std::vector<LocalizeParam> params);
     void SetTranslations(std::vector<UniversalTranslation> translations);
-    std::string ApplyLocalizationParams(std::string text) const;
+    std::string ApplyLocalizationParams(std::string_view format) const;
 
     std::string Format = "{1}: {2}";
     Engine::Ref<Engine::Text> Text;

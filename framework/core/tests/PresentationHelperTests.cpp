@@ -266,6 +266,8 @@ TEST_F(PresentationHelpers, PlaceholdersAreReplacedByNameThenByIndex) {
     format.SetParams({{"Gold", ConditionalLocalizedString("{0}")}});
     EXPECT_EQ(format.ApplyLocalizationParams("{1}: {2}"), "A/One: <color=#ff0000>A/Two</color>");
     EXPECT_EQ(format.ApplyLocalizationParams("{7} {7} { {#Gold} {x}"), "A/One A/One { {0} {x}");
+    format.SetParams({{"a", ConditionalLocalizedString("{a}{a}")}});
+    EXPECT_EQ(format.ApplyLocalizationParams("{a}-{a}"), "{a}{a}-{a}{a}") << "Placeholders in values aren't replaced";
 }
 
 TEST_F(PresentationHelpers, OffsetFormatterInverseEaseAndBlur) {
