@@ -125,7 +125,9 @@ bool MeshMerger::EnqueueMeshRemoval(MergedMeshID id) {
 MeshMerger::Group& MeshMerger::GroupOf(Engine::Material* material) {
     auto group = std::ranges::find_if(_groups, [&](const Group& each) { return each.material.Get() == material; });
     if (group != _groups.end()) return *group;
-    return _groups.emplace_back(Group{.id = ++_lastGroup, .material = material});
+    static std::uint16_t lastID = 0;  // shared by all mergers, so that no merger removes a mesh by the ID of another
+    if (++lastID == 0) ++lastID;
+    return _groups.emplace_back(Group{.id = lastID, .material = material});
 }
 
 MeshMerger::Container& MeshMerger::ContainerFor(Group& group, std::size_t vertices) {
@@ -136,12 +138,11 @@ MeshMerger::Container& MeshMerger::ContainerFor(Group& group, std::size_t vertic
     container.mesh = &Engine::DataSheet::Create<Mesh>(GetObject().Name());
     container.renderer = &Engine::StageObject::Create("Merged", &TargetTransform().GetObject()).AddComponent<MeshRenderer>();
     auto own = std::ranges::find(_customSettings, group.material, &MaterialRendererSettings::TargetMaterial);
-    bool isOwn = own != _customSettings.end();
-    container.renderer->SetMaterial(isOwn && own->NewMaterial ? own->NewMaterial.Get() : group.material.Get());
-    container.renderer->SetCastsShadows(isOwn ? own->CastsShadows : _castsShadows);
-    bool receivesShadows = isOwn ? own->ReceivesShadows : _receivesShadows;
-    if (!receivesShadows) container.renderer->OwnValues.SetFloat("_ShadowsOff", 1);
-    if (!(isOwn ? own->ProbesEnabled : _probesEnabled)) container.renderer->OwnValues.SetFloat("_ProbesOff", 1);
+    const RendererSettings& settings = own == _customSettings.end() ? _rendererSettings : *own;
+    container.renderer->SetMaterial(settings.NewMaterial ? settings.NewMaterial.Get() : group.material.Get());
+    container.renderer->SetCastsShadows(settings.CastsShadows);
+    if (!settings.ReceivesShadows) container.renderer->OwnValues.SetFloat("_ShadowsOff", 1);
+    if (!settings.ProbesEnabled) container.renderer->OwnValues.SetFloat("_ProbesOff", 1);
     return container;
 }
 
@@ -253,6 +254,10 @@ void MeshMerger::InitializeMaterialMergedMesh(Engine::Material* material) {
     if (group.containers.empty()) ContainerFor(group, 0);
 }
 
+void MergedMesh::OnStart() {
+    if (_mergeOnStart) _filters.empty() ? MergeChildren(_onMergeAction) : MergeMeshFilters(_onMergeAction);
+}
+
 void MergedMesh::MergeMeshFilters(OnMergeAction action) {
     for (const auto& source : _filters) {
         if (source) EnqueueFilter(*source);
@@ -270,18 +275,23 @@ void MergedMesh::MergeChildren(OnMergeAction action) {
     Apply(action);
 }
 
+void RendererSettings::Describe(Engine::TypeBuilder<RendererSettings>& type) {
+    using Self = RendererSettings;
+    type.Fields<&Self::CastsShadows, &Self::ReceivesShadows, &Self::ProbesEnabled, &Self::NewMaterial>();
+}
 void MaterialRendererSettings::Describe(Engine::TypeBuilder<MaterialRendererSettings>& type) {
-    using Self = MaterialRendererSettings;
-    type.Fields<&Self::TargetMaterial, &Self::CastsShadows, &Self::ReceivesShadows, &Self::ProbesEnabled, &Self::NewMaterial>();
+    type.Base<RendererSettings>();
+    type.Field<&MaterialRendererSettings::TargetMaterial>().Needed();
 }
 void MeshMerger::Describe(Engine::TypeBuilder<MeshMerger>& type) {
     using Self = MeshMerger;
-    type.Fields<&Self::_autoApply, &Self::_castsShadows, &Self::_receivesShadows, &Self::_probesEnabled, &Self::_customSettings,
-                &Self::_targetTransform, &Self::_applyWorldToLocalMatrix>();
+    type.Fields<&Self::_autoApply, &Self::_rendererSettings, &Self::_customSettings, &Self::_targetTransform, &Self::_applyWorldToLocalMatrix>();
 }
 void MergedMesh::Describe(Engine::TypeBuilder<MergedMesh>& type) {
     type.Base<MeshMerger>();
-    type.Fields<&MergedMesh::_filters, &MergedMesh::_onMergeAction>();
+    type.Fields<&MergedMesh::_filters, &MergedMesh::_onMergeAction, &MergedMesh::_mergeOnStart>();
+    type.Action<&MergedMesh::MergeMeshFilters>();
+    type.Action<&MergedMesh::MergeChildren>();
 }
 
 }  // namespace Orvo::Render

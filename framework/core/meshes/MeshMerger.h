@@ -9,22 +9,27 @@ enum class OnMergeAction { None = 0, DisableRenderer = 1, DeactivateParentGO = 2
 
 // Identifies a mesh that was added to a MeshMerger, so that it can be removed again.
 struct MergedMeshID {
-    std::uint16_t GroupID = 0;  // identifies the material, since meshes with the same material are merged into one group
+    std::uint16_t GroupID = 0;  // identifies the merger and the material, since meshes with the same material are merged into one group
     std::uint32_t ID = 0;
 
     bool IsValid() const { return GroupID != 0 && ID != 0; }
     bool operator==(const MergedMeshID&) const = default;
 };
 
-// Overrides how the merged meshes of one material are drawn.
-struct MaterialRendererSettings {
+// Defines how merged meshes are drawn. By default, they are drawn as cheaply as possible.
+struct RendererSettings {
+    static void Describe(Engine::TypeBuilder<RendererSettings>& type);
+
+    bool CastsShadows = false;
+    bool ReceivesShadows = false;
+    bool ProbesEnabled = false;                 // if false, the sky and the ground light all sides equally
+    Engine::Ref<Engine::Material> NewMaterial;  // replaces the material of the sources
+};
+// Replaces the settings for the merged meshes of one material.
+struct MaterialRendererSettings : RendererSettings {
     static void Describe(Engine::TypeBuilder<MaterialRendererSettings>& type);
 
     Engine::Ref<Engine::Material> TargetMaterial;
-    bool CastsShadows = true;
-    bool ReceivesShadows = true;
-    bool ProbesEnabled = true;                  // if false, the sky and the ground light all sides equally
-    Engine::Ref<Engine::Material> NewMaterial;  // replaces the material of the sources
 };
 
 // Merges many small static meshes into a few large ones, separately for each material, so that drawing them needs fewer draw calls.
@@ -60,6 +65,7 @@ protected:
     void OnDestroy() override { Clear(); }
 
     bool _namesSources = false;  // if true, each vertex is weighted to a bone that identifies its source
+    RendererSettings _rendererSettings;
 
 private:
     // A source mesh inside a merged one, or waiting to be added.
@@ -94,32 +100,32 @@ private:
     static void NameSources(Container& container);
 
     bool _autoApply = true;
-    bool _castsShadows = true;
-    bool _receivesShadows = true;
-    bool _probesEnabled = true;
     std::vector<MaterialRendererSettings> _customSettings;
     Engine::Ref<Engine::Transform> _targetTransform;
     bool _applyWorldToLocalMatrix = true;  // if false, world coordinates are used as local ones
     std::vector<Group> _groups;
-    std::uint16_t _lastGroup = 0;
     bool _isDirty = false;
 };
 
-// Merges the listed meshes once at start, or all on and below this object if none are listed. In each merged mesh, the vertices of the first source
-// are weighted to bone 0, those of the second to bone 1, and so on.
+// Merges the listed meshes, or all on and below this object if none are listed. It does this once at start, or when an event calls one of its
+// actions. In each merged mesh, the vertices of the first source are weighted to bone 0, those of the second to bone 1, and so on.
 class MergedMesh : public MeshMerger {
 public:
-    MergedMesh() { _namesSources = true; }
+    MergedMesh() {
+        _namesSources = true;
+        _rendererSettings = {.CastsShadows = true, .ReceivesShadows = true, .ProbesEnabled = true};
+    }
     static void Describe(Engine::TypeBuilder<MergedMesh>& type);
     void MergeMeshFilters(OnMergeAction action);
     void MergeChildren(OnMergeAction action);
 
 protected:
-    void OnStart() override { _filters.empty() ? MergeChildren(_onMergeAction) : MergeMeshFilters(_onMergeAction); }
+    void OnStart() override;
 
 private:
     std::vector<Engine::Ref<Engine::MeshRenderer>> _filters;
     OnMergeAction _onMergeAction = OnMergeAction::DisableRenderer;
+    bool _mergeOnStart = true;
 };
 
 }  // namespace Orvo::Render

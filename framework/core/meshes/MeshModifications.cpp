@@ -1,5 +1,6 @@
 #include "framework/core/meshes/MeshModifications.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/Reboot.h"
@@ -82,7 +83,10 @@ void MeshUV123Modification::Describe(Engine::TypeBuilder<MeshUV123Modification>&
     AMeshModification::Describe(type);
     type.Field<&MeshUV123Modification::YOffset>();
 }
-void MeshModificationWrapper::Describe(Engine::TypeBuilder<MeshModificationWrapper>& type) { type.Field<&MeshModificationWrapper::_modification>(); }
+void MeshModificationWrapper::Describe(Engine::TypeBuilder<MeshModificationWrapper>& type) {
+    type.Field<&MeshModificationWrapper::_modification>().Needed();
+}
 static const Engine::Described<MeshUVModification, MeshUVScaleModification, MeshUV2Modification> described;
+static const Engine::NeedsComponent<MeshModificationWrapper, Engine::MeshRenderer> modificationNeedsMesh;
 
 }  // namespace Orvo::Render

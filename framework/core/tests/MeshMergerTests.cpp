@@ -97,6 +97,8 @@ TEST_F(Meshes, AreSplitByVertexLimitAndMaterial) {
     EXPECT_EQ(merger.GetMergedMeshForMaterial(&glass).size(), 1u);
     EXPECT_EQ(merger.GetMergedMeshes()[2]->GetMesh()->Colors[0], (Engine::Color{1, 0, 0, 1}));
     EXPECT_FALSE(pane.IsEnabled());
+    auto& other = StageObject::Create("other").AddComponent<MeshMerger>();
+    EXPECT_FALSE(merger.EnqueueMeshRemoval(other.EnqueueFilter(Body(4, {0, 0, 0})))) << "IDs are unique among all mergers";
 }
 
 // Removes its mesh from the merger when it is disabled.
