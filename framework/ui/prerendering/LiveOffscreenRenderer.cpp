@@ -85,6 +85,7 @@ void LiveOffscreenRenderer::Initialize() {
     _contentRoot->SetActive(true);
     _renderCamera->SetOnlyScene(_contentRoot->GetScene());
     _renderCamera->SetTarget(_renderTexture.Get());
+    _renderCamera->SetEnabled(true);
     _shownContent = 0;
     OnFrame();
 }
@@ -104,6 +105,7 @@ void LiveOffscreenRenderer::OnFrame() {
 void LiveOffscreenRenderer::Terminate() {
     if (!_renderTexture) return;
     if (_outputImage) _outputImage->SetTexture(nullptr);
+    if (_renderCamera) _renderCamera->SetEnabled(false);  // without its texture, it would draw on the screen
     if (_contentRoot) _contentRoot->SetActive(false);
     Engine::Destroy(_renderTexture.Get());
     _renderTexture = nullptr;
@@ -111,8 +113,10 @@ void LiveOffscreenRenderer::Terminate() {
 
 void LiveOffscreenRenderer::Describe(Engine::TypeBuilder<LiveOffscreenRenderer>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&LiveOffscreenRenderer::_outputImage, &LiveOffscreenRenderer::_renderCamera, &LiveOffscreenRenderer::_contentRoot,
-                &LiveOffscreenRenderer::_padding>();
+    type.Field<&LiveOffscreenRenderer::_outputImage>().Needed();
+    type.Field<&LiveOffscreenRenderer::_renderCamera>().Needed();
+    type.Field<&LiveOffscreenRenderer::_contentRoot>().Needed();
+    type.Field<&LiveOffscreenRenderer::_padding>();
 }
 
 }  // namespace Orvo::Render

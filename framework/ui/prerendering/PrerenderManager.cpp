@@ -204,12 +204,13 @@ void PrerenderManager::Draw(const Request& request) {
     Engine::DestroyNow(&figure);
 }
 
-void PrerenderedSprite::Describe(Engine::TypeBuilder<PrerenderedSprite>& type) { type.Field<&PrerenderedSprite::_figure>(); }
+void PrerenderedSprite::Describe(Engine::TypeBuilder<PrerenderedSprite>& type) { type.Field<&PrerenderedSprite::_figure>().Needed(); }
 
 void PrerenderManager::Describe(Engine::TypeBuilder<PrerenderManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Fields<&PrerenderManager::_renderingCamera, &PrerenderManager::_padding, &PrerenderManager::_frameRenderBudget,
-                &PrerenderManager::_additiveBounds, &PrerenderManager::_releaseQueueSize>();
+    type.Field<&PrerenderManager::_renderingCamera>().Needed();
+    type.Field<&PrerenderManager::_padding>().Between(0, 1);
+    type.Fields<&PrerenderManager::_frameRenderBudget, &PrerenderManager::_additiveBounds, &PrerenderManager::_releaseQueueSize>();
 }
 
 }  // namespace Orvo::Render

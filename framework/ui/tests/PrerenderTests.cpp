@@ -174,7 +174,7 @@ TEST(LiveOffscreenRenderer, RendersItsContentOnlyWhileShown) {
             "contentRoot": "#Card/Picture/Stage"}],
         "children": [{"name": "Stage", "active": false, "children": [
             {"name": "Body", "components": [{"$type": "MeshRenderer", "shape": [{"form": "Ball", "size": [7, 7, 7]}]}]},
-            {"name": "Camera", "components": [{"$type": "Camera", "background": "#00000000"}]}]}]}]}]})");
+            {"name": "Camera", "components": [{"$type": "Camera", "$enabled": false, "background": "#00000000"}]}]}]}]}]})");
     Engine::Application application;
     Engine::Scene::Load("Card", true);
     for (int i = 0; i < 10; ++i) application.Frame(0.1);
