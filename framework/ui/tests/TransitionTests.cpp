@@ -35,7 +35,7 @@ protected:
 };
 
 TEST_F(Transitions, FadeCoversTheLoadingAndEndsEvenIfItFails) {
-    StartWith(R"({"$type": "FadeOutTransition", "hideDuration": 0.1, "showDuration": 0.1})");
+    StartWith(R"({"$type": "FadeOutTransition", "color": "#00000080", "hideDuration": 0.1, "showDuration": 0.1})");
     auto* cover = Overlay<Engine::Image>("ScreenTransitionImage");
     ASSERT_NE(cover, nullptr);
     float seenWhenLoaded = 0;

@@ -21,7 +21,7 @@ Task<> FadeOutTransition::Animate() {
 }
 
 void FadeOutTransition::SetAlpha(float alpha) const {
-    if (_image) _image->SetAlpha(_color.a * alpha);
+    if (_image) _image->SetAlpha(alpha);
 }
 
 void FadeOutTransition::Cleanup() {
@@ -30,6 +30,7 @@ void FadeOutTransition::Cleanup() {
 
 Task<> ScreenshotFadeOut::OnOldScreenClosing(IScreenDetail*) {
     _picture.Show();
+    _picture.SetAlpha(1);
     co_return;
 }
 

@@ -15,7 +15,7 @@ public:
     void Cleanup() override;
 
 private:
-    void SetAlpha(float alpha) const;
+    void SetAlpha(float alpha) const;  // overrides the alpha of _color, so that the old screen is always covered completely
 
     Engine::Ref<Engine::Sprite> _optionalSprite;
     Engine::Color _color = Engine::Color::Black;

@@ -1,6 +1,7 @@
 #include "framework/ui/screen/transitions/SwipeTransitions.h"
 
 #include "engine/Screen.h"
+#include "engine/content/AssetReview.h"
 #include "engine/draw/Camera.h"
 #include "engine/objects/Names.h"
 #include "engine/types/Type.h"
@@ -110,7 +111,8 @@ void SwipeTransition::Cleanup() {
 }
 
 void CameraSwipeTransitionController::Describe(Engine::TypeBuilder<CameraSwipeTransitionController>& type) {
-    type.Fields<&CameraSwipeTransitionController::_camera, &CameraSwipeTransitionController::_rootCanvas>();
+    type.Field<&CameraSwipeTransitionController::_camera>().Needed();
+    type.Field<&CameraSwipeTransitionController::_rootCanvas>();
 }
 void ImageSwipeTransitionController::Describe(Engine::TypeBuilder<ImageSwipeTransitionController>& type) {
     type.Field<&ImageSwipeTransitionController::_picture>();
@@ -124,5 +126,6 @@ void ScreenshotSwipeTransition::Describe(Engine::TypeBuilder<ScreenshotSwipeTran
     type.Field<&ScreenshotSwipeTransition::_screenshotController>();
 }
 static const Engine::Described<CanvasSwipeTransitionController> described;
+static const Engine::NeedsComponent<CanvasSwipeTransitionController, Engine::Canvas> swipeNeedsCanvas;
 
 }  // namespace Orvo::View

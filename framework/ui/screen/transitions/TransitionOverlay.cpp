@@ -29,7 +29,7 @@ void ScreenPicture::Show() {
 }
 
 void ScreenPicture::SetAlpha(float alpha) {
-    if (_image) _image->SetAlpha(_color.a * alpha);
+    if (_image) _image->SetAlpha(alpha);
 }
 
 void ScreenPicture::Release() {
