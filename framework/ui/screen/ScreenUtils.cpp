@@ -2,6 +2,7 @@
 
 #include "engine/Application.h"
 #include "engine/Time.h"
+#include "engine/content/AssetReview.h"
 #include "engine/input/Input.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
@@ -57,7 +58,7 @@ void PauseManager::OnDisable() {
 void PauseManager::Quit() { Engine::Application::Quit(); }
 
 void ChangeScreenButton::Describe(Engine::TypeBuilder<ChangeScreenButton>& type) {
-    type.Field<&ChangeScreenButton::_definition>();
+    type.Field<&ChangeScreenButton::_definition>().Needed();
     type.Field("params", &ChangeScreenButton::_paramObjects);
 }
 void ActiveScreenRequirement::Describe(Engine::TypeBuilder<ActiveScreenRequirement>& type) {
@@ -66,6 +67,12 @@ void ActiveScreenRequirement::Describe(Engine::TypeBuilder<ActiveScreenRequireme
     type.Saved("ScreenDefinition", &ActiveScreenRequirement::_screenDefinition);
     type.Saved("RequireFocus", &ActiveScreenRequirement::_requireFocus);
 }
-static const Engine::Described<PauseManager> described;
+void PauseManager::Describe(Engine::TypeBuilder<PauseManager>& type) {
+    type.Action<&PauseManager::Pause>();
+    type.Action<&PauseManager::Quit>();
+}
+
+static const Engine::NeedsComponent<ChangeScreenButton, Engine::Button> changeNeedsButton;
+static const Engine::NeedsComponent<PauseManager, Engine::Canvas> pauseNeedsCanvas;
 
 }  // namespace Orvo::View

@@ -47,6 +47,7 @@ private:
 // Pauses the game and shows the canvas on its object meanwhile. The back key pauses and resumes.
 class PauseManager : public Engine::Component {
 public:
+    static void Describe(Engine::TypeBuilder<PauseManager>& type);
     void Pause();
     void Quit();
 
