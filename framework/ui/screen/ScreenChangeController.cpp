@@ -1,6 +1,5 @@
 #include "framework/ui/screen/ScreenChangeController.h"
 
-#include "engine/content/AssetLoading.h"
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/screen/ScreenManager.h"
@@ -12,10 +11,10 @@ using Engine::Task;
 
 namespace {
 
-// Gives loading a larger part of each frame, because the player can't play during a change of screens.
+// Usually gives loading a larger part of each frame, because the player can't play during a change of screens.
 class Hurry {
 public:
-    Hurry() : _before(std::exchange(Engine::LoadingTime::Priority, Engine::LoadPriority::High)) {}
+    explicit Hurry(Engine::LoadPriority priority) : _before(std::exchange(Engine::LoadingTime::Priority, priority)) {}
     ~Hurry() { Engine::LoadingTime::Priority = _before; }
 
 private:
@@ -44,7 +43,7 @@ Task<> AScreenChangeController::LoadNewScreen() {
     _newScreen = _screenManager.GetOrCreateScreenDetail(*_screenDefinition);
     if (_newScreen == _oldScreen) _oldScreen = nullptr;
     _isReload = _newScreen == _screenManager._activeScreen && _newScreen->IsLoaded();
-    Hurry hurry;
+    Hurry hurry(_screenManager._defaultLoadThreadPriority);
     if (_isReload) {
         co_await _newScreen->ReloadScene(_waitForUnloadBeforeLoad ? SceneReloadMode::UnloadFullyBeforeLoad
                                                                   : SceneReloadMode::UnloadAsyncAndLoadWaitForBoth);

@@ -237,8 +237,8 @@ Task<> ScreenManager::DestroyManager() {
 
 void ScreenManager::Describe(Engine::TypeBuilder<ScreenManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Fields<&ScreenManager::_useTransitionManager, &ScreenManager::_preloadTime, &ScreenManager::_homeScreen,
-                &ScreenManager::_defaultWaitFramesAfterLoad>();
+    type.Fields<&ScreenManager::_useTransitionManager, &ScreenManager::_defaultLoadThreadPriority, &ScreenManager::_preloadTime,
+                &ScreenManager::_homeScreen, &ScreenManager::_defaultWaitFramesAfterLoad>();
 }
 
 }  // namespace Orvo::View

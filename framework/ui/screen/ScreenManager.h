@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/content/AssetLoading.h"
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/platform/DefaultMemoryTrimHandler.h"
@@ -140,6 +141,7 @@ private:
 
     // Settings of the designers.
     bool _useTransitionManager = true;
+    Engine::LoadPriority _defaultLoadThreadPriority = Engine::LoadPriority::High;  // while a screen is opened
     int _defaultWaitFramesAfterLoad = 2;
     ScreensPreloadTime _preloadTime = ScreensPreloadTime::OnFirstScreenChange;
 
