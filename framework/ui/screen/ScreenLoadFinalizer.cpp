@@ -41,7 +41,6 @@ Engine::Task<bool> IntroLoadFinalizer::TryFinalizeLoad() {
     Engine::Ref<View::ScreenDefinition> screen = _introScreen;
     Engine::Ref<Saving::PersistentIntVariable> plays = _introPlayerIntVariable;
     View::ScreenManager& screens = co_await Core::AGame::WaitForService<View::ScreenManager>();
-    if (!plays) throw std::runtime_error("The intro has no variable that counts how often it was played");
     ++*plays;
     co_await screens.ChangeScreenAsync(*screen);
     co_return true;
@@ -49,12 +48,13 @@ Engine::Task<bool> IntroLoadFinalizer::TryFinalizeLoad() {
 
 void WindowOnScreenLoadFinalizer::Describe(Engine::TypeBuilder<WindowOnScreenLoadFinalizer>& type) {
     type.Base<ScreenLoadFinalizer>();
-    type.Field<&WindowOnScreenLoadFinalizer::_window>();
+    type.Field<&WindowOnScreenLoadFinalizer::_window>().Needed();
 }
 void IntroLoadFinalizer::Describe(Engine::TypeBuilder<IntroLoadFinalizer>& type) {
-    type.Fields<&IntroLoadFinalizer::_introScreen, &IntroLoadFinalizer::_introPlayerIntVariable>();
+    type.Field<&IntroLoadFinalizer::_introScreen>().Needed();
+    type.Field<&IntroLoadFinalizer::_introPlayerIntVariable>().Needed();
 }
 
-void ScreenLoadFinalizer::Describe(Engine::TypeBuilder<ScreenLoadFinalizer>& type) { type.Field<&ScreenLoadFinalizer::_screen>(); }
+void ScreenLoadFinalizer::Describe(Engine::TypeBuilder<ScreenLoadFinalizer>& type) { type.Field<&ScreenLoadFinalizer::_screen>().Needed(); }
 
 }  // namespace Orvo::Loader

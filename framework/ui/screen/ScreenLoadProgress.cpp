@@ -20,6 +20,6 @@ void ScreenLoadProgress::OnFrame() {
     }
 }
 
-void ScreenLoadProgress::Describe(Engine::TypeBuilder<ScreenLoadProgress>& type) { type.Field<&ScreenLoadProgress::_progressSlider>(); }
+void ScreenLoadProgress::Describe(Engine::TypeBuilder<ScreenLoadProgress>& type) { type.Field<&ScreenLoadProgress::_progressSlider>().Needed(); }
 
 }  // namespace Orvo::View

@@ -368,7 +368,8 @@ TEST_F(Screens, CanBeUsedByRequirementsAndButtons) {
 }
 
 TEST_F(Screens, LeakNoObjectsAfterManyChanges) {
-    content.Write("data/picture.json", R"({"$type": "FetchableScreenDefinition", "ID": "picture"})");  // any loaded asset can be used here
+    content.Write("data/picture.json",
+                  R"({"$type": "FetchableScreenDefinition", "ID": "picture", "sceneAsset": "scenes/a"})");  // any loaded asset can be used here
     const char* kinds[] = {"UnloadOnExit", "Preload", "StoreOnFirstLoad", "UnloadOnExit"};
     for (int i = 0; i < 4; ++i) {
         AddScreen(
