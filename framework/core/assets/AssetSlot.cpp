@@ -24,7 +24,12 @@ void AssetSlot::Start() {
 
 void AssetSlot::OnLoaded(Engine::LoadHandle handle) {
     if (handle != _next) return;
-    if (handle.Status() == Engine::LoadStatus::Failed) return _shower.OnAssetFailed(Engine::Log::Describe(handle.Error()));
+    if (handle.Status() == Engine::LoadStatus::Failed) {
+        _shower.OnAssetFailed(Engine::Log::Describe(handle.Error()));
+        bool isThere = Engine::AssetReference<Engine::Object>(_key).HasValidKey();
+        if (handle == _next && !isThere) Release();
+        return;
+    }
     // Keeps the previous asset loaded until the end of this function, because it is shown until then.
     Engine::LoadHandle last = std::exchange(_shown, std::exchange(_next, {}));
     _shower.ShowAsset(_shown.Results().front());

@@ -23,7 +23,7 @@ public:
 
     // Starts loading. The owner calls this when it is first enabled. Earlier requests are only stored.
     void Open();
-    // Replaces the current asset. Does nothing if this asset is already shown or loading.
+    // Replaces the current asset. Does nothing if this asset is already shown or loading. If there is no such asset, the current one is removed.
     void Load(const Engine::AnyAssetReference& reference);
     void Release();
 

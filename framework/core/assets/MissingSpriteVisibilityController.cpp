@@ -76,8 +76,9 @@ void MissingSpriteVisibilityController::Apply(bool isVisible, float duration) {
 }
 
 void MissingSpriteVisibilityController::Describe(Engine::TypeBuilder<MissingSpriteVisibilityController>& type) {
-    type.Fields<&MissingSpriteVisibilityController::Mode, &MissingSpriteVisibilityController::FadeInDuration,
-                &MissingSpriteVisibilityController::FadeOutDuration, &MissingSpriteVisibilityController::TargetAlpha>();
+    using Self = MissingSpriteVisibilityController;
+    type.Fields<&Self::Mode, &Self::FadeInDuration, &Self::FadeOutDuration>();
+    type.Field<&Self::TargetAlpha>().Between(0, 1);
 }
 
 }  // namespace Orvo::FetchableAssets

@@ -1,5 +1,6 @@
 #include "framework/core/assets/ReleaseBehaviours.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/objects/Instantiate.h"
@@ -112,12 +113,14 @@ void PrefabAssetReferenceReleaseBehaviour::Describe(Engine::TypeBuilder<PrefabAs
 }
 void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::Describe(
     Engine::TypeBuilder<CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour>& type) {
+    using Self = CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour;
     type.Base<PrefabAssetReferenceReleaseBehaviour>();
-    type.Fields<&CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_targetCanvasGroup,
-                &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeInTargetAlpha,
-                &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeInDuration,
-                &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeOutDuration>();
+    type.Field<&Self::_targetCanvasGroup>().Needed();
+    type.Field<&Self::_fadeInTargetAlpha>().Between(0, 1);
+    type.Field<&Self::_fadeInDuration>().AtLeast(0);
+    type.Field<&Self::_fadeOutDuration>().AtLeast(0);
 }
 static const Engine::Described<CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour, RendererMaterialAssetReferenceReleaseBehaviour> described;
+static const Engine::NeedsComponent<RendererMaterialAssetReferenceReleaseBehaviour, Engine::Renderer> materialNeedsRenderer;
 
 }  // namespace Orvo::FetchableAssets
