@@ -91,7 +91,7 @@ void FetchablePrefabSetter::SetPrefabReference(const Engine::AssetReference<Engi
 
 void FetchablePrefabSetter::OnShow() {
     AFetchableSetter::OnShow();
-    Load(_prefabReference);
+    Load(_prefabReference.Key().empty() ? _defaultPrefabReference : _prefabReference);
 }
 
 void FetchablePrefabSetter::Apply(Engine::Object* asset) {
@@ -121,7 +121,7 @@ void FetchableMaterialSetter::Describe(Engine::TypeBuilder<FetchableMaterialSett
 }
 void FetchablePrefabSetter::Describe(Engine::TypeBuilder<FetchablePrefabSetter>& type) {
     type.Base<AFetchableSetter>();
-    type.Field<&FetchablePrefabSetter::_prefabReference>().FormerName("defaultPrefabReference");
+    type.Field<&FetchablePrefabSetter::_defaultPrefabReference>().FormerName("prefabReference");
     type.Fields<&FetchablePrefabSetter::_parent, &FetchablePrefabSetter::_instantiateInWorldSpace>();
 }
 

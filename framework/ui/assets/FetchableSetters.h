@@ -74,7 +74,7 @@ private:
     Engine::AssetReference<Engine::Material> _defaultMaterialReference;
 };
 
-// Shows an instance of a template. The last requested template is shown again each time the view is shown.
+// Shows an instance of a template. Each time the view is shown, it shows the last requested template again, or the default one if there is none.
 class FetchablePrefabSetter : public AFetchableSetter {
 public:
     static void Describe(Engine::TypeBuilder<FetchablePrefabSetter>& type);
@@ -86,9 +86,10 @@ protected:
     void Apply(Engine::Object* asset) override;
 
 private:
-    Engine::AssetReference<Engine::StageObject> _prefabReference;
-    Engine::Ref<Engine::Transform> _parent;  // the parent of the instance; if null, the object of this setter
-    bool _instantiateInWorldSpace = false;   // if true, the template's position and rotation are those in the world
+    Engine::AssetReference<Engine::StageObject> _defaultPrefabReference;
+    Engine::AssetReference<Engine::StageObject> _prefabReference;  // the requested template
+    Engine::Ref<Engine::Transform> _parent;                        // the parent of the instance; if null, the object of this setter
+    bool _instantiateInWorldSpace = false;                         // if true, the template's position and rotation are those in the world
     Engine::Ref<Engine::StageObject> _currentInstance;
 };
 

@@ -52,6 +52,12 @@ TEST_F(Fetchables, SpriteStaysLoadedUntilTheNextIsLoaded) {
 
     EXPECT_EQ(FetchableReleaseUtils::SetSpriteRef(image, Sprite("nothing")), nullptr);
     EXPECT_NE(image.GetSprite(), nullptr);
+    loader->SetAssetReference(Sprite("nothing"));
+    Run();
+    EXPECT_EQ(image.GetSprite(), nullptr);
+    loader->SetAssetReference(Sprite("c"));
+    Run();
+    EXPECT_NE(image.GetSprite(), nullptr);
     Engine::Destroy(loader);
     Run();
     EXPECT_EQ(image.GetSprite(), nullptr);
@@ -131,6 +137,12 @@ TEST_F(Fetchables, ViewKeepsItsAssetsLoadedWhileShown) {
     Run();
     EXPECT_EQ(image.GetSprite(), Engine::Assets::FindLoaded("a"));
     EXPECT_EQ(prefab.CurrentInstance()->Name(), "b(Clone)");
+    prefab.SetPrefabReference({});
+    EXPECT_EQ(prefab.CurrentInstance(), nullptr);
+    view.OnHideView(nullptr);
+    view.OnShowView(nullptr);
+    Run();
+    EXPECT_EQ(prefab.CurrentInstance()->Name(), "a(Clone)") << "The template that designers have set is shown again";
 }
 
 }  // namespace
