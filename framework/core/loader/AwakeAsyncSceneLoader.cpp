@@ -15,19 +15,13 @@ using Engine::Scene;
 using Engine::Time;
 
 bool AwakeAsyncSceneLoader::CanBeFound() const {
-    if (_sceneToLoad.Key().empty()) {
-        Debug::LogError("[AwakeAsyncSceneLoader] _SceneToLoad is null. Aborting — game will stay on LaunchScene. Check the component reference in "
-                        "the inspector.",
-                        this);
-    } else if (!_sceneToLoad.HasValidKey()) {
-        Debug::LogError(fmt::format("[AwakeAsyncSceneLoader] _SceneToLoad runtime key is invalid (GUID='{}'). The scene isn't reachable through the "
-                                    "loaded Fetchables catalog(s). Common cause: scene moved between groups (or into a PAD pack) and the build "
-                                    "wasn't refreshed, or a PAD pack's catalog hasn't been registered yet.",
-                                    _sceneToLoad.Key()),
-                        this);
-    } else {
-        return true;
-    }
+    if (_sceneToLoad.HasValidKey()) return true;
+    if (_sceneToLoad.Key().empty()) return false;  // this was reported when the component was loaded
+    Debug::LogError(fmt::format("[AwakeAsyncSceneLoader] _SceneToLoad runtime key is invalid (GUID='{}'). The scene isn't reachable through the "
+                                "loaded Fetchables catalog(s). Common cause: scene moved between groups (or into a PAD pack) and the build "
+                                "wasn't refreshed, or a PAD pack's catalog hasn't been registered yet.",
+                                _sceneToLoad.Key()),
+                    this);
     return false;
 }
 
@@ -35,12 +29,14 @@ bool AwakeAsyncSceneLoader::CanBeFound() const {
 Engine::Task<> AwakeAsyncSceneLoader::LoadScene() {
     if (!CanBeFound()) co_return;
     std::string id = Engine::AssetCatalogue::Current().IdOf(_sceneToLoad.Key());
-    Engine::Task<Engine::Ref<Scene>> load = Scene::Load(id.substr(id.find('/') + 1), !_additive);
+    std::string name = id.substr(id.find('/') + 1);
+    Engine::Task<Engine::Ref<Scene>> load = Scene::Load(name, !_additive);
     for (double start = Time::RealSinceStart(); !load.IsDone(); co_await Engine::NextFrame()) {
         if (Time::RealSinceStart() - start <= LoadTimeoutSeconds) continue;
-        Debug::LogError(fmt::format("[AwakeAsyncSceneLoader] Scene load timed out after {}s. Likely an unresolvable bundle dependency (missing local "
-                                    "bundle, stale CRC, or PAD pack catalog not loaded).",
-                                    LoadTimeoutSeconds),
+        const Scene* scene = Scene::Find(name);
+        Debug::LogError(fmt::format("[AwakeAsyncSceneLoader] Scene load timed out after {}s at PercentComplete={:.2f}. Likely an unresolvable bundle "
+                                    "dependency (missing local bundle, stale CRC, or PAD pack catalog not loaded).",
+                                    LoadTimeoutSeconds, scene ? scene->LoadProgress() : 0),
                         this);
         co_return;
     }
@@ -52,7 +48,9 @@ Engine::Task<> AwakeAsyncSceneLoader::LoadScene() {
 }
 
 void AwakeAsyncSceneLoader::Describe(Engine::TypeBuilder<AwakeAsyncSceneLoader>& type) {
-    type.Fields<&AwakeAsyncSceneLoader::_sceneToLoad, &AwakeAsyncSceneLoader::_additive>();
+    type.Field<&AwakeAsyncSceneLoader::_sceneToLoad>().Needed(
+        "[AwakeAsyncSceneLoader] _SceneToLoad is null. Aborting — game will stay on LaunchScene. Check the component reference in the inspector.");
+    type.Field<&AwakeAsyncSceneLoader::_additive>();
 }
 
 }  // namespace Orvo::FetchableAssets
