@@ -1,6 +1,7 @@
 #include "framework/ui/settings/LanguageViews.h"
 
 #include "engine/content/AssetReference.h"
+#include "engine/content/AssetReview.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
@@ -89,5 +90,6 @@ void LanguageButtonsConstructor::Describe(Engine::TypeBuilder<LanguageButtonsCon
     type.Field<&LanguageButtonsConstructor::_buttons>();
 }
 static const Engine::Described<CurrentLanguageDisplay> described;
+static const Engine::NeedsComponent<LanguageButton, Engine::Button> languageNeedsButton;
 
 }  // namespace Orvo::Localization

@@ -43,6 +43,7 @@ protected:
 
 private:
     void Refresh();
+    void OnAssetLoading() override {}  // keeps the old flag until the new one is loaded
 };
 
 // Shows a language and switches the game to it when its button is clicked.

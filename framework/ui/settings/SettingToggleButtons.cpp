@@ -16,12 +16,14 @@ const Engine::Described<GraphicsQualityToggleButton> describedQuality;
 }  // namespace
 
 void ASettingToggleButton::Describe(Engine::TypeBuilder<ASettingToggleButton>& type) {
-    type.Fields<&ASettingToggleButton::Button, &ASettingToggleButton::Toggle>();
+    type.Field<&ASettingToggleButton::Button>().Needed();
+    type.Field<&ASettingToggleButton::Toggle>();
 }
 void FrameRateAnimatedToggleDisplay::Describe(Engine::TypeBuilder<FrameRateAnimatedToggleDisplay>& type) {
     using Self = FrameRateAnimatedToggleDisplay;
     type.Base<FrameRateToggleButton>();
-    type.Fields<&Self::Animator, &Self::ToggleAnimation1ID, &Self::ToggleAnimation1EndID, &Self::ToggleAnimation2ID, &Self::ToggleAnimation2EndID>();
+    type.Field<&Self::Animator>().Needed();
+    type.Fields<&Self::ToggleAnimation1ID, &Self::ToggleAnimation1EndID, &Self::ToggleAnimation2ID, &Self::ToggleAnimation2EndID>();
 }
 
 void ASettingToggleButton::OnShow() {
