@@ -47,15 +47,17 @@ float NoiseLayer::Evaluate(const std::vector<NoiseLayer>& layers, const Vector3&
 void ABaseNoiseSettings::Describe(Engine::TypeBuilder<ABaseNoiseSettings>& type) {
     using Self = ABaseNoiseSettings;
     type.Fields<&Self::Seed, &Self::Strength>();
-    type.Field<&Self::NumLayers>().Between(0, 8);
-    type.Fields<&Self::BaseRoughness, &Self::Roughness, &Self::Persistence, &Self::Center, &Self::MinValue>();
+    type.Field<&Self::NumLayers>().Between(1, 8);
+    type.Field<&Self::Persistence>().Between(0, 1);
+    type.Fields<&Self::BaseRoughness, &Self::Roughness, &Self::Center, &Self::MinValue>();
 }
 void RigidNoiseSettings::Describe(Engine::TypeBuilder<RigidNoiseSettings>& type) {
     type.Base<ABaseNoiseSettings>();
     type.Field<&RigidNoiseSettings::WeightMultiplier>();
 }
 void NoiseLayer::Describe(Engine::TypeBuilder<NoiseLayer>& type) {
-    type.Fields<&NoiseLayer::Enabled, &NoiseLayer::UseFirstLayerAsMask, &NoiseLayer::NoiseSettings>();
+    type.Fields<&NoiseLayer::Enabled, &NoiseLayer::UseFirstLayerAsMask>();
+    type.Field<&NoiseLayer::NoiseSettings>().Needed();
 }
 static const Engine::Described<SimpleNoiseSettings> described;
 

@@ -16,7 +16,7 @@ std::vector<std::string> IDsOf(const std::vector<Item>& items) {
 
 template <class Item>
 Item* Find(std::vector<Item>& items, const std::string& stateID, const Engine::Component& owner, const std::string& place) {
-    if (items.empty()) return nullptr;
+    if (items.empty() && stateID.empty()) return nullptr;  // code creates the states later
     auto found = std::ranges::find(items, stateID, &Item::StateID);
     if (found != items.end()) return &*found;
     Debug::LogError(fmt::format("[MultiStateBehaviour] No state with ID '{}' at {}", stateID, place), &owner);
@@ -41,7 +41,7 @@ bool AMultiStateBehaviour::ApplyState(std::string_view stateID) {
 
 void MultiStatePresetBehaviour::Describe(Engine::TypeBuilder<MultiStatePresetBehaviour>& type) {
     type.Base<AMultiStateBehaviour>();
-    type.Field("states", &MultiStatePresetBehaviour::StatePresets).FormerName("statePresets");
+    type.Field("states", &MultiStatePresetBehaviour::StatePresets).FormerName("statePresets").Needed();
 }
 
 std::vector<std::string> MultiStatePresetBehaviour::GetAvailableStates() const { return IDsOf(StatePresets); }
@@ -58,7 +58,7 @@ void MultiStateStageObjectBehaviour::StageObjectItem::Describe(Engine::TypeBuild
 }
 void MultiStateStageObjectBehaviour::Describe(Engine::TypeBuilder<MultiStateStageObjectBehaviour>& type) {
     type.Base<AMultiStateBehaviour>();
-    type.Field("states", &MultiStateStageObjectBehaviour::StatePresets).FormerName("statePresets");
+    type.Field("states", &MultiStateStageObjectBehaviour::StatePresets).FormerName("statePresets").Needed();
 }
 
 std::vector<std::string> MultiStateStageObjectBehaviour::GetAvailableStates() const { return IDsOf(StatePresets); }
@@ -87,7 +87,7 @@ void MultiStateStageObjectActiveBehaviour::StageObjectActiveItem::Describe(Engin
 }
 void MultiStateStageObjectActiveBehaviour::Describe(Engine::TypeBuilder<MultiStateStageObjectActiveBehaviour>& type) {
     type.Base<AMultiStateBehaviour>();
-    type.Field("states", &MultiStateStageObjectActiveBehaviour::StatePresets).FormerName("statePresets");
+    type.Field("states", &MultiStateStageObjectActiveBehaviour::StatePresets).FormerName("statePresets").Needed();
 }
 
 std::vector<std::string> MultiStateStageObjectActiveBehaviour::GetAvailableStates() const { return IDsOf(StatePresets); }

@@ -6,10 +6,11 @@
 namespace Orvo::Animations {
 
 void AnimationClipDefinition::Describe(Engine::TypeBuilder<AnimationClipDefinition>& type) {
-    type.Fields<&AnimationClipDefinition::_clip, &AnimationClipDefinition::_speed, &AnimationClipDefinition::_normalizedExitTime>();
+    type.Field<&AnimationClipDefinition::_clip>().Needed();
+    type.Fields<&AnimationClipDefinition::_speed, &AnimationClipDefinition::_normalizedExitTime>();
 }
 
-void SimpleAnimatorCore::Describe(Engine::TypeBuilder<SimpleAnimatorCore>& type) { type.Field<&SimpleAnimatorCore::_animationComponent>(); }
+void SimpleAnimatorCore::Describe(Engine::TypeBuilder<SimpleAnimatorCore>& type) { type.Field<&SimpleAnimatorCore::_animationComponent>().Needed(); }
 
 void SimpleAnimatorCore::RegisterAnimation(const AnimationClipDefinition& animation) {
     if (!_animationComponent || !animation.Clip()) return;

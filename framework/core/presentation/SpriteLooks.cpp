@@ -1,5 +1,6 @@
 #include "framework/core/presentation/SpriteLooks.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/math/Random.h"
@@ -35,6 +36,8 @@ void InnerPulseSpriteSetup::Describe(Engine::TypeBuilder<InnerPulseSpriteSetup>&
     type.Field<&Self::_maskSoftness>().Between(0.001, 0.5);
     type.Field<&Self::_brightness>().Between(0, 1);
 }
-void RandomSpriteOnEnable::Describe(Engine::TypeBuilder<RandomSpriteOnEnable>& type) { type.Field<&RandomSpriteOnEnable::_sprites>(); }
+void RandomSpriteOnEnable::Describe(Engine::TypeBuilder<RandomSpriteOnEnable>& type) { type.Field<&RandomSpriteOnEnable::_sprites>().Needed(); }
+static const Engine::NeedsComponent<InnerPulseSpriteSetup, Engine::SpriteRenderer> pulseNeedsSprite;
+static const Engine::NeedsComponent<RandomSpriteOnEnable, Engine::SpriteRenderer> randomNeedsSprite;
 
 }  // namespace Orvo::StateControls

@@ -5,6 +5,6 @@
 
 namespace Orvo::DataStructures {
 
-void SpriteSheetDefinition::Describe(Engine::TypeBuilder<SpriteSheetDefinition>& type) { type.Field<&SpriteSheetDefinition::_sprites>(); }
+void SpriteSheetDefinition::Describe(Engine::TypeBuilder<SpriteSheetDefinition>& type) { type.Field<&SpriteSheetDefinition::_sprites>().Needed(); }
 
 }  // namespace Orvo::DataStructures

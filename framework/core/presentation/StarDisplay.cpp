@@ -6,7 +6,7 @@
 
 namespace Entities::Utils {
 
-void StarDisplay::Describe(Engine::TypeBuilder<StarDisplay>& type) { type.Field<&StarDisplay::States>().FormerName("multiStateBehaviour"); }
+void StarDisplay::Describe(Engine::TypeBuilder<StarDisplay>& type) { type.Field<&StarDisplay::States>().FormerName("multiStateBehaviour").Needed(); }
 
 StarState StarDisplay::State() const {
     return States ? Engine::ParseEnum<StarState>(States->CurrentState()).value_or(StarState::Empty) : StarState::Empty;
@@ -17,8 +17,8 @@ void StarDisplay::SetState(StarState state) {
 }
 
 void StarLevelDisplay::Describe(Engine::TypeBuilder<StarLevelDisplay>& type) {
-    type.Fields<&StarLevelDisplay::LevelText, &StarLevelDisplay::AllowNextState, &StarLevelDisplay::HideIfOnlyOneStarAvailable,
-                &StarLevelDisplay::Stars>();
+    type.Fields<&StarLevelDisplay::LevelText, &StarLevelDisplay::AllowNextState, &StarLevelDisplay::HideIfOnlyOneStarAvailable>();
+    type.Field<&StarLevelDisplay::Stars>().Needed();
 }
 
 void StarLevelDisplay::SetLevel(int level) {

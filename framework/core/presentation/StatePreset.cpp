@@ -16,7 +16,7 @@ std::string FindMisfit(Engine::Object* target, const StateValuePresets& values) 
 }
 
 void ObjectStatePreset::Describe(Engine::TypeBuilder<ObjectStatePreset>& type) {
-    type.Field<&ObjectStatePreset::Target>();
+    type.Field<&ObjectStatePreset::Target>().Needed();
     type.Field("values", &ObjectStatePreset::ValuePresets).FormerName("valuePresets");
     type.Check([](const ObjectStatePreset& preset) { return FindMisfit(preset.Target.Get(), preset.ValuePresets); });
 }

@@ -6,7 +6,7 @@
 namespace Orvo::StateControls {
 
 void ObjectToggleStatePreset::Describe(Engine::TypeBuilder<ObjectToggleStatePreset>& type) {
-    type.Field<&ObjectToggleStatePreset::Target>();
+    type.Field<&ObjectToggleStatePreset::Target>().Needed();
     type.Field("on", &ObjectToggleStatePreset::OnStateValuePresets).FormerName("onStateValuePresets");
     type.Field("off", &ObjectToggleStatePreset::OffStateValuePresets).FormerName("offStateValuePresets");
     type.Field<&ObjectToggleStatePreset::_state>();

@@ -46,7 +46,10 @@ void ToggleGraphic::UpdateState(bool) {
     }
 }
 
-void ToggleSprite::Item::Describe(Engine::TypeBuilder<Item>& type) { type.Fields<&Item::image, &Item::on, &Item::off>(); }
+void ToggleSprite::Item::Describe(Engine::TypeBuilder<Item>& type) {
+    type.Field<&Item::image>().Needed();
+    type.Fields<&Item::on, &Item::off>();
+}
 void ToggleSprite::Describe(Engine::TypeBuilder<ToggleSprite>& type) {
     type.Base<AToggleableBehaviour>();
     type.Field<&ToggleSprite::Items>();
@@ -58,7 +61,10 @@ void ToggleSprite::UpdateState(bool) {
     }
 }
 
-void ToggleColor::Item::Describe(Engine::TypeBuilder<Item>& type) { type.Fields<&Item::graphic, &Item::on, &Item::off>(); }
+void ToggleColor::Item::Describe(Engine::TypeBuilder<Item>& type) {
+    type.Field<&Item::graphic>().Needed();
+    type.Fields<&Item::on, &Item::off>();
+}
 void ToggleColor::Describe(Engine::TypeBuilder<ToggleColor>& type) {
     type.Base<AToggleableBehaviour>();
     type.Fields<&ToggleColor::Items, &ToggleColor::FadeDuration>();
@@ -110,7 +116,7 @@ void TweenToggleState::UpdateState(bool immediate) {
 }
 
 void CombinedToggleReceiver::Describe(Engine::TypeBuilder<CombinedToggleReceiver>& type) {
-    type.Field<&CombinedToggleReceiver::Targets>();
+    type.Field<&CombinedToggleReceiver::Targets>().Needed();
     type.Field("mode", &CombinedToggleReceiver::Combine);
     type.Field<&CombinedToggleReceiver::DefaultState>();
 }

@@ -13,7 +13,8 @@ using Engine::Vector3;
 using Orvo::Core::VectorExtensionMethods;
 
 void TileScrollController::Describe(Engine::TypeBuilder<TileScrollController>& type) {
-    type.Fields<&TileScrollController::Tiles, &TileScrollController::_speed, &TileScrollController::MoveDirection, &TileScrollController::TileSize>();
+    type.Field<&TileScrollController::Tiles>().Needed();
+    type.Fields<&TileScrollController::_speed, &TileScrollController::MoveDirection, &TileScrollController::TileSize>();
 }
 
 void TileScrollController::ResetPositions() {
@@ -40,8 +41,8 @@ void ABaseObjectScroller::Describe(Engine::TypeBuilder<ABaseObjectScroller>& typ
 
 void StageObjectScroller::Describe(Engine::TypeBuilder<StageObjectScroller>& type) {
     type.Base<ABaseObjectScroller>();
-    type.Fields<&StageObjectScroller::Multiplier, &StageObjectScroller::Targets, &StageObjectScroller::MoveDirection,
-                &StageObjectScroller::MaxDistance>();
+    type.Field<&StageObjectScroller::Targets>().Needed();
+    type.Fields<&StageObjectScroller::Multiplier, &StageObjectScroller::MoveDirection, &StageObjectScroller::MaxDistance>();
 }
 
 void StageObjectScroller::OnFrame() {
@@ -56,7 +57,7 @@ void StageObjectScroller::OnFrame() {
 
 void MultiObjectScroller::Describe(Engine::TypeBuilder<MultiObjectScroller>& type) {
     type.Base<ABaseObjectScroller>();
-    type.Field<&MultiObjectScroller::Children>();
+    type.Field<&MultiObjectScroller::Children>().Needed();
 }
 
 void MultiObjectScroller::SetSpeed(float speed) {

@@ -1,6 +1,7 @@
 #include "framework/core/scene/TextureScroller.h"
 
 #include "engine/Time.h"
+#include "engine/content/AssetReview.h"
 #include "engine/draw/Renderer.h"
 #include "engine/types/Type.h"
 #include "framework/core/presentation/tweens/APropertyTweenAction.h"
@@ -31,11 +32,11 @@ void TextureScroller::OnFrame() {
 }
 
 void TextureScrollerLayer::Describe(Engine::TypeBuilder<TextureScrollerLayer>& type) {
-    type.Fields<&TextureScrollerLayer::textureProperty, &TextureScrollerLayer::multiplier, &TextureScrollerLayer::additionalSpeed,
-                &TextureScrollerLayer::direction>();
+    type.Field<&TextureScrollerLayer::textureProperty>().Needed();
+    type.Fields<&TextureScrollerLayer::multiplier, &TextureScrollerLayer::additionalSpeed, &TextureScrollerLayer::direction>();
 }
 
-void TextureScrollerPreset::Describe(Engine::TypeBuilder<TextureScrollerPreset>& type) { type.Field<&TextureScrollerPreset::_layers>(); }
+void TextureScrollerPreset::Describe(Engine::TypeBuilder<TextureScrollerPreset>& type) { type.Field<&TextureScrollerPreset::_layers>().Needed(); }
 
 void TextureScroller::Describe(Engine::TypeBuilder<TextureScroller>& type) {
     type.Fields<&TextureScroller::_speed, &TextureScroller::_defaultPreset>();
@@ -43,5 +44,6 @@ void TextureScroller::Describe(Engine::TypeBuilder<TextureScroller>& type) {
 
 class TextureScrollerSpeedTweenAction : public Orvo::Tweening::APropertyTweenAction<&TextureScroller::Speed, &TextureScroller::SetSpeed> {};
 static const Engine::Described<TextureScrollerSpeedTweenAction> described;
+static const Engine::NeedsComponent<TextureScroller, Engine::Renderer> scrollerNeedsRenderer;
 
 }  // namespace Entities::Utils

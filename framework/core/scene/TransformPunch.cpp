@@ -8,7 +8,7 @@ namespace Entities::Utils {
 
 void TransformPunch::Describe(Engine::TypeBuilder<TransformPunch>& type) {
     using Self = TransformPunch;
-    type.Field<&Self::AnimatedTransform>();
+    type.Field<&Self::AnimatedTransform>().Needed();
     type.Field("punchRotationDuration", &Self::RotationDuration);
     type.Field("punchRotationAngle", &Self::RotationAngle);
     type.Field("punchRotationVibrato", &Self::RotationVibrato);

@@ -12,7 +12,8 @@ const Engine::Described<ViewportAnchorToPlane> described;
 }
 
 void ViewportAnchorToPlane::Describe(Engine::TypeBuilder<ViewportAnchorToPlane>& type) {
-    type.Fields<&ViewportAnchorToPlane::Anchor, &ViewportAnchorToPlane::WorldPlane>();
+    type.Field<&ViewportAnchorToPlane::Anchor>().Needed();
+    type.Field<&ViewportAnchorToPlane::WorldPlane>().Needed();
 }
 
 void ViewportAnchorToPlane::OnStart() {

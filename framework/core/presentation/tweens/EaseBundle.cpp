@@ -7,7 +7,8 @@ namespace Orvo::Tweening {
 void EaseBundle::Describe(Engine::TypeBuilder<EaseBundle>& type) {
     using Self = EaseBundle;
     type.Field<&Self::Type>().FormerName("easeType");
-    type.Fields<&Self::Ease, &Self::Curve, &Self::Amplitude, &Self::Period, &Self::Overshoot, &Self::Count, &Self::Power>();
+    type.Fields<&Self::Ease, &Self::Curve, &Self::Amplitude, &Self::Period, &Self::Overshoot, &Self::Count>();
+    type.Field<&Self::Power>().Between(-1, 1);
 }
 
 Engine::EaseFunction EaseBundle::Function() const {

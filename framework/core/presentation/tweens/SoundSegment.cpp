@@ -12,7 +12,7 @@ class SoundTweenSegment : public ACallbackTweenSegment {
 public:
     static void Describe(Engine::TypeBuilder<SoundTweenSegment>& type) {
         type.Base<ATweenSegment>();
-        type.Field<&SoundTweenSegment::_sound>();
+        type.Field<&SoundTweenSegment::_sound>().Needed();
     }
 
 private:

@@ -68,7 +68,7 @@ class SpriteSheetTweenAction : public ATweenObjectAction<Image> {
 public:
     static void Describe(TypeBuilder<SpriteSheetTweenAction>& type) {
         type.Base<ATweenAction>();
-        type.Field<&SpriteSheetTweenAction::Sheet>();
+        type.Field<&SpriteSheetTweenAction::Sheet>().Needed();
     }
     Ref<DataStructures::SpriteSheetDefinition> Sheet;
 
@@ -89,7 +89,7 @@ class ShaderValueTweenAction : public ATweenObjectAction<Renderer> {
 public:
     static void Describe(TypeBuilder<ShaderValueTweenAction>& type) {
         type.Base<ATweenAction>();
-        type.Field("property", &ShaderValueTweenAction::PropertyName);
+        type.Field("property", &ShaderValueTweenAction::PropertyName).Needed();
         type.Field("to", &ShaderValueTweenAction::EndValue);
         type.Field("from", &ShaderValueTweenAction::StartValue);
     }

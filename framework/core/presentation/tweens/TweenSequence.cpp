@@ -7,7 +7,10 @@ namespace Orvo::Tweening {
 using Engine::Described;
 using Engine::Sequence;
 
-void TweenObjectReferenceValueSet::Item::Describe(Engine::TypeBuilder<Item>& type) { type.Fields<&Item::reference, &Item::object>(); }
+void TweenObjectReferenceValueSet::Item::Describe(Engine::TypeBuilder<Item>& type) {
+    type.Field<&Item::reference>().Needed();
+    type.Field<&Item::object>().Needed();
+}
 void TweenObjectReferenceValueSet::Describe(Engine::TypeBuilder<TweenObjectReferenceValueSet>& type) {
     type.OnlyField(&TweenObjectReferenceValueSet::Items);
 }
@@ -60,7 +63,7 @@ void ATweenSegment::AddCallback(Sequence& sequence, Engine::Action<> callback) c
 void ObjectTweenSegment::Describe(Engine::TypeBuilder<ObjectTweenSegment>& type) {
     type.Base<ATweenSegment>();
     type.Fields<&ObjectTweenSegment::Target, &ObjectTweenSegment::Reference>();
-    type.Field("action", &ObjectTweenSegment::ObjectAction).FormerName("objectAction");
+    type.Field("action", &ObjectTweenSegment::ObjectAction).FormerName("objectAction").Needed();
     type.Check([](const ObjectTweenSegment& segment) -> std::string {
         Engine::Object* target = segment.Target.Get();
         if (!target || !segment.ObjectAction || segment.ObjectAction->IsValidFor(target)) return "";
@@ -116,7 +119,7 @@ void TweenAnimationPreset::Describe(Engine::TypeBuilder<TweenAnimationPreset>& t
 
 void PresetTweenSegment::Describe(Engine::TypeBuilder<PresetTweenSegment>& type) {
     type.Base<ATweenSegment>();
-    type.Field<&PresetTweenSegment::Preset>();
+    type.Field<&PresetTweenSegment::Preset>().Needed();
 }
 static const Described<TweenObjectReference> described;
 

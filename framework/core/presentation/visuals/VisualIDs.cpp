@@ -8,7 +8,7 @@ using Engine::Described;
 
 void LocalizedParamVisualID::Describe(Engine::TypeBuilder<LocalizedParamVisualID>& type) {
     ABaseVisualID::Describe(type);
-    type.Field<&LocalizedParamVisualID::_paramKey>();
+    type.Field<&LocalizedParamVisualID::_paramKey>().Needed();
 }
 
 static const Described<ABaseVisualID, ColorVisualID, GradientVisualID, MaterialVisualID, PrefabVisualID, SpriteNameVisualID, SpriteSheetVisualID,

@@ -25,8 +25,8 @@ using Localization::LocalizeStringEvent;
 
 void AVisualSwitcher::Element::Describe(Engine::TypeBuilder<Element>& type) {
     type.Field<&Element::Enabled>();
-    type.Field<&Element::Target>().FormerName("updatedObject");
-    type.Field("id", &Element::VisualId).FormerName("visualId");
+    type.Field<&Element::Target>().FormerName("updatedObject").Needed();
+    type.Field("id", &Element::VisualId).FormerName("visualId").Needed();
 }
 
 void AVisualSwitcher::ApplyPreset(const IVisualPreset& preset) {

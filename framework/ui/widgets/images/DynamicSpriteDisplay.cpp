@@ -50,7 +50,8 @@ void DynamicSpriteDisplay::UpdateSprite() {
 
 void DynamicSpriteDisplay::Describe(Engine::TypeBuilder<DynamicSpriteDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&DynamicSpriteDisplay::_image, &DynamicSpriteDisplay::_loadingToggle, &DynamicSpriteDisplay::_fallbackSprite>();
+    type.Field<&DynamicSpriteDisplay::_image>().Needed();
+    type.Fields<&DynamicSpriteDisplay::_loadingToggle, &DynamicSpriteDisplay::_fallbackSprite>();
 }
 
 }  // namespace Orvo::DynamicSprites

@@ -42,8 +42,8 @@ void ExactImageTilesController::UpdateScaleToFitSize() const {
 }
 
 void ExactImageTilesController::Describe(Engine::TypeBuilder<ExactImageTilesController>& type) {
-    type.Fields<&ExactImageTilesController::_tiledImage, &ExactImageTilesController::_tiles, &ExactImageTilesController::_fitInThisRectTransform,
-                &ExactImageTilesController::_targetSize>();
+    type.Field<&ExactImageTilesController::_tiledImage>().Needed();
+    type.Fields<&ExactImageTilesController::_tiles, &ExactImageTilesController::_fitInThisRectTransform, &ExactImageTilesController::_targetSize>();
 }
 
 }  // namespace Orvo::CustomUI

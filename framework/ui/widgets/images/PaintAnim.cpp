@@ -1,6 +1,7 @@
 #include "framework/ui/widgets/images/PaintAnim.h"
 
 #include "engine/animation/AnimatedProperty.h"
+#include "engine/content/AssetReview.h"
 #include "engine/draw/Material.h"
 #include "engine/draw/Texture.h"
 #include "engine/types/Type.h"
@@ -49,10 +50,11 @@ void LinkedPaintAnim::OnLateFrame() {
 void PaintAnim::Describe(Engine::TypeBuilder<PaintAnim>& type) {
     type.Field<&PaintAnim::_paintParameter>().Between(0, 1);
     type.Field<&PaintAnim::_paintRadius>().Between(0, 1);
-    type.Field<&PaintAnim::_paintMap>();
+    type.Field<&PaintAnim::_paintMap>().Needed();
 }
 
-void LinkedPaintAnim::Describe(Engine::TypeBuilder<LinkedPaintAnim>& type) { type.Field<&LinkedPaintAnim::ParamSource>(); }
+void LinkedPaintAnim::Describe(Engine::TypeBuilder<LinkedPaintAnim>& type) { type.Field<&LinkedPaintAnim::ParamSource>().Needed(); }
+static const Engine::NeedsComponent<BasePaintAnim, Graphic> paintNeedsGraphic;
 
 class PaintTweenAction : public Tweening::APropertyTweenAction<&PaintAnim::PaintParameter, &PaintAnim::SetPaintParameter> {};
 static const Engine::Described<PaintTweenAction> described;
