@@ -81,7 +81,8 @@ void LocalAssetPackDelivery::RequestMobileData() {
 }
 
 void LocalAssetPackDelivery::Pack::Describe(Engine::TypeBuilder<Pack>& type) {
-    type.Fields<&Pack::name, &Pack::size, &Pack::seconds, &Pack::trouble>();
+    type.Field<&Pack::name>().Needed();
+    type.Fields<&Pack::size, &Pack::seconds, &Pack::trouble>();
 }
 void LocalAssetPackDelivery::Describe(Engine::TypeBuilder<LocalAssetPackDelivery>& type) { type.Field<&LocalAssetPackDelivery::Packs>(); }
 

@@ -160,6 +160,14 @@ PlayAssetDeliveryManager::Names PlayAssetDeliveryManager::WantedWith(AssetPackSt
     return packs;
 }
 
+// Returns the requested packs that the store has reported, but hasn't delivered yet.
+PlayAssetDeliveryManager::Names PlayAssetDeliveryManager::Incomplete() const {
+    Names packs;
+    std::ranges::copy_if(_wanted, std::back_inserter(packs),
+                         [&](const std::string& pack) { return _latestInfo.contains(pack) && StatusOf(pack) != AssetPackStatus::Completed; });
+    return packs;
+}
+
 PADPackProgress PlayAssetDeliveryManager::ProgressOf(const PackInfo& info) const {
     auto counted = _byteCounts->Get(info.name);
     std::int64_t size = counted && counted->total > 0 ? counted->total : info.size;
@@ -219,13 +227,12 @@ void PlayAssetDeliveryManager::NotifyPlayer() {
 
 void PlayAssetDeliveryManager::ShowConnectionError() {
     auto& windows = AGame::The<View::WindowManager>();
-    Names failed = WantedWith(AssetPackStatus::Failed);
     if (_useWindowManagerErrorWindow) {
-        std::string details = fmt::format("Packs: {}\nError: {}", fmt::join(failed, ", "), _lastError);
+        std::string details = fmt::format("Packs: {}\nError: {}", fmt::join(Incomplete(), ", "), _lastError);
         windows.OpenErrorWindow(View::BaseErrorWindowContext{_connectionErrorWindowMessage, details});
     } else if (_connectionErrorPopup) {
         windows.OpenWindowOnRoot(_connectionErrorPopup.Get(),
-                                 PADConnectionErrorContext{failed, BytesRemaining(), _lastError, {this, [this] { Request(_wanted); }}});
+                                 PADConnectionErrorContext{Incomplete(), BytesRemaining(), _lastError, {this, [this] { Request(_wanted); }}});
     }
 }
 

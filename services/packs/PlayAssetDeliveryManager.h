@@ -81,10 +81,11 @@ private:
 
     AssetPackStatus StatusOf(const std::string& pack) const;
     Names WantedWith(AssetPackStatus status) const;
+    Names Incomplete() const;
 
     // Settings by designers.
     std::unique_ptr<IAssetPackDelivery> _delivery;
-    Engine::Ref<PADAssetPackManifest> _manifest;
+    Engine::Ref<PADAssetPackManifest> _manifest;  // optional; if it isn't set, the manifest of the global data is used
     Engine::Ref<View::WindowDefinition> _waitingForWifiPopup;
     Engine::Ref<View::WindowDefinition> _connectionErrorPopup;
     bool _useWindowManagerErrorWindow = false;
