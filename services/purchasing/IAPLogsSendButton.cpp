@@ -1,6 +1,7 @@
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/callbacks/Busy.h"
+#include "engine/content/AssetReview.h"
 #include "engine/content/Paths.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
@@ -17,7 +18,8 @@ class IAPLogsSendButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<IAPLogsSendButton>& type) {
         using Self = IAPLogsSendButton;
-        type.Fields<&Self::_webhookChannel, &Self::_iapLogsVariable>();
+        type.Field<&Self::_webhookChannel>().Needed();
+        type.Field<&Self::_iapLogsVariable>().Needed();
         type.Field<&Self::_sendCooldown>().AtLeast(0);
         type.Fields<&Self::_sent, &Self::_kept, &Self::_notSent>();
     }
@@ -63,5 +65,6 @@ private:
     static inline bool _isSending = false;
     static inline std::optional<double> _lastSent;
 };
+const Engine::NeedsComponent<IAPLogsSendButton, Engine::Button> logsNeedButton;
 
 }  // namespace Orvo::Purchasing

@@ -14,7 +14,6 @@ IAPManager::IAPManager() {
 }
 
 Engine::Task<> IAPManager::LoadRoutine(Loader::ProgressCallback) {
-    if (!_purchasingHistorySaveVariable) _log.Error("_PurchasingHistorySaveVariable not assigned. Nothing can be granted without it.");
     if (!_initializeOnAwake) {  // the game calls InitializePurchasing once everything that grants products is loaded
         _log.Info("Initialization in Awake is off. Initialize manually when ready to process purchases.");
         co_return;
@@ -90,7 +89,9 @@ void IAPManager::Describe(Engine::TypeBuilder<IAPManager>& type) {
     type.Field<&Self::_blockLoadUntilInitialized>().FormerName("waitForDataLoad");
     type.Fields<&Self::_deferPurchaseProcessing, &Self::_releaseDeferredOnRestore, &Self::_releaseDeferredOnPurchase, &Self::_setStoreAccountTokens,
                 &Self::_productFetchMaxAttempts, &Self::_customStoreResolveTimeoutSeconds, &Self::_storeConnectMaxAttempts,
-                &Self::_initializationTimeoutSeconds, &Self::_purchasingHistorySaveVariable, &Self::_priceConversions, &Self::_webShop>();
+                &Self::_initializationTimeoutSeconds, &Self::_webShop>();
+    type.Field<&Self::_purchasingHistorySaveVariable>().Needed("_PurchasingHistorySaveVariable not assigned. Nothing can be granted without it.");
+    type.Field<&Self::_priceConversions>().Needed("PriceConversions not assigned on the IAP manager");
     DescribeTexts(type);
 }
 

@@ -69,7 +69,8 @@ void IAPPersistentLogger::OnUpdate() {
 
 void IAPPersistentLogger::Describe(Engine::TypeBuilder<IAPPersistentLogger>& type) {
     using Self = IAPPersistentLogger;
-    type.Fields<&Self::_iapLogsVariable, &Self::_logExceptions, &Self::_logGlobalErrors, &Self::_logGlobalWarnings>();
+    type.Field<&Self::_iapLogsVariable>().Needed();
+    type.Fields<&Self::_logExceptions, &Self::_logGlobalErrors, &Self::_logGlobalWarnings>();
     type.Field<&Self::_maxLogSize>().Between(0, 1'000'000);
     type.Field<&Self::_includeTimestamp>();
 }

@@ -332,7 +332,7 @@ void LocalStoreWindow::PrepareToOpenWindow(const StoreProduct& product) {
 
 void LocalStoreProduct::Describe(Engine::TypeBuilder<LocalStoreProduct>& type) {
     using Self = LocalStoreProduct;
-    type.Field("ID", &Self::ID);
+    type.Field("ID", &Self::ID).Needed();
     type.Fields<&Self::Title, &Self::Description, &Self::Price>();
     type.Field<&Self::Days>().Between(1, 3650);
     type.Field<&Self::OnlyIn>();
@@ -356,7 +356,9 @@ void LocalWebShop::Describe(Engine::TypeBuilder<LocalWebShop>& type) {
 
 void LocalStoreWindow::Describe(Engine::TypeBuilder<LocalStoreWindow>& type) {
     type.Base<View::BaseWindowController>();
-    type.Fields<&LocalStoreWindow::_title, &LocalStoreWindow::_description, &LocalStoreWindow::_price>();
+    type.Field<&LocalStoreWindow::_title>().Needed();
+    type.Field<&LocalStoreWindow::_description>().Needed();
+    type.Field<&LocalStoreWindow::_price>().Needed();
 }
 
 }  // namespace Orvo::Purchasing

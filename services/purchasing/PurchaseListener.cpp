@@ -111,8 +111,8 @@ void GlobalCurrencyRewardResolver::Describe(Engine::TypeBuilder<GlobalCurrencyRe
 }
 
 void RewardForPurchase::Describe(Engine::TypeBuilder<RewardForPurchase>& type) {
-    type.Field("productID", &RewardForPurchase::Product);
-    type.Field<&RewardForPurchase::RewardResolver>();
+    type.Field("productID", &RewardForPurchase::Product).Needed();
+    type.Field<&RewardForPurchase::RewardResolver>().Needed("Players who buy the product get nothing. Set a resolver.");
 }
 
 void PurchaseListener::Describe(Engine::TypeBuilder<PurchaseListener>& type) { type.Field<&PurchaseListener::_purchaseDefinitions>(); }

@@ -144,8 +144,9 @@ void ManageSubscriptionButton::OnClicked() {
 
 void ManageSubscriptionButton::Describe(Engine::TypeBuilder<ManageSubscriptionButton>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("productID", &ManageSubscriptionButton::_product);
-    type.Fields<&ManageSubscriptionButton::_button, &ManageSubscriptionButton::_activeToggle, &ManageSubscriptionButton::_goesOnToggle>();
+    type.Field("productID", &ManageSubscriptionButton::_product).Needed();
+    type.Field<&ManageSubscriptionButton::_button>().Needed();
+    type.Fields<&ManageSubscriptionButton::_activeToggle, &ManageSubscriptionButton::_goesOnToggle>();
 }
 static const Engine::Described<SubscriptionPurchaseListener> described;
 

@@ -100,6 +100,6 @@ void VideoPlayer::OnFrame() {
     _video->Show(_time, *_screen);
 }
 
-void VideoPlayer::Describe(Engine::TypeBuilder<VideoPlayer>& type) { type.Field<&VideoPlayer::_image>(); }
+void VideoPlayer::Describe(Engine::TypeBuilder<VideoPlayer>& type) { type.Field<&VideoPlayer::_image>().Needed(); }
 
 }  // namespace Orvo::Utils

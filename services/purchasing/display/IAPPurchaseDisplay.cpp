@@ -1,5 +1,6 @@
 #include "services/purchasing/display/IAPPurchaseDisplay.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "framework/core/definitions/TypeExtensions.h"
 #include "framework/core/game/AGame.h"
@@ -73,7 +74,7 @@ void IAPPurchaseDisplay::OnResult(const StoreProduct& product, bool isPurchased,
 
 void IAPPurchaseButton::OnCreate() {
     IAPPurchaseDisplay::OnCreate();
-    if (!_button) _button = GetComponent<Engine::Button>();
+    _button = GetButton();
     if (_button) _button->Clicked.AddListener({this, &IAPPurchaseButton::OnClicked});
 }
 
@@ -128,6 +129,9 @@ void IAPPurchaseButton::Describe(Engine::TypeBuilder<IAPPurchaseButton>& type) {
     type.Base<IAPPurchaseDisplay>();
     type.Fields<&IAPPurchaseButton::_button, &IAPPurchaseButton::_uninteractiveWhenPurchasing>();
 }
+static const Engine::Reviewed<IAPPurchaseButton> reviewed([](const IAPPurchaseButton& view, Engine::AssetReview& review) {
+    if (!view.GetButton()) review.ReportMissing(view, typeid(Engine::Button));
+});
 void RestorePurchasesButton::Describe(Engine::TypeBuilder<RestorePurchasesButton>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&RestorePurchasesButton::_button, &RestorePurchasesButton::_restored, &RestorePurchasesButton::_notRestored>();

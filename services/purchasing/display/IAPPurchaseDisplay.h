@@ -45,6 +45,8 @@ private:
 class IAPPurchaseButton : public IAPPurchaseDisplay {
 public:
     static void Describe(Engine::TypeBuilder<IAPPurchaseButton>& type);
+    // Returns the button that was set, or else the one on the same object.
+    Engine::Button* GetButton() const { return _button ? _button.Get() : GetComponent<Engine::Button>(); }
 
 protected:
     void OnCreate() override;

@@ -62,7 +62,7 @@ void PurchaseController::RefreshDefinitionVisual() {
 void PurchaseDefinition::Describe(Engine::TypeBuilder<PurchaseDefinition>& type) {
     using Self = PurchaseDefinition;
     type.Base<SavedDefinition>();
-    type.Field("productID", &Self::Product);
+    type.Field("productID", &Self::Product).Needed();
     type.Field<&Self::RewardGenerator>();
     type.Field<&Self::Name>().FormerName("nameLocalized");
     type.Field<&Self::Description>().FormerName("descriptionLocalized");

@@ -87,9 +87,10 @@ void FailureDialogText::Describe(Engine::TypeBuilder<FailureDialogText>& type) {
 void PurchaseFeedbackController::Describe(Engine::TypeBuilder<PurchaseFeedbackController>& type) {
     using Self = PurchaseFeedbackController;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_dialogWindow, &Self::_genericFailureSetup, &Self::_deferredAnnouncementSetup, &Self::_deferredInfoSetup,
-                &Self::_unansweredSetup, &Self::_billingUnavailableSetup, &Self::_silencedFailureReasons, &Self::_titleStringId,
-                &Self::_descriptionStringId, &Self::_failureTexts>();
+    type.Field<&Self::_dialogWindow>().Needed();
+    type.Field<&Self::_genericFailureSetup>().Needed("Players don't learn why a purchase has failed. Set a DialogSetup.");
+    type.Fields<&Self::_deferredAnnouncementSetup, &Self::_deferredInfoSetup, &Self::_unansweredSetup, &Self::_billingUnavailableSetup,
+                &Self::_silencedFailureReasons, &Self::_titleStringId, &Self::_descriptionStringId, &Self::_failureTexts>();
     type.Check([](const Self& controller) {
         bool isGeneric = controller._genericFailureSetup && !controller._titleStringId && !controller._descriptionStringId;
         return isGeneric ? "[PurchaseFeedbackController] Title/Description String IDs are not assigned - cannot inject localized failure text; "

@@ -88,8 +88,8 @@ bool BaseOfferManager::DisplayOffer(std::vector<CurrencyAmount> currenciesNeeded
 }
 
 void AOfferDefinition::Describe(Engine::TypeBuilder<AOfferDefinition>& type) {
-    type.Both("ID", &AOfferDefinition::_offerID);
-    type.Field<&AOfferDefinition::_reward>();
+    type.Both("ID", &AOfferDefinition::_offerID).field.Needed();
+    type.Field<&AOfferDefinition::_reward>().Needed("The offer contains nothing. Set a reward.");
     type.Saved("RewDef", &AOfferDefinition::_reward);
 }
 void VirtualCurrencyOfferDefinition::Describe(Engine::TypeBuilder<VirtualCurrencyOfferDefinition>& type) {

@@ -1,5 +1,6 @@
 #include "services/purchasing/offers/OfferButtons.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
@@ -46,7 +47,7 @@ void IAPOfferPurchaseButton::Show(const Purchasing::ProductTexts& texts) {
 
 void VCOfferExchangeButton::OnCreate() {
     AViewBehaviour::OnCreate();
-    if (!_button) _button = GetComponent<Engine::Button>();
+    _button = GetButton();
     if (_button) _button->Clicked.AddListener({this, &VCOfferExchangeButton::OnClicked});
 }
 
@@ -170,13 +171,18 @@ void VCOfferExchangeButton::Describe(Engine::TypeBuilder<VCOfferExchangeButton>&
     using Self = VCOfferExchangeButton;
     type.Base<AViewBehaviour>();
     type.Fields<&Self::_exchangeOfferID, &Self::_button>();
-    type.Field<&Self::_priceDisplay>().FormerName("priceCurrencyDisplay");
+    type.Field<&Self::_priceDisplay>().FormerName("priceCurrencyDisplay").Needed("Players don't see what they pay. Set a CurrencyDisplay.");
     type.Field<&Self::_freeToggle>();
     type.Field<&Self::_rewardDisplay>().FormerName("rewardInstanceDisplay");
     type.Fields<&Self::_rewardDefinitionDisplay, &Self::_openClaimWindow>();
 }
+static const Engine::Reviewed<VCOfferExchangeButton> reviewed([](const VCOfferExchangeButton& view, Engine::AssetReview& review) {
+    if (!view.GetButton()) review.ReportMissing(view, typeid(Engine::Button));
+});
 void SingleOfferCard::Describe(Engine::TypeBuilder<SingleOfferCard>& type) {
-    type.Fields<&SingleOfferCard::_missing, &SingleOfferCard::_exchange, &SingleOfferCard::_purchase, &SingleOfferCard::_tooLittle>();
+    type.Field<&SingleOfferCard::_exchange>().Needed();
+    type.Field<&SingleOfferCard::_purchase>().Needed();
+    type.Fields<&SingleOfferCard::_missing, &SingleOfferCard::_tooLittle>();
 }
 void SingleOfferWindowController::Describe(Engine::TypeBuilder<SingleOfferWindowController>& type) {
     type.Base<BaseWindowController>();

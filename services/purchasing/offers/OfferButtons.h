@@ -39,6 +39,8 @@ class VCOfferExchangeButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<VCOfferExchangeButton>& type);
     void SetOffer(const VirtualCurrencyOfferDefinition* offer);
+    // Returns the button that was set, or else the one on the same object.
+    Engine::Button* GetButton() const { return _button ? _button.Get() : GetComponent<Engine::Button>(); }
     Engine::Signal<> OnOfferConsumed;
 
 protected:

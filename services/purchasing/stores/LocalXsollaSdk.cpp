@@ -68,7 +68,8 @@ Engine::Task<> LocalXsollaSdk::Consume(std::string, int, std::string transaction
 
 void LocalXsollaSdk::Describe(Engine::TypeBuilder<LocalXsollaSdk>& type) {
     using Self = LocalXsollaSdk;
-    type.Fields<&Self::_catalog, &Self::_checkout, &Self::_loginWindow, &Self::_accountName, &Self::_answerSeconds>();
+    type.Field<&Self::_catalog>().Needed();
+    type.Fields<&Self::_checkout, &Self::_loginWindow, &Self::_accountName, &Self::_answerSeconds>();
 }
 
 }  // namespace Orvo::Purchasing

@@ -139,13 +139,14 @@ std::string WebShop::BuildD2CDiagnostics(const std::string& activeStore) const {
     auto* account = Core::AGame::Service<Accounts::IPlayerAccount>();
     std::string player = account ? account->PlayerId() : "";
     auto text = [](bool isTrue) { return isTrue ? "True" : "False"; };
+    std::string server = EngineGameServices::EngineGameServicesManager::Server;
     return fmt::format(
-        "Environment name : {}\nPlayer id        : {}\nSigned in        : {}\n\nActive store     : {}   (D2C needs \"{}\")\n"
+        "Server           : {}\nEnvironment name : {}\nPlayer id        : {}\nSigned in        : {}\n\nActive store     : {}   (D2C needs \"{}\")\n"
         "D2C available    : {}\nProviders        : {}\nPopup enabled    : {}\nLast query       : {}\n\nAn empty list means that the backend's "
         "rules matched nobody like this player. The request sends no country, so a rule for a country follows the address that the device "
         "calls from, not its language or its store.\n",
-        EngineGameServices::EngineGameServicesManager::EnvironmentName, player.empty() ? "(none)" : player, text(!player.empty()),
-        activeStore.empty() ? "(none)" : activeStore, StoreName, text(D2CAvailable()),
+        server.empty() ? "(this device)" : server, EngineGameServices::EngineGameServicesManager::EnvironmentName, player.empty() ? "(none)" : player,
+        text(!player.empty()), activeStore.empty() ? "(none)" : activeStore, StoreName, text(D2CAvailable()),
         _eligible.Names.empty() ? "none" : fmt::format("{}", fmt::join(_eligible.Names, ", ")), text(_eligible.IsChoiceOffered), _outcome);
 }
 
@@ -173,7 +174,8 @@ void WebShop::Describe(Engine::TypeBuilder<WebShop>& type) {
     type.Fields<&WebShop::_checkoutMode, &WebShop::_deepLinkScheme, &WebShop::_complianceFallback, &WebShop::_paymentOptionWindow>();
 }
 void PaymentOptionButton::Describe(Engine::TypeBuilder<PaymentOptionButton>& type) {
-    type.Fields<&PaymentOptionButton::_button, &PaymentOptionButton::_name>();
+    type.Field<&PaymentOptionButton::_button>().Needed();
+    type.Field<&PaymentOptionButton::_name>().Needed();
 }
 void PaymentOptionWindowController::Describe(Engine::TypeBuilder<PaymentOptionWindowController>& type) {
     type.Base<BaseWindowController>();

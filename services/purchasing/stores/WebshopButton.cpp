@@ -11,7 +11,8 @@ class WebshopButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<WebshopButton>& type) {
         type.Base<AViewBehaviour>();
-        type.Fields<&WebshopButton::_root, &WebshopButton::_button>();
+        type.Field<&WebshopButton::_root>();
+        type.Field<&WebshopButton::_button>().Needed();
     }
 
 protected:

@@ -15,9 +15,10 @@ protected:
         Write("data/text", R"({"$type": "StringVisualID", "uniqueID": "text"})");
         Write("data/failed", R"({"$type": "DialogSetup", "visual": {"presets": [{"$type": "LocalizedStringVisualPreset", "elements": [
             {"id": "data/title", "value": "A/Title"}, {"id": "data/text", "value": "A/Text"}]}]}})");
+        Write("data/dialog", R"({"$type": "WindowDefinition", "ID": "dialog"})");
         Write("data/log", R"({"$type": "PersistentStringVariable", "saveID": "log", "dataContainerDefinition": "data/progress"})");
         Write("templates/feedback", R"({"components": [{"$type": "IAPPersistentLogger", "iapLogsVariable": "data/log", "maxLogSize": 100},
-            {"$type": "PurchaseFeedbackController", "genericFailureSetup": "data/failed", "titleStringId": "data/title", "descriptionStringId": "data/text",
+            {"$type": "PurchaseFeedbackController", "dialogWindow": "data/dialog", "genericFailureSetup": "data/failed", "titleStringId": "data/title", "descriptionStringId": "data/text",
              "failureTexts": [{"reason": "PaymentDeclined", "description": "A/Declined"}]}]})");
         PurchasingTest::Restart();
         Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/feedback"));

@@ -61,8 +61,8 @@ TEST_F(SimpleOfferTest, GrantsTheRandomRewardThatWasShown) {
 }
 
 TEST_F(SimpleOfferTest, ExchangesCurrencyOnlyIfThePlayerCanPay) {
-    Write("templates/exchange", R"({"name": "Exchange", "components": ["RectTransform", "Image", "Button",
-        {"$type": "VCOfferExchangeButton", "exchangeOfferID": "few", "openClaimWindow": false}], "children": []})");
+    Write("templates/exchange", R"({"name": "Exchange", "components": ["RectTransform", "Image", "Button", "CurrencyDisplay",
+        {"$type": "VCOfferExchangeButton", "exchangeOfferID": "few", "priceDisplay": "#Exchange", "openClaimWindow": false}], "children": []})");
     Core::AGame::Service<Currencies::ICurrencyManager>()->SetCurrency({coins, 100});
     auto& button = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/exchange"));
     button.GetComponent<VCOfferExchangeButton>()->OnShowView(nullptr);
