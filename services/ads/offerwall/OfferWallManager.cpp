@@ -90,6 +90,8 @@ void OfferWallManager::Pay(const OfferWallReport& report) {
                                   .Time = {interval, interval},
                                   .IsPopup = true,
                                   .Components = {std::make_shared<News::RewardInstanceNewsComponent>(earnings.Reward)}});
+    const auto& [first, firstTotal] = earnings.Totals.front();
+    Debug::LogWarning(fmt::format("[OfferWall] Claimed {:.0f}", firstTotal - first->ExactValue()), this);
     for (const auto& [pocket, total] : earnings.Totals) pocket->Set(total, Saving::DirtyFlag::OnEndOfFrame);
     ++_letters;
 }
