@@ -68,6 +68,7 @@ private:
     void RefreshTabs();
 
     std::vector<Engine::Ref<StarterPackTabController>> _tabs;
+    std::vector<Engine::LoadHandle> _views;  // keeps the views of all tabs loaded while the window is open, so that they appear immediately
     Engine::Ref<Orvo::UniversalOffers::OfferViewSlot> _offerContainer;
     Orvo::View::ToggleRef _onlyOneOfferAvailableToggle;
     Engine::Ref<StarterPackTabController> _selected;
@@ -177,6 +178,11 @@ void StarterPackWindowController::OnCreate() {
 void StarterPackWindowController::PrepareToOpenWindow(const StarterPackWindowContext& context) {
     if (auto* tracks = AGame::Service<TrackOfferManager>())
         Listen(tracks->StateChangedSignal, true, this, &StarterPackWindowController::OnTrackChanged);
+    _views.clear();
+    for (const auto& tab : _tabs) {
+        const auto& view = tab->Definition()->ViewReference();
+        if (view.HasValidKey()) _views.push_back(view.LoadAsync());
+    }
     auto found = std::ranges::find_if(_tabs, [&](const auto& tab) { return tab->Definition() == context.Definition.Get(); });
     if (!_tabs.empty()) SelectTab(found == _tabs.end() ? *_tabs.front() : **found, context.OpenedByPlayer);
 }
@@ -185,6 +191,7 @@ void StarterPackWindowController::OnWindowClosed(bool onPreload) {
     if (auto* tracks = AGame::Service<TrackOfferManager>())
         Listen(tracks->StateChangedSignal, false, this, &StarterPackWindowController::OnTrackChanged);
     if (_offerContainer) _offerContainer->Clear();
+    _views.clear();
     WindowController::OnWindowClosed(onPreload);
 }
 
