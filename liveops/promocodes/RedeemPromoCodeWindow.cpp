@@ -81,7 +81,7 @@ Engine::Task<> RedeemPromoCodeWindowController::Redeem(std::string code) {
 void RedeemPromoCodeWindowController::OnWindowClosing() {
     WindowController::OnWindowClosing();
     auto* analytics = AGame::Service<Orvo::Analytics::IAnalytics>();
-    if (!analytics || _attempts.empty()) return;
+    if (!analytics) return;
     LogEngagementAction(*analytics, "promo_code", "opened")
         .Result(Orvo::Saving::SaveSerializer::Global().Write(_attempts, Engine::JsonLayout::Compact));
 }
