@@ -29,7 +29,6 @@ public:
         CheckLevels();
         CheckStats();
         CheckSwitches();
-        CheckNeeds();
         CheckLooks();
         CheckWhoGains();
         CheckTimes();
@@ -112,16 +111,16 @@ private:
         }
     }
 
-    void CheckNeeds() {
-        for (const auto& [field, example] : FieldRules::Of(_type).needed) {
-            bool isPaidInNights = std::string_view(field) == "currency" && _data.is_object() && _data.contains("nights");
-            if (Member(_data, field).empty() && !isPaidInNights)
-                Report(fmt::format("This field is missing. Set it, for example to {}.", example), field);
-        }
-    }
-
     // Checks that everything that players choose or meet has a name and a picture.
     void CheckLooks() {
+        constexpr std::tuple<std::string_view, const char*, const char*> Named[] = {{"CurrencyDefinitionInt", "currencyTitle", "Currencies/Coins"},
+                                                                                    {"CurrencyDefinitionInt", "icon", "sprites/coin"},
+                                                                                    {"FeatureDefinition", "name", "Circle/Title"},
+                                                                                    {"QuestDefinition", "title", "Quests/Enemies"}};
+        for (const auto& [type, field, example] : Named) {
+            if (_type == type && Member(_data, field).empty())
+                Report(fmt::format("Players see nothing here. Set it, for example to {}.", example), field);
+        }
         constexpr std::string_view Seen[] = {"EnemyDefinition",   "TowerDefinition",    "SkillDefinition",    "EquipmentItemTypeDefinition",
                                              "HeroDefinition",    "ArtifactDefinition", "BuildingDefinition", "TalentDefinition",
                                              "GemBonusDefinition"};

@@ -100,7 +100,7 @@ TEST(Content, ReportsEachKindOfMistakeWithItsPlace) {
          R"({"$type": "OfferDefinitionProvider", "pricing": {"prices": [{"amount": -5}]}})",
          {"Path 'pricing.prices[0].amount'", "-5"}},
         {"data/skill.json",
-         R"({"$type": "UpgradeTowerSkillDefinition", "modifiers": [{"$type": "FloatLevelableModifierTemplate<DamageModifier>"}]})",
+         R"({"$type": "UpgradeTowerSkillDefinition", "supportedRarities": ["data/rare"], "modifiers": [{"$type": "FloatLevelableModifierTemplate<DamageModifier>"}]})",
          {"The bonus is always 0", "Path 'modifiers[0].levelData'", "No tower can use this card"}},
         {"data/skill.json",
          R"({"$type": "PassiveModifierSkillDefinition", "modifiers": [{"$type": "FloatLevelableModifierTemplate<DamageModifier>", "constraint": {
@@ -189,6 +189,7 @@ TEST(Content, ReportsEachKindOfMistakeWithItsPlace) {
         content.Write("data/ids/imp.json", R"({"$type": "EnemyID", "uniqueID": "imp"})");
         content.Write("data/ids/ogre.json", R"({"$type": "EnemyID", "uniqueID": "ogre"})");
         content.Write("data/classes/elite.json", R"({"$type": "EnemyClassDefinition"})");
+        content.Write("data/rare.json", R"({"$type": "RarityDefinition", "uniqueID": "rare"})");
         content.Write("data/cooldown.json", R"({"$type": "AttributeDefinition", "uniqueID": "cooldown"})");
         content.Write("data/soon.json", R"({"$type": "PlaceholderTowerDefinition", "uniqueID": "soon"})");
         content.Write("data/group.json", R"({"$type": "LoadGroupDefinition", "uniqueID": "group", "dependencies": ["data/group"]})");

@@ -81,7 +81,7 @@ const Mistake Typical[] = {
      {{"/flow/waves/0/enemies/0/spawnZones", R"({"vertical": 2})"}, {"/flow/waves/0/enemies/0/overrideSpawnPointType", ""}},
      "overrideSpawnPointType"},
     {"data/world/stages/04", {{"/uniqueID", R"("x04")"}}, "Players never reach this stage"},
-    {"data/world/stages/04", {{"/starChestRequirements", ""}}, "is missing"},
+    {"data/world/stages/04", {{"/starChestRequirements", ""}}, "has no stars"},
     {"data/world/stages/04", {{"/flow/waves", "[]"}}, "Path 'flow.waves'"},
     {"data/world/stages/04", {{"/unitPresets/0/enemyID", R"("data/enemies/ids/nest")"}}, "No wave contains"},
     {"data/world/stages/11", {{"/flow/healthWeights", R"([{"weight": 1.2, "fromMission": 25}, {"weight": 1}])"}}, "Sort them by fromMission"},

@@ -8,12 +8,8 @@
 
 namespace Engine {
 
-// The rules of ./play --check for some fields of designers' data, as they are written in a file.
+// The rules of ./play --check for some numbers in designers' data, as they are written in a file.
 struct FieldRules {
-    // A field that must be set, because an object without it has no effect in the game. The error message contains the example.
-    struct Needed {
-        const char *field, *example;
-    };
     // A list whose numbers must increase from entry to entry. With mayStay, two successive numbers may be equal. `number` is the name of the compared
     // field in each entry. If it is empty, the entries themselves are numbers.
     struct Rising {
@@ -21,7 +17,6 @@ struct FieldRules {
         bool mayStay = false;
     };
 
-    std::vector<Needed> needed;
     std::vector<Rising> rising;
     // The names of fields whose number must be above 0, such as the amount of a reward.
     std::vector<const char*> counted;
@@ -32,7 +27,7 @@ struct FieldRules {
 };
 
 // Registers rules when the program starts. Define such a variable below the Describe function of the class:
-// static const Engine::RulesOf<Lamp> rules({.needed = {{"socket", "data/sockets/wall"}}});
+// static const Engine::RulesOf<Lamp> rules({.rising = {{"levels", "brightness"}}});
 template <class T>
 struct RulesOf {
     explicit RulesOf(FieldRules rules) { FieldRules::Add(&Type::Of<T>, std::move(rules)); }

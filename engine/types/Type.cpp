@@ -96,25 +96,29 @@ static void ReportToDesigners(const JsonReader& reader, std::string_view message
     report({error, reader.Path(), false});
 }
 
+static std::string MessageOfNeeded(const Type& type, const ValueKind& field, const std::string& message) {
+    if (!message.empty()) return message;
+    const Type* wanted = Type::Find(field.Class().Info());
+    return fmt::format("{} doesn't work without this field.{}", type.ShortName(), wanted ? fmt::format(" Set a {}.", wanted->ShortName()) : "");
+}
+
 void Type::FindUnsetFields(const void* object, ReportField report) const {
     for (const TypeMember& field : _fields) {
-        if (!field._needed || !field._kind->IsUnset(field.In(object))) continue;
-        const Type* wanted = Find(field._kind->Class().Info());
-        std::string usual =
-            fmt::format("{} doesn't work without this field.{}", ShortName(), wanted ? fmt::format(" Set a {}.", wanted->ShortName()) : "");
-        report(field._name, field._needed->empty() ? usual : *field._needed);
+        if (field._needed && field._kind->IsUnset(field.In(object))) report(field._name, MessageOfNeeded(*this, *field._kind, *field._needed));
     }
 }
 
 void Type::ReportMistakes(const JsonReader& reader, const void* object) const {
     if (reader.Form() == DataForm::Saved) return;
     // The fields of components may be set by another file that uses this one as a template, so they are checked later: see CheckNeededFields.
-    if (!_maker.component) {
-        FindUnsetFields(object, [&](const std::string& field, const std::string& mistake) {
-            static const Json none;
-            bool isSet = reader.Value().is_object() && !reader.Value().value(field, none).empty();  // then its value was wrong, and was reported
-            if (!isSet) ReportToDesigners(reader.Member(field, none), mistake);
-        });
+    if (!_maker.component && reader.Value().is_object()) {
+        static const Json none;
+        for (const TypeMember& field : _fields) {
+            bool isWritten = !field._needed || std::ranges::any_of(reader.Value().items(), [&](const auto& entry) {
+                return !entry.value().empty() && entry.value() != "" && FindMember(DataForm::Fields, entry.key()) == &field;
+            });
+            if (!isWritten) ReportToDesigners(reader.Member(field._name, none), MessageOfNeeded(*this, *field._kind, *field._needed));
+        }
     }
     for (const MistakeCheck& check : _checks) {
         std::string mistake = check.find(static_cast<const std::byte*>(object) + check.offset);

@@ -1,7 +1,6 @@
 #include "liveops/offers/OfferDefinitionProvider.h"
 
 #include "engine/content/AssetReview.h"
-#include "engine/content/FieldRules.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -83,7 +82,10 @@ Rewards::Reward OfferDefinitionProvider::GenerateSingleReward() const {
 }
 
 void OfferDefinitionProvider::FindMistakes(const Engine::AssetReview& review) const {
-    if (!_pricing.IsEmpty()) _pricing.FindMistakes("pricing", review);
+    if (_pricing.IsEmpty()) review.Report("The offer has no price. Set one, such as { \"type\": \"Free\" }.", "pricing");
+    else _pricing.FindMistakes("pricing", review);
+    bool isEmpty = !_reward && Engine::Is<Rewards::EmptyRewardInstance>(GenerateSingleReward().get());
+    if (isEmpty) review.Report("The offer contains nothing. Set a reward, such as a CurrencyRewardPreset.", "reward");
     std::set<std::string> known;
     int number = 0;
     for (const auto& sale : _variants) {
@@ -105,7 +107,5 @@ void OfferDefinitionProvider::Describe(Engine::TypeBuilder<OfferDefinitionProvid
 static const Engine::Reviewed<OfferDefinitionProvider> reviewedOffer([](const OfferDefinitionProvider& offer, Engine::AssetReview& review) {
     offer.FindMistakes(review);
 });
-static const Engine::RulesOf<OfferDefinitionProvider>
-    rules({.needed = {{"pricing", "{ \"type\": \"Free\" }"}, {"reward", "a CurrencyRewardPreset"}}});
 
 }  // namespace Orvo::UniversalOffers

@@ -1,7 +1,6 @@
 #include "liveops/offers/OfferSales.h"
 
 #include "engine/content/AssetReview.h"
-#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
@@ -119,7 +118,8 @@ void ASaleVariant::Describe(Engine::TypeBuilder<ASaleVariant>& type) {
 }
 void ATimedSaleVariant::Describe(Engine::TypeBuilder<ATimedSaleVariant>& type) {
     type.Base<ASaleVariant>();
-    type.Fields<&ATimedSaleVariant::_start, &ATimedSaleVariant::_end>();
+    type.Field<&ATimedSaleVariant::_start>().Needed("The sale never begins. Set a start, such as 2026-12-20T00:00:00Z.");
+    type.Field<&ATimedSaleVariant::_end>().Needed("The sale never begins. Set an end, such as 2027-01-07T00:00:00Z.");
 }
 void PeriodicSaleVariant::Describe(Engine::TypeBuilder<PeriodicSaleVariant>& type) {
     type.Base<ATimedSaleVariant>();
@@ -133,7 +133,6 @@ void TriggeredSaleOfferVariant::Describe(Engine::TypeBuilder<TriggeredSaleOfferV
     type.Base<ASaleVariant>();
     type.Field<&TriggeredSaleOfferVariant::_trigger>().Needed();
 }
-static const Engine::RulesOf<OneTimeSaleVariant> rules({.needed = {{"start", "2026-12-20T00:00:00Z"}, {"end", "2027-01-07T00:00:00Z"}}});
 static const Engine::Described<OneTimeSaleVariant, SaleTriggerDefinition, SaleTriggerDefinitionsTranslator> described;
 
 }  // namespace Orvo::UniversalOffers

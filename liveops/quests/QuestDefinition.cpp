@@ -1,7 +1,6 @@
 #include "liveops/quests/QuestDefinition.h"
 
 #include "engine/content/AssetReview.h"
-#include "engine/content/FieldRules.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
@@ -54,7 +53,6 @@ void AchievementDefinition::Describe(Engine::TypeBuilder<AchievementDefinition>&
     type.Field("counts", &AchievementDefinition::_counter);
 }
 static const Engine::Described<InvalidatedQuestDefinition, QuestDefinitionsTranslator> described;
-static const Engine::RulesOf<QuestDefinition> rules({.needed = {{"title", "Quests/Enemies"}}});
 
 // Reports quests that can't be completed, or that give no reward. isGift means that a goal is already reached at the start.
 static void FindMistakesInQuest(const AQuestDefinition& quest, bool isCounted, bool isGift, bool hasReward, const char* goal, const char* reward,

@@ -1,6 +1,5 @@
 #include "liveops/seasons/SeasonPresets.h"
 
-#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 
@@ -50,25 +49,26 @@ std::vector<SeasonPrototype> PeriodicSeasonPreset::GeneratePrototypes(const Seas
 
 void ASeasonPreset::Describe(Engine::TypeBuilder<ASeasonPreset>& type) {
     using Self = ASeasonPreset;
-    type.Both<&Self::_id>();
+    type.Both<&Self::_id>().field.Needed("The season has no ID. Set one, such as newYear2027.");
     type.Fields<&Self::_announceSeason, &Self::_announceOffset>();
     type.Saved("AnnounceSeason", &Self::_announceSeason);
     type.Saved("AnnounceOffset", &Self::_announceOffset);
 }
 void UniqueSeasonPreset::Describe(Engine::TypeBuilder<UniqueSeasonPreset>& type) {
     type.SaveName("UniqueSeasonPreset").Base<ASeasonPreset>();
-    type.Field("start", &UniqueSeasonPreset::_startDate);
-    type.Field<&UniqueSeasonPreset::_duration>();
+    type.Field("start", &UniqueSeasonPreset::_startDate).Needed("The season never begins. Set a start, such as 2026-12-31T00:00:00Z.");
+    type.Field<&UniqueSeasonPreset::_duration>().Needed("The season never begins. Set a duration, such as 7.00:00:00.");
     type.Saved("Start", &UniqueSeasonPreset::_startDate);
     type.Saved("Duration", &UniqueSeasonPreset::_duration);
 }
 void PeriodicSeasonPreset::Describe(Engine::TypeBuilder<PeriodicSeasonPreset>& type) {
     using Self = PeriodicSeasonPreset;
     type.SaveName("PeriodicSeasonPreset");
-    type.Both<&Self::_id>();
-    type.Field("start", &Self::_cyclesStart);
+    type.Both<&Self::_id>().field.Needed("The seasons have no ID. Set one, such as fireflyNights.");
+    type.Field("start", &Self::_cyclesStart).Needed("The seasons never begin. Set a start, such as 2025-01-06T00:00:00Z.");
     type.Field("end", &Self::_cyclesEnd);
-    type.Fields<&Self::_duration, &Self::_cooldown, &Self::_indexOffset, &Self::_announceSeason, &Self::_announceOffset, &Self::_overtimeBuffer>();
+    type.Field<&Self::_duration>().Needed("The seasons never begin. Set a duration, such as 25.00:00:00.");
+    type.Fields<&Self::_cooldown, &Self::_indexOffset, &Self::_announceSeason, &Self::_announceOffset, &Self::_overtimeBuffer>();
     type.Saved("Start", &Self::_cyclesStart);
     type.Saved("End", &Self::_cyclesEnd);
     type.Saved("Duration", &Self::_duration);
@@ -78,9 +78,5 @@ void PeriodicSeasonPreset::Describe(Engine::TypeBuilder<PeriodicSeasonPreset>& t
     type.Saved("AnnounceOffset", &Self::_announceOffset);
     type.Saved("OvertimeBuffer", &Self::_overtimeBuffer);
 }
-static const Engine::RulesOf<UniqueSeasonPreset>
-    uniqueSeasonPresetRules({.needed = {{"id", "newYear2027"}, {"start", "2026-12-31T00:00:00Z"}, {"duration", "7.00:00:00"}}});
-static const Engine::RulesOf<PeriodicSeasonPreset>
-    periodicSeasonPresetRules({.needed = {{"id", "fireflyNights"}, {"start", "2025-01-06T00:00:00Z"}, {"duration", "25.00:00:00"}}});
 
 }  // namespace Orvo::Seasonality

@@ -579,7 +579,9 @@ TEST_F(OfferTest, SkipsAVideoAdForAGemUnlessTheOfferRequiresTheAd) {
 
 TEST_F(OfferTest, SellsAsManyAtOnceAsThePlayerCanPay) {
     WriteOffer("sacks", Price("gems", 2), R"(, "maxCount": 5, "reward": )" + Gives("coins", 10), "BulkOfferDefinitionProvider");
-    WriteOffer("crates", Price("gems", 2), R"(, "maxCount": 5, "reward": {"$type": "ChestRewardPreset", "amount": 2})",
+    Write("data/tools", R"({"$type": "BundleDefinition", "uniqueID": "tools"})");
+    Write("data/crate", R"({"$type": "ChestDefinition", "uniqueID": "crate", "rewardGenerator": "data/tools"})");
+    WriteOffer("crates", Price("gems", 2), R"(, "maxCount": 5, "reward": {"$type": "ChestRewardPreset", "chest": "data/crate", "amount": 2})",
                "BulkOfferDefinitionProvider");
     Restart();
     for (auto [balance, units] : {std::pair(0, 2), {5, 2}, {7, 3}, {100, 5}}) {

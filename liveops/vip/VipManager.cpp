@@ -1,6 +1,6 @@
 #include "liveops/vip/VipManager.h"
 
-#include "engine/content/FieldRules.h"
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -373,7 +373,9 @@ void VipRewardDefinition::Describe(Engine::TypeBuilder<VipRewardDefinition>& typ
     type.Both("vip", &VipRewardDefinition::_vipType);
     type.Both("dur", &VipRewardDefinition::_durationMode);
 }
-static const Engine::RulesOf<VipTierPreset> rules({.needed = {{"dailyReward", "data/vip/friendDaily"}}});
+static const Engine::Reviewed<VipTierPreset> reviewedTier([](const VipTierPreset& tier, Engine::AssetReview& review) {
+    if (!tier.DailyReward) review.Report("Members get no daily reward. Set one, such as data/vip/friendDaily.", "dailyReward");
+});
 static const Engine::Described<VipDataVariable, VipRewardClaimer> described;
 
 }  // namespace Entities::Vip

@@ -1,6 +1,5 @@
 #include "services/news/NewsComponents.h"
 
-#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
@@ -148,7 +147,8 @@ void RewardPresetNewsComponent::Describe(Engine::TypeBuilder<RewardPresetNewsCom
 void ControlExpressionNewsComponent::Describe(Engine::TypeBuilder<ControlExpressionNewsComponent>& type) {
     using Self = ControlExpressionNewsComponent;
     type.SaveName("ControlExprNewsComp").Base<ANewsComponentWithAction>();
-    type.Fields<&Self::_buttonText, &Self::_controlExpression>();
+    type.Field<&Self::_buttonText>().Needed("The button has no text. Set one, such as Seasons/Visit.");
+    type.Field<&Self::_controlExpression>();
     type.Saved("titleLoc", &Self::_buttonText);
     type.Read("title", &Self::SetPlainButtonText);
     type.Saved("ControlExpression", &Self::_controlExpression);
@@ -166,6 +166,5 @@ void NewsReminderComponent::Describe(Engine::TypeBuilder<NewsReminderComponent>&
     type.Saved("remindAfterTime", &Self::_reminderCycle);
     type.Saved("title", &Self::_reminders);
 }
-static const Engine::RulesOf<ControlExpressionNewsComponent> rules({.needed = {{"buttonText", "Seasons/Visit"}}});
 
 }  // namespace Orvo::News

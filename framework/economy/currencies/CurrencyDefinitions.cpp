@@ -1,6 +1,5 @@
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 
-#include "engine/content/FieldRules.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/core/presentation/visuals/VisualPresets.h"
@@ -32,8 +31,6 @@ void ABaseCurrencyDefinition::Describe(Engine::TypeBuilder<ABaseCurrencyDefiniti
     type.Fields<&Self::_currencyTitle, &Self::_titleOfOne, &Self::_icon, &Self::_color, &Self::_visuals, &Self::_increaseSound,
                 &Self::_decreasedSound, &Self::_chunkSpawnedSound, &Self::_initialAmount, &Self::_isSaved>();
 }
-
-static const Engine::RulesOf<CurrencyDefinitionInt> rules({.needed = {{"currencyTitle", "Currencies/Coins"}, {"icon", "sprites/coin"}}});
 
 void CurrencyDefinitionRegenInt::SetRegenMax(int max) {
     _maxInUse = max;

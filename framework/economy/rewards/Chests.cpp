@@ -1,6 +1,5 @@
 #include "framework/economy/rewards/Chests.h"
 
-#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 
@@ -22,9 +21,9 @@ std::shared_ptr<OpenWindowClaimMetaData> ChestDefinition::OpeningMetaData() cons
 
 void ChestDefinition::Describe(Engine::TypeBuilder<ChestDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Fields<&ChestDefinition::_visualPreset, &ChestDefinition::_rewardGenerator, &ChestDefinition::_claimMetaData>();
+    type.Fields<&ChestDefinition::_visualPreset, &ChestDefinition::_claimMetaData>();
+    type.Field<&ChestDefinition::_rewardGenerator>().Needed("The chest is empty. Set a rewardGenerator, such as data/world/chests/plainContent.");
 }
-static const Engine::RulesOf<ChestDefinition> chestDefinitionRules({.needed = {{"rewardGenerator", "data/world/chests/plainContent"}}});
 
 void ChestRewardInstance::PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>& list) const {
     if (_chest) list.push_back({_chest->AnalyticsID(), _amount});
@@ -45,11 +44,10 @@ bool ChestRewardPreset::ContainsReference(const ARewardGenerator& reference) con
 
 void ChestRewardPreset::Describe(Engine::TypeBuilder<ChestRewardPreset>& type) {
     type.SaveName("ChestRewPres");
-    type.Both<&ChestRewardPreset::_chest>();
+    type.Both<&ChestRewardPreset::_chest>().field.Needed();
     type.Both<&ChestRewardPreset::_amount>().Between(0, MostAtOnce);
 }
 static const Engine::Described<ChestDefinitionsTranslator> described;
-static const Engine::RulesOf<ChestRewardPreset> chestRewardPresetRules({.needed = {{"chest", "data/world/chests/plain"}}});
 
 ChestRewardUnpacker::UnpackResult ChestRewardUnpacker::GetUnpackResult(const Reward& reward) {
     UnpackResult result;

@@ -193,7 +193,6 @@ void BundleRewardPreset::Describe(Engine::TypeBuilder<BundleRewardPreset>& type)
     RewardGeneratorPresetOf::Describe(type);
     type.SaveName("BundleRewPres");
 }
-static const Engine::RulesOf<BundleRewardPreset> bundleRewardPresetRules({.needed = {{"generator", "data/world/rewards/dawn"}}});
 
 Reward RollTableRewardPreset::Generate(const ARewardGenerator& generator, bool simplify, const IRewardGeneratorContext* context) const {
     RewardList rewards = generator.TryGenerateRewards(_amount, simplify, context);
@@ -212,7 +211,6 @@ void RollTableRewardPreset::Describe(Engine::TypeBuilder<RollTableRewardPreset>&
     type.Field<&RollTableRewardPreset::_amount>().Between(0, mostRolls);
     type.Saved("Amt", &RollTableRewardPreset::_amount).Between(0, mostRolls);
 }
-static const Engine::RulesOf<RollTableRewardPreset> rollTableRewardPresetRules({.needed = {{"generator", "data/world/rewards/dawn"}}});
 
 Currencies::CurrencyAmount CurrencyRewardPreset::CurrencyAmount() const {
     return _nights > 0 ? PayScale::RewardFor(_nights) : Currencies::CurrencyAmount(_currency.Get(), _amount);
@@ -231,11 +229,12 @@ void CurrencyRewardPreset::Describe(Engine::TypeBuilder<CurrencyRewardPreset>& t
     type.Both("Nights", &CurrencyRewardPreset::_nights).AtLeast(0);
     type.Check([](const CurrencyRewardPreset& preset) {
         bool isTwofold = preset._nights > 0 && (preset._currency || preset._amount != 0);
-        return isTwofold ? "A reward with nights is always paid in coins. Remove currency and amount." : "";
+        if (isTwofold) return "A reward with nights is always paid in coins. Remove currency and amount.";
+        bool isPaid = preset._nights > 0 || preset._currency;
+        return isPaid ? "" : "The reward has no currency. Set one, such as data/currencies/coins.";
     });
 }
-static const Engine::RulesOf<CurrencyRewardPreset> currencyRewardPresetRules({.needed = {{"currency", "data/currencies/coins"}},
-                                                                              .counted = {"amount"}});
+static const Engine::RulesOf<CurrencyRewardPreset> currencyRewardPresetRules({.counted = {"amount"}});
 
 Reward RangeCurrencyRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
     if (!_currency) return nullptr;
@@ -246,13 +245,13 @@ Reward RangeCurrencyRewardPreset::TryGenerateReward(bool, const IRewardGenerator
 void RangeCurrencyRewardPreset::Describe(Engine::TypeBuilder<RangeCurrencyRewardPreset>& type) {
     using Self = RangeCurrencyRewardPreset;
     type.SaveName("RngCrcRewPres").Base<AModifiedRewardPreset>();
-    type.Fields<&Self::_currency, &Self::_minAmount, &Self::_maxAmount, &Self::_distribution>();
+    type.Field<&Self::_currency>().Needed();
+    type.Fields<&Self::_minAmount, &Self::_maxAmount, &Self::_distribution>();
     type.Saved("Crc", &Self::_currency);
     type.Saved("Min", &Self::_minAmount);
     type.Saved("Max", &Self::_maxAmount);
     type.Saved("Distr", &Self::_distribution);
 }
-static const Engine::RulesOf<RangeCurrencyRewardPreset> rangeCurrencyRewardPresetRules({.needed = {{"currency", "data/currencies/coins"}}});
 
 void CurrencyRewardMultiplierModifier::ModifyReward(const Reward& reward, const IRewardGeneratorContext*) const {
     for (const auto& currency : RewardUtils::ExtractRewardInstanceType<ACurrencyRewardInstance>(reward)) {

@@ -167,7 +167,7 @@ class RewardGeneratorPresetOf : public ARewardGeneratorPreset {
 public:
     static void Describe(auto& type) {
         type.template Base<AModifiedRewardPreset>();
-        type.template Field<&RewardGeneratorPresetOf::_generator>();
+        type.template Field<&RewardGeneratorPresetOf::_generator>().Needed();
         type.Saved("Gen", &RewardGeneratorPresetOf::_generator);
     }
     const ARewardGenerator* BaseGenerator() const override { return _generator.Get(); }

@@ -1,7 +1,6 @@
 #include "framework/stats/features/FeatureDefinition.h"
 
 #include "engine/Log.h"
-#include "engine/content/FieldRules.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 
@@ -37,7 +36,6 @@ void FeatureDefinition::Describe(Engine::TypeBuilder<FeatureDefinition>& type) {
     type.Fields<&Self::_about, &Self::_icon, &Self::_iconFetchable, &Self::_unlockTutorialFlag, &Self::_unlockCondition>();
     type.Saved("UnlockCondition", &Self::_unlockCondition);
 }
-static const Engine::RulesOf<FeatureDefinition> rules({.needed = {{"name", "Circle/Title"}}});
 static const Engine::Described<FeatureDefinitionsProvider> described;
 
 }  // namespace Entities::Features

@@ -1,7 +1,6 @@
 #include "game/meta/equipment/EquipmentItems.h"
 
 #include "engine/content/AssetReview.h"
-#include "engine/content/FieldRules.h"
 #include "engine/json/JsonReader.h"
 #include "engine/json/JsonWriter.h"
 #include "engine/types/Type.h"
@@ -127,7 +126,8 @@ void EquipmentItemTypeDefinition::Describe(Engine::TypeBuilder<EquipmentItemType
     type.Base<SavedDefinition>();
     type.Fields<&Self::_visual, &Self::_attributeSet>();
     type.Saved("Attrs", &Self::_attributeSet);
-    type.Fields<&Self::_modifiers, &Self::_blueprintUpgradeCurrency>();
+    type.Field<&Self::_modifiers>().Needed("The item has no effect. Set modifiers, such as a FloatLevelableModifierTemplate<MaxHealthModifier>.");
+    type.Field<&Self::_blueprintUpgradeCurrency>().Needed();
 }
 void EquipmentItemInstance::Describe(Engine::TypeBuilder<EquipmentItemInstance>& type) {
     type.Saved("Def", &EquipmentItemInstance::_itemTypeDefinition);
@@ -139,10 +139,9 @@ void SocketedEquipmentSaveData::Describe(Engine::TypeBuilder<SocketedEquipmentSa
     type.Saved("gs", &SocketedEquipmentSaveData::PiledGems, &SocketedEquipmentSaveData::SetPiledGems).Replace();
     type.Saved("nID", &SocketedEquipmentSaveData::_nextUniqueId).Between(1, GemInstance::HighestID);
 }
-static const Engine::RulesOf<EquipmentItemTypeDefinition> rules({.needed = {{"attributeSet", "{ \"$from\": \"parts/heroPower\" }"},
-                                                                            {"blueprintUpgradeCurrency", "data/currencies/sketches/boots"},
-                                                                            {"modifiers", "a FloatLevelableModifierTemplate<MaxHealthModifier>"}}});
 static const Engine::Reviewed<EquipmentItemTypeDefinition> reviewedItem([](const EquipmentItemTypeDefinition& item, Engine::AssetReview& review) {
+    if (item.GetAttributeSet().GetAttributes().empty())
+        review.Report("The item adds nothing to the hero's power. Set { \"$from\": \"parts/heroPower\" }.", "attributeSet");
     if (item.Modifiers().size() > 1) review.Report("The card of the item only has room for one modifier.", "modifiers");
 });
 static const Engine::Described<EquipmentItemTypeDefinitionsTranslator, SocketedEquipmentSaveVariable> described;

@@ -1,6 +1,5 @@
 #include "game/meta/equipment/Gems.h"
 
-#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/saving/SaveSerializer.h"
 #include "framework/stats/unlockables/IRequirement.h"
@@ -102,8 +101,9 @@ Orvo::Modifiers::ModifierList GemInstance::GetRarityModifiers(Orvo::Modifiers::I
 void GemBonusDefinition::Describe(Engine::TypeBuilder<GemBonusDefinition>& type) {
     using Self = GemBonusDefinition;
     type.Base<SavedDefinition>();
-    type.Fields<&Self::_visual, &Self::_supportedEquipmentItemTypes, &Self::_startingRarity, &Self::_rarityModifierTemplates,
-                &Self::_unlockRequirement>();
+    type.Fields<&Self::_visual, &Self::_supportedEquipmentItemTypes, &Self::_startingRarity, &Self::_unlockRequirement>();
+    type.Field<&Self::_rarityModifierTemplates>().Needed(
+        "The gem has no effect. Set rarityModifierTemplates, such as a FloatLevelableModifierTemplate<MaxHealthModifier>.");
     type.Saved("RarityMin", &Self::_startingRarity);
     type.Saved("UnlReq", &Self::_unlockRequirement);
 }
@@ -117,8 +117,6 @@ void GemInstance::Describe(Engine::TypeBuilder<GemInstance>& type) {
     type.Saved("New", &Self::_isNew);
     type.Saved("Lck", &Self::_isLockedForMerge);
 }
-static const Engine::RulesOf<GemBonusDefinition>
-    rules({.needed = {{"rarityModifierTemplates", "a FloatLevelableModifierTemplate<MaxHealthModifier>"}}});
 static const Engine::Described<GemDefinitionsTranslator> described;
 
 }  // namespace Entities::Equipment

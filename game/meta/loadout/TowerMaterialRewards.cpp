@@ -149,7 +149,7 @@ void TowerMaterialRewardInstance::Describe(Engine::TypeBuilder<TowerMaterialRewa
 }
 void TowerMaterialRewardPreset::Describe(Engine::TypeBuilder<TowerMaterialRewardPreset>& type) {
     type.SaveName("TowMatRewPres").Base<AModifiedRewardPreset>();
-    type.Field<&TowerMaterialRewardPreset::_tower>();
+    type.Field<&TowerMaterialRewardPreset::_tower>().Needed();
     type.Field<&TowerMaterialRewardPreset::_amount>().AtLeast(0);
     type.Saved("Tower", &TowerMaterialRewardPreset::_tower);
     type.Saved("Amt", &TowerMaterialRewardPreset::_amount).AtLeast(0);
@@ -176,7 +176,7 @@ void ScalingTowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<Scalin
     type.Saved("MaxSameTowers", &ScalingTowerMaterialRandomRewardPreset::_maxTowers);
 }
 static const Engine::Described<TowerMaterialRewardClaimer> described;
-static const Engine::RulesOf<TowerMaterialRewardPreset> rules({.needed = {{"tower", "data/towers/cannon"}}, .counted = {"amount"}});
+static const Engine::RulesOf<TowerMaterialRewardPreset> rules({.counted = {"amount"}});
 static const Engine::RulesOf<TowerMaterialRandomRewardPreset> randomRules({.counted = {"amount"}});
 
 }  // namespace Entities::Loadout

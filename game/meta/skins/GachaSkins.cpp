@@ -246,8 +246,9 @@ void GachaSkinSaveData::Describe(Engine::TypeBuilder<GachaSkinSaveData>& type) {
 void AGachaSkinDefinition::Describe(Engine::TypeBuilder<AGachaSkinDefinition>& type) {
     using Self = AGachaSkinDefinition;
     type.Base<ABaseSkinDefinition>();
-    type.Field("upgrading", &Self::_upgradingConfig);
-    type.Fields<&Self::_damageType, &Self::_rarity, &Self::_onlyUnlockableViaEvent>();
+    type.Field("upgrading", &Self::_upgradingConfig).Needed();
+    type.Field<&Self::_rarity>().Needed();
+    type.Fields<&Self::_damageType, &Self::_onlyUnlockableViaEvent>();
     type.Field("equippedModifiers", &Self::_equippedModifierTemplates);
     type.Field("collectionModifiers", &Self::_collectionModifierTemplates);
 }

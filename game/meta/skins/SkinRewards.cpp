@@ -116,7 +116,7 @@ void GachaCurrencyRewardInstance::Describe(Engine::TypeBuilder<GachaCurrencyRewa
 }
 void GachaCurrencyRewardPreset::Describe(Engine::TypeBuilder<GachaCurrencyRewardPreset>& type) {
     type.SaveName("GachaCurRewPres").Base<AModifiedRewardPreset>();
-    type.Field("skin", &GachaCurrencyRewardPreset::_gachaSkin);
+    type.Field("skin", &GachaCurrencyRewardPreset::_gachaSkin).Needed();
     type.Field<&GachaCurrencyRewardPreset::_amount>().AtLeast(0);
     type.Saved("Skin", &GachaCurrencyRewardPreset::_gachaSkin);
     type.Saved("Amt", &GachaCurrencyRewardPreset::_amount).AtLeast(0);
@@ -142,16 +142,14 @@ void SkinRewardInstance::Describe(Engine::TypeBuilder<SkinRewardInstance>& type)
 }
 void SkinRewardPreset::Describe(Engine::TypeBuilder<SkinRewardPreset>& type) {
     type.SaveName("SkinRewPres");
-    type.Both<&SkinRewardPreset::_skin>();
+    type.Both<&SkinRewardPreset::_skin>().field.Needed();
 }
 void SkinOwnedRequirement::Describe(Engine::TypeBuilder<SkinOwnedRequirement>& type) {
     type.FormerName("HeroOwnedRequirement").FormerName("BuildingSkinOwnedRequirement").Base<ABoolRequirement>();
-    type.Field("skin", &SkinOwnedRequirement::_skinDefinition).FormerName("skinDefinition").FormerName("heroDefinition");
+    type.Field("skin", &SkinOwnedRequirement::_skinDefinition).FormerName("skinDefinition").FormerName("heroDefinition").Needed();
 }
 static const Engine::Described<GachaCurrencyRewardClaimer, SkinRewardClaimer> described;
-static const Engine::RulesOf<GachaCurrencyRewardPreset> gachaCurrencyRewardPresetRules({.needed = {{"skin", "data/skins/heroes/scout"}},
-                                                                                        .counted = {"amount"}});
+static const Engine::RulesOf<GachaCurrencyRewardPreset> gachaCurrencyRewardPresetRules({.counted = {"amount"}});
 static const Engine::RulesOf<GachaCurrencyRandomRewardPreset> randomPresetRules({.counted = {"amount"}});
-static const Engine::RulesOf<SkinRewardPreset> skinRewardPresetRules({.needed = {{"skin", "data/skins/heroes/scout"}}});
 
 }  // namespace Entities::Skins

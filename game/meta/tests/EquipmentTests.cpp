@@ -24,12 +24,16 @@ protected:
             {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "EquipmentSetDefinitionsTranslator", "asset": "data/sets"},
             {"type": "EquipmentItemTypeDefinitionsTranslator", "asset": "data/items"}, {"type": "GemDefinitionsTranslator", "asset": "data/gemBonuses"},
             {"type": "Orvo.Rewards.RarityDefinitionsTranslator", "asset": "data/rarities"}]})");
-        Write("data/coat", R"({"$type": "EquipmentItemTypeDefinition", "uniqueID": "coat", "blueprintUpgradeCurrency": "data/gems"})");
-        Write("data/hat", R"({"$type": "EquipmentItemTypeDefinition", "uniqueID": "hat"})");
+        WriteItem("coat", "gems");
+        WriteItem("hat", "sketches");
         Write("data/sketches", R"({"$type": "CurrencyDefinitionInt", "uniqueID": "sketches"})");
         Write("data/items", R"({"$type": "EquipmentItemTypeDefinitionsTranslator", "definitions": ["data/coat", "data/hat"]})");
         for (const char* bonus : {"red", "green", "blue"})
-            Write(std::string("data/") + bonus, fmt::format(R"({{"$type": "GemBonusDefinition", "uniqueID": "{}"}})", bonus));
+            Write(
+                std::string("data/") + bonus,
+                fmt::format(
+                    R"({{"$type": "GemBonusDefinition", "uniqueID": "{}", "rarityModifierTemplates": [{{"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "levelData": [{{"level": 1}}]}}]}})",
+                    bonus));
         WriteBonuses(R"("data/red", "data/green", "data/blue")");
         Write("data/common", R"({"$type": "RarityDefinition", "uniqueID": "common"})");
         Write("data/rare", R"({"$type": "RarityDefinition", "uniqueID": "rare", "sortIndex": 1})");
@@ -53,6 +57,11 @@ protected:
             {"$type": "GemBonusRerollManager", "rerollCost": {"currency": "data/gems", "amount": 4}, "supportedRarities": ["data/rare"]},
             "SocketedEquipmentAnalyticsModule"]})");
         Restart();
+    }
+    void WriteItem(const std::string& id, const std::string& currency) {
+        Write("data/" + id, fmt::format(R"({{"$type": "EquipmentItemTypeDefinition", "uniqueID": "{}", "blueprintUpgradeCurrency": "data/{}",
+            "modifiers": [{{"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "levelData": [{{"level": 1}}]}}]}})",
+                                        id, currency));
     }
     void WriteBonuses(const std::string& list) {
         Write("data/gemBonuses", fmt::format(R"({{"$type": "GemDefinitionsTranslator", "definitions": [{}]}})", list));
@@ -139,7 +148,7 @@ TEST_F(EquipmentTest, HigherLevelsCostBlueprintsOfTheItem) {
 
 // The first four upgrades of each item cost two blueprints. A won night pays 300 coins.
 TEST_F(EquipmentTest, SurplusBlueprintsGoToOtherItemsOrBecomeMoney) {
-    Write("data/hat", R"({"$type": "EquipmentItemTypeDefinition", "uniqueID": "hat", "blueprintUpgradeCurrency": "data/feathers"})");
+    WriteItem("hat", "feathers");
     Write("data/feathers", R"({"$type": "CurrencyDefinitionInt", "uniqueID": "feathers"})");
     Engine::Json all = Engine::Content::Read("data/all");
     all["definitions"].push_back("data/feathers");
@@ -337,7 +346,8 @@ TEST_F(EquipmentTest, RandomGemsMatchTheRequestedRarityAndItem) {
 }
 
 TEST_F(EquipmentTest, LockedGemBonusesComeOnlyFromMerges) {
-    Write("data/red", R"({"$type": "GemBonusDefinition", "uniqueID": "red", "unlockRequirement": {"$type": "ManualToggleRequirement"}})");
+    Write("data/red", R"({"$type": "GemBonusDefinition", "uniqueID": "red", "unlockRequirement": {"$type": "ManualToggleRequirement"},
+        "rarityModifierTemplates": [{"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "levelData": [{"level": 1}]}]})");
     WriteBonuses(R"("data/red", "data/green")");
     Restart();
     for (int i = 0; i < 20; ++i) EXPECT_EQ(GemWish{}.TryGenerate()->BonusDefinition()->UniqueID(), "green");

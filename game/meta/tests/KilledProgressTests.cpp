@@ -46,9 +46,12 @@ protected:
             R"({"$type": "TowerDefinitionsTranslator", "definitions": ["data/gun"], "unlockingConfig": [{"profileLevel": 1, "towers": ["data/gun"]}]})");
         Write("data/first", R"({"$type": "EquipmentSetDefinition", "uniqueID": "first"})");
         Write("data/sets", R"({"$type": "EquipmentSetDefinitionsTranslator", "definitions": ["data/first"]})");
-        Write("data/coat", R"({"$type": "EquipmentItemTypeDefinition", "uniqueID": "coat"})");
+        Write("data/coat", R"({"$type": "EquipmentItemTypeDefinition", "uniqueID": "coat", "blueprintUpgradeCurrency": "data/gems",
+            "modifiers": [{"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "levelData": [{"level": 1}]}]})");
         Write("data/items", R"({"$type": "EquipmentItemTypeDefinitionsTranslator", "definitions": ["data/coat"]})");
-        Write("data/red", R"({"$type": "GemBonusDefinition", "uniqueID": "red"})");
+        Write(
+            "data/red",
+            R"({"$type": "GemBonusDefinition", "uniqueID": "red", "rarityModifierTemplates": [{"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "levelData": [{"level": 1}]}]})");
         Write("data/bonuses", R"({"$type": "GemDefinitionsTranslator", "definitions": ["data/red"]})");
         Write("data/common", R"({"$type": "RarityDefinition", "uniqueID": "common"})");
         Write("data/rare", R"({"$type": "RarityDefinition", "uniqueID": "rare", "sortIndex": 1})");

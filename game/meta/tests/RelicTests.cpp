@@ -47,10 +47,13 @@ protected:
             Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "EquipmentSetDefinition", "uniqueID": "{}"}})", id));
         Write("data/sets", R"({"$type": "EquipmentSetDefinitionsTranslator", "definitions": ["data/day", "data/night"]})");
         Write("data/setsSave", R"({"$type": "EquipmentSetsDataVariable", "saveID": "sets", "dataContainerDefinition": "data/progress"})");
+        Write("data/stars", R"({"$type": "HeroUpgradingConfig"})");
         for (auto [id, rarity] : {std::pair("bell", "common"), {"horn", "rare"}, {"drum", "rare"}}) {
-            Write(fmt::format("data/{}", id),
-                  fmt::format(R"({{"$type": "ArtifactDefinition", "uniqueID": "{}", "rarity": "data/{}", "behaviour": {{"$type": "RuleTemplate"}}}})",
-                              id, rarity));
+            Write(
+                fmt::format("data/{}", id),
+                fmt::format(
+                    R"({{"$type": "ArtifactDefinition", "uniqueID": "{}", "upgrading": "data/stars", "rarity": "data/{}", "behaviour": {{"$type": "RuleTemplate"}}}})",
+                    id, rarity));
         }
         WriteSkins(R"("data/bell", "data/horn", "data/drum")");
         Write("data/small", R"({"$type": "ArtifactSlotDefinition", "rarities": ["data/common"]})");

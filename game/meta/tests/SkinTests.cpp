@@ -56,7 +56,8 @@ protected:
                               hero, health(10), health(100), health(1)));
         }
         for (const char* wall : {"fence", "moat"})
-            Write(std::string("data/") + wall, fmt::format(R"({{"$type": "WallSkinDefinition", "uniqueID": "{}"}})", wall));
+            Write(std::string("data/") + wall,
+                  fmt::format(R"({{"$type": "WallSkinDefinition", "uniqueID": "{}", "upgrading": "data/stars", "rarity": "data/rare"}})", wall));
         Write("data/gate", R"({"$type": "BuildingDefinition", "uniqueID": "gate", "modules": [{"$type": "BuildingSkinNotificationModule"}]})");
         WriteHeroes(R"("data/knight", "data/archer", "data/mage")");
         Write(
@@ -132,7 +133,7 @@ TEST_F(SkinTest, MigratesOrRefundsWallsFromOldSaves) {
     Write("data/gate", R"({"$type": "BuildingDefinition", "uniqueID": "gate", "modules": [{"$type": "TalentModule", "upgradeCost": [{}, {}, {}]}]})");
     Write("data/castle", R"({"$type": "BuildingDefinition", "uniqueID": "castle"})");
     Write("data/buildings", R"({"$type": "MapBuildingVariable", "saveID": "buildings", "dataContainerDefinition": "data/progress"})");
-    Write("data/ditch", R"({"$type": "WallSkinDefinition", "uniqueID": "ditch"})");
+    Write("data/ditch", R"({"$type": "WallSkinDefinition", "uniqueID": "ditch", "upgrading": "data/stars", "rarity": "data/rare"})");
     Write("data/skins", R"({"$type": "SkinDefinitionTranslator", "definitions": ["data/knight", "data/fence", "data/moat", "data/ditch"]})");
     Write(
         "data/walls",
@@ -353,7 +354,7 @@ TEST_F(SkinTest, ConvertsSurplusShardsToTheUniversalCurrency) {
     EXPECT_EQ(archer.GachaCurrency(), 60);
     EXPECT_EQ(Balance(gems), 3) << "Each reward fits, but not both";
     EXPECT_EQ(given(8), "8 gems ");
-    Write("data/unknown", R"({"$type": "HeroDefinition", "uniqueID": "unknown"})");
+    Write("data/unknown", R"({"$type": "HeroDefinition", "uniqueID": "unknown", "upgrading": "data/stars", "rarity": "data/rare"})");
     for (Reward reward : {Reward(std::make_shared<GachaCurrencyRewardInstance>(&Hero("unknown"), 5)),
                           Reward(std::make_shared<SkinRewardInstance>(&Hero("unknown")))}) {
         EXPECT_FALSE(Claimer().CanBeFullyClaimed(reward)) << "The hero is in no module";

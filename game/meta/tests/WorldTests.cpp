@@ -34,7 +34,7 @@ protected:
             {"health": 0, "chest": "data/chest1"}, {"health": 0.5, "chest": "data/chest2"}, {"health": 0.9, "chest": "data/chest3"}]})");
         for (char i : std::string("abcxy")) {
             Write(std::string("data/") + i, fmt::format(R"({{"$type": "CampaignStageDefinition", "uniqueID": "{}",
-                "starChestRequirements": "data/stars", "hardModeStarChestRequirements": "data/stars"}})",
+                "flow": {{"$type": "ClassicLevelFlowDefinition", "waves": [{{"duration": 1}}]}}, "starChestRequirements": "data/stars", "hardModeStarChestRequirements": "data/stars"}})",
                                                         i));
         }
         Write("data/group", R"({"$type": "StageGroup", "uniqueID": "main", "stages": ["data/a", "data/b", "data/c"], "loop": ["data/x", "data/y"]})");

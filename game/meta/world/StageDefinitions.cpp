@@ -1,6 +1,7 @@
 #include "game/meta/world/StageDefinitions.h"
 
 #include "engine/Log.h"
+#include "engine/content/AssetReview.h"
 #include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/economy/currencies/CurrencyPrices.h"
@@ -88,8 +89,10 @@ void DpsTestStageDefinition::Describe(Engine::TypeBuilder<DpsTestStageDefinition
     type.Base<TestStageDefinition>();
     type.Field<&DpsTestStageDefinition::_testRules>();
 }
-static const Engine::RulesOf<CampaignStageDefinition> campaignStageDefinitionRules(
-    {.needed = {{"flow", "{ \"$type\": \"ClassicLevelFlowDefinition\", \"waves\": [ … ] }"}, {"starChestRequirements", "data/world/stars/meadow"}}});
+static const Engine::Reviewed<CampaignStageDefinition> reviewedStage([](const CampaignStageDefinition& stage, Engine::AssetReview& review) {
+    bool hasStars = stage.GetStarChestRequirements(StageDiffMode::Normal) || Engine::Is<const TestStageDefinition>(&stage);
+    if (!hasStars) review.Report("The stage has no stars. Set starChestRequirements, such as data/world/stars/meadow.", "starChestRequirements");
+});
 static const Engine::Described<TestStageDefinition, ChallengeStageDefinition, StageDefinitionsTranslator, StageGroupsTranslator> described;
 
 void StageGroup::Describe(Engine::TypeBuilder<StageGroup>& type) {

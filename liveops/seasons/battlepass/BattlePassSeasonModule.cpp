@@ -1,6 +1,5 @@
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 
-#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
@@ -290,12 +289,12 @@ void BattlePassTrackRecord::Describe(Engine::TypeBuilder<BattlePassTrackRecord>&
 void BattlePassSeasonModule::Describe(Engine::TypeBuilder<BattlePassSeasonModule>& type) {
     using Self = BattlePassSeasonModule;
     type.SaveName("BattlePassSeasonModule").Base<UniqueSeasonModule>();
-    type.Both<&Self::_template, &Self::_tracks>();
+    type.Both<&Self::_template>().field.Needed();
+    type.Both<&Self::_tracks>();
     type.Both("highlightTiers", &Self::_previewTiers);
     type.Both<&Self::_defaultClaimMode>();
     type.Fields<&Self::_visualBundle, &Self::_pointsMultiplier, &Self::_unlockRequirement, &Self::_newSeasonNotification,
                 &Self::_newRewardNotification>();
 }
-static const Engine::RulesOf<BattlePassSeasonModule> rules({.needed = {{"template", "data/seasons/pass/template"}}});
 
 }  // namespace Orvo::Seasonality

@@ -1,6 +1,5 @@
 #include <fmt/format.h>
 
-#include "engine/content/FieldRules.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -47,10 +46,10 @@ void SeasonalityNewsModule::PopulateDependencies(Loader::ServiceTypes& dependenc
 
 void SeasonalityNewsModule::Describe(Engine::TypeBuilder<SeasonalityNewsModule>& type) {
     type.SaveName("SeasonalityNewsModule").Base<TimedSeasonModule>();
-    type.Both<&SeasonalityNewsModule::_newsText>();
+    type.Both<&SeasonalityNewsModule::_newsText>().field.Needed(
+        "The letter is empty. Set a newsText, such as { \"title\": \"Seasons/NewYear\", … }.");
     type.Field<&SeasonalityNewsModule::_picture>();
     type.Both<&SeasonalityNewsModule::_isPopup, &SeasonalityNewsModule::_newsComponents>();
 }
-static const Engine::RulesOf<SeasonalityNewsModule> rules({.needed = {{"newsText", "{ \"title\": \"Seasons/NewYear\", … }"}}});
 
 }  // namespace Orvo::Seasonality

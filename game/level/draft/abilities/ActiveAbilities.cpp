@@ -1,7 +1,6 @@
 #include "game/level/draft/abilities/ActiveAbilities.h"
 
 #include "engine/content/AssetReview.h"
-#include "engine/content/FieldRules.h"
 #include "engine/content/Preferences.h"
 #include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
@@ -199,11 +198,10 @@ void AActiveAbilityDefinition::Describe(Engine::TypeBuilder<AActiveAbilityDefini
 }
 void AttachmentActiveAbilityDefinition::Describe(Engine::TypeBuilder<AttachmentActiveAbilityDefinition>& type) {
     type.Base<AActiveAbilityDefinition>();
-    type.Field<&AttachmentActiveAbilityDefinition::_attachmentDefinitions>();
+    type.Field<&AttachmentActiveAbilityDefinition::_attachmentDefinitions>().Needed(
+        "The ability does nothing. Set attachmentDefinitions, such as [\"data/abilities/attachments/whirlwind\"].");
 }
 void ActiveAbilityManager::Describe(Engine::TypeBuilder<ActiveAbilityManager>& type) { type.Field<&ActiveAbilityManager::_abilitiesRoot>(); }
-static const Engine::RulesOf<AttachmentActiveAbilityDefinition>
-    rules({.needed = {{"attachmentDefinitions", "[\"data/abilities/attachments/whirlwind\"]"}}});
 static const Engine::Reviewed<AActiveAbilityDefinition> reviewedAbility([](const AActiveAbilityDefinition& ability, Engine::AssetReview& review) {
     if (ability.Cooldown() == 0) review.Report("The ability could be used without a pause. Set more than 0.", "cooldown");
 });

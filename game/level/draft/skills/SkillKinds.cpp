@@ -1,7 +1,6 @@
 #include "game/level/draft/skills/SkillKinds.h"
 
 #include "engine/content/AssetReview.h"
-#include "engine/content/FieldRules.h"
 #include "engine/input/EventSystem.h"
 #include "engine/types/Type.h"
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
@@ -397,7 +396,7 @@ void InstantActionSkillDefinition::Describe(Engine::TypeBuilder<InstantActionSki
 void PassiveModifierSkillDefinition::Describe(Engine::TypeBuilder<PassiveModifierSkillDefinition>& type) {
     using Self = PassiveModifierSkillDefinition;
     type.SaveName("PassiveModSkillDef").Base<ASkillDefinition>();
-    type.Field<&Self::_supportedRarities>();
+    type.Field<&Self::_supportedRarities>().Needed("The card has no rarity. Set supportedRarities, such as [\"data/rarities/common\"].");
     type.Field<&Self::_behaviourTemplate>().FormerName("template");
     type.Saved<&Self::_behaviourTemplate>();
     type.Field<&Self::_modifiers>();
@@ -413,10 +412,6 @@ void SpawnNewTowerSkillDefinition::Describe(Engine::TypeBuilder<SpawnNewTowerSki
     type.Field<&SpawnNewTowerSkillDefinition::_rarity>().FormerName("startingRarity");
     type.Both<&SpawnNewTowerSkillDefinition::_towerCategories>();
 }
-static const Engine::RulesOf<PassiveModifierSkillDefinition>
-    passiveModifierSkillDefinitionRules({.needed = {{"supportedRarities", "[\"data/rarities/common\"]"}}});
-static const Engine::RulesOf<UpgradeTowerSkillDefinition>
-    upgradeTowerSkillDefinitionRules({.needed = {{"supportedRarities", "[\"data/rarities/common\"]"}}});
 static const Engine::Reviewed<UpgradeTowerSkillDefinition> reviewed([](const UpgradeTowerSkillDefinition& card, Engine::AssetReview& review) {
     bool isTaken = std::ranges::any_of(review.All(), [&](const auto& asset) {
         auto* tower = Engine::As<ATowerDefinition>(asset.first);

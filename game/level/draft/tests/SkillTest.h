@@ -24,7 +24,8 @@ protected:
         for (const auto& [id, settings] : skills) {
             bool isInstant = settings.find("InstantAction") != std::string::npos;
             content.Write("data/" + id + ".json",
-                          fmt::format(R"({{{}"uniqueID": "{}"{}{}}})", isInstant ? "" : R"("$type": "PassiveModifierSkillDefinition", )", id,
+                          fmt::format(R"({{{}"uniqueID": "{}"{}{}}})",
+                                      isInstant ? "" : R"("$type": "PassiveModifierSkillDefinition", "supportedRarities": ["data/common"], )", id,
                                       settings.empty() ? "" : ", ", settings));
             all += fmt::format(R"({}"data/{}")", all.empty() ? "" : ", ", id);
         }

@@ -1,7 +1,6 @@
 #include "game/level/fight/flow/LevelFlow.h"
 
 #include "engine/Log.h"
-#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "game/level/fight/flow/EnemyWarningUIController.h"
 #include "game/level/fight/flow/SpawnAnticipation.h"
@@ -158,7 +157,9 @@ void ALevelFlowDefinition::Describe(Engine::TypeBuilder<ALevelFlowDefinition>& t
 
 void ClassicLevelFlowDefinition::Describe(Engine::TypeBuilder<ClassicLevelFlowDefinition>& type) {
     type.Base<ALevelFlowDefinition>();
-    type.Field("waves", &ClassicLevelFlowDefinition::WavePresets).FormerName("wavePresets");
+    type.Field("waves", &ClassicLevelFlowDefinition::WavePresets)
+        .FormerName("wavePresets")
+        .Needed("No enemies appear. Set waves, such as [{ \"duration\": 14, \"enemies\": [ … ] }].");
     type.Saved("WavePresets", &ClassicLevelFlowDefinition::WavePresets);
 }
 
@@ -166,7 +167,5 @@ void EndlessLevelFlowDefinition::Describe(Engine::TypeBuilder<EndlessLevelFlowDe
     type.Base<ALevelFlowDefinition>();
     type.Both<&EndlessLevelFlowDefinition::PredefinedWavePresets, &EndlessLevelFlowDefinition::RepeatingWavePresets>();
 }
-
-static const Engine::RulesOf<ClassicLevelFlowDefinition> rules({.needed = {{"waves", "[{ \"duration\": 14, \"enemies\": [ … ] }]"}}});
 
 }  // namespace Entities::Level

@@ -103,7 +103,8 @@ void AStageDefinition::Describe(Engine::TypeBuilder<AStageDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Fields<&Self::_backgroundScrollerPreset, &Self::_biome>();
     type.Both<&Self::_unitPresets>();
-    type.Fields<&Self::_flow, &Self::_mutators>();
+    type.Field<&Self::_flow>().Needed("No enemies appear. Set a flow, such as { \"$type\": \"ClassicLevelFlowDefinition\", \"waves\": [ … ] }.");
+    type.Field<&Self::_mutators>();
     type.Field<&Self::_towerCountLimit>().AtLeast(1);
     type.Field<&Self::_bonusCells>().AtLeast(0);
     type.Field<&Self::_buriedTowers>();

@@ -1,6 +1,5 @@
 #include "game/level/fight/units/EnemyDefinition.h"
 
-#include "engine/content/FieldRules.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/numbers/Operator.h"
@@ -234,7 +233,6 @@ void EnemyDefinition::Describe(Engine::TypeBuilder<EnemyDefinition>& type) {
     type.Saved("SkillChoiceType", &Self::_skillChoiceType);
     type.Saved("SkillChoiceForAd", &Self::_skillChoiceRequiresVideoAd);
 }
-static const Engine::RulesOf<EnemyDefinition> rules({.needed = {{"enemyClass", "data/enemies/classes/common"}}});
 
 static const Engine::Described<DroneDefinition, EnemyDefinitionsTranslator, EnemyIDTranslator> described;
 

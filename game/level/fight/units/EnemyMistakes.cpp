@@ -84,6 +84,7 @@ const Engine::Reviewed<EnemyDefinition> enemy([](const EnemyDefinition& enemy, A
     if (enemy.Health() <= 0) review.Report("Expected more than 0.", "health");
     if (enemy.Health() > MostHealth)
         review.Report("Players can't defeat an enemy with so much health. The strongest ones have a few thousand.", "health");
+    if (!enemy.EnemyClass()) review.Report("The enemy has no rank. Set one, such as data/enemies/classes/common.", "enemyClass");
     FindMistakesInZones(enemy.SpawnZones(), "spawnZones", review);
     bool isHealed = std::ranges::any_of(enemy.GetAffinities(nullptr), [](const UnitAffinityRecord& record) { return record.Apply(100) < 0; });
     if (isHealed) review.Report("Some hits would heal the enemy. Set values of 0 or more.", "affinities");

@@ -1,6 +1,5 @@
 #include "game/meta/skins/heroes/HeroSkins.h"
 
-#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
@@ -74,7 +73,6 @@ void HeroSkinModuleSaveData::Describe(Engine::TypeBuilder<HeroSkinModuleSaveData
     type.SaveName("Entities.Skins.Modules.HeroModule.Data.HeroSkinModuleSaveData").Base<AGachaSkinModuleSaveData>();
     type.Saved<&HeroSkinModuleSaveData::_equippedHeroes>();
 }
-static const Engine::RulesOf<HeroDefinition> rules({.needed = {{"upgrading", "data/skins/stars/rare"}, {"rarity", "data/rarities/rare"}}});
 static const Engine::Described<HeroSkinModule> described;
 
 }  // namespace Entities::Skins
