@@ -54,13 +54,15 @@ void HasUncompletedTutorialsCondition::Describe(Engine::TypeBuilder<HasUncomplet
     type.SaveName("UncompletedTutsCond").Base<ABoolCondition>();
 }
 void IsTutorialReadyCondition::Describe(Engine::TypeBuilder<IsTutorialReadyCondition>& type) {
-    type.Base<ABoolCondition>().Field<&IsTutorialReadyCondition::_tutorial>();
+    type.Base<ABoolCondition>().Field<&IsTutorialReadyCondition::_tutorial>().Needed();
 }
 void IsTutorialFlagCompleted::Describe(Engine::TypeBuilder<IsTutorialFlagCompleted>& type) {
     type.SaveName("IsTutorialFlagCompleted").Base<ABoolRequirement>();
-    type.Field<&IsTutorialFlagCompleted::_flag>();
+    type.Field<&IsTutorialFlagCompleted::_flag>().Needed();
     type.Saved("TutorialFlag", &IsTutorialFlagCompleted::_flag);
 }
-void MarkTutorialFlagCompleted::Describe(Engine::TypeBuilder<MarkTutorialFlagCompleted>& type) { type.Field<&MarkTutorialFlagCompleted::_flag>(); }
+void MarkTutorialFlagCompleted::Describe(Engine::TypeBuilder<MarkTutorialFlagCompleted>& type) {
+    type.Field<&MarkTutorialFlagCompleted::_flag>().Needed();
+}
 
 }  // namespace Orvo::Tutorials

@@ -85,11 +85,12 @@ void TriggerTutorialOnShow::OnShow() {
 }
 
 void TutorialSceneObjectReferenceByName::Describe(Engine::TypeBuilder<TutorialSceneObjectReferenceByName>& type) {
-    type.Fields<&TutorialSceneObjectReferenceByName::_stageObjectName, &TutorialSceneObjectReferenceByName::_includeInactive,
-                &TutorialSceneObjectReferenceByName::_cacheResult>();
+    type.Field<&TutorialSceneObjectReferenceByName::_stageObjectName>().Needed();
+    type.Fields<&TutorialSceneObjectReferenceByName::_includeInactive, &TutorialSceneObjectReferenceByName::_cacheResult>();
 }
 void TutorialReferencedObject::Describe(Engine::TypeBuilder<TutorialReferencedObject>& type) {
-    type.Fields<&TutorialReferencedObject::ReferenceID, &TutorialReferencedObject::Value>();
+    type.Field<&TutorialReferencedObject::ReferenceID>().Needed();
+    type.Field<&TutorialReferencedObject::Value>();
 }
 void ATutorialReferencesAssigner::Describe(Engine::TypeBuilder<ATutorialReferencesAssigner>& type) {
     type.Base<AViewBehaviour>();
@@ -97,7 +98,8 @@ void ATutorialReferencesAssigner::Describe(Engine::TypeBuilder<ATutorialReferenc
 }
 void ATutorialStartTrigger::Describe(Engine::TypeBuilder<ATutorialStartTrigger>& type) {
     type.Base<ATutorialReferencesAssigner>();
-    type.Fields<&ATutorialStartTrigger::_tutorialPreset, &ATutorialStartTrigger::_interruptOnHide, &ATutorialStartTrigger::_maxShowTimes>();
+    type.Field<&ATutorialStartTrigger::_tutorialPreset>().Needed();
+    type.Fields<&ATutorialStartTrigger::_interruptOnHide, &ATutorialStartTrigger::_maxShowTimes>();
 }
 
 static const Engine::Described<TutorialStageObjectReference, TutorialAwakeReferencesAssigner, TriggerTutorialOnShow> described;

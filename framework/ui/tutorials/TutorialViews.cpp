@@ -57,12 +57,14 @@ void TutorialWindowController::OnWindowClosing() {
 
 void ToggleWhenTutorialRunning::Describe(Engine::TypeBuilder<ToggleWhenTutorialRunning>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&ToggleWhenTutorialRunning::_specificTutorials, &ToggleWhenTutorialRunning::_toggleState>();
+    type.Field<&ToggleWhenTutorialRunning::_toggleState>().Needed();
+    type.Field<&ToggleWhenTutorialRunning::_specificTutorials>();
 }
 void TutorialWindowController::Describe(Engine::TypeBuilder<TutorialWindowController>& type) {
     using Self = TutorialWindowController;
     type.Base<BaseWindowController>();
-    type.Fields<&Self::_nextStepButton, &Self::_closeWindowButton, &Self::_stepsMultiState, &Self::_conversionTutorialId, &Self::_stepStateIds>();
+    type.Field<&Self::_conversionTutorialId>().Needed("Conversion tutorial ID is null or empty. Set one, such as hints.");
+    type.Fields<&Self::_nextStepButton, &Self::_closeWindowButton, &Self::_stepsMultiState, &Self::_stepStateIds>();
 }
 
 }  // namespace Orvo::Tutorials

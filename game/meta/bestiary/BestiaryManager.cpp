@@ -187,8 +187,8 @@ void BestiaryConfig::Describe(Engine::TypeBuilder<BestiaryConfig>& type) {
 }
 void BestiaryManager::Describe(Engine::TypeBuilder<BestiaryManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field<&BestiaryManager::_config>();
-    type.Field<&BestiaryManager::_data>().FormerName("bestiaryDataVariable");
+    type.Field<&BestiaryManager::_config>().Needed();
+    type.Field<&BestiaryManager::_data>().FormerName("bestiaryDataVariable").Needed();
     type.Field<&BestiaryManager::_rewardNotification>();
 }
 

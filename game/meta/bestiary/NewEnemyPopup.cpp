@@ -120,7 +120,7 @@ void NewEnemyPopupView::Describe(Engine::TypeBuilder<NewEnemyPopupView>& type) {
 }
 void NewEnemyController::Describe(Engine::TypeBuilder<NewEnemyController>& type) {
     using Self = NewEnemyController;
-    type.Field<&Self::_popup>().FormerName("newEnemyPopupView");
+    type.Field<&Self::_popup>().FormerName("newEnemyPopupView").Needed();
     type.Field<&Self::_delayBeforeDisplaying>().AtLeast(0);
     type.Field<&Self::_displayDuration>().AtLeast(0);
     type.Fields<&Self::_timeBetweenDisplays, &Self::_latest, &Self::_excludedEnemies>();

@@ -96,7 +96,7 @@ void MapBuildingConfig::Describe(Engine::TypeBuilder<MapBuildingConfig>& type) {
 }
 void MapBuildingManager::Describe(Engine::TypeBuilder<MapBuildingManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("data", &MapBuildingManager::_dataVariable).FormerName("dataVariable");
+    type.Field("data", &MapBuildingManager::_dataVariable).FormerName("dataVariable").Needed();
     type.Field("buildings", &MapBuildingManager::_buildingPresets).FormerName("buildingPresets");
     type.Field<&MapBuildingManager::_config>();
 }

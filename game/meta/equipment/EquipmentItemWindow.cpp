@@ -162,10 +162,12 @@ Engine::Task<> GemBonusRerollWindowController::PresentBonus() {
 void ItemWindow::Describe(Engine::TypeBuilder<ItemWindow>& type) {
     using Self = ItemWindow;
     type.Base<BaseWindowController>();
-    type.Fields<&Self::_equipmentDisplay, &Self::_gemsInventory, &Self::_isAnyGemSelectedToggle, &Self::_gemReplaceModeToggle,
-                &Self::_selectedGemDetailsDisplay, &Self::_selectedGemEquipState, &Self::_equipButton, &Self::_unequipButton,
-                &Self::_buttonToggleLockForMerge, &Self::_rerollBonusButton, &Self::_rerollBonusWindow, &Self::_selectedGemRerollAvailableToggle,
-                &Self::_termGemEquipped, &Self::_termGemRemoved, &Self::_termGemReplaced, &Self::_termReplacedForBetterGem>();
+    type.Field<&Self::_gemsInventory>().Needed();
+    type.Field<&Self::_equipmentDisplay>().Needed();
+    type.Fields<&Self::_isAnyGemSelectedToggle, &Self::_gemReplaceModeToggle, &Self::_selectedGemDetailsDisplay, &Self::_selectedGemEquipState,
+                &Self::_equipButton, &Self::_unequipButton, &Self::_buttonToggleLockForMerge, &Self::_rerollBonusButton, &Self::_rerollBonusWindow,
+                &Self::_selectedGemRerollAvailableToggle, &Self::_termGemEquipped, &Self::_termGemRemoved, &Self::_termGemReplaced,
+                &Self::_termReplacedForBetterGem>();
 }
 void GemBonusRerollWindowController::Describe(Engine::TypeBuilder<GemBonusRerollWindowController>& type) {
     using Self = GemBonusRerollWindowController;

@@ -42,7 +42,8 @@ void EquipmentSetDefinition::Describe(Engine::TypeBuilder<EquipmentSetDefinition
 void EquipmentSetsData::Describe(Engine::TypeBuilder<EquipmentSetsData>& type) { type.Saved("actEqS", &EquipmentSetsData::_activeEquipmentSet); }
 void EquipmentSetsManager::Describe(Engine::TypeBuilder<EquipmentSetsManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Fields<&EquipmentSetsManager::_save, &EquipmentSetsManager::_defaultEquipmentSet>();
+    type.Field<&EquipmentSetsManager::_defaultEquipmentSet>().Needed();
+    type.Field<&EquipmentSetsManager::_save>().Needed();
 }
 static const Engine::Described<EquipmentSetDefinitionsTranslator, EquipmentSetsDataVariable> described;
 

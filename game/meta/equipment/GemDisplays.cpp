@@ -84,7 +84,8 @@ void GemDisplay::Describe(Engine::TypeBuilder<GemDisplay>& type) {
 }
 void GemScrollerDisplay::Describe(Engine::TypeBuilder<GemScrollerDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&GemScrollerDisplay::_scroller, &GemScrollerDisplay::_toggleEmpty, &GemScrollerDisplay::_minDisplayedRows>();
+    type.Field<&GemScrollerDisplay::_scroller>().Needed();
+    type.Fields<&GemScrollerDisplay::_toggleEmpty, &GemScrollerDisplay::_minDisplayedRows>();
 }
 
 }  // namespace Entities::Equipment

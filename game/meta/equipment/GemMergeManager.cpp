@@ -125,11 +125,9 @@ void GemMergeManager::Describe(Engine::TypeBuilder<GemMergeManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field<&GemMergeManager::_mergeAvailableNotification>();
     type.Field<&GemMergeManager::_highestRarity>();
-    type.Field<&GemMergeManager::_successChances>().Between(0, 1);
+    type.Field<&GemMergeManager::_successChances>().Between(0, 1).Needed(
+        "No gems can be merged. Set the successChances with one gem, with two, and so on.");
     type.Field<&GemMergeManager::_otherItemChance>().Between(0, 1);
-    type.Check([](const GemMergeManager& manager) {
-        return manager._successChances.empty() ? "No gems can be merged. Set the successChances with one gem, with two, and so on." : "";
-    });
 }
 
 }  // namespace Entities::Equipment

@@ -237,14 +237,16 @@ void ByHand::Merge() {
 
 void GemMergeWindowController::Describe(Engine::TypeBuilder<GemMergeWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Fields<&GemMergeWindowController::_mergeButton, &GemMergeWindowController::_gemsDisplay>();
+    type.Field<&GemMergeWindowController::_gemsDisplay>().Needed();
+    type.Field<&GemMergeWindowController::_mergeButton>();
 }
 void ByHand::Describe(Engine::TypeBuilder<ByHand>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&ByHand::_scroller, &ByHand::_currentSuccessChanceText, &ByHand::_hint, &ByHand::_combineButton, &ByHand::_selectedGemDisplay,
-                &ByHand::_addToMergeButton, &ByHand::_removeFromMergeButton, &ByHand::_selectedGemState, &ByHand::_cannotMergeReasonState,
-                &ByHand::_isGemSelectedToggle, &ByHand::_isReadyToMergeToggle, &ByHand::_gemsToMergeDisplays, &ByHand::_confirmationWindow,
-                &ByHand::_confirmationWindowSetup, &ByHand::_mergeFailedText>();
+    type.Field<&ByHand::_scroller>().Needed();
+    type.Fields<&ByHand::_currentSuccessChanceText, &ByHand::_hint, &ByHand::_combineButton, &ByHand::_selectedGemDisplay, &ByHand::_addToMergeButton,
+                &ByHand::_removeFromMergeButton, &ByHand::_selectedGemState, &ByHand::_cannotMergeReasonState, &ByHand::_isGemSelectedToggle,
+                &ByHand::_isReadyToMergeToggle, &ByHand::_gemsToMergeDisplays, &ByHand::_confirmationWindow, &ByHand::_confirmationWindowSetup,
+                &ByHand::_mergeFailedText>();
 }
 static const Engine::Described<GemManualMergeScrollerDisplay> described;
 

@@ -109,7 +109,8 @@ void SocketedEquipmentManager::RefreshLevelUpAvailability() {
 
 void SocketedEquipmentManager::Describe(Engine::TypeBuilder<SocketedEquipmentManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Fields<&SocketedEquipmentManager::_save, &SocketedEquipmentManager::_defaultLevelUpPricingDefinition>();
+    type.Field<&SocketedEquipmentManager::_save>().Needed();
+    type.Field<&SocketedEquipmentManager::_defaultLevelUpPricingDefinition>();
     type.Field<&SocketedEquipmentManager::_gemSocketCount>().AtLeast(0);
     type.Field<&SocketedEquipmentManager::_unknownBlueprintCurrency>();
 }

@@ -96,7 +96,9 @@ void ArmoryTowerSection::Describe(Engine::TypeBuilder<ArmoryTowerSection>& type)
 }
 void ArmoryScreenController::Describe(Engine::TypeBuilder<ArmoryScreenController>& type) {
     type.Base<BaseScreenController>();
-    type.Fields<&ArmoryScreenController::_ownedContainer, &ArmoryScreenController::_lockedContainer, &ArmoryScreenController::_towerSection>();
+    type.Field<&ArmoryScreenController::_ownedContainer>().Needed();
+    type.Field<&ArmoryScreenController::_lockedContainer>().Needed();
+    type.Field<&ArmoryScreenController::_towerSection>().Needed();
 }
 
 }  // namespace Entities::Loadout

@@ -239,8 +239,8 @@ void LoadoutManager::UpdateUpgradeNotifications() {
 void LoadoutManager::Describe(Engine::TypeBuilder<LoadoutManager>& type) {
     using Self = LoadoutManager;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_save, &Self::_towerWindow, &Self::_towerSkillOverviewWindow, &Self::_upgradeCurrencies,
-                &Self::_upgradeAvailableNotification>();
+    type.Field<&Self::_save>().Needed();
+    type.Fields<&Self::_towerWindow, &Self::_towerSkillOverviewWindow, &Self::_upgradeCurrencies, &Self::_upgradeAvailableNotification>();
 }
 
 }  // namespace Entities::Loadout

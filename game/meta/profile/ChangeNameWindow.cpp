@@ -204,7 +204,8 @@ void ChangeNameWindowContext::Describe(Engine::TypeBuilder<ChangeNameWindowConte
 void ChangeNameWindowController::Describe(Engine::TypeBuilder<ChangeNameWindowController>& type) {
     using Self = ChangeNameWindowController;
     type.Base<BaseWindowController>();
-    type.Fields<&Self::_inputField, &Self::_confirmButton>();
+    type.Field<&Self::_inputField>().Needed();
+    type.Field<&Self::_confirmButton>().Needed();
     type.Field("randomButton", &Self::_generateRandomButton);
     type.Fields<&Self::_nameGenerator, &Self::_profanityFilter, &Self::_resultState>();
     type.Field("sendingToggle", &Self::_sendingRequestToggle);

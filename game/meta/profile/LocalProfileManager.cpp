@@ -192,7 +192,7 @@ void LocalProfileManager::RefreshNotification() {
 void LocalProfileManager::Describe(Engine::TypeBuilder<LocalProfileManager>& type) {
     using Self = LocalProfileManager;
     type.Base<ABaseServiceManager>();
-    type.Field("profile", &Self::_profileVariable);
+    type.Field("profile", &Self::_profileVariable).Needed();
     type.Field("cosmetics", &Self::_cosmeticDataVariable);
     type.Field<&Self::_cosmeticModules>();
     type.Field<&Self::_freeNameChanges>().AtLeast(0);

@@ -86,7 +86,6 @@ void ProfileCosmeticRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rew
     if (!cosmetic || !cosmetic->CosmeticDefinition()) return;
     Orvo::InfoBubbles::VisualInfoBubbleButton::ShowBubble(GetObject(), {&cosmetic->CosmeticDefinition()->Visuals()});
     if (_display) _display->SetCosmetic(cosmetic->CosmeticDefinition());
-    else Debug::LogError("[ProfileCosmeticRewardInstanceDisplay] _Display is not assigned!", this);
 }
 
 void ProfileCosmeticRewardInstance::Describe(Engine::TypeBuilder<ProfileCosmeticRewardInstance>& type) {
@@ -96,12 +95,12 @@ void ProfileCosmeticRewardInstance::Describe(Engine::TypeBuilder<ProfileCosmetic
 }
 void ProfileCosmeticRewardPreset::Describe(Engine::TypeBuilder<ProfileCosmeticRewardPreset>& type) {
     type.SaveName("CosmeticRewPres").FormerName("AvatarRewPres");
-    type.Field("cosmetic", &ProfileCosmeticRewardPreset::_cosmeticDefinition);
+    type.Field("cosmetic", &ProfileCosmeticRewardPreset::_cosmeticDefinition).Needed();
     type.Saved("CosmeticDef", &ProfileCosmeticRewardPreset::_cosmeticDefinition);
 }
 void ProfileCosmeticRewardInstanceDisplay::Describe(Engine::TypeBuilder<ProfileCosmeticRewardInstanceDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();
-    type.Field<&ProfileCosmeticRewardInstanceDisplay::_display>();
+    type.Field<&ProfileCosmeticRewardInstanceDisplay::_display>().Needed();
 }
 static const Engine::Described<ProfileCosmeticRewardClaimer> described;
 

@@ -89,11 +89,13 @@ void ProfileCosmeticDisplay::Describe(Engine::TypeBuilder<ProfileCosmeticDisplay
 }
 void PlayerCosmeticDisplayController::Describe(Engine::TypeBuilder<PlayerCosmeticDisplayController>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&PlayerCosmeticDisplayController::_display, &PlayerCosmeticDisplayController::_module>();
+    type.Field<&PlayerCosmeticDisplayController::_display>().Needed();
+    type.Field<&PlayerCosmeticDisplayController::_module>().Needed();
 }
 void CosmeticSelectorController::Describe(Engine::TypeBuilder<CosmeticSelectorController>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&CosmeticSelectorController::_module, &CosmeticSelectorController::_entries>();
+    type.Field<&CosmeticSelectorController::_module>().Needed();
+    type.Field<&CosmeticSelectorController::_entries>();
     type.Field("selectedDisplays", &CosmeticSelectorController::_selectedCosmeticDisplays);
     type.Field<&CosmeticSelectorController::_equipButton>();
 }

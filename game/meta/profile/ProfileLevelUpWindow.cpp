@@ -106,7 +106,7 @@ void ProfileLevelUpWindow::Describe(Engine::TypeBuilder<ProfileLevelUpWindow>& t
 }
 void ProfileLevelUpTask::Describe(Engine::TypeBuilder<ProfileLevelUpTask>& type) {
     type.Base<AWindowPopupTask>();
-    type.Field("window", &ProfileLevelUpTask::_windowDefinition);
+    type.Field("window", &ProfileLevelUpTask::_windowDefinition).Needed();
 }
 
 }  // namespace Entities::Profile

@@ -151,7 +151,7 @@ void ASkinModuleDefinition::Describe(Engine::TypeBuilder<ASkinModuleDefinition>&
 void SkinManager::Describe(Engine::TypeBuilder<SkinManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field("modules", &SkinManager::_skinModules);
-    type.Field("data", &SkinManager::_skinDataVariable);
+    type.Field("data", &SkinManager::_skinDataVariable).Needed();
 }
 static const Engine::Described<SkinDataVariable, InvalidatedSkinDefinition, SkinDefinitionTranslator, InvalidatedSkinModuleDefinition,
                                SkinModuleDefinitionTranslator>

@@ -246,8 +246,7 @@ void OpenGemDetailsWindowAction::Execute() {
     auto displays = FindAllInScene<Equipment::GemDisplay>();
     std::erase_if(displays, [](const auto* display) { return !display->Gem(); });
     SortTopLeftFirst(displays);
-    if (displays.empty()) return;
-    if (!_windowDefinition) return Debug::LogError("OpenGemDetailsWindowAction: Window definition is not set.");
+    if (displays.empty() || !_windowDefinition) return;
     Equipment::GemInstance* gem = displays.front()->Gem();
     _windowDefinition->OpenWindow(Equipment::EquipmentItemDetailsWindowContext{gem->ItemType(), gem});
 }
@@ -284,19 +283,21 @@ void EnsureUpgradeableEquipmentAction::Describe(Engine::TypeBuilder<EnsureUpgrad
     type.Field<&EnsureUpgradeableEquipmentAction::_upgradeCount>().AtLeast(0);
 }
 void OpenGemDetailsWindowAction::Describe(Engine::TypeBuilder<OpenGemDetailsWindowAction>& type) {
-    type.Field("window", &OpenGemDetailsWindowAction::_windowDefinition).FormerName("windowDefinition");
+    type.Field("window", &OpenGemDetailsWindowAction::_windowDefinition).FormerName("windowDefinition").Needed();
 }
 void CloseAllWindowsAction::Describe(Engine::TypeBuilder<CloseAllWindowsAction>& type) { type.Field<&CloseAllWindowsAction::_closeImmediately>(); }
 void EnableReferencedObject::Describe(Engine::TypeBuilder<EnableReferencedObject>& type) {
     type.SaveName("EnableReferencedObject");
-    type.Fields<&EnableReferencedObject::_reference, &EnableReferencedObject::_state>();
+    type.Field<&EnableReferencedObject::_reference>().Needed();
+    type.Field<&EnableReferencedObject::_state>();
     type.Field<&EnableReferencedObject::_fadeOutDuration>().AtLeast(0);
 }
 void ToggleLevelUIInteractibility::Describe(Engine::TypeBuilder<ToggleLevelUIInteractibility>& type) {
     type.Field<&ToggleLevelUIInteractibility::_enableInteractibility>();
 }
 void ToggleScrollerInteractibility::Describe(Engine::TypeBuilder<ToggleScrollerInteractibility>& type) {
-    type.Fields<&ToggleScrollerInteractibility::_scrollerReference, &ToggleScrollerInteractibility::_enableScrolling>();
+    type.Field<&ToggleScrollerInteractibility::_scrollerReference>().Needed();
+    type.Field<&ToggleScrollerInteractibility::_enableScrolling>();
 }
 
 static const Engine::Described<ClaimChestRewardAction, NextStageTutorialAction, PreviousStageTutorialAction, SkipTutorialAction,

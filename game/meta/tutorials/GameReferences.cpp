@@ -182,7 +182,8 @@ void UpgradeableLoadoutTowerDisplayReference::Describe(Engine::TypeBuilder<Upgra
     type.Fields<&UpgradeableLoadoutTowerDisplayReference::_returnButton, &UpgradeableLoadoutTowerDisplayReference::_affordable>();
 }
 void OpenedWindowChildReference::Describe(Engine::TypeBuilder<OpenedWindowChildReference>& type) {
-    type.Fields<&OpenedWindowChildReference::_window, &OpenedWindowChildReference::_childName>();
+    type.Field<&OpenedWindowChildReference::_window>().Needed();
+    type.Field<&OpenedWindowChildReference::_childName>();
 }
 void NextTowerUpgradeTrackCellReference::Describe(Engine::TypeBuilder<NextTowerUpgradeTrackCellReference>& type) {
     type.Fields<&NextTowerUpgradeTrackCellReference::_trackWindow, &NextTowerUpgradeTrackCellReference::_returnButton>();
@@ -194,10 +195,10 @@ void IsStageIndexSelectedCondition::Describe(Engine::TypeBuilder<IsStageIndexSel
     type.Base<ABoolCondition>().Field("targetStageIndex", &IsStageIndexSelectedCondition::_targetStageIndex);
 }
 void ViewVisibilityCondition::Describe(Engine::TypeBuilder<ViewVisibilityCondition>& type) {
-    type.Base<ABoolCondition>().Field("viewID", &ViewVisibilityCondition::_viewID);
+    type.Base<ABoolCondition>().Field("viewID", &ViewVisibilityCondition::_viewID).Needed();
 }
 void WindowOpenCondition::Describe(Engine::TypeBuilder<WindowOpenCondition>& type) {
-    type.SaveName("WindowOpenCondition").Base<ABoolCondition>().Field("window", &WindowOpenCondition::_window);
+    type.SaveName("WindowOpenCondition").Base<ABoolCondition>().Field("window", &WindowOpenCondition::_window).Needed();
     type.Both("OnTop", &WindowOpenCondition::_onTop);
 }
 void IsScreenActiveCondition::Describe(Engine::TypeBuilder<IsScreenActiveCondition>& type) {

@@ -5,7 +5,6 @@
 #include "framework/core/definitions/ICondition.h"
 #include "framework/core/game/Subscriptions.h"
 #include "framework/core/scene/CanvasGroupExtensions.h"
-#include "framework/core/text/Debug.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "game/level/fight/units/GameplayEvents.h"
@@ -84,11 +83,10 @@ void CompleteTutorialFlagOnGemEquipped::OnEnable() {
 }
 void CompleteTutorialFlagOnGemEquipped::OnGemEquipped() {
     if (_flag) _flag->SetIsCompleted(true);
-    else Debug::LogWarning("[CompleteTutorialFlagOnGemEquipped] No tutorial flag assigned, nothing marked", this);
 }
 
 void CompleteTutorialFlagOnGemEquipped::Describe(Engine::TypeBuilder<CompleteTutorialFlagOnGemEquipped>& type) {
-    type.Field<&CompleteTutorialFlagOnGemEquipped::_flag>();
+    type.Field<&CompleteTutorialFlagOnGemEquipped::_flag>().Needed();
 }
 void HideUntilTutorialFlagCompleted::Describe(Engine::TypeBuilder<HideUntilTutorialFlagCompleted>& type) {
     type.Fields<&HideUntilTutorialFlagCompleted::_flags, &HideUntilTutorialFlagCompleted::_hideOnlyIf, &HideUntilTutorialFlagCompleted::_targets>();

@@ -59,7 +59,7 @@ void StageRollgridController::ShowRow(int index, Engine::StageObject& row) {
     if (auto* view = row.GetComponent<StageRollgridCellView>()) view->SetStage(_data[index]);
 }
 
-void StageRollgridController::Describe(Engine::TypeBuilder<StageRollgridController>& type) { type.Field<&StageRollgridController::_list>(); }
+void StageRollgridController::Describe(Engine::TypeBuilder<StageRollgridController>& type) { type.Field<&StageRollgridController::_list>().Needed(); }
 
 // StageSelectionWindowController
 

@@ -159,8 +159,9 @@ bool WorldManager::RecordResult(const Level::StageResult& result) {
 
 void WorldManager::Describe(Engine::TypeBuilder<WorldManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Fields<&WorldManager::_stageGroup, &WorldManager::_hardStageGroup>();
-    type.Field("save", &WorldManager::_saveDataVariable).FormerName("saveDataVariable");
+    type.Field<&WorldManager::_stageGroup>().Needed();
+    type.Field<&WorldManager::_hardStageGroup>();
+    type.Field("save", &WorldManager::_saveDataVariable).FormerName("saveDataVariable").Needed();
 }
 
 }  // namespace Entities::WorldProgress

@@ -44,7 +44,7 @@ void HeroSkinsSaveData::Describe(Engine::TypeBuilder<HeroSkinsSaveData>& type) {
     type.Saved("EquippedHeroes", &HeroSkinsSaveData::EquippedHeroes);
 }
 void HeroSkinsManager::Describe(Engine::TypeBuilder<HeroSkinsManager>& type) {
-    type.Base<ABaseServiceManager>().Field("save", &HeroSkinsManager::_saveVariable);
+    type.Base<ABaseServiceManager>().Field("save", &HeroSkinsManager::_saveVariable).Needed();
 }
 static const Engine::Described<HeroSkinsSaveVariable> described;
 
