@@ -41,10 +41,14 @@ bool TutorialUtils::MatchPosition(Engine::StageObject& object, const Engine::Sta
         Debug::LogError("obj must be parented under a RectTransform", &object);
         return false;
     }
+    const auto* targetElement = Engine::As<RectTransform>(&target.GetTransform());
+    if (!Engine::Canvas::Of(object) || (targetElement && !Engine::Canvas::Of(target))) {
+        Debug::LogError("obj and template must both be inside a Canvas", &object);
+        return false;
+    }
     std::optional<Rect> area = GetLocalRect(*parent, target);
     if (!area) return false;
     RectTransform& element = RectTransform::Of(object);
-    const auto* targetElement = Engine::As<RectTransform>(&target.GetTransform());
     element.SetPivot(targetElement ? targetElement->Pivot() : Vector2(0.5f));
     Vector2 scale(element.LocalScale());
     element.SetSize(area->size / Vector2(scale.x == 0 ? 1 : scale.x, scale.y == 0 ? 1 : scale.y));

@@ -19,8 +19,8 @@ public:
     // camera sees the object.
     static std::optional<Engine::Rect> GetLocalRect(const Engine::RectTransform& space, const Engine::StageObject& object,
                                                     const Engine::Vector2& worldObjectSize = Engine::Vector2(150));
-    // Places a UI element exactly over another object. Returns false if no camera sees the target, or if the element has no parent on a canvas,
-    // which is also logged.
+    // Places a UI element exactly over another object. Returns false if no camera sees the target, or if one of them isn't on a canvas, which is also
+    // logged. Objects in the world needn't be on a canvas.
     static bool MatchPosition(Engine::StageObject& object, const Engine::StageObject& target);
 };
 
