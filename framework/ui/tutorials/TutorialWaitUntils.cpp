@@ -66,6 +66,14 @@ Engine::Task<> WaitUntilSecondsPassed::Wait() {
     Complete();
 }
 
+static std::string NameOf(const Engine::Object* asset) { return asset ? asset->Name() : "NULL"; }
+std::string TutorialWaitUntilShow::ToString() const { return "Wait until show of " + NameOf(_viewIdentifier.Get()); }
+std::string TutorialWaitUntilHide::ToString() const { return "Wait until hide " + NameOf(_viewIdentifier.Get()); }
+std::string WaitUntilWindow::ToString() const {
+    return fmt::format("Wait until '{}' of window {}", Engine::EnumText(_awaitingEvent), NameOf(_windowDefinition.Get()));
+}
+std::string WaitUntilScreenActive::ToString() const { return fmt::format("Wait until screen '{}' is active", NameOf(_screen.Get())); }
+
 void TutorialWaitUntilShow::Begin() {
     _subscriptions.Listen(_viewIdentifier->ShowSignal, {this, &TutorialWaitUntilShow::Complete});
     if (_viewIdentifier->IsVisible()) Complete();
@@ -176,8 +184,12 @@ void TutorialCompoundWaitUntil::Describe(Engine::TypeBuilder<TutorialCompoundWai
 void WaitUntilSecondsPassed::Describe(Engine::TypeBuilder<WaitUntilSecondsPassed>& type) {
     type.Field<&WaitUntilSecondsPassed::_seconds>().AtLeast(0);
 }
-void TutorialWaitUntilShow::Describe(Engine::TypeBuilder<TutorialWaitUntilShow>& type) { type.Field<&TutorialWaitUntilShow::_viewIdentifier>(); }
-void TutorialWaitUntilHide::Describe(Engine::TypeBuilder<TutorialWaitUntilHide>& type) { type.Field<&TutorialWaitUntilHide::_viewIdentifier>(); }
+void TutorialWaitUntilShow::Describe(Engine::TypeBuilder<TutorialWaitUntilShow>& type) {
+    type.Field<&TutorialWaitUntilShow::_viewIdentifier>().Needed();
+}
+void TutorialWaitUntilHide::Describe(Engine::TypeBuilder<TutorialWaitUntilHide>& type) {
+    type.Field<&TutorialWaitUntilHide::_viewIdentifier>().Needed();
+}
 void TutorialWaitUntilTapRegistered::Describe(Engine::TypeBuilder<TutorialWaitUntilTapRegistered>& type) {
     type.Field<&TutorialWaitUntilTapRegistered::_requireWindowOpenedAfterFrame>();
 }
@@ -193,7 +205,8 @@ void WaitForAllWindowsClosed::Describe(Engine::TypeBuilder<WaitForAllWindowsClos
     type.Field<&WaitForAllWindowsClosed::_skipIfNoWindowsOpened>();
 }
 void WaitUntilScreenActive::Describe(Engine::TypeBuilder<WaitUntilScreenActive>& type) {
-    type.Fields<&WaitUntilScreenActive::_screen, &WaitUntilScreenActive::_checkCurrentState>();
+    type.Field<&WaitUntilScreenActive::_screen>().Needed();
+    type.Field<&WaitUntilScreenActive::_checkCurrentState>();
 }
 
 }  // namespace Orvo::Tutorials

@@ -69,6 +69,7 @@ private:
 class TutorialWaitUntilShow : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<TutorialWaitUntilShow>& type);
+    std::string ToString() const override;
 
 protected:
     void Begin() override;
@@ -80,6 +81,7 @@ private:
 class TutorialWaitUntilHide : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<TutorialWaitUntilHide>& type);
+    std::string ToString() const override;
 
 protected:
     void Begin() override;
@@ -117,6 +119,7 @@ private:
 class WaitUntilWindow : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<WaitUntilWindow>& type);
+    std::string ToString() const override;
 
 protected:
     void Begin() override;
@@ -146,6 +149,7 @@ private:
 class WaitUntilScreenActive : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<WaitUntilScreenActive>& type);
+    std::string ToString() const override;
 
 protected:
     void Begin() override;
