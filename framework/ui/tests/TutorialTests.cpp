@@ -117,6 +117,14 @@ TEST_F(TutorialTest, RunsItsStepsInOrderAndSkipsCompletedSteps) {
     EXPECT_EQ(did, "a b c end bought ") << "Nothing lies over the screen any more";
 }
 
+TEST_F(TutorialTest, ReportsEachStepBeforeItsEnd) {
+    Core::AGame::GlobalEventAggregator().Register<EventTutorialStepEntered>([](const auto& step) { did += fmt::format("step {} ", step.StepIndex); });
+    Core::AGame::GlobalEventAggregator().Register<EventTutorialCompleted>([](const auto&) { did += "completed "; });
+    tutorials->TryStartTutorial(&List("short", "{'stepType': 'None'}, {'stepType': 'None', 'executeOnExit': " + Says("left") + "}"));
+    Play(0.5);
+    EXPECT_EQ(did, "step 0 step 1 left completed ");
+}
+
 // No mistake in a tutorial may block the player.
 TEST_F(TutorialTest, EndsIfAStepFailsOrItsTargetDisappears) {
     auto isOver = [&](const std::string& steps) {
@@ -309,6 +317,7 @@ TEST(Spotlight, ShapeFollowsItsRadiusAndEllipseSetting) {
         return fmt::format("{:.0f} {:.0f} / {:.0f} {:.0f}", around.Elongation.x, around.Elongation.y, around.Radius.x, around.Radius.y);
     };
     EXPECT_EQ(shape(false, 20), "80 30 / 20 20");
+    EXPECT_EQ(shape(false, 80), "20 0 / 80 80");
     EXPECT_EQ(shape(false, 0), "0 0 / 112 112");
     EXPECT_EQ(shape(true, 0), "0 0 / 100 50");
 }

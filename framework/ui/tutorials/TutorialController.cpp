@@ -65,7 +65,7 @@ void TutorialController::Execute(const TutorialStep::Actions& actions) const {
 
 void TutorialController::EnterStep(int index) {
     _currentStepIndex = index;
-    _isCurrentStepFinished = false;
+    _stepState = StepState::SettingUp;
     _stepStart = Engine::Time::UnscaledNow();
     TutorialStep& step = *CurrentStep();
     std::uint32_t turn = ++_turn;
@@ -87,6 +87,7 @@ void TutorialController::EnterStep(int index) {
     event.StepList = _stepList;
     event.StepIndex = index;
     Core::Announce("A step of a tutorial began", event);
+    if (turn == _turn && std::exchange(_stepState, StepState::Waiting) == StepState::EndsAtOnce) InvokeStepFinish();
 }
 
 void TutorialController::SetUp(TutorialStep& step) {
@@ -186,11 +187,11 @@ Engine::Task<> TutorialController::FinishAfter(double seconds) {
 Engine::Task<> TutorialController::OfferToContinue(double delay, bool showText) {
     co_await Engine::UnscaledSeconds(delay);
     if (_tapToContinueButton) _tapToContinueButton->SetInteractable(true);
-    if (showText) Fade(_tapToContinueHint.Get(), true, 0.1f);
+    if (showText) Fade(_tapToContinueHint.Get(), true, _tapToContinueFadeDuration);
 }
 
 void TutorialController::OnFrame() {
-    if (_isOver || _isCurrentStepFinished || !CurrentStep()) return;
+    if (_isOver || IsCurrentStepFinished() || !CurrentStep()) return;
     double now = Engine::Time::UnscaledNow();
     // Stops blocking touches after a while, because a wait that never ends must not lock the player out.
     if (CurrentStep()->StepType == TutorialStepType::WaitUntil && now > _stepStart + PatienceWithBlockedScreen) SetBlocksRaycasts(false);
@@ -207,8 +208,12 @@ void TutorialController::OnFrame() {
 
 void TutorialController::InvokeStepFinish() {
     TutorialStep* step = CurrentStep();
-    if (_isCurrentStepFinished || _isOver || !step) return;
-    _isCurrentStepFinished = true;
+    if (IsCurrentStepFinished() || _isOver || !step) return;
+    if (_stepState != StepState::Waiting) {
+        _stepState = StepState::EndsAtOnce;
+        return;
+    }
+    _stepState = StepState::Finished;
     std::uint32_t turn = _turn;
     _routine.Cancel();
     if (step->WaitUntil) Engine::Guarded(Name(), [&] { step->WaitUntil->Cancel(); });
@@ -240,7 +245,7 @@ void TutorialController::Leave(const TutorialStep& step, const TutorialStep* nex
 void TutorialController::PutAway() {
     _target = {};
     if (_tapToContinueButton) _tapToContinueButton->SetInteractable(false);
-    Fade(_tapToContinueHint.Get(), false, 0.1f);
+    Fade(_tapToContinueHint.Get(), false, _tapToContinueFadeDuration);
     if (_buttonHelper) {
         _buttonHelper->RemoveAllListeners();
         _buttonHelper->GetObject().SetActive(false);
@@ -335,6 +340,7 @@ void TutorialController::Describe(Engine::TypeBuilder<TutorialController>& type)
     using Self = TutorialController;
     type.Fields<&Self::_tapToContinueButton, &Self::_raycastFilter, &Self::_tapToContinueHint, &Self::_backgroundDarkener, &Self::_spotlight,
                 &Self::_bubble, &Self::_buttonHelper, &Self::_dragHelper>();
+    type.Field<&Self::_tapToContinueFadeDuration>().AtLeast(0);
 }
 
 }  // namespace Orvo::Tutorials

@@ -38,7 +38,7 @@ public:
     TutorialStepList* StepList() const { return _stepList.Get(); }
     int CurrentStepIndex() const { return _currentStepIndex; }  // not a valid index if the tutorial has no steps left
     TutorialStep* CurrentStep() const { return StepAt(_currentStepIndex); }
-    bool IsCurrentStepFinished() const { return _isCurrentStepFinished; }
+    bool IsCurrentStepFinished() const { return _stepState == StepState::Finished; }
 
     // Finishes the current step. Called when the player has done what the step asks for.
     void InvokeStepFinish();
@@ -54,6 +54,8 @@ protected:
     void OnFrame() override;
 
 private:
+    // EndsAtOnce means that the step was completed while it was being set up. It ends after its listeners have been notified of its beginning.
+    enum class StepState : std::uint8_t { SettingUp, EndsAtOnce, Waiting, Finished };
     TutorialStep* StepAt(int index) const { return _stepList ? _stepList->TryGetStep(index) : nullptr; }
     int FollowingIndex(int index) const;
     void EnterStep(int index);
@@ -78,6 +80,7 @@ private:
     Engine::Ref<Engine::Button> _tapToContinueButton;  // covers the whole screen, so that it can also block touches
     Engine::Ref<TutorialSpotlightRaycastFilter> _raycastFilter;
     Engine::Ref<Engine::CanvasGroup> _tapToContinueHint;
+    float _tapToContinueFadeDuration = 0.1f;
     Engine::Ref<Engine::CanvasGroup> _backgroundDarkener;
     Engine::Ref<TutorialSpotlightController> _spotlight;
     Engine::Ref<TutorialBubbleController> _bubble;
@@ -88,7 +91,7 @@ private:
     Engine::Action<> _onFinished;
     double _startTime = 0;
     int _currentStepIndex = 0;
-    bool _isCurrentStepFinished = false;
+    StepState _stepState = StepState::Waiting;
     bool _isOver = false;
     int _listsWithNothingToDo = 0;             // number of chained tutorials in a row that ended immediately
     std::uint32_t _turn = 0;                   // incremented for each step, so that a function can detect that a callback has changed the step

@@ -23,7 +23,7 @@ void TutorialHand::OnCreate() {
 void TutorialHand::OnStepEntered(TutorialStep& step, int) {
     bool isDrag = step.StepType == TutorialStepType::Drag;
     const auto& target = isDrag ? step.DragFrom : step.HandTarget;
-    _target = target && !_tutorialController->IsCurrentStepFinished() ? target->GetValue() : nullptr;
+    _target = target ? target->GetValue() : nullptr;
     _dragTarget = isDrag && step.DragTo ? step.DragTo->GetValue() : nullptr;
     _way = {};
     _gesture = step.HandGesture;

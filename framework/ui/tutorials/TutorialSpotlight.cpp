@@ -19,8 +19,8 @@ SpotlightShape SpotlightShape::Around(const Vector2& windowSize, bool ellipse, f
     if (ellipse) return {{0, 0}, half};
     float around = glm::length(half);
     if (maxCornerRadius < 1) return {{0, 0}, Vector2(around)};
-    float radius = std::min({around, maxCornerRadius, half.x, half.y});
-    return {half - radius, Vector2(radius)};
+    float radius = std::min(around, maxCornerRadius);
+    return {glm::max(half - radius, Vector2(0)), Vector2(radius)};
 }
 
 std::optional<Rect> TutorialSpotlightController::BoundingBox() const {
