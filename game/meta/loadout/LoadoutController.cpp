@@ -82,17 +82,20 @@ int LoadoutController::GetElementIndex(const ATowerDefinition* tower) const {
 }
 
 void LoadoutController::ScrollTo(const ATowerDefinition* tower, bool immediate) {
-    if (tower) _scroller->JumpTo(GetElementIndex(tower), immediate ? 0 : _scrollToTweenTime);
+    if (tower) _scroller->JumpTo(GetElementIndex(tower), immediate ? 0 : _scrollToTweenTime, 0.5f);
 }
 
 void LoadoutRowDisplay::Describe(Engine::TypeBuilder<LoadoutRowDisplay>& type) {
     using Self = LoadoutRowDisplay;
-    type.Fields<&Self::_header, &Self::_visual, &Self::_unlockedCountText, &Self::_towers, &Self::_displays>();
+    type.Field<&Self::_header>().Needed();
+    type.Field<&Self::_towers>().Needed();
+    type.Fields<&Self::_visual, &Self::_unlockedCountText, &Self::_displays>();
 }
 void LoadoutController::Describe(Engine::TypeBuilder<LoadoutController>& type) {
     using Self = LoadoutController;
     type.Base<AViewBehaviour>();
-    type.Fields<&Self::_scroller, &Self::_displayedTowersCategories, &Self::_headerHeight, &Self::_towersHeight, &Self::_scrollToTweenTime>();
+    type.Field<&Self::_scroller>().Needed();
+    type.Fields<&Self::_displayedTowersCategories, &Self::_headerHeight, &Self::_towersHeight, &Self::_scrollToTweenTime>();
 }
 
 }  // namespace Entities::Loadout

@@ -137,11 +137,12 @@ void RecyclingList::Place(StageObject& row, int index) const {
     }
 }
 
-void RecyclingList::JumpTo(int index, float seconds) {
+void RecyclingList::JumpTo(int index, float seconds, float position) {
     if (index < 0 || index + 1 >= std::ssize(_starts)) return;
     Scroller().StopMovement();
     if (_jump) _jump->Kill();
-    float target = std::clamp(_starts[index] - _padding, 0.0f, std::max(0.0f, ContentSize() - ViewSize()));
+    float offset = std::lerp(_starts[index] - _padding, RowEnd(index) + _padding - ViewSize(), position);
+    float target = std::clamp(offset, 0.0f, std::max(0.0f, ContentSize() - ViewSize()));
     if (seconds <= 0) return ScrollTo(target);
     _jump =
         &Engine::Animate(*this, &RecyclingList::Offset, &RecyclingList::SetOffset, target, seconds).SetEase(Engine::Ease::InOutQuad).SetUnscaled();

@@ -33,8 +33,8 @@ public:
     // Call this if only the content of the rows has changed.
     void RefreshRows();
 
-    // Scrolls a row to the start of the view, as far as the list allows.
-    void JumpTo(int index, float seconds = 0);
+    // Scrolls a row to a position in the view, as far as the list allows. 0 is the start of the view, 0.5 its middle and 1 its end.
+    void JumpTo(int index, float seconds = 0, float position = 0);
     // Scrolls to a distance from the start, as far as the list allows.
     void ScrollTo(float offset);
     // Returns the scrolled distance from the start.
