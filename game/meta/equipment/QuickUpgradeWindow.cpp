@@ -1,5 +1,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
@@ -28,6 +30,7 @@ private:
     Engine::Ref<Engine::Button> _upgradeButton;
     Orvo::View::TextRef _currentPowerText;
     Orvo::View::TextRef _powerText;
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _numberFormatter;  // the format of the power
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _priceDisplay;
     Orvo::CustomUI::DynamicStageObjectList<Orvo::Currencies::CurrencyDisplay> _furtherPriceDisplays;  // the sketches
     Orvo::CustomUI::DynamicStageObjectList<EquipmentItemDisplay> _itemDisplays;                       // the upgraded items with their new levels
@@ -45,15 +48,21 @@ void QuickWindow::OnCreate() {
 void QuickWindow::PrepareToOpenWindow() {
     auto& equipment = *AGame::Service<SocketedEquipmentManager>();
     _order = QuickUpgradeOrder::Calculate(equipment);
-    Orvo::View::SetNumber(_currentPowerText, static_cast<int>(std::nearbyint(QuickUpgradeOrder().GetFutureHeroPower(equipment))));
-    Orvo::View::SetNumber(_powerText, static_cast<int>(std::nearbyint(_order.GetFutureHeroPower(equipment))));
+    auto showPower = [&](const Orvo::View::TextRef& text, const QuickUpgradeOrder& order) {
+        Orvo::View::SetText(text, Orvo::Localization::FormatNumber(std::nearbyint(order.GetFutureHeroPower(equipment)), _numberFormatter.Get()));
+    };
+    showPower(_currentPowerText, {});
+    showPower(_powerText, _order);
     Orvo::View::SetToggle(_toggleEmpty, _order.IsEmpty());
     ShowPrices();
     ShowItems(equipment);
 }
 
+// Shows the price in coins on the button, and the others above it.
 void QuickWindow::ShowPrices() {
-    const auto& prices = _order.TotalCost();
+    std::vector<Orvo::Currencies::CurrencyAmount> prices = _order.TotalCost();
+    const auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
+    std::ranges::stable_partition(prices, [&](const auto& price) { return known && price.Definition() == known->SoftCurrency.Get(); });
     if (_priceDisplay && !prices.empty()) _priceDisplay->SetAmount(prices.front());
     if (!_furtherPriceDisplays.Template()) return;
     int further = std::max(static_cast<int>(prices.size()) - 1, 0);
@@ -81,8 +90,8 @@ void QuickWindow::OnUpgradeClicked() {
 void QuickWindow::Describe(Engine::TypeBuilder<QuickWindow>& type) {
     using Self = QuickWindow;
     type.Base<BaseWindowController>();
-    type.Fields<&Self::_upgradeButton, &Self::_currentPowerText, &Self::_powerText, &Self::_priceDisplay, &Self::_furtherPriceDisplays,
-                &Self::_itemDisplays, &Self::_toggleEmpty>();
+    type.Fields<&Self::_upgradeButton, &Self::_currentPowerText, &Self::_powerText, &Self::_numberFormatter, &Self::_priceDisplay,
+                &Self::_furtherPriceDisplays, &Self::_itemDisplays, &Self::_toggleEmpty>();
 }
 
 }  // namespace Entities::Equipment
