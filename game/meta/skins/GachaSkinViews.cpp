@@ -4,6 +4,7 @@
 #include "engine/math/Truncate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/core/presentation/StarDisplay.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
@@ -253,7 +254,7 @@ void GachaCurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo:
     auto* ofOne = Engine::As<GachaCurrencyRewardPreset>(preset.get());
     Orvo::View::SetToggle(_isSpecificSkinToggle, ofOne);
     if (ofOne && _gachaCurrencyDisplay) _gachaCurrencyDisplay->DisplayAmount(ofOne->GachaSkin(), Engine::Truncate<int>(amount));
-    Orvo::View::SetNumber(_randomAmountText, amount);
+    Orvo::View::SetText(_randomAmountText, Orvo::Localization::FormatNumber(amount, _numberFormatter.Get()));
     std::vector<AGachaSkinDefinition*> skins = shards->Skins();
     const auto* visuals = skins.empty() ? nullptr : skins.front()->GachaCurrencyVisuals();
     if (visuals) _anyShardsVisual.ApplyPresets(visuals);
@@ -339,7 +340,8 @@ void GachaCurrencyRewardPresetDisplay::Describe(Engine::TypeBuilder<GachaCurrenc
     type.Base<ABaseRewardPresetDisplay>();
     type.Fields<&GachaCurrencyRewardPresetDisplay::_isSpecificSkinToggle, &GachaCurrencyRewardPresetDisplay::_gachaCurrencyDisplay,
                 &GachaCurrencyRewardPresetDisplay::_anyShardsVisual, &GachaCurrencyRewardPresetDisplay::_randomAmountText,
-                &GachaCurrencyRewardPresetDisplay::_mayBeReplacedToggle, &GachaCurrencyRewardPresetDisplay::_isReplacedToggle>();
+                &GachaCurrencyRewardPresetDisplay::_numberFormatter, &GachaCurrencyRewardPresetDisplay::_mayBeReplacedToggle,
+                &GachaCurrencyRewardPresetDisplay::_isReplacedToggle>();
 }
 void SkinRewardInstanceDisplay::Describe(Engine::TypeBuilder<SkinRewardInstanceDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();

@@ -233,6 +233,7 @@ private:
     Engine::Ref<GachaSkinCurrencyDisplay> _gachaCurrencyDisplay;
     Orvo::VisualPresets::VisualSwitcherBundle _anyShardsVisual;  // shows the module's visuals for shards, because the skin is random
     Orvo::View::TextRef _randomAmountText;
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _numberFormatter;  // the format of _randomAmountText
     // On if some or all of the skins need no more shards, so that the player may get, or gets, universal currency instead.
     Orvo::View::ToggleRef _mayBeReplacedToggle, _isReplacedToggle;
 };
