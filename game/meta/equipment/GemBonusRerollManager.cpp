@@ -1,5 +1,6 @@
 #include "game/meta/equipment/GemBonusRerollManager.h"
 
+#include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/core/random/RandomHelper.h"
 #include "framework/economy/deals/Deal.h"
@@ -29,7 +30,7 @@ bool GemBonusRerollManager::TryRerollGem(GemInstance& gem) const {
     if (!equipment || !gem.IsValid() || !IsGemSupported(gem)) return false;
     std::vector<GemBonusDefinition*> bonuses = GemWish::GetSupportedGemBonuses(*gem.Rarity(), *gem.ItemType());
     std::erase(bonuses, gem.BonusDefinition());
-    if (bonuses.empty()) return false;
+    if (bonuses.empty()) return Engine::Log::Error("No possible bonuses available for rerolling.", this), false;
     std::vector<GemBonusDefinition*> beside = BonusesBeside(gem, *equipment), free = bonuses;
     std::erase_if(free, [&](auto* bonus) { return std::ranges::find(beside, bonus) != beside.end(); });
     if (!free.empty()) bonuses = std::move(free);
