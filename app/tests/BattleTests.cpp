@@ -93,8 +93,11 @@ TEST_F(TheGame, StartsANightAndReturnsHomeAfterSurrender) {
         endings += event.Result != Entities::Level::WaveResultType::AllUnitsSpawned;
     };
     AGame::GlobalEventAggregator().Register<Entities::Level::WaveCompletedEvent>(count);
-    Tap(level, "Pause");
-    ASSERT_NE(TopWindow(), nullptr);
+    Application::Pause(true);
+    Application::Pause(false);
+    Play(0.5);
+    ASSERT_NE(TopWindow(), nullptr) << "The battle must not continue before the returning player is ready";
+    EXPECT_EQ(Time::Scale(), 0);
     Tap(*TopWindow(), "GiveUp");
     EXPECT_TRUE(levelIsOn()) << "A short tap must not end the night, only a long press";
     auto corners = RectTransform::Of(*Find(*TopWindow(), "GiveUp")).WorldCorners();

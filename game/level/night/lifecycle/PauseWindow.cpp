@@ -1,6 +1,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/ui/window/WindowController.h"
+#include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/pace/TimeScaleManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -37,6 +38,18 @@ protected:
 private:
     void OnWindowStateChanged(Orvo::View::WindowDetail::WindowState state);
     std::optional<TimeScaleManager::Pause> _pause;
+};
+
+// Opens the pause window if the player returns to the app during a battle, so that the battle only continues when the player is ready.
+class PauseAfterReturn : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<PauseAfterReturn>& type);
+
+protected:
+    void OnPause(bool isPaused) override;
+
+private:
+    Engine::Ref<Orvo::View::WindowDefinition> _pauseWindow;
 };
 
 // Surrenders and leaves the level.
@@ -92,6 +105,12 @@ void TimeScalePauseOnWindow::OnWindowStateChanged(Orvo::View::WindowDetail::Wind
     else if (state == State::Closed || state == State::Pooled) _pause.reset();
 }
 
+void PauseAfterReturn::OnPause(bool isPaused) {
+    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    bool isFighting = CurrentLevel::States() && CurrentLevel::States()->CurrentStateType() == LevelStateType::Battle;
+    if (!isPaused && isFighting && _pauseWindow && windows && !windows->GetTopWindow()) _pauseWindow->OpenWindow();
+}
+
 void BackToMenuButton::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &BackToMenuButton::OnClicked});
 }
@@ -107,6 +126,7 @@ void PauseWindowController::Describe(Engine::TypeBuilder<PauseWindowController>&
     type.Base<BaseWindowController>();
     type.Field<&PauseWindowController::_surrenderButton>();
 }
+void PauseAfterReturn::Describe(Engine::TypeBuilder<PauseAfterReturn>& type) { type.Field<&PauseAfterReturn::_pauseWindow>().Needed(); }
 void BackToMenuButton::Describe(Engine::TypeBuilder<BackToMenuButton>& type) { type.Field<&BackToMenuButton::_button>(); }
 static const Engine::Described<TimeScalePauseOnWindow> described;
 
