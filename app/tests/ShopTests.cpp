@@ -441,6 +441,25 @@ TEST_F(TheGame, ReportsAStoreThatDoesNotAnswer) {
     EXPECT_NE(said.find("No answer yet"), std::string::npos) << said;
 }
 
+TEST_F(TheGame, DoesNotReportAClosedStoreWhileAPurchaseIsOnItsWay) {
+    expected.push_back("The connection to the store was lost");
+    KnowTheWay(3);
+    SeeWhatOpened();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    auto* purchasing = As<Orvo::Purchasing::IAPManager>(AGame::Service<Orvo::Purchasing::IPurchasingManager>());
+    purchasing->GetObject().GetComponent<Orvo::Purchasing::LocalStore>()->SetTrouble(Orvo::Purchasing::StoreTrouble::Disconnect);
+    int before = Pocket("gems").Value();
+    purchasing->InitiatePurchase("gems_pouch");
+    Play(1);
+    Tap(*TopWindow(), "Yes");
+    Play(4);
+    EXPECT_EQ(Pocket("gems").Value(), before + 450);
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap(*TopWindow(), "Take");
+    Play(1);
+    EXPECT_EQ(TopWindow(), nullptr);
+}
+
 TEST_F(TheGame, CompletesASlowPurchaseWithThePaymentProvider) {
     expected.push_back("timed out with no store response");
     Orvo::Purchasing::StoreDevice::Current().WantedStore = "PaymentProvider";

@@ -72,8 +72,12 @@ bool PurchaseFeedbackController::TryShowDeferredInfo(const std::string& productI
     return !productId.empty() && purchasing && purchasing->IsProductDeferred(productId) && OpenDialog(_deferredInfoSetup.Get());
 }
 
-// Informs the player that the store can't be reached, at most every five minutes, because the error is reported again with each attempt.
+// Informs the player that the store can't be reached, at most every five minutes, because the error is reported again with each attempt. During a
+// purchase, HandlePurchaseUnanswered does so instead, because the player may have paid already and must not pay again.
 void PurchaseFeedbackController::HandleBillingUnavailable(const std::string&) {
+    auto* purchasing = AGame::Service<IPurchasingManager>();
+    auto isAwaited = [&](const std::string& id) { return purchasing->IsPurchaseInProgress(id) && !purchasing->IsProductDeferred(id); };
+    if (purchasing && std::ranges::any_of(purchasing->GetProductIDs(), isAwaited)) return;
     constexpr double cooldown = 300;
     double now = Engine::Time::RealSinceStart();
     if (_lastBillingUnavailableAt && now - *_lastBillingUnavailableAt < cooldown) return;
