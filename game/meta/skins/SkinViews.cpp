@@ -2,8 +2,12 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/ScreenRect.h"
+#include "engine/ui/ScrollRect.h"
 #include "framework/core/localization/Locale.h"
 #include "framework/economy/rewards/RarityDefinition.h"
+#include "framework/ui/widgets/scrolling/AutoScroller.h"
 #include "game/meta/skins/GachaSkins.h"
 
 namespace Entities::Skins {
@@ -90,6 +94,16 @@ void SkinSelectorView::OnCreate() {
     if (_nextButton) _nextButton->Clicked.AddListener({this, [this] { SkinNavigateSignal.Dispatch(1); }});
 }
 
+// Scrolls the list to this entry, unless the whole entry is visible.
+static void Reveal(const SkinSelectorEntryView& entry) {
+    auto* list = entry.GetObject().GetComponentInParent<UI::AutoScroller>(true);
+    if (!list) return;
+    Engine::Layout::RebuildNow(*entry.GetObject().Parent());
+    auto& place = Engine::RectTransform::Of(entry.GetObject());
+    Engine::Rect whole = Engine::ScreenRect(place), visible = whole.Common(Engine::ScreenRect(list->AttachedScroller().Viewport()));
+    if (visible.size.x < whole.size.x - 1) list->ScrollTo(&place);
+}
+
 void SkinSelectorView::DisplaySkins(const Skins& skins, const ABaseSkinDefinition* selected) {
     _entries.UpdateActiveStates(static_cast<int>(skins.size()));
     for (int i = 0; i < std::ssize(skins); ++i) {
@@ -97,6 +111,8 @@ void SkinSelectorView::DisplaySkins(const Skins& skins, const ABaseSkinDefinitio
         _entries[i].SetSelected(selected && skins[i] == selected);
         _entries[i].SkinSelectedSignal.AddListener({this, &SkinSelectorView::OnSkinSelected});
     }
+    auto place = std::ranges::find(skins, selected);
+    if (place != skins.end()) Reveal(_entries[static_cast<int>(place - skins.begin())]);
 }
 
 void SkinSelectorView::SetNavigationState(bool canPrev, bool canNext) {
