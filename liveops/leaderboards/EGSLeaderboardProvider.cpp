@@ -1,5 +1,6 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "liveops/leaderboards/LeaderboardProvider.h"
 #include "services/cloud/LeaderboardsManager.h"
 #include "services/cloud/backend/ABackend.h"
@@ -66,6 +67,9 @@ LeaderboardEntries EGSLeaderboardProvider::ConvertEntries(const std::vector<Orvo
 
 Answer<std::vector<LeaderboardVersion>> EGSLeaderboardProvider::GetVersions(int limit) {
     auto response = co_await Leaderboards().GetLeaderboardVersion(LeaderboardId(), {limit});
+    if (response.ErrorCode == BackendError::NotFound) {
+        Debug::LogError(fmt::format("Couldn't find version history for Leaderboard {}", LeaderboardId()));
+    }
     if (!response.Sucessfull || response.Value.VersionId.empty()) co_return std::nullopt;
     std::vector<LeaderboardVersion> versions;
     for (const auto& version : std::views::reverse(response.Value.Results)) versions.push_back({version.Id, version.Start, version.End});
