@@ -289,8 +289,9 @@ Task<> OrvoHalvikAuthenticationManager::ShowReason(EGSResponse<> response) {
 }
 
 void OrvoHalvikAuthenticationManager::DisplayMessageTerm(const LocalizedString& messageTerm) const {
-    auto* place = AGame::Service<Orvo::View::WindowPositionTranslator>();
-    if (place) Global::MessagesManager::Say(messageTerm, place->GetObject(), Global::MessagesManager::Kind::Success);
+    using Global::MessagesManager;
+    auto* messages = AGame::Service<MessagesManager>();
+    if (messages) MessagesManager::Say(messageTerm, messages->GetObject(), MessagesManager::Kind::Success);  // in the middle of the screen
 }
 
 void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAuthenticationManager>& type) {
