@@ -141,7 +141,7 @@ void TutorialSpotlightController::Describe(Engine::TypeBuilder<TutorialSpotlight
 }
 
 void TutorialSpotlightRaycastFilter::Describe(Engine::TypeBuilder<TutorialSpotlightRaycastFilter>& type) {
-    type.Field<&TutorialSpotlightRaycastFilter::_spotlight>();
+    type.Field<&TutorialSpotlightRaycastFilter::_spotlight>().Needed();
 }
 
 }  // namespace Orvo::Tutorials

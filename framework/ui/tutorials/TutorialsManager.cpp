@@ -131,7 +131,7 @@ bool TutorialsManager::HasAnyUncompletedTutorials() const {
 
 void TutorialsManager::Describe(Engine::TypeBuilder<TutorialsManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field<&TutorialsManager::_tutorialPrefab>();
+    type.Field<&TutorialsManager::_tutorialPrefab>().Needed();
     type.Field<&TutorialsManager::_tutorialFlags>().FormerName("tutorialFlagsVariable");
     type.Field<&TutorialsManager::_begunTutorials>();
 }

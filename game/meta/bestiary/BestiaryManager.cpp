@@ -176,14 +176,15 @@ void BestiaryManager::RefreshNotification() {
 
 void BestiaryGroupConfig::Describe(Engine::TypeBuilder<BestiaryGroupConfig>& type) {
     using Self = BestiaryGroupConfig;
-    type.Field<&Self::_enemyClass>().FormerName("enemyClassDefinition");
+    type.Field<&Self::_enemyClass>().FormerName("enemyClassDefinition").Needed();
     type.Field<&Self::_killRewards>().FormerName("tieredBundleDefinition");
     type.Field<&Self::_requiredKills>().FormerName("requiredKillsForReward").AtLeast(1);
     type.Saved("rew", &Self::_killRewards);
     type.Saved("req", &Self::_requiredKills).Replace().AtLeast(1);
 }
 void BestiaryConfig::Describe(Engine::TypeBuilder<BestiaryConfig>& type) {
-    type.Fields<&BestiaryConfig::Groups, &BestiaryConfig::IncludedStageGroups>();
+    type.Field<&BestiaryConfig::IncludedStageGroups>().Needed();
+    type.Field<&BestiaryConfig::Groups>();
 }
 void BestiaryManager::Describe(Engine::TypeBuilder<BestiaryManager>& type) {
     type.Base<ABaseServiceManager>();

@@ -266,7 +266,7 @@ void BestiaryOverviewController::Describe(Engine::TypeBuilder<BestiaryOverviewCo
     type.Base<ParentViewBehaviour>();
     type.Field<&BestiaryOverviewController::_entries>();
     type.Field<&BestiaryOverviewController::_selections>().FormerName("selectionButtons");
-    type.Field<&BestiaryOverviewController::_unitDetailWindow>();
+    type.Field<&BestiaryOverviewController::_unitDetailWindow>().Needed();
 }
 
 }  // namespace Entities::Bestiary

@@ -123,8 +123,8 @@ void BuildingController::Describe(Engine::TypeBuilder<BuildingController>& type)
     type.Field("visual", &BuildingController::_visualSwitcher).FormerName("visualSwitcher");
 }
 void BuildingAssigner::BuildingAssignment::Describe(Engine::TypeBuilder<BuildingAssignment>& type) {
-    type.Field<&BuildingAssignment::Building>().FormerName("buildingDefinition");
-    type.Field<&BuildingAssignment::Controller>().FormerName("buildingController");
+    type.Field<&BuildingAssignment::Building>().FormerName("buildingDefinition").Needed();
+    type.Field<&BuildingAssignment::Controller>().FormerName("buildingController").Needed();
 }
 void BuildingAssigner::Describe(Engine::TypeBuilder<BuildingAssigner>& type) {
     type.Base<AViewBehaviour>();
@@ -132,7 +132,7 @@ void BuildingAssigner::Describe(Engine::TypeBuilder<BuildingAssigner>& type) {
 }
 void BuildingWindowController::Describe(Engine::TypeBuilder<BuildingWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field<&BuildingWindowController::_buildingController>();
+    type.Field<&BuildingWindowController::_buildingController>().Needed();
 }
 void BuildingOpenWindowButton::Describe(Engine::TypeBuilder<BuildingOpenWindowButton>& type) {
     type.Base<AViewBehaviour>();

@@ -45,11 +45,11 @@ void MapUnlockedRequirement::Describe(Engine::TypeBuilder<MapUnlockedRequirement
 }
 void BuildingUnlockedRequirement::Describe(Engine::TypeBuilder<BuildingUnlockedRequirement>& type) {
     type.SaveName("BuildingUnlockedRequirement").Base<ABuildingRequirement>();
-    type.Field("building", &BuildingUnlockedRequirement::_buildingDefinition).FormerName("buildingDefinition");
+    type.Field("building", &BuildingUnlockedRequirement::_buildingDefinition).FormerName("buildingDefinition").Needed();
     type.Saved<&BuildingUnlockedRequirement::_buildingDefinition>();
 }
 void BuildingBegunCondition::Describe(Engine::TypeBuilder<BuildingBegunCondition>& type) {
-    type.Base<ABoolCondition>().Field("building", &BuildingBegunCondition::_building);
+    type.Base<ABoolCondition>().Field("building", &BuildingBegunCondition::_building).Needed();
 }
 
 }  // namespace Entities::Buildings

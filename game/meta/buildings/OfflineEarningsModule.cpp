@@ -257,7 +257,7 @@ void AOfflineEarningsEntry::Describe(Engine::TypeBuilder<AOfflineEarningsEntry>&
 }
 void CurrencyOfflineEarningsEntry::Describe(Engine::TypeBuilder<CurrencyOfflineEarningsEntry>& type) {
     type.SaveName("CurrencyOfflineEarningsEntry").Base<AOfflineEarningsEntry>();
-    type.Field("currency", &CurrencyOfflineEarningsEntry::_currencyDefinition).FormerName("currencyDefinition");
+    type.Field("currency", &CurrencyOfflineEarningsEntry::_currencyDefinition).FormerName("currencyDefinition").Needed();
     type.Saved("currDef", &CurrencyOfflineEarningsEntry::_currencyDefinition);
 }
 void BlueprintOfflineEarningsEntry::Describe(Engine::TypeBuilder<BlueprintOfflineEarningsEntry>& type) {

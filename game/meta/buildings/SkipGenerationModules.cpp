@@ -98,7 +98,7 @@ void SkipGenerationWithAdModule::Describe(Engine::TypeBuilder<SkipGenerationWith
 }
 void SkipGenerationWithCurrencyModule::Describe(Engine::TypeBuilder<SkipGenerationWithCurrencyModule>& type) {
     type.SaveName("SkipCurrencyGenerationForCurrencyModule").Base<ASkipGenerationModule>();
-    type.Field("currency", &SkipGenerationWithCurrencyModule::_finishNowCurrencyDefinition).FormerName("finishNowCurrencyDefinition");
+    type.Field("currency", &SkipGenerationWithCurrencyModule::_finishNowCurrencyDefinition).FormerName("finishNowCurrencyDefinition").Needed();
     type.Saved("CurrDef", &SkipGenerationWithCurrencyModule::_finishNowCurrencyDefinition);
     type.Field<&SkipGenerationWithCurrencyModule::_timePerOneCurrency>();
     type.Saved("TimePerOneCurrency", &SkipGenerationWithCurrencyModule::_timePerOneCurrency);

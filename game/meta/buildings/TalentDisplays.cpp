@@ -112,12 +112,13 @@ void TalentButtonController::Describe(Engine::TypeBuilder<TalentButtonController
 }
 void TalentListDisplay::Describe(Engine::TypeBuilder<TalentListDisplay>& type) {
     using Display = TalentListDisplay;
-    type.Fields<&Display::_displayList, &Display::_talentUpgradeWindowDefinition>();
+    type.Field<&Display::_displayList>();
+    type.Field<&Display::_talentUpgradeWindowDefinition>().Needed();
 }
 void TalentModuleDisplay::Describe(Engine::TypeBuilder<TalentModuleDisplay>& type) {
     using Display = TalentModuleDisplay;
     DescribeModuleDisplay(type);
-    type.Field<&Display::_talentListDisplay>();
+    type.Field<&Display::_talentListDisplay>().Needed();
 }
 void TalentWindow::Describe(Engine::TypeBuilder<TalentWindow>& type) {
     using Display = TalentWindow;

@@ -187,18 +187,18 @@ void ASkinTalentDefinition::Describe(Engine::TypeBuilder<ASkinTalentDefinition>&
 }
 void ModifierTalentDefinition::Describe(Engine::TypeBuilder<ModifierTalentDefinition>& type) {
     type.Base<ASkinTalentDefinition>();
-    type.Field<&ModifierTalentDefinition::_modifier>();
+    type.Field<&ModifierTalentDefinition::_modifier>().Needed();
 }
 void BuildingLevelScalingTalentDefinition::Describe(Engine::TypeBuilder<BuildingLevelScalingTalentDefinition>& type) {
     type.Base<ASkinTalentDefinition>();
-    type.Field<&BuildingLevelScalingTalentDefinition::_modifiersPerLevel>();
+    type.Field<&BuildingLevelScalingTalentDefinition::_modifiersPerLevel>().Needed();
 }
 void ModBehaviourTalentDefinition::Describe(Engine::TypeBuilder<ModBehaviourTalentDefinition>& type) {
     type.Base<ASkinTalentDefinition>();
-    type.Field<&ModBehaviourTalentDefinition::_modsPerLevel>();
+    type.Field<&ModBehaviourTalentDefinition::_modsPerLevel>().Needed();
 }
 void TalentUnlockEntry::Describe(Engine::TypeBuilder<TalentUnlockEntry>& type) {
-    type.Both("talent", &TalentUnlockEntry::TalentDefinition);
+    type.Both("talent", &TalentUnlockEntry::TalentDefinition).field.Needed();
     type.Both<&TalentUnlockEntry::UnlockAtLevel>();
 }
 void TalentModuleData::Describe(Engine::TypeBuilder<TalentModuleData>& type) {

@@ -73,12 +73,12 @@ void RandomBlueprintRewardPreset::Describe(Engine::TypeBuilder<RandomBlueprintRe
 }
 void ScalingRandomBlueprintRewardPreset::Describe(Engine::TypeBuilder<ScalingRandomBlueprintRewardPreset>& type) {
     type.SaveName("RewPres_ScalBP").Base<AModifiedRewardPreset>();
-    type.Field<&ScalingRandomBlueprintRewardPreset::_valueScaling>();
+    type.Field<&ScalingRandomBlueprintRewardPreset::_valueScaling>().Needed();
     type.Saved("ValueScaling", &ScalingRandomBlueprintRewardPreset::_valueScaling);
 }
 void RandomBlueprintRewardPresetDisplay::Describe(Engine::TypeBuilder<RandomBlueprintRewardPresetDisplay>& type) {
     type.Base<ABaseRewardPresetDisplay>();
-    type.Field<&RandomBlueprintRewardPresetDisplay::_currencyDisplay>();
+    type.Field<&RandomBlueprintRewardPresetDisplay::_currencyDisplay>().Needed();
 }
 static const Engine::RulesOf<RandomBlueprintRewardPreset> rules({.counted = {"amount"}});
 

@@ -205,7 +205,8 @@ void EquipmentItemDisplay::Describe(Engine::TypeBuilder<EquipmentItemDisplay>& t
 }
 void PowerDisplay::Describe(Engine::TypeBuilder<PowerDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&PowerDisplay::_powerText, &PowerDisplay::_numberFormatter, &PowerDisplay::_countDuration, &PowerDisplay::_countDelay>();
+    type.Field<&PowerDisplay::_powerText>().Needed();
+    type.Fields<&PowerDisplay::_numberFormatter, &PowerDisplay::_countDuration, &PowerDisplay::_countDelay>();
 }
 void EquipmentSetDisplay::Describe(Engine::TypeBuilder<EquipmentSetDisplay>& type) {
     type.Base<AViewBehaviour>();

@@ -53,22 +53,23 @@ void GemInfoWindowButton::OnClicked() {
 
 void GemInfoBubbleButton::Describe(Engine::TypeBuilder<GemInfoBubbleButton>& type) {
     BaseInfoBubbleButton::Describe(type);
-    type.Field<&GemInfoBubbleButton::_display>();
+    type.Field<&GemInfoBubbleButton::_display>().Needed();
 }
 void GemInfoBubbleController::Describe(Engine::TypeBuilder<GemInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
-    type.Field<&GemInfoBubbleController::_display>();
+    type.Field<&GemInfoBubbleController::_display>().Needed();
 }
 void GemBonusesDisplay::Describe(Engine::TypeBuilder<GemBonusesDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&GemBonusesDisplay::_bonuses>();
+    type.Field<&GemBonusesDisplay::_bonuses>().Needed();
 }
 void GemInfoWindowController::Describe(Engine::TypeBuilder<GemInfoWindowController>& type) {
     type.Base<BaseWindowController>();
     type.Fields<&GemInfoWindowController::_display, &GemInfoWindowController::_sources>();
 }
 void GemInfoWindowButton::Describe(Engine::TypeBuilder<GemInfoWindowButton>& type) {
-    type.Fields<&GemInfoWindowButton::_display, &GemInfoWindowButton::_window>();
+    type.Field<&GemInfoWindowButton::_display>().Needed();
+    type.Field<&GemInfoWindowButton::_window>().Needed();
 }
 
 }  // namespace Entities::Equipment

@@ -75,7 +75,8 @@ void GemRewardPreset::Describe(Engine::TypeBuilder<GemRewardPreset>& type) {
 }
 void GemRewardInstanceDisplay::Describe(Engine::TypeBuilder<GemRewardInstanceDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();
-    type.Fields<&GemRewardInstanceDisplay::_gemDisplay, &GemRewardInstanceDisplay::_amountText, &GemRewardInstanceDisplay::_amountTextPrefix>();
+    type.Field<&GemRewardInstanceDisplay::_gemDisplay>().Needed();
+    type.Fields<&GemRewardInstanceDisplay::_amountText, &GemRewardInstanceDisplay::_amountTextPrefix>();
 }
 void GemRewardPresetDisplay::Describe(Engine::TypeBuilder<GemRewardPresetDisplay>& type) {
     using Self = GemRewardPresetDisplay;

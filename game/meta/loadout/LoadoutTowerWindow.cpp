@@ -230,7 +230,8 @@ void LoadoutTowerWindowController::Describe(Engine::TypeBuilder<LoadoutTowerWind
 }
 void LoadoutEquippedTowersDisplay::Describe(Engine::TypeBuilder<LoadoutEquippedTowersDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&LoadoutEquippedTowersDisplay::_towerCategory, &LoadoutEquippedTowersDisplay::_towerDisplays>();
+    type.Field<&LoadoutEquippedTowersDisplay::_towerCategory>().Needed();
+    type.Field<&LoadoutEquippedTowersDisplay::_towerDisplays>();
 }
 void SelectHeroTowerInfoBubbleController::Describe(Engine::TypeBuilder<SelectHeroTowerInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();

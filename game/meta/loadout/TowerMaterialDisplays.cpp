@@ -80,7 +80,7 @@ void TowerMaterialDisplay::Describe(Engine::TypeBuilder<TowerMaterialDisplay>& t
 }
 void TowerMaterialRewardInstanceDisplay::Describe(Engine::TypeBuilder<TowerMaterialRewardInstanceDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();
-    type.Field<&TowerMaterialRewardInstanceDisplay::_towerDisplay>();
+    type.Field<&TowerMaterialRewardInstanceDisplay::_towerDisplay>().Needed();
 }
 void TowerMaterialRewardPresetDisplay::Describe(Engine::TypeBuilder<TowerMaterialRewardPresetDisplay>& type) {
     type.Base<ABaseRewardPresetDisplay>();

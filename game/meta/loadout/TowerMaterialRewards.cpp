@@ -171,7 +171,7 @@ void TowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<TowerMaterial
 }
 void ScalingTowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<ScalingTowerMaterialRandomRewardPreset>& type) {
     type.SaveName("ScalTowMatRandRewPres").Base<ATowerMaterialRandomRewardPreset>();
-    type.Field<&ScalingTowerMaterialRandomRewardPreset::_valueScaling>();
+    type.Field<&ScalingTowerMaterialRandomRewardPreset::_valueScaling>().Needed();
     type.Saved("ValueScaling", &ScalingTowerMaterialRandomRewardPreset::_valueScaling);
     type.Saved("MaxSameTowers", &ScalingTowerMaterialRandomRewardPreset::_maxTowers);
 }

@@ -35,7 +35,7 @@ Engine::Task<> TowerUpgradeTrackNavigationDestination::Navigate() {
 
 void TowerUpgradeTrackNavigationDestination::Describe(Engine::TypeBuilder<TowerUpgradeTrackNavigationDestination>& type) {
     type.Base<ANavigationDestination>();
-    type.Field<&TowerUpgradeTrackNavigationDestination::_windowDefinition>();
+    type.Field<&TowerUpgradeTrackNavigationDestination::_windowDefinition>().Needed();
     type.Saved("_WindowDefinition", &TowerUpgradeTrackNavigationDestination::_windowDefinition);
 }
 

@@ -213,7 +213,7 @@ void ChangeNameWindowController::Describe(Engine::TypeBuilder<ChangeNameWindowCo
 }
 void PlayerNameDisplayController::Describe(Engine::TypeBuilder<PlayerNameDisplayController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&PlayerNameDisplayController::_playerNameText>();
+    type.Field<&PlayerNameDisplayController::_playerNameText>().Needed();
 }
 
 }  // namespace Entities::Profile

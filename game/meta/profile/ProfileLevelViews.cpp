@@ -121,7 +121,7 @@ void ProfileLevelView::Describe(Engine::TypeBuilder<ProfileLevelView>& type) {
 }
 void ProfileLevelDisplayController::Describe(Engine::TypeBuilder<ProfileLevelDisplayController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&ProfileLevelDisplayController::_display>();
+    type.Field<&ProfileLevelDisplayController::_display>().Needed();
 }
 void ProfileRecordsDisplay::Describe(Engine::TypeBuilder<ProfileRecordsDisplay>& type) {
     type.Base<AViewBehaviour>();
@@ -133,7 +133,7 @@ void ProfileLvlUpRewardRowDisplay::Describe(Engine::TypeBuilder<ProfileLvlUpRewa
 }
 void ProfileLvlUpRewardScrollerController::Describe(Engine::TypeBuilder<ProfileLvlUpRewardScrollerController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&ProfileLvlUpRewardScrollerController::_scroller>();
+    type.Field<&ProfileLvlUpRewardScrollerController::_scroller>().Needed();
     type.Field("levelsAhead", &ProfileLvlUpRewardScrollerController::_unlockedLvlUpRewardsDisplayCount).AtLeast(0);
 }
 

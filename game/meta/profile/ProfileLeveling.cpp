@@ -41,7 +41,7 @@ std::pair<Engine::Ref<AProfileCosmeticDefinition>, LocalProfileSO::Pictures> Loc
 
 void ProfileLvlUpCost::Describe(Engine::TypeBuilder<ProfileLvlUpCost>& type) {
     type.Both<&ProfileLvlUpCost::_roundToNearest>().AtLeast(0);
-    type.Both("function", &ProfileLvlUpCost::_priceFunction);
+    type.Both("function", &ProfileLvlUpCost::_priceFunction).field.Needed();
 }
 void ProfileLvlUpRewardsConfig::Describe(Engine::TypeBuilder<ProfileLvlUpRewardsConfig>& type) {
     type.Field<&ProfileLvlUpRewardsConfig::_rewardGenerators>();

@@ -149,7 +149,8 @@ void PublicProfileWindowController::PrepareToOpenWindow(const PublicProfileWindo
 }
 
 void CosmeticsSectionView::CosmeticModuleDisplay::Describe(Engine::TypeBuilder<CosmeticModuleDisplay>& type) {
-    type.Fields<&CosmeticModuleDisplay::Module, &CosmeticModuleDisplay::Display>();
+    type.Field<&CosmeticModuleDisplay::Module>().Needed();
+    type.Field<&CosmeticModuleDisplay::Display>().Needed();
 }
 void CosmeticsSectionView::Describe(Engine::TypeBuilder<CosmeticsSectionView>& type) {
     type.Field("cosmetics", &CosmeticsSectionView::_cosmeticDisplays);

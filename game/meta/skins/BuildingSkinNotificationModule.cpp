@@ -36,7 +36,7 @@ void BuildingSkinNotificationDisplay::Refresh() { Orvo::View::SetToggle(_notific
 
 void BuildingSkinNotificationDisplay::Describe(Engine::TypeBuilder<BuildingSkinNotificationDisplay>& type) {
     DescribeModuleDisplay(type);
-    type.Field<&BuildingSkinNotificationDisplay::_notificationToggle>();
+    type.Field<&BuildingSkinNotificationDisplay::_notificationToggle>().Needed();
 }
 static const Engine::Described<Module> described;
 

@@ -292,7 +292,7 @@ void GachaSkinBonusDisplay::Describe(Engine::TypeBuilder<GachaSkinBonusDisplay>&
 }
 void SkinAbilitiesDisplay::Describe(Engine::TypeBuilder<SkinAbilitiesDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&SkinAbilitiesDisplay::_abilities>();
+    type.Field<&SkinAbilitiesDisplay::_abilities>().Needed();
 }
 void GachaSkinCollectionBonusesController::Describe(Engine::TypeBuilder<GachaSkinCollectionBonusesController>& type) {
     type.Base<AViewBehaviour>();
@@ -305,7 +305,7 @@ void SkinCollectionBonusDisplay::Describe(Engine::TypeBuilder<SkinCollectionBonu
 }
 void GachaSkinWindowController::Describe(Engine::TypeBuilder<GachaSkinWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field<&GachaSkinWindowController::_skinDisplay>();
+    type.Field<&GachaSkinWindowController::_skinDisplay>().Needed();
 }
 void SkinUnlockedWindowController::Describe(Engine::TypeBuilder<SkinUnlockedWindowController>& type) {
     type.Base<GachaSkinWindowController>();
@@ -326,7 +326,7 @@ void GachaSkinCurrencyInfoWindowButton::Describe(Engine::TypeBuilder<GachaSkinCu
 }
 void GachaSkinCurrencyInfoBubbleButton::Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoBubbleButton>& type) {
     BaseInfoBubbleButton::Describe(type);
-    type.Field<&GachaSkinCurrencyInfoBubbleButton::_display>();
+    type.Field<&GachaSkinCurrencyInfoBubbleButton::_display>().Needed();
 }
 void GachaSkinCurrencyInfoBubbleController::Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
@@ -334,7 +334,7 @@ void GachaSkinCurrencyInfoBubbleController::Describe(Engine::TypeBuilder<GachaSk
 }
 void GachaCurrencyRewardInstanceDisplay::Describe(Engine::TypeBuilder<GachaCurrencyRewardInstanceDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();
-    type.Field<&GachaCurrencyRewardInstanceDisplay::_gachaDisplay>();
+    type.Field<&GachaCurrencyRewardInstanceDisplay::_gachaDisplay>().Needed();
 }
 void GachaCurrencyRewardPresetDisplay::Describe(Engine::TypeBuilder<GachaCurrencyRewardPresetDisplay>& type) {
     type.Base<ABaseRewardPresetDisplay>();

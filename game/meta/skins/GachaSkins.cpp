@@ -253,7 +253,8 @@ void AGachaSkinDefinition::Describe(Engine::TypeBuilder<AGachaSkinDefinition>& t
     type.Field("collectionModifiers", &Self::_collectionModifierTemplates);
 }
 void AGachaSkinModule::RarityUniversalCurrencyEntry::Describe(Engine::TypeBuilder<RarityUniversalCurrencyEntry>& type) {
-    type.Fields<&RarityUniversalCurrencyEntry::Rarity, &RarityUniversalCurrencyEntry::Currency>();
+    type.Field<&RarityUniversalCurrencyEntry::Rarity>().Needed();
+    type.Field<&RarityUniversalCurrencyEntry::Currency>().Needed();
 }
 void AGachaSkinModule::Describe(Engine::TypeBuilder<AGachaSkinModule>& type) {
     type.Base<ASkinModuleDefinition>();

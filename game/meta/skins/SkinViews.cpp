@@ -281,7 +281,7 @@ void ASkinModuleController::Describe(Engine::TypeBuilder<ASkinModuleController>&
 }
 void CurrentSelectedSkinController::Describe(Engine::TypeBuilder<CurrentSelectedSkinController>& type) {
     type.Base<ASkinModuleController>();
-    type.Field<&CurrentSelectedSkinController::_currentSkinDisplay>();
+    type.Field<&CurrentSelectedSkinController::_currentSkinDisplay>().Needed();
 }
 void SkinPreviewSelectorController::Describe(Engine::TypeBuilder<SkinPreviewSelectorController>& type) {
     type.Base<ASkinModuleController>();
@@ -298,10 +298,12 @@ void SkinWindowController::Describe(Engine::TypeBuilder<SkinWindowController>& t
 }
 void SkinSelectionWindowController::Describe(Engine::TypeBuilder<SkinSelectionWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Fields<&SkinSelectionWindowController::_skinSelectorView, &SkinSelectionWindowController::_emptyToggle>();
+    type.Field<&SkinSelectionWindowController::_skinSelectorView>().Needed();
+    type.Field<&SkinSelectionWindowController::_emptyToggle>();
 }
 void RarityFilterView::RarityFilterButton::Describe(Engine::TypeBuilder<RarityFilterButton>& type) {
-    type.Fields<&RarityFilterButton::Button, &RarityFilterButton::Rarity, &RarityFilterButton::SelectedToggle>();
+    type.Field<&RarityFilterButton::Button>().Needed();
+    type.Fields<&RarityFilterButton::Rarity, &RarityFilterButton::SelectedToggle>();
 }
 void RarityFilterView::Describe(Engine::TypeBuilder<RarityFilterView>& type) { type.Field<&RarityFilterView::_filters>(); }
 

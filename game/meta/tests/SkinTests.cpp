@@ -128,7 +128,9 @@ TEST_F(SkinTest, MigratesHeroesFromOldSaves) {
 TEST_F(SkinTest, MigratesOrRefundsWallsFromOldSaves) {
     std::string global = Engine::ReadFile(folder / "content/GlobalData.json").value();
     Write("GlobalData", global.insert(global.find(R"({"type")"), R"({"type": "BuildingTalentDefinitionTranslator", "asset": "data/talents"}, )"));
-    Write("data/haste", R"({"$type": "ModifierTalentDefinition", "uniqueID": "haste"})");
+    Write(
+        "data/haste",
+        R"({"$type": "ModifierTalentDefinition", "uniqueID": "haste", "modifier": {"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>"}})");
     Write("data/talents", R"({"$type": "BuildingTalentDefinitionTranslator", "definitions": ["data/haste"]})");
     Write("data/gate", R"({"$type": "BuildingDefinition", "uniqueID": "gate", "modules": [{"$type": "TalentModule", "upgradeCost": [{}, {}, {}]}]})");
     Write("data/castle", R"({"$type": "BuildingDefinition", "uniqueID": "castle"})");

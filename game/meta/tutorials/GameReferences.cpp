@@ -186,7 +186,8 @@ void OpenedWindowChildReference::Describe(Engine::TypeBuilder<OpenedWindowChildR
     type.Field<&OpenedWindowChildReference::_childName>();
 }
 void NextTowerUpgradeTrackCellReference::Describe(Engine::TypeBuilder<NextTowerUpgradeTrackCellReference>& type) {
-    type.Fields<&NextTowerUpgradeTrackCellReference::_trackWindow, &NextTowerUpgradeTrackCellReference::_returnButton>();
+    type.Field<&NextTowerUpgradeTrackCellReference::_trackWindow>().Needed();
+    type.Field<&NextTowerUpgradeTrackCellReference::_returnButton>();
 }
 void TowerTutorialReference::Describe(Engine::TypeBuilder<TowerTutorialReference>& type) {
     type.Fields<&TowerTutorialReference::_towerDefinition, &TowerTutorialReference::_equipped>();
@@ -203,7 +204,7 @@ void WindowOpenCondition::Describe(Engine::TypeBuilder<WindowOpenCondition>& typ
 }
 void IsScreenActiveCondition::Describe(Engine::TypeBuilder<IsScreenActiveCondition>& type) {
     type.SaveName("IsScreenActiveCondition").Base<ABoolCondition>();
-    type.Both("ScreenDefinition", &IsScreenActiveCondition::_screenDefinition);
+    type.Both("ScreenDefinition", &IsScreenActiveCondition::_screenDefinition).field.Needed();
 }
 void WindowsOpenedCondition::Describe(Engine::TypeBuilder<WindowsOpenedCondition>& type) {
     type.Fields<&WindowsOpenedCondition::_windowRequiredState, &WindowsOpenedCondition::_window>();
@@ -217,7 +218,7 @@ void AnyGemEquipedCondition::Describe(Engine::TypeBuilder<AnyGemEquipedCondition
 }
 void GemBonusOwnedCondition::Describe(Engine::TypeBuilder<GemBonusOwnedCondition>& type) {
     type.Base<ABoolCondition>();
-    type.Field<&GemBonusOwnedCondition::_bonus>();
+    type.Field<&GemBonusOwnedCondition::_bonus>().Needed();
 }
 void GemInlaymentAvailable::Describe(Engine::TypeBuilder<GemInlaymentAvailable>& type) {
     type.SaveName("GemInlaymentAvailable").Base<ABoolCondition>();

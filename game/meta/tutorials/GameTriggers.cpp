@@ -121,7 +121,7 @@ void TriggerTutorialOnSkillChoicesDone::Describe(Engine::TypeBuilder<TriggerTuto
     type.Base<ATutorialStartTrigger>().Field("count", &TriggerTutorialOnSkillChoicesDone::_count);
 }
 void TriggerTutorialOnUnitSpawn::Describe(Engine::TypeBuilder<TriggerTutorialOnUnitSpawn>& type) {
-    type.Base<ATutorialStartTrigger>().Field("triggeringEnemyClasses", &TriggerTutorialOnUnitSpawn::_triggeringEnemyClasses);
+    type.Base<ATutorialStartTrigger>().Field("triggeringEnemyClasses", &TriggerTutorialOnUnitSpawn::_triggeringEnemyClasses).Needed();
 }
 
 }  // namespace Entities::Tutorials

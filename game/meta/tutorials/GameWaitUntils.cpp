@@ -167,7 +167,7 @@ void WaitUntilLevelStateChanged::Describe(Engine::TypeBuilder<WaitUntilLevelStat
     type.Field<&WaitUntilLevelStateChanged::_stateType>();
 }
 void WaitUntilUnitTypeSpawned::Describe(Engine::TypeBuilder<WaitUntilUnitTypeSpawned>& type) {
-    type.Field<&WaitUntilUnitTypeSpawned::_triggeringRanks>();
+    type.Field<&WaitUntilUnitTypeSpawned::_triggeringRanks>().Needed();
 }
 void WaitUntilHeroDragged::Describe(Engine::TypeBuilder<WaitUntilHeroDragged>& type) {
     type.Field<&WaitUntilHeroDragged::_minDelay>().AtLeast(0);

@@ -89,7 +89,8 @@ void CompleteTutorialFlagOnGemEquipped::Describe(Engine::TypeBuilder<CompleteTut
     type.Field<&CompleteTutorialFlagOnGemEquipped::_flag>().Needed();
 }
 void HideUntilTutorialFlagCompleted::Describe(Engine::TypeBuilder<HideUntilTutorialFlagCompleted>& type) {
-    type.Fields<&HideUntilTutorialFlagCompleted::_flags, &HideUntilTutorialFlagCompleted::_hideOnlyIf, &HideUntilTutorialFlagCompleted::_targets>();
+    type.Field<&HideUntilTutorialFlagCompleted::_targets>().Needed();
+    type.Fields<&HideUntilTutorialFlagCompleted::_flags, &HideUntilTutorialFlagCompleted::_hideOnlyIf>();
     type.Field<&HideUntilTutorialFlagCompleted::_fadeInDuration>().AtLeast(0);
 }
 

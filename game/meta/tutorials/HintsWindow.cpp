@@ -51,11 +51,11 @@ bool HintsWindowShownAtThisLostRunsCountCondition::GetValue() const {
 }
 
 void HintsWindowAttachedBehaviour::Describe(Engine::TypeBuilder<HintsWindowAttachedBehaviour>& type) {
-    type.Base<AViewBehaviour>().Field("lostRunsCountLastShown", &HintsWindowAttachedBehaviour::_lostRunsCountLastShown);
+    type.Base<AViewBehaviour>().Field("lostRunsCountLastShown", &HintsWindowAttachedBehaviour::_lostRunsCountLastShown).Needed();
 }
 void HintsWindowShownAtThisLostRunsCountCondition::Describe(Engine::TypeBuilder<HintsWindowShownAtThisLostRunsCountCondition>& type) {
     type.FormerName("Entities.WorldProgress.Conditions.HintsWindowShownAtThisLostRunsCountCondition").Base<ABoolRequirement>();
-    type.Field<&HintsWindowShownAtThisLostRunsCountCondition::_lostRunsCountLastShown>();
+    type.Field<&HintsWindowShownAtThisLostRunsCountCondition::_lostRunsCountLastShown>().Needed();
 }
 
 }  // namespace Entities::Tutorials

@@ -23,7 +23,7 @@ void CurrentStageDisplay::OnRunInstanceLinked(Level::RunInstance& run) {
 
 void CurrentStageDisplay::Describe(Engine::TypeBuilder<CurrentStageDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&CurrentStageDisplay::_stageDisplay>();
+    type.Field<&CurrentStageDisplay::_stageDisplay>().Needed();
 }
 
 }  // namespace Entities::WorldProgress

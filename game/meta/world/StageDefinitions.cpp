@@ -105,7 +105,7 @@ void StageGroup::Describe(Engine::TypeBuilder<StageGroup>& type) {
 
 void ScaledCurrencyRewardDefinition::Describe(Engine::TypeBuilder<ScaledCurrencyRewardDefinition>& type) {
     type.SaveName("ScaledCurrency").Base<AModifiedRewardPreset>();
-    type.Field("pricing", &ScaledCurrencyRewardDefinition::_levelPricingDefinition).FormerName("levelPricingDefinition");
+    type.Field("pricing", &ScaledCurrencyRewardDefinition::_levelPricingDefinition).FormerName("levelPricingDefinition").Needed();
     type.Saved("PricingDefinition", &ScaledCurrencyRewardDefinition::_levelPricingDefinition);
 }
 

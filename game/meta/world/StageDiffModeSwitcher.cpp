@@ -23,8 +23,8 @@ void StageDiffModeButton::SetNotificationState(bool hasNews) {
 
 void StageDiffModeButton::Describe(Engine::TypeBuilder<StageDiffModeButton>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&StageDiffModeButton::_button, &StageDiffModeButton::_lockedToggle, &StageDiffModeButton::_selectedToggle,
-                &StageDiffModeButton::_notificationToggle>();
+    type.Field<&StageDiffModeButton::_button>().Needed();
+    type.Fields<&StageDiffModeButton::_lockedToggle, &StageDiffModeButton::_selectedToggle, &StageDiffModeButton::_notificationToggle>();
 }
 
 void StageDiffModeSwitcher::OnCreate() {

@@ -343,7 +343,8 @@ void HighestUnlockedStageDisplayController::Refresh() { Show(AGame::Service<Worl
 
 void AProgressStageDisplay::Describe(Engine::TypeBuilder<AProgressStageDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&AProgressStageDisplay::_mode, &AProgressStageDisplay::_stageDisplay>();
+    type.Field<&AProgressStageDisplay::_stageDisplay>().Needed();
+    type.Field<&AProgressStageDisplay::_mode>();
 }
 void HighestCompletedStageDisplayController::Describe(Engine::TypeBuilder<HighestCompletedStageDisplayController>& type) {
     type.Base<AProgressStageDisplay>();

@@ -34,7 +34,7 @@ Engine::Task<> StageRollgridCellView::TryPlayChestArrivalAnimations(std::stop_to
 }
 
 void StageRollgridCellView::Describe(Engine::TypeBuilder<StageRollgridCellView>& type) {
-    type.Field<&StageRollgridCellView::_stageDisplay>().FormerName("worldDisplay");
+    type.Field<&StageRollgridCellView::_stageDisplay>().FormerName("worldDisplay").Needed();
     type.Fields<&StageRollgridCellView::_selectionButton, &StageRollgridCellView::_selectionToggle>();
 }
 

@@ -70,7 +70,7 @@ Engine::RectTransform* StageSelectorItemDisplay::HardModeFeatureTarget() const {
 }
 
 void StageSelectorItemDisplay::Describe(Engine::TypeBuilder<StageSelectorItemDisplay>& type) {
-    type.Field<&StageSelectorItemDisplay::_stageDisplay>().FormerName("worldDisplay");
+    type.Field<&StageSelectorItemDisplay::_stageDisplay>().FormerName("worldDisplay").Needed();
     type.Fields<&StageSelectorItemDisplay::_animation, &StageSelectorItemDisplay::_unknownToggle, &StageSelectorItemDisplay::_stageModeSwitcher>();
 }
 

@@ -211,7 +211,7 @@ void ArtifactModuleSaveData::Describe(Engine::TypeBuilder<ArtifactModuleSaveData
 }
 void ArtifactSkinModule::Describe(Engine::TypeBuilder<ArtifactSkinModule>& type) {
     type.Base<AGachaSkinModule>();
-    type.Field("config", &ArtifactSkinModule::_artifactConfig);
+    type.Field("config", &ArtifactSkinModule::_artifactConfig).Needed();
     type.Field("equipNotification", &ArtifactSkinModule::_equipAvailableNotificationHolder);
 }
 

@@ -176,16 +176,18 @@ void ArtifactSlotsController::Describe(Engine::TypeBuilder<ArtifactSlotsControll
     type.Base<AArtifactController>();
     type.Field("slots", &ArtifactSlotsController::_slotDisplays);
     type.Field("equipSound", &ArtifactSlotsController::_equipSoundEffect);
-    type.Fields<&ArtifactSlotsController::_selectionWindow, &ArtifactSlotsController::_detailWindow>();
+    type.Field<&ArtifactSlotsController::_selectionWindow>().Needed();
+    type.Field<&ArtifactSlotsController::_detailWindow>().Needed();
 }
 void ArtifactSelectorController::Describe(Engine::TypeBuilder<ArtifactSelectorController>& type) {
     type.Base<AArtifactController>();
-    type.Fields<&ArtifactSelectorController::_skinSelectorView, &ArtifactSelectorController::_rarityFilter,
-                &ArtifactSelectorController::_detailWindow>();
+    type.Field<&ArtifactSelectorController::_skinSelectorView>().Needed();
+    type.Field<&ArtifactSelectorController::_detailWindow>().Needed();
+    type.Field<&ArtifactSelectorController::_rarityFilter>();
 }
 void ArtifactEquippedBonusesController::Describe(Engine::TypeBuilder<ArtifactEquippedBonusesController>& type) {
     type.Base<AArtifactController>();
-    type.Field("bonuses", &ArtifactEquippedBonusesController::_aggregatedBonusListDisplay);
+    type.Field("bonuses", &ArtifactEquippedBonusesController::_aggregatedBonusListDisplay).Needed();
     type.Field("rules", &ArtifactEquippedBonusesController::_modBehaviourDisplays);
     type.Field("visualBonuses", &ArtifactEquippedBonusesController::_visualBonusDisplays);
     type.Field<&ArtifactEquippedBonusesController::_emptyToggle>();

@@ -78,7 +78,8 @@ void HeroDetailWindowController::SetHighlightedHero(ABaseSkinDefinition* hero) {
 
 void HeroesSimpleScrollerDisplay::Describe(Engine::TypeBuilder<HeroesSimpleScrollerDisplay>& type) {
     type.Base<ASkinModuleController>();
-    type.Fields<&HeroesSimpleScrollerDisplay::_scroller, &HeroesSimpleScrollerDisplay::_prevArrow, &HeroesSimpleScrollerDisplay::_nextArrow>();
+    type.Field<&HeroesSimpleScrollerDisplay::_scroller>().Needed();
+    type.Fields<&HeroesSimpleScrollerDisplay::_prevArrow, &HeroesSimpleScrollerDisplay::_nextArrow>();
     type.Field<&HeroesSimpleScrollerDisplay::_scrollTweenDuration>().AtLeast(0);
 }
 void HeroDetailWindowController::Describe(Engine::TypeBuilder<HeroDetailWindowController>& type) {
