@@ -115,7 +115,9 @@ void Type::ReportMistakes(const JsonReader& reader, const void* object) const {
         static const Json none;
         for (const TypeMember& field : _fields) {
             bool isWritten = !field._needed || std::ranges::any_of(reader.Value().items(), [&](const auto& entry) {
-                return !entry.value().empty() && entry.value() != "" && FindMember(DataForm::Fields, entry.key()) == &field;
+                const Json& value = entry.value();
+                bool isEmpty = value.is_null() || value == "" || value == Json::array();
+                return !isEmpty && FindMember(DataForm::Fields, entry.key()) == &field;
             });
             if (!isWritten) ReportToDesigners(reader.Member(field._name, none), MessageOfNeeded(*this, *field._kind, *field._needed));
         }
