@@ -1,4 +1,4 @@
-#include "engine/objects/Tracked.h"
+#include "engine/objects/FindTracked.h"
 
 #include <mutex>
 #include <stdexcept>
@@ -15,6 +15,10 @@ struct FreeSlots {
     std::vector<std::uint32_t> returned;
     std::uint32_t next = 1;
 };
+
+// The objects by the slots of their IDs. As long as ObjectId::Generations; here, too, unused memory pages cost nothing.
+std::array<std::atomic<const Tracked*>, std::size_t{1} << 22> Objects{};
+std::atomic<const Tracked*>& ObjectOf(ObjectId id) { return Objects[static_cast<std::uint32_t>(id.Number())]; }
 
 // Never destroyed, because static objects may still use it while the program ends.
 FreeSlots& Slots() {
@@ -50,10 +54,13 @@ ObjectId Tracked::Id() const {
     ObjectId id = _id.load(std::memory_order_relaxed);
     if (id.WasSet()) return id;
     ObjectId taken = ObjectId::Take();
+    ObjectOf(taken).store(this, std::memory_order_relaxed);
     if (_id.compare_exchange_strong(id, taken)) return taken;
     taken.End();
     return id;
 }
+
+const Tracked* FindTracked(ObjectId id) { return !id.WasSet() || id.HasEnded() ? nullptr : ObjectOf(id).load(std::memory_order_relaxed); }
 
 void Tracked::EndTracking() {
     ObjectId id = _id.load(std::memory_order_relaxed);

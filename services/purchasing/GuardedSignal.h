@@ -2,10 +2,18 @@
 
 #include "engine/callbacks/Signal.h"
 #include "services/purchasing/IAPLogger.h"
+#include "services/purchasing/StoreOrder.h"
 
 namespace Orvo::Purchasing {
 
-void LogThrowingSubscriber(PurchaseLog& log, const char* event, const std::exception_ptr& error);
+// Return the part of a message in the log that names the product or the order which a signal is about.
+inline std::string SubjectOf(const StoreProduct& product) { return fmt::format(" for '{}'", product.Definition.Id); }
+inline std::string SubjectOf(const StoreOrder& order) { return fmt::format(" in order '{}'", order.TransactionID); }
+template <class T>
+std::string SubjectOf(const T&) {
+    return "";
+}
+void LogThrowingSubscriber(PurchaseLog& log, const char* event, const Engine::AnyAction& subscriber, const std::string& subject);
 
 // Calls its listeners one after the other. If one throws, the error is written to the purchase log, and the others are still called.
 template <class... Args>
@@ -19,7 +27,7 @@ public:
             try {
                 listener.Call<Engine::Passed<Args>...>(args...);
             } catch (...) {
-                LogThrowingSubscriber(log, event, std::current_exception());
+                LogThrowingSubscriber(log, event, listener, (std::string() + ... + SubjectOf(args)));
             }
         };
         this->CallListeners(guarded, args...);

@@ -1,14 +1,18 @@
 #include "services/purchasing/IAPLogger.h"
 
+#include "engine/objects/FindTracked.h"
+#include "engine/objects/Names.h"
 #include "framework/core/text/Debug.h"
 #include "framework/core/time/DateTime.h"
 #include "services/purchasing/GuardedSignal.h"
 
 namespace Orvo::Purchasing {
 
-void LogThrowingSubscriber(PurchaseLog& log, const char* event, const std::exception_ptr& error) {
-    log.Error(
-        fmt::format("A subscriber of '{}' threw - the remaining subscribers still run. Fix the subscriber: {}", event, Engine::Log::Describe(error)));
+void LogThrowingSubscriber(PurchaseLog& log, const char* event, const Engine::AnyAction& subscriber, const std::string& subject) {
+    const Engine::Tracked* owner = Engine::FindTracked(subscriber.Owner());
+    std::string name = owner ? Engine::ShortName(typeid(*owner)) : "a function";
+    log.Error(fmt::format("Subscriber '{} -> {}' threw{} - the remaining subscribers still run. Fix the subscriber: {}", event, name, subject,
+                          Engine::Log::Describe(std::current_exception())));
 }
 
 void DefaultIAPLogger::LogFormat(Engine::LogLevel level, const std::string& message) {

@@ -189,6 +189,8 @@ TEST_F(Purchases, OrdersThatCannotBeGrantedAreNotConfirmed) {
 TEST_F(Purchases, ListenersCanThrowBuyAgainOrDestroyTheManager) {
     Open();
     int told = 0;
+    std::string log;
+    int listener = Engine::Log::AddListener([&](const Engine::LogEntry& line) { log += line.text; });
     manager->OnPurchaseClaimedEvent().AddListener({store, [](const StoreProduct&, const StoreOrder&) { throw std::runtime_error("No"); }});
     manager->OnPurchaseClaimedEvent().AddListener({store, [&](const StoreProduct&, const StoreOrder&) {
                                                        if (++told < 3) manager->InitiatePurchase("gems");
@@ -196,7 +198,9 @@ TEST_F(Purchases, ListenersCanThrowBuyAgainOrDestroyTheManager) {
                                                    }});
     Buy("gems");
     Frames();
+    Engine::Log::RemoveListener(listener);
     EXPECT_EQ(told, 3);
+    EXPECT_THAT(log, testing::HasSubstr("'OnPurchaseClaimedEvent -> LocalStore' threw for 'gems' in order '"));
     Restart();
     Open();
     EXPECT_EQ(GemsBought(), 3);
