@@ -1,5 +1,6 @@
 #include "framework/core/localization/LocalizedStringModifier.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
 #include "framework/core/localization/Locale.h"
@@ -17,6 +18,7 @@ void LocalizedStringModifier::Addition::Describe(Engine::TypeBuilder<Addition>& 
 void LocalizedStringModifier::Describe(Engine::TypeBuilder<LocalizedStringModifier>& type) {
     type.Fields<&LocalizedStringModifier::_prefix, &LocalizedStringModifier::_suffix>();
 }
+static const Engine::NeedsComponent<LocalizedStringModifier, LocalizeStringEvent> modifierNeedsLabel;
 
 void LocalizedStringModifier::OnCreate() {
     _label = GetComponent<LocalizeStringEvent>();

@@ -1,5 +1,6 @@
 #include "framework/core/presentation/HueSaturationBrightnessShifter.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Graphic.h"
 #include "framework/core/presentation/AStateValuePreset.h"
@@ -11,6 +12,7 @@ void HueSaturationBrightnessShifter::Describe(Engine::TypeBuilder<HueSaturationB
     type.Field<&HueSaturationBrightnessShifter::_saturation>().Between(0, 2);
     type.Field<&HueSaturationBrightnessShifter::_brightness>().Between(0, 2);
 }
+static const Engine::NeedsComponent<HueSaturationBrightnessShifter, Engine::Graphic> shifterNeedsGraphic;
 
 void HueSaturationBrightnessShifter::Set(float& property, float value) {
     property = value;

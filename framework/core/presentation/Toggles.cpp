@@ -88,7 +88,8 @@ void ToggleColor::UpdateState(bool immediate) {
 
 void ToggleCanvasGroup::Describe(Engine::TypeBuilder<ToggleCanvasGroup>& type) {
     type.Base<AToggleableBehaviour>();
-    type.Fields<&ToggleCanvasGroup::Group, &ToggleCanvasGroup::FadeDuration>();
+    type.Field<&ToggleCanvasGroup::Group>().Needed();
+    type.Field<&ToggleCanvasGroup::FadeDuration>();
 }
 
 void ToggleCanvasGroup::UpdateState(bool immediate) {

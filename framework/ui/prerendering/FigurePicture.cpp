@@ -1,5 +1,6 @@
 #include "framework/ui/prerendering/FigurePicture.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Image.h"
 #include "framework/ui/prerendering/PrerenderManager.h"
@@ -56,5 +57,6 @@ void FigurePictureVisualSwitcher::ApplyValue(Engine::Component& target, const Vi
 
 void FigurePicture::Describe(Engine::TypeBuilder<FigurePicture>& type) { type.Field<&FigurePicture::_figure>(); }
 static const Engine::Described<FigurePictureVisualSwitcher> described;
+static const Engine::NeedsComponent<FigurePicture, Engine::Image> figureNeedsImage;
 
 }  // namespace Orvo::Render
