@@ -37,7 +37,7 @@ std::vector<ProductDefinition> CustomProductCatalog::GetCompleteCatalog(const st
 }
 
 void CustomProductCatalogItem::Describe(Engine::TypeBuilder<CustomProductCatalogItem>& type) {
-    type.Field("ID", &CustomProductCatalogItem::RawID);
+    type.Field("ID", &CustomProductCatalogItem::RawID).Needed();
     type.Fields<&CustomProductCatalogItem::Type, &CustomProductCatalogItem::StoreIDOverrides>();
 }
 

@@ -134,7 +134,9 @@ static const Engine::Reviewed<IAPPurchaseButton> reviewed([](const IAPPurchaseBu
 });
 void RestorePurchasesButton::Describe(Engine::TypeBuilder<RestorePurchasesButton>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&RestorePurchasesButton::_button, &RestorePurchasesButton::_restored, &RestorePurchasesButton::_notRestored>();
+    type.Field<&RestorePurchasesButton::_button>();
+    type.Field<&RestorePurchasesButton::_restored>().Needed();
+    type.Field<&RestorePurchasesButton::_notRestored>().Needed();
 }
 
 }  // namespace Orvo::Purchasing
