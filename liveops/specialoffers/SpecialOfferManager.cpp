@@ -89,8 +89,10 @@ void SpecialOfferManager::OnOfferPurchased(const PurchaseContext& purchase) {
 
 bool TryOpenSpecialOfferTask::IsTooEarlyFor(const SpecialOfferInstance& offer) const {
     auto* offers = AGame::Service<SpecialOfferManager>();
-    return !offer.IsPaused() && _lastOfferShownTime && TimerUtils::Now() - *_lastOfferShownTime < TimeSpan(_cooldownBetweenPopups) && offers &&
-           offers->TryGetLastPopupTimestamp(offer.OfferId());
+    auto seen = offers ? offers->TryGetLastPopupTimestamp(offer.OfferId()) : std::nullopt;
+    if (offer.IsPaused() || !seen) return false;
+    TimeSpan passed = TimerUtils::Now() - std::max(*seen, _lastOfferShownTime.value_or(*seen));
+    return passed >= TimeSpan(0) && passed < TimeSpan(_cooldownBetweenPopups);  // it is negative if the clock was set back
 }
 
 Engine::Task<> TryOpenSpecialOfferTask::Open(std::shared_ptr<SpecialOfferInstance> offer, std::stop_token cancellation) {

@@ -50,13 +50,13 @@ public:
 protected:
     // Opens the offer's window, and starts its time if it was paused.
     Engine::Task<> Open(std::shared_ptr<SpecialOfferInstance> offer, std::stop_token cancellation);
+    // Returns true if any offer has just appeared automatically, or if the player has just opened this one.
+    bool IsTooEarlyFor(const SpecialOfferInstance& offer) const;
 
     Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;
     SpecialOfferManager::Bundles _supportedBundles;
 
 private:
-    bool IsTooEarlyFor(const SpecialOfferInstance& offer) const;
-
     int _maxDisplayedOffers = 1;
     // The pause between two offers; doesn't apply to offers that the player has never seen.
     Orvo::DataStructures::UTimeSpan _cooldownBetweenPopups = std::chrono::minutes(20);

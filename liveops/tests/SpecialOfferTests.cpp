@@ -218,5 +218,18 @@ TEST_F(SpecialOfferTest, ShowsAButtonAsSoonAsTheTimeOfAnOfferRuns) {
     EXPECT_EQ(home.Children().size(), 1u);
 }
 
+TEST_F(SpecialOfferTest, DoesNotAppearAgainRightAfterThePlayerHasClosedIt) {
+    WriteBundle("LoopingSpecialOffersBundleDefinition", R"("cooldownBetweenOffers": "01:00:00")", {R"("offerDuration": "1.00:00:00")"});
+    struct Popup : TryOpenSpecialOfferTask {
+        using TryOpenSpecialOfferTask::IsTooEarlyFor;
+    } popup;
+    auto offer = Manager().GetActiveOffers().front();
+    EXPECT_FALSE(popup.IsTooEarlyFor(*offer));
+    Manager().OfferPopupOpened(*offer);
+    EXPECT_TRUE(popup.IsTooEarlyFor(*offer));
+    Later(hours(1));
+    EXPECT_FALSE(popup.IsTooEarlyFor(*offer));
+}
+
 }  // namespace
 }  // namespace Entities::Economy
