@@ -87,7 +87,7 @@ TEST_F(Fetchables, PrefabInstanceCanKeepItsWorldPosition) {
     content.Write("templates/far.json", R"({"name": "Far", "position": [5, 0, 0]})");
     for (bool isInWorld : {false, true}) {
         auto& object = Make(fmt::format(R"({{"position": [10, 0, 0], "components": ["RectTransform", "ParentViewBehaviour",
-            {{"$type": "FetchablePrefabSetter", "prefabReference": "templates/far", "instantiateInWorldSpace": {}}}]}})",
+            {{"$type": "FetchablePrefabSetter", "defaultPrefabReference": "templates/far", "instantiateInWorldSpace": {}}}]}})",
                                         isInWorld));
         Get<View::ParentViewBehaviour>(object).OnShowView(nullptr);
         Run();
@@ -100,7 +100,7 @@ TEST_F(Fetchables, PrefabInstanceCanKeepItsWorldPosition) {
 TEST_F(Fetchables, ViewKeepsItsAssetsLoadedWhileShown) {
     auto& object = Make(R"({"components": ["RectTransform", "Image", "ParentViewBehaviour",
         {"$type": "FetchableSpriteSetter", "targetImage": "#made", "defaultSpriteReference": "a"},
-        {"$type": "FetchablePrefabSetter", "prefabReference": "templates/a"}]})");
+        {"$type": "FetchablePrefabSetter", "defaultPrefabReference": "templates/a"}]})");
     auto& sprite = Get<FetchableSpriteSetter>(object);
     auto& prefab = Get<FetchablePrefabSetter>(object);
     auto& image = Get<Engine::Image>(object);
