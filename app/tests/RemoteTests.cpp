@@ -8,6 +8,7 @@
 #include "framework/core/platform/DesktopPlatform.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
+#include "liveops/offers/OfferDefinitionProvider.h"
 #include "services/ads/IAds.h"
 #include "services/ads/placements/MonetizationManager.h"
 #include "services/ads/skips/SkipitsManager.h"
@@ -152,6 +153,7 @@ TEST_F(RemoteConfiguration, AcceptsTheExamplesInTheDocumentation) {
     Start({examples.begin(), examples.end()});  // uses only the first example of each key
     EXPECT_THAT(message(), testing::StartsWith("Come and keep the watch"));
     EXPECT_EQ(Assets::Load<Orvo::Skipits::SkipitsOfferConfig>("data/ads/skipsOffer")->Cooldown, std::chrono::days(3));
+    EXPECT_EQ(Assets::Load<Orvo::UniversalOffers::OfferDefinitionProvider>("data/shop/coins/bag")->Pricing().Prices().front().Value(), 30);
     Start({examples.rbegin(), examples.rend()});
     EXPECT_EQ(message(), "Come!");
     Log::RemoveListener(listener);

@@ -102,6 +102,9 @@ void OfferDefinitionProvider::Describe(Engine::TypeBuilder<OfferDefinitionProvid
     type.Base<ABaseOfferDefinitionProvider>();
     type.Fields<&Self::_pricing, &Self::_reward, &Self::_visual, &Self::_claimMetaData, &Self::_oneTimePurchase, &Self::_bringsMore,
                 &Self::_doubleFirstPurchase, &Self::_variants>();
+    type.Saved("Pricing", &Self::_pricing);
+    type.Saved("Visual", &Self::_visual);
+    type.Saved("ClaimMeta", &Self::_claimMetaData);
     type.AfterLoad(&Self::SetUpSales);
 }
 static const Engine::Reviewed<OfferDefinitionProvider> reviewedOffer([](const OfferDefinitionProvider& offer, Engine::AssetReview& review) {

@@ -38,6 +38,8 @@ void OfferDecoratorConfig::Describe(Engine::TypeBuilder<OfferDecoratorConfig>& t
 void OfferVisualBundle::Describe(Engine::TypeBuilder<OfferVisualBundle>& type) {
     using Self = OfferVisualBundle;
     type.Fields<&Self::Name, &Self::Description, &Self::Icon, &Self::Decorators, &Self::UseParentDecorators, &Self::Parameters>();
+    type.Saved("Name", &Self::Name);
+    type.Saved("Desc", &Self::Description);
 }
 static const Engine::Described<OfferDecoratorDefinition> decorator;
 

@@ -87,10 +87,11 @@ void PricingData::Describe(Engine::TypeBuilder<PricingData>& type) {
     type.Fields<&Self::_type, &Self::_product>();
     type.Saved("Type", &Self::_type);  // saves only contain purchases for real money, which need no other fields than type and product
     type.Saved("Product", &Self::_product);
+    type.Read("Prices", &Self::SetPrices);  // remote data can change the price of an offer
     type.Fields<&Self::_prices, &Self::_advertCount, &Self::_adSkip, &Self::_variable>();
     type.Field<&Self::_variablePrice>().AtLeast(0);
     type.Field<&Self::_nights>().AtLeast(0);
-    type.AfterLoad(&Self::RefuseMiswritten);
+    type.AfterLoad(&Self::RefuseMiswritten).AfterRead(&Self::RefuseMiswritten);
 }
 
 }  // namespace Orvo::UniversalOffers
