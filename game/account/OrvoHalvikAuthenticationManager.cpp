@@ -62,7 +62,7 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
     }
     // The previous player can't sign in any more or has chosen to start again, so the save is marked as Forgotten. A new player may then take it
     // over.
-    std::string owner = _saveOwner ? _saveOwner->GetValue() : "";
+    std::string owner = _saveOwner->GetValue();
     if (!owner.empty() && !owner.starts_with(Leaving) && !owner.starts_with(Forgotten)) SetSaveOwner(Forgotten + owner);
     if (AAuthAdapter* adapter = PreferredSupportedAdapter()) {
         co_await PreparePlatformAdapter(adapter);
@@ -117,7 +117,7 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::UndoChange() {
 Task<bool> OrvoHalvikAuthenticationManager::GivesUpUnsent(Orvo::View::ConfirmationWindowSetup* question) {
     bool hasNewGrants = _newGrants && !_newGrants->GetValue()->List.empty();
     std::optional<Orvo::DateTime> since = Orvo::CloudSave::MirroredSave::UnsentSince(hasNewGrants);
-    if (!since || !question || !_timeFormatter) co_return true;
+    if (!since) co_return true;
     auto time = std::max<Orvo::TimeSpan>(std::chrono::floor<std::chrono::minutes>(Client().ServerTime() - *since), std::chrono::minutes(1));
     question->MainTextTerm().SetParameterValue("TIME", _timeFormatter->Format(time));
     Orvo::View::WindowReturnData closed = co_await DisplayWindow(_confirmationWindow.Get(), question);
@@ -167,13 +167,9 @@ std::string OrvoHalvikAuthenticationManager::WordsFor(int error) const {
 
 // The owner of the save
 
-void OrvoHalvikAuthenticationManager::SetSaveOwner(std::string owner) {
-    if (_saveOwner) _saveOwner->SetValue(std::move(owner), Orvo::Saving::DirtyFlag::Immediate);
-}
+void OrvoHalvikAuthenticationManager::SetSaveOwner(std::string owner) { _saveOwner->SetValue(std::move(owner), Orvo::Saving::DirtyFlag::Immediate); }
 
-void OrvoHalvikAuthenticationManager::DeleteSaves() {
-    SavingManager::Instance().DeleteSaves(_saveOwner ? &_saveOwner->ContainerDefinition()->Storage() : nullptr);
-}
+void OrvoHalvikAuthenticationManager::DeleteSaves() { SavingManager::Instance().DeleteSaves(&_saveOwner->ContainerDefinition()->Storage()); }
 
 // Returns whether the signed-in player may continue the save of this owner. If the owner can't sign in here any more, the player gets the save, unless
 // the account has one in the cloud.
@@ -188,7 +184,7 @@ Task<bool> OrvoHalvikAuthenticationManager::MayContinueSaveOf(std::string owner)
 // Makes the signed-in player the owner of the save on this device. Deletes the save first if it belongs to another player. If this would lose progress
 // because the player has just signed in with another account, asks first, and signs out if the player wants to keep it.
 Task<> OrvoHalvikAuthenticationManager::ClaimSaves() {
-    std::string owner = _saveOwner ? _saveOwner->GetValue() : PlayerId();
+    std::string owner = _saveOwner->GetValue();
     bool isFree = co_await MayContinueSaveOf(owner);
     if (!isFree && !Client().IsKept() && !co_await GivesUpUnsent(_unsentElsewhere.Get())) {
         Client().SignOut();
@@ -297,11 +293,22 @@ void OrvoHalvikAuthenticationManager::DisplayMessageTerm(const LocalizedString& 
 void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAuthenticationManager>& type) {
     using Self = OrvoHalvikAuthenticationManager;
     type.Base<AuthenticationManager>();
-    type.Fields<&Self::_saveOwner, &Self::_accountLinkWindowShownCount, &Self::_accountLinkShowPopupCondition, &Self::_maxAccountLinkPopupCount,
+    type.Field<&Self::_saveOwner>().Needed();
+    type.Field<&Self::_errorWindow>().Needed();
+    type.Field<&Self::_questionWindow>().Needed();
+    type.Field<&Self::_confirmationWindow>().Needed();
+    type.Field<&Self::_timeFormatter>().Needed();
+    type.Field<&Self::_unsent>().Needed();
+    type.Field<&Self::_unsentHere>().Needed();
+    type.Field<&Self::_unsentElsewhere>().Needed();
+    type.Field<&Self::_forgotten>().Needed();
+    type.Field<&Self::_signedOut>().Needed();
+    type.Field<&Self::_changedElsewhere>().Needed();
+    type.Field<&Self::_endedBySupport>().Needed();
+    type.Field<&Self::_accountDeleted>().Needed();
+    type.Fields<&Self::_accountLinkWindowShownCount, &Self::_accountLinkShowPopupCondition, &Self::_maxAccountLinkPopupCount,
                 &Self::_platformLinkAccountCD, &Self::_accountLinked, &Self::_accountUnlinked, &Self::_signInErrorTitle, &Self::_signInError,
-                &Self::_noNetwork, &Self::_serverTrouble, &Self::_crowded, &Self::_refused, &Self::_errorWindow, &Self::_questionWindow,
-                &Self::_confirmationWindow, &Self::_accountsWindow, &Self::_unsent, &Self::_unsentElsewhere, &Self::_newGrants, &Self::_timeFormatter,
-                &Self::_forgotten, &Self::_signedOut, &Self::_changedElsewhere, &Self::_endedBySupport, &Self::_accountDeleted, &Self::_unsentHere,
+                &Self::_noNetwork, &Self::_serverTrouble, &Self::_crowded, &Self::_refused, &Self::_accountsWindow, &Self::_newGrants,
                 &Self::_notLinked, &Self::_tooManyTries, &Self::_sameAccount, &Self::_nameInUse, &Self::_deviceFull, &Self::_deviceFullTitle>();
 }
 

@@ -83,7 +83,9 @@ Task<AccountChoice> AAuthAdapterBase::SelectLinkAccountOption() {
 void AAuthAdapter::Describe(Engine::TypeBuilder<AAuthAdapter>& type) { type.Field<&AAuthAdapter::_allowUnlinking>(); }
 void AAuthAdapterBase::Describe(Engine::TypeBuilder<AAuthAdapterBase>& type) {
     type.Base<AAuthAdapter>();
-    type.Fields<&AAuthAdapterBase::_dialogWindow, &AAuthAdapterBase::_alreadyLinkedDialogSetup, &AAuthAdapterBase::_adapterVisualPreset>();
+    type.Field<&AAuthAdapterBase::_dialogWindow>().Needed();
+    type.Field<&AAuthAdapterBase::_alreadyLinkedDialogSetup>().Needed();
+    type.Field<&AAuthAdapterBase::_adapterVisualPreset>();
 }
 
 }  // namespace Orvo::EngineGameServices

@@ -84,8 +84,9 @@ Task<bool> NetworkConnectivityManager::SendCheckConnectionRequest(std::string ur
 
 void NetworkConnectivityManager::Describe(Engine::TypeBuilder<NetworkConnectivityManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Fields<&NetworkConnectivityManager::_requireConnection, &NetworkConnectivityManager::_urlsToCheckConnectionTo,
-                &NetworkConnectivityManager::_errorWindow, &NetworkConnectivityManager::_trouble>();
+    type.Fields<&NetworkConnectivityManager::_requireConnection, &NetworkConnectivityManager::_urlsToCheckConnectionTo>();
+    type.Field<&NetworkConnectivityManager::_errorWindow>().Needed();
+    type.Field<&NetworkConnectivityManager::_trouble>();
 }
 
 }  // namespace Orvo::Networking

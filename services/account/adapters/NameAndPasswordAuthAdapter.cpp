@@ -18,7 +18,6 @@ std::optional<std::string> NameAndPasswordAuthAdapter::Identity() const {
 
 Task<NameAndPasswordAuthAdapter::AuthData> NameAndPasswordAuthAdapter::Authenticate(bool) {
     if (_typed) co_return _typed;
-    if (!_loginInfoWindow) Debug::LogError("[NameAndPasswordAuthAdapter] Login Info Window is not assigned.", this);
     View::WindowReturnData answer = co_await DisplayWindow((HasIdentity() ? _changeWindow : _loginInfoWindow).Get());
     const auto* typed = answer.TryCastResult<NameAndPassword>();
     if (!typed) co_return nullptr;  // the player cancelled
@@ -60,7 +59,9 @@ Task<CloudSave::CloudSaveItems> NameAndPasswordAuthAdapter::LoadOwnersItems(Clou
 void NameAndPasswordAuthAdapter::Describe(Engine::TypeBuilder<NameAndPasswordAuthAdapter>& type) {
     type.Base<AAuthAdapterBase>();
     using Self = NameAndPasswordAuthAdapter;
-    type.Fields<&Self::_loginInfoWindow, &Self::_changeWindow, &Self::_undoWindow>();
+    type.Field<&Self::_loginInfoWindow>().Needed("Login Info Window is not assigned.");
+    type.Field<&Self::_changeWindow>().Needed();
+    type.Field<&Self::_undoWindow>().Needed();
 }
 
 }  // namespace Orvo::EngineGameServices
