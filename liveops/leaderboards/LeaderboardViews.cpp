@@ -249,7 +249,8 @@ void LeaderboardRewardClaimWindowController::OnChanged() {
 void LeaderboardRewardClaimWindowController::OnClaimClicked() {
     if (IsOutdated()) return;
     Engine::Transform* source = _rewardDisplay ? &_rewardDisplay->GetObject().GetTransform() : nullptr;
-    if (CurrentContext().Board().Past().TryClaimReward(_rewardInstance, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source))) CloseWindow();
+    auto claim = _claimMetaData ? _claimMetaData : std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source);
+    if (CurrentContext().Board().Past().TryClaimReward(_rewardInstance, claim)) CloseWindow();
 }
 
 // Seasons
@@ -321,7 +322,7 @@ void LeaderboardRewardClaimController::Describe(Engine::TypeBuilder<LeaderboardR
 void LeaderboardRewardClaimWindowController::Describe(Engine::TypeBuilder<LeaderboardRewardClaimWindowController>& type) {
     using Self = LeaderboardRewardClaimWindowController;
     type.Base<BaseWindowController>();
-    type.Fields<&Self::_visual, &Self::_rankText, &Self::_rewardDisplay, &Self::_playerEntry, &Self::_topEntries>();
+    type.Fields<&Self::_visual, &Self::_rankText, &Self::_rewardDisplay, &Self::_playerEntry, &Self::_topEntries, &Self::_claimMetaData>();
     type.Field<&Self::_claimButton>().Needed();
 }
 void LeaderboardSeasonComponent::Describe(Engine::TypeBuilder<LeaderboardSeasonComponent>& type) {

@@ -167,7 +167,8 @@ private:
     std::vector<Engine::Ref<LeaderboardParticipantView>> _topEntries;
     Engine::Ref<Engine::Button> _claimButton;
     Orvo::Rewards::Reward _rewardInstance;
-    std::string _cycle;  // the cycle in which the player has earned _rewardInstance
+    Orvo::Rewards::ClaimMetaData _claimMetaData;  // how the claimed reward is shown; null: it flies to the player's possessions
+    std::string _cycle;                           // the cycle in which the player has earned _rewardInstance
 };
 
 // Sets a season's leaderboard in the views that show it.
