@@ -40,6 +40,6 @@ void FPSDisplay::Jump() {
 }
 
 void FPSCounter::Describe(Engine::TypeBuilder<FPSCounter>& type) { type.Field<&FPSCounter::_frameRange>(); }
-void FPSDisplay::Describe(Engine::TypeBuilder<FPSDisplay>& type) { type.Field<&FPSDisplay::_text>(); }
+void FPSDisplay::Describe(Engine::TypeBuilder<FPSDisplay>& type) { type.Field<&FPSDisplay::_text>().Needed(); }
 
 }  // namespace Orvo::External

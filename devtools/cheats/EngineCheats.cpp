@@ -130,7 +130,10 @@ void CheatsOpenCloseByShaking::HandleShakeDetected() {
     if (cheats) cheats->IsOpen() ? cheats->Close() : cheats->Show();
 }
 
-void EngineCheats::Describe(Engine::TypeBuilder<EngineCheats>& type) { type.Fields<&EngineCheats::_preset, &EngineCheats::_customPanelsContainer>(); }
+void EngineCheats::Describe(Engine::TypeBuilder<EngineCheats>& type) {
+    type.Field<&EngineCheats::_preset>().Needed();
+    type.Field<&EngineCheats::_customPanelsContainer>();
+}
 void CheatsOpenButton::Describe(Engine::TypeBuilder<CheatsOpenButton>& type) { type.Field<&CheatsOpenButton::_openAt>(); }
 static const Engine::Described<CheatsOpenCloseByShaking> described;
 

@@ -36,7 +36,8 @@ static SeasonModuleID* FindModuleID(const std::string& id) {
 class BattlePassDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassDeepLinkSubAction>& type) {
-        type.Fields<&BattlePassDeepLinkSubAction::_window, &BattlePassDeepLinkSubAction::_unlockRequirement>();
+        type.Field<&BattlePassDeepLinkSubAction::_window>().Needed();
+        type.Field<&BattlePassDeepLinkSubAction::_unlockRequirement>();
         type.Field("defaultModuleID", &BattlePassDeepLinkSubAction::_defaultSeasonModuleID);
     }
 
@@ -101,7 +102,7 @@ protected:
 // "offer=cart1": opens a special offer while it is active.
 class SpecialOfferDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
-    static void Describe(Engine::TypeBuilder<SpecialOfferDeepLinkSubAction>& type) { type.Field<&SpecialOfferDeepLinkSubAction::_window>(); }
+    static void Describe(Engine::TypeBuilder<SpecialOfferDeepLinkSubAction>& type) { type.Field<&SpecialOfferDeepLinkSubAction::_window>().Needed(); }
 
 protected:
     Target FindTarget(const LinkData& data) override {

@@ -133,7 +133,8 @@ Engine::Task<> DeepLinkInterruptTask::Execute(std::stop_token) {
 }
 
 void MainMenuPreparer::Describe(Engine::TypeBuilder<MainMenuPreparer>& type) {
-    type.Fields<&MainMenuPreparer::_mainMenuScreen, &MainMenuPreparer::_mainTaskQueue>();
+    type.Field<&MainMenuPreparer::_mainMenuScreen>().Needed();
+    type.Field<&MainMenuPreparer::_mainTaskQueue>();
 }
 
 }  // namespace Entities::DeepLinking

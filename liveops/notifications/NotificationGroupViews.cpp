@@ -104,15 +104,16 @@ Engine::Task<> EnableNotificationsGroupWindowController::EnableAndClose() {
 }
 
 void NotificationGroupEntryController::Describe(Engine::TypeBuilder<NotificationGroupEntryController>& type) {
-    type.Field<&NotificationGroupEntryController::_button>();
-    type.Field("toggle", &NotificationGroupEntryController::_enabledToggleState);
-    type.Field("name", &NotificationGroupEntryController::_description);
+    type.Field<&NotificationGroupEntryController::_button>().Needed();
+    type.Field("toggle", &NotificationGroupEntryController::_enabledToggleState).Needed();
+    type.Field("name", &NotificationGroupEntryController::_description).Needed();
 }
 void NotificationGroupList::Describe(Engine::TypeBuilder<NotificationGroupList>& type) { type.Field<&NotificationGroupList::_entries>(); }
 void EnableNotificationsGroupWindowController::Describe(Engine::TypeBuilder<EnableNotificationsGroupWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Fields<&EnableNotificationsGroupWindowController::_enableButton, &EnableNotificationsGroupWindowController::_closeButton,
-                &EnableNotificationsGroupWindowController::_description>();
+    type.Field<&EnableNotificationsGroupWindowController::_enableButton>().Needed();
+    type.Field<&EnableNotificationsGroupWindowController::_closeButton>().Needed();
+    type.Field<&EnableNotificationsGroupWindowController::_description>().Needed();
 }
 
 }  // namespace Entities::Notifications

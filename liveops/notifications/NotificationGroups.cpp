@@ -103,13 +103,14 @@ Engine::Task<> NotificationGroupsManager::ProposeToEnable(Engine::Ref<Notificati
 void NotificationGroupDefinition::Describe(Engine::TypeBuilder<NotificationGroupDefinition>& type) {
     using Self = NotificationGroupDefinition;
     type.Base<SavedDefinition>();
-    type.Fields<&Self::_title, &Self::_description, &Self::_defaultState, &Self::_firstDisplayDelay, &Self::_postRejectionCumulativeDelay,
+    type.Field<&Self::_title>().Needed();
+    type.Fields<&Self::_description, &Self::_defaultState, &Self::_firstDisplayDelay, &Self::_postRejectionCumulativeDelay,
                 &Self::_notificationPresets, &Self::_registeredInteractionsOnOffers>();
 }
 void NotificationGroupsManager::Describe(Engine::TypeBuilder<NotificationGroupsManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field<&NotificationGroupsManager::_notificationsDataVariable>();
-    type.Field("enableNotificationsWindow", &NotificationGroupsManager::_enableNotificationsWindowDefinition);
+    type.Field<&NotificationGroupsManager::_notificationsDataVariable>().Needed();
+    type.Field("enableNotificationsWindow", &NotificationGroupsManager::_enableNotificationsWindowDefinition).Needed();
     type.Field<&NotificationGroupsManager::_priorityDisplayWindows>();
 }
 static const Engine::Described<NotificationGroupTranslator> translator;

@@ -15,7 +15,8 @@ class PeriodicOfferNotificationPreset : public Orvo::Notifications::LocalNotific
 public:
     static void Describe(Engine::TypeBuilder<PeriodicOfferNotificationPreset>& type) {
         type.Base<LocalNotificationPreset>();
-        type.Fields<&PeriodicOfferNotificationPreset::_offer, &PeriodicOfferNotificationPreset::_delay>();
+        type.Field<&PeriodicOfferNotificationPreset::_offer>().Needed();
+        type.Field<&PeriodicOfferNotificationPreset::_delay>();
     }
 
     std::optional<ScheduleSetup> OnRescheduleRequest(CustomData& customData) const override {

@@ -65,7 +65,9 @@ void ClientUpdateRule::Describe(Engine::TypeBuilder<ClientUpdateRule>& type) {
 }
 void ClientUpdateManager::Describe(Engine::TypeBuilder<ClientUpdateManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Fields<&ClientUpdateManager::_clientUpdateRules, &ClientUpdateManager::_storeLink, &ClientUpdateManager::_popupWindow>();
+    type.Field<&ClientUpdateManager::_clientUpdateRules>().Needed();
+    type.Field<&ClientUpdateManager::_storeLink>().Needed();
+    type.Field<&ClientUpdateManager::_popupWindow>().Needed();
 }
 
 }  // namespace Orvo::ClientUpdates

@@ -32,8 +32,8 @@ class RadialUpdateButtonController : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<RadialUpdateButtonController>& type) {
         type.Base<AViewBehaviour>();
-        type.Fields<&RadialUpdateButtonController::_button, &RadialUpdateButtonController::_fillImage,
-                    &RadialUpdateButtonController::_downloadState>();
+        type.Field<&RadialUpdateButtonController::_button>().Needed();
+        type.Fields<&RadialUpdateButtonController::_fillImage, &RadialUpdateButtonController::_downloadState>();
     }
 
 protected:

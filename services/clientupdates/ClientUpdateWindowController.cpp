@@ -14,8 +14,10 @@ class ClientUpdateWindowController : public Orvo::View::WindowController<ClientU
 public:
     static void Describe(Engine::TypeBuilder<ClientUpdateWindowController>& type) {
         type.Base<BaseWindowController>();
-        type.Fields<&ClientUpdateWindowController::_versions, &ClientUpdateWindowController::_ignoreButton,
-                    &ClientUpdateWindowController::_updateButton, &ClientUpdateWindowController::_updateRequiredToggle>();
+        type.Field<&ClientUpdateWindowController::_versions>().Needed();
+        type.Field<&ClientUpdateWindowController::_ignoreButton>().Needed();
+        type.Field<&ClientUpdateWindowController::_updateButton>().Needed();
+        type.Field<&ClientUpdateWindowController::_updateRequiredToggle>().Needed();
     }
 
 protected:

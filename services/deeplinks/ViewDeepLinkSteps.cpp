@@ -42,10 +42,15 @@ AScreenDeepLinkSubAction::Target ScreenDeepLinkSubAction::FindTarget(const LinkD
     return {Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement) ? _screen.Get() : nullptr, {}};
 }
 
-void WindowDeepLinkSubAction::Describe(Engine::TypeBuilder<WindowDeepLinkSubAction>& type) { type.Field<&WindowDeepLinkSubAction::_window>(); }
-void WindowIdDeepLinkSubAction::Describe(Engine::TypeBuilder<WindowIdDeepLinkSubAction>& type) { type.Field<&WindowIdDeepLinkSubAction::_windows>(); }
+void WindowDeepLinkSubAction::Describe(Engine::TypeBuilder<WindowDeepLinkSubAction>& type) {
+    type.Field<&WindowDeepLinkSubAction::_window>().Needed("The link opens nothing. Set a window, such as data/windows/letters.");
+}
+void WindowIdDeepLinkSubAction::Describe(Engine::TypeBuilder<WindowIdDeepLinkSubAction>& type) {
+    type.Field<&WindowIdDeepLinkSubAction::_windows>().Needed("The link opens nothing. List the windows that links may open.");
+}
 void ScreenDeepLinkSubAction::Describe(Engine::TypeBuilder<ScreenDeepLinkSubAction>& type) {
-    type.Fields<&ScreenDeepLinkSubAction::_screen, &ScreenDeepLinkSubAction::_unlockRequirement>();
+    type.Field<&ScreenDeepLinkSubAction::_screen>().Needed("The link opens nothing. Set a screen, such as data/screens/base.");
+    type.Field<&ScreenDeepLinkSubAction::_unlockRequirement>();
 }
 
 }  // namespace Orvo::DeepLinking

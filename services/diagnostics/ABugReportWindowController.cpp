@@ -94,10 +94,13 @@ Engine::Task<> ABugReportWindowController::SubmitBug() {
 void ABugReportWindowController::Describe(Engine::TypeBuilder<ABugReportWindowController>& type) {
     using Self = ABugReportWindowController;
     type.Base<BaseWindowController>();
-    type.Fields<&Self::_emailInputField, &Self::_descInputField, &Self::_submitButton>();
+    type.Field<&Self::_descInputField>().Needed();
+    type.Field<&Self::_submitButton>().Needed();
+    type.Field<&Self::_emailInputField>();
     type.Field<&Self::_invalidEmailToggle>().FormerName("invalidTitleToggle");
-    type.Fields<&Self::_invalidDescToggle, &Self::_webhookChannel, &Self::_reportSentWindow, &Self::_actionProgressOverlay, &Self::_sending,
-                &Self::_requireEmail, &Self::_requireDescription, &Self::_waitForSendCompletion, &Self::_closeOnSubmit>();
+    type.Field<&Self::_webhookChannel>().Needed("Discord webhook channel is null.");
+    type.Fields<&Self::_invalidDescToggle, &Self::_reportSentWindow, &Self::_actionProgressOverlay, &Self::_sending, &Self::_requireEmail,
+                &Self::_requireDescription, &Self::_waitForSendCompletion, &Self::_closeOnSubmit>();
 }
 
 }  // namespace Orvo::Debugging::Diagnostics

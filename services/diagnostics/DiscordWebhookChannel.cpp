@@ -154,7 +154,8 @@ std::string DiscordWebhookChannel::Address() const {
 
 void DiscordWebhookChannel::Describe(Engine::TypeBuilder<DiscordWebhookChannel>& type) {
     type.Base<AUniqueDefinition>();
-    type.Field<&DiscordWebhookChannel::_webHookVariable>();
+    type.Field<&DiscordWebhookChannel::_webHookVariable>().Needed(
+        "Messages are stored, but never sent. Name the environment variable with the address.");
 }
 
 // Sends stored messages at the start of the game, if an address has been configured since.

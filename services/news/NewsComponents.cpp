@@ -142,20 +142,20 @@ void RewardInstanceNewsComponent::Describe(Engine::TypeBuilder<RewardInstanceNew
 }
 void RewardPresetNewsComponent::Describe(Engine::TypeBuilder<RewardPresetNewsComponent>& type) {
     type.SaveName("RewardPresetNewsComponent").Base<ARewardNewsComponent>();
-    type.Both<&RewardPresetNewsComponent::_rewardPresets>();
+    type.Both<&RewardPresetNewsComponent::_rewardPresets>().field.Needed("The letter has no reward. Set a rewardPreset.");
 }
 void ControlExpressionNewsComponent::Describe(Engine::TypeBuilder<ControlExpressionNewsComponent>& type) {
     using Self = ControlExpressionNewsComponent;
     type.SaveName("ControlExprNewsComp").Base<ANewsComponentWithAction>();
     type.Field<&Self::_buttonText>().Needed("The button has no text. Set one, such as Seasons/Visit.");
-    type.Field<&Self::_controlExpression>();
+    type.Field<&Self::_controlExpression>().Needed("The button does nothing. Set an expression, such as OpenWindow*season.");
     type.Saved("titleLoc", &Self::_buttonText);
     type.Read("title", &Self::SetPlainButtonText);
     type.Saved("ControlExpression", &Self::_controlExpression);
 }
 void NewsImageOnlyWindowComponent::Describe(Engine::TypeBuilder<NewsImageOnlyWindowComponent>& type) {
     type.SaveName("NewsImageOnlyWindowComp").Base<ANewsComponent>();
-    type.Field<&NewsImageOnlyWindowComponent::_imageUrl>();
+    type.Field<&NewsImageOnlyWindowComponent::_imageUrl>().Needed();
     type.Saved("img", &NewsImageOnlyWindowComponent::_imageUrl);
 }
 void NewsReminderComponent::Describe(Engine::TypeBuilder<NewsReminderComponent>& type) {

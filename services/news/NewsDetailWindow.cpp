@@ -78,8 +78,8 @@ Engine::Task<> TryOpenNewsPopupTask::Execute(std::stop_token cancellation) {
 
 void NewsDetailPopupWindowController::Describe(Engine::TypeBuilder<NewsDetailPopupWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Fields<&NewsDetailPopupWindowController::_newsView, &NewsDetailPopupWindowController::_isPopupToggle,
-                &NewsDetailPopupWindowController::_cameByItselfToggle>();
+    type.Field<&NewsDetailPopupWindowController::_newsView>().Needed("News view is missing!");
+    type.Fields<&NewsDetailPopupWindowController::_isPopupToggle, &NewsDetailPopupWindowController::_cameByItselfToggle>();
 }
 void TryOpenNewsPopupTask::Describe(Engine::TypeBuilder<TryOpenNewsPopupTask>& type) {
     type.SaveName("TryOpenNewsPopupTask").Base<TaskQueue::AQueueableTaskWithCooldown>();

@@ -172,7 +172,7 @@ std::vector<NewsEntry> NewsConfig::AllNews() const {
 
 void NewsConfig::Describe(Engine::TypeBuilder<NewsConfig>& type) {
     using Self = NewsConfig;
-    type.Field("window", &Self::WindowDefinition);
+    type.Field("window", &Self::WindowDefinition).Needed("Letters can't be opened. Set a window.");
     type.Field("imageOnlyWindow", &Self::ImageOnlyNewsWindow);
     type.Field("badge", &Self::UnresolvedNewsNotifHolder);
     type.Field<&Self::News>();
@@ -180,7 +180,8 @@ void NewsConfig::Describe(Engine::TypeBuilder<NewsConfig>& type) {
 }
 void NewsManager::Describe(Engine::TypeBuilder<NewsManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Fields<&NewsManager::_newsData, &NewsManager::_config>();
+    type.Field<&NewsManager::_newsData>().Needed();
+    type.Field<&NewsManager::_config>().Needed();
 }
 static const Engine::Reviewed<NewsConfig> reviewedLetters([](const NewsConfig& config, Engine::AssetReview& review) {
     std::set<std::string> known;

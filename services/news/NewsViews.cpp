@@ -244,10 +244,11 @@ void ANewsComponentDisplay::Describe(Engine::TypeBuilder<ANewsComponentDisplay>&
 }
 void ControlExpressionNewsComponentDisplay::Describe(Engine::TypeBuilder<ControlExpressionNewsComponentDisplay>& type) {
     type.Base<ANewsComponentDisplay>();
-    type.Fields<&ControlExpressionNewsComponentDisplay::_button, &ControlExpressionNewsComponentDisplay::_buttonText>();
+    type.Field<&ControlExpressionNewsComponentDisplay::_button>().Needed();
+    type.Field<&ControlExpressionNewsComponentDisplay::_buttonText>();
 }
 void NewsImageOnlyWindowComponentDisplay::Describe(Engine::TypeBuilder<NewsImageOnlyWindowComponentDisplay>& type) {
-    type.Base<ANewsComponentDisplay>().Field("image", &NewsImageOnlyWindowComponentDisplay::_dynamicSpriteDisplay);
+    type.Base<ANewsComponentDisplay>().Field("image", &NewsImageOnlyWindowComponentDisplay::_dynamicSpriteDisplay).Needed();
 }
 void RewardNewsComponentDisplay::Describe(Engine::TypeBuilder<RewardNewsComponentDisplay>& type) {
     type.Base<ANewsComponentDisplay>();
@@ -257,8 +258,8 @@ void RewardNewsComponentDisplay::Describe(Engine::TypeBuilder<RewardNewsComponen
 }
 void NewsTimerInfoView::Describe(Engine::TypeBuilder<NewsTimerInfoView>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&NewsTimerInfoView::_state>();
-    type.Field("timer", &NewsTimerInfoView::_newsDynamicTimer);
+    type.Field<&NewsTimerInfoView::_state>().Needed();
+    type.Field("timer", &NewsTimerInfoView::_newsDynamicTimer).Needed();
 }
 void NewsInstanceView::Describe(Engine::TypeBuilder<NewsInstanceView>& type) {
     using Self = NewsInstanceView;
@@ -269,7 +270,8 @@ void NewsInstanceView::Describe(Engine::TypeBuilder<NewsInstanceView>& type) {
     type.Fields<&Self::_isNewToggle, &Self::_isAllActionsCompleted, &Self::_displays>();
 }
 void NewsInstancePreviewButtonController::Describe(Engine::TypeBuilder<NewsInstancePreviewButtonController>& type) {
-    type.Fields<&NewsInstancePreviewButtonController::_newsView, &NewsInstancePreviewButtonController::_button>();
+    type.Field<&NewsInstancePreviewButtonController::_newsView>().Needed();
+    type.Field<&NewsInstancePreviewButtonController::_button>().Needed();
 }
 void NewsInstancesPreviewsController::Describe(Engine::TypeBuilder<NewsInstancesPreviewsController>& type) {
     using Self = NewsInstancesPreviewsController;
@@ -280,7 +282,7 @@ void NewsInstancesPreviewsController::Describe(Engine::TypeBuilder<NewsInstances
 }
 void ClaimAllNewsRewardsButtonController::Describe(Engine::TypeBuilder<ClaimAllNewsRewardsButtonController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&ClaimAllNewsRewardsButtonController::_claimAllButton>();
+    type.Field<&ClaimAllNewsRewardsButtonController::_claimAllButton>().Needed();
     type.Field("availableToggle", &ClaimAllNewsRewardsButtonController::_anyNewsWithRewardsAvailableToggle);
 }
 

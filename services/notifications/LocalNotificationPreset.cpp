@@ -64,8 +64,9 @@ void ScheduleSetup::Describe(Engine::TypeBuilder<ScheduleSetup>& type) {
 }
 void LocalNotificationPreset::Describe(Engine::TypeBuilder<LocalNotificationPreset>& type) {
     using Self = LocalNotificationPreset;
-    type.Fields<&Self::_uniqueID, &Self::_scheduleMode, &Self::_notificationProfile, &Self::_customData, &Self::_condition, &Self::_title,
-                &Self::_text>();
+    type.Field<&Self::_title>().Needed();
+    type.Field<&Self::_text>().Needed();
+    type.Fields<&Self::_uniqueID, &Self::_scheduleMode, &Self::_notificationProfile, &Self::_customData, &Self::_condition>();
 }
 void LocalAutoNotificationPreset::Describe(Engine::TypeBuilder<LocalAutoNotificationPreset>& type) {
     type.Base<LocalNotificationPreset>().Field("scheduleSetup", &LocalAutoNotificationPreset::_scheduleSetup);
@@ -73,8 +74,8 @@ void LocalAutoNotificationPreset::Describe(Engine::TypeBuilder<LocalAutoNotifica
 void TimerSyncedNotificationPreset::Describe(Engine::TypeBuilder<TimerSyncedNotificationPreset>& type) {
     using Self = TimerSyncedNotificationPreset;
     type.Base<LocalNotificationPreset>();
-    type.Fields<&Self::_timeBeforeEnd, &Self::_minRemainingTimeThreshold, &Self::_clampMinTime, &Self::_clampMinTimeSpan, &Self::_timeSelection,
-                &Self::_timerIDs>();
+    type.Field<&Self::_timerIDs>().Needed("The reminder is never shown. Set the IDs of its timers.");
+    type.Fields<&Self::_timeBeforeEnd, &Self::_minRemainingTimeThreshold, &Self::_clampMinTime, &Self::_clampMinTimeSpan, &Self::_timeSelection>();
 }
 
 }  // namespace Orvo::Notifications

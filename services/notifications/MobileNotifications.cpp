@@ -89,7 +89,8 @@ void MobileNotifications::ScheduleNotification(const LocalNotificationPreset& pr
 void NotificationChannelPreset::Describe(Engine::TypeBuilder<NotificationChannelPreset>& type) {
     using Self = NotificationChannelPreset;
     type.Field("id", &Self::ID);
-    type.Fields<&Self::Name, &Self::Description, &Self::Importance, &Self::SmallIcon, &Self::LargeIcon, &Self::Color>();
+    type.Field<&Self::Name>().Needed("Players see this channel as \"Default\" in the settings of their phone. Set a name.");
+    type.Fields<&Self::Description, &Self::Importance, &Self::SmallIcon, &Self::LargeIcon, &Self::Color>();
 }
 void NotificationSettings::Describe(Engine::TypeBuilder<NotificationSettings>& type) {
     using Self = NotificationSettings;
@@ -98,7 +99,10 @@ void NotificationSettings::Describe(Engine::TypeBuilder<NotificationSettings>& t
 }
 void MobileNotifications::Describe(Engine::TypeBuilder<MobileNotifications>& type) {
     using Self = MobileNotifications;
-    type.Fields<&Self::_device, &Self::_settings, &Self::_isEnabledVariable, &Self::_notificationsData, &Self::_appOpenCountVariable>();
+    type.Field<&Self::_device>().Needed();
+    type.Field<&Self::_settings>().Needed();
+    type.Field<&Self::_isEnabledVariable>().Needed();
+    type.Fields<&Self::_notificationsData, &Self::_appOpenCountVariable>();
 }
 
 }  // namespace Orvo::Notifications

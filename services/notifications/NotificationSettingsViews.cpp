@@ -42,10 +42,11 @@ void OpenNotificationSettingsButton::OnPressed() {
 
 void NotificationsToggleButton::Describe(Engine::TypeBuilder<NotificationsToggleButton>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&NotificationsToggleButton::_button, &NotificationsToggleButton::_toggle>();
+    type.Field<&NotificationsToggleButton::_button>().Needed();
+    type.Field<&NotificationsToggleButton::_toggle>().Needed();
 }
 void OpenNotificationSettingsButton::Describe(Engine::TypeBuilder<OpenNotificationSettingsButton>& type) {
-    type.Field<&OpenNotificationSettingsButton::_button>();
+    type.Field<&OpenNotificationSettingsButton::_button>().Needed();
 }
 
 }  // namespace Orvo::Notifications

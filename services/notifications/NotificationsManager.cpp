@@ -104,8 +104,8 @@ std::optional<DateTime> NotificationsManager::Schedule(const NotificationProbabi
 }
 
 void NotificationProbability::Describe(Engine::TypeBuilder<NotificationProbability>& type) {
-    type.Fields<&NotificationProbability::Notification, &NotificationProbability::MinTimeFromOtherNotifications,
-                &NotificationProbability::ChanceToSkip>();
+    type.Field<&NotificationProbability::Notification>().Needed("[NotificationsManager] Notification preset in SetupDefinition is null");
+    type.Fields<&NotificationProbability::MinTimeFromOtherNotifications, &NotificationProbability::ChanceToSkip>();
 }
 void NotificationSetupDefinition::Describe(Engine::TypeBuilder<NotificationSetupDefinition>& type) {
     type.Fields<&NotificationSetupDefinition::Presets, &NotificationSetupDefinition::NightBegins, &NotificationSetupDefinition::NightEnds>();
@@ -117,7 +117,8 @@ void NotificationSetupDefinition::Describe(Engine::TypeBuilder<NotificationSetup
 }
 void NotificationsManager::Describe(Engine::TypeBuilder<NotificationsManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Fields<&NotificationsManager::_implementation, &NotificationsManager::_setupDefinition>();
+    type.Field<&NotificationsManager::_implementation>().Needed("Players get no reminders. Set a MobileNotifications.");
+    type.Field<&NotificationsManager::_setupDefinition>().Needed();
 }
 
 }  // namespace Orvo::Notifications

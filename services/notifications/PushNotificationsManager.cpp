@@ -51,7 +51,7 @@ private:
 
 void PushNotificationsManager::Describe(Engine::TypeBuilder<PushNotificationsManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field<&PushNotificationsManager::_messaging>();
+    type.Field<&PushNotificationsManager::_messaging>().Needed();
 }
 static const Engine::Described<PushNotificationsDeepLinkAdapter> described;
 

@@ -100,8 +100,14 @@ void RateAppConfig::Describe(Engine::TypeBuilder<RateAppConfig>& type) {
 void RateAppManager::Describe(Engine::TypeBuilder<RateAppManager>& type) {
     using Self = RateAppManager;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_rateAppWindow, &Self::_storeLink, &Self::_config, &Self::_rewardForFirstRating, &Self::_numTimesRateAppShown,
-                &Self::_userRatedApp, &Self::_userSentToRateOnStore, &Self::_claimedRateReward>();
+    type.Field<&Self::_rateAppWindow>().Needed();
+    type.Field<&Self::_storeLink>().Needed();
+    type.Field<&Self::_config>().Needed();
+    type.Field<&Self::_numTimesRateAppShown>().Needed();
+    type.Field<&Self::_userRatedApp>().Needed();
+    type.Field<&Self::_userSentToRateOnStore>().Needed("UserRatedAppOnStore variable is missing.");
+    type.Field<&Self::_claimedRateReward>().Needed();
+    type.Field<&Self::_rewardForFirstRating>();
 }
 
 }  // namespace Orvo::RateApp

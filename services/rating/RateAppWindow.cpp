@@ -17,8 +17,12 @@ public:
     static void Describe(Engine::TypeBuilder<WindowRateAppWithReward>& type) {
         using Self = WindowRateAppWithReward;
         type.Base<BaseWindowController>();
-        type.Fields<&Self::_stars, &Self::_confirmButton, &Self::_confirmButtonState, &Self::_declineButton, &Self::_rewardDisplay,
-                    &Self::_isRewardAvailable>();
+        type.Field<&Self::_stars>().Needed();
+        type.Field<&Self::_confirmButton>().Needed();
+        type.Field<&Self::_confirmButtonState>().Needed();
+        type.Field<&Self::_rewardDisplay>().Needed();
+        type.Field<&Self::_isRewardAvailable>().Needed();
+        type.Field<&Self::_declineButtons>();
     }
 
 protected:
@@ -28,7 +32,7 @@ protected:
             _stars[i]->GetComponent<Button>()->Clicked.AddListener({this, [this, i] { Choose(static_cast<int>(i) + 1); }});
         }
         _confirmButton->Clicked.AddListener({this, [this] { Finish(_rating); }});
-        _declineButton->Clicked.AddListener({this, [this] { Finish(std::nullopt); }});
+        for (const auto& button : _declineButtons) button->Clicked.AddListener({this, [this] { Finish(std::nullopt); }});
     }
     void PrepareToOpenWindow() override {
         auto* manager = AGame::Service<RateAppManager>();
@@ -58,7 +62,7 @@ private:
     std::vector<Engine::Ref<AToggleableBehaviour>> _stars;  // each is part of a button
     Engine::Ref<Button> _confirmButton;
     Engine::Ref<AToggleableBehaviour> _confirmButtonState;
-    Engine::Ref<Button> _declineButton;
+    std::vector<Engine::Ref<Button>> _declineButtons;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<AToggleableBehaviour> _isRewardAvailable;
     int _rating = 0;

@@ -82,7 +82,8 @@ void UniversalDataParser::Describe(Engine::TypeBuilder<UniversalDataParser>& typ
     type.Field<&UniversalDataParser::_definitions>();
 }
 void UniversalTranslatorDataParser::DataEntryAsset::Describe(Engine::TypeBuilder<DataEntryAsset>& type) {
-    type.Fields<&DataEntryAsset::Key, &DataEntryAsset::Provider, &DataEntryAsset::CreateMissing>();
+    type.Field<&DataEntryAsset::Provider>().Needed();
+    type.Fields<&DataEntryAsset::Key, &DataEntryAsset::CreateMissing>();
 }
 void UniversalTranslatorDataParser::Describe(Engine::TypeBuilder<UniversalTranslatorDataParser>& type) {
     type.Base<ADataParser>();

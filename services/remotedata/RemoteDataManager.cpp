@@ -78,7 +78,10 @@ void RemoteDataManager::Describe(Engine::TypeBuilder<RemoteDataManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&RemoteDataManager::_localOverrides, &RemoteDataManager::_updaters, &RemoteDataManager::_longestWait>();
 }
-void RemoteValueID::Describe(Engine::TypeBuilder<RemoteValueID>& type) { type.Fields<&RemoteValueID::RemoteId, &RemoteValueID::RemoteKeyTree>(); }
+void RemoteValueID::Describe(Engine::TypeBuilder<RemoteValueID>& type) {
+    type.Field<&RemoteValueID::RemoteId>().Needed();
+    type.Field<&RemoteValueID::RemoteKeyTree>();
+}
 void RemoteDataBoolCondition::Describe(Engine::TypeBuilder<RemoteDataBoolCondition>& type) {
     type.Fields<&RemoteDataBoolCondition::_value, &RemoteDataBoolCondition::_fallbackValue>();
 }

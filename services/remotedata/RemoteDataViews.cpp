@@ -55,10 +55,12 @@ void RemoteDataPrefabSwitcher::Show(Engine::StageObject* prefab) {
 }
 
 void RemoteConfigMultiStateSwitcher::Describe(Engine::TypeBuilder<RemoteConfigMultiStateSwitcher>& type) {
-    type.Fields<&RemoteConfigMultiStateSwitcher::_value, &RemoteConfigMultiStateSwitcher::_multiState>();
+    type.Field<&RemoteConfigMultiStateSwitcher::_multiState>().Needed();
+    type.Field<&RemoteConfigMultiStateSwitcher::_value>();
 }
 void RemoteConfigToggleState::Describe(Engine::TypeBuilder<RemoteConfigToggleState>& type) {
-    type.Fields<&RemoteConfigToggleState::_value, &RemoteConfigToggleState::_toggleState>();
+    type.Field<&RemoteConfigToggleState::_toggleState>().Needed();
+    type.Field<&RemoteConfigToggleState::_value>();
 }
 void RemoteDataPrefabSwitcher::ValuePrefab::Describe(Engine::TypeBuilder<ValuePrefab>& type) {
     type.Fields<&ValuePrefab::Value, &ValuePrefab::Prefab>();

@@ -135,7 +135,11 @@ void ShareGameConfig::Describe(Engine::TypeBuilder<ShareGameConfig>& type) {
 void ShareGameManager::Describe(Engine::TypeBuilder<ShareGameManager>& type) {
     using Self = ShareGameManager;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_config, &Self::_window, &Self::_badge, &Self::_hasShownPopup, &Self::_lastReward>();
+    type.Field<&Self::_config>().Needed();
+    type.Field<&Self::_window>().Needed();
+    type.Field<&Self::_hasShownPopup>().Needed();
+    type.Field<&Self::_lastReward>().Needed();
+    type.Field<&Self::_badge>();
 }
 
 }  // namespace Entities::ShareGame

@@ -18,8 +18,10 @@ class ShareGameWindowController : public Orvo::View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<ShareGameWindowController>& type) {
         type.Base<BaseWindowController>();
-        type.Fields<&ShareGameWindowController::_shareButton, &ShareGameWindowController::_isRewardAvailable,
-                    &ShareGameWindowController::_rewardDisplay, &ShareGameWindowController::_notSharedMessage>();
+        type.Field<&ShareGameWindowController::_shareButton>().Needed();
+        type.Field<&ShareGameWindowController::_isRewardAvailable>().Needed();
+        type.Field<&ShareGameWindowController::_rewardDisplay>().Needed();
+        type.Field<&ShareGameWindowController::_notSharedMessage>();
     }
 
 protected:
