@@ -54,13 +54,14 @@ Engine::Vector2 RemoteDataValue::Vector2Value() const {
 }
 
 std::optional<RemoteDataValue> RemoteDataValue::TryGetChildValue(const KeyTree& tree) const {
-    const Engine::Json* value = &_value;
-    for (const std::string& name : tree) {
-        auto found = value->is_object() ? value->find(name) : value->end();
-        if (found == value->end()) return std::nullopt;
-        value = &*found;
+    std::string path;  // in the form "/shop/0/price"
+    for (char letter : fmt::format("{}", fmt::join(tree, "."))) {
+        if (letter == '.' || letter == '[') path += '/';
+        else if (letter != ']') path += letter;
     }
-    return RemoteDataValue(*value);
+    if (path.empty()) return *this;
+    Engine::Json::json_pointer place("/" + path);
+    return _value.contains(place) ? std::optional(RemoteDataValue(_value[place])) : std::nullopt;
 }
 
 bool RemoteDataValue::TryPopulate(Engine::AnyValue target) const {

@@ -7,7 +7,7 @@
 
 namespace Orvo::RemoteData {
 
-// The path to a part of a value.
+// The path to a part of a value: names of members, and numbers of entries in lists, such as "shop[0]", "price".
 using KeyTree = std::vector<std::string>;
 
 // A switch with different values per platform: {"android": true, "ios": false, "other": true}.

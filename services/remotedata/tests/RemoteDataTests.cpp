@@ -81,11 +81,11 @@ protected:
 };
 
 TEST_F(RemoteDataTest, LaterSourcesOverrideEarlierSources) {
-    content.Write("data/mine.json", R"({"$type": "RemoteDataLocalOverrides", "dataEntries": {"c": {"d": [3]}}})");
+    content.Write("data/mine.json", R"({"$type": "RemoteDataLocalOverrides", "dataEntries": {"c": {"d": [3, {"e": 4}]}}})");
     Load(R"({"$type": "Source", "entries": {"a": "1", "b": "1", "c": "1", "look": "{"}}, {"$type": "Source", "entries": {"b": "2", "c": "2"}})",
          R"(, "localOverrides": "data/mine")");
-    EXPECT_EQ(Text("a") + Text("b") + Text("c"), R"(12{"d":[3]})");
-    EXPECT_EQ(Text("c", {"d"}), "[3]");
+    EXPECT_EQ(Text("a") + Text("b") + Text("c"), R"(12{"d":[3,{"e":4}]})");
+    EXPECT_EQ(Text("c", {"d[0]"}) + Text("c", {"d[1]", "e"}) + Text("c", {"d", "1.e"}) + Text("c", {"d[2]"}) + Text("c", {"d[e]"}), "344nonenone");
     EXPECT_EQ(Text("look"), R"("plain")") << "An invalid value must not change the data sheet";
     EXPECT_EQ(Text("price"), "5");
     EXPECT_EQ(Text("a", {"b"}) + Text("c", {"e"}) + Text("unknown"), "nonenonenone");
@@ -195,7 +195,7 @@ TEST_F(RemoteDataTest, UpdatesViewsWhenValuesAreLoaded) {
     auto& states = Make(R"({"name": "Sign", "components": [{"$type": "MultiStateStageObjectBehaviour"},
         {"$type": "RemoteConfigMultiStateSwitcher", "value": {"remoteId": "look"}, "multiState": "#Sign"}]})");
     content.Write("templates/oak.json", R"({"name": "Oak"})");
-    content.Write("templates/fir.json", R"({"name": "Fir"})");
+    content.Write("templates/fir.json", R"({"name": "Fir", "position": [7, 3, 0]})");
     Load(R"({"$type": "Source", "entries": {"look": "\"Gold\"", "tree": "\" FIR \""}})");
     EXPECT_EQ(Get<StateControls::AMultiStateBehaviour>(states).CurrentState(), "Gold");
     auto tree = [&](const std::string& key) -> RemoteDataPrefabSwitcher& {
@@ -207,6 +207,7 @@ TEST_F(RemoteDataTest, UpdatesViewsWhenValuesAreLoaded) {
     auto& fir = tree("tree");
     Engine::Ref<Engine::StageObject> first = fir.ActiveInstance();
     EXPECT_EQ(first->Name(), "Fir");
+    EXPECT_EQ(first->GetTransform().LocalPosition(), Engine::Vector3(0, 0, 0));
     fir.Apply();
     EXPECT_EQ(fir.ActiveInstance(), first.Get());
     Engine::DestroyNow(first.Get());
