@@ -66,14 +66,14 @@ void UniversalDataParser::ImportPopulatePass(RemoteDataBundle& bundle, const Jso
 
 void UniversalTranslatorDataParser::ImportPreprocessPass(RemoteDataBundle& bundle, const JsonSerializer& serializer) {
     for (const DataEntryAsset& entry : _definitions) {
-        if (!entry.Provider || !entry.CreateMissing) continue;
+        if (!entry.CreateMissing) continue;
         Take(bundle, entry.Key, [&](const Json& value) { entry.Provider->CreateMissingDefinitions(value, serializer); });
     }
 }
 
 void UniversalTranslatorDataParser::ImportPopulatePass(RemoteDataBundle& bundle, const JsonSerializer& serializer) {
     for (const DataEntryAsset& entry : _definitions) {
-        if (entry.Provider) Take(bundle, entry.Key, [&](const Json& value) { entry.Provider->PopulateDefinitions(value, serializer); });
+        Take(bundle, entry.Key, [&](const Json& value) { entry.Provider->PopulateDefinitions(value, serializer); });
     }
 }
 

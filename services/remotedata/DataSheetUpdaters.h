@@ -22,7 +22,7 @@ class RemoteDataSingleValueDataSheetUpdater : public ARemoteDataDataSheetUpdater
 public:
     static void Describe(auto& type) {
         type.template Base<ARemoteDataDataSheetUpdater>();
-        type.template Field<&RemoteDataSingleValueDataSheetUpdater::_configurable>();
+        type.template Field<&RemoteDataSingleValueDataSheetUpdater::_configurable>().Needed();
     }
 
 protected:
@@ -31,7 +31,7 @@ protected:
 private:
     void OnValueAvailable(const RemoteDataValue& value) final {
         auto typed = value.TryGetTypedValue<TValue>();
-        if (typed && _configurable) Configure(*_configurable, std::move(*typed));
+        if (typed) Configure(*_configurable, std::move(*typed));
     }
     Engine::Ref<TConfigurable> _configurable;
 };

@@ -1,6 +1,7 @@
 #include "services/remotedata/RemoteDataViews.h"
 #include "engine/Log.h"
 #include "engine/objects/Instantiate.h"
+#include "engine/ui/RectTransform.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
@@ -17,14 +18,14 @@ void RemoteConfigMultiStateSwitcher::OnCreate() {
 
 void RemoteConfigMultiStateSwitcher::OnRemoteData(RemoteDataManager& manager) {
     auto value = _value.Read(manager);
-    if (value && _multiState) _multiState->ApplyState(value->PlainText());
+    if (value) _multiState->ApplyState(value->PlainText());
 }
 
 void RemoteConfigToggleState::OnCreate() { AGame::WhenService<RemoteDataManager>().Then({this, &RemoteConfigToggleState::OnRemoteData}); }
 
 void RemoteConfigToggleState::OnRemoteData(RemoteDataManager& manager) {
     auto value = _value.Read(manager);
-    if (value && _toggleState) _toggleState->SetState(value->BooleanValue());
+    if (value) _toggleState->SetState(value->BooleanValue());
 }
 
 void RemoteDataPrefabSwitcher::OnCreate() {
@@ -52,6 +53,7 @@ void RemoteDataPrefabSwitcher::Show(Engine::StageObject* prefab) {
     if (!prefab) return;
     _activeInstance = &Engine::Instantiate(*prefab, _parent ? _parent.Get() : &GetObject());
     _activeInstance->SetName(prefab->Name());
+    if (!_activeInstance->GetComponent<Engine::RectTransform>()) _activeInstance->GetTransform().SetLocalPosition({0, 0, 0});
 }
 
 void RemoteConfigMultiStateSwitcher::Describe(Engine::TypeBuilder<RemoteConfigMultiStateSwitcher>& type) {
