@@ -55,7 +55,7 @@ void ClientUpdateManager::SetDownload(UpdateState state, float progress) {
 }
 
 void ClientUpdateManager::Install() const {
-    if (_downloadState == UpdateState::AwaitingInstall && _storeLink) _storeLink->Open();
+    if (_downloadState == UpdateState::AwaitingInstall) _storeLink->Open();
 }
 
 void ClientUpdateRule::Describe(Engine::TypeBuilder<ClientUpdateRule>& type) {

@@ -28,8 +28,10 @@ protected:
     }
     void PrepareToOpenWindow(const ClientUpdateContext& context) override {
         _updateRequiredToggle->SetState(context.IsRequired(), true);
-        _versions->SetParameterValue("NEW", context.NewVersion().GetString(3, "", ""));
-        _versions->SetParameterValue("CURRENT", context.CurrentVersion.GetString(3, "", ""));
+        // The number of the build is only shown if the versions don't differ otherwise.
+        bool isOtherBuild = context.NewVersion().CompareTo(context.CurrentVersion, Orvo::Core::Version::Category::Patch) == 0;
+        _versions->SetParameterValue("NEW", context.NewVersion().GetString(isOtherBuild ? 4 : 3, "", ""));
+        _versions->SetParameterValue("CURRENT", context.CurrentVersion.GetString(isOtherBuild ? 4 : 3, "", ""));
         _versions->OnLocalize();
     }
 
