@@ -213,7 +213,7 @@ const Mistake Typical[] = {
     {"data/leaderboards/seasonRewards", {{"/ranks/1/from", "3"}}, "The range before it ends at 1"},
     {"data/mutators/mist", {{"/modifiers/0/value", "-100"}}, "Path 'modifiers[0].value'"},
     {"data/quests/deeds/perfect", {{"/counts/stages", "[0]"}}, "Stage numbers must be greater than 0."},
-    {"data/notifications/all", {{"/presets/0/notification", ""}}, "at index 0 is null"},
+    {"data/notifications/all", {{"/presets/0/notification", ""}}, "Notification preset in SetupDefinition is null"},
     {"data/seasons/fireflyNights", {{"/modules/9/leaderboard", ""}}, "has no leaderboard"},
     {"data/seasons/fireflyNights", {{"/modules/14/window", ""}}, "chain window is not assigned"},
     {"data/seasons/fireflyNights", {{"/modules/19/single", ""}}, "A draw has no price"},

@@ -98,8 +98,8 @@ void EnableNotificationsGroupWindowController::PrepareToOpenWindow(NotificationG
 // meantime.
 Engine::Task<> EnableNotificationsGroupWindowController::EnableAndClose() {
     _enableButton->SetInteractable(false);
-    auto& notifications = AGame::Service<NotificationsManager>()->Implementation();
-    bool isOn = notifications.IsNotificationsEnabled() || co_await notifications.TrySetEnabled(true);
+    auto* notifications = NotificationsManager::Implementation();
+    bool isOn = notifications && (notifications->IsNotificationsEnabled() || co_await notifications->TrySetEnabled(true));
     if (State() == WindowState::Opening || State() == WindowState::Opened) CloseWindow(isOn);
 }
 

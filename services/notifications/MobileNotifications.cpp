@@ -25,27 +25,42 @@ const NotificationChannelPreset* NotificationSettings::TryGetPresetByChannelId(s
     return found == Channels.end() ? nullptr : &*found;
 }
 
+static std::string TextOr(const std::string& usual, const Localization::EngineLocalizedString& text) {
+    return text.IsEmpty() && !text.Fallback() ? usual : text.ToString();
+}
+
 void MobileNotifications::RegisterChannels() {
     for (const auto& channel : _settings->Channels) {
-        _device->RegisterChannel({ChannelIDOf(channel.ID), channel.Name, channel.Description, channel.Importance});
+        _device->RegisterChannel({ChannelIDOf(channel.ID), TextOr(channel.ID.empty() ? "Default" : channel.ID, channel.Name),
+                                  TextOr("General gameplay notifications", channel.Description), channel.Importance});
     }
 }
 
 Engine::Task<> MobileNotifications::RequestPermissionOnStart() {
     if (!_settings->RequestPermissionOnStart || _device->IsPermitted()) co_return;
-    NotificationsSO& data = *_notificationsData->GetValue();
-    int opened = _appOpenCountVariable->GetValue();
-    if (opened < data.NextRequestAt(AppOpenRequest, _settings->FirstRegistrationDelay, _settings->PostRejectionCumulativeDelay)) co_return;
-    data.RecordPermissionRequest(AppOpenRequest, opened);
+    if (_notificationsData && _appOpenCountVariable) {
+        NotificationsSO& data = *_notificationsData->GetValue();
+        int opened = _appOpenCountVariable->GetValue();
+        if (opened < data.NextRequestAt(AppOpenRequest, _settings->FirstRegistrationDelay, _settings->PostRejectionCumulativeDelay)) co_return;
+        data.RecordPermissionRequest(AppOpenRequest, opened);
+    }
     co_await RequestNotificationPermission();
+}
+
+Engine::Task<> MobileNotifications::ShowRationale() const {
+    auto* windows = Core::AGame::Service<View::WindowManager>();
+    if (!_settings->PermissionRationaleWindow) {
+        Debug::LogError("[MobileNotifications] PermissionRationaleWindowDefinition is not set while Rationale window is requested");
+    } else if (!windows) {
+        Debug::LogError("[MobileNotifications] WindowManager service not found, cannot show notification permission request window.");
+    } else {
+        co_await View::AnswerOf(windows->OpenWindowOnRoot(_settings->PermissionRationaleWindow.Get()));
+    }
 }
 
 Engine::Task<Status> MobileNotifications::RequestNotificationPermission() {
     if (_device->IsPermitted()) co_return Status::Granted;
-    auto* windows = Core::AGame::Service<View::WindowManager>();
-    if (_device->ShouldShowRationale() && windows && _settings->PermissionRationaleWindow) {
-        co_await View::AnswerOf(windows->OpenWindowOnRoot(_settings->PermissionRationaleWindow.Get()));
-    }
+    if (_device->ShouldShowRationale()) co_await ShowRationale();
     Status status = co_await _device->RequestPermission();
     auto& platform = Utils::IPlatform::Current();
     if (status == Status::Granted) platform.ShowMessage(_settings->GrantedText.GetSafeLocalizedString("Notification permission granted."), false);
@@ -89,7 +104,7 @@ void MobileNotifications::ScheduleNotification(const LocalNotificationPreset& pr
 void NotificationChannelPreset::Describe(Engine::TypeBuilder<NotificationChannelPreset>& type) {
     using Self = NotificationChannelPreset;
     type.Field("id", &Self::ID);
-    type.Field<&Self::Name>().Needed("Players see this channel as \"Default\" in the settings of their phone. Set a name.");
+    type.Field<&Self::Name>().Needed("Players see the name in the settings of their phone. Set one, such as Reminders/Title.");
     type.Fields<&Self::Description, &Self::Importance, &Self::SmallIcon, &Self::LargeIcon, &Self::Color>();
 }
 void NotificationSettings::Describe(Engine::TypeBuilder<NotificationSettings>& type) {

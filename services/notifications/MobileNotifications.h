@@ -65,9 +65,12 @@ public:
     Engine::Signal<const ReceivedNotificationInfo&>& Delivered() { return _device->Delivered; }
 
 private:
+    Engine::Task<> ShowRationale() const;  // explains why the game asks for the permission
+
     Engine::Ref<ANotificationDevice> _device;
     Engine::Ref<NotificationSettings> _settings;
     Engine::Ref<DataStructures::DevicePrefsBoolVariable> _isEnabledVariable;
+    // Count the requests for permission. If one of them isn't set, the game asks at each start.
     Engine::Ref<NotificationsDataVariable> _notificationsData;
     Engine::Ref<Saving::PersistentIntVariable> _appOpenCountVariable;
 };

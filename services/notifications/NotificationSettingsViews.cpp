@@ -2,13 +2,10 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "services/notifications/NotificationsManager.h"
 
 namespace Orvo::Notifications {
-
-using Core::AGame;
 
 void NotificationsToggleButton::OnCreate() {
     AViewBehaviour::OnCreate();
@@ -17,27 +14,26 @@ void NotificationsToggleButton::OnCreate() {
 
 void NotificationsToggleButton::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* notifications = AGame::Service<NotificationsManager>()) {
-        ListenWhileShown(notifications->Implementation().OnNotificationEnabledChanged, {this, &NotificationsToggleButton::Refresh});
-    }
+    auto* notifications = NotificationsManager::Implementation();
+    if (notifications) ListenWhileShown(notifications->OnNotificationEnabledChanged, {this, &NotificationsToggleButton::Refresh});
     Refresh();
 }
 
 void NotificationsToggleButton::Refresh() {
     using enum NotificationsToggleState;
-    auto* notifications = AGame::Service<NotificationsManager>();
-    _toggle->ApplyState(!notifications ? Unavailable : notifications->Implementation().IsNotificationsEnabled() ? Enabled : Disabled);
+    auto* notifications = NotificationsManager::Implementation();
+    _toggle->ApplyState(!notifications ? Unavailable : notifications->IsNotificationsEnabled() ? Enabled : Disabled);
 }
 
 void NotificationsToggleButton::OnPressed() {
-    auto* notifications = AGame::Service<NotificationsManager>();
-    if (notifications) notifications->Implementation().TrySetEnabled(!notifications->Implementation().IsNotificationsEnabled());
+    auto* notifications = NotificationsManager::Implementation();
+    if (notifications) notifications->TrySetEnabled(!notifications->IsNotificationsEnabled());
 }
 
 void OpenNotificationSettingsButton::OnCreate() { _button->Clicked.AddListener({this, &OpenNotificationSettingsButton::OnPressed}); }
 
 void OpenNotificationSettingsButton::OnPressed() {
-    if (auto* notifications = AGame::Service<NotificationsManager>()) notifications->Implementation().OpenNotificationSettings();
+    if (auto* notifications = NotificationsManager::Implementation()) notifications->OpenNotificationSettings();
 }
 
 void NotificationsToggleButton::Describe(Engine::TypeBuilder<NotificationsToggleButton>& type) {

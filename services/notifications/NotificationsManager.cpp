@@ -11,14 +11,25 @@
 
 namespace Orvo::Notifications {
 
+MobileNotifications* NotificationsManager::Implementation() {
+    auto* manager = Core::AGame::Service<NotificationsManager>();
+    return manager ? manager->_implementation.Get() : nullptr;
+}
+
+std::span<const NotificationProbability> NotificationsManager::Presets() const {
+    if (!_implementation || !_setupDefinition) return {};
+    return _setupDefinition->Presets;
+}
+
 void NotificationsManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);
-    for (const auto& entry : _setupDefinition->Presets) {
+    for (const auto& entry : Presets()) {
         if (entry.Notification) entry.Notification->PopulateDependencies(dependencies);
     }
 }
 
 Engine::Task<> NotificationsManager::LoadRoutine(Loader::ProgressCallback) {
+    if (!_implementation) co_return;
     _implementation->RegisterChannels();
     _implementation->CancelAllNotifications();
     _implementation->Delivered().AddListener({this, &NotificationsManager::OnReceivedNotification});
@@ -36,6 +47,7 @@ Engine::Task<> NotificationsManager::RequestPermissionAtHome() {
 }
 
 void NotificationsManager::OnApplicationPause(bool paused) {
+    if (!_implementation) return;
     // After the save was deleted, nothing is left to remind the player of.
     if (paused && Saving::AJsonDocDataStorage::WritesNothing) return _implementation->CancelAllNotifications();
     if (paused) return RescheduleNotifications(ScheduleModes::OnSwitchToBackground);
@@ -51,7 +63,7 @@ void NotificationsManager::LookForTapped() {
 }
 
 LocalNotificationPreset* NotificationsManager::TryGetNotificationPreset(const ReceivedNotificationInfo& notification) const {
-    for (const auto& entry : _setupDefinition->Presets) {
+    for (const auto& entry : Presets()) {
         if (entry.Notification && entry.Notification->UniqueID() == notification.UniqueID) return entry.Notification.Get();
     }
     return nullptr;
@@ -63,14 +75,14 @@ void NotificationsManager::OnPresetsSwitched() {
 }
 
 void NotificationsManager::CancelNotificationInMode(ScheduleModes mode) {
-    for (const auto& entry : _setupDefinition->Presets) {
+    for (const auto& entry : Presets()) {
         if (entry.Notification && entry.Notification->ScheduleMode() == mode) _implementation->CancelNotification(entry.Notification->UniqueID());
     }
 }
 
 void NotificationsManager::RescheduleNotifications(ScheduleModes mode) {
     std::vector<DateTime> scheduled;
-    for (const auto& entry : _setupDefinition->Presets) {
+    for (const auto& entry : Presets()) {
         if (!entry.Notification) continue;
         Engine::Guarded("A reminder", [&] {
             if (!entry.Notification->IsEnabled()) return _implementation->CancelNotification(entry.Notification->UniqueID());
@@ -104,16 +116,12 @@ std::optional<DateTime> NotificationsManager::Schedule(const NotificationProbabi
 }
 
 void NotificationProbability::Describe(Engine::TypeBuilder<NotificationProbability>& type) {
-    type.Field<&NotificationProbability::Notification>().Needed("[NotificationsManager] Notification preset in SetupDefinition is null");
-    type.Fields<&NotificationProbability::MinTimeFromOtherNotifications, &NotificationProbability::ChanceToSkip>();
+    type.Field<&NotificationProbability::Notification>().Needed("[NotificationsManager] Notification preset in SetupDefinition is null.");
+    type.Field<&NotificationProbability::MinTimeFromOtherNotifications>();
+    type.Field<&NotificationProbability::ChanceToSkip>().Between(0, 1);
 }
 void NotificationSetupDefinition::Describe(Engine::TypeBuilder<NotificationSetupDefinition>& type) {
     type.Fields<&NotificationSetupDefinition::Presets, &NotificationSetupDefinition::NightBegins, &NotificationSetupDefinition::NightEnds>();
-    type.Check([](const NotificationSetupDefinition& setup) -> std::string {
-        auto empty = std::ranges::find(setup.Presets, nullptr, [](const NotificationProbability& entry) { return entry.Notification.Get(); });
-        if (empty == setup.Presets.end()) return "";
-        return fmt::format("[NotificationsManager] Notification preset in SetupDefinition at index {} is null", empty - setup.Presets.begin());
-    });
 }
 void NotificationsManager::Describe(Engine::TypeBuilder<NotificationsManager>& type) {
     type.Base<ABaseServiceManager>();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "framework/core/game/IApplicationPauseHandler.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "services/notifications/MobileNotifications.h"
@@ -31,7 +33,8 @@ class NotificationsManager : public Loader::ALoadableServiceManager<Notification
 public:
     static void Describe(Engine::TypeBuilder<NotificationsManager>& type);
 
-    MobileNotifications& Implementation() const { return *_implementation; }
+    // Returns null if there is no such service, or if designers haven't set its implementation. Then the game has no reminders.
+    static MobileNotifications* Implementation();
 
     // The last notification whose tap opened the game, or null.
     const std::optional<ReceivedNotificationInfo>& ClickedNotification() const { return _clickedNotification; }
@@ -51,6 +54,7 @@ protected:
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
 private:
+    std::span<const NotificationProbability> Presets() const;
     Engine::Task<> RequestPermissionAtHome();
     void LookForTapped();
     void OnReceivedNotification(const ReceivedNotificationInfo& notification) { _receivedNotifications = {notification}; }

@@ -20,7 +20,8 @@ protected:
         Write("data/save", R"({"$type": "NotificationsDataVariable", "saveID": "notifications", "dataContainerDefinition": "data/progress"})");
         Write("data/enabled", R"({"$type": "DevicePrefsBoolVariable", "uniqueSaveID": "Notifications", "initialValue": true})");
         Write("data/opened", R"({"$type": "PersistentIntVariable", "saveID": "opened", "dataContainerDefinition": "data/progress"})");
-        Write("data/settings", R"({"$type": "NotificationSettings", "channels": [{"name": {"fallback": "All"}}, {"id": "Loud"}],
+        Write("data/settings",
+              R"({"$type": "NotificationSettings", "channels": [{"name": {"fallback": "All"}}, {"id": "Loud", "name": {"fallback": "Loud"}}],
             "firstRegistrationDelay": 1, "postRejectionCumulativeDelay": 2})");
         WriteServices("Granted");
     }
@@ -36,7 +37,9 @@ protected:
     void WritePresets(const std::vector<std::pair<std::string, std::string>>& presets) {
         std::string all;
         for (std::size_t i = 0; i < presets.size(); ++i) {
-            Write(fmt::format("data/preset{}", i + 1), fmt::format(R"({{{}, "uniqueID": {}}})", presets[i].first, i + 1));
+            std::string fields = presets[i].first;
+            if (fields.find("title") == std::string::npos) fields += R"(, "title": {"fallback": "Hi"})";
+            Write(fmt::format("data/preset{}", i + 1), fmt::format(R"({{{}, "text": {{"fallback": "Come back"}}, "uniqueID": {}}})", fields, i + 1));
             all += fmt::format(R"({}{{"notification": "data/preset{}"{}}})", i ? ", " : "", i + 1, presets[i].second);
         }
         Write("data/all", R"({"$type": "NotificationSetupDefinition", )" + _night + R"("presets": [)" + all + "]}");
@@ -75,7 +78,7 @@ TEST_F(NotificationsTest, SchedulesNotificationsWhenTheGameIsPaused) {
          {After("00:50:00"), R"(, "minTimeFromOtherNotifications": "00:20:00")"},
          {timers, ""},
          {timers + R"(, "timeSelection": "Latest")", ""},
-         {After("00:01:00"), R"(, "chanceToSkip": 1.1)"},
+         {After("00:01:00"), R"(, "chanceToSkip": 1)"},
          {After("02:00:00") + R"(, "scheduleMode": "OnGameStart", "notificationProfile": "LOUD")", ""},
          {After("00:01:00") + R"(, "notificationProfile": "unknown")", ""},
          {R"("$type": "LocalAutoNotificationPreset", "scheduleSetup": {"type": "SingleByDateTime", "firstTrigger": "2020-01-01T00:00:00"})", ""}});
@@ -217,16 +220,41 @@ TEST_F(NotificationsTest, CancelsANotificationIfItsPresetIsDeactivated) {
 TEST_F(NotificationsTest, SchedulesNothingIfNotificationsAreDisabled) {
     WritePresets({{After("00:30:00"), ""}, {After("02:00:00") + R"(, "scheduleMode": "OnGameStart")", ""}});
     Restart();
-    auto& notifications = Manager().Implementation();
+    auto& notifications = *Manager().Implementation();
     EXPECT_TRUE(notifications.IsNotificationsEnabled());
     notifications.TrySetEnabled(false);
     EXPECT_EQ(Waiting(), "");
     Engine::Application::Pause(true);
     EXPECT_EQ(Waiting(), "");
     Restart();
-    EXPECT_FALSE(Manager().Implementation().IsNotificationsEnabled());
+    EXPECT_FALSE(Manager().Implementation()->IsNotificationsEnabled());
     EXPECT_EQ(Waiting(), "");
-    Manager().Implementation().TrySetEnabled(true);  // restores the setting, because the device stores it for the following tests
+    Manager().Implementation()->TrySetEnabled(true);  // restores the setting, because the device stores it for the following tests
+}
+
+TEST_F(NotificationsTest, GameStartsWithoutAnImplementation) {
+    WritePresets({{After("00:30:00"), ""}});
+    Write("templates/notifications", R"({"components": [{"$type": "NotificationsManager", "setupDefinition": "data/all"}]})");
+    Restart();
+    for (bool isAway : {true, false}) Engine::Application::Pause(isAway);
+    Manager().OnPresetsSwitched();
+    EXPECT_FALSE(Manager().Implementation());
+}
+
+TEST_F(NotificationsTest, AsksAtEachStartIfRequestsAreNotCounted) {
+    Desktop desktop;
+    WritePresets({});
+    Write("data/settings", R"({"$type": "NotificationSettings", "channels": [{"id": ""}, {"id": "Loud"}]})");
+    Write("templates/notifications",
+          R"({"name": "Device", "components": [{"$type": "FileNotificationDevice", "permission": "Denied", "answer": "Denied"},
+        {"$type": "MobileNotifications", "device": "#Device", "settings": "data/settings", "isEnabledVariable": "data/enabled"},
+        {"$type": "NotificationsManager", "implementation": "#Device", "setupDefinition": "data/all"}]})");
+    Restart();
+    Manager().Implementation()->RequestPermissionOnStart();
+    EXPECT_EQ(desktop.Said, "Notification permission denied.");
+    Engine::Json channels = Told()["channels"];
+    EXPECT_EQ(channels["default"], (Engine::Json{{"name", "Default"}, {"description", "General gameplay notifications"}}));
+    EXPECT_EQ(channels["loud"]["name"], "Loud");
 }
 
 TEST_F(NotificationsTest, AsksForPermissionLessOftenAfterEachRefusal) {
@@ -239,12 +267,12 @@ TEST_F(NotificationsTest, AsksForPermissionLessOftenAfterEachRefusal) {
     for (int start = 0; start < 20; ++start) {
         _cameBack->SetValue(start);
         int before = save.GetValue()->GetNumOfTimesRequestedPermission(MobileNotifications::AppOpenRequest);
-        Manager().Implementation().RequestPermissionOnStart();
+        Manager().Implementation()->RequestPermissionOnStart();
         if (save.GetValue()->GetNumOfTimesRequestedPermission(MobileNotifications::AppOpenRequest) > before) asked += std::to_string(start) + " ";
     }
     EXPECT_EQ(asked, "1 4 9 16 ");
     EXPECT_EQ(desktop.Said, "Notification permission denied.");
-    auto answer = Manager().Implementation().TrySetEnabled(true);
+    auto answer = Manager().Implementation()->TrySetEnabled(true);
     EXPECT_FALSE(answer.Result());
 }
 
