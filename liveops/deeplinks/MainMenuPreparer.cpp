@@ -22,7 +22,7 @@ public:
 
 private:
     Engine::Task<bool> ComeHome();
-    Engine::Task<bool> StopGreeting();
+    Engine::Task<bool> ClearHome();
 
     int _links = 0;
     Engine::Ref<Orvo::View::ScreenDefinition> _mainMenuScreen;
@@ -107,14 +107,18 @@ Engine::Task<bool> MainMenuPreparer::TryPrepareState() {
     }
     auto* screens = AGame::Service<ScreenManager>();
     bool isAtHome = screens->CurrentScreenID() == _mainMenuScreen->ID();
-    bool isReady = isAtHome ? co_await StopGreeting() : co_await ComeHome();
+    bool isReady = isAtHome ? co_await ClearHome() : co_await ComeHome();
     co_return isReady && !IsBusy();
 }
 
-Engine::Task<bool> MainMenuPreparer::StopGreeting() {
-    if (!_mainTaskQueue || !_mainTaskQueue->IsExecuting()) co_return true;
-    _mainTaskQueue->CancelExecution();
-    co_return co_await WaitFor([queue = _mainTaskQueue] { return !queue->IsExecuting(); });
+Engine::Task<bool> MainMenuPreparer::ClearHome() {
+    bool hasStopped = true;
+    if (_mainTaskQueue && _mainTaskQueue->IsExecuting()) {
+        _mainTaskQueue->CancelExecution();
+        hasStopped = co_await WaitFor([queue = _mainTaskQueue] { return !queue->IsExecuting(); });
+    }
+    if (auto* windows = AGame::Service<WindowManager>()) windows->CloseAllWindows();
+    co_return hasStopped;
 }
 
 Engine::Task<bool> MainMenuPreparer::ComeHome() {

@@ -34,7 +34,8 @@ AWindowDeepLinkSubAction::Target WindowIdDeepLinkSubAction::FindTarget(const Lin
 Engine::Task<> AScreenDeepLinkSubAction::Execute(const LinkData& data) {
     Target target = FindTarget(data);
     auto* screens = AGame::Service<View::ScreenManager>();
-    if (!screens || !target.Screen || screens->CurrentScreenID() == target.Screen->ID()) co_return;
+    // An open screen is only opened again if the link has parameters for it.
+    if (!screens || !target.Screen || (target.Params.empty() && screens->CurrentScreenID() == target.Screen->ID())) co_return;
     co_await screens->ChangeScreenAsync(*target.Screen, std::move(target.Params));
 }
 
