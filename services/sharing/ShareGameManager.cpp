@@ -97,7 +97,7 @@ void ShareGameManager::TryGrantReward(const Reward& reward) {
     if (!claimer->TryClaimSilently(reward, result)) return _lastReward->SetValue(before, DirtyFlag::OnEndOfFrame);
     WaitForNextReward();
     Announce("The reward for sharing", claimed);
-    claimer->OpenClaimWindow({reward, result, nullptr});
+    claimer->Show(reward, result, _rewardClaimMetaData ? _rewardClaimMetaData : Orvo::Rewards::FittingClaimWindow(reward));
 }
 
 // Starts a timer that updates the notification badge when the next reward is available. Whether a reward is available depends only on the saved time.
@@ -139,7 +139,7 @@ void ShareGameManager::Describe(Engine::TypeBuilder<ShareGameManager>& type) {
     type.Field<&Self::_window>().Needed();
     type.Field<&Self::_hasShownPopup>().Needed();
     type.Field<&Self::_lastReward>().Needed();
-    type.Field<&Self::_badge>();
+    type.Fields<&Self::_badge, &Self::_rewardClaimMetaData>();
 }
 
 }  // namespace Entities::ShareGame

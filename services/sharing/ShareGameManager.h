@@ -7,6 +7,7 @@
 #include "framework/core/game/AServiceManager.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/scheduling/timers/TimerHandler.h"
 #include "framework/ui/Fwd.h"
@@ -81,6 +82,7 @@ private:
     Engine::Ref<ShareGameConfig> _config;
     Engine::Ref<Orvo::View::WindowDefinition> _window;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _badge;
+    Orvo::Rewards::ClaimMetaData _rewardClaimMetaData;  // defines how the reward is shown; if null, in a window
     Engine::Ref<Orvo::Saving::PersistentBoolVariable> _hasShownPopup;
     Engine::Ref<Orvo::Saving::PersistentDateTimeVariable> _lastReward;
     Orvo::Timer::TimerHandler _nextReward{"ShareGameRepeatingReward"};

@@ -30,10 +30,11 @@ protected:
                 "records": [{{"preset": {{"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": {}}}}}]}})",
                                                           amount));
         }
+        Write("data/window", R"({"$type": "WindowDefinition", "ID": "share"})");
         Write("data/config", R"({"$type": "ShareGameConfig", "shareMessage": {"default": {"fallback": "Come?"}, "records": [
             {"data": {"fallback": "Come!"}, "platforms": ["LinuxPlayer"]}]}, "shareReward": "data/first", "repeatingReward": "data/later"})");
         Write("templates/sharing", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
-            {"$type": "ShareGameManager", "config": "data/config", "hasShownPopup": "data/offered", "lastReward": "data/rewarded"}]})");
+            {"$type": "ShareGameManager", "config": "data/config", "window": "data/window", "hasShownPopup": "data/offered", "lastReward": "data/rewarded"}]})");
         Restart();
     }
     ~SharingTest() override { Orvo::Utils::IPlatform::SetCurrent(nullptr); }
