@@ -139,7 +139,8 @@ View::WindowDetail* NewsManager::OpenNewsDetailWindow(const Letter& letter, std:
     }
     if (!window) window = _config->WindowDefinition.Get();
     NewsDetailWindowContext context{isPopup, std::string(location), letter, cameByItself};
-    return window ? AGame::The<View::WindowManager>().OpenWindowOnRoot(window, std::move(context)) : nullptr;
+    auto* windows = AGame::Service<View::WindowManager>();
+    return windows ? windows->OpenWindowOnRoot(window, std::move(context)) : nullptr;
 }
 
 std::optional<DateTime> NewsManager::Find(const NewsSO::Times& times, const std::string& id) {
@@ -172,7 +173,7 @@ std::vector<NewsEntry> NewsConfig::AllNews() const {
 
 void NewsConfig::Describe(Engine::TypeBuilder<NewsConfig>& type) {
     using Self = NewsConfig;
-    type.Field("window", &Self::WindowDefinition).Needed("Letters can't be opened. Set a window.");
+    type.Field("window", &Self::WindowDefinition).Needed("Letters can't be opened. Set a window, such as data/windows/letter.");
     type.Field("imageOnlyWindow", &Self::ImageOnlyNewsWindow);
     type.Field("badge", &Self::UnresolvedNewsNotifHolder);
     type.Field<&Self::News>();

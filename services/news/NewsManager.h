@@ -38,7 +38,7 @@ struct NewsInteractionEvent : Core::IEvent {
     bool ActionInvoked = false;
 };
 struct AllNewsRewardsClaimedEvent : Core::IEvent {
-    int Count = 0;
+    int Count = 0;  // the number of letters
 };
 
 // Manages the player's letters: those of the game's makers and those that features write. What was read and claimed is saved by the

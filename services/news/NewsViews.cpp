@@ -7,6 +7,7 @@
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/text/Debug.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/ui/widgets/images/DynamicSpriteDisplay.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
@@ -43,7 +44,8 @@ void ControlExpressionNewsComponentDisplay::DisplayComponent(ControlExpressionNe
 }
 
 void ControlExpressionNewsComponentDisplay::OnClicked() {
-    if (ActiveComponent() && ActiveComponent()->ShouldCloseWindowOnInvoke()) CloseWindow(false);
+    if (!ActiveComponent()) return Debug::LogError("Clicked on control expression button without active component", this);
+    if (ActiveComponent()->ShouldCloseWindowOnInvoke()) CloseWindow(false);
     InvokeAction(ActiveComponent(), NewsInstance());
 }
 
@@ -229,9 +231,9 @@ void ClaimAllNewsRewardsButtonController::OnClicked() {
     auto shows = std::make_shared<Rewards::ClaimResultContext>();
     AllNewsRewardsClaimedEvent event;
     auto claim = [&](const Letter& letter) {
-        int count = ARewardNewsComponent::InvokeAllSilently(letter, *all, *shows);
-        if (count > 0) feed->RecordNewsInstanceOpened(letter->ID());
-        event.Count += count;
+        if (ARewardNewsComponent::InvokeAllSilently(letter, *all, *shows) == 0) return;
+        feed->RecordNewsInstanceOpened(letter->ID());
+        ++event.Count;
     };
     feed->ChangeMany([&] { std::ranges::for_each(std::vector(feed->NewsInstances()), claim); });
     if (event.Count == 0) return;

@@ -12,12 +12,15 @@ class NewsTest : public Currencies::EconomyTest {
 protected:
     explicit NewsTest(std::filesystem::path saves = {}) : EconomyTest(std::move(saves)) {
         Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
+        Write("data/letter", R"({"$type": "WindowDefinition", "ID": "letter"})");
         Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
         Write("templates/news", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, "ControlExpressionsManager",
             {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}]})");
         WriteNews("");
     }
-    void WriteNews(const std::string& news) { Write("data/news", R"({"$type": "NewsConfig", "badge": "data/badge", "news": [)" + news + "]}"); }
+    void WriteNews(const std::string& news) {
+        Write("data/news", R"({"$type": "NewsConfig", "window": "data/letter", "badge": "data/badge", "news": [)" + news + "]}");
+    }
 
     void Restart() override {
         EconomyTest::Restart();

@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/content/Assets.h"
 #include "engine/draw/Sprite.h"
+#include "engine/ui/Button.h"
 #include "framework/saving/SaveSerializer.h"
 #include "framework/saving/tests/KilledGame.h"
 #include "framework/scheduling/timers/ITimerManager.h"
@@ -62,6 +63,21 @@ TEST_F(NewsTest, GrantsEachRewardOfALetterOnce) {
     for (const auto& component : Find("prizes")->Entry().Components) {
         EXPECT_FALSE(Engine::As<ARewardNewsComponent>(component.get())->InvokeAction(Find("prizes")));
     }
+}
+
+TEST_F(NewsTest, ButtonClaimsTheRewardsOfAllLetters) {
+    Restart();
+    Feed().AddPersistentNewsEntry({.ID = "two", .Components = {Coins(30), Coins(4)}});
+    Feed().AddPersistentNewsEntry({.ID = "one", .Components = {Coins(2)}});
+    Feed().AddPersistentNewsEntry({.ID = "none"});
+    std::vector<int> letters;
+    Core::AGame::GlobalEventAggregator().Register<AllNewsRewardsClaimedEvent>([&](const auto& event) { letters.push_back(event.Count); });
+    Write("templates/all",
+          R"({"name": "All", "components": ["Button", {"$type": "ClaimAllNewsRewardsButtonController", "claimAllButton": "#All"}]})");
+    auto& button = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/all")).GetComponent<Engine::Button>();
+    for (int touch = 0; touch < 2; ++touch) button.Clicked.Dispatch();
+    EXPECT_EQ(letters, std::vector{2});
+    EXPECT_EQ(Balance(coins), 36);
 }
 
 struct Castle : Rewards::ARewardInstance {
