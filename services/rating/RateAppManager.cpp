@@ -65,6 +65,12 @@ void RateAppManager::TryClaimReward(const Rewards::Reward& reward) {
     claimer.OpenClaimWindow({reward, result, nullptr});
 }
 
+void RateAppManager::ResetState() {
+    _numTimesRateAppShown->SetValue(0, DirtyFlag::OnEndOfFrame);
+    for (const auto& flag : {_userRatedApp, _userSentToRateOnStore, _claimedRateReward}) flag->SetValue(false, DirtyFlag::OnEndOfFrame);
+    _cooldownTimer.ExpireTimer(true);
+}
+
 class HasRatedAppCondition : public Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<HasRatedAppCondition>& type) {

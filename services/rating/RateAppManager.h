@@ -51,6 +51,9 @@ public:
     Rewards::Reward GenerateReward() const;
     void TryClaimReward(const Rewards::Reward& reward);
 
+    // Makes the game forget that the player was asked. For tests by developers.
+    void ResetState();
+
 protected:
     void OnCreate() override;
 

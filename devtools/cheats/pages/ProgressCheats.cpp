@@ -10,6 +10,8 @@
 #include "game/meta/profile/LocalProfileManager.h"
 #include "game/meta/skins/SkinManager.h"
 #include "game/meta/world/WorldManager.h"
+#include "services/news/NewsManager.h"
+#include "services/rating/RateAppManager.h"
 
 namespace Orvo::Debugging::Cheats {
 
@@ -49,6 +51,8 @@ static void ListProgress(CheatList& list) {
         .Between(1, 999);
     list.Page("Features", &ListFeatures);
     list.Page("Lessons", &ListLessons);
+    list.Method("Forget that letters were read", [] { Need<News::NewsManager>().ClearHistory(); });
+    list.Method("Forget the rating of the game", [] { Need<RateApp::RateAppManager>().ResetState(); });
 }
 static const CheatCategory progress("Progress", &ListProgress, "cn_renown");
 

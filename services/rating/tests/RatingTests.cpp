@@ -28,11 +28,13 @@ protected:
             Write(fmt::format("data/{}", id),
                   fmt::format(R"({{"$type": "Persistent{}Variable", "saveID": "{}", "dataContainerDefinition": "data/progress"}})", type, id));
         }
+        Write("data/window", R"({"$type": "WindowDefinition", "ID": "rating"})");
         Write("data/store", R"({"$type": "Store"})");
         Write("data/prize",
               R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 20}}]})");
-        Write("templates/rating",
-              R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "RateAppManager", "config": "data/config",
+        Write(
+            "templates/rating",
+            R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "RateAppManager", "config": "data/config", "rateAppWindow": "data/window",
             "storeLink": "data/store", "rewardForFirstRating": "data/prize", "numTimesRateAppShown": "data/shown", "userRatedApp": "data/rated",
             "userSentToRateOnStore": "data/sent", "claimedRateReward": "data/rewarded"}]})");
         Store::Visits = 0;
@@ -70,6 +72,10 @@ TEST_F(RatingTest, OpensTheStoreOnlyAfterAHighRating) {
     EXPECT_EQ(Store::Visits, 1);
     Wait(std::chrono::minutes(31));
     EXPECT_FALSE(patient.IsReadyToShow());
+    patient.CompleteRateFlow(5);
+    patient.ResetState();
+    Wait(std::chrono::minutes(0));
+    EXPECT_TRUE(patient.IsReadyToShow());
 }
 
 TEST_F(RatingTest, GrantsTheShownRewardOnce) {
