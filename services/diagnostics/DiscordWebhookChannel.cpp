@@ -88,10 +88,15 @@ std::vector<HttpPart> ReadKept(const fs::path& message) {
 }
 
 Engine::Task<HttpAnswer> Post(std::string channel, std::string address, std::vector<HttpPart> parts) {
+    std::string message;
+    for (const HttpPart& part : parts) {
+        if (part.Name == MessagePart) message = part.Data;
+    }
     HttpAnswer answer = co_await SendHttp({.Url = std::move(address), .Verb = "POST", .Parts = std::move(parts)});
     if (!answer.IsSuccess()) {
         bool isAnswered = answer.Outcome == WebRequestOutcome::ProtocolError;
-        Debug::LogError(fmt::format("[{}] {} {} Response: {}", channel, isAnswered ? "HTTP Error:" : "Error:", answer.Error, answer.Text));
+        Debug::LogError(fmt::format("[{}] {} {} Response: {} Json: vvvvv\n{}", channel, isAnswered ? "HTTP Error:" : "Error:", answer.Error,
+                                    answer.Text, message));
     }
     co_return answer;
 }
