@@ -102,6 +102,11 @@ void CheatsSubCategoryDisplay::OnClicked() { AGame::Service<EngineCheats>()->Ope
 
 // Values
 
+void CheatsValueDisplay::ShowColors(const CheatsColorSet& set) {
+    CheatDisplayBase::ShowColors(set);
+    if (_valueText) _valueText->SetColor(Colors().DefaultValueTextColor);
+}
+
 void CheatsReadOnlyDisplay::Refresh() { _valueText->SetText(Value().Get()); }
 
 void CheatsBoolDisplay::OnCreate() {
@@ -152,7 +157,7 @@ void CheatsEnumDisplay::OnCreate() {
 
 void CheatsEnumDisplay::Refresh() {
     auto index = static_cast<std::size_t>(Value().Get());
-    _value->SetText(index < Value().Names.size() ? Value().Names[index] : "?");
+    _valueText->SetText(index < Value().Names.size() ? Value().Names[index] : "?");
 }
 
 void CheatsEnumDisplay::Step(int steps) {
@@ -210,10 +215,8 @@ void CheatsSubCategoryDisplay::Describe(Engine::TypeBuilder<CheatsSubCategoryDis
     type.Base<CheatsButtonDisplay>().Field("icon", &CheatsSubCategoryDisplay::_icon);
 }
 void CheatsValueDisplay::Describe(Engine::TypeBuilder<CheatsValueDisplay>& type) {
-    type.Base<CheatDisplayBase>().Field("displayUsagePriority", &CheatsValueDisplay::_displayUsagePriority);
-}
-void CheatsReadOnlyDisplay::Describe(Engine::TypeBuilder<CheatsReadOnlyDisplay>& type) {
-    type.Base<CheatsValueDisplay>().Field("valueText", &CheatsReadOnlyDisplay::_valueText);
+    type.Base<CheatDisplayBase>();
+    type.Fields<&CheatsValueDisplay::_displayUsagePriority, &CheatsValueDisplay::_valueText>();
 }
 void CheatsBoolDisplay::Describe(Engine::TypeBuilder<CheatsBoolDisplay>& type) {
     type.Base<CheatsValueDisplay>();
@@ -228,7 +231,7 @@ void IncrementNumberButton::Describe(Engine::TypeBuilder<IncrementNumberButton>&
 void CheatsEnumDisplay::Describe(Engine::TypeBuilder<CheatsEnumDisplay>& type) {
     using Self = CheatsEnumDisplay;
     type.Base<CheatsValueDisplay>();
-    type.Fields<&Self::_value, &Self::_spinner, &Self::_listButton, &Self::_upButton, &Self::_downButton>();
+    type.Fields<&Self::_spinner, &Self::_listButton, &Self::_upButton, &Self::_downButton>();
 }
 void CheatsStringDisplay::Describe(Engine::TypeBuilder<CheatsStringDisplay>& type) {
     type.Base<CheatsValueDisplay>().Field("inputField", &CheatsStringDisplay::_inputField);
@@ -237,5 +240,6 @@ void CheatsCategoryGroupDisplay::Describe(Engine::TypeBuilder<CheatsCategoryGrou
     using Self = CheatsCategoryGroupDisplay;
     type.Fields<&Self::_container, &Self::_title, &Self::_titleBar, &Self::_foldButton, &Self::_layout>();
 }
+static const Engine::Described<CheatsReadOnlyDisplay> described;
 
 }  // namespace Orvo::Debugging::Cheats

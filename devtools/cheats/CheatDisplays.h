@@ -91,6 +91,10 @@ public:
     int DisplayUsagePriority() const { return _displayUsagePriority; }
     virtual bool CanShow(const CheatEntry& entry) const = 0;
 
+protected:
+    void ShowColors(const CheatsColorSet& set) override;
+    Engine::Ref<Engine::Text> _valueText;
+
 private:
     int _displayUsagePriority = 0;
 };
@@ -104,14 +108,8 @@ protected:
 };
 
 class CheatsReadOnlyDisplay : public CheatsValueDisplayOf<CheatFact> {
-public:
-    static void Describe(Engine::TypeBuilder<CheatsReadOnlyDisplay>& type);
-
 protected:
     void Refresh() override;
-
-private:
-    Engine::Ref<Engine::Text> _valueText;
 };
 
 class CheatsBoolDisplay : public CheatsValueDisplayOf<CheatBool> {
@@ -170,7 +168,6 @@ private:
     void StepDown() { Step(-1); }
     void Step(int steps);
     void OpenList();
-    Engine::Ref<Engine::Text> _value;
     Engine::Ref<Spinner> _spinner;
     Engine::Ref<Engine::Button> _listButton;
     Engine::Ref<Engine::Button> _upButton;
