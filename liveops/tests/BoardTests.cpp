@@ -54,7 +54,8 @@ protected:
     }
     void BringLetters() {
         Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
-        Write("data/news", R"({"$type": "NewsConfig"})");
+        Write("data/letter", R"({"$type": "WindowDefinition", "ID": "letter"})");
+        Write("data/news", R"({"$type": "NewsConfig", "window": "data/letter"})");
         Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
             {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
     }

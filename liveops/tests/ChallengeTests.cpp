@@ -168,7 +168,8 @@ TEST_F(ChallengeTest, NeverPaysALostFloorAsAWonOne) {
 // The game is killed on the third floor of an attempt. The player must keep the progress of the floors that were won, and get its rewards.
 TEST_F(ChallengeTest, KeepsWonFloorsIfTheGameIsKilledDuringAnAttempt) {
     Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
-    Write("data/news", R"({"$type": "NewsConfig"})");
+    Write("data/letter", R"({"$type": "WindowDefinition", "ID": "letter"})");
+    Write("data/news", R"({"$type": "NewsConfig", "window": "data/letter"})");
     Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
         {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
     Restart();

@@ -80,7 +80,8 @@ protected:
         Write("data/overtime", R"({"$type": "SeasonModuleID", "uniqueID": "overtime"})");
         Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/ranks", "data/overtime"]})");
         Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
-        Write("data/news", R"({"$type": "NewsConfig"})");
+        Write("data/letter", R"({"$type": "WindowDefinition", "ID": "letter"})");
+        Write("data/news", R"({"$type": "NewsConfig", "window": "data/letter"})");
         Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
         Write("data/ranksSave", R"({"$type": "OnlineLeaderboardsDataVariable", "saveID": "ranks", "dataContainerDefinition": "data/progress"})");
         WriteServices(R"("data/board")");

@@ -179,7 +179,8 @@ TEST_F(LuckyDrawTest, WaitsOnlyOneCooldownForAFreeDrawIfTheClockWasAhead) {
 // The player leaves rewards unclaimed, and returns after 5 or 45 days. Each time, exactly one letter must contain these rewards.
 TEST_F(LuckyDrawTest, SendsUnclaimedLadderRewardsInASingleLetter) {
     Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
-    Write("data/news", R"({"$type": "NewsConfig"})");
+    Write("data/letter", R"({"$type": "WindowDefinition", "ID": "letter"})");
+    Write("data/news", R"({"$type": "NewsConfig", "window": "data/letter"})");
     Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
         {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
     auto letters = [] { return Orvo::Core::AGame::Service<Orvo::News::NewsManager>()->NewsInstances().size(); };

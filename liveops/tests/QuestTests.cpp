@@ -51,7 +51,8 @@ protected:
             {"type": "SeasonGeneratorProvider", "asset": "data/generators"}, {"type": "SeasonModuleIDTranslator", "asset": "data/moduleIDs"},
             {"type": "QuestDefinitionsTranslator", "asset": "data/quests"}]})");
         Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
-        Write("data/news", R"({"$type": "NewsConfig"})");
+        Write("data/letter", R"({"$type": "WindowDefinition", "ID": "letter"})");
+        Write("data/news", R"({"$type": "NewsConfig", "window": "data/letter"})");
         Write("data/questsSave", R"({"$type": "QuestsDataVariable", "saveID": "quests", "dataContainerDefinition": "data/progress"})");
         for (int goal : {1, 2, 3, 4, 5, 6}) WriteQuest("q" + std::to_string(goal), goal);
         WriteCategory("day", R"("$type": "PeriodicQuestCategoryDefinition", "clear": "ClearAll", "quests": ["data/q3", "data/q5"])");

@@ -43,7 +43,8 @@ protected:
     void Give(int count) { SeasonsTest::Money().AddCurrency({gems, static_cast<double>(count)}); }
     void BringLetters() {
         Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
-        Write("data/news", R"({"$type": "NewsConfig"})");
+        Write("data/letter", R"({"$type": "WindowDefinition", "ID": "letter"})");
+        Write("data/news", R"({"$type": "NewsConfig", "window": "data/letter"})");
         Write(
             "templates/seasons",
             R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"},
@@ -238,11 +239,13 @@ TEST_F(SeasonModuleTest, TriggersASaleWhileTheModuleIsActive) {
 
 TEST_F(SeasonModuleTest, SchedulesNotificationsForStartAndEnd) {
     WriteFair(R"({"$type": "TimedSeasonModule", "id": "data/diary", "start": {"distance": "12:00:00"}, "end": {"anchor": "End"}})");
-    Write("data/end", R"({"$type": "SeasonalityNotificationPreset", "uniqueID": 1, "customData": {"link": "season"},
+    Write(
+        "data/end",
+        R"({"$type": "SeasonalityNotificationPreset", "title": {"fallback": "The fair"}, "text": {"fallback": "Come"}, "uniqueID": 1, "customData": {"link": "season"},
         "scheduler": {"$type": "EndOfSeasonNotificationScheduler", "timeBeforeEnd": "06:00:00"}})");
     Write(
         "data/begin",
-        R"({"$type": "SeasonalityNotificationPreset", "uniqueID": 2, "scheduler": {"$type": "TimedSeasonModuleNotificationScheduler", "moduleID": "data/diary"}})");
+        R"({"$type": "SeasonalityNotificationPreset", "title": {"fallback": "The fair"}, "text": {"fallback": "Come"}, "uniqueID": 2, "scheduler": {"$type": "TimedSeasonModuleNotificationScheduler", "moduleID": "data/diary"}})");
     auto next = [](const char* preset) {
         Notifications::LocalNotificationPreset::CustomData data;
         auto setup = Engine::Assets::Load<Notifications::LocalNotificationPreset>(preset)->OnRescheduleRequest(data);
