@@ -77,23 +77,34 @@ static bool IsUtf8(std::string_view text) {
     return character >= 0;
 }
 
-static bool NeedsEscape(char c) { return static_cast<unsigned char>(c) < ' ' || c == '"' || c == '\\'; }
+static bool IsAscii(std::string_view text) {
+    return std::ranges::all_of(text, [](char c) { return static_cast<unsigned char>(c) < 128; });
+}
 
 void JsonWriter::Quote(std::string_view value) {
     // Replaces invalid characters of strings that aren't UTF-8, so that the file stays readable.
-    if (!IsUtf8(value)) return static_cast<void>(_text += Json(value).dump(-1, ' ', false, Json::error_handler_t::replace));
-    _text += '"';
-    while (!value.empty()) {
-        auto special = std::find_if(value.begin(), value.end(), NeedsEscape);
-        _text.append(value.begin(), special);
-        if (special != value.end()) Escape(*special++);
-        value = {special, value.end()};
+    if (!IsAscii(value) && !IsUtf8(value)) return static_cast<void>(_text += Json(value).dump(-1, ' ', false, Json::error_handler_t::replace));
+    // Copies the text in blocks, because saves contain long texts with many quotation marks. Adding single characters takes much longer.
+    std::array<char, 256> block;
+    std::size_t filled = 0;
+    auto flush = [&] { _text.append(block.data(), std::exchange(filled, 0)); };
+    block[filled++] = '"';
+    for (char c : value) {
+        if (filled + 3 > block.size()) flush();
+        if (static_cast<unsigned char>(c) < ' ') {
+            flush();
+            Escape(c);
+            continue;
+        }
+        if (c == '"' || c == '\\') block[filled++] = '\\';
+        block[filled++] = c;
     }
-    _text += '"';
+    block[filled++] = '"';
+    flush();
 }
 
 void JsonWriter::Escape(char c) {
-    constexpr std::string_view characters = "\"\\\b\f\n\r\t", letters = "\"\\bfnrt";
+    constexpr std::string_view characters = "\b\f\n\r\t", letters = "bfnrt";
     std::size_t known = characters.find(c);
     if (known == std::string_view::npos) return static_cast<void>(fmt::format_to(std::back_inserter(_text), "\\u{:04x}", c));
     _text += '\\';
@@ -149,10 +160,20 @@ void JsonWriter::WriteObject(const Type& type, const void* object, const ClassIn
 }
 
 void JsonWriter::WriteKey(const ValueKind& kind, const void* value) {
-    JsonWriter key(_serializer, JsonLayout::Compact);
-    key._isKey = true;
-    key.Write(kind, value);
-    Key(key.Written());
+    // Writes the key with this writer, because another one would need its own table of converters.
+    auto state = std::tie(_text, _indented, _isKey, _afterKey, _isFirst, _depth);
+    std::tuple outer(std::move(_text), _indented, _isKey, _afterKey, _isFirst, _depth);
+    state = std::tuple(std::string(), false, true, false, true, 0);
+    std::string key;
+    try {
+        Write(kind, value);
+        key = std::move(_text);
+    } catch (...) {
+        state = std::move(outer);
+        throw;
+    }
+    state = std::move(outer);
+    Key(key);
 }
 
 void JsonWriter::WriteTree(const Json& value) {
