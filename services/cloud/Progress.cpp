@@ -3,6 +3,7 @@
 #include <fmt/ranges.h>
 
 #include <bit>
+#include <charconv>
 #include <nlohmann/json.hpp>
 
 #include "engine/json/Json.h"
@@ -21,27 +22,119 @@ static std::uint64_t Mix(std::uint64_t first, std::uint64_t second) {
 }
 static std::uint64_t Hash(std::string_view text) { return Mix(Core::StringExtensions::StableHash(text), text.size() + 1); }
 
-// Calculates a mark: a hash of the content. Empty values count as 0, so that members which a newer version adds don't change the mark. The order of
-// members has no effect either.
-static std::uint64_t MarkOf(const Json& value, const Names& only, const Names& without) {
-    static const Names all;
-    if (value.is_structured()) {
-        std::uint64_t sum = 0, place = 0;
-        for (auto part = value.begin(); part != value.end(); ++part) {
-            bool isMovable = !only.empty();  // if only some members count, the order of a list has no effect on the mark
-            std::uint64_t name = value.is_object() ? Hash(part.key()) : isMovable ? 1 : ++place;
-            if (value.is_object() && without.contains(part.key())) continue;
-            std::uint64_t mark = MarkOf(*part, value.is_object() && only.contains(part.key()) ? all : only, without);
-            if (mark != 0) sum += Mix(mark, name);
-        }
-        return sum;
+// Calculates the mark of a JSON text: a hash of its content. Empty values count as 0, so that members which a newer version adds don't change the mark.
+// The order of members has no effect either. Reads the text directly, because a tree of a large save takes longer to create than a frame lasts.
+class MarkReader {
+public:
+    // If `only` isn't empty, only members with these names count, on any level. Those in `without` don't count.
+    MarkReader(std::string_view text, const Names& only, const Names& without) : _left(text), _only(only), _without(without) {}
+
+    // Returns nullopt if the text isn't JSON.
+    std::optional<std::uint64_t> Read() {
+        std::uint64_t mark = ReadValue(_only.empty());
+        if (Next() != 0) Fail();
+        return _hasFailed ? std::nullopt : std::optional(mark);
     }
-    if (!only.empty()) return 0;
-    if (const auto* text = value.get_ptr<const std::string*>()) return text->empty() ? 0 : Hash(*text);
-    if (value.is_boolean()) return value.get<bool>();
-    double number = value.is_number() ? value.get<double>() : 0;
-    return number == 0 ? 0 : Mix(std::bit_cast<std::uint64_t>(number), 1);
-}
+
+private:
+    std::uint64_t ReadValue(bool counts) {
+        switch (Next()) {
+            case '{':
+            case '[': {
+                if (++_depth > Engine::JsonMaxDepth) return Fail();
+                std::uint64_t sum = Take("{") ? ReadMembers(counts) : ReadItems(counts);
+                --_depth;
+                return sum;
+            }
+            case '"': {
+                std::string_view text = ReadText();
+                return counts && !text.empty() ? Hash(text) : 0;
+            }
+            case 't': return Take("true") ? counts : Fail();
+            case 'f': return Take("false") ? 0 : Fail();
+            case 'n': return Take("null") ? 0 : Fail();
+            default: return ReadNumber(counts);
+        }
+    }
+
+    std::uint64_t ReadMembers(bool counts) {
+        std::uint64_t sum = 0;
+        if (Take("}")) return 0;
+        do {
+            if (Next() != '"') return Fail();
+            std::string_view text = ReadText();
+            std::uint64_t name = Hash(text);
+            bool isLeftOut = _without.contains(text), isChosen = counts || _only.contains(text);
+            if (!Take(":")) return Fail();
+            std::uint64_t mark = ReadValue(isChosen);
+            if (mark != 0 && !isLeftOut) sum += Mix(mark, name);
+        } while (Take(","));
+        return Take("}") ? sum : Fail();
+    }
+
+    std::uint64_t ReadItems(bool counts) {
+        std::uint64_t sum = 0, place = 0;
+        Take("[");
+        if (Take("]")) return 0;
+        do {
+            std::uint64_t mark = ReadValue(counts);
+            std::uint64_t name = counts ? ++place : 1;  // if only some members count, the order of a list has no effect on the mark
+            if (mark != 0) sum += Mix(mark, name);
+        } while (Take(","));
+        return Take("]") ? sum : Fail();
+    }
+
+    std::uint64_t ReadNumber(bool counts) {
+        double number = 0;
+        auto [end, error] = std::from_chars(_left.data(), _left.data() + _left.size(), number);
+        if (error != std::errc()) return Fail();
+        _left.remove_prefix(end - _left.data());
+        return counts && number != 0 ? Mix(std::bit_cast<std::uint64_t>(number), 1) : 0;
+    }
+
+    // Returns the content of a string. It is valid until the next call.
+    std::string_view ReadText() {
+        std::size_t end = 1;
+        bool hasEscapes = false;
+        for (; end < _left.size() && _left[end] != '"'; ++end) {
+            if (_left[end] != '\\') continue;
+            hasEscapes = true;
+            ++end;
+        }
+        if (end >= _left.size()) return Fail(), std::string_view();
+        std::string_view quoted = _left.substr(0, end + 1);
+        _left.remove_prefix(end + 1);
+        if (!hasEscapes) return quoted.substr(1, end - 1);
+        Json text = Json::parse(quoted, nullptr, false);
+        if (!text.is_string()) return Fail(), std::string_view();
+        _unescaped = text.get<std::string>();
+        return _unescaped;
+    }
+
+    // Returns the first character after spaces, or 0 at the end.
+    char Next() {
+        _left.remove_prefix(std::min(_left.find_first_not_of(" \t\r\n"), _left.size()));
+        return _left.empty() ? '\0' : _left.front();
+    }
+    bool Take(std::string_view token) {
+        Next();
+        if (!_left.starts_with(token)) return false;
+        _left.remove_prefix(token.size());
+        return true;
+    }
+    std::uint64_t Fail() {
+        _hasFailed = true;
+        _left = {};
+        return 0;
+    }
+
+    std::string_view _left;  // the text from the current position
+    const Names& _only;
+    const Names& _without;
+    std::string _unescaped;
+    int _depth = 0;
+    bool _hasFailed = false;
+};
 
 static std::vector<std::string> Split(std::string_view text, char separator) {
     std::vector<std::string> parts;
@@ -57,8 +150,9 @@ static Names NamesIn(const std::string& list) {
 static std::string MarkOf(const std::string& part, const std::string& text) {
     std::vector<std::string> words = Split(part, ' ');  // the name of a part consists of three words, see AddPart
     if (words.size() != 3) return "";
-    Engine::JsonDocument document(text);
-    std::uint64_t mark = document.Error().empty() ? MarkOf(document.Root(), NamesIn(words[1]), NamesIn(words[2])) : Hash(text);
+    Names only = NamesIn(words[1]), without = NamesIn(words[2]);
+    std::optional<std::uint64_t> read = MarkReader(text, only, without).Read();
+    std::uint64_t mark = read ? *read : Hash(text);
     return mark == 0 ? "" : fmt::format("{:x}", mark);
 }
 

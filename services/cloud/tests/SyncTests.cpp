@@ -214,6 +214,19 @@ protected:
     int devices = 0;
 };
 
+// The marks are compared with those of earlier versions in saves. A different mark would count as new progress, and the player would have to choose a save.
+TEST(Progress, KeepsItsMarks) {
+    Progress progress;
+    progress.AddPart("a", {}, {}, false);
+    progress.AddPart("b", {"level"}, {"new"}, false);
+    progress.AddPart("damaged", {}, {}, false);
+    progress.Mark("a", R"({"level":3,"name":"a \"b\" \u00e4","list":[1,0,2.5],"is":true,"none":null,"empty":""})", false);
+    progress.Mark("b", R"({"x":[{"level":3,"new":1},{"level":4}],"level":{"a":[1,2],"new":5},"other":7})", false);
+    progress.Mark("damaged", R"({"level":3,)", false);
+    Engine::Json saved = Engine::Json::parse(Engine::JsonSerializer().Write(progress));
+    EXPECT_EQ(saved["marks"], Engine::Json({{"a  ", "b797d55af321b1f5"}, {"b level new", "2d180ce9b95ed1ea"}, {"damaged  ", "96db3ecb84ff8d8"}}));
+}
+
 TEST_F(CloudSync, KeepsAndListsItemsByKey) {
     Finish(manager->SaveDataToCloud({{"a", {{"n", 1}}}, {"b", "text"}, {"c", "old"}}));
     Finish(manager->SavePublicDataToCloud({{"name", "Ada"}}));
