@@ -9,6 +9,7 @@
 #include "framework/saving/containers/DataContainerStorage.h"
 #include "services/account/IPlayerAccount.h"
 #include "services/cloud/backend/ABackend.h"
+#include "services/web/InBackground.h"
 
 namespace Orvo::CloudSave {
 
@@ -312,11 +313,12 @@ static bool IsBeingWritten(Saving::DataContainerStorage& file) { return file.IsB
 Task<EGSResponse<>> SyncCloudSaveManager::Upload() {
     std::string base = Metadata().Last().Revision;
     SharedSave sent = _save->Send(Metadata(), ServerTime());
-    CloudSaveData data = _save->Copy().Write(base);
     Metadata().SetSent(sent);
+    auto write = [copy = _save->Copy(), base] { return std::make_unique<CloudSaveData>(copy.Write(base)); };
+    std::unique_ptr<CloudSaveData> data = co_await Utils::InBackground<std::unique_ptr<CloudSaveData>>(write);
     // The revision is stored before the upload, so that the device recognizes its own save even if the game is killed.
     if (auto* file = _config->MetadataVariable()->ContainerDefinition()) co_await Engine::While([file] { return IsBeingWritten(file->Storage()); });
-    EGSResponse<> response = co_await SaveDataToCloud(std::move(data));
+    EGSResponse<> response = co_await SaveDataToCloud(std::move(*data));
     _save->SetArrived(response.Sucessfull);
     if (response.Sucessfull && !Metadata().GivesWay()) Metadata().SetLast(std::move(sent));
     co_return response;

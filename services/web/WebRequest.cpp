@@ -4,9 +4,8 @@
 
 #include "engine/audio/AudioClip.h"
 #include "engine/draw/Png.h"
-#include "engine/tasks/Background.h"
-#include "engine/tasks/FrameWaits.h"
 #include "services/web/Http.h"
+#include "services/web/InBackground.h"
 
 namespace Orvo::Utils {
 
@@ -46,26 +45,8 @@ Engine::Task<std::string> WebRequest::GetText(std::string url) {
     co_return std::move(answer.Text);
 }
 
-// Decodes the image on another thread, so that the game isn't blocked.
 Engine::Task<Engine::Surface> WebRequest::GetPicture(std::string url) {
-    struct Unpacked {
-        Engine::Surface picture;
-        std::exception_ptr error;
-    };
-    auto unpack = [data = co_await GetText(std::move(url))] {
-        Unpacked unpacked;
-        try {
-            unpacked.picture = ReadPicture(data);
-        } catch (...) {
-            unpacked.error = std::current_exception();
-        }
-        return unpacked;
-    };
-    Engine::Background<Unpacked> coming("A picture from the web", std::move(unpack));
-    while (!AnswersWithinFrame && !coming.IsDone()) co_await Engine::NextFrame();
-    Unpacked unpacked = coming.Take();
-    if (unpacked.error) std::rethrow_exception(unpacked.error);
-    co_return std::move(unpacked.picture);
+    co_return co_await InBackground<Engine::Surface>([data = co_await GetText(std::move(url))] { return ReadPicture(data); });
 }
 
 Engine::Task<Engine::AudioClip*> WebRequest::GetAudioClip(std::string url) {

@@ -8,6 +8,7 @@
 #include "engine/content/Paths.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/types/Type.h"
+#include "services/web/InBackground.h"
 
 namespace Orvo::EngineGameServices {
 
@@ -199,7 +200,7 @@ Task<> ABackend::DeleteAccount(std::string password) { co_await Call("deletePlay
 
 static const char* NameOf(PlayerArea area) { return area == PlayerArea::Public ? "public" : "private"; }
 
-Task<> ABackend::SaveItems(PlayerArea area, CloudSave::CloudSaveData data) {
+static Json WriteItems(const CloudSave::CloudSaveData& data) {
     Json items = Json::array();
     // Items with a revision are sent last, so that a backup copy of a stored item is saved before the item is replaced.
     for (bool hasRevision : {false, true}) {
@@ -213,6 +214,11 @@ Task<> ABackend::SaveItems(PlayerArea area, CloudSave::CloudSaveData data) {
             items.push_back(std::move(item));
         }
     }
+    return items;
+}
+
+Task<> ABackend::SaveItems(PlayerArea area, CloudSave::CloudSaveData data) {
+    Json items = co_await Utils::InBackground<Json>([data = std::move(data)] { return WriteItems(data); });
     co_await Call("save", {{"area", NameOf(area)}, {"items", std::move(items)}});
 }
 

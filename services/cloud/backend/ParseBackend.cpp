@@ -8,6 +8,7 @@
 #include "framework/core/files/CompressionExtensions.h"
 #include "framework/core/text/UriUtils.h"
 #include "services/web/Http.h"
+#include "services/web/InBackground.h"
 
 namespace Orvo::EngineGameServices {
 
@@ -71,6 +72,16 @@ static bool IsSafe(std::string_view url) {
            url.starts_with("http://localhost:") || url.starts_with("http://localhost/");
 }
 
+static Utils::HttpRequest WithBody(Utils::HttpRequest request, const Json& body) {
+    request.Body = body.dump();
+    // Compresses large saves, because uploading them on a slow network would take too long.
+    if (constexpr std::size_t much = 10'000; request.Body.size() > much) {
+        request.Body = Core::CompressionExtensions::CompressToGzip(request.Body);
+        request.Headers.emplace_back("Content-Encoding: gzip");
+    }
+    return request;
+}
+
 Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, std::string accessToken) {
     Utils::HttpRequest request{.Url = _url + path, .Verb = verb, .Headers = {ApplicationHeader, "Content-Type: application/json"}, .Timeout = 15};
     if (!accessToken.empty()) request.Headers.push_back("X-Parse-Session-Token: " + accessToken);
@@ -78,11 +89,9 @@ Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, std
         request.Headers.push_back("X-Parse-Cloud-Context: " + Json{{"createAccount", body.at("createAccount")}}.dump());
         body.erase("createAccount");
     }
-    if (verb != "GET") request.Body = body.dump();
-    // Compresses large saves, because uploading them on a slow network would take too long.
-    if (constexpr std::size_t much = 10'000; request.Body.size() > much) {
-        request.Body = Core::CompressionExtensions::CompressToGzip(request.Body);
-        request.Headers.emplace_back("Content-Encoding: gzip");
+    if (verb != "GET") {
+        request = co_await Utils::InBackground<Utils::HttpRequest>(
+            [request = std::move(request), body = std::move(body)] { return WithBody(request, body); });
     }
 
     Utils::HttpAnswer answer = co_await Utils::SendHttp(std::move(request));
