@@ -26,11 +26,11 @@ std::vector<std::string> TemplatesOf(const Json& object) {
 // Loads the templates that an asset consists of, and then the asset. Errors are ignored here, because they are reported when the asset is used.
 Task<> LoadInParts(std::string key, std::set<std::string>& known) {
     if (Assets::FindLoaded(key) || !known.insert(key).second) co_return;
-    if (LoadingTime::IsSpent()) co_await NextFrame();
+    co_await LoadingTime::Share();
     try {
         Json data = Content::Read(key);
         for (const std::string& part : TemplatesOf(data)) co_await LoadInParts(part, known);
-        if (LoadingTime::IsSpent()) co_await NextFrame();
+        co_await LoadingTime::Share();
         FetchAsset(key, &data);
     } catch (const std::exception&) {
     }
@@ -60,7 +60,7 @@ Task<> LoadOperation::Run(std::shared_ptr<LoadOperation> self) {
         co_await NextFrame();
         do {
             if (self->_assets.size() < self->_keys.size()) co_await LoadInParts(self->_keys[self->_assets.size()], known);
-            else co_await LoadingTime::Rest();  // because this notifies the listeners
+            else co_await LoadingTime::Share(0.25);  // because this notifies the listeners
             self->LoadNext();
         } while (!self->IsDone() && !LoadingTime::IsSpent());
     }
@@ -130,8 +130,10 @@ LoadOperation& LoadHandle::Operation() const {
     return *_operation;
 }
 
-Task<> LoadingTime::Rest() {
-    if (IsSpent(0.25)) co_await NextFrame();
+Task<> LoadingTime::Share(double part) {
+    if (!IsSpent(part)) co_return;
+    co_await NextFrame();
+    IsSpent();  // starts the time of this frame
 }
 
 bool LoadingTime::IsSpent(double part) {

@@ -75,9 +75,9 @@ class LoadingTime {
 public:
     // Returns true if this part of the frame's time (0 to 1) is spent. The time starts at the first call in each frame.
     static bool IsSpent(double part = 1);
-    // Waits for the next frame if a quarter of the time is spent. Call it before loaded objects are used for the first time, because that takes long,
-    // too.
-    static Task<> Rest();
+    // Waits for the next frame if this part of the time is spent. Before loaded objects are used for the first time, pass a quarter, because that takes
+    // long, too.
+    static Task<> Share(double part = 1);
     static inline LoadPriority Priority = LoadPriority::Normal;
 };
 

@@ -14,10 +14,6 @@ namespace Engine {
 
 namespace {
 
-Task<> ShareFrame() {
-    if (LoadingTime::IsSpent()) co_await NextFrame();
-}
-
 void CloseAllBut(const Scene& open) {
     std::vector<Ref<Scene>> others;
     for (const auto& scene : Scene::All()) {
@@ -34,7 +30,7 @@ Task<Ref<Scene>> Scene::Load(std::string name, bool replaceOthers) {
     bool isFirst = !std::exchange(World::Current().hasOpenedScene, true);
     if (isFirst) Application::BeforeFirstScene().Dispatch();
     co_await NextFrame();
-    co_await ShareFrame();
+    co_await LoadingTime::Share();
 
     std::string id = "scenes/" + name;
     Json file = Content::Read(id);
@@ -46,20 +42,20 @@ Task<Ref<Scene>> Scene::Load(std::string name, bool replaceOthers) {
     ObjectReader reader(id);
     std::vector<std::unique_ptr<StageObject>> roots;
     for (const Json& object : file["objects"]) {
-        co_await ShareFrame();
+        co_await LoadingTime::Share();
         co_await LoadTemplatesOf(object);
         roots.push_back(reader.Create(object));
-        co_await ShareFrame();
+        co_await LoadingTime::Share();
     }
     while (reader.ReadNext()) {
         if (scene) scene->_progress = reader.Progress();
-        co_await ShareFrame();
+        co_await LoadingTime::Share();
     }
     for (const auto& root : roots) {
         CheckNeededFields(*root, id);
-        co_await ShareFrame();
+        co_await LoadingTime::Share();
     }
-    co_await LoadingTime::Rest();
+    co_await LoadingTime::Share(0.25);
     if (!scene) throw std::runtime_error(fmt::format("The scene {} was closed while it was loading", name));
 
     if (replaceOthers) CloseAllBut(*scene);
