@@ -51,6 +51,7 @@ public:
         return row ? row->GetComponent<T>() : nullptr;
     }
     Engine::StageObject* Template() const { return _template.Get(); }
+    Engine::Axis Direction() const { return Scroller().Scrolls(Engine::Axis::Horizontal) ? Engine::Axis::Horizontal : Engine::Axis::Vertical; }
 
 protected:
     void OnCreate() override;
@@ -63,7 +64,6 @@ private:
         Engine::Ref<Engine::StageObject> object;
     };
     Engine::ScrollRect& Scroller() const { return *GetComponent<Engine::ScrollRect>(); }
-    Engine::Axis Direction() const { return Scroller().Scrolls(Engine::Axis::Horizontal) ? Engine::Axis::Horizontal : Engine::Axis::Vertical; }
     void SetOffset(float offset);
     void ShowVisibleRows();
     void ShowRow(int index);
