@@ -158,10 +158,9 @@ Leaderboards::Answer<LeaderboardEntry> SeasonalityLocalLeaderboardProvider::TryS
 
 void LeaderboardSeasonModule::Describe(Engine::TypeBuilder<LeaderboardSeasonModule>& type) {
     type.SaveName("LeaderboardSeasonModule").FormerName("ChallengeLeaderboardModule").Base<ASeasonModule>();
-    type.Fields<&LeaderboardSeasonModule::_uniqueID, &LeaderboardSeasonModule::_leaderboard>();
+    type.Field<&LeaderboardSeasonModule::_uniqueID>();
+    type.Field<&LeaderboardSeasonModule::_leaderboard>().Needed("The season has no leaderboard. Set one.");
     type.Field("window", &LeaderboardSeasonModule::_windowDefinition);
-    type.Check(
-        [](const LeaderboardSeasonModule& module) { return module._leaderboard ? "" : "The season has no leaderboard. Set one in leaderboard."; });
 }
 void LocalLeaderboardModuleSaveData::Describe(Engine::TypeBuilder<LocalLeaderboardModuleSaveData>& type) {
     type.Name("Entities.Seasonality.ModuleBundles.Leaderboards.Data.LocalLeaderboardModuleSaveData");

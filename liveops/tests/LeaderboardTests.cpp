@@ -404,11 +404,12 @@ TEST_F(OnlineBoard, SendsTheScoreAfterEachCampaignVictory) {
 
 // The event has a day of overtime, in which the server starts a new cycle. The steps of the event must not count in the new cycle.
 TEST_F(OnlineBoard, CountsDiceBoardProgressOnlyInTheCycleOfItsEvent) {
+    Write("data/rules", R"({"$type": "BoardDefinition", "multipliers": [{}]})");
     WriteSeason(
         "round",
         R"({"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00", "cooldown": "9.00:00:00",
                              "overtimeBuffer": "1.00:00:00"})",
-        R"({"$type": "BoardEventModule", "id": "data/ranks", "progressCurrency": {"currency": "data/gems"}},
+        R"({"$type": "BoardEventModule", "window": "data/window", "board": "data/rules", "id": "data/ranks", "progressCurrency": {"currency": "data/gems"}},
                    {"$type": "ResetCurrencyOnSeasonEndModule", "id": "data/overtime", "compensationAvailableDuration": "1.00:00:00"})");
     Write("data/steps", R"({"$type": "LeaderboardDefinition", "uniqueID": "steps", "provider": {"$type": "Server"},
         "updaters": [{"$type": "BoardProgressLeaderboardUpdater", "board": "data/ranks"}]})");
