@@ -186,7 +186,7 @@ TEST_F(TheGame, KeepsQuestsInPlaceWhileThePlayerTakesRewards) {
             As<ACountingQuest>(quest.get())->RaiseTo(1000);
     }
     Tap(Home(), "Quests", 1);
-    StageObject& list = *Find(*Find(*TopWindow(), "Pages"), "Today");
+    StageObject& list = *Find(*Find(*Find(*TopWindow(), "Pages"), "Today"), "List");
     std::vector<StageObject*> rows;
     for (auto* row : list.GetComponentsInChildren<AQuestDisplay>()) rows.push_back(&row->GetObject());
     ASSERT_EQ(rows.size(), 3);

@@ -11,7 +11,8 @@ class ClaimAllQuestsButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ClaimAllQuestsButton>& type) {
         type.Base<AViewBehaviour>();
-        type.Fields<&ClaimAllQuestsButton::_categories, &ClaimAllQuestsButton::_button>();
+        type.Field<&ClaimAllQuestsButton::_categories>().Needed();
+        type.Field<&ClaimAllQuestsButton::_button>().Needed();
     }
 
 protected:

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/json/JsonUtils.h"
+#include "framework/core/random/Foretold.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "liveops/quests/QuestCategoryInstance.h"
@@ -130,8 +131,18 @@ int ALadderQuest::NextGoal() const {
     return next ? next->Goal : LastGoal();
 }
 
-Rewards::Reward ALadderQuest::Reward() const {
-    return Steps().empty() ? std::make_shared<Rewards::EmptyRewardInstance>() : Rewards::RewardLadder::RewardFor(Steps(), {NextGoal()});
+Rewards::Reward ALadderQuest::RewardFor(int goal) const {
+    std::string name = fmt::format("{} {} {}", Definition()->UniqueID(), TimeReceived(), goal);
+    return Utils::Foretold(name, [&] { return Rewards::RewardLadder::RewardFor(Steps(), {goal}); });
+}
+
+Rewards::Reward ALadderQuest::Reward() const { return Steps().empty() ? std::make_shared<Rewards::EmptyRewardInstance>() : RewardFor(NextGoal()); }
+
+Rewards::Reward ALadderQuest::RewardsDue() const {
+    if (!IsClaimable()) return nullptr;
+    auto due = std::make_shared<Rewards::MultiRewardInstance>();
+    for (int goal : _ladder.Claimable(Steps(), Count())) due->AddReward(RewardFor(goal));
+    return due;
 }
 
 Rewards::ClaimState ALadderQuest::StateOfStep(int step) const {
@@ -150,7 +161,7 @@ bool ALadderQuest::TryClaim(const Rewards::VisualSourcePosition& source, const R
 
 bool ALadderQuest::TryClaimGoal(int goal, const Rewards::VisualSourcePosition& source, const Rewards::ClaimMetaData& metaData) {
     Quest self = shared_from_this();
-    auto reward = Rewards::RewardLadder::RewardFor(Steps(), {goal});
+    auto reward = RewardFor(goal);
     bool isPaid = _ladder.TryClaim({goal}, [&] { return Pay(reward, source, metaData); });
     isPaid ? OnProgressed() : SetDirty(Saving::DirtyFlag::OnEndOfFrame);
     return isPaid;

@@ -22,6 +22,8 @@ public:
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
     // Returns true if the surplus over the goal counts for the next quest of a chain, provided that it has the same kind of counter.
     virtual bool HandsOnTheRest() const { return false; }
+    // Returns the only possible goal, such as the number of certain stages. Returns nullopt if designers set the goal.
+    virtual std::optional<int> Goal() const { return std::nullopt; }
     // Sets the parameters of the title, except {VALUE} for the goal.
     virtual void FillTitle(Localization::EngineLocalizedString& title) const {}
     // Returns the categories whose claimed quests are counted by CountClaims.
@@ -116,13 +118,15 @@ public:
     using ACountingQuest::ACountingQuest;
 
     const Rewards::RewardLadder::Steps& Steps() const;
+    // Returns the reward for a goal. A random reward is the same in each call, so that the player gets what was shown.
+    Rewards::Reward RewardFor(int goal) const;
     Rewards::ClaimState StateOfStep(int step) const;
     bool TryClaimStep(int step, const Rewards::VisualSourcePosition& source = {}, const Rewards::ClaimMetaData& metaData = nullptr);
 
     bool IsClaimed() const override { return _ladder.IsAllClaimed(Steps()); }
     bool IsClaimable() const override { return !_ladder.Claimable(Steps(), Count()).empty(); }
     Rewards::Reward Reward() const override;
-    Rewards::Reward RewardsDue() const override { return Rewards::RewardLadder::RewardFor(Steps(), _ladder.Claimable(Steps(), Count())); }
+    Rewards::Reward RewardsDue() const override;
     // Claims the lowest goal that can be claimed.
     bool TryClaim(const Rewards::VisualSourcePosition& source, const Rewards::ClaimMetaData& metaData) override;
 

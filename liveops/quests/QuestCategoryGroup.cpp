@@ -39,10 +39,10 @@ void QuestCategoryGroupResetController::CheckForReset() {
     _categoryGroup->ResetQuests();
 }
 
-void QuestCategoryGroup::Describe(Engine::TypeBuilder<QuestCategoryGroup>& type) { type.Field<&QuestCategoryGroup::_categories>(); }
+void QuestCategoryGroup::Describe(Engine::TypeBuilder<QuestCategoryGroup>& type) { type.Field<&QuestCategoryGroup::_categories>().Needed(); }
 void QuestCategoryGroupResetController::Describe(Engine::TypeBuilder<QuestCategoryGroupResetController>& type) {
-    type.Fields<&QuestCategoryGroupResetController::_categoryGroup, &QuestCategoryGroupResetController::_maxResetsCount,
-                &QuestCategoryGroupResetController::_resetsCount>();
+    type.Field<&QuestCategoryGroupResetController::_categoryGroup>().Needed();
+    type.Fields<&QuestCategoryGroupResetController::_maxResetsCount, &QuestCategoryGroupResetController::_resetsCount>();
 }
 
 }  // namespace Orvo::QuestSystem

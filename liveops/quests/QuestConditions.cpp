@@ -83,7 +83,7 @@ void QuestCategoryGroupCompletedRequirement::RegisterListeners() {
 
 void ACategoryCountCondition::Describe(Engine::TypeBuilder<ACategoryCountCondition>& type) {
     type.Base<Conditions::AIntCondition>();
-    type.Field<&ACategoryCountCondition::_category>();
+    type.Field<&ACategoryCountCondition::_category>().Needed();
 }
 void CurrentQuestsCondition::Describe(Engine::TypeBuilder<CurrentQuestsCondition>& type) {
     type.Base<ACategoryCountCondition>();
@@ -91,11 +91,11 @@ void CurrentQuestsCondition::Describe(Engine::TypeBuilder<CurrentQuestsCondition
 }
 void QuestCategoryCompletedRequirement::Describe(Engine::TypeBuilder<QuestCategoryCompletedRequirement>& type) {
     type.Base<ABoolRequirement>();
-    type.Field<&QuestCategoryCompletedRequirement::_category>();
+    type.Field<&QuestCategoryCompletedRequirement::_category>().Needed();
 }
 void QuestCategoryGroupCompletedRequirement::Describe(Engine::TypeBuilder<QuestCategoryGroupCompletedRequirement>& type) {
     type.Base<ABoolRequirement>();
-    type.Field<&QuestCategoryGroupCompletedRequirement::_categoryGroup>();
+    type.Field<&QuestCategoryGroupCompletedRequirement::_categoryGroup>().Needed();
 }
 static const Engine::Described<CategoryResetsCountCondition> resets;
 

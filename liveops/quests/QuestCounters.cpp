@@ -63,6 +63,10 @@ void StagesCompleted::CountEarlier(WorldManager& world) {
     }
 }
 
+std::optional<int> StagesCompleted::Goal() const {
+    return _stages.empty() ? std::nullopt : std::optional(static_cast<int>(std::set(_stages.begin(), _stages.end()).size()));
+}
+
 void StagesCompleted::FillTitle(Orvo::Localization::EngineLocalizedString& title) const {
     if (!_stages.empty()) title.SetParameterValue("VALUE", fmt::format("{}", fmt::join(std::set(_stages.begin(), _stages.end()), ", ")));
 }
@@ -137,8 +141,8 @@ void QuestsClaimed::Listen() {
     EventCounter::Listen();
     Quest().CountClaims(true);
 }
-int QuestsClaimed::Count(const Orvo::QuestSystem::EventQuestRewardClaimed&) {
-    Quest().CountClaims(Quest().CanProgress());
+int QuestsClaimed::Count(const Orvo::QuestSystem::EventQuestRewardClaimed& event) {
+    Quest().CountClaims(Quest().CanProgress() && event.Quest.get() != &Quest());
     return 0;
 }
 
@@ -180,17 +184,22 @@ void WeekdaysPlayed::CountDay() {
 void EnemiesDefeated::Describe(Engine::TypeBuilder<EnemiesDefeated>& type) { type.Fields<&EnemiesDefeated::_classes, &EnemiesDefeated::_enemies>(); }
 void RunsCompleted::Describe(Engine::TypeBuilder<RunsCompleted>& type) { type.Fields<&RunsCompleted::_result, &RunsCompleted::_filter>(); }
 void StagesCompleted::Describe(Engine::TypeBuilder<StagesCompleted>& type) {
-    type.Fields<&StagesCompleted::_stages, &StagesCompleted::_minStars, &StagesCompleted::_includeEarlier>();
+    type.Field<&StagesCompleted::_stages>();
+    type.Field<&StagesCompleted::_minStars>().Between(0, 3);
+    type.Field<&StagesCompleted::_includeEarlier>();
     type.Check([](const StagesCompleted& counter) {
         return std::ranges::any_of(counter._stages, [](int stage) { return stage < 1; }) ? "Stage numbers must be greater than 0." : "";
     });
 }
 void StarChestsClaimed::Describe(Engine::TypeBuilder<StarChestsClaimed>& type) { type.Field<&StarChestsClaimed::_includeEarlier>(); }
-void ChestsOpened::ChestWorth::Describe(Engine::TypeBuilder<ChestWorth>& type) { type.Fields<&ChestWorth::Chest, &ChestWorth::Worth>(); }
+void ChestsOpened::ChestWorth::Describe(Engine::TypeBuilder<ChestWorth>& type) {
+    type.Field<&ChestWorth::Chest>().Needed();
+    type.Field<&ChestWorth::Worth>().AtLeast(1);
+}
 void ChestsOpened::Describe(Engine::TypeBuilder<ChestsOpened>& type) { type.Field<&ChestsOpened::_chests>(); }
 void TowersUpgraded::Describe(Engine::TypeBuilder<TowersUpgraded>& type) { type.Field<&TowersUpgraded::_includeEarlier>(); }
-void ACurrencyCounter::Describe(Engine::TypeBuilder<ACurrencyCounter>& type) { type.Field<&ACurrencyCounter::_currency>(); }
-void QuestsClaimed::Describe(Engine::TypeBuilder<QuestsClaimed>& type) { type.Field<&QuestsClaimed::_categories>(); }
+void ACurrencyCounter::Describe(Engine::TypeBuilder<ACurrencyCounter>& type) { type.Field<&ACurrencyCounter::_currency>().Needed(); }
+void QuestsClaimed::Describe(Engine::TypeBuilder<QuestsClaimed>& type) { type.Field<&QuestsClaimed::_categories>().Needed(); }
 void ADayCounter::Describe(Engine::TypeBuilder<ADayCounter>& type) { type.Field<&ADayCounter::_clock>(); }
 void DaysPlayed::Describe(Engine::TypeBuilder<DaysPlayed>& type) {
     type.Base<ADayCounter>();

@@ -64,10 +64,11 @@ private:
     std::shared_ptr<Level::IRunFilter> _filter;                               // only counts runs that pass this filter; all if null
 };
 
-// Counts certain stages, each once. The goal must be the number of these stages. {VALUE} in the title names the stages.
+// Counts certain stages, each once. The goal is the number of these stages. {VALUE} in the title names the stages.
 class StagesCompleted : public EventCounter<Level::RunEndedEvent> {
 public:
     static void Describe(Engine::TypeBuilder<StagesCompleted>& type);
+    std::optional<int> Goal() const override;
     void FillTitle(Orvo::Localization::EngineLocalizedString& title) const override;
 
 protected:
@@ -118,8 +119,8 @@ protected:
 private:
     struct ChestWorth {
         static void Describe(Engine::TypeBuilder<ChestWorth>& type);
-        Engine::Ref<Orvo::Rewards::ChestDefinition> Chest;
-        int Worth = 1;
+        Engine::Ref<Orvo::Rewards::ChestDefinition> Chest;  // a type of chest that counts
+        int Worth = 1;                                      // how much an opened chest of this type counts towards the quest's progress
     };
     std::vector<ChestWorth> _chests;  // if empty, each chest counts as 1
 };
@@ -240,10 +241,12 @@ private:
     bool _includeEarlier = false;  // if true, also counts days on which the player played before getting the quest
 };
 
+// Counts certain weekdays on which the player has played. The goal is the number of these weekdays.
 class WeekdaysPlayed : public ADayCounter {
 public:
     WeekdaysPlayed() : ADayCounter(Orvo::DateTimeKind::Utc) {}
     static void Describe(Engine::TypeBuilder<WeekdaysPlayed>& type);
+    std::optional<int> Goal() const override { return std::popcount(static_cast<unsigned>(_days)); }
 
 protected:
     void CountDay() override;

@@ -23,6 +23,10 @@ bool AQuestDefinition::HasValidNavigation() const {
 }
 void AQuestDefinition::Navigate() const { Entities::Global::NavigateTo(_navigation); }
 
+static std::optional<int> GoalOf(const AQuestCounter* counter) { return counter ? counter->Goal() : std::nullopt; }
+
+int QuestDefinition::Goal() const { return GoalOf(Counter()).value_or(_goal.value_or(1)); }
+
 std::shared_ptr<AQuestInstance> QuestDefinition::CreateInstance() { return std::make_shared<CountQuest>(*this, GenerateReward()); }
 void QuestDefinition::PopulateDependencies(Loader::ServiceTypes& dependencies) const { AddDependencies(_counter, dependencies); }
 
@@ -42,6 +46,10 @@ void QuestDefinition::Describe(Engine::TypeBuilder<QuestDefinition>& type) {
     type.Field<&QuestDefinition::_goal>();
     type.Field("counts", &QuestDefinition::_counter);
     type.Field<&QuestDefinition::_reward>();
+    type.Check([](const QuestDefinition& quest) {
+        bool isOther = quest._goal && quest._goal != quest.Goal();
+        return isOther ? fmt::format("The goal is always {}, because \"counts\" names what must be done. Remove \"goal\".", quest.Goal()) : "";
+    });
 }
 void ALadderQuestDefinition::Describe(Engine::TypeBuilder<ALadderQuestDefinition>& type) {
     type.Base<AQuestDefinition>();
@@ -68,6 +76,9 @@ static const Engine::Reviewed<AchievementDefinition> reviewedAchievement([](cons
     bool isGift = std::ranges::any_of(deed.Steps(), [](const auto& step) { return step.Goal < 1; });
     bool hasReward = std::ranges::all_of(deed.Steps(), [](const auto& step) { return step.Preset != nullptr; });
     FindMistakesInQuest(deed, deed.Counter() != nullptr, isGift, hasReward, "steps", "steps", review);
+    auto highest = GoalOf(deed.Counter());
+    if (highest && !deed.Steps().empty() && deed.Steps().back().Goal > *highest)
+        review.Report(fmt::format("The last steps can't be reached. \"counts\" names only {}.", *highest), "steps");
 });
 
 }  // namespace Orvo::QuestSystem

@@ -76,13 +76,13 @@ public:
     std::shared_ptr<AQuestInstance> CreateInstance() override;
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
-    int Goal() const { return _goal; }
+    int Goal() const;
     const AQuestCounter* Counter() const { return _counter.get(); }
     bool HasReward() const { return _reward != nullptr; }
-    Rewards::Reward GenerateReward() const { return Rewards::LadderStep{_goal, _reward}.GenerateReward(); }
+    Rewards::Reward GenerateReward() const { return Rewards::LadderStep{Goal(), _reward}.GenerateReward(); }
 
 private:
-    int _goal = 1;                                    // the count that completes the quest
+    std::optional<int> _goal;                         // the count that completes the quest; 1 if not set
     std::shared_ptr<AQuestCounter> _counter;          // the event that is counted
     std::shared_ptr<Rewards::ARewardPreset> _reward;  // what the player gets
 };

@@ -43,6 +43,8 @@ public:
     // Claims the reward. If this returns true, the reward is granted and marked as claimed. Without metadata, it is shown without a window.
     virtual bool TryClaim(const Rewards::VisualSourcePosition& source = {}, const Rewards::ClaimMetaData& metaData = nullptr) = 0;
 
+    // Returns the player's total play time in seconds when the player got the quest.
+    std::int64_t TimeReceived() const { return _received; }
     // True until the player has seen the quest.
     bool IsNew() const { return _isNew; }
     void MarkAsSeen();

@@ -167,14 +167,16 @@ void QuestsSave::Describe(Engine::TypeBuilder<QuestsSave>& type) {
     type.Read("categories", &QuestsSave::ReadCategories);  // written by QuestsDataVariable
 }
 void QuestManager::Badge::Describe(Engine::TypeBuilder<Badge>& type) {
-    type.Field<&Badge::Category>();
-    type.Field("badge", &Badge::Holder);
+    type.Field<&Badge::Category>().Needed();
+    type.Field("badge", &Badge::Holder).Needed();
     type.Fields<&Badge::CountsNew, &Badge::CountsClaimable, &Badge::Requirement>();
 }
 void QuestManager::Describe(Engine::TypeBuilder<QuestManager>& type) {
     using Self = QuestManager;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_categories, &Self::_badges, &Self::_data, &Self::_opening, &Self::_dayOfOpening>();
+    type.Fields<&Self::_categories, &Self::_badges>();
+    type.Field<&Self::_data>().Needed();
+    type.Fields<&Self::_opening, &Self::_dayOfOpening>();
 }
 static const Engine::Described<QuestsDataVariable> variable;
 

@@ -28,11 +28,8 @@ bool QuestPointTrack::CountsMissedClaims() const {
 
 void QuestPointTrackDefinition::Describe(Engine::TypeBuilder<QuestPointTrackDefinition>& type) {
     type.Base<ALadderQuestDefinition>();
-    type.Field("countsQuestsOf", &QuestPointTrackDefinition::_categories);
+    type.Field("countsQuestsOf", &QuestPointTrackDefinition::_categories).Needed("The ladder counts no quests. Set a category.");
     type.Field<&QuestPointTrackDefinition::_countsMissedQuests>();
-    type.Check([](const QuestPointTrackDefinition& track) {
-        return track._categories.empty() ? "The ladder counts no quests. Set a category in countsQuestsOf." : "";
-    });
 }
 void QuestPointTrack::Describe(Engine::TypeBuilder<QuestPointTrack>& type) { type.SaveName("QPProgQuest").Base<ALadderQuest>(); }
 

@@ -40,7 +40,8 @@ protected:
     bool CountsMissedClaims() const override;
 
 private:
-    void OnQuestRewardClaimed(const EventQuestRewardClaimed&) { CountClaims(true); }
+    // The steps of this ladder don't count for itself.
+    void OnQuestRewardClaimed(const EventQuestRewardClaimed& event) { CountClaims(event.Quest.get() != this); }
 
     Core::Subscriptions _subscriptions;
 };

@@ -88,7 +88,6 @@ void QuestDisplay::Show(const Quest& quest) {
     SetToggle(_canProgressToggle, quest->IsCompleted() || quest->CanProgress());
     ShowGoButton(isOther);
     SetToggle(_canSwapToggle, !quest->IsCompleted() && quest->Category() && quest->Category()->CanSwapQuest());
-    quest->MarkAsSeen();
 }
 
 // If the button appears where the player has just claimed a reward, it ignores clicks for a moment. Otherwise a player who claims several rewards
@@ -173,6 +172,7 @@ void QuestCategoryDisplay::ShowRows(const Quests& quests) {
         place = object.SiblingIndex();
         object.SetActive(true);
         row.Show(quest);
+        if (IsVisible()) quest->MarkAsSeen();
     }
     _quests.DeactivateRest(used[&_quests]);
     for (auto& [display, rows] : _specialRows) rows.DeactivateRest(used[&rows]);
@@ -208,6 +208,7 @@ void QuestCategoryDisplay::Refresh() {
     SetToggle(_swapCooldownToggle, !_category->AtWork().CanSwapQuest());
     if (_swapTimer) _swapTimer->SetTimerID(_category->AtWork().SwapTimerID());
     auto* timed = Engine::As<ATimedQuestCategoryDefinition>(_category.Get());
+    if (_timer) _timer->GetObject().SetActive(timed);
     if (_timer && timed) _timer->SetTimerID(timed->TimerID());
 }
 
@@ -219,7 +220,7 @@ void QuestPointStepDisplay::Show(const std::shared_ptr<QuestPointTrack>& track, 
     _track = track;
     _step = step;
     View::SetNumber(_pointsText, track->Steps()[step].Goal);
-    Rewards::Reward reward = track->Steps()[step].GenerateReward();
+    Rewards::Reward reward = track->RewardFor(track->Steps()[step].Goal);
     ShowReward(_rewardDisplay, reward);
     Rewards::ClaimState state = track->StateOfStep(step);
     ExplainChest(_chestInfoButton, reward, state == Rewards::ClaimState::Claimable);
@@ -231,31 +232,13 @@ void QuestPointStepDisplay::OnClicked() {
     if (auto track = _track) track->TryClaimStep(_step, &GetObject().GetTransform(), _claimMetaData);
 }
 
-void QuestPointTrackDisplay::OnCreate() {
-    AViewBehaviour::OnCreate();
-    Refresh();
-}
-
-void QuestPointTrackDisplay::OnShow() {
-    AViewBehaviour::OnShow();
-    _category->AtWork().StateUpdated.AddEOFListener({this, &QuestPointTrackDisplay::Refresh});
-    Core::CallOnEndOfFrame({this, &QuestPointTrackDisplay::Refresh});  // views can't be added while others are being shown
-}
-
-void QuestPointTrackDisplay::OnHide() {
-    _category->AtWork().StateUpdated.RemoveEOFListener({this, &QuestPointTrackDisplay::Refresh});
-    AViewBehaviour::OnHide();
-}
-
-void QuestPointTrackDisplay::Refresh() {
-    Quests quests = _category->AtWork().ShownQuests();
-    auto track = quests.empty() ? nullptr : std::dynamic_pointer_cast<QuestPointTrack>(quests.front());
+void QuestPointTrackDisplay::Show(const Quest& quest) {
+    auto track = std::dynamic_pointer_cast<QuestPointTrack>(quest);
     _steps.UpdateActiveStates(track ? static_cast<int>(track->Steps().size()) : 0);
     if (!track) return;
     for (int step = 0; step < std::ssize(track->Steps()); ++step) _steps[step].Show(track, step);
     ShowProgress(_progressBar, track->Progress(), std::exchange(_track, track) != track);
     SetText(_pointsText, track->ProgressText());
-    track->MarkAsSeen();
 }
 
 void QuestDisplay::Describe(Engine::TypeBuilder<QuestDisplay>& type) {
@@ -268,17 +251,16 @@ void QuestDisplay::Describe(Engine::TypeBuilder<QuestDisplay>& type) {
 void QuestCategoryDisplay::Describe(Engine::TypeBuilder<QuestCategoryDisplay>& type) {
     using Self = QuestCategoryDisplay;
     type.Base<AViewBehaviour>();
-    type.Fields<&Self::_category, &Self::_showsFirstOnly, &Self::_quests, &Self::_progress, &Self::_timer, &Self::_swapTimer,
-                &Self::_isCompletedAndClaimedToggle, &Self::_hasQuestsToggle, &Self::_swapCooldownToggle>();
+    type.Field<&Self::_category>().Needed();
+    type.Fields<&Self::_showsFirstOnly, &Self::_quests, &Self::_progress, &Self::_timer, &Self::_swapTimer, &Self::_isCompletedAndClaimedToggle,
+                &Self::_hasQuestsToggle, &Self::_swapCooldownToggle>();
 }
 void QuestPointStepDisplay::Describe(Engine::TypeBuilder<QuestPointStepDisplay>& type) {
     using Self = QuestPointStepDisplay;
     type.Fields<&Self::_pointsText, &Self::_rewardDisplay, &Self::_state, &Self::_button, &Self::_chestInfoButton, &Self::_claimMetaData>();
 }
 void QuestPointTrackDisplay::Describe(Engine::TypeBuilder<QuestPointTrackDisplay>& type) {
-    type.Base<AViewBehaviour>();
-    type.Fields<&QuestPointTrackDisplay::_category, &QuestPointTrackDisplay::_steps, &QuestPointTrackDisplay::_progressBar,
-                &QuestPointTrackDisplay::_pointsText>();
+    type.Fields<&QuestPointTrackDisplay::_steps, &QuestPointTrackDisplay::_progressBar, &QuestPointTrackDisplay::_pointsText>();
 }
 
 }  // namespace Orvo::QuestSystem

@@ -117,20 +117,14 @@ private:
     int _step = 0;
 };
 
-// Shows the ladder of points that is the first quest of its category.
-class QuestPointTrackDisplay : public View::AViewBehaviour {
+// A row that shows a ladder of points.
+class QuestPointTrackDisplay : public AQuestDisplay {
 public:
     static void Describe(Engine::TypeBuilder<QuestPointTrackDisplay>& type);
-
-protected:
-    void OnCreate() override;
-    void OnShow() override;
-    void OnHide() override;
+    void Show(const Quest& quest) override;
+    bool ShowsClaimed() const override { return false; }
 
 private:
-    void Refresh();
-
-    Engine::Ref<AQuestCategoryDefinition> _category;
     CustomUI::DynamicStageObjectList<QuestPointStepDisplay> _steps;
     Engine::Ref<CustomUI::AnimatedProgressBarController> _progressBar;
     TextRef _pointsText;

@@ -254,6 +254,31 @@ TEST_F(QuestsTest, PointTrackGrantsItsStepsForClaimedQuests) {
     EXPECT_EQ(CoinsInLetters(), 1);
 }
 
+TEST_F(QuestsTest, PointTrackDoesNotCountItsOwnStepsAndPaysTheShownReward) {
+    const std::string reward = R"("reward": {"$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 1, "maxAmount": 1000000})";
+    Write("data/ladder", R"({"$type": "QuestPointTrackDefinition", "uniqueID": "ladder", "countsQuestsOf": ["data/day"], "steps": [
+        {"goal": 10, )" + reward +
+                             R"(}, {"goal": 20, )" + reward + "}]}");
+    AddQuest("ladder");
+    WriteCategory("day", R"("$type": "PeriodicQuestCategoryDefinition", "quests": ["data/q3", "data/ladder"])");
+    Restart();
+    Earn(3);
+    Category().CurrentQuests().front()->TryClaim();
+    auto track = std::dynamic_pointer_cast<QuestPointTrack>(Category().CurrentQuests().back());
+    int before = Balance(coins), shown = Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(track->Reward()).at(0).Value();
+    EXPECT_TRUE(track->TryClaimStep(0));
+    EXPECT_EQ(Balance(coins), before + shown);
+    EXPECT_EQ(track->Count(), 10);
+}
+
+TEST_F(QuestsTest, GoalIsTheNumberOfNamedStagesAndWeekdays) {
+    Write("data/nights", R"({"$type": "QuestDefinition", "uniqueID": "nights", "counts": {"$type": "StagesCompleted", "stages": [3, 3, 5]}})");
+    Write("data/weekend",
+          R"({"$type": "QuestDefinition", "uniqueID": "weekend", "counts": {"$type": "WeekdaysPlayed", "days": "Saturday, Sunday"}})");
+    Restart();
+    for (const char* id : {"data/nights", "data/weekend"}) EXPECT_EQ(Engine::Assets::Load<QuestDefinition>(id)->Goal(), 2) << id;
+}
+
 TEST_F(QuestsTest, ChainsCarryExcessProgressOverToTheNextQuest) {
     WriteQuest("other", 2, R"({"$type": "CurrencySpent", "currency": "data/gems"})");
     WriteCategory("chains", R"("$type": "PermanentQuestCategoryDefinition", "generate": {"$type": "MultiTrackQuestGenerateStrategy", "tracks": [
@@ -472,7 +497,11 @@ TEST_F(QuestsTest, CanUseTheirOwnRowTemplate) {
         "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 30}, "display": "templates/Special"})");
     Restart();
     auto& list = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/List"));
+    auto isNew = [] { return Category().CurrentQuests().front()->IsNew(); };
+    EXPECT_TRUE(isNew()) << "The player hasn't seen the list yet";
     list.GetComponent<QuestCategoryDisplay>()->OnShowView(nullptr);
+    Frame();
+    EXPECT_FALSE(isNew());
     auto rows = [&] {
         std::string names;
         for (const auto& row : list.Children()) names += row->IsActive() ? row->Name() + " " : "";
