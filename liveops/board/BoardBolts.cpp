@@ -76,8 +76,8 @@ void BoardJackpotBolts::PutBackAfter(Engine::Tween& tween, Engine::StageObject& 
 
 void BoardJackpotBolts::Describe(Engine::TypeBuilder<BoardJackpotBolts>& type) {
     using Self = BoardJackpotBolts;
-    type.Field<&Self::_target>();
-    type.Field("bolt", &Self::_boltTemplate);
+    type.Field<&Self::_target>().Needed();
+    type.Field("bolt", &Self::_boltTemplate).Needed();
     type.Field<&Self::_boltCount>().Between(0, 100);
     type.Field<&Self::_rewardPerExtraBolt>();
     type.Field<&Self::_maxBolts>().Between(0, 100);

@@ -54,8 +54,8 @@ void BoardCurrencyBurst::Send(const Vector3& from, int amount, Orvo::Currencies:
 
 void BoardCurrencyBurst::Describe(Engine::TypeBuilder<BoardCurrencyBurst>& type) {
     using Self = BoardCurrencyBurst;
-    type.Field<&Self::_target>();
-    type.Field("chunk", &Self::_chunkTemplate);
+    type.Field<&Self::_target>().Needed();
+    type.Field("chunk", &Self::_chunkTemplate).Needed();
     type.Field<&Self::_desiredChunkCount>().Between(0, 100);
     type.Field<&Self::_interval>().Between(0, 10);
     type.Field<&Self::_duration>().Between(0.05, 10);

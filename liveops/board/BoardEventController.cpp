@@ -307,7 +307,7 @@ void BoardEventModuleComponent::TerminateModule() {
 void BoardEventController::Describe(Engine::TypeBuilder<BoardEventController>& type) {
     using Self = BoardEventController;
     type.Base<AViewBehaviour>();
-    type.Field("route", &Self::_routeController);
+    type.Field("route", &Self::_routeController).Needed();
     type.Field("dice", &Self::_diceDisplay);
     type.Fields<&Self::_rollButton, &Self::_multiplierButton, &Self::_premiumModeButton, &Self::_skipButton>();
     type.Field("rollCost", &Self::_rollCostDisplay);
@@ -323,7 +323,7 @@ void BoardEventController::Describe(Engine::TypeBuilder<BoardEventController>& t
     type.Field<&Self::_progressFxDuration>().Between(0, 10);
 }
 void BoardEventModuleComponent::Describe(Engine::TypeBuilder<BoardEventModuleComponent>& type) {
-    type.Base<ABaseSeasonModuleComponent>().Field("view", &BoardEventModuleComponent::_view);
+    type.Base<ABaseSeasonModuleComponent>().Field("view", &BoardEventModuleComponent::_view).Needed();
 }
 
 }  // namespace Entities::Seasonality

@@ -254,9 +254,9 @@ void BoardEventSaveData::Describe(Engine::TypeBuilder<BoardEventSaveData>& type)
 void BoardEventModule::Describe(Engine::TypeBuilder<BoardEventModule>& type) {
     using Self = BoardEventModule;
     type.SaveName("BoardEventModule").Base<UniqueSeasonModule>();
-    type.Field("window", &Self::_boardEventWindow);
-    type.Fields<&Self::_board, &Self::_isEventVariant, &Self::_rollCurrency, &Self::_progressCurrency, &Self::_exchangeCurrency,
-                &Self::_premiumRollCurrency>();
+    type.Field("window", &Self::_boardEventWindow).Needed();
+    type.Field<&Self::_board>().Needed();
+    type.Fields<&Self::_isEventVariant, &Self::_rollCurrency, &Self::_progressCurrency, &Self::_exchangeCurrency, &Self::_premiumRollCurrency>();
 }
 
 }  // namespace Entities::Seasonality

@@ -53,11 +53,17 @@ void BoardProgressRewardDisplay::SetData(const Orvo::Rewards::LadderStep& step, 
 }
 
 void ABoardLadderComponent::InitializeModule() {
+    if (_progressBar) _progressBar->JumpToProgress(Progress());
     ListenToClicks(_claimButton, {this, &ABoardLadderComponent::OnClaimClicked});
     ListenToClicks(_openButton, {Module(), &ABoardLadderModule::OpenRewardsWindow});
 }
 void ABoardLadderComponent::OnClaimClicked() {
     if (Module()) Module()->ClaimAllRewards();
+}
+
+float ABoardLadderComponent::Progress() const {
+    const auto* next = Module()->Next();
+    return next ? Orvo::View::SafeRatio(static_cast<float>(Module()->Reached()), static_cast<float>(next->Goal)) : 1;
 }
 
 void ABoardLadderComponent::Refresh() {
@@ -67,7 +73,7 @@ void ABoardLadderComponent::Refresh() {
     const auto* next = Module()->Next();
     int reached = Module()->Reached(), goal = next ? next->Goal : steps.empty() ? 0 : steps.back().Goal;
     Orvo::View::SetText(_progressText, FormatHelper::FormatProgress(reached, goal));
-    if (_progressBar) _progressBar->SetProgress(next ? Orvo::View::SafeRatio(static_cast<float>(reached), static_cast<float>(goal)) : 1);
+    if (_progressBar) _progressBar->SetProgress(Progress());
     Orvo::View::SetToggle(_isClaimableToggle, Module()->ClaimableRewardsCount() > 0);
     if (!_entries.Template()) return;
     if (_showsNextOnly) {

@@ -52,6 +52,7 @@ protected:
 
 private:
     void OnClaimClicked();
+    float Progress() const;
 
     Engine::Ref<Engine::Button> _claimButton;
     Engine::Ref<Engine::Button> _openButton;

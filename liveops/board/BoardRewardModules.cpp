@@ -43,9 +43,19 @@ int ABoardLadderModule::ClaimableRewardsCount() const {
     return data ? static_cast<int>(data->Ladder().Claimable(_rewards, Reached()).size()) : 0;
 }
 
+void BoardLadderData::ReadOldClaims(const RewardLadder::Steps& steps) {
+    int count = std::min(std::exchange(_oldClaims, 0), static_cast<int>(steps.size()));
+    for (int i = 0; i < count; ++i) _ladder.Mark(steps[i].Goal);
+}
+
+void ABoardLadderModule::Initialize() {
+    if (auto* data = Data()) data->ReadOldClaims(_rewards);
+}
+
 bool ABoardLadderModule::TryGiveClaimable(Engine::FunctionRef<bool(const Reward& reward)> give) {
     auto* data = Data();
     if (!data) return false;
+    data->ReadOldClaims(_rewards);  // the season may have ended before this module was initialised
     auto goals = data->Ladder().Claimable(_rewards, Reached());
     if (goals.empty()) return false;
     Reward reward = RewardLadder::RewardFor(_rewards, goals);
@@ -66,9 +76,8 @@ void ABoardLadderModule::ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData) 
 }
 
 void ABoardLadderModule::OpenRewardsWindow() {
-    if (!_rewardsWindow) return Debug::LogError("Board Rewards Window is not assigned!");
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
-    if (windows && !windows->IsWindowOpened(*_rewardsWindow)) _rewardsWindow->OpenWindow();
+    if (windows && _rewardsWindow && !windows->IsWindowOpened(*_rewardsWindow)) _rewardsWindow->OpenWindow();
 }
 
 std::optional<ABoardLadderModule::Window> ABoardLadderModule::TryGetWindowWithContext() {
@@ -92,6 +101,7 @@ int BoardDailyLoginModule::Reached() const {
 }
 
 void BoardDailyLoginModule::Initialize() {
+    ABoardLadderModule::Initialize();
     CountToday();
     _midnight.emplace(Orvo::DateTimeKind::Local, Engine::Action<>(this, &BoardDailyLoginModule::CountToday));
 }
@@ -118,6 +128,7 @@ int BoardProgressRewardsModule::Reached() const {
 }
 
 void BoardProgressRewardsModule::Initialize() {
+    ABoardLadderModule::Initialize();
     auto* board = TryGetModule<BoardEventModule>();
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* pocket = board && currencies ? currencies->GetCurrencyPocket(board->ProgressCurrency().Currency.Get()) : nullptr;
@@ -186,6 +197,7 @@ void BoardEndOfEventMailModule::PopulateDependencies(Orvo::Loader::ServiceTypes&
 
 void BoardLadderData::Describe(Engine::TypeBuilder<BoardLadderData>& type) {
     type.Base<ASeasonModuleSaveData>().Saved("claimed", &BoardLadderData::_ladder);
+    type.Read("claimedCount", &BoardLadderData::ReadClaimedCount);
 }
 void BoardDailyLoginData::Describe(Engine::TypeBuilder<BoardDailyLoginData>& type) {
     type.SaveName("BoardDailyLoginData").Base<BoardLadderData>();
@@ -201,7 +213,7 @@ void BoardEndOfEventMailData::Describe(Engine::TypeBuilder<BoardEndOfEventMailDa
 }
 void ABoardLadderModule::Describe(Engine::TypeBuilder<ABoardLadderModule>& type) {
     type.Base<UniqueSeasonModule>();
-    type.Field("window", &ABoardLadderModule::_rewardsWindow);
+    type.Field("window", &ABoardLadderModule::_rewardsWindow).Needed();
     type.Field<&ABoardLadderModule::_rewards>();
 }
 void BoardDailyLoginModule::Describe(Engine::TypeBuilder<BoardDailyLoginModule>& type) {

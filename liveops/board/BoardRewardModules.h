@@ -13,9 +13,13 @@ public:
     static void Describe(Engine::TypeBuilder<BoardLadderData>& type);
     Orvo::Rewards::RewardLadder& Ladder() { return _ladder; }
     void SetChanged() { SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
+    // Marks the first steps as claimed if the data come from an older save, which only contains the number of claimed rewards.
+    void ReadOldClaims(const Orvo::Rewards::RewardLadder::Steps& steps);
 
 private:
+    void ReadClaimedCount(int count) { _oldClaims = count; }
     Orvo::Rewards::RewardLadder _ladder;
+    int _oldClaims = 0;
 };
 
 // Rewards for progress in an event. The player claims all available rewards at once.
@@ -39,6 +43,7 @@ public:
 
     void OpenRewardsWindow();
     std::optional<Window> TryGetWindowWithContext() override;
+    void Initialize() override;
 
 protected:
     virtual BoardLadderData* Data() const = 0;

@@ -1,6 +1,7 @@
 #include "liveops/board/BoardRoute.h"
 
 #include "engine/Log.h"
+#include "engine/content/AssetReview.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
@@ -163,7 +164,8 @@ BoardTopology BoardRouteController::MakeTopology(const BoardEventModule& module)
     for (const BoardShortcut& shortcut : _shortcuts) {
         BoardShortcutLink link{.EntryMainIndex = IndexOf(shortcut.Entry), .DestinationMainIndex = IndexOf(shortcut.Destination)};
         if (link.EntryMainIndex < 0 || link.DestinationMainIndex < 0) {
-            Engine::Log::Warning("[BoardEvent] Shortcut skipped: entry/destination not in the Route list.", this);
+            auto number = &shortcut - _shortcuts.data() + 1;
+            Engine::Log::Warning(fmt::format("[BoardEvent] Shortcut {} skipped: entry/destination not in the Route list.", number), this);
             continue;
         }
         for (const auto& tile : shortcut.Road) {
@@ -172,6 +174,15 @@ BoardTopology BoardRouteController::MakeTopology(const BoardEventModule& module)
         board.Shortcuts.push_back(std::move(link));
     }
     return board;
+}
+
+void BoardRouteController::FindMistakes(Engine::AssetReview& review) const {
+    for (int i = 0; const BoardShortcut& shortcut : _shortcuts) {
+        const std::string place = fmt::format("shortcuts[{}]", i++);
+        if (IndexOf(shortcut.Entry) < 0) review.Report("Nobody can take this shortcut, because its entry isn't in the route.", place + ".entry");
+        if (IndexOf(shortcut.Destination) < 0)
+            review.Report("Nobody can take this shortcut, because its destination isn't in the route.", place + ".destination");
+    }
 }
 
 int BoardRouteController::IndexOf(const Engine::Ref<BoardTileController>& tile) const {
@@ -279,12 +290,18 @@ void BoardShortcut::Describe(Engine::TypeBuilder<BoardShortcut>& type) {
 void BoardRouteController::Describe(Engine::TypeBuilder<BoardRouteController>& type) {
     using Self = BoardRouteController;
     type.Base<AViewBehaviour>();
-    type.Fields<&Self::_route, &Self::_shortcuts, &Self::_looping, &Self::_token, &Self::_tokenOffset>();
+    type.Field<&Self::_route>().Needed();
+    type.Fields<&Self::_shortcuts, &Self::_looping>();
+    type.Field<&Self::_token>().Needed();
+    type.Field<&Self::_tokenOffset>();
     type.Field<&Self::_stepMoveDuration>().Between(0.01, 5);
     type.Field<&Self::_stepEase>();
     type.Field<&Self::_perStepHold>().Between(0, 10);
     type.Fields<&Self::_stepAnimation, &Self::_hopHeight, &Self::_swingAngle>();
 }
 static const Engine::Described<IgnoreParentScale> ignoreParentScale;
+static const Engine::Reviewed<BoardRouteController> reviewed([](const BoardRouteController& route, Engine::AssetReview& review) {
+    route.FindMistakes(review);
+});
 
 }  // namespace Entities::Seasonality

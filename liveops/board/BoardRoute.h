@@ -93,6 +93,7 @@ public:
     void HighlightDestination(const BoardEventModule& module, int steps);
     Engine::Task<> PlayMove(BoardRollResult result, std::stop_token cancellation);
     BoardTileController* GetMainTile(int index) const;
+    void FindMistakes(Engine::AssetReview& review) const;
 
 private:
     using Tiles = std::vector<Engine::Ref<BoardTileController>>;

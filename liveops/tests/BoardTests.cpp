@@ -38,10 +38,10 @@ protected:
         WriteRules(R"("dropChances": [])");
         std::string prize = R"("reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 5})";
         WriteSeason("round", R"({"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"})",
-                    fmt::format(R"({{"$type": "BoardEventModule", "id": "data/board", "board": "data/rules",
+                    fmt::format(R"({{"$type": "BoardEventModule", "window": "data/window", "id": "data/board", "board": "data/rules",
                             "rollCurrency": {{"currency": "data/gems", "resetPolicy": "Persist"}}, "progressCurrency": {{"currency": "data/coins", "resetPolicy": "Persist"}}}},
-                        {{"$type": "BoardDailyLoginModule", "id": "data/days", "rewards": [{{"goal": 1, {0}}}, {{"goal": 2, {0}}}]}},
-                        {{"$type": "BoardProgressRewardsModule", "id": "data/goals", "rewards": [{{"goal": 10, {0}}}, {{"goal": 1000000, {0}}}]}},
+                        {{"$type": "BoardDailyLoginModule", "window": "data/window", "id": "data/days", "rewards": [{{"goal": 1, {0}}}, {{"goal": 2, {0}}}]}},
+                        {{"$type": "BoardProgressRewardsModule", "window": "data/window", "id": "data/goals", "rewards": [{{"goal": 10, {0}}}, {{"goal": 1000000, {0}}}]}},
                         {{"$type": "BoardEndOfEventMailModule", "id": "data/mail", "overtimeDuration": "1.00:00:00"}})",
                                 prize));
         Restart();
@@ -184,9 +184,9 @@ TEST_F(BoardTest, SendsUnclaimedRewardsByLetterOnceAtTheEventEnd) {
 TEST_F(BoardTest, SendsNoLetterIfItWouldBeEmpty) {
     WriteSeason(
         "round", R"({"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"})",
-        R"({"$type": "BoardEventModule", "id": "data/board", "board": "data/rules", "rollCurrency": {"currency": "data/gems", "resetPolicy": "Persist"},
+        R"({"$type": "BoardEventModule", "window": "data/window", "id": "data/board", "board": "data/rules", "rollCurrency": {"currency": "data/gems", "resetPolicy": "Persist"},
                     "premiumRollCurrency": {"currency": "data/energy", "resetPolicy": "Persist"}},
-                {"$type": "BoardDailyLoginModule", "id": "data/days", "rewards": [
+                {"$type": "BoardDailyLoginModule", "window": "data/window", "id": "data/days", "rewards": [
                     {"goal": 1, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 5}},
                     {"goal": 2, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/energy", "amount": 2}}]},
                 {"$type": "BoardEndOfEventMailModule", "id": "data/mail", "overtimeDuration": "1.00:00:00"})");
@@ -200,8 +200,9 @@ TEST_F(BoardTest, SendsNoLetterIfItWouldBeEmpty) {
 }
 
 TEST_F(BoardTest, KeepsTheDiceIfTheClockIsSetBack) {
-    WriteSeason("dice", R"({"$type": "PeriodicSeasonPreset", "id": "dice", "start": "2000-01-01T00:00:00Z", "duration": "3.00:00:00"})",
-                R"({"$type": "BoardEventModule", "id": "data/board", "board": "data/rules", "rollCurrency": {"currency": "data/energy"}})");
+    WriteSeason(
+        "dice", R"({"$type": "PeriodicSeasonPreset", "id": "dice", "start": "2000-01-01T00:00:00Z", "duration": "3.00:00:00"})",
+        R"({"$type": "BoardEventModule", "window": "data/window", "id": "data/board", "board": "data/rules", "rollCurrency": {"currency": "data/energy"}})");
     auto startAt = [&](std::chrono::sys_days day) {
         wallClock = day;
         Restart();
@@ -241,8 +242,8 @@ TEST_F(BoardTest, CollectsRewardsEarnedAfterTheEventHasEnded) {
 TEST_F(BoardTest, SendsProgressRewardsBeforeTheCurrencyIsReset) {
     Write("data/round", fmt::format(R"({{"$type": "SeasonDefinition", "uniqueID": "round", "presets": [
         {{"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"}}], "modules": [
-        {{"$type": "BoardEventModule", "id": "data/board", "board": "data/rules", "progressCurrency": {{"currency": "data/coins", "resetPolicy": "ResetOnEventEnd"}}}},
-        {{"$type": "BoardProgressRewardsModule", "id": "data/goals", "rewards": [{{"goal": 10, "reward": {}}}]}},
+        {{"$type": "BoardEventModule", "window": "data/window", "id": "data/board", "board": "data/rules", "progressCurrency": {{"currency": "data/coins", "resetPolicy": "ResetOnEventEnd"}}}},
+        {{"$type": "BoardProgressRewardsModule", "window": "data/window", "id": "data/goals", "rewards": [{{"goal": 10, "reward": {}}}]}},
         {{"$type": "BoardEndOfEventMailModule", "id": "data/mail"}}]}})",
                                     R"({"$type": "CurrencyRewardPreset", "currency": "data/energy", "amount": 5})"));
     BringLetters();
