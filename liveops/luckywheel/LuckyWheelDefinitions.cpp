@@ -21,7 +21,7 @@ Orvo::Rewards::IGlobalRewardClaimer::Result LuckyWheelCoinsTypeDefinition::Handl
 
 void ALuckyWheelTypeDefinition::Describe(Engine::TypeBuilder<ALuckyWheelTypeDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("window", &ALuckyWheelTypeDefinition::_windowDefinition);
+    type.Field("window", &ALuckyWheelTypeDefinition::_windowDefinition).Needed();
     type.Field<&ALuckyWheelTypeDefinition::_slotCount>().Between(1, 1000);
 }
 void LuckyWheelCoinsTypeDefinition::Describe(Engine::TypeBuilder<LuckyWheelCoinsTypeDefinition>& type) {

@@ -67,7 +67,7 @@ void LuckyWheelReward::Describe(Engine::TypeBuilder<LuckyWheelReward>& type) {
 }
 void LuckyWheelRewardPreset::Describe(Engine::TypeBuilder<LuckyWheelRewardPreset>& type) {
     type.SaveName("LuckyWheelRewPres");
-    type.Field<&LuckyWheelRewardPreset::_wheel>();
+    type.Field<&LuckyWheelRewardPreset::_wheel>().Needed();
     type.Field("wins", &LuckyWheelRewardPreset::_countType);
     type.Saved("Wheel", &LuckyWheelRewardPreset::_wheel);
     type.Saved("Cnt", &LuckyWheelRewardPreset::_countType);

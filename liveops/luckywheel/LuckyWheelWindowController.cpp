@@ -226,7 +226,7 @@ void RewardListOverlayController::Describe(Engine::TypeBuilder<RewardListOverlay
 void LuckyWheelWindowController::Describe(Engine::TypeBuilder<LuckyWheelWindowController>& type) {
     using Self = LuckyWheelWindowController;
     type.Base<BaseWindowController>();
-    type.Field("wheel", &Self::_layoutController);
+    type.Field("wheel", &Self::_layoutController).Needed();
     type.Field("overlay", &Self::_overlayController);
     type.Fields<&Self::_claimButtonToggle, &Self::_skipButtonToggle, &Self::_claimButton, &Self::_skipButton, &Self::_currencyRewardDisplay,
                 &Self::_currencyTweenEase>();

@@ -11,7 +11,9 @@ protected:
         Write(
             "data/amounts",
             R"({"$type": "RollTableDefinition", "uniqueID": "amounts", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}}]})");
-        Write("data/wheel", R"({"$type": "LuckyWheelCoinsTypeDefinition", "uniqueID": "wheel", "possibleRewards": "data/amounts"})");
+        Write("data/window", R"({"$type": "WindowDefinition", "ID": "wheel"})");
+        Write("data/wheel",
+              R"({"$type": "LuckyWheelCoinsTypeDefinition", "window": "data/window", "uniqueID": "wheel", "possibleRewards": "data/amounts"})");
         std::string objects, places;
         for (int i = 0; i < 16; ++i) {
             objects += fmt::format(R"({}{{"name": "{}", "components": ["RectTransform", {{"$type": "ToggleGraphic"}},
