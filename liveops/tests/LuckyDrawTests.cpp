@@ -59,7 +59,7 @@ protected:
         Write("data/step", fmt::format(R"({{"$type": "BundleDefinition", "uniqueID": "step", "records": [{}]}})", coins));
         WriteSeason(
             "fair", R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"})",
-            R"({"$type": "LuckyDrawModule", "id": "data/draw", "data": "data/drawSave", "badge": "data/badge", "rewards": "data/prizes", "useLocking": true,
+            R"({"$type": "LuckyDrawModule", "window": "data/window", "id": "data/draw", "data": "data/drawSave", "badge": "data/badge", "rewards": "data/prizes", "useLocking": true,
                         "luckyPointsForJackpot": 100, "enableFreeDraw": true, "single": {"cost": {"currency": "data/gems", "amount": 5}},
                         "multi": {"amount": 3, "cost": {"currency": "data/gems", "amount": 12}}},
                        {"$type": "LuckyDrawProgressRewardsModule", "id": "data/ladder", "rewards": [{"draws": 2, "reward": "data/step"}, {"draws": 4, "reward": "data/step"}]})");
@@ -116,7 +116,7 @@ TEST_F(LuckyDrawTest, DoesNotDrawIfThePlayerCannotPay) {
 TEST_F(LuckyDrawTest, RevertsADrawIfItsRewardCannotBeClaimed) {
     Frame();
     // A wheel without rewards. Its spin seems to be claimable, but isn't.
-    Write("data/nothing", R"({"$type": "LuckyWheelCoinsTypeDefinition", "uniqueID": "nothing"})");
+    Write("data/nothing", R"({"$type": "LuckyWheelCoinsTypeDefinition", "window": "data/window", "uniqueID": "nothing"})");
     Write("data/prizes", R"({"$type": "RollTableDefinition", "uniqueID": "prizes", "records": [
         {"frequency": 0}, {"preset": {"$type": "LuckyWheelRewardPreset", "wheel": "data/nothing"}}]})");
     Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"},

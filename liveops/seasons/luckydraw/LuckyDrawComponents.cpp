@@ -11,7 +11,7 @@
 namespace Entities::Seasonality {
 
 // Shows the wheel of a season's lucky draw.
-class LuckyDrawModuleComponent : public Orvo::Seasonality::AUniqueSeasonModuleComponent<LuckyDrawModule> {
+class LuckyDrawModuleComponent : public Orvo::Seasonality::ASeasonModuleComponent<LuckyDrawModule> {
 public:
     static void Describe(Engine::TypeBuilder<LuckyDrawModuleComponent>& type);
 
@@ -103,12 +103,12 @@ void LuckyDrawProgressRewardsComponent::Refresh() {
 }
 
 void LuckyDrawModuleComponent::Describe(Engine::TypeBuilder<LuckyDrawModuleComponent>& type) {
-    type.Base<AUniqueSeasonModuleComponent<LuckyDrawModule>>();
-    type.Field("view", &LuckyDrawModuleComponent::_viewController);
+    type.Base<ABaseSeasonModuleComponent>();
+    type.Field("view", &LuckyDrawModuleComponent::_viewController).Needed();
 }
 void OpenLuckyDrawWindow::Describe(Engine::TypeBuilder<OpenLuckyDrawWindow>& type) {
     type.Base<ABaseSeasonModuleComponent>();
-    type.Field<&OpenLuckyDrawWindow::_openButton>();
+    type.Field<&OpenLuckyDrawWindow::_openButton>().Needed();
 }
 void LuckyDrawProgressRewardDisplay::Describe(Engine::TypeBuilder<LuckyDrawProgressRewardDisplay>& type) {
     type.Field<&LuckyDrawProgressRewardDisplay::_requiredDrawsText>();

@@ -188,7 +188,7 @@ Engine::Task<> LuckyDrawController::WaitAutoDrawDelay() {
 void LuckyDrawController::Describe(Engine::TypeBuilder<LuckyDrawController>& type) {
     using Self = LuckyDrawController;
     type.Base<AViewBehaviour>();
-    type.Field("wheel", &Self::_layoutController);
+    type.Field("wheel", &Self::_layoutController).Needed();
     type.Field<&Self::_isDrawInProgressToggle>();
     type.Field<&Self::_claimDelayAfterAnimation>().AtLeast(0);
     type.Field<&Self::_animationBeforeDrawing>();

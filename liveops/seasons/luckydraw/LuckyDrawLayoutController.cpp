@@ -113,8 +113,10 @@ void LuckyDrawLayoutController::PlayEnable() {
 void LuckyDrawLayoutController::OnHide() {
     if (_currentAnimation) _currentAnimation->Kill();
     SetInnerWheelAngle(0);
+    // Doesn't call SetRingAngle, because that highlights the segment under the pointer.
+    _ringAngle = _ringBaseAngle;
+    if (_segmentRing) _segmentRing->SetStartAngle(_ringBaseAngle);
     _pointedIndex = -1;
-    SetRingAngle(_ringBaseAngle);
     StopRingEffects();
     AViewBehaviour::OnHide();
 }

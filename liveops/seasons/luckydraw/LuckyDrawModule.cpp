@@ -112,13 +112,9 @@ void LuckyDrawModule::OfferMore(const Offer& offer) const {
     if (offer.OpensWindow) offer.OpensWindow->OpenWindow();
 }
 
-void LuckyDrawModule::ClaimRewards(int drawCount, std::shared_ptr<Orvo::Rewards::OpenWindowClaimMetaData> metaData) {
-    if (auto draw = Draw(drawCount, {})) draw->Show(std::move(metaData));
-}
-
-void LuckyDraw::Show(std::shared_ptr<Orvo::Rewards::OpenWindowClaimMetaData> metaData) const {
+void LuckyDraw::Show() const {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
-    if (claimer && Claim && !Claim->AlreadyVisuallyClaimed) claimer->OpenClaimWindow({Reward, Claim, std::move(metaData)});
+    if (claimer && Claim && !Claim->AlreadyVisuallyClaimed) claimer->OpenClaimWindow({Reward, Claim});
 }
 
 // Rewards and counters for views
@@ -147,7 +143,6 @@ void LuckyDrawModule::SetDrawCount(int count) {
 
 void LuckyDrawModule::OpenLuckyDrawWindow() {
     if (_luckyDrawWindow) _luckyDrawWindow->OpenWindow(ParentSeason());
-    else Debug::LogError("Lucky Draw Window is not assigned!", nullptr);
 }
 
 std::optional<LuckyDrawModule::Window> LuckyDrawModule::TryGetWindowWithContext() {
@@ -236,10 +231,10 @@ void LuckyDrawModule::Offer::Describe(Engine::TypeBuilder<Offer>& type) {
 void LuckyDrawModule::Describe(Engine::TypeBuilder<LuckyDrawModule>& type) {
     using Self = LuckyDrawModule;
     type.SaveName("LuckyDrawModule").Base<UniqueSeasonModule>();
-    type.Field("window", &Self::_luckyDrawWindow);
-    type.Field("data", &Self::_persistentSaveDataVariable);
+    type.Field("window", &Self::_luckyDrawWindow).Needed("Lucky Draw Window is not assigned!");
+    type.Field("data", &Self::_persistentSaveDataVariable).Needed();
     type.Field("badge", &Self::_notificationHolder);
-    type.Field("rewards", &Self::_rewardsDefinition);
+    type.Field("rewards", &Self::_rewardsDefinition).Needed();
     type.Field("jackpot", &Self::_guaranteedRewardIndex);
     type.Field<&Self::_useLocking>();
     type.Field<&Self::_luckyPointsPerDraw>().AtLeast(0);

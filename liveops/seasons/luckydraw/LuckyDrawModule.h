@@ -19,7 +19,7 @@ struct LuckyDraw {
     Orvo::Rewards::IGlobalRewardClaimer::Result Claim;
 
     // Opens the claim window for the reward, unless the reward was already shown.
-    void Show(std::shared_ptr<Orvo::Rewards::OpenWindowClaimMetaData> metaData = nullptr) const;
+    void Show() const;
 };
 
 // A wheel of rewards in a season. The player pays for one draw or for several at once, and gets a free draw from time to time. After enough draws
@@ -34,8 +34,6 @@ public:
     // is closed. Returns nullopt if nothing was drawn. If the player can't pay, opens the shop or the window that designers chose.
     std::optional<LuckyDraw> DrawSingle() { return IsFreeDrawAvailable() ? Draw(1, {}, true) : DrawFor(_single); }
     std::optional<LuckyDraw> DrawMultiple() { return DrawFor(_multi); }
-    // Draws for free and shows the reward at once.
-    void ClaimRewards(int drawCount, std::shared_ptr<Orvo::Rewards::OpenWindowClaimMetaData> metaData = nullptr);
 
     std::vector<LuckyDrawEntry> GetAllRewardsDefinitions() const;
     const RollTable* RewardsDefinition() const { return _rewardsDefinition.Get(); }
