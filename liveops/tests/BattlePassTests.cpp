@@ -166,6 +166,20 @@ TEST_F(BattlePassTest, EachClaimTypeGrantsReachedRewardsOnce) {
     EXPECT_THAT(Purse(), ElementsAre(40, 12));
 }
 
+TEST_F(BattlePassTest, PaysTheRandomBonusThatItHasShown) {
+    std::string pass = Pass();
+    const std::string fixed = R"("$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 1})";
+    pass.replace(pass.find(fixed), fixed.size(),
+                 R"("$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 1, "maxAmount": 1000000})");
+    StartSeason(pass);
+    ThePass().AddProgressPoints(60);
+    std::set<int> shown;
+    for (int i = 0; i < 3; ++i)
+        shown.insert(Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(ThePass().GetBonusBankReward()).at(0).Value());
+    EXPECT_TRUE(ThePass().TryClaimBonusBankReward());
+    EXPECT_THAT(shown, ElementsAre(Balance(coins)));
+}
+
 TEST_F(BattlePassTest, DoesNotCountTiersAddedByAnUpdateInTheBadge) {
     StartSeason();
     ThePass().AddProgressPoints(50);

@@ -25,6 +25,7 @@ protected:
                 .SourceId(event.SeasonId)
                 .SourceDetail(fmt::format("{}", fmt::join(tracks, ",")))
                 .Tier(event.Tier)
+                .IsPremium(0)
                 .Param("bp_type", event.BpType)
                 .Param("claim_type", event.ClaimType)
                 .ParamReward(event.Reward);

@@ -110,10 +110,10 @@ void QuestPointsListener::OnQuestRewardClaimed(const EventQuestRewardClaimed& ev
 
 void RunWonPointsListener::Describe(Engine::TypeBuilder<RunWonPointsListener>& type) { type.Both<&RunWonPointsListener::_pointsPerRun>().AtLeast(0); }
 void CurrencySpentPointsListener::Describe(Engine::TypeBuilder<CurrencySpentPointsListener>& type) {
-    type.Both<&CurrencySpentPointsListener::_currencyDefinition>();
+    type.Both<&CurrencySpentPointsListener::_currencyDefinition>().field.Needed();
     type.Both<&CurrencySpentPointsListener::_currencyMultiplier>().AtLeast(0);
 }
-void QuestPointsListener::Describe(Engine::TypeBuilder<QuestPointsListener>& type) { type.Both<&QuestPointsListener::_categories>(); }
+void QuestPointsListener::Describe(Engine::TypeBuilder<QuestPointsListener>& type) { type.Both<&QuestPointsListener::_categories>().field.Needed(); }
 static const Engine::Described<ProfileLevelPointsListener> levels;
 
 }  // namespace Entities::Seasonality

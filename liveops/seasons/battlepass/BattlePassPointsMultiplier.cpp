@@ -1,4 +1,5 @@
 #include "engine/types/Type.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "liveops/seasons/SeasonComponents.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
@@ -20,13 +21,14 @@ private:
 };
 
 // Shows the multiplier. Its toggle is on while the module is active.
-class BattlePassPointsMultiplierComponent : public AUniqueSeasonModuleComponent<BattlePassPointsMultiplierSeasonModule> {
+class BattlePassPointsMultiplierComponent : public ASeasonModuleComponent<BattlePassPointsMultiplierSeasonModule> {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassPointsMultiplierComponent>& type);
     void Refresh() override;
 
 private:
     View::TextRef _multiplierText;
+    Engine::Ref<Localization::ABaseNumberFormatterDefinition> _numberFormatter;  // the format of the multiplier; "×5" if null
 };
 
 void BattlePassPointsMultiplierSeasonModule::OnStateChanged(bool isActive) {
@@ -42,16 +44,18 @@ void BattlePassPointsMultiplierSeasonModule::OnStateChanged(bool isActive) {
 void BattlePassPointsMultiplierSeasonModule::Describe(Engine::TypeBuilder<BattlePassPointsMultiplierSeasonModule>& type) {
     type.SaveName("BattlePassPointsMultiplierSeasonModule").Base<TimedSeasonModule>();
     type.Both("multiplier", &BattlePassPointsMultiplierSeasonModule::_pointsMultiplier).AtLeast(0);
-    type.Both("module_ids", &BattlePassPointsMultiplierSeasonModule::_battlePassModuleIDs);
+    type.Both("module_ids", &BattlePassPointsMultiplierSeasonModule::_battlePassModuleIDs).field.Needed();
 }
 void BattlePassPointsMultiplierComponent::Refresh() {
-    AUniqueSeasonModuleComponent::Refresh();
-    if (Module()) View::SetText(_multiplierText, fmt::format("×{}", Module()->PointsMultiplier()));
+    ASeasonModuleComponent::Refresh();
+    if (!Module()) return;
+    int multiplier = Module()->PointsMultiplier();
+    View::SetText(_multiplierText, _numberFormatter ? _numberFormatter->FormatValue(multiplier) : fmt::format("×{}", multiplier));
 }
 
 void BattlePassPointsMultiplierComponent::Describe(Engine::TypeBuilder<BattlePassPointsMultiplierComponent>& type) {
-    type.Base<AUniqueSeasonModuleComponent>();
-    type.Field<&BattlePassPointsMultiplierComponent::_multiplierText>();
+    type.Base<ABaseSeasonModuleComponent>();
+    type.Fields<&BattlePassPointsMultiplierComponent::_multiplierText, &BattlePassPointsMultiplierComponent::_numberFormatter>();
 }
 static const Engine::Described<BattlePassPointsMultiplierSeasonModule> described;
 

@@ -54,12 +54,15 @@ void BattlePassRewardInstance::Describe(Engine::TypeBuilder<BattlePassRewardInst
 }
 void BattlePassRewardDefinition::Describe(Engine::TypeBuilder<BattlePassRewardDefinition>& type) {
     type.SaveName("BPRewPres");
-    type.Both("bpID", &BattlePassRewardDefinition::_battlePassID);
-    type.Both<&BattlePassRewardDefinition::_track>();
+    type.Both("bpID", &BattlePassRewardDefinition::_battlePassID).field.Needed();
+    type.Both<&BattlePassRewardDefinition::_track>().field.Needed();
 }
 void ABattlePassRequirement::Describe(Engine::TypeBuilder<ABattlePassRequirement>& type) {
     type.Base<ABoolRequirement>();
-    type.Both<&ABattlePassRequirement::_battlePassID>();
+    type.Both<&ABattlePassRequirement::_battlePassID>().field.Needed();
+}
+void BattlePassActiveAndUnlockedRequirement::Describe(Engine::TypeBuilder<BattlePassActiveAndUnlockedRequirement>& type) {
+    type.SaveName("BattlePassActiveAndUnlockedRequirement").Base<ABattlePassRequirement>();
 }
 void BattlePassExpiresRequirement::Describe(Engine::TypeBuilder<BattlePassExpiresRequirement>& type) {
     type.Base<ABattlePassRequirement>();
@@ -67,8 +70,8 @@ void BattlePassExpiresRequirement::Describe(Engine::TypeBuilder<BattlePassExpire
 }
 void BattlePassTrackUnlockedRequirement::Describe(Engine::TypeBuilder<BattlePassTrackUnlockedRequirement>& type) {
     type.FormerName("BattlePassUnlockedRequirement").Base<ABattlePassRequirement>();
-    type.Both<&BattlePassTrackUnlockedRequirement::_battlePassTrack>();
+    type.Both<&BattlePassTrackUnlockedRequirement::_battlePassTrack>().field.Needed();
 }
-static const Engine::Described<BattlePassRewardClaimer, BattlePassActiveAndUnlockedRequirement> described;
+static const Engine::Described<BattlePassRewardClaimer> described;
 
 }  // namespace Orvo::Seasonality

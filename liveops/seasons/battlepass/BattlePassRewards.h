@@ -62,6 +62,9 @@ private:
 };
 
 class BattlePassActiveAndUnlockedRequirement : public ABattlePassRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassActiveAndUnlockedRequirement>& type);
+
 protected:
     bool GetValue() const override;
 };

@@ -149,16 +149,16 @@ int BattlePassSeasonModule::GetNumberOfUnclaimedRewards() const {
     return static_cast<int>(std::ranges::count_if(claims, [this](const TierOfTrack& claim) { return Data().HasTier(claim.track, claim.tier); }));
 }
 
-Reward BattlePassSeasonModule::Generate(const std::shared_ptr<Rewards::ARewardPreset>& preset) const {
-    Reward reward = preset ? preset->TryGenerateReward(true, Template().RewardContext()) : nullptr;
+Reward BattlePassSeasonModule::Generate(const std::shared_ptr<Rewards::ARewardPreset>& preset, const Track* track, int tier) const {
+    std::string place = fmt::format("{} {} {} {}", ParentSeason() ? ParentSeason()->IDText() : "", UniqueID(), track ? track->UniqueID() : "", tier);
+    Reward reward = preset ? Utils::Foretold(place, [&] { return preset->TryGenerateReward(true, Template().RewardContext()); }) : nullptr;
     return reward ? reward : std::make_shared<Rewards::EmptyRewardInstance>();
 }
 
 Reward BattlePassSeasonModule::GetTierReward(int tier, Track* track) const {
     auto* record = TryGetRecord(track);
     bool hasReward = record && tier >= 0 && tier < std::ssize(record->RewardTiers);
-    std::string place = fmt::format("{} {} {} {}", ParentSeason() ? ParentSeason()->IDText() : "", UniqueID(), track ? track->UniqueID() : "", tier);
-    Reward reward = Utils::Foretold(place, [&] { return Generate(hasReward ? record->RewardTiers[tier] : nullptr); });
+    Reward reward = Generate(hasReward ? record->RewardTiers[tier] : nullptr, track, tier);
     Rewards::RewardUtils::SetClaimedState(*reward, Data().IsClaimed(track, tier));
     return reward;
 }
@@ -230,7 +230,7 @@ bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, 
 
 Reward BattlePassSeasonModule::GetBonusTierReward(Track* track) const {
     auto* record = TryGetRecord(track);
-    return Generate(record ? record->BonusBankReward : nullptr);
+    return Generate(record ? record->BonusBankReward : nullptr, track, Template().TotalTrackTiers() + Data().TimesClaimedBonusBank());
 }
 
 Reward BattlePassSeasonModule::GetBonusBankReward() const {
@@ -291,10 +291,9 @@ void BattlePassSeasonModule::Describe(Engine::TypeBuilder<BattlePassSeasonModule
     type.SaveName("BattlePassSeasonModule").Base<UniqueSeasonModule>();
     type.Both<&Self::_template>().field.Needed();
     type.Both<&Self::_tracks>();
-    type.Both("highlightTiers", &Self::_previewTiers);
-    type.Both<&Self::_defaultClaimMode>();
-    type.Fields<&Self::_visualBundle, &Self::_pointsMultiplier, &Self::_unlockRequirement, &Self::_newSeasonNotification,
-                &Self::_newRewardNotification>();
+    type.Both("highlightTiers", &Self::_previewTiers).AtLeast(1);
+    type.Both<&Self::_defaultClaimMode, &Self::_visualBundle, &Self::_unlockRequirement>();
+    type.Fields<&Self::_pointsMultiplier, &Self::_newSeasonNotification, &Self::_newRewardNotification>();
 }
 
 }  // namespace Orvo::Seasonality

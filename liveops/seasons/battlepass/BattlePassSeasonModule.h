@@ -70,7 +70,7 @@ public:
     Track* GetHighestUnlockedTrack() const;
     UniversalOffers::IBaseOffer* TryGetTrackOffer(Track* track) const;
 
-    // Rewards. Each call creates new reward instances.
+    // Rewards. Each call creates new reward instances. Random rewards are the same in each call, so that players get what they have seen.
     BattlePassTierState GetRewardState(int tier, Track* track) const;
     int GetNumberOfUnclaimedRewards() const;
     // Includes the bonus bank, whose rewards are lost at the end of the season, too.
@@ -110,7 +110,7 @@ public:
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
 private:
-    Rewards::Reward Generate(const std::shared_ptr<Rewards::ARewardPreset>& preset) const;
+    Rewards::Reward Generate(const std::shared_ptr<Rewards::ARewardPreset>& preset, const Track* track, int tier) const;
     struct TierOfTrack {
         Track* track;
         int tier;

@@ -56,8 +56,8 @@ void BattlePassSeasonTemplate::Describe(Engine::TypeBuilder<BattlePassSeasonTemp
 }
 void BattlePassTrackDefinition::Describe(Engine::TypeBuilder<BattlePassTrackDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Fields<&BattlePassTrackDefinition::_index, &BattlePassTrackDefinition::_visual>();
+    type.Both<&BattlePassTrackDefinition::_index, &BattlePassTrackDefinition::_visual>();
 }
-static const Engine::Described<BattlePassTrackDefinitionTranslator> tracks;
+static const Engine::Described<BattlePassSeasonTemplateTranslator, BattlePassTrackDefinitionTranslator> described;
 
 }  // namespace Orvo::Seasonality

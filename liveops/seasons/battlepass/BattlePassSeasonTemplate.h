@@ -71,6 +71,8 @@ private:
     std::shared_ptr<Rewards::IRewardGeneratorContextProvider> _rewardContext;  // lets rewards grow, for example with the player's highest stage
 };
 
+class BattlePassSeasonTemplateTranslator : public Saving::DefinitionsTranslator<BattlePassSeasonTemplate, BattlePassSeasonTemplateTranslator> {};
+
 // A row of rewards along the tiers. Either free or sold.
 class BattlePassTrackDefinition : public Saving::SavedDefinition {
 public:

@@ -93,6 +93,7 @@ void BattlePassTierDisplay::Show(BattlePassSeasonModule& pass, int tier, BattleP
     int current = pass.CurrentTier();
     SetNumber(_tierText, tier + 1);
     SetNumber(_totalPointsText, pass.Template().GetCumulativeRequiredPoints(tier));
+    SetToggle(_isLastToggle, tier + 1 == pass.Template().TotalTrackTiers());
     if (_currentTierState) {
         _currentTierState->ApplyState(tier == current       ? TierState::Current
                                       : tier == current + 1 ? TierState::Next
@@ -215,10 +216,7 @@ BattlePassClaimMode BattlePassPanelController::ClaimMode() const {
 }
 
 void BattlePassPanelController::ScrollToCurrentTier() {
-    auto* pass = Pass();
-    if (!pass) return;
-    int tier = std::min(pass->CurrentTier(), RowCount() - 1);
-    _scroller->ScrollTo((_scroller->RowStart(tier) + _scroller->RowEnd(tier) - _scroller->ViewSize()) / 2);
+    if (auto* pass = Pass()) _scroller->JumpTo(std::min(pass->CurrentTier(), RowCount() - 1), 0, 0.5f);
 }
 
 void BattlePassPanelController::ShowNextPreviewTier() {
@@ -235,7 +233,7 @@ void BattlePassPanelController::ShowNextPreviewTier() {
 }
 
 void BattlePassPanelController::OnPreviewClicked() {
-    if (_previewTier >= 0) _scroller->JumpTo(_previewTier, 0.5f);
+    if (_previewTier >= 0) _scroller->JumpTo(_previewTier, _scrollToTierTime, 0.5f);
 }
 
 void BattlePassPanelController::OnClaimAllClicked() {
@@ -245,7 +243,7 @@ void BattlePassPanelController::OnClaimAllClicked() {
 
 void ABattlePassView::Describe(Engine::TypeBuilder<ABattlePassView>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&ABattlePassView::_moduleID>();
+    type.Field<&ABattlePassView::_moduleID>().Needed();
 }
 void BattlePassDisplay::Describe(Engine::TypeBuilder<BattlePassDisplay>& type) {
     using Self = BattlePassDisplay;
@@ -254,12 +252,13 @@ void BattlePassDisplay::Describe(Engine::TypeBuilder<BattlePassDisplay>& type) {
                 &Self::_seasonTimer, &Self::_seasonState, &Self::_progressState, &Self::_ignoreClaimState, &Self::_highestPassUnlockedState>();
 }
 void BattlePassRewardDisplay::Describe(Engine::TypeBuilder<BattlePassRewardDisplay>& type) {
-    type.Fields<&BattlePassRewardDisplay::_track, &BattlePassRewardDisplay::_claimButton, &BattlePassRewardDisplay::_rewardState,
-                &BattlePassRewardDisplay::_rewardDisplay>();
+    type.Field<&BattlePassRewardDisplay::_track>().Needed();
+    type.Fields<&BattlePassRewardDisplay::_claimButton, &BattlePassRewardDisplay::_rewardState, &BattlePassRewardDisplay::_rewardDisplay>();
 }
 void BattlePassTierDisplay::Describe(Engine::TypeBuilder<BattlePassTierDisplay>& type) {
     using Self = BattlePassTierDisplay;
-    type.Fields<&Self::_tierText, &Self::_totalPointsText, &Self::_currentTierState, &Self::_roadHere, &Self::_roadAhead, &Self::_rewardDisplays>();
+    type.Fields<&Self::_tierText, &Self::_totalPointsText, &Self::_isLastToggle, &Self::_currentTierState, &Self::_roadHere, &Self::_roadAhead,
+                &Self::_rewardDisplays>();
 }
 void BattlePassBonusBankDisplay::Describe(Engine::TypeBuilder<BattlePassBonusBankDisplay>& type) {
     type.Fields<&BattlePassBonusBankDisplay::_mainState, &BattlePassBonusBankDisplay::_description, &BattlePassBonusBankDisplay::_rewardDisplay,
@@ -269,9 +268,12 @@ void BattlePassRow::Describe(Engine::TypeBuilder<BattlePassRow>& type) { type.Fi
 void BattlePassPanelController::Describe(Engine::TypeBuilder<BattlePassPanelController>& type) {
     using Self = BattlePassPanelController;
     type.Base<ABattlePassView>();
-    type.Fields<&Self::_overrideClaimMode, &Self::_scroller, &Self::_claimAllButton>();
+    type.Field<&Self::_overrideClaimMode>();
+    type.Field<&Self::_scroller>().Needed();
+    type.Field<&Self::_claimAllButton>();
     type.Field("claimAllThreshold", &Self::_claimAllRewardsShowThreshold);
     type.Fields<&Self::_hasRewardsToClaimToggle, &Self::_rewardPreviewItem, &Self::_displayNextPreviewTier, &Self::_scrollToPreviewTierButton>();
+    type.Field<&Self::_scrollToTierTime>().AtLeast(0);
 }
 
 }  // namespace Orvo::Seasonality

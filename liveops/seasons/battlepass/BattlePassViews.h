@@ -89,6 +89,7 @@ public:
 private:
     TextRef _tierText;
     TextRef _totalPointsText;
+    ToggleRef _isLastToggle;  // on for the last tier
     MultiStateRef _currentTierState;
     Engine::Ref<Engine::Slider> _roadHere;   // the part of the progress bar before the middle of this tier
     Engine::Ref<Engine::Slider> _roadAhead;  // the part of the progress bar after the middle of this tier
@@ -161,6 +162,7 @@ private:
     Engine::Ref<BattlePassTierDisplay> _rewardPreviewItem;
     ToggleRef _displayNextPreviewTier;
     Engine::Ref<Engine::Button> _scrollToPreviewTierButton;
+    float _scrollToTierTime = 0.5f;  // in seconds
     int _previewTier = -1;
 
     Engine::Ref<BattlePassSeasonModule> _shownPass;

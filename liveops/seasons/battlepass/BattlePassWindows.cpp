@@ -31,6 +31,7 @@ void BattlePassTrackController::Refresh() {
     auto* offer = pass ? pass->TryGetTrackOffer(_track.Get()) : nullptr;
     SetToggle(_unlockedToggle, pass && pass->IsTrackUnlocked(_track.Get()));
     SetToggle(_offerAvailableToggle, offer && offer->IsAvailable());
+    if (_offerDisplay && offer) _offerDisplay->SetInstance(offer);
     if (_track) _visual.ApplyPresets(&_track->Visual());
 }
 
@@ -151,7 +152,8 @@ void BattlePassSkipTierWindow::OnNotPaid() { Currencies::IShopping::TryOpenShopF
 void BattlePassTrackController::Describe(Engine::TypeBuilder<BattlePassTrackController>& type) {
     using Self = BattlePassTrackController;
     type.Base<ABattlePassView>();
-    type.Fields<&Self::_track, &Self::_openUnlockWindowButton, &Self::_unlockWindow, &Self::_unlockedToggle, &Self::_offerAvailableToggle,
+    type.Field<&Self::_track>().Needed();
+    type.Fields<&Self::_openUnlockWindowButton, &Self::_unlockWindow, &Self::_unlockedToggle, &Self::_offerAvailableToggle, &Self::_offerDisplay,
                 &Self::_visual>();
 }
 void BattlePassWindow::BattlePassTabRecord::Describe(Engine::TypeBuilder<BattlePassTabRecord>& type) {
@@ -171,11 +173,14 @@ void BattlePassUnlockWindow::Describe(Engine::TypeBuilder<BattlePassUnlockWindow
 }
 void BattlePassSkipTierButton::Describe(Engine::TypeBuilder<BattlePassSkipTierButton>& type) {
     type.Base<ABattlePassView>();
-    type.Fields<&BattlePassSkipTierButton::_button, &BattlePassSkipTierButton::_cost, &BattlePassSkipTierButton::_skipTierWindow>();
+    type.Field<&BattlePassSkipTierButton::_button>().Needed();
+    type.Field<&BattlePassSkipTierButton::_cost>();
+    type.Field<&BattlePassSkipTierButton::_skipTierWindow>().Needed();
 }
 void BattlePassSkipTierWindow::Describe(Engine::TypeBuilder<BattlePassSkipTierWindow>& type) {
     type.Base<BaseWindowController>();
-    type.Fields<&BattlePassSkipTierWindow::_purchaseButton, &BattlePassSkipTierWindow::_tierRewards, &BattlePassSkipTierWindow::_tierText>();
+    type.Field<&BattlePassSkipTierWindow::_purchaseButton>().Needed();
+    type.Fields<&BattlePassSkipTierWindow::_tierRewards, &BattlePassSkipTierWindow::_tierText>();
 }
 
 }  // namespace Orvo::Seasonality

@@ -54,7 +54,8 @@ private:
     Engine::Ref<View::WindowDefinition> _unlockWindow;
     ToggleRef _unlockedToggle;
     ToggleRef _offerAvailableToggle;
-    VisualPresets::VisualSwitcherBundle _visual;  // images and colours of the track
+    Engine::Ref<UniversalOffers::OfferDisplay> _offerDisplay;  // shows the offer that unlocks the track, with its price
+    VisualPresets::VisualSwitcherBundle _visual;               // images and colours of the track
 };
 
 // Shows the price of a track, and its rewards: those that can be claimed at once and those of all tiers. Closes when the track is unlocked.

@@ -61,7 +61,7 @@ void MultiBattlePassSeasonModuleSaveData::Describe(Engine::TypeBuilder<MultiBatt
 }
 void MultiBattlePassSeasonModule::Describe(Engine::TypeBuilder<MultiBattlePassSeasonModule>& type) {
     type.SaveName("MultiBattlePassSeasonModule").Base<UniqueSeasonModule>();
-    type.Both<&MultiBattlePassSeasonModule::_battlePassModules>();
+    type.Both<&MultiBattlePassSeasonModule::_battlePassModules>().field.Needed();
 }
 
 }  // namespace Orvo::Seasonality

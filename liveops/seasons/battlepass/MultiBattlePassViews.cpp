@@ -29,7 +29,7 @@ void MultiBattlePassComponent::InitializeModule() {
 }
 
 void MultiBattlePassComponent::Refresh() {
-    AUniqueSeasonModuleComponent::Refresh();
+    ASeasonModuleComponent::Refresh();
     if (Module()) Display(Module()->GetActiveBattlePassModule());
 }
 
@@ -53,7 +53,7 @@ void SeasonSwapButton::Describe(Engine::TypeBuilder<SeasonSwapButton>& type) {
     type.Fields<&Self::_button, &Self::_availableToggle, &Self::_activeToggle, &Self::_selectedToggle, &Self::_visual>();
 }
 void MultiBattlePassComponent::Describe(Engine::TypeBuilder<MultiBattlePassComponent>& type) {
-    type.Base<AUniqueSeasonModuleComponent>();
+    type.Base<ABaseSeasonModuleComponent>();
     type.Fields<&MultiBattlePassComponent::_views, &MultiBattlePassComponent::_seasonSwapButtons,
                 &MultiBattlePassComponent::_battlePassActivateButton, &MultiBattlePassComponent::_passActiveToggle>();
 }

@@ -30,7 +30,7 @@ private:
 };
 
 // Lets the player view each pass and activate the viewed one. First shows the pass that earns points.
-class MultiBattlePassComponent : public AUniqueSeasonModuleComponent<MultiBattlePassSeasonModule> {
+class MultiBattlePassComponent : public ASeasonModuleComponent<MultiBattlePassSeasonModule> {
 public:
     static void Describe(Engine::TypeBuilder<MultiBattlePassComponent>& type);
     void Refresh() override;
