@@ -19,10 +19,12 @@ Mutators ChallengeMutatorModule::PickFromPool() const {
     if (_mutatorPool.empty() || !ParentSeason()) return {};
     std::uint32_t seed = Orvo::Core::StringExtensions::StableHash(UniqueID() + ParentSeason()->IDText());
     Orvo::Utils::StandaloneEngineRandom random(static_cast<int>(seed));  // the seed is the same for all players, so that they get the same mutators
-    Mutators picked = _mutatorPool;
-    Orvo::Utils::RandomHelper::Shuffle(picked, &random);
-    picked.resize(std::clamp<std::size_t>(std::max(_randomPickCount, 1), 1, picked.size()));
-    std::erase(picked, nullptr);
+    Mutators shuffled = _mutatorPool, picked;
+    Orvo::Utils::RandomHelper::Shuffle(shuffled, &random);
+    for (const auto& mutator : shuffled) {
+        bool isMissing = std::ssize(picked) < std::max(_randomPickCount, 1);
+        if (isMissing && mutator && !std::ranges::count(picked, mutator)) picked.push_back(mutator);
+    }
     return picked;
 }
 
@@ -56,6 +58,13 @@ void ChallengeMutatorModule::Describe(Engine::TypeBuilder<ChallengeMutatorModule
     type.SaveName("ChallengeMutatorModule").Base<UniqueSeasonModule>();
     type.Fields<&ChallengeMutatorModule::_rotationStrategy, &ChallengeMutatorModule::_mutatorPool, &ChallengeMutatorModule::_randomPickCount,
                 &ChallengeMutatorModule::_mutatorGroups>();
+    type.Check([](const ChallengeMutatorModule& module) -> std::string {
+        for (const auto& mutator : module._mutatorPool) {
+            if (mutator && std::ranges::count(module._mutatorPool, mutator) > 1)
+                return fmt::format("Duplicate mutator ID in pool: {}", mutator->UniqueID());
+        }
+        return "";
+    });
 }
 
 }  // namespace Entities::Seasonality

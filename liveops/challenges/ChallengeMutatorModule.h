@@ -39,7 +39,7 @@ private:
     // Whether the mutators are drawn from the pool, or the next group is used.
     MutatorRotationStrategy _rotationStrategy = MutatorRotationStrategy::RandomFromPool;
     Mutators _mutatorPool;                     // the mutators for RandomFromPool
-    int _randomPickCount = 1;                  // the number of mutators that are drawn from the pool
+    int _randomPickCount = 1;                  // the number of different mutators that are drawn from the pool
     std::vector<MutatorGroup> _mutatorGroups;  // the groups for SequentialGroups
 };
 

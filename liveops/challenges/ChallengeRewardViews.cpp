@@ -54,6 +54,7 @@ using Orvo::Rewards::RewardLadder;
 void ChallengeProgressRewardsComponent::InitializeModule() {
     ListenToClicks(_claimButton, {Module(), [rewards = Module()] { rewards->ClaimAllRewards(); }});
     if (_scroller) _scroller->SetSource(this);
+    else if (_progressBar) _progressBar->JumpToProgress(RewardLadder::Progress(Module()->Rewards(), Module()->MaxProgress()));
 }
 void ChallengeProgressRewardsComponent::TerminateModule() {
     if (_scroller) _scroller->SetSource(nullptr);
@@ -90,8 +91,7 @@ void ChallengeProgressRewardsComponent::ShowWindow() {
     _windowCount = std::max(std::min(static_cast<int>(Module()->Rewards().size()), claimed + _unclaimedDisplayCount) - _windowStart, 0);
     _scroller->Reload();
     if (_windowCount == 0) return;
-    int current = std::clamp(claimed - 1 - _windowStart, 0, _windowCount - 1);
-    _scroller->ScrollTo((_scroller->RowStart(current) + _scroller->RowEnd(current) - _scroller->ViewSize()) / 2);
+    _scroller->JumpTo(std::clamp(claimed - 1 - _windowStart, 0, _windowCount - 1), 0, 0.5f);
     PlaceBar();
 }
 
@@ -105,8 +105,10 @@ void ChallengeProgressRewardsComponent::PlaceBar() {
     auto middle = [this](int row) { return (_scroller->RowStart(row) + _scroller->RowEnd(row)) / 2; };
     float first = middle(0), length = middle(_windowCount - 1) - first;
     if (_progressBarRoot) {
-        _progressBarRoot->SetSizeAlong(Engine::Axis::Horizontal, length);
-        _progressBarRoot->SetAnchoredPosition({first, _progressBarRoot->AnchoredPosition().y});
+        bool isVertical = _scroller->Direction() == Engine::Axis::Vertical;
+        Engine::Vector2 place = _progressBarRoot->AnchoredPosition();
+        _progressBarRoot->SetSizeAlong(_scroller->Direction(), length);
+        _progressBarRoot->SetAnchoredPosition(isVertical ? Engine::Vector2(place.x, -first) : Engine::Vector2(first, place.y));
     }
     if (!_progressBar) return;
     float rows = FilledWay();

@@ -64,6 +64,7 @@ private:
 
     Orvo::CustomUI::DynamicStageObjectList<ChallengeButtonController> _entries;
     std::vector<Engine::Ref<Orvo::Seasonality::SeasonModuleID>> _challengeModuleIDs;
+    bool _sortsByStart = false;  // lists the challenges in the order in which they begin, not in that of _challengeModuleIDs
     int _comingSoonEntriesCount = 2;
 };
 
@@ -200,7 +201,7 @@ void ChallengeScrollerController::Refresh() {
         };
         if (auto* found = seasons ? seasons->TryGetModule<CheckpointChallengeModule>(isWanted, comesOrIsOn) : nullptr) challenges.push_back(found);
     }
-    std::ranges::stable_sort(challenges, {}, [](const auto* challenge) { return challenge->ParentSeason()->StartDate(); });
+    if (_sortsByStart) std::ranges::stable_sort(challenges, {}, [](const auto* challenge) { return challenge->ParentSeason()->StartDate(); });
     challenges.resize(challenges.size() + _comingSoonEntriesCount, nullptr);
     _entries.UpdateActiveStates(static_cast<int>(challenges.size()));
     for (int i = 0; i < std::ssize(challenges); ++i) _entries[i].SetChallengeModule(challenges[i]);
@@ -344,11 +345,14 @@ void ChallengeButtonController::Describe(Engine::TypeBuilder<ChallengeButtonCont
 }
 void ChallengeScrollerController::Describe(Engine::TypeBuilder<ChallengeScrollerController>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&ChallengeScrollerController::_entries, &ChallengeScrollerController::_challengeModuleIDs>();
+    type.Field<&ChallengeScrollerController::_entries>();
+    type.Field<&ChallengeScrollerController::_challengeModuleIDs>().Needed();
+    type.Field<&ChallengeScrollerController::_sortsByStart>();
     type.Field<&ChallengeScrollerController::_comingSoonEntriesCount>().AtLeast(0);
 }
 void ChallengesButton::Describe(Engine::TypeBuilder<ChallengesButton>& type) {
-    type.Fields<&ChallengesButton::_button, &ChallengesButton::_isAvailableToggle>();
+    type.Field<&ChallengesButton::_button>().Needed();
+    type.Field<&ChallengesButton::_isAvailableToggle>();
 }
 void CheckpointChallengeModuleComponent::Describe(Engine::TypeBuilder<CheckpointChallengeModuleComponent>& type) {
     using Self = CheckpointChallengeModuleComponent;
@@ -360,7 +364,7 @@ void CheckpointChallengeModuleComponent::Describe(Engine::TypeBuilder<Checkpoint
                 &Self::_stageDisplay>();
 }
 void ChallengeRunRewardsComponent::Describe(Engine::TypeBuilder<ChallengeRunRewardsComponent>& type) {
-    type.Base<ABaseSeasonModuleComponent>().Field("rewardDisplay", &ChallengeRunRewardsComponent::_rewardDisplay);
+    type.Base<ABaseSeasonModuleComponent>().Field("rewardDisplay", &ChallengeRunRewardsComponent::_rewardDisplay).Needed();
 }
 void ChallengeScoreComponent::Describe(Engine::TypeBuilder<ChallengeScoreComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>();

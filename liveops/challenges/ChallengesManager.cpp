@@ -74,11 +74,12 @@ void ChallengesManager::Describe(Engine::TypeBuilder<ChallengesManager>& type) {
     using Self = ChallengesManager;
     type.Base<ABaseServiceManager>();
     type.Fields<&Self::_challengeStartVariable, &Self::_challengeUnlockedVariable, &Self::_minimalOffsetAfterUnlocking,
-                &Self::_maximalOffsetAfterUnlocking, &Self::_challengeUnlockRequirement, &Self::_challengeWindow>();
+                &Self::_maximalOffsetAfterUnlocking, &Self::_challengeUnlockRequirement>();
+    type.Field<&Self::_challengeWindow>().Needed();
 }
 void ChallengeActiveRequirement::Describe(Engine::TypeBuilder<ChallengeActiveRequirement>& type) {
     type.SaveName("ChallengeActiveRequirement").Base<ABoolRequirement>();
-    type.Both<&ChallengeActiveRequirement::_seasonModuleID>();
+    type.Both<&ChallengeActiveRequirement::_seasonModuleID>().field.Needed();
 }
 void CheckpointChallengeMaxReachedStageCondition::Describe(Engine::TypeBuilder<CheckpointChallengeMaxReachedStageCondition>& type) {
     type.SaveName("CheckpointChallengeMaxReachedStageCondition").Base<AComparingCondition<int>>();

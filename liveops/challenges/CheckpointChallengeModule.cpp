@@ -1,5 +1,6 @@
 #include "liveops/challenges/CheckpointChallengeModule.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/text/Debug.h"
@@ -273,7 +274,7 @@ void CheckpointChallengeModule::OpenInfoWindow() {
 }
 
 void CheckpointChallengeModule::OpenWindow() {
-    if (!_window) return Debug::LogWarning(fmt::format("[CheckpointChallengeModule] No window definition assigned on {}.", UniqueID()));
+    if (!_window) return;
     Engine::Ref<Orvo::View::WindowDefinition> window = _window;
     Engine::Ref<SeasonInstance> season = ParentSeason();
     MarkSeen();
@@ -347,17 +348,27 @@ void CheckpointChallengePersistentEntry::Describe(Engine::TypeBuilder<Checkpoint
 void CheckpointChallengeModule::Describe(Engine::TypeBuilder<CheckpointChallengeModule>& type) {
     using Self = CheckpointChallengeModule;
     type.SaveName("CheckpointChallengeModule").FormerName("ChallengeLevelModule").Base<UniqueSeasonModule>();
-    type.Fields<&Self::_stageGroup, &Self::_difficultyScalingPreset>();
+    type.Both<&Self::_stageGroup>().field.Needed();
+    type.Field<&Self::_difficultyScalingPreset>();
     type.Field<&Self::_stagesPerAttempt>().AtLeast(1);
     type.Field<&Self::_towerCountLimit>().AtLeast(0);
     type.Field<&Self::_checkpointStageInterval>().AtLeast(1);
+    type.Field<&Self::_window>().Needed();
     type.Fields<&Self::_maxStageLimit, &Self::_autoAdvance, &Self::_initialSkillChoices, &Self::_subsequentSkillChoices, &Self::_inGameLevelOverride,
-                &Self::_persistenceProvider, &Self::_checkpointRewardGenerator, &Self::_window, &Self::_infoWindow, &Self::_afterLevelWindow,
-                &Self::_levelUiOverride, &Self::_unlockRequirement, &Self::_notificationHolder, &Self::_nextFloorKey>();
+                &Self::_persistenceProvider, &Self::_checkpointRewardGenerator, &Self::_infoWindow, &Self::_afterLevelWindow, &Self::_levelUiOverride,
+                &Self::_unlockRequirement, &Self::_notificationHolder, &Self::_nextFloorKey>();
 }
 void ChallengeRunRewardsModule::Describe(Engine::TypeBuilder<ChallengeRunRewardsModule>& type) {
     type.SaveName("ChallengeRunRewardsModule").Base<UniqueSeasonModule>();
     type.Fields<&ChallengeRunRewardsModule::_runReward, &ChallengeRunRewardsModule::_successfulRunReward>();
 }
+static void FindMissingModules(const Orvo::Seasonality::SeasonDefinition& season, Engine::AssetReview& review) {
+    bool isChallenge = !season.GetModuleTemplates<CheckpointChallengeModule>().empty();
+    bool hasRules = !season.GetModuleTemplates<ChallengeMutatorModule>().empty();
+    bool hasRewards = !season.GetModuleTemplates<ChallengeRunRewardsModule>().empty();
+    if (isChallenge && !hasRules) review.Report("The challenge has no special rules. Add a ChallengeMutatorModule.", "modules");
+    if (!isChallenge && hasRewards) review.Report("Nobody gets the rewards for runs. Add a CheckpointChallengeModule.", "modules");
+}
+static const Engine::Reviewed<Orvo::Seasonality::SeasonDefinition> reviewed(FindMissingModules);
 
 }  // namespace Entities::Seasonality

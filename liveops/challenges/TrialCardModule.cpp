@@ -154,7 +154,8 @@ void TrialCardModuleSaveData::Describe(Engine::TypeBuilder<TrialCardModuleSaveDa
 void TrialCardModule::Describe(Engine::TypeBuilder<TrialCardModule>& type) {
     using Self = TrialCardModule;
     type.SaveName("TrialCardModule").Base<UniqueSeasonModule>();
-    type.Fields<&Self::_maxStoredCards, &Self::_choiceCount, &Self::_allowedCardTypes, &Self::_maxRerollsPerRun, &Self::_choiceWindow>();
+    type.Fields<&Self::_maxStoredCards, &Self::_choiceCount, &Self::_allowedCardTypes, &Self::_maxRerollsPerRun>();
+    type.Field<&Self::_choiceWindow>().Needed();
 }
 
 }  // namespace Entities::Seasonality

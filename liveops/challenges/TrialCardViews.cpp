@@ -144,7 +144,9 @@ Level::SkillInstances TrialCardChoiceWindowController::OtherCards() const {
 
 void TrialCardChoiceWindowController::RefreshRerollState() {
     const auto& module = CurrentContext().Module;
-    SetToggle(_rerollAvailableToggle, !OtherCards().empty(), true);
+    bool canReroll = !OtherCards().empty();
+    SetToggle(_rerollAvailableToggle, canReroll, true);
+    if (_rerollVideoButton) _rerollVideoButton->SetDisabled(!canReroll);
     if (module) SetText(_rerollCountText, fmt::format("{}/{}", module->RerollsLeft(), module->MaxRerollsPerRun()));
 }
 
@@ -242,11 +244,15 @@ void TrialCardChoiceWindowController::Describe(Engine::TypeBuilder<TrialCardChoi
     type.Fields<&Self::_cardDisplays, &Self::_seasonController, &Self::_rerollVideoButton, &Self::_rerollAvailableToggle, &Self::_rerollCountText,
                 &Self::_flyInTarget, &Self::_flyingCardPrefab, &Self::_flyInRoot, &Self::_flyInDelay, &Self::_flyInDuration, &Self::_flyInEndScale,
                 &Self::_flyInEase>();
+    type.Check([](const Self& window) {
+        return window._flyInTarget && !window._flyingCardPrefab ? "No card flies to the flyInTarget. Set a flyingCardPrefab." : "";
+    });
 }
 void TrialCardButtonComponent::Describe(Engine::TypeBuilder<TrialCardButtonComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>();
-    type.Fields<&TrialCardButtonComponent::_openCollectionButton, &TrialCardButtonComponent::_collectionWindow,
-                &TrialCardButtonComponent::_cardCountText, &TrialCardButtonComponent::_hasCardsToggle>();
+    type.Field<&TrialCardButtonComponent::_openCollectionButton>();
+    type.Field<&TrialCardButtonComponent::_collectionWindow>().Needed();
+    type.Fields<&TrialCardButtonComponent::_cardCountText, &TrialCardButtonComponent::_hasCardsToggle>();
 }
 void TrialCardCollectionListComponent::Describe(Engine::TypeBuilder<TrialCardCollectionListComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>();
@@ -255,8 +261,9 @@ void TrialCardCollectionListComponent::Describe(Engine::TypeBuilder<TrialCardCol
 }
 void CurrentRunTrialCardButtonView::Describe(Engine::TypeBuilder<CurrentRunTrialCardButtonView>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&CurrentRunTrialCardButtonView::_button, &CurrentRunTrialCardButtonView::_collectionWindow,
-                &CurrentRunTrialCardButtonView::_enabledToggle>();
+    type.Field<&CurrentRunTrialCardButtonView::_button>().Needed();
+    type.Field<&CurrentRunTrialCardButtonView::_collectionWindow>().Needed();
+    type.Field<&CurrentRunTrialCardButtonView::_enabledToggle>();
 }
 
 }  // namespace Entities::Seasonality

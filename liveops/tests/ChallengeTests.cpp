@@ -49,7 +49,7 @@ protected:
             "night",
             R"({"$type": "PeriodicSeasonPreset", "id": "night", "start": "2026-01-01T00:00:00Z", "duration": "7.00:00:00", "cooldown": "1.00:00:00"})",
             fmt::format(R"({{"$type": "PersistenceProviderModule", "id": "data/store", "data": "data/memory"}},
-                        {{"$type": "CheckpointChallengeModule", "id": "data/challenge", "stageGroup": "data/stages", "checkpointStageInterval": 4, "checkpointRewardGenerator": "data/pay", "nextFloorKey": "data/nextFloor", {0}}},
+                        {{"$type": "CheckpointChallengeModule", "window": "data/window", "id": "data/challenge", "stageGroup": "data/stages", "checkpointStageInterval": 4, "checkpointRewardGenerator": "data/pay", "nextFloorKey": "data/nextFloor", {0}}},
                         {{"$type": "ChallengeEntryCostModule", "id": "data/attempts", {1}}},
                         {{"$type": "ChallengeStageProgressRewardsModule", "id": "data/rewards", "fixedRewards": [{{"goal": 4, {2}}}],
                             "repeatingRewards": [{{"startAt": 2, "interval": 2, {2}}}], "periodicRewardsReset": true, {0}}},
@@ -390,7 +390,9 @@ TEST_F(ChallengeTest, StoresASingleCardEvenIfTheGameRestartsBeforeTheChoice) {
     Write("data/heal", R"({"$type": "InstantActionSkillDefinition", "uniqueID": "heal"})");
     Write("data/cards", R"({"$type": "SeasonModuleID", "uniqueID": "cards"})");
     Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/cards"]})");
-    Write("data/night", R"({"$type": "SeasonDefinition", "uniqueID": "night", "modules": [{"$type": "TrialCardModule", "id": "data/cards"}],
+    Write(
+        "data/night",
+        R"({"$type": "SeasonDefinition", "uniqueID": "night", "modules": [{"$type": "TrialCardModule", "choiceWindow": "data/window", "id": "data/cards"}],
         "presets": [{"$type": "PeriodicSeasonPreset", "id": "night", "start": "2026-01-01T00:00:00Z", "duration": "7.00:00:00", "cooldown": "1.00:00:00"}]})");
     Restart();
     auto run = std::make_shared<RunInstance>();
