@@ -113,7 +113,7 @@ private:
     std::optional<int> _pageBefore;  // the page to return to; only set while another window, such as the hero's details, covers this one
 };
 
-class OfferChainModuleComponent : public Orvo::Seasonality::AUniqueSeasonModuleComponent<OfferChainModule> {
+class OfferChainModuleComponent : public Orvo::Seasonality::ASeasonModuleComponent<OfferChainModule> {
 public:
     static void Describe(Engine::TypeBuilder<OfferChainModuleComponent>& type);
     void Refresh() override;
@@ -249,7 +249,7 @@ void OfferChainModuleComponent::TerminateModule() {
     if (_controller) _controller->SetModule(nullptr);
 }
 void OfferChainModuleComponent::Refresh() {
-    AUniqueSeasonModuleComponent::Refresh();
+    ASeasonModuleComponent::Refresh();
     if (_controller) _controller->Refresh();
 }
 
@@ -279,7 +279,7 @@ void OfferChainController::Describe(Engine::TypeBuilder<OfferChainController>& t
                 &Self::_finalRewardDisplay, &Self::_ultimateHero>();
 }
 void OfferChainModuleComponent::Describe(Engine::TypeBuilder<OfferChainModuleComponent>& type) {
-    type.Base<AUniqueSeasonModuleComponent<OfferChainModule>>();
+    type.Base<ABaseSeasonModuleComponent>();
     type.Field<&OfferChainModuleComponent::_controller>();
 }
 static const Engine::Described<OfferChainPages> pages;

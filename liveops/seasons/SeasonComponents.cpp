@@ -37,6 +37,11 @@ void ABaseSeasonModuleComponent::TerminateSeason() {
     SetModuleToggle(false);
 }
 
+bool ABaseSeasonModuleComponent::HasWantedID(const ASeasonModule& module) const {
+    auto* unique = Engine::As<const UniqueSeasonModule>(&module);
+    return !_ID || (unique && unique->ID() == _ID.Get());
+}
+
 void ABaseSeasonModuleComponent::Refresh() { SetModuleToggle(_module && _module->IsActive()); }
 
 void ABaseSeasonModuleComponent::SetModuleToggle(bool isActive) {
@@ -44,6 +49,7 @@ void ABaseSeasonModuleComponent::SetModuleToggle(bool isActive) {
 }
 
 void ABaseSeasonModuleComponent::Describe(Engine::TypeBuilder<ABaseSeasonModuleComponent>& type) {
+    type.Field("id", &ABaseSeasonModuleComponent::_ID);
     type.Field<&ABaseSeasonModuleComponent::_moduleToggle>();
 }
 

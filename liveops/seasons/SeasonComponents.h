@@ -49,12 +49,15 @@ protected:
 
     virtual ASeasonModule* FindModule(const SeasonInstance& season) const = 0;
     ASeasonModule* AnyModule() const { return _module.Get(); }
+    SeasonModuleID* ID() const { return _ID.Get(); }
+    bool HasWantedID(const ASeasonModule& module) const;
     void InitializeSeason() final;
     void TerminateSeason() final;
 
 private:
     void SetModuleToggle(bool isActive);
 
+    Engine::Ref<SeasonModuleID> _ID;  // if null, shows the first module of the component's type
     Engine::Ref<StateControls::AToggleableBehaviour> _moduleToggle;
     Engine::Ref<ASeasonModule> _module;
 };
@@ -79,24 +82,8 @@ protected:
 
 private:
     ASeasonModule* FindModule(const SeasonInstance& season) const final {
-        return season.TryGetModule<TModule>([this](const TModule& module) { return ModuleFilter(module); });
+        return season.TryGetModule<TModule>([this](const TModule& module) { return HasWantedID(module) && ModuleFilter(module); });
     }
-};
-
-// Shows the module with the ID that designers chose.
-template <std::derived_from<UniqueSeasonModule> TModule>
-class AUniqueSeasonModuleComponent : public ASeasonModuleComponent<TModule> {
-public:
-    static void Describe(Engine::TypeBuilder<AUniqueSeasonModuleComponent>& type) {
-        type.template Base<ABaseSeasonModuleComponent>();
-        type.Field("id", &AUniqueSeasonModuleComponent::_ID);
-    }
-
-protected:
-    bool ModuleFilter(const TModule& module) const override { return module.ID() == _ID.Get(); }
-
-private:
-    Engine::Ref<SeasonModuleID> _ID;
 };
 
 }  // namespace Orvo::Seasonality

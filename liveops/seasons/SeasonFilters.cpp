@@ -21,14 +21,16 @@ bool IsUniqueSeasonModuleActiveCondition::GetValue() const {
 }
 
 void CompoundSeasonFilter::Describe(Engine::TypeBuilder<CompoundSeasonFilter>& type) {
-    type.Fields<&CompoundSeasonFilter::_activationRule, &CompoundSeasonFilter::_filters>();
+    type.Field<&CompoundSeasonFilter::_activationRule>();
+    type.Field<&CompoundSeasonFilter::_filters>().Needed();
 }
 void UniqueModuleSeasonFilter::Describe(Engine::TypeBuilder<UniqueModuleSeasonFilter>& type) {
-    type.Fields<&UniqueModuleSeasonFilter::_activationRule, &UniqueModuleSeasonFilter::_moduleID>();
+    type.Field<&UniqueModuleSeasonFilter::_activationRule>();
+    type.Field<&UniqueModuleSeasonFilter::_moduleID>().Needed();
 }
 void IsUniqueSeasonModuleActiveCondition::Describe(Engine::TypeBuilder<IsUniqueSeasonModuleActiveCondition>& type) {
     type.SaveName("IsUniqueSeasonActiveCond").Base<ABoolCondition>();
-    type.Field<&IsUniqueSeasonModuleActiveCondition::_moduleID>();
+    type.Field<&IsUniqueSeasonModuleActiveCondition::_moduleID>().Needed();
     type.Saved("ModuleID", &IsUniqueSeasonModuleActiveCondition::_moduleID);
 }
 

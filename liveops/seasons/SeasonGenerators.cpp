@@ -69,29 +69,31 @@ void SeasonGenerator::Describe(Engine::TypeBuilder<SeasonGenerator>& type) {
 }
 void UniqueSeasonGeneratorRecord::Describe(Engine::TypeBuilder<UniqueSeasonGeneratorRecord>& type) {
     type.SaveName("UniqueSeasonGeneratorRecord");
-    type.Both<&UniqueSeasonGeneratorRecord::_definition, &UniqueSeasonGeneratorRecord::_presets>();
+    type.Both<&UniqueSeasonGeneratorRecord::_definition>().field.Needed();
+    type.Both<&UniqueSeasonGeneratorRecord::_presets>().field.Needed();
 }
 void IndexedSeasonGeneratorRecord::Describe(Engine::TypeBuilder<IndexedSeasonGeneratorRecord>& type) {
     type.SaveName("IndexedSeasonGeneratorRecord");
-    type.Both<&IndexedSeasonGeneratorRecord::_resolver, &IndexedSeasonGeneratorRecord::_presets>();
+    type.Both<&IndexedSeasonGeneratorRecord::_resolver>().field.Needed();
+    type.Both<&IndexedSeasonGeneratorRecord::_presets>().field.Needed();
 }
 void SequenceDefinitionResolver::Describe(Engine::TypeBuilder<SequenceDefinitionResolver>& type) {
     type.SaveName("SequenceDefinitionResolver");
-    type.Both<&SequenceDefinitionResolver::_definitions>();
+    type.Both<&SequenceDefinitionResolver::_definitions>().field.Needed();
 }
 void SpecificDefinitionResolver::Record::Describe(Engine::TypeBuilder<Record>& type) {
     type.Both<&Record::Index>();
-    type.Field<&Record::Definition>();
+    type.Field<&Record::Definition>().Needed();
     type.Saved("def", &Record::Definition);
 }
 void SpecificDefinitionResolver::Describe(Engine::TypeBuilder<SpecificDefinitionResolver>& type) {
     type.SaveName("SpecificDefinitionResolver");
-    type.Both<&SpecificDefinitionResolver::_definitions>();
+    type.Both<&SpecificDefinitionResolver::_definitions>().field.Needed();
 }
-void IndexMultiDefinitionResolver::Record::Describe(Engine::TypeBuilder<Record>& type) { type.Both<&Record::Resolver>(); }
+void IndexMultiDefinitionResolver::Record::Describe(Engine::TypeBuilder<Record>& type) { type.Both<&Record::Resolver>().field.Needed(); }
 void IndexMultiDefinitionResolver::Describe(Engine::TypeBuilder<IndexMultiDefinitionResolver>& type) {
     type.SaveName("IndexMultiDefinitionResolver");
-    type.Both<&IndexMultiDefinitionResolver::_resolvers>();
+    type.Both<&IndexMultiDefinitionResolver::_resolvers>().field.Needed();
 }
 static const Engine::Described<SeasonGeneratorProvider> generators;
 

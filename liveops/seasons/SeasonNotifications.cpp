@@ -61,10 +61,10 @@ void EndOfSeasonNotificationScheduler::Describe(Engine::TypeBuilder<EndOfSeasonN
     type.Field("timeBeforeEnd", &EndOfSeasonNotificationScheduler::_timeBeforeEndOfSeason);
 }
 void TimedSeasonModuleNotificationScheduler::Describe(Engine::TypeBuilder<TimedSeasonModuleNotificationScheduler>& type) {
-    type.Field("moduleID", &TimedSeasonModuleNotificationScheduler::_timedSeasonModuleID);
+    type.Field("moduleID", &TimedSeasonModuleNotificationScheduler::_timedSeasonModuleID).Needed();
 }
 void SeasonalityNotificationPreset::Describe(Engine::TypeBuilder<SeasonalityNotificationPreset>& type) {
-    type.Base<LocalNotificationPreset>().Field("scheduler", &SeasonalityNotificationPreset::_scheduler);
+    type.Base<LocalNotificationPreset>().Field("scheduler", &SeasonalityNotificationPreset::_scheduler).Needed();
     type.Field<&SeasonalityNotificationPreset::_textWithRewards>();
 }
 

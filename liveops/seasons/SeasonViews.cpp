@@ -100,10 +100,13 @@ private:
 };
 
 // Shows only whether a module is active.
-class ToggleUniqueModuleComponent : public AUniqueSeasonModuleComponent<UniqueSeasonModule> {};
+class ToggleUniqueModuleComponent : public ASeasonModuleComponent<UniqueSeasonModule> {
+public:
+    static void Describe(Engine::TypeBuilder<ToggleUniqueModuleComponent>& type);
+};
 
 // Shows how many things of the season need the player's attention.
-class NotificationHolderModuleComponent : public AUniqueSeasonModuleComponent<NotificationHolderSeasonModule> {
+class NotificationHolderModuleComponent : public ASeasonModuleComponent<NotificationHolderSeasonModule> {
 public:
     static void Describe(Engine::TypeBuilder<NotificationHolderModuleComponent>& type);
     void Refresh() override;
@@ -173,7 +176,7 @@ void NotificationHolderModuleComponent::InitializeModule() {
 }
 
 void NotificationHolderModuleComponent::Refresh() {
-    AUniqueSeasonModuleComponent::Refresh();
+    ASeasonModuleComponent::Refresh();
     auto* holder = Module() ? Module()->NotificationHolder() : nullptr;
     int count = holder ? holder->TotalNotificationsCount() : 0;
     if (_notificationEnabled) _notificationEnabled->SetState(count > 0 && holder->HasTurn());
@@ -203,16 +206,16 @@ void DisplayIfTimedModuleActive::Refresh(SeasonInstance*, ASeasonModule& module)
 }
 
 void OpenSeasonWindowComponent::Describe(Engine::TypeBuilder<OpenSeasonWindowComponent>& type) {
-    type.Field("button", &OpenSeasonWindowComponent::_openSeasonWindowButton);
-    type.Field("window", &OpenSeasonWindowComponent::_seasonWindow);
+    type.Field("button", &OpenSeasonWindowComponent::_openSeasonWindowButton).Needed();
+    type.Field("window", &OpenSeasonWindowComponent::_seasonWindow).Needed();
 }
 void CloseWindowSeasonComponent::Describe(Engine::TypeBuilder<CloseWindowSeasonComponent>& type) {
-    type.Field<&CloseWindowSeasonComponent::_window>();
+    type.Field<&CloseWindowSeasonComponent::_window>().Needed();
 }
-void StateSeasonComponent::Describe(Engine::TypeBuilder<StateSeasonComponent>& type) { type.Field<&StateSeasonComponent::_state>(); }
-void TimerSeasonComponent::Describe(Engine::TypeBuilder<TimerSeasonComponent>& type) { type.Field<&TimerSeasonComponent::_timer>(); }
+void StateSeasonComponent::Describe(Engine::TypeBuilder<StateSeasonComponent>& type) { type.Field<&StateSeasonComponent::_state>().Needed(); }
+void TimerSeasonComponent::Describe(Engine::TypeBuilder<TimerSeasonComponent>& type) { type.Field<&TimerSeasonComponent::_timer>().Needed(); }
 void ToggleWhenSeasonActiveSeasonComponent::Describe(Engine::TypeBuilder<ToggleWhenSeasonActiveSeasonComponent>& type) {
-    type.Field<&ToggleWhenSeasonActiveSeasonComponent::_toggle>();
+    type.Field<&ToggleWhenSeasonActiveSeasonComponent::_toggle>().Needed();
 }
 void TitleSeasonComponent::Describe(Engine::TypeBuilder<TitleSeasonComponent>& type) {
     type.Base<ASeasonModuleComponent>();
@@ -223,16 +226,19 @@ void VisualPresetSeasonComponent::Describe(Engine::TypeBuilder<VisualPresetSeaso
     type.Base<ASeasonModuleComponent>();
     type.Field("switchers", &VisualPresetSeasonComponent::_switcherBundle);
 }
+void ToggleUniqueModuleComponent::Describe(Engine::TypeBuilder<ToggleUniqueModuleComponent>& type) {
+    type.Base<ABaseSeasonModuleComponent>();
+    type.Check([](const ToggleUniqueModuleComponent& toggle) { return toggle.ID() ? "" : "Set the id of the module whose state is shown."; });
+}
 void NotificationHolderModuleComponent::Describe(Engine::TypeBuilder<NotificationHolderModuleComponent>& type) {
-    type.Base<AUniqueSeasonModuleComponent>();
+    type.Base<ABaseSeasonModuleComponent>();
     type.Field("badge", &NotificationHolderModuleComponent::_notificationEnabled);
     type.Field("number", &NotificationHolderModuleComponent::_count);
 }
 void DisplayIfTimedModuleActive::Describe(Engine::TypeBuilder<DisplayIfTimedModuleActive>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&DisplayIfTimedModuleActive::_moduleID>();
-    type.Field("toggle", &DisplayIfTimedModuleActive::_isActiveToggle);
+    type.Field<&DisplayIfTimedModuleActive::_moduleID>().Needed();
+    type.Field("toggle", &DisplayIfTimedModuleActive::_isActiveToggle).Needed();
 }
-static const Engine::Described<ToggleUniqueModuleComponent> moduleToggle;
 
 }  // namespace Orvo::Seasonality

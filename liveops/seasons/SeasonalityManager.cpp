@@ -154,7 +154,7 @@ void SeasonIDRemovalFilter::Describe(Engine::TypeBuilder<SeasonIDRemovalFilter>&
 void SeasonalityManager::Describe(Engine::TypeBuilder<SeasonalityManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&SeasonalityManager::_clearOldSeasons, &SeasonalityManager::_clearMaxAge>();
-    type.Field("data", &SeasonalityManager::_saveDataContainer);
+    type.Field("data", &SeasonalityManager::_saveDataContainer).Needed();
     type.Field<&SeasonalityManager::_removalFilters>();
 }
 

@@ -34,7 +34,7 @@ std::optional<DateTime> SeasonalityTimedQuestCategoryDefinition::NextResetAfter(
 
 void SeasonalityTimedQuestCategoryDefinition::Describe(Engine::TypeBuilder<SeasonalityTimedQuestCategoryDefinition>& type) {
     type.Base<ATimedQuestCategoryDefinition>();
-    type.Field<&SeasonalityTimedQuestCategoryDefinition::_season>();
+    type.Field<&SeasonalityTimedQuestCategoryDefinition::_season>().Needed();
 }
 
 }  // namespace Orvo::Seasonality

@@ -10,11 +10,11 @@ using namespace std::literals;
 using std::chrono::days;
 
 // Records each refresh with the ID and the state of the season.
-class DiaryComponent : public AUniqueSeasonModuleComponent<Diary> {
+class DiaryComponent : public ASeasonModuleComponent<Diary> {
 public:
-    static void Describe(Engine::TypeBuilder<DiaryComponent>& type) { type.Base<AUniqueSeasonModuleComponent>(); }
+    static void Describe(Engine::TypeBuilder<DiaryComponent>& type) { type.Base<ABaseSeasonModuleComponent>(); }
     void Refresh() override {
-        AUniqueSeasonModuleComponent::Refresh();
+        ASeasonModuleComponent::Refresh();
         text += fmt::format("{} {}, ", Season() ? Season()->IDText() : "none",
                             Module() ? Engine::EnumText(Module()->ParentSeason()->CurrentState()) : "gone");
     }

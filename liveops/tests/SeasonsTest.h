@@ -33,6 +33,7 @@ protected:
         Write("data/seasons", R"({"$type": "SeasonDefinitionTranslator"})");
         Write("data/generators", R"({"$type": "SeasonGeneratorProvider"})");
         Write("data/diary", R"({"$type": "SeasonModuleID", "uniqueID": "diary"})");
+        Write("data/window", R"({"$type": "WindowDefinition", "ID": "window"})");
         Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/diary"]})");
         Write("data/seasonsSave", R"({"$type": "SeasonalitySaveDataContainer", "saveID": "seasons", "dataContainerDefinition": "data/progress"})");
         Write(

@@ -62,7 +62,7 @@ void SeasonPersistenceProviderData::Describe(Engine::TypeBuilder<SeasonPersisten
 }
 void PersistenceProviderModule::Describe(Engine::TypeBuilder<PersistenceProviderModule>& type) {
     type.SaveName("PersistenceProviderModule").Base<UniqueSeasonModule>();
-    type.Field("data", &PersistenceProviderModule::_dataVariable);
+    type.Field("data", &PersistenceProviderModule::_dataVariable).Needed();
 }
 void PersistenceProviderReference::Describe(Engine::TypeBuilder<PersistenceProviderReference>& type) {
     type.Both("id", &PersistenceProviderReference::_ID);

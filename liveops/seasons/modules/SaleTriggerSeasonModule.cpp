@@ -29,11 +29,12 @@ void SaleTriggerSeasonModule::OnStateChanged(bool isActive) {
 }
 
 void SaleTriggerSeasonModule::SaleRecord::Describe(Engine::TypeBuilder<SaleRecord>& type) {
-    type.Both<&SaleRecord::OfferProvider, &SaleRecord::SaleTrigger>();
+    type.Both<&SaleRecord::OfferProvider>().field.Needed();
+    type.Both<&SaleRecord::SaleTrigger>().field.Needed();
 }
 void SaleTriggerSeasonModule::Describe(Engine::TypeBuilder<SaleTriggerSeasonModule>& type) {
     type.SaveName("SaleTriggerSeasonModule").Base<TimedSeasonModule>();
-    type.Both<&SaleTriggerSeasonModule::_records>();
+    type.Both<&SaleTriggerSeasonModule::_records>().field.Needed();
 }
 
 }  // namespace Orvo::Seasonality

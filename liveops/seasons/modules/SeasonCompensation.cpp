@@ -102,7 +102,7 @@ void TryClearSeasonCurrenciesAndCompensate::Describe(Engine::TypeBuilder<TryClea
 }
 void SeasonCurrencyCompensationWindowController::Describe(Engine::TypeBuilder<SeasonCurrencyCompensationWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("rewardDisplay", &SeasonCurrencyCompensationWindowController::_compensatedRewardDisplay);
+    type.Field("rewardDisplay", &SeasonCurrencyCompensationWindowController::_compensatedRewardDisplay).Needed();
     type.Field<&SeasonCurrencyCompensationWindowController::_seasonController>();
 }
 

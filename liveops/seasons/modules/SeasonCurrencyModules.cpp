@@ -219,7 +219,7 @@ void ResetCurrencyModuleData::Describe(Engine::TypeBuilder<ResetCurrencyModuleDa
 }
 void CurrencyResetRecord::Describe(Engine::TypeBuilder<CurrencyResetRecord>& type) {
     using Self = CurrencyResetRecord;
-    type.Field<&Self::Currency>();
+    type.Field<&Self::Currency>().Needed();
     type.Saved("currencyDef", &Self::Currency);
     type.Both<&Self::ResetToAmount>().AtLeast(0);
     type.Both<&Self::CompensateOnReset>();
@@ -236,7 +236,7 @@ void ResetCurrencyOnSeasonEndModule::Describe(Engine::TypeBuilder<ResetCurrencyO
 }
 void CurrencyRegenOnSeasonStartModule::Describe(Engine::TypeBuilder<CurrencyRegenOnSeasonStartModule>& type) {
     type.SaveName("CurrencyRegenOnSeasonStartModule").Base<ASeasonModule>();
-    type.Both<&CurrencyRegenOnSeasonStartModule::_currency>();
+    type.Both<&CurrencyRegenOnSeasonStartModule::_currency>().field.Needed();
     type.Both("amount", &CurrencyRegenOnSeasonStartModule::_maxRegenAmount);
     type.Both<&CurrencyRegenOnSeasonStartModule::_limit>();
 }

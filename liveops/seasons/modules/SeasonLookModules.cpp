@@ -16,7 +16,7 @@ void VisualPresetSeasonModule::Describe(Engine::TypeBuilder<VisualPresetSeasonMo
 }
 void NotificationHolderSeasonModule::Describe(Engine::TypeBuilder<NotificationHolderSeasonModule>& type) {
     type.SaveName("NotificationHolderSeasonModule").Base<UniqueSeasonModule>();
-    type.Field("holder", &NotificationHolderSeasonModule::_notificationHolder);
+    type.Field("holder", &NotificationHolderSeasonModule::_notificationHolder).Needed();
 }
 
 }  // namespace Orvo::Seasonality

@@ -89,19 +89,22 @@ void SeasonModuleActiveRequirement::OnSeasonStateChanged(SeasonInstance& season,
 }
 
 void SeasonTabGroupController::SeasonTabRecord::Describe(Engine::TypeBuilder<SeasonTabRecord>& type) {
-    type.Fields<&SeasonTabRecord::_moduleID, &SeasonTabRecord::_tab>();
+    type.Field<&SeasonTabRecord::_moduleID>();
+    type.Field<&SeasonTabRecord::_tab>().Needed();
 }
 void SeasonTabGroupController::Describe(Engine::TypeBuilder<SeasonTabGroupController>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&SeasonTabGroupController::_seasonController, &SeasonTabGroupController::_tabs, &SeasonTabGroupController::_defaultTab>();
+    type.Field<&SeasonTabGroupController::_seasonController>();
+    type.Field<&SeasonTabGroupController::_tabs>().Needed();
+    type.Field<&SeasonTabGroupController::_defaultTab>();
 }
 void ScrollResetOnTabChanged::Describe(Engine::TypeBuilder<ScrollResetOnTabChanged>& type) {
-    type.Field("tabGroup", &ScrollResetOnTabChanged::_tabGroupController);
-    type.Field("scroller", &ScrollResetOnTabChanged::_autoScroller);
+    type.Field("tabGroup", &ScrollResetOnTabChanged::_tabGroupController).Needed();
+    type.Field("scroller", &ScrollResetOnTabChanged::_autoScroller).Needed();
 }
 void SeasonModuleActiveRequirement::Describe(Engine::TypeBuilder<SeasonModuleActiveRequirement>& type) {
     type.Base<ABoolRequirement>();
-    type.Field("moduleID", &SeasonModuleActiveRequirement::_seasonModuleID);
+    type.Field("moduleID", &SeasonModuleActiveRequirement::_seasonModuleID).Needed();
     type.Saved("_SeasonModuleID", &SeasonModuleActiveRequirement::_seasonModuleID);
 }
 

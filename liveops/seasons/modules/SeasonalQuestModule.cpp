@@ -60,7 +60,8 @@ void SeasonalQuestModule::PopulateDependencies(Loader::ServiceTypes& dependencie
 
 void SeasonalQuestModule::Describe(Engine::TypeBuilder<SeasonalQuestModule>& type) {
     type.SaveName("SeasonalQuestModule").Base<UniqueSeasonModule>();
-    type.Both<&SeasonalQuestModule::_questCategories, &SeasonalQuestModule::_endOnOvertime>();
+    type.Both<&SeasonalQuestModule::_questCategories>().field.Needed();
+    type.Both<&SeasonalQuestModule::_endOnOvertime>();
 }
 
 }  // namespace Orvo::Seasonality
