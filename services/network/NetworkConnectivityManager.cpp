@@ -53,7 +53,9 @@ std::vector<std::string> NetworkConnectivityManager::Addresses() const {
 
 Task<bool> NetworkConnectivityManager::CheckConnection() {
     bool isConnected = co_await FindAnswer();
-    if (std::exchange(_isConnected, isConnected) != isConnected) ConnectionChangedSignal.Dispatch(isConnected);
+    if (std::exchange(_isConnected, isConnected) == isConnected) co_return isConnected;
+    if (!isConnected) Debug::LogWarning("[NetworkConnectivityManager] No internet connection.", this);
+    ConnectionChangedSignal.Dispatch(isConnected);
     co_return isConnected;
 }
 

@@ -19,7 +19,7 @@ public:
     static inline std::string NeededAddress;
 
     // Returns the result of the last check. If it failed, further checks follow in the background.
-    bool IsConnected() const { return _isConnected; }
+    bool IsConnected() const { return _isConnected == true; }
     Utils::SafeSignal<bool> ConnectionChangedSignal;
     // Ends as soon as there is a connection. Calls at the same time share one check.
     Engine::Task<> RequireConnection();
@@ -43,7 +43,7 @@ private:
     Engine::Ref<View::WindowDefinition> _errorWindow;
     Engine::Ref<View::ConfirmationWindowSetup> _trouble;
 
-    bool _isConnected = false;
+    std::optional<bool> _isConnected;  // nullopt before the first check
     Engine::Task<> _untilConnected;
     Engine::Task<> _noticing;
 };
