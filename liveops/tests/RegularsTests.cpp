@@ -127,6 +127,34 @@ TEST_F(RegularsTest, GrantsEachMembershipDayOnce) {
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 0) << "All paid days were already claimed";
 }
 
+TEST_F(RegularsTest, ShowsTheNameOfAnotherMemberInTheLookOfTheTier) {
+    auto colour = [](const char* value) {
+        return fmt::format(R"({{"presets": [{{"$type": "ColorVisualPreset", "elements": [{{"id": "data/colour", "value": "{}"}}]}}]}})", value);
+    };
+    Write("data/colour", R"({"$type": "ColorVisualID", "uniqueID": "colour"})");
+    for (auto [id, value] : {std::pair("timed", "#0000ff"), {"permanent", "#00ff00"}}) {
+        Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "VisualPresetDefinition", "uniqueID": "{}", "bundle": {}}})", id, colour(value)));
+    }
+    Write("data/friend", R"({"$type": "VipTierPreset", "vipType": "Basic", "timedLook": "data/timed", "lifetimeLook": "data/permanent"})");
+    Write("templates/name", R"({"name": "Name", "components": ["RectTransform", "Text", {"$type": "VipSectionView", "style": {
+        "visuals": {"switchers": [{"$type": "ColorVisualSwitcher", "elements": [{"target": "#Name:Text", "id": "data/colour"}]}]}, "none": )" +
+                                colour("#ffffff") + "}}]}");
+    Restart();
+    auto& name = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/name"));
+    for (auto [type, isPermanent, expected] : {std::tuple(Basic, false, Engine::Color{0, 0, 1, 1}),
+                                               {Basic, true, {0, 1, 0, 1}},
+                                               {None, false, {1, 1, 1, 1}},
+                                               {Premium, false, {1, 1, 1, 1}}}) {
+        auto membership = std::make_shared<PublicProfile::VipProfileData>();
+        membership->Type = type;
+        membership->IsPermanent = isPermanent;
+        PublicProfile::PublicProfileFetchResult profile;
+        profile.SetData(PublicProfile::VipProfileProvider::KEY, membership);
+        name.GetComponent<PublicProfile::VipSectionView>()->Display(profile);
+        EXPECT_EQ(name.GetComponent<Engine::Text>()->GetColor(), expected) << Engine::EnumText(type) << isPermanent;
+    }
+}
+
 // The unclaimed days of an old membership are granted before a new one begins.
 TEST_F(RegularsTest, GrantsUnclaimedDaysWhenAMembershipIsBoughtAgain) {
     Circle().TryHandleVipPurchase(Basic);
