@@ -21,7 +21,8 @@ public:
     // Called for each event. Must be set before Connect is called.
     std::function<void(const OfferWallEvent&)> OnEvent;
 
-    // Tells the network whether the law at the player's location requires consent, and whether the player has given it. Without consent it may only use the data needed to pay rewards.
+    // Tells the network whether the law at the player's location requires consent, and whether the player has given it. Without consent it may only
+    // use the data needed to pay rewards.
     virtual void SetPrivacy(bool isSubjectToGDPR, bool hasConsent) = 0;
     virtual void Connect(const std::string& key, const std::string& userID) = 0;
     virtual void TrackPurchase(const std::string& currencyCode, double price) = 0;
