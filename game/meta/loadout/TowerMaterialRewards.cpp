@@ -19,11 +19,14 @@ bool TowerMaterialRewardInstance::RewardEquals(const IRewardInstance& other) con
     return cards && cards->_amount == _amount;
 }
 
+// Cards for the first levels are always useful, because new players may not upgrade their towers in the first nights.
 int TowerMaterialRewardInstance::UsefulAmount(int upgrades) const {
+    constexpr int FirstLevels = 6;
     const auto* pricing = Tower() ? Tower()->UpgradePricing() : nullptr;
     if (!pricing) return Amount();
     std::int64_t needed = -std::int64_t{Tower()->MaterialCount()};
-    int first = Tower()->CurrentLoadoutLevel(), last = first + std::min(upgrades, Tower()->MaxLoadoutLevel() - first);
+    int first = Tower()->CurrentLoadoutLevel();
+    int last = first + std::min(std::max(upgrades, FirstLevels - first), Tower()->MaxLoadoutLevel() - first);
     for (int level = first; level < last; ++level) needed += pricing->GetMaterialPrice(level);
     return static_cast<int>(std::clamp<std::int64_t>(needed, 0, std::max(Amount(), 0)));
 }

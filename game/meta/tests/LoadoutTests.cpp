@@ -285,7 +285,7 @@ TEST_F(Loadout, SurplusCardsGoToOtherTowersOrBecomeMoney) {
     Write("data/pay", R"({"$type": "BundleDefinition", "uniqueID": "pay", "records": [)" + cards + ", " + cards + "]}");
     Write("data/run",
           R"({"$type": "BundleDefinition", "uniqueID": "run", "records": [{"preset": {"$type": "BundleRewardPreset", "generator": "data/pay",
-        "modifier": {"$type": "SurplusModifier", "upgradesAhead": 5, "nightsForACard": 0.01}}}]})");
+        "modifier": {"$type": "SurplusModifier", "nightsForACard": 0.01}}}]})");
     Restart();
     auto given = [] {
         std::map<std::string, int> amounts;
