@@ -1,4 +1,4 @@
-#include "engine/Log.h"
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
@@ -49,6 +49,7 @@ class GemManualMergeDisplayController : public Orvo::View::AViewBehaviour, publi
 public:
     enum class SelectedGemState { CannotBeMerged = 0, SelectableForMerge = 1, SelectedForMerge = 2 };
     static void Describe(Engine::TypeBuilder<GemManualMergeDisplayController>& type);
+    static void FindMistakes(const GemManualMergeDisplayController& view, Engine::AssetReview& review);
     void SetEquipmentItemTypeFilter(EquipmentItemTypeDefinition* item) override;
 
 protected:
@@ -137,7 +138,6 @@ void ByHand::OnCreate() {
 
 void ByHand::OnShow() {
     AViewBehaviour::OnShow();
-    if (std::ssize(_gemsToMergeDisplays) < Merging().MaxMergeableGems()) Engine::Log::Error("Missing gem displays!", this);
     if (_hint) _hint->SetParameterValue("OTHER", Orvo::Utils::FormatHelper::FormatPercent(std::lrint(100 * Merging().OtherItemChance())));
     ResetData();
 }
@@ -249,5 +249,16 @@ void ByHand::Describe(Engine::TypeBuilder<ByHand>& type) {
                 &ByHand::_mergeFailedText>();
 }
 static const Engine::Described<GemManualMergeScrollerDisplay> described;
+
+// Checks that there is a place for each gem that can be chosen. The service is in another template.
+void ByHand::FindMistakes(const ByHand& view, Engine::AssetReview& review) {
+    for (const auto& [asset, name] : review.All()) {
+        auto* services = Engine::As<Engine::StageObject>(asset);
+        auto* merging = services ? services->GetComponent<GemMergeManager>() : nullptr;
+        if (merging && std::ssize(view._gemsToMergeDisplays) < merging->MaxMergeableGems())
+            review.Report(fmt::format("Missing gem displays! The player can choose {} gems.", merging->MaxMergeableGems()), "gemsToMergeDisplays");
+    }
+}
+static const Engine::Reviewed<ByHand> reviewed(&ByHand::FindMistakes);
 
 }  // namespace Entities::Equipment
