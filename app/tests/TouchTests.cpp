@@ -305,6 +305,27 @@ TEST_F(SmallPhone, HasRoomForEachTalent) {
     }
 }
 
+TEST_F(SmallPhone, HasRoomForBuildingsDuringAnUpgrade) {
+    using namespace Entities::Buildings;
+    const std::pair<const char*, const char*> windows[] = {
+        {"forge", "buildingBonuses"}, {"granary", "buildingEarnings"}, {"mine", "buildingStorage"}, {"school", "buildingTalents"}};
+    std::vector<Engine::Task<bool>> upgrades;
+    for (const auto& [name, window] : windows) {
+        auto& building = *Assets::Load<BuildingDefinition>(std::string("data/buildings/") + name);
+        building.GetOrCreateDataModule<ConstructionModuleData>().SetState(ConstructionState::Constructed);
+        building.TryGetBuildingModule<ConstructionModule>()->StateChanged.Dispatch();
+        building.GetOrCreateDataModule<BuildingUpgradeData>().SetLevel(20);
+        auto* upgrading = building.TryGetBuildingModule<UpgradingModule>();
+        upgrading->LevelChanged.Dispatch();
+        upgrades.push_back(upgrading->TryStartUpgrade(false));
+        ASSERT_TRUE(upgrading->IsUpgradeInProgress()) << name;
+    }
+    frame = 30;
+    Play(2 * 3600);  // until the granary has earned something
+    frame = 1.0 / 60;
+    for (const auto& [name, window] : windows) LookAtWindow(window);
+}
+
 TEST_F(SmallPhone, HasRoomForEachLevelOfATower) {
     for (auto* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
         for (int level = 1; level <= 11; ++level) {
