@@ -24,6 +24,7 @@ class CanvasScaler;
 class Collider;
 class Component;
 class ContentSizeFitter;
+class CopyContext;
 class Font;
 class FontFace;
 class Graphic;

@@ -37,12 +37,10 @@ private:
     static std::string CommentOn(const TypeMember& field, const std::string& className, const App::SourceNotes& notes);
 };
 
-// Passes a new object to `use`, which reads the default values of its fields. Objects that don't derive from Object are never deleted, because their
-// type isn't known here.
-static void WithSample(const Type& type, void* (*make)(), FunctionRef<void(const void*)> use) {
+// Passes a new object to `use`, which reads the default values of its fields. Passes null if the class is abstract.
+static void WithSample(const Type& type, FunctionRef<void(const void*)> use) {
     if (std::unique_ptr<Object> object = type.New<Object>()) return use(dynamic_cast<const void*>(object.get()));
-    static auto& samples = *new std::vector<void*>;
-    use(make ? samples.emplace_back(make()) : nullptr);
+    use(type.NewShared().get());
 }
 
 // Converts the name of a C++ type to words for designers.
@@ -73,6 +71,7 @@ static std::string InWords(std::string name) {
         {"UDateTime", "date, such as 2026-12-31T20:00:00Z"},
         {"UTimeSpan", "time, such as 1.12:30:00 for a day, 12 hours and 30 minutes"},
         {"Color", "color, such as amber or #f6b73c"},
+        {"Param", "asset, object in this file, or an object with its $type"},
     };
     auto word = words.find(name);
     return word == words.end() ? name : word->second;
@@ -118,7 +117,7 @@ Json TypeBuilder<App::FieldList>::Usual(const TypeMember& field, const void* obj
 
 Json TypeBuilder<App::FieldList>::Fields(const Type& type, const App::SourceNotes& notes) {
     Json fields = Json::array();
-    if (!type._fields.empty()) WithSample(type, type._maker.any, [&](const void* object) { AddFields(fields, type, object, notes); });
+    if (!type._fields.empty()) WithSample(type, [&](const void* object) { AddFields(fields, type, object, notes); });
     return fields;
 }
 

@@ -184,18 +184,25 @@ TEST(Descriptions, NameFieldsAfterTheirVariables) {
     EXPECT_EQ(JsonSerializer().Write(AsWide()), R"({"isWide":true,"worth":0})");
 }
 
+struct March {
+    float from = 0, to = 9;
+    static void Describe(TypeBuilder<March>& type) { type.Both<&March::from, &March::to>(); }
+};
+
 struct Camp {
     int soldiers = 3;
     double hope = 0.5;
     std::vector<float> walls;
     std::map<std::string, int> stocks;
     std::optional<int> cook;
+    March march;
     static void Describe(TypeBuilder<Camp>& type) {
         type.Saved<&Camp::soldiers>().Between(1, 100);
         type.Both<&Camp::hope>().Between(0, 1);
         type.Saved<&Camp::walls>().AtLeast(0);
         type.Saved<&Camp::stocks>().AtLeast(0);
         type.Saved<&Camp::cook>().AtLeast(1);
+        type.Saved<&Camp::march>().Between(0, 10);
     }
 };
 
@@ -203,12 +210,16 @@ struct Camp {
 TEST(Descriptions, KeepNumbersWithinTheirRange) {
     JsonSerializer serializer;
     Camp camp;
-    serializer.Populate(R"({"soldiers": -5, "hope": "NaN", "walls": [-1, 2, "Infinity"], "stocks": {"corn": -7, "wine": 8}, "cook": 0})", camp);
+    serializer.Populate(
+        R"({"soldiers": -5, "hope": "NaN", "walls": [-1, 2, "Infinity"], "stocks": {"corn": -7, "wine": 8}, "cook": 0, "march": {"from": -3, "to": 25}})",
+        camp);
     EXPECT_EQ(camp.soldiers, 1);
     EXPECT_EQ(camp.hope, 0);
     EXPECT_EQ(camp.walls, (std::vector{0.0f, 2.0f, std::numeric_limits<float>::max()}));
     EXPECT_EQ(camp.stocks, (std::map<std::string, int>{{"corn", 0}, {"wine", 8}}));
     EXPECT_EQ(camp.cook, 1);
+    EXPECT_EQ(camp.march.from, 0);
+    EXPECT_EQ(camp.march.to, 10);
     serializer.Populate(R"({"soldiers": 2000000, "hope": 0.25})", camp);
     EXPECT_EQ(camp.soldiers, 100);
     EXPECT_EQ(camp.hope, 0.25);

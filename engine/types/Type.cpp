@@ -83,6 +83,8 @@ Type::Type(const ClassInfo& type, const Maker& maker, Describe describe) : Value
 
 void* Type::Make() const { return _maker.component ? dynamic_cast<void*>(_maker.component().release()) : _maker.any(); }
 
+std::shared_ptr<void> Type::NewShared() const { return _maker.any ? std::shared_ptr<void>(_maker.any(), _maker.destroy) : nullptr; }
+
 void Type::SetName(std::string_view fullName) { _fullName = WithArguments(fullName); }
 void Type::SetSaveName(std::string_view name) { _saveName = WithArguments(name); }
 void Type::AddFormerName(std::string_view name) { _formerNames.emplace_back(name); }
@@ -422,6 +424,12 @@ void Type::CopyFields(const Object& from, Object& to, CopyContext& context) cons
 bool Type::Equals(const void* a, const void* b) const {
     auto isEqual = [&](const TypeMember& member) { return member.Equals(a, b); };
     return std::all_of(_fields.begin(), _fields.end(), isEqual) && std::all_of(_saved.begin(), _saved.end(), isEqual);
+}
+
+bool Type::Limit(void* object, const NumberRange& range) const {
+    bool someLayOutside = false;
+    for (const TypeMember& field : _fields) someLayOutside |= field._kind->Limit(field.In(object), range);
+    return someLayOutside;
 }
 
 void TypeAction::Run(Object& object, const void* value) const { _run(static_cast<std::byte*>(dynamic_cast<void*>(&object)) + _offset, value); }

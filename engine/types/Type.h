@@ -145,6 +145,9 @@ public:
         return std::unique_ptr<Base>(Class().template Cast<Base>(Make()));
     }
 
+    // Creates an object of any class except components. Returns null if the class is abstract.
+    std::shared_ptr<void> NewShared() const;
+
     // Reports each needed field of designers' data that isn't set.
     using ReportField = FunctionRef<void(const std::string& field, const std::string& mistake)>;
     void FindUnsetFields(const void* object, ReportField report) const;
@@ -158,6 +161,8 @@ public:
     JsonConverter* Converter() const override { return _converter.get(); }
     void Copy(const void* from, void* to, CopyContext& context) const override;
     bool Equals(const void* a, const void* b) const override;
+    // Limits the numbers in all fields of designers' data, such as both ends of a range.
+    bool Limit(void* object, const NumberRange& range) const override;
 
 private:
     template <class T>
@@ -188,6 +193,7 @@ private:
 
     struct Maker {
         void* (*any)() = nullptr;
+        void (*destroy)(void* object) = nullptr;
         std::unique_ptr<Component> (*component)() = nullptr;
 
         template <class T>
@@ -197,7 +203,7 @@ private:
             } else if constexpr (std::is_base_of_v<Component, T>) {
                 return {.component = &StageObject::NewComponent<T>};
             } else if constexpr (std::is_default_constructible_v<T>) {
-                return {.any = []() -> void* { return new T(); }};
+                return {.any = []() -> void* { return new T(); }, .destroy = [](void* object) { delete static_cast<T*>(object); }};
             } else {
                 return {};
             }

@@ -31,6 +31,10 @@ concept WritesItself = std::is_class_v<T> && requires(JsonWriter& writer, const 
     ReadJson(reader, read);
 };
 
+// A value that refers to objects of its file, so that a copy must refer to the copied objects. The function is defined beside its class.
+template <class T>
+concept CopiesItself = requires(const T& from, T& to, CopyContext& context) { CopyValue(from, to, context); };
+
 namespace Kinds {
 
 // Types whose ValueKind is compiled in one source file instead of in each file that uses it.
@@ -75,7 +79,7 @@ constexpr bool IsPlain() {
     } else if constexpr (Describable<T> || Owned<T> || IsOf<T, Ref>) {
         return false;
     } else if constexpr (WritesItself<T>) {
-        return true;
+        return !CopiesItself<T>;
     } else if constexpr (Map<T>) {
         return IsPlain<typename T::key_type>() && IsPlain<typename T::mapped_type>();
     } else if constexpr (IsOf<T, std::pair>) {
@@ -115,7 +119,10 @@ public:
     Custom() : ValueKind(ClassInfoOf<T>, std::is_trivially_copyable_v<T> ? sizeof(T) : 0) {}
     void Write(JsonWriter& writer, const void* value) const override { WriteJson(writer, At<T>(value)); }
     void Read(const JsonReader& reader, void* value) const override { ReadJson(reader, At<T>(value)); }
-    void Copy(const void* from, void* to, CopyContext&) const override { At<T>(to) = At<T>(from); }
+    void Copy(const void* from, void* to, CopyContext& context) const override {
+        if constexpr (CopiesItself<T>) CopyValue(At<T>(from), At<T>(to), context);
+        else At<T>(to) = At<T>(from);
+    }
     bool Equals(const void* a, const void* b) const override { return At<T>(a) == At<T>(b); }
     bool IsUnset(const void* value) const override {
         if constexpr (std::is_default_constructible_v<T>) return At<T>(value) == T();
