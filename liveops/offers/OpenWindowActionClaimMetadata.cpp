@@ -19,7 +19,7 @@ public:
 
 private:
     Engine::Ref<View::WindowDefinition> _windowDefinition;
-    Engine::Ref<Engine::DataSheet> _context;  // the context of the window
+    Core::Param _context;  // the context of the window
 };
 
 }  // namespace Orvo::UniversalOffers

@@ -86,6 +86,8 @@ void RedeemPromoCodeWindowController::OnWindowClosing() {
         .Result(Orvo::Saving::SaveSerializer::Global().Write(_attempts, Engine::JsonLayout::Compact));
 }
 
+void PromoCodeWindowContext::Describe(Engine::TypeBuilder<PromoCodeWindowContext>& type) { type.Field<&PromoCodeWindowContext::PromoCode>(); }
+
 void PromoCodeAnalyticsEntry::Describe(Engine::TypeBuilder<PromoCodeAnalyticsEntry>& type) {
     type.Saved("code", &PromoCodeAnalyticsEntry::PromoCode);
     type.Saved("res", &PromoCodeAnalyticsEntry::Result);

@@ -10,6 +10,7 @@ namespace Entities::PromoCodes {
 
 // If PromoCode is set, the code is redeemed as soon as the window is open.
 struct PromoCodeWindowContext {
+    static void Describe(Engine::TypeBuilder<PromoCodeWindowContext>& type);
     std::string PromoCode;
 };
 

@@ -4,10 +4,16 @@
 
 namespace Orvo::View {
 
+void BaseErrorWindowContext::Describe(Engine::TypeBuilder<BaseErrorWindowContext>& type) {
+    using Self = BaseErrorWindowContext;
+    type.Fields<&Self::errorMessage, &Self::errorDetails, &Self::windowTitle>();
+}
+
 void BaseErrorWindowController::Describe(Engine::TypeBuilder<BaseErrorWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Fields<&BaseErrorWindowController::_windowTitleText, &BaseErrorWindowController::_errorMessageText,
-                &BaseErrorWindowController::_errorDetailsText>();
+    type.Field<&BaseErrorWindowController::_windowTitleText>();
+    type.Field<&BaseErrorWindowController::_errorMessageText>().Needed();
+    type.Field<&BaseErrorWindowController::_errorDetailsText>();
 }
 
 void BaseErrorWindowController::PrepareToOpenWindow(const Core::Param& context) {

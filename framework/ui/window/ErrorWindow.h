@@ -7,6 +7,8 @@ namespace Orvo::View {
 
 // The content of the error window. An empty title or message keeps the current text. Empty details are hidden.
 struct BaseErrorWindowContext {
+    static void Describe(Engine::TypeBuilder<BaseErrorWindowContext>& type);
+
     std::string errorMessage;
     std::string errorDetails;
     std::string windowTitle;

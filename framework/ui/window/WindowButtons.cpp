@@ -20,23 +20,20 @@ static const Engine::Described<MoveCanvasToWindowCamera, AddWindowManagerOverlay
 void OpenWindowButton::Describe(Engine::TypeBuilder<OpenWindowButton>& type) {
     using Self = OpenWindowButton;
     type.Field<&Self::_windowDefinition>().Needed("The button opens nothing. Set a windowDefinition, such as data/windows/bag.");
-    type.Field("context", &Self::_contextObject);
-    type.Fields<&Self::_disableButtonInOpenedWindow, &Self::_location, &Self::_disabledButtonToggle>();
+    type.Fields<&Self::_context, &Self::_disableButtonInOpenedWindow, &Self::_location, &Self::_disabledButtonToggle>();
     type.Field("openCallbackEvents", &Self::Opened);
     type.Field("closeCallbackEvents", &Self::Closed);
 }
 
 void OpenWindowButton::OnCreate() {
     Component::OnCreate();
-    if (_contextObject) _context = _contextObject;
     if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, &OpenWindowButton::OnClick});
     if (auto* windows = AGame::Service<WindowManager>()) windows->WindowEventSignal.AddListener({this, &OpenWindowButton::OnWindowEvent});
     UpdateButtonState();
 }
 
 void OpenWindowButton::OnClick() {
-    if (!_windowDefinition) return Debug::LogError(fmt::format("[{}] WindowDefinition is null", Engine::ShortName(typeid(*this))), this);
-    if (_window && _window->IsLoading()) return;  // prevents that a double tap opens two windows
+    if (!_windowDefinition || (_window && _window->IsLoading())) return;  // prevents that a double tap opens two windows
     _window = _windowDefinition->OpenWindow(_context, {this, [this](const WindowReturnData& data) { Closed.Dispatch(data); }},
                                             {this, [this](WindowDetail& window) { Opened.Dispatch(window); }});
 }
@@ -103,14 +100,13 @@ void QuitGameButton::QuitGameWithConfirmation(WindowDefinition* windowDefinition
 }
 
 void ConditionalWindowShow::Describe(Engine::TypeBuilder<ConditionalWindowShow>& type) {
-    type.Fields<&ConditionalWindowShow::_condition, &ConditionalWindowShow::_windowDefinition>();
+    type.Field<&ConditionalWindowShow::_condition>().Needed();
+    type.Field<&ConditionalWindowShow::_windowDefinition>().Needed("WindowDefinition is null!");
 }
 
 void ConditionalWindowShow::OnShow() {
     AViewBehaviour::OnShow();
-    if (!_condition || !_condition->Evaluate()) return;
-    if (_windowDefinition) _windowDefinition->OpenWindow();
-    else Debug::LogError("WindowDefinition is null!", this);
+    if (_windowDefinition && _condition && _condition->Evaluate()) _windowDefinition->OpenWindow();
 }
 
 void MoveCanvasToWindowCamera::OnStart() {

@@ -32,7 +32,6 @@ private:
     bool MayOpen(const WindowManager& windows) const;
 
     Engine::Ref<WindowDefinition> _windowDefinition;
-    Engine::Ref<Engine::Object> _contextObject;  // the object that designers have chosen as context for the window
     Core::Param _context;
     Engine::Ref<WindowDetail> _window;  // the last opened window
     bool _disableButtonInOpenedWindow = false;

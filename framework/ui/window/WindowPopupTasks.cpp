@@ -76,15 +76,17 @@ void AWindowPopupTask::Describe(Engine::TypeBuilder<AWindowPopupTask>& type) {
 }
 void WindowPopupTask::Describe(Engine::TypeBuilder<WindowPopupTask>& type) {
     type.Base<AWindowPopupTask>();
-    type.Fields<&WindowPopupTask::_windowDefinition, &WindowPopupTask::_context>();
+    type.Field<&WindowPopupTask::_windowDefinition>().Needed();
+    type.Field<&WindowPopupTask::_context>();
 }
 void TimeGatedWindowPopupTask::Describe(Engine::TypeBuilder<TimeGatedWindowPopupTask>& type) {
     type.Base<WindowPopupTask>();
-    type.Fields<&TimeGatedWindowPopupTask::_gateTimeSpan, &TimeGatedWindowPopupTask::_timerId>();
+    type.Field<&TimeGatedWindowPopupTask::_gateTimeSpan>();
+    type.Field<&TimeGatedWindowPopupTask::_timerId>().Needed();
 }
 void WindowPopUpTaskWithPersistentVariable::Describe(Engine::TypeBuilder<WindowPopUpTaskWithPersistentVariable>& type) {
     type.Base<WindowPopupTask>();
-    type.Field<&WindowPopUpTaskWithPersistentVariable::_persistentBoolVariable>();
+    type.Field<&WindowPopUpTaskWithPersistentVariable::_persistentBoolVariable>().Needed();
 }
 static const Engine::Described<WaitForWindowClosingTask> described;
 

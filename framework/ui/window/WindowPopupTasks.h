@@ -40,25 +40,18 @@ private:
 };
 using AWindowPopupTaskWithCooldown = WithCooldown<AWindowPopupTask>;
 
-// The base of contexts that designers can define for the window of a task.
-class AWindowContext : public Engine::Tracked {
-public:
-    ~AWindowContext() override = default;
-};
-
 // Opens any window that needs no special code.
 class WindowPopupTask : public AWindowPopupTask {
 public:
     static void Describe(Engine::TypeBuilder<WindowPopupTask>& type);
     WindowPopupTask() = default;
-    WindowPopupTask(int priority, View::WindowDefinition* window, bool waitForCloseAnimation = false,
-                    std::shared_ptr<AWindowContext> context = nullptr)
+    WindowPopupTask(int priority, View::WindowDefinition* window, bool waitForCloseAnimation = false, Core::Param context = {})
         : AWindowPopupTask(priority, waitForCloseAnimation), _windowDefinition(window), _context(std::move(context)) {}
     Engine::Task<> Execute(std::stop_token cancellation) override;
 
 private:
     Engine::Ref<View::WindowDefinition> _windowDefinition;
-    std::shared_ptr<AWindowContext> _context;
+    Core::Param _context;
 };
 
 // Opens the window only if enough time has passed since the last time.

@@ -246,6 +246,10 @@ void TowerUpgradeTrackScrollerController::Describe(Engine::TypeBuilder<TowerUpgr
     type.Field<&Self::_scroller>().Needed();
     type.Fields<&Self::_stepWindow, &Self::_progressBar, &Self::_progressAnimationDuration, &Self::_scrollOffsetBelowCurrentLevel>();
 }
+void TowerUpgradeStepWindowContext::Describe(Engine::TypeBuilder<TowerUpgradeStepWindowContext>& type) {
+    type.Field<&TowerUpgradeStepWindowContext::Tower>().Needed();
+    type.Field<&TowerUpgradeStepWindowContext::Level>().AtLeast(1);
+}
 void TowerUpgradeTrackWindowContext::Describe(Engine::TypeBuilder<TowerUpgradeTrackWindowContext>& type) {
     type.Field<&TowerUpgradeTrackWindowContext::Tower>();
 }

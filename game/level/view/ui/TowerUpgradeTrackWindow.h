@@ -129,6 +129,7 @@ public:
 };
 
 struct TowerUpgradeStepWindowContext {
+    static void Describe(Engine::TypeBuilder<TowerUpgradeStepWindowContext>& type);
     Engine::Ref<ATowerDefinition> Tower;
     int Level = 0;
 };
