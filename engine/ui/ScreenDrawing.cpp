@@ -106,7 +106,8 @@ void DrawScreen(Gpu::Target& target, std::uint32_t layers, PictureUse use) {
     target.Clear(Color::Black);
     if (layers == ~0u) interface.LeaveOutWhatIsCovered();
     for (const Camera* camera : Camera::Active()) {
-        if (camera->DrawsOnScreen() && !IsOverlay(*camera) && !interface.IsCovered()) Draw(*camera, interface, target, layers);
+        bool isSeen = layers >> camera->GetObject().Layer() & 1;
+        if (isSeen && camera->DrawsOnScreen() && !IsOverlay(*camera) && !interface.IsCovered()) Draw(*camera, interface, target, layers);
     }
     interface.Draw(nullptr, target, layers);
 }

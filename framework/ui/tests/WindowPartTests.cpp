@@ -5,6 +5,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RawImage.h"
+#include "engine/ui/Text.h"
 #include "framework/ui/tests/WindowTest.h"
 #include "framework/ui/window/AWindowBlurredBackground.h"
 #include "framework/ui/window/ClickLimiter.h"
@@ -95,6 +96,29 @@ TEST_F(WindowParts, ButtonsOpenAndCloseWindows) {
     EXPECT_FALSE(lamp.IsActive());
 }
 
+TEST_F(WindowParts, DesignersDefineTheContextOfAWindow) {
+    struct Reminder : WindowController<Engine::StageObject> {
+        void PrepareToOpenWindow(Engine::StageObject& about) override { subject = &about; }
+        Engine::Ref<Engine::StageObject> subject;
+    };
+    static const Engine::Described<Reminder> described;
+    AddWindow("trouble", R"({"$type": "BaseErrorWindowController", "errorMessageText": "#trouble:Text"}, "Text")");
+    AddWindow("note", R"("Reminder")");
+    content.Write("templates/openers.json", R"({"name": "Openers", "children": [
+        {"name": "Trouble", "components": ["Button", {"$type": "OpenWindowButton", "windowDefinition": "data/trouble",
+            "context": {"$type": "BaseErrorWindowContext", "errorMessage": "No ink"}}]},
+        {"name": "Note", "components": ["Button", {"$type": "OpenWindowButton", "windowDefinition": "data/note", "context": "#Openers/Trouble"}]}]})");
+    Start();
+    const Engine::StageObject& openers = Engine::Instantiate(Engine::Assets::GetTemplate("templates/openers"));
+    auto open = [&](const char* opener) -> Engine::StageObject& {
+        openers.FindChild(opener)->GetComponent<Engine::Button>()->Click();
+        Run();
+        return windows->OpenedWindows().back()->GetWindowController()->GetObject();
+    };
+    EXPECT_EQ(open("Trouble").GetComponent<Engine::Text>()->GetText(), "No ink");
+    EXPECT_EQ(open("Note").GetComponent<Reminder>()->subject, openers.FindChild("Trouble")) << "The copy, and not the object in the template";
+}
+
 TEST_F(WindowParts, CameraIsABaseCameraWhileAWindowCoversTheView) {
     AddWindow("window", R"({"$type": "WindowController", "windowOccludesView": "SinceOpening"})", Button("Close", 0, R"(, "CloseWindowButton")"));
     Start();
@@ -176,6 +200,13 @@ TEST_F(WindowParts, BlurredBackgroundShowsTheViewBehindTheWindow) {
     addHalf(0, "#ffffff", 3);
     background.CreateBackground(~(1u << 3));
     EXPECT_EQ(color(20).ToHex(), "#ff0000") << "That layer is left out";
+    auto& camera = Engine::StageObject::Create("Eye").AddComponent<Engine::Camera>();
+    camera.SetClear(Engine::CameraClear::SolidColor);
+    camera.SetBackground(Engine::Color::White);
+    camera.GetObject().SetLayer(3);
+    windows->BottomUI()->GetObject().SetActive(false);
+    background.CreateBackground(~(1u << 3));
+    EXPECT_EQ(color(20).ToHex(), "#000000") << "Nor is a camera on that layer rendered";
     Engine::Ref<Engine::Texture> second = image.GetTexture();
     Run();
     EXPECT_TRUE(!first && second) << "One picture at a time";
