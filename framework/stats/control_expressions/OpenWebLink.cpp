@@ -32,15 +32,18 @@ bool IsWellFormed(std::string_view link) {
 
 std::optional<std::string_view> OpenWebLinkControlExpressionsHandler::LinkIn(std::string_view expression) const {
     std::optional<std::string_view> link = ArgumentOf(expression);
-    if (!link) return std::nullopt;
-    std::size_t colon = link->find("://");
-    bool namesPlace = colon != link->npos && link->find_first_of("/?#", colon + 3) != colon + 3 && link->size() > colon + 3;
-    return namesPlace && IsAllowed(link->substr(0, colon)) && IsWellFormed(*link) ? link : std::nullopt;
+    std::size_t colon = link ? link->find(':') : std::string_view::npos;
+    if (colon == std::string_view::npos || !IsWellFormed(*link)) return std::nullopt;
+    return IsAllowed(link->substr(0, colon), link->substr(colon + 1)) ? link : std::nullopt;
 }
 
-bool OpenWebLinkControlExpressionsHandler::IsAllowed(std::string_view scheme) const {
+bool OpenWebLinkControlExpressionsHandler::IsAllowed(std::string_view scheme, std::string_view place) const {
     auto isIt = [&](std::string_view allowed) { return Core::StringExtensions::EqualsIgnoreCase(scheme, allowed); };
-    return isIt("https") || isIt("http") || std::ranges::any_of(_furtherSchemes, isIt);
+    bool hasHost = place.starts_with("//") && place.find_first_not_of("/?#") == 2;
+    if (isIt("https") || isIt("http")) return hasHost;
+    // Other links needn't have a host, such as "mailto:help@example.com".
+    bool namesPlace = hasHost || (!place.empty() && !place.starts_with("//"));
+    return namesPlace && std::ranges::any_of(_furtherSchemes, isIt);
 }
 
 std::unique_ptr<AControlExpressionAction> OpenWebLinkControlExpressionsHandler::GetAction(std::string_view expression) const {

@@ -40,7 +40,7 @@ struct Ads : Engine::Tracked, IOfferWall {
 class ControlExpressions : public testing::Test {
 protected:
     ControlExpressions() {
-        content.Write("data/web.json", R"({"$type": "OpenWebLinkControlExpressionsHandler", "furtherSchemes": ["market"]})");
+        content.Write("data/web.json", R"({"$type": "OpenWebLinkControlExpressionsHandler", "furtherSchemes": ["market", "mailto"]})");
         content.Write("data/offers.json", R"({"$type": "OpenOfferWallControlExpressionsHandler"})");
         content.Write("templates/manager.json",
                       R"({"components": [{"$type": "ControlExpressionsManager", "handlers": ["data/web", "data/offers"]}]})");
@@ -61,6 +61,7 @@ TEST_F(ControlExpressions, OpenOnlyAllowedLinks) {
     };
     for (const Case& c :
          {Case{"https://example.com/a?b=%20c#d", true}, Case{"HTTP://example.com", true}, Case{"market://details?id=1", true},
+          Case{"mailto:help@example.com", true}, Case{"mailto:", false}, Case{"tel:110", false}, Case{"https:example.com", false},
           Case{"file:///etc/passwd", false}, Case{"intent://x", false}, Case{"javascript:alert(1)", false}, Case{"example.com", false},
           Case{"https://", false}, Case{"https:///path", false}, Case{"https://a b", false}, Case{"https://a/%2", false}, Case{"", false}}) {
         device.calls.clear();
