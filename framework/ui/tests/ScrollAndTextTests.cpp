@@ -171,6 +171,8 @@ TEST_F(WidgetTextTest, LinksOpenInTheBrowserOrAreHandled) {
     };
     EXPECT_EQ(tapOn("https://example.com", true), "https://example.com");
     EXPECT_EQ(browser.opened, "https://example.com");
+    tapOn("www.example.com", true);
+    EXPECT_EQ(browser.opened, "https://www.example.com");
     for (auto [link, openUrl] : {std::pair("https://example.com", false), std::pair("hero", true)}) {
         EXPECT_EQ(tapOn(link, openUrl), link);
         EXPECT_EQ(browser.opened, "");

@@ -15,7 +15,7 @@ void GlyphtextLinkAction::OnPointerClick(Engine::PointerEvent& event) {
     std::string link = text ? text->LinkAt(event.position, Engine::Canvas::CameraOf(GetObject())) : "";
     if (link.empty()) return;
     OnLinkClickedEvent.Dispatch(link);
-    if (_openUrlInBrowser && IsAddress(link)) IPlatform::Current().OpenUrl(link);
+    if (_openUrlInBrowser && IsAddress(link)) IPlatform::Current().OpenUrl(link.starts_with("www.") ? "https://" + link : link);
     else HandleLinkClick(link);
 }
 
