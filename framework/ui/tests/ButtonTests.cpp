@@ -23,14 +23,15 @@ protected:
 };
 
 TEST_F(Buttons, RectButtonCanBeClickedWithoutAnImage) {
-    auto& rect = Get<RectButton>(MakeButton(R"("RectButton")"));
+    auto& rect =
+        Get<RectButton>(MakeButton(R"({"$type": "RectButton", "onClick": [{"target": "#made/Button", "action": "SetActive", "value": false}]})"));
     int clicks = 0;
     rect.OnClick.AddListener([&] { ++clicks; });
     Engine::Input::Tap({540, 960});
     application.Frame(0.1);
     application.Frame(0.1);
     EXPECT_EQ(clicks, 1);
-    rect.GetObject().SetActive(false);
+    EXPECT_FALSE(rect.GetObject().IsActive()) << "Designers bound this to the click";
     rect.Press();
     EXPECT_EQ(clicks, 1);
 }

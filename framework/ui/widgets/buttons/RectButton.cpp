@@ -12,6 +12,6 @@ void RectButton::OnPointerClick(Engine::PointerEvent& event) {
     if (event.button == Engine::PointerButton::Left) Press();
 }
 
-static const Engine::Described<RectButton> described;
+void RectButton::Describe(Engine::TypeBuilder<RectButton>& type) { type.Base<Graphic>().Field("onClick", &RectButton::OnClick); }
 
 }  // namespace Orvo::CustomUI

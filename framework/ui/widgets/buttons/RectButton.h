@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
 #include "engine/input/Pointer.h"
+#include "engine/types/EngineEvent.h"
 #include "engine/ui/Graphic.h"
 
 namespace Orvo::CustomUI {
@@ -9,7 +9,8 @@ namespace Orvo::CustomUI {
 // An invisible area that can be clicked.
 class RectButton : public Engine::Graphic, public Engine::IPointerClickHandler {
 public:
-    Engine::Signal<> OnClick;
+    static void Describe(Engine::TypeBuilder<RectButton>& type);
+    Engine::EngineEvent<> OnClick;
     void Press();
     void OnPointerClick(Engine::PointerEvent& event) override;
 };
