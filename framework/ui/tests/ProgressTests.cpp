@@ -63,6 +63,15 @@ TEST_F(ProgressTest, ControllerUpdatesAllItsDisplays) {
     EXPECT_EQ(needle.LocalPosition().x, 10);
 }
 
+TEST_F(ProgressTest, SpriteFillShowsProgressFromBeforeItsCreation) {
+    content.Write("data/fill.json", R"({"$type": "Material", "shader": "Custom/LinearFill"})");
+    auto& made = Make(R"({"children": [{"name": "Health", "active": false, "components": [{"$type": "SpriteRenderer", "material": "data/fill"},
+        {"$type": "SpriteLinearFillProgressDisplay", "fillMode": "HorizontalFromLeft"}]}]})");
+    Get<AProgressDisplay>(made, "Health").SetProgress(0.25f);
+    made.FindChild("Health")->SetActive(true);
+    EXPECT_FLOAT_EQ(Get<Engine::SpriteRenderer>(made, "Health").OwnValues.GetFloat("_EndX"), 0.25f);
+}
+
 TEST_F(ProgressTest, AnchoredFillStaysInsideItsPadding) {
     auto& made = Make(R"({"components": [{"$type": "AnchoredProgressBarFill", "direction": "RightToLeft",
         "paddingLeft": 4, "paddingTop": 4, "paddingRight": 4, "paddingBottom": 4}]})");

@@ -23,6 +23,7 @@ void ASpriteFillProgressDisplay::OnCreate() {
     auto* renderer = GetComponent<Engine::SpriteRenderer>();
     if (renderer) renderer->OwnValues.SetVector(SpriteData, PlaceOf(renderer->GetSprite()));
     if (_resetOnAwake) ResetFill();
+    if (_isFilled) SetProgress(Progress());  // the progress was set before this display was created
     const Engine::Material* material = renderer ? renderer->GetMaterial() : nullptr;
     if (material && material->Shader() == ShaderFullName()) return;
     Debug::LogError(fmt::format("{} shader is not set to {}", Engine::Type::NameOf(*this), ShaderFullName()), this);
@@ -48,6 +49,7 @@ Engine::ShaderValues* ASpriteFillProgressDisplay::Values() const {
 }
 
 void ASpriteFillProgressDisplay::ApplyProgress(float progress) {
+    _isFilled = true;
     if (Engine::ShaderValues* values = Values()) Fill(*values, progress);
 }
 

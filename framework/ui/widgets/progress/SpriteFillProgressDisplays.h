@@ -27,6 +27,7 @@ protected:
 
 private:
     bool _resetOnAwake = true;
+    bool _isFilled = false;  // true after the first progress was shown
 };
 
 enum class LinearProgressFillMode { VerticalFromBottom = 0, VerticalFromTop = 1, HorizontalFromLeft = 2, HorizontalFromRight = 3 };
