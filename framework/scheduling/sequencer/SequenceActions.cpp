@@ -77,6 +77,10 @@ bool ARoutineSequenceAction::Reset(float delay, bool completeActiveTween, bool w
     return wasInactive;
 }
 
+Engine::Steps RoutineSequenceAction::RoutineMethod() {
+    while (_routine.Advance()) co_await Engine::NextStep();
+}
+
 Engine::Steps WaitWhileSequenceAction::RoutineMethod() {
     while (_keepWaiting()) co_await Engine::NextStep();
 }

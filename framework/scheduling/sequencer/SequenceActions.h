@@ -48,13 +48,14 @@ private:
     float _deltaTime = 0;
 };
 
+// Executes the given coroutine. After Reset, the coroutine continues with its next step.
 class RoutineSequenceAction : public ARoutineSequenceAction {
 public:
-    explicit RoutineSequenceAction(Engine::Steps routine) : _routineMethod(std::move(routine)) {}
+    explicit RoutineSequenceAction(Engine::Steps routine) : _routine(std::move(routine)) {}
 
 private:
-    Engine::Steps RoutineMethod() override { return std::move(_routineMethod); }
-    Engine::Steps _routineMethod;
+    Engine::Steps RoutineMethod() override;
+    Engine::Steps _routine;
 };
 
 // Waits while the function returns true.

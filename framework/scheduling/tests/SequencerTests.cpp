@@ -123,6 +123,21 @@ TEST_F(SequencerTest, ResumesARoutineThatPausedItself) {
     EXPECT_TRUE(visit->IsCompleted());
 }
 
+TEST_F(SequencerTest, ARoutineContinuesAfterAReset) {
+    auto steps = [](std::string& received) -> Engine::Steps {
+        for (char step : {'a', 'b', 'c'}) {
+            received += step;
+            co_await Engine::NextStep();
+        }
+    };
+    auto action = std::make_shared<RoutineSequenceAction>(steps(received));
+    sequencer.AddSingleImmediate(action);
+    EXPECT_EQ(After(0.1), "a");
+    action->Reset(0, false, false);
+    EXPECT_EQ(After(0.1), "b");
+    EXPECT_EQ(After(0.1), "c");
+}
+
 TEST_F(SequencerTest, AnActionCanBeResetAndReused) {
     float value = 0;
     auto tween = [&](float end) {
