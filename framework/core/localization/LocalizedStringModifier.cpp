@@ -1,6 +1,7 @@
 #include "framework/core/localization/LocalizedStringModifier.h"
 
 #include "engine/content/AssetReview.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
 #include "framework/core/localization/Locale.h"
@@ -60,9 +61,16 @@ void LocalizedStringModifier::ClearModifications() {
     Show();
 }
 
+Engine::Task<> LocalizedStringModifier::ShowLater() {
+    co_await Engine::NextFrame();
+    Engine::Text* text = _label->GetText();
+    if (_original.empty() && text && !text->GetText().empty()) RefreshText();
+}
+
 void LocalizedStringModifier::Show() {
     Engine::Text* text = _label ? _label->GetText() : nullptr;
-    if (!text || _original.empty()) return;
+    if (!text) return;
+    if (_original.empty()) return static_cast<void>(StartRoutine(ShowLater()));
     _shown = _prefix.Get() + _original + _suffix.Get();
     text->SetText(_shown);
 }

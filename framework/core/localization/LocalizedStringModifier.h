@@ -33,6 +33,8 @@ private:
     };
     void OnTextUpdated(const std::string& text);
     void Show();
+    // Tries again in the next frame, because other code may set the text later in this frame.
+    Engine::Task<> ShowLater();
 
     Addition _prefix;
     Addition _suffix;

@@ -60,6 +60,15 @@ TEST_F(PresentationHelpers, StringModifierAddsItsPrefixAndSuffixOnce) {
     EXPECT_EQ(text.GetText(), "No/Text");
 }
 
+TEST_F(PresentationHelpers, StringModifierWaitsForATextOfTheSameFrame) {
+    auto& text = object.AddComponent<Engine::Text>();
+    object.AddComponent<Orvo::Localization::LocalizeStringEvent>();
+    object.AddComponent<LocalizedStringModifier>().SetPrefix(LocalizedStringModifier::LocalizedText("("));
+    text.SetText("5");
+    application.Frame(0.1);
+    EXPECT_EQ(text.GetText(), "(5");
+}
+
 TEST_F(PresentationHelpers, StarsShowTheLevel) {
     auto& level = object.AddComponent<StarLevelDisplay>();
     for (int i = 0; i < 4; ++i) {
