@@ -50,6 +50,7 @@ void SimpleExternalLink::Describe(Engine::TypeBuilder<SimpleExternalLink>& type)
     type.Field("platformOverrides", &SimpleExternalLink::_platformLinkOverrides);
     type.Saved("DefaultLink", &SimpleExternalLink::_defaultLink);
     type.Saved("PlatformOverrides", &SimpleExternalLink::_platformLinkOverrides).Replace();
+    type.Check([](const SimpleExternalLink& link) { return ValidateOverrides(link._platformLinkOverrides); });
 }
 
 Task<> SimpleExternalLink::Open() {
