@@ -232,6 +232,10 @@ const Mistake Typical[] = {
     {"data/trackOffers/starter", {{"/purchaseOffer", ""}}, "Path 'purchaseOffer'"},
     {"data/trackOffers/starter", {{"/view", ""}}, "The window would be empty"},
     {"data/ads/placements/doubleReward", {{"/useLimitConfig/periodDuration", R"("00:00:00")"}}, "invalid PeriodDuration"},
+    {"data/links/store",
+     {{"/platformOverrides", R"([{"platforms": ["AndroidPlayer"]}, {"platforms": ["AndroidPlayer", "LinuxPlayer"]}])"}},
+     "multiple links for the same platform: [AndroidPlayer]"},
+    {"=GlobalData", {{"/registeredDataSheets/22", ""}}, "Saves lose all references"},
 };
 
 void Change(Json& data, const std::string& place, const std::string& value) {

@@ -4,6 +4,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/Log.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/objects/DataSheet.h"
 
@@ -69,8 +70,12 @@ const ClassInfo& ReferenceKind::ClassIn(const void* reference) const {
     return type ? type->Class() : Class();
 }
 
-// Writes the object itself. A converter can write a reference instead.
+// Writes the object itself. A converter can write a reference instead. A key of a map must be such a reference.
 void ReferenceKind::Write(JsonWriter& writer, const void* reference) const {
+    if (writer.IsKey()) {
+        Log::Error(fmt::format("Could not find translator for type {}. The entries of this map can't be read again.", Type::NameOf(Class().Info())));
+        return writer.Text("");
+    }
     Tracked* object = Get(reference);
     if (!object) return writer.Null();
     const Type& type = Type::Get(typeid(*object));

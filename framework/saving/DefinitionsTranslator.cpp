@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/content/AssetReview.h"
 #include "engine/json/JsonReader.h"
 #include "engine/json/JsonWriter.h"
 #include "engine/objects/Names.h"
@@ -9,6 +10,10 @@
 #include "framework/core/text/Debug.h"
 
 namespace Orvo::Saving {
+
+static const Engine::Reviewed<IDefinitionFinder> reviewed([](const IDefinitionFinder&, Engine::AssetReview& review) {
+    if (!review.IsNamed()) review.Report("Saves lose all references to these definitions. Add the list to GlobalData.json.", "");
+});
 
 void WriteReference(Engine::JsonWriter& writer, const Engine::DataSheet* definition, const std::type_info& kind) {
     auto* saved = Engine::As<const ISavedDefinition>(definition);

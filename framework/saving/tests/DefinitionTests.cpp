@@ -115,6 +115,13 @@ TEST_F(Definitions, AreSavedAsTheirIds) {
     EXPECT_THAT(log, IsEmpty());
 }
 
+TEST_F(Definitions, ReportKeysWithoutATranslator) {
+    Wardrobe wardrobe;
+    wardrobe.uses = {{&blue, 3}};
+    Engine::JsonSerializer().Write(wardrobe);
+    EXPECT_THAT(log, ElementsAre(testing::HasSubstr("Could not find translator for type Skin")));
+}
+
 TEST_F(Definitions, KeepAnUnknownIdWhenTheSaveIsWrittenAgain) {
     std::string text = R"({"worn":"gone","owned":["gone"],"uses":{"gone":3},"rewards":[]})";
     Wardrobe wardrobe = Read(text);
