@@ -122,8 +122,11 @@ bool AJsonDocDataStorage::ExternalLoadData(std::string_view data, bool disableEn
         Debug::LogError(LogInfo() + "Unable to Decrypt file");
         return false;
     }
-    if (!json->empty()) Populate(Engine::JsonDocument(*json).Root());
-    return true;
+    if (json->empty()) return true;
+    Engine::JsonDocument document(*json);
+    if (document.Error().empty()) Populate(document.Root());
+    else Debug::LogError(fmt::format("{}Failed to deserialize the JSON string: {}", LogInfo(), document.Error()));
+    return document.Error().empty();
 }
 
 SaveRead AJsonDocDataStorage::ReplaceData(std::string_view json) {

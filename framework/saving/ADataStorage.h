@@ -67,7 +67,7 @@ public:
     std::string GetIndentedJsonString() const;
     // Returns the text that Save would write.
     std::string ExternalSaveData(bool disableEncryption = false, bool indented = false) const;
-    // Reads a text into the save object. If it can't be decrypted, returns false and changes nothing.
+    // Reads a text into the save object. If it can't be decrypted or isn't JSON, returns false and changes nothing.
     bool ExternalLoadData(std::string_view data, bool disableEncryption = false);
     // Replaces the data by another save, such as the one from the cloud, and saves it. Members that can't be read keep their current values.
     SaveRead ReplaceData(std::string_view json);
