@@ -13,6 +13,7 @@ public:
         ABasePersistentVariable<T>::Describe(type);
         type.template Fields<&APersistentStructVariable::_defaultValue, &APersistentStructVariable::_autoSave,
                              &APersistentStructVariable::_autoSaveFlag>();
+        type.Saved("DefaultValue", &APersistentStructVariable::_defaultValue);
     }
 
     const T& DefaultValue() const { return _defaultValue; }
