@@ -13,6 +13,7 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/EOFCallbacks.h"
+#include "framework/core/game/GameRebootUtility.h"
 #include "framework/core/game/MainThreadQueue.h"
 #include "framework/core/game/Reboot.h"
 #include "framework/core/text/Debug.h"
@@ -51,6 +52,7 @@ std::string BoldName(const ServiceType& type) { return HT::Bold(Engine::ShortNam
 void AGame::Describe(Engine::TypeBuilder<AGame>& type) {
     type.Name("Orvo.Core.GlobalManager.AGame");
     type.Fields<&AGame::_callMemoryReleaseOnPause, &AGame::_gameVersion>();
+    type.Action("Reboot", [](AGame&) { GameRebootUtility::Reboot(); });
 }
 
 AGame::AGame() {
