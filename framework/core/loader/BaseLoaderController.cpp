@@ -181,6 +181,6 @@ Engine::Task<> BaseLoaderController::ReportCrashlyticsProgress() {
     }
 }
 
-void BaseLoaderController::Describe(Engine::TypeBuilder<BaseLoaderController>& type) { type.Field<&BaseLoaderController::_setup>(); }
+void BaseLoaderController::Describe(Engine::TypeBuilder<BaseLoaderController>& type) { type.Field<&BaseLoaderController::_setup>().Needed(); }
 
 }  // namespace Orvo::Loader

@@ -33,7 +33,7 @@ static void RequireServices(const std::vector<ILoadable*>& loadables) {
         ServiceTypes missing = manager ? manager->GetDependencies() : ServiceTypes();
         std::erase_if(missing, [&](std::type_index type) { return there.contains(type); });
         for (const Engine::Type* type : missing.empty() ? std::vector<const Engine::Type*>() : Engine::Type::All()) {
-            if (!missing.contains(type->Class().Info())) continue;
+            if (!missing.contains(type->Class().Info()) || type->Is<Engine::DataSheet>()) continue;  // data sheets are loaded before all services
             throw std::runtime_error(fmt::format("{} needs {}, which isn't loaded", Engine::Type::NameOf(*loadable), type->ShortName()));
         }
     }
@@ -76,15 +76,15 @@ void PrefabChildLoadableProvider::Describe(Engine::TypeBuilder<PrefabChildLoadab
 }
 void PrefabLoadItemDefinition::Describe(Engine::TypeBuilder<PrefabLoadItemDefinition>& type) {
     type.Base<ALoadItemDefinition>();
-    type.Field<&PrefabLoadItemDefinition::_prefab>();
+    type.Field<&PrefabLoadItemDefinition::_prefab>().Needed();
 }
 void PrefabReferenceLoadItemDefinition::Describe(Engine::TypeBuilder<PrefabReferenceLoadItemDefinition>& type) {
     type.Base<ALoadItemDefinition>();
-    type.Field<&PrefabReferenceLoadItemDefinition::_templateObjectReference>();
+    type.Field<&PrefabReferenceLoadItemDefinition::_templateObjectReference>().Needed();
 }
 void SerializedLoadItemDefinition::Describe(Engine::TypeBuilder<SerializedLoadItemDefinition>& type) {
     type.Base<ALoadItemDefinition>();
-    type.Field<&SerializedLoadItemDefinition::_target>();
+    type.Field<&SerializedLoadItemDefinition::_target>().Needed();
 }
 
 }  // namespace Orvo::Loader

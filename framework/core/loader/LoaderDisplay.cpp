@@ -72,8 +72,10 @@ void LoaderDisplay::Retry() {
 
 void LoaderDisplay::Describe(Engine::TypeBuilder<LoaderDisplay>& type) {
     using Self = LoaderDisplay;
-    type.Fields<&Self::_loaderController, &Self::_progressSlider, &Self::_loadPercentageText, &Self::_loadReportRoot, &Self::_loadReportTextArea,
-                &Self::_loadReportToggle, &Self::_failureRoot, &Self::_failureText, &Self::_trouble, &Self::_deviceFull, &Self::_retryButton>();
+    type.Field<&Self::_loaderController>().Needed();
+    type.Field<&Self::_progressSlider>().Needed();
+    type.Fields<&Self::_loadPercentageText, &Self::_loadReportRoot, &Self::_loadReportTextArea, &Self::_loadReportToggle, &Self::_failureRoot,
+                &Self::_failureText, &Self::_trouble, &Self::_deviceFull, &Self::_retryButton>();
 }
 
 }  // namespace Orvo::Loader

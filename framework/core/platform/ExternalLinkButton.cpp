@@ -15,7 +15,9 @@ const Engine::Described<ExternalLinkButton> describedLinkButton;
 const Engine::Described<OpenWebsiteButton> describedWebsiteButton;
 }  // namespace
 
-void ExternalLinkButton::Describe(Engine::TypeBuilder<ExternalLinkButton>& type) { type.Field("link", &ExternalLinkButton::ExternalLinkDefinition); }
+void ExternalLinkButton::Describe(Engine::TypeBuilder<ExternalLinkButton>& type) {
+    type.Field("link", &ExternalLinkButton::ExternalLinkDefinition).Needed("The button opens nothing. Set a link, such as data/links/store.");
+}
 
 void ExternalLinkButton::OnCreate() { GetObject().GetOrAddComponent<Engine::Button>().Clicked.AddListener({this, &ExternalLinkButton::OnClick}); }
 

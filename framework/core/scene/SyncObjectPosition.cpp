@@ -4,7 +4,9 @@
 
 namespace Orvo::Utils {
 
-void SyncObjectPosition::Describe(Engine::TypeBuilder<SyncObjectPosition>& type) { type.Field("target", &SyncObjectPosition::TargetTransform); }
+void SyncObjectPosition::Describe(Engine::TypeBuilder<SyncObjectPosition>& type) {
+    type.Field("target", &SyncObjectPosition::TargetTransform).Needed();
+}
 
 void SyncObjectPosition::SyncNow() {
     if (!TargetTransform) return;

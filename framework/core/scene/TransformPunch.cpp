@@ -18,6 +18,7 @@ void TransformPunch::Describe(Engine::TypeBuilder<TransformPunch>& type) {
     type.Field("punchPositionVibrato", &Self::PositionVibrato);
     type.Field("punchPositionElasticity", &Self::PositionElasticity);
     type.Field("punchPositionAngle", &Self::PositionAngle);
+    type.Action<&Self::Play>();
 }
 
 void TransformPunch::OnCreate() {

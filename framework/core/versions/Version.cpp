@@ -73,7 +73,8 @@ std::int32_t Version::GetHashCode() const {
 }
 
 void VersionFormat::Describe(Engine::TypeBuilder<VersionFormat>& type) {
-    type.Fields<&VersionFormat::depth, &VersionFormat::prefix, &VersionFormat::leadingZeros>();
+    type.Field<&VersionFormat::depth>().Between(1, 4);
+    type.Fields<&VersionFormat::prefix, &VersionFormat::leadingZeros>();
 }
 
 void BundleCodeFormat::Describe(Engine::TypeBuilder<BundleCodeFormat>& type) {

@@ -49,7 +49,8 @@ void WaitForSecondsTask::Describe(Engine::TypeBuilder<WaitForSecondsTask>& type)
 }
 void TutorialTask::Describe(Engine::TypeBuilder<TutorialTask>& type) {
     type.Base<AQueueableTask>();
-    type.Fields<&TutorialTask::_presets, &TutorialTask::_onlyNew>();
+    type.Field<&TutorialTask::_presets>().Needed();
+    type.Field<&TutorialTask::_onlyNew>();
 }
 
 }  // namespace Orvo::TaskQueue

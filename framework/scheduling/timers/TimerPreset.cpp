@@ -12,7 +12,8 @@ bool TimerPreset::Start(std::optional<TimerDuration> duration, std::optional<std
 }
 
 void TimerPreset::Describe(Engine::TypeBuilder<TimerPreset>& type) {
-    type.Fields<&TimerPreset::TimerID, &TimerPreset::Duration, &TimerPreset::Param>();
+    type.Field<&TimerPreset::TimerID>().Needed();
+    type.Fields<&TimerPreset::Duration, &TimerPreset::Param>();
 }
 
 }  // namespace Orvo::Timer

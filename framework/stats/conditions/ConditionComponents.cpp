@@ -12,16 +12,17 @@ void AwakeConditionToggle::OnCreate() {
     if (_toggle) _toggle->SetState(ConditionExtensions::TryEvaluate(_condition));
 }
 
-void ConditionalDisabler::Describe(Engine::TypeBuilder<ConditionalDisabler>& type) { type.Field<&ConditionalDisabler::EnabledIfTrue>(); }
+void ConditionalDisabler::Describe(Engine::TypeBuilder<ConditionalDisabler>& type) { type.Field<&ConditionalDisabler::EnabledIfTrue>().Needed(); }
 
 void AwakeConditionEnabler::Describe(Engine::TypeBuilder<AwakeConditionEnabler>& type) {
     type.Name("Orvo.Conditions.Utils.AwakeConditionEnabler");
-    type.Field<&AwakeConditionEnabler::_condition>();
+    type.Field<&AwakeConditionEnabler::_condition>().Needed();
 }
 
 void AwakeConditionToggle::Describe(Engine::TypeBuilder<AwakeConditionToggle>& type) {
     type.Name("Orvo.Conditions.Utils.AwakeConditionToggle");
-    type.Fields<&AwakeConditionToggle::_condition, &AwakeConditionToggle::_toggle>();
+    type.Field<&AwakeConditionToggle::_condition>().Needed();
+    type.Field<&AwakeConditionToggle::_toggle>().Needed();
 }
 
 }  // namespace Orvo::Conditions

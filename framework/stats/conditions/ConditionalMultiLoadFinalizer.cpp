@@ -12,7 +12,10 @@ Engine::Task<bool> ConditionalMultiLoadFinalizer::TryFinalizeLoad() {
     co_return false;
 }
 
-void ConditionalMultiLoadFinalizer::Record::Describe(Engine::TypeBuilder<Record>& type) { type.Fields<&Record::Condition, &Record::Finalizer>(); }
+void ConditionalMultiLoadFinalizer::Record::Describe(Engine::TypeBuilder<Record>& type) {
+    type.Field<&Record::Condition>();
+    type.Field<&Record::Finalizer>().Needed();
+}
 
 void ConditionalMultiLoadFinalizer::Describe(Engine::TypeBuilder<ConditionalMultiLoadFinalizer>& type) {
     type.Name("Orvo.Loader.Finalization.ConditionalMultiLoadFinalizer");

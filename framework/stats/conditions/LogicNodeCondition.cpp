@@ -8,8 +8,8 @@ bool LogicNodeCondition::GetValue() const { return _node && _node->GetState(Util
 
 void LogicNodeCondition::Describe(Engine::TypeBuilder<LogicNodeCondition>& type) {
     type.Base<ABoolCondition>();
-    type.Field<&LogicNodeCondition::_node>();
+    type.Field<&LogicNodeCondition::_node>().Needed();
 }
-void ConditionLogicNode::Describe(Engine::TypeBuilder<ConditionLogicNode>& type) { type.Field<&ConditionLogicNode::_condition>(); }
+void ConditionLogicNode::Describe(Engine::TypeBuilder<ConditionLogicNode>& type) { type.Field<&ConditionLogicNode::_condition>().Needed(); }
 
 }  // namespace Orvo::Conditions

@@ -30,18 +30,18 @@ bool FeatureUnlockedCondition::GetValue() const {
 
 void FeatureUnlockedRequirement::Describe(Engine::TypeBuilder<FeatureUnlockedRequirement>& type) {
     type.SaveName("FeatureUnlockedRequirement").Base<ABoolRequirement>();
-    type.Field("feature", &FeatureUnlockedRequirement::_featureDefinition).FormerName("featureDefinition");
+    type.Field("feature", &FeatureUnlockedRequirement::_featureDefinition).FormerName("featureDefinition").Needed();
     type.Field<&FeatureUnlockedRequirement::_checkCurrentState>();
 }
 
 void FeatureMetRequirement::Describe(Engine::TypeBuilder<FeatureMetRequirement>& type) {
     type.Base<ABoolRequirement>();
-    type.Field<&FeatureMetRequirement::_feature>();
+    type.Field<&FeatureMetRequirement::_feature>().Needed();
 }
 
 void FeatureUnlockedCondition::Describe(Engine::TypeBuilder<FeatureUnlockedCondition>& type) {
     type.Base<ABoolCondition>();
-    type.Field("feature", &FeatureUnlockedCondition::_featureDefinition).FormerName("featureDefinition");
+    type.Field("feature", &FeatureUnlockedCondition::_featureDefinition).FormerName("featureDefinition").Needed();
     type.Field<&FeatureUnlockedCondition::_checkCurrentState>();
 }
 

@@ -112,7 +112,7 @@ void FeaturesSO::Describe(Engine::TypeBuilder<FeaturesSO>& type) {
 
 void FeaturesManager::Describe(Engine::TypeBuilder<FeaturesManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field<&FeaturesManager::_saveData>();
+    type.Field<&FeaturesManager::_saveData>().Needed();
 }
 static const Engine::Described<FeaturesDataVariable> described;
 

@@ -1,13 +1,11 @@
 #include "framework/stats/unlockables/SharedRequirement.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/text/Debug.h"
-#include "framework/core/text/Log.h"
 
 namespace Orvo::Unlockables {
 
 void SharedRequirementDefinition::RegisterListeners(const Engine::Tracked& caller) {
-    if (!_requirement) return Debug::LogError("Requirement missing!", this);
+    if (!_requirement) return;
     _registering.Run(Name(), [&] {
         if (_registeredCallers.empty()) _requirement->RegisterListeners();
         _registeredCallers.insert(caller.Id());
@@ -15,7 +13,7 @@ void SharedRequirementDefinition::RegisterListeners(const Engine::Tracked& calle
 }
 
 void SharedRequirementDefinition::UnregisterListeners(const Engine::Tracked& caller) {
-    if (!_requirement) return Debug::LogError("Requirement missing!", this);
+    if (!_requirement) return;
     _registering.Run(Name(), [&] {
         _registeredCallers.erase(caller.Id());
         if (_registeredCallers.empty()) _requirement->UnregisterListeners();
@@ -32,12 +30,7 @@ RequirementState SharedRequirementDefinition::EvaluateState() {
 }
 
 Engine::Signal<>& SharedRequirement::StateChangedSignal() {
-    if (!HasRequirement()) {
-        std::string_view name = _requirementDefinition ? std::string_view(_requirementDefinition->Name()) : "null";
-        Debug::LogError(fmt::format("{}Requirement missing in SharedRequirementDefinition '{}'!", Core::Log::I(this), name));
-        return _silentSignal;
-    }
-    Engine::Signal<>* signal = _requirementDefinition->StateChangedSignal();
+    Engine::Signal<>* signal = HasRequirement() ? _requirementDefinition->StateChangedSignal() : nullptr;
     return signal ? *signal : _silentSignal;
 }
 
@@ -49,21 +42,17 @@ void SharedRequirement::UnregisterListeners() {
     if (HasRequirement()) _requirementDefinition->UnregisterListeners(*this);
 }
 
-RequirementState SharedRequirement::EvaluateState() const {
-    if (HasRequirement()) return _requirementDefinition->EvaluateState();
-    Debug::LogError("Requirement missing!", this);
-    return {};
-}
+RequirementState SharedRequirement::EvaluateState() const { return HasRequirement() ? _requirementDefinition->EvaluateState() : RequirementState(); }
 
 void SharedRequirementDefinition::Describe(Engine::TypeBuilder<SharedRequirementDefinition>& type) {
     type.Name("Orvo.Unlockables.Requirements.SharedRequirementDefinition").Base<SavedDefinition>();
-    type.Field<&SharedRequirementDefinition::_requirement>();
+    type.Field<&SharedRequirementDefinition::_requirement>().Needed("Requirement missing!");
     type.Saved("Requirement", &SharedRequirementDefinition::_requirement);
 }
 
 void SharedRequirement::Describe(Engine::TypeBuilder<SharedRequirement>& type) {
     type.Name("Orvo.Unlockables.Requirements.SharedRequirement");
-    type.Field("definition", &SharedRequirement::_requirementDefinition).FormerName("requirementDefinition");
+    type.Field("definition", &SharedRequirement::_requirementDefinition).FormerName("requirementDefinition").Needed("Requirement missing!");
     type.Saved("Def", &SharedRequirement::_requirementDefinition);
 }
 static const Engine::Described<SharedRequirementDefinitionsTranslator> described;

@@ -350,6 +350,7 @@ TEST_F(InfoBubbleTest, ShowsNoBubbleWithoutDataOrPrefab) {
     content.Write("data/empty.json", R"({"$type": "SimpleInfoBubbleDefinition"})");
     Start();
     auto& button = Get<CountButton>(Place(300, 500, R"({"$type": "CountButton", "baseDefinition": "data/empty"})"));
+    log = "";
     button.TryShowBubble();
     EXPECT_EQ(log, "");
     button.Data = 3;

@@ -30,9 +30,9 @@ void GlobalCameraOverride::OnDisable() {
 
 void GlobalCamera::Describe(Engine::TypeBuilder<GlobalCamera>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field<&GlobalCamera::_defaultBaseCamera>();
+    type.Field<&GlobalCamera::_defaultBaseCamera>().Needed();
 }
 
-void GlobalCameraOverride::Describe(Engine::TypeBuilder<GlobalCameraOverride>& type) { type.Field<&GlobalCameraOverride::_targetCamera>(); }
+void GlobalCameraOverride::Describe(Engine::TypeBuilder<GlobalCameraOverride>& type) { type.Field<&GlobalCameraOverride::_targetCamera>().Needed(); }
 
 }  // namespace Orvo::View

@@ -51,10 +51,7 @@ void LoadingOverlayController::HideInvisibleLoadingOverlay() {
 }
 
 void LoadingOverlayController::ChangeState(bool visible) {
-    if (!_loadingOverlay) {
-        Debug::LogError("[LoadingOverlayController] Loading overlay is null");
-        return;
-    }
+    if (!_loadingOverlay) return;
     Engine::StageObject& overlay = *_loadingOverlay;
     if (!_visibleLoadingOverlayCanvasGroup) return overlay.SetActive(visible);
 
@@ -71,7 +68,9 @@ void LoadingOverlayController::ChangeState(bool visible) {
 
 void LoadingOverlayController::Describe(Engine::TypeBuilder<LoadingOverlayController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("overlay", &LoadingOverlayController::_loadingOverlay).FormerName("loadingOverlay");
+    type.Field("overlay", &LoadingOverlayController::_loadingOverlay)
+        .FormerName("loadingOverlay")
+        .Needed("[LoadingOverlayController] Loading overlay is null");
     type.Field("invisibleOverlay", &LoadingOverlayController::_loadingOverlayInvisible).FormerName("loadingOverlayInvisible");
     type.Field("canvasGroup", &LoadingOverlayController::_visibleLoadingOverlayCanvasGroup).FormerName("visibleLoadingOverlayCanvasGroup");
     type.Field("fadeDuration", &LoadingOverlayController::_fadeInOutDuration).FormerName("fadeInOutDuration");

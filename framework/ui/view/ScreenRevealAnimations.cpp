@@ -12,6 +12,7 @@ using Orvo::View::AViewBehaviour;
 void ScreenRevealAnimationControllerBase::Describe(Engine::TypeBuilder<ScreenRevealAnimationControllerBase>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&ScreenRevealAnimationControllerBase::ShowAnimations>();
+    type.Action("PlayAll", &ScreenRevealAnimationControllerBase::PlayAllTweens);
 }
 
 void ScreenRevealAnimationControllerBase::PlayAllTweens() {
@@ -67,7 +68,8 @@ void PlayScreenRevealAnimationController::OnDestroy() {
 
 void PlayTweenAnimatorOnView::Describe(Engine::TypeBuilder<PlayTweenAnimatorOnView>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&PlayTweenAnimatorOnView::TriggerStates, &PlayTweenAnimatorOnView::AnimationController>();
+    type.Field<&PlayTweenAnimatorOnView::TriggerStates>();
+    type.Field<&PlayTweenAnimatorOnView::AnimationController>().Needed();
 }
 static const Engine::Described<ScreenRevealAnimationController, PlayScreenRevealAnimationTask, PlayScreenRevealAnimationController> described;
 

@@ -30,7 +30,7 @@ void ViewStateNotifier::OnHide() {
 
 void ViewStateNotifier::Describe(Engine::TypeBuilder<ViewStateNotifier>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&ViewStateNotifier::_identifier>();
+    type.Field<&ViewStateNotifier::_identifier>().Needed();
 }
 static const Engine::Described<ViewIdentifier> described;
 

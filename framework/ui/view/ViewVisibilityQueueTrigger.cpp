@@ -20,7 +20,7 @@ bool ViewVisibilityQueueTrigger::IsPlayerBusy() const {
 
 void ViewVisibilityQueueTrigger::Describe(Engine::TypeBuilder<ViewVisibilityQueueTrigger>& type) {
     type.Base<AQueueTrigger>();
-    type.Field<&ViewVisibilityQueueTrigger::_view>();
+    type.Field<&ViewVisibilityQueueTrigger::_view>().Needed();
 }
 
 }  // namespace Orvo::TaskQueue

@@ -7,7 +7,7 @@ namespace Orvo::View {
 // Closes the window if the condition is met when the player returns to the game. Add it to windows whose text is outdated by then.
 class CloseWindowAfterPause : public AWindowBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<CloseWindowAfterPause>& type) { type.Field<&CloseWindowAfterPause::_condition>(); }
+    static void Describe(Engine::TypeBuilder<CloseWindowAfterPause>& type) { type.Field<&CloseWindowAfterPause::_condition>().Needed(); }
 
 protected:
     void OnPause(bool isPaused) override { _hasReturned = !isPaused; }

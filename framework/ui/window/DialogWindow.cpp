@@ -15,7 +15,8 @@ void DialogButtonPreset::Describe(Engine::TypeBuilder<DialogButtonPreset>& type)
 void DialogSetup::Describe(Engine::TypeBuilder<DialogSetup>& type) { type.Fields<&DialogSetup::_visual, &DialogSetup::_buttonPresets>(); }
 
 void DialogButtonController::Describe(Engine::TypeBuilder<DialogButtonController>& type) {
-    type.Fields<&DialogButtonController::_button, &DialogButtonController::_visual>();
+    type.Field<&DialogButtonController::_button>().Needed();
+    type.Field<&DialogButtonController::_visual>();
 }
 
 void DialogButtonController::OnCreate() {
@@ -73,15 +74,16 @@ Engine::Task<> DialogWindowController::CloseWith(Core::Param result) {
 }
 
 void DialogWindowButtonsSpawner::Describe(Engine::TypeBuilder<DialogWindowButtonsSpawner>& type) {
-    type.Fields<&DialogWindowButtonsSpawner::_buttonContainer, &DialogWindowButtonsSpawner::_buttonPrefab,
-                &DialogWindowButtonsSpawner::_buttonCount>();
+    type.Field<&DialogWindowButtonsSpawner::_buttonContainer>();
+    type.Field<&DialogWindowButtonsSpawner::_buttonPrefab>().Needed("The template of the buttons is not assigned");
+    type.Field<&DialogWindowButtonsSpawner::_buttonCount>();
 }
 
 void DialogWindowButtonsSpawner::OnCreate() {
     AViewBehaviour::OnCreate();
     auto* window = GetComponent<DialogWindowController>();
     if (!window) return Debug::LogError("There is no DialogWindowController on the object", this);
-    if (!_buttonPrefab) return Debug::LogError("The template of the buttons is not assigned", this);
+    if (!_buttonPrefab) return;
     Engine::StageObject* parent = _buttonContainer ? _buttonContainer.Get() : &GetObject();
     for (int i = 0; i < _buttonCount; ++i) {
         window->AddButton(*Engine::Instantiate(*_buttonPrefab, parent).GetComponent<DialogButtonController>());

@@ -9,7 +9,8 @@ namespace Orvo::View {
 using namespace Engine;
 
 void AFluentAnimation::Describe(TypeBuilder<AFluentAnimation>& type) {
-    type.Fields<&AFluentAnimation::_duration, &AFluentAnimation::_reverseDelay, &AFluentAnimation::_timeScaleIndependent, &AFluentAnimation::_ease>();
+    type.Field<&AFluentAnimation::_duration>().Between(0, 10);
+    type.Fields<&AFluentAnimation::_reverseDelay, &AFluentAnimation::_timeScaleIndependent, &AFluentAnimation::_ease>();
 }
 
 void AFluentAnimation::AddTo(Sequence& sequence, StageObject& target, float timeScale, bool backwards) const {

@@ -9,11 +9,13 @@ namespace Orvo::View {
 using State = WindowAnimationState;
 
 void WindowFluentSegments::Describe(Engine::TypeBuilder<WindowFluentSegments>& type) {
-    type.Fields<&WindowFluentSegments::_animationTarget, &WindowFluentSegments::_fluentAnimations>();
+    type.Field<&WindowFluentSegments::_animationTarget>().Needed();
+    type.Field<&WindowFluentSegments::_fluentAnimations>().Needed();
 }
 
 void WindowFluentSegment::Describe(Engine::TypeBuilder<WindowFluentSegment>& type) {
-    type.Fields<&WindowFluentSegment::_animationTarget, &WindowFluentSegment::_fluentAnimation>();
+    type.Field<&WindowFluentSegment::_animationTarget>().Needed();
+    type.Field<&WindowFluentSegment::_fluentAnimation>().Needed();
 }
 
 void WindowFluentSegments::ForEach(Engine::FunctionRef<void(const AFluentAnimation&)> visit) const {
@@ -51,9 +53,7 @@ Engine::Task<bool> WindowFluentSegments::Animate(State during, State after) {
         isEmpty = false;
         isUnscaled |= animation.TimeScaleIndependent();
     });
-    if (isEmpty) {
-        Debug::LogError(fmt::format("[WindowFluentSegment] in '{}' AnimationTarget or FluentAnimation is null! Skipping animation!", Name()), this);
-    } else {
+    if (!isEmpty) {
         SetState(during);
         Engine::Sequence& sequence = Tweening::BuildSequence(
             [&](Engine::Sequence& all) { ForEach([&](const AFluentAnimation& animation) { animation.AddTo(all, *_animationTarget, 1, closes); }); });
@@ -70,8 +70,9 @@ void FluentWindowAnimationPreset::Describe(Engine::TypeBuilder<FluentWindowAnima
 
 void WindowAnimationPresetsController::Describe(Engine::TypeBuilder<WindowAnimationPresetsController>& type) {
     using Self = WindowAnimationPresetsController;
-    type.Fields<&Self::_openAnimationFramesDelay, &Self::_content, &Self::_background, &Self::_foreground, &Self::_openAnimationPreset,
-                &Self::_flipOpenAnimation, &Self::_closeAnimationPreset, &Self::_flipCloseAnimation, &Self::_timeScale>();
+    type.Fields<&Self::_openAnimationFramesDelay, &Self::_content, &Self::_background, &Self::_foreground>();
+    type.Field<&Self::_openAnimationPreset>().Needed("[WindowAnimationPresetsController] AnimationPreset is null!");
+    type.Fields<&Self::_flipOpenAnimation, &Self::_closeAnimationPreset, &Self::_flipCloseAnimation, &Self::_timeScale>();
 }
 
 void WindowAnimationPresetsController::ForEach(const FluentWindowAnimationPreset& preset, Visit visit) const {
@@ -91,19 +92,14 @@ void WindowAnimationPresetsController::Show(const FluentWindowAnimationPreset& p
     });
 }
 
-bool WindowAnimationPresetsController::IsMissing(const FluentWindowAnimationPreset* preset) const {
-    if (!preset) Debug::LogWarning("[WindowAnimationPresetsController] AnimationPreset is null!", this);
-    return !preset;
-}
-
 void WindowAnimationPresetsController::SetToOpenedState() {
-    if (IsMissing(_openAnimationPreset.Get())) return;
+    if (!_openAnimationPreset) return;
     Show(*_openAnimationPreset, !_flipOpenAnimation);
     _state = State::Opened;
 }
 
 void WindowAnimationPresetsController::SetToClosedState() {
-    if (IsMissing(_openAnimationPreset.Get())) return;
+    if (!_openAnimationPreset) return;
     if (_closeAnimationPreset) Show(*_closeAnimationPreset, _flipCloseAnimation);  // reverts the changes of the closing animation
     Show(*_openAnimationPreset, _flipOpenAnimation);
     _state = State::Closed;
@@ -118,7 +114,7 @@ Engine::Task<> WindowAnimationPresetsController::Play(const FluentWindowAnimatio
 }
 
 Engine::Task<bool> WindowAnimationPresetsController::AnimateOpen() {
-    if (IsMissing(_openAnimationPreset.Get())) co_return false;
+    if (!_openAnimationPreset) co_return false;
     SetToClosedState();
     _state = State::Opening;
     if (_openAnimationFramesDelay > 0) co_await Engine::Frames(_openAnimationFramesDelay);
@@ -129,7 +125,7 @@ Engine::Task<bool> WindowAnimationPresetsController::AnimateOpen() {
 
 Engine::Task<bool> WindowAnimationPresetsController::AnimateClose() {
     const FluentWindowAnimationPreset* preset = _closeAnimationPreset ? _closeAnimationPreset.Get() : _openAnimationPreset.Get();
-    if (IsMissing(preset)) co_return false;
+    if (!preset) co_return false;
     _state = State::Closing;
     co_await Play(*preset, _closeAnimationPreset ? _flipCloseAnimation : !_flipOpenAnimation);
     _state = State::Closed;

@@ -67,7 +67,6 @@ private:
     void ForEach(const FluentWindowAnimationPreset& preset, Visit visit) const;
     void Show(const FluentWindowAnimationPreset& preset, bool end) const;
     Engine::Task<> Play(const FluentWindowAnimationPreset& preset, bool backwards);
-    bool IsMissing(const FluentWindowAnimationPreset* preset) const;
 
     int _openAnimationFramesDelay = 0;
     Engine::Ref<Engine::StageObject> _content, _background, _foreground;

@@ -47,12 +47,13 @@ void AInfoBubbleButton::Describe(Engine::TypeBuilder<AInfoBubbleButton>& type) {
 
 void InfoBubbleButton::Describe(Engine::TypeBuilder<InfoBubbleButton>& type) {
     type.Base<AInfoBubbleButton>();
-    type.Field<&InfoBubbleButton::_definition>();
+    type.Field<&InfoBubbleButton::_definition>().Needed();
 }
 
 void UniversalInfoBubbleButton::Describe(Engine::TypeBuilder<UniversalInfoBubbleButton>& type) {
     type.Base<AInfoBubbleButton>();
-    type.Fields<&UniversalInfoBubbleButton::_baseDefinition, &UniversalInfoBubbleButton::_defaultParameters>();
+    type.Field<&UniversalInfoBubbleButton::_baseDefinition>().Needed();
+    type.Field<&UniversalInfoBubbleButton::_defaultParameters>();
 }
 
 }  // namespace Orvo::InfoBubbles

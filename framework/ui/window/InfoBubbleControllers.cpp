@@ -44,7 +44,7 @@ void UniversalInfoBubbleController::Describe(Engine::TypeBuilder<UniversalInfoBu
 }
 
 void InfoBubblePopupTransform::Describe(Engine::TypeBuilder<InfoBubblePopupTransform>& type) {
-    type.Field<&InfoBubblePopupTransform::_infoBubbleTransform>();
+    type.Field<&InfoBubblePopupTransform::_infoBubbleTransform>().Needed();
 }
 
 }  // namespace Orvo::InfoBubbles

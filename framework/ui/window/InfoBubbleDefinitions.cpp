@@ -7,8 +7,8 @@ namespace Orvo::InfoBubbles {
 
 void InfoBubbleDefinition::Describe(Engine::TypeBuilder<InfoBubbleDefinition>& type) {
     type.Base<AUniqueDefinition>();
-    type.Fields<&InfoBubbleDefinition::_prefab, &InfoBubbleDefinition::_hideAfterTime, &InfoBubbleDefinition::_closeOnDeselect,
-                &InfoBubbleDefinition::_showDuration>();
+    type.Field<&InfoBubbleDefinition::_prefab>().Needed();
+    type.Fields<&InfoBubbleDefinition::_hideAfterTime, &InfoBubbleDefinition::_closeOnDeselect, &InfoBubbleDefinition::_showDuration>();
 }
 
 void SimpleInfoBubbleDefinition::Describe(Engine::TypeBuilder<SimpleInfoBubbleDefinition>& type) {

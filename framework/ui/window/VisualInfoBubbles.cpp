@@ -28,7 +28,8 @@ void VisualInfoBubbleDefinition::Describe(Engine::TypeBuilder<VisualInfoBubbleDe
 }
 void VisualInfoBubbleButton::Describe(Engine::TypeBuilder<VisualInfoBubbleButton>& type) {
     type.Base<AInfoBubbleButton>();
-    type.Fields<&VisualInfoBubbleButton::_definition, &VisualInfoBubbleButton::_additiveVisual>();
+    type.Field<&VisualInfoBubbleButton::_definition>().Needed();
+    type.Field<&VisualInfoBubbleButton::_additiveVisual>();
 }
 void VisualInfoBubbleController::Describe(Engine::TypeBuilder<VisualInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>().Field<&VisualInfoBubbleController::_visual>();

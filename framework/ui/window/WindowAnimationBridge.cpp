@@ -7,8 +7,8 @@
 namespace Orvo::View {
 
 void WindowAnimationBridge::Describe(Engine::TypeBuilder<WindowAnimationBridge>& type) {
-    type.Fields<&WindowAnimationBridge::_animator, &WindowAnimationBridge::_skipAnimation, &WindowAnimationBridge::_animatorOpenParam,
-                &WindowAnimationBridge::_animatorSkipParameter>();
+    type.Field<&WindowAnimationBridge::_animator>().Needed();
+    type.Fields<&WindowAnimationBridge::_skipAnimation, &WindowAnimationBridge::_animatorOpenParam, &WindowAnimationBridge::_animatorSkipParameter>();
 }
 
 namespace {

@@ -10,8 +10,10 @@ namespace Orvo::View {
 
 void WindowBlurredBackground::Describe(Engine::TypeBuilder<WindowBlurredBackground>& type) {
     using Self = WindowBlurredBackground;
-    type.Fields<&Self::_downsample, &Self::_iterations, &Self::_kernelSize, &Self::_interpolation, &Self::_layerMask, &Self::_updateEachFrame,
-                &Self::_createOnEnable>();
+    type.Field<&Self::_downsample>().Between(0, 4);
+    type.Field<&Self::_iterations>().Between(0, 8);
+    type.Field<&Self::_interpolation>().Between(0, 1);
+    type.Fields<&Self::_kernelSize, &Self::_layerMask, &Self::_updateEachFrame, &Self::_createOnEnable>();
 }
 
 void WindowBlurredBackground::CreateBackground(std::uint32_t visibleLayers) {

@@ -15,12 +15,12 @@ void DescriptionTextAtomicUI::DisplayTargetType(IDescriptionTextSource& target) 
 
 void NameTextAtomicUI::Describe(Engine::TypeBuilder<NameTextAtomicUI>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("text", &NameTextAtomicUI::_nameText).FormerName("nameText");
+    type.Field("text", &NameTextAtomicUI::_nameText).FormerName("nameText").Needed();
 }
 
 void DescriptionTextAtomicUI::Describe(Engine::TypeBuilder<DescriptionTextAtomicUI>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("text", &DescriptionTextAtomicUI::_descriptionText).FormerName("descriptionText");
+    type.Field("text", &DescriptionTextAtomicUI::_descriptionText).FormerName("descriptionText").Needed();
 }
 
 static const Engine::Described<NameTextAvailabilityAtomicUI, DescriptionTextAvailabilityAtomicUI> described;

@@ -33,7 +33,9 @@ void BurgerMenuController::ToggleMenu(bool open, bool immediate) {
 
 void BurgerMenuController::Describe(Engine::TypeBuilder<BurgerMenuController>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&BurgerMenuController::_button, &BurgerMenuController::_closeButtons, &BurgerMenuController::_menu>();
+    type.Field<&BurgerMenuController::_button>().Needed();
+    type.Field<&BurgerMenuController::_closeButtons>();
+    type.Field<&BurgerMenuController::_menu>().Needed();
 }
 
 }  // namespace Orvo::CustomUI

@@ -3,16 +3,11 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
-#include "framework/core/text/Debug.h"
 
 namespace Orvo::CustomUI {
 
 void ToggleObserverButton::OnStart() {
-    if (Button) {
-        Button->Clicked.AddListener({this, &ToggleObserverButton::OnButtonClicked});
-    } else {
-        Debug::LogError(fmt::format("[{}] => ToggleObserverButton missing reference", Name()), this);
-    }
+    if (Button) Button->Clicked.AddListener({this, &ToggleObserverButton::OnButtonClicked});
 }
 
 void ToggleObserverButton::OnButtonClicked() {
@@ -24,7 +19,7 @@ void ToggleObserverButton::OnValueChanged(bool newValue, bool) {
 }
 
 void ToggleObserverButton::Describe(Engine::TypeBuilder<ToggleObserverButton>& type) {
-    type.Field<&ToggleObserverButton::Button>();
+    type.Field<&ToggleObserverButton::Button>().Needed();
     type.Field("toggle", &ToggleObserverButton::ToggleableBehaviour).FormerName("toggleableBehaviour");
 }
 

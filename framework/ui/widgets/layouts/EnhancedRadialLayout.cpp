@@ -103,13 +103,18 @@ void EnhancedRadialLayout::Describe(Engine::TypeBuilder<EnhancedRadialLayout>& t
     using Self = EnhancedRadialLayout;
     type.Fields<&Self::_radialAlignment, &Self::_radius>();
     type.Field<&Self::_reverseOrder>().FormerName("clockwise");
-    type.Fields<&Self::_angleOffset, &Self::_rotateElements, &Self::_elementAngleOffset, &Self::_arcLength>();
+    type.Field<&Self::_angleOffset>().Between(-180, 180);
+    type.Field<&Self::_rotateElements>();
+    type.Field<&Self::_elementAngleOffset>().Between(-180, 180);
+    type.Field<&Self::_arcLength>().Between(0, 360);
 }
 
 void RadialLayoutRotator::Describe(Engine::TypeBuilder<RadialLayoutRotator>& type) {
     using Self = RadialLayoutRotator;
-    type.Fields<&Self::_rotatingPart, &Self::_radialLayout, &Self::_rotationEase, &Self::_clockwise, &Self::_spinDuration, &Self::_spinRotations,
-                &Self::_angleSafeZone, &Self::_ignoreTimeScale>();
+    type.Field<&Self::_rotatingPart>().Needed();
+    type.Field<&Self::_radialLayout>().Needed();
+    type.Fields<&Self::_rotationEase, &Self::_clockwise, &Self::_spinDuration, &Self::_spinRotations, &Self::_ignoreTimeScale>();
+    type.Field<&Self::_angleSafeZone>().Between(0, 180);
 }
 
 }  // namespace Orvo::CustomUI

@@ -6,7 +6,6 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Mask.h"
-#include "framework/core/text/Debug.h"
 #include "framework/ui/widgets/notifications/NotificationDisplays.h"
 
 namespace Orvo::CustomUI {
@@ -67,7 +66,7 @@ void FoldoutLayout::SetFoldoutState(bool foldedOut, bool immediate) {
 }
 
 void FoldoutLayout::Resize(bool immediate) {
-    if (!_container) return Debug::LogWarning("FoldoutLayout: Container is not set.", this);
+    if (!_container) return;
     float height = _isFoldedOut ? ItemsHeight() : std::min(ItemsHeight(), _maxFoldedInHeight);
     View::SetToggle(_hideFoldoutToggle, height >= _minHeightToHide);
     if (_folding) _folding->Kill();
@@ -181,13 +180,18 @@ void FoldoutLayout::Describe(Engine::TypeBuilder<FoldoutLayout>& type) {
     using Self = FoldoutLayout;
     type.Base<AViewBehaviour>();
     type.Fields<&Self::_foldoutButton, &Self::_foldsOther, &Self::_foldedOutToggle, &Self::_canFoldoutToggle, &Self::_hideFoldoutToggle,
-                &Self::_hasItemsToggle, &Self::_container, &Self::_itemsParent, &Self::_maxFoldedInHeight, &Self::_minHeightToHide,
-                &Self::_startExtended, &Self::_foldout, &Self::_reveal>();
+                &Self::_hasItemsToggle>();
+    type.Field<&Self::_container>().Needed("FoldoutLayout: Container is not set.");
+    type.Field<&Self::_itemsParent>().Needed();
+    type.Fields<&Self::_maxFoldedInHeight, &Self::_minHeightToHide, &Self::_startExtended, &Self::_foldout, &Self::_reveal>();
 }
 void FoldoutHiddenNotificationDisplay::Describe(Engine::TypeBuilder<FoldoutHiddenNotificationDisplay>& type) {
     using Display = FoldoutHiddenNotificationDisplay;
     type.Base<AViewBehaviour>();
-    type.Fields<&Display::_foldout, &Display::_viewport, &Display::_hiddenHolder, &Display::_badgeFade, &Display::_fade>();
+    type.Field<&Display::_foldout>().Needed();
+    type.Field<&Display::_viewport>().Needed();
+    type.Field<&Display::_hiddenHolder>().Needed();
+    type.Fields<&Display::_badgeFade, &Display::_fade>();
 }
 
 }  // namespace Orvo::CustomUI

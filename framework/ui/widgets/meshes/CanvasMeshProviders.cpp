@@ -45,12 +45,14 @@ void ACanvasMeshProvider::Describe(Engine::TypeBuilder<ACanvasMeshProvider>& typ
 
 void CanvasMeshProvider::Describe(Engine::TypeBuilder<CanvasMeshProvider>& type) {
     type.Base<ACanvasMeshProvider>();
-    type.Fields<&CanvasMeshProvider::_mesh, &CanvasMeshProvider::_material>();
+    type.Field<&CanvasMeshProvider::_mesh>().Needed();
+    type.Field<&CanvasMeshProvider::_material>();
 }
 
 void CanvasMultiMeshProvider::Describe(Engine::TypeBuilder<CanvasMultiMeshProvider>& type) {
     type.Base<ACanvasMeshProvider>();
-    type.Fields<&CanvasMultiMeshProvider::_prefabToRender, &CanvasMultiMeshProvider::_material>();
+    type.Field<&CanvasMultiMeshProvider::_prefabToRender>().Needed();
+    type.Field<&CanvasMultiMeshProvider::_material>();
 }
 static const Engine::Described<CanvasSceneMeshProvider> described;
 

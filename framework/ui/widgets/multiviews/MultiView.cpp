@@ -41,15 +41,15 @@ void MultiViewMasterController::Describe(Engine::TypeBuilder<MultiViewMasterCont
 }
 
 void ChangeMultiViewStateButton::Describe(Engine::TypeBuilder<ChangeMultiViewStateButton>& type) {
-    type.Field("controller", &ChangeMultiViewStateButton::_masterController).FormerName("masterController");
-    type.Field("state", &ChangeMultiViewStateButton::_targetState).FormerName("targetState");
+    type.Field("controller", &ChangeMultiViewStateButton::_masterController).FormerName("masterController").Needed();
+    type.Field("state", &ChangeMultiViewStateButton::_targetState).FormerName("targetState").Needed();
     type.Field("immediately", &ChangeMultiViewStateButton::_changeImmediately).FormerName("changeImmediately");
 }
 static const Engine::Described<MultiViewStateID, MultiViewDefinition> described;
 
 void AMultiViewComponent::Describe(Engine::TypeBuilder<AMultiViewComponent>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("controller", &AMultiViewComponent::_masterController).FormerName("masterController");
+    type.Field("controller", &AMultiViewComponent::_masterController).FormerName("masterController").Needed();
 }
 
 }  // namespace Orvo::CustomUI

@@ -47,12 +47,12 @@ void ANotificationDisplay::Describe(Engine::TypeBuilder<ANotificationDisplay>& t
 
 void NotificationIconDisplay::Describe(Engine::TypeBuilder<NotificationIconDisplay>& type) {
     type.Base<ANotificationDisplay>();
-    type.Field<&NotificationIconDisplay::_content>();
+    type.Field<&NotificationIconDisplay::_content>().Needed();
 }
 
 void NotificationToggleDisplay::Describe(Engine::TypeBuilder<NotificationToggleDisplay>& type) {
     type.Base<ANotificationDisplay>();
-    type.Field<&NotificationToggleDisplay::_toggle>();
+    type.Field<&NotificationToggleDisplay::_toggle>().Needed();
 }
 
 }  // namespace Orvo::NotificationIcons

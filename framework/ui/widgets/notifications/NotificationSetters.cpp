@@ -48,14 +48,14 @@ void NotificationModifierViewBehaviour::Modify() const {
 }
 
 void NotificationEnabledSetter::Describe(Engine::TypeBuilder<NotificationEnabledSetter>& type) {
-    type.Field<&NotificationEnabledSetter::_holder>().FormerName("globalHolder").FormerName("dynamicHolder");
-    type.Field("objects", &NotificationEnabledSetter::_enableDispatchers).FormerName("enableDispatchers");
+    type.Field<&NotificationEnabledSetter::_holder>().FormerName("globalHolder").FormerName("dynamicHolder").Needed();
+    type.Field("objects", &NotificationEnabledSetter::_enableDispatchers).FormerName("enableDispatchers").Needed();
 }
 
 void NotificationModifierViewBehaviour::Describe(Engine::TypeBuilder<NotificationModifierViewBehaviour>& type) {
     using Self = NotificationModifierViewBehaviour;
     type.Base<AViewBehaviour>();
-    type.Field("holder", &Self::_notificationHolder).FormerName("notificationHolder");
+    type.Field("holder", &Self::_notificationHolder).FormerName("notificationHolder").Needed();
     type.Field("change", &Self::_modifierType).FormerName("modifierType");
     type.Field("count", &Self::_notificationCount).FormerName("notificationCount");
     type.Field("when", &Self::_modifyOnType).FormerName("modifyOnType");

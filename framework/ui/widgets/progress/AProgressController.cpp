@@ -31,7 +31,7 @@ void AProgressController::Describe(Engine::TypeBuilder<AProgressController>& typ
 
 void BasicProgressController::Describe(Engine::TypeBuilder<BasicProgressController>& type) {
     type.Base<AProgressController>();
-    type.Field<&BasicProgressController::_displays>();
+    type.Field<&BasicProgressController::_displays>().Needed();
 }
 static const Engine::Animated<AProgressController, &AProgressController::Progress, &AProgressController::SetProgress> inClips("Bar.progress");
 

@@ -26,7 +26,7 @@ void AProgressDisplay::Describe(Engine::TypeBuilder<AProgressDisplay>& type) {
 
 void ProgressMultiDisplay::Describe(Engine::TypeBuilder<ProgressMultiDisplay>& type) {
     type.Base<AProgressDisplay>();
-    type.Field<&ProgressMultiDisplay::_displays>();
+    type.Field<&ProgressMultiDisplay::_displays>().Needed();
 }
 
 }  // namespace Orvo::CustomUI

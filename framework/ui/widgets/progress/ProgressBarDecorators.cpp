@@ -80,8 +80,8 @@ void ProgressBarGradientColorController::Describe(Engine::TypeBuilder<ProgressBa
 
 void ProgressBarPercentageDisplay::Describe(Engine::TypeBuilder<ProgressBarPercentageDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("bar", &ProgressBarPercentageDisplay::ProgressBarController).FormerName("progressBarController");
-    type.Field("text", &ProgressBarPercentageDisplay::ValueText).FormerName("valueText");
+    type.Field("bar", &ProgressBarPercentageDisplay::ProgressBarController).FormerName("progressBarController").Needed();
+    type.Field("text", &ProgressBarPercentageDisplay::ValueText).FormerName("valueText").Needed();
 }
 
 void ProgressBarSegmentsController::Describe(Engine::TypeBuilder<ProgressBarSegmentsController>& type) {

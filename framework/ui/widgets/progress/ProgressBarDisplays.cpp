@@ -43,12 +43,12 @@ void AnchoredProgressBarFill::SetFillColor(const Engine::Color& color) {
 
 void BasicProgressBarDisplay::Describe(Engine::TypeBuilder<BasicProgressBarDisplay>& type) {
     type.Base<AProgressDisplay>();
-    type.Field("image", &BasicProgressBarDisplay::FillImage).FormerName("fillImage");
+    type.Field("image", &BasicProgressBarDisplay::FillImage).FormerName("fillImage").Needed();
 }
 
 void SpriteBasicProgressBarDisplay::Describe(Engine::TypeBuilder<SpriteBasicProgressBarDisplay>& type) {
     type.Base<AProgressDisplay>();
-    type.Field("renderer", &SpriteBasicProgressBarDisplay::_fillSpriteRenderer).FormerName("fillSpriteRenderer");
+    type.Field("renderer", &SpriteBasicProgressBarDisplay::_fillSpriteRenderer).FormerName("fillSpriteRenderer").Needed();
     type.Field<&SpriteBasicProgressBarDisplay::MaxWidth>();
 }
 

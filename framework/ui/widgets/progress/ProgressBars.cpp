@@ -114,7 +114,7 @@ void DeltaProgressBarView::SetDeltaFillColor(const Engine::Color& color) { Paint
 
 void BasicProgressBarController::Describe(Engine::TypeBuilder<BasicProgressBarController>& type) {
     type.Base<AProgressController>();
-    type.Field("display", &BasicProgressBarController::_progressBarDisplay).FormerName("progressBarDisplay");
+    type.Field("display", &BasicProgressBarController::_progressBarDisplay).FormerName("progressBarDisplay").Needed();
 }
 
 void AnimatedProgressBarController::Describe(Engine::TypeBuilder<AnimatedProgressBarController>& type) {
@@ -124,13 +124,13 @@ void AnimatedProgressBarController::Describe(Engine::TypeBuilder<AnimatedProgres
 
 void DeltaProgressBarController::Describe(Engine::TypeBuilder<DeltaProgressBarController>& type) {
     type.Base<AProgressController>();
-    type.Field("view", &DeltaProgressBarController::_progressBarView).FormerName("progressBarView");
+    type.Field("view", &DeltaProgressBarController::_progressBarView).FormerName("progressBarView").Needed();
     type.Fields<&DeltaProgressBarController::Animation, &DeltaProgressBarController::MinimumDeltaAnimation>();
 }
 
 void DeltaProgressBarView::Describe(Engine::TypeBuilder<DeltaProgressBarView>& type) {
-    type.Field("main", &DeltaProgressBarView::_mainFill).FormerName("mainFill");
-    type.Field("delta", &DeltaProgressBarView::_deltaFill).FormerName("deltaFill");
+    type.Field("main", &DeltaProgressBarView::_mainFill).FormerName("mainFill").Needed();
+    type.Field("delta", &DeltaProgressBarView::_deltaFill).FormerName("deltaFill").Needed();
 }
 
 }  // namespace Orvo::CustomUI

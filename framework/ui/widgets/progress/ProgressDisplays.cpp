@@ -96,7 +96,7 @@ void GradientProgressDisplay::Describe(Engine::TypeBuilder<GradientProgressDispl
 
 void TiledProgressBarDisplay::Describe(Engine::TypeBuilder<TiledProgressBarDisplay>& type) {
     type.Base<AProgressDisplay>();
-    type.Field("fill", &TiledProgressBarDisplay::_fillTransform).FormerName("fillTransform");
+    type.Field("fill", &TiledProgressBarDisplay::_fillTransform).FormerName("fillTransform").Needed();
     type.Field("foreground", &TiledProgressBarDisplay::_foregroundImage).FormerName("foregroundImage");
     type.Field("tiles", &TiledProgressBarDisplay::_imageTilesController).FormerName("imageTilesController");
     type.Field("parts", &TiledProgressBarDisplay::_foregroundParts).FormerName("foregroundParts");

@@ -127,7 +127,10 @@ StageObject* ACarouselView::CellOf(int index) const {
 }
 
 void ACarouselView::Describe(Engine::TypeBuilder<ACarouselView>& type) {
-    type.Fields<&ACarouselView::_scroller, &ACarouselView::_cellTemplate, &ACarouselView::_cellContainer, &ACarouselView::_cellInterval>();
+    type.Field<&ACarouselView::_scroller>().Needed();
+    type.Field<&ACarouselView::_cellTemplate>().Needed();
+    type.Field<&ACarouselView::_cellContainer>().Needed();
+    type.Field<&ACarouselView::_cellInterval>();
 }
 
 }  // namespace Orvo::CustomUI

@@ -161,7 +161,8 @@ StageObject* RecyclingList::ActiveRow(int index) const {
 }
 
 void RecyclingList::Describe(Engine::TypeBuilder<RecyclingList>& type) {
-    type.Fields<&RecyclingList::_template, &RecyclingList::_spacing, &RecyclingList::_padding>();
+    type.Field<&RecyclingList::_template>().Needed();
+    type.Fields<&RecyclingList::_spacing, &RecyclingList::_padding>();
 }
 
 }  // namespace Orvo::CustomUI

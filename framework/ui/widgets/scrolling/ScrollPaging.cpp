@@ -57,7 +57,8 @@ void ScrollPagingController::OnDotClicked(int index) {
 }
 
 void ScrollPagingDot::Describe(Engine::TypeBuilder<ScrollPagingDot>& type) {
-    type.Fields<&ScrollPagingDot::_button, &ScrollPagingDot::_isHighlightedToggle>();
+    type.Field<&ScrollPagingDot::_button>();
+    type.Field<&ScrollPagingDot::_isHighlightedToggle>().Needed();
 }
 void ScrollPagingController::Describe(Engine::TypeBuilder<ScrollPagingController>& type) {
     type.Fields<&ScrollPagingController::_scroller, &ScrollPagingController::_pages, &ScrollPagingController::_dots>();

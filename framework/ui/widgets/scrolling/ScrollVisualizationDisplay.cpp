@@ -20,8 +20,8 @@ void ScrollVisualizationDisplay::OnLateFrame() {
 }
 
 void ScrollVisualizationDisplay::Describe(Engine::TypeBuilder<ScrollVisualizationDisplay>& type) {
-    type.Fields<&ScrollVisualizationDisplay::_scrollRect, &ScrollVisualizationDisplay::_beginningScrollIndicator,
-                &ScrollVisualizationDisplay::_endScrollIndicator>();
+    type.Field<&ScrollVisualizationDisplay::_scrollRect>().Needed();
+    type.Fields<&ScrollVisualizationDisplay::_beginningScrollIndicator, &ScrollVisualizationDisplay::_endScrollIndicator>();
 }
 
 }  // namespace Orvo::CustomUI

@@ -80,7 +80,8 @@ void TabController::Describe(Engine::TypeBuilder<TabController>& type) {
 }
 void TabGroupController::Describe(Engine::TypeBuilder<TabGroupController>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&TabGroupController::_tabs, &TabGroupController::_defaultTab, &TabGroupController::_togglesSettledInTutorial>();
+    type.Field<&TabGroupController::_tabs>().Needed();
+    type.Fields<&TabGroupController::_defaultTab, &TabGroupController::_togglesSettledInTutorial>();
 }
 
 }  // namespace Orvo::CustomUI

@@ -39,7 +39,8 @@ void InGameNotificationController::StartAnimation(SequenceActions::Sequencer& se
 }
 
 void InGameNotificationController::Describe(Engine::TypeBuilder<InGameNotificationController>& type) {
-    type.Fields<&InGameNotificationController::_view, &InGameNotificationController::_animation, &InGameNotificationController::_flash>();
+    type.Field<&InGameNotificationController::_view>().Needed();
+    type.Fields<&InGameNotificationController::_animation, &InGameNotificationController::_flash>();
 }
 
 }  // namespace Orvo::CustomUI::InGameNotifications

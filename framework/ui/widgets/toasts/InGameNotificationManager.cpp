@@ -136,8 +136,9 @@ bool InGameNotificationManager::StackNotifications() {
 void InGameNotificationManager::Describe(Engine::TypeBuilder<InGameNotificationManager>& type) {
     using Self = InGameNotificationManager;
     type.Base<ParentViewBehaviour>();
-    type.Fields<&Self::_regInGlobalManager, &Self::_notificationPrefab, &Self::_parentTransform, &Self::_maxActiveNotifications, &Self::_spacing,
-                &Self::_speed, &Self::_defaultSound>();
+    type.Field<&Self::_regInGlobalManager>();
+    type.Field<&Self::_notificationPrefab>().Needed();
+    type.Fields<&Self::_parentTransform, &Self::_maxActiveNotifications, &Self::_spacing, &Self::_speed, &Self::_defaultSound>();
 }
 
 }  // namespace Orvo::CustomUI::InGameNotifications
