@@ -6,7 +6,7 @@
 
 namespace App {
 
-using Orvo::Utils::MemoryTrimHookProcessor;
+namespace MemoryTrimHookProcessor = Orvo::Utils::MemoryTrimHookProcessor;
 
 // The kernel's file contains two percentages of the last ten seconds, after "avg10=". In the line "some", it is the time in which at least one
 // program had to wait for memory. In the line "full", it is the time in which all programs had to wait.

@@ -13,7 +13,7 @@
 
 namespace App {
 
-using Engine::Paths;
+namespace Paths = Engine::Paths;
 
 // Creates a file in the folder of the save and locks it. If that fails, the game starts without a lock.
 SaveInUse::SaveInUse() {

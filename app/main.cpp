@@ -140,7 +140,7 @@ void ChooseBackend(const App::Options& options) {
 
 // Sends log messages to the build server if it has started the game.
 void LogToBuildServer() {
-    using Messages = Orvo::BuildHelper::TeamCityServiceMessages;
+    namespace Messages = Orvo::BuildHelper::TeamCityServiceMessages;
     if (!std::getenv("TEAMCITY_VERSION")) return;
     Log::AddListener([](const LogEntry& entry) {
         if (entry.level > LogLevel::Warning) Messages::MessageLog(entry.text, Messages::ServiceMessageLogType::Warning);

@@ -12,7 +12,7 @@
 
 namespace App {
 
-using Engine::Content;
+namespace Content = Engine::Content;
 using Engine::Json;
 using Orvo::Serialization::TSVSerializer;
 

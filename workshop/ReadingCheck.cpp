@@ -18,7 +18,7 @@ namespace App {
 
 using namespace Engine;
 
-using Orvo::Localization::Locale;
+namespace Locale = Orvo::Localization::Locale;
 using Orvo::Modifiers::IModifierTemplate;
 
 namespace {

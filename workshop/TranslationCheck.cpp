@@ -11,7 +11,7 @@
 namespace App {
 
 using namespace Engine;
-using Orvo::Localization::Locale;
+namespace Locale = Orvo::Localization::Locale;
 
 static std::vector<std::string> NamesIn(const Json& data) {
     std::vector<std::string> names;

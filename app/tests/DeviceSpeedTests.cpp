@@ -10,7 +10,7 @@ namespace App {
 namespace {
 
 using Engine::Application;
-using Engine::Preferences;
+namespace Preferences = Engine::Preferences;
 
 int QualityAfter(double seconds, double frame) {
     Application::QualityLevel = 1;

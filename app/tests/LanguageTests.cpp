@@ -24,7 +24,7 @@
 
 namespace {
 
-using Orvo::Localization::Locale;
+namespace Locale = Orvo::Localization::Locale;
 
 // Checks that a text takes its look from a style and overrides at most one property, and that its font isn't too small.
 void ExpectStyles(const Engine::Json& data, const std::string& where) {

@@ -20,7 +20,7 @@
 namespace {
 
 using namespace App;
-using Orvo::Localization::Locale;
+namespace Locale = Orvo::Localization::Locale;
 
 // Checks that open windows and screens follow all changes: after a change, an open window must look the same as a window that is opened again.
 class OpenWindows : public TheGame {

@@ -53,7 +53,7 @@ using namespace std::chrono;
 using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::CurrencyPocket;
 using Orvo::Currencies::ICurrencyManager;
-using Orvo::Rewards::CurrencyRewardsExtensionMethods;
+namespace CurrencyRewardsExtensionMethods = Orvo::Rewards::CurrencyRewardsExtensionMethods;
 using Orvo::Saving::DirtyFlag;
 
 // Tests all seasons of the game. The test sets the date.

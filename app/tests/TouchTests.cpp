@@ -45,7 +45,7 @@
 namespace {
 
 using namespace App;
-using Orvo::Localization::Locale;
+namespace Locale = Orvo::Localization::Locale;
 
 // Touches the buttons in each window of the game.
 class Fingers : public TheGame {

@@ -8,7 +8,7 @@
 
 namespace Orvo::Debugging::Cheats {
 
-using Core::StringExtensions;
+namespace StringExtensions = Core::StringExtensions;
 
 std::vector<CheatCategories::Category>& CheatCategories::All() {
     static std::vector<Category> all;

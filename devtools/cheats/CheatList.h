@@ -145,14 +145,16 @@ private:
 };
 
 // All registered categories. Builds for players have none.
-struct CheatCategories {
-    struct Category {
-        std::string Name;
-        CheatList::Fill Fill;
-        std::string Icon;
-    };
-    static std::vector<Category>& All();
+namespace CheatCategories {
+
+struct Category {
+    std::string Name;
+    CheatList::Fill Fill;
+    std::string Icon;
 };
+std::vector<Category>& All();
+
+}  // namespace CheatCategories
 
 #ifdef CHEATS_ENABLED
 // Registers a page when the program starts. If the name exists, the entries are added to that page.

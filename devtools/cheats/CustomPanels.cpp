@@ -8,7 +8,7 @@
 
 namespace Orvo::Debugging::Cheats {
 
-using Engine::Preferences;
+namespace Preferences = Engine::Preferences;
 using Engine::Vector2;
 
 static constexpr Vector2 Middle{0.5f, 0.5f};

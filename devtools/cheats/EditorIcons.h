@@ -12,15 +12,16 @@ namespace Orvo::External {
 
 enum class EditorIconsBundle { Propview = 0, Custom = 1, FontAwesome = 2 };
 
-class EditorIconsUtils {
-public:
-    static std::string_view GetPrefix(EditorIconsBundle editorIconsBundle);
-    struct Match {
-        EditorIconsBundle Bundle;
-        std::string_view NameWithoutPrefix;
-    };
-    static std::optional<Match> TryMatchPrefix(std::string_view name);
+namespace EditorIconsUtils {
+
+std::string_view GetPrefix(EditorIconsBundle editorIconsBundle);
+struct Match {
+    EditorIconsBundle Bundle;
+    std::string_view NameWithoutPrefix;
 };
+std::optional<Match> TryMatchPrefix(std::string_view name);
+
+}  // namespace EditorIconsUtils
 
 struct ScriptIconAttribute {
     ScriptIconAttribute() = default;

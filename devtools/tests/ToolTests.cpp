@@ -12,7 +12,7 @@ namespace Orvo {
 namespace {
 
 using External::FPSCounter;
-using External::PropviewColors;
+namespace PropviewColors = External::PropviewColors;
 
 TEST(FrameRate, IsMeasuredOverTheLastFrames) {
     Engine::Application application;
@@ -52,7 +52,7 @@ TEST(Icons, NamePrefixSelectsTheBundle) {
 }
 
 TEST(BuildServer, ReceivesEscapedServiceMessages) {
-    using Messages = BuildHelper::TeamCityServiceMessages;
+    namespace Messages = BuildHelper::TeamCityServiceMessages;
     testing::internal::CaptureStdout();
     Messages::MessageLog("a|b[c]'d\ne", Messages::ServiceMessageLogType::Failure);
     Messages::MessageException(std::runtime_error("broken"), "here");

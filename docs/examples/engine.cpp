@@ -53,7 +53,7 @@ struct Place : Component {
 }  // namespace ContentPage
 
 namespace DrawingPage {
-using Orvo::View::CachedRenderTextures;
+namespace CachedRenderTextures = Orvo::View::CachedRenderTextures;
 struct Corner {
     Vector2 place;
 };

@@ -16,9 +16,11 @@ struct Asset {
 };
 
 // Explains why an asset can't be found, for example because its asset pack is still being downloaded. Set by the code that downloads packs.
-struct MissingAssets {
-    static inline std::function<std::string()> Reason;
-};
+namespace MissingAssets {
+
+inline std::function<std::string()> Reason;
+
+}  // namespace MissingAssets
 
 // Returns the asset, and loads it if necessary. If data isn't null, it is used as the content of the asset's file. Throws if the asset can't be
 // loaded.
@@ -71,14 +73,15 @@ private:
 enum class LoadPriority { Low = 0, BelowNormal = 1, Normal = 2, High = 4 };
 
 // Limits the time that is spent on loading in each frame.
-class LoadingTime {
-public:
-    // Returns true if this part of the frame's time (0 to 1) is spent. The time starts at the first call in each frame.
-    static bool IsSpent(double part = 1);
-    // Waits for the next frame if this part of the time is spent. Before loaded objects are used for the first time, pass a quarter, because that takes
-    // long, too.
-    static Task<> Share(double part = 1);
-    static inline LoadPriority Priority = LoadPriority::Normal;
-};
+namespace LoadingTime {
+
+// Returns true if this part of the frame's time (0 to 1) is spent. The time starts at the first call in each frame.
+bool IsSpent(double part = 1);
+// Waits for the next frame if this part of the time is spent. Before loaded objects are used for the first time, pass a quarter, because that takes
+// long, too.
+Task<> Share(double part = 1);
+inline LoadPriority Priority = LoadPriority::Normal;
+
+}  // namespace LoadingTime
 
 }  // namespace Engine

@@ -8,19 +8,20 @@ namespace Engine {
 
 // The folder of designers' data. A file in it is identified by its path below the folder, without extension, such as
 // "data/enemies/slime".
-class Content {
-public:
-    // Sets the folder. The default is content/ in the working directory. Assets of the previous folder are forgotten.
-    static void SetRoot(std::filesystem::path folder);
-    static const std::filesystem::path& Root();
+namespace Content {
 
-    // Returns the path of the file with this ID and any extension, or an empty path if there is none.
-    static std::filesystem::path Find(std::string_view id);
-    static Json Read(std::string_view id);
+// Sets the folder. The default is content/ in the working directory. Assets of the previous folder are forgotten.
+void SetRoot(std::filesystem::path folder);
+const std::filesystem::path& Root();
 
-    // Returns the content of settings.json: the names of the product and the company, the first scene, and settings of single features.
-    static const Json& Settings();
-    static std::string FirstScene();
-};
+// Returns the path of the file with this ID and any extension, or an empty path if there is none.
+std::filesystem::path Find(std::string_view id);
+Json Read(std::string_view id);
+
+// Returns the content of settings.json: the names of the product and the company, the first scene, and settings of single features.
+const Json& Settings();
+std::string FirstScene();
+
+}  // namespace Content
 
 }  // namespace Engine

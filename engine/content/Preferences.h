@@ -7,27 +7,28 @@ namespace Engine {
 
 // Small settings of the device, such as the frame rate or the volume of the music. The player's progress isn't stored here. Settings are written by
 // Save, when the player leaves the game, and when the program ends.
-class Preferences {
-public:
-    // Return `otherwise` if there is no value of this name and type. An integer can also be read as a float.
-    static int GetInt(std::string_view key, int otherwise = 0);
-    static float GetFloat(std::string_view key, float otherwise = 0);
-    static std::string GetString(std::string_view key, std::string otherwise = "");
+namespace Preferences {
 
-    static void SetInt(std::string_view key, int value);
-    static void SetFloat(std::string_view key, float value);
-    static void SetString(std::string_view key, std::string value);
+// Return `otherwise` if there is no value of this name and type. An integer can also be read as a float.
+int GetInt(std::string_view key, int otherwise = 0);
+float GetFloat(std::string_view key, float otherwise = 0);
+std::string GetString(std::string_view key, std::string otherwise = "");
 
-    static bool Has(std::string_view key);
-    static void Delete(std::string_view key);
-    static void DeleteAll();
+void SetInt(std::string_view key, int value);
+void SetFloat(std::string_view key, float value);
+void SetString(std::string_view key, std::string value);
 
-    // Writes all changed settings to the disk. If that fails, the next call tries it again.
-    static void Save();
-    // If true, Save returns before the file is written, so that no frame waits for the disk.
-    static inline bool WritesInBackground = false;
-    // Waits until all saved settings are written to the disk.
-    static void Finish();
-};
+bool Has(std::string_view key);
+void Delete(std::string_view key);
+void DeleteAll();
+
+// Writes all changed settings to the disk. If that fails, the next call tries it again.
+void Save();
+// If true, Save returns before the file is written, so that no frame waits for the disk.
+inline bool WritesInBackground = false;
+// Waits until all saved settings are written to the disk.
+void Finish();
+
+}  // namespace Preferences
 
 }  // namespace Engine

@@ -19,20 +19,21 @@ struct CanvasPlace {
 };
 
 // Determines in which order the elements of all canvases overlap, for drawing and for touches.
-class CanvasOrder {
-public:
-    // Returns the canvases with a sorting order of their own, lowest first. The others are drawn together with their parent canvas.
-    static const std::vector<Canvas*>& Sorted();
-    // Returns true if the object is drawn together with the canvas of its parent.
-    static bool GoesWithParent(const StageObject& object);
+namespace CanvasOrder {
 
-    // Returns the canvas with its own sorting order that contains the object, or null if the object isn't on a canvas.
-    static const Canvas* SortedAbove(const StageObject& object);
-    // Returns true if a comes before b in the order of the scene tree.
-    static bool StandsBefore(const StageObject& a, const StageObject& b);
+// Returns the canvases with a sorting order of their own, lowest first. The others are drawn together with their parent canvas.
+const std::vector<Canvas*>& Sorted();
+// Returns true if the object is drawn together with the canvas of its parent.
+bool GoesWithParent(const StageObject& object);
 
-    // Returns the elements at a point of the screen, topmost first.
-    static std::vector<StageObject*> HitsAt(const Vector2& screenPoint);
-};
+// Returns the canvas with its own sorting order that contains the object, or null if the object isn't on a canvas.
+const Canvas* SortedAbove(const StageObject& object);
+// Returns true if a comes before b in the order of the scene tree.
+bool StandsBefore(const StageObject& a, const StageObject& b);
+
+// Returns the elements at a point of the screen, topmost first.
+std::vector<StageObject*> HitsAt(const Vector2& screenPoint);
+
+}  // namespace CanvasOrder
 
 }  // namespace Engine

@@ -41,17 +41,18 @@ public:
     virtual bool IgnoresLayout() const = 0;
 };
 
-class Layout {
-public:
-    // Combines the requests of all components of an object. All results are at least 0, and preferred is at least min.
-    static LayoutSizes SizesOf(const StageObject& object, Axis axis);
-    static float MinSize(const StageObject& object, Axis axis) { return SizesOf(object, axis).min; }
-    static float PreferredSize(const StageObject& object, Axis axis) { return SizesOf(object, axis).preferred; }
+namespace Layout {
 
-    // Updates the layout of the object and of the groups around it before the next frame is drawn.
-    static void MarkDirty(StageObject& object);
-    static void RebuildNow(StageObject& object);
-    static void RebuildDirty();
-};
+// Combines the requests of all components of an object. All results are at least 0, and preferred is at least min.
+LayoutSizes SizesOf(const StageObject& object, Axis axis);
+inline float MinSize(const StageObject& object, Axis axis) { return SizesOf(object, axis).min; }
+inline float PreferredSize(const StageObject& object, Axis axis) { return SizesOf(object, axis).preferred; }
+
+// Updates the layout of the object and of the groups around it before the next frame is drawn.
+void MarkDirty(StageObject& object);
+void RebuildNow(StageObject& object);
+void RebuildDirty();
+
+}  // namespace Layout
 
 }  // namespace Engine

@@ -7,15 +7,16 @@ namespace Engine {
 
 // Blocks taps for a moment where a cover, such as a window, has just disappeared, because the player meant the cover and not the buttons below it.
 // Dragging still works, and so do elements that were above the cover.
-class LiftedCovers {
-public:
-    // Blocks taps for a moment in the area of a cover that disappears. Called automatically for covers with a CanvasGroup that blocks touches.
-    static void Add(const StageObject& cover);
-    // Blocks taps for a moment on an element that has just appeared or got another function without a request of the player, and on everything
-    // below it.
-    static void AddArrival(const StageObject& arrival);
-    static bool LayOver(const StageObject& object, const Vector2& screenPoint);
-    static void Forget();
-};
+namespace LiftedCovers {
+
+// Blocks taps for a moment in the area of a cover that disappears. Called automatically for covers with a CanvasGroup that blocks touches.
+void Add(const StageObject& cover);
+// Blocks taps for a moment on an element that has just appeared or got another function without a request of the player, and on everything
+// below it.
+void AddArrival(const StageObject& arrival);
+bool LayOver(const StageObject& object, const Vector2& screenPoint);
+void Forget();
+
+}  // namespace LiftedCovers
 
 }  // namespace Engine

@@ -8,7 +8,7 @@
 
 namespace Orvo::Saving {
 
-using Core::CompressionExtensions;
+namespace CompressionExtensions = Core::CompressionExtensions;
 
 BinaryFormatterUtils::Hash BinaryFormatterUtils::GetMD5Hash(std::span<const std::uint8_t> payload) {
     Hash hash{};

@@ -5,7 +5,7 @@
 
 namespace Orvo::Saving {
 
-using Engine::Preferences;
+namespace Preferences = Engine::Preferences;
 
 std::optional<std::string> DevicePrefsPersistenceProvider::Load() {
     return Preferences::Has(_key) ? std::optional(Preferences::GetString(_key)) : std::nullopt;

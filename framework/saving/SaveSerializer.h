@@ -18,38 +18,38 @@ public:
 
 // The JSON serializer for all saves. It is created at the first call, which must not happen before the global data is loaded, and again
 // after a soft reboot.
-class SaveSerializer {
-public:
-    static Engine::JsonSerializer& Global();
-    static Engine::JsonSettings CreateSettings();
-    // Adds a converter that isn't provided by an IConverterProvider in the global data.
-    static void AddConverter(std::shared_ptr<Engine::JsonConverter> converter);
-    static void RemoveConverter(const std::shared_ptr<Engine::JsonConverter>& converter);
-    // Returns a copy of `serializer` that doesn't fail if a value can't be read. Instead, it skips the value and calls `report`.
-    static Engine::JsonSerializer Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report);
-    // ReadForeign calls `read` for `text`, which is another save, such as the one from the cloud. If some members can't be read, takes them from
-    // `own`, the text of the local save, and calls `read` again with the corrected text.
-    using Reader = Engine::FunctionRef<void(std::string_view text, const Engine::JsonSerializer& serializer)>;
-    static SaveRead ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& who, const std::string& own,
-                                Reader read);
+namespace SaveSerializer {
 
-    // Removes the members of an object that this version doesn't know. They are kept when an object is read, so that they aren't lost in
-    // the next save. Call this if the object is reset to its defaults.
-    static void ForgetUnknownMembers(const Engine::Tracked& object);
-    // For objects that are saved by a copy: gives the copy the same unknown members.
-    static void CopyUnknownMembers(const Engine::Tracked& from, const Engine::Tracked& to);
-    // Returns the unknown members of an object as text, so that objects can be compared.
-    static std::string UnknownMembersOf(const Engine::Tracked& object);
+Engine::JsonSerializer& Global();
+Engine::JsonSettings CreateSettings();
+// Adds a converter that isn't provided by an IConverterProvider in the global data.
+void AddConverter(std::shared_ptr<Engine::JsonConverter> converter);
+void RemoveConverter(const std::shared_ptr<Engine::JsonConverter>& converter);
+// Returns a copy of `serializer` that doesn't fail if a value can't be read. Instead, it skips the value and calls `report`.
+Engine::JsonSerializer Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report);
+// ReadForeign calls `read` for `text`, which is another save, such as the one from the cloud. If some members can't be read, takes them from
+// `own`, the text of the local save, and calls `read` again with the corrected text.
+using Reader = Engine::FunctionRef<void(std::string_view text, const Engine::JsonSerializer& serializer)>;
+SaveRead ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& who, const std::string& own, Reader read);
 
-    // Returns `text`, with the members at the given paths replaced by those of `other`, or nullopt if nothing changes. Elements of lists are never
-    // replaced, because they have no name by which they could be found in `other`.
-    static std::optional<std::string> Mend(std::string_view text, std::string_view other, const std::vector<std::string>& paths);
+// Removes the members of an object that this version doesn't know. They are kept when an object is read, so that they aren't lost in
+// the next save. Call this if the object is reset to its defaults.
+void ForgetUnknownMembers(const Engine::Tracked& object);
+// For objects that are saved by a copy: gives the copy the same unknown members.
+void CopyUnknownMembers(const Engine::Tracked& from, const Engine::Tracked& to);
+// Returns the unknown members of an object as text, so that objects can be compared.
+std::string UnknownMembersOf(const Engine::Tracked& object);
 
-    // If true, list elements of unknown classes are skipped. Otherwise reading fails, except with a Tolerant serializer, which always skips them.
-    static inline bool IgnoreMissingTypeInBinder = true;
-    static inline bool WarnAboutMissingMember = false;
-    // Maps class names in saves to the names of existing classes. Cleared by a soft reboot.
-    static inline std::map<std::string, std::string, std::less<>> TypeAliases;
-};
+// Returns `text`, with the members at the given paths replaced by those of `other`, or nullopt if nothing changes. Elements of lists are never
+// replaced, because they have no name by which they could be found in `other`.
+std::optional<std::string> Mend(std::string_view text, std::string_view other, const std::vector<std::string>& paths);
+
+// If true, list elements of unknown classes are skipped. Otherwise reading fails, except with a Tolerant serializer, which always skips them.
+inline bool IgnoreMissingTypeInBinder = true;
+inline bool WarnAboutMissingMember = false;
+// Maps class names in saves to the names of existing classes. Cleared by a soft reboot.
+inline std::map<std::string, std::string, std::less<>> TypeAliases;
+
+}  // namespace SaveSerializer
 
 }  // namespace Orvo::Saving

@@ -10,7 +10,7 @@
 
 namespace Entities::Authentication {
 
-using Engine::Preferences;
+namespace Preferences = Engine::Preferences;
 
 using StringVariable = Orvo::DataStructures::AVariable<std::string>;
 

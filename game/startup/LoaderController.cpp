@@ -13,7 +13,7 @@
 namespace Entities::Global {
 
 using Orvo::Purchasing::IPurchasingManager;
-using Orvo::Utils::FrameRateSetter;
+namespace FrameRateSetter = Orvo::Utils::FrameRateSetter;
 
 static const Engine::Described<LoaderController> described;
 

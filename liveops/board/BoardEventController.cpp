@@ -276,7 +276,7 @@ Engine::Task<> BoardEventController::PlayMove(BoardRollResult result, std::stop_
 Engine::Task<> BoardEventController::Celebrate(BoardRollResult result, std::stop_token) {
     auto* tile = _routeController ? _routeController->GetMainTile(result.FinalIndex) : nullptr;
     if (!tile || !_module) co_return;
-    using Rewards = Orvo::Rewards::CurrencyRewardsExtensionMethods;
+    namespace Rewards = Orvo::Rewards::CurrencyRewardsExtensionMethods;
     int value = 0;
     for (const auto& amount : Rewards::CollectCurrencyRewards(result.CombinedReward)) value += amount.Value();
     bool paysProgress = Rewards::ContainsCurrency(result.CombinedReward, _module->ProgressCurrency().Currency.Get());

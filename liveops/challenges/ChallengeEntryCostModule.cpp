@@ -15,7 +15,7 @@ using Orvo::Core::AGame;
 using Orvo::Core::Announce;
 using Orvo::Currencies::ICurrencyManager;
 using Orvo::Timer::Period;
-using Orvo::Timer::TimerUtils;
+namespace TimerUtils = Orvo::Timer::TimerUtils;
 
 // Attempts
 

@@ -20,7 +20,7 @@ using Orvo::Rewards::LadderStep;
 using Orvo::Rewards::Reward;
 using Orvo::Rewards::RewardLadder;
 using Orvo::Timer::Period;
-using Orvo::Timer::TimerUtils;
+namespace TimerUtils = Orvo::Timer::TimerUtils;
 
 ChallengeProgressRewardsPersistentEntry* AChallengeProgressRewardsModule::Entry() const {
     return PersistentEntryOf<ChallengeProgressRewardsPersistentEntry>(*this, _persistenceProvider);

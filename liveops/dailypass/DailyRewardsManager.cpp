@@ -21,7 +21,7 @@ namespace Entities::DailyPass {
 
 using Orvo::Core::AGame;
 using Orvo::Rewards::Reward;
-using Orvo::Timer::TimerUtils;
+namespace TimerUtils = Orvo::Timer::TimerUtils;
 using std::chrono::days;
 
 // Rounds to full days, because the week may have begun in another time zone, where midnight is at another time.

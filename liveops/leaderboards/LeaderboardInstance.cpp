@@ -16,7 +16,7 @@
 namespace Entities::Leaderboards {
 
 using Orvo::Core::AGame;
-using Orvo::Timer::TimerUtils;
+namespace TimerUtils = Orvo::Timer::TimerUtils;
 
 // Start and end
 

@@ -23,7 +23,7 @@ using Orvo::Seasonality::SeasonalityManager;
 using Orvo::Seasonality::SeasonInstance;
 using Orvo::Seasonality::SeasonModuleID;
 using Orvo::Seasonality::SeasonState;
-using Orvo::Timer::TimerUtils;
+namespace TimerUtils = Orvo::Timer::TimerUtils;
 
 // Updates the score after each run.
 class ARunLeaderboardUpdater : public ALeaderboardUpdater {

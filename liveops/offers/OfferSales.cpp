@@ -7,7 +7,7 @@
 
 namespace Orvo::UniversalOffers {
 
-using Timer::TimerUtils;
+namespace TimerUtils = Timer::TimerUtils;
 
 void ASaleVariant::SetProvider(OfferDefinitionProvider& provider) {
     _provider = &provider;

@@ -8,7 +8,7 @@
 namespace Orvo::UniversalOffers {
 
 using Provider = PassingOfferDefinitionProvider;
-using Timer::TimerUtils;
+namespace TimerUtils = Timer::TimerUtils;
 
 // PassingOffer
 

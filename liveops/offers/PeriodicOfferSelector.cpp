@@ -12,7 +12,7 @@
 namespace Orvo::UniversalOffers {
 
 using Core::AGame;
-using Timer::TimerUtils;
+namespace TimerUtils = Timer::TimerUtils;
 using Selector = PeriodicOfferSelectorDefinitionProvider;
 
 // PeriodicOfferVariant

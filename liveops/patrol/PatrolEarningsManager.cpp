@@ -19,7 +19,7 @@ namespace Entities::Patrol {
 
 using Orvo::Core::AGame;
 using Orvo::Rewards::Reward;
-using Orvo::Timer::TimerUtils;
+namespace TimerUtils = Orvo::Timer::TimerUtils;
 using namespace Orvo::UniversalOffers;
 
 float PatrolEarningsManager::Factor(const Multipliers& multipliers) {

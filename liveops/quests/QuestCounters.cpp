@@ -23,7 +23,7 @@ using Level::StageDiffMode;
 using Loadout::LoadoutManager;
 using Orvo::Core::AGame;
 using Orvo::Currencies::ICurrencyManager;
-using Orvo::Timer::TimerUtils;
+namespace TimerUtils = Orvo::Timer::TimerUtils;
 using WorldProgress::WorldManager;
 
 // In battle

@@ -14,7 +14,7 @@
 namespace Orvo::QuestSystem {
 
 using Core::AGame;
-using Timer::TimerUtils;
+namespace TimerUtils = Timer::TimerUtils;
 
 // Saved data
 

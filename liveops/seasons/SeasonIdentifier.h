@@ -19,12 +19,13 @@ enum class SeasonState {
     Invalid = 6,
 };
 
-class SeasonStateExtensions {
-public:
-    static constexpr bool IsActiveState(SeasonState state) {
-        return state == SeasonState::Announced || state == SeasonState::InProgress || state == SeasonState::Overtime;
-    }
-};
+namespace SeasonStateExtensions {
+
+constexpr bool IsActiveState(SeasonState state) {
+    return state == SeasonState::Announced || state == SeasonState::InProgress || state == SeasonState::Overtime;
+}
+
+}  // namespace SeasonStateExtensions
 
 enum class TimeAnchor { Start = 0, End = 1 };
 

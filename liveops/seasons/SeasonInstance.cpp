@@ -7,7 +7,7 @@
 namespace Orvo::Seasonality {
 
 using Saving::DirtyFlag;
-using Timer::TimerUtils;
+namespace TimerUtils = Timer::TimerUtils;
 
 SeasonInstance::SeasonInstance(const SeasonPrototype& prototype, SeasonDefinition* definition)
     : _id(prototype.ID), _definition(definition), _startDate(prototype.StartDate), _duration(prototype.Duration),

@@ -5,7 +5,7 @@
 
 namespace Orvo::Seasonality {
 
-using Timer::TimerUtils;
+namespace TimerUtils = Timer::TimerUtils;
 
 std::vector<SeasonPrototype> UniqueSeasonPreset::GeneratePrototypes(const SeasonGeneratorContext& context) const {
     if (context.CurrentTime >= EndDate()) return {};

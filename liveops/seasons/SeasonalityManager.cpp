@@ -9,7 +9,7 @@
 
 namespace Orvo::Seasonality {
 
-using Timer::TimerUtils;
+namespace TimerUtils = Timer::TimerUtils;
 
 bool SeasonIDRemovalFilter::ShouldRemove(const SeasonInstance& season) const {
     if (!season.ID()) return false;

@@ -10,7 +10,7 @@ namespace Entities::Economy {
 
 using Orvo::Core::AGame;
 using Orvo::Timer::TimerState;
-using Orvo::Timer::TimerUtils;
+namespace TimerUtils = Orvo::Timer::TimerUtils;
 using Bundle = ASpecialOffersBundleDefinition;
 
 // All bundles

@@ -12,7 +12,7 @@
 namespace Entities::Economy {
 
 using Orvo::Core::AGame;
-using Orvo::Timer::TimerUtils;
+namespace TimerUtils = Orvo::Timer::TimerUtils;
 using Orvo::UniversalOffers::OfferManager;
 using Orvo::UniversalOffers::PurchaseContext;
 

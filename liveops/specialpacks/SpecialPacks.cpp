@@ -17,7 +17,7 @@ namespace Orvo::SpecialOffers {
 using Core::AGame;
 using Saving::DirtyFlag;
 using Timer::TimerState;
-using Timer::TimerUtils;
+namespace TimerUtils = Timer::TimerUtils;
 
 static TimeSpan Hours(double hours) { return std::chrono::duration_cast<TimeSpan>(std::chrono::duration<double, std::ratio<3600>>(hours)); }
 

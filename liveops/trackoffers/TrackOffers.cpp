@@ -17,7 +17,7 @@ namespace Entities::Economy {
 using Orvo::Core::AGame;
 using Orvo::Rewards::ClaimState;
 using Orvo::Rewards::Reward;
-using Orvo::Timer::TimerUtils;
+namespace TimerUtils = Orvo::Timer::TimerUtils;
 using Orvo::UniversalOffers::OfferManager;
 
 // Track

@@ -17,7 +17,7 @@ using Orvo::Rewards::Grant;
 using Orvo::Rewards::IGlobalRewardClaimer;
 using Orvo::Rewards::Reward;
 using Orvo::Timer::Period;
-using Orvo::Timer::TimerUtils;
+namespace TimerUtils = Orvo::Timer::TimerUtils;
 using std::chrono::days;
 
 void VipSO::Set(VipType type, const VipMembership& membership) {

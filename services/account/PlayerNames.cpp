@@ -31,7 +31,7 @@ std::string Orvo::Accounts::FormOf(const std::string& name) {
 // The player's name, and notifications from the game's makers.
 namespace Orvo::EngineGameServices {
 
-using Engine::Preferences;
+namespace Preferences = Engine::Preferences;
 using Engine::Task;
 
 std::pair<std::string, std::string> AuthenticationManager::SplitNameAndSuffix(const std::string& fullUserName) {

@@ -6,11 +6,12 @@
 
 namespace Orvo::Adverts {
 
-class BannerUtil {
-public:
-    static float GetBannerHeightInDensityPixels(BannerSize size);
-    static float GetBannerHeight(BannerSize size);  // in pixels
-};
+namespace BannerUtil {
+
+float GetBannerHeightInDensityPixels(BannerSize size);
+float GetBannerHeight(BannerSize size);  // in pixels
+
+}  // namespace BannerUtil
 
 // Animates a banner's appearance: 0 is hidden, 1 is fully visible.
 class BannerSlide {

@@ -10,7 +10,7 @@
 
 namespace Orvo::Analytics {
 
-using Core::StringExtensions;
+namespace StringExtensions = Core::StringExtensions;
 
 AnalyticsEvent& AnalyticsEvent::Param(std::string_view name, std::string_view value) {
     if (int length = StringExtensions::Length(value); length > MAX_PARAM_TOTAL_LENGTH) {

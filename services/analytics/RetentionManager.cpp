@@ -13,8 +13,8 @@
 namespace Orvo::Analytics::RetentionTracking {
 
 using Core::AGame;
-using Engine::Preferences;
-using Timer::TimerUtils;
+namespace Preferences = Engine::Preferences;
+namespace TimerUtils = Timer::TimerUtils;
 
 static constexpr const char* RETENTION_COUNTER_PLAYER_PREFS_KEY = "RetentionCounter";
 static constexpr const char* REGISTRATION_DATE_PLAYER_PREFS_KEY = "RegistrationDate";

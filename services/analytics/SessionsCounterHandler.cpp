@@ -7,8 +7,8 @@
 namespace Orvo::Analytics {
 
 using namespace std::chrono_literals;
-using Engine::Preferences;
-using Timer::TimerUtils;
+namespace Preferences = Engine::Preferences;
+namespace TimerUtils = Timer::TimerUtils;
 
 static constexpr const char* CounterKey = "SessionsCounter";
 static constexpr const char* LastActiveKey = "SessionToken";

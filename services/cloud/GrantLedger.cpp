@@ -17,7 +17,7 @@ using Engine::Json;
 using Engine::Task;
 using Rewards::IGlobalRewardClaimer;
 using Saving::DirtyFlag;
-using Saving::SaveSerializer;
+namespace SaveSerializer = Saving::SaveSerializer;
 
 void GrantsSO::Add(const std::string& id) {
     constexpr std::size_t most = 1000;

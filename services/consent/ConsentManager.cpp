@@ -10,7 +10,7 @@
 
 namespace Orvo::Consent {
 
-using Engine::Preferences;
+namespace Preferences = Engine::Preferences;
 using Engine::Task;
 
 static constexpr const char* PRIVACY_POLICY_AND_TOS_CONSENT_NAME = "PP&ToSConsent";

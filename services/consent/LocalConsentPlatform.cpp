@@ -6,7 +6,7 @@
 
 namespace Orvo::Consent {
 
-using Engine::Preferences;
+namespace Preferences = Engine::Preferences;
 
 static constexpr const char* AnswerKey = "LocalConsentAnswer";
 

@@ -13,7 +13,7 @@ namespace Orvo::News {
 bool TrySendLeftovers(const std::string& from, const Rewards::Reward& reward) {
     auto* news = Core::AGame::Service<INewsFeed>();
     if (!news) return false;
-    using Methods = Rewards::CurrencyRewardsExtensionMethods;
+    namespace Methods = Rewards::CurrencyRewardsExtensionMethods;
     Rewards::RewardList parts = Methods::FilterOutEmptyRewards(Methods::FlattenAndSimplifyCurrenciesToList(reward));
     if (parts.empty()) return true;
     DateTime now = Timer::TimerUtils::UtcNow();

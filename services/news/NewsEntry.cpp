@@ -10,11 +10,11 @@
 
 namespace Orvo::News {
 
-using DataStructures::DateTimeExtensions;
+namespace DateTimeExtensions = DataStructures::DateTimeExtensions;
 using DataStructures::UDateTime;
 using Engine::Assets;
 using Localization::EngineLocalizedString;
-using Timer::TimerUtils;
+namespace TimerUtils = Timer::TimerUtils;
 
 NewsTextConfig NewsTextConfig::Plain(std::string title, std::string description, std::string shortText) {
     NewsTextConfig config;

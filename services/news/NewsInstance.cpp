@@ -10,9 +10,9 @@
 namespace Orvo::News {
 
 using Core::AGame;
-using DataStructures::DateTimeExtensions;
+namespace DateTimeExtensions = DataStructures::DateTimeExtensions;
 using Timer::TimerState;
-using Timer::TimerUtils;
+namespace TimerUtils = Timer::TimerUtils;
 
 NewsInstance::NewsInstance(NewsEntry entry, bool isOfFeature) : _entry(std::move(entry)), _isOfFeature(isOfFeature) {
     if (!_entry.Time.LimitedDuration) return;

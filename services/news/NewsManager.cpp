@@ -19,7 +19,7 @@ namespace Orvo::News {
 
 using Core::AGame;
 using Timer::ITimerManager;
-using Timer::TimerUtils;
+namespace TimerUtils = Timer::TimerUtils;
 
 void NewsManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);

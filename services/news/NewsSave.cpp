@@ -7,7 +7,7 @@
 namespace Orvo::News {
 
 using Saving::DirtyFlag;
-using Timer::TimerUtils;
+namespace TimerUtils = Timer::TimerUtils;
 
 void NewsSO::RecordNewsInstanceOpened(const std::string& id) {
     _openedNews[id] = TimerUtils::UtcNow();

@@ -13,7 +13,7 @@
 
 namespace Orvo::Purchasing {
 
-using Localization::Locale;
+namespace Locale = Localization::Locale;
 
 const LocalStoreProduct* LocalStoreCatalog::Find(const std::string& id, std::string_view store) const {
     auto found = std::ranges::find_if(

@@ -6,15 +6,16 @@
 namespace Orvo::Purchasing {
 
 // Helper functions for names of stores.
-class PurchasingUtils {
-public:
-    static constexpr std::array NATIVE_STORE_IDS = {"AppleAppStore", "GooglePlay", "MacAppStore", "PaymentProvider"};
-    static constexpr std::array CUSTOM_STORE_IDS = {"Xsolla", "XsollaStore", "Nutaku"};
-    static bool IsKnownStore(std::string_view name);
-    // Returns whether the store reports each pending order itself. For others the game must process the fetched orders.
-    static bool IsBuiltIn(std::string_view name);
-    static bool IsApples(std::string_view name);
-};
+namespace PurchasingUtils {
+
+inline constexpr std::array NATIVE_STORE_IDS = {"AppleAppStore", "GooglePlay", "MacAppStore", "PaymentProvider"};
+inline constexpr std::array CUSTOM_STORE_IDS = {"Xsolla", "XsollaStore", "Nutaku"};
+bool IsKnownStore(std::string_view name);
+// Returns whether the store reports each pending order itself. For others the game must process the fetched orders.
+bool IsBuiltIn(std::string_view name);
+bool IsApples(std::string_view name);
+
+}  // namespace PurchasingUtils
 
 // A product with its IDs in different stores.
 struct CustomProductCatalogItem {

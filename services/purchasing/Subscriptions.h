@@ -103,10 +103,11 @@ private:
 };
 
 // The pages of the stores on which players manage their subscriptions.
-class SubscriptionStoreLinks {
-public:
-    static std::string GetManageSubscriptionsUrl(const std::string& productId, std::string_view store);
-};
+namespace SubscriptionStoreLinks {
+
+std::string GetManageSubscriptionsUrl(const std::string& productId, std::string_view store);
+
+}  // namespace SubscriptionStoreLinks
 
 // Opens the store's page for managing a subscription while it is active. If the store has no such page, lets the player end the
 // subscription in the game.

@@ -10,7 +10,7 @@
 
 namespace Entities::ShareGame {
 
-using Orvo::Conditions::ConditionExtensions;
+namespace ConditionExtensions = Orvo::Conditions::ConditionExtensions;
 using Orvo::Core::AGame;
 using Orvo::Core::Announce;
 using Orvo::Rewards::ARewardGenerator;

@@ -7,20 +7,21 @@ namespace Engine::Gpu {
 // The GPU, used through OpenGL ES 3.0 on the main thread. A window provides its own context. Without a window, a context is created when something is
 // drawn for the first time. A phone can lose its context at any time. So everything in the GPU's memory is a copy: code that uses a Resource checks
 // IsAlive before, and creates it again if necessary.
-class Device {
-public:
-    // Creates a context if there is none. Throws if the device can't draw.
-    static void Open();
-    static bool IsOpen();
+namespace Device {
 
-    // Closes the old context and uses the one that is current now. Called by the host after it has made its own context current.
-    static void Adopt();
-    // Releases all resources in the GPU's memory. Must be called when the context was lost or will be destroyed.
-    static void Close();
+// Creates a context if there is none. Throws if the device can't draw.
+void Open();
+bool IsOpen();
 
-    // A number that changes with each new context.
-    static std::uint32_t Generation();
-};
+// Closes the old context and uses the one that is current now. Called by the host after it has made its own context current.
+void Adopt();
+// Releases all resources in the GPU's memory. Must be called when the context was lost or will be destroyed.
+void Close();
+
+// A number that changes with each new context.
+std::uint32_t Generation();
+
+}  // namespace Device
 
 // An object in the GPU's memory. Its destructor releases it.
 class Resource {

@@ -32,27 +32,28 @@ struct Band {
 };
 
 // Collects the effects in the air that a view shows: particles, lines and trails.
-class Sparks {
-public:
-    // Add is called when a renderer is created, and Remove when it is destroyed. In each frame, only active renderers are drawn.
-    static void Add(Renderer& renderer);
-    static void Remove(Renderer& renderer);
-    static const std::vector<WorldText*>& Texts();
+namespace Sparks {
 
-    struct Batch {
-        const Texture* texture;
-        std::size_t first, count;
-    };
-    struct Seen {
-        std::vector<Spark> sparks;  // only the first `count` are valid; the rest is reserved memory
-        std::size_t count = 0;
-        std::vector<Batch> batches;
-        std::vector<Band> bands;
-        bool IsEmpty() const { return count == 0 && bands.empty(); }
+// Add is called when a renderer is created, and Remove when it is destroyed. In each frame, only active renderers are drawn.
+void Add(Renderer& renderer);
+void Remove(Renderer& renderer);
+const std::vector<WorldText*>& Texts();
 
-        Spark* Room(std::size_t more);  // returns memory for `more` sparks after the existing ones
-    };
-    static void Collect(const View& view, Seen& seen);
+struct Batch {
+    const Texture* texture;
+    std::size_t first, count;
 };
+struct Seen {
+    std::vector<Spark> sparks;  // only the first `count` are valid; the rest is reserved memory
+    std::size_t count = 0;
+    std::vector<Batch> batches;
+    std::vector<Band> bands;
+    bool IsEmpty() const { return count == 0 && bands.empty(); }
+
+    Spark* Room(std::size_t more);  // returns memory for `more` sparks after the existing ones
+};
+void Collect(const View& view, Seen& seen);
+
+}  // namespace Sparks
 
 }  // namespace Engine

@@ -13,9 +13,10 @@ public:
 };
 
 // Waits until all IFetchableLoadable on an object and below it are loaded, including inactive ones. Destroyed ones are ignored.
-class FetchableLoadables {
-public:
-    static Engine::Task<> WaitForChildrenLoadedAsync(Engine::Ref<Engine::StageObject> root, std::stop_token cancellationToken = {});
-};
+namespace FetchableLoadables {
+
+Engine::Task<> WaitForChildrenLoadedAsync(Engine::Ref<Engine::StageObject> root, std::stop_token cancellationToken = {});
+
+}  // namespace FetchableLoadables
 
 }  // namespace Orvo::FetchableAssets

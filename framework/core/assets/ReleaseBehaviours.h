@@ -94,13 +94,13 @@ protected:
 };
 
 // Shows an asset on an object and adds the component for it if necessary. If the reference is invalid, logs an error and returns null.
-class FetchableReleaseUtils {
-public:
-    static SpriteReferenceReleaseBehaviour* SetSpriteRef(const Engine::Component& image, const Engine::AssetReference<Engine::Sprite>& reference);
-    static PrefabAssetReferenceReleaseBehaviour* SetPrefabRef(Engine::StageObject& object,
-                                                              const Engine::AssetReference<Engine::StageObject>& reference);
-    static RendererMaterialAssetReferenceReleaseBehaviour* SetMaterialRef(const Engine::Renderer& renderer,
-                                                                          const Engine::AssetReference<Engine::Material>& reference);
-};
+namespace FetchableReleaseUtils {
+
+SpriteReferenceReleaseBehaviour* SetSpriteRef(const Engine::Component& image, const Engine::AssetReference<Engine::Sprite>& reference);
+PrefabAssetReferenceReleaseBehaviour* SetPrefabRef(Engine::StageObject& object, const Engine::AssetReference<Engine::StageObject>& reference);
+RendererMaterialAssetReferenceReleaseBehaviour* SetMaterialRef(const Engine::Renderer& renderer,
+                                                               const Engine::AssetReference<Engine::Material>& reference);
+
+}  // namespace FetchableReleaseUtils
 
 }  // namespace Orvo::FetchableAssets

@@ -11,13 +11,14 @@ public:
     virtual bool Evaluate() const = 0;
 };
 
-class ConditionExtensions {
-public:
-    // Returns whether the condition is met. A null condition counts as met.
-    template <class Condition>
-    static bool TryEvaluate(const Condition& condition) {
-        return !condition || condition->Evaluate();
-    }
-};
+namespace ConditionExtensions {
+
+// Returns whether the condition is met. A null condition counts as met.
+template <class Condition>
+bool TryEvaluate(const Condition& condition) {
+    return !condition || condition->Evaluate();
+}
+
+}  // namespace ConditionExtensions
 
 }  // namespace Orvo::Conditions

@@ -4,10 +4,11 @@
 
 namespace Orvo::Utils {
 
-class EngineEventExtensions {
-public:
-    // Returns a text for logs that lists the target and the function of each action, such as " Lamp: SetActive,  no target: Ring".
-    static std::string GetSummary(const Engine::EventActions& actions);
-};
+namespace EngineEventExtensions {
+
+// Returns a text for logs that lists the target and the function of each action, such as " Lamp: SetActive,  no target: Ring".
+std::string GetSummary(const Engine::EventActions& actions);
+
+}  // namespace EngineEventExtensions
 
 }  // namespace Orvo::Utils

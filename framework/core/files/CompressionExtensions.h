@@ -13,26 +13,27 @@ enum class CompressionLevel { Optimal, Fastest, NoCompression };
 
 // Compresses data, such as saves, as raw DEFLATE streams without header and checksum. Decompressing data with another format usually throws, but
 // without a checksum not all damage is detected. Empty data remains empty.
-class CompressionExtensions {
-public:
-    using Bytes = std::vector<std::uint8_t>;
+namespace CompressionExtensions {
 
-    static Bytes Compress(std::span<const std::uint8_t> bytes, CompressionLevel level = CompressionLevel::Fastest);
-    static Bytes Decompress(std::span<const std::uint8_t> bytes);
+using Bytes = std::vector<std::uint8_t>;
 
-    static Bytes CompressToByteArray(std::string_view text);
-    static std::string DecompressFromByteArray(std::span<const std::uint8_t> bytes);
-    // Write and read the compressed data as Base64, for formats that can only contain text.
-    static std::string CompressToBase64(std::string_view text);
-    static std::string DecompressFromBase64(std::string_view base64);
+Bytes Compress(std::span<const std::uint8_t> bytes, CompressionLevel level = CompressionLevel::Fastest);
+Bytes Decompress(std::span<const std::uint8_t> bytes);
 
-    // Compresses text in the gzip format, which other programs can read.
-    static std::string CompressToGzip(std::string_view text);
+Bytes CompressToByteArray(std::string_view text);
+std::string DecompressFromByteArray(std::span<const std::uint8_t> bytes);
+// Write and read the compressed data as Base64, for formats that can only contain text.
+std::string CompressToBase64(std::string_view text);
+std::string DecompressFromBase64(std::string_view base64);
 
-    // Compresses the whole input, regardless of its current position.
-    static void CompressTo(std::istream& input, std::ostream& output, CompressionLevel level);
-    // Decompresses the input from its current position.
-    static void DecompressTo(std::istream& input, std::ostream& output);
-};
+// Compresses text in the gzip format, which other programs can read.
+std::string CompressToGzip(std::string_view text);
+
+// Compresses the whole input, regardless of its current position.
+void CompressTo(std::istream& input, std::ostream& output, CompressionLevel level);
+// Decompresses the input from its current position.
+void DecompressTo(std::istream& input, std::ostream& output);
+
+}  // namespace CompressionExtensions
 
 }  // namespace Orvo::Core

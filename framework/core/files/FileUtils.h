@@ -5,10 +5,11 @@
 
 namespace Orvo::Core {
 
-class FileUtils {
-public:
-    // Returns the size as a text for players, such as "1.5 KB", with the separators of their language.
-    static std::string GetReadableBytesSize(std::int64_t bytes);
-};
+namespace FileUtils {
+
+// Returns the size as a text for players, such as "1.5 KB", with the separators of their language.
+std::string GetReadableBytesSize(std::int64_t bytes);
+
+}  // namespace FileUtils
 
 }  // namespace Orvo::Core

@@ -8,7 +8,7 @@
 namespace Orvo::Utils {
 
 namespace fs = std::filesystem;
-using Engine::Paths;
+namespace Paths = Engine::Paths;
 
 namespace {
 

@@ -14,10 +14,11 @@ public:
 };
 
 // Passes all calls to the crash reporting service. Does nothing if no such service is registered.
-class UniversalCrashAnalytics {
-public:
-    static void SetCustomKey(const std::string& key, const std::string& value);
-    static void SetReportEnabled(bool enabled);
-};
+namespace UniversalCrashAnalytics {
+
+void SetCustomKey(const std::string& key, const std::string& value);
+void SetReportEnabled(bool enabled);
+
+}  // namespace UniversalCrashAnalytics
 
 }  // namespace Orvo

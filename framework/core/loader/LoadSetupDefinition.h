@@ -34,14 +34,15 @@ private:
     Groups _groups;
 };
 
-class LoaderUtils {
-public:
-    // If true, items load one after another, which helps to find items that disturb each other. Stored on the device.
-    static bool DisableParallelLoad();
-    static void SetDisableParallelLoad(bool disable);
+namespace LoaderUtils {
 
-    // Sorts items so that each comes after its dependencies. Otherwise keeps the order of the groups.
-    static std::vector<ALoadItemDefinition*> SortLoadItems(const std::vector<LoadGroupDefinition*>& groups);
-};
+// If true, items load one after another, which helps to find items that disturb each other. Stored on the device.
+bool DisableParallelLoad();
+void SetDisableParallelLoad(bool disable);
+
+// Sorts items so that each comes after its dependencies. Otherwise keeps the order of the groups.
+std::vector<ALoadItemDefinition*> SortLoadItems(const std::vector<LoadGroupDefinition*>& groups);
+
+}  // namespace LoaderUtils
 
 }  // namespace Orvo::Loader

@@ -19,12 +19,13 @@ struct ScriptingDefineCondition {
 
 namespace Orvo::Utils {
 
-class RuntimeDefineUtils {
-public:
-    // Returns the known compiler switches that are set in this build.
-    static const std::vector<std::string>& BuildDefines();
-    // Returns true if any condition is violated: a required switch is missing or an excluded one is set.
-    static bool ResolveState(std::span<const Loader::ScriptingDefineCondition> conditions, std::span<const std::string> currentDefines);
-};
+namespace RuntimeDefineUtils {
+
+// Returns the known compiler switches that are set in this build.
+const std::vector<std::string>& BuildDefines();
+// Returns true if any condition is violated: a required switch is missing or an excluded one is set.
+bool ResolveState(std::span<const Loader::ScriptingDefineCondition> conditions, std::span<const std::string> currentDefines);
+
+}  // namespace RuntimeDefineUtils
 
 }  // namespace Orvo::Utils

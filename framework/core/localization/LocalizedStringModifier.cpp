@@ -9,7 +9,7 @@
 
 namespace Entities::Utils {
 
-using Orvo::Localization::Locale;
+namespace Locale = Orvo::Localization::Locale;
 using Orvo::Localization::LocalizeStringEvent;
 
 void LocalizedStringModifier::Addition::Describe(Engine::TypeBuilder<Addition>& type) {

@@ -7,7 +7,7 @@
 
 namespace Orvo::Localization {
 
-using Core::HT;
+namespace HT = Core::HT;
 using Core::RichText;
 
 namespace {

@@ -6,10 +6,11 @@
 namespace Orvo::Utils {
 
 // Parses booleans in configurations: "true", "Y", "on", "0" and similar. An empty string is false.
-class BooleanHelper {
-public:
-    static bool ToBoolean(std::string_view text);  // throws for any other text
-    static std::optional<bool> TryParseBoolean(std::string_view text);
-};
+namespace BooleanHelper {
+
+bool ToBoolean(std::string_view text);  // throws for any other text
+std::optional<bool> TryParseBoolean(std::string_view text);
+
+}  // namespace BooleanHelper
 
 }  // namespace Orvo::Utils

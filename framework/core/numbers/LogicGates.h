@@ -23,15 +23,16 @@ enum class LogicGate { AND = 0, OR = 1, XOR = 2, NAND = 3, NOR = 4, XNOR = 5, TR
 
 // Combines several states with a logic gate and stops as soon as the result is known. XOR is true if exactly one input is true. Without
 // inputs, AND, OR and XOR are false.
-class LogicGates {
-public:
-    using Inputs = std::span<const ILogicState* const>;
+namespace LogicGates {
 
-    static bool GetState(LogicGate gate, Inputs inputs, const LogicParams& parameters = LogicParams::EMPTY);
-    static bool AND(Inputs inputs, const LogicParams& parameters = LogicParams::EMPTY);
-    static bool OR(Inputs inputs, const LogicParams& parameters = LogicParams::EMPTY);
-    static bool XOR(Inputs inputs, const LogicParams& parameters = LogicParams::EMPTY);
-};
+using Inputs = std::span<const ILogicState* const>;
+
+bool GetState(LogicGate gate, Inputs inputs, const LogicParams& parameters = LogicParams::EMPTY);
+bool AND(Inputs inputs, const LogicParams& parameters = LogicParams::EMPTY);
+bool OR(Inputs inputs, const LogicParams& parameters = LogicParams::EMPTY);
+bool XOR(Inputs inputs, const LogicParams& parameters = LogicParams::EMPTY);
+
+}  // namespace LogicGates
 
 // A logical state that designers build from other nodes.
 class BaseLogicNode : public Engine::DataSheet, public ILogicState {};

@@ -24,12 +24,13 @@ struct RangeListElement : ARangeListElement {
     T Value{};
 };
 
-class RangeListExtensions {
-public:
-    // Returns the first element whose RangeTo is greater than the value, or null.
-    static auto* GetElementForValue(auto& elements, double value) {
-        return Orvo::Core::CollectionUtils::TryGetFirst(elements, [value](const ARangeListElement& element) { return element.RangeTo > value; });
-    }
-};
+namespace RangeListExtensions {
+
+// Returns the first element whose RangeTo is greater than the value, or null.
+inline auto* GetElementForValue(auto& elements, double value) {
+    return Orvo::Core::CollectionUtils::TryGetFirst(elements, [value](const ARangeListElement& element) { return element.RangeTo > value; });
+}
+
+}  // namespace RangeListExtensions
 
 }  // namespace Entities::Utils

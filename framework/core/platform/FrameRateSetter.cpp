@@ -8,7 +8,7 @@
 namespace Orvo::Utils {
 
 using Engine::Application;
-using Engine::Preferences;
+namespace Preferences = Engine::Preferences;
 
 namespace {
 

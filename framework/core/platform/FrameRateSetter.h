@@ -7,27 +7,29 @@
 namespace Orvo::Utils {
 
 // The frame rate that the player chose on this device. It is applied again after the first scene was loaded.
-class FrameRateSetter {
-public:
-    static constexpr const char* TargetFpsID = "TargetFPS";
-    static constexpr int DefaultSaveValue = std::numeric_limits<int>::min();
+namespace FrameRateSetter {
 
-    static int GetTargetFps();
-    static void SetTargetFps(int framesPerSecond);
-    // Sets the frame rate if the player hasn't chosen one. Isn't saved.
-    static void SetDefaultFrameRate(int framesPerSecond);
-    static int GetDefaultSavedFPSValue();  // returns the saved frame rate, or DefaultSaveValue if none is saved
+inline constexpr const char* TargetFpsID = "TargetFPS";
+inline constexpr int DefaultSaveValue = std::numeric_limits<int>::min();
 
-    static Engine::Signal<int>& OnTargetFpsChanged();
-};
+int GetTargetFps();
+void SetTargetFps(int framesPerSecond);
+// Sets the frame rate if the player hasn't chosen one. Isn't saved.
+void SetDefaultFrameRate(int framesPerSecond);
+int GetDefaultSavedFPSValue();  // returns the saved frame rate, or DefaultSaveValue if none is saved
+
+Engine::Signal<int>& OnTargetFpsChanged();
+
+}  // namespace FrameRateSetter
 
 // The graphics quality that the player chose on this device.
-class GraphicsQualitySettingsController {
-public:
-    static constexpr const char* CURRENT_QUALITY_ID = "GraphicsQuality";
+namespace GraphicsQualitySettingsController {
 
-    static int CurrentQuality();
-    static void SetQualityLevel(int level);
-};
+inline constexpr const char* CURRENT_QUALITY_ID = "GraphicsQuality";
+
+int CurrentQuality();
+void SetQualityLevel(int level);
+
+}  // namespace GraphicsQualitySettingsController
 
 }  // namespace Orvo::Utils

@@ -4,20 +4,22 @@
 
 namespace Orvo::Utils {
 
-class PlatformUtils {
-public:
-    // Quits normally, so that everything is saved, and starts the game again.
-    static void QuitAndTryRestartApplication();
+namespace PlatformUtils {
 
-    // Returns true in builds for players, and in other builds if ActsAsRelease is set.
-    static bool IsReleaseBuild();
-    static inline bool ActsAsRelease = false;  // shows developers the game as players get it
-};
+// Quits normally, so that everything is saved, and starts the game again.
+void QuitAndTryRestartApplication();
 
-class GooglePlayGamesOnPC {
-public:
-    static bool IsOnPC();
-};
+// Returns true in builds for players, and in other builds if ActsAsRelease is set.
+bool IsReleaseBuild();
+inline bool ActsAsRelease = false;  // shows developers the game as players get it
+
+}  // namespace PlatformUtils
+
+namespace GooglePlayGamesOnPC {
+
+bool IsOnPC();
+
+}  // namespace GooglePlayGamesOnPC
 
 // Restarts the game when the button on the same object is clicked.
 class QuitAndRestartButton : public Engine::Component {

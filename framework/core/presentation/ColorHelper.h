@@ -6,11 +6,12 @@
 
 namespace Orvo::Utils {
 
-class ColorHelper {
-public:
-    // Parses "RRGGBB" or "RRGGBBAA", with or without "#". Of a string with another length, only the first six digits are used. Throws if there are
-    // fewer or if they aren't hexadecimal.
-    static Engine::Color ConvertStringToColor(std::string_view hex);
-};
+namespace ColorHelper {
+
+// Parses "RRGGBB" or "RRGGBBAA", with or without "#". Of a string with another length, only the first six digits are used. Throws if there are
+// fewer or if they aren't hexadecimal.
+Engine::Color ConvertStringToColor(std::string_view hex);
+
+}  // namespace ColorHelper
 
 }  // namespace Orvo::Utils

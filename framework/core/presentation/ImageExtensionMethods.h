@@ -4,13 +4,14 @@
 
 namespace Orvo::Core {
 
-class ImageExtensionMethods {
-public:
-    // Sets the sprite, and disables the image if it is null.
-    static void SetSprite(Engine::Image& image, Engine::Sprite* sprite) {
-        image.SetEnabled(sprite);
-        image.SetSprite(sprite);
-    }
-};
+namespace ImageExtensionMethods {
+
+// Sets the sprite, and disables the image if it is null.
+inline void SetSprite(Engine::Image& image, Engine::Sprite* sprite) {
+    image.SetEnabled(sprite);
+    image.SetSprite(sprite);
+}
+
+}  // namespace ImageExtensionMethods
 
 }  // namespace Orvo::Core

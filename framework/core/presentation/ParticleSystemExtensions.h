@@ -4,14 +4,15 @@
 
 namespace Orvo::Core {
 
-class ParticleSystemExtensions {
-public:
-    // Emits the first particle immediately and the others evenly over the duration. Stops if the system is destroyed.
-    static Engine::Task<> EmitParticlesOverTime(Engine::ParticleSystem& system, int count, float duration);
-    // Returns the longest lifetime of a particle in seconds, including active child systems.
-    static float GetDuration(const Engine::ParticleSystem& system);
-    // Returns the longest time in seconds from the start of the system to the end of its first particle: start delay plus lifetime.
-    static float GetMaxRemainingDuration(const Engine::ParticleSystem* system, bool includeChildren = true);
-};
+namespace ParticleSystemExtensions {
+
+// Emits the first particle immediately and the others evenly over the duration. Stops if the system is destroyed.
+Engine::Task<> EmitParticlesOverTime(Engine::ParticleSystem& system, int count, float duration);
+// Returns the longest lifetime of a particle in seconds, including active child systems.
+float GetDuration(const Engine::ParticleSystem& system);
+// Returns the longest time in seconds from the start of the system to the end of its first particle: start delay plus lifetime.
+float GetMaxRemainingDuration(const Engine::ParticleSystem* system, bool includeChildren = true);
+
+}  // namespace ParticleSystemExtensions
 
 }  // namespace Orvo::Core

@@ -22,10 +22,11 @@ enum class RandomDistribution {
     ExpoRight5 = 12,
 };
 
-class RandomDistributionExtensions {
-public:
-    // Returns a random number between min and max with the given distribution. Uses the engine's random generator.
-    static float Evaluate(RandomDistribution randomDistribution, float min, float max);
-};
+namespace RandomDistributionExtensions {
+
+// Returns a random number between min and max with the given distribution. Uses the engine's random generator.
+float Evaluate(RandomDistribution randomDistribution, float min, float max);
+
+}  // namespace RandomDistributionExtensions
 
 }  // namespace Orvo::Utils

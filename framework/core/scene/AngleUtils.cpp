@@ -6,7 +6,7 @@ namespace Entities::Utils {
 
 using Engine::Vector2;
 using Engine::Vector3;
-using Orvo::Utils::MathHelper;
+namespace MathHelper = Orvo::Utils::MathHelper;
 
 int AngleUtils::Compare(float angle1, float angle2) {
     float between = MathHelper::PositiveModulo(MathHelper::PositiveModulo(angle1, 360) - MathHelper::PositiveModulo(angle2, 360), 360);

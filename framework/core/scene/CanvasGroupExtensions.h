@@ -6,13 +6,14 @@
 namespace Orvo::Core {
 
 // Shows and hides everything below a CanvasGroup. While it is hidden, it can't be touched.
-class CanvasGroupExtensions {
-public:
-    // Show or hide the group, immediately or with a fade. Both functions stop other tweens of the group.
-    static void SetVisible(Engine::CanvasGroup& group, bool visible);
-    static void SetVisible(Engine::CanvasGroup& group, bool visible, float fadeDuration, Engine::Ease ease = Engine::Ease::InOutCubic);
-    // Fades the group in or out without stopping its other tweens. The group becomes touchable or untouchable when the fade starts.
-    static Engine::Tween& DOVisible(Engine::CanvasGroup& group, bool visible, float fadeDuration, Engine::Ease ease = Engine::Ease::InOutCubic);
-};
+namespace CanvasGroupExtensions {
+
+// Show or hide the group, immediately or with a fade. Both functions stop other tweens of the group.
+void SetVisible(Engine::CanvasGroup& group, bool visible);
+void SetVisible(Engine::CanvasGroup& group, bool visible, float fadeDuration, Engine::Ease ease = Engine::Ease::InOutCubic);
+// Fades the group in or out without stopping its other tweens. The group becomes touchable or untouchable when the fade starts.
+Engine::Tween& DOVisible(Engine::CanvasGroup& group, bool visible, float fadeDuration, Engine::Ease ease = Engine::Ease::InOutCubic);
+
+}  // namespace CanvasGroupExtensions
 
 }  // namespace Orvo::Core

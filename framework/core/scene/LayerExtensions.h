@@ -5,26 +5,27 @@
 namespace Orvo::Utils {
 
 // Functions for layer masks.
-class LayerExtensions {
-public:
-    static bool ContainsLayer(std::uint32_t mask, int layer) { return mask >> (layer & 31) & 1; }
-    static bool IsInLayerMask(const Engine::StageObject& object, std::uint32_t mask) { return ContainsLayer(mask, object.Layer()); }
-    static bool IsInLayerMask(const Engine::Component& component, std::uint32_t mask) { return IsInLayerMask(component.GetObject(), mask); }
+namespace LayerExtensions {
 
-    // Returns the union of a list of masks or of pointers to masks.
-    template <class Masks>
-    static std::uint32_t AggregateLayerMask(const Masks& masks) {
-        std::uint32_t all = 0;
-        for (const auto& mask : masks) {
-            if constexpr (requires { *mask; }) all |= *mask;
-            else all |= mask;
-        }
-        return all;
+inline bool ContainsLayer(std::uint32_t mask, int layer) { return mask >> (layer & 31) & 1; }
+inline bool IsInLayerMask(const Engine::StageObject& object, std::uint32_t mask) { return ContainsLayer(mask, object.Layer()); }
+inline bool IsInLayerMask(const Engine::Component& component, std::uint32_t mask) { return IsInLayerMask(component.GetObject(), mask); }
+
+// Returns the union of a list of masks or of pointers to masks.
+template <class Masks>
+std::uint32_t AggregateLayerMask(const Masks& masks) {
+    std::uint32_t all = 0;
+    for (const auto& mask : masks) {
+        if constexpr (requires { *mask; }) all |= *mask;
+        else all |= mask;
     }
+    return all;
+}
 
-    // Returns the layers' names, such as "Default,Water", from the optional list "layers" in content/settings.json. Layers without a name are
-    // omitted.
-    static std::string GetCommaSeparatedLayers(std::uint32_t mask);
-};
+// Returns the layers' names, such as "Default,Water", from the optional list "layers" in content/settings.json. Layers without a name are
+// omitted.
+std::string GetCommaSeparatedLayers(std::uint32_t mask);
+
+}  // namespace LayerExtensions
 
 }  // namespace Orvo::Utils

@@ -6,7 +6,7 @@ namespace Entities::Utils {
 
 using Engine::Axis;
 using Engine::Driven;
-using Engine::Layout;
+namespace Layout = Engine::Layout;
 using Engine::RectTransform;
 
 namespace {

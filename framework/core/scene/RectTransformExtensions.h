@@ -38,30 +38,31 @@ enum class PivotPresets {
 };
 
 // Positions UI elements and calculates their position on the screen.
-class RectTransformExtensions {
-public:
-    using RectTransform = Engine::RectTransform;
+namespace RectTransformExtensions {
 
-    static void SetAnchor(RectTransform& rect, AnchorPresets preset, int offsetX = 0, int offsetY = 0);
-    static void SetPivot(RectTransform& rect, PivotPresets preset);
-    static void SetToFillParent(RectTransform& rect);
-    // Moves the pivot without moving the rectangle.
-    static void SetPivotInWorldSpace(RectTransform& rect, const Engine::Vector3& worldPoint);
+using RectTransform = Engine::RectTransform;
 
-    // Returns the rectangle in pixels from the lower left corner of the screen.
-    static Engine::Rect GetScreenRect(const RectTransform& rect);
+void SetAnchor(RectTransform& rect, AnchorPresets preset, int offsetX = 0, int offsetY = 0);
+void SetPivot(RectTransform& rect, PivotPresets preset);
+void SetToFillParent(RectTransform& rect);
+// Moves the pivot without moving the rectangle.
+void SetPivotInWorldSpace(RectTransform& rect, const Engine::Vector3& worldPoint);
 
-    // Return the element's rectangle, or a point in it, in pixels from the top left corner of the screen. Only correct if one world unit is one
-    // pixel, as on overlay canvases.
-    static Engine::Rect ToScreenSpaceRect(const RectTransform& rect);
-    static Engine::Vector2 PointLocalToScreenSpace(const RectTransform& rect, const Engine::Vector2& point);
+// Returns the rectangle in pixels from the lower left corner of the screen.
+Engine::Rect GetScreenRect(const RectTransform& rect);
 
-    // Converts a point in the element to world space. The point is measured from the lower left corner of the element. Only correct if the pivot's y
-    // is 0.5.
-    static Engine::Vector3 PointLocalToWorldSpace(const RectTransform& rect, const Engine::Vector3& point);
-    // Converts a point in the element to world space. The point is a fraction of the width and height, from (0, 0) at the lower left corner to (1,
-    // 1). Only correct if the pivot's y is 0.5.
-    static Engine::Vector3 PointRelativeLocalToWorldSpace(const RectTransform& rect, const Engine::Vector3& point);
-};
+// Return the element's rectangle, or a point in it, in pixels from the top left corner of the screen. Only correct if one world unit is one
+// pixel, as on overlay canvases.
+Engine::Rect ToScreenSpaceRect(const RectTransform& rect);
+Engine::Vector2 PointLocalToScreenSpace(const RectTransform& rect, const Engine::Vector2& point);
+
+// Converts a point in the element to world space. The point is measured from the lower left corner of the element. Only correct if the pivot's y
+// is 0.5.
+Engine::Vector3 PointLocalToWorldSpace(const RectTransform& rect, const Engine::Vector3& point);
+// Converts a point in the element to world space. The point is a fraction of the width and height, from (0, 0) at the lower left corner to (1,
+// 1). Only correct if the pivot's y is 0.5.
+Engine::Vector3 PointRelativeLocalToWorldSpace(const RectTransform& rect, const Engine::Vector3& point);
+
+}  // namespace RectTransformExtensions
 
 }  // namespace Orvo::Core

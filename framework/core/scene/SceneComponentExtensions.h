@@ -11,21 +11,22 @@ namespace Orvo::Core {
 // returned task can be cancelled.
 //
 //     SceneComponentExtensions::InvokeAfterTime(*this, {this, &Chest::Open}, 0.5);
-class SceneComponentExtensions {
-public:
-    using Callback = Engine::Action<>;
+namespace SceneComponentExtensions {
 
-    static Engine::Task<> InvokeAfterTime(const Engine::Component& host, Callback action, double seconds);
-    static Engine::Task<> InvokeAfterTimeRealtime(const Engine::Component& host, Callback action, double seconds);
-    // Calls the action after the given number of frames. If frames is 0, calls it immediately.
-    static Engine::Task<> InvokeInFrames(const Engine::Component& host, Callback action, int frames);
-    static Engine::Task<> InvokeNextFrame(const Engine::Component& host, Callback action);
-    static Engine::Task<> InvokeOnEndOfFrame(const Engine::Component& host, Callback action);
-    static Engine::Task<> InvokeNextEndOfFrame(const Engine::Component& host, Callback action);
-    static Engine::Task<> InvokeWhen(const Engine::Component& host, std::function<bool()> predicate, Callback action);
+using Callback = Engine::Action<>;
 
-    using Order = std::function<bool(const Engine::StageObject& first, const Engine::StageObject& second)>;
-    static void SortChildren(const Engine::StageObject& parent, const Order& comesBefore);
-};
+Engine::Task<> InvokeAfterTime(const Engine::Component& host, Callback action, double seconds);
+Engine::Task<> InvokeAfterTimeRealtime(const Engine::Component& host, Callback action, double seconds);
+// Calls the action after the given number of frames. If frames is 0, calls it immediately.
+Engine::Task<> InvokeInFrames(const Engine::Component& host, Callback action, int frames);
+Engine::Task<> InvokeNextFrame(const Engine::Component& host, Callback action);
+Engine::Task<> InvokeOnEndOfFrame(const Engine::Component& host, Callback action);
+Engine::Task<> InvokeNextEndOfFrame(const Engine::Component& host, Callback action);
+Engine::Task<> InvokeWhen(const Engine::Component& host, std::function<bool()> predicate, Callback action);
+
+using Order = std::function<bool(const Engine::StageObject& first, const Engine::StageObject& second)>;
+void SortChildren(const Engine::StageObject& parent, const Order& comesBefore);
+
+}  // namespace SceneComponentExtensions
 
 }  // namespace Orvo::Core

@@ -48,16 +48,17 @@ private:
     }
 };
 
-class SceneExtensionMethods {
-public:
-    // Returns the first component of type T on a root object of the scene, or null. Doesn't search the children of root objects.
-    template <class T>
-    static T* TryGetComponentOnRootGO(const Engine::Scene& scene) {
-        for (const auto& root : scene.Roots()) {
-            if (T* component = root->GetComponent<T>()) return component;
-        }
-        return nullptr;
+namespace SceneExtensionMethods {
+
+// Returns the first component of type T on a root object of the scene, or null. Doesn't search the children of root objects.
+template <class T>
+T* TryGetComponentOnRootGO(const Engine::Scene& scene) {
+    for (const auto& root : scene.Roots()) {
+        if (T* component = root->GetComponent<T>()) return component;
     }
-};
+    return nullptr;
+}
+
+}  // namespace SceneExtensionMethods
 
 }  // namespace Orvo::Core

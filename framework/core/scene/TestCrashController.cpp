@@ -10,7 +10,7 @@ namespace Entities::Utils {
 
 using Engine::PointerEvent;
 using Orvo::Core::AGame;
-using Orvo::Core::SceneComponentExtensions;
+namespace SceneComponentExtensions = Orvo::Core::SceneComponentExtensions;
 
 namespace {
 const Engine::Described<TestCrashController> described;

@@ -8,31 +8,32 @@
 namespace Orvo::Core {
 
 // Changes the hierarchy of objects and returns positions and paths in it.
-class TransformExtensions {
-public:
-    using Objects = std::span<Engine::StageObject* const>;
-    using ChangeListener = Engine::Action<Engine::Transform&>;
+namespace TransformExtensions {
 
-    // Destroys the children at the end of the frame.
-    static void DestroyChildren(const Engine::StageObject& object, Objects excluded = {});
-    static void DestroyChildrenImmediate(const Engine::StageObject& object, Objects excluded = {});
-    // Moves all children to newParent and keeps their order. Throws if newParent is below object.
-    static void ReParentChildren(const Engine::StageObject& object, Engine::StageObject& newParent, bool worldPositionStays);
+using Objects = std::span<Engine::StageObject* const>;
+using ChangeListener = Engine::Action<Engine::Transform&>;
 
-    // Returns the path of a component, such as "/Canvas/Panel C:Image" for an Image.
-    static std::string GetFullPath(const Engine::Component& component);
+// Destroys the children at the end of the frame.
+void DestroyChildren(const Engine::StageObject& object, Objects excluded = {});
+void DestroyChildrenImmediate(const Engine::StageObject& object, Objects excluded = {});
+// Moves all children to newParent and keeps their order. Throws if newParent is below object.
+void ReParentChildren(const Engine::StageObject& object, Engine::StageObject& newParent, bool worldPositionStays);
 
-    static void Reset(Engine::Transform& transform);
-    static void ResetLocal(Engine::Transform& transform);
+// Returns the path of a component, such as "/Canvas/Panel C:Image" for an Image.
+std::string GetFullPath(const Engine::Component& component);
 
-    // Returns the position in the local space of the object's canvas, or zero if there is none.
-    static Engine::Vector3 GetCanvasPosition(const Engine::Transform& transform);
-    // Returns the camera of the object's canvas, or null.
-    static Engine::Camera* TryGetCanvasCamera(const Engine::Transform* transform);
+void Reset(Engine::Transform& transform);
+void ResetLocal(Engine::Transform& transform);
 
-    // Calls the listener in each frame in which the object or one of its parents was moved, rotated or scaled.
-    static void RegisterChangeSignalListener(Engine::StageObject& object, ChangeListener listener);
-    static void UnregisterChangeSignalListener(const Engine::StageObject& object, const ChangeListener& listener);
-};
+// Returns the position in the local space of the object's canvas, or zero if there is none.
+Engine::Vector3 GetCanvasPosition(const Engine::Transform& transform);
+// Returns the camera of the object's canvas, or null.
+Engine::Camera* TryGetCanvasCamera(const Engine::Transform* transform);
+
+// Calls the listener in each frame in which the object or one of its parents was moved, rotated or scaled.
+void RegisterChangeSignalListener(Engine::StageObject& object, ChangeListener listener);
+void UnregisterChangeSignalListener(const Engine::StageObject& object, const ChangeListener& listener);
+
+}  // namespace TransformExtensions
 
 }  // namespace Orvo::Core

@@ -8,7 +8,7 @@
 namespace Orvo::Core {
 namespace {
 
-using Extensions = CompressionExtensions;
+namespace Extensions = CompressionExtensions;
 
 TEST(CompressionExtensions, RestoresCompressedText) {
     for (const std::string& text : {std::string(), std::string("Grüße \U0001F600"), std::string(100'000, 'a'), std::string("\0b", 2)}) {

@@ -14,7 +14,7 @@ namespace Orvo::Utils {
 namespace {
 
 namespace fs = std::filesystem;
-using Engine::Paths;
+namespace Paths = Engine::Paths;
 
 class FilesTest : public testing::Test {
 protected:

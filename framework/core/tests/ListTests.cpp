@@ -6,7 +6,7 @@ namespace Orvo::Utils {
 namespace {
 
 using testing::ElementsAre;
-using Lists = ListExtensions;
+namespace Lists = ListExtensions;
 using Numbers = std::vector<int>;
 
 TEST(ListExtensions, ComparesTheDistinctElements) {

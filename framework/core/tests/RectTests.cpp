@@ -11,7 +11,7 @@ namespace Orvo::Core {
 namespace {
 
 using namespace Engine;
-using Rects = RectTransformExtensions;
+namespace Rects = RectTransformExtensions;
 
 class RectExtensions : public testing::Test {
 protected:

@@ -11,9 +11,9 @@ namespace {
 
 using Engine::Component;
 using Engine::StageObject;
-using Later = SceneComponentExtensions;
+namespace Later = SceneComponentExtensions;
 using Objects = StageObjectExtensions;
-using Transforms = TransformExtensions;
+namespace Transforms = TransformExtensions;
 using testing::ElementsAre;
 
 std::vector<std::string> said;

@@ -53,7 +53,7 @@ TEST_F(States, ValuePresetsApplyOnlyToSuitableTargets) {
 }
 
 TEST_F(States, ParticlePresetsIncludeChildSystems) {
-    using Particles = Core::ParticleSystemExtensions;
+    namespace Particles = Core::ParticleSystemExtensions;
     auto& smoke = object.AddComponent<Engine::ParticleSystem>();
     StageObject& child = StageObject::Create("child", &object);
     auto& sparks = child.AddComponent<Engine::ParticleSystem>();

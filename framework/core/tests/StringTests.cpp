@@ -5,7 +5,7 @@
 namespace Orvo::Core {
 namespace {
 
-using Text = StringExtensions;
+namespace Text = StringExtensions;
 
 TEST(StringExtensions, NicifySplitsIdentifiersIntoWords) {
     EXPECT_EQ(Text::Nicify("maxHealthPoints_base2D"), "max Health Points base2 D");

@@ -164,7 +164,7 @@ TEST(UTimeSpan, IsAPlainStringInDesignerData) {
 }
 
 TEST(TimeUnit, ReadsAndChangesOneUnit) {
-    using Units = TimeUnitExtensions;
+    namespace Units = TimeUnitExtensions;
     TimeSpan span = hours(26) + minutes(3) + milliseconds(4500);
     EXPECT_EQ(Units::GetUnitValue(span, TimeUnit::Hours), 2);
     EXPECT_EQ(Units::GetHighestUnitValue(span, TimeUnit::Hours), 26);

@@ -31,27 +31,29 @@ private:
 //     Debug::LogError(fmt::format("[WindowManager] No window {}", id), this);
 //
 // Each level has a compiler switch: VERBOSE_EXTRA, VERBOSE, SHOW_WARNING_LOGS, SHOW_ERROR_LOGS. Releases have the last two.
-class Debug {
-public:
-    using Context = const Engine::Tracked*;  // the object that the line refers to
-    using Place = std::source_location;
+namespace Debug {
 
-    static void LogInfo(const LogMessage& message, Context context = nullptr, const Place& place = Place::current());
-    static void Log(const LogMessage& message, Context context = nullptr, const Place& place = Place::current());
-    static void LogWarning(const LogMessage& message, Context context = nullptr, const Place& place = Place::current());
-    static void LogError(const LogMessage& message, Context context = nullptr, const Place& place = Place::current());
-    static void LogException(const std::exception& error, Context context = nullptr, const Place& place = Place::current());
-    static void LogException(const std::exception_ptr& error, Context context = nullptr, const Place& place = Place::current());
-};
+using Context = const Engine::Tracked*;  // the object that the line refers to
+using Place = std::source_location;
+
+void LogInfo(const LogMessage& message, Context context = nullptr, const Place& place = Place::current());
+void Log(const LogMessage& message, Context context = nullptr, const Place& place = Place::current());
+void LogWarning(const LogMessage& message, Context context = nullptr, const Place& place = Place::current());
+void LogError(const LogMessage& message, Context context = nullptr, const Place& place = Place::current());
+void LogException(const std::exception& error, Context context = nullptr, const Place& place = Place::current());
+void LogException(const std::exception_ptr& error, Context context = nullptr, const Place& place = Place::current());
+
+}  // namespace Debug
 
 // Writes log lines in the same way as Debug, but without the file and line of the code that writes them.
-class DebugLite {
-public:
-    static void LogInfo(const LogMessage& message, Debug::Context context = nullptr) { Debug::LogInfo(message, context, {}); }
-    static void Log(const LogMessage& message, Debug::Context context = nullptr) { Debug::Log(message, context, {}); }
-    static void LogWarning(const LogMessage& message, Debug::Context context = nullptr) { Debug::LogWarning(message, context, {}); }
-    static void LogError(const LogMessage& message, Debug::Context context = nullptr) { Debug::LogError(message, context, {}); }
-};
+namespace DebugLite {
+
+inline void LogInfo(const LogMessage& message, Debug::Context context = nullptr) { Debug::LogInfo(message, context, {}); }
+inline void Log(const LogMessage& message, Debug::Context context = nullptr) { Debug::Log(message, context, {}); }
+inline void LogWarning(const LogMessage& message, Debug::Context context = nullptr) { Debug::LogWarning(message, context, {}); }
+inline void LogError(const LogMessage& message, Debug::Context context = nullptr) { Debug::LogError(message, context, {}); }
+
+}  // namespace DebugLite
 
 // Use these macros if creating the message is expensive: if the level is disabled, the arguments aren't evaluated.
 #ifdef VERBOSE

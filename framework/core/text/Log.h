@@ -45,22 +45,24 @@ struct LogCP {
     static constexpr Preset Purple{{"<color=#7A22F5>", "</color>"}, {"<color=#7A22F5>", "</color>"}};
 };
 
-struct Emoji {
-    static constexpr std::string_view Love = "\u2764";
-    static constexpr std::string_view CrossMarkOk = "\u2714";
-    static constexpr std::string_view CrossMarkNo = "\u2718";
-    static constexpr std::string_view Biohazard = "\u2623";
-    static constexpr std::string_view Radioactive = "\u2622";
-    static constexpr std::string_view Skull = "\u2620";
-    static constexpr std::string_view WhiteStar = "\u2606";
-    static constexpr std::string_view BlackStar = "\u2605";
-    static constexpr std::string_view ArrowLeft = "\u2190";
-    static constexpr std::string_view ArrowRight = "\u2192";
-    static constexpr std::string_view ArrowUp = "\u2191";
-    static constexpr std::string_view ArrowDown = "\u2193";
-    static constexpr std::string_view TradeMark = "\u2122";
-    static constexpr std::string_view Sniper = "(\u3000-_\uFF65) \uFE3B\u30C7\u2550\u4E00 \u25B8";
-    static constexpr std::string_view Bug = "\u00AF\\_(\u30C4)_/\u00AF";
-};
+namespace Emoji {
+
+inline constexpr std::string_view Love = "\u2764";
+inline constexpr std::string_view CrossMarkOk = "\u2714";
+inline constexpr std::string_view CrossMarkNo = "\u2718";
+inline constexpr std::string_view Biohazard = "\u2623";
+inline constexpr std::string_view Radioactive = "\u2622";
+inline constexpr std::string_view Skull = "\u2620";
+inline constexpr std::string_view WhiteStar = "\u2606";
+inline constexpr std::string_view BlackStar = "\u2605";
+inline constexpr std::string_view ArrowLeft = "\u2190";
+inline constexpr std::string_view ArrowRight = "\u2192";
+inline constexpr std::string_view ArrowUp = "\u2191";
+inline constexpr std::string_view ArrowDown = "\u2193";
+inline constexpr std::string_view TradeMark = "\u2122";
+inline constexpr std::string_view Sniper = "(\u3000-_\uFF65) \uFE3B\u30C7\u2550\u4E00 \u25B8";
+inline constexpr std::string_view Bug = "\u00AF\\_(\u30C4)_/\u00AF";
+
+}  // namespace Emoji
 
 }  // namespace Orvo::Core

@@ -114,56 +114,57 @@ RichText operator+(RichText tags, const T& text) {
 }
 
 // Encloses a text in one pair of tags: HT::Bold("a") returns "<b>a</b>".
-class HT {
-public:
-    static constexpr TextTag Bold = RichText::BOLD;
-    static constexpr TextTag Italic = RichText::ITALIC;
-    static constexpr TextTag Underline = RichText::UNDERLINE;
-    static constexpr TextTag Strikethrough = RichText::STRIKETHROUGH;
-    static constexpr TextTag Subscript = RichText::SUBSCRIPT;
-    static constexpr TextTag Superscript = RichText::SUPERSCRIPT;
-    static constexpr TextTag Mark = RichText::MARK;
+namespace HT {
 
-    static constexpr TextTag BctRound = RichText::ROUND_BRACKET;
-    static constexpr TextTag BctCurly = RichText::CURLY_BRACKET;
-    static constexpr TextTag BctSquare = RichText::SQUARE_BRACKET;
-    static constexpr TextTag BctAngle = RichText::ANGLE_BRACKET;
+inline constexpr TextTag Bold = RichText::BOLD;
+inline constexpr TextTag Italic = RichText::ITALIC;
+inline constexpr TextTag Underline = RichText::UNDERLINE;
+inline constexpr TextTag Strikethrough = RichText::STRIKETHROUGH;
+inline constexpr TextTag Subscript = RichText::SUBSCRIPT;
+inline constexpr TextTag Superscript = RichText::SUPERSCRIPT;
+inline constexpr TextTag Mark = RichText::MARK;
 
-    static constexpr TextTag Space = RichText::SPACE;
-    static constexpr TextTag Slash = RichText::SLASH;
-    static constexpr TextTag Backslash = RichText::BACKSLASH;
-    static constexpr TextTag NewLine = RichText::NEW_LINE;
+inline constexpr TextTag BctRound = RichText::ROUND_BRACKET;
+inline constexpr TextTag BctCurly = RichText::CURLY_BRACKET;
+inline constexpr TextTag BctSquare = RichText::SQUARE_BRACKET;
+inline constexpr TextTag BctAngle = RichText::ANGLE_BRACKET;
 
-    static constexpr TextTag Aqua = RichText::AQUA;
-    static constexpr TextTag Black = RichText::BLACK;
-    static constexpr TextTag Blue = RichText::BLUE;
-    static constexpr TextTag Brown = RichText::BROWN;
-    static constexpr TextTag Cyan = RichText::CYAN;
-    static constexpr TextTag Darkblue = RichText::DARKBLUE;
-    static constexpr TextTag Fuchsia = RichText::FUCHSIA;
-    static constexpr TextTag Green = RichText::GREEN;
-    static constexpr TextTag Grey = RichText::GREY;
-    static constexpr TextTag Lightblue = RichText::LIGHTBLUE;
-    static constexpr TextTag Lime = RichText::LIME;
-    static constexpr TextTag Magenta = RichText::MAGENTA;
-    static constexpr TextTag Maroon = RichText::MAROON;
-    static constexpr TextTag Navy = RichText::NAVY;
-    static constexpr TextTag Olive = RichText::OLIVE;
-    static constexpr TextTag Orange = RichText::ORANGE;
-    static constexpr TextTag Purple = RichText::PURPLE;
-    static constexpr TextTag Red = RichText::RED;
-    static constexpr TextTag Silver = RichText::SILVER;
-    static constexpr TextTag Teal = RichText::TEAL;
-    static constexpr TextTag White = RichText::WHITE;
-    static constexpr TextTag Yellow = RichText::YELLOW;
+inline constexpr TextTag Space = RichText::SPACE;
+inline constexpr TextTag Slash = RichText::SLASH;
+inline constexpr TextTag Backslash = RichText::BACKSLASH;
+inline constexpr TextTag NewLine = RichText::NEW_LINE;
 
-    static RichText Color(RichText text, const HtmlColor& color) { return std::move(text) + RichText::Color(color); }
-    static RichText Size(RichText text, int size = 12) { return std::move(text) + RichText::Size(size); }
-    static RichText Size(RichText text, std::string_view size) { return std::move(text) + RichText::Size(size); }
-    static RichText GlyphtextSprite(RichText text, std::string_view spriteName, const HtmlColor& color) {
-        return std::move(text) + RichText::GlyphtextSprite(spriteName, color);
-    }
-};
+inline constexpr TextTag Aqua = RichText::AQUA;
+inline constexpr TextTag Black = RichText::BLACK;
+inline constexpr TextTag Blue = RichText::BLUE;
+inline constexpr TextTag Brown = RichText::BROWN;
+inline constexpr TextTag Cyan = RichText::CYAN;
+inline constexpr TextTag Darkblue = RichText::DARKBLUE;
+inline constexpr TextTag Fuchsia = RichText::FUCHSIA;
+inline constexpr TextTag Green = RichText::GREEN;
+inline constexpr TextTag Grey = RichText::GREY;
+inline constexpr TextTag Lightblue = RichText::LIGHTBLUE;
+inline constexpr TextTag Lime = RichText::LIME;
+inline constexpr TextTag Magenta = RichText::MAGENTA;
+inline constexpr TextTag Maroon = RichText::MAROON;
+inline constexpr TextTag Navy = RichText::NAVY;
+inline constexpr TextTag Olive = RichText::OLIVE;
+inline constexpr TextTag Orange = RichText::ORANGE;
+inline constexpr TextTag Purple = RichText::PURPLE;
+inline constexpr TextTag Red = RichText::RED;
+inline constexpr TextTag Silver = RichText::SILVER;
+inline constexpr TextTag Teal = RichText::TEAL;
+inline constexpr TextTag White = RichText::WHITE;
+inline constexpr TextTag Yellow = RichText::YELLOW;
+
+inline RichText Color(RichText text, const HtmlColor& color) { return std::move(text) + RichText::Color(color); }
+inline RichText Size(RichText text, int size = 12) { return std::move(text) + RichText::Size(size); }
+inline RichText Size(RichText text, std::string_view size) { return std::move(text) + RichText::Size(size); }
+inline RichText GlyphtextSprite(RichText text, std::string_view spriteName, const HtmlColor& color) {
+    return std::move(text) + RichText::GlyphtextSprite(spriteName, color);
+}
+
+}  // namespace HT
 
 }  // namespace Orvo::Core
 

@@ -5,10 +5,11 @@
 
 namespace Orvo::Utils {
 
-class RomanNumberConverter {
-public:
-    static std::string ToRoman(int number);  // returns "" for numbers below 1
-    static int FromRoman(std::string_view text);
-};
+namespace RomanNumberConverter {
+
+std::string ToRoman(int number);  // returns "" for numbers below 1
+int FromRoman(std::string_view text);
+
+}  // namespace RomanNumberConverter
 
 }  // namespace Orvo::Utils

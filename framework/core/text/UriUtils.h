@@ -8,16 +8,17 @@
 namespace Orvo::Core {
 
 // Reads and writes URL parameters: "page?act=shop&id=7". Names and values may contain any characters.
-class UriUtils {
-public:
-    using Parameters = tsl::ordered_map<std::string, std::string>;
+namespace UriUtils {
 
-    // If a name occurs several times, later ones get a number: "a=1&a=2" returns a and a2.
-    static Parameters DecodeParameters(std::string_view query);
-    static std::string Encode(const Parameters& parameters, std::string_view url = "");
+using Parameters = tsl::ordered_map<std::string, std::string>;
 
-    static std::string Escape(std::string_view text);
-    static std::string Unescape(std::string_view text);
-};
+// If a name occurs several times, later ones get a number: "a=1&a=2" returns a and a2.
+Parameters DecodeParameters(std::string_view query);
+std::string Encode(const Parameters& parameters, std::string_view url = "");
+
+std::string Escape(std::string_view text);
+std::string Unescape(std::string_view text);
+
+}  // namespace UriUtils
 
 }  // namespace Orvo::Core

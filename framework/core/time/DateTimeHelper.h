@@ -18,25 +18,26 @@ enum class TimeDisplayFormat {
 
 // Formats durations in the same way in every language, and converts dates to Unix time. divider is written between the units, except that
 // ToFormattedString always writes colons for Digital. To convert numbers, use ToTimeSpan for seconds and TimeSpan(ticks) for ticks.
-class DateTimeHelper {
-public:
-    static constexpr DateTime EpochDateTime{std::chrono::January / 1 / 1970};
+namespace DateTimeHelper {
 
-    static std::string ToFormattedString(TimeSpan timeSpan, TimeDisplayFormat format, std::string_view divider = "");
+inline constexpr DateTime EpochDateTime{std::chrono::January / 1 / 1970};
 
-    static std::string TimeSpanToString(TimeSpan timeSpan, std::string_view divider = "");
-    static std::string TimeSpanToStringRelevantValues(TimeSpan timeSpan, std::string_view divider = "");
-    static std::string TimeSpanToStringHighest2(TimeSpan timeSpan, std::string_view divider = "");
-    static std::string TimeSpanToStringHighestOne(TimeSpan timeSpan);
-    static std::string TimeSpanToIntervalDigital(TimeSpan timeSpan, std::string_view divider = ":");
-    // Formats a duration for stopwatches: "04:05", or "26:04:05" from one hour on.
-    static std::string FormatTimeIntervalDigital(float seconds);
+std::string ToFormattedString(TimeSpan timeSpan, TimeDisplayFormat format, std::string_view divider = "");
 
-    // Return the Unix time of a UTC date. The date's kind is ignored.
-    static TimeSpan ToEpochTime(const DateTime& dateTime) { return dateTime - EpochDateTime; }
-    static std::int64_t ToEpochTimeMilliseconds(const DateTime& dateTime);
-    static std::int64_t ToEpochTimeInSeconds(const DateTime& dateTime);
-    static DateTime FromEpochTime(std::int64_t milliseconds);
-};
+std::string TimeSpanToString(TimeSpan timeSpan, std::string_view divider = "");
+std::string TimeSpanToStringRelevantValues(TimeSpan timeSpan, std::string_view divider = "");
+std::string TimeSpanToStringHighest2(TimeSpan timeSpan, std::string_view divider = "");
+std::string TimeSpanToStringHighestOne(TimeSpan timeSpan);
+std::string TimeSpanToIntervalDigital(TimeSpan timeSpan, std::string_view divider = ":");
+// Formats a duration for stopwatches: "04:05", or "26:04:05" from one hour on.
+std::string FormatTimeIntervalDigital(float seconds);
+
+// Return the Unix time of a UTC date. The date's kind is ignored.
+inline TimeSpan ToEpochTime(const DateTime& dateTime) { return dateTime - EpochDateTime; }
+std::int64_t ToEpochTimeMilliseconds(const DateTime& dateTime);
+std::int64_t ToEpochTimeInSeconds(const DateTime& dateTime);
+DateTime FromEpochTime(std::int64_t milliseconds);
+
+}  // namespace DateTimeHelper
 
 }  // namespace Orvo::Utils

@@ -10,23 +10,24 @@ enum class TimeUnit { None = 0, Milliseconds = 1, Seconds = 2, Minutes = 3, Hour
 
 // Reads and changes one unit of a duration. For 1.02:03:04 and hours, GetUnitValue returns 2, GetLowestUnitValue includes the smaller units
 // and returns 2.05…, and GetHighestUnitValue includes the larger units and returns 26.
-class TimeUnitExtensions {
-public:
-    static std::string_view ToShortString(TimeUnit timeUnit);
+namespace TimeUnitExtensions {
 
-    static double GetUnitValue(TimeSpan timeSpan, TimeUnit timeUnit);
-    static TimeSpan WithUnitValue(TimeSpan timeSpan, TimeUnit timeUnit, double value);
-    static double GetLowestUnitValue(TimeSpan timeSpan, TimeUnit timeUnit);
-    static TimeSpan WithLowestUnitValue(TimeSpan timeSpan, TimeUnit timeUnit, double value);
-    static double GetHighestUnitValue(TimeSpan timeSpan, TimeUnit timeUnit);
-    static TimeSpan WithHighestUnitValue(TimeSpan timeSpan, TimeUnit timeUnit, double value);
+std::string_view ToShortString(TimeUnit timeUnit);
 
-    // Convert between a duration and a number of units. timeUnit must not be None.
-    static double GetSingleUnitValue(TimeSpan timeSpan, TimeUnit timeUnit);
-    static TimeSpan FromSingleUnitValue(TimeUnit timeUnit, double value);
+double GetUnitValue(TimeSpan timeSpan, TimeUnit timeUnit);
+TimeSpan WithUnitValue(TimeSpan timeSpan, TimeUnit timeUnit, double value);
+double GetLowestUnitValue(TimeSpan timeSpan, TimeUnit timeUnit);
+TimeSpan WithLowestUnitValue(TimeSpan timeSpan, TimeUnit timeUnit, double value);
+double GetHighestUnitValue(TimeSpan timeSpan, TimeUnit timeUnit);
+TimeSpan WithHighestUnitValue(TimeSpan timeSpan, TimeUnit timeUnit, double value);
 
-    // Rounds the duration towards zero to a whole number of the unit.
-    static TimeSpan SnapToUnit(TimeSpan timeSpan, TimeUnit timeUnit);
-};
+// Convert between a duration and a number of units. timeUnit must not be None.
+double GetSingleUnitValue(TimeSpan timeSpan, TimeUnit timeUnit);
+TimeSpan FromSingleUnitValue(TimeUnit timeUnit, double value);
+
+// Rounds the duration towards zero to a whole number of the unit.
+TimeSpan SnapToUnit(TimeSpan timeSpan, TimeUnit timeUnit);
+
+}  // namespace TimeUnitExtensions
 
 }  // namespace Orvo::DataStructures

@@ -31,17 +31,18 @@ private:
     DateTime _dateTime{std::chrono::January / 1 / 1970, {}, DateTimeKind::Utc};
 };
 
-class DateTimeExtensions {
-public:
-    // Converts a date to UTC. A date without a kind is assumed to be UTC already.
-    static DateTime ConvertToUtc(const DateTime& dateTime) {
-        return dateTime.kind == DateTimeKind::Unspecified ? DateTime(dateTime.ticks, DateTimeKind::Utc) : dateTime.ToUtc();
-    }
-    // Returns whether the date lies in the interval, including both ends. If start is after end, logs an error.
-    static bool IsInInterval(const DateTime& dateTime, const DateTime& start, const DateTime& end);
-    // Returns the start of the day.
-    static DateTime OnMidnight(const DateTime& dateTime) { return DateTime(dateTime.Date(), {}, dateTime.kind); }
-};
+namespace DateTimeExtensions {
+
+// Converts a date to UTC. A date without a kind is assumed to be UTC already.
+inline DateTime ConvertToUtc(const DateTime& dateTime) {
+    return dateTime.kind == DateTimeKind::Unspecified ? DateTime(dateTime.ticks, DateTimeKind::Utc) : dateTime.ToUtc();
+}
+// Returns whether the date lies in the interval, including both ends. If start is after end, logs an error.
+bool IsInInterval(const DateTime& dateTime, const DateTime& start, const DateTime& end);
+// Returns the start of the day.
+inline DateTime OnMidnight(const DateTime& dateTime) { return DateTime(dateTime.Date(), {}, dateTime.kind); }
+
+}  // namespace DateTimeExtensions
 
 }  // namespace Orvo::DataStructures
 

@@ -160,12 +160,13 @@ private:
 };
 
 // Animates a gain from its source to the currency counter. Without a counter, the displayed value is updated immediately.
-class CurrencyPocketExtensionMethods {
-public:
-    static void Animate(const CurrencyUpdate& update, std::optional<Engine::Vector3> from = {}, float delay = 0);
-    static void Animate(const CurrencyUpdate& update, const Engine::Transform* from, float delay = 0);
-    // Animates a gain that starts at a position on the screen. The position is converted to the topmost UI canvas, on which the animation is played.
-    static void AnimateFromScreenPos(const CurrencyUpdate& update, const Engine::Vector3& screenPosition, bool clampToZPlane = true, float delay = 0);
-};
+namespace CurrencyPocketExtensionMethods {
+
+void Animate(const CurrencyUpdate& update, std::optional<Engine::Vector3> from = {}, float delay = 0);
+void Animate(const CurrencyUpdate& update, const Engine::Transform* from, float delay = 0);
+// Animates a gain that starts at a position on the screen. The position is converted to the topmost UI canvas, on which the animation is played.
+void AnimateFromScreenPos(const CurrencyUpdate& update, const Engine::Vector3& screenPosition, bool clampToZPlane = true, float delay = 0);
+
+}  // namespace CurrencyPocketExtensionMethods
 
 }  // namespace Orvo::Currencies

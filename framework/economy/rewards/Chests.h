@@ -70,14 +70,15 @@ struct ChestClaimRecord {
 };
 
 // Opens all chests in a reward, including chests that are inside other chests.
-class ChestRewardUnpacker {
-public:
-    struct UnpackResult {
-        Rewards::Reward Reward;  // all rewards from inside and outside the chests, without the chests themselves
-        std::vector<ChestClaimRecord> Chests;
-    };
-    static UnpackResult GetUnpackResult(const Reward& reward);
+namespace ChestRewardUnpacker {
+
+struct UnpackResult {
+    Rewards::Reward Reward;  // all rewards from inside and outside the chests, without the chests themselves
+    std::vector<ChestClaimRecord> Chests;
 };
+UnpackResult GetUnpackResult(const Reward& reward);
+
+}  // namespace ChestRewardUnpacker
 
 struct EventChestClaimed : Core::IEvent {
     Engine::Ref<Rewards::ChestDefinition> ChestDefinition;

@@ -5,7 +5,7 @@
 
 namespace Orvo::Rewards {
 
-using Methods = CurrencyRewardsExtensionMethods;
+namespace Methods = CurrencyRewardsExtensionMethods;
 
 namespace {
 

@@ -7,7 +7,7 @@
 
 namespace Orvo::Rewards {
 
-using Currencies::CurrencyPocketExtensionMethods;
+namespace CurrencyPocketExtensionMethods = Currencies::CurrencyPocketExtensionMethods;
 using Currencies::CurrencyUpdate;
 using Currencies::ICurrencyManager;
 using Saving::DirtyFlag;

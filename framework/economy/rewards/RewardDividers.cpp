@@ -8,8 +8,8 @@
 
 namespace Orvo::Rewards {
 
-using Methods = CurrencyRewardsExtensionMethods;
-using Utils::MathHelper;
+namespace Methods = CurrencyRewardsExtensionMethods;
+namespace MathHelper = Utils::MathHelper;
 using Utils::RandomHelper;
 
 bool IntCurrencyDivider::ShouldApply(ABaseCurrencyDefinition* currency) const {

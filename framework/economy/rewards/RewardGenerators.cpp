@@ -12,7 +12,7 @@
 
 namespace Orvo::Rewards {
 
-using Simplifier = CurrencyRewardsExtensionMethods;
+namespace Simplifier = CurrencyRewardsExtensionMethods;
 
 void EmptyRewardPreset::Describe(Engine::TypeBuilder<EmptyRewardPreset>& type) { type.SaveName("EmptyRewPres"); }
 

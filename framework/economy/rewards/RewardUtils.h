@@ -64,11 +64,12 @@ struct RewardComparer {
     bool operator()(const Reward& first, const Reward& second) const;
 };
 
-class RewardsAnalytics {
-public:
-    static constexpr std::string_view PARAM_REWARDS = "rewards";
-    // Returns the amounts by analytics ID, in the order of their first appearance: "gold:150,gems:5".
-    static std::string GetRewardString(const IRewardInstance* reward);
-};
+namespace RewardsAnalytics {
+
+inline constexpr std::string_view PARAM_REWARDS = "rewards";
+// Returns the amounts by analytics ID, in the order of their first appearance: "gold:150,gems:5".
+std::string GetRewardString(const IRewardInstance* reward);
+
+}  // namespace RewardsAnalytics
 
 }  // namespace Orvo::Rewards

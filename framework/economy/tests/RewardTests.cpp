@@ -13,7 +13,7 @@ namespace Orvo::Rewards {
 namespace {
 
 using Currencies::CurrencyAmount;
-using Methods = CurrencyRewardsExtensionMethods;
+namespace Methods = CurrencyRewardsExtensionMethods;
 
 // A reward that can't be claimed until a test adds a claimer for it.
 class Trophy : public ARewardInstance {

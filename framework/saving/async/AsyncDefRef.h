@@ -7,11 +7,12 @@ namespace Orvo::Saving {
 enum class AsyncRefFailureReason { None = 0, Empty = 1, NoTranslator = 2, SaveIdNotFound = 3, NotLoaded = 4, WrongType = 5 };
 
 // In strict mode, references that can't be resolved are logged as errors, unless they are empty or their definition isn't loaded yet.
-class AsyncRefDiagnostics {
-public:
-    static inline bool StrictMode = false;
-    static void ReportResolveFailure(const Engine::ClassInfo& type, const std::string& saveID, AsyncRefFailureReason reason);
-};
+namespace AsyncRefDiagnostics {
+
+inline bool StrictMode = false;
+void ReportResolveFailure(const Engine::ClassInfo& type, const std::string& saveID, AsyncRefFailureReason reason);
+
+}  // namespace AsyncRefDiagnostics
 
 class AnyAsyncDefRef {
 public:
@@ -79,19 +80,20 @@ private:
     }
 };
 
-class AsyncRefUtils {
-public:
-    template <class T>
-    static Engine::Task<std::vector<T*>> LoadAllAsync(const std::vector<AsyncDefRef<T>>& references, AsyncDefinitionStorage::Owner owner,
-                                                      std::stop_token stop = {}) {
-        std::vector<Engine::Task<T*>> loads;
-        for (const auto& reference : references) loads.push_back(reference.ResolveAsync(owner, stop));
-        return Engine::WhenAll(std::move(loads));
-    }
-    template <class T>
-    static void UnreserveAll(const std::vector<AsyncDefRef<T>>& references, AsyncDefinitionStorage::Owner owner) {
-        for (const auto& reference : references) reference.Unreserve(owner);
-    }
-};
+namespace AsyncRefUtils {
+
+template <class T>
+Engine::Task<std::vector<T*>> LoadAllAsync(const std::vector<AsyncDefRef<T>>& references, AsyncDefinitionStorage::Owner owner,
+                                           std::stop_token stop = {}) {
+    std::vector<Engine::Task<T*>> loads;
+    for (const auto& reference : references) loads.push_back(reference.ResolveAsync(owner, stop));
+    return Engine::WhenAll(std::move(loads));
+}
+template <class T>
+void UnreserveAll(const std::vector<AsyncDefRef<T>>& references, AsyncDefinitionStorage::Owner owner) {
+    for (const auto& reference : references) reference.Unreserve(owner);
+}
+
+}  // namespace AsyncRefUtils
 
 }  // namespace Orvo::Saving

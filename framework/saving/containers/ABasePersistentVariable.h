@@ -54,15 +54,16 @@ protected:
     void DropValue() override { this->_value = T(); }
 };
 
-class SavedVariablesExtensions {
-public:
-    // Sets the value. If the variable is saved to a file, also sets its dirty flag. Does nothing if the variable already has this value.
-    template <class T>
-    static void SetValueAndDirty(DataStructures::AVariable<T>& variable, std::type_identity_t<T> value, DirtyFlag flag) {
-        if (variable.GetValue() == value) return;
-        if (auto* saved = Engine::As<ABasePersistentVariable<T>>(&variable)) saved->SetValue(std::move(value), flag);
-        else variable.SetValue(std::move(value));
-    }
-};
+namespace SavedVariablesExtensions {
+
+// Sets the value. If the variable is saved to a file, also sets its dirty flag. Does nothing if the variable already has this value.
+template <class T>
+void SetValueAndDirty(DataStructures::AVariable<T>& variable, std::type_identity_t<T> value, DirtyFlag flag) {
+    if (variable.GetValue() == value) return;
+    if (auto* saved = Engine::As<ABasePersistentVariable<T>>(&variable)) saved->SetValue(std::move(value), flag);
+    else variable.SetValue(std::move(value));
+}
+
+}  // namespace SavedVariablesExtensions
 
 }  // namespace Orvo::Saving

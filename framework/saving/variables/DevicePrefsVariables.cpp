@@ -8,7 +8,7 @@
 
 namespace Orvo::DataStructures {
 
-using Engine::Preferences;
+namespace Preferences = Engine::Preferences;
 
 std::string DevicePrefsKey(std::string_view uniqueSaveID) { return fmt::format("{}_{}", Engine::Paths::ProductName, uniqueSaveID); }
 bool HasDevicePrefs(const std::string& key) { return Preferences::Has(key); }

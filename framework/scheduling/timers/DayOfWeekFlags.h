@@ -16,10 +16,11 @@ enum class DayOfWeekFlags {
     Sunday = 64,
 };
 
-class DayOfWeekFlagsExtensions {
-public:
-    static DayOfWeekFlags AsFlag(std::chrono::weekday day);
-    static bool Contains(DayOfWeekFlags flags, std::chrono::weekday day) { return (static_cast<int>(flags) & static_cast<int>(AsFlag(day))) != 0; }
-};
+namespace DayOfWeekFlagsExtensions {
+
+DayOfWeekFlags AsFlag(std::chrono::weekday day);
+inline bool Contains(DayOfWeekFlags flags, std::chrono::weekday day) { return (static_cast<int>(flags) & static_cast<int>(AsFlag(day))) != 0; }
+
+}  // namespace DayOfWeekFlagsExtensions
 
 }  // namespace Orvo::Timer

@@ -4,7 +4,7 @@
 
 namespace Orvo::Timer {
 
-using DataStructures::DateTimeExtensions;
+namespace DateTimeExtensions = DataStructures::DateTimeExtensions;
 
 Period Period::Cycle(TimeSpan duration, const DateTime& start, DateTimeKind clock) { return Period(duration, DateTime(start.ticks, clock), clock); }
 

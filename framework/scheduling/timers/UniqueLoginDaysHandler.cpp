@@ -13,7 +13,7 @@
 namespace Orvo::Timer {
 
 using Core::AGame;
-using Engine::Preferences;
+namespace Preferences = Engine::Preferences;
 
 int UniqueLoginDaysHandler::LoginDaysCounter() { return std::max(Preferences::GetInt(LOGIN_DAYS_COUNTER), 0); }
 

@@ -11,15 +11,16 @@ enum class ComparisonActivationRule { GreaterOrEqualsTo = 0, GreaterThan = 1, Eq
 enum class ListConditionMatchType { All = 0, Any = 1 };
 
 // Compares two values by a rule, such as GreaterThan. All functions throw if the rule is unknown.
-class ComparisonActivationRuleExtension {
-public:
-    template <class T>
-    static bool CompareValues(ComparisonActivationRule rule, const T& left, const T& right) {
-        return Allows(rule, left <=> right);
-    }
-    static bool Allows(ComparisonActivationRule rule, std::partial_ordering order);
-    static std::string_view ToOperatorString(ComparisonActivationRule rule);  // for example ">="
-};
+namespace ComparisonActivationRuleExtension {
+
+bool Allows(ComparisonActivationRule rule, std::partial_ordering order);
+template <class T>
+bool CompareValues(ComparisonActivationRule rule, const T& left, const T& right) {
+    return Allows(rule, left <=> right);
+}
+std::string_view ToOperatorString(ComparisonActivationRule rule);  // for example ">="
+
+}  // namespace ComparisonActivationRuleExtension
 
 // Applies a test to the entries of a list. If type is All, returns whether all entries pass. If it is Any, returns whether at least one entry passes.
 // Stops as soon as the result is certain. Null entries are skipped.

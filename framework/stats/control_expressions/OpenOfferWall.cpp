@@ -7,7 +7,7 @@
 
 namespace Orvo::ControlExpressions {
 
-using Utils::AndroidToast;
+namespace AndroidToast = Utils::AndroidToast;
 
 std::unique_ptr<AControlExpressionAction> OpenOfferWallControlExpressionsHandler::GetAction(std::string_view expression) const {
     return CanHandleExpressions(expression) ? std::make_unique<OpenOfferWallControlExpressionAction>() : nullptr;

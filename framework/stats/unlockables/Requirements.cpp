@@ -4,7 +4,7 @@
 
 namespace Orvo::Unlockables {
 
-using Conditions::ConditionExtensions;
+namespace ConditionExtensions = Conditions::ConditionExtensions;
 
 void CompoundRequirement::RegisterListeners() {
     for (const auto& requirement : _requirements) {

@@ -13,7 +13,7 @@
 namespace Orvo::View {
 
 using Core::AGame;
-using Utils::MemoryTrimHookProcessor;
+namespace MemoryTrimHookProcessor = Utils::MemoryTrimHookProcessor;
 
 static constexpr std::string_view USER_OVERRIDE = "Preload_UserOverride";
 

@@ -12,14 +12,15 @@ public:
     using ViewSystemException::ViewSystemException;
 };
 
-class ScreenLoading {
-public:
-    // Loads the scene in addition to the open ones. The caller must close it.
-    static Engine::Task<Engine::Ref<Engine::Scene>> LoadScene(Engine::Ref<IScreenDefinition> screen);
-    // Returns the progress of a scene that is being loaded, from 0 to 1.
-    static float Progress(const IScreenDefinition& screen);
-    // Returns a description for the log: "Scene 'scenes/Home' (ID:Home)".
-    static std::string Describe(const IScreenDefinition& screen);
-};
+namespace ScreenLoading {
+
+// Loads the scene in addition to the open ones. The caller must close it.
+Engine::Task<Engine::Ref<Engine::Scene>> LoadScene(Engine::Ref<IScreenDefinition> screen);
+// Returns the progress of a scene that is being loaded, from 0 to 1.
+float Progress(const IScreenDefinition& screen);
+// Returns a description for the log: "Scene 'scenes/Home' (ID:Home)".
+std::string Describe(const IScreenDefinition& screen);
+
+}  // namespace ScreenLoading
 
 }  // namespace Orvo::View

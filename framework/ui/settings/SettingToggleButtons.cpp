@@ -7,7 +7,7 @@
 
 namespace Orvo::Utils {
 
-using QualitySettings = GraphicsQualitySettingsController;
+namespace QualitySettings = GraphicsQualitySettingsController;
 
 namespace {
 const Engine::Described<FrameRateToggleButton> describedFrameRate;

@@ -7,7 +7,7 @@
 namespace Orvo::ActionProgressOverlay {
 namespace {
 
-using Safe = ActionProgressMediatorExtensions;
+namespace Safe = ActionProgressMediatorExtensions;
 
 struct ActionOverlayTest : TemplateTest {
     ActionOverlayTest() { Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>(); }

@@ -17,8 +17,8 @@
 
 namespace Orvo::InfoBubbles {
 
-using Core::SceneComponentExtensions;
-using Core::TransformExtensions;
+namespace SceneComponentExtensions = Core::SceneComponentExtensions;
+namespace TransformExtensions = Core::TransformExtensions;
 using Engine::RectTransform;
 using Engine::Vector2;
 

@@ -17,21 +17,22 @@ struct BlurSettings {
 
 // Creates images of the current screen: screenshots for a change of screens, and blurred backgrounds for windows. layers is a bit mask of the
 // layers to include. The caller must release each image.
-class CachedRenderTextures {
-public:
-    static Engine::RenderTexture& CreateScreenshot(int downsample, std::uint32_t layers = ~0u);
-    static void ReleaseScreenshot(Engine::Texture* picture);
+namespace CachedRenderTextures {
 
-    static Engine::RenderTexture& CreateBackground(const BlurSettings& settings, std::uint32_t layers = ~0u);
-    static void UpdateBackground(Engine::RenderTexture& picture, const BlurSettings& settings, std::uint32_t layers = ~0u);
-    static void ReleaseBackground(Engine::Texture* picture) { ReleaseScreenshot(picture); }
+Engine::RenderTexture& CreateScreenshot(int downsample, std::uint32_t layers = ~0u);
+void ReleaseScreenshot(Engine::Texture* picture);
 
-    // The number of images that aren't released yet.
-    static int ActiveCount();
+Engine::RenderTexture& CreateBackground(const BlurSettings& settings, std::uint32_t layers = ~0u);
+void UpdateBackground(Engine::RenderTexture& picture, const BlurSettings& settings, std::uint32_t layers = ~0u);
+inline void ReleaseBackground(Engine::Texture* picture) { ReleaseScreenshot(picture); }
 
-    // Sent before and after any blurred background is rendered, for objects that must look different in it.
-    static Utils::SafeSignal<> SignalWillRenderBlurredBackground;
-    static Utils::SafeSignal<> SignalBlurredBackgroundRenderingFinished;
-};
+// The number of images that aren't released yet.
+int ActiveCount();
+
+// Sent before and after any blurred background is rendered, for objects that must look different in it.
+extern Utils::SafeSignal<> SignalWillRenderBlurredBackground;
+extern Utils::SafeSignal<> SignalBlurredBackgroundRenderingFinished;
+
+}  // namespace CachedRenderTextures
 
 }  // namespace Orvo::View

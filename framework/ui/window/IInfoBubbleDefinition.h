@@ -9,11 +9,12 @@ class ABaseInfoBubbleController;
 // The position of a bubble relative to the object that it explains.
 enum class InfoBubblePlacement { TopMiddle = 0, TopLeft = 1, TopRight = 2, BottomMiddle = 3, BottomLeft = 4, BottomRight = 5 };
 
-class InfoBubblePlacementExtensions {
-public:
-    static constexpr bool IsTop(InfoBubblePlacement placement) { return placement <= InfoBubblePlacement::TopRight; }
-    static constexpr bool IsBottom(InfoBubblePlacement placement) { return !IsTop(placement); }
-};
+namespace InfoBubblePlacementExtensions {
+
+constexpr bool IsTop(InfoBubblePlacement placement) { return placement <= InfoBubblePlacement::TopRight; }
+constexpr bool IsBottom(InfoBubblePlacement placement) { return !IsTop(placement); }
+
+}  // namespace InfoBubblePlacementExtensions
 
 // Defines when a touch outside the bubble hides it.
 enum class InfoBubbleCloseOnDeselectTiming {

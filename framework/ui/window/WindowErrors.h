@@ -11,11 +11,12 @@ class WindowDetail;
 
 // Handles exceptions in the code of a window, so that they don't affect other windows. They are logged and reported to the window manager, and the
 // window continues.
-class WindowErrors {
-public:
-    // Calls code and handles its exceptions. Returns false if there was one. where is appended to the log message.
-    static bool Guard(const WindowDetail& window, std::string_view where, Engine::FunctionRef<void()> code);
-    static void Report(const WindowDetail& window, std::string_view where, const std::exception_ptr& error);
-};
+namespace WindowErrors {
+
+// Calls code and handles its exceptions. Returns false if there was one. where is appended to the log message.
+bool Guard(const WindowDetail& window, std::string_view where, Engine::FunctionRef<void()> code);
+void Report(const WindowDetail& window, std::string_view where, const std::exception_ptr& error);
+
+}  // namespace WindowErrors
 
 }  // namespace Orvo::View

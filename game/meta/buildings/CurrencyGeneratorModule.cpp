@@ -17,7 +17,7 @@ using Orvo::Core::AGame;
 using Orvo::Rewards::IGlobalRewardClaimer;
 using Orvo::Saving::DirtyFlag;
 using Orvo::Timer::TimerState;
-using Orvo::Timer::TimerUtils;
+namespace TimerUtils = Orvo::Timer::TimerUtils;
 
 // Values by level
 

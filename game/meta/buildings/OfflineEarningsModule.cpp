@@ -18,7 +18,7 @@ namespace Entities::Buildings {
 using Orvo::Core::AGame;
 using Orvo::Rewards::IGlobalRewardClaimer;
 using Orvo::Rewards::MultiRewardInstance;
-using Orvo::Timer::TimerUtils;
+namespace TimerUtils = Orvo::Timer::TimerUtils;
 using Orvo::Utils::RandomHelper;
 
 // Rounds to the nearest integer. A value exactly between two integers is rounded to the even one: 2.5 becomes 2.

@@ -9,7 +9,7 @@ namespace Entities::Buildings {
 
 using Orvo::TimeSpan;
 using Orvo::Timer::TimerState;
-using Orvo::Timer::TimerUtils;
+namespace TimerUtils = Orvo::Timer::TimerUtils;
 
 void ASkipGenerationModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);

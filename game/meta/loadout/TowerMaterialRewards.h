@@ -70,12 +70,13 @@ protected:
     bool Claim(TowerMaterialRewardInstance& reward, Orvo::Rewards::ClaimResultContext& result) override;
 };
 
-class TowerMaterialRewardsExtensionMethods {
-public:
-    // Returns the sum of cards for each tower in the order of their first appearance, then all other rewards.
-    static Orvo::Rewards::RewardList FlattenAndSimplifyTowerMaterialsToList(const Reward& reward);
-    static Reward FlattenAndSimplifyTowerMaterials(const Reward& reward);
-};
+namespace TowerMaterialRewardsExtensionMethods {
+
+// Returns the sum of cards for each tower in the order of their first appearance, then all other rewards.
+Orvo::Rewards::RewardList FlattenAndSimplifyTowerMaterialsToList(const Reward& reward);
+Reward FlattenAndSimplifyTowerMaterials(const Reward& reward);
+
+}  // namespace TowerMaterialRewardsExtensionMethods
 
 // Provides displays with the number of cards in a preset.
 class ITowerMaterialRewardPreset {

@@ -12,7 +12,7 @@
 
 namespace Entities::PublicProfile {
 
-using Engine::Preferences;
+namespace Preferences = Engine::Preferences;
 
 // Returns true if the section has changed since its last upload, or if it was never uploaded.
 bool APublicProfileDataProvider::IsDirty() const { return Preferences::GetInt(DirtyPrefsKey(), 1) == 1; }

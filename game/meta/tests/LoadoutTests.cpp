@@ -13,7 +13,7 @@ namespace {
 
 using Equipment::EquipmentSetsManager;
 using Orvo::Currencies::CurrencyAmount;
-using Extensions = TowerMaterialRewardsExtensionMethods;
+namespace Extensions = TowerMaterialRewardsExtensionMethods;
 
 // A hero with two bows, and three guns for two slots. The second level of the first gun costs 10 coins and 2 cards.
 class Loadout : public Orvo::Currencies::EconomyTest {

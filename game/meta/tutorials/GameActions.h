@@ -12,11 +12,12 @@ using Orvo::Tutorials::ATutorialAction;
 using Orvo::Tutorials::ATutorialSceneObjectReference;
 
 // Pauses the battle until Release is called or the tutorial ends.
-class TutorialPause {
-public:
-    static void Hold();
-    static void Release();
-};
+namespace TutorialPause {
+
+void Hold();
+void Release();
+
+}  // namespace TutorialPause
 
 class TogglePauseGameAction : public ATutorialAction {
 public:

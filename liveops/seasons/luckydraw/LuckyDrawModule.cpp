@@ -17,7 +17,7 @@ using Orvo::Core::AGame;
 using Orvo::Currencies::ICurrencyManager;
 using Orvo::Rewards::IGlobalRewardClaimer;
 using Orvo::Seasonality::SeasonState;
-using Orvo::Timer::TimerUtils;
+namespace TimerUtils = Orvo::Timer::TimerUtils;
 
 // Drawing
 

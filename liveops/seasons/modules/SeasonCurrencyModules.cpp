@@ -19,7 +19,7 @@ using Core::AGame;
 using Currencies::CurrencyAmount;
 using Currencies::CurrencyPocket;
 using Currencies::ICurrencyManager;
-using Rewards::CurrencyRewardsExtensionMethods;
+namespace CurrencyRewardsExtensionMethods = Rewards::CurrencyRewardsExtensionMethods;
 using Rewards::IGlobalRewardClaimer;
 using Rewards::Reward;
 using Rewards::RewardUtils;

@@ -12,7 +12,7 @@
 
 namespace Orvo::EngineGameServices {
 
-using Engine::Preferences;
+namespace Preferences = Engine::Preferences;
 using Engine::Task;
 
 static constexpr const char* SupportedKey = "MockAuthIsSupported";

@@ -7,7 +7,7 @@
 
 namespace Orvo::EngineGameServices {
 
-using Engine::Preferences;
+namespace Preferences = Engine::Preferences;
 using Engine::Task;
 
 std::optional<std::string> AUnsupportedAuthAdapter::Identity() const {

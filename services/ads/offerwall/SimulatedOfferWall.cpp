@@ -9,7 +9,7 @@
 
 namespace Orvo::Adverts {
 
-using Engine::Preferences;
+namespace Preferences = Engine::Preferences;
 using WallEvent = OfferWallEvent::Kind;
 
 void SimulatedOfferWall::Connect(const std::string&, const std::string& userID) {

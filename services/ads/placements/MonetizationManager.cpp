@@ -12,7 +12,7 @@
 namespace Entities::Monetization {
 
 using namespace Orvo::Adverts;
-using Orvo::Conditions::ConditionExtensions;
+namespace ConditionExtensions = Orvo::Conditions::ConditionExtensions;
 using Orvo::Core::AGame;
 using Orvo::Skipits::SkipitsManager;
 

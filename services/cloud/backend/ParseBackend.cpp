@@ -12,7 +12,7 @@
 
 namespace Orvo::EngineGameServices {
 
-using Core::UriUtils;
+namespace UriUtils = Core::UriUtils;
 using Engine::Json;
 using Engine::Task;
 

@@ -8,7 +8,7 @@
 namespace Orvo::Consent {
 namespace {
 
-using Engine::Preferences;
+namespace Preferences = Engine::Preferences;
 
 // Simulates all kinds of answers and errors of a platform.
 class MoodyPlatform : public AConsentPlatform {

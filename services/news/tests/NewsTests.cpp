@@ -16,7 +16,7 @@ namespace {
 
 using namespace std::literals;
 using std::chrono::days;
-using Timer::TimerUtils;
+namespace TimerUtils = Timer::TimerUtils;
 
 std::string IDs(const std::vector<Letter>& letters) {
     std::string ids;

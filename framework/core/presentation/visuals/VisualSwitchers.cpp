@@ -19,7 +19,7 @@ using Engine::As;
 using Engine::Component;
 using Engine::Ref;
 using Engine::StageObject;
-using FetchableAssets::FetchableReleaseUtils;
+namespace FetchableReleaseUtils = FetchableAssets::FetchableReleaseUtils;
 using Localization::EngineLocalizedString;
 using Localization::LocalizeStringEvent;
 

@@ -64,16 +64,17 @@ protected:
 };
 
 // Functions for a mediator field that can be null.
-class ActionProgressMediatorExtensions {
-public:
-    template <class... Values>
-    static IActionProgressOverlay::Entry SafeSet(AActionProgressOverlayMediator* mediator, std::string_view actionID, Values&&... values) {
-        return mediator ? mediator->Set(actionID, std::forward<Values>(values)...) : std::make_shared<ActionProgressEntry>(actionID);
-    }
-    static void SafeClear(AActionProgressOverlayMediator* mediator, std::string_view actionID) {
-        if (mediator) mediator->Clear(actionID);
-    }
-};
+namespace ActionProgressMediatorExtensions {
+
+template <class... Values>
+IActionProgressOverlay::Entry SafeSet(AActionProgressOverlayMediator* mediator, std::string_view actionID, Values&&... values) {
+    return mediator ? mediator->Set(actionID, std::forward<Values>(values)...) : std::make_shared<ActionProgressEntry>(actionID);
+}
+inline void SafeClear(AActionProgressOverlayMediator* mediator, std::string_view actionID) {
+    if (mediator) mediator->Clear(actionID);
+}
+
+}  // namespace ActionProgressMediatorExtensions
 
 // Displays a long operation while it exists, regardless of how the operation ends.
 class ActionProgress {

@@ -8,12 +8,13 @@
 namespace Entities::Level {
 
 // Deals all hits in a level, for weapons, effects, areas and rules.
-class Hits {
-public:
-    // Rolls the damage, lets the processors change or cancel the hit, and takes the damage from the target. Dead and untargetable targets are
-    // not hit. position defaults to the target's position.
-    static void InitiateAttack(IUnit* attacker, IDamageable& target, const AttackInfo& attack, const std::optional<Engine::Vector3>& position = {},
-                               std::span<const AttackProcessor* const> additionalProcessors = {});
-};
+namespace Hits {
+
+// Rolls the damage, lets the processors change or cancel the hit, and takes the damage from the target. Dead and untargetable targets are
+// not hit. position defaults to the target's position.
+void InitiateAttack(IUnit* attacker, IDamageable& target, const AttackInfo& attack, const std::optional<Engine::Vector3>& position = {},
+                    std::span<const AttackProcessor* const> additionalProcessors = {});
+
+}  // namespace Hits
 
 }  // namespace Entities::Level

@@ -123,11 +123,12 @@ private:
 };
 
 // Plays pooled particles once.
-struct HitParticles {
-    static void Spawn(Engine::ParticleSystem* prefab, const Engine::Vector3& position, float scale = 1,
-                      const std::optional<Engine::Quaternion>& rotation = {});
-    // Returns the object to its pool when the last particle has disappeared.
-    static void ReturnWhenFaded(LevelPools& pools, Engine::ParticleSystem& instance);
-};
+namespace HitParticles {
+
+void Spawn(Engine::ParticleSystem* prefab, const Engine::Vector3& position, float scale = 1, const std::optional<Engine::Quaternion>& rotation = {});
+// Returns the object to its pool when the last particle has disappeared.
+void ReturnWhenFaded(LevelPools& pools, Engine::ParticleSystem& instance);
+
+}  // namespace HitParticles
 
 }  // namespace Entities::Level

@@ -227,10 +227,12 @@ struct AccumulatedAffinity {
     bool IsWeakness() const { return WeaknessCount > ResistanceCount; }
     bool IsResistance() const { return ResistanceCount > WeaknessCount; }
 };
-struct UnitAffinityAccumulator {
-    using EnemySpawns = std::vector<std::pair<EnemyDefinition*, int>>;
-    // Returns one entry for each damage type, sorted by the number of enemies it concerns, highest first.
-    static std::vector<AccumulatedAffinity> AccumulateAffinities(const EnemySpawns& spawns, const BiomeDefinition* biome);
-};
+namespace UnitAffinityAccumulator {
+
+using EnemySpawns = std::vector<std::pair<EnemyDefinition*, int>>;
+// Returns one entry for each damage type, sorted by the number of enemies it concerns, highest first.
+std::vector<AccumulatedAffinity> AccumulateAffinities(const EnemySpawns& spawns, const BiomeDefinition* biome);
+
+}  // namespace UnitAffinityAccumulator
 
 }  // namespace Entities::Level

@@ -24,7 +24,7 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 using Orvo::Saving::DirtyFlag;
-using Orvo::Saving::SaveSerializer;
+namespace SaveSerializer = Orvo::Saving::SaveSerializer;
 
 UnfinishedLevel UnfinishedLevel::Record(std::shared_ptr<RunInstance> run, std::optional<RunResultType> outcome) {
     UnfinishedLevel level;

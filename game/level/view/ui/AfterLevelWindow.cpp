@@ -36,7 +36,7 @@ namespace Entities::Level {
 using Orvo::Adverts::IAds;
 using Orvo::Audio::ISoundManager;
 using Orvo::Core::AGame;
-using Orvo::Rewards::CurrencyRewardsExtensionMethods;
+namespace CurrencyRewardsExtensionMethods = Orvo::Rewards::CurrencyRewardsExtensionMethods;
 
 void AfterLevelWindowController::PrepareToOpenWindow(Context& context) {
     ShowResult(context);

@@ -14,7 +14,7 @@ namespace Entities::Skins {
 
 using Orvo::Core::AGame;
 using Orvo::News::INewsFeed;
-using Orvo::Rewards::CurrencyRewardsExtensionMethods;
+namespace CurrencyRewardsExtensionMethods = Orvo::Rewards::CurrencyRewardsExtensionMethods;
 
 namespace {
 

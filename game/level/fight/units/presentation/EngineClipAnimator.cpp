@@ -90,7 +90,7 @@ void AnimationSoundEvents::SoundPreset::Describe(Engine::TypeBuilder<SoundPreset
 void AnimationSoundEvents::Describe(Engine::TypeBuilder<AnimationSoundEvents>& type) { type.Field<&AnimationSoundEvents::_soundPresets>(); }
 
 void AnimationSoundEvents::OnAnimationEvent(std::string_view key) {
-    using Orvo::Core::StringExtensions;
+    namespace StringExtensions = Orvo::Core::StringExtensions;
     if (const SoundPreset* preset = FindLast(_soundPresets, key)) return Orvo::Audio::ISoundManager::Play(preset->soundEffect.Get());
     // Other events can be meant for other components.
     if (StringExtensions::EqualsIgnoreCase(key, "shoot") || StringExtensions::EqualsIgnoreCase(key, "spawn"))
