@@ -1,7 +1,7 @@
 #include "engine/draw/Mesh.h"
 
 #include "engine/draw/world/Bodies.h"
-#include "engine/draw/world/MeshOnChip.h"
+#include "engine/draw/world/MeshOnGpu.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
 

@@ -8,7 +8,7 @@
 #include "engine/draw/Mesh.h"
 #include "engine/draw/Texture.h"
 #include "engine/draw/gpu/DrawState.h"
-#include "engine/draw/world/MeshOnChip.h"
+#include "engine/draw/world/MeshOnGpu.h"
 #include "engine/draw/world/SimplerShape.h"
 
 namespace Engine {

@@ -1,4 +1,4 @@
-#include "engine/draw/world/MeshOnChip.h"
+#include "engine/draw/world/MeshOnGpu.h"
 
 #include "engine/draw/Mesh.h"
 
