@@ -17,6 +17,7 @@
 #include "services/attribution/SingularManager.h"
 #include "services/deeplinks/BaseDeepLinkManager.h"
 #include "services/deeplinks/LinkDoor.h"
+#include "services/deeplinks/ViewDeepLinkSteps.h"
 #include "workshop/Shortcuts.h"
 
 namespace {
@@ -90,6 +91,28 @@ TEST_F(LinksIntoTheGame, OpenTheirTargetFromAnyScreen) {
         application.reset();
     }
     EXPECT_FALSE(LinkDoor::HandOver("hexwatch://go?act=letters")) << "No game is running";
+}
+
+// Opens the current screen, with the parameters of the link.
+struct OpenAgain : Orvo::DeepLinking::AScreenDeepLinkSubAction {
+    Target FindTarget(const Orvo::DeepLinking::LinkData& data) override {
+        Target target{Assets::Load<Orvo::View::ScreenDefinition>("data/screens/home"), {}};
+        if (data.contains("word")) target.Params.emplace_back(data.at("word"));
+        return target;
+    }
+};
+
+TEST_F(LinksIntoTheGame, PassParametersToAScreenThatIsOpen) {
+    int changes = 0;
+    AGame::Service<ScreenManager>()->OnScreenChangedSignal.AddListener([&](const auto&) { ++changes; });
+    OpenAgain step;
+    auto without = step.Execute({});
+    Play(3);
+    EXPECT_EQ(changes, 0);
+    auto with = step.Execute({{"word", "hello"}});
+    Play(3);
+    EXPECT_EQ(changes, 1);
+    EXPECT_TRUE(without.IsDone() && with.IsDone());
 }
 
 TEST_F(LinksIntoTheGame, RunActionsThatFeaturesRegister) {

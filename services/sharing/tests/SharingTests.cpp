@@ -7,6 +7,15 @@ namespace {
 
 using Orvo::Utils::ShareOutcome;
 
+// Counts how often a reward was shown in the way that designers have defined.
+struct Greeting : Orvo::Rewards::APerformActionClaimMetadata {
+    static void Describe(Engine::TypeBuilder<Greeting>&) {}
+    void PerformAction() override { ++Count; }
+    Orvo::Rewards::ClaimMetaData GetCopy() const override { return std::make_shared<Greeting>(); }
+    static inline int Count = 0;
+};
+const Engine::Described<Greeting> greeting;
+
 class SharingTest : public Orvo::Currencies::EconomyTest {
 protected:
     class Platform : public Orvo::Utils::DesktopPlatform {
@@ -34,7 +43,8 @@ protected:
         Write("data/config", R"({"$type": "ShareGameConfig", "shareMessage": {"default": {"fallback": "Come?"}, "records": [
             {"data": {"fallback": "Come!"}, "platforms": ["LinuxPlayer"]}]}, "shareReward": "data/first", "repeatingReward": "data/later"})");
         Write("templates/sharing", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
-            {"$type": "ShareGameManager", "config": "data/config", "window": "data/window", "hasShownPopup": "data/offered", "lastReward": "data/rewarded"}]})");
+            {"$type": "ShareGameManager", "config": "data/config", "window": "data/window",
+            "rewardClaimMetaData": {"$type": "Greeting"}, "hasShownPopup": "data/offered", "lastReward": "data/rewarded"}]})");
         Restart();
     }
     ~SharingTest() override { Orvo::Utils::IPlatform::SetCurrent(nullptr); }
@@ -63,7 +73,9 @@ TEST_F(SharingTest, GrantsARewardForTheFirstShareAndThenWeekly) {
     EXPECT_EQ(Share(), "Canceled 0");
     EXPECT_EQ(platform.Text, "Come!");
     platform.Outcome = ShareOutcome::Unknown;
+    int greetings = Greeting::Count;
     EXPECT_EQ(Share(), "Unknown 30") << "An unknown outcome counts as shared";
+    EXPECT_EQ(Greeting::Count, greetings + 1);
     platform.Outcome = ShareOutcome::Shared;
     EXPECT_EQ(Share(), "SharedWithoutReward 30");
     wallClock += std::chrono::days(6);
