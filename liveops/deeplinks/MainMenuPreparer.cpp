@@ -117,7 +117,7 @@ Engine::Task<bool> MainMenuPreparer::ClearHome() {
         _mainTaskQueue->CancelExecution();
         hasStopped = co_await WaitFor([queue = _mainTaskQueue] { return !queue->IsExecuting(); });
     }
-    if (auto* windows = AGame::Service<WindowManager>()) windows->CloseAllWindows();
+    co_await Orvo::DeepLinking::CloseAllWindowsPreparer().TryPrepareState();
     co_return hasStopped;
 }
 
