@@ -131,9 +131,17 @@ int ALadderQuest::NextGoal() const {
     return next ? next->Goal : LastGoal();
 }
 
+Rewards::Reward ALadderQuest::RewardOfStep(int step) const {
+    return Utils::Foretold(fmt::format("{} {} {}", Definition()->UniqueID(), TimeReceived(), step), [&] { return Steps()[step].GenerateReward(); });
+}
+
+// Steps with the same goal are claimed together.
 Rewards::Reward ALadderQuest::RewardFor(int goal) const {
-    std::string name = fmt::format("{} {} {}", Definition()->UniqueID(), TimeReceived(), goal);
-    return Utils::Foretold(name, [&] { return Rewards::RewardLadder::RewardFor(Steps(), {goal}); });
+    Rewards::RewardList rewards;
+    for (int step = 0; step < std::ssize(Steps()); ++step) {
+        if (Steps()[step].Goal == goal) rewards.push_back(RewardOfStep(step));
+    }
+    return rewards.size() == 1 ? rewards.front() : std::make_shared<Rewards::MultiRewardInstance>(std::move(rewards));
 }
 
 Rewards::Reward ALadderQuest::Reward() const { return Steps().empty() ? std::make_shared<Rewards::EmptyRewardInstance>() : RewardFor(NextGoal()); }

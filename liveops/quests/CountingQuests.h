@@ -118,8 +118,8 @@ public:
     using ACountingQuest::ACountingQuest;
 
     const Rewards::RewardLadder::Steps& Steps() const;
-    // Returns the reward for a goal. A random reward is the same in each call, so that the player gets what was shown.
-    Rewards::Reward RewardFor(int goal) const;
+    // Returns the reward for a step. A random reward is the same in each call, so that the player gets what was shown.
+    Rewards::Reward RewardOfStep(int step) const;
     Rewards::ClaimState StateOfStep(int step) const;
     bool TryClaimStep(int step, const Rewards::VisualSourcePosition& source = {}, const Rewards::ClaimMetaData& metaData = nullptr);
 
@@ -135,6 +135,7 @@ protected:
     int LastGoal() const override { return Steps().empty() ? 0 : Steps().back().Goal; }
 
 private:
+    Rewards::Reward RewardFor(int goal) const;
     void ReadStepsClaimed(int count);
     bool TryClaimGoal(int goal, const Rewards::VisualSourcePosition& source, const Rewards::ClaimMetaData& metaData = nullptr);
     Rewards::RewardLadder _ladder;

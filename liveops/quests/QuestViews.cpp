@@ -220,7 +220,7 @@ void QuestPointStepDisplay::Show(const std::shared_ptr<QuestPointTrack>& track, 
     _track = track;
     _step = step;
     View::SetNumber(_pointsText, track->Steps()[step].Goal);
-    Rewards::Reward reward = track->RewardFor(track->Steps()[step].Goal);
+    Rewards::Reward reward = track->RewardOfStep(step);
     ShowReward(_rewardDisplay, reward);
     Rewards::ClaimState state = track->StateOfStep(step);
     ExplainChest(_chestInfoButton, reward, state == Rewards::ClaimState::Claimable);

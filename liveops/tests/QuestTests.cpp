@@ -258,16 +258,17 @@ TEST_F(QuestsTest, PointTrackDoesNotCountItsOwnStepsAndPaysTheShownReward) {
     const std::string reward = R"("reward": {"$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 1, "maxAmount": 1000000})";
     Write("data/ladder", R"({"$type": "QuestPointTrackDefinition", "uniqueID": "ladder", "countsQuestsOf": ["data/day"], "steps": [
         {"goal": 10, )" + reward +
-                             R"(}, {"goal": 20, )" + reward + "}]}");
+                             R"(}, {"goal": 10, )" + reward + R"(}, {"goal": 20, )" + reward + "}]}");
     AddQuest("ladder");
     WriteCategory("day", R"("$type": "PeriodicQuestCategoryDefinition", "quests": ["data/q3", "data/ladder"])");
     Restart();
     Earn(3);
     Category().CurrentQuests().front()->TryClaim();
     auto track = std::dynamic_pointer_cast<QuestPointTrack>(Category().CurrentQuests().back());
-    int before = Balance(coins), shown = Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(track->Reward()).at(0).Value();
+    auto shown = [&](int step) { return Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(track->RewardOfStep(step)).at(0).Value(); };
+    int expected = Balance(coins) + shown(0) + shown(1);
     EXPECT_TRUE(track->TryClaimStep(0));
-    EXPECT_EQ(Balance(coins), before + shown);
+    EXPECT_EQ(Balance(coins), expected) << "Steps with the same goal are claimed together";
     EXPECT_EQ(track->Count(), 10);
 }
 
