@@ -68,6 +68,9 @@ void ContentMistakes::List() const {
     if (auto* cheats = Core::AGame::Service<Cheats::EngineCheats>()) cheats->ShowText("Mistakes in the data", found);
 }
 
-void ContentMistakes::Describe(Engine::TypeBuilder<ContentMistakes>& type) { type.Fields<&ContentMistakes::_plate, &ContentMistakes::_text>(); }
+void ContentMistakes::Describe(Engine::TypeBuilder<ContentMistakes>& type) {
+    type.Field<&ContentMistakes::_plate>().Needed();
+    type.Field<&ContentMistakes::_text>().Needed();
+}
 
 }  // namespace Orvo::Debugging

@@ -200,19 +200,20 @@ void CheatsCategoryGroupDisplay::Show(const External::PropertyGroupAttribute& gr
 
 void CheatDisplayBase::Describe(Engine::TypeBuilder<CheatDisplayBase>& type) {
     type.Base<CheatsBaseToggle>();
-    type.Fields<&CheatDisplayBase::_title, &CheatDisplayBase::_backgroundImage>();
+    type.Field<&CheatDisplayBase::_title>().Needed();
+    type.Field<&CheatDisplayBase::_backgroundImage>();
 }
 void CheatsButtonDisplay::Describe(Engine::TypeBuilder<CheatsButtonDisplay>& type) {
-    type.Base<CheatDisplayBase>().Field("button", &CheatsButtonDisplay::_button);
+    type.Base<CheatDisplayBase>().Field("button", &CheatsButtonDisplay::_button).Needed();
 }
 void CheatsMethodDisplay::Describe(Engine::TypeBuilder<CheatsMethodDisplay>& type) {
-    type.Base<CheatsButtonDisplay>().Field("expandingViewIndicator", &CheatsMethodDisplay::_expandingViewIndicator);
+    type.Base<CheatsButtonDisplay>().Field("expandingViewIndicator", &CheatsMethodDisplay::_expandingViewIndicator).Needed();
 }
 void CheatsSelectItemDisplay::Describe(Engine::TypeBuilder<CheatsSelectItemDisplay>& type) {
-    type.Base<CheatsButtonDisplay>().Field("chosenMark", &CheatsSelectItemDisplay::_chosenMark);
+    type.Base<CheatsButtonDisplay>().Field("chosenMark", &CheatsSelectItemDisplay::_chosenMark).Needed();
 }
 void CheatsSubCategoryDisplay::Describe(Engine::TypeBuilder<CheatsSubCategoryDisplay>& type) {
-    type.Base<CheatsButtonDisplay>().Field("icon", &CheatsSubCategoryDisplay::_icon);
+    type.Base<CheatsButtonDisplay>().Field("icon", &CheatsSubCategoryDisplay::_icon).Needed();
 }
 void CheatsValueDisplay::Describe(Engine::TypeBuilder<CheatsValueDisplay>& type) {
     type.Base<CheatDisplayBase>();
@@ -220,25 +221,34 @@ void CheatsValueDisplay::Describe(Engine::TypeBuilder<CheatsValueDisplay>& type)
 }
 void CheatsBoolDisplay::Describe(Engine::TypeBuilder<CheatsBoolDisplay>& type) {
     type.Base<CheatsValueDisplay>();
-    type.Fields<&CheatsBoolDisplay::_button, &CheatsBoolDisplay::_toggle>();
+    type.Field<&CheatsBoolDisplay::_button>().Needed();
+    type.Field<&CheatsBoolDisplay::_toggle>().Needed();
 }
 void CheatsNumberDisplay::Describe(Engine::TypeBuilder<CheatsNumberDisplay>& type) {
-    type.Base<CheatsValueDisplay>().Field("numberSpinner", &CheatsNumberDisplay::_numberSpinner);
+    type.Base<CheatsValueDisplay>().Field("numberSpinner", &CheatsNumberDisplay::_numberSpinner).Needed();
 }
 void IncrementNumberButton::Describe(Engine::TypeBuilder<IncrementNumberButton>& type) {
-    type.Fields<&IncrementNumberButton::_incrementAmount, &IncrementNumberButton::_cheatsNumberDisplay>();
+    type.Field<&IncrementNumberButton::_cheatsNumberDisplay>().Needed();
+    type.Field<&IncrementNumberButton::_incrementAmount>();
 }
 void CheatsEnumDisplay::Describe(Engine::TypeBuilder<CheatsEnumDisplay>& type) {
     using Self = CheatsEnumDisplay;
     type.Base<CheatsValueDisplay>();
-    type.Fields<&Self::_spinner, &Self::_listButton, &Self::_upButton, &Self::_downButton>();
+    type.Field<&Self::_spinner>().Needed();
+    type.Field<&Self::_listButton>().Needed();
+    type.Field<&Self::_upButton>().Needed();
+    type.Field<&Self::_downButton>().Needed();
 }
 void CheatsStringDisplay::Describe(Engine::TypeBuilder<CheatsStringDisplay>& type) {
-    type.Base<CheatsValueDisplay>().Field("inputField", &CheatsStringDisplay::_inputField);
+    type.Base<CheatsValueDisplay>().Field("inputField", &CheatsStringDisplay::_inputField).Needed();
 }
 void CheatsCategoryGroupDisplay::Describe(Engine::TypeBuilder<CheatsCategoryGroupDisplay>& type) {
     using Self = CheatsCategoryGroupDisplay;
-    type.Fields<&Self::_container, &Self::_title, &Self::_titleBar, &Self::_foldButton, &Self::_layout>();
+    type.Field<&Self::_container>().Needed();
+    type.Field<&Self::_title>().Needed();
+    type.Field<&Self::_titleBar>().Needed();
+    type.Field<&Self::_foldButton>().Needed();
+    type.Field<&Self::_layout>().Needed();
 }
 static const Engine::Described<CheatsReadOnlyDisplay> described;
 

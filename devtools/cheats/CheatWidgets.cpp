@@ -63,7 +63,8 @@ void NumberSpinnerInputField::OnDrag(Engine::PointerEvent& event) {
 
 void CheatsBaseToggle::Describe(Engine::TypeBuilder<CheatsBaseToggle>& type) { type.Field<&CheatsBaseToggle::_selectionModeToggle>(); }
 void SimpleDragHandler::Describe(Engine::TypeBuilder<SimpleDragHandler>& type) {
-    type.Fields<&SimpleDragHandler::_moveTransform, &SimpleDragHandler::_dragGraphic>();
+    type.Field<&SimpleDragHandler::_moveTransform>().Needed();
+    type.Field<&SimpleDragHandler::_dragGraphic>().Needed();
 }
 void Spinner::Describe(Engine::TypeBuilder<Spinner>& type) {
     type.Base<Selectable>().Field("dragThreshold", &Spinner::_dragThreshold).AtLeast(1);

@@ -64,16 +64,22 @@ std::vector<CheatEntry> CheatsCategoryHierarchyView::ListEntries() const {
 }
 
 void CheatCategoryPathDisplay::Describe(Engine::TypeBuilder<CheatCategoryPathDisplay>& type) {
-    type.Fields<&CheatCategoryPathDisplay::_title, &CheatCategoryPathDisplay::_button>();
+    type.Field<&CheatCategoryPathDisplay::_title>().Needed();
+    type.Field<&CheatCategoryPathDisplay::_button>().Needed();
 }
 void CheatPathView::Describe(Engine::TypeBuilder<CheatPathView>& type) {
-    type.Fields<&CheatPathView::_pathButtonPrefab, &CheatPathView::_rootPathTransform>();
+    type.Field<&CheatPathView::_pathButtonPrefab>().Needed();
+    type.Field<&CheatPathView::_rootPathTransform>().Needed();
 }
 void CheatsCategoryHierarchyView::Describe(Engine::TypeBuilder<CheatsCategoryHierarchyView>& type) {
     using Self = CheatsCategoryHierarchyView;
     type.Base<ACheatsCategoryView>();
-    type.Fields<&Self::_cheatPathView, &Self::_clickBlocker, &Self::_hideOnBkgClick, &Self::_closeButton, &Self::_searchField,
-                &Self::_clearSearchButton, &Self::_scroll>();
+    type.Field<&Self::_cheatPathView>().Needed();
+    type.Field<&Self::_closeButton>().Needed();
+    type.Field<&Self::_searchField>().Needed();
+    type.Field<&Self::_clearSearchButton>().Needed();
+    type.Field<&Self::_scroll>().Needed();
+    type.Fields<&Self::_clickBlocker, &Self::_hideOnBkgClick>();
 }
 
 }  // namespace Orvo::Debugging::Cheats

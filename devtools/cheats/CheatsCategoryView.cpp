@@ -50,7 +50,8 @@ void ACheatsCategoryView::Build(const std::vector<CheatEntry>& entries) {
 }
 
 void ACheatsCategoryView::Describe(Engine::TypeBuilder<ACheatsCategoryView>& type) {
-    type.Fields<&ACheatsCategoryView::_content, &ACheatsCategoryView::_canvasScaler>();
+    type.Field<&ACheatsCategoryView::_content>().Needed();
+    type.Field<&ACheatsCategoryView::_canvasScaler>();
 }
 
 }  // namespace Orvo::Debugging::Cheats

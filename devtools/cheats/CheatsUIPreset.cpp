@@ -30,8 +30,14 @@ void CheatsGUIColorPreset::Describe(Engine::TypeBuilder<CheatsGUIColorPreset>& t
 }
 void CheatsUIPreset::Describe(Engine::TypeBuilder<CheatsUIPreset>& type) {
     using Self = CheatsUIPreset;
-    type.Fields<&Self::_panelPrefab, &Self::_customPanelPrefab, &Self::_textPreviewPrefab, &Self::_elementDisplayPrefabs,
-                &Self::_subCategoryDisplayPrefab, &Self::_methodButtonPrefab, &Self::_selectItemDisplayPrefab, &Self::_categoryGroupDisplayPrefab>();
+    type.Field<&Self::_panelPrefab>().Needed();
+    type.Field<&Self::_customPanelPrefab>().Needed();
+    type.Field<&Self::_textPreviewPrefab>().Needed();
+    type.Field<&Self::_elementDisplayPrefabs>().Needed();
+    type.Field<&Self::_subCategoryDisplayPrefab>().Needed();
+    type.Field<&Self::_methodButtonPrefab>().Needed();
+    type.Field<&Self::_selectItemDisplayPrefab>().Needed();
+    type.Field<&Self::_categoryGroupDisplayPrefab>().Needed();
     type.Field("GUIColorPreset", &Self::_GUIColorPreset);
 }
 

@@ -83,7 +83,8 @@ std::vector<CheatEntry> CheatsCustomPanelView::ListEntries() const {
 
 void CheatsCustomPanelView::Describe(Engine::TypeBuilder<CheatsCustomPanelView>& type) {
     type.Base<ACheatsCategoryView>();
-    type.Fields<&CheatsCustomPanelView::_dragHandler, &CheatsCustomPanelView::_title>();
+    type.Field<&CheatsCustomPanelView::_dragHandler>().Needed();
+    type.Field<&CheatsCustomPanelView::_title>().Needed();
 }
 
 }  // namespace Orvo::Debugging::Cheats

@@ -132,7 +132,7 @@ void CheatsOpenCloseByShaking::HandleShakeDetected() {
 
 void EngineCheats::Describe(Engine::TypeBuilder<EngineCheats>& type) {
     type.Field<&EngineCheats::_preset>().Needed();
-    type.Field<&EngineCheats::_customPanelsContainer>();
+    type.Field<&EngineCheats::_customPanelsContainer>().Needed();
 }
 void CheatsOpenButton::Describe(Engine::TypeBuilder<CheatsOpenButton>& type) { type.Field<&CheatsOpenButton::_openAt>(); }
 static const Engine::Described<CheatsOpenCloseByShaking> described;
