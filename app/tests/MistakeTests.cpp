@@ -240,6 +240,8 @@ const Mistake Typical[] = {
      {{"/platformOverrides", R"([{"platforms": ["AndroidPlayer"]}, {"platforms": ["AndroidPlayer", "LinuxPlayer"]}])"}},
      "multiple links for the same platform: [AndroidPlayer]"},
     {"=GlobalData", {{"/registeredDataSheets/22", ""}}, "Saves lose all references"},
+    {"data/variables/appOpenCount", {{"/dataContainerDefinition", ""}}, "The value isn't saved. Set its file"},
+    {"data/variables/autoPlay", {{"/uniqueSaveID", ""}}, "share one value"},
 };
 
 void Change(Json& data, const std::string& place, const std::string& value) {

@@ -1,5 +1,6 @@
 #include "framework/saving/containers/APersistentDataContainer.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/objects/Names.h"
 #include "framework/core/text/Debug.h"
 #include "framework/saving/GlobalData.h"
@@ -7,6 +8,12 @@
 #include "framework/saving/containers/DataContainerStorage.h"
 
 namespace Orvo::Saving {
+
+static const Engine::Reviewed<APersistentDataContainer> reviewed([](const APersistentDataContainer& variable, Engine::AssetReview& review) {
+    if (variable.SaveID().empty()) review.Report("The value isn't saved. Set a name that no other variable has.", "saveID");
+    if (!variable.ContainerDefinition())
+        review.Report("The value isn't saved. Set its file, such as data/saves/progress.", "dataContainerDefinition");
+});
 
 void APersistentDataContainer::SetPlace(std::string saveID, DataContainerDefinition& file) {
     ForgetData();

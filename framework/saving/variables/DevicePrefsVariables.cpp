@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "engine/content/AssetReview.h"
 #include "engine/content/Paths.h"
 #include "engine/content/Preferences.h"
 #include "engine/types/Type.h"
@@ -9,6 +10,10 @@
 namespace Orvo::DataStructures {
 
 namespace Preferences = Engine::Preferences;
+
+static const Engine::Reviewed<Saving::IPersistentVariable> reviewed([](const Saving::IPersistentVariable& variable, Engine::AssetReview& review) {
+    if (variable.SaveID() == DevicePrefsKey("")) review.Report("All variables without an ID share one value. Set an ID.", "uniqueSaveID");
+});
 
 std::string DevicePrefsKey(std::string_view uniqueSaveID) { return fmt::format("{}_{}", Engine::Paths::ProductName, uniqueSaveID); }
 bool HasDevicePrefs(const std::string& key) { return Preferences::Has(key); }
