@@ -143,8 +143,9 @@ Engine::Task<> GlobalDataRuntimeLoader::Load(Loader::ProgressCallback progressCa
 }
 
 void GlobalDataRecord::Describe(Engine::TypeBuilder<GlobalDataRecord>& type) {
-    type.Fields<&GlobalDataRecord::_type, &GlobalDataRecord::_baseTypes>();
-    type.Field<&GlobalDataRecord::_assetReference>().FormerName("asset");
+    type.Field<&GlobalDataRecord::_type>().Needed();
+    type.Field<&GlobalDataRecord::_baseTypes>();
+    type.Field<&GlobalDataRecord::_assetReference>().FormerName("asset").Needed();
 }
 void GlobalData::Describe(Engine::TypeBuilder<GlobalData>& type) { type.Field<&GlobalData::_registeredDataSheets>(); }
 static const Engine::Described<GlobalDataRuntimeLoader> describedLoader;

@@ -132,8 +132,8 @@ Engine::Task<> RuntimeDefinitionStorage::Load(std::stop_token) {
 void RuntimeDefinitionStorage::Release() { Engine::DestroyNow(std::exchange(_instance, nullptr).Get()); }
 
 void FetchableDefinitionStorage::Describe(Engine::TypeBuilder<FetchableDefinitionStorage>& type) {
-    type.Field<&FetchableDefinitionStorage::_saveID>();
-    type.Field<&FetchableDefinitionStorage::_assetReference>().FormerName("asset");
+    type.Field<&FetchableDefinitionStorage::_saveID>().Needed();
+    type.Field<&FetchableDefinitionStorage::_assetReference>().FormerName("asset").Needed();
 }
 
 }  // namespace Orvo::Saving

@@ -1,10 +1,13 @@
 #include "framework/ui/window/AWindowBlurredBackground.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/ui/RawImage.h"
 #include "framework/ui/window/CachedRenderTextures.h"
 
 namespace Orvo::View {
+
+static const Engine::NeedsComponent<AWindowBlurredBackground, Engine::RawImage> backgroundNeedsImage;
 
 Engine::RenderTexture* AWindowBlurredBackground::Picture() const { return _picture.Get(); }
 

@@ -1,8 +1,8 @@
 #include "framework/ui/window/DialogWindow.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
-#include "framework/core/text/Debug.h"
 
 namespace Orvo::View {
 
@@ -79,11 +79,12 @@ void DialogWindowButtonsSpawner::Describe(Engine::TypeBuilder<DialogWindowButton
     type.Field<&DialogWindowButtonsSpawner::_buttonCount>();
 }
 
+static const Engine::NeedsComponent<DialogWindowButtonsSpawner, DialogWindowController> spawnerNeedsWindow;
+
 void DialogWindowButtonsSpawner::OnCreate() {
     AViewBehaviour::OnCreate();
     auto* window = GetComponent<DialogWindowController>();
-    if (!window) return Debug::LogError("There is no DialogWindowController on the object", this);
-    if (!_buttonPrefab) return;
+    if (!window || !_buttonPrefab) return;
     Engine::StageObject* parent = _buttonContainer ? _buttonContainer.Get() : &GetObject();
     for (int i = 0; i < _buttonCount; ++i) {
         window->AddButton(*Engine::Instantiate(*_buttonPrefab, parent).GetComponent<DialogButtonController>());

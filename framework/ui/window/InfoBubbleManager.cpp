@@ -19,7 +19,8 @@ using Bubble = InfoBubbleManager::Bubble;
 
 void InfoBubbleManager::Describe(Engine::TypeBuilder<InfoBubbleManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Fields<&InfoBubbleManager::_preloadDefinitions, &InfoBubbleManager::_topUIRoot, &InfoBubbleManager::_bubblesRoot>();
+    type.Fields<&InfoBubbleManager::_preloadDefinitions, &InfoBubbleManager::_topUIRoot>();
+    type.Field<&InfoBubbleManager::_bubblesRoot>().Needed();
 }
 
 void InfoBubbleManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {

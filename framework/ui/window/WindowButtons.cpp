@@ -1,6 +1,7 @@
 #include "framework/ui/window/WindowButtons.h"
 
 #include "engine/Application.h"
+#include "engine/content/AssetReview.h"
 #include "engine/draw/Camera.h"
 #include "engine/objects/Names.h"
 #include "engine/types/Type.h"
@@ -16,6 +17,12 @@ namespace Orvo::View {
 using Core::AGame;
 
 static const Engine::Described<MoveCanvasToWindowCamera, AddWindowManagerOverlayCamera, OcclusionCameraModeSwap> described;
+
+static const Engine::NeedsComponent<OpenWindowButton, Engine::Button> openerNeedsButton;
+static const Engine::NeedsComponent<AWindowButton, Engine::Button> windowButtonNeedsButton;
+static const Engine::NeedsComponent<MoveCanvasToWindowCamera, Engine::Canvas> moveNeedsCanvas;
+static const Engine::NeedsComponent<AddWindowManagerOverlayCamera, Engine::Camera> overlayNeedsCamera;
+static const Engine::NeedsComponent<OcclusionCameraModeSwap, Engine::Camera> swapNeedsCamera;
 
 void OpenWindowButton::Describe(Engine::TypeBuilder<OpenWindowButton>& type) {
     using Self = OpenWindowButton;

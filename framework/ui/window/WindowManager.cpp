@@ -21,9 +21,10 @@ void WindowManager::Describe(Engine::TypeBuilder<WindowManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&Self::_mainCamera, &Self::_preloadEnabled>();
     type.Field<&Self::_preloadWindowsOnLoad>().FormerName("preloadWindowsOnStart");
-    type.Fields<&Self::_moveCanvasesToRoot, &Self::_topUI, &Self::_mainUI, &Self::_bottomUI, &Self::_disableBottomUIDuringLoading,
-                &Self::_disableTopUIDuringLoading, &Self::_windowPositionTranslator, &Self::_errorMessageWindowDefinition,
-                &Self::_rethrowErrorInWindows, &Self::_hideBottomUIWhenOccluded>();
+    type.Fields<&Self::_moveCanvasesToRoot, &Self::_topUI>();
+    type.Field<&Self::_mainUI>().Needed();
+    type.Fields<&Self::_bottomUI, &Self::_disableBottomUIDuringLoading, &Self::_disableTopUIDuringLoading, &Self::_windowPositionTranslator,
+                &Self::_errorMessageWindowDefinition, &Self::_rethrowErrorInWindows, &Self::_hideBottomUIWhenOccluded>();
     type.Field<&Self::_disableBlurredBackgrounds>().FormerName("turnOffBlurredBackgrounds");
     type.Field<&Self::_blurredBackgroundIgnoreLayers>();
 }

@@ -1,11 +1,15 @@
 #include "framework/ui/widgets/progress/ProgressBarDecorators.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
 #include "framework/core/text/FormatHelper.h"
 
 namespace Orvo::CustomUI {
+
+static const Engine::NeedsComponent<DeltaProgressBarColorController, DeltaProgressBarController> colorsNeedBar;
+static const Engine::NeedsComponent<ProgressBarGradientColorController, AProgressBarController> gradientNeedsBar;
 
 void DeltaProgressBarColorController::OnCreate() {
     auto* bar = GetComponent<DeltaProgressBarController>();

@@ -1,5 +1,6 @@
 #include "framework/ui/widgets/progress/SpriteFillProgressDisplays.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/draw/Texture.h"
@@ -8,6 +9,7 @@
 
 namespace Orvo::CustomUI {
 
+static const Engine::NeedsComponent<ASpriteFillProgressDisplay, Engine::SpriteRenderer> fillNeedsSprite;
 static const Engine::Property SpriteData = "_SpriteData", TintColor = "_Color";
 
 // Returns the position and the size of the sprite on its texture, as fractions of the texture.

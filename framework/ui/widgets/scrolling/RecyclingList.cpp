@@ -1,5 +1,6 @@
 #include "framework/ui/widgets/scrolling/RecyclingList.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
@@ -12,6 +13,8 @@ using Engine::Axis;
 using Engine::RectTransform;
 using Engine::StageObject;
 using Engine::Vector2;
+
+static const Engine::NeedsComponent<RecyclingList, Engine::ScrollRect> listNeedsScroller;
 
 void RecyclingList::OnCreate() {
     // If the template is an object in the scene, it isn't shown as a row.

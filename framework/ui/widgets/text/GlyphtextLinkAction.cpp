@@ -1,5 +1,6 @@
 #include "framework/ui/widgets/text/GlyphtextLinkAction.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
@@ -7,6 +8,8 @@
 #include "framework/core/text/Debug.h"
 
 namespace Orvo::Utils {
+
+static const Engine::NeedsComponent<GlyphtextLinkAction, Engine::Text> linksNeedText;
 
 static bool IsAddress(std::string_view link) { return link.starts_with("www.") || link.starts_with("http://") || link.starts_with("https://"); }
 

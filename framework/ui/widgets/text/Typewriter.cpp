@@ -1,11 +1,14 @@
 #include "framework/ui/widgets/text/Typewriter.h"
 
 #include "engine/Time.h"
+#include "engine/content/AssetReview.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
 
 namespace Orvo::CustomUI {
+
+static const Engine::NeedsComponent<Typewriter, Engine::Text> typewriterNeedsText;
 
 void Typewriter::OnShow() {
     AViewBehaviour::OnShow();
