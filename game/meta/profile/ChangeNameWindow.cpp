@@ -26,13 +26,9 @@ using Orvo::Core::AGame;
 enum class ChangeNameErrorState { None = 0, Success = 1, InvalidName = 2, ProfaneName = 3, NameNotAvailable = 4, ServerError = 5 };
 
 // Stores whether the window was opened from the leaderboards.
-class ChangeNameWindowContext : public Orvo::Core::EnhancedDataSheet {
-public:
+struct ChangeNameWindowContext {
     static void Describe(Engine::TypeBuilder<ChangeNameWindowContext>& type);
-    bool OpenedInLeaderboards() const { return _openedInLeaderboards; }
-
-private:
-    bool _openedInLeaderboards = false;
+    bool OpenedInLeaderboards = false;
 };
 
 // Lets the player choose a name. The first change is free.
@@ -44,8 +40,8 @@ public:
     Engine::Signal<> ChangeFailedSignal;
 
 protected:
-    Orvo::Core::Param DefaultContext() const override { return _usualContext; }
-    void PrepareToOpenWindow(ChangeNameWindowContext& context) override;
+    Orvo::Core::Param DefaultContext() const override { return ChangeNameWindowContext(); }
+    void PrepareToOpenWindow(const ChangeNameWindowContext& context) override;
     void OnCreate() override;
 
 private:
@@ -68,7 +64,7 @@ private:
     Orvo::View::ToggleRef _isFreeToggle;
     Orvo::View::ToggleRef _openedInLeaderboardsToggle;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _costDisplay;
-    Engine::Ref<ChangeNameWindowContext> _usualContext;
+
     bool _isSending = false;
     Engine::Ref<Engine::Tween> _typing;
 };
@@ -94,8 +90,8 @@ void ChangeNameWindowController::OnCreate() {
     if (_generateRandomButton) _generateRandomButton->Clicked.AddListener({this, &ChangeNameWindowController::OnRandomClicked});
 }
 
-void ChangeNameWindowController::PrepareToOpenWindow(ChangeNameWindowContext& context) {
-    Orvo::View::SetToggle(_openedInLeaderboardsToggle, context.OpenedInLeaderboards());
+void ChangeNameWindowController::PrepareToOpenWindow(const ChangeNameWindowContext& context) {
+    Orvo::View::SetToggle(_openedInLeaderboardsToggle, context.OpenedInLeaderboards);
     auto* profile = AGame::Service<IProfileManager>();
     _inputField->SetText(profile && profile->HasChosenName() ? profile->GetName() : "");
     OnTextChanged(_inputField->GetText());
@@ -199,7 +195,7 @@ void PlayerNameDisplayController::Refresh() {
 }
 
 void ChangeNameWindowContext::Describe(Engine::TypeBuilder<ChangeNameWindowContext>& type) {
-    type.Field<&ChangeNameWindowContext::_openedInLeaderboards>().FormerName("closeOnChange");
+    type.Field<&ChangeNameWindowContext::OpenedInLeaderboards>().FormerName("closeOnChange");
 }
 void ChangeNameWindowController::Describe(Engine::TypeBuilder<ChangeNameWindowController>& type) {
     using Self = ChangeNameWindowController;
@@ -209,7 +205,7 @@ void ChangeNameWindowController::Describe(Engine::TypeBuilder<ChangeNameWindowCo
     type.Field("randomButton", &Self::_generateRandomButton);
     type.Fields<&Self::_nameGenerator, &Self::_profanityFilter, &Self::_resultState>();
     type.Field("sendingToggle", &Self::_sendingRequestToggle);
-    type.Fields<&Self::_isFreeToggle, &Self::_costDisplay, &Self::_openedInLeaderboardsToggle, &Self::_usualContext>();
+    type.Fields<&Self::_isFreeToggle, &Self::_costDisplay, &Self::_openedInLeaderboardsToggle>();
 }
 void PlayerNameDisplayController::Describe(Engine::TypeBuilder<PlayerNameDisplayController>& type) {
     type.Base<AViewBehaviour>();
