@@ -196,7 +196,8 @@ TEST(Content, ReportsEachKindOfMistakeWithItsPlace) {
         content.Write("data/heal.json", R"({"$type": "SpawnNewTowerSkillDefinition", "uniqueID": "heal"})");
         content.Write("data/openWindow.json", R"({"$type": "OpenWindowControlExpressionsHandler"})");
         content.Write("data/gift.json", R"({"$type": "WindowDefinition", "ID": "gift"})");
-        content.Write("templates/home.json", R"({"name": "Home", "components": ["Button", {"$type": "OpenWindowButton", "windowDefinition": "data/gift"}]})");
+        content.Write("templates/home.json",
+                      R"({"name": "Home", "components": ["Button", {"$type": "OpenWindowButton", "windowDefinition": "data/gift"}]})");
         content.Write("data/chest.json", R"({"$type": "ChestDefinition", "rewardGenerator": "data/content"})");
         content.Write("data/content.json", R"({"$type": "BundleDefinition"})");
         content.Write("data/saves/progress.json", R"({"$type": "DataContainerDefinition"})");

@@ -2,6 +2,7 @@
 
 #include "engine/Application.h"
 #include "engine/content/AssetReview.h"
+#include "engine/content/Assets.h"
 #include "engine/draw/Camera.h"
 #include "engine/objects/Names.h"
 #include "engine/types/Type.h"
@@ -11,6 +12,7 @@
 #include "framework/ui/screen/BaseScreenController.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/ConfirmationWindow.h"
+#include "framework/ui/window/WindowController.h"
 
 namespace Orvo::View {
 
@@ -19,6 +21,16 @@ using Core::AGame;
 static const Engine::Described<MoveCanvasToWindowCamera, AddWindowManagerOverlayCamera, OcclusionCameraModeSwap> described;
 
 static const Engine::NeedsComponent<OpenWindowButton, Engine::Button> openerNeedsButton;
+static const Engine::Reviewed<OpenWindowButton> openerNeedsFittingContext([](const OpenWindowButton& button, Engine::AssetReview& review) {
+    auto* root =
+        button.Window() ? Engine::As<Engine::StageObject>(Engine::Assets::FindLoaded(button.Window()->TemplateObjectReference().Key())) : nullptr;
+    auto* window = root ? root->GetComponent<AWindowController>() : nullptr;
+    if (!window || !button.Context()) return;
+    const Engine::Type* given = Engine::Type::Find(button.Context().Type());
+    const Engine::Type* wanted = window->ContextType() ? Engine::Type::Find(*window->ContextType()) : nullptr;
+    if (given && wanted && !given->DerivesFrom(*wanted))
+        review.Report(UnfitContext(button.Context(), *window->ContextType()), button.GetObject().Path().substr(1));
+});
 static const Engine::NeedsComponent<AWindowButton, Engine::Button> windowButtonNeedsButton;
 static const Engine::NeedsComponent<MoveCanvasToWindowCamera, Engine::Canvas> moveNeedsCanvas;
 static const Engine::NeedsComponent<AddWindowManagerOverlayCamera, Engine::Camera> overlayNeedsCamera;

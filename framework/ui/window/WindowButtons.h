@@ -18,6 +18,7 @@ public:
     static void Describe(Engine::TypeBuilder<OpenWindowButton>& type);
 
     WindowDefinition* Window() const { return _windowDefinition.Get(); }
+    const Core::Param& Context() const { return _context; }
     void SetContext(Core::Param context) { _context = std::move(context); }
     Engine::EngineEvent<WindowDetail&> Opened;
     Engine::EngineEvent<WindowReturnData> Closed;
