@@ -31,7 +31,9 @@
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/buildings/TalentDisplays.h"
 #include "game/meta/buildings/UpgradingModule.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/skins/GachaSkins.h"
 #include "game/meta/skins/SkinViews.h"
 #include "liveops/challenges/ChallengeProgressRewards.h"
 #include "liveops/challenges/CheckpointChallengeModule.h"
@@ -39,6 +41,7 @@
 #include "liveops/seasons/SeasonInstance.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/specialoffers/SpecialOffer.h"
+#include "liveops/vip/VipManager.h"
 #include "workshop/MissedButtons.h"
 #include "workshop/UnreadableTexts.h"
 
@@ -373,6 +376,29 @@ TEST_F(SmallPhone, HasRoomForEachSkin) {
             AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         }
     }
+}
+
+// Checks the windows with numbers that grow with the player's progress.
+TEST_F(SmallPhone, HasRoomForTheNumbersOfTheSecondMonth) {
+    using namespace Entities;
+    KnowTheWay(430);
+    AGame::Service<Vip::VipManager>()->TryHandleVipPurchase(Vip::VipType::Premium);
+    for (auto* tower : Loadout::LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(23);
+    auto* equipment = AGame::Service<Equipment::SocketedEquipmentManager>();
+    for (auto* item : Equipment::SocketedEquipmentManager::AllEquipmentTypeDefinitions()) equipment->GetEquipmentByType(*item).SetLevel(50);
+    for (const auto& module : AGame::Service<Skins::SkinManager>()->SkinModules()) {
+        for (const auto& each : module->AvailableSkins()) {
+            auto* skin = As<Skins::AGachaSkinDefinition>(each.Get());
+            if (!skin) continue;
+            skin->AddGachaCurrency(10000);
+            skin->TryUnlockWithCurrency();
+            while (skin->TryUpgradeStarLevel()) {
+            }
+        }
+    }
+    for (const char* window : {"patrol", "collectionBonuses", "publicProfile", "equipmentItem", "towerStep", "pictures"}) LookAtWindow(window);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Look("equipment", &OnScreen("equipment"));
 }
 
 TEST_F(SmallPhone, HasRoomForTheSkillsOfEachTower) {
