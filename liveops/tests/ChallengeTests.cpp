@@ -212,6 +212,21 @@ TEST_F(ChallengeTest, KeepsWonFloorsIfTheGameIsKilledDuringAnAttempt) {
     EXPECT_EQ(letters(), "20 10 ") << "The attempt in the next season is still running";
 }
 
+TEST_F(ChallengeTest, PlacesTheProgressBarAlongAVerticalList) {
+    Write("templates/row", R"({"components": [{"$type": "RectTransform", "size": [300, 90]}, "BoardProgressRewardDisplay"]})");
+    Write("templates/road", R"({"name": "Road", "components": [
+        {"$type": "RectTransform", "size": [300, 500]}, {"$type": "ScrollRect", "content": "#Road/Content"},
+        {"$type": "RecyclingList", "template": "templates/row", "spacing": 10},
+        {"$type": "ResolverSeasonController", "components": [
+            {"$type": "ChallengeProgressRewardsComponent", "scroller": "#Road", "progressBarRoot": "#Road/Content/Bar", "unclaimedDisplayCount": 4}]}],
+        "children": [{"name": "Content", "components": ["RectTransform"], "children": [
+            {"name": "Bar", "components": [{"$type": "RectTransform", "anchorMin": [0.5, 1], "anchorMax": [0.5, 1], "pivot": [0.5, 1], "size": [20, 20]}]}]}]})");
+    auto& road = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/road"));
+    const auto& bar = *road.FindChild("Content")->FindChild("Bar")->GetComponent<Engine::RectTransform>();
+    EXPECT_EQ(bar.AnchoredPosition(), Engine::Vector2(0, -45)) << "From the middle of the first row";
+    EXPECT_EQ(bar.Size(), Engine::Vector2(20, 300)) << "To the middle of the fourth row";
+}
+
 TEST_F(ChallengeTest, RefillsAttemptsDailyAndSellsMore) {
     auto& attempts = Module<ChallengeEntryCostModule>();
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(attempts.TryConsumeAttempt());

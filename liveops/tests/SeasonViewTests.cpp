@@ -67,6 +67,20 @@ TEST_F(SeasonViewTest, DisplaysTheRunInProgress) {
     EXPECT_EQ(Shown(), "-");
 }
 
+TEST_F(SeasonViewTest, ShowsOnlyTheModuleWithTheChosenID) {
+    WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00"})");
+    Write("data/other", R"({"$type": "SeasonModuleID", "uniqueID": "other"})");
+    Restart();
+    auto show = [&](const std::string& name, const std::string& component) {
+        Write("templates/" + name, R"({"components": [{"$type": "ResolverSeasonController", "components": [)" + component + "]}]}");
+        Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/" + name));
+        return Shown();
+    };
+    EXPECT_EQ(show("any", R"({"$type": "DiaryComponent"})"), "+fair InProgress, ");
+    EXPECT_EQ(show("chosen", R"({"$type": "DiaryComponent", "id": "data/diary"})"), "+fair InProgress, ");
+    EXPECT_EQ(show("missing", R"({"$type": "DiaryComponent", "id": "data/other"})"), "fair gone, ");
+}
+
 TEST_F(SeasonViewTest, FiltersSelectSeasonsByModule) {
     WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00"})");
     Restart();
