@@ -8,24 +8,6 @@
 
 namespace Entities::Level {
 
-// The parts of a level's scene with a getter, as type and name. Only the state controller, the hero, the grid, the spawner and the pools are
-// required.
-#define LEVEL_SCENE_PARTS(PART)                                                                                                                      \
-    PART(LevelStateController, StateController)                                                                                                      \
-    PART(Orvo::CustomUI::MultiViewMasterController, ViewController)                                                                                  \
-    PART(GridController, GridController)                                                                                                             \
-    PART(TowersManager, TowersManager)                                                                                                               \
-    PART(TowerFactory, TowerFactory)                                                                                                                 \
-    PART(ManualAimInputDetection, ManualAimInputDetection)                                                                                           \
-    PART(Engine::CanvasGroup, MainUICanvasGroup)                                                                                                     \
-    PART(EnemySpawnerController, EnemySpawnerController)                                                                                             \
-    PART(Orvo::VisualPresets::VisualPresetDisplay, VisualSwitcher)                                                                                   \
-    PART(Utils::TextureScroller, BackgroundScroller)                                                                                                 \
-    PART(LevelPools, LevelPoolController)                                                                                                            \
-    PART(PlayerController, PlayerController)                                                                                                         \
-    PART(Engine::Transform, ProjectileRoot)                                                                                                          \
-    PART(Engine::Transform, RectangleRangeStartPoint)
-
 class EnemySpawnerController;
 class GridController;
 class LevelPools;
@@ -39,10 +21,23 @@ class TowersManager;
 // scene.Get<PlayerLevelController>().
 class LevelScene : public Engine::Component {
 public:
-#define PART(type, name)                                                                                                                             \
-    class type* name() const { return _##name.Get(); }
-    LEVEL_SCENE_PARTS(PART)
-#undef PART
+    static void Describe(Engine::TypeBuilder<LevelScene>& type);
+
+    // Only the state controller, the hero, the grid, the spawner and the pools are required.
+    LevelStateController* StateController() const { return _stateController.Get(); }
+    Orvo::CustomUI::MultiViewMasterController* ViewController() const { return _viewController.Get(); }
+    class GridController* GridController() const { return _gridController.Get(); }
+    class TowersManager* TowersManager() const { return _towersManager.Get(); }
+    class TowerFactory* TowerFactory() const { return _towerFactory.Get(); }
+    class ManualAimInputDetection* ManualAimInputDetection() const { return _manualAimInputDetection.Get(); }
+    Engine::CanvasGroup* MainUICanvasGroup() const { return _mainUICanvasGroup.Get(); }
+    class EnemySpawnerController* EnemySpawnerController() const { return _enemySpawnerController.Get(); }
+    Orvo::VisualPresets::VisualPresetDisplay* VisualSwitcher() const { return _visualSwitcher.Get(); }
+    Utils::TextureScroller* BackgroundScroller() const { return _backgroundScroller.Get(); }
+    LevelPools* LevelPoolController() const { return _levelPoolController.Get(); }
+    class PlayerController* PlayerController() const { return _playerController.Get(); }
+    Engine::Transform* ProjectileRoot() const { return _projectileRoot.Get(); }
+    Engine::Transform* RectangleRangeStartPoint() const { return _rectangleRangeStartPoint.Get(); }
 
     template <class T>
     T* Get() const {
@@ -51,15 +46,22 @@ public:
 
 protected:
     virtual void* Find(const std::type_info& type) const = 0;
-    // Returns the name in data: StateController is "stateController".
-    static std::string FieldOf(std::string part) {
-        part[0] = static_cast<char>(std::tolower(part[0]));
-        return part;
-    }
 
-#define PART(type, name) Engine::Ref<class type> _##name;
-    LEVEL_SCENE_PARTS(PART)
-#undef PART
+private:
+    Engine::Ref<LevelStateController> _stateController;
+    Engine::Ref<Orvo::CustomUI::MultiViewMasterController> _viewController;
+    Engine::Ref<class GridController> _gridController;
+    Engine::Ref<class TowersManager> _towersManager;
+    Engine::Ref<class TowerFactory> _towerFactory;
+    Engine::Ref<class ManualAimInputDetection> _manualAimInputDetection;
+    Engine::Ref<Engine::CanvasGroup> _mainUICanvasGroup;
+    Engine::Ref<class EnemySpawnerController> _enemySpawnerController;
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visualSwitcher;
+    Engine::Ref<Utils::TextureScroller> _backgroundScroller;
+    Engine::Ref<LevelPools> _levelPoolController;
+    Engine::Ref<class PlayerController> _playerController;
+    Engine::Ref<Engine::Transform> _projectileRoot;
+    Engine::Ref<Engine::Transform> _rectangleRangeStartPoint;
 };
 
 }  // namespace Entities::Level

@@ -19,11 +19,7 @@ namespace Entities::Level {
 // A level's scene that only contains the parts that a test sets.
 class BareScene : public LevelScene {
 public:
-    static void Describe(Engine::TypeBuilder<BareScene>& type) {
-#define PART(kind, name) type.Field(FieldOf(#name), &BareScene::_##name);
-        LEVEL_SCENE_PARTS(PART)
-#undef PART
-    }
+    static void Describe(Engine::TypeBuilder<BareScene>& type) { type.Base<LevelScene>(); }
 
 protected:
     void OnEnable() override { CurrentLevel::SetScene(this); }

@@ -35,20 +35,26 @@ void LevelSceneHandler::SetLayersApart(bool apart) const {
     for (int layer : _layersApart) Engine::Physics::SetLayersMeet(layer, layer, !apart);
 }
 
+// Returns the part of this class, or null.
+template <class... Parts>
+static void* FindIn(const std::type_info& type, const Engine::Ref<Parts>&... parts) {
+    void* found = nullptr;
+    ((type == typeid(Parts) && (found = parts.Get())) || ...);
+    return found;
+}
+
 void* LevelSceneHandler::Find(const std::type_info& type) const {
-#define PART(kind, name)                                                                                                                             \
-    if (type == typeid(kind)) return _##name.Get();
-    LEVEL_SCENE_SURROUNDINGS(PART)
-#undef PART
-    return nullptr;
+    return FindIn(type, _gameplayEventsManager, _playerShieldDisplay, _levelUiController, _towerHudPanel, _boostAbilityController,
+                  _activeAbilityManager, _activeAbilitiesBarController, _playerLevelController, _currencyController, _magicButtonController);
 }
 
 void LevelSceneHandler::Describe(Engine::TypeBuilder<LevelSceneHandler>& type) {
-#define PART(kind, name) type.Field(FieldOf(#name), &LevelSceneHandler::_##name);
-    LEVEL_SCENE_PARTS(PART)
-    LEVEL_SCENE_SURROUNDINGS(PART)
-#undef PART
-    type.Fields<&LevelSceneHandler::_playerHealthBarDisplays, &LevelSceneHandler::_layersApart>();
+    type.Base<LevelScene>();
+    type.Fields<&LevelSceneHandler::_gameplayEventsManager, &LevelSceneHandler::_playerShieldDisplay, &LevelSceneHandler::_levelUiController,
+                &LevelSceneHandler::_towerHudPanel, &LevelSceneHandler::_boostAbilityController, &LevelSceneHandler::_activeAbilityManager,
+                &LevelSceneHandler::_activeAbilitiesBarController, &LevelSceneHandler::_playerLevelController,
+                &LevelSceneHandler::_currencyController, &LevelSceneHandler::_magicButtonController, &LevelSceneHandler::_playerHealthBarDisplays,
+                &LevelSceneHandler::_layersApart>();
 }
 
 }  // namespace Entities::Level

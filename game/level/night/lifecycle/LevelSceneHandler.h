@@ -4,19 +4,6 @@
 
 namespace Entities::Level {
 
-// Parts of a level's scene that may be missing. Each entry is the type of the part and the name of its field in LevelSceneHandler.
-#define LEVEL_SCENE_SURROUNDINGS(PART)                                                                                                               \
-    PART(GameplayEventsManager, GameplayEventsManager)                                                                                               \
-    PART(ShieldDisplay, PlayerShieldDisplay)                                                                                                         \
-    PART(LevelUiController, LevelUiController)                                                                                                       \
-    PART(TowerHudPanel, TowerHudPanel)                                                                                                               \
-    PART(BoostAbilityController, BoostAbilityController)                                                                                             \
-    PART(ActiveAbilityManager, ActiveAbilityManager)                                                                                                 \
-    PART(ActiveAbilitiesBarController, ActiveAbilitiesBarController)                                                                                 \
-    PART(PlayerLevelController, PlayerLevelController)                                                                                               \
-    PART(LevelCurrencyController, CurrencyController)                                                                                                \
-    PART(MagicButtonController, MagicButtonController)
-
 class ActiveAbilitiesBarController;
 class ActiveAbilityManager;
 class BoostAbilityController;
@@ -42,10 +29,19 @@ protected:
     void* Find(const std::type_info& type) const override;
 
 private:
-#define PART(type, name) Engine::Ref<type> _##name;
-    LEVEL_SCENE_SURROUNDINGS(PART)
-#undef PART
     void SetLayersApart(bool apart) const;
+
+    // Get finds these parts. They may be missing.
+    Engine::Ref<GameplayEventsManager> _gameplayEventsManager;
+    Engine::Ref<ShieldDisplay> _playerShieldDisplay;
+    Engine::Ref<LevelUiController> _levelUiController;
+    Engine::Ref<TowerHudPanel> _towerHudPanel;
+    Engine::Ref<BoostAbilityController> _boostAbilityController;
+    Engine::Ref<ActiveAbilityManager> _activeAbilityManager;
+    Engine::Ref<ActiveAbilitiesBarController> _activeAbilitiesBarController;
+    Engine::Ref<PlayerLevelController> _playerLevelController;
+    Engine::Ref<LevelCurrencyController> _currencyController;
+    Engine::Ref<MagicButtonController> _magicButtonController;
 
     std::vector<Engine::Ref<PlayerHealthBarDisplay>> _playerHealthBarDisplays;
     std::vector<int> _layersApart;  // layers whose objects never collide with each other, such as projectiles
