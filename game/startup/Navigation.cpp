@@ -21,7 +21,7 @@ void NavigationButton::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &NavigationButton::OnButtonClicked});
     if (!_screenDefinition) return;
     _visual.ApplyPresets(&_screenDefinition->Visual());
-    if (_bubbleButton) Orvo::InfoBubbles::VisualInfoBubbleButton::ShowBubble(_bubbleButton->GetObject(), {&_screenDefinition->Visual()});
+    if (_bubbleButton) Orvo::InfoBubbles::VisualInfoBubbleButton::SetVisuals(_bubbleButton->GetObject(), {&_screenDefinition->Visual()});
     if (auto* requirement = _screenDefinition->UnlockRequirement()) {
         requirement->AddFollower({this, &NavigationButton::OnUnlockStateChanged});
     }

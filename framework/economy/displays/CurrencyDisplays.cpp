@@ -33,7 +33,7 @@ void CurrencyDefinitionDisplay::SetCurrencyDefinition(ABaseCurrencyDefinition* c
     for (const auto& graphic : _tinted) {
         if (graphic) graphic->SetColor(currency->Color());
     }
-    InfoBubbles::VisualInfoBubbleButton::ShowBubble(GetObject(), {&currency->Visuals()});
+    InfoBubbles::VisualInfoBubbleButton::SetVisuals(GetObject(), {&currency->Visuals()});
 }
 
 void CurrencyDefinitionDisplay::ShowTitleFor(double amount) const {

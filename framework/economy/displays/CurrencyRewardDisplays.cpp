@@ -13,7 +13,7 @@ void CurrencyRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward) 
     if (!currency) return;
     if (_currencyDefinitionDisplay) _currencyDefinitionDisplay->SetCurrencyDefinition(currency->CurrencyDefinition());
     if (_currencyDisplay) _currencyDisplay->SetAmount(currency->CurrencyAmount());
-    if (auto* definition = currency->CurrencyDefinition()) InfoBubbles::VisualInfoBubbleButton::ShowBubble(GetObject(), {&definition->Visuals()});
+    if (auto* definition = currency->CurrencyDefinition()) InfoBubbles::VisualInfoBubbleButton::SetVisuals(GetObject(), {&definition->Visuals()});
 }
 
 void CurrencyRewardInstanceDisplay::Describe(Engine::TypeBuilder<CurrencyRewardInstanceDisplay>& type) {
@@ -68,7 +68,7 @@ void CurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<ARewardPre
         _valueDisplay.UpdateDisplay(range->ShownAmount(range->MinAmount(), context), range->ShownAmount(range->MaxAmount(), context));
     }
     auto* currency = _currencyDisplay ? _currencyDisplay->CurrencyDefinition() : nullptr;
-    if (currency) InfoBubbles::VisualInfoBubbleButton::ShowBubble(GetObject(), {&currency->Visuals()});
+    if (currency) InfoBubbles::VisualInfoBubbleButton::SetVisuals(GetObject(), {&currency->Visuals()});
 }
 
 void CurrencyRewardPresetDisplay::Describe(Engine::TypeBuilder<CurrencyRewardPresetDisplay>& type) {

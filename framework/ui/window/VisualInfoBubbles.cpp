@@ -17,7 +17,7 @@ InfoBubbleDefinitionRef VisualInfoBubbleButton::TryGetBubbleDefinition() {
     return std::make_shared<DynamicVisualInfoBubbleDefinition>(_definition.Get(), visuals);
 }
 
-void VisualInfoBubbleButton::ShowBubble(const Engine::StageObject& card, DynamicVisualInfoBubbleDefinition::Visuals visuals) {
+void VisualInfoBubbleButton::SetVisuals(const Engine::StageObject& card, DynamicVisualInfoBubbleDefinition::Visuals visuals) {
     if (auto* button = card.GetComponent<VisualInfoBubbleButton>()) button->DynamicAdditiveVisuals = std::move(visuals);
 }
 

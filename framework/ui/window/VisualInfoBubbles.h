@@ -40,7 +40,7 @@ public:
     static void Describe(Engine::TypeBuilder<VisualInfoBubbleButton>& type);
     DynamicVisualInfoBubbleDefinition::Visuals DynamicAdditiveVisuals;
     // Sets the visuals of the info bubble button on a card. Does nothing if the card has no such button.
-    static void ShowBubble(const Engine::StageObject& card, DynamicVisualInfoBubbleDefinition::Visuals visuals);
+    static void SetVisuals(const Engine::StageObject& card, DynamicVisualInfoBubbleDefinition::Visuals visuals);
 
 protected:
     InfoBubbleDefinitionRef TryGetBubbleDefinition() override;

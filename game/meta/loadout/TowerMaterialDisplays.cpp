@@ -58,7 +58,7 @@ void TowerMaterialRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewar
     auto* cards = Engine::As<TowerMaterialRewardInstance>(reward.get());
     if (!cards || !cards->Tower()) return;
     if (_towerDisplay) _towerDisplay->SetAmount(cards->Tower(), cards->Amount());
-    Orvo::InfoBubbles::VisualInfoBubbleButton::ShowBubble(GetObject(), cards->Tower()->GetVisuals(1));
+    Orvo::InfoBubbles::VisualInfoBubbleButton::SetVisuals(GetObject(), cards->Tower()->GetVisuals(1));
 }
 
 bool TowerMaterialRewardPresetDisplay::CanDisplayReward(const Orvo::Rewards::ARewardPreset& preset) const {

@@ -84,7 +84,7 @@ bool ProfileCosmeticRewardClaimer::Claim(ProfileCosmeticRewardInstance& reward, 
 void ProfileCosmeticRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward& reward) {
     auto* cosmetic = Engine::As<ProfileCosmeticRewardInstance>(reward.get());
     if (!cosmetic || !cosmetic->CosmeticDefinition()) return;
-    Orvo::InfoBubbles::VisualInfoBubbleButton::ShowBubble(GetObject(), {&cosmetic->CosmeticDefinition()->Visuals()});
+    Orvo::InfoBubbles::VisualInfoBubbleButton::SetVisuals(GetObject(), {&cosmetic->CosmeticDefinition()->Visuals()});
     if (_display) _display->SetCosmetic(cosmetic->CosmeticDefinition());
 }
 

@@ -24,7 +24,7 @@ void TowerUnlockRewardDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward
     auto* unlock = Engine::As<TowerUnlockReward>(reward.get());
     if (!unlock || !unlock->Tower()) return;
     _visual.ApplyPresets(unlock->Tower()->GetVisuals(1));
-    Orvo::InfoBubbles::VisualInfoBubbleButton::ShowBubble(GetObject(), unlock->Tower()->GetVisuals(1));
+    Orvo::InfoBubbles::VisualInfoBubbleButton::SetVisuals(GetObject(), unlock->Tower()->GetVisuals(1));
 }
 
 void TowerUnlockReward::Describe(Engine::TypeBuilder<TowerUnlockReward>& type) {

@@ -270,7 +270,7 @@ void SkinRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewards::Rewar
     auto* skin = Engine::As<SkinRewardInstance>(reward.get());
     if (!skin || !skin->Skin()) return;
     _visual.ApplyPresets(skin->Skin()->GetVisuals());
-    Orvo::InfoBubbles::VisualInfoBubbleButton::ShowBubble(GetObject(), skin->Skin()->GetVisuals());
+    Orvo::InfoBubbles::VisualInfoBubbleButton::SetVisuals(GetObject(), skin->Skin()->GetVisuals());
 }
 
 void GachaSkinCurrencyDisplay::Describe(Engine::TypeBuilder<GachaSkinCurrencyDisplay>& type) {
