@@ -117,6 +117,7 @@ constexpr Option All[] = {
     {"--types", "", "creates a page with all types for the game's data and their fields", &Set<&Options::types>, true},
     {"--saved-names", "", "adds the names of new saved members to workshop/SavedNames.txt", &Set<&Options::savedNames>, true},
     {"--check", "", "searches all data for mistakes, and prints the file, the field and the correct value", &Set<&Options::check>, true},
+    {"--print-save", "FILE.dat", "prints the content of a save file, which is encrypted", &Set<&Options::saveFile>, true},
     {"--table", "PLACE",
      "prints a list of the game's data as a table for a spreadsheet, such as data/buildings/mine:modules/3/upgrades;\n"
      "data/buildings/mine alone prints the names of its lists",

@@ -40,6 +40,7 @@ struct Options {
     std::string player = "eager";   // the kind of player whose visit is simulated, such as "busy"; --help lists all kinds
     bool types = false;             // lists all types that data can name, instead of playing
     bool savedNames = false;        // adds new names of saved members to the list of them, instead of playing
+    std::string saveFile;           // the path of a save file whose content is printed, instead of playing
     std::string table;              // the address of a list in the game's data; the list is printed as a table, or replaced by the rows of `import`
     std::filesystem::path import;   // a .tsv file with the new rows for `table`; if empty, the table is printed
     int width = 540;
@@ -56,7 +57,7 @@ struct Options {
     // Returns false if nothing must be drawn, because a program plays and only the results that it prints are needed.
     bool HasViewers() const { return !headless || !screenshot.empty() || byHand || (visit == 0 && !(automatic && stage > 0)); }
     // Returns true if the game is shown in a window.
-    bool IsSeen() const { return !headless && !check && !types && !savedNames && table.empty() && import.empty(); }
+    bool IsSeen() const { return !headless && !check && !types && !savedNames && saveFile.empty() && table.empty() && import.empty(); }
 
     // Reads the options from the command line. Throws if an argument is unknown or invalid.
     static Options Parse(std::span<const char* const> arguments);

@@ -5,6 +5,8 @@
 #include "engine/Log.h"
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
+#include "engine/json/Json.h"
+#include "framework/saving/Crypt.h"
 #include "workshop/ByHand.h"
 #include "workshop/ContentCheck.h"
 #include "workshop/DataTable.h"
@@ -35,6 +37,23 @@ void WorkOnTable(const App::Options& options) {
 void AddSavedNames() {
     std::vector<std::string> added = SavedNames::AddNewToFile();
     fmt::print("{} names are new in {}\n{}\n", added.size(), SavedNames::File, fmt::join(added, "\n"));
+}
+
+// Replaces texts that contain JSON by their content. Saves contain such texts, because each variable is only read when it is needed.
+void Unpack(Json& value) {
+    if (value.is_string() && Json::accept(value.get_ref<const std::string&>())) value = Json::parse(value.get<std::string>());
+    if (!value.is_structured()) return;
+    for (Json& each : value) Unpack(each);
+}
+
+void PrintSave(const std::filesystem::path& path) {
+    std::optional<std::string> file = ReadFile(path);
+    if (!file) throw std::runtime_error(fmt::format("There is no {}", path.string()));
+    std::optional<std::string> text = Orvo::Saving::Crypt(Content::Settings().value("savePassword", "")).Decrypt(*file);
+    if (!text) throw std::runtime_error("The file isn't a save, or has another savePassword");
+    Json save = Json::parse(*text);
+    Unpack(save);
+    fmt::print("{}\n", save.dump(2));
 }
 
 int CheckContent() {
@@ -76,6 +95,7 @@ public:
         if (options.check) return CheckContent();
         bool usesTable = !options.table.empty() || !options.import.empty();
         if (options.savedNames) return Guarded(SavedNames::File, [] { AddSavedNames(); }) ? 0 : 1;
+        if (!options.saveFile.empty()) return Guarded(options.saveFile, [&] { PrintSave(options.saveFile); }) ? 0 : 1;
         if (!options.types && !usesTable) return std::nullopt;
         Application application;
         if (usesTable) return Guarded(options.table, [&] { WorkOnTable(options); }) ? 0 : 1;
