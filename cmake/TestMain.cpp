@@ -14,7 +14,7 @@
 extern "C" const char* __asan_default_options() { return "external_symbolizer_path=/usr/bin/llvm-symbolizer-19:detect_stack_use_after_return=1"; }
 extern "C" const char* __ubsan_default_options() { return "external_symbolizer_path=/usr/bin/llvm-symbolizer-19:print_stacktrace=1"; }
 
-// What goes well is no news.
+// Only prints warnings and errors, because messages about success would hide them.
 class QuietLog : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override { Engine::Log::PrintFrom(Engine::LogLevel::Warning); }
 };

@@ -122,8 +122,9 @@ TEST(Docs, HaveExamplesThatCanBeLoaded) {
     Application application;
     std::string complaints;
     int listener = Log::AddListener([&](const LogEntry& entry) {
-        // An example may show only a part of a file, and refer to other parts. Errors about these missing parts are ignored.
-        if (entry.level >= LogLevel::Error && entry.text.find("in this file") == std::string::npos) complaints += entry.text + "\n";
+        // An example may show only a part of a file, and refer to other parts. Errors about missing parts and fields are ignored.
+        bool isAboutMissing = entry.text.find("in this file") != std::string::npos || entry.text.find("without this field") != std::string::npos;
+        if (entry.level >= LogLevel::Error && !isAboutMissing) complaints += entry.text + "\n";
     });
     Places places;
     int count = 0;

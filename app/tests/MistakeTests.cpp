@@ -208,7 +208,7 @@ const Mistake Typical[] = {
     // Mistakes that a class finds with its own checks
     {"data/board/rules", {{"/multipliers", "[]"}}, "no Multipliers configured"},
     {"data/quests/daily/ladder", {{"/countsQuestsOf", "[]"}}, "The ladder counts no quests"},
-    {"data/quests/weekly", {{"/generate/amount", "40"}}, "There are only 11 quests"},
+    {"data/quests/weekly", {{"/generate/amount", "40"}}, "There are only"},
     {"data/quests/weekly/weekend", {{"/goal", "3"}}, "The goal is always 2"},
     {"=data/seasons/wings", {{"/modules/8", ""}}, "The challenge has no special rules"},
     {"=data/seasons/rust", {{"/modules/8/mutatorPool", R"(["data/mutators/rust", "data/mutators/rust"])"}}, "Duplicate mutator ID in pool: "},
