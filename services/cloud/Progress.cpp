@@ -42,7 +42,7 @@ private:
             case '{':
             case '[': {
                 if (++_depth > Engine::JsonMaxDepth) return Fail();
-                std::uint64_t sum = Take("{") ? ReadMembers(counts) : ReadItems(counts);
+                std::uint64_t sum = Take('{') ? ReadMembers(counts) : ReadItems(counts);
                 --_depth;
                 return sum;
             }
@@ -50,38 +50,38 @@ private:
                 std::string_view text = ReadText();
                 return counts && !text.empty() ? Hash(text) : 0;
             }
-            case 't': return Take("true") ? counts : Fail();
-            case 'f': return Take("false") ? 0 : Fail();
-            case 'n': return Take("null") ? 0 : Fail();
+            case 't': return TakeWord("true", counts);
+            case 'f': return TakeWord("false", 0);
+            case 'n': return TakeWord("null", 0);
             default: return ReadNumber(counts);
         }
     }
 
     std::uint64_t ReadMembers(bool counts) {
         std::uint64_t sum = 0;
-        if (Take("}")) return 0;
+        if (Take('}')) return 0;
         do {
             if (Next() != '"') return Fail();
             std::string_view text = ReadText();
             std::uint64_t name = Hash(text);
             bool isLeftOut = _without.contains(text), isChosen = counts || _only.contains(text);
-            if (!Take(":")) return Fail();
+            if (!Take(':')) return Fail();
             std::uint64_t mark = ReadValue(isChosen);
             if (mark != 0 && !isLeftOut) sum += Mix(mark, name);
-        } while (Take(","));
-        return Take("}") ? sum : Fail();
+        } while (Take(','));
+        return Take('}') ? sum : Fail();
     }
 
     std::uint64_t ReadItems(bool counts) {
         std::uint64_t sum = 0, place = 0;
-        Take("[");
-        if (Take("]")) return 0;
+        Take('[');
+        if (Take(']')) return 0;
         do {
             std::uint64_t mark = ReadValue(counts);
             std::uint64_t name = counts ? ++place : 1;  // if only some members count, the order of a list has no effect on the mark
             if (mark != 0) sum += Mix(mark, name);
-        } while (Take(","));
-        return Take("]") ? sum : Fail();
+        } while (Take(','));
+        return Take(']') ? sum : Fail();
     }
 
     std::uint64_t ReadNumber(bool counts) {
@@ -113,14 +113,19 @@ private:
 
     // Returns the first character after spaces, or 0 at the end.
     char Next() {
-        _left.remove_prefix(std::min(_left.find_first_not_of(" \t\r\n"), _left.size()));
+        while (!_left.empty() && (_left.front() == ' ' || _left.front() == '\n' || _left.front() == '\r' || _left.front() == '\t'))
+            _left.remove_prefix(1);
         return _left.empty() ? '\0' : _left.front();
     }
-    bool Take(std::string_view token) {
-        Next();
-        if (!_left.starts_with(token)) return false;
-        _left.remove_prefix(token.size());
+    bool Take(char token) {
+        if (Next() != token) return false;
+        _left.remove_prefix(1);
         return true;
+    }
+    std::uint64_t TakeWord(std::string_view word, std::uint64_t mark) {
+        if (!_left.starts_with(word)) return Fail();
+        _left.remove_prefix(word.size());
+        return mark;
     }
     std::uint64_t Fail() {
         _hasFailed = true;
