@@ -7,6 +7,7 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/BaseCurrencyManager.h"
+#include "framework/saving/SavingManager.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/AskPlayer.h"
@@ -28,6 +29,7 @@ using Engine::Task;
 using Orvo::CloudSave::SyncCloudSaveManager;
 using Orvo::Core::AGame;
 using Orvo::Currencies::ICurrencyManager;
+using Orvo::Saving::SavingManager;
 
 // Shows errors of the cloud save and lets the player retry. If the player has continued on two devices separately, shows both saves and lets the
 // player choose one.
@@ -176,8 +178,16 @@ Task<> SimpleSyncCloudSaveManager::NotifySending() {
 
 // Triggers
 
+// Returns whether changes still have to be written to the device.
+static bool AreChangesWaiting() {
+    return std::ranges::any_of(SavingManager::Instance().DataStorages(),
+                               [](const auto* storage) { return storage->CurrentSavingTime() == Orvo::Saving::SavingTime::EndOfFrame; });
+}
+
+// Also waits until all changes are written, because the sync can then use the same texts. Otherwise it would have to create them, too.
 Task<> ADelayedSyncTrigger::Wait(Engine::Ref<ADelayedSyncTrigger> self, double seconds) {
     co_await Engine::UnscaledSeconds(seconds);
+    co_await Engine::While(&AreChangesWaiting);
     if (self) self->TriggerSync();
 }
 
