@@ -1,5 +1,6 @@
 #include "framework/core/time/TimeSpan.h"
 
+#include <fmt/compile.h>
 #include <fmt/format.h>
 
 #include <cmath>
@@ -30,9 +31,9 @@ TimeParts::TimeParts(TimeSpan span)
 std::string ToText(TimeSpan span) {
     TimeParts parts(span);
     std::string text = span < TimeSpan::zero() ? "-" : "";
-    if (parts.days != 0) text += fmt::format("{}.", std::abs(parts.days));
-    text += fmt::format("{:02}:{:02}:{:02}", std::abs(parts.hours), std::abs(parts.minutes), std::abs(parts.seconds));
-    if (std::int64_t fraction = std::abs((span % seconds(1)).count())) text += fmt::format(".{:07}", fraction);
+    if (parts.days != 0) text += fmt::format(FMT_COMPILE("{}."), std::abs(parts.days));
+    text += fmt::format(FMT_COMPILE("{:02}:{:02}:{:02}"), std::abs(parts.hours), std::abs(parts.minutes), std::abs(parts.seconds));
+    if (std::int64_t fraction = std::abs((span % seconds(1)).count())) text += fmt::format(FMT_COMPILE(".{:07}"), fraction);
     return text;
 }
 
