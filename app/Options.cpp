@@ -96,7 +96,7 @@ constexpr Option All[] = {
     {"--store", "NAME", "simulates purchases in this store: GooglePlay, PaymentProvider, Xsolla or Nutaku", &Set<&Options::store>},
     {"--tour", "A,B,C",
      "touches these elements one after another, by the names of their objects, and takes a picture after each;\n"
-     "data/windows/claim opens that window, data/tutorials/towers starts that tutorial, and \"wait 8\" waits for 8 seconds:\n"
+     "data/windows/claim opens that window, data/tutorials/towers starts that tutorial, \"hold GiveUp\" touches it for two seconds, and \"wait 8\" waits:\n"
      "--headless --tour Settings,Report --screenshot shot.png creates shot-1.png and shot.png",
      &SetTour, true},
     {"--won", "N", "the number of won stages for a tour (default: 10)", &Set<&Options::won, 10000>, true},

@@ -7,9 +7,11 @@
 #include "engine/Application.h"
 #include "engine/Screen.h"
 #include "engine/Time.h"
+#include "engine/content/Preferences.h"
 #include "engine/objects/Scene.h"
 #include "engine/ui/ScreenDrawing.h"
 #include "framework/core/game/AGame.h"
+#include "framework/saving/SavingManager.h"
 #include "workshop/Shortcuts.h"
 
 namespace App {
@@ -39,6 +41,7 @@ LongFrames::Aside::Aside() : _start(CpuMilliseconds()) {}
 LongFrames::Aside::~Aside() { _begin += CpuMilliseconds() - _start; }
 
 void LongFrames::Start() {
+    Orvo::Saving::SavingManager::WritesInBackground = Preferences::WritesInBackground = true;  // as if a player watched
     _screen.SetSize(Screen::Width(), Screen::Height());
     _subscriptions.Listen(Application::Drawing(), [this] { OnDrawing(); });
     _begin = BeginFrame();
@@ -53,7 +56,9 @@ void LongFrames::OnDrawing() {
     _frameAt += std::max(SecondsInFrame(), Time::UnscaledDelta());
     double passed = CpuMilliseconds() - _begin;
     bool isLoading = !Orvo::Core::AGame::IsLoaded();  // while the loading screen covers the game
-    if (passed > _limit && !isLoading) ReportLongFrame(passed);
+    // The speed of the CPU varies, so this also reports shorter frames. tools/long-frames ignores those that have fewer instructions than the limit.
+    if (passed > _limit * 0.5 && !isLoading) ReportLongFrame(passed);
+    if (_isQuick && !isLoading) Application::TargetFrameRate = 20;
     _begin = BeginFrame();
 }
 

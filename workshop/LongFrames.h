@@ -13,7 +13,8 @@ double CpuMilliseconds();
 // phone needs a whole frame for this work, so the game's clock advances by a 60th of a second meanwhile. tools/long-frames counts the instructions.
 class LongFrames final : public StandIn {
 public:
-    explicit LongFrames(int milliseconds) : _limit(milliseconds) {}
+    // With isQuick, the game runs at a third of its frame rate after the start. This is enough for windows and screens, whose long frames don't repeat.
+    LongFrames(int milliseconds, bool isQuick) : _limit(milliseconds), _isQuick(isQuick) {}
     void Start() override;
 
     // Excludes the work of an automatic player from the measurement while it exists.
@@ -31,7 +32,8 @@ private:
     void OnDrawing();
     double SecondsInFrame() const;
 
-    double _limit;                    // in milliseconds
+    double _limit;  // in milliseconds
+    bool _isQuick;
     double _frameAt = 0;              // the beginning of the current frame on a phone, in seconds
     static inline double _begin = 0;  // the CPU time at the beginning of the current frame, in milliseconds
     Engine::Gpu::Target _screen;

@@ -183,13 +183,19 @@ Engine::Task<> Tour::BeginLesson(Tour& self, std::string place, Orvo::Tutorials:
 }
 
 Engine::Task<> Tour::Touch(Tour& self, std::string place) {
+    constexpr std::string_view hold = "hold ";
+    bool isHeld = place.starts_with(hold);
+    if (isHeld) place.erase(0, hold.size());
     auto where = FindOnScreen(place);
     if (!where) {  // closes windows that opened by themselves
         co_await CloseWhatComesUp();
         where = FindOnScreen(place);
     }
-    if (where) Engine::Input::Tap(*where);
-    else self.Complain(fmt::format("There is no {} to be touched here, but {}", place, NamesOfTouchables()));
+    if (!where) co_return self.Complain(fmt::format("There is no {} to be touched here, but {}", place, NamesOfTouchables()));
+    if (!isHeld) co_return Engine::Input::Tap(*where);
+    Engine::Input::TouchDown(1, *where);
+    co_await Engine::UnscaledSeconds(2);
+    Engine::Input::TouchUp(1);
 }
 
 Engine::Task<> Tour::Walk(Tour& self) {

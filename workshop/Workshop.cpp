@@ -73,9 +73,9 @@ public:
         if (options.stage > 0) _players.push_back(std::make_unique<StagePlay>(options));
         if (!options.tour.empty()) _players.push_back(std::make_unique<Tour>(options));
         if (options.evening > 0) _players.push_back(std::make_unique<FirstEvening>(options));
-        if (options.visit > 0 && (options.byHand || !options.tour.empty())) Visit::SetClock(options.visit);
+        if (options.visit > 0 && (options.byHand || !options.tour.empty() || options.evening > 0)) Visit::SetClock(options.visit);
         else if (options.visit > 0) _players.push_back(std::make_unique<Visit>(options));
-        if (options.longFrames > 0) _players.push_back(std::make_unique<LongFrames>(options.longFrames));
+        if (options.longFrames > 0) _players.push_back(std::make_unique<LongFrames>(options.longFrames, !options.tour.empty()));
     }
     bool IsAnyThere() const { return !_players.empty(); }
     bool TakesPictures() const override { return std::ranges::any_of(_players, &StandIn::TakesPictures); }
