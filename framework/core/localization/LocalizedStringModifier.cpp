@@ -63,7 +63,7 @@ void LocalizedStringModifier::ClearModifications() {
 
 Engine::Task<> LocalizedStringModifier::ShowLater() {
     co_await Engine::NextFrame();
-    Engine::Text* text = _label->GetText();
+    Engine::Text* text = _label ? _label->GetText() : nullptr;
     if (_original.empty() && text && !text->GetText().empty()) RefreshText();
 }
 
