@@ -47,6 +47,14 @@ public:
 };
 const Engine::Described<OpensNothing> describedFinalizer;
 
+class NeedsOther : public Engine::Component, public ILoadable, public IDependencyOwner {
+public:
+    static inline std::type_index other = typeid(void);
+    ServiceTypes GetDependencies() const override { return {other}; }
+    Engine::Task<> Load(ProgressCallback) override { co_return; }
+};
+const Engine::Described<NeedsOther> describedNeed;
+
 class CrashReporting : public ICrashReporting, public Engine::Tracked {
 public:
     void SetCustomKey(const std::string& key, const std::string& value) override { keys[key] = value; }
@@ -221,6 +229,22 @@ TEST_F(LoaderTest, FailsIfAPartOfTheBootCannotBeRead) {
         EXPECT_EQ(HandMade::started, "");
         Write(broken, text);
     }
+}
+
+// Data sheets are loaded before all services, so a service can name them among its dependencies.
+TEST_F(LoaderTest, ServicesNeedOtherServicesButNoDataSheets) {
+    Write("templates/service", R"({"components": ["NeedsOther"]})");
+    Write("data/service", R"({"$type": "PrefabLoadItemDefinition", "prefab": "templates/service"})");
+    WriteItem("a");
+    WriteGroup("all", R"("data/service", "data/a")");
+    NeedsOther::other = typeid(BaseLoaderController);
+    Boot(R"("data/all")");
+    EXPECT_THAT(log, testing::HasSubstr("NeedsOther needs BaseLoaderController, which isn't loaded"));
+    application.emplace();
+    NeedsOther::other = typeid(LoadSetupDefinition);
+    Boot(R"("data/all")");
+    Finish("a");
+    EXPECT_TRUE(Core::AGame::IsLoaded());
 }
 
 TEST_F(LoaderTest, LogsAMissingSetup) {

@@ -70,6 +70,13 @@ TEST_F(PersistentVariables, EachTypeIsSavedInItsFormat) {
     EXPECT_EQ(Make<PersistentIntListVariable>("list", again).GetValue()->List, (std::vector{1, 2}));
 }
 
+TEST_F(PersistentVariables, RemoteDataCanChangeTheirDefault) {
+    auto& greeting = Make<PersistentStringVariable>("greeting", File());
+    Engine::JsonSerializer().Populate(R"({"DefaultValue":"Hello"})", greeting);
+    EXPECT_EQ(greeting.GetValue(), "Hello");
+    EXPECT_EQ(Engine::JsonSerializer().Write(greeting), R"({"DefaultValue":"Hello"})");
+}
+
 TEST_F(PersistentVariables, CanBeConfiguredInData) {
     Write("data/progress", R"({"$type": "DataContainerDefinition", "uniqueFilePath": "progress"})");
     Write("data/games", R"({"$type": "PersistentIntVariable", "saveID": "games", "defaultValue": 4,

@@ -304,6 +304,8 @@ TEST_F(Storages, KeepLocalValuesIfExternalValuesAreUnreadable) {
         EXPECT_EQ(storage.Data().coins, coins);
         EXPECT_EQ(storage.Data().name, name);
     }
+    EXPECT_FALSE(storage.ExternalLoadData(R"({"n":"broken)", true));
+    EXPECT_EQ(storage.Data().name, "new");
 }
 
 TEST_F(Storages, WritePendingChangesWhenTheyAreDestroyed) {
