@@ -404,6 +404,7 @@ TEST_F(TheGame, ShowsABannerThatHidesNoButtonAndOpensTheShop) {
 }
 
 TEST_F(TheGame, DeliversAnOfferWallRewardOnce) {
+    expected.emplace_back("[OfferWall] Claimed");
     auto press = [this](const StageObject& root, const char* name) {
         StageObject* object = Find(root, name);
         ASSERT_NE(object, nullptr) << name;
