@@ -30,6 +30,13 @@ void PricingData::RefuseMiswritten() {
     if (!std::ranges::all_of(_prices, isPrice)) _type = PricingType::Undefined;
 }
 
+// Throws if a price is invalid, so that the offer keeps its usual price.
+void PricingData::SetPrices(std::vector<Currencies::CurrencyAmount> prices) {
+    auto isPrice = [](const Currencies::CurrencyAmount& price) { return price.IsDefined() && price.ExactValue() > 0; };
+    if (prices.empty() || !std::ranges::all_of(prices, isPrice)) throw std::invalid_argument("A price needs a currency and an amount above 0.");
+    *this = WithPrices(std::move(prices));
+}
+
 bool PricingData::HasEnoughOfVariable() const { return _type != PricingType::Variable || (_variable && _variable->GetValue() >= _variablePrice); }
 
 void PricingData::PayVariable(int times) const {

@@ -42,7 +42,7 @@ public:
 
 private:
     void RefuseMiswritten();
-    void SetPrices(std::vector<Currencies::CurrencyAmount> prices) { *this = WithPrices(std::move(prices)); }
+    void SetPrices(std::vector<Currencies::CurrencyAmount> prices);
     PricingType _type = PricingType::Undefined;
     Purchasing::ProductID _product;
     mutable std::vector<Currencies::CurrencyAmount> _prices;

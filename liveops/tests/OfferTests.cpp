@@ -216,6 +216,16 @@ TEST_F(OfferTest, RemoteDataCanChangeTheRulesOfTheShop) {
     }
 }
 
+TEST_F(OfferTest, KeepsItsPriceIfTheRemotePriceIsInvalid) {
+    Restart();
+    auto remote = Saving::SaveSerializer::Tolerant(Saving::SaveSerializer::Global(), [](const Engine::JsonProblem&) {});
+    for (const char* prices : {"[]", R"([{"Crc": "gems", "Amt": 0}])", R"([{"Crc": "gems", "Amt": -5}])", R"([{"Amt": 5}])", "5"}) {
+        remote.PopulateTree(Engine::Json{{"Pricing", {{"Prices", Engine::Json::parse(prices)}}}}, Provider("purse"));
+        EXPECT_TRUE(Offer("purse").Pricing().IsComplete()) << prices;
+        EXPECT_EQ(PriceOf("purse"), 10) << prices;
+    }
+}
+
 TEST_F(OfferTest, BuysOnceIfTheButtonIsClickedTwiceInAFrame) {
     WriteOffer("box", Price("gems", 10), R"(, "reward": )" + Gives("coins", 1));
     Write(
