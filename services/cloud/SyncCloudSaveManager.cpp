@@ -318,6 +318,7 @@ Task<EGSResponse<>> SyncCloudSaveManager::Upload() {
     std::unique_ptr<CloudSaveData> data = co_await Utils::InBackground<std::unique_ptr<CloudSaveData>>(write);
     // The revision is stored before the upload, so that the device recognizes its own save even if the game is killed.
     if (auto* file = _config->MetadataVariable()->ContainerDefinition()) co_await Engine::While([file] { return IsBeingWritten(file->Storage()); });
+    if (PlayerId() != _player) co_return EGSResponse<>::GetInvalidResponse("Another player is signed in");
     EGSResponse<> response = co_await SaveDataToCloud(std::move(*data));
     _save->SetArrived(response.Sucessfull);
     if (response.Sucessfull && !Metadata().GivesWay()) Metadata().SetLast(std::move(sent));

@@ -218,7 +218,9 @@ static Json WriteItems(const CloudSave::CloudSaveData& data) {
 }
 
 Task<> ABackend::SaveItems(PlayerArea area, CloudSave::CloudSaveData data) {
+    std::string player = PlayerId();
     Json items = co_await Utils::InBackground<Json>([data = std::move(data)] { return WriteItems(data); });
+    if (PlayerId() != player) throw RequestFailedError(BackendError::NoActiveSession, "Another player has signed in");
     co_await Call("save", {{"area", NameOf(area)}, {"items", std::move(items)}});
 }
 

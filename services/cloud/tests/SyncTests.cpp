@@ -227,6 +227,17 @@ TEST(Progress, KeepsItsMarks) {
     EXPECT_EQ(saved["marks"], Engine::Json({{"a  ", "b797d55af321b1f5"}, {"b level new", "2d180ce9b95ed1ea"}, {"damaged  ", "96db3ecb84ff8d8"}}));
 }
 
+TEST_F(CloudSync, NeverSavesDataForTheNextPlayer) {
+    Saving::SavingManager::WritesInBackground = true;  // otherwise the data are written within the frame
+    auto saving = manager->SavePublicDataToCloud({{"name", std::string(2'000'000, '\n')}});
+    backend->SignOut(true);
+    auto signingIn = backend->SignInAnonymously({});
+    while (!saving.IsDone() || !signingIn.IsDone()) Frame();
+    Saving::SavingManager::WritesInBackground = false;
+    EXPECT_FALSE(saving.Result().Sucessfull);
+    EXPECT_TRUE(Finish(backend->LoadItems(EngineGameServices::PlayerArea::Public)).empty());
+}
+
 TEST_F(CloudSync, KeepsAndListsItemsByKey) {
     Finish(manager->SaveDataToCloud({{"a", {{"n", 1}}}, {"b", "text"}, {"c", "old"}}));
     Finish(manager->SavePublicDataToCloud({{"name", "Ada"}}));
