@@ -143,6 +143,15 @@ TEST_F(Lessons, ShowHardNightsOnlyAfterADefeat) {
     EXPECT_FALSE(hard->IsReadyToStart());
     world.RecordResult({.StageIndex = world.SaveData().CurrentStageIndex(), .ElapsedTime = 100});
     EXPECT_TRUE(hard->IsReadyToStart());
+
+    Tutorials().TryStartTutorial(hard, {}, true);
+    Play(1);
+    ASSERT_TRUE(Tutorials().IsTutorialActive());
+    Input::KeyDown(Key::Escape);
+    Input::KeyUp(Key::Escape);
+    Play(1);
+    EXPECT_NE(TopWindow(), nullptr) << "The back key asks whether to leave the game";
+    EXPECT_FALSE(Tutorials().IsTutorialActive()) << "The lesson must not darken this question";
 }
 
 TEST_F(Lessons, LeadToATowerUpgradeAfterTheGift) {
