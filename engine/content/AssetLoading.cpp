@@ -137,7 +137,7 @@ Task<> LoadingTime::Share(double part) {
 }
 
 bool LoadingTime::IsSpent(double part) {
-    double share = part * 0.0025 * std::max(static_cast<int>(Priority), 1);
+    double share = part * std::min(0.0025 * std::max(static_cast<int>(Priority), 1), 0.006);
     static std::int64_t frame = -1;
     static double start = 0;
     if (frame != Time::FrameCount()) {

@@ -69,7 +69,8 @@ private:
     Listeners<LoadHandle::Listener> _listeners;
 };
 
-// The time that loading may take in each frame: 2.5 ms, multiplied by the number. Low allows as much as BelowNormal.
+// The time that loading may take in each frame: 2.5 ms, multiplied by the number, but 6 ms at most, because the last asset usually takes longer than the rest
+// of that time. Low allows as much as BelowNormal.
 enum class LoadPriority { Low = 0, BelowNormal = 1, Normal = 2, High = 4 };
 
 // Limits the time that is spent on loading in each frame.
