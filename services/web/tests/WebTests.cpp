@@ -7,6 +7,7 @@
 #include "framework/core/game/DefaultGame.h"
 #include "framework/ui/tests/TemplateTest.h"
 #include "services/web/DynamicSpriteVisuals.h"
+#include "services/web/InBackground.h"
 #include "services/web/VideoPlayer.h"
 #include "services/web/WebAssetManager.h"
 #include "services/web/WebRequest.h"
@@ -77,6 +78,20 @@ protected:
     static inline std::atomic<bool> isBack = false;
     LocalServer server{&Web::Answer};
 };
+
+TEST(InBackground, PassesOnResultsAndErrors) {
+    using Saving::SavingManager;
+    Engine::Application application;
+    for (bool isAllowed : {true, false}) {
+        SavingManager::WritesInBackground = isAllowed;
+        auto here = std::this_thread::get_id();
+        auto isElsewhere = InBackground<bool>([here] { return std::this_thread::get_id() != here; });
+        auto broken = InBackground<int>([]() -> int { throw std::runtime_error("On purpose"); });
+        EXPECT_TRUE(Engine::PlayUntil([&] { return isElsewhere.IsDone() && broken.IsDone(); }, [&] { application.Frame(0.02); }));
+        EXPECT_EQ(isElsewhere.Result(), isAllowed);
+        EXPECT_THROW(std::rethrow_exception(broken.Error()), std::runtime_error);
+    }
+}
 
 TEST_F(Web, RefusesUnsafeAddressesAndTooLargeAnswers) {
     struct {
