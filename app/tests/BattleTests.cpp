@@ -38,6 +38,7 @@
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/fight/units/xp_orbs/XpOrbsController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
+#include "game/level/night/lifecycle/UnfinishedLevel.h"
 #include "game/level/view/events/GameplayEventsManager.h"
 #include "game/level/view/skills/SkillCards.h"
 #include "game/meta/loadout/LoadoutManager.h"
@@ -675,6 +676,21 @@ TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
     EXPECT_EQ(Pocket("coins").Value(), had + paid);
     std::filesystem::remove_all(killed);
     std::filesystem::remove_all(fallen);
+}
+
+TEST_F(TheGame, ContinuesADamagedNightWithoutEnemiesThatCouldNeverArrive) {
+    using namespace Entities::Level;
+    KnowTheWay();
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    BeginNight();
+    auto* runner = Assets::Load<EnemyDefinition>("data/enemies/runner");
+    UnfinishedLevel damaged;
+    damaged.Run = {std::shared_ptr<void>(), CurrentLevel::Run()};
+    damaged.Enemies = {{runner, {0, 0, 2e9f}, 1}, {runner, {0, 0, 12}, 1}};
+    int before = damaged.Run->Enemies().Count();
+    damaged.BringBackTheField();
+    EXPECT_EQ(damaged.Run->Enemies().Count(), before + 1);
 }
 
 // If the hero earns two levels at once, the second one is granted after a pause. The game is killed during this pause.

@@ -81,10 +81,13 @@ void UnfinishedLevel::TakeUpAbilities(const ActiveAbilityManager& abilities) con
     }
 }
 
+// Returns false for places in a damaged save that are so far away that the enemy would never arrive.
+static bool IsOnTheField(const Engine::Vector3& place) { return glm::length(place) < 100; }
+
 void UnfinishedLevel::BringBackTheField() const {
     if (Shield) Run->Player()->SetShield(*Shield);
     for (const UnfinishedLevel::LivingEnemy& one : Enemies) {
-        if (!one.Definition || !one.Definition->IsValid()) continue;
+        if (!one.Definition || !one.Definition->IsValid() || !IsOnTheField(one.Place)) continue;
         EnemyController* enemy = CurrentLevel::Scene()->EnemySpawnerController()->SpawnEnemy(*Run, *one.Definition, one.Place);
         if (!enemy) continue;
         enemy->OverrideHealth(std::max(one.Health * enemy->MaxHealth().CurrentValue(), 1.0f));
