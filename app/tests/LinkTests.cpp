@@ -118,11 +118,12 @@ TEST_F(LinksIntoTheGame, PassParametersToAScreenThatIsOpen) {
 TEST_F(LinksIntoTheGame, RunActionsThatFeaturesRegister) {
     auto& links = *AGame::Service<Orvo::DeepLinking::BaseDeepLinkManager>();
     std::string said;
-    auto say = [&said](bool isOnce) {
-        return Orvo::DeepLinking::DynamicDeepLinkAction{isOnce, [&said](Orvo::DeepLinking::LinkData data) -> Task<> {
-                                                            co_await NextFrame();
-                                                            said += data["word"];
-                                                        }};
+    auto sayLater = [](std::string& said, Orvo::DeepLinking::LinkData data) -> Task<> {
+        co_await NextFrame();
+        said += data["word"];
+    };
+    auto say = [&](bool isOnce) {
+        return Orvo::DeepLinking::DynamicDeepLinkAction{isOnce, [&](Orvo::DeepLinking::LinkData data) { return sayLater(said, std::move(data)); }};
     };
     expected.push_back("already registered");
     EXPECT_FALSE(links.RegisterDynamicAction("shop", say(false))) << "The content already defines an action with this name";

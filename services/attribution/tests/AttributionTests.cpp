@@ -92,9 +92,9 @@ TEST_F(Attribution, OpensTheDeepLinkOfAnAd) {
     content.Write("templates/links.json",
                   R"({"components": [{"$type": "BaseDeepLinkManager", "adapters": [{"$type": "SingularDeepLinkAdapter"}]}]})");
     std::vector<std::string> places;
-    auto follow = [&](DeepLinking::LinkData link) -> Engine::Task<> {
+    auto follow = [&](DeepLinking::LinkData link) {
         places.push_back(link["to"]);
-        co_return;
+        return Engine::Task<>();
     };
     sdk->LinkResolved.Dispatch({{"act", "go"}, {"to", "shop"}});
     auto& links = *Engine::Instantiate(Engine::Assets::GetTemplate("templates/links")).GetComponent<DeepLinking::BaseDeepLinkManager>();
