@@ -118,7 +118,10 @@ public:
     JsonConverter* Find(const ValueKind& kind, const ClassInfo& type) {
         if (JsonConverter* own = kind.Converter()) return own;
         if (_converters.empty()) return nullptr;
-        Entry& entry = _entries[(reinterpret_cast<std::size_t>(&kind) >> 4 ^ reinterpret_cast<std::size_t>(&type) >> 3) % _entries.size()];
+        // Kinds and types lie close together in memory. The multiplication spreads them over the table, so that they don't replace each other.
+        std::uint64_t mixed = (reinterpret_cast<std::uintptr_t>(&kind) * 31 + reinterpret_cast<std::uintptr_t>(&type)) * 0x9E3779B97F4A7C15;
+        Entry& entry = _entries[mixed >> 57];
+        static_assert(std::tuple_size_v<decltype(_entries)> == 128);
         if (entry.kind != &kind || entry.type != &type) entry = {&kind, &type, Search(kind, type)};
         return entry.converter;
     }
