@@ -320,7 +320,7 @@ TEST_F(Seasons, PayAllDaysOfAnExpiredMembership) {
     }
 }
 
-// What is left in a pass expires with its season. So Home opens the pass on the last day, if anything is left.
+// Rewards that are left in a pass expire with its season. So Home opens the pass on its last day if there are any.
 TEST_F(Seasons, OpenThePassOnTheirLastDay) {
     SeasonInstance* season = FindRun("fireflyNights");
     auto end = now + duration_cast<Time::WallTime::duration>(season->EndDate() - Orvo::DateTime::UtcNow());
