@@ -268,9 +268,9 @@ TEST_F(Accounts, ShowsTheErrorAndRetriesIfThePlayerCannotBeCreated) {
         const char* words;
     };
     // Each error happens while the game creates the player, and must show its own message.
-    for (const auto& [trouble, words] : {Case{{.FailWith = BackendError::Forbidden, .OnlyWrites = true}, "doesn't let you in"},
+    for (const auto& [trouble, words] : {Case{{.FailWith = BackendError::Forbidden, .OnlyWrites = true}, "doesn’t let you in"},
                                          Case{{.FailWith = BackendError::NoConnection}, "There is no connection"},
-                                         Case{{.FailWith = BackendError::Unavailable}, "Our server doesn't answer"}}) {
+                                         Case{{.FailWith = BackendError::Unavailable}, "Our server doesn’t answer"}}) {
         SCOPED_TRACE(words);
         Start(trouble);
         Play(5);
@@ -558,7 +558,7 @@ TEST_F(Accounts, SendsTheProgressBeforeItIsLoadedAnew) {
     double coins = Coins();
     Tap("Refresh");
     Tap("Left", 2);  // the second touch of a double tap must not answer the next question, whose buttons are in the same place
-    ASSERT_TRUE(Shows("couldn't be sent"));
+    ASSERT_TRUE(Shows("couldn’t be sent"));
     TapWords("Keep it");
     EXPECT_FALSE(application->HasQuit());
     EXPECT_EQ(Coins(), coins);
@@ -899,7 +899,7 @@ protected:
         BeginToPlay();
         LinkAccount();
         EXPECT_TRUE(Shows("That account"));
-        TapWords("The other one");
+        TapWords("The account");
         Play(2);
         Tap("Done");
         ASSERT_TRUE(application->HasQuit());
@@ -1012,7 +1012,7 @@ TEST_F(SignedOutDevice, AsksBeforeAnotherAccountReplacesUnsentProgress) {
         PlayUntilAsked();
         TapWords("Sign in");
         Enter("a short night", "Second");
-        ASSERT_TRUE(Shows("isn't saved yet"));
+        ASSERT_TRUE(Shows("isn’t saved yet"));
         TakeUp(tablet);  // the game ends before the player has answered
         PlayUntilAsked();
         TapWords("Sign in");
@@ -1123,7 +1123,7 @@ TEST_F(SignedOutDevice, ReportsThatTheAccountWasDeletedOnAnotherDevice) {
     TakeUp(tablet);
     PlayUntilAsked();
     TapWords("All right");
-    EXPECT_FALSE(Shows("isn't in your account yet"));
+    EXPECT_FALSE(Shows("isn’t in your account yet"));
     BeginToPlay();
     EXPECT_EQ(World().Players.size(), 2) << "The tablet's first player, and a new one";
     EXPECT_LT(Coins(), 1000);
@@ -1140,7 +1140,7 @@ TEST_F(Accounts, SwitchesOnANewDeviceEvenIfItsEmptySaveIsRefused) {
     BeginToPlay();
     LinkAccount();
     Backend().Trouble = {.OnlyRequest = Backend().Requests() + 1, .FailWith = BackendError::TooManyRequests};
-    TapWords("The other one");
+    TapWords("The account");
     Play(2);
     Tap("Done");
     EXPECT_TRUE(application->HasQuit());
@@ -1172,7 +1172,7 @@ TEST_F(Accounts, KeepsTheOldAccountUntilTheSwitchToAnotherSucceeds) {
         Earn(10);
         LinkAccount();
         Backend().Trouble = {.OnlyRequest = broken > 0 ? Backend().Requests() + broken : 0, .FailWith = BackendError::NoConnection};
-        TapWords("The other one");
+        TapWords("The account");
         Play(3);
         Backend().Trouble = {};
         for (int i = 0; i < 60 && !application->HasQuit(); ++i) {

@@ -151,7 +151,7 @@ TEST_F(RemoteConfiguration, AcceptsTheExamplesInTheDocumentation) {
         return Assets::Load<Entities::ShareGame::ShareGameConfig>("data/sharing/config")->ShareMessage.GetCurrentPlatformData().ToString();
     };
     Start({examples.begin(), examples.end()});  // uses only the first example of each key
-    EXPECT_THAT(message(), testing::StartsWith("Come and keep the watch"));
+    EXPECT_THAT(message(), testing::StartsWith("I play Hexwatch. Come and hold"));
     EXPECT_EQ(Assets::Load<Orvo::Skipits::SkipitsOfferConfig>("data/ads/skipsOffer")->Cooldown, std::chrono::days(3));
     EXPECT_EQ(Assets::Load<Orvo::UniversalOffers::OfferDefinitionProvider>("data/shop/coins/bag")->Pricing().Prices().front().Value(), 30);
     Start({examples.rbegin(), examples.rend()});
