@@ -13,6 +13,7 @@
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "framework/ui/window/WindowPopupTasks.h"
 #include "game/level/fight/run/SkillChoice.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/buildings/UpgradingModule.h"
@@ -151,6 +152,27 @@ TEST_P(SecondTouch, SpendsNoGemsThatTheFirstOneDidNotAnnounce) {
     for (const char* screen : {"home", "towers", "base", "equipment", "collection", "armory", "shop"})
         TouchAllTwice([&] { return OpenScreen(screen); });
     EXPECT_GT(_purchases, 5);
+}
+
+// A player who wants to touch a button of the screen below may touch a price instead.
+TEST_P(SecondTouch, SpendsNoGemsInAWindowThatHasJustOpenedAutomatically) {
+    int prices = 0;
+    for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
+        Clear();
+        Orvo::TaskQueue::WindowPopupTask task(0, window.Get(), false, Orvo::Debugging::WindowSamples::For(window->ID()));
+        auto opening = task.Execute({});
+        Play(0.3 + 1.5 * GetParam());
+        if (!TopWindow()) continue;
+        for (Button* button : TopWindow()->GetComponentsInChildren<Button>()) {
+            std::optional<Vector2> place = GemsOn(*button) > 0 ? Reach(*button) : std::nullopt;
+            if (!place) continue;
+            Input::Tap(*place);
+            ++prices;
+        }
+        Play(0.5);
+        EXPECT_EQ(std::exchange(_spent, 0), 0) << window->ID();
+    }
+    EXPECT_GT(prices, 5);
 }
 
 // Opens the window that sells video tickets by a touch at each height of the screen.

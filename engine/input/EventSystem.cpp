@@ -93,8 +93,9 @@ bool IgnoresRepeatedTaps(StageObject& target) {
 
 StageObject* FindClickTarget(const PointerState& pointer, const Vector2& position) {
     StageObject* target = pointer.isUnseen ? nullptr : EventSystem::FindHandler<IPointerClickHandler>(pointer.event.hovered.Get());
-    bool isRepeated = target && previousTap && previousTap->IsRepeatedAt(position);
-    return isRepeated && IgnoresRepeatedTaps(*target) ? nullptr : target;
+    if (!target) return nullptr;
+    bool isTooEarly = (previousTap && previousTap->IsRepeatedAt(position)) || LiftedCovers::LayOver(*target, position, true);
+    return isTooEarly && IgnoresRepeatedTaps(*target) ? nullptr : target;
 }
 
 void Release(PointerEvent& event) { Notify(event.pressed, &IPointerUpHandler::OnPointerUp, event); }

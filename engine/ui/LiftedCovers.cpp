@@ -10,14 +10,16 @@ namespace Engine {
 namespace {
 
 constexpr double Moment = 0.3;  // the time in seconds for which taps are blocked; players can't notice new buttons and choose one within this time
+constexpr double TimeToRead = 1.5;  // the time in seconds for which taps on prices are blocked in a window that opened automatically
 
 struct LiftedCover {
     double time;
     Rect area;
     CanvasPlace place;
     Ref<const StageObject> object;
+    double priceDelay;  // in seconds
 
-    bool IsRecent() const { return Time::UnscaledNow() - time < Moment; }
+    bool IsYoungerThan(double age) const { return Time::UnscaledNow() - time < age; }
     bool LayOver(const StageObject& other) const {
         const Canvas* canvas = CanvasOrder::SortedAbove(other);
         if (!canvas) return true;  // objects in the world are below all canvases
@@ -43,20 +45,22 @@ const Graphic* FindTouchable(const StageObject& object) {
 }  // namespace
 
 // Blocks taps in the cover's area on everything below it. If object is null, also on all other elements of its canvas and on the cover itself.
-static void Remember(const StageObject& cover, const StageObject* object) {
+static void Remember(const StageObject& cover, const StageObject* object, double priceDelay = Moment) {
     const Graphic* ground = FindTouchable(cover);
     const Canvas* canvas = ground ? CanvasOrder::SortedAbove(cover) : nullptr;
     if (!canvas) return;
-    std::erase_if(lifted, [](const LiftedCover& each) { return !each.IsRecent(); });
-    lifted.push_back({Time::UnscaledNow(), ScreenRect(ground->GetRectTransform()), CanvasPlace(*canvas), object});
+    std::erase_if(lifted, [](const LiftedCover& each) { return !each.IsYoungerThan(each.priceDelay); });
+    lifted.push_back({Time::UnscaledNow(), ScreenRect(ground->GetRectTransform()), CanvasPlace(*canvas), object, priceDelay});
 }
 
 void LiftedCovers::Add(const StageObject& cover) { Remember(cover, &cover); }
 void LiftedCovers::AddArrival(const StageObject& arrival) { Remember(arrival, nullptr); }
+void LiftedCovers::AddUnaskedWindow(const StageObject& window) { Remember(window, nullptr, TimeToRead); }
 
-bool LiftedCovers::LayOver(const StageObject& object, const Vector2& screenPoint) {
-    return std::ranges::any_of(
-        lifted, [&](const LiftedCover& cover) { return cover.IsRecent() && cover.area.Contains(screenPoint) && cover.LayOver(object); });
+bool LiftedCovers::LayOver(const StageObject& object, const Vector2& screenPoint, bool isPrice) {
+    return std::ranges::any_of(lifted, [&](const LiftedCover& cover) {
+        return cover.IsYoungerThan(isPrice ? cover.priceDelay : Moment) && cover.area.Contains(screenPoint) && cover.LayOver(object);
+    });
 }
 
 void LiftedCovers::Forget() { lifted.clear(); }

@@ -14,7 +14,11 @@ void Add(const StageObject& cover);
 // Blocks taps for a moment on an element that has just appeared or got another function without a request of the player, and on everything
 // below it.
 void AddArrival(const StageObject& arrival);
-bool LayOver(const StageObject& object, const Vector2& screenPoint);
+// The same for a window that opened automatically. Prices in it ignore taps for longer, because a player who aimed at a button below may tap a
+// moment later.
+void AddUnaskedWindow(const StageObject& window);
+// Returns true if the object ignores a tap at this point. Set isPrice if the tap would pay a price.
+bool LayOver(const StageObject& object, const Vector2& screenPoint, bool isPrice = false);
 void Forget();
 
 }  // namespace LiftedCovers

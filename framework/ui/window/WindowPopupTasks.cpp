@@ -18,7 +18,7 @@ using View::WindowDetail;
 using View::WindowManager;
 
 void ComeUnasked(WindowDetail& window) {
-    window.OnOpened.Add([](WindowDetail& opened) { Engine::LiftedCovers::AddArrival(opened.GetWindowController()->GetObject()); });
+    window.OnOpened.Add([](WindowDetail& opened) { Engine::LiftedCovers::AddUnaskedWindow(opened.GetWindowController()->GetObject()); });
 }
 
 WindowDetail* AWindowPopupTask::OpenWindow(View::WindowDefinition* window, const Core::Param& context) {
