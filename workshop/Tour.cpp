@@ -82,15 +82,22 @@ std::optional<Engine::Vector2> FindOnScreen(std::string_view name) {
 
 void PrintFlaws(const std::string& place) {
     LongFrames::Aside aside;
-    auto print = [&](const Engine::StageObject& root) {
-        for (const auto& find : {FindUnreadableTexts, FindFaintTexts, FindMissedButtons}) {
-            for (const std::string& flaw : find(root)) Engine::Log::Warning(fmt::format("{}: {}", place, flaw));
+    std::vector<const Engine::StageObject*> roots;
+    if (const Engine::StageObject* window = TopWindow()) {
+        roots.push_back(window);
+    } else {
+        for (const auto& scene : Engine::Scene::All()) {
+            for (const auto& root : scene->Roots()) roots.push_back(root.get());
         }
-    };
-    if (const Engine::StageObject* window = TopWindow()) return print(*window);
-    for (const auto& scene : Engine::Scene::All()) {
-        for (const auto& root : scene->Roots()) print(*root);
     }
+    auto print = [&](const std::vector<std::string>& flaws) {
+        for (const std::string& flaw : flaws) Engine::Log::Warning(fmt::format("{}: {}", place, flaw));
+    };
+    for (const Engine::StageObject* root : roots) {
+        print(FindUnreadableTexts(*root));
+        print(FindMissedButtons(*root));
+    }
+    print(FindFaintTexts(roots));
 }
 
 // Returns the data sheet that an entry of the tour names. Returns null if it names something else.

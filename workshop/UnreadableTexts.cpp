@@ -129,12 +129,12 @@ Surface QuickPicture() {
 // Measures the contrast of texts by comparing a picture of the screen with one without texts.
 class Contrast {
 public:
-    explicit Contrast(const StageObject& root) : _page(QuickPicture()) {
-        std::vector<std::pair<Text*, int>> texts;
-        root.ForEachInChildren<Text>(false, [&](Text& text) { texts.emplace_back(&text, text.MaxVisibleCharacters()); });
-        for (auto [text, shown] : texts) text->SetMaxVisibleCharacters(0);
+    explicit Contrast(const std::vector<Text*>& texts) : _page(QuickPicture()) {
+        std::vector<int> shown;
+        for (Text* text : texts) shown.push_back(text->MaxVisibleCharacters());
+        for (Text* text : texts) text->SetMaxVisibleCharacters(0);
         _blank = QuickPicture();
-        for (auto [text, shown] : texts) text->SetMaxVisibleCharacters(shown);
+        for (std::size_t i = 0; i < texts.size(); ++i) texts[i]->SetMaxVisibleCharacters(shown[i]);
     }
 
     // Returns the highest contrast in an area, because the edges of letters are soft.
@@ -198,18 +198,25 @@ std::vector<std::string> FindUnreadableTexts(const StageObject& root) {
     return found;
 }
 
-std::vector<std::string> FindFaintTexts(const StageObject& root) {
+std::vector<std::string> FindFaintTexts(const std::vector<const StageObject*>& roots) {
+    std::vector<Text*> texts;
+    for (const StageObject* root : roots) {
+        root->ForEachInChildren<Text>(false, [&](Text& text) {
+            if (IsShown(text)) texts.push_back(&text);
+        });
+    }
     std::vector<std::string> found;
-    Contrast contrast(root);
-    root.ForEachInChildren<Text>(false, [&](const Text& text) {
-        Rect ink = OnScreen(text.GetRectTransform(), InkOf(text));
-        bool isWhole = AreaOf(ink.Common(Window(text.GetObject()))) > AreaOf(ink) * 0.95f;
-        if (!IsShown(text) || !isWhole || MayBeFaint(text)) return;
-        float faintest = SizeOnScreen(text) < LargeLetters ? FaintestLetters : FaintestLargeLetters;
+    if (texts.empty()) return found;
+    Contrast contrast(texts);
+    for (const Text* text : texts) {
+        Rect ink = OnScreen(text->GetRectTransform(), InkOf(*text));
+        bool isWhole = AreaOf(ink.Common(Window(text->GetObject()))) > AreaOf(ink) * 0.95f;
+        if (!isWhole || MayBeFaint(*text)) continue;
+        float faintest = SizeOnScreen(*text) < LargeLetters ? FaintestLetters : FaintestLargeLetters;
         float strength = contrast.In(ink);
-        bool isScrolledAway = strength < 1.1f && text.GetObject().GetComponentInParent<ScrollRect>();
-        if (strength < faintest && !isScrolledAway) found.push_back(fmt::format("'{}' is faint, {:.1f}:1", text.GetText(), strength));
-    });
+        bool isScrolledAway = strength < 1.1f && text->GetObject().GetComponentInParent<ScrollRect>();
+        if (strength < faintest && !isScrolledAway) found.push_back(fmt::format("'{}' is faint, {:.1f}:1", text->GetText(), strength));
+    }
     return found;
 }
 

@@ -253,7 +253,7 @@ protected:
         if (!root) return;
         Look(id, root);
         if (!root) return;
-        for (const std::string& text : FindFaintTexts(*root)) _flaws.insert(id + ": " + text);
+        for (const std::string& text : FindFaintTexts({&*root})) _flaws.insert(id + ": " + text);
     }
     StageObject& OnScreen(const std::string& screen) {
         GoTo(screen);
