@@ -53,7 +53,7 @@ protected:
         for (auto* window : AGame::Service<Orvo::View::WindowManager>()->OpenedWindows()) place += " " + window->ID();
         return place;
     }
-    std::string Follow(const std::string& link) {
+    std::string OpenLink(const std::string& link) {
         EXPECT_TRUE(LinkDoor::HandOver("hexwatch://go?" + link));
         Play(3);
         return Place();
@@ -61,18 +61,18 @@ protected:
 };
 
 TEST_F(LinksIntoTheGame, OpenTheirTargetFromAnyScreen) {
-    EXPECT_EQ(Follow("act=shop&section=%20COINS%20"), "Home shop");
-    EXPECT_EQ(Follow("act=shopScreen&section=coins"), "Shop");
-    EXPECT_EQ(Follow("act=window&id=settings"), "Home settings") << "A window was open";
-    EXPECT_EQ(Follow("act=base"), "Base");
-    EXPECT_EQ(Follow("act=pass"), "Home passes") << "The link must return to Home from another screen";
-    EXPECT_EQ(Follow("act=pass&module=none"), "Home");
-    EXPECT_EQ(Follow("act=season&module=luckyDraw"), "Home wheel");
+    EXPECT_EQ(OpenLink("act=shop&section=%20COINS%20"), "Home shop");
+    EXPECT_EQ(OpenLink("act=shopScreen&section=coins"), "Shop");
+    EXPECT_EQ(OpenLink("act=window&id=settings"), "Home settings") << "A window was open";
+    EXPECT_EQ(OpenLink("act=base"), "Base");
+    EXPECT_EQ(OpenLink("act=pass"), "Home passes") << "The link must return to Home from another screen";
+    EXPECT_EQ(OpenLink("act=pass&module=none"), "Home");
+    EXPECT_EQ(OpenLink("act=season&module=luckyDraw"), "Home wheel");
     auto* wheel = AGame::Service<Orvo::View::WindowManager>()->GetTopWindow()->GetWindowController();
     EXPECT_TRUE(wheel->GetObject().GetComponentInChildren<Entities::Seasonality::LuckyDrawController>());
-    EXPECT_EQ(Follow("act=offer&offer=specials_coins"), "Home specialOffer");
-    EXPECT_EQ(Follow("act=code"), "Home promoCode");
-    EXPECT_EQ(Follow("act=window&id=startAnew"), "Home") << "Links must not open this window";
+    EXPECT_EQ(OpenLink("act=offer&offer=specials_coins"), "Home specialOffer");
+    EXPECT_EQ(OpenLink("act=code"), "Home promoCode");
+    EXPECT_EQ(OpenLink("act=window&id=startAnew"), "Home") << "Links must not open this window";
     auto* attribution = AGame::Service<Orvo::External::Singular::SingularManager>()->GetObject().GetComponent<Orvo::External::AAttributionSdk>();
     attribution->LinkResolved.Dispatch({{"act", "base"}});
     Play(3);
@@ -130,16 +130,16 @@ TEST_F(LinksIntoTheGame, RunActionsThatFeaturesRegister) {
     EXPECT_TRUE(links.RegisterDynamicAction("say", say(false)));
     EXPECT_FALSE(links.RegisterDynamicAction("say", say(false)));
     EXPECT_TRUE(links.RegisterDynamicAction("sayOnce", say(true)));
-    for (const char* link : {"act=say&word=a", "act=sayOnce&word=b", "act=say&word=c", "act=sayOnce&word=d"}) Follow(link);
+    for (const char* link : {"act=say&word=a", "act=sayOnce&word=b", "act=say&word=c", "act=sayOnce&word=d"}) OpenLink(link);
     links.UnregisterDynamicAction("say");
-    Follow("act=say&word=e");
+    OpenLink("act=say&word=e");
     EXPECT_EQ(said, "abc");
 }
 
 TEST_F(LinksIntoTheGame, WaitForTheEndOfANight) {
     auto& levels = *AGame::Service<LevelManager>();
     levels.StartLevel(std::make_shared<StageLevelContext>(AGame::Service<WorldManager>()->GetStageDefinition(0, StageDiffMode::Normal), 0));
-    for (int i = 0; i < 3; ++i) EXPECT_EQ(Follow("act=letters").find("letters"), std::string::npos);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(OpenLink("act=letters").find("letters"), std::string::npos);
     EXPECT_TRUE(levels.IsLevelOpen());
     levels.CloseLevel();
     Play(6);
@@ -154,7 +154,7 @@ TEST_F(LinksIntoTheGame, WaitForTheEndOfAVideoAd) {
     ASSERT_TRUE(films.ShowRewardedVideoIfReady("sample"));
     Play(0.5);
     EXPECT_EQ(Place(), "Home video");
-    Follow("act=letters");
+    OpenLink("act=letters");
     Play(6);
     EXPECT_EQ(rewards, 1);
     EXPECT_EQ(Place(), "Home letters");
@@ -162,14 +162,14 @@ TEST_F(LinksIntoTheGame, WaitForTheEndOfAVideoAd) {
 
 TEST_F(LinksIntoTheGame, SelectADifficultyOnlyIfItIsUnlocked) {
     auto& world = *AGame::Service<WorldManager>();
-    Follow("act=mode&mode=hArD");
+    OpenLink("act=mode&mode=hArD");
     EXPECT_EQ(world.CurrentStageDiffMode(), StageDiffMode::Hard);
     EXPECT_TRUE(world.IsStageDiffModeUnlocked(StageDiffMode::Hard, world.GetCurrentStage()->StageIndex()));
-    Follow("act=mode&mode=0");
+    OpenLink("act=mode&mode=0");
     EXPECT_EQ(world.CurrentStageDiffMode(), StageDiffMode::Normal);
     world.SaveData().SetHighestCompletedStageIndex(0);
     int stage = world.GetCurrentStage()->StageIndex();
-    Follow("act=mode&mode=hard");
+    OpenLink("act=mode&mode=hard");
     EXPECT_EQ(world.CurrentStageDiffMode(), StageDiffMode::Normal);
     EXPECT_EQ(world.GetCurrentStage()->StageIndex(), stage);
 }
@@ -201,7 +201,7 @@ TEST_P(RandomLinks, DoNotChangeBalancesOrBlockTheGame) {
     }
     Play(8);
     EXPECT_EQ(money(), before);
-    EXPECT_EQ(Follow("act=letters"), "Home letters");
+    EXPECT_EQ(OpenLink("act=letters"), "Home letters");
 }
 
 }  // namespace

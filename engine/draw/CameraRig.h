@@ -32,7 +32,6 @@ class CameraRigCamera : public Component {
 public:
     static void Describe(TypeBuilder<CameraRigCamera>& type);
 
-    Transform* Follow() const { return _follow.Get(); }
     void SetFollow(Transform* target) { _follow = target; }
     Transform* LookAt() const { return _lookAt.Get(); }
     void SetLookAt(Transform* target) { _lookAt = target; }

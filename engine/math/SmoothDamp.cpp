@@ -7,7 +7,7 @@ namespace Engine {
 namespace {
 
 template <class Value>
-Value Follow(const Value& current, const Value& target, Value& velocity, float smoothTime, float maxSpeed, float deltaTime) {
+Value Damp(const Value& current, const Value& target, Value& velocity, float smoothTime, float maxSpeed, float deltaTime) {
     if (smoothTime <= 0) {
         velocity = Value(0);
         return target;
@@ -31,11 +31,11 @@ Value Follow(const Value& current, const Value& target, Value& velocity, float s
 }  // namespace
 
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float maxSpeed, float deltaTime) {
-    return Follow(current, target, velocity, smoothTime, maxSpeed, deltaTime);
+    return Damp(current, target, velocity, smoothTime, maxSpeed, deltaTime);
 }
 
 Vector3 SmoothDamp(const Vector3& current, const Vector3& target, Vector3& velocity, float smoothTime, float maxSpeed, float deltaTime) {
-    return Follow(current, target, velocity, smoothTime, maxSpeed, deltaTime);
+    return Damp(current, target, velocity, smoothTime, maxSpeed, deltaTime);
 }
 
 }  // namespace Engine

@@ -65,14 +65,14 @@ void Slider::OnEnable() {
 
 void Slider::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
-    Follow(event);
+    MoveHandleTo(event);
 }
 
 void Slider::OnInitializePotentialDrag(PointerEvent&) {}
 
-void Slider::OnDrag(PointerEvent& event) { Follow(event); }
+void Slider::OnDrag(PointerEvent& event) { MoveHandleTo(event); }
 
-void Slider::Follow(const PointerEvent& event) {
+void Slider::MoveHandleTo(const PointerEvent& event) {
     if (!CanAct() || event.button != PointerButton::Left) return;
     const RectTransform* mover = _handle ? _handle.Get() : _fill.Get();
     const auto* track = As<const RectTransform>(mover ? mover->Parent() : &GetTransform());

@@ -41,7 +41,7 @@ protected:
 private:
     void Fix() { _value = Fitting(_value); }
     float Fitting(float value) const;
-    void Follow(const PointerEvent& event);
+    void MoveHandleTo(const PointerEvent& event);
     void Show() const;
     int AlongAxis() const { return _direction >= SliderDirection::BottomToTop; }
     bool IsReversed() const { return _direction == SliderDirection::RightToLeft || _direction == SliderDirection::TopToBottom; }

@@ -99,10 +99,10 @@ void OpenBoardEventWindow::InitializeModule() {
     std::erase(_tasks, nullptr);
     auto* currencies = Orvo::Core::AGame::Service<Orvo::Currencies::ICurrencyManager>();
     if (auto* dice = currencies ? currencies->GetCurrencyPocket(Module()->RollCurrency().Currency.Get()) : nullptr)
-        Follow(dice->SignalOnCurrencyChange);
+        ListenTo(dice->SignalOnCurrencyChange);
     _pass = Module()->TryGetModule<Orvo::Seasonality::BattlePassSeasonModule>();
-    if (_pass) Follow(_pass->StateChanged);
-    for (auto* ladder : Module()->ParentSeason()->GetModulesImplementing<ABoardLadderModule>()) Follow(ladder->StateChanged);
+    if (_pass) ListenTo(_pass->StateChanged);
+    for (auto* ladder : Module()->ParentSeason()->GetModulesImplementing<ABoardLadderModule>()) ListenTo(ladder->StateChanged);
     ListenToClicks(_openButton, {Module(), &BoardEventModule::OpenBoardEventWindow});
     for (const auto& tasks : _tasks) tasks->AtWork().StateUpdated.AddEOFListener({this, &OpenBoardEventWindow::Refresh});
 }

@@ -244,8 +244,8 @@ void CheckpointChallengeModuleComponent::InitializeModule() {
     // All rewards may have been taken before an update made the challenge advance automatically.
     if (Module()->AutoAdvance()) Module()->Advance();
     _shownReward = 0;
-    if (auto* rewards = Module()->TryGetModule<AChallengeProgressRewardsModule>()) Follow(rewards->StateChanged);
-    if (auto* attempts = Module()->TryGetModule<ChallengeEntryCostModule>()) Follow(attempts->StateChanged);
+    if (auto* rewards = Module()->TryGetModule<AChallengeProgressRewardsModule>()) ListenTo(rewards->StateChanged);
+    if (auto* attempts = Module()->TryGetModule<ChallengeEntryCostModule>()) ListenTo(attempts->StateChanged);
     if (_progressBar) {
         int interval = Module()->CheckpointStageInterval();
         _progressBar->JumpToProgress(static_cast<float>(Module()->LastSeenStageIndex() % interval) / static_cast<float>(interval));

@@ -113,14 +113,14 @@ public:
     }
     void Initialize(LeaderboardInstance& leaderboard) override {
         _leaderboard = &leaderboard;
-        Follow();
+        ListenToChallenge();
     }
 
 private:
     using ScoreModule = Seasonality::AChallengeScoreModule;
-    void OnSeasonStateChanged(SeasonInstance&, Orvo::Seasonality::SeasonState) { Follow(); }
+    void OnSeasonStateChanged(SeasonInstance&, Orvo::Seasonality::SeasonState) { ListenToChallenge(); }
     // Listens to the seasons and to the score of the challenge that is active now.
-    void Follow() {
+    void ListenToChallenge() {
         _subscriptions.End();
         auto* seasons = AGame::Service<SeasonalityManager>();
         if (!seasons) return;

@@ -26,27 +26,27 @@ static void ShowReward(const Engine::Ref<Orvo::Rewards::RewardInstanceDisplayCon
 
 void ALeaderboardView::SetDefinition(LeaderboardDefinition* leaderboard) {
     if (_definition == leaderboard) return;
-    StopFollowing();
+    StopListening();
     _definition = leaderboard;
-    if (IsVisible()) Follow();
+    if (IsVisible()) StartListening();
 }
 
 void ALeaderboardView::OnShow() {
     AViewBehaviour::OnShow();
-    Follow();
+    StartListening();
 }
 void ALeaderboardView::OnHide() {
-    StopFollowing();
+    StopListening();
     AViewBehaviour::OnHide();
 }
 
-void ALeaderboardView::Follow() {
+void ALeaderboardView::StartListening() {
     if (!_definition) return;
     _definition->Board().Changed.AddEOFListener({this, &ALeaderboardView::OnChanged});
     Begin(_definition->Board());
     Orvo::Core::CallOnEndOfFrame({this, &ALeaderboardView::OnChanged});  // views can't be added while others are being shown
 }
-void ALeaderboardView::StopFollowing() {
+void ALeaderboardView::StopListening() {
     if (_definition) _definition->Board().Changed.RemoveEOFListener({this, &ALeaderboardView::OnChanged});
 }
 void ALeaderboardView::OnChanged() {
@@ -268,7 +268,7 @@ void LeaderboardSeasonComponent::TerminateModule() {
 
 void LeaderboardButtonComponent::InitializeModule() {
     ListenToClicks(_button, {this, &LeaderboardButtonComponent::OnClicked});
-    if (auto* leaderboard = Module()->Leaderboard()) Follow(leaderboard->Board().Changed);
+    if (auto* leaderboard = Module()->Leaderboard()) ListenTo(leaderboard->Board().Changed);
 }
 
 void LeaderboardButtonComponent::Refresh() {

@@ -27,8 +27,8 @@ protected:
     LeaderboardInstance* Board() const { return _definition ? &_definition->Board() : nullptr; }
 
 private:
-    void Follow();
-    void StopFollowing();
+    void StartListening();
+    void StopListening();
     void OnChanged();
     Engine::Ref<LeaderboardDefinition> _definition;
 };

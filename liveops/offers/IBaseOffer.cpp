@@ -32,11 +32,11 @@ void ABaseOfferDefinitionProvider::DispatchStateChanged() {
 
 void ABaseOfferDefinitionProvider::Initialize() {
     if (_requirement) _requirement->AddFollower({this, &ABaseOfferDefinitionProvider::DispatchStateChanged}, _subscriptions);
-    _notification.Follow(*this);
+    _notification.ListenTo(*this);
 }
 
 void ABaseOfferDefinitionProvider::Disable() {
-    _notification.Unfollow();
+    _notification.StopListening();
     _subscriptions.End();
 }
 

@@ -45,7 +45,7 @@ void OfferDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* manager = AGame::Service<OfferManager>()) ListenWhileShown(manager->OfferPurchased, {this, &OfferDisplay::OnOfferPurchased});
     if (auto* store = AGame::Service<IPurchasingManager>()) ListenWhileShown(store->OnStateChange(), {this, &OfferDisplay::OnStateChanged});
-    FollowOffer();
+    ListenToOffer();
     RefreshVisual();
 }
 
@@ -54,7 +54,7 @@ void OfferDisplay::OnHide() {
     AViewBehaviour::OnHide();
 }
 
-void OfferDisplay::FollowOffer() {
+void OfferDisplay::ListenToOffer() {
     _offerState.End();
     auto* translator = _offer && AGame::Service<OfferManager>() ? OfferDefinitionsTranslator::Instance() : nullptr;
     auto* provider = translator ? translator->TryGetOfferProvider(_offer->OfferID()) : nullptr;
@@ -66,7 +66,7 @@ void OfferDisplay::SetInstance(IBaseOffer* offer) {
     if (_offer.WasSet() && _offer != offer && _purchaseButton) Engine::LiftedCovers::AddArrival(_purchaseButton->GetObject());
     bool isOther = _offer != offer;
     _offer = offer;
-    if (isOther && IsVisible()) FollowOffer();
+    if (isOther && IsVisible()) ListenToOffer();
     RefreshVisual();
 }
 
@@ -150,7 +150,7 @@ Engine::Task<> OfferDisplay::Buy() {
 
 void OfferController::OnShow() {
     AViewBehaviour::OnShow();
-    Follow();
+    ListenToOffers();
     RefreshOffer();
 }
 
@@ -161,11 +161,11 @@ void OfferController::OnHide() {
 
 void OfferController::SetDefinition(ABaseOfferDefinitionProvider* provider) {
     _offerDefinition = provider;
-    if (IsVisible()) Follow();
+    if (IsVisible()) ListenToOffers();
     RefreshOffer();
 }
 
-void OfferController::Follow() {
+void OfferController::ListenToOffers() {
     _subscriptions.End();
     std::vector providers = _altOffers;
     providers.insert(providers.end(), {_offerDefinition, _passingOffers});

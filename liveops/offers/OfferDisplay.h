@@ -38,7 +38,7 @@ protected:
     void OnHide() override;
 
 private:
-    void FollowOffer();
+    void ListenToOffer();
     // Updates the display later in the frame, and only once for all changes, because reward views can't be added while their window is being shown.
     Engine::Task<> RefreshVisual();
     void Show();
@@ -80,7 +80,7 @@ protected:
     ABaseOfferDefinitionProvider* Choose() const;
 
 private:
-    void Follow();
+    void ListenToOffers();
     void OnCurrencyChanged(Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { RefreshOffer(); }
 
     Engine::Ref<ABaseOfferDefinitionProvider> _offerDefinition;

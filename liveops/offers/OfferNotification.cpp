@@ -12,16 +12,16 @@ namespace Orvo::UniversalOffers {
 using Core::AGame;
 using Currencies::ICurrencyManager;
 
-void OfferNotification::Follow(ABaseOfferDefinitionProvider& provider) {
-    Unfollow();
+void OfferNotification::ListenTo(ABaseOfferDefinitionProvider& provider) {
+    StopListening();
     if (!_holder) return;
     _provider = &provider;
     if (_requirement) _requirement->AddFollower({this, &OfferNotification::Update}, _subscriptions);
-    FollowPrices();
+    ListenToPrices();
     Update();
 }
 
-void OfferNotification::FollowPrices() {
+void OfferNotification::ListenToPrices() {
     auto* currencies = AGame::Service<ICurrencyManager>();
     if (!currencies) return;
     for (IBaseOffer* offer : _provider->GetAllOffers()) {
@@ -33,7 +33,7 @@ void OfferNotification::FollowPrices() {
     }
 }
 
-void OfferNotification::Unfollow() {
+void OfferNotification::StopListening() {
     _provider = nullptr;
     _subscriptions.End();
 }

@@ -14,13 +14,13 @@ class OfferNotification : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<OfferNotification>& type);
 
-    void Follow(ABaseOfferDefinitionProvider& provider);
-    void Unfollow();
+    void ListenTo(ABaseOfferDefinitionProvider& provider);
+    void StopListening();
     void Update();
 
 private:
     bool IsDue() const;
-    void FollowPrices();
+    void ListenToPrices();
     void OnCurrencyChanged(Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { Update(); }
 
     Engine::Ref<NotificationIcons::GlobalNotificationHolder> _holder;

@@ -15,7 +15,7 @@ public:
         type.Both<&OfferPurchasedRequirement::_offer>();
     }
     void RegisterListeners() override {
-        if (_offer) Follow(_offer->OnStateChangedSignal);
+        if (_offer) ListenTo(_offer->OnStateChangedSignal);
         WhenThere<OfferManager>();
     }
 

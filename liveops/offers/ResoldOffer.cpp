@@ -21,25 +21,25 @@ void AResoldOffer::CountPurchase(int by) {
 }
 
 void ResoldOfferController::SetOffer(AResoldOffer* offer) {
-    Follow(false);
+    SetListening(false);
     _offer = offer;
-    if (IsVisible()) Follow(true);
+    if (IsVisible()) SetListening(true);
     Refresh();
 }
 
 void ResoldOfferController::OnShow() {
     AViewBehaviour::OnShow();
-    Follow(true);
+    SetListening(true);
     Refresh();
 }
 
 void ResoldOfferController::OnHide() {
-    Follow(false);
+    SetListening(false);
     AViewBehaviour::OnHide();
 }
 
-void ResoldOfferController::Follow(bool follow) {
-    if (_offer && _offer->Provider()) View::Listen(_offer->Provider()->OnStateChangedSignal, follow, this, &ResoldOfferController::Refresh);
+void ResoldOfferController::SetListening(bool isListening) {
+    if (_offer && _offer->Provider()) View::Listen(_offer->Provider()->OnStateChangedSignal, isListening, this, &ResoldOfferController::Refresh);
 }
 
 void ResoldOfferController::Refresh() {

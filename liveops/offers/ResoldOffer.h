@@ -48,7 +48,7 @@ protected:
     void OnHide() override;
 
 private:
-    void Follow(bool follow);
+    void SetListening(bool isListening);
     void Refresh();
 
     Engine::Ref<OfferDisplay> _display;

@@ -41,7 +41,7 @@ std::optional<QuestChainPlace> QuestCategoryInstance::PlaceInChain(const AQuestI
 void QuestCategoryInstance::Begin(QuestManager& manager) {
     _manager = &manager;
     _data = manager.DataOf(_definition);
-    FollowRequirements();
+    ListenToRequirements();
     RefreshUnlockState();
 }
 
@@ -54,12 +54,12 @@ void QuestCategoryInstance::End() {
     StateUpdated.Dispatch();
 }
 
-void QuestCategoryInstance::FollowRequirements() {
+void QuestCategoryInstance::ListenToRequirements() {
     if (auto* unlock = _definition.UnlockRequirement()) unlock->AddFollower({this, &QuestCategoryInstance::RefreshUnlockState}, _subscriptions);
     if (auto* progress = _definition.ProgressionRequirement())
         progress->AddFollower({this, &QuestCategoryInstance::DispatchStateUpdated}, _subscriptions);
     for (const auto& quest : _definition.Definitions()) {
-        if (quest) quest->Follow(_subscriptions, {this, &QuestCategoryInstance::DispatchStateUpdated});
+        if (quest) quest->AddFollower({this, &QuestCategoryInstance::DispatchStateUpdated}, _subscriptions);
     }
 }
 

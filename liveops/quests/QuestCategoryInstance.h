@@ -98,7 +98,7 @@ private:
     void TakeDue(const Quest& quest, Claims& unclaimed);
     void SendByLetter(Claims claims) const;
     void MarkAsGiven();
-    void FollowRequirements();
+    void ListenToRequirements();
     void DispatchStateUpdated() { StateUpdated.Dispatch(); }
 
     AQuestCategoryDefinition& _definition;

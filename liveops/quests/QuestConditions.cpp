@@ -78,7 +78,7 @@ void QuestCategoryCompletedRequirement::RegisterListeners() {
     });
 }
 void QuestCategoryGroupCompletedRequirement::RegisterListeners() {
-    if (_categoryGroup) Follow(_categoryGroup->StateUpdated);
+    if (_categoryGroup) ListenTo(_categoryGroup->StateUpdated);
 }
 
 void ACategoryCountCondition::Describe(Engine::TypeBuilder<ACategoryCountCondition>& type) {

@@ -12,9 +12,9 @@ static void AddDependencies(const std::shared_ptr<AQuestCounter>& counter, Loade
     if (counter) counter->PopulateDependencies(dependencies);
 }
 
-void AQuestDefinition::Follow(Core::Subscriptions& subscriptions, const Engine::Action<>& follower) const {
+void AQuestDefinition::AddFollower(const Engine::Action<>& follower, Core::Subscriptions& until) const {
     for (const auto& requirement : {_visibility, _progression}) {
-        if (requirement) requirement->AddFollower(follower, subscriptions);
+        if (requirement) requirement->AddFollower(follower, until);
     }
 }
 

@@ -44,7 +44,7 @@ public:
     // Returns true if a player who has the quest can progress now.
     bool CanProgress() const { return Conditions::ConditionExtensions::TryEvaluate(_progression); }
     // Calls follower when the result of IsVisible or CanProgress may have changed, until the subscriptions end.
-    void Follow(Core::Subscriptions& subscriptions, const Engine::Action<>& follower) const;
+    void AddFollower(const Engine::Action<>& follower, Core::Subscriptions& until) const;
 
     bool HasValidNavigation() const;
     // Opens the place where the player can do the quest.

@@ -10,7 +10,7 @@ void ASeasonComponent::Initialize(SeasonInstance* season) {
     if (_season.WasSet()) Terminate();
     _season = season;
     InitializeSeason();
-    if (season) Follow(season->StateChanged);
+    if (season) ListenTo(season->StateChanged);
     Refresh();
 }
 
@@ -28,7 +28,7 @@ void ABaseSeasonModuleComponent::InitializeSeason() {
     _module = Season() ? FindModule(*Season()) : nullptr;
     if (!_module) return SetModuleToggle(false);
     InitializeModule();
-    if (_module) Follow(_module->StateChanged);
+    if (_module) ListenTo(_module->StateChanged);
 }
 
 void ABaseSeasonModuleComponent::TerminateSeason() {

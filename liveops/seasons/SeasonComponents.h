@@ -20,9 +20,9 @@ protected:
     virtual void InitializeSeason() {}
     virtual void TerminateSeason() {}
 
-    // The following functions listen until the season is released. Follow refreshes the component after each signal. The button may be null.
+    // The following functions listen until the season is released. ListenTo refreshes the component after each signal. The button may be null.
     template <class... Args>
-    void Follow(Engine::Signal<Args...>& signal) {
+    void ListenTo(Engine::Signal<Args...>& signal) {
         _subscriptions.Listen(signal, {this, [this](const auto&...) { Refresh(); }});
     }
     void ListenToClicks(const Engine::Ref<Engine::Button>& button, Engine::Action<> listener);

@@ -29,7 +29,7 @@ void ASeasonController::AssignSeason(SeasonInstance* season) {
     _seasonID = season ? season->IDText() : "";
     if (!season) return;
     _subscriptions.Listen(season->Terminated, {this, &ASeasonController::Release});
-    if (auto* seasons = AGame::Service<SeasonalityManager>()) FollowSeasons(*seasons);
+    if (auto* seasons = AGame::Service<SeasonalityManager>()) ListenToSeasons(*seasons);
     ForEachComponent([season](ASeasonComponent& component) { component.Initialize(season); });
 }
 
@@ -44,7 +44,7 @@ void ASeasonController::Release() {
     ForEachComponent([](ASeasonComponent& component) { component.Terminate(); });
 }
 
-void ASeasonController::FollowSeasons(SeasonalityManager& seasons) {
+void ASeasonController::ListenToSeasons(SeasonalityManager& seasons) {
     seasons.SeasonsRefreshed.AddListener({this, &ASeasonController::OnSeasonsRefreshed});
     Localization::Locale::Changed().AddListener({this, &ASeasonController::RefreshComponents});
 }
@@ -60,7 +60,7 @@ void ResolverSeasonController::OnEnable() {
     _seasons = AGame::Service<SeasonalityManager>();
     if (!_seasons) return;
     _seasons->SeasonStateChanged.AddListener({this, &ResolverSeasonController::OnSeasonStateChanged});
-    FollowSeasons(*_seasons);
+    ListenToSeasons(*_seasons);
     Resolve();
 }
 

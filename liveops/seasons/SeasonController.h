@@ -17,7 +17,7 @@ public:
 protected:
     // Shows the season. Null clears the display. If the season is already shown, only refreshes it.
     void AssignSeason(SeasonInstance* season);
-    void FollowSeasons(SeasonalityManager& seasons);
+    void ListenToSeasons(SeasonalityManager& seasons);
     // Called when runs may have been added, removed or restarted.
     virtual void OnSeasonsRefreshed();
     void OnDestroy() override { AssignSeason(nullptr); }

@@ -172,7 +172,7 @@ void VisualPresetSeasonComponent::Refresh() {
 }
 
 void NotificationHolderModuleComponent::InitializeModule() {
-    if (auto* holder = Module()->NotificationHolder()) Follow(holder->StateUpdatedSignal());
+    if (auto* holder = Module()->NotificationHolder()) ListenTo(holder->StateUpdatedSignal());
 }
 
 void NotificationHolderModuleComponent::Refresh() {

@@ -181,7 +181,7 @@ bool DailyShopUnlockedRequirement::GetValue() const {
 }
 
 void DailyShopUnlockedRequirement::RegisterListeners() {
-    WhenThere<DailyShopManager>([this](DailyShopManager& shop) { Follow(shop.ChangedSignal); });
+    WhenThere<DailyShopManager>([this](DailyShopManager& shop) { ListenTo(shop.ChangedSignal); });
 }
 
 void DailyShopData::Describe(Engine::TypeBuilder<DailyShopData>& type) {

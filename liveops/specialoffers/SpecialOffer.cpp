@@ -17,12 +17,12 @@ const std::string& SpecialOfferDefinition::OfferId() const {
     return _main.OfferDefinition ? _main.OfferDefinition->UniqueID() : none;
 }
 
-void SpecialOfferDefinition::Follow(Orvo::Core::Subscriptions& subscriptions, const Engine::Action<>& onChanged) const {
+void SpecialOfferDefinition::AddFollower(const Engine::Action<>& follower, Orvo::Core::Subscriptions& until) const {
     for (const auto& requirement : {_availabilityRequirement, _fallbackAvailabilityRequirement}) {
-        if (requirement) requirement->AddFollower(onChanged, subscriptions);
+        if (requirement) requirement->AddFollower(follower, until);
     }
     for (const auto& offer : {_main.OfferDefinition, _fallback.OfferDefinition}) {
-        if (offer) subscriptions.Listen(offer->OnStateChangedSignal, onChanged);
+        if (offer) until.Listen(offer->OnStateChangedSignal, follower);
     }
 }
 
@@ -51,7 +51,7 @@ void SpecialOfferInstance::OfferBought() {
     OfferChangedSignal.Dispatch();
 }
 
-const OfferViewReference& SpecialOfferInstance::ViewOf(OfferViewReference SpecialOfferFace::* place) const {
+const OfferViewReference& SpecialOfferInstance::ViewOf(OfferViewReference SpecialOfferFace::*place) const {
     const OfferViewReference& own = Face().*place;
     return own.HasValidKey() ? own : Definition().Main().*place;
 }

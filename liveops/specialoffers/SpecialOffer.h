@@ -41,8 +41,8 @@ public:
     bool MayBeDisplayedAgain(int displayCount) const { return _offerDisplayCount < 0 || displayCount < _offerDisplayCount; }
     TimeSpan OfferCooldown() const { return _offerCooldown; }
 
-    // Calls onChanged when the offer may have to appear or disappear, until the subscriptions end.
-    void Follow(Orvo::Core::Subscriptions& subscriptions, const Engine::Action<>& onChanged) const;
+    // Calls follower when the offer may have to appear or disappear, until the subscriptions end.
+    void AddFollower(const Engine::Action<>& follower, Orvo::Core::Subscriptions& until) const;
 
 private:
     SpecialOfferFace _main;                                                             // the main offer
@@ -85,7 +85,7 @@ public:
     const OfferViewReference& ShopView() const { return ViewOf(&SpecialOfferFace::SpecialOfferShopDisplayRef); }
 
 private:
-    const OfferViewReference& ViewOf(OfferViewReference SpecialOfferFace::* place) const;
+    const OfferViewReference& ViewOf(OfferViewReference SpecialOfferFace::*place) const;
     void OnTimerState(Orvo::Timer::TimerState state);
 
     Engine::Ref<const SpecialOfferDefinition> _definition;

@@ -27,7 +27,7 @@ void Bundle::Initialize(SpecialOffersSO& data) {
     for (const std::string& id : Data().ActiveOfferIds) {
         if (Definition* offer = Find(id)) Add(*offer, offer->ShouldDisplayFallback(), false);
     }
-    for (const auto& offer : _specialOfferDefinitions) offer->Follow(_subscriptions, {this, &Bundle::RequestUpdate});
+    for (const auto& offer : _specialOfferDefinitions) offer->AddFollower({this, &Bundle::RequestUpdate}, _subscriptions);
     AGame::WhenLoadedPromise().Then({this, &Bundle::UpdateActiveOffers});
 }
 

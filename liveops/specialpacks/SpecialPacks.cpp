@@ -179,11 +179,11 @@ Engine::Task<> SpecialPacksManager::LoadRoutine(Loader::ProgressCallback) {
     _cooldown.Enable();
     if (_timer.IsPaused()) _timer.UnpauseTimer();  // the game ended during a purchase
     OnSaveReplaced();
-    AGame::WhenService<Purchasing::IPurchasingManager>().Then({this, &SpecialPacksManager::FollowStore});
+    AGame::WhenService<Purchasing::IPurchasingManager>().Then({this, &SpecialPacksManager::ListenToStore});
     co_return;
 }
 
-void SpecialPacksManager::FollowStore(Purchasing::IPurchasingManager& store) {
+void SpecialPacksManager::ListenToStore(Purchasing::IPurchasingManager& store) {
     store.OnStateChange().AddListener({this, &SpecialPacksManager::OnStoreChanged});
 }
 

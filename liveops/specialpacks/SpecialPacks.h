@@ -89,7 +89,7 @@ private:
     void End();
     TimeSpan Rest() const;  // the time until the next pack may start
     void OnSaveReplaced();
-    void FollowStore(Purchasing::IPurchasingManager& store);
+    void ListenToStore(Purchasing::IPurchasingManager& store);
     void OnStoreChanged();
     void OnOfferTimer(Timer::TimerState state);
     void OnCooldown(Timer::TimerState state) { Changed.Dispatch(); }

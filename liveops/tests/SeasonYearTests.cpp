@@ -16,9 +16,9 @@ public:
     using Moment = Engine::Time::WallTime;
     Season(std::string name, int duration, int pause, int overtime) : name(std::move(name)), duration(duration), pause(pause), overtime(overtime) {}
 
-    void Follow(Moment now) {
+    void Update(Moment now) {
         for (int run : std::set(_open)) {
-            if (now >= EndOf(run)) Settle(run);
+            if (now >= EndOf(run)) End(run);
         }
         int run = static_cast<int>((now - First) / days(duration + pause));
         if (now < First || now >= EndOf(run) || !_started.insert(run).second) return;
@@ -35,7 +35,7 @@ public:
 
 private:
     Moment EndOf(int run) const { return First + days(run * (duration + pause) + duration); }
-    void Settle(int run) {
+    void End(int run) {
         if (run == *_open.rbegin()) paid += money * 3, money = 0;
         _open.erase(run);
     }
@@ -75,7 +75,7 @@ protected:
     void Check(bool isNewSession) {
         for (Season& season : calendar) {
             // A clock that was set back is only noticed at the next start of the game.
-            if (isNewSession || wallClock >= latest) season.Follow(wallClock);
+            if (isNewSession || wallClock >= latest) season.Update(wallClock);
             ASSERT_EQ(Pocket(season, "Money").Value(), season.money) << season.name;
             ASSERT_EQ(Pocket(season, "Pay").Value(), season.paid) << season.name;
         }

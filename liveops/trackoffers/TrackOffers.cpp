@@ -119,7 +119,7 @@ Engine::Task<> TrackOfferManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
         const Track& track = *context.PurchaseRewardsDefinition;
         if (!track.Data().IsPurchased && track.IsAvailable()) _offerToDisplayOnLoad.push_back(&track);
     }
-    FollowTracks(true);
+    SetListening(true);
     auto midnight = [] { return std::optional(TimerUtils::Today() + std::chrono::days(1)); };
     _midnight = std::make_shared<Orvo::Timer::MomentTimer>(NEXT_REWARD_TIMER_ID, midnight, Engine::Action<>(this, &TrackOfferManager::Refresh));
     AGame::Service<OfferManager>()->OfferPurchased.AddListener({this, &TrackOfferManager::OnOfferPurchased});
@@ -127,17 +127,17 @@ Engine::Task<> TrackOfferManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
 }
 
 void TrackOfferManager::OnDestroy() {
-    if (std::exchange(_midnight, nullptr)) FollowTracks(false);
+    if (std::exchange(_midnight, nullptr)) SetListening(false);
     ALoadableServiceManager::OnDestroy();
 }
 
-void TrackOfferManager::FollowTracks(bool follow) {
+void TrackOfferManager::SetListening(bool isListening) {
     for (const TrackOfferContext& context : _trackOfferContext) {
         const auto& track = context.PurchaseRewardsDefinition;
         if (!track) continue;
-        Orvo::View::Listen(track->Variable()->Replaced, follow, this, &TrackOfferManager::TakePurchases);
-        if (auto* requirement = track->Requirement()) Orvo::View::Listen(*requirement, follow, {this, &TrackOfferManager::Refresh});
-        Orvo::View::Listen(track->PurchaseOffer()->OnStateChangedSignal, follow, this, &TrackOfferManager::Refresh);
+        Orvo::View::Listen(track->Variable()->Replaced, isListening, this, &TrackOfferManager::TakePurchases);
+        if (auto* requirement = track->Requirement()) Orvo::View::Listen(*requirement, isListening, {this, &TrackOfferManager::Refresh});
+        Orvo::View::Listen(track->PurchaseOffer()->OnStateChangedSignal, isListening, this, &TrackOfferManager::Refresh);
     }
 }
 

@@ -94,7 +94,7 @@ private:
         Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> PurchaseClaimAvailableNotificationHolder;
     };
     static std::optional<int> FirstClaimable(const Track& track);
-    void FollowTracks(bool follow);
+    void SetListening(bool isListening);
     void TakePurchases();
     void Refresh();
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext&) { TakePurchases(); }

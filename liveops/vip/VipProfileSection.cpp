@@ -17,8 +17,8 @@ VipProfileData VipProfileData::OfPlayer() {
     return data;
 }
 
-void VipProfileProvider::Register() { _subscriptions.WhenThere<VipManager>({this, &VipProfileProvider::Follow}); }
-void VipProfileProvider::Follow(VipManager& vip) {
+void VipProfileProvider::Register() { _subscriptions.WhenThere<VipManager>({this, &VipProfileProvider::ListenTo}); }
+void VipProfileProvider::ListenTo(VipManager& vip) {
     _subscriptions.Listen(vip.VipChanged, {this, &VipProfileProvider::NotifyChanged});
     NotifyChanged();  // the membership may have ended while the game was closed
 }

@@ -24,7 +24,7 @@ public:
     void Unregister() override { _subscriptions.End(); }
 
 private:
-    void Follow(Vip::VipManager& vip);
+    void ListenTo(Vip::VipManager& vip);
 
     Orvo::Core::Subscriptions _subscriptions;
 };

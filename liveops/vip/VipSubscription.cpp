@@ -12,10 +12,10 @@ using Orvo::Core::AGame;
 
 void VipSubscription::OnCreate() {
     ASingleSubscriptionManager::OnCreate();
-    AGame::WhenService<VipManager>().Then({this, &VipSubscription::Follow});
+    AGame::WhenService<VipManager>().Then({this, &VipSubscription::ListenTo});
 }
 
-void VipSubscription::Follow(VipManager& vip) {
+void VipSubscription::ListenTo(VipManager& vip) {
     vip.VipChanged.AddListener({this, &VipSubscription::AskForRenewal});
     UpdateEnd(vip);
 }

@@ -17,7 +17,7 @@ protected:
     void OnStatusRecomputed(const Orvo::Purchasing::SubscriptionStatus* active) override;
 
 private:
-    void Follow(VipManager& vip);
+    void ListenTo(VipManager& vip);
     void UpdateEnd(VipManager& vip);
     void AskForRenewal();
 

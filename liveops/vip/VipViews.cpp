@@ -232,7 +232,7 @@ namespace {
 class AVipActiveRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     void RegisterListeners() override {
-        WhenThere<VipManager>([this](VipManager& vip) { Follow(vip.VipChanged); });
+        WhenThere<VipManager>([this](VipManager& vip) { ListenTo(vip.VipChanged); });
     }
 
 protected:

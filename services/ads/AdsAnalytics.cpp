@@ -34,8 +34,8 @@ public:
 
 protected:
     void RegisterListeners() override {
-        AGame::WhenService<IAds>().Then({this, &AdsAnalyticsModule::Follow});
-        AGame::WhenService<Skipits::SkipitsManager>().Then({this, &AdsAnalyticsModule::FollowSkips});
+        AGame::WhenService<IAds>().Then({this, &AdsAnalyticsModule::ListenTo});
+        AGame::WhenService<Skipits::SkipitsManager>().Then({this, &AdsAnalyticsModule::ListenToSkips});
         On<EventVideoPaidInstead>(
             [this](const EventVideoPaidInstead& event) { LogEconomySpend(Analytics(), "video").SinkId(event.LocationID).ParamAmounts(event.Price); });
     }
@@ -43,7 +43,7 @@ protected:
 private:
     static constexpr const char* Platform = "applovinMax";
 
-    void Follow(IAds& ads) {
+    void ListenTo(IAds& ads) {
         AdSignals& videos = ads.Signals(AdType::RewardedVideo);
         AdSignals& interstitials = ads.Signals(AdType::Interstitial);
         On(videos.Completed, [this](const std::string& location, const AdInfoRef& ad) { ReportWatched(location, ad); });
@@ -63,7 +63,7 @@ private:
         On(ads.OnBannerRevenuePaidSignal, [this](const AdInfoRef& ad) { ReportRevenue("", ad); });
         On(ads.OnBannerClickedSignal, [this](const AdInfoRef& ad) { ReportClick("", ad); });
     }
-    void FollowSkips(Skipits::SkipitsManager& skips) {
+    void ListenToSkips(Skipits::SkipitsManager& skips) {
         On(skips.OnAdSkipped, [this](const std::string& location, bool isFree) {
             LogAdInteraction(Analytics(), isFree ? AdAction::FreeSkip : AdAction::Skipit, "rewarded").Context(location);
         });

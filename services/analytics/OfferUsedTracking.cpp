@@ -11,11 +11,11 @@ class OfferUsedTracking : public AAnalyticsModule {
 protected:
     void RegisterListeners() override {
         On<Offers::OfferConsumedEvent>([this](const Offers::OfferConsumedEvent& event) { Report(event.OfferID); });
-        Core::AGame::WhenService<ILocallyInitiatedPurchases>().Then({this, &OfferUsedTracking::Follow});
+        Core::AGame::WhenService<ILocallyInitiatedPurchases>().Then({this, &OfferUsedTracking::ListenTo});
     }
 
 private:
-    void Follow(ILocallyInitiatedPurchases& purchases) {
+    void ListenTo(ILocallyInitiatedPurchases& purchases) {
         On(purchases.OnLocallyInitializedPurchaseClaimed(),
            [this](const StoreProduct& product, const StoreOrder&) { Report(product.Definition.Id); });
     }

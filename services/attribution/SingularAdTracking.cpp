@@ -12,10 +12,10 @@ using Core::AGame;
 // Reports the revenue of each advert to the attribution service.
 class SingularAdTracking : public Engine::Component {
 protected:
-    void OnCreate() override { AGame::WhenService<IAds>().Then({this, &SingularAdTracking::Follow}); }
+    void OnCreate() override { AGame::WhenService<IAds>().Then({this, &SingularAdTracking::ListenTo}); }
 
 private:
-    void Follow(IAds& ads) {
+    void ListenTo(IAds& ads) {
         for (AdType type : {AdType::RewardedVideo, AdType::RewardedInterstitial, AdType::Interstitial}) {
             ads.Signals(type).RevenuePaid.AddListener({this, [this](const std::string&, const AdInfoRef& ad) { OnRevenuePaid(ad); }});
         }

@@ -22,10 +22,10 @@ public:
     }
 
 protected:
-    void OnCreate() override { AGame::WhenService<ILocallyInitiatedPurchases>().Then({this, &SingularPurchaseTracker::Follow}); }
+    void OnCreate() override { AGame::WhenService<ILocallyInitiatedPurchases>().Then({this, &SingularPurchaseTracker::ListenTo}); }
 
 private:
-    void Follow(ILocallyInitiatedPurchases& purchases) {
+    void ListenTo(ILocallyInitiatedPurchases& purchases) {
         purchases.OnLocallyInitializedPurchaseClaimed().AddListener({this, &SingularPurchaseTracker::OnClaimed});
         purchases.OnRestorePurchaseClaimed().AddListener({this, &SingularPurchaseTracker::OnRestored});
     }

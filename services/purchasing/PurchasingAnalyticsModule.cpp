@@ -21,18 +21,18 @@ public:
 
 protected:
     void RegisterListeners() override {
-        AGame::WhenService<IPurchasingManager>().Then({this, &PurchasingAnalyticsModule::Follow});
-        AGame::WhenService<ILocallyInitiatedPurchases>().Then({this, &PurchasingAnalyticsModule::FollowOwn});
+        AGame::WhenService<IPurchasingManager>().Then({this, &PurchasingAnalyticsModule::ListenToStore});
+        AGame::WhenService<ILocallyInitiatedPurchases>().Then({this, &PurchasingAnalyticsModule::ListenToOwnPurchases});
     }
 
 private:
-    void Follow(IPurchasingManager& purchasing) {
+    void ListenToStore(IPurchasingManager& purchasing) {
         On(purchasing.OnInitiatingPurchaseEvent(), [this](const std::string& id, const StoreProduct& product) { ReportBegun(id, product); });
         On(purchasing.OnPurchaseResultEvent(), [this](const StoreProduct& product, bool isPurchased, bool, PurchaseFailureReason) {
             if (isPurchased && !AGame::Service<ILocallyInitiatedPurchases>()) Report(product, nullptr, "Unknown");
         });
     }
-    void FollowOwn(ILocallyInitiatedPurchases& purchases) {
+    void ListenToOwnPurchases(ILocallyInitiatedPurchases& purchases) {
         On(purchases.OnLocallyInitializedPurchaseClaimed(),
            [this](const StoreProduct& product, const StoreOrder& order) { Report(product, &order, "No"); });
         On(purchases.OnRestorePurchaseClaimed(), [this](const StoreProduct& product, const StoreOrder& order) {

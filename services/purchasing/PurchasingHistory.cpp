@@ -92,7 +92,7 @@ class HasPlayerMadeIAPCondition : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<HasPlayerMadeIAPCondition>& type) { type.SaveName("HasPlayerMadeIAP").Base<ABoolRequirement>(); }
     void RegisterListeners() override {
-        WhenThere<IPurchasingHistoryTracker>([this](IPurchasingHistoryTracker& history) { Follow(history.ProductPurchased()); });
+        WhenThere<IPurchasingHistoryTracker>([this](IPurchasingHistoryTracker& history) { ListenTo(history.ProductPurchased()); });
     }
 
 protected:

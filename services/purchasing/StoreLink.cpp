@@ -39,7 +39,7 @@ Engine::Task<> StoreLink::Connect() {
     _subscriptions.Listen(_store->StoreDisconnected, {this, &StoreLink::OnStoreDisconnected});
     _subscriptions.Listen(_store->ProductsFetched, {this, &StoreLink::OnProductsFetched});
     _subscriptions.Listen(_store->ProductsFetchFailed, {this, &StoreLink::OnProductsFetchFailed});
-    if (_settings._setStoreAccountTokens) _subscriptions.WhenThere<Accounts::IPlayerAccount>({this, &StoreLink::FollowAccount});
+    if (_settings._setStoreAccountTokens) _subscriptions.WhenThere<Accounts::IPlayerAccount>({this, &StoreLink::ListenToAccount});
     try {
         co_await _store->Connect({.MaxRetries = std::max(1, _settings._storeConnectMaxAttempts - 1)});
     } catch (const std::exception& error) {
@@ -82,7 +82,7 @@ Engine::Task<Engine::Ref<IStoreController>> StoreLink::ChooseStore() {
     co_return _owner.GetObject().GetComponent<IStoreController>();
 }
 
-void StoreLink::FollowAccount(Accounts::IPlayerAccount& account) {
+void StoreLink::ListenToAccount(Accounts::IPlayerAccount& account) {
     _subscriptions.Listen(account.PlayerIdChanged(), {this, &StoreLink::SendPlayerToStore});
     SendPlayerToStore(account.PlayerId());
 }

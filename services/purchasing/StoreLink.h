@@ -43,7 +43,7 @@ private:
     Engine::Task<> Connect();
     Engine::Task<Engine::Ref<IStoreController>> ChooseStore();
     void Fail(const std::string& reason, bool recoverable);
-    void FollowAccount(Accounts::IPlayerAccount& account);
+    void ListenToAccount(Accounts::IPlayerAccount& account);
     void SendPlayerToStore(const std::string& playerId);
     void OnStoreConnected();
     void OnStoreDisconnected(const std::string& message);

@@ -78,9 +78,9 @@ protected:
     void OnCreate() override {
         AViewBehaviour::OnCreate();
         if (_button) _button->Clicked.AddListener({this, [] { AGame::Service<ShareGameManager>()->ShowShareGameWindow(); }});
-        Follow<EventShareGameClicked>();
-        Follow<EventShareGameWindowOpened>();
-        Follow<EventShareGameRewardClaimed>();
+        ListenTo<EventShareGameClicked>();
+        ListenTo<EventShareGameWindowOpened>();
+        ListenTo<EventShareGameRewardClaimed>();
     }
     void OnShow() override {
         AViewBehaviour::OnShow();
@@ -89,7 +89,7 @@ protected:
 
 private:
     template <class TEvent>
-    void Follow() {
+    void ListenTo() {
         AGame::GlobalEventAggregator().Register<TEvent>({this, [this](const TEvent&) { Refresh(); }});
     }
     void Refresh() {

@@ -16,7 +16,7 @@ using ClientUpdates::ClientUpdateManager;
 using ClientUpdates::UpdateState;
 using DeepLinking::BaseDeepLinkManager;
 
-static void Follow(const std::string& link) {
+static void OpenLink(const std::string& link) {
     Need<EngineCheats>().Close();
     Need<BaseDeepLinkManager>().OnDeepLinkReceived(Core::UriUtils::DecodeParameters(link));
 }
@@ -48,11 +48,13 @@ static void ListOutside(CheatList& list) {
         [](int trouble) {
             for (SimulatedAdNetwork* network : AdNetworks()) network->SetTrouble(static_cast<Adverts::AdTrouble>(trouble));
         });
-    list.Bool("Those for developers", [] { return Need<IAds>().IsDeveloper(); }, [](bool isDeveloper) { Need<IAds>().SetIsDeveloper(isDeveloper); });
+    list.Bool(
+        "Those for developers", [] { return Need<IAds>().IsDeveloper(); }, [](bool isDeveloper) { Need<IAds>().SetIsDeveloper(isDeveloper); });
     list.Box("Links lead to");
-    list.String("Follow one", [] { return "act="; }, &Follow);
+    list.String(
+        "Follow one", [] { return "act="; }, &OpenLink);
     for (const auto& action : DeepLinking::DeepLinkActionsProvider::Instance()->GetDefinitions()) {
-        list.Method(action->UniqueID(), [id = action->UniqueID()] { Follow("act=" + id); });
+        list.Method(action->UniqueID(), [id = action->UniqueID()] { OpenLink("act=" + id); });
     }
     list.Box("Links come from");
     for (const auto& adapter : Need<BaseDeepLinkManager>().Adapters()) {

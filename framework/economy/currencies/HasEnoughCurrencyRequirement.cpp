@@ -10,7 +10,7 @@ using Orvo::Currencies::ICurrencyManager;
 
 void HasEnoughCurrencyRequirement::RegisterListeners() {
     WhenThere<ICurrencyManager>([this](ICurrencyManager& currencies) {
-        if (auto* pocket = currencies.GetCurrencyPocket(_currencyAmount.Definition())) Follow(pocket->SignalOnCurrencyChange);
+        if (auto* pocket = currencies.GetCurrencyPocket(_currencyAmount.Definition())) ListenTo(pocket->SignalOnCurrencyChange);
     });
 }
 

@@ -73,30 +73,30 @@ void CurrencyDisplay::Describe(Engine::TypeBuilder<CurrencyDisplay>& type) {
 void CurrencyController::SetCurrencyDefinition(ABaseCurrencyDefinition* currency) {
     if (_currency == currency) return;
     _currency = currency;
-    if (IsVisible()) Follow();
+    if (IsVisible()) ConnectPocket();
 }
 
 void CurrencyController::OnShow() {
     AViewBehaviour::OnShow();
-    ListenWhileShown(Localization::Locale::Changed(), {this, &CurrencyController::Follow});  // because number formats depend on the language
-    Follow();
+    ListenWhileShown(Localization::Locale::Changed(), {this, &CurrencyController::ConnectPocket});  // because number formats depend on the language
+    ConnectPocket();
 }
 
 void CurrencyController::OnHide() {
-    Unfollow();
+    DisconnectPocket();
     if (_counting) _counting->Kill();
     AViewBehaviour::OnHide();
 }
 
-void CurrencyController::Unfollow() {
+void CurrencyController::DisconnectPocket() {
     if (!_pocket) return;
     _pocket->SignalOnCurrencyDisplayValueChange.RemoveListener({this, &CurrencyController::OnDisplayValueChanged});
     _pocket->RemoveFlyIn(*this);
     _pocket = nullptr;
 }
 
-void CurrencyController::Follow() {
-    Unfollow();
+void CurrencyController::ConnectPocket() {
+    DisconnectPocket();
     auto* currencies = AGame::Service<ICurrencyManager>();
     _pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
     if (!_pocket) return;

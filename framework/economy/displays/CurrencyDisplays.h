@@ -69,8 +69,8 @@ protected:
     void OnHide() override;
 
 private:
-    void Follow();
-    void Unfollow();
+    void ConnectPocket();
+    void DisconnectPocket();
     void OnDisplayValueChanged(CurrencyPocket& pocket, const CurrencyChange& change);
     void OnChunkArrived(const CurrencyUpdate& update);
     Engine::Transform& Target() const;

@@ -6,7 +6,7 @@
 namespace Entities::Features {
 
 void FeatureUnlockedRequirement::RegisterListeners() {
-    if (_featureDefinition) Follow(_featureDefinition->LockedStateChanged);
+    if (_featureDefinition) ListenTo(_featureDefinition->LockedStateChanged);
 }
 
 bool FeatureUnlockedRequirement::GetValue() const {

@@ -58,10 +58,10 @@ bool FeaturesSO::BeginToKeepMet() {
 void FeaturesManager::OnCreate() {
     AServiceManager::OnCreate();
     FeatureDefinitionsProvider::ReevaluateAllFeatures();
-    if (_saveData && FeatureDefinitionsProvider::HasInstance()) FollowFeatures();
+    if (_saveData && FeatureDefinitionsProvider::HasInstance()) ListenToFeatures();
 }
 
-void FeaturesManager::FollowFeatures() {
+void FeaturesManager::ListenToFeatures() {
     bool isKept = _saveData->GetValue()->BeginToKeepMet();
     for (const auto& feature : FeatureDefinitionsProvider::Instance()->GetDefinitions()) {
         if (!feature) continue;

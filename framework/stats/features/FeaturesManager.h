@@ -79,7 +79,7 @@ protected:
     void OnCreate() override;
 
 private:
-    void FollowFeatures();
+    void ListenToFeatures();
     void MeetIfOpen(const FeatureDefinition& feature);
 
     Engine::Ref<FeaturesDataVariable> _saveData;

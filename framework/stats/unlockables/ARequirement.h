@@ -27,11 +27,11 @@ public:
 protected:
     void DispatchStateChanged() { _stateChangedSignal.Dispatch(); }
     template <class... Args>
-    void Follow(Engine::Signal<Args...>& signal) {
+    void ListenTo(Engine::Signal<Args...>& signal) {
         _sources.Listen(signal, {this, [this](const auto&...) { DispatchStateChanged(); }});
     }
     template <class T>
-    void Follow(DataStructures::AVariable<T>& variable) {
+    void ListenTo(DataStructures::AVariable<T>& variable) {
         Engine::Action<DataStructures::AVariable<T>&> listener(this, [this](DataStructures::AVariable<T>&) { DispatchStateChanged(); });
         variable.OnChangedEvent.Add(listener);
         _sources.EndWith([variable = Engine::Ref(&variable), listener] {
@@ -39,7 +39,7 @@ protected:
         });
     }
     template <class TEvent>
-    void FollowEvent() {
+    void ListenToEvent() {
         _sources.ListenToEvent<TEvent>({this, [this](const TEvent&) { DispatchStateChanged(); }});
     }
     // Calls callback once the service T is registered, or immediately if it already is. If the service is registered later, also notifies the
@@ -61,7 +61,7 @@ private:
 
 // The base of requirements that compare a bool with the value that designers expect:
 //
-//     void VipRequirement::RegisterListeners() { Follow(vip.Changed); }
+//     void VipRequirement::RegisterListeners() { ListenTo(vip.Changed); }
 //     bool VipRequirement::GetValue() const { return vip.IsActive(); }
 class ABoolRequirement : public ARequirement {
 public:

@@ -12,8 +12,8 @@ namespace Orvo::Timer {
 using Core::AGame;
 
 void UniqueLoginDaysRequirement::RegisterListeners() {
-    FollowEvent<EventUniqueLoginDaysCounterChanged>();
-    if (_relativeToStartValue) Follow(*_relativeToStartValue);
+    ListenToEvent<EventUniqueLoginDaysCounterChanged>();
+    if (_relativeToStartValue) ListenTo(*_relativeToStartValue);
 }
 
 std::optional<int> UniqueLoginDaysRequirement::TryGetValue() const {

@@ -27,8 +27,8 @@ bool ABuildingModule::TryPay(const Prices& prices, const std::function<bool()>& 
     return Orvo::Currencies::MakeDeal({.Prices = prices, .Give = give}) == Orvo::Currencies::DealResult::Done;
 }
 
-void ABuildingModule::FollowMoney(const Prices& prices,
-                                  const Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>& listener) {
+void ABuildingModule::ListenToPrices(const Prices& prices,
+                                     const Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>& listener) {
     auto* currencies = AGame::Service<ICurrencyManager>();
     for (const CurrencyAmount& price : prices) {
         auto* pocket = currencies ? currencies->GetCurrencyPocket(price.Definition()) : nullptr;

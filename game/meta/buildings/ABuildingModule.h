@@ -49,8 +49,8 @@ protected:
     // Takes the prices and calls give as one transaction: if give returns false, nothing is paid. Listeners are notified afterwards.
     static bool TryPay(const Prices& prices, const std::function<bool()>& give);
     // Calls the listener when the player's balance changes in one of the currencies of the prices.
-    void FollowMoney(const Prices& prices,
-                     const Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>& listener);
+    void ListenToPrices(const Prices& prices,
+                        const Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>& listener);
 
     Orvo::Core::Subscriptions _subscriptions;  // subscriptions that end when the module terminates
 

@@ -14,7 +14,7 @@ bool MapUnlockedRequirement::GetValue() const {
     return map && map->IsUnlocked();
 }
 void MapUnlockedRequirement::RegisterListeners() {
-    WhenThere<MapBuildingManager>([this](MapBuildingManager& map) { Follow(map.OnMapBuildingUnlockedSignal); });
+    WhenThere<MapBuildingManager>([this](MapBuildingManager& map) { ListenTo(map.OnMapBuildingUnlockedSignal); });
 }
 
 static ConstructionModule* ConstructionOf(const Engine::Ref<BuildingDefinition>& building) {
@@ -27,7 +27,7 @@ bool BuildingUnlockedRequirement::GetValue() const {
 }
 void BuildingUnlockedRequirement::RegisterListeners() {
     WhenThere<MapBuildingManager>([this](MapBuildingManager&) {
-        if (auto* construction = ConstructionOf(_buildingDefinition)) Follow(construction->OnUnlocked);
+        if (auto* construction = ConstructionOf(_buildingDefinition)) ListenTo(construction->OnUnlocked);
     });
 }
 const Orvo::Conditions::ICondition* BuildingUnlockedRequirement::ConstructionRequirement() const {

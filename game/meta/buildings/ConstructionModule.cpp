@@ -20,7 +20,7 @@ void ConstructionModule::Initialize(BuildingDefinition& building) {
     else if (CurrentState() == ConstructionState::ReadyForConstruction && _autoConstructionWhenUnlocked) Complete();
     if (CurrentState() == ConstructionState::Constructed) return;
 
-    if (!_autoConstructionWhenUnlocked) FollowMoney(_constructionCost, {this, &ConstructionModule::UpdateNotification});
+    if (!_autoConstructionWhenUnlocked) ListenToPrices(_constructionCost, {this, &ConstructionModule::UpdateNotification});
     _timer.SignalOnTimerStateChange.AddListener({this, &ConstructionModule::UpdateConstruction});
     _timer.Enable(building.UniqueID() + "_construction");
     UpdateConstruction();

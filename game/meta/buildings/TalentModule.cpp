@@ -66,7 +66,7 @@ void TalentModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     _data = &building.GetOrCreateDataModule<TalentModuleData>();
     if (auto* upgrading = TryGetModule<UpgradingModule>()) _subscriptions.Listen(upgrading->LevelChanged, {this, &TalentModule::OnLevelChanged});
-    FollowMoney(_upgradeCost, {this, &TalentModule::UpdateNotification});
+    ListenToPrices(_upgradeCost, {this, &TalentModule::UpdateNotification});
     _subscriptions.Listen(Level::CurrentLevel::Loaded(), {this, &TalentModule::OnLevelLoaded});
     _subscriptions.Listen(Level::CurrentLevel::Unloaded(), {this, &TalentModule::OnLevelUnloaded});
     Orvo::Modifiers::ModifierManager::AddProvider(*this, _subscriptions);

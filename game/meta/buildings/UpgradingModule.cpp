@@ -168,7 +168,7 @@ Engine::Task<bool> UpgradingModule::TrySkipUpgrade() {
 }
 
 void UpgradingModule::UpdateNotification() {
-    if (auto entry = GetNextUpgradeEntry()) FollowMoney(entry->Costs, {this, &UpgradingModule::UpdateNotification});
+    if (auto entry = GetNextUpgradeEntry()) ListenToPrices(entry->Costs, {this, &UpgradingModule::UpdateNotification});
     bool canUpgrade = CanUpgrade();
     if (std::exchange(_isNotificationEnabled, canUpgrade) != canUpgrade) NotificationStateChanged.Dispatch();
     if (_notificationHolder) _notificationHolder->SetOwnNotificationEnabled(_isNotificationEnabled);

@@ -14,10 +14,10 @@ public:
     }
 
 protected:
-    void OnCreate() override { Orvo::Core::AGame::WhenService<SocketedEquipmentManager>().Then({this, &EquipmentBadges::Follow}); }
+    void OnCreate() override { Orvo::Core::AGame::WhenService<SocketedEquipmentManager>().Then({this, &EquipmentBadges::ListenTo}); }
 
 private:
-    void Follow(SocketedEquipmentManager& equipment) {
+    void ListenTo(SocketedEquipmentManager& equipment) {
         equipment.EquipmentChangedSignal.AddEOFListener({this, &EquipmentBadges::Refresh});
         Refresh();
     }

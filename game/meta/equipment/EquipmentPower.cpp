@@ -16,11 +16,11 @@ using Orvo::Modifiers::ModifierManager;
 void EquipmentPower::OnCreate() {
     AServiceManager::OnCreate();
     HeroPower().ValueChanged().AddEOFListener({this, &EquipmentPower::OnPowerChanged});
-    AGame::WhenService<SocketedEquipmentManager>().Then({this, &EquipmentPower::Follow});
-    AGame::WhenService<Level::IEquippedSkins>().Then({this, &EquipmentPower::FollowHero});
+    AGame::WhenService<SocketedEquipmentManager>().Then({this, &EquipmentPower::ListenTo});
+    AGame::WhenService<Level::IEquippedSkins>().Then({this, &EquipmentPower::ListenToSkins});
 }
 
-void EquipmentPower::Follow(SocketedEquipmentManager& equipment) {
+void EquipmentPower::ListenTo(SocketedEquipmentManager& equipment) {
     _equipment = &equipment;
     equipment.EquipmentChangedSignal.AddListener({this, &EquipmentPower::Refresh});
     Refresh();
@@ -31,7 +31,7 @@ void EquipmentPower::Follow(SocketedEquipmentManager& equipment) {
     }
 }
 
-void EquipmentPower::FollowHero(Level::IEquippedSkins& skins) {
+void EquipmentPower::ListenToSkins(Level::IEquippedSkins& skins) {
     skins.HeroChangedSignal.AddListener({this, &EquipmentPower::Refresh});
     Refresh();
 }

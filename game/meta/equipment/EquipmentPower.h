@@ -39,8 +39,8 @@ protected:
     void OnDestroy() override;
 
 private:
-    void Follow(SocketedEquipmentManager& equipment);
-    void FollowHero(Level::IEquippedSkins& skins);
+    void ListenTo(SocketedEquipmentManager& equipment);
+    void ListenToSkins(Level::IEquippedSkins& skins);
     void Refresh();
     void OnPowerChanged();
     void NotifyBonusesChanged();

@@ -48,11 +48,11 @@ void GemMergeManager::Exchange(const Gems& used, const Orvo::Rewards::RewardList
 
 void GemMergeManager::OnCreate() {
     AServiceManager::OnCreate();
-    AGame::WhenService<SocketedEquipmentManager>().Then({this, &GemMergeManager::Follow});
+    AGame::WhenService<SocketedEquipmentManager>().Then({this, &GemMergeManager::ListenTo});
 }
 
 // Listens to changes of the gems. Refreshes the notification only once per frame, because a merge can change many gems.
-void GemMergeManager::Follow(SocketedEquipmentManager& equipment) {
+void GemMergeManager::ListenTo(SocketedEquipmentManager& equipment) {
     _equipment = &equipment;
     equipment.EquipmentChangedSignal.AddEOFListener({this, &GemMergeManager::RefreshNotification});
     RefreshNotification();

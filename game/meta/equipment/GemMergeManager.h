@@ -42,7 +42,7 @@ protected:
     void OnCreate() override;
 
 private:
-    void Follow(SocketedEquipmentManager& equipment);
+    void ListenTo(SocketedEquipmentManager& equipment);
     void RefreshNotification();
     Orvo::Rewards::RarityDefinition* NextRarity(const Orvo::Rewards::RarityDefinition& rarity) const;
     std::shared_ptr<GemInstance> MakeRarerOne(const Orvo::Rewards::RarityDefinition& rarity, EquipmentItemTypeDefinition& item) const;

@@ -17,12 +17,12 @@ enum class Lock { Locked, Unlocked };
 
 Engine::Task<> ArmoryManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     auto& loadout = co_await Orvo::Core::AGame::WaitForService<LoadoutManager>();
-    loadout.StateChangedSignal.AddListener({this, &ArmoryManager::FollowTowers});
-    FollowTowers();
+    loadout.StateChangedSignal.AddListener({this, &ArmoryManager::ListenToTowers});
+    ListenToTowers();
 }
 
 // Listens to changes of all towers. Must be called again after the save was replaced, because the towers then have new save data.
-void ArmoryManager::FollowTowers() {
+void ArmoryManager::ListenToTowers() {
     for (ATowerDefinition* tower : LoadoutManager::AllTowers())
         tower->SaveData()->StateChanged.AddListener({this, &ArmoryManager::UpdateNotification});
     UpdateNotification();

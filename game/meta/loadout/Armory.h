@@ -19,7 +19,7 @@ protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
 
 private:
-    void FollowTowers();
+    void ListenToTowers();
     void UpdateNotification();
 
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _armoryNotificationHolder;

@@ -15,7 +15,7 @@ public:
     }
 
     void RegisterListeners() override {
-        WhenThere<LoadoutManager>([this](LoadoutManager& loadout) { Follow(loadout.StateChangedSignal); });
+        WhenThere<LoadoutManager>([this](LoadoutManager& loadout) { ListenTo(loadout.StateChangedSignal); });
     }
 
 protected:

@@ -42,7 +42,7 @@ protected:
         MarkDirty();
     }
     template <class... Args>
-    void Follow(Engine::Signal<Args...>& signal) {
+    void ListenTo(Engine::Signal<Args...>& signal) {
         _subscriptions.Listen(signal, {this, &APublicProfileDataProvider::NotifyChanged});
     }
     template <class T, class Callback>

@@ -24,7 +24,7 @@ using WorldProgress::WorldManager;
 void CosmeticsProfileProvider::Register() {
     WhenThere<LocalProfileManager>([this](LocalProfileManager& profile) {
         for (const auto& module : profile.CosmeticModules()) {
-            if (module) Follow(module->CosmeticChangedSignal);
+            if (module) ListenTo(module->CosmeticChangedSignal);
         }
     });
 }
@@ -42,10 +42,10 @@ Section CosmeticsProfileProvider::BuildData() const {
 
 // Marks the section as changed when the equipment or the skins change. Skins count because heroes and walls change the hero's power.
 void EquipmentProfileProvider::Register() {
-    WhenThere<SocketedEquipmentManager>([this](SocketedEquipmentManager& equipment) { Follow(equipment.EquipmentChangedSignal); });
+    WhenThere<SocketedEquipmentManager>([this](SocketedEquipmentManager& equipment) { ListenTo(equipment.EquipmentChangedSignal); });
     WhenThere<SkinManager>([this](SkinManager& skins) {
         for (const auto& module : skins.SkinModules()) {
-            if (module) Follow(module->SkinChangedSignal);
+            if (module) ListenTo(module->SkinChangedSignal);
         }
     });
 }
@@ -67,7 +67,7 @@ Section EquipmentProfileProvider::BuildData() const {
 void GachaSkinsProfileProvider::Register() {
     WhenThere<SkinManager>([this](SkinManager& skins) {
         for (const auto& module : skins.SkinModules()) {
-            if (module) Follow(module->SkinChangedSignal);
+            if (module) ListenTo(module->SkinChangedSignal);
         }
     });
 }
@@ -101,8 +101,8 @@ Section GachaSkinsProfileProvider::BuildData() const {
 // Progress
 
 void StageProgressProfileProvider::Register() {
-    WhenThere<WorldManager>([this](WorldManager& world) { Follow(world.WorldProgressChangedSignal); });
-    WhenThere<ILevelableProfileManager>([this](ILevelableProfileManager& profile) { Follow(profile.OnLevelChanged()); });
+    WhenThere<WorldManager>([this](WorldManager& world) { ListenTo(world.WorldProgressChangedSignal); });
+    WhenThere<ILevelableProfileManager>([this](ILevelableProfileManager& profile) { ListenTo(profile.OnLevelChanged()); });
 }
 Section StageProgressProfileProvider::BuildData() const {
     auto data = std::make_shared<StageProgressProfileData>();

@@ -102,7 +102,7 @@ bool SkinOwnedRequirement::GetValue() const {
 void SkinOwnedRequirement::RegisterListeners() {
     WhenThere<SkinManager>([this](SkinManager& skins) {
         for (const auto& module : skins.SkinModules()) {
-            if (module) Follow(module->SkinChangedSignal);
+            if (module) ListenTo(module->SkinChangedSignal);
         }
     });
 }

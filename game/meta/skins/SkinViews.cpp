@@ -36,7 +36,7 @@ void SkinDisplayController::OnHide() {
     ParentAtomicDisplay::OnHide();
 }
 
-void SkinDisplayController::Follow(ABaseSkinDefinition* skin) {
+void SkinDisplayController::SetSkin(ABaseSkinDefinition* skin) {
     if (_skin == skin) return;
     _skin = skin;
     Listen();
@@ -55,7 +55,7 @@ void SkinDisplayController::DisplaySkin(ABaseSkinDefinition* skin) {
 }
 
 void SkinDisplayController::DisplayData(const SkinDisplayData& data) {
-    Follow(data.IsLive ? data.Definition.Get() : nullptr);
+    SetSkin(data.IsLive ? data.Definition.Get() : nullptr);
     if (!data.Definition) return;
     _visuals.ApplyPresets(data.Definition->GetVisuals());
     Orvo::View::SetToggle(_isEquippedToggle, data.IsEquipped);

@@ -37,7 +37,7 @@ protected:
     void OnHide() override;
 
 private:
-    void Follow(ABaseSkinDefinition* skin);
+    void SetSkin(ABaseSkinDefinition* skin);
     void Listen();
     void Refresh() { DisplaySkin(_skin.Get()); }
     void OnEquipClicked();

@@ -42,7 +42,7 @@ void HintsWindowAttachedBehaviour::OnWindowOpened() {
 }
 
 void HintsWindowShownAtThisLostRunsCountCondition::RegisterListeners() {
-    if (_lostRunsCountLastShown) Follow(*_lostRunsCountLastShown);
+    if (_lostRunsCountLastShown) ListenTo(*_lostRunsCountLastShown);
 }
 
 bool HintsWindowShownAtThisLostRunsCountCondition::GetValue() const {

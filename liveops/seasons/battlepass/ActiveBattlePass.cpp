@@ -12,7 +12,7 @@ BattlePassSeasonModule* ActiveBattlePass::Find(const SeasonModuleID* id) {
     return seasons && id ? seasons->TryGetActiveUniqueModule<BattlePassSeasonModule>(id) : nullptr;
 }
 
-void ActiveBattlePass::Follow(SeasonModuleID* id) {
+void ActiveBattlePass::SetID(SeasonModuleID* id) {
     _seasons.End();
     _pass.End();
     _id = id;

@@ -10,8 +10,8 @@ class SeasonalityManager;
 class ActiveBattlePass : public Engine::Tracked {
 public:
     // Starts sending Changed for the pass with this ID. If id is null, stops. May be called before the SeasonalityManager exists.
-    void Follow(SeasonModuleID* id);
-    // Returns the active pass with this ID, or null if there is none. Works without Follow.
+    void SetID(SeasonModuleID* id);
+    // Returns the active pass with this ID, or null if there is none. Works without SetID.
     static BattlePassSeasonModule* Find(const SeasonModuleID* id);
     BattlePassSeasonModule* Get() const { return Find(_id.Get()); }
     // Sent when another pass is active, or when something that the pass shows has changed.

@@ -27,8 +27,8 @@ bool BattlePassRewardClaimer::Claim(BattlePassRewardInstance& reward, Rewards::C
 // Requirements
 
 void ABattlePassRequirement::RegisterListeners() {
-    Follow(_pass.Changed);
-    _pass.Follow(_battlePassID.Get());
+    ListenTo(_pass.Changed);
+    _pass.SetID(_battlePassID.Get());
 }
 
 bool BattlePassActiveAndUnlockedRequirement::GetValue() const {

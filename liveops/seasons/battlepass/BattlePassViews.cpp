@@ -19,13 +19,13 @@ using Orvo::View::SetToggle;
 void ABattlePassView::OnShow() {
     AViewBehaviour::OnShow();
     ListenWhileShown(_pass.Changed, {this, &ABattlePassView::Refresh});
-    _pass.Follow(_moduleID.Get());
+    _pass.SetID(_moduleID.Get());
 }
 
 void ABattlePassView::SetModule(SeasonModuleID* id) {
     if (_moduleID == id) return;
     _moduleID = id;
-    if (IsVisible()) _pass.Follow(id);
+    if (IsVisible()) _pass.SetID(id);
 }
 
 static float ProgressInTier(const BattlePassSeasonModule& pass) {

@@ -59,7 +59,7 @@ void BattlePassUnlockWindow::PrepareToOpenWindow(const BattlePassTrackContext& c
     bool isSold = record != pass->Tracks().end() && record->TrackOffer;
     if (isSold) ListenWhileOpen(record->TrackOffer->OnStateChangedSignal, {this, &BattlePassUnlockWindow::Refresh});
     ListenWhileOpen(_pass.Changed, {this, &BattlePassUnlockWindow::OnPassChanged});
-    _pass.Follow(context.BattlePassID.Get());
+    _pass.SetID(context.BattlePassID.Get());
     Refresh();
 }
 
@@ -133,7 +133,7 @@ void BattlePassSkipTierWindow::PrepareToOpenWindow(const BattlePassWindowContext
     }
     Show(_tierRewards, NextTierRewards(*pass));
     ListenWhileOpen(_pass.Changed, {this, &BattlePassSkipTierWindow::OnPassChanged});
-    _pass.Follow(context.BattlePassID.Get());
+    _pass.SetID(context.BattlePassID.Get());
 }
 
 // Closes the window if the tier has changed, because the shown price was for another tier.

@@ -19,10 +19,10 @@ using News::INewsFeed;
 
 void OfferWallManager::OnCreate() {
     AServiceManager::OnCreate();
-    AGame::OnServices<IAds, INewsFeed, ICurrencyManager>({this, &OfferWallManager::Follow});
+    AGame::OnServices<IAds, INewsFeed, ICurrencyManager>({this, &OfferWallManager::ListenTo});
 }
 
-void OfferWallManager::Follow(IAds& ads, INewsFeed&, ICurrencyManager&) {
+void OfferWallManager::ListenTo(IAds& ads, INewsFeed&, ICurrencyManager&) {
     ads.OnOfferWallCurrencyChangeSignal.AddListener({this, &OfferWallManager::Pay});
     CheckAtStart();
 }

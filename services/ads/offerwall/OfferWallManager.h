@@ -34,7 +34,7 @@ private:
         std::shared_ptr<Rewards::MultiRewardInstance> Reward = std::make_shared<Rewards::MultiRewardInstance>();
         std::vector<std::pair<Currencies::CurrencyPocket*, double>> Totals;
     };
-    void Follow(IAds& ads, News::INewsFeed&, Currencies::ICurrencyManager&);
+    void ListenTo(IAds& ads, News::INewsFeed&, Currencies::ICurrencyManager&);
     Engine::Task<> CheckAtStart();
     Earnings CountEarnings(const OfferWallReport& report, Currencies::Wallet& paid, bool isFirst) const;
     Currencies::ABaseCurrencyDefinition* TranslateId(const std::string& currencyID) const;

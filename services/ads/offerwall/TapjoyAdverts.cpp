@@ -39,7 +39,7 @@ Engine::Task<> TapjoyAdverts::Load() {
                                                     consent.ConsentChangedSignal().AddListener({this, &TapjoyAdverts::OnConsentChanged});
                                                     SendConsent();
                                                 }});
-    if (_trackIAPs) AGame::WhenService<Purchasing::ILocallyInitiatedPurchases>().Then({this, &TapjoyAdverts::Follow});
+    if (_trackIAPs) AGame::WhenService<Purchasing::ILocallyInitiatedPurchases>().Then({this, &TapjoyAdverts::ListenTo});
     if (_customUserID && _customUserID->GetValue().empty()) {
         _customUserID->SetValue(Utils::StringHelper::GetGloballyUniqueID(22));
         _customUserID->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
@@ -66,7 +66,7 @@ void TapjoyAdverts::SendConsent() {
     _network->SetPrivacy(!consent || consent->IsSubjectToGDPR(), HasConsent());
 }
 
-void TapjoyAdverts::Follow(Purchasing::ILocallyInitiatedPurchases& purchases) {
+void TapjoyAdverts::ListenTo(Purchasing::ILocallyInitiatedPurchases& purchases) {
     purchases.OnLocallyInitializedPurchaseClaimed().AddListener({this, &TapjoyAdverts::OnPurchase});
 }
 

@@ -59,7 +59,7 @@ private:
     void Handle(const OfferWallEvent& event);
     void OnConsentChanged(bool) { SendConsent(); }
     void SendConsent();
-    void Follow(Purchasing::ILocallyInitiatedPurchases& purchases);
+    void ListenTo(Purchasing::ILocallyInitiatedPurchases& purchases);
     void OnPurchase(const Purchasing::StoreProduct& product, const Purchasing::StoreOrder&);
 
     std::string _androidAppKey;

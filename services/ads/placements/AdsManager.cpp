@@ -50,7 +50,7 @@ bool HasRemoveAdsRequirement::GetValue() const {
     auto* ads = AGame::Service<IAds>();
     return ads && ads->HasRemoveAds();
 }
-void HasRemoveAdsRequirement::RegisterListeners() { FollowEvent<AdsRemovedEvent>(); }
+void HasRemoveAdsRequirement::RegisterListeners() { ListenToEvent<AdsRemovedEvent>(); }
 
 void AdsManager::Describe(Engine::TypeBuilder<AdsManager>& type) {
     type.Base<MultiSourceECPMOptimizedAdsManager>();

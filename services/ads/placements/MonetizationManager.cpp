@@ -22,20 +22,20 @@ Engine::Task<> MonetizationManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
     }
     _interstitialsCooldown.Enable();
     _cooldownAfterRewardedAd.Enable();
-    AGame::WhenService<IAds>().Then({this, &MonetizationManager::Follow});
-    AGame::WhenService<SkipitsManager>().Then({this, &MonetizationManager::FollowSkips});
+    AGame::WhenService<IAds>().Then({this, &MonetizationManager::ListenTo});
+    AGame::WhenService<SkipitsManager>().Then({this, &MonetizationManager::ListenToSkips});
     AGame::GlobalEventAggregator().Register<AdsRemovedEvent>({this, &MonetizationManager::OnAdsRemoved});
     if (_bannerPlacement) _bannerPlacement->StateChangedSignal.AddListener({this, &MonetizationManager::UpdateBanner});
     co_return;
 }
 
-void MonetizationManager::Follow(IAds& ads) {
+void MonetizationManager::ListenTo(IAds& ads) {
     ads.Signals(AdType::Interstitial).VisibleChange.AddListener({this, &MonetizationManager::OnInterstitial});
     ads.Signals(AdType::RewardedVideo).VisibleChange.AddListener({this, &MonetizationManager::OnRewardedVideo});
     ads.Signals(AdType::RewardedVideo).Completed.AddListener({this, &MonetizationManager::OnRewardEarned});
     ads.RewardedVideoWatchSkippedSignal.AddListener({this, &MonetizationManager::OnVideoSpared});
 }
-void MonetizationManager::FollowSkips(SkipitsManager& skips) {
+void MonetizationManager::ListenToSkips(SkipitsManager& skips) {
     skips.OnAdSkipped.AddListener({this, [this](const std::string& location, bool) { OnVideoSpared(location); }});
 }
 

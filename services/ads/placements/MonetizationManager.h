@@ -63,8 +63,8 @@ protected:
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
-    void Follow(Orvo::Adverts::IAds& ads);
-    void FollowSkips(Orvo::Skipits::SkipitsManager& skips);
+    void ListenTo(Orvo::Adverts::IAds& ads);
+    void ListenToSkips(Orvo::Skipits::SkipitsManager& skips);
     void OnInterstitial(const std::string&, const Orvo::Adverts::AdInfoRef&, bool isVisible);
     void OnRewardedVideo(const std::string&, const Orvo::Adverts::AdInfoRef&, bool isVisible);
     void OnRewardEarned(const std::string& location, const Orvo::Adverts::AdInfoRef&);

@@ -24,12 +24,12 @@ Engine::Task<> SkipitsManager::LoadRoutine(Loader::ProgressCallback) {
     auto* currencies = AGame::Service<ICurrencyManager>();
     if (auto* pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr)
         pocket->SignalOnCurrencyChange.AddListener({this, &SkipitsManager::OnCurrencyChange});
-    AGame::WhenService<IAds>().Then({this, &SkipitsManager::Follow});
+    AGame::WhenService<IAds>().Then({this, &SkipitsManager::ListenTo});
     if (_config && _config->FreeSkipRequirement) _config->FreeSkipRequirement->AddFollower({this, &SkipitsManager::OnRequirementChange});
     co_return;
 }
 
-void SkipitsManager::Follow(IAds& ads) { ads.ForceRemoveAdsChangeSignal.AddListener({this, &SkipitsManager::OnForceRemoveAds}); }
+void SkipitsManager::ListenTo(IAds& ads) { ads.ForceRemoveAdsChangeSignal.AddListener({this, &SkipitsManager::OnForceRemoveAds}); }
 
 void SkipitsManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
     dependencies.insert(typeid(InfoBubbles::InfoBubbleManager));

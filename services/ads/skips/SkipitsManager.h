@@ -86,7 +86,7 @@ protected:
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
 private:
-    void Follow(Adverts::IAds& ads);
+    void ListenTo(Adverts::IAds& ads);
     void OnCurrencyChange(Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { _skipStateChanged.Dispatch(); }
     void OnForceRemoveAds(bool) { _skipStateChanged.Dispatch(); }
     void OnRequirementChange() { _skipStateChanged.Dispatch(); }

@@ -112,10 +112,10 @@ Engine::Task<> VideoButtonWithSkip::Press(Engine::Ref<VideoButtonWithSkip> self)
 
 void SkipitsOverlayAnimationController::OnCreate() {
     Component::OnCreate();
-    AGame::WhenService<SkipitsManager>().Then({this, &SkipitsOverlayAnimationController::Follow});
+    AGame::WhenService<SkipitsManager>().Then({this, &SkipitsOverlayAnimationController::ListenTo});
 }
 
-void SkipitsOverlayAnimationController::Follow(SkipitsManager& skips) {
+void SkipitsOverlayAnimationController::ListenTo(SkipitsManager& skips) {
     skips.OnAdSkipped.AddListener({this, [this](const std::string&, bool isFree) {
                                        if (!isFree) _animationController->Play();
                                    }});

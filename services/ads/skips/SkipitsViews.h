@@ -109,7 +109,7 @@ protected:
     void OnCreate() override;
 
 private:
-    void Follow(SkipitsManager& skips);
+    void ListenTo(SkipitsManager& skips);
 
     Engine::Ref<Tweening::ATweenAnimationPlayer> _animationController;
 };

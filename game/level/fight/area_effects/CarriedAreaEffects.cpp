@@ -8,7 +8,7 @@ namespace Entities::Level {
 
 namespace {
 
-Engine::Task<> Follow(CarriedAreaEffect carried, Engine::Ref<AAreaEffect> area, std::uint32_t activation, Engine::Ref<AProjectile> carrier) {
+Engine::Task<> MoveWithCarrier(CarriedAreaEffect carried, Engine::Ref<AAreaEffect> area, std::uint32_t activation, Engine::Ref<AProjectile> carrier) {
     Engine::Vector3 ownScale = area->ShapeScale();
     while (area && area->IsInitialized() && area->Activation() == activation) {
         if (!carrier || carrier->IsDestroyed()) {
@@ -28,7 +28,7 @@ Engine::Task<> Follow(CarriedAreaEffect carried, Engine::Ref<AAreaEffect> area, 
 AAreaEffect* AttachAreaEffect(const CarriedAreaEffect& carried, AProjectile& carrier) {
     auto* areas = Orvo::Core::AGame::Service<AreaEffectSpawner>();
     AAreaEffect* area = areas ? areas->SpawnAreaEffect(carried.AreaEffect, carrier.GetTransform().Position(), &carrier.Attack()) : nullptr;
-    if (area) Follow(carried, area, area->Activation(), &carrier);
+    if (area) MoveWithCarrier(carried, area, area->Activation(), &carrier);
     return area;
 }
 

@@ -83,7 +83,7 @@ Engine::Task<> SprayWeaponController::WaitForItsTurn() {
 bool SprayWeaponController::TurnTowards(const IUnit& target) {
     constexpr float CloseEnough = 5;
     if (!_rotationTransform) return true;
-    Face(Follow(_rotationTransform->Rotation(), target));
+    Face(RotateTowards(_rotationTransform->Rotation(), target));
     return Turning::AngleBetween(_rotationTransform->Rotation(), RotationTo(target)) < CloseEnough;
 }
 
@@ -96,7 +96,7 @@ Quaternion SprayWeaponController::RotationTo(const IUnit& target) const {
     return Engine::LookRotation(target.GetFrontPosition() - GetTransform().Position());
 }
 
-Quaternion SprayWeaponController::Follow(const Quaternion& rotation, const IUnit& target) const {
+Quaternion SprayWeaponController::RotateTowards(const Quaternion& rotation, const IUnit& target) const {
     float duration = Config().RotationDurationPer180Degrees;
     float most = duration > 0 ? 180 / duration * FrameSeconds() : 360;
     return Turning::Limited(rotation, RotationTo(target), most);
@@ -124,7 +124,7 @@ Engine::Task<> SprayWeaponController::Spray() {
         if (isSweeping) {
             rotation = GetSweepRotation(elapsed / duration);
         } else if (IUnit* followed = config.WeaponType == SprayWeaponType::Tracking ? FindTarget() : nullptr) {
-            rotation = Follow(rotation, *followed);
+            rotation = RotateTowards(rotation, *followed);
         }
         Face(rotation);
         if (_damageInterval <= 0) DamageTargets(rotation * Vector3(0, 0, 1));

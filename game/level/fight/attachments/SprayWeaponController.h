@@ -44,7 +44,7 @@ private:
     IUnit* FindTarget();
     bool TurnTowards(const IUnit& target);
     Engine::Quaternion RotationTo(const IUnit& target) const;
-    Engine::Quaternion Follow(const Engine::Quaternion& rotation, const IUnit& target) const;
+    Engine::Quaternion RotateTowards(const Engine::Quaternion& rotation, const IUnit& target) const;
     Engine::Quaternion GetSweepRotation(float progress) const;
     void Face(const Engine::Quaternion& rotation);
     void DamageTargets(const Engine::Vector3& direction);

@@ -71,7 +71,7 @@ void PlayerDroneFollower::OnLateFrame() {
     if (deltaTime <= 0) return;
     Vector3 target = _target->Position();
     if (ShouldSwapSide(target)) _side = -_side;
-    Follow(target, deltaTime);
+    MoveTowards(target, deltaTime);
     if (_tiltTransform) Tilt(deltaTime);
 }
 
@@ -83,7 +83,7 @@ bool PlayerDroneFollower::ShouldSwapSide(const Vector3& target) const {
     return _passDistance > 0 && there <= _edgeX && towardsDrone * (target.x - _position.x) >= _passDistance;
 }
 
-void PlayerDroneFollower::Follow(const Vector3& target, float deltaTime) {
+void PlayerDroneFollower::MoveTowards(const Vector3& target, float deltaTime) {
     constexpr float Unlimited = std::numeric_limits<float>::infinity();
     Vector3 way = target - _anchor;
     float distance = glm::length(way);

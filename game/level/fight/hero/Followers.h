@@ -60,7 +60,7 @@ protected:
 private:
     bool Link();
     bool ShouldSwapSide(const Engine::Vector3& target) const;
-    void Follow(const Engine::Vector3& target, float deltaTime);
+    void MoveTowards(const Engine::Vector3& target, float deltaTime);
     void Tilt(float deltaTime);
 
     Engine::Ref<Engine::Transform> _target;  // the object to follow; if null, the hero

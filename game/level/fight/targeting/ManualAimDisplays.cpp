@@ -44,7 +44,7 @@ private:
     using Switch = Orvo::DataStructures::AVariable<bool>;
     void HandleTargetingModeChanged();
     void ApplyColor();
-    void Follow(IUnit* target);
+    void UpdateTarget(IUnit* target);
     void ShowTarget(IUnit& target);
     void BeginHide();
     void HideMarker();
@@ -123,7 +123,7 @@ void WeaponTargetMarker::OnLateFrame() {
     if ((target && target->Kind() == UnitKind::AimTarget) || Engine::Time::UnscaledNow() > _visibleUntil) {
         if (_isShown && !_isHiding) BeginHide();
     } else {
-        Follow(target);
+        UpdateTarget(target);
     }
     if (!_isShown) return;
     if (!_shownTarget || !_shownTarget->IsAlive()) return HideMarker();
@@ -131,7 +131,7 @@ void WeaponTargetMarker::OnLateFrame() {
     _marker->SetRotation(Engine::FromEuler(_worldEulerAngles));
 }
 
-void WeaponTargetMarker::Follow(IUnit* target) {
+void WeaponTargetMarker::UpdateTarget(IUnit* target) {
     if (target && target->IsAlive()) {
         _targetLostTime = 0;
         if (!_isShown || _shownTarget != UnitRef(target)) ShowTarget(*target);

@@ -53,7 +53,7 @@ TowerController* TowersManager::TryInstantiateTowerController(const std::shared_
     int tier = instance->Tier();
     TowerController* tower = _handler->TowerFactory()->CreateTowerController(instance);
     if (!tower || !TryPlace(*tower, cell, source)) return nullptr;
-    Follow(instance);
+    ListenTo(instance);
     if (source == TowerPlacementSource::Default) {
         // The new tower grows from this scale in this number of seconds; game time is stopped during the skill choice, so it only grows afterwards.
         constexpr float Smallest = 0.01f, Time = 0.35f;
@@ -76,7 +76,7 @@ bool TowersManager::TryPlace(TowerController& tower, CellController& cell, Tower
 }
 
 // Replaces the tower on the field whenever its tier changes.
-void TowersManager::Follow(const std::shared_ptr<TowerInstance>& instance) {
+void TowersManager::ListenTo(const std::shared_ptr<TowerInstance>& instance) {
     if (std::ranges::find(_followed, instance) != _followed.end()) return;
     _followed.push_back(instance);
     std::weak_ptr<TowerInstance> changed = instance;

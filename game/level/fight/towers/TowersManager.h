@@ -25,7 +25,7 @@ public:
 
 private:
     bool TryPlace(TowerController& tower, CellController& cell, TowerPlacementSource source);
-    void Follow(const std::shared_ptr<TowerInstance>& instance);
+    void ListenTo(const std::shared_ptr<TowerInstance>& instance);
     void OnTierChanged(const std::shared_ptr<TowerInstance>& instance);
 
     Engine::Ref<LevelScene> _handler;

@@ -144,7 +144,7 @@ std::optional<int> CurrentSkillCountRequirement::TryGetValue() const {
 }
 
 void CurrentSkillCountRequirement::RegisterListeners() {
-    WhenThere<SkillManager>([this](SkillManager& skills) { Follow(skills.CurrentSkillsChanged()); });
+    WhenThere<SkillManager>([this](SkillManager& skills) { ListenTo(skills.CurrentSkillsChanged()); });
 }
 
 void LevelStateCondition::Describe(Engine::TypeBuilder<LevelStateCondition>& type) {

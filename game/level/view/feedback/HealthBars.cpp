@@ -165,7 +165,7 @@ void WorldUIHealthBarDisplay::UpdateHealth(bool animate) {
     bool isSeen = !StepsBack(*target), wasFollowing = IsEnabled();
     _canvasGroup->SetAlpha(isSeen ? 1 : 0);
     SetEnabled(isSeen);  // a hidden bar doesn't need to follow its unit
-    if (isSeen && !wasFollowing && _place) WorldUIComponent::Follow(GetObject(), *_place);
+    if (isSeen && !wasFollowing && _place) WorldUIComponent::MoveTo(GetObject(), *_place);
 }
 
 bool WorldUIHealthBarDisplay::StepsBack(IDamageable& target) const {
@@ -176,7 +176,7 @@ bool WorldUIHealthBarDisplay::StepsBack(IDamageable& target) const {
 
 void WorldUIHealthBarDisplay::OnLateFrame() {
     if (!_place) return _destroySignal.Dispatch();
-    WorldUIComponent::Follow(GetObject(), *_place);
+    WorldUIComponent::MoveTo(GetObject(), *_place);
 }
 
 void ScreenBossHealthBarDisplay::Show(IDamageable& target, int barCount) {

@@ -15,15 +15,15 @@ void WorldUIComponent::Initialize(Engine::Transform& place, float scale) {
     _place = &place;
     GetTransform().SetLocalScale(Engine::Vector3(scale));
     GetTransform().SetLocalRotation({1, 0, 0, 0});
-    Follow(GetObject(), place);
+    MoveTo(GetObject(), place);
 }
 
 void WorldUIComponent::OnLateFrame() {
-    if (_place) Follow(GetObject(), *_place);
+    if (_place) MoveTo(GetObject(), *_place);
     else Despawn();
 }
 
-void WorldUIComponent::Follow(Engine::StageObject& element, const Engine::Transform& place) {
+void WorldUIComponent::MoveTo(Engine::StageObject& element, const Engine::Transform& place) {
     auto* view = Orvo::Core::AGame::Service<Utils::CameraService>();
     auto* parent = element.Parent() ? Engine::As<Engine::RectTransform>(&element.Parent()->GetTransform()) : nullptr;
     if (!view || !view->Camera() || !parent) return;

@@ -19,7 +19,7 @@ public:
     void OnDespawned() override { _shouldDespawn.RemoveAllListeners(); }
 
     // Moves the element to the screen position of a place in the world.
-    static void Follow(Engine::StageObject& element, const Engine::Transform& place);
+    static void MoveTo(Engine::StageObject& element, const Engine::Transform& place);
 
 protected:
     void OnLateFrame() override;

@@ -144,7 +144,7 @@ public:
         type.SaveName("IsSkillChoiceInProgressRequirement").Base<ABoolRequirement>();
     }
     void RegisterListeners() override {
-        WhenThere<SkillManager>([this](SkillManager& skills) { Follow(skills.SkillChoiceInProgressChangedSignal()); });
+        WhenThere<SkillManager>([this](SkillManager& skills) { ListenTo(skills.SkillChoiceInProgressChangedSignal()); });
     }
 
 protected:

@@ -26,19 +26,19 @@ void RewardMultiplierOverlayDecorator::Clear() {
 void RewardMultiplierOverlayDecorator::OnDisplayAssigned(const Orvo::Rewards::Reward& reward, Orvo::Rewards::ABaseRewardInstanceDisplay& display) {
     if (!_overlayPrefab || std::ranges::find(_multiplied, reward) == _multiplied.end()) return;
     Engine::StageObject& overlay = Engine::Instantiate(*_overlayPrefab, _overlayContainer ? _overlayContainer.Get() : &GetObject());
-    Follow(_overlays.emplace_back(&overlay, &display.GetObject()));
+    MoveToTarget(_overlays.emplace_back(&overlay, &display.GetObject()));
 }
 
 void RewardMultiplierOverlayDecorator::OnLateFrame() {
     std::erase_if(_overlays, [](const Overlay& overlay) {
         bool isNeeded = overlay.object && overlay.target && overlay.target->IsActiveInHierarchy();
-        if (isNeeded) Follow(overlay);
+        if (isNeeded) MoveToTarget(overlay);
         else if (overlay.object) Engine::Destroy(overlay.object.Get());
         return !isNeeded;
     });
 }
 
-void RewardMultiplierOverlayDecorator::Follow(const Overlay& overlay) {
+void RewardMultiplierOverlayDecorator::MoveToTarget(const Overlay& overlay) {
     Engine::Transform& mark = overlay.object->GetTransform();
     const Engine::Transform& target = overlay.target->GetTransform();
     Engine::Vector3 outer = overlay.object->Parent() ? overlay.object->Parent()->GetTransform().LossyScale() : Engine::Vector3(1);

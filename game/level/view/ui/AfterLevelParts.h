@@ -32,7 +32,7 @@ private:
         Engine::Ref<Engine::StageObject> target;
     };
     void OnDisplayAssigned(const Orvo::Rewards::Reward& reward, Orvo::Rewards::ABaseRewardInstanceDisplay& display);
-    static void Follow(const Overlay& overlay);
+    static void MoveToTarget(const Overlay& overlay);
 
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Engine::StageObject> _overlayPrefab;

@@ -78,7 +78,7 @@ Engine::Task<> CurrentRunRewardsDisplay::ShowRewards() {
 // The boss
 
 void BossDepletedHealthbarsViewBehaviour::OnRunInstanceLinked(RunInstance&) {
-    Follow(nullptr);
+    SetBoss(nullptr);
     ShowCount(0);
     EnemySpawnerController* spawner = CurrentLevel::Scene() ? CurrentLevel::Scene()->EnemySpawnerController() : nullptr;
     if (spawner) _runSubscriptions.Listen(spawner->EnemySpawnedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnEnemySpawned});
@@ -86,12 +86,12 @@ void BossDepletedHealthbarsViewBehaviour::OnRunInstanceLinked(RunInstance&) {
 
 void BossDepletedHealthbarsViewBehaviour::OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition*) {
     if (_boss || !_bossClass || enemy.Definition().EnemyClass() != _bossClass.Get()) return;
-    Follow(&enemy);
+    SetBoss(&enemy);
     OnHealthChanged(0, enemy.CurrentHealth());
 }
 
 // Listens to TerminatedSignal too, because a boss that leaves without dying returns to its pool and may be reused as another enemy.
-void BossDepletedHealthbarsViewBehaviour::Follow(EnemyController* boss) {
+void BossDepletedHealthbarsViewBehaviour::SetBoss(EnemyController* boss) {
     _bossSubscriptions.End();
     _boss = boss;
     if (!boss) return;
@@ -107,7 +107,7 @@ void BossDepletedHealthbarsViewBehaviour::OnHealthChanged(float, float now) {
 
 void BossDepletedHealthbarsViewBehaviour::OnBossGone() {
     if (!_boss->IsAlive()) ShowCount(_boss->Definition().HealthBarCount());
-    Follow(nullptr);
+    SetBoss(nullptr);
 }
 
 void BossDepletedHealthbarsViewBehaviour::ShowCount(int count) {

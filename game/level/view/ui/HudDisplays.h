@@ -85,7 +85,7 @@ private:
     void OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition* enemyClass);
     void OnHealthChanged(float before, float now);
     void OnBossGone();
-    void Follow(EnemyController* boss);
+    void SetBoss(EnemyController* boss);
     void ShowCount(int count);
 
     Engine::Ref<EnemyClassDefinition> _bossClass;
