@@ -189,7 +189,7 @@ void Voice::Start(const AudioClip& clip, float from, const Look& look) {
     alSourcePlay(_source);
 }
 
-void Voice::GoOn(const Look& look) {
+void Voice::Update(const Look& look) {
     if (_file) Refill();
     if (look != _look) Show(look);
     if (look.paused) {

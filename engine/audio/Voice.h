@@ -25,7 +25,7 @@ public:
     // Starts a clip. Returns null if all voices are in use or there is no audio output.
     static Voice* Take(const AudioClip& clip, float from, const Look& look);
     // Updates the voice. Must be called in every frame.
-    void GoOn(const Look& look);
+    void Update(const Look& look);
     void Stop();
     // Releases the voice, which still plays the rest of its clip. The caller must not use it any more.
     void Release() { _isTaken = false; }

@@ -54,12 +54,12 @@ public:
     template <class Promise>
     bool await_suspend(std::coroutine_handle<Promise> handle) {
         Coroutine& coroutine = handle.promise();
-        if (coroutine.IsCancelled()) return Coroutine::RefuseToStand();
+        if (coroutine.IsCancelled()) return Coroutine::SkipWait();
         FrameQueue& queue = FrameQueue::Of(_phase);
         if (!queue.Keep(coroutine)) queue.Add(handle, coroutine);
         return true;
     }
-    void await_resume() { Coroutine::GoOn(); }
+    void await_resume() { Coroutine::ThrowIfCancelled(); }
 
 private:
     FramePhase _phase;
@@ -78,7 +78,7 @@ public:
         if (!queue.Keep(handle.promise())) queue.Add(handle, handle.promise());
         return true;
     }
-    void await_resume() { Coroutine::GoOn(); }
+    void await_resume() { Coroutine::ThrowIfCancelled(); }
     virtual bool Holds() = 0;
 
 private:

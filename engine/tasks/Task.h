@@ -144,13 +144,13 @@ public:
 
     bool IsCancelled() const { return _cancelled; }
 
-    // Called by an awaiter if the coroutine was cancelled. Returns false, so that the coroutine doesn't wait, but continues with GoOn.
-    static bool RefuseToStand() {
+    // Called by an awaiter if the coroutine was cancelled. Returns false, so that the coroutine continues immediately and throws.
+    static bool SkipWait() {
         Cancelling = true;
         return false;
     }
     // Called by an awaiter when the coroutine continues. Throws Cancelled if the coroutine was cancelled.
-    static void GoOn() {
+    static void ThrowIfCancelled() {
         if (Cancelling) [[unlikely]]
             ThrowCancelled();
     }
@@ -295,7 +295,7 @@ private:
     struct Awaiter : TaskWait {
         explicit Awaiter(TaskResult<T>& state) : TaskWait(state), result(state) {}
         T await_resume() {
-            Coroutine::GoOn();
+            Coroutine::ThrowIfCancelled();
             if constexpr (std::is_void_v<T>) {
                 result.Value();
             } else if constexpr (!std::is_copy_constructible_v<T>) {
@@ -453,7 +453,7 @@ Task<std::tuple<T...>> WhenAll(Task<T>... tasks) {
 template <class Promise>
 bool Wait::Stand(std::coroutine_handle<Promise> handle) {
     Coroutine& coroutine = handle.promise();
-    if (coroutine._cancelled) return Coroutine::RefuseToStand();
+    if (coroutine._cancelled) return Coroutine::SkipWait();
     _handle = handle;
     _coroutine = &coroutine;
     coroutine._wait = this;

@@ -29,11 +29,11 @@ Engine::Task<> IntroAnimationController::PlayIntroAnimationAsync() {
     while (!_skipped && director.IsPlaying()) co_await Engine::NextFrame();
     auto watched = _skipped ? static_cast<float>(director.NormalisedTime(Intro)) : 1;
     Orvo::Core::Announce("The intro was watched", IntroWatchedEvent(!_skipped, watched));
-    GoOn(_loadSetup, _playScreen);
+    OpenNextScreen(_loadSetup, _playScreen);
 }
 
 // Opens the next screen. Static, because this object is destroyed with the intro's screen while the function is still running.
-Engine::Task<> IntroAnimationController::GoOn(Setup setup, Screen playScreen) {
+Engine::Task<> IntroAnimationController::OpenNextScreen(Setup setup, Screen playScreen) {
     Engine::Ref screens = &co_await AGame::WaitForService<ScreenManager>();
     // If the player skips the intro quickly, the transition to the intro's screen may still be running.
     co_await Engine::While([screens] { return screens && screens->IsChanging(); });

@@ -26,7 +26,7 @@ private:
     using Setup = Engine::Ref<Orvo::Loader::LoadSetupDefinition>;
     using Screen = Engine::Ref<Orvo::View::ScreenDefinition>;
     Engine::Task<> PlayIntroAnimationAsync();
-    static Engine::Task<> GoOn(Setup setup, Screen playScreen);
+    static Engine::Task<> OpenNextScreen(Setup setup, Screen playScreen);
 
     Engine::Ref<Engine::Animation> _introAnimationDirector;
     Engine::Ref<Engine::AnimationClip> _timeline;

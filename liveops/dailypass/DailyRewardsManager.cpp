@@ -257,7 +257,7 @@ const Engine::Described<DailyPassAnalyticsModule> analytics;
 
 void DailyRewardsSO::Describe(Engine::TypeBuilder<DailyRewardsSO>& type) {
     type.Saved<&DailyRewardsSO::PassUid, &DailyRewardsSO::Week, &DailyRewardsSO::PremiumUnlocked>();
-    auto flags = [&](const char* name, bool Day::*flag) {
+    auto flags = [&](const char* name, bool Day::* flag) {
         type.Saved(
                 name,
                 [=](const DailyRewardsSO& save) {

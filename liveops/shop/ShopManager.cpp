@@ -129,7 +129,7 @@ Engine::Task<PurchaseConfirmResult> ShopManager::ConfirmPrice(std::vector<Curren
     if (!question) co_return PurchaseConfirmResult::Skipped;
     Orvo::View::WindowReturnData answer = co_await question->WaitForClosed();
     const bool* isConfirmed = answer.TryCastResult<bool>();
-    co_return isConfirmed&&* isConfirmed ? PurchaseConfirmResult::Confirmed : PurchaseConfirmResult::Denied;
+    co_return isConfirmed && *isConfirmed ? PurchaseConfirmResult::Confirmed : PurchaseConfirmResult::Denied;
 }
 
 // Start

@@ -51,7 +51,7 @@ void SpecialOfferInstance::OfferBought() {
     OfferChangedSignal.Dispatch();
 }
 
-const OfferViewReference& SpecialOfferInstance::ViewOf(OfferViewReference SpecialOfferFace::*place) const {
+const OfferViewReference& SpecialOfferInstance::ViewOf(OfferViewReference SpecialOfferFace::* place) const {
     const OfferViewReference& own = Face().*place;
     return own.HasValidKey() ? own : Definition().Main().*place;
 }

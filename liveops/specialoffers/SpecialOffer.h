@@ -85,7 +85,7 @@ public:
     const OfferViewReference& ShopView() const { return ViewOf(&SpecialOfferFace::SpecialOfferShopDisplayRef); }
 
 private:
-    const OfferViewReference& ViewOf(OfferViewReference SpecialOfferFace::*place) const;
+    const OfferViewReference& ViewOf(OfferViewReference SpecialOfferFace::* place) const;
     void OnTimerState(Orvo::Timer::TimerState state);
 
     Engine::Ref<const SpecialOfferDefinition> _definition;

@@ -73,7 +73,7 @@ void SyncCloudSaveManager::InitializeDataContainers(CloudCopy inCloud) {
     own.LookForSent(inCloud);
     _save.emplace(*_config, own.Last().Revision, own.Progress());
     switch (WhichGoesOn(inCloud)) {
-        case GoesOn::Here: GoOnHere(std::move(inCloud)); break;
+        case GoesOn::Here: ContinueHere(std::move(inCloud)); break;
         case GoesOn::Either: SettleWhenLoaded(std::move(inCloud)); break;
         case GoesOn::InCloud:
             bool hasPlayedHere = !own.Last().Revision.empty() || own.Played();
@@ -116,7 +116,7 @@ static void TakeWhatHeBoughtElsewhere() {
 }
 
 // Continues with the save on this device, which will replace the one in the cloud.
-void SyncCloudSaveManager::GoOnHere(CloudCopy inCloud) {
+void SyncCloudSaveManager::ContinueHere(CloudCopy inCloud) {
     bool isOfOther = inCloud.Revision != Metadata().Last().Revision;
     if (Metadata().IsRestored(inCloud)) ContinueRestored(inCloud);
     if (!_save->Progress().PartsGoneOn(Metadata().Last().Progress).empty()) inCloud.PlayedIn = inCloud.History;
@@ -139,7 +139,7 @@ bool SyncCloudSaveManager::Settle(CloudCopy inCloud) {
     NoteChanges();
     Metadata().LookForSent(inCloud);
     switch (WhichGoesOn(inCloud)) {
-        case GoesOn::Here: GoOnHere(std::move(inCloud)); return true;
+        case GoesOn::Here: ContinueHere(std::move(inCloud)); return true;
         case GoesOn::InCloud: TakeOver(); return false;
         case GoesOn::Either: Ask(std::move(inCloud)); return false;
     }
@@ -172,7 +172,7 @@ Task<> SyncCloudSaveManager::Ask(CloudCopy inCloud) {
     std::optional<bool> isHere = co_await AskWhichGoesOn(BesideOwn(inCloud));
     if (!isHere) co_return;
     if (!*isHere) co_return TakeOver();
-    GoOnHere(std::move(inCloud));
+    ContinueHere(std::move(inCloud));
     _isAsking = false;
     SyncDataWithServer();
 }

@@ -73,7 +73,7 @@ private:
     // Loads the save from the cloud and calls Settle. Returns null if the cloud doesn't answer.
     Engine::Task<std::optional<bool>> Compare();
     Engine::Task<> Ask(CloudCopy inCloud);
-    void GoOnHere(CloudCopy inCloud);
+    void ContinueHere(CloudCopy inCloud);
     void ContinueRestored(CloudCopy& inCloud);
     void ReportGrantsAgain(Rewards::IGrantLedger& ledger) { ledger.ReportAgain(); }
     void TakeOver();

@@ -48,11 +48,9 @@ static void ListOutside(CheatList& list) {
         [](int trouble) {
             for (SimulatedAdNetwork* network : AdNetworks()) network->SetTrouble(static_cast<Adverts::AdTrouble>(trouble));
         });
-    list.Bool(
-        "Those for developers", [] { return Need<IAds>().IsDeveloper(); }, [](bool isDeveloper) { Need<IAds>().SetIsDeveloper(isDeveloper); });
+    list.Bool("Those for developers", [] { return Need<IAds>().IsDeveloper(); }, [](bool isDeveloper) { Need<IAds>().SetIsDeveloper(isDeveloper); });
     list.Box("Links lead to");
-    list.String(
-        "Follow one", [] { return "act="; }, &OpenLink);
+    list.String("Follow one", [] { return "act="; }, &OpenLink);
     for (const auto& action : DeepLinking::DeepLinkActionsProvider::Instance()->GetDefinitions()) {
         list.Method(action->UniqueID(), [id = action->UniqueID()] { OpenLink("act=" + id); });
     }

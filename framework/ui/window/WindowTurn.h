@@ -11,9 +11,9 @@ struct [[nodiscard]] MayCancel {
     bool await_ready() const { return false; }
     template <class Promise>
     bool await_suspend(std::coroutine_handle<Promise> handle) const {
-        return handle.promise().IsCancelled() && Engine::Coroutine::RefuseToStand();
+        return handle.promise().IsCancelled() && Engine::Coroutine::SkipWait();
     }
-    void await_resume() const { Engine::Coroutine::GoOn(); }
+    void await_resume() const { Engine::Coroutine::ThrowIfCancelled(); }
 };
 
 // Ensures that only one task at a time loads, opens, closes or destroys a window. A new turn cancels the task of the previous one, so that tasks
@@ -43,10 +43,10 @@ public:
     template <class Promise>
     bool await_suspend(std::coroutine_handle<Promise> handle) {
         _task = &handle.promise();
-        return _task->IsCancelled() && Engine::Coroutine::RefuseToStand();
+        return _task->IsCancelled() && Engine::Coroutine::SkipWait();
     }
     WindowTurn await_resume() {
-        Engine::Coroutine::GoOn();
+        Engine::Coroutine::ThrowIfCancelled();
         return WindowTurn(_window, *_task);
     }
 

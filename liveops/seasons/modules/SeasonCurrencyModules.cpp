@@ -113,7 +113,7 @@ void AResetCurrencyOnSeasonEndModule::OnSeasonStarting() {
 }
 
 void AResetCurrencyOnSeasonEndModule::OnSeasonStateChanged(SeasonState newState) {
-    if (newState == SeasonState::InProgress && ID()) SaveData()->GoOn();
+    if (newState == SeasonState::InProgress && ID()) SaveData()->UndoReset();
     if (newState == SeasonState::Ended && ID() && SaveData()->WasReset()) ClearWhatCameLate();
     else if (newState == SeasonState::Overtime || newState == SeasonState::Ended) TryClearCurrencies(true);
 }

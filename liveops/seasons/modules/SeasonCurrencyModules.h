@@ -19,7 +19,7 @@ public:
     bool WasReset() const { return _wasReset; }
     void SetWasReset() { Change(_wasReset, true); }
     // Undoes the reset marks if the season had only ended because the clock was far ahead.
-    void GoOn() {
+    void UndoReset() {
         Change(_wasReset, false);
         Change(_wasCompensated, false);
     }
