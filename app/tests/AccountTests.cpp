@@ -903,11 +903,11 @@ protected:
         Play(2);
         Tap("Done");
         ASSERT_TRUE(application->HasQuit());
-        TakeUp(tablet);
+        SwitchTo(tablet);
         BeginToPlay();
         ASSERT_EQ(PlayerId(), player);
     }
-    void TakeUp(const std::filesystem::path& device) {
+    void SwitchTo(const std::filesystem::path& device) {
         application.reset();
         Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;
         Paths::SetPersistentData(device);
@@ -930,14 +930,14 @@ TEST_F(SignedOutDevice, KeepsUnsentProgressOnlyIfThePlayerSignsInAgain) {
     LookAway();
     double coins = Coins();
 
-    TakeUp(phone);
+    SwitchTo(phone);
     BeginToPlay();
     OpenAccount();
     Tap("Platform(Clone)");
     TapWords("Change");
     Confirm("a long night", "another night");
 
-    TakeUp(tablet);
+    SwitchTo(tablet);
     PlayUntilAsked();
     TapWords("Sign in");
     Enter("a long night");
@@ -955,7 +955,7 @@ TEST_F(SignedOutDevice, KeepsUnsentProgressOnlyIfThePlayerSignsInAgain) {
     Earn(100);
     LookAway();
 
-    TakeUp(phone);
+    SwitchTo(phone);
     BeginToPlay();
     OpenAccount();
     Tap("Platform(Clone)");
@@ -970,7 +970,7 @@ TEST_F(SignedOutDevice, KeepsUnsentProgressOnlyIfThePlayerSignsInAgain) {
     Confirm("another night");
     EXPECT_FALSE(isLinked());
 
-    TakeUp(tablet);
+    SwitchTo(tablet);
     PlayUntilAsked();
     TapWords("Begin anew");
     TapWords("Go back");  // the player cancels, because the progress on this device would be lost
@@ -994,13 +994,13 @@ TEST_F(SignedOutDevice, AsksBeforeAnotherAccountReplacesUnsentProgress) {
     const char* password = "a long night";
     for (auto [next, isGivenUp] : {std::pair("another night", false), {"the last night", true}}) {
         SCOPED_TRACE(next);
-        TakeUp(tablet);
+        SwitchTo(tablet);
         BeginToPlay();
         Backend().Trouble = {.FailWith = BackendError::NoConnection};
         Earn(500);
         LookAway();
         double coins = Coins();
-        TakeUp(phone);
+        SwitchTo(phone);
         BeginToPlay();
         OpenAccount();
         Tap("Platform(Clone)");
@@ -1008,12 +1008,12 @@ TEST_F(SignedOutDevice, AsksBeforeAnotherAccountReplacesUnsentProgress) {
         Confirm(password, next);
         password = next;
 
-        TakeUp(tablet);
+        SwitchTo(tablet);
         PlayUntilAsked();
         TapWords("Sign in");
         Enter("a short night", "Second");
         ASSERT_TRUE(Shows("isn’t saved yet"));
-        TakeUp(tablet);  // the game ends before the player has answered
+        SwitchTo(tablet);  // the game ends before the player has answered
         PlayUntilAsked();
         TapWords("Sign in");
         Enter("a short night", "Second");
@@ -1041,7 +1041,7 @@ TEST_F(SignedOutDevice, KeepsProgressAfterSignInIfTheServerWasRestored) {
     application.reset();
     backup.Write(EngineGameServicesManager::Server);
 
-    TakeUp(tablet);
+    SwitchTo(tablet);
     PlayUntilAsked();
     TapWords("Sign in");
     Enter("a long night");
@@ -1061,7 +1061,7 @@ TEST_F(SignedOutDevice, CanUndoAPasswordChangeOnTheFirstDevice) {
     TapWords("Change");
     Confirm("a long night", "mine, all mine");
 
-    TakeUp(phone);
+    SwitchTo(phone);
     PlayUntilAsked();
     TapWords("Undo it");
     Tap("Name");
@@ -1071,7 +1071,7 @@ TEST_F(SignedOutDevice, CanUndoAPasswordChangeOnTheFirstDevice) {
     EXPECT_EQ(PlayerId(), player);
     EXPECT_GE(Coins(), 1000);
 
-    TakeUp(tablet);
+    SwitchTo(tablet);
     PlayUntilAsked();
     TapWords("Sign in");
     Enter("mine, all mine");
@@ -1090,7 +1090,7 @@ TEST_F(SignedOutDevice, AsksForAnotherNameIfAThiefHasGivenTheOldOneAway) {
     DeviceWorld::AddProof(world.Player(world.AddPlayer()), {PlatformProof::NameAndPassword, "Warden", "mine, too"});
     world.Write(EngineGameServicesManager::Server);
 
-    TakeUp(phone);
+    SwitchTo(phone);
     PlayUntilAsked();
     TapWords("Undo it");
     for (const char* name : {"Warden", "Owner"}) {
@@ -1111,7 +1111,7 @@ TEST_F(SignedOutDevice, ReportsThatTheAccountWasDeletedOnAnotherDevice) {
     Backend().Trouble = {.FailWith = BackendError::NoConnection};
     Earn(500);  // unsent progress must not cause a question, because the player can't sign in to keep it
     LookAway();
-    TakeUp(phone);
+    SwitchTo(phone);
     BeginToPlay();
     OpenAccount();
     Tap("Delete");
@@ -1120,7 +1120,7 @@ TEST_F(SignedOutDevice, ReportsThatTheAccountWasDeletedOnAnotherDevice) {
     Play(1);
     Tap("Left");
     EXPECT_TRUE(application->HasQuit());
-    TakeUp(tablet);
+    SwitchTo(tablet);
     PlayUntilAsked();
     TapWords("All right");
     EXPECT_FALSE(Shows("isn’t in your account yet"));

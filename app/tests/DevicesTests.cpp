@@ -43,13 +43,13 @@ protected:
             auto now = std::chrono::duration<double>(Time::UnscaledNow()) + passed + std::chrono::hours(clockWrong);
             return std::chrono::sys_days(std::chrono::January / 13 / 2025) + std::chrono::duration_cast<std::chrono::milliseconds>(now);
         });
-        TakeUp(0);
+        SwitchTo(0);
         Stardust().Set(0, DirtyFlag::OnEndOfFrame);
         Play(5);
     }
     ~SeveralDevices() override { EngineGameServicesManager::Server.clear(); }
 
-    void TakeUp(int number) {
+    void SwitchTo(int number) {
         application.reset();
         fs::path own = device / std::to_string(number), first = device / "0/sessions";
         fs::create_directories(own);
@@ -133,7 +133,7 @@ TEST_F(SeveralDevices, LoseNoProgressWithoutThePlayersChoice) {
         SCOPED_TRACE(evening);
         if (Random::Range(0, 4) == 0) BackUpOrRestore();
         clockWrong = std::array{0, 24, -24}[Random::Range(0, 3)];
-        TakeUp(Random::Range(0, 3));
+        SwitchTo(Random::Range(0, 3));
         bool isInTunnel = Random::Range(0, 3) == 0;
         fmt::print("Evening {} begins on {} with {:b}{}\n", evening, Paths::PersistentData().filename().string(), Here(),
                    isInTunnel ? " in a tunnel" : "");
@@ -157,7 +157,7 @@ TEST_F(SeveralDevices, LoseNoProgressWithoutThePlayersChoice) {
     clockWrong = 0;
     for (int round = 0; round < 2; ++round) {
         for (int number : {0, 1, 2}) {
-            TakeUp(number);
+            SwitchTo(number);
             Play(130);
         }
     }
@@ -173,18 +173,18 @@ TEST_F(SeveralDevices, DoNotAskWhichSaveToKeepAfterAPurchase) {
         if (component.is_object() && component["$type"] == "LocalStore") component.erase("dialog");
     }
     content.Write("templates/services/purchasing", purchasing.dump());
-    TakeUp(1);
+    SwitchTo(1);
     Play(5);
     double before = Gems();
-    TakeUp(0);
+    SwitchTo(0);
     Backend().Trouble = {.FailWith = BackendError::NoConnection};
     Stardust().Add(1, DirtyFlag::OnEndOfFrame);
     Play(5);
-    TakeUp(1);
+    SwitchTo(1);
     AGame::Service<Orvo::Purchasing::IPurchasingManager>()->InitiatePurchase("gems_handful");
     Play(30);
     EXPECT_EQ(Gems(), before + 80);
-    TakeUp(0);
+    SwitchTo(0);
     Play(5);
     EXPECT_EQ(Here(), 1);
     EXPECT_EQ(Gems(), before + 80);
@@ -194,10 +194,10 @@ TEST_F(SeveralDevices, DoNotAskWhichSaveToKeepAfterAPurchase) {
 TEST_F(SeveralDevices, KeepTheFirstOfSeveralVideoAdsThatAnOfferCosts) {
     auto offers = [] { return AGame::Service<Orvo::UniversalOffers::OfferManager>(); };
     offers()->CountVideos("deals_chestForVideos", 1);
-    TakeUp(1);
+    SwitchTo(1);
     Stardust().Add(1, DirtyFlag::OnEndOfFrame);
     Play(130);
-    TakeUp(0);
+    SwitchTo(0);
     EXPECT_EQ(Here(), 1);
     EXPECT_EQ(offers()->WatchedVideos("deals_chestForVideos"), 1);
 }
@@ -211,11 +211,11 @@ TEST_F(SeveralDevices, PayForAVideoAdDuringWhichANewerSaveIsFound) {
         return items;
     };
     auto older = DeviceWorld::Read(EngineGameServicesManager::Server).Player(AGame::Service<ABackend>()->PlayerId()).PrivateItems;
-    TakeUp(1);
+    SwitchTo(1);
     Stardust().Add(1, DirtyFlag::OnEndOfFrame);
     Play(130);
     auto newer = replaceSave(older);
-    TakeUp(0);
+    SwitchTo(0);
     EXPECT_EQ(Here(), 0);
     auto* gift = Assets::Load<ABaseOfferDefinitionProvider>("data/shop/gifts/gemsForVideo")->GetCurrentBaseOffer();
     double before = Gems();

@@ -16,7 +16,7 @@ using Orvo::CloudSave::SyncCloudSaveManager;
 class Evenings : public testing::Test, protected SeveralPhones {
 protected:
     using Bits = std::int64_t;
-    enum class Order { None, TakeUp, Play, Leave, Quit };
+    enum class Order { None, Start, Play, Leave, Quit };
 
     // Shared memory of all processes.
     struct Table {
@@ -97,7 +97,7 @@ protected:
             if (own.order == Order::None) continue;
             if (std::exchange(isAway, false)) Application::Pause(false);
             switch (own.order) {
-                case Order::TakeUp: break;
+                case Order::Start: break;
                 case Order::Play: Play(own.evening); break;
                 case Order::Leave:
                     for (int i = 0; i < 50; ++i) Slowly();
@@ -197,7 +197,7 @@ TEST_F(Evenings, AreNeverLostWithoutThePlayersChoice) {
         int phone = Luck(count);
         bool isInTunnel = Luck(3) == 0;
         if (!games[phone] || !isInTunnel) fs::remove(Tunnel(phone));
-        if (!games[phone]) ASSERT_TRUE(Do(phone, Order::TakeUp)) << "The game must start if the server can be reached";
+        if (!games[phone]) ASSERT_TRUE(Do(phone, Order::Start)) << "The game must start if the server can be reached";
         if (isInTunnel) WriteFile(Tunnel(phone), "1");
         table->hours += std::array{0, 0, 0, 1, 8, 24, 24 * 5}[Luck(7)];
         Print("evening {} on {}{}, after {} hours", evening, phone, isInTunnel ? " in a tunnel" : "", table->hours.load());

@@ -25,14 +25,14 @@ TimeSpan Handover::Rest() const {
 void Handover::OnTouched() {
     TimeSpan away = Rest();
     _touched = DateTime::UtcNow();
-    if (_cloud && away >= _cloud->ShortestWayBack()) TakeUp(away);
+    if (_cloud && away >= _cloud->ShortestWayBack()) CheckCloudAfterPause(away);
 }
 
 // Blocks input for a short time while the cloud is checked. Without a connection the player can soon continue, and chooses a save later if
 // both devices have progress. If the server responds, waits longer, because otherwise players with a slow connection would have to choose
 // each time. Never blocks input during a battle, because it continues meanwhile. Never blocks input while no session is valid either, because the
 // player may have to answer a message about it.
-Engine::Task<> Handover::TakeUp(TimeSpan away) {
+Engine::Task<> Handover::CheckCloudAfterPause(TimeSpan away) {
     constexpr double longestWait = 2, longestAnswer = 12, unnoticed = 1;
     if (!_cloud || _isLooking) co_return;
     Engine::Busy looking(_isLooking);

@@ -190,7 +190,7 @@ void SyncCloudSaveManager::InvalidateData() {
 // Switching between devices
 
 void SyncCloudSaveManager::OnApplicationPause(bool paused) {
-    if (!paused && _handover) _handover->TakeUp();
+    if (!paused && _handover) _handover->CheckCloudAfterPause();
 }
 
 TimeSpan SyncCloudSaveManager::ShortestWayBack() const {
