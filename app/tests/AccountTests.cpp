@@ -1085,7 +1085,7 @@ TEST_F(SignedOutDevice, AsksForAnotherNameIfAThiefHasGivenTheOldOneAway) {
     DeviceWorld world = World();
     DevicePlayer& stolen = world.Player(player);
     stolen.FormerPasswords.push_back({stolen.PasswordSalt, stolen.PasswordHash, Orvo::DateTime::UtcNow()});
-    world.PutOut(stolen, "", BackendError::SignedOut, Orvo::DateTime::UtcNow());
+    world.SignOutOtherDevices(stolen, "", BackendError::SignedOut, Orvo::DateTime::UtcNow());
     DeviceWorld::AddProof(stolen, {PlatformProof::NameAndPassword, "Thief", "mine, all mine"});
     DeviceWorld::AddProof(world.Player(world.AddPlayer()), {PlatformProof::NameAndPassword, "Warden", "mine, too"});
     world.Write(EngineGameServicesManager::Server);

@@ -162,7 +162,7 @@ void DeviceBackend::Undo(DeviceWorld& world, const PlatformProof& proof, std::st
     if (!owner.empty() && owner != id) throw RequestFailedError(BackendError::AccountAlreadyLinked, "The name is taken");
     player.FormerPasswords.clear();
     DeviceWorld::AddProof(player, proof);
-    world.PutOut(player, "", BackendError::SignedOut, Now());
+    world.SignOutOtherDevices(player, "", BackendError::SignedOut, Now());
     world.GoneDevices.erase(player.FirstDevice);
     player.SessionTokens = {player.FirstDevice};
 }

@@ -107,20 +107,20 @@ Json DeviceFunctions::Link(const Json& arguments) {
     }
     RemoveIdentity(Own(), proof.Provider);
     DeviceWorld::AddProof(Own(), proof);
-    PutOutOtherDevices();
+    SignOutOtherDevices();
     return nullptr;
 }
 
 Json DeviceFunctions::Unlink(const Json& arguments) {
     RequirePassword(arguments);
     RemoveIdentity(Own(), arguments.at("provider"));
-    PutOutOtherDevices();
+    SignOutOtherDevices();
     return nullptr;
 }
 
 Json DeviceFunctions::DeletePlayer(const Json& arguments) {
     RequirePassword(arguments);
-    _world.PutOut(Own(), "", BackendError::AccountDeleted, _now);
+    _world.SignOutOtherDevices(Own(), "", BackendError::AccountDeleted, _now);
     _world.Players.erase(_player);
     for (auto& [board, cycles] : _world.Boards) {
         for (auto& [cycle, scores] : cycles) scores.erase(_player);

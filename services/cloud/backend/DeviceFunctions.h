@@ -27,7 +27,7 @@ private:
     DevicePlayer& Own() { return _world.Player(_player); }
 
     std::string AskingDevice();
-    void PutOutOtherDevices() { _world.PutOut(Own(), AskingDevice(), BackendError::SignedOut, _now); }
+    void SignOutOtherDevices() { _world.SignOutOtherDevices(Own(), AskingDevice(), BackendError::SignedOut, _now); }
     // Throws unless the request has the current password, or the account has no name.
     void RequirePassword(const Engine::Json& arguments);
     void RemoveIdentity(DevicePlayer& player, const std::string& provider);

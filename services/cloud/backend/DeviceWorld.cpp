@@ -91,7 +91,7 @@ std::string DeviceWorld::FindBySessionToken(std::string_view token) const {
     return found == Players.end() ? "" : found->first;
 }
 
-void DeviceWorld::PutOut(DevicePlayer& player, const std::string& staying, int why, const DateTime& now) {
+void DeviceWorld::SignOutOtherDevices(DevicePlayer& player, const std::string& staying, int why, const DateTime& now) {
     constexpr days someMonths(180);
     std::erase_if(GoneDevices, [&](const auto& device) { return now - device.second.Since > someMonths; });
     std::erase_if(player.SessionTokens, [&](const std::string& device) {
