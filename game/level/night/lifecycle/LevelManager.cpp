@@ -108,7 +108,7 @@ Engine::Task<> LevelManager::StartLevelAsync(Context context, ScreenDefinition* 
         co_return;
     }
     if (returnScreen) _previousScreen = returnScreen;
-    co_await BringUp({.Run = std::make_shared<RunInstance>(std::move(context))});
+    co_await LoadLevel({.Run = std::make_shared<RunInstance>(std::move(context))});
 }
 
 void LevelManager::LetWindowsWait() {
@@ -134,7 +134,7 @@ Engine::Task<> LevelManager::ShowHome() {
     if (sequencer) sequencer->Append(std::exchange(_waitingWindows, {}));
 }
 
-Engine::Task<> LevelManager::BringUp(LevelBeginning beginning) {
+Engine::Task<> LevelManager::LoadLevel(LevelBeginning beginning) {
     _phase = LevelPhase::Beginning;
     LetWindowsWait();
     _currentRun = beginning.Run;
@@ -145,7 +145,7 @@ Engine::Task<> LevelManager::BringUp(LevelBeginning beginning) {
     std::exception_ptr error;
     try {
         AGame::The<SkillManager>().ResetState();
-        co_await LoadLevel(std::move(beginning));
+        co_await PrepareLevel(std::move(beginning));
     } catch (const Engine::Cancelled&) {
         throw;
     } catch (...) {
@@ -159,7 +159,7 @@ Engine::Task<> LevelManager::BringUp(LevelBeginning beginning) {
     std::rethrow_exception(error);
 }
 
-Engine::Task<> LevelManager::LoadLevel(LevelBeginning beginning) {
+Engine::Task<> LevelManager::PrepareLevel(LevelBeginning beginning) {
     co_await ShowLoading(true, beginning.Before != nullptr);
     Engine::Input::MultiTouchEnabled = false;
     Orvo::View::ScreenStay stay = co_await OpenLevelScreen();
@@ -223,7 +223,7 @@ Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
     if (beginning.IsOver) level->Run->Result = level->Outcome.value_or(RunResultType::Surrender);
     if (!CanStartLevel()) co_return false;
     try {
-        co_await BringUp(std::move(beginning));
+        co_await LoadLevel(std::move(beginning));
         co_return true;
     } catch (const std::exception& error) {
         Engine::Log::Error(fmt::format("The unfinished level can't be continued: {}", error.what()), this);
@@ -336,7 +336,7 @@ Engine::Task<> LevelManager::StartNextFloor() {
     _phase = LevelPhase::None;
     auto next = std::make_shared<RunInstance>(finished->SharedContext());
     next->PlayerInGameLevel = next->FirstInGameLevel = finished->PlayerInGameLevel;
-    co_await BringUp({.Run = next, .CarriedSkills = std::move(skills), .CarriedHealth = health});
+    co_await LoadLevel({.Run = next, .CarriedSkills = std::move(skills), .CarriedHealth = health});
     for (const PromisedSkillChoice& choice : choices) AGame::The<SkillManager>().OpenSkillChoiceWindow(choice.Context, choice.Source, true);
 }
 

@@ -70,8 +70,8 @@ protected:
 private:
     using SharedRun = std::shared_ptr<RunInstance>;
 
-    Engine::Task<> BringUp(LevelBeginning beginning);
     Engine::Task<> LoadLevel(LevelBeginning beginning);
+    Engine::Task<> PrepareLevel(LevelBeginning beginning);
     Engine::Task<Orvo::View::ScreenStay> OpenLevelScreen();
     void NotifyBegun(const LevelBeginning& beginning);
 
