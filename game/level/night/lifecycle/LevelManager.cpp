@@ -47,11 +47,11 @@ Engine::Task<> ShowLoading(bool isShown, bool immediate = false, bool force = fa
 }
 
 // Marks the level as ending while an instance exists. The destructor resets the phase even after an exception, so that another level can be started.
-class TakingDown {
+class ClosingPhase {
 public:
-    explicit TakingDown(LevelPhase& phase) : _phase(phase) { _phase = LevelPhase::Ending; }
-    ~TakingDown() { _phase = LevelPhase::None; }
-    TakingDown(const TakingDown&) = delete;
+    explicit ClosingPhase(LevelPhase& phase) : _phase(phase) { _phase = LevelPhase::Ending; }
+    ~ClosingPhase() { _phase = LevelPhase::None; }
+    ClosingPhase(const ClosingPhase&) = delete;
 
 private:
     LevelPhase& _phase;
@@ -243,9 +243,9 @@ Engine::Task<> LevelManager::CloseLevelAsync() {
 }
 
 Engine::Task<> LevelManager::Close(bool goesOn) {
-    TakingDown end(_phase);
+    ClosingPhase end(_phase);
     SharedRun closed = _currentRun;
-    LevelSetup::TakeDown(_currentRun.get());
+    LevelSetup::RemoveRun(_currentRun.get());
     co_await ShowLoading(true, true, true);
     Engine::Input::MultiTouchEnabled = true;
     PreviousLevelResult = closed->Result;
@@ -332,7 +332,7 @@ Engine::Task<> LevelManager::StartNextFloor() {
     float health = finished->Player() ? finished->Player()->CurrentHealth() : 0;
     finished->DispatchRunEndedEvent(nullptr);
     finished->LevelContext().ProceedToNextFloor();
-    LevelSetup::TakeDown(_currentRun.get());
+    LevelSetup::RemoveRun(_currentRun.get());
     _phase = LevelPhase::None;
     auto next = std::make_shared<RunInstance>(finished->SharedContext());
     next->PlayerInGameLevel = next->FirstInGameLevel = finished->PlayerInGameLevel;

@@ -123,7 +123,7 @@ Engine::Task<> LevelSetup::SetUp(LevelScene& scene, LevelBeginning beginning, co
     if (!beginning.IsOver) before->BringBackTheField();
 }
 
-void LevelSetup::TakeDown(RunInstance* run) {
+void LevelSetup::RemoveRun(RunInstance* run) {
     if (LevelScene* scene = CurrentLevel::Scene()) {
         scene->StateController()->Terminate();
         if (auto* levels = scene->Get<PlayerLevelController>()) levels->Terminate();

@@ -29,7 +29,7 @@ class LevelSetup {
 public:
     static Engine::Task<> SetUp(LevelScene& scene, LevelBeginning beginning, const WorldLevelDifficultyScalingPreset* difficulty);
     // Removes everything of the run from the current scene. Run and scene continue to exist.
-    static void TakeDown(RunInstance* run);
+    static void RemoveRun(RunInstance* run);
 
     // Preloads the windows that the run may open.
     Engine::Task<> PreloadWindows(const RunInstance& run);
