@@ -35,7 +35,7 @@ public:
     static StageObject& Stand(std::unique_ptr<StageObject> copy, StageObject* parent, std::optional<Pose> pose = {}) {
         copy->SetName(copy->Name() + "(Clone)");
         if (pose) {
-            copy->HangOn(parent);
+            copy->SetParentPointers(parent);
             copy->_transform->SetPosition(pose->position);
             copy->_transform->SetRotation(pose->rotation);
         }
@@ -56,7 +56,7 @@ private:
         copy->_children.reserve(original._children.size());
         for (const auto& child : original._children) {
             copy->_children.push_back(CopyTree(*child));
-            copy->_children.back()->HangOn(copy.get());
+            copy->_children.back()->SetParentPointers(copy.get());
         }
         return copy;
     }

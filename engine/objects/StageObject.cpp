@@ -90,7 +90,7 @@ void StageObject::SetParent(StageObject* parent, bool keepWorldPose) {
     Scene* scene = GetScene();
     std::unique_ptr<StageObject> self = Detach();
     std::vector<std::unique_ptr<StageObject>>& siblings = parent ? parent->_children : (scene ? scene : &Scene::Active())->_roots;
-    HangOn(parent);
+    SetParentPointers(parent);
     if (!parent) _scene = scene ? scene : &Scene::Active();
     siblings.push_back(std::move(self));
     TreeChanged();
@@ -104,19 +104,19 @@ std::unique_ptr<StageObject> StageObject::Detach() {
     auto place = Find(siblings, this);
     std::unique_ptr<StageObject> self = std::move(*place);
     siblings.erase(place);
-    HangOn(nullptr);
+    SetParentPointers(nullptr);
     _scene = nullptr;
     return self;
 }
 
-void StageObject::HangOn(StageObject* parent) {
+void StageObject::SetParentPointers(StageObject* parent) {
     _parent = parent;
     _transform->_parent = parent ? parent->_transform : nullptr;
 }
 
 StageObject& StageObject::AddChild(std::unique_ptr<StageObject> child) {
     StageObject& added = *child;
-    added.HangOn(this);
+    added.SetParentPointers(this);
     added._transform->ForgetWorldPose();
     _children.push_back(std::move(child));
     TreeChanged();
@@ -166,7 +166,7 @@ Component& StageObject::Add(std::unique_ptr<Component> component) {
         _transform = transform;
         for (const auto& one : _components) one->_transform = transform;
         for (const auto& child : _children) child->_transform->_parent = transform;
-        HangOn(_parent);
+        SetParentPointers(_parent);
     } else {
         _components.push_back(std::move(component));
     }

@@ -87,7 +87,7 @@ private:
     bool IsAwake() const { return _active && _life == Life::Standing; }
     std::vector<std::unique_ptr<StageObject>>* Siblings() const;
     std::unique_ptr<StageObject> Detach();
-    void HangOn(StageObject* parent);  // sets the pointers to the parent, which is null for a root object, and does nothing else
+    void SetParentPointers(StageObject* parent);  // sets the pointers to the parent, which is null for a root object, and does nothing else
 
     StageObject* _parent = nullptr;
     Scene* _scene = nullptr;  // the scene of a root object; null for all other objects

@@ -202,7 +202,7 @@ void World::RemoveGone(std::vector<std::unique_ptr<StageObject>>& siblings) {
             continue;
         }
         object->TreeChanged();
-        object->HangOn(nullptr);
+        object->SetParentPointers(nullptr);
         object->_scene = nullptr;
         _gone.push_back(std::move(object));
     }
