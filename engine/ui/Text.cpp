@@ -109,7 +109,7 @@ const TextLayout& Text::Layout() const {
     return *_layout;
 }
 
-Vector2 Text::Hook(const TextLayout& layout) const {
+Vector2 Text::LayoutCorner(const TextLayout& layout) const {
     Rect area = GetRectTransform().GetRect();
     float below = (area.size.y - layout.Size().y) * static_cast<float>(_verticalAlignment) * 0.5f;
     return {area.min.x, area.Max().y - below};
@@ -131,23 +131,23 @@ LayoutSizes Text::GetLayoutSizes(Axis axis) const {
 
 std::string Text::LinkAt(const Vector2& screenPoint, const Camera* camera) const {
     std::optional<Vector2> point = GetRectTransform().ScreenToLocal(screenPoint, camera);
-    return point ? Layout().LinkAt(*point - Hook(Layout())) : "";
+    return point ? Layout().LinkAt(*point - LayoutCorner(Layout())) : "";
 }
 
 void Text::Paint(Painter& painter) const {
     const TextLayout& layout = Layout();
-    Vector2 hook = Hook(layout);
+    Vector2 corner = LayoutCorner(layout);
     for (const TextLayout::Glyph& glyph : layout.Glyphs()) {
         const std::optional<Color>& mark = layout.StyleOf(glyph).marked;
         if (!mark || glyph.character >= _maxVisibleCharacters) continue;
         Color color = mark->WithAlpha(mark->a * Alpha()) * Tint();
-        painter.Fill({hook + glyph.place - Vector2(0, glyph.size * 0.28f), {glyph.advance, glyph.size * 1.2f}}, color);
+        painter.Fill({corner + glyph.place - Vector2(0, glyph.size * 0.28f), {glyph.advance, glyph.size * 1.2f}}, color);
     }
-    if (_outlineWidth > 0) DrawLetters(painter, layout, hook, _outlineWidth);
-    DrawLetters(painter, layout, hook, 0);
+    if (_outlineWidth > 0) DrawLetters(painter, layout, corner, _outlineWidth);
+    DrawLetters(painter, layout, corner, 0);
 }
 
-void Text::DrawLetters(Painter& painter, const TextLayout& layout, const Vector2& hook, float outline) const {
+void Text::DrawLetters(Painter& painter, const TextLayout& layout, const Vector2& corner, float outline) const {
     for (const TextLayout::Glyph& glyph : layout.Glyphs()) {
         if (glyph.character >= _maxVisibleCharacters) break;
         const MarkupStyle& style = layout.StyleOf(glyph);
@@ -157,7 +157,7 @@ void Text::DrawLetters(Painter& painter, const TextLayout& layout, const Vector2
         if (_gradient && outline == 0) {
             colors = {color * _gradient->topLeft, color * _gradient->topRight, color * _gradient->bottomLeft, color * _gradient->bottomRight};
         }
-        Vector2 place = hook + glyph.place;
+        Vector2 place = corner + glyph.place;
         if (outline == 0 && (style.underlined || style.struck)) {
             float height = glyph.size * (style.underlined ? -0.12f : 0.28f);
             painter.Fill({place + Vector2(0, height), {glyph.advance, glyph.size * 0.06f}}, colors);

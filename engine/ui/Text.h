@@ -77,8 +77,8 @@ private:
     void PlaceChanged();  // must be called if the letters may have moved, but the text still needs the same space
     TextStyle StyleFor(float size, const Vector2& area) const;
     float FittingSize(const Vector2& area) const;
-    const TextLayout& Layout() const;              // returns the positions of the letters in the current rectangle
-    Vector2 Hook(const TextLayout& layout) const;  // returns the position of the layout's top left corner
+    const TextLayout& Layout() const;                      // returns the positions of the letters in the current rectangle
+    Vector2 LayoutCorner(const TextLayout& layout) const;  // returns the position of the layout's top left corner
     void DrawLetters(Painter& painter, const TextLayout& layout, const Vector2& hook, float outline) const;
 
     std::string _text;

@@ -153,10 +153,10 @@ void AGame::Register(const AnyService& service) {
         Debug::LogError(fmt::format("{}Service of type {} already registered. (See next log to ping existing service.)", game->LogHeader(), name),
                         service.object.Get());
         Debug::LogError(fmt::format("{}Tap to ping existing service of type {}", game->LogHeader(), name), existing->object.Get());
-        game->Unhook(*existing->object);
+        game->RemoveHandlers(*existing->object);
     }
     game->_services.Put(service);
-    game->Hook(*service.object);
+    game->AddHandlers(*service.object);
     game->_services.NotifyWaiting(service);
     game->_serviceRegistrationHandlers.ForEach("OnServiceRegistered", [&](IServiceRegistrationHandler& handler) {
         if (service.object) handler.OnServiceRegistered(*service.object, *service.type->info);
@@ -191,14 +191,14 @@ void* AGame::Unregister(const ServiceType& type) {
 
 void AGame::TakeOut(const AnyService& registered) {
     AnyService service = registered;
-    Unhook(*service.object);
+    RemoveHandlers(*service.object);
     _services.Remove(*service.type);
     _serviceRegistrationHandlers.ForEach("OnServiceUnregistered", [&](IServiceRegistrationHandler& handler) {
         if (service.object) handler.OnServiceUnregistered(*service.object, *service.type->info);
     });
 }
 
-void AGame::Hook(Engine::Tracked& service) {
+void AGame::AddHandlers(Engine::Tracked& service) {
     if (auto* handler = Engine::As<IApplicationPauseHandler>(&service)) _pauseHandlers.Add(*handler);
     if (auto* handler = Engine::As<IUpdateHandler>(&service)) _updateHandlers.Add(*handler);
     if (auto* handler = Engine::As<IOnEndOfFrameHandler>(&service)) RegisterEndOfFrameHandler(*handler);
@@ -206,7 +206,7 @@ void AGame::Hook(Engine::Tracked& service) {
     if (auto* handler = Engine::As<IServiceRegistrationHandler>(&service)) _serviceRegistrationHandlers.Add(*handler);
 }
 
-void AGame::Unhook(Engine::Tracked& service) {
+void AGame::RemoveHandlers(Engine::Tracked& service) {
     if (auto* handler = Engine::As<IApplicationPauseHandler>(&service)) _pauseHandlers.Remove(*handler);
     if (auto* handler = Engine::As<IUpdateHandler>(&service)) _updateHandlers.Remove(*handler);
     if (auto* handler = Engine::As<IOnEndOfFrameHandler>(&service)) UnregisterEndOfFrameHandler(*handler);

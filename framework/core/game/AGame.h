@@ -207,8 +207,8 @@ private:
     static void StopWaiting(const ServiceType& type, const Engine::AnyAction& callback, ServiceRegistry::Queue queue);
     static Engine::Ref<AServicesAwaiter> CallOrWait(std::unique_ptr<AServicesAwaiter> awaiter);
 
-    void Hook(Engine::Tracked& service);
-    void Unhook(Engine::Tracked& service);
+    void AddHandlers(Engine::Tracked& service);
+    void RemoveHandlers(Engine::Tracked& service);
 
     void BecomeInstance();
     void Leave();

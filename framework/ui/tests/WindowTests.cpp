@@ -26,26 +26,26 @@ public:
     static void Describe(Engine::TypeBuilder<Dialog>& type) { type.Base<BaseWindowController>(); }
 
 protected:
-    void PrepareToOpenWindow(const int& number) override { Hook(fmt::format("prepare{}", number)); }
+    void PrepareToOpenWindow(const int& number) override { RunHook(fmt::format("prepare{}", number)); }
     Core::Param DefaultContext() const override { return 0; }
-    void OnWindowOpening() override { Hook("opening"); }
-    void OnWindowOpened() override { Hook("opened"); }
-    void OnWindowReady() override { Hook("ready"); }
+    void OnWindowOpening() override { RunHook("opening"); }
+    void OnWindowOpened() override { RunHook("opened"); }
+    void OnWindowReady() override { RunHook("ready"); }
     void OnWindowClosing() override {
-        Hook("closing");
+        RunHook("closing");
         CurrentContext();
     }
-    void OnWindowClosed(bool onPreload) override { Hook(onPreload ? "loaded" : "closed"); }
-    void OnWindowWillBeDestroyed() override { Hook("end"); }
-    void OnShow() override { Hook("show"); }
-    void OnHide() override { Hook("hide"); }
+    void OnWindowClosed(bool onPreload) override { RunHook(onPreload ? "loaded" : "closed"); }
+    void OnWindowWillBeDestroyed() override { RunHook("end"); }
+    void OnShow() override { RunHook("show"); }
+    void OnHide() override { RunHook("hide"); }
     void OnWindowFocusChange(bool) override { Run("focus"); }
     void OnWindowOccludedChange(bool) override { Run("covered"); }
     void ShowWindow() override { Run("appear"); }
     void HideWindow() override { Run("disappear"); }
 
 private:
-    void Hook(const std::string& name) {
+    void RunHook(const std::string& name) {
         received += name + " ";
         Run(name);
     }
