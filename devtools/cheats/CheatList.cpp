@@ -53,12 +53,12 @@ CheatEntry& CheatList::Add(std::string name, decltype(CheatEntry::What) what) {
 CheatList CheatList::Filled(std::string path, const Fill& fill) {
     CheatList list(std::move(path));
     Engine::Guarded("The cheats of " + list._path, [&] { fill(list); });
-    list.Settle();
+    list.MergeGroupsAndSort();
     return list;
 }
 
-// Merges groups with the same name.
-void CheatList::Settle() {
+// Merges groups with the same name, and sorts the entries by their priority.
+void CheatList::MergeGroupsAndSort() {
     std::vector<std::shared_ptr<External::PropertyGroupAttribute>> groups;
     for (CheatEntry& entry : _entries) {
         if (!entry.Group) continue;

@@ -137,7 +137,7 @@ private:
         return *group;
     }
     CheatEntry& Add(std::string name, decltype(CheatEntry::What) what);
-    void Settle();
+    void MergeGroupsAndSort();
 
     std::string _path;
     std::vector<CheatEntry> _entries;

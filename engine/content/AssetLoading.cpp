@@ -71,13 +71,13 @@ void LoadOperation::LoadNext() {
     try {
         if (_assets.size() < _keys.size()) return void(_assets.push_back(FetchWholeAsset(_keys[_assets.size()])));
         Finish();
-        Settle(nullptr);
+        Complete(nullptr);
     } catch (...) {
-        Settle(std::current_exception());
+        Complete(std::current_exception());
     }
 }
 
-void LoadOperation::Settle(std::exception_ptr error) {
+void LoadOperation::Complete(std::exception_ptr error) {
     std::shared_ptr<LoadOperation> kept = shared_from_this();
     error ? _completion.Fail(error) : _completion.Set();
     std::exchange(_listeners, {}).Call(LoadHandle(kept));

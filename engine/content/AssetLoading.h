@@ -62,7 +62,7 @@ protected:
 
 private:
     static Task<> Run(std::shared_ptr<LoadOperation> self);
-    void Settle(std::exception_ptr error);
+    void Complete(std::exception_ptr error);
 
     std::vector<std::string> _keys;
     Completion<> _completion;

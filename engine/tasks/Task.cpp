@@ -17,7 +17,7 @@ void TaskState::ThrowUnlessSucceeded() {
     throw std::logic_error("The task is not done yet");
 }
 
-bool TaskState::Settle(TaskStatus status, std::exception_ptr error) {
+bool TaskState::Complete(TaskStatus status, std::exception_ptr error) {
     if (IsDone()) return false;
     _status = status;
     _error = std::move(error);

@@ -58,7 +58,7 @@ public:
     void ThrowUnlessSucceeded();
 
     // Ends the task and resumes its waiters immediately, in the order in which they began to wait. Later calls have no effect and return false.
-    bool Settle(TaskStatus status, std::exception_ptr error = nullptr);
+    bool Complete(TaskStatus status, std::exception_ptr error = nullptr);
 
     void Hold() { ++_holders; }
     void Release() {
@@ -349,7 +349,7 @@ private:
     // Releases the coroutine's variables before its waiters are resumed. Not inlined, because that would slow down every resumption.
     [[gnu::noinline]] void Finish() noexcept {
         Retire();
-        this->Settle(_outcome, std::move(this->_error));
+        this->Complete(_outcome, std::move(this->_error));
         this->Release();
     }
 };
@@ -395,7 +395,7 @@ public:
     }
     ~Completion() {
         if (!_state) return;
-        _state->Settle(TaskStatus::Cancelled);
+        _state->Complete(TaskStatus::Cancelled);
         _state->Release();
     }
 
@@ -409,15 +409,15 @@ public:
     bool Set(U&& value) {
         if (IsDone()) return false;
         _state->Keep(std::forward<U>(value));
-        return _state->Settle(TaskStatus::Succeeded);
+        return _state->Complete(TaskStatus::Succeeded);
     }
     bool Set()
         requires std::is_void_v<T>
     {
-        return _state->Settle(TaskStatus::Succeeded);
+        return _state->Complete(TaskStatus::Succeeded);
     }
-    bool Fail(std::exception_ptr error) { return _state->Settle(TaskStatus::Failed, std::move(error)); }
-    bool Cancel() { return _state->Settle(TaskStatus::Cancelled); }
+    bool Fail(std::exception_ptr error) { return _state->Complete(TaskStatus::Failed, std::move(error)); }
+    bool Cancel() { return _state->Complete(TaskStatus::Cancelled); }
 
 private:
     TaskResult<T>* _state;

@@ -136,7 +136,7 @@ std::string Type::WithArguments(std::string_view name) const {
     return std::string(name) + shortName.substr(StartOfArguments(shortName));
 }
 
-void Type::Settle() {
+void Type::DescribeNewTypes() {
     Registry& types = Types();
     if (!types.anyWaiting) return;
     std::scoped_lock lock(types.describing);
@@ -182,7 +182,7 @@ void Type::Inherit() {
 }
 
 const Type* Type::Find(const std::type_info& type) {
-    Settle();
+    DescribeNewTypes();
     std::shared_lock lock(Types().tables);
     auto found = Types().byInfo.find(&type);
     return found == Types().byInfo.end() ? nullptr : found->second;
@@ -194,7 +194,7 @@ const Type& Type::Get(const std::type_info& type) {
 }
 
 const Type* Type::Find(std::string_view name) {
-    Settle();
+    DescribeNewTypes();
     name = WithoutModule(name);
     const Registry& types = Types();
     std::shared_lock lock(Types().tables);
@@ -205,7 +205,7 @@ const Type* Type::Find(std::string_view name) {
 }
 
 std::vector<const Type*> Type::All() {
-    Settle();
+    DescribeNewTypes();
     std::shared_lock lock(Types().tables);
     std::vector<const Type*> all;
     for (const auto& [name, type] : Types().byFullName) all.push_back(type);

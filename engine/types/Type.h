@@ -96,7 +96,9 @@ class Type final : public ValueKind {
 public:
     template <class T>
     static const Type& Of() {
-        return Settled(OfClass<T>());
+        const Type& type = OfClass<T>();
+        DescribeNewTypes();
+        return type;
     }
     static const Type* Find(const std::type_info& type);
     static const Type& Get(const std::type_info& type);  // throws if the type has no Describe function
@@ -216,11 +218,7 @@ private:
     template <class T>
     static Type& OfClass();
     // Calls the Describe functions of the types that were added since the last call. They may add more types.
-    static void Settle();
-    static const Type& Settled(const Type& type) {
-        Settle();
-        return type;
-    }
+    static void DescribeNewTypes();
     // Appends the arguments of a template, unless the name contains them.
     std::string WithArguments(std::string_view name) const;
     void SetName(std::string_view fullName);
@@ -528,7 +526,7 @@ AnyValue AnyValue::Of(const T& value) {
         return {Type::Get(typeid(value)), const_cast<void*>(dynamic_cast<const void*>(&value))};
     } else {
         const ValueKind& kind = KindOf<T>();
-        Type::Settle();
+        Type::DescribeNewTypes();
         return {kind, const_cast<T*>(&value)};
     }
 }

@@ -79,7 +79,7 @@ private:
     float FittingSize(const Vector2& area) const;
     const TextLayout& Layout() const;                      // returns the positions of the letters in the current rectangle
     Vector2 LayoutCorner(const TextLayout& layout) const;  // returns the position of the layout's top left corner
-    void DrawLetters(Painter& painter, const TextLayout& layout, const Vector2& hook, float outline) const;
+    void DrawLetters(Painter& painter, const TextLayout& layout, const Vector2& corner, float outline) const;
 
     std::string _text;
     Ref<Font> _font;

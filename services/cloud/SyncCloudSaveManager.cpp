@@ -74,7 +74,7 @@ void SyncCloudSaveManager::InitializeDataContainers(CloudCopy inCloud) {
     _save.emplace(*_config, own.Last().Revision, own.Progress());
     switch (WhichGoesOn(inCloud)) {
         case GoesOn::Here: ContinueHere(std::move(inCloud)); break;
-        case GoesOn::Either: SettleWhenLoaded(std::move(inCloud)); break;
+        case GoesOn::Either: ChooseSaveWhenLoaded(std::move(inCloud)); break;
         case GoesOn::InCloud:
             bool hasPlayedHere = !own.Last().Revision.empty() || own.Played();
             own.Share(inCloud, _save->Progress());
@@ -134,7 +134,7 @@ void SyncCloudSaveManager::ContinueRestored(CloudCopy& inCloud) {
     Core::AGame::WhenService<IGrantLedger>().Then({this, &SyncCloudSaveManager::ReportGrantsAgain});
 }
 
-bool SyncCloudSaveManager::Settle(CloudCopy inCloud) {
+bool SyncCloudSaveManager::ChooseSave(CloudCopy inCloud) {
     if (PlayerId() != _player) return false;  // another player has signed in since the request; the next start loads that player's save
     NoteChanges();
     Metadata().LookForSent(inCloud);
@@ -177,9 +177,9 @@ Task<> SyncCloudSaveManager::Ask(CloudCopy inCloud) {
     SyncDataWithServer();
 }
 
-Task<> SyncCloudSaveManager::SettleWhenLoaded(CloudCopy inCloud) {
+Task<> SyncCloudSaveManager::ChooseSaveWhenLoaded(CloudCopy inCloud) {
     co_await Engine::Until(&Core::AGame::IsLoaded);
-    if (Settle(std::move(inCloud))) SendProgress();
+    if (ChooseSave(std::move(inCloud))) SendProgress();
 }
 
 // Makes the next start load the save from the cloud. If the device's storage is full, this decision is saved as soon as there is room.
@@ -230,7 +230,7 @@ Task<std::optional<bool>> SyncCloudSaveManager::Compare() {
     CloudCopy inCloud = CloudCopy::Read(response.Value);
     const std::string& now = Metadata().Last().Revision;
     bool isOutdated = now != last && now != inCloud.Revision;  // while the cloud's save was loading, this device has uploaded a newer one
-    co_return !isOutdated && Settle(std::move(inCloud));
+    co_return !isOutdated && ChooseSave(std::move(inCloud));
 }
 
 // Sending

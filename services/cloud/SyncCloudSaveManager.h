@@ -64,13 +64,13 @@ private:
     void InitializeSyncTriggers();
     // Managers change the save while they load, for example if an update has added a tower. That isn't the player's progress.
     void OnLoadCompleted() { NoteChanges(true); }
-    Engine::Task<> SettleWhenLoaded(CloudCopy inCloud);
+    Engine::Task<> ChooseSaveWhenLoaded(CloudCopy inCloud);
 
     // Functions that decide whether to continue the save on this device or the one in the cloud.
     GoesOn WhichGoesOn(const CloudCopy& inCloud) const;
     // Decides which save to continue. Returns true if it is the one on this device. Otherwise the game restarts, or the player is asked.
-    bool Settle(CloudCopy inCloud);
-    // Loads the save from the cloud and calls Settle. Returns null if the cloud doesn't answer.
+    bool ChooseSave(CloudCopy inCloud);
+    // Loads the save from the cloud and calls ChooseSave. Returns null if the cloud doesn't answer.
     Engine::Task<std::optional<bool>> Compare();
     Engine::Task<> Ask(CloudCopy inCloud);
     void ContinueHere(CloudCopy inCloud);

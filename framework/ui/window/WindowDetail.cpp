@@ -22,8 +22,8 @@ void CallOnce(const WindowDetail& window, Engine::Listeners<Engine::Action<Args.
 }
 
 template <class Wait, class... Value>
-void Settle(std::optional<Wait>& wait, const Value&... value) {
-    if (auto settled = std::exchange(wait, std::nullopt)) settled->Set(value...);
+void CompleteWait(std::optional<Wait>& wait, const Value&... value) {
+    if (auto completed = std::exchange(wait, std::nullopt)) completed->Set(value...);
 }
 
 template <class Wait>
@@ -118,8 +118,8 @@ void WindowDetail::DispatchOnClosed() {
     _leavesAtOnce = false;
     _use = Use::None;
     CallOnce(*this, callbacks, data);
-    Settle(waits.closing, data);  // still pending if the window was destroyed before it started to close
-    Settle(waits.closed, data);
+    CompleteWait(waits.closing, data);  // still pending if the window was destroyed before it started to close
+    CompleteWait(waits.closed, data);
 }
 
 void WindowDetail::FailWaits(const std::exception_ptr& error) {
@@ -163,11 +163,11 @@ MayCancel WindowDetail::SetState(WindowState state) {
     if (_state != state) return {};
     if (state == WindowState::Opened) {
         CallOnce(*this, OnOpened, *this);
-        Settle(_waits.opened);
+        CompleteWait(_waits.opened);
     } else if (state == WindowState::Closing) {
         WindowReturnData data = ReturnData();
         CallOnce(*this, OnClosing, *this, data);
-        Settle(_waits.closing, data);
+        CompleteWait(_waits.closing, data);
     } else if (state == WindowState::Closed || state == WindowState::Pooled) {
         OnStateChange.Clear();
     }

@@ -34,7 +34,7 @@ public:
 private:
     using SharedRun = std::shared_ptr<RunInstance>;
     Engine::Task<> Finish(SharedRun run);
-    void Settle(RunInstance& run, AfterLevelWindowContext& context) const;
+    void StoreResultAndReward(RunInstance& run, AfterLevelWindowContext& context) const;
     Engine::Task<Orvo::View::WindowReturnData> ShowWindow(SharedRun run, std::shared_ptr<AfterLevelWindowContext> context) const;
     Engine::Task<> Celebrate() const;
 
@@ -94,7 +94,7 @@ DoubledReward::DoubledReward(const Reward& reward)
 }
 
 // Generates and grants the reward, and stores the result of the run. Must not wait for anything, so that all changes are written in one save.
-void AfterLevelState::Settle(RunInstance& run, AfterLevelWindowContext& context) const {
+void AfterLevelState::StoreResultAndReward(RunInstance& run, AfterLevelWindowContext& context) const {
     ALevelContext& level = run.LevelContext();
     context.ResultType = run.Result;
     context.LevelContext = run.SharedContext();
@@ -126,7 +126,7 @@ void AfterLevelState::Settle(RunInstance& run, AfterLevelWindowContext& context)
 
 Engine::Task<> AfterLevelState::Finish(SharedRun run) {
     auto context = std::make_shared<AfterLevelWindowContext>();
-    Engine::Guarded("The end of a run could not be completed", [&] { Settle(*run, *context); });
+    Engine::Guarded("The end of a run could not be completed", [&] { StoreResultAndReward(*run, *context); });
     // Closes all windows without animations, because a window that is still opening would otherwise stay open.
     if (auto* windows = AGame::Service<Orvo::View::WindowManager>()) windows->CloseAllWindowsImmediately();
     ResumeTime();
