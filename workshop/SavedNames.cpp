@@ -20,7 +20,7 @@ namespace {
 
 constexpr std::string_view Heading =
     "# The names that saves can contain, of all versions of the game: classes with their members, and enumerations with the numbers of their values.\n"
-    "# After a change, ./test app/tests --gtest_filter=SavedNames* says what to do. ./play --saved-names adds new names.\n";
+    "# After a change, ./test app --gtest_filter=SavedNames* says what to do. ./play --saved-names adds new names.\n";
 constexpr std::string_view EnumPrefix = "enum ";
 
 // Returns the form of a value in saves. The names of classes are left out, because only "$type" contains them.
