@@ -24,10 +24,17 @@ using Orvo::Rewards::Reward;
 namespace TimerUtils = Orvo::Timer::TimerUtils;
 using std::chrono::days;
 
-// Rounds to full days, because the week may have begun in another time zone, where midnight is at another time.
-int DailyRewardsManager::DaysSinceStart() const {
-    const auto& week = Data().Week;
+// Returns -1 if week is null. Rounds to full days, because the week may have begun in another time zone, where midnight is at another time.
+static int DaysSince(const std::optional<Orvo::DateTime>& week) {
     return week ? static_cast<int>(std::chrono::round<days>(TimerUtils::Today() - week->ToLocal()).count()) : -1;
+}
+
+int DailyRewardsManager::DaysSinceStart() const { return DaysSince(Data().Week); }
+
+// Returns true if the pass was bought for the week that contains today, even if another week has begun since because the clock was wrong.
+bool DailyRewardsManager::IsPaidToday() const {
+    int day = DaysSince(Data().PaidWeek);
+    return day >= 0 && day < DaysInWeek;
 }
 
 // Returns a day of the week even if the week began while the clock was ahead. So each reward can be claimed on its day, and only once.
@@ -152,6 +159,7 @@ void DailyRewardsManager::OnNewDay() {
         Data().Week = start;
     }
     Data().Days[Today()].HasLoggedIn = true;
+    Data().PremiumUnlocked |= IsPaidToday();
     if (_weekEnd) _weekEnd->Align();
     Data().Changed();
     Changed();
@@ -160,6 +168,7 @@ void DailyRewardsManager::OnNewDay() {
 void DailyRewardsManager::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {
     if (!_premiumOffer || !_premiumOffer->TryGetOffer(purchase.OfferID)) return;
     Data().PremiumUnlocked = true;
+    Data().PaidWeek = Data().Week;
     Data().Changed();
     Changed();
 }
@@ -256,7 +265,7 @@ const Engine::Described<DailyPassAnalyticsModule> analytics;
 }  // namespace
 
 void DailyRewardsSO::Describe(Engine::TypeBuilder<DailyRewardsSO>& type) {
-    type.Saved<&DailyRewardsSO::PassUid, &DailyRewardsSO::Week, &DailyRewardsSO::PremiumUnlocked>();
+    type.Saved<&DailyRewardsSO::PassUid, &DailyRewardsSO::Week, &DailyRewardsSO::PremiumUnlocked, &DailyRewardsSO::PaidWeek>();
     auto flags = [&](const char* name, bool Day::* flag) {
         type.Saved(
                 name,

@@ -34,6 +34,7 @@ public:
     std::string PassUid;
     std::optional<Orvo::DateTime> Week;  // the local midnight at the start of the week
     bool PremiumUnlocked = false;
+    std::optional<Orvo::DateTime> PaidWeek;  // the local midnight at the start of the week for which the pass was bought
     std::array<Day, DaysInWeek> Days;
 
     void Changed() { SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
@@ -76,6 +77,7 @@ protected:
 private:
     DailyRewardsSO& Data() const { return *_data->GetValue(); }
     int DaysSinceStart() const;  // negative before the first week, or if the clock was ahead when the week began
+    bool IsPaidToday() const;
     bool IsToCome(int day) const;
     void OnNewDay();
     Orvo::Rewards::Reward Leftovers() const;

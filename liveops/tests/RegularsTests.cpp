@@ -329,6 +329,20 @@ TEST_F(RegularsTest, ContinuesAWeekThatStartedWhileTheClockWasAhead) {
     EXPECT_FALSE(Week().PremiumUnlocked());
 }
 
+TEST_F(RegularsTest, KeepsThePassIfOnlyAWrongClockHasEndedItsWeek) {
+    for (auto error : {-days(365 * 50), days(10), days(365)}) {
+        TryPurchaseOffer(*Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/pass")->GetCurrentBaseOffer());
+        Restart();
+        wallClock += error;
+        Restart();
+        wallClock -= error;
+        Restart();
+        EXPECT_TRUE(Week().PremiumUnlocked()) << error.count() << " days";
+        for (int day = 0; day < 14; ++day) Later(days(1));
+        EXPECT_FALSE(Week().PremiumUnlocked()) << error.count() << " days";
+    }
+}
+
 TEST_F(RegularsTest, StartsTheNextDayAtLocalMidnight) {
     EXPECT_EQ(Week().Today(), 0);
     setenv("TZ", "WEST5", true);  // it is seven in the morning in this time zone
