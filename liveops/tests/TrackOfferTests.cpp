@@ -66,6 +66,19 @@ TEST_F(TrackOfferTest, GrantsEachDayOnceAndNotEarly) {
     EXPECT_EQ(Balance(gems), 7);
 }
 
+TEST_F(TrackOfferTest, GrantsTheRewardsThatWereShownWhenItWasBought) {
+    Buy();
+    Frame();
+    Write("data/track", fmt::format(R"({{"$type": "TrackOfferRewardsDefinition", "purchaseOffer": "data/starter", "data": "data/trackSave",
+        "view": "templates/view", "purchaseRewards": [{}]}})",
+                                    Gives("coins", 1)));
+    Restart();
+    Later(days(5));
+    for (int day = 0; day < 3; ++day) EXPECT_TRUE(Tracks().ClaimDay(day, TheTrack())) << day;
+    EXPECT_EQ(Balance(coins), 101);
+    EXPECT_EQ(Balance(gems), 7);
+}
+
 TEST_F(TrackOfferTest, StartsATrackBoughtWithoutAManagerAtTheNextLaunch) {
     Tracks().GetObject().SetActive(false);
     Engine::DestroyNow(&Tracks().GetObject());

@@ -23,7 +23,7 @@ using Orvo::UniversalOffers::OfferManager;
 // Track
 
 Reward Track::GenerateReward(int day) const {
-    const auto& preset = _purchaseRewards.at(day);
+    const auto& preset = Rewards().at(day);
     auto* progress = AGame::Service<Orvo::Rewards::IRewardGeneratorContextProvider>();
     Reward reward = preset ? preset->TryGenerateReward(true, progress ? progress->GetContext() : nullptr) : nullptr;
     return reward ? reward : std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
@@ -44,6 +44,11 @@ bool Track::HasAllClaimed() const {
         if (!Data().ClaimedDays.IsClaimed(day)) return false;
     }
     return true;
+}
+
+void Track::KeepRewards() {
+    Data().Rewards = _purchaseRewards;
+    Data().SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
 // Claiming
@@ -92,9 +97,11 @@ void TrackOfferManager::OfferDisplayed(const Track& track) {
 void TrackOfferManager::TakePurchases() {
     auto* offers = AGame::Service<OfferManager>();
     for (const TrackOfferContext& context : _trackOfferContext) {
-        FirstPurchaseOfferData& data = context.PurchaseRewardsDefinition->Data();
-        bool isDated = data.IsPurchased && !Orvo::Timer::Period::IsUnreal(data.PurchaseDate.UTC());
-        if (isDated || !offers || !offers->IsOfferPurchased(context.PurchaseRewardsDefinition->PurchaseOffer()->UniqueID())) continue;
+        Track& track = *context.PurchaseRewardsDefinition;
+        FirstPurchaseOfferData& data = track.Data();
+        bool isBought = data.IsPurchased || (offers && offers->IsOfferPurchased(track.PurchaseOffer()->UniqueID()));
+        if (isBought && data.Rewards.empty()) track.KeepRewards();
+        if (!isBought || (data.IsPurchased && !Orvo::Timer::Period::IsUnreal(data.PurchaseDate.UTC()))) continue;
         data.IsPurchased = true;
         data.PurchaseDate = TimerUtils::Today();
         data.SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
@@ -175,6 +182,7 @@ protected:
 void FirstPurchaseOfferData::Describe(Engine::TypeBuilder<FirstPurchaseOfferData>& type) {
     type.Saved<&FirstPurchaseOfferData::ClaimedDays, &FirstPurchaseOfferData::PurchaseDate, &FirstPurchaseOfferData::FirstPopUpDisplayed,
                &FirstPurchaseOfferData::IsPurchased>();
+    type.Saved<&FirstPurchaseOfferData::Rewards>().Replace();
 }
 void Track::Describe(Engine::TypeBuilder<Track>& type) {
     type.Fields<&Track::_purchaseRewards, &Track::_purchaseRequirement>();

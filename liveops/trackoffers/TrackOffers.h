@@ -24,6 +24,8 @@ public:
     Orvo::Rewards::RewardLadder ClaimedDays;
     Orvo::DataStructures::UDateTime PurchaseDate;  // local midnight
     bool IsPurchased = false;
+    // The rewards of the days when the player bought the track. Later changes of the track don't affect them.
+    std::vector<std::shared_ptr<Orvo::Rewards::ARewardPreset>> Rewards;
     bool FirstPopUpDisplayed = false;
 };
 class FirstPurchaseOfferVariable : public Orvo::Saving::AReplaceableVariable<FirstPurchaseOfferData> {};
@@ -44,18 +46,23 @@ public:
     FirstPurchaseOfferVariable* Variable() const { return _firstPurchaseVariable.Get(); }
     Orvo::Unlockables::IRequirement* Requirement() const { return _purchaseRequirement.get(); }
 
-    int TotalRewards() const { return static_cast<int>(_purchaseRewards.size()); }
+    int TotalRewards() const { return static_cast<int>(Rewards().size()); }
     Orvo::Rewards::Reward GenerateReward(int day) const;
     bool HasAllClaimed() const;
     // Returns true if the track can be bought or has unclaimed rewards.
     bool HasSomethingToGive() const { return IsComplete() && (Data().IsPurchased || IsAvailable()) && !HasAllClaimed(); }
 
     FirstPurchaseOfferData& Data() const { return *_firstPurchaseVariable->GetValue(); }
+    void KeepRewards();  // makes the current rewards those of the buyer
     // Returns the number of days since the purchase; 0 on the same day.
     int DaysPassed() const;
     Orvo::Rewards::ClaimState StateOf(int day) const;
 
 private:
+    const std::vector<std::shared_ptr<Orvo::Rewards::ARewardPreset>>& Rewards() const {
+        return Data().Rewards.empty() ? _purchaseRewards : Data().Rewards;
+    }
+
     std::vector<std::shared_ptr<Orvo::Rewards::ARewardPreset>> _purchaseRewards;  // the reward of each day, beginning with the day of the purchase
     std::shared_ptr<Orvo::Unlockables::IRequirement> _purchaseRequirement;        // the pack can only be bought while this is met
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> _purchaseOffer;  // the offer that sells the pack
