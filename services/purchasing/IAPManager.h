@@ -77,6 +77,12 @@ public:
     void CountReward(const std::string& offerId) override {
         if (_purchasingHistorySaveVariable) History().CountReward(offerId);
     }
+    void KeepShownReward(const std::string& productId, Rewards::Reward reward) override {
+        if (_purchasingHistorySaveVariable) History().KeepShownReward(productId, std::move(reward));
+    }
+    Rewards::Reward ShownReward(const std::string& productId) override {
+        return _purchasingHistorySaveVariable ? History().ShownReward(productId) : nullptr;
+    }
     Engine::Signal<const std::string&>& ProductPurchased() override { return _signals.ProductPurchased; }
     std::string PrintPurchasingHistoryDebugInfo() {
         return _purchasingHistorySaveVariable ? History().PrintDebugInfo() : "No purchasing history data.";

@@ -6,6 +6,7 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "services/purchasing/PurchasingHistory.h"
 #include "services/purchasing/offers/BaseOfferManager.h"
 #include "services/purchasing/offers/ShownRoll.h"
 
@@ -72,13 +73,13 @@ bool PurchaseListener::ProcessPurchase(const StoreProduct& product, int quantity
     return true;
 }
 
-Rewards::RewardList GlobalCurrencyRewardResolver::GenerateRewards(const StoreProduct& product, int quantity) const {
+Rewards::RewardList GlobalCurrencyRewardResolver::GenerateRewards(const std::string& productID, int quantity) const {
     if (_reward) {
-        Offers::ShownRoll roll(product.Definition.Id);
+        Offers::ShownRoll roll(productID);
         return _reward->GenerateRewards(quantity, true);
     }
     auto* offers = Core::AGame::Service<Offers::BaseOfferManager>();
-    const auto* offer = offers ? offers->GetRealCurrencyOffer(product.Definition.Id) : nullptr;
+    const auto* offer = offers ? offers->GetRealCurrencyOffer(productID) : nullptr;
     Rewards::RewardList units;
     for (int unit = 0; offer && unit < quantity; ++unit) {
         Rewards::Reward reward = offer->CreateReward(unit);
@@ -86,6 +87,13 @@ Rewards::RewardList GlobalCurrencyRewardResolver::GenerateRewards(const StorePro
         units.push_back(std::move(reward));
     }
     return units;
+}
+
+// An update may change the product's reward before the order arrives.
+void GlobalCurrencyRewardResolver::OnPurchaseInitiated(const std::string& productID) {
+    auto* history = Core::AGame::Service<IPurchasingHistoryTracker>();
+    Rewards::RewardList unit = GenerateRewards(productID, 1);
+    if (history && !unit.empty()) history->KeepShownReward(productID, Rewards::RewardUtils::FromList(std::move(unit)));
 }
 
 bool GlobalCurrencyRewardResolver::OnPurchaseCompleteUnvalidated(const StoreProduct& product, int quantity) {
@@ -96,7 +104,10 @@ bool GlobalCurrencyRewardResolver::OnPurchaseCompleteUnvalidated(const StoreProd
     auto* claimer = Core::AGame::Service<Rewards::IGlobalRewardClaimer>();
     if (!claimer) return fail("IGlobalRewardClaimer is null");
     // Combines all units into one reward, so that the player gets either all of them or none.
-    Rewards::RewardList units = GenerateRewards(product, quantity);
+    auto* history = Core::AGame::Service<IPurchasingHistoryTracker>();
+    Rewards::Reward shown = history ? history->ShownReward(product.Definition.Id) : nullptr;
+    Rewards::RewardList units = GenerateRewards(product.Definition.Id, shown ? quantity - 1 : quantity);
+    if (shown) units.insert(units.begin(), std::move(shown));
     if (units.empty()) return fail(fmt::format("Unable to apply reward for '{}' - offer definition not found", product.Definition.Id));
     Rewards::ClaimMetaData metaData;
     if (_openClaimWindow) metaData = std::make_shared<Rewards::OpenWindowClaimMetaData>();

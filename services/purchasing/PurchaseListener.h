@@ -21,10 +21,11 @@ public:
 class GlobalCurrencyRewardResolver : public APurchaseRewardResolver {
 public:
     static void Describe(Engine::TypeBuilder<GlobalCurrencyRewardResolver>& type);
+    void OnPurchaseInitiated(const std::string& productID) override;
     bool OnPurchaseCompleteUnvalidated(const StoreProduct& product, int quantity) override;
 
 private:
-    std::vector<std::shared_ptr<Rewards::IRewardInstance>> GenerateRewards(const StoreProduct& product, int quantity) const;
+    std::vector<std::shared_ptr<Rewards::IRewardInstance>> GenerateRewards(const std::string& productID, int quantity) const;
 
     Engine::Ref<Rewards::ARewardGenerator> _reward;
     bool _openClaimWindow = true;  // if false, the reward is shown by an animation

@@ -39,7 +39,18 @@ int PurchasingHistorySaveData::RewardSeed(const std::string& offerId) {
 
 void PurchasingHistorySaveData::CountReward(const std::string& offerId) {
     ++_rewardCounts[offerId];
+    _shownRewards.erase(offerId);
     SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+void PurchasingHistorySaveData::KeepShownReward(const std::string& productId, Rewards::Reward reward) {
+    _shownRewards[productId] = std::move(reward);
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+Rewards::Reward PurchasingHistorySaveData::ShownReward(const std::string& productId) const {
+    auto found = _shownRewards.find(productId);
+    return found != _shownRewards.end() && found->second ? found->second->GetCopy() : nullptr;
 }
 
 bool PurchasingHistorySaveData::HasTransactionBeenProcessed(const std::string& transactionId) const {
@@ -128,6 +139,7 @@ void PurchasingHistorySaveData::Describe(Engine::TypeBuilder<PurchasingHistorySa
     type.Saved("granted", &Self::_grantedProducts).Replace();
     type.Saved<&Self::_luck>();
     type.Saved("rewards", &Self::_rewardCounts).Replace();
+    type.Saved("shown", &Self::_shownRewards).Replace();
 }
 static const Engine::Described<BoughtProductRewardClaimer, PurchasingHistorySaveVariable> described;
 

@@ -19,6 +19,9 @@ public:
     // Returns the seed of the next random reward of an offer or product, or 0 if nothing can be saved. CountReward changes it.
     virtual int RewardSeed(const std::string& offerId) = 0;
     virtual void CountReward(const std::string& offerId) = 0;
+    // Saves the reward that the player was shown when a purchase began, until CountReward is called. ShownReward returns null if there is none.
+    virtual void KeepShownReward(const std::string& productId, Rewards::Reward reward) = 0;
+    virtual Rewards::Reward ShownReward(const std::string& productId) = 0;
     virtual Engine::Signal<const std::string&>& ProductPurchased() = 0;
 };
 
@@ -43,6 +46,8 @@ public:
 
     int RewardSeed(const std::string& offerId);
     void CountReward(const std::string& offerId);
+    void KeepShownReward(const std::string& productId, Rewards::Reward reward);
+    Rewards::Reward ShownReward(const std::string& productId) const;
 
     bool HasTransactionBeenProcessed(const std::string& transactionId) const;
     // Records that the transaction is complete, so that it isn't granted again. If there are too many records, the oldest are deleted. If isForGood
@@ -64,6 +69,7 @@ private:
     std::map<std::string, std::vector<std::string>> _grantedProducts;
     int _luck = 0;                             // part of all reward seeds, so that players get different rewards. 0 before the first one
     std::map<std::string, int> _rewardCounts;  // how many rewards each offer has given
+    std::map<std::string, Rewards::Reward> _shownRewards;
 };
 
 // Records a purchase in another save of the same player, which receives its rewards through the account.

@@ -28,6 +28,29 @@ TEST_F(PurchaseListeners, GrantTheRewardsOfTheProductsResolver) {
     EXPECT_FALSE(products->ProcessPurchase(coinsSold, 1));
 }
 
+TEST_F(PurchaseListeners, GrantTheRewardThatWasShownEvenIfAnUpdateChangesIt) {
+    Write("templates/listener",
+          R"({"components": [{"$type": "PurchaseListener", "purchaseDefinitions": [{"productID": "gems1", "rewardResolver": "data/resolver"}]}]})");
+    auto updateTo = [&](int amount) {
+        Write("data/bundle", fmt::format(R"({{"$type": "BundleDefinition", "uniqueID": "b", "records": [
+            {{"preset": {{"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": {}}}}}]}})",
+                                         amount));
+        Write("data/resolver", R"({"$type": "GlobalCurrencyRewardResolver", "reward": "data/bundle", "openClaimWindow": false})");
+        Restart();
+        listener->refused = {"gems1"};
+        manager->AddPurchaseListener(
+            *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/listener")).GetComponent<PurchaseListener>());
+        Open();
+    };
+    updateTo(450);
+    store->SetTrouble(StoreTrouble::DeliverAfterRestart);
+    Buy("gems1");
+    updateTo(100);
+    EXPECT_EQ(Balance(gems), 450);
+    Buy("gems1");
+    EXPECT_EQ(Balance(gems), 550);
+}
+
 TEST_F(PurchaseListeners, RecognizeLocallyStartedPurchasesAfterARestart) {
     Write("data/begun", R"({"$type": "DevicePrefsStringListVariable", "uniqueSaveID": "begun"})");
     Write("templates/tracker", R"({"components": [{"$type": "LocallyInitiatedPurchasesTracker", "purchaseIDs": "data/begun"}]})");
