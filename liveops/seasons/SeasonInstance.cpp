@@ -43,8 +43,9 @@ TimeSpan SeasonInstance::TimeSinceEnd(const DateTime& now) const {
 
 // Start and end
 
+// A run of an unknown season keeps its state, so that a newer version of the game can continue it or pay its rewards.
 bool SeasonInstance::Validate() {
-    if (!IsValid()) SetState(SeasonState::Invalid);
+    if (!IsComplete()) SetState(SeasonState::Invalid);
     return IsValid();
 }
 

@@ -91,7 +91,7 @@ public:
 
     // The following functions are for SeasonalityManager.
     bool Initialized() const { return _initialized; }
-    bool IsValid() const { return _id && _id->IsValid() && _definition; }
+    bool IsValid() const { return IsComplete() && _definition->IsValid(); }  // false also if a newer version of the game has defined the season
     bool Validate();
     void Initialize();
     void EnsureSeasonStarted() { EnsureSeasonStarted(_state); }
@@ -112,6 +112,7 @@ public:
 
 private:
     friend class SeasonalitySaveData;
+    bool IsComplete() const { return _id && _id->IsValid() && _definition; }
     std::shared_ptr<Timer::TimerHandler> MakeTimer(const std::string& id);
     void StopTimers();
     void MakeModules();

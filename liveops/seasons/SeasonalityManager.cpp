@@ -71,7 +71,7 @@ void SeasonalityManager::RemoveOldSeasons() {
     DateTime now = TimerUtils::UtcNow();
     _saveDataContainer->GetValue()->RemoveSeasons([&](const SeasonInstance& season) {
         SeasonState state = season.CurrentState();
-        bool isOver = state == SeasonState::Undefined || state == SeasonState::Ended || state == SeasonState::Invalid;
+        bool isOver = state == SeasonState::Undefined || state == SeasonState::Ended || state == SeasonState::Invalid || !season.IsValid();
         if (_clearOldSeasons && isOver && season.TimeSinceEnd(now) > _clearMaxAge) return true;
         return std::ranges::any_of(_removalFilters, [&](const auto& filter) { return filter && filter->ShouldRemove(season); });
     });

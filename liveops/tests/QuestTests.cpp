@@ -827,6 +827,30 @@ TEST_F(QuestsTest, RestartWithEachSeason) {
     EXPECT_EQ(Balance(coins), 7 * 40);
 }
 
+// The player has used a tablet with an older version meanwhile.
+TEST_F(QuestsTest, PayForASeasonThatAnOlderVersionDidNotKnow) {
+    Write("data/seasonal", R"({"$type": "PermanentQuestCategoryDefinition", "uniqueID": "seasonal", "quests": ["data/q4"]})");
+    Write("data/questModule", R"({"$type": "SeasonModuleID", "uniqueID": "questModule"})");
+    Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/questModule"]})");
+    WriteSeason(
+        "fair",
+        R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "7.00:00:00", "cooldown": "21.00:00:00"})",
+        R"({"$type": "SeasonalQuestModule", "id": "data/questModule", "questCategories": ["data/seasonal"]})");
+    wallClock += 1h;
+    Restart();
+    Earn(4);
+    Frame();
+    for (auto [away, letters] : {std::pair(days(1), 30), {days(9), 30 + 40}}) {
+        Write("data/seasons", R"({"$type": "SeasonDefinitionTranslator"})");
+        Restart();
+        Later(away);
+        Write("data/seasons", R"({"$type": "SeasonDefinitionTranslator", "definitions": ["data/fair"]})");
+        Restart();
+        Frame();
+        EXPECT_EQ(CoinsInLetters(), letters) << "for the quests of the first day, and later for those of the season";
+    }
+}
+
 // Each run lasts a week, and its quests continue for three days after its end, when the next run has already started.
 TEST_F(QuestsTest, ContinueDuringTheOvertimeOfASeason) {
     Write("data/seasonal", R"({"$type": "PermanentQuestCategoryDefinition", "uniqueID": "seasonal", "quests": ["data/q4"]})");
