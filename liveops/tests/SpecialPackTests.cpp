@@ -1,5 +1,6 @@
 #include "liveops/specialpacks/SpecialPackDisplay.h"
 #include "liveops/vip/VipSubscription.h"
+#include "services/ads/IAds.h"
 #include "services/purchasing/tests/PurchasingTest.h"
 
 namespace Orvo::SpecialOffers {
@@ -27,7 +28,7 @@ protected:
         Write("templates/packs", R"({"name": "Packs", "components": [{"$type": "LocalTimerManager", "updateInterval": 1},
             {"$type": "SpecialPacksManager", "data": "data/packs", "minDelayHours": 72, "offers": [)" +
                                      offers + R"(]},
-            {"$type": "VipManager", "data": "data/vip", "config": "data/circle"}, {"$type": "VipSubscription", "productID": "grand", "vipType": "Premium"},
+            {"$type": "VipManager", "data": "data/vip", "config": "data/circle"}, {"$type": "VipSubscription", "productID": "grand", "vipType": "Premium", "removesAds": true},
             {"$type": "PurchaseListener", "purchaseDefinitions": [)" +
                                      products + "]}]}");
         Restart();
@@ -124,6 +125,32 @@ TEST_F(SpecialPackTest, SubscriptionActivatesThePremiumMembership) {
     Restart();
     EXPECT_TRUE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
     Later(std::chrono::days(2));
+    EXPECT_FALSE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
+}
+
+TEST_F(SpecialPackTest, SubscriptionRemovesAdsOnEachDevice) {
+    Write("data/quiet", R"({"$type": "PersistentBoolVariable", "saveID": "quiet", "dataContainerDefinition": "data/progress"})");
+    Write("templates/ads", R"({"components": [{"$type": "AdsManager", "hasRemoveAdsVariable": "data/quiet"}]})");
+    auto ads = [] {
+        auto& object = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/ads"));
+        object.GetComponent<Loader::ILoadable>()->Load({});
+        return object.GetComponent<Adverts::IAds>();
+    };
+    Buy("grand");
+    EXPECT_FALSE(ads()->HasRemoveAds()) << "The save of another device";
+    Restart();
+    Adverts::IAds* removed = ads();
+    Open();
+    EXPECT_TRUE(removed->HasRemoveAds());
+}
+
+TEST_F(SpecialPackTest, DoesNotSellAMembershipWhileASubscriptionToItNeedsAnApproval) {
+    Entities::Vip::VipRewardInstance membership;
+    membership.VipType = Entities::Vip::VipType::Premium;
+    EXPECT_FALSE(membership.IsOwned());
+    store->SetTrouble(Purchasing::StoreTrouble::Defer);
+    Buy("grand");
+    EXPECT_TRUE(membership.IsOwned());
     EXPECT_FALSE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
 }
 

@@ -191,6 +191,10 @@ bool VipManager::HoldUntil(VipType type, const Orvo::DateTime& end) {
     return true;
 }
 
+void VipManager::SetAwaited(VipType type, bool isAwaited) {
+    if (isAwaited ? _awaited.insert(type).second : _awaited.erase(type) > 0) VipChanged.Dispatch();
+}
+
 void VipManager::SetRenewed(VipType type, bool isRenewed) {
     VipMembership membership = Data().Of(type);
     if (std::exchange(membership.IsRenewed, isRenewed) != isRenewed) _data->GetValue()->Set(type, membership);
@@ -292,7 +296,7 @@ Reward VipRewardDefinition::TryGenerateReward(bool, const Orvo::Rewards::IReward
 
 bool VipRewardInstance::IsOwned() const {
     auto* vip = AGame::Service<VipManager>();
-    return vip && (DurationMode == VipDurationMode::Permanent ? vip->IsPermanent(VipType) : vip->IsActive(VipType));
+    return vip && (DurationMode == VipDurationMode::Permanent ? vip->IsPermanent(VipType) : vip->IsActive(VipType) || vip->IsAwaited(VipType));
 }
 
 bool VipRewardClaimer::CanClaim(const VipRewardInstance& reward) const {

@@ -3,6 +3,7 @@
 #include <array>
 #include <deque>
 #include <functional>
+#include <set>
 
 #include "framework/core/events/IEvent.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
@@ -118,6 +119,9 @@ public:
     // the player was away, the days in between count, too.
     bool HoldUntil(VipType type, const Orvo::DateTime& end);
     void EndRenewal(VipType type) { SetRenewed(type, false); }
+    // Sets whether a subscription is paid for, but still needs an approval. Meanwhile, the same membership isn't sold for gems.
+    void SetAwaited(VipType type, bool isAwaited);
+    bool IsAwaited(VipType type) const { return _awaited.contains(type); }
     const VipTierPreset* Preset(VipType type) const;
     // Returns the look of such members, or null if there is none.
     const Orvo::VisualPresets::VisualPresetBundle* GetVisualBundle(VipType type, VipDurationMode mode) const;
@@ -147,6 +151,7 @@ private:
     Engine::Ref<VipDataVariable> _data;
     Engine::Ref<VipConfig> _config;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _claimNotification, _reminderNotification;
+    std::set<VipType> _awaited;
     std::deque<Orvo::Timer::MomentTimer> _moments;  // timers that call Refresh when a membership ends or a monthly reward becomes available
     std::optional<Orvo::Timer::MidnightTimer> _midnight;
     Orvo::Timer::TimerHandler _reminder{"VipReminderTimer"};
@@ -164,7 +169,8 @@ class VipRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Re
 public:
     static void Describe(Engine::TypeBuilder<VipRewardInstance>& type);
     Orvo::Rewards::Reward GetCopy() const override { return std::make_shared<VipRewardInstance>(*this); }
-    // A timed membership counts as owned while the player is a member, because another one would begin now instead of extending the current one.
+    // A timed membership counts as owned while the player is a member, because another one would begin now instead of extending the current one. It
+    // also does while a subscription to it is awaited.
     bool IsOwned() const override;
     Vip::VipType VipType = VipType::Basic;
     VipDurationMode DurationMode = VipDurationMode::Timed;

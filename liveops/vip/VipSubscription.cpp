@@ -18,9 +18,21 @@ void VipSubscription::OnCreate() {
 void VipSubscription::ListenTo(VipManager& vip) {
     vip.VipChanged.AddListener({this, &VipSubscription::AskForRenewal});
     UpdateEnd(vip);
+    AGame::WhenService<Orvo::Purchasing::IPurchasingManager>().Then({this, &VipSubscription::FollowStore});
 }
 
-void VipSubscription::OnStatusRecomputed(const Orvo::Purchasing::SubscriptionStatus*) {
+void VipSubscription::FollowStore(Orvo::Purchasing::IPurchasingManager& store) {
+    store.OnStateChange().AddListener({this, &VipSubscription::UpdateAwaited});
+    UpdateAwaited();
+}
+
+void VipSubscription::UpdateAwaited() {
+    auto* vip = AGame::Service<VipManager>();
+    if (vip && Purchasing()) vip->SetAwaited(_vipType, Purchasing()->IsProductDeferred(ProductId()));
+}
+
+void VipSubscription::OnStatusRecomputed(const Orvo::Purchasing::SubscriptionStatus* active) {
+    if (auto* ads = AGame::Service<IAds>(); ads && active && _removesAds) ads->SetHasRemoveAds(true);
     if (auto* vip = AGame::Service<VipManager>()) UpdateEnd(*vip);
 }
 
@@ -47,7 +59,7 @@ bool VipPurchaseResolver::ApplyReward(const Orvo::Purchasing::StoreProduct&, int
 
 void VipSubscription::Describe(Engine::TypeBuilder<VipSubscription>& type) {
     type.Field("productID", &VipSubscription::_product);
-    type.Field<&VipSubscription::_vipType>();
+    type.Fields<&VipSubscription::_vipType, &VipSubscription::_removesAds>();
 }
 void VipPurchaseResolver::Describe(Engine::TypeBuilder<VipPurchaseResolver>& type) { type.Field<&VipPurchaseResolver::_removeAdsOnPurchase>(); }
 

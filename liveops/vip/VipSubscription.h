@@ -19,10 +19,13 @@ protected:
 private:
     void ListenTo(VipManager& vip);
     void UpdateEnd(VipManager& vip);
+    void FollowStore(Orvo::Purchasing::IPurchasingManager& store);
+    void UpdateAwaited();
     void AskForRenewal();
 
     Orvo::Purchasing::ProductID _product;
     VipType _vipType = VipType::Basic;
+    bool _removesAds = false;  // whether subscribers see no unrequested ads, on each of their devices
 };
 
 // Resolves purchases of a product that makes the player a member. The purchase may also remove unrequested ads permanently.
