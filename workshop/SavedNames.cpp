@@ -5,10 +5,13 @@
 #include <set>
 #include <sstream>
 
+#include "engine/content/Content.h"
+#include "engine/content/ContentFiles.h"
 #include "engine/content/Files.h"
 #include "engine/json/JsonConverter.h"
 #include "engine/objects/Names.h"
 #include "engine/types/Type.h"
+#include "workshop/Mistakes.h"
 
 namespace App {
 
@@ -19,9 +22,11 @@ const char* const SavedNames::File = "workshop/SavedNames.txt";
 namespace {
 
 constexpr std::string_view Heading =
-    "# The names that saves can contain, of all versions of the game: classes with their members, and enumerations with the numbers of their values.\n"
+    "# The names that saves can contain, of all versions of the game: classes with their members, enumerations with the numbers of their\n"
+    "# values, and the IDs of saved values in designers' data.\n"
     "# After a change, ./test app --gtest_filter=SavedNames* says what to do. ./play --saved-names adds new names.\n";
 constexpr std::string_view EnumPrefix = "enum ";
+const std::string Data = "content/data";
 
 // Returns the form of a value in saves. The names of classes are left out, because only "$type" contains them.
 std::string FormInSaves(const ValueKind& kind) {
@@ -100,6 +105,21 @@ struct Found {
     }
 };
 
+// Returns the IDs that designers' data define for saved values and their files, each with the name of its field.
+std::map<std::string, std::string> IDsInData() {
+    std::map<std::string, std::string> ids;
+    for (const std::filesystem::path& file : ContentFiles::In(Content::Root() / "data")) {
+        if (file.extension() != ".json") continue;
+        Json data = Content::Read(file.lexically_relative(Content::Root()).replace_extension().generic_string());
+        ForEachPart(data, "", [&](const Json& part, const std::string&) {
+            for (const char* field : {"saveID", "uniqueSaveID", "uniqueFilePath"}) {
+                if (part.contains(field)) ids[TextOf(part[field])] = field;
+            }
+        });
+    }
+    return ids;
+}
+
 // Returns the reason why a saved member can't be read any more, and the remedy. Returns an empty string if it can be read.
 std::string WhyLost(const std::string& owner, const Type& type, const std::string& member, const std::string& kind) {
     const TypeMember* found = type.FindMember(DataForm::Saved, member);
@@ -125,7 +145,7 @@ std::string WhyLost(const std::string& owner, const EnumNames& values, const std
 
 }  // namespace
 
-SavedNames SavedNames::InCode() {
+SavedNames SavedNames::InGame() {
     SavedNames names;
     Found found;
     for (const auto& [name, type] : found.classes) {
@@ -135,6 +155,7 @@ SavedNames SavedNames::InCode() {
     for (const auto& [name, values] : found.enums) {
         for (const EnumNames::Entry& value : values->Entries()) names._classes[name][std::string(value.name)] = std::to_string(value.value);
     }
+    names._classes[Data] = IDsInData();
     return names;
 }
 
@@ -160,13 +181,20 @@ SavedNames SavedNames::In(const std::string& text) {
 std::vector<std::string> SavedNames::FindLost() const {
     std::vector<std::string> lost;
     Found found;
+    const Members data = IDsInData();
     auto check = [&](const auto& owner, const auto& type, const Members& members) {
         for (const auto& [member, kind] : members) {
             if (std::string why = WhyLost(owner, type, member, kind); !why.empty()) lost.push_back(why);
         }
     };
     for (const auto& [name, members] : _classes) {
-        if (auto values = found.enums.find(name); values != found.enums.end()) {
+        if (name == Data) {
+            for (const auto& [id, field] : members) {
+                if (data.contains(id)) continue;
+                lost.push_back(
+                    fmt::format("No data have the {} {}. If you changed it, restore it: players lose what they saved under it.", field, id));
+            }
+        } else if (auto values = found.enums.find(name); values != found.enums.end()) {
             check(name, *values->second, members);
         } else if (name.starts_with(EnumPrefix)) {
             lost.push_back(fmt::format("{} isn't saved any more. If you renamed it, also rename it in {}.", name, File));
@@ -193,9 +221,9 @@ std::vector<std::string> SavedNames::FindNew(const SavedNames& older) const {
 }
 
 std::vector<std::string> SavedNames::AddNewToFile() {
-    SavedNames all = InFile(), code = InCode();
-    std::vector<std::string> added = code.FindNew(all);
-    for (const auto& [name, members] : code._classes) all._classes[name].insert(members.begin(), members.end());
+    SavedNames all = InFile(), game = InGame();
+    std::vector<std::string> added = game.FindNew(all);
+    for (const auto& [name, members] : game._classes) all._classes[name].insert(members.begin(), members.end());
     std::string text(Heading);
     for (const auto& [name, members] : all._classes) {
         text += fmt::format("\n{}\n", name);

@@ -31,8 +31,8 @@ using Orvo::Currencies::ICurrencyManager;
 // Players lose what they saved under a name that the code doesn't know any more. Nothing else notices that, because the game then begins with the
 // defaults.
 TEST(SavedNames, AreKnownForever) {
-    SavedNames code = SavedNames::InCode(), file = SavedNames::InFile();
-    std::vector<std::string> lost = file.FindLost(), added = code.FindNew(file);
+    SavedNames game = SavedNames::InGame(), file = SavedNames::InFile();
+    std::vector<std::string> lost = file.FindLost(), added = game.FindNew(file);
     EXPECT_TRUE(lost.empty()) << fmt::format("{}\nIf you removed something on purpose, delete its line in {}.", fmt::join(lost, "\n"),
                                              SavedNames::File);
     EXPECT_TRUE(added.empty()) << fmt::format("{} lacks new names. Run ./play --saved-names, and commit the file with your change.\n{}",
@@ -50,6 +50,7 @@ TEST(SavedNames, AreReportedWithTheRemedy) {
              Case{"Entities.Profile.Hat\n", "type.FormerName(\"Entities.Profile.Hat\")"},
              Case{"enum Entities::Buildings::ConstructionState\n  Constructed: 2\n", "former number"},
              Case{"enum Entities::Buildings::ConstructionState\n  Blessed: 3\n", "EnumNames::Add(\"Blessed\", 3)"},
+             Case{"content/data\n  renown: saveID\n", "restore it"},
          }) {
         std::vector<std::string> lost = SavedNames::In(file).FindLost();
         ASSERT_EQ(lost.size(), 1u) << file;
