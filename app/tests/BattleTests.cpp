@@ -967,8 +967,11 @@ TEST_F(TheGame, SellsRerollsAfterTheFreeOnesAreUsed) {
     Tap(*TopWindow(), "Again");
     Play(1);
     auto gems = pocket("gems")->Value(), rerolls = pocket("rerolls")->Value();
+    EXPECT_FALSE(Find(*TopWindow(), "Again")->IsActiveInHierarchy()) << "The player can't pay, so lenses are offered in its place";
     Tap(*TopWindow(), "More");
     Play(1);
+    EXPECT_TRUE(Find(*TopWindow(), "Again")->IsActiveInHierarchy());
+    EXPECT_FALSE(Find(*TopWindow(), "More")->IsActiveInHierarchy());
     EXPECT_EQ(pocket("gems")->Value(), gems - 10);
     EXPECT_EQ(pocket("rerolls")->Value(), rerolls + 5);
 

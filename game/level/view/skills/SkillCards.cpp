@@ -195,11 +195,14 @@ void SkillChoiceRerollController::Initialize(RunInstance* run, Orvo::Tutorials::
         _subscriptions.Listen(_adRerollButton->SignalVideoWatched, {this, &SkillChoiceRerollController::OnRerollAdWatched});
     }
     RefreshAvailability();
-    RefreshEnoughRerollToggle();
 }
 
 bool SkillChoiceRerollController::IsLimitReached() const {
     return Config()->HasCurrencyRerollLimit() && _run->CurrencyRerollCount >= Config()->CurrencyRerollsPerRun;
+}
+
+bool SkillChoiceRerollController::SellsRerolls() const {
+    return _isActive && IsUsualChoice() && !IsLimitReached() && Orvo::Conditions::ConditionExtensions::TryEvaluate(_paidRerollCondition);
 }
 
 int SkillChoiceRerollController::FreeRerollsLeft() const {
@@ -227,30 +230,32 @@ void SkillChoiceRerollController::RefreshAvailability() {
     if (_rerollCurrencyDisplay) _rerollCurrencyDisplay->SetAmount(GetRerollCurrencyCost());
     SetToggle(_toggleCurrencyRerollLimited, config.HasCurrencyRerollLimit(), true);
     show(_currencyRerollsRemainingText, config.CurrencyRerollsPerRun - _run->CurrencyRerollCount);
-    bool hasPaid = IsUsualChoice() && !IsLimitReached();
-    SetToggle(_toggleCurrencyRerollAvailable, hasPaid, true);
-    if (_freeRerollButton) _freeRerollButton->GetObject().SetActive(hasFree || hasPaid);
+    SetToggle(_toggleCurrencyRerollAvailable, SellsRerolls(), true);
 
     int videosLeft = config.AdRerollsPerRun - _run->AdRerollCount;
     bool hasVideo = IsTutorialCompleted() && !hasFree && videosLeft > 0 && _adRerollButton && AGame::IsServiceRegistered<IAds>();
     SetToggle(_toggleAdRerollAvailable, hasVideo, true);
     show(_adRerollsRemainingText, videosLeft);
+    RefreshEnoughRerollToggle();
 }
 
-// Offers more of the currency only if this choice sells rerolls for it.
+// Offers more of the currency only if the next reroll costs some.
 void SkillChoiceRerollController::RefreshEnoughRerollToggle() {
+    if (!_isActive) return;
     auto* skills = AGame::Service<SkillManager>();
-    bool hasPaid = _isActive && IsTutorialCompleted() && IsUsualChoice() && !IsLimitReached();
-    SetToggle(_isLowOnRerollsToggle, hasPaid && skills && skills->IsLowOnRerolls(GetRerollCurrencyCost()), true);
+    bool isNextPaid = IsTutorialCompleted() && SellsRerolls() && !IsNextFree();
+    SetToggle(_isLowOnRerollsToggle, isNextPaid && skills && skills->IsLowOnRerolls(GetRerollCurrencyCost()), true);
     RefreshRerollButton();
 }
 
-// Updates the reroll button. It is disabled while the player can't pay for new cards.
+// Updates the reroll button. While the player can't pay for new cards, it is disabled, or hidden if the missing currency is offered in its place.
 void SkillChoiceRerollController::RefreshRerollButton() {
-    if (!_freeRerollButton) return;
+    if (!_freeRerollButton || !_isActive) return;
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    bool canReroll = !_run || !Config() || !currencies || IsNextFree() || currencies->HasEnoughCurrency(GetRerollCurrencyCost());
+    bool canReroll = !currencies || IsNextFree() || currencies->HasEnoughCurrency(GetRerollCurrencyCost());
+    bool isOffered = _isLowOnRerollsToggle && _isLowOnRerollsToggle->State();
     _freeRerollButton->SetInteractable(_isInteractable && canReroll);
+    _freeRerollButton->GetObject().SetActive(IsNextFree() || (SellsRerolls() && (canReroll || !isOffered)));
 }
 
 CurrencyAmount SkillChoiceRerollController::GetRerollCurrencyCost() const {
@@ -270,7 +275,7 @@ void SkillChoiceRerollController::OnFreeRerollClicked() {
         ++_run->FreeRerollCount;
         return NotifyReroll(SkillChoiceRerollType::Free);
     }
-    if (IsLimitReached()) return;
+    if (!SellsRerolls()) return;
     CurrencyAmount price = GetRerollCurrencyCost();
     auto give = [this] { return ++_run->CurrencyRerollCount, true; };
     if (!Orvo::Currencies::TryBuy({price}, give)) return SignalRerollFailed.Dispatch();
@@ -308,7 +313,7 @@ void SkillChoiceRerollController::Describe(Engine::TypeBuilder<SkillChoiceReroll
     type.Fields<&Self::_rerollActiveCondition, &Self::_rerollActiveToggle, &Self::_freeRerollButton, &Self::_freeRerollsRemainingText,
                 &Self::_toggleFreeRerollAvailable, &Self::_rerollCurrencyDisplay, &Self::_toggleCurrencyRerollLimited,
                 &Self::_currencyRerollsRemainingText, &Self::_toggleCurrencyRerollAvailable, &Self::_adRerollButton, &Self::_adRerollsRemainingText,
-                &Self::_toggleAdRerollAvailable, &Self::_isLowOnRerollsToggle>();
+                &Self::_toggleAdRerollAvailable, &Self::_isLowOnRerollsToggle, &Self::_paidRerollCondition>();
 }
 
 }  // namespace Entities::Level

@@ -94,6 +94,7 @@ private:
     void NotifyReroll(SkillChoiceRerollType type, const Orvo::Currencies::CurrencyAmount& cost = {});
     bool IsUsualChoice() const { return _choiceType == SkillChoiceType::DefaultOnLevelUp || _choiceType == SkillChoiceType::BattleStart; }
     bool IsLimitReached() const;
+    bool SellsRerolls() const;
     int FreeRerollsLeft() const;
     bool IsNextFree() const;  // returns whether the player still has a free reroll
     bool IsTutorialCompleted() const;
@@ -111,6 +112,7 @@ private:
     Engine::Ref<Engine::Text> _adRerollsRemainingText;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleAdRerollAvailable;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isLowOnRerollsToggle;
+    std::shared_ptr<Orvo::Conditions::ICondition> _paidRerollCondition;  // if not met, rerolls aren't sold
 
     Engine::Ref<RunInstance> _run;
     Engine::Ref<Orvo::Tutorials::TutorialFlag> _tutorial;

@@ -259,7 +259,6 @@ void SkillChoiceWindowController::OnRerolled() {
     _draft.DealOthers();
     ShowCards();
     if (!_closing) StartTime();
-    _rerollController->RefreshEnoughRerollToggle();
     _rerollController->RefreshAvailability();
 }
 
