@@ -1002,6 +1002,22 @@ TEST_F(TheGame, OffersNoCardsAfterTheLastEnemy) {
     EXPECT_FALSE(battle.HasMoreToFight());
 }
 
+TEST_F(TheGame, CountsTheDamageOfEachWaveSeparately) {
+    using namespace Entities::Level;
+    KnowTheWay();
+    BeginNight();
+    auto& analytics = *AGame::Service<LevelAnalyticsController>();
+    auto& tower = *Assets::Load<ATowerDefinition>("data/towers/cannon");
+    analytics.TrackTowerDamage(tower, 1000);
+    while (CurrentLevel::Run()->WaveIndex() == 0) {
+        AnswerDrafts();
+        Play(1);
+    }
+    Play(0.1);
+    EXPECT_LT(analytics.CurrentWaveStats()->GetTowerDamageDealt(tower), 1000);
+    EXPECT_GE(analytics.LevelAggregativeStats()->GetTowerDamageDealt(tower), 1000);
+}
+
 TEST_F(TheGame, RevealsATowerWhenRubbleIsClearedForScrap) {
     using namespace Entities::Level;
     KnowTheWay();

@@ -64,8 +64,6 @@ void RememberLevel(std::optional<RunResultType> outcome = {}) {
 
 void BattleLevelState::OnEnter() {
     SharedRun run = Run();
-    auto* analytics = AGame::Service<LevelAnalyticsController>();
-    if (analytics && run->ElapsedTime == 0) analytics->TrackWaveStarted(*run, run->WaveIndex());  // a continued run has already started its wave
     _isDecided = false;
     _suspensions = 0;
     EnemySpawnerController& spawner = *SceneHandler()->EnemySpawnerController();
@@ -129,6 +127,7 @@ Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
             const WavePreset* wave = run->GetCurrentWave();
             if (!wave && run->WaveCount() == -1) co_return;  // GetCurrentWave has logged the error
             RuntimeDifficultyMonitor::NotifyWaveStarted(run->WaveIndex());
+            if (auto* analytics = AGame::Service<LevelAnalyticsController>()) analytics->TrackWaveStarted(*run, run->WaveIndex());
             run->WaveStarted().Dispatch(run->WaveIndex());
             if (wave) {
                 Engine::Task<> coming = spawner.SpawnWave(run, *wave, token);
