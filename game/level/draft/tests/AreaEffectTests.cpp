@@ -1,3 +1,4 @@
+#include "engine/draw/world/Lines.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/level/draft/mod_behaviours/SplashDamageOnKill.h"
 #include "game/level/fight/area_effects/AreaEffectConfigs.h"
@@ -7,6 +8,7 @@
 #include "game/level/fight/hit_modifiers/AreaHitModifiers.h"
 #include "game/level/fight/hit_modifiers/Hits.h"
 #include "game/level/fight/hit_modifiers/WeaponHitModifiers.h"
+#include "game/level/fight/lasers/LaserBeamController.h"
 #include "game/level/fight/pooling/LevelPools.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -163,6 +165,23 @@ TEST_F(Crowds, VorticesPullAndLasersDamageEnemiesInside) {
     EXPECT_EQ(imps[0]->CurrentHealth(), 10);
     spawn("LaserAreaEffect", std::make_shared<LaserAreaConfig>());
     EXPECT_LT(imps[0]->CurrentHealth(), 10);
+}
+
+TEST_F(Crowds, ALaserAreaShowsBeamsThatFadedOutInAWeapon) {
+    Start(1);
+    content.Write("beam.json", R"({"name": "Beam", "components": ["LineRenderer", {"$type": "LaserBeamController", "lineRenderer": "#Beam"}]})");
+    content.Write("area.json", R"({"components": ["LaserAreaEffect", {"$type": "SphereCollider", "isTrigger": true, "radius": 1}]})");
+    auto config = std::make_shared<LaserAreaConfig>();
+    config->LaserBeamPrefab = Engine::Assets::GetTemplate("beam").GetComponent<LaserBeamController>();
+    LevelPools& pools = Find<LevelPools>("Pools");
+    LaserBeamController* beam = pools.GetInstance(config->LaserBeamPrefab.Get(), {0, 0, 0}, {1, 0, 0, 0});
+    beam->SetTransparency(0);
+    pools.ReturnInstance(beam);
+    AttackInfo attack{.BaseDamage = 4, .CollisionMask = Ground};
+    Find<AreaEffectSpawner>("Areas").SpawnAreaEffect({Engine::Assets::GetTemplate("area").GetComponent<AAreaEffect>(), config}, {0, 0, 5}, &attack);
+    Run(0.1);
+    ASSERT_TRUE(beam->IsActiveAndEnabled());
+    EXPECT_EQ(beam->GetComponent<Engine::LineRenderer>()->StartColor.a, 1);
 }
 
 TEST_F(Crowds, AnAttachedAreaEffectAppliesItsSizeBonusOnce) {

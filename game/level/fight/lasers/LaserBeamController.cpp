@@ -49,6 +49,12 @@ void LaserBeamController::PlaceEnds(const std::optional<Engine::Quaternion>& rot
     place(_endPoint, _lineRenderer->Points.back());
 }
 
+void LaserBeamController::OnEnable() {
+    SetTransparency(1);
+    SetStartParticlesEnabled(true);
+    SetEndParticlesEnabled(true);
+}
+
 void LaserBeamController::SetBeamWidth(float width) {
     if (_lineRenderer) _lineRenderer->StartWidth = _lineRenderer->EndWidth = width;
     for (const auto& particles : {_laserStartParticles, _laserEndParticles}) {

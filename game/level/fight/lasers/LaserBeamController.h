@@ -13,6 +13,8 @@ public:
     static void Describe(Engine::TypeBuilder<LaserBeamController>& type);
     using Points = std::span<const Engine::Vector3>;
 
+    // Makes the beam fully visible again, because pooled beams have faded out before.
+    void OnEnable() override;
     void UpdateBeam(const Engine::Vector3& startPoint, const Engine::Vector3& endPoint);
     void UpdateBeam(Points positions);
     // Draws a smooth curve through all points.
