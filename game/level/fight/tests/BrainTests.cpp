@@ -1,5 +1,6 @@
 #include "engine/Time.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/level/fight/projectiles/AProjectile.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/tests/HeroTest.h"
 #include "game/level/fight/units/EnemyController.h"
@@ -107,6 +108,26 @@ TEST_F(Brains, MoveTheEnemyUnlessItIsStunnedOrDead) {
     enemy.Die();
     Run(1);
     EXPECT_NEAR(Place().z, 6, 0.2f);
+}
+
+TEST_F(Brains, DodgeEvenIfTheirSpeedBeginsAtZero) {
+    content.Write("GlobalData.json", R"({"$type": "GlobalData", "registeredDataSheets": [
+        {"type": "GameplayGlobalData", "asset": "settings/level"}, {"type": "UnitNavigationConfig", "asset": "settings/navigation"}]})");
+    content.Write("settings/navigation.json",
+                  R"({"$type": "UnitNavigationConfig", "dodgeSmoothCurve": [{"time": 0, "value": 0}, {"time": 1, "value": 1}]})");
+    content.Write("arrow.json",
+                  R"({"name": "Arrow", "position": [3, 0, 10], "components": ["Rigidbody", {"$type": "SphereCollider", "isTrigger": true},
+        {"$type": "SimpleProjectile", "rigidbody": "#Arrow"}]})");
+    Start(R"("EnemyController", {"$type": "SphereCollider", "isTrigger": true}, {"$type": "BrainController", "brainModules": [
+        {"$type": "DodgeBrainModule", "dodgeSpeed": 5, "dodgeDistance": 2, "detector": "#Level/Imp"}]})");
+    auto& enemy = Find<EnemyController>("Imp");
+    enemy.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
+    auto& brain = Find<BrainController>("Imp");
+    brain.Initialize(enemy);
+    brain.EnableBehaviour();
+    Engine::Instantiate(Engine::Assets::GetTemplate("arrow")).GetComponent<AProjectile>()->CollisionMask = ~0u;
+    Run(3);
+    EXPECT_NEAR(std::abs(Place().x - 3), 2, 0.1f);
 }
 
 }  // namespace

@@ -184,12 +184,14 @@ Engine::Task<> DodgeBrainModule::Dodge(std::stop_token) {
     bool goesRight = isInMiddle ? Engine::Random::Value() <= 0.5f : place < VIEWPORT_DODGE_THRESHOLD;
     Brain->RequestAnimation(goesRight ? DODGE_RIGHT_ANIMATION : DODGE_LEFT_ANIMATION);
     float goal = Body().Position().x + (goesRight ? _dodgeDistance : -_dodgeDistance);
+    constexpr float SlowestPart = 0.1f;  // of the speed, so that a dodge ends even if the curve begins at 0
     while (Brain) {
         Vector3 position = Body().Position();
         float left = std::abs(position.x - goal);
         if (left <= DISTANCE_THRESHOLD) break;
         const Engine::AnimationCurve& curve = Settings().DodgeSmoothCurve;
-        float speed = _dodgeSpeed * (curve.IsEmpty() ? 1 : curve.Evaluate(1 - std::clamp(left / _dodgeDistance, 0.0f, 1.0f)));
+        float part = curve.IsEmpty() ? 1 : curve.Evaluate(1 - std::clamp(left / _dodgeDistance, 0.0f, 1.0f));
+        float speed = _dodgeSpeed * std::max(part, SlowestPart);
         position.x += std::copysign(std::min(left, speed * StepSeconds()), goal - position.x);
         auto* body = Brain->GetComponent<Engine::Rigidbody>();
         body ? body->SetPosition(position) : Body().SetPosition(position);
