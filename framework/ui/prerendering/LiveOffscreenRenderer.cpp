@@ -51,7 +51,7 @@ Vector3 PlaceFor(Engine::StageObject& content) {
 
 }  // namespace
 
-// Returns the size of the image on the screen, in pixels.
+// Returns the size of the image on the screen, in pixels. Ignores its scale, because animations change it.
 static glm::ivec2 SizeOf(const Engine::RawImage& image) {
     const Engine::Canvas* canvas = Engine::Canvas::Of(image.GetObject());
     return glm::max(glm::round(image.GetRectTransform().GetRect().size * (canvas ? canvas->ScaleFactor() : 1)), 1.f);
