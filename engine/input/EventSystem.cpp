@@ -147,6 +147,13 @@ void EventSystem::Select(StageObject* object, PointerEvent* event) {
     if (object && selected == object) Send<ISelectHandler>(*object, [&](ISelectHandler& handler) { handler.OnSelect(event); });
 }
 
+void EventSystem::ForgetCoveredTaps() {
+    for (auto& [id, pointer] : pointers) {
+        StageObject* target = pointer->clickTarget.Get();
+        if (target && LiftedCovers::LayOver(*target, pointer->event.position)) pointer->clickTarget = nullptr;
+    }
+}
+
 void EventSystem::PointerDown(int id, const Vector2& position, PointerButton button) {
     if (InputGate::Holds([=] { PointerDown(id, position, button); })) return;
     PointerState& pointer = StateOf(id);

@@ -15,6 +15,8 @@ public:
     static StageObject* Selected();
     // Selects an object and deselects the previous one. If object is null, nothing is selected afterwards.
     static void Select(StageObject* object, PointerEvent* event = nullptr);
+    // Cancels the taps that began on elements before a cover was lifted there.
+    static void ForgetCoveredTaps();
 
     // Calls all components of the object that implement the interface Handler. Returns false if there are none.
     template <class Handler, class Call>

@@ -1,6 +1,7 @@
 #include "engine/ui/LiftedCovers.h"
 
 #include "engine/Time.h"
+#include "engine/input/EventSystem.h"
 #include "engine/ui/CanvasOrder.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/ScreenRect.h"
@@ -45,7 +46,7 @@ const Graphic* FindTouchable(const StageObject& object) {
 }  // namespace
 
 // Blocks taps in the cover's area on everything below it. If object is null, also on all other elements of its canvas and on the cover itself.
-static void Remember(const StageObject& cover, const StageObject* object, double priceDelay = Moment) {
+static void Remember(const StageObject& cover, const StageObject* object, double priceDelay) {
     const Graphic* ground = FindTouchable(cover);
     const Canvas* canvas = ground ? CanvasOrder::SortedAbove(cover) : nullptr;
     if (!canvas) return;
@@ -53,9 +54,13 @@ static void Remember(const StageObject& cover, const StageObject* object, double
     lifted.push_back({Time::UnscaledNow(), ScreenRect(ground->GetRectTransform()), CanvasPlace(*canvas), object, priceDelay});
 }
 
-void LiftedCovers::Add(const StageObject& cover) { Remember(cover, &cover); }
-void LiftedCovers::AddArrival(const StageObject& arrival) { Remember(arrival, nullptr); }
-void LiftedCovers::AddUnaskedWindow(const StageObject& window) { Remember(window, nullptr, TimeToRead); }
+void LiftedCovers::Add(const StageObject& cover) { Remember(cover, &cover, Moment); }
+static void RememberArrival(const StageObject& arrival, double priceDelay) {
+    Remember(arrival, nullptr, priceDelay);
+    EventSystem::ForgetCoveredTaps();
+}
+void LiftedCovers::AddArrival(const StageObject& arrival) { RememberArrival(arrival, Moment); }
+void LiftedCovers::AddUnaskedWindow(const StageObject& window) { RememberArrival(window, TimeToRead); }
 
 bool LiftedCovers::LayOver(const StageObject& object, const Vector2& screenPoint, bool isPrice) {
     return std::ranges::any_of(lifted, [&](const LiftedCover& cover) {

@@ -12,7 +12,7 @@ namespace LiftedCovers {
 // Blocks taps for a moment in the area of a cover that disappears. Called automatically for covers with a CanvasGroup that blocks touches.
 void Add(const StageObject& cover);
 // Blocks taps for a moment on an element that has just appeared or got another function without a request of the player, and on everything
-// below it.
+// below it. Taps that have already begun there don't count, either.
 void AddArrival(const StageObject& arrival);
 // The same for a window that opened automatically. Prices in it ignore taps for longer, because a player who aimed at a button below may tap a
 // moment later.

@@ -14,6 +14,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/GraphicRaycaster.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LiftedCovers.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 
@@ -260,6 +261,20 @@ TEST_F(Pointers, IgnoreTapsOnElementsThatWereJustUncovered) {
     EXPECT_EQ(tap({50, 150}), Lines{}) << "The other canvas covered the button";
     wait(0.4);
     EXPECT_EQ(tap({50, 150}), Lines{"above"});
+}
+
+TEST_F(Pointers, IgnoreTapsThatBeganBeforeAnElementArrived) {
+    Button& arrival = AddButton("arrival", {0, 0});
+    AddButton("beside", {300, 0});
+    Input::TouchDown(0, {50, 50});
+    Input::TouchDown(1, {350, 50});
+    LiftedCovers::AddArrival(arrival.GetObject());
+    application.Frame(0.4);
+    Input::TouchUp(0);
+    Input::TouchUp(1);
+    EXPECT_EQ(Received(), Lines{"beside"});
+    Input::Tap({50, 50});
+    EXPECT_EQ(Received(), Lines{"arrival"});
 }
 
 class Price : public Component, public IRepeatedTapFilter {
