@@ -134,6 +134,29 @@ TEST_F(LevelWindows, DoubleTheShownRewardOnlyIfItWasClaimed) {
     EXPECT_TRUE(next && next->StartNextStage && !next->AutoNextStage);
 }
 
+TEST_F(LevelWindows, AcceptNoTouchAfterANightBeforeStarsAndRewardAreShown) {
+    AddWindow(
+        "end", R"({"$type": "AfterLevelWindowController", "nextStageButton": "#end/Next", "rewardSummaryRevealController": "#end/Rewards"})",
+        R"({"name": "Next", "components": ["RectTransform", "Button"]}, {"name": "Rewards", "components": [{"$type": "RewardSummaryRevealController",
+              "effectRoot": "#end/Rewards"}], "children": [{"name": "Coins"}, {"name": "Card"}]})");
+    StartWithVideos();
+    AfterLevelWindowContext run;
+    run.ResultType = RunResultType::Win;
+    run.AchievedStars = 3;
+    Open("end", run);
+    auto& next = Part<Engine::Button>("end", "Next");
+    auto& card = *Part<Engine::Transform>("end", "Rewards").GetObject().FindChild("Card");
+    for (int i = 0; i < 100 && !next.IsInteractable(); ++i) {
+        next.Click();
+        Wait(0.05);
+        EXPECT_FALSE(hasClosed);
+    }
+    EXPECT_EQ(card.GetTransform().LocalScale().x, 1);
+    next.Click();
+    Run();
+    EXPECT_TRUE(hasClosed);
+}
+
 struct Purse : Engine::Component, Orvo::Currencies::ICurrencyManager {
     static void Describe(Engine::TypeBuilder<Purse>&) {}
     Orvo::Currencies::Wallet& GlobalWallet() override { return wallet; }

@@ -5,6 +5,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/LiftedCovers.h"
 #include "engine/ui/Slider.h"
 #include "framework/core/definitions/ICondition.h"
 #include "framework/core/events/Announce.h"
@@ -79,8 +80,7 @@ void AfterLevelWindowController::ShowNextStar(const Context& context) {
 
 void AfterLevelWindowController::ListenToControls() {
     if (_rewardSummaryRevealController) {
-        _subscriptionsWhileOpen.Listen(_rewardSummaryRevealController->EffectCompletedSignal,
-                                       {this, &AfterLevelWindowController::PerformVisualClaim});
+        _subscriptionsWhileOpen.Listen(_rewardSummaryRevealController->EffectCompletedSignal, {this, &AfterLevelWindowController::OnRewardRevealed});
     }
     if (_doubleRewardVideoButton) {
         _subscriptionsWhileOpen.Listen(_doubleRewardVideoButton->SignalVideoWatched, {this, &AfterLevelWindowController::PerformDoubleReward});
@@ -142,13 +142,38 @@ void AfterLevelWindowController::ClearMarks() {
     if (_rewardMultiplierOverlayDecorator) _rewardMultiplierOverlayDecorator->Clear();
 }
 
+void AfterLevelWindowController::OnWindowOpening() {
+    WindowController::OnWindowOpening();
+    SetInteractive(false);
+    SetToggle(_buttonsToggle, false, true);
+}
+
 void AfterLevelWindowController::OnWindowOpened() {
     WindowController::OnWindowOpened();
-    if (_rewardSummaryRevealController) _rewardSummaryRevealController->PlayRevealEffect(false);
+    _reveal = RevealReward();
+}
+
+Engine::Task<> AfterLevelWindowController::RevealReward() {
+    if (!_rewardSummaryRevealController) co_return ShowButtons();
+    co_await Engine::UnscaledSeconds(_secondsPerStar * static_cast<float>(CurrentContext().AchievedStars));
+    _rewardSummaryRevealController->PlayRevealEffect(false);
+}
+
+void AfterLevelWindowController::OnRewardRevealed() {
+    PerformVisualClaim();
+    if (!Interactive()) ShowButtons();
+}
+
+// The player may still be touching the place of a button, because the window has opened during the battle.
+void AfterLevelWindowController::ShowButtons() {
+    SetInteractive(true);
+    SetToggle(_buttonsToggle, true);
+    Engine::LiftedCovers::AddArrival(GetObject());
     _countdown = CountDownToNextStage();
 }
 
 void AfterLevelWindowController::OnWindowClosed(bool onPreload) {
+    std::exchange(_reveal, {}).Cancel();
     std::exchange(_countdown, {}).Cancel();
     std::exchange(_comparison, {}).Cancel();
     Global::Vibrator::Cancel();
@@ -206,7 +231,7 @@ void AfterLevelWindowController::OnNextStageButtonClicked() {
 void AfterLevelWindowController::OnWalletChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
     if (CanGoOn() == _canGoOn) return;
     ShowNextStage();
-    if (State() == WindowState::Opened) OnAutoNextStageActiveChanged();
+    if (Interactive()) OnAutoNextStageActiveChanged();
 }
 
 void AfterLevelWindowController::OnAutoNextStageActiveChanged() {
@@ -264,10 +289,10 @@ void AfterLevelWindowController::Describe(Engine::TypeBuilder<AfterLevelWindowCo
     type.Fields<&Self::_victoryToggle, &Self::_rewardDisplay, &Self::_hasRewardToggle, &Self::_rewardMultiplierOverlayDecorator,
                 &Self::_doublingOfferDecorator, &Self::_rewardSummaryRevealController, &Self::_toggleDoubleRewardButtonAvailable,
                 &Self::_doubleRewardAdPlacement, &Self::_doubleRewardVideoButton, &Self::_betterThanOtherPlayersText,
-                &Self::_betterThanOtherPlayersMessage, &Self::_dataDisplays, &Self::_starsToggleState, &Self::_nextStarText, &Self::_victorySound,
-                &Self::_defeatSound, &Self::_claimSound, &Self::_autoNextStageCountdownText, &Self::_autoNextStageTimeFormatter,
-                &Self::_autoNextStageCountdownSlider, &Self::_nextStageAvailableToggle, &Self::_nextStageButton, &Self::_nextStageCostDisplay,
-                &Self::_nextStageButtonAvailableCondition>();
+                &Self::_betterThanOtherPlayersMessage, &Self::_dataDisplays, &Self::_starsToggleState, &Self::_secondsPerStar, &Self::_buttonsToggle,
+                &Self::_nextStarText, &Self::_victorySound, &Self::_defeatSound, &Self::_claimSound, &Self::_autoNextStageCountdownText,
+                &Self::_autoNextStageTimeFormatter, &Self::_autoNextStageCountdownSlider, &Self::_nextStageAvailableToggle, &Self::_nextStageButton,
+                &Self::_nextStageCostDisplay, &Self::_nextStageButtonAvailableCondition>();
 }
 
 }  // namespace Entities::Level

@@ -15,13 +15,15 @@ class AAfterLevelDataDisplay;
 class AutoPlayManager;
 class RewardMultiplierOverlayDecorator;
 
-// Shows victory or defeat, the stars, and the reward, which flies to its counters. In auto play, starts the next stage after a delay.
+// Shows victory or defeat, the stars, then the reward, which flies to its counters, and then the buttons. In auto play, starts the next stage after a
+// delay.
 class AfterLevelWindowController : public Orvo::View::WindowController<AfterLevelWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<AfterLevelWindowController>& type);
 
 protected:
     void PrepareToOpenWindow(Context& context) override;
+    void OnWindowOpening() override;
     void OnWindowOpened() override;
     void OnWindowClosed(bool onPreload) override;
     Orvo::Core::Param DefaultContext() const override;  // sample data for a preview of the window
@@ -40,6 +42,9 @@ private:
     void ShowNextStar(const Context& context);
     void ShowReward(const Orvo::Rewards::Reward& reward);
     void ClearMarks();
+    Engine::Task<> RevealReward();
+    void OnRewardRevealed();
+    void ShowButtons();
     void PerformVisualClaim();
     void PerformDoubleReward();
 
@@ -62,6 +67,8 @@ private:
     Orvo::Localization::EngineLocalizedString _betterThanOtherPlayersMessage;
     std::vector<Engine::Ref<AAfterLevelDataDisplay>> _dataDisplays;  // each display shows the value that the run has stored under the display's key
     std::vector<Toggle> _starsToggleState;
+    float _secondsPerStar = 0.22f;  // the reward appears after the stars
+    Toggle _buttonsToggle;
     std::string _victorySound;
     std::string _defeatSound;
     std::string _claimSound;
@@ -77,6 +84,7 @@ private:
     std::shared_ptr<Orvo::Rewards::ClaimResultContext> _rewardClaimResultContext;  // claims whose animation hasn't been shown yet
     Engine::Ref<AutoPlayManager> _autoPlayManager;
     bool _canGoOn = false;  // the value of CanGoOn() that is shown
+    Engine::Task<> _reveal;
     Engine::Task<> _countdown;
     Engine::Task<> _comparison;
     Engine::Subscriptions _subscriptionsWhileOpen;
