@@ -18,7 +18,7 @@
 #include "framework/core/time/DateTime.h"
 #include "framework/ui/prerendering/PrerenderManager.h"
 #include "services/purchasing/IPurchasingManager.h"
-#include "services/purchasing/LocalStore.h"
+#include "services/purchasing/SimulatedStore.h"
 #include "workshop/Pictures.h"
 #include "workshop/Shortcuts.h"
 
@@ -136,8 +136,8 @@ private:
     static void TroubleStore(const std::string& name) {
         auto trouble = ParseEnum<Orvo::Purchasing::StoreTrouble>(name);
         auto* manager = As<Component>(Orvo::Core::AGame::Service<Orvo::Purchasing::IPurchasingManager>());
-        if (!trouble || !manager) throw std::invalid_argument("services/purchasing/LocalStore.h lists the kinds of trouble");
-        for (auto* store : manager->GetObject().GetComponents<Orvo::Purchasing::LocalStore>()) store->SetTrouble(*trouble);
+        if (!trouble || !manager) throw std::invalid_argument("services/purchasing/SimulatedStore.h lists the kinds of trouble");
+        for (auto* store : manager->GetObject().GetComponents<Orvo::Purchasing::ASimulatedStore>()) store->SetTrouble(*trouble);
     }
 
     Application& _application;

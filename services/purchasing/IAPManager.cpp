@@ -1,17 +1,17 @@
 #include "services/purchasing/IAPManager.h"
 
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Log.h"
+#include "services/purchasing/StoreChoice.h"
+#include "services/purchasing/stores/StoreDevice.h"
 
 namespace Orvo::Purchasing {
 
 using Core::AGame;
 
-IAPManager::IAPManager() {
-    _webShop.SetManager(*this);
-    _link.Found.AddListener({this, &IAPManager::ListenTo});
-    _link.Opened.AddListener({this, &IAPManager::FetchPurchases});
-}
+IAPManager::IAPManager() { _webShop.SetManager(*this); }
 
 Engine::Task<> IAPManager::LoadRoutine(Loader::ProgressCallback) {
     if (!_initializeOnAwake) {  // the game calls InitializePurchasing once everything that grants products is loaded
@@ -34,16 +34,67 @@ void IAPManager::UnregisterService() {
     ALoadableServiceManager::UnregisterService();
 }
 
-void IAPManager::OnDestroy() {
-    _link.Close();
-    ALoadableServiceManager::OnDestroy();
-}
-
 void IAPManager::InitializePurchasing() { InitializePurchasingAsync(); }
 
 Engine::Task<> IAPManager::InitializePurchasingAsync() {
-    if (_link.IsClosed()) AwaitGame();
-    co_await _link.Open();
+    if (std::exchange(_isInitializing, true)) {
+        _log.Warning(_isInitialized ? "InitializePurchasing() - already initialized!" : "InitializePurchasing() - already initializing!");
+        co_await Engine::Until([this] { return _isInitialized; });
+        co_return;
+    }
+    AwaitGame();
+    Engine::Task<> opening = OpenStores();
+    double giveUpAt = Engine::Time::RealSinceStart() + _initializationTimeoutSeconds;
+    co_await Engine::Until([=, this] { return _isInitialized || Engine::Time::RealSinceStart() >= giveUpAt; });
+    if (!_isInitialized) Fail(fmt::format("the store did not respond within {:.0f}s", _initializationTimeoutSeconds), true);
+}
+
+// If another store replaces the phone's own, that one is still asked: the player may have paid orders and subscriptions there.
+Engine::Task<> IAPManager::OpenStores() {
+    Engine::Ref<IStoreController> phones = GetObject().GetComponent<IStoreController>();
+    Engine::Ref<IStoreController> seller = co_await ChooseStore(*this, _customStoreResolveTimeoutSeconds, _log);
+    if (!seller) {
+        Fail("there is no store", false);
+        co_return;
+    }
+    Open(*seller);
+    if (phones && phones != seller) Open(*phones);
+}
+
+void IAPManager::Open(IStoreController& store) {
+    StoreLink& link = *_links.emplace_back(std::make_unique<StoreLink>(*this, store, *this, _log));
+    link.Connected.AddListener({this, &IAPManager::OnConnected});
+    link.Unavailable.AddListener({this, &IAPManager::OnUnavailable});
+    link.ProductsLoaded.AddListener({this, &IAPManager::OnProductsLoaded});
+    link.OrdersLoaded.AddListener({this, &IAPManager::OnOrdersLoaded});
+    link.OrderReceived.AddListener({this, &IAPManager::OnOrderReceived});
+    link.Update();
+}
+
+void IAPManager::OnConnected(StoreLink& link) {
+    if (IsSeller(link)) _webShop.OnConnected(link.Store());
+}
+
+void IAPManager::OnUnavailable(StoreLink& link, const std::string& reason) {
+    if (!IsSeller(link)) return;
+    if (!_isInitialized) return Fail("store connection threw: " + reason, true);
+    _signals.BillingUnavailable.Dispatch(reason);
+    _signals.StateChanged.Dispatch();
+}
+
+void IAPManager::Fail(const std::string& reason, bool recoverable) {
+    _log.Error(fmt::format("Purchasing initialization failed - {}. Purchasing is unavailable{}", reason,
+                           recoverable ? " for now; it recovers automatically if the store connects later." : " for this session."));
+    _isInitialized = true;
+    GooglePlayBillingUtils::CheckBillingAvailability();  // logs the reason
+    _signals.BillingUnavailable.Dispatch(reason);
+    _signals.StateChanged.Dispatch();
+}
+
+void IAPManager::OnProductsLoaded(StoreLink& link) {
+    if (!IsSeller(link)) return;
+    if (!std::exchange(_isInitialized, true)) _log.Info("Initialized");
+    _signals.StateChanged.Dispatch();
 }
 
 // Grants the queued orders once the game has loaded. This isn't possible earlier, because the listeners that grant products don't exist yet.
@@ -53,25 +104,14 @@ Engine::Task<> IAPManager::AwaitGame() {
     else _log.Warning("Purchase processing is DEFERRED - startup/pending orders will be queued until ProcessPendingPurchases() is called.");
 }
 
-void IAPManager::ListenTo(IStoreController& store) {
-    store.StoreConnected.AddListener({this, &IAPManager::OnStoreConnected});
-    store.PurchasesFetched.AddListener({this, &IAPManager::OnPurchasesFetched});
-    store.PurchasesFetchFailed.AddListener({this, &IAPManager::OnPurchasesFetchFailed});
-    store.PurchasePending.AddListener({this, &IAPManager::OnPurchasePending});
-    store.PurchaseConfirmed.AddListener({this, &IAPManager::OnPurchaseConfirmed});
-    store.PurchaseFailed.AddListener({this, &IAPManager::OnPurchaseFailed});
-    store.PurchaseDeferred.AddListener({this, &IAPManager::OnPurchaseDeferred});
-}
-
 StoreProductRef IAPManager::GetProduct(const std::string& productID) const {
-    return IsReady() && !productID.empty() ? _link.Store()->GetProduct(productID) : nullptr;
+    return IsReady() && !productID.empty() ? _links.front()->FindProduct(productID) : nullptr;
 }
-
-std::vector<StoreProductRef> IAPManager::GetAllProducts() const { return IsReady() ? _link.Store()->GetProducts() : std::vector<StoreProductRef>(); }
 
 std::vector<std::string> IAPManager::GetProductIDs() const {
     std::vector<std::string> ids;
-    for (const StoreProductRef& product : GetAllProducts()) ids.push_back(product->Definition.Id);
+    if (!IsReady()) return ids;
+    for (const StoreProductRef& product : _links.front()->Products()) ids.push_back(product->Definition.Id);
     return ids;
 }
 

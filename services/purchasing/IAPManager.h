@@ -1,7 +1,5 @@
 #pragma once
 
-#include <set>
-
 #include "framework/core/game/IApplicationPauseHandler.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "services/cloud/ASyncTrigger.h"
@@ -26,7 +24,7 @@ public:
     static void Describe(Engine::TypeBuilder<IAPManager>& type);
     IAPManager();
 
-    bool Initialized() const override { return _link.HasStarted(); }
+    bool Initialized() const override { return _isInitialized; }
     Engine::Signal<>& OnStateChange() override { return _signals.StateChanged; }
     void InitializePurchasing() override;
     Engine::Task<> InitializePurchasingAsync();
@@ -36,16 +34,16 @@ public:
     WebShop& GetWebShop() { return _webShop; }
     // Opens the product's page in the web shop, or its start page without a product.
     void RedirectToWebshop(const std::string& productID = "");
-    IStoreController* ActiveStore() const { return _link.Store(); }
-    std::string ActiveStoreName() const { return _link.Store() ? _link.Store()->StoreName() : ""; }
+    std::string ActiveStoreName() const { return _links.empty() ? "" : _links.front()->Store().StoreName(); }
+    // Returns the store in which the player has this subscription, or null.
+    StoreLink* FindSubscription(const std::string& productId) const;
 
     StoreProductRef GetProduct(const std::string& productID) const override;
-    std::vector<StoreProductRef> GetAllProducts() const;
     std::vector<std::string> GetProductIDs() const override;
 
     bool InitiatePurchase(const std::string& productID) override;
     bool IsPurchaseInProgress(const std::string& productId) override;
-    bool IsProductDeferred(const std::string& productId) const override { return _ongoing.IsDeferred(productId); }
+    bool IsProductDeferred(const std::string& productId) const override { return HasOrder(productId, OrderState::Deferred); }
 
     bool RestoringTransactions() const override { return _restoring; }
     Engine::Task<bool> RestoreTransactions() override;
@@ -96,34 +94,36 @@ protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
     void RegisterService() override;
     void UnregisterService() override;
-    void OnDestroy() override;
 
 private:
-    // Functions that start the service.
-    bool IsReady() const { return _link.HasStarted() && _link.Store(); }
-    void ListenTo(IStoreController& store);
-    void OnStoreConnected() { _webShop.OnConnected(*_link.Store()); }
+    // Functions for the connections to stores.
+    bool IsReady() const { return _isInitialized && !_links.empty(); }
+    Engine::Task<> OpenStores();
+    void Open(IStoreController& store);
+    bool IsSeller(const StoreLink& link) const { return &link == _links.front().get(); }
     Engine::Task<> AwaitGame();
+    void Fail(const std::string& reason, bool recoverable);
+    void OnConnected(StoreLink& link);
+    void OnUnavailable(StoreLink& link, const std::string& reason);
+    void OnProductsLoaded(StoreLink& link);
+    void OnOrdersLoaded(StoreLink& link);
 
     // Functions for the steps of an order, from the request to the confirmation.
-    bool TryStart(const std::string& productID, const char* caller);
-    Engine::Task<> AwaitAnswer(std::string productID);
-    Engine::Task<> PayOnTheWeb(StoreProductRef product, Engine::Task<std::string> choice);
-    Engine::Task<> OpenWebshop(StoreProductRef product);
-    void FailOnTheWeb(const StoreProductRef& product, PurchaseFailureReason reason, const char* details);
-    void OnPurchasePending(const StoreOrder& order);
-    void OnPurchaseFailed(const StoreOrder& order);
-    void OnPurchaseConfirmed(const StoreOrder& order);
-    void OnPurchaseDeferred(const StoreOrder& order);
-    void OnPurchasesFetched(const std::vector<StoreOrder>& pending, const std::vector<StoreOrder>& confirmed);
-    void OnPurchasesFetchFailed(const std::string& message);
+    int TryStart(const std::string& productID, const char* caller);  // returns the number of the attempt, or 0
+    Engine::Task<> OpenStartPage();
+    Engine::Task<> Sell(PurchaseRequest request, int attempt);           // reports the result by signals
+    Engine::Task<StoreOrder> Buy(PurchaseRequest request, int attempt);  // returns the store's answer, or throws
+    Engine::Task<> AwaitAnswer(std::string productID, int attempt);
+    bool IsAskingPlayer() const;
+    void ReportFailure(const StoreProduct& product, const PurchaseError& error);
+    bool HasOrder(const std::string& productId, OrderState state) const;
+    void OnOrderReceived(StoreLink& link, const StoreOrder& order);
+    void Handle(StoreLink& link, const StoreOrder& order);
     bool IsResolved(const StoreOrder& order);
-    Engine::Task<> Process(StoreOrder order);
+    Engine::Task<> Process(StoreLink& link, StoreOrder order);
+    void UpdateSubscriptions();
     PurchasingHistorySaveData& History();
-
-    // Functions for paid orders that wait until they can be granted.
     void ReleaseDeferred(bool isAllowed, const char* trigger);
-    void FetchPurchases();
 
     OrderDesk::Listeners _purchaseListeners;
     bool _checkListenerBeforePurchase = true;
@@ -136,14 +136,14 @@ private:
     Engine::Ref<IAPPriceConversions> _priceConversions;
     WebShop _webShop;
 
+    bool _isInitialized = false;  // true after the first attempt to load the products, even if it has failed
+    bool _isInitializing = false;
     bool _processingEnabled = false;
     OngoingPurchases _ongoing;
     PurchaseLog _log;
     PurchaseSignals _signals{_log};
-    StoreLink _link{*this, *this, _signals};
+    std::vector<std::unique_ptr<StoreLink>> _links;  // the first store sells; from others the player may still have orders and subscriptions
     OrderDesk _desk{*this, _signals, _purchaseListeners, _purchasingHistorySaveVariable, _priceConversions};
-    std::vector<StoreOrder> _waiting;                       // paid orders that can't be granted yet
-    std::optional<std::set<std::string>> _pendingProducts;  // products of the store's open orders; null if the list is outdated
     bool _restoring = false;
     double _lastFetch = -std::numeric_limits<double>::infinity();
     SubscriptionBook _subscriptions{_signals};

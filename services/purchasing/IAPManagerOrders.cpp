@@ -5,17 +5,15 @@
 #include "framework/core/text/Log.h"
 #include "framework/economy/rewards/Grant.h"
 #include "services/purchasing/IAPManager.h"
-#include "services/purchasing/ProductCatalog.h"
 
 namespace Orvo::Purchasing {
 
-static constexpr double RestoreTimeout = 30;
-static constexpr double ShortestTimeBetweenFetches = 30;
+static constexpr double ShortestTimeBetweenFetches = 30, LongestPurchase = 600;  // in seconds of real time
 
-bool IAPManager::TryStart(const std::string& productID, const char* caller) {
+int IAPManager::TryStart(const std::string& productID, const char* caller) {
     auto refuse = [&](Engine::LogLevel level, const std::string& why) {
         _log.Write(level, why);
-        return false;
+        return 0;
     };
     using enum Engine::LogLevel;
     if (!IsReady()) return refuse(Warning, fmt::format("{} for '{}' - Purchasing is not initialized!", caller, productID));
@@ -32,89 +30,151 @@ bool IAPManager::TryStart(const std::string& productID, const char* caller) {
     for (const auto& listener : listeners) {
         if (listener) listener->OnPurchaseInitiated(productID);
     }
-    if (!GetProduct(productID)) return false;  // a listener has destroyed the store
-    _ongoing.Begin(productID);
-    AwaitAnswer(productID);
-    return true;
+    if (!GetProduct(productID)) return 0;  // a listener has destroyed the store
+    if (_ongoing.IsOpen(productID) || IsProductDeferred(productID)) {
+        ReportFailure(*product, {PurchaseFailureReason::ExistingPurchasePending, "An earlier purchase has no result yet"});
+        return 0;
+    }
+    int attempt = _ongoing.Begin(productID);
+    AwaitAnswer(productID, attempt);
+    return attempt;
 }
 
 bool IAPManager::InitiatePurchase(const std::string& productID) {
-    if (!TryStart(productID, "InitiatePurchase")) return false;
-    StoreProductRef product = GetProduct(productID);
-    if (auto choice = _webShop.AskHowToPay(*product)) PayOnTheWeb(product, *choice);
-    else _link.Store()->Purchase(product);
-    _signals.StateChanged.Dispatch();
-    return true;
-}
-
-Engine::Task<> IAPManager::PayOnTheWeb(StoreProductRef product, Engine::Task<std::string> choice) {
-    std::string provider = co_await choice;
-    if (provider == WebShop::OwnPages) OpenWebshop(product);
-    else if (!provider.empty()) _webShop.PurchaseVia(*product, provider);
-    else FailOnTheWeb(product, PurchaseFailureReason::UserCancelled, "The player chose no payment provider");
-}
-
-Engine::Task<> IAPManager::OpenWebshop(StoreProductRef product) {
-    if (co_await _webShop.Redirect(product)) co_return;
-    if (product) FailOnTheWeb(product, PurchaseFailureReason::StoreNotConnected, "The product's page couldn't be opened");
-    else _signals.BillingUnavailable.Dispatch("The shop on the web hasn't opened");
-}
-
-void IAPManager::FailOnTheWeb(const StoreProductRef& product, PurchaseFailureReason reason, const char* details) {
-    OnPurchaseFailed({.State = OrderState::Failed, .Cart = {{product, 1}}, .FailureReason = reason, .FailureDetails = details});
+    int attempt = TryStart(productID, "InitiatePurchase");
+    if (attempt != 0) Sell({.Product = GetProduct(productID)}, attempt);
+    return attempt != 0;
 }
 
 void IAPManager::RedirectToWebshop(const std::string& productID) {
     if (!_webShop.D2CAvailable()) return _log.Warning("[D2C] RedirectToWebshop - D2C is not available");
-    if (productID.empty()) ReleaseDeferred(_releaseDeferredOnPurchase, "webshop redirect");
-    else if (!TryStart(productID, "[D2C] RedirectToWebshop")) return;
-    OpenWebshop(GetProduct(productID));
-    _signals.StateChanged.Dispatch();
+    if (productID.empty()) {
+        ReleaseDeferred(_releaseDeferredOnPurchase, "webshop redirect");
+        OpenStartPage();
+    } else if (int attempt = TryStart(productID, "[D2C] RedirectToWebshop")) {
+        Sell({.Product = GetProduct(productID), .PaymentProvider = IPaymentProviderService::OwnPages}, attempt);
+    }
 }
 
-Engine::Task<> IAPManager::AwaitAnswer(std::string productID) {
-    co_await Engine::Until([&] { return !_ongoing.IsAwaited(productID); });
-    if (!_ongoing.GiveUp(productID)) co_return;
+Engine::Task<> IAPManager::OpenStartPage() {
+    if (!co_await _webShop.OpenStartPage()) _signals.BillingUnavailable.Dispatch("The shop on the web hasn't opened");
+}
+
+Engine::Task<> IAPManager::Sell(PurchaseRequest request, int attempt) {
+    StoreProductRef product = request.Product;
+    const std::string& id = product->Definition.Id;
+    StoreLink& link = *_links.front();
+    _signals.StateChanged.Dispatch();
+    std::optional<PurchaseError> problem;
+    try {
+        StoreOrder order = co_await Buy(std::move(request), attempt);
+        link.Receive(order);
+        if (order.State != OrderState::Deferred) co_return;
+        _ongoing.End(id);
+        _log.Info(fmt::format("Purchase deferred (e.g. Ask-to-Buy): '{}'", id));
+        _signals.PurchaseDeferred.Dispatch(*product);
+        _signals.StateChanged.Dispatch();
+        co_return;
+    } catch (const PurchaseError& error) {
+        problem = error;
+    } catch (const std::exception& error) {
+        problem = PurchaseError(PurchaseFailureReason::Unknown, error.what(), true);
+    }
+    if (problem->MayBePaid) co_await link.Update();
+    if (!_ongoing.IsOpen(id, attempt)) co_return;  // the player has paid, and the order has arrived
+    _ongoing.End(id);
+    ReportFailure(*product, *problem);
+}
+
+Engine::Task<StoreOrder> IAPManager::Buy(PurchaseRequest request, int attempt) {
+    const std::string& id = request.Product->Definition.Id;
+    StoreLink& link = *_links.front();
+    if (request.PaymentProvider.empty()) {
+        if (auto choice = _webShop.AskHowToPay(*request.Product)) {
+            request.PaymentProvider = co_await *choice;
+            if (request.PaymentProvider.empty()) throw PurchaseError(PurchaseFailureReason::UserCancelled, "The player chose no payment provider");
+        }
+    }
+    co_await link.SignIn();
+    bool isOwned = std::ranges::any_of(link.Orders(), [&](const StoreOrder& order) { return IsOwned(order) && Contains(order, id); });
+    if (isOwned) throw PurchaseError(PurchaseFailureReason::DuplicateTransaction, "The player already owns it", true);
+    if (!_ongoing.IsOpen(id, attempt)) throw PurchaseError(PurchaseFailureReason::UserCancelled, "The player took too long");
+    co_return co_await link.Store().Purchase(std::move(request));
+}
+
+bool IAPManager::IsAskingPlayer() const { return _webShop.IsAskingPlayer() || _links.front()->Store().IsAskingPlayer(); }
+
+// If the store doesn't answer in time, asks for its orders, because the player may have paid. The product can't be bought again until the store has
+// listed its orders without this one for some time.
+Engine::Task<> IAPManager::AwaitAnswer(std::string productID, int attempt) {
+    auto isOpen = [=, this] { return _ongoing.IsOpen(productID, attempt); };
+    co_await Engine::Until([=, this] { return !isOpen() || _ongoing.HasTimedOut(productID); });
+    if (!isOpen()) co_return;
+    _ongoing.SetLate(productID);
     _log.Warning(fmt::format("Purchase request for '{}' timed out with no store response - clearing in-progress UI state", productID));
     _signals.StateChanged.Dispatch();
-    auto isAskingPlayer = [this] { return _webShop.IsAskingPlayer() || (_link.Store() && _link.Store()->IsAskingPlayer()); };
-    while (isAskingPlayer()) {  // the player's time to decide doesn't count as the store's delay
-        co_await Engine::While(isAskingPlayer);
+    while (IsAskingPlayer()) {  // the player's time to decide doesn't count as the store's delay
+        co_await Engine::While([this] { return IsAskingPlayer(); });
         co_await Engine::UnscaledSeconds(OngoingPurchases::AnswerTimeout);
     }
     co_await Engine::NextFrame();  // after a long frame, the answer may arrive at the same time as the timeout
+    if (isOpen()) co_await _links.front()->Ask();
     StoreProductRef product = GetProduct(productID);
-    if (product && _ongoing.IsUnanswered(productID)) _signals.PurchaseUnanswered.Dispatch(*product);
+    if (product && isOpen()) _signals.PurchaseUnanswered.Dispatch(*product);
+    double giveUpAt = Engine::Time::RealSinceStart() + LongestPurchase;
+    while (isOpen() && Engine::Time::RealSinceStart() < giveUpAt) {
+        co_await Engine::UnscaledSeconds(OngoingPurchases::AnswerTimeout);
+        co_await _links.front()->Update();
+    }
+    if (isOpen()) _ongoing.End(productID);
+}
+
+bool IAPManager::HasOrder(const std::string& productId, OrderState state) const {
+    return std::ranges::any_of(_links, [&](const auto& link) {
+        return std::ranges::any_of(link->Orders(), [&](const StoreOrder& order) { return order.State == state && Contains(order, productId); });
+    });
 }
 
 bool IAPManager::IsPurchaseInProgress(const std::string& productId) {
-    if (productId.empty()) return false;
-    if (_ongoing.IsAwaited(productId) || _ongoing.IsDeferred(productId)) return true;
-    if (!_pendingProducts) {
-        if (!_link.Store()) return false;
-        _pendingProducts.emplace();
-        for (const StoreOrder& order : _link.Store()->GetPurchases()) {
-            if (order.State != OrderState::Pending) continue;
-            for (const CartItem& item : order.Cart) _pendingProducts->insert(IdOf(item));
-        }
-    }
-    return _pendingProducts->contains(productId);
+    return _ongoing.IsAwaited(productId) || HasOrder(productId, OrderState::Pending) || HasOrder(productId, OrderState::Deferred);
 }
 
-void IAPManager::OnPurchasePending(const StoreOrder& order) {
-    _pendingProducts.reset();
-    if (!IsResolved(order)) return _signals.StateChanged.Dispatch();
-    for (const CartItem& item : order.Cart) _ongoing.End(IdOf(item));
-    _subscriptions.Update(order, "purchase");
-    if (_processingEnabled) {
-        Process(order);
-        return;
+void IAPManager::ReportFailure(const StoreProduct& product, const PurchaseError& error) {
+    const std::string& id = product.Definition.Id;
+    _log.Warning(fmt::format("OnPurchaseFailed for [{}] Reason: {} - {}", id, Engine::EnumText(error.Reason), error.what()));
+    OrderDesk::Listeners listeners = _desk.ListenersTo(id);
+    if (listeners.empty()) _log.Error(fmt::format("Failed purchase not processed for '{}'. Add a listener entry to the IAPManager.", id));
+    for (const auto& listener : listeners) {
+        Engine::Guarded("OnPurchaseFailed", [&] {
+            if (listener) listener->OnPurchaseFailed(product, error.Reason);
+        });
     }
-    bool isQueued =
-        std::any_of(_waiting.begin(), _waiting.end(), [&](const StoreOrder& other) { return other.TransactionID == order.TransactionID; });
-    if (!isQueued) _waiting.push_back(order);
-    _log.Info(fmt::format("[Deferred] Pending order '{}' waits ({} queued).", order.TransactionID, _waiting.size()));
+    _signals.PurchaseResult.Dispatch(product, false, false, error.Reason);
+    _signals.PurchaseEnded.Dispatch(false);
     _signals.StateChanged.Dispatch();
+}
+
+// Orders
+
+void IAPManager::OnOrdersLoaded(StoreLink& link) {
+    UpdateSubscriptions();
+    for (const StoreOrder& order : std::vector(link.Orders())) Handle(link, order);
+    _signals.StateChanged.Dispatch();
+}
+
+void IAPManager::OnOrderReceived(StoreLink& link, const StoreOrder& order) {
+    if (order.State != OrderState::Deferred) _subscriptions.Update(order, "purchase");
+    Handle(link, order);
+    _signals.StateChanged.Dispatch();
+}
+
+// Grants the order if it is new. If this save doesn't contain a permanent product that the player owns in the store, it is granted again.
+void IAPManager::Handle(StoreLink& link, const StoreOrder& order) {
+    if (order.State == OrderState::Deferred) return;
+    bool isDone = order.State == OrderState::Confirmed && (!IsOwned(order) || History().HasTransactionBeenProcessed(order.TransactionID));
+    if (isDone || !IsResolved(order)) return;
+    for (const CartItem& item : order.Cart) _ongoing.End(IdOf(item));
+    if (_processingEnabled) Process(link, order);
 }
 
 bool IAPManager::IsResolved(const StoreOrder& order) {
@@ -124,78 +184,21 @@ bool IAPManager::IsResolved(const StoreOrder& order) {
                            "Nothing is granted and the order is left UNCONFIRMED so it stays recoverable - the player has paid. Check that every "
                            "purchasable product is still in the catalog with the right store-specific id for the active store, then use "
                            "RetryPendingPurchases().",
-                           order.TransactionID, unresolved, order.Cart.size(), ProductsOf(order, "none")));
+                           order.TransactionID, unresolved, order.Cart.size(), ProductsOf(order)));
     return false;
 }
 
-Engine::Task<> IAPManager::Process(StoreOrder order) {
+Engine::Task<> IAPManager::Process(StoreLink& link, StoreOrder order) {
     if (_desk.IsServing(order)) co_return;  // a listener may request the same order again
-    bool isServed = co_await _desk.Serve(order);
-    if (isServed && _link.Store()) _link.Store()->ConfirmPurchase(order);
+    if (co_await _desk.Serve(order)) co_await link.Confirm(std::move(order));
     _signals.StateChanged.Dispatch();
-}
-
-void IAPManager::OnPurchaseFailed(const StoreOrder& order) {
-    _pendingProducts.reset();
-    std::string products = ProductsOf(order, ""), reason = fmt::format("{} - {}", Engine::EnumText(order.FailureReason), order.FailureDetails);
-    if (products.empty()) _log.Error("OnPurchaseFailed with no resolvable product - reason: " + reason);
-    else _log.Warning(fmt::format("OnPurchaseFailed for [{}] Reason: {}", products, reason));
-    for (const CartItem& item : order.Cart) {
-        if (!item.Product) continue;
-        _ongoing.End(IdOf(item));
-        OrderDesk::Listeners listeners = _desk.ListenersTo(IdOf(item));
-        if (listeners.empty()) _log.Error(fmt::format("Failed purchase not processed for '{}'. Add a listener entry to the IAPManager.", IdOf(item)));
-        for (const auto& listener : listeners) {
-            Engine::Guarded("OnPurchaseFailed", [&] {
-                if (listener) listener->OnPurchaseFailed(*item.Product, order.FailureReason);
-            });
-        }
-        _signals.PurchaseResult.Dispatch(*item.Product, false, false, order.FailureReason);
-    }
-    _signals.PurchaseEnded.Dispatch(false);
-    _signals.StateChanged.Dispatch();
-}
-
-void IAPManager::OnPurchaseConfirmed(const StoreOrder& order) {
-    _pendingProducts.reset();
-    if (order.State == OrderState::Failed) {
-        _log.Warning(fmt::format("Order confirmation failed: {} - {}", Engine::EnumText(order.FailureReason), order.FailureDetails));
-    } else {
-        _log.Info(fmt::format("Order confirmed for '{}'", ProductsOf(order, "")));
-    }
-    _signals.StateChanged.Dispatch();
-}
-
-void IAPManager::OnPurchaseDeferred(const StoreOrder& order) {
-    _pendingProducts.reset();
-    StoreProductRef product = order.Cart.empty() ? nullptr : order.Cart.front().Product;
-    if (product) {
-        bool isNews = _ongoing.Defer(product->Definition.Id);
-        _log.Info(fmt::format("Purchase deferred (e.g. Ask-to-Buy): '{}'", product->Definition.Id));
-        if (isNews) _signals.PurchaseDeferred.Dispatch(*product);
-    }
-    _signals.StateChanged.Dispatch();
-}
-
-void IAPManager::OnPurchasesFetched(const std::vector<StoreOrder>& pending, const std::vector<StoreOrder>& confirmed) {
-    _pendingProducts.reset();
-    _log.Info(fmt::format("Purchases fetched - {} pending, {} confirmed", pending.size(), confirmed.size()));
-    _subscriptions.UpdateAll(pending, confirmed, GetAllProducts());
-    if (PurchasingUtils::IsBuiltIn(ActiveStoreName())) return;  // built-in stores report each pending order separately
-    for (const StoreOrder& order : std::vector(pending)) OnPurchasePending(order);
-}
-
-void IAPManager::OnPurchasesFetchFailed(const std::string& message) { _log.Warning("Purchases fetch failed: " + message); }
-
-void IAPManager::FetchPurchases() {
-    if (!IsReady()) return;
-    _lastFetch = Engine::Time::RealSinceStart();
-    _link.Store()->FetchPurchases();
 }
 
 void IAPManager::RetryPendingPurchases() {
-    if (IsReady()) _log.Info("Re-fetching pending purchases (retry of anything still unconfirmed)");
-    FetchPurchases();
+    if (!IsReady()) return;
+    _log.Info("Re-fetching pending purchases (retry of anything still unconfirmed)");
+    _lastFetch = Engine::Time::RealSinceStart();
+    for (const auto& link : _links) link->Update();
 }
 
 // Asks the store for new orders when the player returns, because a purchase may have been approved in the meantime.
@@ -207,11 +210,10 @@ void IAPManager::OnApplicationPause(bool paused) {
 
 void IAPManager::ProcessPendingPurchases() {
     if (!Core::AGame::IsLoaded()) return;  // orders are released after loading, or by the next call
-    _log.Info(fmt::format("[Deferred] Releasing {} queued order(s).", _waiting.size()));
+    _log.Info("[Deferred] Releasing queued orders.");
     _processingEnabled = true;
-    for (const StoreOrder& order : std::exchange(_waiting, {})) Process(order);
-    FetchPurchases();
-    _signals.StateChanged.Dispatch();
+    for (const auto& link : _links) OnOrdersLoaded(*link);
+    RetryPendingPurchases();
 }
 
 void IAPManager::ReleaseDeferred(bool isAllowed, const char* trigger) {
@@ -230,19 +232,36 @@ Engine::Task<bool> IAPManager::RestoreTransactions() {
     _log.Info("Restoring transactions...");
     _signals.StateChanged.Dispatch();
     if (auto* ledger = Core::AGame::Service<Rewards::IGrantLedger>()) ledger->Exchange();
-    auto answer = std::make_shared<std::optional<bool>>();
-    if (!_link.Store()) *answer = false;  // a listener has destroyed the store
-    else
-        _link.Store()->RestoreTransactions({this, [this, answer](bool isSuccess, const std::string& error) {
-                                                _log.Info(fmt::format("Transactions restored: {}, errorMsg: {}", isSuccess, error));
-                                                *answer = isSuccess;
-                                            }});
-    double giveUpAt = Engine::Time::RealSinceStart() + RestoreTimeout;
-    if (!*answer) co_await Engine::Until([=] { return *answer || Engine::Time::RealSinceStart() >= giveUpAt; });
-    if (!*answer) _log.Warning("RestoreTransactions timed out with no store response - clearing restoring state");
+    bool isComplete = true;
+    for (const auto& link : _links) {
+        bool isAnswered = co_await link->Ask();
+        isComplete &= isAnswered || (!IsSeller(*link) && !link->HasOrders());  // the phone's own store may be missing
+    }
+    _log.Info(fmt::format("Transactions restored: {}", isComplete));
     _restoring = false;
     _signals.StateChanged.Dispatch();
-    co_return answer->value_or(false);
+    co_return isComplete;
+}
+
+// Subscriptions
+
+void IAPManager::UpdateSubscriptions() {
+    std::vector<StoreOrder> orders;
+    std::vector<StoreProductRef> products;
+    for (const auto& link : _links) {
+        orders.insert(orders.end(), link->Orders().begin(), link->Orders().end());
+        products.insert(products.end(), link->Products().begin(), link->Products().end());
+    }
+    bool isComplete = std::ranges::all_of(_links, [](const auto& link) { return link->HasOrders(); });
+    _subscriptions.UpdateAll(orders, isComplete ? products : std::vector<StoreProductRef>());
+}
+
+StoreLink* IAPManager::FindSubscription(const std::string& productId) const {
+    auto hasIt = [&](const auto& link) {
+        return std::ranges::any_of(link->Orders(), [&](const StoreOrder& order) { return IsOwned(order) && Contains(order, productId); });
+    };
+    auto found = std::ranges::find_if(_links, hasIt);
+    return found == _links.end() ? nullptr : found->get();
 }
 
 bool IAPManager::IsSubscriptionActive(const std::string& productId) const {
@@ -253,35 +272,23 @@ bool IAPManager::IsSubscriptionActive(const std::string& productId) const {
 void IAPManager::ChangeSubscription(const std::string& fromProductId, const std::string& toProductId) {
     if (!IsReady()) return _log.Warning("[Subscription] ChangeSubscription - purchasing is not initialized");
     if (toProductId.empty()) return _log.Warning("[Subscription] ChangeSubscription called with no target product");
-    StoreProductRef target = GetProduct(toProductId);
+    StoreProductRef target = GetProduct(toProductId), from = GetProduct(fromProductId);
     if (!target) return _log.Error(fmt::format("[Subscription] ChangeSubscription - target product '{}' not found", toProductId));
 
-    std::vector<StoreOrder> orders = _link.Store()->GetPurchases();
-    std::erase_if(orders, [&](const StoreOrder& order) {
-        return std::ranges::none_of(order.Cart, [&](const CartItem& item) { return item.Product && item.Product->Definition.Id == fromProductId; });
-    });
-    // If the player has subscribed again after a while, the store also has the expired order.
-    auto expiry = [](const StoreOrder& order) {
-        return order.PurchasedProductInfo.empty() ? std::nullopt : order.PurchasedProductInfo.front().ExpireDate;
-    };
-    auto current = std::ranges::max_element(orders, {}, expiry);
-    IGooglePlayStoreService* google = _link.Store()->GooglePlay();
-    if (fromProductId.empty() || !google || current == orders.end()) {
+    const StoreLink& link = *_links.front();
+    auto current = std::ranges::find_if(link.Orders(), [&](const StoreOrder& order) { return IsOwned(order) && Contains(order, fromProductId); });
+    if (!link.Store().GooglePlay() || current == link.Orders().end()) {
         _log.Info(fmt::format(
             "[Subscription] ChangeSubscription '{}' -> '{}': purchasing target directly (no Google replace path or no current subscription)",
             fromProductId, toProductId));
         InitiatePurchase(toProductId);
         return;
     }
-    StoreProductRef from = GetProduct(fromProductId);
     bool isCheaper = from && target->Metadata.LocalizedPrice < from->Metadata.LocalizedPrice;
     auto mode = isCheaper ? SubscriptionReplacementMode::Deferred : SubscriptionReplacementMode::WithTimeProration;
     _log.Info(fmt::format("[Subscription] ChangeSubscription '{}' -> '{}' (Google replace, {})", fromProductId, toProductId, Engine::EnumText(mode)));
-    _ongoing.Begin(toProductId);
-    AwaitAnswer(toProductId);
-    _signals.InitiatingPurchase.Dispatch(toProductId, *target);
-    _signals.StateChanged.Dispatch();
-    if (_link.Store()) google->UpgradeDowngradeSubscription(*current, target, mode);
+    PurchaseRequest request{.Product = target, .ReplacedOrder = *current, .ReplacementMode = mode};
+    if (int attempt = TryStart(toProductId, "ChangeSubscription")) Sell(std::move(request), attempt);
 }
 
 }  // namespace Orvo::Purchasing

@@ -57,6 +57,10 @@ void LocalStoreBook::Approve(const std::string& transactionID) {
     ChangeOrder(transactionID, [](LocalStoreBook& book, LocalOrder& order) {
         if (order.State != OrderState::Deferred) return;
         order.State = OrderState::Pending;
+        if (order.ExpiresAt) {
+            order.StartsAt = DateTime::UtcNow();
+            order.ExpiresAt = *order.StartsAt + std::chrono::days(order.Days);
+        }
         ++book._charged[order.ProductId];
     });
 }
@@ -75,8 +79,9 @@ void LocalStoreBook::Remove(const std::string& transactionID) {
     Change([&](LocalStoreBook& book) { std::erase_if(book._orders, HasId(transactionID)); });
 }
 
-void LocalStoreBook::Renew(const std::string& transactionID, TimeSpan period) {
-    ChangeOrder(transactionID, [period](LocalStoreBook& book, LocalOrder& order) {
+void LocalStoreBook::Renew(const std::string& transactionID) {
+    ChangeOrder(transactionID, [](LocalStoreBook& book, LocalOrder& order) {
+        TimeSpan period = std::chrono::days(order.Days);
         auto periods = std::max<std::int64_t>((DateTime::UtcNow() - *order.ExpiresAt) / period + 1, 0);
         order.ExpiresAt = *order.ExpiresAt + period * periods;
         book._charged[order.ProductId] += static_cast<int>(periods);
@@ -94,6 +99,7 @@ void LocalOrder::Describe(Engine::TypeBuilder<LocalOrder>& type) {
     type.Saved<&Self::State>();
     type.Saved<&Self::StartsAt>().SkipNone();
     type.Saved<&Self::ExpiresAt>().SkipNone();
+    type.Saved<&Self::Days>();
     type.Saved("ended", &Self::IsEnded);
 }
 

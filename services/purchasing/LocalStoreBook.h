@@ -15,11 +15,14 @@ struct LocalOrder {
     std::string TransactionID;
     std::string ProductId;
     OrderState State = OrderState::Pending;
-    std::optional<DateTime> StartsAt, ExpiresAt;  // only for subscriptions
-    bool IsEnded = false;                         // the subscription isn't renewed
+
+    // Only for subscriptions.
+    std::optional<DateTime> StartsAt, ExpiresAt;
+    int Days = 30;         // length of a period
+    bool IsEnded = false;  // the subscription isn't renewed
 };
 
-// The orders of the local store. Each change is written to a file first. If that fails, the function throws and nothing has changed.
+// The orders of a simulated store. Each change is written to a file first. If that fails, the function throws and nothing has changed.
 class LocalStoreBook {
 public:
     static void Describe(Engine::TypeBuilder<LocalStoreBook>& type);
@@ -29,19 +32,19 @@ public:
 
     // Adds an order, which the player pays unless it is deferred.
     LocalOrder Add(LocalOrder order);
-    // Marks a deferred order as approved and paid.
+    // Marks a deferred order as approved and paid. A subscription begins now.
     void Approve(const std::string& transactionID);
     // Confirms an order, and returns false if it doesn't exist. Orders of consumables are deleted, others are kept.
     bool Confirm(const std::string& transactionID, ProductType type);
     void Remove(const std::string& transactionID);
     // Renews a subscription for as many periods as needed to include the current time.
-    void Renew(const std::string& transactionID, TimeSpan period);
+    void Renew(const std::string& transactionID);
     void EndSubscription(const std::string& transactionID);
 
-    const std::vector<LocalOrder>& Orders() const { return _orders; }
+    std::vector<LocalOrder> Orders() const { return _orders; }
     const LocalOrder* Find(const std::string& transactionID) const;
     // Returns how often each product was ever paid for.
-    const std::map<std::string, int>& Charged() const { return _charged; }
+    std::map<std::string, int> Charged() const { return _charged; }
 
 private:
     template <class F>

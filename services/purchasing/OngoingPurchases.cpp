@@ -4,36 +4,28 @@
 
 namespace Orvo::Purchasing {
 
-void OngoingPurchases::Begin(const std::string& productId) {
-    _askedAt[productId] = Engine::Time::RealSinceStart();
-    _unanswered.erase(productId);
-}
-
-bool OngoingPurchases::IsAwaited(const std::string& productId) const {
-    auto asked = _askedAt.find(productId);
-    return asked != _askedAt.end() && Engine::Time::RealSinceStart() - asked->second < AnswerTimeout;
-}
-
-bool OngoingPurchases::GiveUp(const std::string& productId) {
-    if (IsAwaited(productId) || _askedAt.erase(productId) == 0) return false;
-    _unanswered.insert(productId);
-    return true;
+int OngoingPurchases::Begin(const std::string& productId) {
+    _attempts[productId] = {++_lastNumber, Engine::Time::RealSinceStart()};
+    return _lastNumber;
 }
 
 void OngoingPurchases::Renew() {
-    for (auto& [product, askedAt] : _askedAt) askedAt = Engine::Time::RealSinceStart();
+    for (auto& [product, attempt] : _attempts) attempt.AskedAt = Engine::Time::RealSinceStart();
 }
 
-void OngoingPurchases::End(const std::string& productId) {
-    _askedAt.erase(productId);
-    _deferred.erase(productId);
-    _unanswered.erase(productId);
+bool OngoingPurchases::IsOpen(const std::string& productId, int number) const {
+    auto found = _attempts.find(productId);
+    return found != _attempts.end() && found->second.Number == number;
 }
 
-bool OngoingPurchases::Defer(const std::string& productId) {
-    _askedAt.erase(productId);
-    _unanswered.erase(productId);
-    return _deferred.insert(productId).second;
+bool OngoingPurchases::IsAwaited(const std::string& productId) const {
+    auto found = _attempts.find(productId);
+    return found != _attempts.end() && !found->second.IsLate;
+}
+
+bool OngoingPurchases::HasTimedOut(const std::string& productId) const {
+    auto found = _attempts.find(productId);
+    return found != _attempts.end() && Engine::Time::RealSinceStart() - found->second.AskedAt >= AnswerTimeout;
 }
 
 }  // namespace Orvo::Purchasing

@@ -11,21 +11,9 @@ namespace Orvo::Purchasing {
 
 using enum Engine::LogLevel;
 
-std::string IdOf(const CartItem& item) { return item.Product ? item.Product->Definition.Id : ""; }
-std::string ProductsOf(const StoreOrder& order, const char* otherwise) {
-    std::vector<std::string> ids;
-    for (const CartItem& item : order.Cart) {
-        if (item.Product) ids.push_back(IdOf(item));
-    }
-    return ids.empty() ? otherwise : fmt::format("{}", fmt::join(ids, ", "));
-}
 static int QuantityOf(const CartItem& item) { return std::max(1, item.Quantity); }
 static std::string NameOf(const APurchaseListener& listener) {
     return fmt::format("'{}' ({})", listener.GetObject().Name(), Core::TypeExtensions::GetTypeName(&listener));
-}
-static bool GivesForGood(const StoreOrder& order) {
-    return std::ranges::any_of(order.Cart,
-                               [](const CartItem& item) { return item.Product && item.Product->Definition.Type != ProductType::Consumable; });
 }
 
 OrderDesk::Listeners OrderDesk::ListenersTo(const std::string& productID) const {
@@ -50,7 +38,7 @@ Engine::Task<bool> OrderDesk::Serve(StoreOrder order) {
     if (transaction.empty()) {
         Log(Error, fmt::format("Order for '{}' has NO transaction id - refusing to grant (it cannot be deduplicated). It stays unconfirmed. Fix the "
                                "store implementation so every order carries a transaction id.",
-                               ProductsOf(order, "")));
+                               ProductsOf(order)));
         co_return false;
     }
     _inHand.insert(transaction);

@@ -9,9 +9,6 @@
 
 namespace Orvo::Purchasing {
 
-std::string IdOf(const CartItem& item);
-std::string ProductsOf(const StoreOrder& order, const char* otherwise);
-
 // Grants paid orders. Doesn't access the store: the caller confirms the order if Serve returns true.
 class OrderDesk {
 public:

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <cmath>
 #include <functional>
+#include <stdexcept>
 
 #include "engine/tasks/Task.h"
 #include "framework/core/events/SafeSignal.h"
@@ -9,24 +9,31 @@
 
 namespace Orvo::Purchasing {
 
-// Defines how often a store tries again. The delay doubles each time.
-struct RetryPolicy {
-    double DelayBefore(int retry) const { return std::min(FirstDelay * std::pow(2.0, retry), LongestDelay); }
-
-    int MaxRetries = std::numeric_limits<int>::max();
-    double FirstDelay = 1;
-    double LongestDelay = 30;
-};
-
 // Defines when a new subscription replaces the current one: immediately, or after the paid period.
 enum class SubscriptionReplacementMode { WithTimeProration = 1, Deferred = 6 };
+
+// What the player wants to buy.
+struct PurchaseRequest {
+    StoreProductRef Product;
+    std::string PaymentProvider;              // only for web stores with several payment providers; OwnPages, or the name of one of them
+    std::optional<StoreOrder> ReplacedOrder;  // only for IGooglePlayStoreService: the current subscription, which the new one replaces
+    SubscriptionReplacementMode ReplacementMode = SubscriptionReplacementMode::WithTimeProration;
+};
+
+// Thrown by a store if it doesn't sell a product.
+class PurchaseError : public std::runtime_error {
+public:
+    PurchaseError(PurchaseFailureReason reason, const std::string& details, bool mayBePaid = false)
+        : runtime_error(details), Reason(reason), MayBePaid(mayBePaid) {}
+    PurchaseFailureReason Reason;
+    bool MayBePaid;  // if true, only the list of orders shows whether the player has paid
+};
 
 // Each of these interfaces contains functions that only one store provides.
 class IGooglePlayStoreService {
 public:
     virtual ~IGooglePlayStoreService() = default;
     virtual void SetObfuscatedAccountId(const std::string& accountId) = 0;
-    virtual void UpgradeDowngradeSubscription(const StoreOrder& current, const StoreProductRef& target, SubscriptionReplacementMode mode) = 0;
 };
 class IAppleStoreService {
 public:
@@ -45,62 +52,50 @@ struct EligibleProviders {
 // A web store with several payment providers.
 class IPaymentProviderService {
 public:
+    static constexpr const char* OwnPages = "Webshop";  // a PaymentProvider that stands for the product's page in the web shop
     virtual ~IPaymentProviderService() = default;
     // Called before each purchase. If it returns false, the purchase is refused. Null: no check.
     using ComplianceCheck = std::function<Engine::Task<bool>(const StoreOrder& cart)>;
     virtual void SetComplianceCheck(ComplianceCheck check) = 0;
     virtual void SetPresentation(CheckoutMode mode, const std::string& deepLinkScheme) = 0;
     virtual Engine::Task<EligibleProviders> QueryEligibleProviders() = 0;
-    // Opens the page of a product, or the start page if the ID is empty.
-    virtual Engine::Task<> RedirectToWebshop(std::string catalogListingId) = 0;
-    virtual void PurchaseVia(const std::string& catalogListingId, const std::string& paymentProvider) = 0;
+    virtual Engine::Task<> OpenStartPage() = 0;
 };
 
-// A store that accepts real money. It asks and charges the player, and keeps each order until the game confirms it. Orders that aren't confirmed are
-// delivered again. The component belongs to the same object as the purchasing manager. Signals arrive on the main thread, but possibly late, twice or
-// never.
+// A store that accepts real money. It asks and charges the player, and lists each order until the game confirms it. The component belongs to the same
+// object as the purchasing manager. It only translates: each task asks the store once, and throws if that fails. StoreLink repeats the request if
+// necessary, and also handles tasks that never finish.
 class IStoreController {
 public:
     virtual ~IStoreController() = default;
     virtual std::string StoreName() const = 0;
 
-    // Dispatches StoreConnected now and after each reconnection. Throws if all attempts fail.
-    virtual Engine::Task<> Connect(RetryPolicy policy) = 0;
-    virtual void SetReconnectPolicy(RetryPolicy policy) = 0;
-    virtual void FetchProducts(std::vector<ProductDefinition> definitions, RetryPolicy policy) = 0;
-    virtual void FetchPurchases() = 0;
+    virtual Engine::Task<> Connect() = 0;
+    virtual Engine::Task<std::vector<StoreProduct>> LoadProducts(std::vector<ProductDefinition> definitions) = 0;
+    // Returns the open orders, and everything that the player owns: permanent products and subscriptions. `products` are those of the store.
+    virtual Engine::Task<std::vector<StoreOrder>> LoadOrders(std::vector<StoreProductRef> products) = 0;
 
-    virtual std::vector<StoreProductRef> GetProducts() const = 0;
-    virtual StoreProductRef GetProduct(const std::string& id) const = 0;
-    // Returns all known orders: open ones, permanent purchases and subscriptions.
-    virtual std::vector<StoreOrder> GetPurchases() const = 0;
-
-    virtual void Purchase(const StoreProductRef& product) = 0;
+    // Prepares a purchase. Stores with accounts let the player sign in, and return true: products and orders must be loaded again before the player
+    // pays, because the account may already own the product.
+    virtual Engine::Task<bool> SignIn() { co_return false; }
+    // Sells a product. Throws a PurchaseError if the store refuses. After any other exception, the player may have paid.
+    virtual Engine::Task<StoreOrder> Purchase(PurchaseRequest request) = 0;
     // Returns whether the store is waiting for the player in a window of the game. This time doesn't count as a delay of the store.
     virtual bool IsAskingPlayer() const { return false; }
-    virtual void ConfirmPurchase(const StoreOrder& order) = 0;
-    // Restores what the player owns. Calls back with whether it succeeded, and with the error.
-    virtual void RestoreTransactions(Engine::Action<bool, const std::string&> completed) = 0;
+    virtual Engine::Task<> Confirm(StoreOrder order) = 0;
 
     // Some stores have no page on which players manage their subscriptions. There, CanEndSubscription returns true, and EndSubscription asks the
     // player and then stops the renewal.
     virtual bool CanEndSubscription(const std::string& productId) const { return false; }
-    virtual void EndSubscription(const std::string& productId) {}
+    virtual void EndSubscription(const StoreProductRef& product) {}
 
     virtual IGooglePlayStoreService* GooglePlay() { return nullptr; }
     virtual IAppleStoreService* Apple() { return nullptr; }
     virtual IPaymentProviderService* PaymentProviders() { return nullptr; }
 
-    Utils::SafeSignal<> StoreConnected;
     Utils::SafeSignal<const std::string&> StoreDisconnected;
-    Utils::SafeSignal<const std::vector<StoreProductRef>&> ProductsFetched;
-    Utils::SafeSignal<const std::string&, const std::vector<ProductDefinition>&> ProductsFetchFailed;
-    Utils::SafeSignal<const std::vector<StoreOrder>&, const std::vector<StoreOrder>&> PurchasesFetched;  // pending and confirmed orders
-    Utils::SafeSignal<const std::string&> PurchasesFetchFailed;
-    Utils::SafeSignal<const StoreOrder&> PurchasePending;
-    Utils::SafeSignal<const StoreOrder&> PurchaseConfirmed;  // State is Failed if the confirmation failed
-    Utils::SafeSignal<const StoreOrder&> PurchaseFailed;
-    Utils::SafeSignal<const StoreOrder&> PurchaseDeferred;
+    Utils::SafeSignal<> StoreChanged;                    // products, prices or orders have changed, for example because the player has signed in
+    Utils::SafeSignal<const StoreOrder&> OrderReported;  // an order that wasn't requested now, such as one that another person has approved
 };
 
 // Replaces the device's store for this session. The component belongs to the same object as the purchasing manager.

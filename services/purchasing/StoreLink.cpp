@@ -1,85 +1,21 @@
 #include "services/purchasing/StoreLink.h"
 
 #include "engine/Time.h"
+#include "engine/callbacks/Busy.h"
 #include "engine/tasks/FrameWaits.h"
-#include "framework/core/text/Log.h"
 #include "services/purchasing/ProductCatalog.h"
 #include "services/purchasing/StoreAccountTokens.h"
-#include "services/purchasing/stores/StoreDevice.h"
 
 namespace Orvo::Purchasing {
 
-using Core::AGame;
+static constexpr double LongestAnswer = 30, LongestDelay = 30;  // in seconds
 
-Engine::Task<> StoreLink::Open() {
-    if (HasStarted()) {
-        _log.Warning("InitializePurchasing() - already initialized!");
-        co_return;
-    }
-    if (_state == State::Connecting) {
-        _log.Warning("InitializePurchasing() - already initializing!");
-        co_await Engine::Until([this] { return HasStarted(); });
-        co_return;
-    }
-    _state = State::Connecting;
-    double giveUpAt = Engine::Time::RealSinceStart() + _settings._initializationTimeoutSeconds;
-    Engine::Task<> connecting = Connect();  // continues in the background after the timeout
-    co_await Engine::Until([=, this] { return HasStarted() || Engine::Time::RealSinceStart() >= giveUpAt; });
-    if (!HasStarted()) Fail(fmt::format("the store did not respond within {:.0f}s", _settings._initializationTimeoutSeconds), true);
-}
-
-Engine::Task<> StoreLink::Connect() {
-    _store = co_await ChooseStore();
-    if (!_store) {
-        Fail("there is no store", false);
-        co_return;
-    }
-    Found.Dispatch(*_store);
-    _subscriptions.Listen(_store->StoreConnected, {this, &StoreLink::OnStoreConnected});
-    _subscriptions.Listen(_store->StoreDisconnected, {this, &StoreLink::OnStoreDisconnected});
-    _subscriptions.Listen(_store->ProductsFetched, {this, &StoreLink::OnProductsFetched});
-    _subscriptions.Listen(_store->ProductsFetchFailed, {this, &StoreLink::OnProductsFetchFailed});
-    if (_settings._setStoreAccountTokens) _subscriptions.WhenThere<Accounts::IPlayerAccount>({this, &StoreLink::ListenToAccount});
-    try {
-        co_await _store->Connect({.MaxRetries = std::max(1, _settings._storeConnectMaxAttempts - 1)});
-    } catch (const std::exception& error) {
-        Fail(fmt::format("store connection threw: {}", error.what()), true);
-    }
-}
-
-static std::string TypeNameOf(const Engine::Ref<ICustomStoreProvider>& provider) {
-    auto* component = Engine::As<Engine::Component>(provider.Get());
-    return component ? Core::TypeExtensions::GetTypeName(component) : "ICustomStoreProvider";
-}
-
-Engine::Task<Engine::Ref<IStoreController>> StoreLink::ChooseStore() {
-    std::vector<Engine::Ref<ICustomStoreProvider>> providers;
-    for (ICustomStoreProvider* provider : _owner.GetObject().GetComponents<ICustomStoreProvider>()) providers.emplace_back(provider);
-    for (auto& provider : providers) {
-        if (!provider) continue;
-        std::string name = TypeNameOf(provider);
-        std::stop_source cancellation;
-        auto resolving = provider->ResolveStoreAsync(cancellation.get_token());
-        double giveUpAt = Engine::Time::Now() + _settings._customStoreResolveTimeoutSeconds;
-        if (!resolving.IsDone()) co_await Engine::Until([&] { return resolving.IsDone() || Engine::Time::Now() >= giveUpAt; });
-        if (!resolving.IsDone()) {
-            _log.Warning(
-                fmt::format("Custom store provider '{}' timed out after {}s - skipping.", name, _settings._customStoreResolveTimeoutSeconds));
-            cancellation.request_stop();
-            continue;
-        }
-        Engine::Ref<IStoreController> store;
-        try {
-            store = resolving.Result();
-        } catch (const std::exception& error) {
-            _log.Error(fmt::format("Custom store provider '{}' threw while resolving - skipping. {}", name, error.what()));
-        }
-        if (!store || !provider || !provider->ActivateByDefault()) continue;
-        _log.Info(
-            fmt::format("Custom store injected: '{}' (via {}) - replacing the native platform store for this session.", store->StoreName(), name));
-        co_return store;
-    }
-    co_return _owner.GetObject().GetComponent<IStoreController>();
+StoreLink::StoreLink(Engine::Component& owner, IStoreController& store, const Settings& settings, PurchaseLog& log)
+    : _owner(owner), _store(&store), _settings(settings), _log(log) {
+    _subscriptions.Listen(store.StoreChanged, {this, &StoreLink::OnStoreChanged});
+    _subscriptions.Listen(store.StoreDisconnected, {this, &StoreLink::OnStoreDisconnected});
+    _subscriptions.Listen(store.OrderReported, {this, &StoreLink::Receive});
+    if (settings._setStoreAccountTokens) _subscriptions.WhenThere<Accounts::IPlayerAccount>({this, &StoreLink::ListenToAccount});
 }
 
 void StoreLink::ListenToAccount(Accounts::IPlayerAccount& account) {
@@ -94,46 +30,108 @@ void StoreLink::SendPlayerToStore(const std::string& playerId) {
     _log.Info("Applied store account token(s) for fraud/attribution");
 }
 
-void StoreLink::OnStoreConnected() {
-    _log.Info("Store connected - fetching products");
-    _store->SetReconnectPolicy({});
-    auto* account = AGame::Service<Accounts::IPlayerAccount>();
-    if (account && _settings._setStoreAccountTokens) SendPlayerToStore(account->PlayerId());
+StoreProductRef StoreLink::FindProduct(const std::string& id) const {
+    auto found = std::ranges::find_if(_products, [&](const StoreProductRef& product) { return product->Definition.Id == id; });
+    return found == _products.end() ? nullptr : *found;
+}
+
+template <class T>
+Engine::Task<T> StoreLink::InTime(Engine::Task<T> answer) {
+    double giveUpAt = Engine::Time::RealSinceStart() + LongestAnswer;
+    if (!answer.IsDone()) co_await Engine::Until([&] { return answer.IsDone() || Engine::Time::RealSinceStart() >= giveUpAt; });
+    if (!answer.IsDone()) {
+        answer.Cancel();
+        throw std::runtime_error("The store doesn't answer");
+    }
+    co_return answer.Result();
+}
+
+Engine::Task<> StoreLink::Load() {
+    if (!_isConnected) {
+        co_await InTime(_store->Connect());
+        _isConnected = true;
+        _log.Info("Store connected - fetching products");
+        Connected.Dispatch(*this);
+    }
     std::vector<ProductDefinition> catalog = CustomProductCatalog::GetCompleteCatalog(_store->StoreName());
     if (catalog.empty()) _log.Warning("No products found in catalog to fetch");
-    _store->FetchProducts(std::move(catalog), {.MaxRetries = std::max(1, _settings._productFetchMaxAttempts - 1)});
+    std::vector<StoreProductRef> products;
+    for (StoreProduct& product : co_await InTime(_store->LoadProducts(std::move(catalog))))
+        products.push_back(std::make_shared<StoreProduct>(std::move(product)));
+    _products = std::move(products);
+    _log.Info(fmt::format("Products fetched: {}", _products.size()));
+    ProductsLoaded.Dispatch(*this);
+    _orders = co_await InTime(_store->LoadOrders(_products));
+    _hasOrders = true;
+    _log.Info(fmt::format("Purchases fetched: {}", _orders.size()));
+    OrdersLoaded.Dispatch(*this);
 }
 
-void StoreLink::OnProductsFetched(const std::vector<StoreProductRef>& products) {
-    _log.Info(fmt::format("Products fetched: {}", products.size()));
-    if (std::exchange(_state, State::Open) != State::Open) _log.Info("Initialized");
-    Opened.Dispatch();
-    _signals.StateChanged.Dispatch();
+Engine::Task<bool> StoreLink::Ask() {
+    try {
+        co_await Load();
+    } catch (const std::exception& error) {
+        _problem = error.what();
+        _log.Warning(fmt::format("The store '{}' doesn't answer: {}", _store->StoreName(), _problem));
+        co_return false;
+    }
+    co_return true;
 }
 
-void StoreLink::OnProductsFetchFailed(const std::string& reason, const std::vector<ProductDefinition>& failed) {
-    _log.Error("Product fetch failed: " + reason);
-    std::vector<std::string> ids;
-    for (const ProductDefinition& definition : failed) ids.push_back(definition.StoreSpecificId);
-    if (!ids.empty()) _log.Error(fmt::format("Failed product IDs: {}", fmt::join(ids, ", ")));
-    if (!HasStarted()) _state = State::Failed;
-    _signals.StateChanged.Dispatch();
+Engine::Task<> StoreLink::Update() {
+    int number = ++_wanted;
+    if (_isUpdating) {
+        co_await Engine::Until([=, this] { return _answered >= number; });
+        co_return;
+    }
+    Engine::Busy updating(_isUpdating);
+    for (int failures = 0; _answered < _wanted;) {
+        int asked = _wanted;
+        if (co_await Ask()) {
+            _answered = asked;
+            continue;
+        }
+        int patience = _isConnected ? _settings._productFetchMaxAttempts : _settings._storeConnectMaxAttempts;
+        if (++failures == std::max(2, patience)) Unavailable.Dispatch(*this, _problem);
+        co_await Engine::UnscaledSeconds(std::min(std::exp2(failures - 1), LongestDelay));
+    }
+}
+
+Engine::Task<> StoreLink::SignIn() {
+    if (co_await _store->SignIn() && !co_await Ask()) throw PurchaseError(PurchaseFailureReason::StoreNotConnected, _problem);
+}
+
+void StoreLink::Receive(const StoreOrder& order) {
+    std::erase_if(_orders, [&](const StoreOrder& other) { return other.TransactionID == order.TransactionID; });
+    _orders.push_back(order);
+    OrderReceived.Dispatch(*this, order);
+}
+
+Engine::Task<> StoreLink::Confirm(StoreOrder order) {
+    bool isConfirmed = true;
+    try {
+        co_await _store->Confirm(order);
+    } catch (const std::exception& error) {
+        isConfirmed = false;
+        _log.Warning(fmt::format("Order confirmation failed: {}", error.what()));
+    }
+    if (!isConfirmed) {
+        co_await Engine::UnscaledSeconds(LongestDelay);
+        co_await Update();  // if the order is still open, it is confirmed again
+        co_return;
+    }
+    _log.Info(fmt::format("Order '{}' confirmed", order.TransactionID));
+    std::erase_if(_orders, [&](const StoreOrder& other) { return other.TransactionID == order.TransactionID; });
+    if (!GivesForGood(order)) co_return;
+    order.State = OrderState::Confirmed;
+    _orders.push_back(std::move(order));
 }
 
 void StoreLink::OnStoreDisconnected(const std::string& message) {
-    if (!HasStarted()) return Fail("store disconnected before initialization completed: " + message, true);
+    _isConnected = false;
     _log.Warning("Store disconnected: " + message);
-    _signals.BillingUnavailable.Dispatch(message);
-    _signals.StateChanged.Dispatch();
-}
-
-void StoreLink::Fail(const std::string& reason, bool recoverable) {
-    _log.Error(fmt::format("Purchasing initialization failed - {}. Purchasing is unavailable{}", reason,
-                           recoverable ? " for now; it recovers automatically if the store connects later." : " for this session."));
-    _state = State::Failed;
-    GooglePlayBillingUtils::CheckBillingAvailability();  // logs the reason
-    _signals.BillingUnavailable.Dispatch(reason);
-    _signals.StateChanged.Dispatch();
+    Unavailable.Dispatch(*this, message);
+    Update();
 }
 
 }  // namespace Orvo::Purchasing

@@ -2,12 +2,12 @@
 
 #include "framework/core/game/Subscriptions.h"
 #include "services/account/IPlayerAccount.h"
-#include "services/purchasing/PurchaseSignals.h"
+#include "services/purchasing/IAPLogger.h"
 #include "services/purchasing/StoreController.h"
 
 namespace Orvo::Purchasing {
 
-// Manages the connection to the store: finds the store, connects, sends it the player's ID, and loads the products.
+// The connection to one store. Keeps the lists of its products and orders up to date, and repeats each request until the store answers.
 class StoreLink : public Engine::Tracked {
 public:
     // The settings by designers. They are members of IAPManager, which derives from this class. Its data sheet uses their names, so they must not be
@@ -19,43 +19,55 @@ public:
         int _storeConnectMaxAttempts = 3;
         float _initializationTimeoutSeconds = 45;
     };
-    // The store is a component of the owner's object.
-    StoreLink(Engine::Component& owner, const Settings& settings, PurchaseSignals& signals)
-        : _owner(owner), _settings(settings), _signals(signals), _log(signals.Log) {}
+    // Destroying the owner also ends running requests. The store is a component of the same object.
+    StoreLink(Engine::Component& owner, IStoreController& store, const Settings& settings, PurchaseLog& log);
 
-    // Returns when the store has answered, or after a timeout. The connection is retried in the background.
-    Engine::Task<> Open();
-    void Close() { _subscriptions.End(); }
+    IStoreController& Store() const { return *_store; }
+    const std::vector<StoreProductRef>& Products() const { return _products; }
+    StoreProductRef FindProduct(const std::string& id) const;
+    // Returns the orders that are open, and those of everything that the player owns.
+    const std::vector<StoreOrder>& Orders() const { return _orders; }
+    // Returns whether the store has ever reported its orders.
+    bool HasOrders() const { return _hasOrders; }
 
-    enum class State { Closed, Connecting, Failed, Open };
-    bool IsClosed() const { return _state == State::Closed; }
-    // Returns whether the first attempt to connect to the store has ended, even if it has failed.
-    bool HasStarted() const { return _state >= State::Failed; }
-    // Returns the store, or null if it hasn't been found yet.
-    IStoreController* Store() const { return _store.Get(); }
+    // Asks the store once for its products and orders. Returns false if it doesn't answer.
+    Engine::Task<bool> Ask();
+    // Repeats Ask until the store answers.
+    Engine::Task<> Update();
+    // Prepares a purchase. Throws a PurchaseError if the player can't buy now.
+    Engine::Task<> SignIn();
+    // Adds an order, or replaces its last state.
+    void Receive(const StoreOrder& order);
+    // Confirms an order, after its products are granted and saved.
+    Engine::Task<> Confirm(StoreOrder order);
 
-    Engine::Signal<IStoreController&> Found;  // dispatched when the store is found, before the connection to it
-    Engine::Signal<> Opened;                  // dispatched each time the products are loaded
+    Engine::Signal<StoreLink&> Connected;
+    Engine::Signal<StoreLink&> ProductsLoaded;
+    Engine::Signal<StoreLink&> OrdersLoaded;
+    Engine::Signal<StoreLink&, const StoreOrder&> OrderReceived;  // dispatched by Receive
+    Engine::Signal<StoreLink&, const std::string&> Unavailable;   // the store can't be reached, although this object tries again
 
 private:
     friend Engine::TaskOwner& OwnerOf(const StoreLink& link) { return OwnerOf(static_cast<const Engine::Object&>(link._owner)); }
 
-    Engine::Task<> Connect();
-    Engine::Task<Engine::Ref<IStoreController>> ChooseStore();
-    void Fail(const std::string& reason, bool recoverable);
+    Engine::Task<> Load();
+    template <class T>
+    Engine::Task<T> InTime(Engine::Task<T> answer);
     void ListenToAccount(Accounts::IPlayerAccount& account);
     void SendPlayerToStore(const std::string& playerId);
-    void OnStoreConnected();
+    void OnStoreChanged() { Update(); }
     void OnStoreDisconnected(const std::string& message);
-    void OnProductsFetched(const std::vector<StoreProductRef>& products);
-    void OnProductsFetchFailed(const std::string& reason, const std::vector<ProductDefinition>& failed);
 
     Engine::Component& _owner;
-    const Settings& _settings;
-    PurchaseSignals& _signals;
-    PurchaseLog& _log;
     Engine::Ref<IStoreController> _store;
-    State _state = State::Closed;
+    const Settings& _settings;
+    PurchaseLog& _log;
+    std::vector<StoreProductRef> _products;
+    std::vector<StoreOrder> _orders;
+    bool _isConnected = false, _hasOrders = false;
+    std::string _problem;  // why the last request has failed
+    bool _isUpdating = false;
+    int _wanted = 0, _answered = 0;  // numbers of the last requested update, and of the last one that the store has answered
     Core::Subscriptions _subscriptions;
 };
 

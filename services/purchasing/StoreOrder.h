@@ -75,17 +75,25 @@ struct CartItem {
 };
 
 // The state of an order. Pending: paid, but not granted and confirmed yet. Deferred: another person, such as a parent, has to approve the purchase.
-enum class OrderState { Pending, Confirmed, Failed, Deferred };
+enum class OrderState { Pending = 0, Confirmed = 1, Deferred = 3 };
 
 // A purchase, as reported by the store.
 struct StoreOrder {
     OrderState State = OrderState::Pending;
     std::vector<CartItem> Cart;
     std::string TransactionID;
-    std::string Receipt;  // contains private data, so it must not be logged
+    std::string Receipt;    // contains private data, so it must not be logged
+    std::string AccountId;  // the store's account that has paid; empty: this device, or the only account
     std::vector<SubscriptionInfo> PurchasedProductInfo;
-    PurchaseFailureReason FailureReason = PurchaseFailureReason::Unknown;  // FailureReason and FailureDetails are only set if State is Failed
-    std::string FailureDetails;
 };
+
+std::string IdOf(const CartItem& item);
+// Returns the IDs of the products in the cart, for the log.
+std::string ProductsOf(const StoreOrder& order);
+bool Contains(const StoreOrder& order, const std::string& productId);
+// Returns whether the order contains a permanent product or a subscription. The store always lists such orders.
+bool GivesForGood(const StoreOrder& order);
+// Returns whether the player owns such a product now. False if a subscription has expired.
+bool IsOwned(const StoreOrder& order);
 
 }  // namespace Orvo::Purchasing

@@ -35,17 +35,15 @@ void SubscriptionBook::Update(const StoreOrder& order, const char* source) {
     }
 }
 
-void SubscriptionBook::UpdateAll(const std::vector<StoreOrder>& pending, const std::vector<StoreOrder>& confirmed,
-                                 const std::vector<StoreProductRef>& products) {
+void SubscriptionBook::UpdateAll(const std::vector<StoreOrder>& orders, const std::vector<StoreProductRef>& products) {
     // If the player has subscribed again after a while, the store has several orders for the same product.
     std::map<std::string, SubscriptionStatus> latest;
-    for (const auto* orders : {&confirmed, &pending}) {
-        for (const StoreOrder& order : *orders) {
-            for (const SubscriptionInfo& info : order.PurchasedProductInfo) {
-                SubscriptionStatus status = StatusFrom(info);
-                auto [known, isFirst] = latest.try_emplace(info.ProductId, status);
-                if (!isFirst && IsOutdatedBy(known->second, status)) known->second = std::move(status);
-            }
+    for (const StoreOrder& order : orders) {
+        if (order.State == OrderState::Deferred) continue;
+        for (const SubscriptionInfo& info : order.PurchasedProductInfo) {
+            SubscriptionStatus status = StatusFrom(info);
+            auto [known, isFirst] = latest.try_emplace(info.ProductId, status);
+            if (!isFirst && IsOutdatedBy(known->second, status)) known->second = std::move(status);
         }
     }
     for (const StoreProductRef& product : products) {

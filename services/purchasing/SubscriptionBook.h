@@ -14,7 +14,7 @@ public:
     std::optional<SubscriptionStatus> StatusOf(const std::string& productId) const;
     void Update(const StoreOrder& order, const char* source);
     // Updates all subscriptions from a complete list of orders. A subscription in `products` without an order has ended.
-    void UpdateAll(const std::vector<StoreOrder>& pending, const std::vector<StoreOrder>& confirmed, const std::vector<StoreProductRef>& products);
+    void UpdateAll(const std::vector<StoreOrder>& orders, const std::vector<StoreProductRef>& products);
 
 private:
     void Apply(SubscriptionStatus status, const char* source);

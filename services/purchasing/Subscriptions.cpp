@@ -104,9 +104,9 @@ std::string SubscriptionStoreLinks::GetManageSubscriptionsUrl(const std::string&
     return page + "?sku=" + Core::UriUtils::Escape(productId) + "&package=" + Core::UriUtils::Escape(game);
 }
 
-static IStoreController* ActiveStore() {
+static StoreLink* FindStoreOf(const std::string& productId) {
     auto* purchasing = Engine::As<IAPManager>(AGame::Service<IPurchasingManager>());
-    return purchasing ? purchasing->ActiveStore() : nullptr;
+    return purchasing ? purchasing->FindSubscription(productId) : nullptr;
 }
 
 static bool HasPage(const IStoreController& store) { return store.StoreName() == "GooglePlay" || PurchasingUtils::IsApples(store.StoreName()); }
@@ -125,21 +125,21 @@ void ManageSubscriptionButton::OnShow() {
 
 void ManageSubscriptionButton::Refresh() {
     auto* purchasing = AGame::Service<IPurchasingManager>();
-    IStoreController* store = ActiveStore();
+    StoreLink* link = FindStoreOf(_product.ID());
     SubscriptionStatus status = purchasing ? purchasing->GetSubscriptionStatus(_product.ID()).value_or(SubscriptionStatus()) : SubscriptionStatus();
     bool isActive = status.IsActive;
     View::SetToggle(_activeToggle, isActive);
     View::SetToggle(_goesOnToggle, status.GoesOn());
-    if (_button) _button->GetObject().SetActive(isActive && store && (HasPage(*store) || store->CanEndSubscription(_product.ID())));
+    if (_button) _button->GetObject().SetActive(isActive && link && (HasPage(link->Store()) || link->Store().CanEndSubscription(_product.ID())));
 }
 
 void ManageSubscriptionButton::OnClicked() {
-    IStoreController* store = ActiveStore();
-    if (!store) return;
-    if (!HasPage(*store)) return store->EndSubscription(_product.ID());
-    StoreProductRef product = store->GetProduct(_product.ID());
-    std::string id = product ? product->Definition.StoreSpecificId : "";  // the ID that the store uses for the product
-    Utils::IPlatform::Current().OpenUrl(SubscriptionStoreLinks::GetManageSubscriptionsUrl(id, store->StoreName()));
+    StoreLink* link = FindStoreOf(_product.ID());
+    StoreProductRef product = link ? link->FindProduct(_product.ID()) : nullptr;
+    if (!product) return;
+    IStoreController& store = link->Store();
+    if (!HasPage(store)) return store.EndSubscription(product);
+    Utils::IPlatform::Current().OpenUrl(SubscriptionStoreLinks::GetManageSubscriptionsUrl(product->Definition.StoreSpecificId, store.StoreName()));
 }
 
 void ManageSubscriptionButton::Describe(Engine::TypeBuilder<ManageSubscriptionButton>& type) {

@@ -5,13 +5,13 @@
 #include "liveops/offers/OfferManager.h"
 #include "liveops/specialpacks/SpecialPacks.h"
 #include "services/purchasing/IAPManager.h"
-#include "services/purchasing/LocalStore.h"
+#include "services/purchasing/SimulatedStore.h"
 
 namespace Orvo::Debugging::Cheats {
 
+using Purchasing::ASimulatedStore;
 using Purchasing::IAPManager;
 using Purchasing::IPurchasingManager;
-using Purchasing::LocalStore;
 using Purchasing::StoreTrouble;
 using SpecialOffers::SpecialPacksManager;
 using UniversalOffers::OfferManager;
@@ -30,14 +30,14 @@ static void ListSoldOnce(CheatList& list) {
 
 // Lists the behaviour of the simulated store, and the state of purchases.
 static void ListStore(CheatList& list) {
-    auto stores = [] { return Purchases().GetObject().GetComponents<LocalStore>(); };
+    auto stores = [] { return Purchases().GetObject().GetComponents<ASimulatedStore>(); };
     list.Enum(
         "It",
         {"sells", "can't be reached", "declines", "waits for an approval", "loses the connection", "answers late", "answers twice",
-         "answers at the next start"},
+         "answers at the next start", "loses its answer", "reports paid purchases as failed"},
         [stores] { return stores().empty() ? 0 : static_cast<int>(stores().front()->Trouble()); },
         [stores](int trouble) {
-            for (LocalStore* store : stores()) store->SetTrouble(static_cast<StoreTrouble>(trouble));
+            for (ASimulatedStore* store : stores()) store->SetTrouble(static_cast<StoreTrouble>(trouble));
         });
     list.Method("Ask it for all that is paid", [] { Purchases().ProcessPendingPurchases(); });
     list.Report("What was bought", [] { return Purchases().PrintPurchasingHistoryDebugInfo(); });

@@ -1,11 +1,13 @@
 #include "services/purchasing/stores/LocalXsollaSdk.h"
 
+#include "engine/Time.h"
 #include "engine/content/Preferences.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/saving/Crypt.h"
 #include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "services/purchasing/ProductCatalog.h"
 
 namespace Orvo::Purchasing {
 
@@ -20,56 +22,71 @@ std::string LocalXsollaSdk::MakeToken(std::string_view claims) {
 }
 
 Engine::Task<std::string> LocalXsollaSdk::SilentLogin() {
-    co_await Engine::UnscaledSeconds(_answerSeconds);
+    co_await Answer();
     if (Engine::Preferences::GetInt(SignedIn) != 1) co_return MakeToken(R"({"type": "device", "sub": "this device"})");
-    co_return MakeToken(fmt::format(R"({{"type": "xsolla_login", "username": "{}", "sub": "1"}})", _accountName));
+    auto tomorrow = std::chrono::duration_cast<std::chrono::seconds>(Engine::Time::UtcNow().time_since_epoch()).count() + 24 * 60 * 60;
+    co_return MakeToken(fmt::format(R"({{"type": "xsolla_login", "username": "{}", "sub": "1", "exp": {}}})", _accountName, tomorrow));
 }
 
 Engine::Task<std::string> LocalXsollaSdk::ShowLogin() {
-    if (co_await Ask(_loginWindow, {})) Engine::Preferences::SetInt(SignedIn, 1);
+    bool isSignedIn = !_loginWindow || (co_await View::AskPlayer(_loginWindow.Get())).value_or(false);
+    if (isSignedIn) Engine::Preferences::SetInt(SignedIn, 1);
     co_return co_await SilentLogin();
 }
 
 void LocalXsollaSdk::ClearToken() { Engine::Preferences::Delete(SignedIn); }
 
-// Opens the window and returns whether the player agrees. If no window is set, returns true.
-Engine::Task<bool> LocalXsollaSdk::Ask(Engine::Ref<View::WindowDefinition> window, Core::Param context) {
-    if (!window) co_return true;
-    co_return (co_await View::AskPlayer(window.Get(), context)).value_or(false);
-}
-
-Engine::Task<std::vector<XsollaProduct>> LocalXsollaSdk::Initialize(std::string, std::vector<std::string> skus) {
-    co_await Engine::UnscaledSeconds(_answerSeconds);
-    _book = LocalStoreBook::Read("Xsolla");
+Engine::Task<std::vector<XsollaProduct>> LocalXsollaSdk::GetProducts(std::string, std::vector<std::string> skus) {
+    co_await Answer();
     std::vector<XsollaProduct> products;
     for (const std::string& sku : skus) {
-        const LocalStoreProduct* sold = _catalog->Find(sku, "Xsolla");
+        const LocalStoreProduct* sold = Catalog().Find(sku, "Xsolla");
         if (sold)
-            products.push_back({sku, sold->Title, sold->Description, sold->Price.Millionths(), _catalog->PriceText(*sold), _catalog->Currency()});
+            products.push_back({sku, sold->Title, sold->Description, sold->Price.Millionths(), Catalog().PriceText(*sold), Catalog().Currency()});
     }
-    for (const LocalOrder& order : std::vector(_book.Orders())) Restored.Dispatch({.Sku = order.ProductId, .TransactionId = order.TransactionID});
     co_return products;
 }
 
-Engine::Task<XsollaPurchase> LocalXsollaSdk::Purchase(std::string sku) {
-    const LocalStoreProduct* sold = _catalog->Find(sku, "Xsolla");
-    if (!sold) throw XsollaError(XsollaErrorCode::Unknown, "There is no such product");
-    StoreProduct shown{
-        .Metadata = {.LocalizedTitle = sold->Title, .LocalizedDescription = sold->Description, .LocalizedPriceString = _catalog->PriceText(*sold)}};
-    if (!co_await Ask(_checkout, shown)) throw XsollaError(XsollaErrorCode::Cancelled, "The player has left the checkout");
-    LocalOrder order = _book.Add({.ProductId = sku});
-    co_return XsollaPurchase{.Sku = sku, .TransactionId = order.TransactionID};
+Engine::Task<std::vector<XsollaPurchase>> LocalXsollaSdk::GetPurchases(std::string accessToken) {
+    co_await Answer();
+    LocalStoreBook book = Book(accessToken);
+    std::vector<XsollaPurchase> purchases;
+    for (const LocalOrder& order : ListedOrders(book)) {
+        if (order.State == OrderState::Deferred) book.Approve(order.TransactionID);  // the order is listed the next time
+        else purchases.push_back({.Sku = order.ProductId, .TransactionId = order.TransactionID});
+    }
+    co_return purchases;
 }
 
-Engine::Task<> LocalXsollaSdk::Consume(std::string, int, std::string transactionId) {
-    co_await Engine::UnscaledSeconds(_answerSeconds);
-    if (!_book.Confirm(transactionId, ProductType::Consumable)) throw XsollaError(XsollaErrorCode::Unknown, "There is no such order");
+static bool IsConsumable(const std::string& sku) {
+    auto isIt = [&](const ProductDefinition& product) { return product.StoreSpecificId == sku && product.Type == ProductType::Consumable; };
+    return std::ranges::any_of(CustomProductCatalog::GetCompleteCatalog("Xsolla"), isIt);
+}
+
+Engine::Task<XsollaPurchase> LocalXsollaSdk::Purchase(std::string accessToken, std::string sku) {
+    co_await Answer();
+    const LocalStoreProduct* sold = Catalog().Find(sku, "Xsolla");
+    bool isOwned = std::ranges::count(Book(accessToken).Orders(), sku, &LocalOrder::ProductId) > 0 && !IsConsumable(sku);
+    if (!sold || isOwned) throw XsollaError(XsollaErrorCode::Unknown, isOwned ? "The player owns it" : "There is no such product");
+    StoreProduct shown{
+        .Metadata = {.LocalizedTitle = sold->Title, .LocalizedDescription = sold->Description, .LocalizedPriceString = Catalog().PriceText(*sold)}};
+    try {
+        LocalOrder order = co_await Sell(shown, [&](OrderState state) { return Book(accessToken).Add({.ProductId = sku, .State = state}); });
+        if (order.State == OrderState::Deferred) co_await Engine::Until([] { return false; });
+        co_return XsollaPurchase{.Sku = sku, .TransactionId = order.TransactionID};
+    } catch (const PurchaseError& error) {
+        throw XsollaError(error.Reason == PurchaseFailureReason::UserCancelled ? XsollaErrorCode::Cancelled : XsollaErrorCode::Unknown, error.what());
+    }
+}
+
+Engine::Task<> LocalXsollaSdk::Consume(std::string accessToken, std::string, int, std::string transactionId) {
+    co_await Answer();
+    if (!Book(accessToken).Confirm(transactionId, ProductType::Consumable)) throw XsollaError(XsollaErrorCode::Unknown, "There is no such order");
 }
 
 void LocalXsollaSdk::Describe(Engine::TypeBuilder<LocalXsollaSdk>& type) {
-    using Self = LocalXsollaSdk;
-    type.Field<&Self::_catalog>().Needed();
-    type.Fields<&Self::_checkout, &Self::_loginWindow, &Self::_accountName, &Self::_answerSeconds>();
+    type.Base<ASimulatedStore>();
+    type.Fields<&LocalXsollaSdk::_loginWindow, &LocalXsollaSdk::_accountName>();
 }
 
 }  // namespace Orvo::Purchasing

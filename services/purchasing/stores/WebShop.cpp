@@ -116,21 +116,13 @@ std::optional<Engine::Task<std::string>> WebShop::AskHowToPay(const StoreProduct
     return window ? std::optional(Answer(this, window)) : std::nullopt;
 }
 
-void WebShop::PurchaseVia(const StoreProduct& product, const std::string& paymentProvider) {
-    if (_service) _service->PurchaseVia(product.Definition.StoreSpecificId, paymentProvider);
-}
-
-Engine::Task<bool> WebShop::Redirect(StoreProductRef product) {
-    if (!_service) {
-        Log(Warning, "RedirectToWebshop - D2C is not available");
-        co_return false;
-    }
+Engine::Task<bool> WebShop::OpenStartPage() {
     Engine::Ref<WebShop> self = this;
     try {
-        co_await _service->RedirectToWebshop(product ? product->Definition.StoreSpecificId : "");
+        co_await _service->OpenStartPage();
         co_return true;
     } catch (const std::exception& error) {
-        if (self) Log(Error, fmt::format("RedirectToWebshop failed: {}", error.what()));
+        if (self) self->Log(Error, fmt::format("RedirectToWebshop failed: {}", error.what()));
     }
     co_return false;
 }
@@ -165,7 +157,7 @@ void PaymentOptionWindowController::PrepareToOpenWindow(const PaymentOptions& op
     _buttons.UpdateActiveStates(options.Count());
     for (int i = 0; i < options.Count(); ++i) {
         if (i < std::ssize(options.Providers)) _buttons[i].Show(options.Providers[i], options.Providers[i]);
-        else _buttons[i].Show(WebShop::OwnPages, fmt::format("{}: {}", _webshopText.ToString(), options.WebshopPrice));
+        else _buttons[i].Show(IPaymentProviderService::OwnPages, fmt::format("{}: {}", _webshopText.ToString(), options.WebshopPrice));
         _buttons[i].Chosen.AddListener({this, &PaymentOptionWindowController::OnChosen});
     }
 }

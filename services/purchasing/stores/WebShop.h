@@ -18,7 +18,6 @@ class WebShop : public Engine::Tracked {
 public:
     using ComplianceCheck = IPaymentProviderService::ComplianceCheck;
     static constexpr const char* StoreName = "PaymentProvider";
-    static constexpr const char* OwnPages = "Webshop";  // result of AskHowToPay if the player chooses the web shop instead of a payment provider
     static void Describe(Engine::TypeBuilder<WebShop>& type);
 
     bool D2CAvailable() const { return _service != nullptr; }
@@ -31,13 +30,12 @@ public:
     // Sets the game's rules, such as a minimum age. Null restores the fallback.
     void SetD2CComplianceCheck(ComplianceCheck check);
 
-    // Opens a window in which the player chooses how to pay. The task returns the name of the payment provider, or an empty string if the player
-    // cancels. Returns null if there is only one way to pay.
+    // Opens a window in which the player chooses how to pay. The task returns a PaymentProvider for the PurchaseRequest, or an empty string if the
+    // player cancels. Returns null if there is only one way to pay.
     std::optional<Engine::Task<std::string>> AskHowToPay(const StoreProduct& product);
     bool IsAskingPlayer() const { return _isAsking; }
-    void PurchaseVia(const StoreProduct& product, const std::string& paymentProvider);
-    // Opens the product's page, or the start page without a product. Returns false if it couldn't be opened.
-    Engine::Task<bool> Redirect(StoreProductRef product);
+    // Opens the start page of the web shop. Returns false if that isn't possible.
+    Engine::Task<bool> OpenStartPage();
 
     // Explains to developers why nothing is sold.
     std::string BuildD2CDiagnostics(const std::string& activeStore) const;

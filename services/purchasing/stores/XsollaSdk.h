@@ -4,7 +4,6 @@
 #include <stdexcept>
 
 #include "engine/tasks/Task.h"
-#include "framework/core/events/SafeSignal.h"
 
 namespace Orvo::Purchasing {
 
@@ -40,11 +39,14 @@ public:
     virtual Engine::Task<std::string> ShowLogin() = 0;
     virtual void ClearToken() = 0;
 
-    // Sets the account for purchases, or this device if the token is empty. Dispatches Restored for purchases that aren't consumed yet.
-    virtual Engine::Task<std::vector<XsollaProduct>> Initialize(std::string accessToken, std::vector<std::string> skus) = 0;
-    virtual Engine::Task<XsollaPurchase> Purchase(std::string sku) = 0;
-    virtual Engine::Task<> Consume(std::string sku, int quantity, std::string transactionId) = 0;
-    Utils::SafeSignal<const XsollaPurchase&> Restored;
+    // These functions are for the account of the access token, or for this device if the token is empty.
+    virtual Engine::Task<std::vector<XsollaProduct>> GetProducts(std::string accessToken, std::vector<std::string> skus) = 0;
+    virtual Engine::Task<std::vector<XsollaPurchase>> GetPurchases(std::string accessToken) = 0;  // all that aren't consumed
+    virtual Engine::Task<XsollaPurchase> Purchase(std::string accessToken, std::string sku) = 0;
+    virtual Engine::Task<> Consume(std::string accessToken, std::string sku, int quantity, std::string transactionId) = 0;
+
+    // Returns whether the SDK is waiting for the player in a window of the game.
+    virtual bool IsAskingPlayer() const { return false; }
 };
 
 }  // namespace Orvo::Purchasing

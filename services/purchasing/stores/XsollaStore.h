@@ -1,7 +1,5 @@
 #pragma once
 
-#include <map>
-
 #include "engine/objects/Component.h"
 #include "services/purchasing/StoreController.h"
 #include "services/purchasing/stores/StoreDevice.h"
@@ -11,55 +9,31 @@ namespace Orvo::Purchasing {
 
 class XsollaAccountService;
 
-// Sells through Xsolla's checkout on the web. Paid purchases are kept until the game has granted and confirmed them, even if the answer is
-// late or the product isn't loaded yet.
+// Sells through Xsolla's checkout on the web. Purchases belong to the player's account, or to this device if the player has none.
 class XsollaStore : public Engine::Component, public IStoreController {
 public:
     static constexpr const char* Name = "Xsolla";
-    static constexpr double AccountRestoreTimeout = 10, PurchaseTimeout = 600, ClientInitTimeout = 15;  // in seconds of real time
+    static constexpr double AccountRestoreTimeout = 10;  // in seconds of real time
 
     std::string StoreName() const override { return Name; }
-    Engine::Task<> Connect(RetryPolicy policy) override;
-    void SetReconnectPolicy(RetryPolicy) override {}  // there is no permanent connection
-    void FetchProducts(std::vector<ProductDefinition> definitions, RetryPolicy policy) override;
-    void FetchPurchases() override;
-    std::vector<StoreProductRef> GetProducts() const override { return _products; }
-    StoreProductRef GetProduct(const std::string& id) const override;
-    std::vector<StoreOrder> GetPurchases() const override;
-    void Purchase(const StoreProductRef& product) override { Sell(product); }
-    bool IsAskingPlayer() const override { return _attempts > 0; }  // true during a purchase, because the SDK shows its checkout all that time
-    void ConfirmPurchase(const StoreOrder& order) override { Confirm(order); }
-    void RestoreTransactions(Engine::Action<bool, const std::string&> completed) override { Restore(std::move(completed)); }
+    Engine::Task<> Connect() override;
+    Engine::Task<std::vector<StoreProduct>> LoadProducts(std::vector<ProductDefinition> definitions) override;
+    Engine::Task<std::vector<StoreOrder>> LoadOrders(std::vector<StoreProductRef> products) override;
+    Engine::Task<bool> SignIn() override;
+    Engine::Task<StoreOrder> Purchase(PurchaseRequest request) override;
+    bool IsAskingPlayer() const override;
+    Engine::Task<> Confirm(StoreOrder order) override;
 
 private:
-    // One attempt to buy a product. Its end is reported once. If the payment arrives later, the product is still granted.
-    struct Attempt {
-        StoreProductRef Product;
-        bool IsReported = false;
-    };
-
-    Engine::Task<> SendProducts(std::vector<std::string> skus);
-    void TakeProducts(const std::vector<XsollaProduct>& products);
-    Engine::Task<> Sell(StoreProductRef product);
-    Engine::Task<> Buy(std::shared_ptr<Attempt> attempt);
-    void Fail(Attempt& attempt, PurchaseFailureReason reason, std::string details);
-    // Makes the SDK buy for the account that is signed in now.
-    Engine::Task<> UseIdentity();
-    Engine::Task<std::string> InitializeClient();  // returns the error, or an empty string
-    void Deliver(const XsollaPurchase& purchase);
-    Engine::Task<> Confirm(StoreOrder order);
-    Engine::Task<> Restore(Engine::Action<bool, const std::string&> completed);
-    void OnSignedOut();
+    // Returns the access token of the player's account, renewed if necessary. Returns an empty string if the player has none, or can't be signed in.
+    Engine::Task<std::string> Token();
+    std::string AccountId() const;
+    void OnAccountChanged();
 
     IXsollaSdk* _sdk = nullptr;  // another component of the same object
     XsollaAccountService* _account = nullptr;
-    std::map<std::string, ProductDefinition> _definitions;  // by SKU
-    std::vector<StoreProductRef> _products;
-    std::map<std::string, StoreOrder> _open;  // paid orders, by transaction ID
-    std::vector<XsollaPurchase> _unknown;     // paid purchases whose product isn't loaded yet
-    std::optional<std::string> _identity;     // the access token that the SDK uses; empty: this device; null: not set yet
-    bool _loginResolved = false;
-    int _attempts = 0;
+    std::string _lastAccountId;
+    bool _isGuest = false;  // the player has chosen to buy without an account
 };
 
 // Replaces the phone's store with Xsolla if the rules allow it.

@@ -69,7 +69,7 @@ TEST_F(PurchaseListeners, RecognizeLocallyStartedPurchasesAfterARestart) {
     Buy("coins");
     Restart();
     track();
-    store->PurchasePending.Dispatch(StoreOrder{.Cart = {{store->GetProduct("coins"), 1}}, .TransactionID = "other"});
+    store->OrderReported.Dispatch(StoreOrder{.Cart = {{manager->GetProduct("coins"), 1}}, .TransactionID = "other"});
     EXPECT_THAT(told, testing::ElementsAre("here", "elsewhere"));
 }
 

@@ -13,30 +13,6 @@ namespace {
 
 using testing::ElementsAre;
 
-// Simulates a payment whose answer arrives after the timeout.
-struct SlowXsollaSdk : LocalXsollaSdk {
-    static void Describe(Engine::TypeBuilder<SlowXsollaSdk>& type) { type.Base<LocalXsollaSdk>(); }
-    Engine::Task<XsollaPurchase> Purchase(std::string sku) override {
-        XsollaPurchase purchase = co_await LocalXsollaSdk::Purchase(std::move(sku));
-        co_await Engine::UnscaledSeconds(700);
-        co_return purchase;
-    }
-};
-const Engine::Described<SlowXsollaSdk> slow;
-
-// Simulates an SDK that continues to use the previous account if it fails to change to another one.
-struct LostXsollaSdk : LocalXsollaSdk {
-    static void Describe(Engine::TypeBuilder<LostXsollaSdk>& type) { type.Base<LocalXsollaSdk>(); }
-    Engine::Task<std::vector<XsollaProduct>> Initialize(std::string accessToken, std::vector<std::string> skus) override {
-        if (isLost) throw XsollaError(XsollaErrorCode::Internal, "No network");
-        account = accessToken;
-        co_return co_await LocalXsollaSdk::Initialize(std::move(accessToken), std::move(skus));
-    }
-    bool isLost = false;
-    std::string account;
-};
-const Engine::Described<LostXsollaSdk> lost;
-
 // A phone on which all stores are available.
 class OtherStores : public PurchasingTest {
 protected:
@@ -122,28 +98,6 @@ TEST_F(OtherStores, CancelThePurchaseIfTheirWindowCannotOpen) {
     }
 }
 
-TEST_F(OtherStores, XsollaGrantsEachPaidOrderOnce) {
-    Enter("Xsolla");
-    Buy("gems");
-    EXPECT_EQ(GemsBought(), 1);
-    listener->canGrant = false;
-    Buy("gems");
-    EXPECT_EQ(GemsBought(), 1);
-    listener->canGrant = true;
-    manager->RetryPendingPurchases();
-    Frames();
-    EXPECT_EQ(GemsBought(), 2);
-    listener->canGrant = false;
-    Buy("gems");
-    Restart();
-    Enter("Xsolla");
-    EXPECT_EQ(GemsBought(), 3);
-    manager->RetryPendingPurchases();
-    Frames();
-    EXPECT_EQ(GemsBought(), 3);
-    EXPECT_THAT(LocalStoreBook::Read("Xsolla").Orders(), testing::IsEmpty());
-}
-
 TEST_F(OtherStores, XsollaSellsNoSubscriptions) {
     Write("data/sold", R"({"$type": "CustomProductCatalog", "products": [{"ID": "gems"}, {"ID": "month", "type": "Subscription"}]})");
     Write("data/store", R"({"$type": "LocalStoreCatalog", "products": [{"ID": "gems"}, {"ID": "month", "days": 30}]})");
@@ -153,44 +107,128 @@ TEST_F(OtherStores, XsollaSellsNoSubscriptions) {
     EXPECT_FALSE(manager->GetProduct("month"));
 }
 
-TEST_F(OtherStores, GrantAPurchaseConfirmedAfterTheTimeout) {
-    Write("templates/purchasing", R"({"name": "Purchasing", "components": [{"$type": "LocalStore", "catalog": "data/store"},
-        {"$type": "SlowXsollaSdk", "catalog": "data/store"}, "XsollaAccountService", "XsollaStore", "XsollaStoreProvider",
-        {"$type": "IAPManager", "initializeOnAwake": false, "purchasingHistorySaveVariable": "data/bought", "priceConversions": "data/rates"}]})");
-    Restart();
+// Runs every store through the same troubles.
+class EachStore : public OtherStores, public testing::WithParamInterface<const char*> {
+protected:
+    enum Accident { Nothing, GameIsKilled, PlayerSignsIn, GameStartsOffline, GameCannotGrant, AccidentCount };
+
+    // Returns how often the products were paid for.
+    static int Paid() {
+        int paid = 0;
+        for (const char* book : {"", "PaymentProvider", "Xsolla", "XsollaAccount"}) {
+            for (const auto& [product, times] : LocalStoreBook::Read(book).Charged()) paid += times;
+        }
+        return paid;
+    }
+    int Granted() const {
+        return static_cast<int>(std::ranges::count_if(results, [](const auto& result) { return result.ends_with("granted"); }));
+    }
+    static void SetTrouble(StoreTrouble trouble) {
+        auto& purchasing = Engine::As<Engine::Component>(Core::AGame::Service<IPurchasingManager>())->GetObject();
+        for (auto* simulated : purchasing.GetComponents<ASimulatedStore>()) simulated->SetTrouble(trouble);
+    }
+    void Start() {
+        Restart();
+        manager->GetObject().GetComponent<D2CComplianceGate>()->SetTermsAccepted(true);
+        manager->OnPurchaseResultEvent().AddListener({store, [this](const StoreProduct&, bool isPurchased, bool, PurchaseFailureReason reason) {
+                                                          bool isQuiet = reason == PurchaseFailureReason::ExistingPurchasePending ||
+                                                                         reason == PurchaseFailureReason::DuplicateTransaction;
+                                                          if (!isPurchased && !isQuiet)
+                                                              EXPECT_EQ(Paid(), paidBefore) << "The message to the player is false";
+                                                      }});
+    }
+    void StartOver() {
+        application.reset();
+        for (const auto& file : std::filesystem::directory_iterator(Engine::Paths::PersistentData())) std::filesystem::remove_all(file);
+        Engine::Preferences::DeleteAll();
+        results.clear();
+        Start();
+        Enter(GetParam());
+    }
+    void Touch(const char* product) {
+        paidBefore = Paid();
+        Buy(product);
+    }
+    void Wait(int minutes) {
+        for (int i = 0; i < minutes * 2; ++i) {
+            Frame(30);
+            Frames();
+        }
+    }
+    void Suffer(StoreTrouble trouble, Accident accident) {
+        if (accident == PlayerSignsIn) Core::AGame::Service<XsollaAccountService>()->SignIn();
+        bool isAnsweredAtNextStart = trouble == StoreTrouble::Defer || trouble == StoreTrouble::DeliverAfterRestart;
+        if (isAnsweredAtNextStart || accident == GameIsKilled || accident == GameStartsOffline) Start();
+        if (accident == GameStartsOffline) SetTrouble(StoreTrouble::Unreachable);
+        Enter(GetParam());
+        Wait(1);
+        SetTrouble(StoreTrouble::None);
+        listener->canGrant = true;
+        manager->OnApplicationPause(false);
+        Wait(12);
+    }
+
+    int paidBefore = 0;
+};
+
+TEST_P(EachStore, GrantsWhatIsPaidOnce) {
+    for (const char* product : {"gems", "hat"}) {
+        for (int trouble = 0; trouble <= static_cast<int>(StoreTrouble::RefusePaid); ++trouble) {
+            for (int accident = 0; accident < AccidentCount; ++accident) {
+                SCOPED_TRACE(fmt::format("{} {} {}", product, Engine::EnumText(static_cast<StoreTrouble>(trouble)), accident));
+                StartOver();
+                listener->canGrant = accident != GameCannotGrant;
+                SetTrouble(static_cast<StoreTrouble>(trouble));
+                Touch(product);
+                int paid = Paid();
+                if (Granted() == 0) Touch(product);
+                EXPECT_EQ(Paid(), paid) << "The first purchase has no result yet";
+                Suffer(static_cast<StoreTrouble>(trouble), static_cast<Accident>(accident));
+                EXPECT_EQ(Granted(), Paid());
+                paid = Paid();
+                Touch(product);
+                EXPECT_EQ(Granted(), Paid());
+                EXPECT_EQ(Paid(), product == std::string("hat") ? 1 : paid + 1);
+            }
+        }
+    }
+}
+INSTANTIATE_TEST_SUITE_P(Purchases, EachStore, testing::Values(LocalStore::Name, "PaymentProvider", "Xsolla"),
+                         [](const auto& store) { return std::string(store.param); });
+
+TEST_F(OtherStores, XsollaSellsNothingThatTheAccountOwns) {
     Enter("Xsolla");
-    Buy("gems");
-    Frame(650);
-    Frames();
-    EXPECT_THAT(listener->failures, ElementsAre(PurchaseFailureReason::Unknown));
-    EXPECT_EQ(GemsBought(), 0);
-    Frame(60);
-    Frames();
-    EXPECT_EQ(GemsBought(), 1);
+    LocalStoreBook onOtherPhone = LocalXsollaSdk::Book("an account");
+    onOtherPhone.Add({.ProductId = "hat"});
+    Buy("hat");  // the player signs in first
+    EXPECT_THAT(results, ElementsAre("hat bought, granted"));
+    EXPECT_THAT(LocalXsollaSdk::Book("an account").Charged(), ElementsAre(testing::Pair("hat", 1)));
 }
 
-TEST_F(OtherStores, XsollaReportsAFailedRestoreAndCanRetry) {
-    Write("templates/purchasing", R"({"name": "Purchasing", "components": [{"$type": "LocalStore", "catalog": "data/store"},
-        {"$type": "LostXsollaSdk", "catalog": "data/store"}, "XsollaAccountService", "XsollaStore", "XsollaStoreProvider",
-        {"$type": "IAPManager", "initializeOnAwake": false, "purchasingHistorySaveVariable": "data/bought", "priceConversions": "data/rates"}]})");
-    Restart();
+// Another account has other prices, and an expired sign-in is renewed.
+TEST_F(OtherStores, XsollaSellsToTheAccountThatTheButtonShows) {
     Enter("Xsolla");
-    auto* account = Core::AGame::Service<XsollaAccountService>();
-    auto& sdk = *manager->GetObject().GetComponent<LostXsollaSdk>();
-    std::vector<bool> answers;
-    for (bool isLost : {true, false}) {
-        sdk.isLost = isLost;
-        manager->GetObject().GetComponent<XsollaStore>()->RestoreTransactions(
-            [&](bool isSuccess, const std::string&) { answers.push_back(isSuccess); });
-        Frames();
-    }
-    EXPECT_THAT(answers, ElementsAre(false, true));
-    account->SignIn();
+    StoreProductRef forGuests = manager->GetProduct("gems");
+    Core::AGame::Service<XsollaAccountService>()->SignIn();
     Frames();
-    for (bool isLost : {true, false}) {
-        sdk.isLost = isLost;
+    EXPECT_NE(manager->GetProduct("gems"), forGuests);
+    for (int day = 1; day <= 3; ++day, wallClock += std::chrono::days(2)) {
         Buy("gems");
-        EXPECT_EQ(sdk.account, isLost ? "" : account->CurrentAccessToken());
+        EXPECT_EQ(LocalXsollaSdk::Book("an account").Charged()["gems"], day);
+    }
+}
+
+// A player with a subscription may travel to a country in which another store replaces the phone's own.
+TEST_F(OtherStores, KeepTheSubscriptionsOfThePhone) {
+    Open();
+    Buy("basic");
+    for (const char* name : {"Xsolla", "PaymentProvider"}) {
+        Restart();
+        Enter(name);
+        wallClock += std::chrono::days(40);
+        manager->RetryPendingPurchases();
+        Frames();
+        EXPECT_TRUE(manager->IsSubscriptionActive("basic")) << name;
     }
 }
 

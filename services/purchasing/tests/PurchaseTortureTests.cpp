@@ -77,13 +77,14 @@ protected:
         listener->beforeGrant = nullptr;
         for (int second = 0; second < 6; ++second) Frame(31);
         manager->RetryPendingPurchases();
-        Frames(4);
+        Frames();
     }
 
     // Returns true if the player has received all products, except those of orders that wait for a restart.
     bool IsAllReceived() {
-        std::vector<StoreOrder> orders = store->GetPurchases();
-        bool isDone = std::none_of(orders.begin(), orders.end(), [](const StoreOrder& order) { return order.State == OrderState::Pending; });
+        std::vector<std::string> products = manager->GetProductIDs();
+        bool isDone = std::ranges::none_of(
+            products, [this](const std::string& id) { return manager->IsPurchaseInProgress(id) && !manager->IsProductDeferred(id); });
         return isDone && GemsBought() == Paid() - Open();
     }
 

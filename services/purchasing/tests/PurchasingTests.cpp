@@ -25,7 +25,7 @@ TEST_F(Purchases, APurchaseIsGrantedSavedAndConfirmed) {
     Frames();
     EXPECT_THAT(results, ElementsAre("gems bought, granted"));
     EXPECT_FALSE(manager->IsPurchaseInProgress("gems"));
-    EXPECT_THAT(store->GetPurchases(), testing::IsEmpty());
+    EXPECT_THAT(store->Book().Orders(), testing::IsEmpty());
     EXPECT_EQ(GemsBought(), 1);
     EXPECT_FLOAT_EQ(manager->GetCumulativeSpendInUsd(), 9.98f);
     Restart();
@@ -33,36 +33,20 @@ TEST_F(Purchases, APurchaseIsGrantedSavedAndConfirmed) {
     EXPECT_TRUE(manager->HasProductBeenClaimed("gems"));
 }
 
-TEST_F(Purchases, AreGrantedOnceDespiteStoreErrors) {
-    using enum StoreTrouble;
-    for (StoreTrouble trouble : {None, Refuse, Defer, Disconnect, AnswerLate, AnswerTwice, DeliverAfterRestart}) {
-        Open();
-        int before = GemsBought();
-        store->SetTrouble(trouble);
-        Buy("gems");
-        bool isPaid = trouble != Refuse,
-             isLate = trouble == Defer || trouble == Disconnect || trouble == AnswerLate || trouble == DeliverAfterRestart;
-        EXPECT_EQ(GemsBought() - before, isPaid && !isLate) << Engine::EnumText(trouble);
-        store->SetTrouble(None);
-        if (trouble == Disconnect) Frame(2);
-        if (trouble == AnswerLate) {
-            Frame(31);
-            EXPECT_FALSE(manager->IsPurchaseInProgress("gems"));
-            Frame(10);
-        }
-        Frames();
-        if (trouble == Defer) EXPECT_TRUE(manager->IsProductDeferred("gems"));
-        if (trouble == Defer || trouble == DeliverAfterRestart) {
-            Restart();
-            Open();
-        }
-        EXPECT_EQ(GemsBought() - before, isPaid) << Engine::EnumText(trouble);
-        EXPECT_THAT(store->GetPurchases(), testing::IsEmpty());
-        Restart();
-    }
-    EXPECT_EQ(store->Book().Charged().size(), 0);  // the purchases of this store are only read when it is opened
+TEST_F(Purchases, WaitForApprovalAfterARestart) {
     Open();
-    EXPECT_EQ(store->Book().Charged().at("gems"), GemsBought());
+    store->SetTrouble(StoreTrouble::Defer);
+    Buy("basic");
+    Restart();
+    store->SetTrouble(StoreTrouble::Defer);  // nobody has approved it yet
+    Open();
+    EXPECT_TRUE(manager->IsProductDeferred("basic"));
+    EXPECT_FALSE(manager->InitiatePurchase("basic"));
+    EXPECT_FALSE(manager->IsSubscriptionActive("basic"));
+    wallClock += std::chrono::days(20);
+    Restart();
+    Open();
+    EXPECT_EQ(manager->GetSubscriptionStatus("basic")->ExpiryUtc, DateTime::UtcNow() + std::chrono::days(30)) << "It begins when it is approved";
 }
 
 TEST_F(Purchases, StopWaitingIfTheStoreDoesNotAnswer) {
@@ -117,7 +101,7 @@ TEST_F(Purchases, OrderWaitsWhileSavingIsDisabled) {
     listener->beforeGrant = [&] { setWritesNothing(true); };
     Buy("coins");
     setWritesNothing(false);
-    EXPECT_THAT(store->GetPurchases(), testing::SizeIs(2));
+    EXPECT_THAT(store->Book().Orders(), testing::SizeIs(2));
     Restart();
     Open();
     EXPECT_EQ(GemsBought(), 1);
@@ -143,20 +127,20 @@ TEST_F(Purchases, OrderWaitsUntilTheSignInHasEnded) {
     Buy("gems");
     Frame(3);
     EXPECT_EQ(GemsBought(), 0);
-    EXPECT_THAT(store->GetPurchases(), testing::SizeIs(1));
+    EXPECT_THAT(store->Book().Orders(), testing::SizeIs(1));
     account.isLeaving = false;  // the other player couldn't sign in
     Frame(2);
     Frames();
     EXPECT_EQ(GemsBought(), 1);
-    EXPECT_THAT(store->GetPurchases(), testing::IsEmpty());
+    EXPECT_THAT(store->Book().Orders(), testing::IsEmpty());
 }
 
 // Each product of an order is granted once, even if others fail.
 TEST_F(Purchases, PartlyGrantedOrderContinuesWithTheRest) {
     Open();
-    StoreOrder order{.Cart = {{store->GetProduct("gems"), 2}, {store->GetProduct("coins"), 0}}, .TransactionID = "both"};
+    StoreOrder order{.Cart = {{manager->GetProduct("gems"), 2}, {manager->GetProduct("coins"), 0}}, .TransactionID = "both"};
     listener->refused = {"coins"};
-    store->PurchasePending.Dispatch(order);
+    store->OrderReported.Dispatch(order);
     EXPECT_THAT(results, ElementsAre("gems bought, granted", "coins bought"));
     EXPECT_EQ(GemsBought(), 2);
     EXPECT_EQ(Balance(coins), 0);
@@ -164,25 +148,23 @@ TEST_F(Purchases, PartlyGrantedOrderContinuesWithTheRest) {
     Restart();
     Open();
     listener->beforeGrant = [] { throw std::runtime_error("The listener is ill"); };
-    order.Cart = {{store->GetProduct("coins"), 0}, {store->GetProduct("gems"), 2}};
-    store->PurchasePending.Dispatch(order);
-    listener->beforeGrant = [&] { store->PurchasePending.Dispatch(order); };
-    for (int i = 0; i < 3; ++i) store->PurchasePending.Dispatch(order);
+    order.Cart = {{manager->GetProduct("coins"), 0}, {manager->GetProduct("gems"), 2}};
+    store->OrderReported.Dispatch(order);
+    listener->beforeGrant = [&] { store->OrderReported.Dispatch(order); };
+    for (int i = 0; i < 3; ++i) store->OrderReported.Dispatch(order);
     EXPECT_EQ(GemsBought(), 2);
     EXPECT_EQ(Balance(coins), GemListener::Coins);
 }
 
 TEST_F(Purchases, OrdersThatCannotBeGrantedAreNotConfirmed) {
     Open();
-    std::vector<std::string> confirmed;
-    store->PurchaseConfirmed.AddListener({store, [&](const StoreOrder& order) { confirmed.push_back(order.TransactionID); }});
-    for (StoreOrder order : {StoreOrder{.Cart = {{store->GetProduct("gems"), 1}}},
-                             StoreOrder{.Cart = {{store->GetProduct("gems"), 1}, {nullptr, 1}}, .TransactionID = "a"},
-                             StoreOrder{.TransactionID = "b"}, StoreOrder{.Cart = {{store->GetProduct("unheard"), 1}}, .TransactionID = "c"}}) {
-        store->PurchasePending.Dispatch(order);
-    }
+    LocalStoreBook book = store->Book();
+    for (const char* product : {"unheard", "gone"}) book.Add({.ProductId = product});
+    manager->RetryPendingPurchases();
+    store->OrderReported.Dispatch({.Cart = {{manager->GetProduct("gems"), 1}}});  // it has no ID
+    store->OrderReported.Dispatch({.Cart = {{manager->GetProduct("gems"), 1}, {nullptr, 1}}, .TransactionID = "a"});
     Frames();
-    EXPECT_THAT(confirmed, testing::IsEmpty());
+    EXPECT_THAT(store->Book().Orders(), testing::SizeIs(2));
     EXPECT_EQ(GemsBought(), 0);
 }
 
@@ -204,7 +186,7 @@ TEST_F(Purchases, ListenersCanThrowBuyAgainOrDestroyTheManager) {
     Restart();
     Open();
     EXPECT_EQ(GemsBought(), 3);
-    EXPECT_THAT(store->GetPurchases(), testing::IsEmpty());
+    EXPECT_THAT(store->Book().Orders(), testing::IsEmpty());
 }
 
 TEST_F(Purchases, RestoreGrantsOwnedProductsMissingFromTheSave) {
@@ -247,7 +229,7 @@ TEST_F(Purchases, RestoreReportsSuccessAfterTheShopIsClosed) {
 TEST_F(Purchases, AChangeOfPlanReplacesTheActiveOrder) {
     Open();
     Buy("basic");
-    store->EndSubscription("basic");
+    store->EndSubscription(manager->GetProduct("basic"));
     Frames();
     wallClock += std::chrono::days(61);
     Buy("basic");
@@ -281,7 +263,7 @@ TEST_F(Purchases, SubscriptionLastsUntilTheStoreEndsIt) {
     };
     EXPECT_TRUE(isActiveAfterTwoMonths()) << "The subscription is renewed";
     EXPECT_EQ(store->Book().Charged().at("grand"), 3);
-    store->EndSubscription("grand");
+    store->EndSubscription(manager->GetProduct("grand"));
     Frames();
     EXPECT_FALSE(store->CanEndSubscription("grand"));
     EXPECT_TRUE(manager->IsSubscriptionActive("grand")) << "The current month is already paid";
@@ -299,7 +281,7 @@ TEST_F(Purchases, SubscriptionLastsUntilTheStoreEndsIt) {
 TEST_F(Purchases, AnEndedOrderDoesNotInterruptALaterSubscription) {
     Open();
     Buy("basic");
-    store->EndSubscription("basic");
+    store->EndSubscription(manager->GetProduct("basic"));
     Frames();
     wallClock += std::chrono::days(40);
     Buy("basic");

@@ -1,0 +1,31 @@
+#include "services/purchasing/StoreOrder.h"
+
+#include <algorithm>
+
+namespace Orvo::Purchasing {
+
+std::string IdOf(const CartItem& item) { return item.Product ? item.Product->Definition.Id : ""; }
+
+std::string ProductsOf(const StoreOrder& order) {
+    std::vector<std::string> ids;
+    for (const CartItem& item : order.Cart) {
+        if (item.Product) ids.push_back(IdOf(item));
+    }
+    return ids.empty() ? "none" : fmt::format("{}", fmt::join(ids, ", "));
+}
+
+bool Contains(const StoreOrder& order, const std::string& productId) {
+    return std::ranges::any_of(order.Cart, [&](const CartItem& item) { return item.Product && IdOf(item) == productId; });
+}
+
+bool GivesForGood(const StoreOrder& order) {
+    return std::ranges::any_of(order.Cart,
+                               [](const CartItem& item) { return item.Product && item.Product->Definition.Type != ProductType::Consumable; });
+}
+
+bool IsOwned(const StoreOrder& order) {
+    auto hasEnded = [](const SubscriptionInfo& info) { return info.IsExpired || (info.ExpireDate && *info.ExpireDate <= DateTime::UtcNow()); };
+    return order.State != OrderState::Deferred && GivesForGood(order) && std::ranges::none_of(order.PurchasedProductInfo, hasEnded);
+}
+
+}  // namespace Orvo::Purchasing
