@@ -8,7 +8,7 @@ const hash = text => createHash('sha256').update(text).digest('hex');
 // Counts an attempt. Returns the seconds to wait before it is allowed, or 0 if it is. `free` attempts need no wait. After that the wait doubles each
 // time, up to `longest`. The count decreases by one every `forgiven` seconds. Simultaneous attempts are counted one after the other.
 const take = ({ id, free, longest, forgiven }, amount = 1) => inTurn(id, async connection => {
-  const known = await connection.oneOrNone('SELECT count, extract(epoch FROM clock_timestamp() - "updatedAt") AS since FROM "Guesses" WHERE "objectId" = $1', [id]);
+  const known = await connection.oneOrNone('SELECT count, greatest(extract(epoch FROM clock_timestamp() - "updatedAt"), 0) AS since FROM "Guesses" WHERE "objectId" = $1', [id]);
   const since = Number(known?.since ?? 0);
   const count = Math.max((known?.count ?? 0) - since / forgiven, 0);
   const wait = count > free ? Math.ceil(Math.min(2 ** Math.ceil(count - free), longest) - since) : 0;
@@ -50,15 +50,17 @@ const space = 500_000_000, forgiven = space / (24 * 3600);  // bytes, and bytes 
 export const storeFor = async (user, address, store) => {
   const id = hash(`space ${address}`);
   const { hasPlayed, used } = await sql().one(`SELECT EXISTS (SELECT FROM "Item" WHERE player = $1 AND "updatedAt" > "createdAt" + interval '2 days') AS "hasPlayed",
-    (SELECT count - $3 * extract(epoch FROM now() - "updatedAt") FROM "Guesses" WHERE "objectId" = $2) AS used`, [user.id, id, forgiven]);
+    (SELECT count - $3 * greatest(extract(epoch FROM now() - "updatedAt"), 0) FROM "Guesses" WHERE "objectId" = $2) AS used`, [user.id, id, forgiven]);
   if (!hasPlayed) refuse(Math.ceil((used - space) / forgiven));
   const bytes = await store(isNew(user) ? 0.1 : 1);
   if (!hasPlayed && bytes) await sql().none(`INSERT INTO "Guesses" AS known ("objectId", count, "updatedAt") VALUES ($1, $2, now()) ON CONFLICT ("objectId")
-    DO UPDATE SET count = greatest(known.count - $3 * extract(epoch FROM now() - known."updatedAt"), 0) + $2, "updatedAt" = now()`, [id, bytes, forgiven]);
+    DO UPDATE SET count = greatest(known.count - $3 * greatest(extract(epoch FROM now() - known."updatedAt"), 0), 0) + $2, "updatedAt" = now()`, [id, bytes, forgiven]);
 };
 
 // Limits how many analytics events a player can send: 5 MB, and the same amount again each day.
 export const beginLesson = async (player, letters, room) =>
   refuse(await take({ id: hash(`lessons ${player}`), free: 50 * room, longest: 3600, forgiven: 1728 }, letters / 100_000));
 
-export const forgetLimits = () => sql().none(`DELETE FROM "Guesses" WHERE "updatedAt" < now() - interval '1 day'`);
+// Also deletes counters from the future, which exist if the clock was wrong.
+export const forgetLimits = () =>
+  sql().none(`DELETE FROM "Guesses" WHERE "updatedAt" NOT BETWEEN now() - interval '1 day' AND now() + interval '1 minute'`);

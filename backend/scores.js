@@ -39,7 +39,7 @@ const row = ({ player, playerName, score, metadata, since }, rank) =>
 // Returns whether a player can have reached this score. The board's maximum per day is multiplied by the number of days since the cycle has started,
 // or since the account was created if that was later.
 const isPossible = (board, score, start, player) => {
-  const daysSince = time => (Date.now() - time) / day;
+  const daysSince = time => Math.max(Date.now() - time, 0) / day;
   const days = Math.min(Math.floor(daysSince(Date.parse(start))) + 1, daysSince(player.createdAt) + 1 / 24);
   return score >= 0 && score <= (boards.mostADay?.[board] ?? 1e15) * days;
 };
