@@ -56,13 +56,15 @@ const refuseDevice = (gone, canUndo) => {
 };
 // Starts a session and returns its token. `device` is null for other servers, which act for the player without a device.
 export const startSession = async (player, device = null) => {
-  const bans = await wordsFor(player, 'ban');
-  if (bans.length) refuse(Code.banned, JSON.stringify(bans));
   const sessionToken = `r:${newSecret()}`;
   const isIn = await sql().oneOrNone(`WITH seen AS (UPDATE "Device" SET "updatedAt" = now() WHERE "objectId" = $1 AND gone IS NULL RETURNING "objectId")
     INSERT INTO "_Session" ("objectId", "user", "installationId", "sessionToken", "expiresAt", "createdAt", "updatedAt")
     SELECT $2, "objectId", $1, $4, now() + interval '30 days', now(), now() FROM "_User"
     WHERE "objectId" = $3 AND ($1 IS NULL OR EXISTS (SELECT FROM seen)) RETURNING "user"`, [device, newId(), player, sessionToken]);
+  // Bans are checked after the session was created, because a ban at this moment only ends the sessions that already exist.
+  const bans = await wordsFor(player, 'ban');
+  if (bans.length) await sql().none('DELETE FROM "_Session" WHERE "sessionToken" = $1', [sessionToken]);
+  if (bans.length) refuse(Code.banned, JSON.stringify(bans));
   return isIn ? sessionToken : refuseDevice('signed out');  // the device was signed out in the meantime
 };
 const admit = async ({ objectId: device, player, isThere, isShared, name, lastNotification }) => {
