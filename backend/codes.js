@@ -2,7 +2,7 @@
 import { Code, isText, refuse } from './answers.js';
 import { inTurn, sql } from './database.js';
 import { addGrants } from './grants.js';
-import { tryCode } from './limits.js';
+import { tryCode, tryRareCode } from './limits.js';
 
 const CodeAnswer = { empty: 0, success: 1, invalid: -100, alreadyClaimed: -101, claimLimitReached: -102, expired: -104 };
 
@@ -51,5 +51,6 @@ Parse.Cloud.define('PromoCodes_ClaimPromoCode', async ({ user, ip, params }) => 
   const { request = '', brings = '' } = params;
   if (!isText(request, 0, 100) || !isText(brings, 0, 100_000)) refuse(Code.invalidArgument, 'The request and the reward must be strings');
   await limitGuesses(user, ip, params.promoCode);
+  if (promoCodes.some(({ code, claimLimit }) => claimLimit && code === params.promoCode)) await tryRareCode(user, ip);
   return inTurn(user.id, connection => claim(connection, user.id, { ...params, request }));
 }, { requireUser: true });

@@ -26,5 +26,5 @@ Parse.Cloud.define('learn', async ({ user, ip, params: { batch, events } }) => {
   await storeFor(user, ip, async room => {
     await beginLesson(user.id, letters, room);
     return await create('Events', { objectId: batch, events: storable(events) }) ? letters : 0;
-  });
+  }, 0);
 }, { requireUser: true, fields: { batch: { type: String, required: true }, events: { type: Array, required: true } } });

@@ -3,9 +3,11 @@
 import { createHash, createPublicKey, verify } from 'node:crypto';
 import { Code, refuse } from './answers.js';
 
-// The most gems that a player can earn without paying. An eager player earns 40 gems a day. After a restore, a new account may receive a save of
-// several years.
-const mostEarned = 50_000;
+// The most gems that a player can have earned without paying. An eager player earns 40 gems a day. A new account may receive a save of several years, for
+// example after a restore. The limit increases each day, so that invented players can't have as many.
+const earned = { atFirst: 10_000, aDay: 500, most: 50_000 };
+const mostEarned = async (connection, player) => (await connection.one(`SELECT least($2 + $3 * extract(epoch FROM now() - "createdAt") / 86400, $4)::int AS gems
+  FROM "_User" WHERE "objectId" = $1`, [player, earned.atFirst, earned.aDay, earned.most])).gems;
 // The most gems that one purchase can add. This is the content of several of the largest packs.
 const mostReceived = 5000;
 
@@ -48,7 +50,7 @@ export const checkPurchases = async (connection, player, save) => {
     const { w } = Object(typeof wallets === 'string' ? read(wallets) : wallets);
     gems = Math.max(0, ...Object.values(Object(w)).map(wallet => Number(wallet?.a?.gems ?? 0)));
   } catch { /* refuses a save that can't be read */ }
-  if (!(gems <= mostEarned) && !(gems <= mostEarned + await received(connection, player))) {
+  if (!(gems <= earned.atFirst) && !(gems <= await mostEarned(connection, player) + await received(connection, player))) {
     refuse(Code.invalidArgument, 'The save has more gems than the player can have');
   }
 };

@@ -2,6 +2,7 @@
 // that cycles of whole weeks begin on Mondays.
 import { Code, refuse } from './answers.js';
 import { sql } from './database.js';
+import { hasPlayed } from './limits.js';
 import { countAll, findBetter, findOthers, findPage, rankOf } from './places.js';
 
 const day = 24 * 3600 * 1000;
@@ -22,14 +23,16 @@ const cycleOf = (board, id) => {
 };
 const within = (value, least, most, otherwise) => Math.min(Math.max(Number.isFinite(value) ? Math.trunc(value) : otherwise, least), most);
 
-// Scores of new players are hidden from others for some days, so that invented players can't push others down. Until then, new players only see their
-// own score among the others. These scores are stored as a separate cycle.
+// Scores of new players are hidden from others until they have played on several days, so that invented players can't push others down. Until then, new
+// players only see their own score among the others. These scores are stored as a separate cycle.
 const apart = ' new';
-const isNewcomer = (user, board) => Date.now() - user.createdAt < (boards.rankedAfter?.[board] ?? 0) * day;
+const isNewcomer = async (user, board) => {
+  const days = boards.rankedAfter?.[board];
+  return days && !(await sql().one(`SELECT ${hasPlayed('$1', '$2')} AS answer`, [user.id, days])).answer;
+};
 export const rankNewcomers = async () => {
   for (const [board, days] of Object.entries(boards.rankedAfter ?? {})) {
-    await sql().none(`UPDATE "Score" SET cycle = replace(cycle, $1, '') FROM "_User" AS player_
-      WHERE board = $2 AND cycle LIKE '% new' AND player = player_."objectId" AND player_."createdAt" < now() - $3 * interval '1 day'`, [apart, board, days]);
+    await sql().none(`UPDATE "Score" SET cycle = replace(cycle, $1, '') WHERE board = $2 AND cycle LIKE '% new' AND ${hasPlayed('"Score".player', '$3')}`, [apart, board, days]);
   }
 };
 
@@ -55,7 +58,7 @@ Parse.Cloud.define('addScore', async ({ user, params: { board, score, metadata, 
     ON CONFLICT ("objectId") DO UPDATE SET cycle = excluded.cycle, "playerName" = excluded."playerName", "updatedAt" = now(),
       metadata = coalesce(excluded.metadata, known.metadata),
       score = greatest(known.score, excluded.score), since = CASE WHEN excluded.score > known.score THEN excluded.since ELSE known.since END
-    RETURNING *`, [`${user.id}-${board}-${cycle}`, board, isNewcomer(user, board) ? cycle + apart : cycle, user.id, score, new Date(), metadata]);
+    RETURNING *`, [`${user.id}-${board}-${cycle}`, board, await isNewcomer(user, board) ? cycle + apart : cycle, user.id, score, new Date(), metadata]);
   if (!own) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The player was deleted');  // since the request began
   return row(own, await rankOf({ ...own, cycle }));
 }, {

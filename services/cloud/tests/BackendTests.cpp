@@ -614,12 +614,16 @@ TEST_P(BackendWithMasterKey, RefusesSavesWithMoreGemsThanTheReceiptsCover) {
         Engine::Json wallets = {{"w", {{"Global", {{"a", {{"gems", Engine::Json::parse(gems)}}}}}}}};
         return Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"values", {{"wallets", std::move(wallets)}}}}}}));
     };
-    for (const char* made : {"9999999", "\"9999999\"", "54000"}) EXPECT_EQ(save(made), BackendError::InvalidArgument) << made;
+    for (const char* made : {"9999999", "\"9999999\"", "14000"}) EXPECT_EQ(save(made), BackendError::InvalidArgument) << made;
     EXPECT_EQ(save("1450"), 0);
     auto receipt = [](int gems) { return Engine::Json{{"$type", "crcIRew"}, {"UID", "gems"}, {"V", gems}}.dump(); };
     Get(phone->Call("grants",
                     {{"add", {{{"id", "order:1:gems_casket:1"}, {"text", receipt(4000)}}, {{"id", "order:2:x:1"}, {"text", receipt(9'999'999)}}}}}));
-    EXPECT_EQ(save("54000"), 0);
+    EXPECT_EQ(save("14000"), 0);
+    EXPECT_EQ(save("54000"), BackendError::InvalidArgument);
+    Run(fmt::format(R"(psql -qX -d hexwatch -c 'UPDATE "_User" SET "createdAt" = now() - interval $$90 days$$ WHERE "objectId" = $${}$$')",
+                    phone->PlayerId()));
+    EXPECT_EQ(save("54000"), 0) << "Older players can have earned more";
     EXPECT_EQ(save("9999999"), BackendError::InvalidArgument);
 
     // The game also reads these forms.
@@ -666,12 +670,12 @@ TEST_P(BackendWithMasterKey, CountsOnlyPurchasesThatAStoreHasSigned) {
     std::string signature = run(fmt::format("echo -n '{}' | openssl dgst -sha1 -sign key | base64 -w0 >output", order));
     std::string receipt = Engine::Json{{"json", order}, {"signature", signature}}.dump();
     buy(*phone, "unsigned", Engine::Json{{"json", order + " "}, {"signature", signature}}.dump());
-    EXPECT_EQ(save(*phone, 54'000), 400);
+    EXPECT_EQ(save(*phone, 14'000), 400);
     for (const char* id : {"first", "second"}) buy(*phone, id, receipt);
-    EXPECT_EQ(save(*phone, 54'000), 200);
-    EXPECT_EQ(save(*phone, 54'001), 400) << "A receipt only counts once";
+    EXPECT_EQ(save(*phone, 14'000), 200);
+    EXPECT_EQ(save(*phone, 14'001), 400) << "A receipt only counts once";
     buy(*tablet, "stolen", receipt);
-    EXPECT_EQ(save(*tablet, 54'000), 400);
+    EXPECT_EQ(save(*tablet, 14'000), 400);
     kill(node, SIGTERM);
     waitpid(node, nullptr, 0);
 }

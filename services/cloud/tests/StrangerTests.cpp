@@ -109,7 +109,8 @@ TEST_P(BackendStranger, CantChooseAnAddress) {
     EXPECT_LE(lookedAt, 8);
 }
 
-// The players who have hardly played at one address share their space. Here almost all of it is used, so that the test only has to fill 1 MB.
+// The players who have hardly played at one address share their space. Here almost all of it is used, so that the test only has to fill 1 MB. Those who
+// have saved before still have a little space of their own.
 TEST_P(BackendStranger, CanOnlyUseUpTheSpaceOfNewPlayersByStoringMuch) {
     const std::string address = "198.51.100.11", part(100'000, 'x');
     auto sql = [&](const std::string& text) { ASSERT_EQ(Run(fmt::format("psql -qX -v ON_ERROR_STOP=1 -d hexwatch -c '{}'", text)), 0) << text; };
@@ -129,9 +130,26 @@ TEST_P(BackendStranger, CanOnlyUseUpTheSpaceOfNewPlayersByStoringMuch) {
 
     sql(fmt::format(R"(UPDATE "_User" SET "createdAt" = "createdAt" - interval $$2 days$$ WHERE "objectId" = $${}$$)", phone->PlayerId()));
     for (int i = 0; i < 15; ++i) save(*phone, std::to_string(i), part);
+    EXPECT_EQ(save(*tablet, "a", "y"), 200);
+    EXPECT_EQ(save(*tablet, "a", part + part), 200);
     EXPECT_EQ(save(*tablet, "a", "y"), 429) << "Accounts that were prepared days before count as well";
     sql(fmt::format(R"(UPDATE "Item" SET "createdAt" = "createdAt" - interval $$3 days$$ WHERE player = $${}$$)", tablet->PlayerId()));
     EXPECT_EQ(save(*tablet, "a", "y"), 200) << "Players who have played on several days aren't affected";
+}
+
+TEST_P(BackendStranger, CantFillALeaderboardWithPlayersWhoHaveOnlyPlayedOnce) {
+    auto isVisible = [&] {
+        Get(Ask("POST", "/functions/upkeep", {}));
+        return Call(*tablet, "scores", {{"board", "calm"}, {"players", {phone->PlayerId()}}}).at("missing").empty();
+    };
+    Call(*phone, "addScore", {{"board", "calm"}, {"score", 5}});
+    Get(phone->SaveItems(PlayerArea::Private, {{"a", "x"}}));
+    for (auto [table, player, visible] : {std::tuple("_User", "objectId", false), {"Item", "player", true}}) {
+        ASSERT_EQ(Run(fmt::format(R"(psql -qX -d hexwatch -c 'UPDATE "{}" SET "createdAt" = now() - interval $$3 days$$ WHERE "{}" = $${}$$')", table,
+                                  player, phone->PlayerId())),
+                  0);
+        EXPECT_EQ(isVisible(), visible) << table;
+    }
 }
 
 // Restores a backup that contains unusual accounts. None of them may prevent the others from signing in.
