@@ -93,6 +93,7 @@ int MapBuildingManager::GetTotalBuildingLevel() const {
 void MapBuildingConfig::Describe(Engine::TypeBuilder<MapBuildingConfig>& type) {
     type.Both("unlockReq", &MapBuildingConfig::_unlockRequirement);
     type.Field<&MapBuildingConfig::_notificationHolder>();
+    type.Field<&MapBuildingConfig::_skipPriceExponent>().AtLeast(0);
 }
 void MapBuildingManager::Describe(Engine::TypeBuilder<MapBuildingManager>& type) {
     type.Base<ABaseServiceManager>();

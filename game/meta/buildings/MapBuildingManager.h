@@ -12,10 +12,12 @@ public:
     static void Describe(Engine::TypeBuilder<MapBuildingConfig>& type);
     Orvo::Unlockables::IRequirement* UnlockRequirement() const { return _unlockRequirement.get(); }  // null: unlocked from the start
     Orvo::NotificationIcons::GlobalNotificationHolder* NotificationHolder() const { return _notificationHolder.Get(); }
+    double GemsToSkip(double minutes) const { return std::floor(std::pow(minutes, _skipPriceExponent)); }
 
 private:
     std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
+    float _skipPriceExponent = 1;  // below 1, each further minute costs less
 };
 
 // The player's base with all its buildings. They are initialized when the base is unlocked.
@@ -28,6 +30,8 @@ public:
     Orvo::Utils::SafeSignal<> OnMapBuildingUnlockedSignal;  // sent only if the base is unlocked after loading
     // Returns the sum of the levels of all constructed buildings.
     int GetTotalBuildingLevel() const;
+    // Returns the price for finishing an upgrade now that takes so many minutes more.
+    double GemsToSkip(double minutes) const { return _config ? _config->GemsToSkip(minutes) : minutes; }
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;

@@ -7,6 +7,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/buildings/ConstructionModule.h"
+#include "game/meta/buildings/MapBuildingManager.h"
 #include "game/meta/world/WorldManager.h"
 
 namespace Entities::Buildings {
@@ -119,8 +120,9 @@ bool UpgradingModule::CanUpgrade() const {
 
 CurrencyAmount UpgradingModule::CurrentSkipCost() const {
     auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
-    auto minutes = std::chrono::floor<std::chrono::minutes>(_timer.GetRemainingTimeSpan()).count();
-    return {known ? known->Gems.Get() : nullptr, IsUpgradeInProgress() ? static_cast<double>(std::max<std::int64_t>(minutes, 0)) : 0};
+    auto* map = AGame::Service<MapBuildingManager>();
+    auto minutes = std::max<std::int64_t>(std::chrono::floor<std::chrono::minutes>(_timer.GetRemainingTimeSpan()).count(), 0);
+    return {known ? known->Gems.Get() : nullptr, map && IsUpgradeInProgress() ? map->GemsToSkip(static_cast<double>(minutes)) : 0};
 }
 
 Engine::Task<bool> UpgradingModule::TryStartUpgrade(bool requirementsEnabled) {

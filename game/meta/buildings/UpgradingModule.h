@@ -87,7 +87,7 @@ public:
     bool IsMaxLevel() const { return CurrentLevel() >= MaxLevel(); }
     bool IsUpgradeInProgress() const { return _data && _data->UpgradeInProgress(); }
     const std::string& UpgradeTimerID() const { return _timer.TimerID(); }
-    CurrencyAmount CurrentSkipCost() const;  // the price for finishing the running upgrade now: one gem for each whole remaining minute
+    CurrencyAmount CurrentSkipCost() const;  // the price for finishing the running upgrade now; less than a minute is free
 
     std::optional<UpgradeEntry> GetNextUpgradeEntry() const;
     bool IsNextLevelUpgradeAvailable() const;  // true if there is a next level and the player has unlocked its stage

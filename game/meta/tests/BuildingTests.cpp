@@ -509,6 +509,17 @@ TEST_F(Base, UnlocksAndUpgradesTalentsByBuildingLevel) {
     EXPECT_EQ(school().GetTalentLevel(strong()), 3);
 }
 
+TEST_F(Base, SkipsEachFurtherMinuteForLess) {
+    Write("data/base", R"({"$type": "MapBuildingConfig", "skipPriceExponent": 0.5})");
+    Restart();
+    BuildMill();
+    Money().AddCurrency({coins, 20});
+    Upgrading().TryStartUpgrade(true);
+    EXPECT_EQ(Upgrading().CurrentSkipCost().Value(), 7);
+    Later(51min);
+    EXPECT_EQ(Upgrading().CurrentSkipCost().Value(), 3);
+}
+
 TEST_F(Base, NotifiesOnceWhenTheMapIsUnlocked) {
     GateRequirement::isOpen = false;
     Write("data/shared", R"({"$type": "SharedRequirementDefinition", "uniqueID": "shared", "requirement": {"$type": "GateRequirement"}})");
