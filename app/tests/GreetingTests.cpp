@@ -246,6 +246,24 @@ TEST_F(QuietHome, OpensANewChestIfItIsTappedAndStaysUntilAllAreOpen) {
     EXPECT_TRUE(arrivals.IsDone());
 }
 
+TEST_F(QuietHome, OffersTheNextNormalNightAfterTheLastUnlockedHardOne) {
+    using namespace Entities::WorldProgress;
+    using Entities::Level::StageDiffMode;
+    auto* world = AGame::Service<WorldManager>();
+    world->SetStageMode(StageDiffMode::Hard);
+    for (int stage = 0; world->IsStageDiffModeUnlocked(StageDiffMode::Hard, stage); ++stage)
+        world->RecordResult({.StageIndex = stage, .Mode = StageDiffMode::Hard, .IsWin = true, .RemainingHealth = 0.3f});
+    auto& selector = *Home().GetComponentInChildren<StageSelectorController>();
+    Engine::Task<> arrivals = selector.TryPlayChestArrivalAnimations({});
+    Play(8);
+    EXPECT_EQ(world->CurrentStageDiffMode(), StageDiffMode::Hard) << "The player hasn't opened the chests yet";
+    Tap(selector.ScrollView()->TryGetCurrentCellDisplay()->GetObject(), "Claim all", 1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Play(2);
+    EXPECT_EQ(world->CurrentStageDiffMode(), StageDiffMode::Normal);
+    EXPECT_EQ(world->GetCurrentStage()->StageIndex(), world->HighestStageIndexCompleted() + 1);
+}
+
 TEST_F(QuietHome, OpensTheChestsOfAllNightsTogether) {
     using namespace Entities::WorldProgress;
     auto* world = AGame::Service<WorldManager>();

@@ -32,15 +32,19 @@ bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localizati
     return false;
 }
 
+// Returns true if this is the last unlocked stage of Hard mode and the player has won it.
+static bool IsNextHardStageLocked(const WorldManager& world, int stageIndex, StageDiffMode mode) {
+    return mode == StageDiffMode::Hard && world.IsStageCleared(stageIndex, mode) && !world.IsStageDiffModeUnlocked(mode, stageIndex + 1) &&
+           world.GetStageGroup(mode)->HasStage(stageIndex + 1);
+}
+
 void ShowLockOfNextStage(const Engine::Ref<Orvo::Localization::LocalizeStringEvent>& label, const WorldManager& world, int stageIndex,
                          StageDiffMode mode) {
     if (!label) return;
-    int next = stageIndex + 1;
-    bool isStuck = mode == StageDiffMode::Hard && world.IsStageCleared(stageIndex, mode) && !world.IsStageDiffModeUnlocked(mode, next) &&
-                   world.GetStageGroup(mode)->HasStage(next);
-    label->GetObject().SetActive(isStuck);
-    if (!isStuck) return;
-    label->SetParameterValue("STAGE", WorldManager::StageNumberForHardMode(next));
+    bool isLocked = IsNextHardStageLocked(world, stageIndex, mode);
+    label->GetObject().SetActive(isLocked);
+    if (!isLocked) return;
+    label->SetParameterValue("STAGE", WorldManager::StageNumberForHardMode(stageIndex + 1));
     label->OnLocalize();
 }
 
@@ -49,6 +53,19 @@ bool HasReturnedFromVictory() {
     auto* levels = AGame::Service<LevelManager>();
     if (!screens || !levels || !screens->PreviousScreenDefinition()) return false;
     return screens->PreviousScreenDefinition()->ID() == "Level" && levels->PreviousLevelResult == Level::RunResultType::Win;
+}
+
+// Returns the first stage with chests that can be claimed in the current mode, or null.
+static std::shared_ptr<StageInstance> FindStageWithChests(WorldManager& world) {
+    auto stages = world.UnlockedStageInstances();
+    auto found = std::ranges::find_if(
+        stages, [&](const auto& stage) { return stage->GetModeInstance(world.CurrentStageDiffMode()).ClaimableRewardsCount() > 0; });
+    return found == stages.end() ? nullptr : *found;
+}
+
+// Returns the mode in which the player finds a new stage, beginning with the given mode.
+static StageDiffMode ModeWithNewStage(const WorldManager& world, StageDiffMode mode) {
+    return IsNextHardStageLocked(world, world.GetHighestUnlockedStageIndex(mode), mode) ? StageDiffMode::Normal : mode;
 }
 
 // StageSelectorController
@@ -89,6 +106,7 @@ void StageSelectorController::ChooseFirstStage() {
 
     WorldManager& world = *AGame::Service<WorldManager>();
     auto* levels = AGame::Service<LevelManager>();
+    if (HasReturnedFromVictory() && !FindStageWithChests(world)) world.SetStageMode(ModeWithNewStage(world, world.CurrentStageDiffMode()));
     bool returnsToLastWin = _focusLastWinLevel && HasReturnedFromVictory() && levels->PreviousLevelStageIndex != -1;
     int index = returnsToLastWin ? levels->PreviousLevelStageIndex : world.SaveData().CurrentStageIndex();
     int highest = std::max(0, world.GetHighestUnlockedStageIndex(world.CurrentStageDiffMode()));
@@ -321,14 +339,6 @@ bool StageSelectorController::HasOpenedVisitedChests() const {
     return world->GetStageInstance(_visit->Stage)->GetModeInstance(world->CurrentStageDiffMode()).ClaimableRewardsCount() == 0;
 }
 
-// Returns the first stage with chests that can be claimed in the current mode, or null.
-static std::shared_ptr<StageInstance> FindStageWithChests(WorldManager& world) {
-    auto stages = world.UnlockedStageInstances();
-    auto found = std::ranges::find_if(
-        stages, [&](const auto& stage) { return stage->GetModeInstance(world.CurrentStageDiffMode()).ClaimableRewardsCount() > 0; });
-    return found == stages.end() ? nullptr : *found;
-}
-
 // Shows the chests of another stage, if there are any. Otherwise scrolls to the next stage to play, so that the player doesn't repeat an old stage by
 // mistake.
 Engine::Task<> StageSelectorController::EndVisit() {
@@ -342,7 +352,7 @@ Engine::Task<> StageSelectorController::EndVisit() {
     auto& world = *AGame::Service<WorldManager>();
     Stage other = _visit->ModeBefore == world.CurrentStageDiffMode() ? FindStageWithChests(world) : nullptr;
     if (other) co_return StayAtNewChests(other);
-    StageDiffMode mode = _visit->ModeBefore;
+    StageDiffMode mode = ModeWithNewStage(world, _visit->ModeBefore);
     ForgetVisit();
     world.SetStageMode(mode);
     _scrollView->ScrollToIndex(static_cast<int>(world.UnlockedStageInstances().size()) - 1);
