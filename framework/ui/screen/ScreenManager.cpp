@@ -205,14 +205,14 @@ void ScreenManager::SetTakesBackKey(IBackKeyHandler& handler, bool takesIt) {
 }
 
 void ScreenManager::OnFrame() {
-    BaseScreenController* controller = ActiveSceneController();
     // The key also ends typing. Only the next press may close the window.
-    if (!controller || !Engine::Input::WasReleased(Engine::Key::Escape) || Engine::Input::WasTyped(Engine::Key::Escape)) return;
+    if (!Engine::Input::WasReleased(Engine::Key::Escape) || Engine::Input::WasTyped(Engine::Key::Escape)) return;
     auto* cover = AGame::Service<LoadingOverlay>();
     if (cover && cover->CurrentState()) return;  // the player can't see what the key would do
     std::erase(_backKeyHandlers, nullptr);
     if (!_backKeyHandlers.empty()) return _backKeyHandlers.back()->HandleBackKeyPress();
-    if (controller->HasFocus()) return controller->HandleBackKeyPress();
+    BaseScreenController* controller = ActiveSceneController();  // null during the first start, which already opens windows
+    if (controller && controller->HasFocus()) return controller->HandleBackKeyPress();
     WindowDetail* window = _windowManager ? _windowManager->WindowDetailInFocus() : nullptr;
     // A window that is still opening can't be closed yet, but it would store the answer of the back key and return it when it is closed later.
     if (!window || window->State() == WindowDetail::WindowState::Opening) return;
