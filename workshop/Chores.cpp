@@ -18,6 +18,7 @@
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/skins/GachaSkins.h"
 #include "game/meta/skins/SkinManager.h"
+#include "game/meta/skins/artifacts/ArtifactSkinModule.h"
 #include "game/meta/world/WorldManager.h"
 #include "liveops/board/BoardEventModule.h"
 #include "liveops/board/BoardRewardModules.h"
@@ -78,12 +79,16 @@ void TakeQuestRewards() {
 }
 
 void TakeFreeGoods() {
+    using enum Orvo::UniversalOffers::PricingType;
     auto take = [](Orvo::UniversalOffers::IBaseOffer* offer) {
-        bool isFree = offer && offer->IsAvailable() && offer->Pricing().Type() == Orvo::UniversalOffers::PricingType::Free;
+        bool isFree = offer && offer->IsAvailable() && (offer->Pricing().Type() == Free || offer->Pricing().Type() == Variable);
         return isFree && TryPurchaseOffer(*offer) == Orvo::UniversalOffers::OfferPurchaseFailureReason::None;
     };
-    if (auto* gems = Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/shop/gifts/gems"))
-        take(gems->GetCurrentBaseOffer());
+    for (const char* gems : {"data/shop/gifts/gems", "data/shop/errands/stamps"}) {
+        auto* sale = Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>(gems);
+        while (sale && take(sale->GetCurrentBaseOffer())) {
+        }
+    }
     if (auto* shop = AGame::Service<DailyShop::DailyShopManager>()) {
         for (const auto& deal : DailyShop::Deals(shop->CurrentOffers())) take(deal.get());
     }
@@ -195,7 +200,17 @@ void SpendOnGear() {
     equipment->EquipRecommendedGems();
 }
 
-// Unlocks and upgrades heroes, and selects the hero with the most stars.
+// Puts the relics with the most stars into the places.
+static void PlaceRelics(Skins::ArtifactSkinModule& relics) {
+    for (int slot = 0; slot < relics.SlotCount(); ++slot) relics.UnequipFromSlot(slot);
+    for (int slot = 0; slot < relics.SlotCount(); ++slot) {
+        auto fitting = relics.GetCandidatesForSlot(relics.GetSlot(slot));
+        std::erase_if(fitting, [&](auto* relic) { return !relics.CanEquipInSlot(*relic, slot); });
+        if (!fitting.empty()) relics.TryEquipToSlot(**std::ranges::max_element(fitting, {}, &Skins::ArtifactDefinition::StarLevel), slot);
+    }
+}
+
+// Unlocks and upgrades heroes and relics, and selects those with the most stars.
 void SpendOnHeroes() {
     auto* skins = AGame::Service<Skins::SkinManager>();
     if (!skins) return;
@@ -209,7 +224,8 @@ void SpendOnHeroes() {
             }
             if (skin->IsUnlocked() && (!best || skin->StarLevel() > best->StarLevel())) best = skin;
         }
-        if (best && !best->IsEquipped()) best->Equip();
+        if (auto* relics = Engine::As<Skins::ArtifactSkinModule>(module)) PlaceRelics(*relics);
+        else if (best && !best->IsEquipped()) best->Equip();
     }
 }
 

@@ -8,7 +8,7 @@ namespace App {
 
 void TakeStarChests();
 void TakeQuestRewards();
-void TakeFreeGoods();
+void TakeFreeGoods();  // takes free offers, and the merchant's gems for stamps
 // Claims the rewards of new levels, the base, the patrol, letters, the season's pass, the bestiary and the days of the week.
 void TakeWhatCame();
 // Claims the rewards of all challenges, and continues from each completed checkpoint.
