@@ -213,7 +213,8 @@ void ScreenManager::OnFrame() {
     if (!_backKeyHandlers.empty()) return _backKeyHandlers.back()->HandleBackKeyPress();
     BaseScreenController* controller = ActiveSceneController();  // null during the first start, which already opens windows
     if (controller && controller->HasFocus()) return controller->HandleBackKeyPress();
-    WindowDetail* window = _windowManager ? _windowManager->WindowDetailInFocus() : nullptr;
+    auto* windows = AGame::Service<WindowManager>();
+    WindowDetail* window = windows ? windows->WindowDetailInFocus() : nullptr;
     // A window that is still opening can't be closed yet, but it would store the answer of the back key and return it when it is closed later.
     if (!window || window->State() == WindowDetail::WindowState::Opening) return;
     if (BaseWindowController* open = window->GetWindowController()) open->HandleBackKeyPress();

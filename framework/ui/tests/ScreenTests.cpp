@@ -143,6 +143,10 @@ TEST_F(Screens, LoseTheirFocusToWindows) {
         Engine::Input::KeyUp(Engine::Key::Escape);
         Run();
     };
+    windows->OpenWindowOnRoot(&Definition("shop"));
+    Run();
+    pressBack();
+    EXPECT_TRUE(windows->OpenedWindows().empty()) << "The first start asks questions before there is a screen";
     Go("a");
     TakeEvents();
     pressBack();
