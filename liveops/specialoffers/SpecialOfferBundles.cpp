@@ -15,6 +15,9 @@ using Bundle = ASpecialOffersBundleDefinition;
 
 // All bundles
 
+// Returns true if the fallback replaces the main offer now. A fallback that can't be sold replaces nothing.
+static bool ShowsFallback(const SpecialOfferDefinition& offer) { return offer.ShouldDisplayFallback() && offer.Fallback().IsAvailable(); }
+
 void Bundle::Initialize(SpecialOffersSO& data) {
     _save = &data;
     std::erase_if(_specialOfferDefinitions, [this](const auto& offer) {
@@ -25,7 +28,7 @@ void Bundle::Initialize(SpecialOffersSO& data) {
     Start();
     if (Data().ActiveOfferIds.empty()) TakeUpOffers();
     for (const std::string& id : Data().ActiveOfferIds) {
-        if (Definition* offer = Find(id)) Add(*offer, offer->ShouldDisplayFallback(), false);
+        if (Definition* offer = Find(id)) Add(*offer, ShowsFallback(*offer), false);
     }
     for (const auto& offer : _specialOfferDefinitions) offer->AddFollower({this, &Bundle::RequestUpdate}, _subscriptions);
     AGame::WhenLoadedPromise().Then({this, &Bundle::UpdateActiveOffers});
@@ -71,7 +74,7 @@ Bundle::Definition* Bundle::Find(const std::string& offerID) const {
 std::optional<bool> Bundle::FaceToSpawn(Definition& offer) const {
     bool isActive = std::ranges::any_of(_active, [&](const auto& other) { return &other->Definition() == &offer; });
     if (isActive || !offer.IsRequirementMet() || !offer.MayBeDisplayedAgain(DisplayCount(offer.OfferId()))) return std::nullopt;
-    if (offer.ShouldDisplayFallback() && offer.Fallback().IsAvailable()) return true;
+    if (ShowsFallback(offer)) return true;
     return offer.Main().IsAvailable() ? std::optional(false) : std::nullopt;
 }
 
@@ -95,16 +98,14 @@ bool Bundle::TrySpawn(Definition& offer) {
 // Does nothing until all services are loaded. Before that, requirements that need them aren't met, and their offers would end.
 void Bundle::UpdateActiveOffers() {
     if (!HasData() || !AGame::IsLoaded()) return;
-    std::size_t before = _active.size();
-    std::erase_if(_active, [](const auto& offer) { return !offer->IsAvailable(); });
-    if (_active.size() < before) {
-        _hasChanged = true;
-        OnLeft();
-    }
     for (const auto& offer : _active) {
-        if (offer->IsFallback() || !offer->Definition().ShouldDisplayFallback()) continue;
+        if (offer->IsFallback() || !ShowsFallback(offer->Definition())) continue;
         offer->SwitchToFallback();
         _hasChanged = true;
+    }
+    if (std::erase_if(_active, [](const auto& offer) { return !offer->IsAvailable(); }) > 0) {
+        _hasChanged = true;
+        OnLeft();
     }
     SpawnOffers();
     if (!std::exchange(_hasChanged, false)) return;

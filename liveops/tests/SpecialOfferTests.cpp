@@ -201,6 +201,23 @@ TEST_F(SpecialOfferTest, ShowsTheFallbackOfferIfItsRequirementIsMet) {
     EXPECT_EQ(Active(), "");
 }
 
+TEST_F(SpecialOfferTest, KeepsTheMainOfferWhileTheFallbackCannotBeSold) {
+    DoorRequirement::isOpen[2] = false;
+    WriteOffer("other", Price("gems", 1), R"(, "requirement": {"$type": "DoorRequirement", "door": 2}, "reward": )" + Gives("coins", 5));
+    WriteBundle("LoopingSpecialOffersBundleDefinition", R"("cooldownBetweenOffers": "01:00:00")",
+                {R"("fallback": {"offer": "data/other"}, "fallbackAvailabilityRequirement": {"$type": "DoorRequirement", "door": 1})"});
+    for (bool restarts : {false, true}) {
+        if (restarts) Restart();
+        Later(minutes(5));
+        ASSERT_EQ(Active(), "a");
+        EXPECT_EQ(Manager().GetActiveOffers().front()->ActiveOfferProvider()->UniqueID(), "a");
+    }
+    DoorRequirement::Set(2, true);
+    Frame();
+    ASSERT_EQ(Active(), "a");
+    EXPECT_EQ(Manager().GetActiveOffers().front()->ActiveOfferProvider()->UniqueID(), "other");
+}
+
 TEST_F(SpecialOfferTest, ShowsAButtonAsSoonAsTheTimeOfAnOfferRuns) {
     WriteBundle("LoopingSpecialOffersBundleDefinition", R"("cooldownBetweenOffers": "01:00:00")", {R"("startsOnlyAfterPopup": true)"});
     Write("templates/button", R"({"components": ["RectTransform", "SpecialOfferButton"]})");
