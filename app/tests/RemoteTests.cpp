@@ -156,6 +156,8 @@ TEST_F(RemoteConfiguration, AcceptsTheExamplesInTheDocumentation) {
     EXPECT_EQ(Assets::Load<Orvo::UniversalOffers::OfferDefinitionProvider>("data/shop/coins/bag")->Pricing().Prices().front().Value(), 30);
     Start({examples.rbegin(), examples.rend()});
     EXPECT_EQ(message(), "Come!");
+    EXPECT_EQ(Assets::Load<Orvo::UniversalOffers::OfferDefinitionProvider>("data/shop/coins/bag")->GetCurrentBaseOffer()->Prices().front().Value(),
+              20);
     Log::RemoveListener(listener);
     EXPECT_EQ(refused, "");
 }

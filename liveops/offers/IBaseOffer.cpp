@@ -1,6 +1,7 @@
 #include "liveops/offers/IBaseOffer.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "liveops/offers/PricingData.h"
 #include "services/purchasing/offers/ShownRoll.h"
@@ -28,6 +29,11 @@ IBaseOffer* ABaseOfferDefinitionProvider::TryGetOffer(std::string_view offerID) 
 void ABaseOfferDefinitionProvider::DispatchStateChanged() {
     _notification.Update();
     OnStateChangedSignal.Dispatch();
+}
+
+bool ABaseOfferDefinitionProvider::ReportIncomplete() const {
+    Debug::LogError(fmt::format("[RemoteData] A variant of the offer {} has no ID or no valid price, so it isn't sold.", UniqueID()));
+    return true;
 }
 
 void ABaseOfferDefinitionProvider::Initialize() {
@@ -59,6 +65,9 @@ IBaseOffer* OfferDefinitionsTranslator::TryGetOfferByProductID(std::string_view 
 void ABaseOfferDefinitionProvider::Describe(Engine::TypeBuilder<ABaseOfferDefinitionProvider>& type) {
     type.Base<SavedDefinition>();
     type.Fields<&ABaseOfferDefinitionProvider::_requirement, &ABaseOfferDefinitionProvider::_notification>();
+    type.Saved(
+        "NotifyFilter", [](const ABaseOfferDefinitionProvider& provider) { return provider._notification.PricingTypes(); },
+        [](ABaseOfferDefinitionProvider& provider, std::vector<PricingType> types) { provider._notification.SetPricingTypes(std::move(types)); });
 }
 static const Engine::Described<InvalidatedOfferDefinitionProvider, OfferDefinitionsTranslator> described;
 

@@ -82,9 +82,17 @@ public:
     virtual void OnFrontierMoved() { DispatchStateChanged(); }
 
 protected:
+    // Removes the variants from remote data that have no ID or no valid price, and logs an error for each.
+    template <class Variant>
+    void RemoveIncomplete(std::vector<std::shared_ptr<Variant>>& variants) const {
+        std::erase_if(variants, [this](const auto& variant) { return (!variant || !variant->IsComplete()) && ReportIncomplete(); });
+    }
+
     Core::Subscriptions _subscriptions;  // active from Initialize to Disable
 
 private:
+    bool ReportIncomplete() const;  // returns true
+
     std::shared_ptr<Unlockables::IRequirement> _requirement;  // the offer is only available while this is met
     OfferNotification _notification;                          // the badge that is shown while the offer can be bought
 };

@@ -46,6 +46,11 @@ void OfferDefinitionProvider::SetUpSales() {
     }
 }
 
+void OfferDefinitionProvider::SetUpRemoteSales() {
+    RemoveIncomplete(_variants);
+    SetUpSales();
+}
+
 bool OfferDefinitionProvider::IsPurchased() const {
     auto* manager = AGame::Service<OfferManager>();
     auto isPurchased = [&](const auto& sale) { return sale && manager->IsOfferPurchased(sale->OfferID(), true); };
@@ -103,9 +108,13 @@ void OfferDefinitionProvider::Describe(Engine::TypeBuilder<OfferDefinitionProvid
     type.Fields<&Self::_pricing, &Self::_reward, &Self::_visual, &Self::_claimMetaData, &Self::_oneTimePurchase, &Self::_bringsMore,
                 &Self::_doubleFirstPurchase, &Self::_variants>();
     type.Saved("Pricing", &Self::_pricing);
+    type.Saved("Reward", &Self::_reward);
     type.Saved("Visual", &Self::_visual);
     type.Saved("ClaimMeta", &Self::_claimMetaData);
-    type.AfterLoad(&Self::SetUpSales);
+    type.Saved("OneTime", &Self::_oneTimePurchase);
+    type.Saved("DoubleFirstPurchase", &Self::_doubleFirstPurchase);
+    type.Saved("Variants", &Self::_variants).Replace();
+    type.AfterLoad(&Self::SetUpSales).AfterRead(&Self::SetUpRemoteSales);
 }
 static const Engine::Reviewed<OfferDefinitionProvider> reviewedOffer([](const OfferDefinitionProvider& offer, Engine::AssetReview& review) {
     offer.FindMistakes(review);

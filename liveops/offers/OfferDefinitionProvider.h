@@ -41,6 +41,7 @@ protected:
 
 private:
     void SetUpSales();
+    void SetUpRemoteSales();
 
     PricingData _pricing;                             // the price
     std::shared_ptr<Rewards::ARewardPreset> _reward;  // what the player gets

@@ -8,6 +8,7 @@
 #include "game/meta/world/WorldManager.h"
 #include "liveops/offers/OfferSales.h"
 #include "liveops/offers/StorePurchases.h"
+#include "services/remotedata/RemoteDataManager.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -42,6 +43,11 @@ static void LogSales() {
         if (sale) sales += fmt::format("\n{}: {}", provider->UniqueID(), sale->GetSummary());
     }
     if (!sales.empty()) Debug::Log("[Offers] Sales:" + sales);
+}
+
+void OfferManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(RemoteData::RemoteDataManager));  // remote data can change offers
 }
 
 Engine::Task<> OfferManager::LoadRoutine(Loader::ProgressCallback) {

@@ -36,6 +36,7 @@ public:
     void OnPurchaseEnded(const PurchaseContext& purchase);
 
 protected:
+    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
     Engine::Task<> LoadRoutine(Loader::ProgressCallback) override;
     bool OnLoadedCalledManually() const override { return true; }
     void OnDestroy() override;

@@ -17,6 +17,8 @@ public:
     void ListenTo(ABaseOfferDefinitionProvider& provider);
     void StopListening();
     void Update();
+    const std::vector<PricingType>& PricingTypes() const { return _pricingTypes; }
+    void SetPricingTypes(std::vector<PricingType> types) { _pricingTypes = std::move(types); }
 
 private:
     bool IsDue() const;

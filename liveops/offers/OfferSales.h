@@ -32,6 +32,7 @@ public:
     void CountPurchase(int by) override;
 
     // The following functions are for the provider.
+    bool IsComplete() const { return !VariantID().empty() && _pricing.IsComplete(); }
     void SetProvider(OfferDefinitionProvider& provider);
     virtual void Enable() {}
     virtual void Disable() { _subscriptions.End(); }
@@ -83,6 +84,7 @@ private:
 // A sale that takes place once, from its start to its end.
 class OneTimeSaleVariant : public ATimedSaleVariant {
 public:
+    static void Describe(Engine::TypeBuilder<OneTimeSaleVariant>& type);
     std::string GetSummary() const override { return Summary("Once"); }
 
 protected:

@@ -30,6 +30,9 @@ void LocalizationParamPreset::Describe(Engine::TypeBuilder<LocalizationParamPres
     type.Field<&LocalizationParamPreset::Key>();
     type.Field("value", &LocalizationParamPreset::PlainValue);
     type.Field<&LocalizationParamPreset::LocalizedValue>();
+    type.Saved("Key", &LocalizationParamPreset::Key);
+    type.Saved("Value", &LocalizationParamPreset::PlainValue);
+    type.Saved("LocValue", &LocalizationParamPreset::LocalizedValue);
 }
 
 void OfferDecoratorConfig::Describe(Engine::TypeBuilder<OfferDecoratorConfig>& type) {
@@ -40,6 +43,7 @@ void OfferVisualBundle::Describe(Engine::TypeBuilder<OfferVisualBundle>& type) {
     type.Fields<&Self::Name, &Self::Description, &Self::Icon, &Self::Decorators, &Self::UseParentDecorators, &Self::Parameters>();
     type.Saved("Name", &Self::Name);
     type.Saved("Desc", &Self::Description);
+    type.Saved("Params", &Self::Parameters).Replace();
 }
 static const Engine::Described<OfferDecoratorDefinition> decorator;
 

@@ -219,6 +219,11 @@ void Selector::SetUpVariants() {
     for (const auto& variant : _variants) variant->SetProvider(*this);
 }
 
+void Selector::SetUpRemoteVariants() {
+    RemoveIncomplete(_variants);
+    SetUpVariants();
+}
+
 void Selector::FindMistakes(const Engine::AssetReview& review) const {
     int number = 0;
     for (const auto& variant : _variants) variant->FindMistakes(fmt::format("variants[{}]", number++), review);
@@ -230,12 +235,24 @@ void PeriodicOfferVariant::Describe(Engine::TypeBuilder<PeriodicOfferVariant>& t
     type.Fields<&Self::_pricing, &Self::_extraPrices, &Self::_reward, &Self::_visual>();
     type.Field<&Self::_usageCountLimit>().FormerName("useCount").AtLeast(0);
     type.Field<&Self::_doubleFirstPurchase>();
+    type.Saved("ID", &Self::_variantID);
+    type.Saved("Pricing", &Self::_pricing);
+    type.Saved("ExtraPrices", &Self::_extraPrices).Replace();
+    type.Saved("Reward", &Self::_reward);
+    type.Saved("Visual", &Self::_visual);
+    type.Saved("UseCount", &Self::_usageCountLimit).AtLeast(0);
+    type.Saved("DoubleFirstPurchase", &Self::_doubleFirstPurchase);
 }
 void Selector::Describe(Engine::TypeBuilder<Selector>& type) {
     type.Base<ABaseOfferDefinitionProvider>();
     type.Fields<&Selector::_duration, &Selector::_useCyclicalExpiration, &Selector::_cyclesStartDate, &Selector::_useInfiniteOffers,
                 &Selector::_visual, &Selector::_claimMetaData, &Selector::_variants>();
-    type.AfterLoad(&Selector::SetUpVariants);
+    type.Saved("Duration", &Selector::_duration);
+    type.Saved("start_date", &Selector::_cyclesStartDate);
+    type.Saved("UseInfiniteOffers", &Selector::_useInfiniteOffers);
+    type.Saved("ClaimMeta", &Selector::_claimMetaData);
+    type.Saved("Variants", &Selector::_variants).Replace();
+    type.AfterLoad(&Selector::SetUpVariants).AfterRead(&Selector::SetUpRemoteVariants);
 }
 static const Engine::Reviewed<Selector> reviewedSelector([](const Selector& selector, Engine::AssetReview& review) {
     selector.FindMistakes(review);

@@ -37,6 +37,7 @@ public:
     void CountPurchase(int by) override;
 
     // The following functions are for the provider.
+    bool IsComplete() const { return !_variantID.empty() && (_pricing.IsComplete() || !_extraPrices.empty()); }
     void SetProvider(PeriodicOfferSelectorDefinitionProvider& provider);
     void Enable();
     void Disable();
@@ -89,6 +90,7 @@ public:
 private:
     friend class PeriodicOfferVariant;
     void SetUpVariants();
+    void SetUpRemoteVariants();
     void CountPurchase(const PeriodicOfferVariant& variant, int by);
     bool IsEndless(const PeriodicOfferVariant& variant) const { return _useInfiniteOffers && _variants.back().get() == &variant; }
     bool HasPeriods() const { return TimeSpan(_duration) > TimeSpan::zero(); }

@@ -92,9 +92,12 @@ const Currencies::CurrencyAmount* PricingData::FindUnreduced(const PricingData& 
 void PricingData::Describe(Engine::TypeBuilder<PricingData>& type) {
     using Self = PricingData;
     type.Fields<&Self::_type, &Self::_product>();
-    type.Saved("Type", &Self::_type);  // saves only contain purchases for real money, which need no other fields than type and product
+    type.Saved("Type", &Self::_type);
     type.Saved("Product", &Self::_product);
-    type.Read("Prices", &Self::SetPrices);  // remote data can change the price of an offer
+    // For remote data. Saves only contain purchases for real money, which need none of these members.
+    type.Read("Prices", &Self::SetPrices);
+    type.Saved("AdCount", &Self::_advertCount).AtLeast(1);
+    type.Saved("VariablePrice", &Self::_variablePrice).AtLeast(0);
     type.Fields<&Self::_prices, &Self::_advertCount, &Self::_adSkip, &Self::_variable>();
     type.Field<&Self::_variablePrice>().AtLeast(0);
     type.Field<&Self::_nights>().AtLeast(0);

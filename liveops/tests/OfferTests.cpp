@@ -216,6 +216,35 @@ TEST_F(OfferTest, RemoteDataCanChangeTheRulesOfTheShop) {
     }
 }
 
+static Engine::Json SaleAt(int gems, const std::string& id = "weekend") {
+    return {{"$type", "OneTimeSaleVariant"},
+            {"ID", id},
+            {"Start", "2024-05-01T00:00:00"},
+            {"End", "2024-05-03T00:00:00"},
+            {"Pricing", {{"Type", 1}, {"Prices", {{{"Crc", "gems"}, {"Amt", gems}}}}}}};
+}
+
+TEST_F(OfferTest, RemoteDataCanStartASaleAndChangeTheReward) {
+    WriteOffer("bucket", "", R"("variants": [{"id": "first", )" + Price("gems", 1) + R"(, "reward": )" + Gives("water", 1) + "}]",
+               "PeriodicOfferSelectorDefinitionProvider");
+    Restart();
+    int refused = 0;
+    auto remote = Saving::SaveSerializer::Tolerant(Saving::SaveSerializer::Global(), [&](const Engine::JsonProblem&) { ++refused; });
+    remote.settings.replaceLists = true;
+    const Engine::Json reward{{"$type", "CrcRewPres"}, {"Crc", "coins"}, {"Amt", 500}};
+    remote.PopulateTree({{"Reward", reward}, {"DoubleFirstPurchase", true}, {"Variants", {SaleAt(0), SaleAt(7), SaleAt(6, "")}}}, Provider("purse"));
+    remote.PopulateTree({{"UseInfiniteOffers", true}, {"Variants", {{{"ID", "night"}, {"Pricing", SaleAt(3)["Pricing"]}, {"Reward", reward}}}}},
+                        Provider("bucket"));
+    Money().AddCurrency({gems, 20});
+    EXPECT_EQ(TryPurchaseOffer(Offer("purse")), None);
+    EXPECT_THAT(Purse(), ElementsAre(500, 13));
+    EXPECT_EQ(TryPurchaseOffer(Offer("bucket")), None);
+    EXPECT_THAT(Purse(), ElementsAre(1000, 10));
+    Later(std::chrono::days(3));
+    EXPECT_EQ(TryPurchaseOffer(Offer("purse")), None);
+    EXPECT_THAT(Purse(), ElementsAre(2000, 0)) << "The usual price, and the first purchase without a sale";
+}
+
 TEST_F(OfferTest, KeepsItsPriceIfTheRemotePriceIsInvalid) {
     Restart();
     auto remote = Saving::SaveSerializer::Tolerant(Saving::SaveSerializer::Global(), [](const Engine::JsonProblem&) {});
