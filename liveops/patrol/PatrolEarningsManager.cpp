@@ -55,7 +55,9 @@ Reward PatrolEarningsManager::GenerateReward(float scale, int patrols) const {
     constexpr float usualSeconds = 180;
     Level::RunRewardContext night(stage, Level::RunResultType::Win, scale * _config->FullPatrolScale * Factor(_config->RewardScaleMultipliers),
                                   usualSeconds);
-    return definition->GenerateRunReward(night, Level::StageDiffMode::Normal);
+    const auto& own = patrols > 0 ? _config->BoughtReward : _config->FreeReward;
+    Reward reward = own ? own->TryGenerateReward(true, &night) : definition->GenerateRunReward(night, Level::StageDiffMode::Normal);
+    return reward ? reward : std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
 }
 
 Reward PatrolEarningsManager::GetFreeReward(int intervals) const {
@@ -166,6 +168,7 @@ void PatrolEarningsConfig::Describe(Engine::TypeBuilder<PatrolEarningsConfig>& t
     type.Field("intervalCount", &Self::FreeClaimIntervalCount).Between(1, 1000);
     type.Field("stageOffset", &Self::OffsetForStageReward);
     type.Field<&Self::FullPatrolScale>().Between(0, 100);
+    type.Fields<&Self::FreeReward, &Self::BoughtReward>();
     type.Fields<&Self::IntervalCountMultipliers, &Self::RewardScaleMultipliers, &Self::Offer, &Self::VipOffers>();
 }
 void PatrolEarningsManager::Describe(Engine::TypeBuilder<PatrolEarningsManager>& type) {

@@ -26,6 +26,9 @@ public:
     int FreeClaimIntervalCount = 8;
     int OffsetForStageReward = 0;
     float FullPatrolScale = 1;  // the size of the reward for a full patrol; 1 is the reward for winning one stage
+    // The rewards of patrols that the player waits for, and of those that the player buys. Both get the context of a won stage (RunRewardContext). If
+    // null, the patrol pays the reward of that stage.
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> FreeReward, BoughtReward;
     Multipliers IntervalCountMultipliers;
     Multipliers RewardScaleMultipliers;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> Offer;
