@@ -99,7 +99,10 @@ void ProgressiveCardPacksWindowController::Refresh() {
     int current = _definition->CurrentTierIndex();
     const ProgressiveCardPackTier* tier = _definition->TryGetTier(current);
     if (_currentTierDisplay) _currentTierDisplay->Display(tier, State::Claimable);
-    Orvo::View::SetText(_stepText, fmt::format("{}/{}", current + 1, _definition->TierCount()));
+    std::string step = std::to_string(current + 1), count = std::to_string(_definition->TierCount());
+    Orvo::View::SetText(
+        _stepText, _step.IsEmpty() ? step + "/" + count
+                                   : Orvo::Localization::EngineLocalizedString(_step).WithLocalizedParameters({{"STEP", step}, {"COUNT", count}}));
     const Orvo::Rewards::ChestDefinition* pack = tier ? tier->Pack.Get() : nullptr;
     if (_packVisual && pack) _packVisual->ApplyPresets(&pack->VisualPreset());
     if (!_contentDisplay) return;
@@ -140,7 +143,7 @@ void ProgressiveCardPacksWindowController::Describe(Engine::TypeBuilder<Progress
     using Self = ProgressiveCardPacksWindowController;
     type.Base<FeatureWindowController>();
     type.Field<&Self::_definition>().Needed();
-    type.Fields<&Self::_tierDisplays, &Self::_currentTierDisplay, &Self::_packVisual, &Self::_contentDisplay, &Self::_stepText>();
+    type.Fields<&Self::_tierDisplays, &Self::_currentTierDisplay, &Self::_packVisual, &Self::_contentDisplay, &Self::_stepText, &Self::_step>();
 }
 void ProgressiveCardPacksView::Describe(Engine::TypeBuilder<ProgressiveCardPacksView>& type) {
     type.Base<AViewBehaviour>();

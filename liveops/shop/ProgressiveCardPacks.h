@@ -98,6 +98,7 @@ private:
     Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _packVisual;
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _contentDisplay;
     Orvo::View::TextRef _stepText;
+    Orvo::Localization::EngineLocalizedString _step;  // the content of _stepText, with the parameters STEP and COUNT; by default "3/5"
 };
 
 // Shows the icon of the next pack, and the time until it is available.
