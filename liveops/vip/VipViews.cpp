@@ -80,7 +80,7 @@ protected:
 private:
     void Refresh();
     void ShowRewards(const VipTierPreset& preset);
-    void ShowDuration(Orvo::TimeSpan duration) const;
+    void ShowValues(const VipTierPreset& preset, Orvo::TimeSpan duration) const;
     void OnClaimClicked();
     void OnMonthlyClaimClicked();
 
@@ -173,17 +173,21 @@ void VipMembershipDisplay::OnShow() {
     if (_permanentOfferController) _permanentOfferController->SetDefinition(preset->PermanentOffer.Get());
     Refresh();
     ShowRewards(*preset);
-    ShowDuration(vip->PurchaseDuration());
+    ShowValues(*preset, vip->PurchaseDuration());
 }
 
-void VipMembershipDisplay::ShowDuration(Orvo::TimeSpan duration) const {
+// Sets the parameters of texts, because remote data can change all of these values.
+void VipMembershipDisplay::ShowValues(const VipTierPreset& preset, Orvo::TimeSpan duration) const {
     for (const auto& display : _purchaseDurationDisplays) {
         if (display) display->UpdateTime(duration);
     }
     std::string time = _timeFormatter ? _timeFormatter->Format(duration)
                                       : Orvo::Utils::DateTimeHelper::ToFormattedString(duration, Orvo::Utils::TimeDisplayFormat::HighestTwo);
     for (const auto& text : _paramLocalizeString) {
-        if (text) text->SetParameterValue("TIME", time);
+        if (!text) continue;
+        text->SetParameterValue("TIME", time);
+        text->SetParameterValue("ENERGY", std::to_string(preset.AdditionalMaxEnergy));
+        text->SetParameterValue("PATROLS", fmt::format("{:.3g}", preset.QuickPatrolRewardMultiplier));
     }
 }
 
