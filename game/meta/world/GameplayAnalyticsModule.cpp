@@ -135,7 +135,7 @@ class GameplayAnalyticsModule : public AAnalyticsModule {
         });
         On<EventTakeAllSkillChoice>([this](const EventTakeAllSkillChoice& event) {
             AddRun(LogEngagementAction(Analytics(), "skill_takeall", "used").TargetDetail(event.Source).Result(event.Result));
-            AddRun(LogEconomySpend(Analytics(), "skill_takeall").ParamAmounts(event.Cost));
+            if (event.Cost.IsDefined()) AddRun(LogEconomySpend(Analytics(), "skill_takeall").ParamAmounts(event.Cost));
         });
     }
 };

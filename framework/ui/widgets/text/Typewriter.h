@@ -17,7 +17,7 @@ protected:
 private:
     Engine::Task<> Type();
 
-    float _delay = 0.03f;  // seconds between two letters
+    float _delay = 0.05f;  // seconds between two letters
     bool _useUnscaledTime = true;
     Engine::Task<> _typing;
 };

@@ -126,7 +126,7 @@ void TowerController::DisableBehaviour() {
 void TowerController::ChangeScale(float scale, float duration) {
     Engine::Tweens::KillTarget(&GetTransform());
     if (duration <= 0) GetTransform().SetLocalScale(Engine::Vector3(scale));
-    else Engine::Scale(GetTransform(), Engine::Vector3(scale), duration).SetEase(Engine::Ease::OutBack);
+    else Engine::Scale(GetTransform(), Engine::Vector3(scale), duration).SetEase(Engine::Ease::OutQuad);
 }
 
 void TowerController::SetReplacePreviewActive(bool active) {
