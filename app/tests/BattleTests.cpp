@@ -1002,6 +1002,30 @@ TEST_F(TheGame, OffersNoCardsAfterTheLastEnemy) {
     EXPECT_FALSE(battle.HasMoreToFight());
 }
 
+TEST_F(TheGame, EnemiesOfANestAppearBesideIt) {
+    using namespace Entities::Level;
+    KnowTheWay();
+    AGame::Service<LevelManager>()->StartLevel(
+        std::make_shared<StageLevelContext>(Assets::Load<AStageDefinition>("data/world/stages/12"), 11, StageDiffMode::Normal));
+    Play(3);
+    Tap(Level(), "Go");
+    RunInstance& run = *CurrentLevel::Run();
+    EnemySpawnerController& spawner = *CurrentLevel::Scene()->EnemySpawnerController();
+    EnemyController* nest = spawner.SpawnEnemy(run, *Assets::Load<EnemyDefinition>("data/enemies/nest"), Vector3(1, 0, 4));
+    nest->MaxHealth().SetBaseValue(1e6f);
+    nest->OverrideHealth(1e6f);
+    std::optional<float> distance;
+    spawner.EnemySpawnedSignal().AddListener([&](EnemyController& enemy, EnemyClassDefinition*) {
+        if (&enemy.Definition() == Assets::Load<EnemyDefinition>("data/enemies/midge")) distance = glm::distance(enemy.Position(), nest->Position());
+    });
+    for (int i = 0; i < 60 && !distance; ++i) {
+        AnswerDrafts();
+        Play(0.2);
+    }
+    ASSERT_TRUE(distance);
+    EXPECT_LT(*distance, 2);
+}
+
 TEST_F(TheGame, CountsTheDamageOfEachWaveSeparately) {
     using namespace Entities::Level;
     KnowTheWay();
