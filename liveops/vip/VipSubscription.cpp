@@ -18,10 +18,10 @@ void VipSubscription::OnCreate() {
 void VipSubscription::ListenTo(VipManager& vip) {
     vip.VipChanged.AddListener({this, &VipSubscription::AskForRenewal});
     UpdateEnd(vip);
-    AGame::WhenService<Orvo::Purchasing::IPurchasingManager>().Then({this, &VipSubscription::FollowStore});
+    AGame::WhenService<Orvo::Purchasing::IPurchasingManager>().Then({this, &VipSubscription::ListenToStore});
 }
 
-void VipSubscription::FollowStore(Orvo::Purchasing::IPurchasingManager& store) {
+void VipSubscription::ListenToStore(Orvo::Purchasing::IPurchasingManager& store) {
     store.OnStateChange().AddListener({this, &VipSubscription::UpdateAwaited});
     UpdateAwaited();
 }

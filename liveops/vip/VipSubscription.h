@@ -19,7 +19,7 @@ protected:
 private:
     void ListenTo(VipManager& vip);
     void UpdateEnd(VipManager& vip);
-    void FollowStore(Orvo::Purchasing::IPurchasingManager& store);
+    void ListenToStore(Orvo::Purchasing::IPurchasingManager& store);
     void UpdateAwaited();
     void AskForRenewal();
 
