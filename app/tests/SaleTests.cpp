@@ -41,6 +41,7 @@
 #include "liveops/shop/StageOffers.h"
 #include "liveops/trackoffers/TrackOffers.h"
 #include "liveops/vip/VipManager.h"
+#include "services/analytics/tests/ReceivedAnalytics.h"
 #include "services/purchasing/IPurchasingManager.h"
 #include "services/purchasing/offers/BaseOfferManager.h"
 #include "workshop/Shortcuts.h"
@@ -259,7 +260,14 @@ TEST_F(TheGame, GrantsThePatrolRewardThatTheOfferShows) {
     EXPECT_EQ(Engine::Random::GetState(), luck) << "Whoever looks at the offer would always draw the same from the next chest";
     std::vector<Entities::Patrol::PatrolEarningsEvent> reported;
     AGame::GlobalEventAggregator().Register<Entities::Patrol::PatrolEarningsEvent>([&](const auto& patrol) { reported.push_back(patrol); });
+    auto& analytics = StageObject::Create("Analytics").AddComponent<Orvo::Analytics::ListeningAnalytics>();
+    static_cast<Orvo::Analytics::BaseAnalyticsManager*>(AGame::Service<Orvo::Analytics::IAnalytics>())->SetImplementation(&analytics);
     EXPECT_EQ(TryPurchaseOffer(offer), OfferPurchaseFailureReason::None);
+    Play(1);
+    for (const char* event : {"economy_spend", "economy_earn"}) {
+        auto isIt = [&](const std::string& received) { return received.starts_with(event); };
+        EXPECT_EQ(std::ranges::count_if(analytics.received, isIt), 1) << event;
+    }
     ASSERT_EQ(reported.size(), 1u);
     Orvo::Rewards::RewardUtils::ResetClaimedState(*reported[0].Rewards);
     EXPECT_EQ(text(reported[0].Rewards), shown);
