@@ -26,15 +26,15 @@ int IAPManager::TryStart(const std::string& productID, const char* caller) {
 
     ReleaseDeferred(_releaseDeferredOnPurchase, "purchase initiation");
     _signals.InitiatingPurchase.Dispatch(productID, *product);
+    if (_ongoing.IsOpen(productID) || IsProductDeferred(productID)) {
+        _signals.PurchaseResult.Dispatch(*product, false, false, PurchaseFailureReason::ExistingPurchasePending);
+        return refuse(Warning, fmt::format("{} for '{}' - an earlier purchase has no result yet", caller, productID));
+    }
     _log.Info(fmt::format("Initiating purchase for '{}'", productID));
     for (const auto& listener : listeners) {
         if (listener) listener->OnPurchaseInitiated(productID);
     }
     if (!GetProduct(productID)) return 0;  // a listener has destroyed the store
-    if (_ongoing.IsOpen(productID) || IsProductDeferred(productID)) {
-        ReportFailure(*product, {PurchaseFailureReason::ExistingPurchasePending, "An earlier purchase has no result yet"});
-        return 0;
-    }
     int attempt = _ongoing.Begin(productID);
     AwaitAnswer(productID, attempt);
     return attempt;
