@@ -128,6 +128,15 @@ TEST_F(SpecialPackTest, SubscriptionActivatesThePremiumMembership) {
     EXPECT_FALSE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
 }
 
+TEST_F(SpecialPackTest, RefundedSubscriptionEndsAtOnce) {
+    Buy("grand");
+    Restart();
+    Purchasing::LocalStoreBook book = store->Book();
+    book.Remove(book.Orders().front().TransactionID);
+    Open();
+    EXPECT_FALSE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
+}
+
 TEST_F(SpecialPackTest, SubscriptionRemovesAdsOnEachDevice) {
     Write("data/quiet", R"({"$type": "PersistentBoolVariable", "saveID": "quiet", "dataContainerDefinition": "data/progress"})");
     Write("templates/ads", R"({"components": [{"$type": "AdsManager", "hasRemoveAdsVariable": "data/quiet"}]})");

@@ -191,6 +191,14 @@ bool VipManager::HoldUntil(VipType type, const Orvo::DateTime& end) {
     return true;
 }
 
+void VipManager::Revoke(VipType type, const Orvo::DateTime& end) {
+    VipMembership membership = Data().Of(type);
+    if (membership.Expiration != end) return;
+    membership.Expiration = std::min(end, TimerUtils::UtcNow());
+    _data->GetValue()->Set(type, membership);
+    Review();
+}
+
 void VipManager::SetAwaited(VipType type, bool isAwaited) {
     if (isAwaited ? _awaited.insert(type).second : _awaited.erase(type) > 0) VipChanged.Dispatch();
 }

@@ -119,6 +119,8 @@ public:
     // the player was away, the days in between count, too.
     bool HoldUntil(VipType type, const Orvo::DateTime& end);
     void EndRenewal(VipType type) { SetRenewed(type, false); }
+    // Ends a membership that would last until `end`, because the store has refunded it. Another membership is kept.
+    void Revoke(VipType type, const Orvo::DateTime& end);
     // Sets whether a subscription is paid for, but still needs an approval. Meanwhile, the same membership isn't sold for gems.
     void SetAwaited(VipType type, bool isAwaited);
     bool IsAwaited(VipType type) const { return _awaited.contains(type); }

@@ -1,5 +1,6 @@
 #include "liveops/vip/VipSubscription.h"
 
+#include "engine/content/Preferences.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/scheduling/timers/TimerUtils.h"
@@ -38,8 +39,18 @@ void VipSubscription::OnStatusRecomputed(const Orvo::Purchasing::SubscriptionSta
 
 // If the store returns no end, uses tomorrow, because the store is asked again at the next start.
 void VipSubscription::UpdateEnd(VipManager& vip) {
-    if (IsActive()) vip.HoldUntil(_vipType, Active().ExpiryUtc.value_or(Orvo::Timer::TimerUtils::UtcNow() + std::chrono::days(1)));
-    else if (Status().IsKnown) vip.EndRenewal(_vipType);
+    std::string key = "SubscribedUntil " + ProductId();  // a setting of the device, because the stores of other devices don't list this subscription
+    if (IsActive()) {
+        Orvo::DateTime end = Active().ExpiryUtc.value_or(Orvo::Timer::TimerUtils::UtcNow() + std::chrono::days(1));
+        vip.HoldUntil(_vipType, end);
+        Engine::Preferences::SetString(key, end.ToText());
+    } else if (Status().IsKnown) {
+        vip.EndRenewal(_vipType);
+        auto end = Orvo::DateTime::Parse(Engine::Preferences::GetString(key));
+        bool isRefunded = end && !Status().ExpiryUtc;  // the store lists subscriptions that the player has cancelled until they end
+        if (isRefunded) vip.Revoke(_vipType, *end);
+        Engine::Preferences::Delete(key);
+    }
 }
 
 // Asks the store when the paid period ends while the game is open, because the subscription is probably renewed.
