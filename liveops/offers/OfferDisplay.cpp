@@ -16,6 +16,7 @@
 #include "liveops/offers/PricingData.h"
 #include "services/ads/WatchVideo.h"
 #include "services/purchasing/IPurchasingManager.h"
+#include "services/purchasing/display/PurchaseFeedbackController.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -77,12 +78,13 @@ Engine::Task<> OfferDisplay::RefreshVisual() {
     Show();
 }
 
-// Returns true if the purchase button can be clicked. Doesn't check currencies, because the shop opens if the player lacks one.
+// Returns true if the purchase button can be clicked. Doesn't check currencies, because the shop opens if the player lacks one. If the purchase waits
+// for an approval, a click explains that.
 static bool CanStart(const PricingData& pricing) {
     std::string product = pricing.ProductID();
     if (product.empty()) return pricing.HasEnoughOfVariable();
     auto* store = AGame::Service<IPurchasingManager>();
-    return store && store->GetProduct(product) && !store->IsPurchaseInProgress(product);
+    return store && store->GetProduct(product) && (!store->IsPurchaseInProgress(product) || store->IsProductDeferred(product));
 }
 
 void OfferDisplay::Show() {
@@ -121,6 +123,8 @@ static Currencies::Goods GoodsOf(const IBaseOffer& offer) {
 Engine::Task<> OfferDisplay::Buy() {
     Engine::Ref<IBaseOffer> offer = _offer;
     if (!offer) co_return;
+    auto* feedback = AGame::Service<Purchasing::PurchaseFeedbackController>();
+    if (feedback && feedback->TryShowDeferredInfo(offer->Pricing().ProductID())) co_return;
     Engine::SelectableSleep sleep(_purchaseButton.Get());
     std::vector<CurrencyAmount> prices = offer->Prices();
     if (IShopping::TryOpenShopForMissing(prices)) co_return;
