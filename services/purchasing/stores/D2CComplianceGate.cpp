@@ -83,6 +83,14 @@ void D2CComplianceGate::Describe(Engine::TypeBuilder<D2CComplianceGate>& type) {
     type.Fields<&Self::_requireSignedInAccount, &Self::_requireTermsAccepted, &Self::_termsAcceptedPrefsKey, &Self::_requireMinimumAge>();
     type.Field<&Self::_minimumAge>().Between(0, 120);
     type.Fields<&Self::_approveWhenAgeUnknown, &Self::_logDecisions>();
+    type.Check([](const Self& gate) -> std::string {
+        if (typeid(gate) != typeid(Self)) return "";  // a subclass can ask the player
+        if (gate._requireTermsAccepted)
+            return "Nobody can buy, because nothing asks the player to accept the terms. Set requireTermsAccepted to false.";
+        bool needsAge = gate._requireMinimumAge && !gate._approveWhenAgeUnknown;
+        return needsAge ? "Nobody can buy, because the player's age is unknown. Set requireMinimumAge to false, or approveWhenAgeUnknown to true."
+                        : "";
+    });
 }
 
 }  // namespace Orvo::Purchasing

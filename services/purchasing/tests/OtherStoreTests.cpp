@@ -239,7 +239,11 @@ TEST_F(OtherStores, XsollaKeepsTheAccountSignedInAfterARestart) {
     Frames();
     EXPECT_EQ(account->Current().DisplayName, "Watchman");
     Restart();
+    auto* sdk = manager->GetObject().GetComponent<LocalXsollaSdk>();
+    sdk->SetTrouble(StoreTrouble::Unreachable);
     Enter("Xsolla");
+    sdk->SetTrouble(StoreTrouble::None);
+    for (int second = 0; second < 5; ++second) Frame(1);
     account = Core::AGame::Service<XsollaAccountService>();
     EXPECT_TRUE(account->IsSignedIn());
     account->SignOut();
