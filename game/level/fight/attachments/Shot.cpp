@@ -80,6 +80,12 @@ AProjectile* Shot::MainPrefab() const {
     return changed ? changed->ProjectilePrefab.Get() : _weapon.Config().Projectile.Get();
 }
 
+// Returns the point at which a hit from this position lands. Enemies hit the wall in front of the hero.
+static Vector3 HitPoint(const IUnit& target, const Vector3& from) {
+    if (target.Kind() != UnitKind::Hero) return target.GetRandomTargetPosition(from);
+    return {from.x, from.y, target.GetFrontPosition().z};
+}
+
 void Shot::HitAtOnce() {
     if (_weapon.ConcurrentProjectiles() > 1) {
         Engine::Log::Error(
@@ -89,7 +95,7 @@ void Shot::HitAtOnce() {
     _origins.push_back({pose.Position, pose.Rotation * Yaw(pose.patternAngle)});
     UnitRef target = _weapon.Target();
     Engine::ParticleSystem* particles = target && target->IsAlive() ? _weapon.Config().InstantHitParticle.Get() : nullptr;
-    Vector3 hitPoint = particles ? target->GetRandomTargetPosition(pose.Position) : pose.Position;
+    Vector3 hitPoint = particles ? HitPoint(*target, pose.Position) : pose.Position;
     AttackInfo attack = _weapon.GetAttackInfo();
     _weapon.CountAttack();
     if (target) WeaponHitModifiers::Hit(_hitModifiers.All(), _weapon.OwnerUnit(), *target, attack, target->Position());
