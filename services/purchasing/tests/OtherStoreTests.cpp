@@ -205,6 +205,18 @@ TEST_F(OtherStores, XsollaSellsNothingThatTheAccountOwns) {
     EXPECT_THAT(LocalXsollaSdk::Book("an account").Charged(), ElementsAre(testing::Pair("hat", 1)));
 }
 
+TEST_F(OtherStores, XsollaGrantsWhatWasPaidBeforeTheSignIn) {
+    Enter("Xsolla");
+    LocalStoreBook asGuest = LocalXsollaSdk::Book("");
+    asGuest.Add({.ProductId = "gems"});
+    Core::AGame::Service<XsollaAccountService>()->SignIn();
+    Frames();
+    manager->RestoreTransactions();
+    Frames();
+    EXPECT_EQ(GemsBought(), 1);
+    EXPECT_THAT(LocalXsollaSdk::Book("").Orders(), testing::IsEmpty());
+}
+
 // Another account has other prices, and an expired sign-in is renewed.
 TEST_F(OtherStores, XsollaSellsToTheAccountThatTheButtonShows) {
     Enter("Xsolla");
