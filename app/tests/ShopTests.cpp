@@ -441,6 +441,26 @@ TEST_F(TheGame, ReportsAStoreThatDoesNotAnswer) {
     EXPECT_NE(said.find("No answer yet"), std::string::npos) << said;
 }
 
+TEST_F(TheGame, ExplainsAPurchaseThatWaitsForApproval) {
+    KnowTheWay(13);
+    SeeWhatOpened();
+    auto* purchasing = As<Orvo::Purchasing::IAPManager>(AGame::Service<Orvo::Purchasing::IPurchasingManager>());
+    purchasing->GetObject().GetComponent<Orvo::Purchasing::LocalStore>()->SetTrouble(Orvo::Purchasing::StoreTrouble::Defer);
+    GoTo("shop");
+    Tap(Shop(), "Stores", 1);
+    Button& buy = *Find(*Find(Shop(), "Once"), "Buy")->GetComponent<Button>();
+    buy.Click();
+    Play(1);
+    Tap(*TopWindow(), "Yes");
+    Play(1);
+    AGame::Service<WindowManager>()->CloseWindowImmediately(*AGame::Service<WindowManager>()->GetTopWindow());
+    buy.Click();
+    Play(1);
+    std::string said;
+    Describe(*TopWindow(), "", said);
+    EXPECT_NE(said.find("still waits"), std::string::npos) << said;
+}
+
 TEST_F(TheGame, DoesNotReportAClosedStoreWhileAPurchaseIsOnItsWay) {
     expected.push_back("The connection to the store was lost");
     KnowTheWay(3);
