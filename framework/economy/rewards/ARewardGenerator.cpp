@@ -38,7 +38,7 @@ void AModifiedRewardPreset::ModifyReward(const Reward& reward, const IRewardGene
 
 Reward AModifiedRewardPreset::Finish(Reward reward, const IRewardGeneratorContext* context) const {
     if (!reward) return nullptr;
-    ModifyReward(reward, context);
+    if (_modifier) reward = _modifier->Replace(reward, context);
     auto* counted = Engine::As<IHasAmount>(reward.get());
     return counted && counted->Amount() < 1 ? std::make_shared<EmptyRewardInstance>() : reward;
 }

@@ -66,6 +66,11 @@ public:
     virtual ~ARewardModifier() = default;
     virtual std::string ToString() const;
     virtual void ModifyReward(const Reward& reward, const IRewardGeneratorContext* context) const = 0;
+    // Modifies the reward and returns it, or another reward that replaces it.
+    virtual Reward Replace(Reward reward, const IRewardGeneratorContext* context) const {
+        ModifyReward(reward, context);
+        return reward;
+    }
     // Modifies an amount that is displayed before the reward is generated. Returns false if the modifier doesn't affect it.
     virtual bool TryModifyDisplayValue(double& value, const IRewardGeneratorContext* context) const { return false; }
 };

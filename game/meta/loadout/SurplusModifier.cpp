@@ -22,7 +22,6 @@ using Orvo::Core::AGame;
 using Orvo::Currencies::CurrencyAmount;
 
 // Replaces tower cards and blueprints that the player won't need soon: by those of the tower or item that lacks most, or by money if none lacks any.
-// A reward that only consists of the cards of one tower can't become money, so it stays the same if no tower lacks any.
 class SurplusModifier : public ARewardModifier {
 public:
     static void Describe(Engine::TypeBuilder<SurplusModifier>& type) {
@@ -45,6 +44,14 @@ public:
         RemoveSurplus(*several, kept, surplus);
         if (CurrencyAmount pay = Pay(surplus); pay.Value() > 0) CurrencyRewardsExtensionMethods::AddOrSumUpCurrencyReward(*several, pay);
         if (Engine::Is<const Level::RunRewardContext>(context)) Report(surplus.Cards);
+    }
+
+    // Replaces a reward that only consists of cards that no tower needs by money.
+    Reward Replace(Reward reward, const IRewardGeneratorContext* context) const override {
+        ModifyReward(reward, context);
+        auto* cards = Engine::As<TowerMaterialRewardInstance>(reward.get());
+        bool isUseless = cards && cards->UsefulAmount(_upgradesAhead) < 1;
+        return isUseless && _nightsForACard > 0 ? std::make_shared<CurrencyIntRewardInstance>(Pay({.Cards = cards->Amount()})) : reward;
     }
 
 private:

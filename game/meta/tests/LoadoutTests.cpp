@@ -286,10 +286,13 @@ TEST_F(Loadout, SurplusCardsGoToOtherTowersOrBecomeMoney) {
     Write("data/run",
           R"({"$type": "BundleDefinition", "uniqueID": "run", "records": [{"preset": {"$type": "BundleRewardPreset", "generator": "data/pay",
         "modifier": {"$type": "SurplusModifier", "nightsForACard": 0.01}}}]})");
+    Write("data/single",
+          R"({"$type": "BundleDefinition", "uniqueID": "single", "records": [{"preset": {"$type": "TowerMaterialRewardPreset", "tower": "data/gun1",
+        "amount": 10, "modifier": {"$type": "SurplusModifier", "nightsForACard": 0.01}}}]})");
     Restart();
-    auto given = [] {
+    auto given = [](const char* generator = "data/run") {
         std::map<std::string, int> amounts;
-        Reward reward = Engine::Assets::Load<Orvo::Rewards::ARewardGenerator>("data/run")->GenerateReward();
+        Reward reward = Engine::Assets::Load<Orvo::Rewards::ARewardGenerator>(generator)->GenerateReward();
         for (const Reward& part : Orvo::Rewards::RewardUtils::FlattenRewardInstanceToList(reward)) {
             auto* cards = Engine::As<TowerMaterialRewardInstance>(part.get());
             amounts[cards ? cards->Tower()->UniqueID() : "coins"] += Engine::As<Orvo::Rewards::IHasAmount>(part.get())->Amount();
@@ -305,6 +308,7 @@ TEST_F(Loadout, SurplusCardsGoToOtherTowersOrBecomeMoney) {
     EXPECT_EQ(given(), (Amounts{{"gun1", 12}, {"coins", 24}}));
     loadout->AddMaterials(Tower("gun1"), 12);
     EXPECT_EQ(given(), (Amounts{{"coins", 60}}));
+    EXPECT_EQ(given("data/single"), (Amounts{{"coins", 30}}));
 }
 
 }  // namespace
