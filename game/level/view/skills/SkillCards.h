@@ -74,7 +74,10 @@ public:
 
     // Free rerolls and rerolls for a video ad are offered only if tutorial is null or completed.
     void Initialize(RunInstance* run, Orvo::Tutorials::TutorialFlag* tutorial, SkillChoiceType choiceType);
-    void Teardown() { _subscriptions.End(); }
+    void Teardown() {
+        _subscriptions.End();
+        _isActive = false;  // the next choice may belong to another run
+    }
     void RefreshAvailability();
     void RefreshEnoughRerollToggle();
     // Returns the price of the next paid reroll.

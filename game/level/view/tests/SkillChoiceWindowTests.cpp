@@ -165,4 +165,21 @@ TEST_F(SkillChoiceWindowTest, LimitsFreeRerollsPerRun) {
     EXPECT_EQ(run.TotalRerollCount(), 2) << "A closing window must not use a reroll";
 }
 
+TEST_F(SkillChoiceWindowTest, OffersOtherCardsInTheNextNight) {
+    manager->Config()->FreeRerollsPerRun = 1;
+    content.Write(
+        "templates/again.json",
+        R"({"name": "Again", "components": ["RectTransform", "Button", {"$type": "SkillChoiceRerollController", "freeRerollButton": "#Again"}]})");
+    auto& again = Engine::Instantiate(Engine::Assets::GetTemplate("templates/again"));
+    auto& rerolls = *again.GetComponent<SkillChoiceRerollController>();
+    for (int night = 0; night < 2; ++night) {
+        rerolls.SetInteractable(true);  // the window does this first
+        RunInstance run(std::make_shared<StageLevelContext>());
+        rerolls.Initialize(&run, nullptr, SkillChoiceType::BattleStart);
+        again.GetComponent<Engine::Button>()->Click();
+        EXPECT_EQ(run.TotalRerollCount(), 1);
+        rerolls.Teardown();
+    }
+}
+
 }  // namespace Entities::Level
