@@ -108,6 +108,9 @@ Parse.Cloud.define('rename', ({ user, params: { name } }) => {
   });
 }, { requireUser: true, fields: { name: { type: String, required: true } } });
 
+// Support can set a new password with the master key.
+Parse.Cloud.afterSave(Parse.User, ({ object }) => keepAccount(object.id));
+
 Parse.Cloud.beforeSave('Notification', async ({ object }) => {
   if (!(await find('_User', { objectId: object.get('player') })).length) refuse(Code.notFound, 'There is no player with that ID');
 });

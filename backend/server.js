@@ -14,9 +14,9 @@ import { openKept } from './restores.js';
 
 const { env } = process;  // tools/backend sets the variables
 
-// The addresses of this machine, from which requests with the master key are allowed. "0.0.0.0" and "::" are left out, because they would allow all
-// addresses.
-const ownAddresses = ['127.0.0.1', '::1', ...(isIP(env.HOST) && !/^[0.:]+$/.test(env.HOST) ? [env.HOST] : [])];
+// The addresses of this machine and of the proxy's, from which requests with the master key are allowed. "0.0.0.0" and "::" are left out, because they
+// would allow all addresses.
+const ownAddresses = ['127.0.0.1', '::1', ...[env.HOST, env.PROXY].filter(address => isIP(address) && !/^[0.:]+$/.test(address))];
 
 // Reads a file of the game's content, so that the server uses the same leaderboards and codes as the game.
 const read = name => JSON.parse(readFileSync(`${env.CONTENT}/data/cloud/${name}.json`));
