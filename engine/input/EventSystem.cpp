@@ -110,13 +110,21 @@ void BeginDrag(PointerEvent& event) {
     Notify(event.dragged, &IBeginDragHandler::OnBeginDrag, event);
 }
 
+// Pressed buttons become smaller, so a finger that has hardly moved at the edge of a button may now be on the element behind it.
+bool IsStillOnTarget(const PointerState& pointer) {
+    const PointerEvent& event = pointer.event;
+    StageObject *target = pointer.clickTarget.Get(), *hovered = event.hovered.Get();
+    if (!target || target == EventSystem::FindHandler<IPointerClickHandler>(hovered)) return target;
+    bool hasMoved = glm::distance(event.position, event.pressPosition) >= DragThreshold * Screen::Dpi();
+    return !hasMoved && (!hovered || target->IsUnder(*hovered));
+}
+
 void EndPress(PointerState& pointer, bool completed) {
     PointerEvent& event = pointer.event;
     if (completed && !event.isDragging && !pointer.isUnseen) previousTap = {event.position, Time::UnscaledNow(), Time::FrameCount()};
     Release(event);
     StageObject* hovered = event.hovered.Get();
-    bool isStillThere = pointer.clickTarget && pointer.clickTarget == EventSystem::FindHandler<IPointerClickHandler>(hovered);
-    if (completed && event.canClick && isStillThere) {
+    if (completed && event.canClick && IsStillOnTarget(pointer)) {
         Notify(pointer.clickTarget, &IPointerClickHandler::OnPointerClick, event);
     } else if (completed && event.isDragging) {
         Notify(EventSystem::FindHandler<IDropHandler>(hovered), &IDropHandler::OnDrop, event);

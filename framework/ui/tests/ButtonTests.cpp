@@ -2,6 +2,7 @@
 #include "engine/Time.h"
 #include "engine/input/Input.h"
 #include "framework/ui/tests/TemplateTest.h"
+#include "framework/ui/widgets/buttons/ButtonLook.h"
 #include "framework/ui/widgets/buttons/ButtonWithToggleBehaviour.h"
 #include "framework/ui/widgets/buttons/EnhancedSelectables.h"
 #include "framework/ui/widgets/buttons/HoldButton.h"
@@ -34,6 +35,21 @@ TEST_F(Buttons, RectButtonCanBeClickedWithoutAnImage) {
     EXPECT_FALSE(rect.GetObject().IsActive()) << "Designers bound this to the click";
     rect.Press();
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(Buttons, GiveWayWhilePressedAndStillCountTouchesAtTheirEdge) {
+    auto& button = Get<Engine::Button>(MakeButton(R"("Image", "Button", "ButtonLook")"));
+    int clicks = 0;
+    button.Clicked.AddListener([&] { ++clicks; });
+    auto width = [&] { return button.GetTransform().LocalScale().x; };
+    Engine::Input::TouchDown(0, {738, 960});
+    for (int i = 0; i < 4; ++i) application.Frame(0.05);
+    EXPECT_LT(width(), 0.95f);
+    Engine::Input::TouchMove(0, {739, 960});
+    Engine::Input::TouchUp(0);
+    for (int i = 0; i < 8; ++i) application.Frame(0.05);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_FLOAT_EQ(width(), 1);
 }
 
 TEST_F(Buttons, HoldButtonDistinguishesHoldsFromQuickClicks) {

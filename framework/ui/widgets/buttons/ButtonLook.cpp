@@ -1,6 +1,7 @@
 #include "framework/ui/widgets/buttons/ButtonLook.h"
 
 #include "engine/draw/Sprite.h"
+#include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -9,9 +10,23 @@ namespace Orvo::CustomUI {
 
 using namespace Engine;
 
+void ButtonLook::OnCreate() {
+    Component::OnCreate();
+    _scale = GetTransform().LocalScale();
+}
+
 void ButtonLook::ShowSelection(SelectionState state) {
     _isUsable = state != SelectionState::Disabled;
+    SetPressed(state == SelectionState::Pressed);
     Show();
+}
+
+void ButtonLook::SetPressed(bool isPressed) {
+    if (isPressed == _isPressed) return;
+    _isPressed = isPressed;
+    if (_movement) _movement->Kill();
+    Tween& movement = Scale(GetTransform(), isPressed ? _scale * 0.93f : _scale, isPressed ? 0.06f : 0.2f);
+    _movement = &movement.SetEase(isPressed ? Ease::OutQuad : Ease::OutBack).SetUnscaled().SetTarget(this);
 }
 
 void ButtonLook::SetUseful(bool isUseful) {

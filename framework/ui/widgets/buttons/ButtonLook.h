@@ -6,7 +6,7 @@
 
 namespace Orvo::CustomUI {
 
-// Gives all unavailable buttons the same look, regardless of their normal look.
+// Gives all unavailable buttons the same look, regardless of their normal look. Pressed buttons give way a little.
 class ButtonLook : public Engine::Component, public Engine::ISelectionLook {
 public:
     static void Describe(Engine::TypeBuilder<ButtonLook>& type);
@@ -17,6 +17,9 @@ public:
     bool LooksUseful() const { return !_looksIdle; }
     Engine::Signal<> LookChanged;
 
+protected:
+    void OnCreate() override;
+
 private:
     struct Words {
         Engine::Ref<Engine::Text> text;
@@ -24,6 +27,7 @@ private:
     };
 
     void Show();
+    void SetPressed(bool isPressed);
 
     Engine::Ref<Engine::Sprite> _idle;
     Engine::Color _idleWords;
@@ -31,6 +35,10 @@ private:
     bool _isUseful = true;
     bool _looksIdle = false;
     std::vector<Words> _words;  // the original text colours
+
+    Engine::Vector3 _scale{1};  // the scale while the button isn't pressed
+    bool _isPressed = false;
+    Engine::Ref<Engine::Tween> _movement;
 };
 
 // Makes its buttons look available while it is on.
