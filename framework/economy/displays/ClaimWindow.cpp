@@ -29,11 +29,11 @@ void RewardSummaryRevealController::SetInitialState() {
     for (const auto& item : _effectRoot->Children()) item->GetTransform().SetLocalScale(Vector3(0));
 }
 
-void RewardSummaryRevealController::PlayRevealEffect(bool showAllAtOnce) {
+void RewardSummaryRevealController::PlayRevealEffect(bool showAllAtOnce, float delay) {
     SetInitialState();
     if (_reveal) _reveal->Kill();
     Engine::Sequence& reveal = Engine::NewSequence();
-    float start = 0;
+    float start = delay;
     for (const auto& item : _effectRoot->Children()) {
         reveal.Insert(start, Engine::Scale(item->GetTransform(), Vector3(1), _duration).SetEase(Engine::Ease::OutBack));
         if (!showAllAtOnce) start += _interval;
@@ -86,8 +86,8 @@ void ClaimWindowController::Initialize(const ClaimWindowContext& context) {
     RewardList shown = RewardUtils::FlattenRewardInstanceToList(StackRewards(context.Reward));
     _currentRewards = CurrencyRewardsExtensionMethods::FilterOutHiddenRewards(std::move(shown));
     if (hasPopups) _rewardsQueue = _currentRewards;
-    bool isSummary = _rewardsQueue.empty() && (_currentRewards.size() > 1 || behavior == ClaimWindowBehavior::ShowSimpleClaimSummary);
-    if (isSummary) ShowSummary(false);
+    bool needsSummary = _currentRewards.size() > 1 || context.IsChestOpening || behavior == ClaimWindowBehavior::ShowSimpleClaimSummary;
+    if (_rewardsQueue.empty() && needsSummary) ShowSummary(false);
     else if (_rewardsQueue.empty() && !_currentRewards.empty()) ShowRewardDetailed(_currentRewards.front(), false);
     else if (!_rewardsQueue.empty()) OnCloseClicked();
 }
@@ -112,7 +112,8 @@ void ClaimWindowController::ShowSummary(bool returningFromDetailed) {
     if (!_rewardSummaryRevealController) return;
     LockCloseButtons(true);
     _rewardSummaryRevealController->EffectCompletedSignal.AddOnce({this, &ClaimWindowController::OnRevealEffectCompleted});
-    _rewardSummaryRevealController->PlayRevealEffect(returningFromDetailed);
+    bool opensChest = !returningFromDetailed && HasContext() && CurrentContext().IsChestOpening;
+    _rewardSummaryRevealController->PlayRevealEffect(returningFromDetailed, opensChest ? _chestOpeningSeconds : 0);
 }
 
 void ClaimWindowController::OnRevealEffectCompleted() { LockCloseButtons(false); }
@@ -180,7 +181,7 @@ void ClaimWindowController::Describe(Engine::TypeBuilder<ClaimWindowController>&
     type.Field<&Self::_summaryDisplay>().Needed();
     type.Fields<&Self::_windowState, &Self::_visualSwitcher, &Self::_hadPopupToggle, &Self::_closeButtons, &Self::_showCloseButtonToggle,
                 &Self::_rewardSummaryRevealController, &Self::_detailedDisplay, &Self::_detailedViewButtonToggle, &Self::_chestOpeningToggle,
-                &Self::_detailedViewRevealSoundName>();
+                &Self::_chestOpeningSeconds, &Self::_detailedViewRevealSoundName>();
 }
 
 void SimpleClaimWindowController::OnWindowOpened() {

@@ -9,13 +9,13 @@
 
 namespace Orvo::Rewards {
 
-// Shows the items of a reward summary by scaling them up, one after another or all at once. A tap on the skip button completes the animation.
+// Shows the items of a reward summary by scaling them up after `delay` seconds, one after another or all at once. A tap on the skip button completes the animation.
 class RewardSummaryRevealController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardSummaryRevealController>& type);
 
     void SetInitialState();  // hides all items
-    void PlayRevealEffect(bool showAllAtOnce);
+    void PlayRevealEffect(bool showAllAtOnce, float delay = 0);
     Engine::Signal<> EffectCompletedSignal;
 
 protected:
@@ -66,6 +66,7 @@ private:
     std::vector<Engine::Ref<Engine::Button>> _closeButtons;
     Engine::Ref<RewardSummaryRevealController> _rewardSummaryRevealController;
     Engine::Ref<RewardInstanceDisplayController> _summaryDisplay, _detailedDisplay;
+    float _chestOpeningSeconds = 0;            // the time until an opening chest shows its content
     std::string _detailedViewRevealSoundName;  // played when a reward is shown in detail without a tap on it
 
     RewardList _currentRewards;
