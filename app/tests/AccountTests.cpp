@@ -583,7 +583,7 @@ TEST_F(Accounts, OffersToLinkAnAccountThatWouldBeLost) {
     Tap("Link");
     Tap("Platform(Clone)");
     Enter("a long night");
-    Tap("Later");
+    Tap("Done");
     EXPECT_TRUE(Shows("stays with its own account"));
 }
 
@@ -661,7 +661,7 @@ TEST_F(Accounts, LoadsAnEarlierAccountEvenIfThePlatformKnowsTheCurrentOne) {
     OpenAccount();
     Tap("PlayedBefore");
     Tap("Load");
-    Tap("Cancel");
+    Tap("Close");
     Play(1);
     EXPECT_EQ(PlayerId(), second);
     EXPECT_TRUE(Backend().IsAuthorized());
@@ -945,7 +945,7 @@ TEST_F(SignedOutDevice, KeepsUnsentProgressOnlyIfThePlayerSignsInAgain) {
     AGame::Service<WindowManager>()->CloseWindow(*TopWindow());  // closes the question about the previous save
     Play(1);
     TapWords("Sign in");
-    Tap("Cancel");
+    Tap("Close");
     TapWords("Sign in");
     Enter("another night");
     BeginToPlay();

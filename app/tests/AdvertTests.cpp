@@ -302,9 +302,9 @@ TEST_F(TheGame, OffersTheCardThatTheTraderHasShown) {
         return Find(*TopWindow(), "Ware")->GetComponentInChildren<SkillDisplay>()->Skill();
     };
     auto shown = look();
-    Tap(*TopWindow(), "No", 1);
+    Tap(*TopWindow(), "Close", 1);
     EXPECT_EQ(look(), shown) << "The trader shows the same card if the window is opened again";
-    Tap(*TopWindow(), "No", 1);
+    Tap(*TopWindow(), "Close", 1);
     const SkillGenerationParams& params = skills->GetSkillGenerationParams(config->SkillChoiceType);
     while (skills->CanOffer(shown, params)) skills->AddSkill(shown->Definition()->TryGenerateSkillInstance(shown->Tower()), false);
     auto other = look();
@@ -418,7 +418,7 @@ TEST_F(TheGame, DeliversAnOfferWallRewardOnce) {
     Play(1);
     press(*Find(Shop(), "OfferWall"), "Open");
     press(*Find(*TopWindow(), "One"), "Do");
-    press(*TopWindow(), "Leave");
+    press(*TopWindow(), "Close");
     press(*Find(Shop(), "OfferWall"), "Check");
     ASSERT_NE(TopWindow(), nullptr) << "The reward is delivered by letter";
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();

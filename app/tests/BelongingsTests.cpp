@@ -554,7 +554,7 @@ TEST_F(TheGame, UsesTheChosenHeroInBattle) {
     Tap(heroes(), "Unlock");
     Play(1);
     ASSERT_NE(TopWindow(), nullptr) << "A window presents the new hero";
-    Tap(*TopWindow(), "Close");
+    Tap(*TopWindow(), "Done");
     Tap(heroes(), "Choose");
     EXPECT_TRUE(scout.IsEquipped());
     Start();

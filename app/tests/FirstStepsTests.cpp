@@ -40,7 +40,7 @@ TEST_F(TheGame, StartsTheFirstTutorialsInOrder) {
     EXPECT_EQ(lesson(), "firstStage");
     Tap(Home(), "Settings");
     EXPECT_EQ(Find(*TopWindow(), "Volume")->GetComponent<Slider>()->Value(), 1);
-    Tap(*TopWindow(), "Done");
+    Tap(*TopWindow(), "Close");
     Tap(Home(), "Play");
     Play(3);
     EXPECT_EQ(lesson(), "");

@@ -368,7 +368,7 @@ TEST_F(QuietHome, KeepsTheChosenNightWhileThePlayerLooksAtTheOtherMode) {
     };
     lookAtHard("stages", "Close");
     expect(4, StageDiffMode::Normal);
-    lookAtHard("stageInfo", "Done");
+    lookAtHard("stageInfo", "Close");
     expect(4, StageDiffMode::Normal);
     lookAtHard("stages", "Choose");
     expect(1, StageDiffMode::Hard);

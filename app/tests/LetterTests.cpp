@@ -31,7 +31,7 @@ TEST_F(TheGame, DeliversLettersWithRewards) {
     Tap(*TopWindow(), "Take");
     Play(2);
     EXPECT_EQ(Pocket("fireflies").Value(), fireflies + 5);
-    Tap(*TopWindow(), "Done");
+    Tap(*TopWindow(), "Close");
     Play(0.5);
     Tap(*TopWindow(), "ClaimAll");
     Play(0.5);
@@ -76,7 +76,7 @@ TEST_F(TheGame, ListsUnclaimedLettersBeforeTheOtherReadOnes) {
     Play(1);
     for (std::size_t i = AGame::Service<NewsManager>()->NewsInstances().size(); i > 0; --i) {  // opens all letters, also that of the season
         Tap(*TopWindow(), "Row(Clone)", 1);
-        Tap(*TopWindow(), "Done", 1);
+        Tap(*TopWindow(), "Close", 1);
     }
     std::string list;
     Describe(*TopWindow(), "", list);
@@ -105,7 +105,7 @@ TEST_F(TheGame, GrantsTheRewardOfAnExpiredLetterAutomatically) {
     EXPECT_EQ(Pocket("coins").Value(), coins + 30);
     EXPECT_TRUE(Find(*TopWindow(), "By itself")->IsActiveInHierarchy());
     EXPECT_FALSE(Find(*TopWindow(), "Take")->IsActiveInHierarchy());
-    Tap(*TopWindow(), "Done");
+    Tap(*TopWindow(), "Close");
     Start();
     Play(1);
     EXPECT_FALSE(TopWindow() && TopWindow()->Name() == "Letter(Clone)") << "The letter must not open again";

@@ -519,7 +519,7 @@ TEST_F(TheGame, SavesAChangedSetting) {
     EXPECT_TRUE(isOn());
     Tap(*TopWindow(), "Switch");
     EXPECT_FALSE(isOn());
-    Tap(*TopWindow(), "Done");
+    Tap(*TopWindow(), "Close");
     EXPECT_EQ(TopWindow(), nullptr);
     Tap(Home(), "Settings");
     EXPECT_FALSE(isOn());

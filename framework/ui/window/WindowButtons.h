@@ -53,6 +53,8 @@ public:
     enum class ReturnType { Nothing = 0, String = 1, Integer = 2, Bool = 3 };
     static void Describe(Engine::TypeBuilder<CloseWindowButton>& type);
 
+    bool HasResult() const { return _returnValue != ReturnType::Nothing; }
+
 protected:
     void OnClicked() override;
 

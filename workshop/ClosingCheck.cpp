@@ -1,0 +1,48 @@
+#include <fmt/format.h>
+
+#include "engine/content/AssetReview.h"
+#include "engine/content/Assets.h"
+#include "engine/draw/Sprite.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "framework/ui/window/WindowButtons.h"
+#include "framework/ui/window/WindowController.h"
+
+namespace App {
+
+using namespace Engine;
+using Orvo::View::CloseWindowButton;
+
+namespace {
+
+bool Shows(const Component& component, const char* sprite) {
+    auto* image = component.GetComponent<Image>();
+    return image && image->GetColor().a > 0 && image->GetSprite() == Assets::Load<Sprite>(sprite);
+}
+
+bool ArePlacedAlike(const RectTransform& one, const RectTransform& other) {
+    return one.AnchorMin() == other.AnchorMin() && one.AnchoredPosition() == other.AnchoredPosition() && one.SizeDelta() == other.SizeDelta();
+}
+
+// All windows with a panel must be closed in the same way: by × in the corner if there is a main button, otherwise by "Done" at the bottom. × is also
+// allowed without a main button, because some windows add it when they open. Buttons with a result are answers to a question.
+void FindUnusualClosing(const Orvo::View::AWindowController& window, AssetReview& review) {
+    StageObject* panel = window.GetObject().FindChild("Panel");
+    if (!panel || !Shows(*panel->GetComponent<RectTransform>(), "data/ui/panel")) return;
+    bool hasMain = false;
+    panel->ForEachInChildren<Button>(false, [&](const Button& button) { hasMain |= Shows(button, "data/ui/button"); });
+    const RectTransform &cross = RectTransform::Of(*Assets::Load<StageObject>("templates/ui/close")),
+                        &done = RectTransform::Of(*Assets::Load<StageObject>("templates/ui/done"));
+    panel->ForEachInChildren<CloseWindowButton>(false, [&](const CloseWindowButton& button) {
+        const RectTransform& place = RectTransform::Of(button.GetObject());
+        if (button.HasResult() || Shows(button, "data/ui/button") || ArePlacedAlike(place, cross) || (!hasMain && ArePlacedAlike(place, done))) return;
+        review.Report(fmt::format("All windows are closed in the same way. Use \"template\": \"templates/ui/{}\"", hasMain ? "close" : "done"),
+                      button.GetObject().Path().substr(1));
+    });
+}
+
+const Reviewed<Orvo::View::AWindowController> reviewed(&FindUnusualClosing);
+
+}  // namespace
+
+}  // namespace App
