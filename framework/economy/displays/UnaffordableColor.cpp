@@ -7,11 +7,13 @@
 
 namespace Orvo::Currencies {
 
-// Changes the color of the graphic on its object while the player can't pay the amount of a CurrencyDisplay. Does nothing while the button that contains it
-// looks unavailable, because all texts of such a button have the same color.
+// Changes the color of the graphic on its object while the player can't pay the amount of a CurrencyDisplay. If the button that contains it looks
+// unavailable, uses a brighter color, so that players see what is missing.
 class UnaffordableColor : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<UnaffordableColor>& type) { type.Fields<&UnaffordableColor::_price, &UnaffordableColor::_color>(); }
+    static void Describe(Engine::TypeBuilder<UnaffordableColor>& type) {
+        type.Fields<&UnaffordableColor::_price, &UnaffordableColor::_color, &UnaffordableColor::_idleColor>();
+    }
 
 protected:
     void OnEnable() override {
@@ -29,16 +31,19 @@ private:
     void OnPriceChanged(CurrencyAmount, CurrencyAmount) { Update(); }
     void Update() {
         auto* graphic = GetComponent<Engine::Graphic>();
-        if (!graphic || (_button && !_button->LooksUseful())) return;
-        if (!_affordable) _affordable = graphic->GetColor();
+        if (!graphic) return;
+        bool isIdle = _button && !_button->LooksUseful();
+        if (!_affordable) _affordable = isIdle ? _button->UsualColorOf(*graphic) : graphic->GetColor();
         const CurrencyAmount& price = _price->CurrentAmount();
         bool canPay = !price.IsDefined() || Core::AGame::Service<ICurrencyManager>()->HasEnoughCurrency(price);
-        graphic->SetColor(canPay ? *_affordable : _color);
+        if (isIdle) graphic->SetColor(canPay ? _button->IdleColor() : _idleColor);
+        else graphic->SetColor(canPay ? *_affordable : _color);
     }
 
     Engine::Ref<CurrencyDisplay> _price;
     Engine::Ref<CustomUI::ButtonLook> _button;
     Engine::Color _color{0.62f, 0.07f, 0.07f};  // the color while the player can't pay
+    Engine::Color _idleColor{1, 0.56f, 0.52f};  // the same on a button that looks unavailable
     std::optional<Engine::Color> _affordable;   // the color of the graphic at the beginning
 };
 static const Engine::Described<UnaffordableColor> described;

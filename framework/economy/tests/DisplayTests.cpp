@@ -263,7 +263,7 @@ TEST_F(DisplayTest, CountsToTheBalanceIfAListenerSpendsPartOfAGain) {
 
 TEST_F(DisplayTest, ChangesTheColorOfAPriceWhileThePlayerCantPayIt) {
     StageObject& object = Make(R"({"$type": "Text", "color": "#fff"}, {"$type": "CurrencyDisplay", "text": "#Made"},
-        {"$type": "ButtonLook", "idleWords": "#888"}, {"$type": "UnaffordableColor", "price": "#Made", "color": "#f00"})");
+        {"$type": "ButtonLook", "idleWords": "#888"}, {"$type": "UnaffordableColor", "price": "#Made", "color": "#f00", "idleColor": "#f88"})");
     auto color = [&] { return object.GetComponent<Engine::Text>()->GetColor().ToHex(); };
     Money().AddCurrency({coins, 5});
     object.GetComponent<Currencies::CurrencyDisplay>()->SetAmount({coins, 8});
@@ -273,7 +273,10 @@ TEST_F(DisplayTest, ChangesTheColorOfAPriceWhileThePlayerCantPayIt) {
     auto* button = object.GetComponent<CustomUI::ButtonLook>();
     button->SetUseful(false);
     object.GetComponent<Currencies::CurrencyDisplay>()->SetAmount({coins, 9});
-    EXPECT_EQ(color(), "#888888") << "The button looks unavailable";
+    EXPECT_EQ(color(), "#ff8888") << "The button looks unavailable";
+    Money().AddCurrency({coins, 1});
+    EXPECT_EQ(color(), "#888888");
+    object.GetComponent<Currencies::CurrencyDisplay>()->SetAmount({coins, 10});
     button->SetUseful(true);
     EXPECT_EQ(color(), "#ff0000");
     Money().AddCurrency({coins, 1});

@@ -52,6 +52,11 @@ void ButtonLook::Show() {
     LookChanged.Dispatch();
 }
 
+Color ButtonLook::UsualColorOf(const Graphic& text) const {
+    auto found = std::ranges::find_if(_words, [&](const Words& words) { return words.text.Get() == &text; });
+    return found == _words.end() ? text.GetColor() : found->color;
+}
+
 void ButtonLook::Describe(TypeBuilder<ButtonLook>& type) { type.Fields<&ButtonLook::_idle, &ButtonLook::_idleWords>(); }
 
 void ToggleButtonLook::UpdateState(bool) {

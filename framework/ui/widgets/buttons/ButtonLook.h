@@ -15,6 +15,9 @@ public:
     // If false, the button looks unavailable but can still be clicked, for example to explain what is missing.
     void SetUseful(bool isUseful);
     bool LooksUseful() const { return !_looksIdle; }
+    // The colours of a text while the button looks available and while it looks unavailable.
+    Engine::Color UsualColorOf(const Engine::Graphic& text) const;
+    const Engine::Color& IdleColor() const { return _idleWords; }
     Engine::Signal<> LookChanged;
 
 protected:
