@@ -156,6 +156,8 @@ void StageDisplay::SetStage(std::shared_ptr<StageInstance> stage, StageDiffMode 
                                          : _timeFormatter ? _timeFormatter->Format(survived)
                                                           : Orvo::Utils::DateTimeHelper::FormatTimeIntervalDigital(seconds));
     SetText(_bestHealthDisplay, wrapper.IsCompleted() ? BestHealthText(wrapper) : "-");
+    SetState(_hasLongestTimeToggle, seconds > 0);
+    SetState(_hasBestHealthToggle, wrapper.IsCompleted());
     ShowVictoryReward(wrapper);
     if (definition) ShowEnemies(*definition);
     ShowEnemyBonuses();
@@ -314,7 +316,7 @@ void StageDisplay::Describe(Engine::TypeBuilder<StageDisplay>& type) {
     type.Fields<&Self::_timeFormatter, &Self::_bestHealthDisplay, &Self::_victoryRewardDisplay, &Self::_openStageInfoWindowButton,
                 &Self::_stageInfoWindow, &Self::_claimAllStarChestsButton, &Self::_claimAllAvailableToggle, &Self::_enemyAttackModifierText,
                 &Self::_enemyHealthModifierText, &Self::_neededTowerLevelText, &Self::_modifierFormatter, &Self::_stageEnemiesDisplay,
-                &Self::_weaknessVisual, &Self::_hasWeaknessToggle>();
+                &Self::_weaknessVisual, &Self::_hasWeaknessToggle, &Self::_hasLongestTimeToggle, &Self::_hasBestHealthToggle>();
     type.Field<&Self::_delayAfterChestArrivals>().AtLeast(0);
 }
 

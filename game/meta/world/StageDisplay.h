@@ -119,6 +119,7 @@ private:
     Engine::Ref<StageEnemiesDisplay> _stageEnemiesDisplay;
     Orvo::VisualPresets::VisualSwitcherBundle _weaknessVisual;  // shows the damage type to which the most enemies are weak
     Toggle _hasWeaknessToggle;
+    Toggle _hasLongestTimeToggle, _hasBestHealthToggle;
     float _delayAfterChestArrivals = 0.3f;
 
     std::shared_ptr<StageInstance> _stage;

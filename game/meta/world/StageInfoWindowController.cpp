@@ -37,13 +37,12 @@ void StageInfoWindowController::Refresh() {
     if (!_chooseButton || !world) return;
     bool isChosen = world->CurrentStageDiffMode() == _currentStageDiffMode && world->GetCurrentStage() == _stage;
     bool isLocked = !world->IsStageDiffModeUnlocked(_currentStageDiffMode, _stage->StageIndex());
-    _chooseButton->SetInteractable(!isChosen && !isLocked);
+    _chooseButton->GetObject().SetActive(!isChosen && !isLocked);
     ShowLock(*world, isLocked);
 }
 
 void StageInfoWindowController::ShowLock(const WorldManager& world, bool isLocked) {
     if (!_lockLabel) return;
-    _chooseButton->GetObject().SetActive(!isLocked);
     _lockLabel->GetObject().SetActive(isLocked);
     if (!isLocked) return;
     int next = world.GetHighestCompletedStageIndex(StageDiffMode::Hard) + 1;

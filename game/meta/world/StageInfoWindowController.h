@@ -34,7 +34,7 @@ private:
 
     Engine::Ref<StageDisplay> _stageDisplay;
     Engine::Ref<StageDiffModeSwitcher> _stageModeSwitcher;
-    Engine::Ref<Engine::Button> _chooseButton;                         // can be pressed if the shown mode is unlocked and not yet chosen
+    Engine::Ref<Engine::Button> _chooseButton;                         // visible if the shown mode is unlocked and not yet chosen
     Engine::Ref<Orvo::Localization::LocalizeStringEvent> _lockLabel;   // replaces the button if the shown mode is locked
     Orvo::Localization::EngineLocalizedString _hardModeLockedMessage;  // the Normal mode isn't far enough for the next stage in Hard mode
     Orvo::Localization::EngineLocalizedString _otherStageMessage;      // the Hard mode continues with an earlier stage
