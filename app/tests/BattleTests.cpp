@@ -178,7 +178,7 @@ TEST_F(TheGame, SwitchesToTheDifficultyOfAStarChest) {
         EXPECT_EQ(world->CurrentStageDiffMode(), mode);
         auto& card =
             Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>()->TryGetCurrentCellDisplay()->GetObject();
-        Tap(*Find(card, "First"), "Chest");
+        Tap(*Find(card, "First"), "Chest", 2);
         ASSERT_NE(TopWindow(), nullptr);
         Tap(*TopWindow(), "Take", 1);
         EXPECT_FALSE(Find(*Find(Home(), shortcut), "Chest")->IsActive());
@@ -214,7 +214,7 @@ TEST_F(TheGame, UpdatesAStarChestAtHomeWhenItIsOpenedElsewhere) {
     for (const auto& row : Find(*TopWindow(), "Content")->Children()) {
         StageObject* chest = row->IsActive() ? Find(*row, "First") : nullptr;
         if (!chest || !Find(*chest, "Glow")->IsActive()) continue;
-        Tap(*chest, "Chest", 1);
+        Tap(*chest, "Chest", 2);
         break;
     }
     Tap(*TopWindow(), "Take", 1);
@@ -233,7 +233,7 @@ TEST_F(TheGame, ReturnsToHardModeAfterAChestOfNormalModeIsOpened) {
     Tap(stages.TryGetCurrentCellDisplay()->GetObject(), "Hard", 1);
     ASSERT_EQ(world->CurrentStageDiffMode(), StageDiffMode::Hard);
     Tap(*Find(Home(), "Chest after"), "Chest", 1);
-    Tap(*Find(stages.TryGetCurrentCellDisplay()->GetObject(), "First"), "Chest", 1);
+    Tap(*Find(stages.TryGetCurrentCellDisplay()->GetObject(), "First"), "Chest", 2);
     Tap(*TopWindow(), "Take", 3);
     EXPECT_EQ(world->CurrentStageDiffMode(), StageDiffMode::Hard);
     ASSERT_NE(stages.TryGetCurrentCellDisplay(), nullptr) << "Hard mode has fewer stages, but one must be shown";
