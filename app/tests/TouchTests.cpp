@@ -251,6 +251,7 @@ protected:
     void LookAtWindow(const std::string& id) {
         Ref root = Open(*WindowManager::GetWindowDefinitionFromID(id));
         if (!root) return;
+        if (id == "afterLevel") Play(1);  // its buttons appear after the reward
         Look(id, root);
         if (!root) return;
         for (const std::string& text : FindFaintTexts({&*root})) _flaws.insert(id + ": " + text);
