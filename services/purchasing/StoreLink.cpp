@@ -71,10 +71,11 @@ Engine::Task<bool> StoreLink::Ask() {
     try {
         co_await Load();
     } catch (const std::exception& error) {
-        _problem = error.what();
-        _log.Warning(fmt::format("The store '{}' doesn't answer: {}", _store->StoreName(), _problem));
+        bool isNew = std::exchange(_problem, error.what()) != error.what();
+        if (isNew) _log.Warning(fmt::format("The store '{}' doesn't answer: {}", _store->StoreName(), _problem));
         co_return false;
     }
+    _problem.clear();
     co_return true;
 }
 
@@ -92,7 +93,7 @@ Engine::Task<> StoreLink::Update() {
             continue;
         }
         int patience = _isConnected ? _settings._productFetchMaxAttempts : _settings._storeConnectMaxAttempts;
-        if (++failures == std::max(2, patience)) Unavailable.Dispatch(*this, _problem);
+        if (++failures == std::max(2, patience) && _products.empty()) Unavailable.Dispatch(*this, _problem);
         co_await Engine::UnscaledSeconds(std::min(std::exp2(failures - 1), LongestDelay));
     }
 }

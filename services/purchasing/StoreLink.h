@@ -45,7 +45,7 @@ public:
     Engine::Signal<StoreLink&> ProductsLoaded;
     Engine::Signal<StoreLink&> OrdersLoaded;
     Engine::Signal<StoreLink&, const StoreOrder&> OrderReceived;  // dispatched by Receive
-    Engine::Signal<StoreLink&, const std::string&> Unavailable;   // the store can't be reached, although this object tries again
+    Engine::Signal<StoreLink&, const std::string&> Unavailable;   // the first connection has failed, or the connection was lost
 
 private:
     friend Engine::TaskOwner& OwnerOf(const StoreLink& link) { return OwnerOf(static_cast<const Engine::Object&>(link._owner)); }
@@ -65,7 +65,7 @@ private:
     std::vector<StoreProductRef> _products;
     std::vector<StoreOrder> _orders;
     bool _isConnected = false, _hasOrders = false;
-    std::string _problem;  // why the last request has failed
+    std::string _problem;  // why the last request has failed; empty if it has succeeded
     bool _isUpdating = false;
     int _wanted = 0, _answered = 0;  // numbers of the last requested update, and of the last one that the store has answered
     Core::Subscriptions _subscriptions;

@@ -314,6 +314,9 @@ TEST_F(Purchases, ManagerInitializesWithoutAStoreConnection) {
     Engine::Task<bool> restore = manager->RestoreTransactions();
     Frames();
     EXPECT_FALSE(restore.Result()) << "The restore must report its failure";
+    manager->RetryPendingPurchases();
+    for (int second = 0; second < 60; ++second) Frame(1);
+    EXPECT_THAT(reasons, testing::SizeIs(1)) << "Players without a network must not be interrupted again";
 }
 
 }  // namespace
