@@ -8,7 +8,6 @@
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/run/ASkillDefinition.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/units/PlayerController.h"
@@ -104,7 +103,7 @@ TEST_F(TheGame, GrantsRewardsForVideoAdsDuringANight) {
     Play(3);
     Tap(Level(), "Go");
     Play(1);
-    Tap(CurrentLevel::Scene()->Get<MagicButtonController>()->GetObject(), "Button");
+    Tap(CurrentLevel::Get<MagicButtonController>()->GetObject(), "Button");
     Play(1);
     EXPECT_EQ(Find(*Find(*TopWindow(), "Watch"), "Left")->GetComponent<Text>()->GetText(), "2/2");
     auto* buy = Find(*TopWindow(), "Buy")->GetComponent<Button>();
@@ -258,7 +257,7 @@ TEST_F(TheGame, GrantsTheTradersFreeDealOnceEvenIfTheGameIsKilled) {
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     BeginNight();
-    Tap(CurrentLevel::Scene()->Get<MagicButtonController>()->GetObject(), "Button");
+    Tap(CurrentLevel::Get<MagicButtonController>()->GetObject(), "Button");
     Play(1);
     ASSERT_TRUE(config()->IsFree());
     Tap(*TopWindow(), "Buy");
@@ -282,7 +281,7 @@ TEST_F(TheGame, DoesNotOpenTheTraderAfterTheHeroHasDied) {
     BeginNight();
     AnswerDrafts();
     CurrentLevel::Run()->Player()->TakeDamage(1e6f);
-    Tap(CurrentLevel::Scene()->Get<MagicButtonController>()->GetObject(), "Button", 0.05);
+    Tap(CurrentLevel::Get<MagicButtonController>()->GetObject(), "Button", 0.05);
     EXPECT_EQ(TopWindow(), nullptr);
 }
 
@@ -298,7 +297,7 @@ TEST_F(TheGame, OffersTheCardThatTheTraderHasShown) {
     AnswerDrafts();
     auto* skills = AGame::Service<SkillManager>();
     auto look = [&] {
-        Tap(CurrentLevel::Scene()->Get<MagicButtonController>()->GetObject(), "Button", 1);
+        Tap(CurrentLevel::Get<MagicButtonController>()->GetObject(), "Button", 1);
         return Find(*TopWindow(), "Ware")->GetComponentInChildren<SkillDisplay>()->Skill();
     };
     auto shown = look();

@@ -326,13 +326,13 @@ TEST_F(TheGame, KeepsTheLastAutomaticAbilityUseForAGiant) {
     AGame::Service<IEquippedSkins>()->ActiveAbilities().front()->SetAutoActive(true);
     BeginNight();
     AnswerDrafts();
-    auto& ray = *CurrentLevel::Scene()->Get<ActiveAbilityManager>()->Abilities().front();
+    auto& ray = *CurrentLevel::Get<ActiveAbilityManager>()->Abilities().front();
     ASSERT_EQ(ray.Definition()->MaxUses(), 2);
     ray.Restore(1, 0);
     Play(2);
     EXPECT_EQ(ray.UseCount(), 1);
     RunInstance& run = *CurrentLevel::Run();
-    EnemySpawnerController& spawner = *CurrentLevel::Scene()->EnemySpawnerController();
+    EnemySpawnerController& spawner = *CurrentLevel::Get<EnemySpawnerController>();
     auto enemies = spawner.GetSpawnableEnemyDefinitions(run);
     spawner.SpawnEnemy(run, **std::ranges::find_if(enemies, &EnemyDefinition::DropsEliteSkillChoice), Vector3(0, 0, 15));
     Play(0.5);
@@ -347,7 +347,7 @@ TEST_F(TheGame, AppliesACardToATowerThatIsBuiltLater) {
     auto* tower = Assets::Load<ATowerDefinition>("data/towers/lance");
     auto* skills = AGame::Service<SkillManager>();
     skills->AddSkill(Assets::Load<ASkillDefinition>("data/skills/secondFloor")->TryGenerateSkillInstance(tower), false);
-    TowerController* built = CurrentLevel::Scene()->TowersManager()->TrySpawnTower(*tower);
+    TowerController* built = CurrentLevel::Get<TowersManager>()->TrySpawnTower(*tower);
     ASSERT_NE(built, nullptr);
     EXPECT_EQ(built->Instance()->NumActiveSkillUpgrades(), 1);
     EXPECT_EQ(built->Instance()->Tier(), 2);
@@ -386,7 +386,7 @@ TEST_F(TheGame, PaysCoinsInsteadOfCardsForTheLastGiant) {
     RunInstance& run = *CurrentLevel::Run();
     auto spoils = [&](int wave, int others) {
         run.LevelContext().CurrentWaveIndex = wave;
-        EnemySpawnerController& spawner = *CurrentLevel::Scene()->EnemySpawnerController();
+        EnemySpawnerController& spawner = *CurrentLevel::Get<EnemySpawnerController>();
         auto come = [&] { return spawner.SpawnEnemy(run, *Assets::Load<EnemyDefinition>("data/enemies/broodMother"), Vector3(0, 0, 12)); };
         EnemyController* giant = come();
         std::vector<EnemyController*> rest;
@@ -436,7 +436,7 @@ TEST_F(TheGame, ShowsANewTowerAfterTheAnimationOfItsCard) {
     Play(2);
     int before = shown();
     Tap(*TopWindow(), "Card(Clone)", 0.1);
-    EXPECT_EQ(CurrentLevel::Scene()->GridController()->CurrentTowers().size(), static_cast<std::size_t>(before) + 1);
+    EXPECT_EQ(CurrentLevel::Get<GridController>()->CurrentTowers().size(), static_cast<std::size_t>(before) + 1);
     EXPECT_EQ(shown(), before);
     Play(2);
     EXPECT_EQ(shown(), before + 1);
@@ -569,7 +569,7 @@ TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
     auto everybody = [&] {
         int count = run()->Enemies().Count();
         for (const auto& [enemy, killed] : run()->EnemyKills()) count += killed;
-        auto rest = CurrentLevel::Scene()->EnemySpawnerController()->RestOfWave(*run());
+        auto rest = CurrentLevel::Get<EnemySpawnerController>()->RestOfWave(*run());
         for (const auto& group : rest->Groups) count += group.Count;
         for (int wave = run()->WaveIndex() + 1; wave < run()->WaveCount(); ++wave) {
             for (const auto& group : run()->LevelContext().LevelFlowDefinition()->GetWavePreset(wave)->Enemies) count += group.Count;
@@ -588,12 +588,12 @@ TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
                                 tower->NumActiveSkillUpgrades());
         for (const auto& skill : AGame::Service<SkillManager>()->CurrentSkills()) text += " " + skill->Definition()->UniqueID();
         for (const auto& request : AGame::Service<SkillManager>()->RequestedSkills()) text += " " + request->ToString();
-        for (const auto& ability : CurrentLevel::Scene()->Get<ActiveAbilityManager>()->Abilities())
+        for (const auto& ability : CurrentLevel::Get<ActiveAbilityManager>()->Abilities())
             text += fmt::format(", {} used {} times", ability->Definition()->UniqueID(), ability->UseCount());
         return text;
     };
 
-    auto boost = []() -> BoostAbilityController& { return *CurrentLevel::Scene()->Get<BoostAbilityController>(); };
+    auto boost = []() -> BoostAbilityController& { return *CurrentLevel::Get<BoostAbilityController>(); };
 
     startsAtHome = false;
     KnowTheWay();
@@ -621,7 +621,7 @@ TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
     for (int frames = 0; frames < 60 * 300 && before.empty(); ++frames) {
         std::size_t skills = run()->CurrentSkills().size();
         if (TopWindow() && frames % 60 == 0) AnswerBattle();
-        for (const auto& ability : CurrentLevel::Scene()->Get<ActiveAbilityManager>()->Abilities()) ability->TryActivate();
+        for (const auto& ability : CurrentLevel::Get<ActiveAbilityManager>()->Abilities()) ability->TryActivate();
         run()->Player()->OverrideHealth(run()->Player()->MaxHealth().CurrentValue() / 2);
         run()->Player()->SetShield(2);
         boost().AddDuration(-boost().TotalDuration());
@@ -710,7 +710,7 @@ TEST_F(TheGame, GrantsAnEarnedLevelAfterARestartWithoutFurtherExperience) {
     Start();
     Tap(*TopWindow(), "Answer(Clone)");
     for (int i = 0; i < 100 && !(CurrentLevel::States() && CurrentLevel::States()->IsInPlay()); ++i) Play(0.1);
-    for (const auto& tower : CurrentLevel::Scene()->GridController()->CurrentTowers()) tower->DisableBehaviour();
+    for (const auto& tower : CurrentLevel::Get<GridController>()->CurrentTowers()) tower->DisableBehaviour();
     Play(3);
     EXPECT_EQ(level(), 2);
 }
@@ -793,7 +793,7 @@ TEST_F(TheGame, GrantsAChestThatWasDroppedWhileTheHeroWasDead) {
     AnswerDrafts();
     RunInstance& run = *CurrentLevel::Run();
     auto* plunderer =
-        CurrentLevel::Scene()->EnemySpawnerController()->SpawnEnemy(run, *Assets::Load<EnemyDefinition>("data/enemies/plunderer"), {0, 0, 9});
+        CurrentLevel::Get<EnemySpawnerController>()->SpawnEnemy(run, *Assets::Load<EnemyDefinition>("data/enemies/plunderer"), {0, 0, 9});
     run.Player()->TakeDamage(1e6f);
     plunderer->TakeFinalDamage(1e6f);
     Play(4);
@@ -814,7 +814,7 @@ TEST_F(TheGame, RewardsEachOfThreeChestsThatDropTogether) {
     BeginNight();
     AnswerDrafts();
     RunInstance& run = *CurrentLevel::Run();
-    EnemySpawnerController& spawner = *CurrentLevel::Scene()->EnemySpawnerController();
+    EnemySpawnerController& spawner = *CurrentLevel::Get<EnemySpawnerController>();
     int drafts = 0;
     AGame::GlobalEventAggregator().Register<EventTakeAllSkillChoice>([&](const auto&) { ++drafts; });
     auto play = [&](float seconds) {
@@ -879,7 +879,7 @@ TEST_F(TheGame, NamesTheEnemyThatLeadsAWave) {
         Play(2);
         auto run = CurrentLevel::Run()->shared_from_this();
         std::stop_source battle;
-        CurrentLevel::Scene()->EnemySpawnerController()->SpawnWave(run, *run->LevelContext().LevelFlowDefinition()->GetWavePreset(6),
+        CurrentLevel::Get<EnemySpawnerController>()->SpawnWave(run, *run->LevelContext().LevelFlowDefinition()->GetWavePreset(6),
                                                                    battle.get_token());
         Play(0.5);
         EXPECT_NE(Find(*Find(Level(), "EliteWarning(Clone)"), "Text")->GetComponent<Text>()->GetText().find(name), std::string::npos) << night;
@@ -989,7 +989,7 @@ TEST_F(TheGame, OffersNoCardsAfterTheLastEnemy) {
     KnowTheWay();
     BeginNight();
     RunInstance& run = *CurrentLevel::Run();
-    EnemySpawnerController& spawner = *CurrentLevel::Scene()->EnemySpawnerController();
+    EnemySpawnerController& spawner = *CurrentLevel::Get<EnemySpawnerController>();
     ALevelState& battle = *CurrentLevel::States()->CurrentState();
     auto isOver = [&] { return run.IsInLastWave() && run.Enemies().IsEmpty() && spawner.IsWaitingForEndOfWave(); };
     for (int i = 0; i < 3000 && !isOver(); ++i) {
@@ -1010,7 +1010,7 @@ TEST_F(TheGame, EnemiesOfANestAppearBesideIt) {
     Play(3);
     Tap(Level(), "Go");
     RunInstance& run = *CurrentLevel::Run();
-    EnemySpawnerController& spawner = *CurrentLevel::Scene()->EnemySpawnerController();
+    EnemySpawnerController& spawner = *CurrentLevel::Get<EnemySpawnerController>();
     EnemyController* nest = spawner.SpawnEnemy(run, *Assets::Load<EnemyDefinition>("data/enemies/nest"), Vector3(1, 0, 4));
     nest->MaxHealth().SetBaseValue(1e6f);
     nest->OverrideHealth(1e6f);
@@ -1049,7 +1049,7 @@ TEST_F(TheGame, RevealsATowerWhenRubbleIsClearedForScrap) {
     levels->StartLevel(std::make_shared<StageLevelContext>(Assets::Load<AStageDefinition>("data/world/stages/08"), 7, StageDiffMode::Normal));
     Play(3);
     Tap(Level(), "Go");
-    GridController& grid = *CurrentLevel::Scene()->GridController();
+    GridController& grid = *CurrentLevel::Get<GridController>();
     CellController& rubble = *grid.CellControllers()[3];
     auto tap = [&] {
         Vector3 place = AGame::Service<Entities::Utils::CameraService>()->Camera()->WorldToScreen(rubble.SnapPosition());
@@ -1073,7 +1073,7 @@ TEST_F(TheGame, RevealsATowerWhenRubbleIsClearedForScrap) {
     EXPECT_EQ(found->Definition(), storm) << "A tower with cards is found first";
 
     // Two towers of the same kind merge into one.
-    TowerController* twin = CurrentLevel::Scene()->TowersManager()->TrySpawnTower(*found->Definition());
+    TowerController* twin = CurrentLevel::Get<TowersManager>()->TrySpawnTower(*found->Definition());
     ASSERT_NE(twin, nullptr);
     EXPECT_TRUE(grid.GetObject().GetComponentInChildren<TowerMerger>()->TryMerge(*twin));
     EXPECT_EQ(grid.GetFreeCellCount(), 1);
@@ -1082,7 +1082,7 @@ TEST_F(TheGame, RevealsATowerWhenRubbleIsClearedForScrap) {
     EXPECT_EQ(found->Tier(), 2);
     EXPECT_EQ(rubble.OccupiedTower()->Instance(), found);
 
-    TowersManager& towers = *CurrentLevel::Scene()->TowersManager();
+    TowersManager& towers = *CurrentLevel::Get<TowersManager>();
     for (const char* id : {"data/towers/lance", "data/towers/frost"}) towers.TrySpawnTower(*Assets::Load<ATowerDefinition>(id));
     CurrentLevel::Variables()->BuildArea().SetBaseValue(2);
     Play(3);
@@ -1098,7 +1098,7 @@ TEST_F(TheGame, OffersCardsForScrapOnlyWhileThereIsRubble) {
     Play(3);
     Tap(Level(), "Go");
     auto* sieve = Assets::Load<ATowerDefinition>("data/towers/sieve");
-    ASSERT_TRUE(CurrentLevel::Scene()->TowersManager()->TrySpawnTower(*sieve));
+    ASSERT_TRUE(CurrentLevel::Get<TowersManager>()->TrySpawnTower(*sieve));
     auto cardsForScrap = [&] {
         auto& skills = AGame::The<SkillManager>();
         std::set<std::string> found;
@@ -1126,8 +1126,8 @@ TEST_F(TheGame, AbilitiesDamageEnemiesAndEndAutomatically) {
     StageObject& level = Level();
     Tap(level, "Go");
     LevelScene& scene = *CurrentLevel::Scene();
-    scene.PlayerController()->IsImmortal = true;
-    for (const auto& tower : scene.GridController()->CurrentTowers()) tower->DisableBehaviour();
+    scene.Get<PlayerController>()->IsImmortal = true;
+    for (const auto& tower : scene.Get<GridController>()->CurrentTowers()) tower->DisableBehaviour();
     Play(16);
     // Prevents drafts, because they would stop the battle. The player gets experience even for enemies that explode at the wall.
     auto quiet = AGame::Service<SkillManager>()->BlockSkillChoice();
@@ -1161,7 +1161,7 @@ TEST_F(TheGame, AutomaticFireWaitsUntilItReachesEnemies) {
     Play(3);
     Tap(Level(), "Go");
     LevelScene& scene = *CurrentLevel::Scene();
-    for (const auto& tower : scene.GridController()->CurrentTowers()) tower->DisableBehaviour();
+    for (const auto& tower : scene.Get<GridController>()->CurrentTowers()) tower->DisableBehaviour();
     auto quiet = AGame::Service<SkillManager>()->BlockSkillChoice();
     auto* breath = Assets::Load<AActiveAbilityDefinition>("data/abilities/dragonsBreath");
     breath->SetAutoActive(true);
@@ -1177,7 +1177,7 @@ TEST_F(TheGame, AutomaticFireWaitsUntilItReachesEnemies) {
 
     accepted = LogLevel::Warning;  // slingers aren't preloaded for this stage
     auto* slinger = Assets::Load<EnemyDefinition>("data/enemies/slinger");
-    EnemyController* distant = scene.EnemySpawnerController()->SpawnEnemy(*CurrentLevel::Run(), *slinger, Vector3(0, 0, 15));
+    EnemyController* distant = scene.Get<EnemySpawnerController>()->SpawnEnemy(*CurrentLevel::Run(), *slinger, Vector3(0, 0, 15));
     distant->OverrideHealth(Tough);
     CurrentLevel::Run()->Player()->OverrideHealth(Tough);
     for (int i = 0; i < 400 && ability.UseCount() == 1; ++i) {
@@ -1197,8 +1197,8 @@ TEST_F(TheGame, FlameTowerAttacksOnlyNearbyEnemies) {
     Play(3);
     Tap(Level(), "Go");
     LevelScene& scene = *CurrentLevel::Scene();
-    for (const auto& tower : scene.GridController()->CurrentTowers()) tower->DisableBehaviour();
-    auto& tower = *scene.TowersManager()->TrySpawnTower(*Assets::Load<ATowerDefinition>("data/towers/flame"));
+    for (const auto& tower : scene.Get<GridController>()->CurrentTowers()) tower->DisableBehaviour();
+    auto& tower = *scene.Get<TowersManager>()->TrySpawnTower(*Assets::Load<ATowerDefinition>("data/towers/flame"));
     auto& enemies = CurrentLevel::Run()->Enemies().Enemies();
     auto isHurt = [](EnemyController* enemy) { return enemy->CurrentHealth() < enemy->MaxHealth(); };
     auto isNear = [&](EnemyController* enemy) { return glm::distance(enemy->GetTransform().Position(), tower.GetTransform().Position()) < 5; };

@@ -8,7 +8,6 @@
 #include "framework/economy/rewards/PayScale.h"
 #include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
@@ -560,7 +559,7 @@ TEST_F(TheGame, UsesTheChosenHeroInBattle) {
     Start();
     Tap(Home(), "Play");
     Play(3);
-    EXPECT_EQ(Entities::Level::CurrentLevel::Scene()->PlayerController()->GetObject().FindChild("Figure")->Children().front()->Name(),
+    EXPECT_EQ(Entities::Level::CurrentLevel::Get<Entities::Level::PlayerController>()->GetObject().FindChild("Figure")->Children().front()->Name(),
               "Scout(Clone)");
 }
 

@@ -5,7 +5,6 @@
 #include "game/level/fight/attributes/StatModifiers.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/IModBehaviour.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/towers/PlayerVariables.h"
 #include "game/level/fight/towers/TowersManager.h"
@@ -45,7 +44,7 @@ protected:
         Play(3);
         weapons.clear();
         for (auto* tower : Loadout::LoadoutManager::AllTowers())
-            weapons[tower] = CurrentLevel::Scene()->TowerFactory()->CreateTowerController(tower->CreateInstance())->Attachment();
+            weapons[tower] = CurrentLevel::Get<Level::TowerFactory>()->CreateTowerController(tower->CreateInstance())->Attachment();
         Play(0.1);
     }
 
@@ -61,7 +60,7 @@ protected:
                 if (real || whole) stats[fmt::format("{} {}", owner, i)] = real ? real->CurrentValue() : whole->CurrentValue();
             }
         };
-        add("warden", *CurrentLevel::Scene()->PlayerController());
+        add("warden", *CurrentLevel::Get<Level::PlayerController>());
         add("power", *AGame::Service<Equipment::EquipmentPower>());
         add("run", *CurrentLevel::Variables());
         for (const auto& [tower, weapon] : weapons) add(tower->UniqueID(), *weapon);
@@ -249,7 +248,7 @@ TEST_F(Bonuses, NeverReduceACooldownBelowOneFifth) {
     EXPECT_NEAR(bow.CooldownProgress(), 0.5, 0.01);
 
     Level::AAttachmentController& hearth = *weapons.at(Assets::Load<Level::ATowerDefinition>("data/towers/hearth"));
-    Level::PlayerController& warden = *CurrentLevel::Scene()->PlayerController();
+    Level::PlayerController& warden = *CurrentLevel::Get<Level::PlayerController>();
     warden.OverrideHealth(1);
     int heals = 0;
     warden.HealthChangedSignal().AddListener([&](float, float) { ++heals; });

@@ -207,7 +207,7 @@ protected:
         hero().IsImmortal = true;
         hero().DodgeChance().SetModifier("Test", 0.3f, Orvo::ValueScalingType::Flat);
         scene->Get<ActiveAbilityManager>()->RemoveAll();
-        for (const auto& cell : scene->GridController()->CellControllers()) Clear(*cell);
+        for (const auto& cell : scene->Get<GridController>()->CellControllers()) Clear(*cell);
         // The battle continues as long as this enemy lives.
         EnemyController* last = Send("brute", hero().GetArenaStartPosition() + Vector3(4, 0, run().ArenaSize * 0.98f));
         last->MovementSpeed().SetModifier("Test", 0, Orvo::ValueScalingType::Multiplier);
@@ -238,12 +238,12 @@ protected:
         if (!tower) return;
         tower->DisableBehaviour();
         cell.SetOccupiedTower(nullptr);
-        scene->TowerFactory()->DestroyTowerController(tower);
+        scene->Get<TowerFactory>()->DestroyTowerController(tower);
     }
     void Stand(ATowerDefinition& tower) {
-        auto cells = scene->GridController()->CellControllers();
+        auto cells = scene->Get<GridController>()->CellControllers();
         Clear(*cells[2]);
-        scene->TowersManager()->TrySpawnTower(tower, cells[2].Get());
+        scene->Get<TowersManager>()->TrySpawnTower(tower, cells[2].Get());
         Play(0.05);
     }
     void Take(const std::string& card, ATowerDefinition* tower) {
@@ -251,7 +251,7 @@ protected:
     }
     EnemyController* Send(const std::string& enemy, Vector3 place, const std::string& rank = "") {
         auto* rankOf = rank.empty() ? nullptr : Assets::Load<EnemyClassDefinition>("data/enemies/classes/" + rank);
-        auto* sent = scene->EnemySpawnerController()->SpawnEnemy(run(), *Assets::Load<EnemyDefinition>("data/enemies/" + enemy), place, rankOf);
+        auto* sent = scene->Get<EnemySpawnerController>()->SpawnEnemy(run(), *Assets::Load<EnemyDefinition>("data/enemies/" + enemy), place, rankOf);
         if (sent) sent->GrantsXpReward = false;
         return sent;
     }
@@ -360,7 +360,7 @@ protected:
         auto& boost = *scene->Get<BoostAbilityController>();
         boost.AddDuration(-boost.TotalDuration());
         Gather(isCrowd);
-        TowerController& tower = *scene->GridController()->CellControllers()[2]->OccupiedTower();
+        TowerController& tower = *scene->Get<GridController>()->CellControllers()[2]->OccupiedTower();
         tower.DisableBehaviour();
         tower.EnableBehaviour();
         std::map<std::string, double> had{{"health", hero().CurrentHealth()}, {"shield", 20}, {"boost", 0}, {"scrap", Pocket("runCoins").Value()}};
@@ -560,7 +560,7 @@ std::string TitleOf(const IModifierTemplate& bonus) {
 
 TEST_F(Promises, BonusesAffectExactlyTheTargetsThatTheyName) {
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers())
-        scene->TowerFactory()->CreateTowerController(tower->CreateInstance());
+        scene->Get<TowerFactory>()->CreateTowerController(tower->CreateInstance());
     // Adds the active abilities of all heroes.
     for (const auto& ability : {"whirlwind", "dragonsBreath", "starfall"})
         scene->Get<ActiveAbilityManager>()->AddAbility(Assets::Load<AActiveAbilityDefinition>(std::string("data/abilities/") + ability));
@@ -732,7 +732,7 @@ TEST_F(Promises, SpecialRulesDoWhatTheirTextsSay) {
 
 // After the player has taken all cards that a masterwork requires, the next draft must be able to offer the masterwork.
 TEST_F(Promises, MasterworksAreOfferedAfterTheirCardsAreTaken) {
-    Cell& rubble = *scene->GridController()->CellControllers().back()->Cell();
+    Cell& rubble = *scene->Get<GridController>()->CellControllers().back()->Cell();
     rubble.SetUnlocked(false);  // because the sieve gets no cards if there is nothing to clear
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
         auto tier = tower->GetSkillTierForLevel(0, tower->MaxLoadoutLevel());
@@ -753,7 +753,7 @@ TEST_F(Promises, MasterworksAreOfferedAfterTheirCardsAreTaken) {
 TEST_F(Promises, TowerCardsAffectAllOtherTowersThatTheyName) {
     std::map<ATowerDefinition*, TowerController*> towers;
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers())
-        towers[tower] = scene->TowerFactory()->CreateTowerController(tower->CreateInstance());
+        towers[tower] = scene->Get<TowerFactory>()->CreateTowerController(tower->CreateInstance());
     for (ATowerDefinition* learner : Entities::Loadout::LoadoutManager::AllTowers()) {
         for (ASkillDefinition* skill : learner->AllUpgradeSkills()) {
             auto card = skill->TryGenerateSkillInstance(learner);
@@ -942,7 +942,7 @@ TEST_F(Promises, TowersAimAtTheTargetThatTheirTextNames) {
             enemy->MaxHealth().SetModifier("Test", i == Strongest ? 3000 : 2000, Orvo::ValueScalingType::Flat);
             enemy->OverrideHealth(enemy->MaxHealth() * (i == Wounded ? 0.9f : 1));
         }
-        AAttachmentController& weapon = *scene->GridController()->CellControllers()[2]->OccupiedTower()->Attachment();
+        AAttachmentController& weapon = *scene->Get<GridController>()->CellControllers()[2]->OccupiedTower()->Attachment();
         weapon.DisableBehaviour();
         Play(0.05);  // enemies can only be hit after they have reached the arena
         auto resolver = Engine::As<ITargetingTowerConfig>(config)->TargetResolver()->GetCopy();

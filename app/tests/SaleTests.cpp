@@ -20,7 +20,6 @@
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/units/EnemyController.h"
@@ -225,7 +224,7 @@ TEST_F(TheGame, SellsCardsInANightOnlyWhileTheyAreWorthIt) {
     Play(2);
     AnswerDrafts();
     RunInstance& run = *CurrentLevel::Run();
-    StageObject& button = *Find(CurrentLevel::Scene()->Get<MagicButtonController>()->GetObject(), "Button");
+    StageObject& button = *Find(CurrentLevel::Get<MagicButtonController>()->GetObject(), "Button");
     EXPECT_TRUE(button.IsActive());
     auto leaveThree = [&] {
         int left = 0;
@@ -236,7 +235,7 @@ TEST_F(TheGame, SellsCardsInANightOnlyWhileTheyAreWorthIt) {
         Play(0.5);
         AnswerDrafts();
     };
-    while (!run.IsLastWaveOver || CurrentLevel::Scene()->EnemySpawnerController()->IsSpawningInProgress()) leaveThree();
+    while (!run.IsLastWaveOver || CurrentLevel::Get<EnemySpawnerController>()->IsSpawningInProgress()) leaveThree();
     leaveThree();
     EXPECT_GT(run.Enemies().Count(), 0);
     EXPECT_FALSE(button.IsActive());

@@ -9,7 +9,6 @@
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/units/EnemyController.h"
@@ -383,7 +382,7 @@ TEST_F(Seasons, CountBossDamageIfTheSeasonEndsDuringTheFight) {
     Play(1);
     AnswerDrafts();
     RunInstance& run = *CurrentLevel::Run();
-    EnemySpawnerController& spawner = *CurrentLevel::Scene()->EnemySpawnerController();
+    EnemySpawnerController& spawner = *CurrentLevel::Get<EnemySpawnerController>();
     auto enemies = spawner.GetSpawnableEnemyDefinitions(run);
     auto isBoss = [](EnemyDefinition* enemy) { return enemy->EnemyClass() && enemy->EnemyClass()->ScreenHpBarPrefab(); };
     EnemyController* ogre = spawner.SpawnEnemy(run, **std::ranges::find_if(enemies, isBoss), Vector3(0, 0, 20));

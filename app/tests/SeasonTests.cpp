@@ -10,7 +10,6 @@
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/SkillChoice.h"
 #include "game/level/fight/units/EnemyController.h"
@@ -586,7 +585,7 @@ TEST_F(TheGame, CountsBossDamageAfterVictoryDefeatAndSurrender) {
         Play(1);
         AnswerDrafts();
         RunInstance& run = *CurrentLevel::Run();
-        EnemySpawnerController& spawner = *CurrentLevel::Scene()->EnemySpawnerController();
+        EnemySpawnerController& spawner = *CurrentLevel::Get<EnemySpawnerController>();
         auto enemies = spawner.GetSpawnableEnemyDefinitions(run);
         EnemyController* ogre = spawner.SpawnEnemy(run, **std::ranges::find_if(enemies, isBoss), Vector3(0, 0, 20));
         float health = ogre->MaxHealth();

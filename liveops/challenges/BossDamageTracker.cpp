@@ -3,15 +3,13 @@
 #include "framework/core/game/AGame.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 
 namespace Entities::Seasonality {
 
 void BossDamageTracker::Begin() {
-    Level::LevelScene* scene = Level::CurrentLevel::Scene();
-    if (auto* spawner = scene ? scene->EnemySpawnerController() : nullptr)
+    if (auto* spawner = Level::CurrentLevel::Get<Level::EnemySpawnerController>())
         spawner->EnemySpawnedSignal().AddListener({this, &BossDamageTracker::OnEnemySpawned});
 }
 

@@ -55,12 +55,12 @@ public:
                 CurrentLevel::States()->SetState(LevelStateType::Battle, true);
         }
         _quiet = AGame::Service<SkillManager>()->BlockSkillChoice();
-        Scene().PlayerController()->IsImmortal = true;
+        Scene().Get<PlayerController>()->IsImmortal = true;
         _enemies = enemies;
         std::vector<ATowerDefinition*> definitions = AGame::Service<ILoadout>()->AllUnlockedTowers();
         for (int i = 0; i < towers; ++i) {
             auto tower = std::make_shared<TowerInstance>(definitions[i % definitions.size()]);
-            TowerController* controller = Scene().TowerFactory()->CreateTowerController(tower);
+            TowerController* controller = Scene().Get<TowerFactory>()->CreateTowerController(tower);
             controller->GetTransform().SetPosition({static_cast<float>(i % 12) * 0.7f - 4, 0, -5 - static_cast<float>(i / 12)});
             controller->EnableBehaviour();
         }
@@ -71,8 +71,8 @@ public:
     LevelScene& Scene() { return *CurrentLevel::Scene(); }
     void Frame() {
         while (_enemies > 0 && Run().Enemies().Count() < _enemies) {
-            EnemyDefinition& kind = *Scene().EnemySpawnerController()->GetSpawnableEnemyDefinitions(Run()).front();
-            Scene().EnemySpawnerController()->SpawnEnemy(Run(), kind, PlaceOf(_spawned++))->OverrideHealth(EnemyHealth);
+            EnemyDefinition& kind = *Scene().Get<EnemySpawnerController>()->GetSpawnableEnemyDefinitions(Run()).front();
+            Scene().Get<EnemySpawnerController>()->SpawnEnemy(Run(), kind, PlaceOf(_spawned++))->OverrideHealth(EnemyHealth);
         }
         _application.Frame(Step);
     }
@@ -94,7 +94,7 @@ private:
 // Takes an enemy of a wave from the pool, places it, and returns it.
 void SpawnEnemy(benchmark::State& state) {
     Battle battle(0);
-    EnemySpawnerController& spawner = *battle.Scene().EnemySpawnerController();
+    EnemySpawnerController& spawner = *battle.Scene().Get<EnemySpawnerController>();
     EnemyDefinition& kind = *spawner.GetSpawnableEnemyDefinitions(battle.Run()).front();
     int spawned = 0;
     for (auto _ : state) {
@@ -125,7 +125,7 @@ void DealDamage(benchmark::State& state) {
         processor.Register();
     }
     AttackInfo attack{.BaseDamage = 1, .DamageVariability = 0.1f};
-    for (auto _ : state) Hits::InitiateAttack(battle.Scene().PlayerController(), enemy, attack, PlaceOf(1));
+    for (auto _ : state) Hits::InitiateAttack(battle.Scene().Get<PlayerController>(), enemy, attack, PlaceOf(1));
     for (AttackProcessor& processor : processors) processor.Unregister();
 }
 BENCHMARK(DealDamage);
@@ -151,8 +151,8 @@ BENCHMARK(DealDamage_Floor);
 template <class Resolver>
 void FindTarget(benchmark::State& state) {
     Battle battle(Crowd, 1);
-    auto* tower = battle.Scene().TowerFactory()->GetObject().GetComponentInChildren<TowerController>(true);
-    if (!tower) tower = battle.Scene().GridController()->CurrentTowers().front().Get();
+    auto* tower = battle.Scene().Get<TowerFactory>()->GetObject().GetComponentInChildren<TowerController>(true);
+    if (!tower) tower = battle.Scene().Get<GridController>()->CurrentTowers().front().Get();
     Resolver resolver;
     for (auto _ : state) benchmark::DoNotOptimize(resolver.GetTargetByFilter(battle.Run(), *tower->Attachment(), nullptr));
 }

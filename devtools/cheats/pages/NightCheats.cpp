@@ -84,7 +84,7 @@ static void ListEnemies(CheatList& list) {
         list.Method(enemy->UniqueID(), [enemy] {
             RunInstance& run = CurrentNight();
             Engine::Vector3 place = run.Player()->GetArenaStartPosition() + Engine::Vector3(0, 0, run.ArenaSize * 0.8f);
-            if (!Scene().EnemySpawnerController()->SpawnEnemy(run, *enemy, place)) throw std::runtime_error("It can't come now");
+            if (!Scene().Get<EnemySpawnerController>()->SpawnEnemy(run, *enemy, place)) throw std::runtime_error("It can't come now");
         });
     }
 }

@@ -13,7 +13,6 @@
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/pace/TimeScaleManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/meta/equipment/EquipmentItemWindow.h"
 #include "game/meta/loadout/LoadoutController.h"
 #include "game/meta/loadout/LoadoutManager.h"

@@ -9,7 +9,6 @@
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/towers/TowerController.h"
 #include "game/level/fight/towers/grid/GridController.h"
 #include "game/level/view/ui/TowerUpgradeTrackWindow.h"
@@ -87,9 +86,9 @@ StageObject* NextTowerUpgradeTrackCellReference::GetValue() const {
 }
 
 StageObject* TowerTutorialReference::GetValue() const {
-    auto* scene = Level::CurrentLevel::Scene();
-    if (!scene || !_equipped) return nullptr;
-    for (const auto& tower : scene->GridController()->CurrentTowers()) {
+    auto* grid = Level::CurrentLevel::Get<Level::GridController>();
+    if (!grid || !_equipped) return nullptr;
+    for (const auto& tower : grid->CurrentTowers()) {
         if (tower && _towerDefinition == tower->Definition()) return &tower->GetObject();
     }
     return nullptr;

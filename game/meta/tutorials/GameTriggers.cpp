@@ -69,8 +69,8 @@ void TriggerTutorialOnBattleStart::OnShow() {
 void TriggerTutorialOnBattleStart::OnSceneHandlerReady(Engine::Ref<Level::LevelScene> scene) {
     if (!scene || !IsVisible()) return;
     _isTriggered = false;
-    if (scene->StateController()->CurrentStateType() == _stateType) return TryStartTutorial();
-    ListenWhileShown(scene->StateController()->OnCurrentStateChangedSignal(), {this, &TriggerTutorialOnBattleStart::OnStateChanged});
+    if (scene->Get<Level::LevelStateController>()->CurrentStateType() == _stateType) return TryStartTutorial();
+    ListenWhileShown(scene->Get<Level::LevelStateController>()->OnCurrentStateChangedSignal(), {this, &TriggerTutorialOnBattleStart::OnStateChanged});
 }
 
 void TriggerTutorialOnBattleStart::OnStateChanged(Level::ALevelState* state) {
@@ -96,7 +96,7 @@ void TriggerTutorialOnUnitSpawn::OnEnable() {
 
 void TriggerTutorialOnUnitSpawn::OnSceneHandlerReady(Engine::Ref<Level::LevelScene> scene) {
     if (!scene || !IsActiveAndEnabled()) return;
-    _subscriptionsWhileEnabled.Listen(scene->EnemySpawnerController()->EnemySpawnedSignal(), {this, &TriggerTutorialOnUnitSpawn::OnUnitSpawned});
+    _subscriptionsWhileEnabled.Listen(scene->Get<Level::EnemySpawnerController>()->EnemySpawnedSignal(), {this, &TriggerTutorialOnUnitSpawn::OnUnitSpawned});
 }
 
 void TriggerTutorialOnUnitSpawn::OnUnitSpawned(Level::EnemyController&, Level::EnemyClassDefinition* enemyClass) {

@@ -8,7 +8,6 @@
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/targeting/ManualAimInputDetection.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/xp_orbs/XpOrbsController.h"
@@ -102,8 +101,8 @@ void AWaitUntilEvent<TEvent>::Begin() {
 }
 
 void WaitUntilLevelStateChanged::Begin() {
-    if (auto* scene = Level::CurrentLevel::Scene())
-        return _subscriptions.Listen(scene->StateController()->OnCurrentStateChangedSignal(), {this, &WaitUntilLevelStateChanged::OnStateChanged});
+    if (auto* states = Level::CurrentLevel::States())
+        return _subscriptions.Listen(states->OnCurrentStateChangedSignal(), {this, &WaitUntilLevelStateChanged::OnStateChanged});
     Debug::LogError("No level is loaded");
     Complete();
 }
@@ -112,8 +111,8 @@ void WaitUntilLevelStateChanged::OnStateChanged(Level::ALevelState* state) {
 }
 
 void WaitUntilUnitTypeSpawned::Begin() {
-    if (auto* scene = Level::CurrentLevel::Scene())
-        return _subscriptions.Listen(scene->EnemySpawnerController()->EnemySpawnedSignal(), {this, &WaitUntilUnitTypeSpawned::OnSpawned});
+    if (auto* spawner = Level::CurrentLevel::Get<Level::EnemySpawnerController>())
+        return _subscriptions.Listen(spawner->EnemySpawnedSignal(), {this, &WaitUntilUnitTypeSpawned::OnSpawned});
     Debug::LogError("No level is loaded");
     Complete();
 }
@@ -122,9 +121,9 @@ void WaitUntilUnitTypeSpawned::OnSpawned(Level::EnemyController&, Level::EnemyCl
 }
 
 void WaitUntilBoostAbilityActivated::Begin() {
-    auto* scene = Level::CurrentLevel::Scene();
-    if (!scene || !scene->Get<Level::BoostAbilityController>()) return Complete();
-    _subscriptions.Listen(scene->Get<Level::BoostAbilityController>()->BoostAbilityActivatedSignal,
+    auto* boost = Level::CurrentLevel::Get<Level::BoostAbilityController>();
+    if (!boost) return Complete();
+    _subscriptions.Listen(boost->BoostAbilityActivatedSignal,
                           {this, &WaitUntilBoostAbilityActivated::Complete});
 }
 
@@ -146,8 +145,8 @@ Engine::Task<> WaitUntilHeroDragged::WaitForGesture() {
         return ends && skills && skills->IsSkillChoiceInProgress();
     };
     auto isPressed = [] {
-        auto* scene = Level::CurrentLevel::Scene();
-        return scene && scene->ManualAimInputDetection() && scene->ManualAimInputDetection()->IsPointerDown();
+        auto* aim = Level::CurrentLevel::Get<Level::ManualAimInputDetection>();
+        return aim && aim->IsPointerDown();
     };
     double start = Engine::Time::UnscaledNow();
     co_await Engine::Until([=, this] { return isChoosing() || (isPressed() && Engine::Time::UnscaledNow() >= start + _minDelay); });

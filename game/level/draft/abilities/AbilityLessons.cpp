@@ -3,7 +3,6 @@
 #include "framework/ui/tutorials/TutorialWaitUntils.h"
 #include "game/level/draft/abilities/ActiveAbilities.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 
 // Conditions and steps for tutorials about active abilities.
 namespace Entities::Level {
@@ -20,8 +19,7 @@ protected:
 };
 
 static std::vector<Engine::Ref<AActiveAbilityController>> AbilitiesOfTheLevel() {
-    LevelScene* scene = CurrentLevel::Scene();
-    ActiveAbilityManager* manager = scene ? scene->Get<ActiveAbilityManager>() : nullptr;
+    ActiveAbilityManager* manager = CurrentLevel::Get<ActiveAbilityManager>();
     return manager ? manager->Abilities() : std::vector<Engine::Ref<AActiveAbilityController>>();
 }
 

@@ -11,7 +11,6 @@
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/pace/TimeScaleManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/PlayerAttachments.h"
@@ -55,8 +54,7 @@ void AActiveAbilityController::BaseOnDeactivated() {
 }
 
 static PlayerController* FindHero() {
-    LevelScene* scene = CurrentLevel::Scene();
-    return scene ? scene->PlayerController() : nullptr;
+    return CurrentLevel::Get<PlayerController>();
 }
 
 void AttachmentActiveAbilityController::Initialize(AActiveAbilityDefinition& definition) {

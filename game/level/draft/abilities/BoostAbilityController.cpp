@@ -14,7 +14,6 @@
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/run/BoostAbilityConfig.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/towers/TowerController.h"
 #include "game/level/fight/towers/grid/GridController.h"
 
@@ -94,9 +93,9 @@ void BoostAbilityController::Activate() {
 }
 
 void BoostAbilityController::ResetTowerCooldowns() {
-    LevelScene* scene = CurrentLevel::Scene();
-    if (!scene || !scene->GridController()) return;
-    for (const auto& tower : scene->GridController()->CurrentTowers()) {
+    GridController* grid = CurrentLevel::Get<GridController>();
+    if (!grid) return;
+    for (const auto& tower : grid->CurrentTowers()) {
         if (tower && tower->Attachment()) tower->Attachment()->ResetCooldown();
     }
 }

@@ -4,7 +4,6 @@
 #include "game/level/fight/attachments/UtilityAttachments.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/units/VitalNumbers.h"
 
 namespace Entities::Level {
@@ -26,8 +25,7 @@ private:
 };
 
 void BoostAbilityRefillAttachmentController::ExecuteAction() {
-    LevelScene* scene = CurrentLevel::Scene();
-    BoostAbilityController* boost = scene ? scene->Get<BoostAbilityController>() : nullptr;
+    BoostAbilityController* boost = CurrentLevel::Get<BoostAbilityController>();
     if (!boost) return;
     float refill = std::min(_refill, boost->TotalDuration() - boost->RemainingDuration());
     boost->AddDuration(refill);

@@ -11,7 +11,6 @@
 #include "game/level/fight/projectiles/AProjectile.h"
 #include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/towers/TowerController.h"
 #include "game/level/fight/towers/TowerFilters.h"
 #include "game/level/fight/units/EnemyController.h"
@@ -120,8 +119,7 @@ public:
         : AModBehaviourInstance(definition), _effects(rule.Effects) {}
     void Initialize() override {
         AModBehaviourInstance::Initialize();
-        LevelScene* scene = CurrentLevel::Scene();
-        PlayerController* hero = scene ? scene->PlayerController() : nullptr;
+        PlayerController* hero = CurrentLevel::Get<PlayerController>();
         if (!hero) return;
         ApplyEffects(*hero, _effects);
         // Applies the effects again after a revive, because the death of the hero has removed them.
@@ -140,8 +138,7 @@ public:
         : AModBehaviourInstance(definition), _filter(rule.Filter), _effects(rule.Effects) {}
     void Initialize() override {
         AModBehaviourInstance::Initialize();
-        LevelScene* scene = CurrentLevel::Scene();
-        if (EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr)
+        if (EnemySpawnerController* spawner = CurrentLevel::Get<EnemySpawnerController>())
             _subscriptions.Listen(spawner->EnemySpawnedSignal(), {this, &ApplyEffectToSpawnedUnitBehaviourInstance::OnEnemySpawned});
         if (!CurrentLevel::Battlefield()) return;
         std::vector<EnemyController*> enemies = CurrentLevel::Battlefield()->Enemies().Enemies();

@@ -10,7 +10,6 @@
 #include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/towers/TowerFilters.h"
 #include "game/level/fight/towers/grid/GridController.h"
 
@@ -19,8 +18,8 @@ namespace Entities::Level {
 using Orvo::Core::AGame;
 
 static bool IsFighting() {
-    LevelScene* scene = CurrentLevel::Scene();
-    return scene && scene->StateController() && scene->StateController()->CurrentStateType() == LevelStateType::Battle;
+    LevelStateController* states = CurrentLevel::States();
+    return states && states->CurrentStateType() == LevelStateType::Battle;
 }
 
 TowerChargeBehaviourInstance::TowerChargeBehaviourInstance(IModBehaviourDefinition& definition, const TowerChargeBehaviourTemplate& rule)
@@ -78,8 +77,7 @@ Engine::Task<> TowerChargeBehaviourInstance::CountDown(float& left, float length
 void TowerChargeBehaviourInstance::Toggle(bool state) {
     if (state == _state) return;
     _state = state;
-    LevelScene* scene = CurrentLevel::Scene();
-    GridController* grid = scene ? scene->GridController() : nullptr;
+    GridController* grid = CurrentLevel::Get<GridController>();
     for (const auto& tower : grid ? grid->CurrentTowers() : std::vector<Engine::Ref<TowerController>>()) {
         AAttachmentController* attachment = tower && AffectsTower(tower->Definition()) ? tower->Attachment() : nullptr;
         if (!attachment) continue;

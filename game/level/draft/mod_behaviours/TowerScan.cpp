@@ -2,15 +2,13 @@
 
 #include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/towers/TowerFilters.h"
 #include "game/level/fight/towers/grid/GridController.h"
 
 namespace Entities::Level {
 
 static GridController* CurrentGrid() {
-    LevelScene* scene = CurrentLevel::Scene();
-    return scene ? scene->GridController() : nullptr;
+    return CurrentLevel::Get<GridController>();
 }
 
 void ATowerScanBehaviourInstance::Initialize() {

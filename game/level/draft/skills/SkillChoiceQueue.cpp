@@ -10,7 +10,6 @@
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/pace/TimeScaleManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/units/GameplayEvents.h"
 #include "game/level/fight/units/PlayerController.h"
 
@@ -24,13 +23,12 @@ using Orvo::View::WindowReturnData;
 namespace {
 
 LevelStateController* States() {
-    LevelScene* scene = CurrentLevel::Scene();
-    return scene ? scene->StateController() : nullptr;
+    return CurrentLevel::Get<LevelStateController>();
 }
 
 bool IsHeroAlive() {
-    LevelScene* scene = CurrentLevel::Scene();
-    return scene && scene->PlayerController() && scene->PlayerController()->IsAlive();
+    PlayerController* hero = CurrentLevel::Get<PlayerController>();
+    return hero && hero->IsAlive();
 }
 
 bool IsBattleSuspended() {

@@ -12,7 +12,6 @@
 #include "game/level/draft/skills/SkillGeneration.h"
 #include "game/level/fight/attributes/ModifierConstraints.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/towers/ILoadout.h"
 #include "game/level/fight/towers/TowerCategories.h"
 #include "game/level/fight/towers/TowerFilters.h"
@@ -29,8 +28,7 @@ using Orvo::Utils::RandomHelper;
 namespace {
 
 GridController* LevelGrid() {
-    LevelScene* scene = CurrentLevel::Scene();
-    return scene ? scene->GridController() : nullptr;
+    return CurrentLevel::Get<GridController>();
 }
 
 bool IsUpgrade(const ASkillInstance& skill) { return skill.Definition() && skill.Definition()->Type() == SkillDefinitionType::UpgradeTower; }
@@ -59,8 +57,7 @@ ATowerDefinition* Draw(const TowerChances& towers) {
 // Healing
 
 void HealSkillAction::Execute() {
-    LevelScene* scene = CurrentLevel::Scene();
-    if (PlayerController* hero = scene ? scene->PlayerController() : nullptr) hero->HealByPercent(_healPercentage);
+    if (PlayerController* hero = CurrentLevel::Get<PlayerController>()) hero->HealByPercent(_healPercentage);
 }
 
 std::string HealSkillAction::GetFormattedDisplayValue() const {
@@ -373,8 +370,7 @@ ASkillDefinition::Visuals SpawnNewTowerSkillInstance::GetVisuals() const {
 }
 
 void SpawnNewTowerSkillInstance::OnAdded() {
-    LevelScene* scene = CurrentLevel::Scene();
-    TowersManager* towers = scene ? scene->TowersManager() : nullptr;
+    TowersManager* towers = CurrentLevel::Get<TowersManager>();
     if (!towers) return Debug::LogError("There is no level with a TowersManager");
     TowerController* tower = _tower ? towers->TrySpawnTower(*_tower) : nullptr;
     if (!tower) return Debug::LogError("Failed to spawn tower: " + (_tower ? _tower->UniqueID() : ""));

@@ -15,7 +15,6 @@
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/pace/PowerMonitors.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/TowerController.h"
@@ -239,8 +238,7 @@ void SkillManager::CollectRunWindowDefinitions(const RunInstance& run, std::opti
         add(GetSkillChoiceWindowDefinition(entry.BuildWindowContext()));
 
     if (onSale) add(GetSkillChoiceWindowDefinition({.SkillChoiceType = *onSale}));
-    LevelScene* scene = CurrentLevel::Scene();
-    if (EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr) {
+    if (EnemySpawnerController* spawner = CurrentLevel::Get<EnemySpawnerController>()) {
         if (std::ranges::any_of(spawner->GetSpawnableEnemyDefinitions(run), &EnemyDefinition::DropsEliteSkillChoice))
             add(_eliteSkillChoiceWindow.Get());
     }

@@ -51,7 +51,7 @@ void LevelStateController::SetState(LevelStateType type, bool immediate) {
 }
 
 void LevelStateController::Show(Orvo::CustomUI::MultiViewStateID* view, bool immediate) const {
-    auto* views = _levelSceneHandler ? _levelSceneHandler->ViewController() : nullptr;
+    auto* views = _levelSceneHandler ? _levelSceneHandler->Get<Orvo::CustomUI::MultiViewMasterController>() : nullptr;
     if (views && view) views->SetState(view, immediate);
 }
 

@@ -70,7 +70,7 @@ void HeroUnitController::UseEjectorOfModel() {
 
 void HeroUnitController::OnSceneReady(Engine::Ref<LevelScene> scene) {
     if (!IsActiveAndEnabled() || !scene || _player) return;
-    _player = scene->PlayerController();
+    _player = scene->Get<PlayerController>();
     if (_player) _whileEnabled.Listen(_player->DiedSignal(), {this, &HeroUnitController::OnPlayerDied});
 }
 

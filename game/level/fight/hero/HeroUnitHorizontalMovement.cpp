@@ -43,7 +43,7 @@ void HeroUnitHorizontalMovement::OnSceneReady(Engine::Ref<LevelScene> scene) {
 
 void HeroUnitHorizontalMovement::Initialize(LevelScene& scene) {
     if (_aimInput) return;
-    _aimInput = scene.ManualAimInputDetection();
+    _aimInput = scene.Get<ManualAimInputDetection>();
     if (!_aimInput) return Engine::Log::Warning(fmt::format("HeroUnitHorizontalMovement on '{}' could not resolve the aim input.", Name()), this);
     _aimInput->SignalAimPressed.AddListener({this, &HeroUnitHorizontalMovement::OnAimPressed});
     _aimInput->SignalAimPointUpdated.AddListener({this, &HeroUnitHorizontalMovement::OnAimPointUpdated});

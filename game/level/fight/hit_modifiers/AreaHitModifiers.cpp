@@ -101,7 +101,7 @@ private:
 Engine::Task<> DelayedExplosionHitModifier::Explode(std::shared_ptr<DelayedExplosionHitModifier> self, AttackInfo attack, Vector3 centre,
                                                     float damage) {
     Engine::Ref<LevelScene> scene = CurrentLevel::Scene();
-    Engine::Ref<LevelPools> pools = scene ? scene->LevelPoolController() : nullptr;
+    Engine::Ref<LevelPools> pools = CurrentLevel::Get<LevelPools>();
     KeptUpToDate bonuses(*self, attack);
     for (int i = 0; i < self->MaxDelayedExplosions() && scene; ++i) {
         auto* warning = self->_explosionWarningPrefab.Get();

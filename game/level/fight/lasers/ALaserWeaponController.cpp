@@ -5,7 +5,6 @@
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/pooling/LevelPools.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/towers/grid/GridController.h"
 
@@ -45,8 +44,7 @@ void ALaserWeaponController::Terminate() {
 }
 
 void ALaserWeaponController::OnSelect(Engine::PointerEvent*) {
-    LevelScene* scene = CurrentLevel::Scene();
-    if (scene && scene->GridController()) scene->GridController()->HideRangeVisualizers(this);
+    if (GridController* grid = CurrentLevel::Get<GridController>()) grid->HideRangeVisualizers(this);
     SetRangeVisualizerActive(true);
 }
 

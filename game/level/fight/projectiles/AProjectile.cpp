@@ -17,7 +17,6 @@
 #include "game/level/fight/pooling/LevelPools.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/targeting/CombatUtility.h"
 #include "game/level/fight/units/PlayerController.h"
 
@@ -62,8 +61,8 @@ void AProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const
     _spawnPosition = GetTransform().Position();
     _spawnTime = Now();
     FindReflectionBounds();
-    LevelScene* scene = _soundEffect ? CurrentLevel::Scene() : nullptr;
-    if (scene && scene->PlayerController()) _soundEffect->SetAttenuationListener(&scene->PlayerController()->GetTransform());
+    PlayerController* hero = _soundEffect ? CurrentLevel::Get<PlayerController>() : nullptr;
+    if (hero) _soundEffect->SetAttenuationListener(&hero->GetTransform());
 }
 
 // Finds the walls that overlap the projectile when it starts. These walls don't reflect it until it has left them.

@@ -1,13 +1,9 @@
 #include "game/level/fight/run/CurrentLevel.h"
 
-#include "game/level/fight/run/LevelScene.h"
-
 namespace Entities::Level {
 
 using SceneReady = Engine::Promise<Engine::Ref<LevelScene>>;
 static std::unique_ptr<SceneReady> sceneReady;
-
-LevelStateController* CurrentLevel::States() { return _scene ? _scene->StateController() : nullptr; }
 
 SceneReady& CurrentLevel::WhenSceneReady() {
     bool isOver = !_scene && sceneReady && sceneReady->State() == Engine::PromiseState::Fulfilled;

@@ -2,12 +2,11 @@
 
 #include "engine/callbacks/Promise.h"
 #include "framework/core/events/SafeSignal.h"
+#include "game/level/fight/run/LevelScene.h"
 
 namespace Entities::Level {
 
 class Battlefield;
-class LevelScene;
-class LevelStateController;
 class PlayerVariables;
 class RunInstance;
 
@@ -19,7 +18,12 @@ public:
     // Returns the units and the arena of the current run, or null outside of levels. Use this function if including RunInstance.h isn't necessary.
     static Level::Battlefield* Battlefield() { return _battlefield.Get(); }
     static LevelScene* Scene() { return _scene.Get(); }
-    static LevelStateController* States();
+    // Returns this part of the current scene, or null if there is none.
+    template <class T>
+    static T* Get() {
+        return _scene ? _scene->Get<T>() : nullptr;
+    }
+    static LevelStateController* States() { return Get<LevelStateController>(); }
     // The player's variables. They also exist outside of levels.
     static PlayerVariables* Variables() { return _variables.Get(); }
 

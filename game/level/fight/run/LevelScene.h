@@ -1,7 +1,5 @@
 #pragma once
 
-#include <typeinfo>
-
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
 #include "framework/ui/Fwd.h"
@@ -17,49 +15,60 @@ class PlayerController;
 class TowerFactory;
 class TowersManager;
 
-// Gives access to the parts of a level's scene. Get finds further parts by their type, and returns null if the scene has none:
-// scene.Get<PlayerLevelController>().
+// Gives access to the parts of a level's scene by their type: scene.Get<GridController>(). CurrentLevel::Get does the same for the current scene.
 class LevelScene : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<LevelScene>& type);
-
-    // Only the state controller, the hero, the grid, the spawner and the pools are required.
-    LevelStateController* StateController() const { return _stateController.Get(); }
-    Orvo::CustomUI::MultiViewMasterController* ViewController() const { return _viewController.Get(); }
-    class GridController* GridController() const { return _gridController.Get(); }
-    class TowersManager* TowersManager() const { return _towersManager.Get(); }
-    class TowerFactory* TowerFactory() const { return _towerFactory.Get(); }
-    class ManualAimInputDetection* ManualAimInputDetection() const { return _manualAimInputDetection.Get(); }
+    // Returns null if the scene has no such part. Only the state controller, the hero, the grid, the spawner and the pools are required.
+    template <class T>
+    T* Get() const {
+        return static_cast<T*>(Find(IdOf<T>()));
+    }
     Engine::CanvasGroup* MainUICanvasGroup() const { return _mainUICanvasGroup.Get(); }
-    class EnemySpawnerController* EnemySpawnerController() const { return _enemySpawnerController.Get(); }
-    Orvo::VisualPresets::VisualPresetDisplay* VisualSwitcher() const { return _visualSwitcher.Get(); }
-    Utils::TextureScroller* BackgroundScroller() const { return _backgroundScroller.Get(); }
-    LevelPools* LevelPoolController() const { return _levelPoolController.Get(); }
-    class PlayerController* PlayerController() const { return _playerController.Get(); }
     Engine::Transform* ProjectileRoot() const { return _projectileRoot.Get(); }
     Engine::Transform* RectangleRangeStartPoint() const { return _rectangleRangeStartPoint.Get(); }
 
+protected:
+    // Identifies a type. Unlike typeid, it also works for types that are only declared.
+    using TypeId = const void*;
     template <class T>
-    T* Get() const {
-        return static_cast<T*>(Find(typeid(T)));
+    static TypeId IdOf() {
+        static constexpr char id = 0;
+        return &id;
+    }
+    virtual void* Find(TypeId type) const {
+        return FindIn(type, _stateController, _viewController, _gridController, _towersManager, _towerFactory, _manualAimInputDetection,
+                      _enemySpawnerController, _visualSwitcher, _backgroundScroller, _levelPoolController, _playerController);
+    }
+    template <class... Parts>
+    static void* FindIn(TypeId type, const Engine::Ref<Parts>&... parts) {
+        void* found = nullptr;
+        ((type == IdOf<Parts>() && (found = parts.Get())) || ...);
+        return found;
     }
 
-protected:
-    virtual void* Find(const std::type_info& type) const = 0;
+    // Describes the parts of this class. Concrete scenes call it, because they include the headers of the parts.
+    template <class Scene>
+    static void DescribeParts(Engine::TypeBuilder<Scene>& type) {
+        type.template Fields<&LevelScene::_stateController, &LevelScene::_viewController, &LevelScene::_gridController, &LevelScene::_towersManager,
+                             &LevelScene::_towerFactory, &LevelScene::_manualAimInputDetection, &LevelScene::_mainUICanvasGroup,
+                             &LevelScene::_enemySpawnerController, &LevelScene::_visualSwitcher, &LevelScene::_backgroundScroller,
+                             &LevelScene::_levelPoolController, &LevelScene::_playerController, &LevelScene::_projectileRoot,
+                             &LevelScene::_rectangleRangeStartPoint>();
+    }
 
 private:
     Engine::Ref<LevelStateController> _stateController;
     Engine::Ref<Orvo::CustomUI::MultiViewMasterController> _viewController;
-    Engine::Ref<class GridController> _gridController;
-    Engine::Ref<class TowersManager> _towersManager;
-    Engine::Ref<class TowerFactory> _towerFactory;
-    Engine::Ref<class ManualAimInputDetection> _manualAimInputDetection;
+    Engine::Ref<GridController> _gridController;
+    Engine::Ref<TowersManager> _towersManager;
+    Engine::Ref<TowerFactory> _towerFactory;
+    Engine::Ref<ManualAimInputDetection> _manualAimInputDetection;
     Engine::Ref<Engine::CanvasGroup> _mainUICanvasGroup;
-    Engine::Ref<class EnemySpawnerController> _enemySpawnerController;
+    Engine::Ref<EnemySpawnerController> _enemySpawnerController;
     Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visualSwitcher;
     Engine::Ref<Utils::TextureScroller> _backgroundScroller;
     Engine::Ref<LevelPools> _levelPoolController;
-    Engine::Ref<class PlayerController> _playerController;
+    Engine::Ref<PlayerController> _playerController;
     Engine::Ref<Engine::Transform> _projectileRoot;
     Engine::Ref<Engine::Transform> _rectangleRangeStartPoint;
 };

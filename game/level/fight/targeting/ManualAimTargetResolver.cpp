@@ -4,7 +4,6 @@
 #include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/targeting/ManualAimInputDetection.h"
 #include "game/level/fight/targeting/ManualAimTarget.h"
 #include "game/level/fight/targeting/TargetResolvers.h"
@@ -23,7 +22,7 @@ void ManualAimTargetResolver::Initialize(RunInstance& run, AAttachmentController
     _owner = weapon;
     if (!_fallbackTargetResolver) _fallbackTargetResolver = std::make_shared<ClosestEnemyResolver>();
     _fallbackTargetResolver->Initialize(run, owner);
-    _aimInputDetection = CurrentLevel::Scene() ? CurrentLevel::Scene()->ManualAimInputDetection() : nullptr;
+    _aimInputDetection = CurrentLevel::Get<ManualAimInputDetection>();
     _terminated = false;
     if (_aimInputDetection) LoadTarget();
 }

@@ -19,11 +19,10 @@ namespace Entities::Level {
 // A level's scene that only contains the parts that a test sets.
 class BareScene : public LevelScene {
 public:
-    static void Describe(Engine::TypeBuilder<BareScene>& type) { type.Base<LevelScene>(); }
+    static void Describe(Engine::TypeBuilder<BareScene>& type) { DescribeParts(type); }
 
 protected:
     void OnEnable() override { CurrentLevel::SetScene(this); }
-    void* Find(const std::type_info&) const override { return nullptr; }
 };
 static const Engine::Described<BareScene> bareScene;
 

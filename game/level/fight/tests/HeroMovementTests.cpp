@@ -38,7 +38,7 @@ protected:
                     {"$type": "ManualAimInputDetection", "layerMask": 512, "unlockRequirement": {"$type": "CompoundRequirement"}}]}]})",
                    R"(, {"$type": "HeroUnitHorizontalMovement", "smoothTime": 0,
                        "indicators": [{"boneName": "", "follower": "#Level/Arrow", "renderer": "#Level/Arrow", "fadeAlpha": true}]})");
-        aim = level->GetComponent<LevelScene>()->ManualAimInputDetection();
+        aim = level->GetComponent<LevelScene>()->Get<ManualAimInputDetection>();
     }
     void Drag(float units) {
         finger.x += units * static_cast<float>(Engine::Screen::Size().y) / 100;

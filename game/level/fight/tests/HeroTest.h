@@ -37,7 +37,7 @@ protected:
             "children": [{{"name": "Hero", "components": ["PlayerController"{}]}}{}]}})",
                                                 sceneType, parts, onHero, children));
         level = &Engine::Instantiate(Engine::Assets::GetTemplate("level"));
-        hero = level->GetComponent<LevelScene>()->PlayerController();
+        hero = level->GetComponent<LevelScene>()->Get<PlayerController>();
         hero->Initialize();
         Run(0.02);
     }

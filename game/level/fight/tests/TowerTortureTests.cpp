@@ -7,7 +7,6 @@
 #include "game/level/fight/attachments/TargetingWeapon.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/tests/HeroTest.h"
@@ -92,8 +91,8 @@ protected:
         Grid().Terminate();
         Run(0.02);
     }
-    GridController& Grid() const { return *CurrentLevel::Scene()->GridController(); }
-    TowersManager& Towers() const { return *CurrentLevel::Scene()->TowersManager(); }
+    GridController& Grid() const { return *CurrentLevel::Get<GridController>(); }
+    TowersManager& Towers() const { return *CurrentLevel::Get<TowersManager>(); }
     TowerController* At(int cell) const { return Grid().CellControllers()[cell]->OccupiedTower(); }
 
     // Checks that the saved towers, the towers on the grid and the running weapons match.

@@ -5,7 +5,6 @@
 #include "engine/types/Type.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelAnalytics.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/PreviewSlot.h"
 #include "game/level/fight/towers/TowersManager.h"
@@ -13,8 +12,7 @@
 namespace Entities::Level {
 
 GridController* TowerMerger::Cells() {
-    LevelScene* scene = CurrentLevel::Scene();
-    return scene ? scene->GridController() : nullptr;
+    return CurrentLevel::Get<GridController>();
 }
 
 // Returns the current controller of the tower, which changes with each tier, or null after the end of the level.

@@ -38,7 +38,7 @@ void TowersManager::Terminate() {
 }
 
 TowerController* TowersManager::TrySpawnTower(ATowerDefinition& definition, CellController* cell) {
-    if (!cell && _handler) cell = _handler->GridController()->TryGetFreeCell();
+    if (!cell && _handler) cell = _handler->Get<GridController>()->TryGetFreeCell();
     if (!cell) {
         Engine::Log::Error("No free cell available", this);
         return nullptr;
@@ -51,7 +51,7 @@ TowerController* TowersManager::TrySpawnTower(ATowerDefinition& definition, Cell
 TowerController* TowersManager::TryInstantiateTowerController(const std::shared_ptr<TowerInstance>& instance, CellController& cell,
                                                               TowerPlacementSource source) {
     int tier = instance->Tier();
-    TowerController* tower = _handler->TowerFactory()->CreateTowerController(instance);
+    TowerController* tower = _handler->Get<TowerFactory>()->CreateTowerController(instance);
     if (!tower || !TryPlace(*tower, cell, source)) return nullptr;
     ListenTo(instance);
     if (source == TowerPlacementSource::Default) {
@@ -66,12 +66,12 @@ TowerController* TowersManager::TryInstantiateTowerController(const std::shared_
 }
 
 bool TowersManager::TryPlace(TowerController& tower, CellController& cell, TowerPlacementSource source) {
-    if (!_handler->GridController()->TryPlaceTower(tower, cell, source)) {
+    if (!_handler->Get<GridController>()->TryPlaceTower(tower, cell, source)) {
         Engine::Log::Error("Could not place tower '" + tower.Definition()->UniqueID() + "'", this);
         TowerFactory::DestroyTowerController(&tower);
         return false;
     }
-    if (_handler->StateController()->CurrentStateType() == LevelStateType::Battle) tower.EnableBehaviour();
+    if (_handler->Get<LevelStateController>()->CurrentStateType() == LevelStateType::Battle) tower.EnableBehaviour();
     return true;
 }
 
@@ -88,10 +88,10 @@ void TowersManager::ListenTo(const std::shared_ptr<TowerInstance>& instance) {
 
 // Creates the tower for the new tier. Keeps the old one if there is no template for the new tier.
 void TowersManager::OnTierChanged(const std::shared_ptr<TowerInstance>& instance) {
-    for (const auto& cell : _handler->GridController()->CellControllers()) {
+    for (const auto& cell : _handler->Get<GridController>()->CellControllers()) {
         TowerController* tower = cell->OccupiedTower();
         if (!tower || tower->Instance() != instance) continue;
-        TowerController* better = _handler->TowerFactory()->CreateTowerController(instance);
+        TowerController* better = _handler->Get<TowerFactory>()->CreateTowerController(instance);
         if (!better) return;
         tower->DisableBehaviour();
         cell->SetOccupiedTower(nullptr);

@@ -6,7 +6,6 @@
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/TowerController.h"
@@ -98,8 +97,7 @@ bool IsLevelOpenCondition::GetValue() const {
 }
 
 bool LevelStateCondition::GetValue() const {
-    LevelScene* scene = CurrentLevel::Scene();
-    LevelStateController* states = scene ? scene->StateController() : nullptr;
+    LevelStateController* states = CurrentLevel::Get<LevelStateController>();
     return states && std::ranges::find(_states, states->CurrentStateType()) != _states.end();
 }
 
@@ -109,21 +107,18 @@ bool IsSpecificTowerSkillPickedCondition::Evaluate() const {
 }
 
 bool IsSpecificTowerSpawnedCondition::Evaluate() const {
-    LevelScene* scene = _towerDefinition ? CurrentLevel::Scene() : nullptr;
-    GridController* grid = scene ? scene->GridController() : nullptr;
+    GridController* grid = _towerDefinition ? CurrentLevel::Get<GridController>() : nullptr;
     return grid &&
            std::ranges::any_of(grid->CurrentTowers(), [&](const auto& tower) { return tower && tower->Definition() == _towerDefinition.Get(); });
 }
 
 bool HasLockedCellCondition::GetValue() const {
-    LevelScene* scene = CurrentLevel::Scene();
-    GridController* grid = scene ? scene->GridController() : nullptr;
+    GridController* grid = CurrentLevel::Get<GridController>();
     return grid && grid->HasLockedCell();
 }
 
 std::optional<float> PlayerHealthPercentageCondition::TryGetValue() const {
-    LevelScene* scene = CurrentLevel::Scene();
-    PlayerController* hero = scene ? scene->PlayerController() : nullptr;
+    PlayerController* hero = CurrentLevel::Get<PlayerController>();
     float all = hero ? hero->MaxHealth().CurrentValue() : 0;
     return all > 0 ? std::optional(hero->CurrentHealth() / all) : std::nullopt;
 }

@@ -22,7 +22,6 @@
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelPlayHelper.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunEvents.h"
 #include "game/level/fight/stages/IWorldProgress.h"
 #include "game/level/fight/towers/PlayerVariables.h"

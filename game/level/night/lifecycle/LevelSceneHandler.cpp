@@ -35,21 +35,15 @@ void LevelSceneHandler::SetLayersApart(bool apart) const {
     for (int layer : _layersApart) Engine::Physics::SetLayersMeet(layer, layer, !apart);
 }
 
-// Returns the part of this class, or null.
-template <class... Parts>
-static void* FindIn(const std::type_info& type, const Engine::Ref<Parts>&... parts) {
-    void* found = nullptr;
-    ((type == typeid(Parts) && (found = parts.Get())) || ...);
-    return found;
-}
-
-void* LevelSceneHandler::Find(const std::type_info& type) const {
+void* LevelSceneHandler::Find(TypeId type) const {
+    void* common = LevelScene::Find(type);
+    if (common) return common;
     return FindIn(type, _gameplayEventsManager, _playerShieldDisplay, _levelUiController, _towerHudPanel, _boostAbilityController,
                   _activeAbilityManager, _activeAbilitiesBarController, _playerLevelController, _currencyController, _magicButtonController);
 }
 
 void LevelSceneHandler::Describe(Engine::TypeBuilder<LevelSceneHandler>& type) {
-    type.Base<LevelScene>();
+    DescribeParts(type);
     type.Fields<&LevelSceneHandler::_gameplayEventsManager, &LevelSceneHandler::_playerShieldDisplay, &LevelSceneHandler::_levelUiController,
                 &LevelSceneHandler::_towerHudPanel, &LevelSceneHandler::_boostAbilityController, &LevelSceneHandler::_activeAbilityManager,
                 &LevelSceneHandler::_activeAbilitiesBarController, &LevelSceneHandler::_playerLevelController,

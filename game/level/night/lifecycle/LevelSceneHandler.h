@@ -26,7 +26,7 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
-    void* Find(const std::type_info& type) const override;
+    void* Find(TypeId type) const override;
 
 private:
     void SetLayersApart(bool apart) const;

@@ -40,21 +40,21 @@ using Orvo::View::WindowManager;
 namespace {
 
 void PrepareField(LevelScene& scene, RunInstance& run) {
-    PlayerController& hero = *scene.PlayerController();
+    PlayerController& hero = *scene.Get<PlayerController>();
     run.Initialize(&hero);
     RuntimePlayerPowerMonitor::NotifyActivated();
-    run.ArenaSize = std::abs(hero.GetArenaStartPosition().z - scene.EnemySpawnerController()->EnemiesSetTargetableBound());
+    run.ArenaSize = std::abs(hero.GetArenaStartPosition().z - scene.Get<EnemySpawnerController>()->EnemiesSetTargetableBound());
     run.ManualAimMinZ = hero.GetFrontPosition().z;
-    scene.TowersManager()->Initialize(scene);
-    scene.GridController()->Initialize(run, scene);
-    scene.StateController()->Initialize(run);
+    scene.Get<TowersManager>()->Initialize(scene);
+    scene.Get<GridController>()->Initialize(run, scene);
+    scene.Get<LevelStateController>()->Initialize(run);
 }
 
 void PrepareSurroundings(LevelScene& scene, RunInstance& run, const UnfinishedLevel* before) {
     if (auto* money = scene.Get<LevelCurrencyController>()) money->Restore(before ? before->Money : decltype(UnfinishedLevel::Money)());
     if (auto* magic = scene.Get<MagicButtonController>()) magic->Initialize(run);
     if (auto* levels = scene.Get<PlayerLevelController>()) levels->Initialize(run);
-    PlayerController& hero = *scene.PlayerController();
+    PlayerController& hero = *scene.Get<PlayerController>();
     hero.Initialize();
     if (auto* handler = Engine::As<LevelSceneHandler>(&scene)) {
         for (const auto& bar : handler->PlayerHealthBarDisplays()) {
@@ -107,32 +107,32 @@ Engine::Task<> LevelSetup::SetUp(LevelScene& scene, LevelBeginning beginning, co
     ALevelContext& context = run.LevelContext();
     const UnfinishedLevel* before = beginning.Before.get();
     if (auto* ui = scene.Get<LevelUiController>()) co_await ui->Spawn(context.LevelUiOverride());
-    if (auto* looks = scene.VisualSwitcher()) looks->ApplyPresets(context.GetVisualBundle());
-    if (auto* background = scene.BackgroundScroller()) background->SetCurrentPreset(context.GetBackgroundScrollerPreset());
+    if (auto* looks = scene.Get<Orvo::VisualPresets::VisualPresetDisplay>()) looks->ApplyPresets(context.GetVisualBundle());
+    if (auto* background = scene.Get<Utils::TextureScroller>()) background->SetCurrentPreset(context.GetBackgroundScrollerPreset());
     PrepareField(scene, run);
     PrepareSurroundings(scene, run, before);
 
     if (before) before->TakeUpAgain();
-    else StartFlow(*scene.StateController(), beginning);
+    else StartFlow(*scene.Get<LevelStateController>(), beginning);
     StrengthenEnemies(run, difficulty);
     Engine::Guarded("[LevelManager] Failed to initialize active abilities", [&] { SetUpActiveAbilities(scene, before); });
     if (auto* rubble = AGame::Service<CellUnlockController>()) rubble->Initialize(run);
-    co_await scene.EnemySpawnerController()->PreloadAllWaves(beginning.Run);
+    co_await scene.Get<EnemySpawnerController>()->PreloadAllWaves(beginning.Run);
     if (!before) co_return;
-    scene.StateController()->ResumeFlow(beginning.IsOver ? LevelStateType::AfterLevel : LevelStateType::Battle);
+    scene.Get<LevelStateController>()->ResumeFlow(beginning.IsOver ? LevelStateType::AfterLevel : LevelStateType::Battle);
     if (!beginning.IsOver) before->BringBackTheField();
 }
 
 void LevelSetup::RemoveRun(RunInstance* run) {
     if (LevelScene* scene = CurrentLevel::Scene()) {
-        scene->StateController()->Terminate();
+        scene->Get<LevelStateController>()->Terminate();
         if (auto* levels = scene->Get<PlayerLevelController>()) levels->Terminate();
         if (auto* rubble = AGame::Service<CellUnlockController>()) rubble->Terminate();
-        scene->TowersManager()->Terminate();
+        scene->Get<TowersManager>()->Terminate();
         if (auto* money = scene->Get<LevelCurrencyController>()) money->Reset();
         // Copies the list, because it changes with each removed tower.
-        for (const auto& tower : std::vector(scene->GridController()->CurrentTowers())) TowerFactory::DestroyTowerController(tower.Get());
-        scene->GridController()->Terminate();
+        for (const auto& tower : std::vector(scene->Get<GridController>()->CurrentTowers())) TowerFactory::DestroyTowerController(tower.Get());
+        scene->Get<GridController>()->Terminate();
     }
     if (auto* mutators = AGame::Service<LevelMutatorManager>()) mutators->ClearMutators();
     if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
@@ -146,8 +146,7 @@ void LevelSetup::RemoveRun(RunInstance* run) {
 Engine::Task<> LevelSetup::PreloadWindows(const RunInstance& run) {
     auto& windows = AGame::The<WindowManager>();
     std::vector<Orvo::View::WindowDefinition*> definitions;
-    const LevelScene* scene = CurrentLevel::Scene();
-    MagicButtonController* magic = scene ? scene->Get<MagicButtonController>() : nullptr;
+    MagicButtonController* magic = CurrentLevel::Get<MagicButtonController>();
     AGame::The<SkillManager>().CollectRunWindowDefinitions(run, magic ? magic->ChoiceOnSale() : std::nullopt, definitions);
     std::vector<Engine::Task<>> loading;
     for (auto* definition : definitions) {

@@ -36,7 +36,7 @@ UnfinishedLevel UnfinishedLevel::Record(std::shared_ptr<RunInstance> run, std::o
         level.Enemies.push_back({&enemy->Definition(), enemy->Position(), health, enemy->GrantsXpReward, enemy->Age()});
     }
     if (LevelScene* scene = CurrentLevel::Scene()) {
-        level.Wave = scene->EnemySpawnerController()->RestOfWave(*run);
+        level.Wave = scene->Get<EnemySpawnerController>()->RestOfWave(*run);
         if (auto* money = scene->Get<LevelCurrencyController>()) level.Money = money->Amounts();
         if (auto* boost = scene->Get<BoostAbilityController>()) level.Boost = boost->RemainingDuration();
         auto* abilities = scene->Get<ActiveAbilityManager>();
@@ -70,7 +70,7 @@ void UnfinishedLevel::TakeUpAgain() const {
     for (const auto& request : RequestedSkills) {
         if (request && request->IsValid()) skills.RequestSkill(*request);
     }
-    PlayerController& hero = *CurrentLevel::Scene()->PlayerController();
+    PlayerController& hero = *CurrentLevel::Get<PlayerController>();
     hero.OverrideHealth(std::max(Run->LevelContext().RemainingPlayerHpPct * hero.MaxHealth().CurrentValue(), 1.0f));
 }
 
@@ -88,7 +88,7 @@ void UnfinishedLevel::BringBackTheField() const {
     if (Shield) Run->Player()->SetShield(*Shield);
     for (const UnfinishedLevel::LivingEnemy& one : Enemies) {
         if (!one.Definition || !one.Definition->IsValid() || !IsOnTheField(one.Place)) continue;
-        EnemyController* enemy = CurrentLevel::Scene()->EnemySpawnerController()->SpawnEnemy(*Run, *one.Definition, one.Place);
+        EnemyController* enemy = CurrentLevel::Get<EnemySpawnerController>()->SpawnEnemy(*Run, *one.Definition, one.Place);
         if (!enemy) continue;
         enemy->OverrideHealth(std::max(one.Health * enemy->MaxHealth().CurrentValue(), 1.0f));
         enemy->GrantsXpReward = one.GrantsXp;
@@ -96,7 +96,7 @@ void UnfinishedLevel::BringBackTheField() const {
     }
     if (Run->ElapsedTime == 0) return;  // the battle hadn't begun before the restart, so it opens its first skill choices as usual
     for (const PromisedSkillChoice& choice : Choices) AGame::The<SkillManager>().OpenSkillChoiceWindow(choice.Context, choice.Source, true);
-    if (auto* levels = CurrentLevel::Scene()->Get<PlayerLevelController>()) levels->GrantEarnedLevels();
+    if (auto* levels = CurrentLevel::Get<PlayerLevelController>()) levels->GrantEarnedLevels();
 }
 
 void UnfinishedLevelVariable::Remember(const UnfinishedLevel& level) { SetValue(SaveSerializer::Global().Write(level), DirtyFlag::OnEndOfFrame); }

@@ -66,7 +66,7 @@ void BattleLevelState::OnEnter() {
     SharedRun run = Run();
     _isDecided = false;
     _suspensions = 0;
-    EnemySpawnerController& spawner = *SceneHandler()->EnemySpawnerController();
+    EnemySpawnerController& spawner = *SceneHandler()->Get<EnemySpawnerController>();
     spawner.ClearSpawnedEnemies();
     WhileCurrent().Listen(spawner.EnemySpawnedSignal(), {this, &BattleLevelState::OnEnemySpawned});
     // Receives the deaths of enemies even while the battle is suspended, because burning enemies can die while the player decides about a revive.
@@ -102,7 +102,7 @@ void BattleLevelState::OnExit() {
     _suspensions = 0;
     _stay.request_stop();
     _waves.request_stop();
-    EnemySpawnerController* spawner = SceneHandler() ? SceneHandler()->EnemySpawnerController() : nullptr;
+    EnemySpawnerController* spawner = SceneHandler() ? SceneHandler()->Get<EnemySpawnerController>() : nullptr;
     run->LevelContext().CallHooks(&IBattleExitingHook::OnBattleExiting, *run);
     // After a defeat, the enemies stay visible.
     if (run->Result != RunResultType::Loss && spawner) spawner->ClearSpawnedEnemies();
@@ -115,7 +115,7 @@ void BattleLevelState::OnExit() {
 
 Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
     ALevelContext& level = run->LevelContext();
-    EnemySpawnerController& spawner = *SceneHandler()->EnemySpawnerController();
+    EnemySpawnerController& spawner = *SceneHandler()->Get<EnemySpawnerController>();
     level.CallHooks(&IRunStartingHook::OnRunStarting, *run);
     RememberLevel();
     auto* entry = run->ElapsedTime == 0 && run->WaveIndex() == 0 ? level.SkillChoices().Get(LevelSkillChoiceTrigger::OnBattleStart) : nullptr;
@@ -251,7 +251,7 @@ void BattleLevelState::SetSuspended(bool suspend) {
 void BattleLevelState::ToggleField(bool fights) {
     LevelScene* scene = SceneHandler();
     if (!scene) return;
-    for (const auto& tower : std::vector(scene->GridController()->CurrentTowers())) {
+    for (const auto& tower : std::vector(scene->Get<GridController>()->CurrentTowers())) {
         if (tower) fights ? tower->EnableBehaviour() : tower->DisableBehaviour();
     }
     for (EnemyController* enemy : std::vector(Run()->Enemies().Enemies())) enemy->SetSuspended(!fights);
@@ -300,7 +300,7 @@ void BattleLevelState::OnEnemyDied(EnemyController& enemy) {
 }
 
 bool BattleLevelState::AreOthersToCome() const {
-    EnemySpawnerController* spawner = SceneHandler()->EnemySpawnerController();
+    EnemySpawnerController* spawner = SceneHandler()->Get<EnemySpawnerController>();
     return !Run()->IsLastWaveOver || (spawner && spawner->IsSpawningInProgress()) || Run()->LevelContext().HasNextFloor();
 }
 
@@ -308,7 +308,7 @@ bool BattleLevelState::AreOthersToCome() const {
 // hardly use them.
 bool BattleLevelState::HasMoreToFight() const {
     constexpr int Few = 8;
-    EnemySpawnerController* spawner = SceneHandler()->EnemySpawnerController();
+    EnemySpawnerController* spawner = SceneHandler()->Get<EnemySpawnerController>();
     bool isFieldCleared = Run()->IsInLastWave() && Run()->Enemies().IsEmpty() && spawner && spawner->IsWaitingForEndOfWave();
     if (isFieldCleared && !Run()->LevelContext().HasNextFloor()) return false;
     return AreOthersToCome() || Run()->Enemies().Count() > Few || AreChestsLeft();
@@ -316,7 +316,7 @@ bool BattleLevelState::HasMoreToFight() const {
 
 bool BattleLevelState::AreChestsLeft() const {
     auto hasChest = [](const EnemyController* enemy) { return enemy->IsAlive() && enemy->Definition().DropsEliteSkillChoice(); };
-    EnemySpawnerController* spawner = SceneHandler()->EnemySpawnerController();
+    EnemySpawnerController* spawner = SceneHandler()->Get<EnemySpawnerController>();
     return (spawner && spawner->AreChestsToCome()) || std::ranges::any_of(Run()->Enemies().Enemies(), hasChest);
 }
 

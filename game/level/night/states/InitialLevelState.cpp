@@ -75,11 +75,11 @@ void InitialLevelState::CreateAndEquipDefaultTower() {
     if (settings && settings->SpawnDefaultTowerCondition && !settings->SpawnDefaultTowerCondition->Evaluate()) return;
     auto* loadout = AGame::Service<ILoadout>();
     ATowerDefinition* definition = loadout ? loadout->HeroTower() : nullptr;
-    CellController* cell = SceneHandler()->GridController()->TryGetSlotCell(0);
+    CellController* cell = SceneHandler()->Get<GridController>()->TryGetSlotCell(0);
     if (!definition || !cell || cell->IsOccupied()) return;
     auto tower = std::make_shared<TowerInstance>(definition);
     tower->SetPrefabVisualID(cell->TowerVisualID());
-    SceneHandler()->TowersManager()->TryInstantiateTowerController(tower, *cell, TowerPlacementSource::InitialSpawn);
+    SceneHandler()->Get<TowersManager>()->TryInstantiateTowerController(tower, *cell, TowerPlacementSource::InitialSpawn);
 }
 
 void InitialLevelState::DisplayMostSignificantWeakness() {
@@ -113,12 +113,12 @@ Engine::Task<> InitialLevelState::AutoStartAfterDelay(float delay, std::stop_tok
 
 void BuildLevelState::OnEnter() {
     if (_battleButton) WhileCurrent().Listen(_battleButton->Clicked, {this, &BuildLevelState::OnBattleButtonClicked});
-    WhileCurrent().Listen(SceneHandler()->GridController()->CellContentChanged(), {this, &BuildLevelState::UpdateStartBattleButton});
+    WhileCurrent().Listen(SceneHandler()->Get<GridController>()->CellContentChanged(), {this, &BuildLevelState::UpdateStartBattleButton});
     UpdateStartBattleButton();
 }
 
 bool BuildLevelState::CanStartBattle() const {
-    return std::ranges::any_of(SceneHandler()->GridController()->CurrentTowers(), [](const auto& tower) {
+    return std::ranges::any_of(SceneHandler()->Get<GridController>()->CurrentTowers(), [](const auto& tower) {
         return tower && tower->Definition() && tower->Definition()->TowerType() == TowerType::Offensive;
     });
 }

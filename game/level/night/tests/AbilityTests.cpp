@@ -68,7 +68,7 @@ protected:
             {"name": "Boost", "components": [{"$type": "BoostAbilityController", "boostAbilityButton": "#Level/Button"}]},
             {"name": "Abilities", "components": ["ActiveAbilityManager"]}]})");
         level = &Engine::Instantiate(Engine::Assets::GetTemplate("level"));
-        hero = level->GetComponent<LevelScene>()->PlayerController();
+        hero = level->GetComponent<LevelScene>()->Get<PlayerController>();
         hero->Initialize();
         hero->AttachmentsManager()->Initialize(*hero);
     }

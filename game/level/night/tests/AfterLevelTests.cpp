@@ -31,8 +31,8 @@ protected:
             {"$type": "LevelStateController", "levelSceneHandler": "#Level", "states": [{"$type": "AfterLevelState", "afterLevelWindow": "data/report"}]}],
             "children": [{"name": "Hero", "components": ["PlayerController"]}]})");
         scene = Engine::Instantiate(Engine::Assets::GetTemplate("scene")).GetComponent<LevelScene>();
-        scene->StateController()->Initialize(*run);
-        scene->StateController()->SetState(LevelStateType::AfterLevel, true);
+        scene->Get<LevelStateController>()->Initialize(*run);
+        scene->Get<LevelStateController>()->SetState(LevelStateType::AfterLevel, true);
         Run();
     }
 

@@ -34,9 +34,9 @@ protected:
             {"$type": "LevelStateController", "levelSceneHandler": "#Level", "states": [{"$type": "QuietBattle"}]}], "children": [{"name": "Hero", "components": ["PlayerController"]}]})");
         scene = Engine::Instantiate(Engine::Assets::GetTemplate("scene")).GetComponent<LevelScene>();
         run = std::make_shared<RunInstance>(std::make_shared<StageLevelContext>());
-        scene->StateController()->Initialize(*run);
-        scene->StateController()->SetState(LevelStateType::Battle, true);
-        scene->PlayerController()->Initialize();
+        scene->Get<LevelStateController>()->Initialize(*run);
+        scene->Get<LevelStateController>()->SetState(LevelStateType::Battle, true);
+        scene->Get<PlayerController>()->Initialize();
         Pass(0.1);
     }
     void Request(SkillChoiceType type = SkillChoiceType::BattleStart) {
@@ -103,13 +103,13 @@ TEST_F(SkillChoiceQueueTest, OpensTheChoiceAfterAReviveIfTheHeroDiesBeforeIt) {
     Request();
     Pass(0.05);
     EXPECT_LT(Engine::Time::Scale(), 1);
-    scene->PlayerController()->TakeDamage(1000);
+    scene->Get<PlayerController>()->TakeDamage(1000);
     QuietBattle::isSuspended = true;
     Pass(1);
     EXPECT_EQ(OpenWindows(), 0);
     EXPECT_EQ(Engine::Time::Scale(), 1);
     EXPECT_EQ(manager->Choices().Promised().size(), 1);
-    scene->PlayerController()->HealByPercent(100);
+    scene->Get<PlayerController>()->HealByPercent(100);
     QuietBattle::isSuspended = false;
     Pass(1);
     EXPECT_EQ(OpenWindows(), 1);
@@ -209,7 +209,7 @@ TEST_F(SkillChoiceQueueTest, TimeContinuesIfTheChoiceWindowCannotOpen) {
     Request(SkillChoiceType::EliteClaimAll);  // its window doesn't exist in this test
     Pass(1);
     EXPECT_EQ(Engine::Time::Scale(), 1);
-    scene->PlayerController()->TakeDamage(1000);
+    scene->Get<PlayerController>()->TakeDamage(1000);
     Request();
     Pass(1);
     EXPECT_EQ(OpenWindows(), 0);

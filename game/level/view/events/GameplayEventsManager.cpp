@@ -14,9 +14,9 @@ using Orvo::Core::AGame;
 void GameplayEventsManager::Initialize(LevelScene& levelSceneHandler) {
     _levelSceneHandler = &levelSceneHandler;
     _subscriptions.End();
-    if (auto* hero = levelSceneHandler.PlayerController())
+    if (auto* hero = levelSceneHandler.Get<PlayerController>())
         _subscriptions.Listen(hero->HealthChangedSignal(), {this, &GameplayEventsManager::OnHealthChanged});
-    if (auto* spawner = levelSceneHandler.EnemySpawnerController())
+    if (auto* spawner = levelSceneHandler.Get<EnemySpawnerController>())
         _subscriptions.Listen(spawner->EnemySpawnedSignal(), {this, &GameplayEventsManager::OnEnemySpawned});
     auto hear = [&]<class T>(void (GameplayEventsManager::*method)(const T&)) { _subscriptions.ListenToEvent<T>({this, method}); };
     hear(&GameplayEventsManager::OnSkillChoiceOpened);
@@ -32,7 +32,7 @@ void GameplayEventsManager::Initialize(LevelScene& levelSceneHandler) {
 // Events
 
 void GameplayEventsManager::OnHealthChanged(float before, float now) {
-    float most = _levelSceneHandler->PlayerController()->MaxHealth();
+    float most = _levelSceneHandler->Get<PlayerController>()->MaxHealth();
     if (now > 0 && _hitDamageThreshold > 0 && most > 0 && before - now >= _hitDamageThreshold * most) FireAvatarReaction(AvatarReactions::Hit);
     UpdateIdleState();
 }
@@ -60,7 +60,7 @@ void GameplayEventsManager::OnSkillChoiceSelected(const GameplayEvents::SkillCho
 // States and moods
 
 void GameplayEventsManager::UpdateIdleState() {
-    PlayerController* hero = _levelSceneHandler ? _levelSceneHandler->PlayerController() : nullptr;
+    PlayerController* hero = _levelSceneHandler ? _levelSceneHandler->Get<PlayerController>() : nullptr;
     if (!hero) return;
     float most = hero->MaxHealth();
     float share = most > 0 ? hero->CurrentHealth() / most : 0;

@@ -12,7 +12,6 @@
 #include "game/level/draft/skills/SkillKinds.h"
 #include "game/level/fight/pace/TimeScaleManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/view/ui/TowerHud.h"
 
 namespace Entities::Level {
@@ -27,8 +26,7 @@ static float SpeedUp() {
 }
 
 static TowerHudPanel* Huds() {
-    LevelScene* scene = CurrentLevel::Scene();
-    return scene ? scene->Get<TowerHudPanel>() : nullptr;
+    return CurrentLevel::Get<TowerHudPanel>();
 }
 
 float SkillCardFlights::GetDuration(const ClaimedCards& cards) const {

@@ -16,7 +16,6 @@
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/PlayerController.h"
@@ -77,8 +76,8 @@ void SkillChoiceWindowController::PrepareToOpenWindow(Context& context) {
     ShowRound();
     ShowSelectedSkills();
     ShowCards();
-    LevelScene* scene = CurrentLevel::Scene();
-    if (_playerHealthBar && scene && scene->PlayerController()) _playerHealthBar->Initialize(*scene->PlayerController());
+    PlayerController* hero = CurrentLevel::Get<PlayerController>();
+    if (_playerHealthBar && hero) _playerHealthBar->Initialize(*hero);
     RunInstance* run = CurrentLevel::Run();
     if (_rerollController) _rerollController->Initialize(run, _skillChoiceTutorialFlag.Get(), context.SkillChoiceType);
     std::optional<AccumulatedAffinity> weakness = run ? run->MostSignificantWeakness() : std::nullopt;

@@ -7,7 +7,6 @@
 #include "framework/core/text/Debug.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/EnemyDefinition.h"
@@ -83,8 +82,7 @@ bool ActiveAbilityButtonController::IsKeptForGiant() {
     const AActiveAbilityDefinition& definition = *_controller->Definition();
     if (!definition.HasLimitedUses() || _controller->UseCount() < definition.MaxUses() - 1) return false;
     RunInstance* run = CurrentLevel::Run();
-    LevelScene* scene = CurrentLevel::Scene();
-    EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr;
+    EnemySpawnerController* spawner = CurrentLevel::Get<EnemySpawnerController>();
     if (!run || !spawner) return false;
     if (!_isAwaited) {
         auto enemies = spawner->GetSpawnableEnemyDefinitions(*run);

@@ -11,7 +11,6 @@
 #include "game/level/fight/run/ASkillDefinition.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/towers/PlayerVariables.h"
 #include "game/level/fight/towers/TowerChanceTable.h"
@@ -31,8 +30,7 @@ using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::ICurrencyManager;
 
 GridController* CellUnlockController::Grid() const {
-    LevelScene* scene = CurrentLevel::Scene();
-    return scene ? scene->GridController() : nullptr;
+    return CurrentLevel::Get<GridController>();
 }
 
 void CellUnlockController::Initialize(RunInstance& run) {
@@ -94,9 +92,9 @@ CellController* CellUnlockController::AffordableCell() const {
 }
 
 void CellUnlockController::OnFrame() {
-    LevelScene* scene = _locked.empty() ? nullptr : CurrentLevel::Scene();
+    LevelStateController* states = _locked.empty() ? nullptr : CurrentLevel::States();
     // Waits for the battle, because the player gets kept cards when it starts. They decide which tower is found first.
-    if (!scene || scene->StateController()->CurrentStateType() != LevelStateType::Battle) return;
+    if (!states || states->CurrentStateType() != LevelStateType::Battle) return;
     ClearByBonuses();
     auto* automatic = AGame::Service<AutoPlayManager>();
     bool playsItself = automatic && automatic->IsAutoPlayActiveForCurrentRun();
@@ -151,9 +149,9 @@ void CellUnlockController::Release(CellController& cell) {
 // Buried towers
 
 void CellUnlockController::BringBuriedTower(CellController& cell) {
-    LevelScene* scene = CurrentLevel::Scene();
-    ATowerDefinition* buried = scene && scene->TowersManager() ? DrawBuriedTower() : nullptr;
-    TowerController* tower = buried ? scene->TowersManager()->TrySpawnTower(*buried, &cell) : nullptr;
+    TowersManager* towers = CurrentLevel::Get<TowersManager>();
+    ATowerDefinition* buried = towers ? DrawBuriedTower() : nullptr;
+    TowerController* tower = buried ? towers->TrySpawnTower(*buried, &cell) : nullptr;
     bool merges = tower && _towerMerger && _towerMerger->TryMerge(*tower);
     if (merges) Orvo::CustomUI::InGameNotifications::ShowToast(_mergeMessage);  // because the cleared place will be empty
 }

@@ -6,7 +6,6 @@
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/grid/GridController.h"
 #include "game/level/view/ui/OptionalWidgets.h"
@@ -106,8 +105,8 @@ void ReloadingBarController::OnCreate() {
 
 void ReloadingBarController::OnShow() {
     AViewBehaviour::OnShow();
-    LevelScene* scene = CurrentLevel::Scene();
-    _linkedCell = scene && scene->GridController() ? scene->GridController()->TryGetSlotCell(_towerSlotIndex) : nullptr;
+    GridController* grid = CurrentLevel::Get<GridController>();
+    _linkedCell = grid ? grid->TryGetSlotCell(_towerSlotIndex) : nullptr;
     if (_linkedCell) ListenWhileShown(_linkedCell->SignalOccupiedTowerChanged(), {this, &ReloadingBarController::OnOccupiedTowerChanged});
     OnOccupiedTowerChanged();
 }

@@ -11,7 +11,6 @@
 #include "framework/core/text/FormatHelper.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelAnalytics.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/grid/GridController.h"
 #include "game/level/view/ui/OptionalWidgets.h"
@@ -65,7 +64,7 @@ void BaseDamageMeterPanel::UpdateDisplays() {
     const ITowerDamageAggregator* source = _analyticsController->LevelAggregativeStats().get();
     if (_currentTab == DamageMeterPanelTab::CurrentWave) source = _analyticsController->CurrentWaveStats().get();
     if (!source) return;
-    GridController* grid = CurrentLevel::Scene() ? CurrentLevel::Scene()->GridController() : nullptr;
+    GridController* grid = CurrentLevel::Get<GridController>();
     auto towers = source->DamageDealtPerTower();
     std::ranges::stable_sort(towers, std::greater<>(), &ITowerDamageAggregator::TowerDamage::Damage);
     float total = source->TotalDamageDealt();

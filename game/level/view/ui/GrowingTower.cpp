@@ -10,7 +10,6 @@
 #include "game/level/fight/run/ALevelMutator.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelAnalytics.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/ILoadout.h"
@@ -101,8 +100,7 @@ void GrowingTowerButton::OnClicked() {
 
 void EmptyPlacesDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    auto* level = CurrentLevel::Scene();
-    auto* grid = level ? level->GridController() : nullptr;
+    GridController* grid = CurrentLevel::Get<GridController>();
     auto isEmpty = [](const auto& cell) { return !cell->IsOccupied(); };
     RunInstance* run = CurrentLevel::Run();
     bool isExcused = run && std::ranges::any_of(run->LevelContext().GetLevelMutators(),

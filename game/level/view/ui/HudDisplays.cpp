@@ -80,7 +80,7 @@ Engine::Task<> CurrentRunRewardsDisplay::ShowRewards() {
 void BossDepletedHealthbarsViewBehaviour::OnRunInstanceLinked(RunInstance&) {
     SetBoss(nullptr);
     ShowCount(0);
-    EnemySpawnerController* spawner = CurrentLevel::Scene() ? CurrentLevel::Scene()->EnemySpawnerController() : nullptr;
+    EnemySpawnerController* spawner = CurrentLevel::Get<EnemySpawnerController>();
     if (spawner) _runSubscriptions.Listen(spawner->EnemySpawnedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnEnemySpawned});
 }
 
@@ -138,7 +138,7 @@ void AttributeDisplayController::SetValue(float value, float change, bool isMerg
 
 GridController* AttributesDisplayController::Grid() const {
     LevelScene* scene = _levelSceneHandler ? _levelSceneHandler.Get() : CurrentLevel::Scene();
-    return scene ? scene->GridController() : nullptr;
+    return scene ? scene->Get<GridController>() : nullptr;
 }
 
 // Updates the totals with each new tower and bonus, because they can stay visible for a whole battle.

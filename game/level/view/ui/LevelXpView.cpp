@@ -5,13 +5,12 @@
 #include "engine/ui/Slider.h"
 #include "game/level/draft/progression/PlayerLevelController.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/view/ui/OptionalWidgets.h"
 
 namespace Entities::Level {
 
 void LevelXpViewBehaviour::OnRunInstanceLinked(RunInstance&) {
-    _controller = CurrentLevel::Scene() ? CurrentLevel::Scene()->Get<PlayerLevelController>() : nullptr;
+    _controller = CurrentLevel::Get<PlayerLevelController>();
     if (!_controller) {
         SetToggle(_toggleVisible, false);
         return SetToggle(_toggleFullVisual, false);

@@ -13,7 +13,6 @@
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/view/skills/SkillDisplay.h"
 #include "game/level/view/ui/OptionalWidgets.h"
 #include "services/ads/buttons/VideoButton.h"

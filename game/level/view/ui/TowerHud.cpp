@@ -14,7 +14,6 @@
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/grid/GridController.h"
 #include "game/level/fight/towers/progression/TowerLevelVisualDefinitions.h"
@@ -41,8 +40,7 @@ void TowerHUD::OnCreate() {
 // Towers that exist when the level begins are shown without an animation.
 void TowerHUD::OnShow() {
     AViewBehaviour::OnShow();
-    LevelScene* scene = CurrentLevel::Scene();
-    _gridController = scene ? scene->GridController() : nullptr;
+    _gridController = CurrentLevel::Get<GridController>();
     if (!_gridController) return;
     _linkedCell = _gridController->TryGetSlotCell(_towerSlotIndex);
     if (_linkedCell) {

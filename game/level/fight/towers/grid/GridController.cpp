@@ -29,7 +29,7 @@ void GridController::OnCreate() {
 void GridController::Initialize(RunInstance& run, LevelScene& handler) {
     _currentRun = &run;
     LinkData(run.Grid());
-    if (!run.GridTowers().empty()) Restore(RunInstance::Towers(run.GridTowers()), *handler.TowersManager());
+    if (!run.GridTowers().empty()) Restore(RunInstance::Towers(run.GridTowers()), *handler.Get<TowersManager>());
 }
 
 // Places the towers of a saved run. The run's list of towers doesn't change until all towers have been placed, even if one of them fails.

@@ -10,7 +10,6 @@
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/Descent.h"
 #include "game/level/fight/units/EnemyDefinition.h"
@@ -181,8 +180,7 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnTask(std::stop_token token
 
 // Spawns a whole group, even if the spawning enemy dies before the end.
 Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnBatch() {
-    LevelScene* scene = CurrentLevel::Scene();
-    EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr;
+    EnemySpawnerController* spawner = CurrentLevel::Get<EnemySpawnerController>();
     if (!spawner || !Controller().Run()) return {};
     const EnemyDefinition* left = Controller().IsAlive() ? nullptr : BehaviourModule().UnitDefinition.Get();
     if (left && WouldComeBack(Controller().Definition(), *left)) {

@@ -16,7 +16,6 @@
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/projectiles/AProjectile.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/Descent.h"
 #include "game/level/fight/units/EnemyDefinition.h"
@@ -50,7 +49,7 @@ Vector3 TurnedTowards(const Vector3& from, const Vector3& to, float most) {
     return glm::angleAxis(most, axis) * start;
 }
 
-EnemySpawnerController* Spawner() { return CurrentLevel::Scene() ? CurrentLevel::Scene()->EnemySpawnerController() : nullptr; }
+EnemySpawnerController* Spawner() { return CurrentLevel::Get<EnemySpawnerController>(); }
 
 }  // namespace
 

@@ -8,7 +8,6 @@
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/PlayerController.h"
@@ -132,8 +131,7 @@ public:
     void Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) override {
         SimpleMovementBehaviourModuleInstance::Initialize(controller, module, data);
         _phaseOffset = Engine::Random::Range(0.0f, 2 * glm::pi<float>());
-        LevelScene* scene = CurrentLevel::Scene();
-        if (auto* spawner = scene ? scene->EnemySpawnerController() : nullptr) _bounds = spawner->SpawnHorizontalBounds();
+        if (auto* spawner = CurrentLevel::Get<EnemySpawnerController>()) _bounds = spawner->SpawnHorizontalBounds();
         if (_bounds) _bounds = {_bounds->first + BoundMargin, _bounds->second - BoundMargin};
     }
 

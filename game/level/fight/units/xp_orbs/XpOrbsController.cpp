@@ -9,7 +9,6 @@
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/IDraft.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/SkillChoice.h"
 #include "game/level/fight/units/PlayerController.h"
@@ -127,8 +126,7 @@ int XpOrbsController::UncollectedXp() const {
 
 std::optional<Vector3> XpOrbsController::TryGetCollectTargetPosition() const {
     if (_heroPlace) return _heroPlace->Position() + _targetOffset;
-    LevelScene* scene = CurrentLevel::Scene();
-    PlayerController* hero = scene ? scene->PlayerController() : nullptr;
+    PlayerController* hero = CurrentLevel::Get<PlayerController>();
     return hero ? std::optional(hero->Position() + _targetOffset) : std::nullopt;
 }
 
