@@ -55,7 +55,7 @@ Engine::Task<> OfferManager::LoadRoutine(Loader::ProgressCallback) {
     OnLoaded();  // first, because offers ask the manager what was bought
     ForEachProvider("The start of an offer", &ABaseOfferDefinitionProvider::Initialize);
     Engine::Guarded("The sales", LogSales);
-    AGame::OnServiceWeak<WorldManager>({this, &OfferManager::OnWorld});
+    AGame::WhenService<WorldManager>().Then({this, &OfferManager::OnWorld});
     co_return;
 }
 

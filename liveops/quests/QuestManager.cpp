@@ -56,7 +56,7 @@ std::shared_ptr<QuestCategoryData> QuestManager::DataOf(const AQuestCategoryDefi
 
 Engine::Task<> QuestManager::LoadRoutine(Loader::ProgressCallback) {
     std::erase(_categories, nullptr);
-    AGame::AddOnServiceCallback<Seasonality::SeasonalityManager>({this, &QuestManager::BeginWithSeasons});
+    AGame::WhenService<Seasonality::SeasonalityManager>().Then({this, &QuestManager::BeginWithSeasons});
     for (const Badge& badge : _badges) {
         if (badge.Requirement) badge.Requirement->AddFollower({this, &QuestManager::UpdateBadges});
     }

@@ -14,7 +14,7 @@ void PADDownloadDisplay::OnCreate() {
         _perPackToggle->ValueChanged.AddListener({this, [this](bool) { ApplyPerPackVisibility(); }});
     }
     ApplyPerPackVisibility();
-    Core::AGame::WhenServiceWeak<PlayAssetDeliveryManager>().Then({this, &PADDownloadDisplay::HandleManagerFound});
+    Core::AGame::WhenService<PlayAssetDeliveryManager>().Then({this, &PADDownloadDisplay::HandleManagerFound});
 }
 
 void PADDownloadDisplay::HandleManagerFound(PlayAssetDeliveryManager& manager) {

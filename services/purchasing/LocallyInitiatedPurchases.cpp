@@ -6,7 +6,7 @@ namespace Orvo::Purchasing {
 
 using Tracker = LocallyInitiatedPurchasesTracker;
 
-void Tracker::OnCreate() { Core::AGame::OnServiceWeak<IPurchasingManager>({this, &Tracker::OnPurchasing}); }
+void Tracker::OnCreate() { Core::AGame::WhenService<IPurchasingManager>().Then({this, &Tracker::OnPurchasing}); }
 
 // Adds the listeners before the service is registered, so that it already tracks purchases when other code finds it.
 void Tracker::OnPurchasing(IPurchasingManager& purchasing) {

@@ -21,7 +21,7 @@ bool SubscriptionPurchaseListener::IsListeningToId(const std::string& id) const 
 void ASubscriptionManager::OnCreate() {
     LoadCachedState();
     Recompute();
-    AGame::OnServiceWeak<IPurchasingManager>({this, &ASubscriptionManager::Bind});
+    AGame::WhenService<IPurchasingManager>().Then({this, &ASubscriptionManager::Bind});
 }
 
 void ASubscriptionManager::Bind(IPurchasingManager& purchasing) {

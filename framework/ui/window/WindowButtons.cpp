@@ -137,7 +137,7 @@ void MoveCanvasToWindowCamera::OnStart() {
 
 void AddWindowManagerOverlayCamera::OnStart() {
     Component::OnStart();
-    AGame::OnServiceWeak<WindowManager>({this, &AddWindowManagerOverlayCamera::AddOverlay});
+    AGame::WhenService<WindowManager>().Then({this, &AddWindowManagerOverlayCamera::AddOverlay});
 }
 
 void AddWindowManagerOverlayCamera::AddOverlay(WindowManager& windows) {
@@ -147,7 +147,7 @@ void AddWindowManagerOverlayCamera::AddOverlay(WindowManager& windows) {
 
 void OcclusionCameraModeSwap::OnStart() {
     Component::OnStart();
-    AGame::OnServiceWeak<WindowManager>({this, &OcclusionCameraModeSwap::Listen});
+    AGame::WhenService<WindowManager>().Then({this, &OcclusionCameraModeSwap::Listen});
 }
 
 void OcclusionCameraModeSwap::Listen(WindowManager& windows) {

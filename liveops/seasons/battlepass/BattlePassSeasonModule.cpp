@@ -35,7 +35,7 @@ void BattlePassSeasonModule::Initialize() {
     }
     if (_unlockRequirement) _unlockRequirement->AddFollower({this, &BattlePassSeasonModule::OnChanged}, _subscriptions);
     // Waits for the SeasonalityManager, because only it can decide which of two passes with the same ID is shown.
-    AGame::AddOnServiceCallback<SeasonalityManager>([self = Engine::Ref<BattlePassSeasonModule>(this)](SeasonalityManager&) {
+    AGame::WhenService<SeasonalityManager>().Then([self = Engine::Ref<BattlePassSeasonModule>(this)](SeasonalityManager&) {
         if (self) self->UpdateNotificationHolders();
     });
 }

@@ -18,7 +18,7 @@ using Core::AGame;
 void LinkPlatformButton::OnCreate() {
     AViewBehaviour::OnCreate();
     if (_button) _button->Clicked.AddListener({this, &LinkPlatformButton::OnButtonClicked});
-    AGame::OnServiceWeak<AuthenticationManager>({this, &LinkPlatformButton::OnManagerAvailable});
+    AGame::WhenService<AuthenticationManager>().Then({this, &LinkPlatformButton::OnManagerAvailable});
     UpdateGraphics();
 }
 

@@ -366,7 +366,7 @@ PoolingRequirements* PoolingRequirements::MergeExcessive(PoolingRequirements* ta
     return Merge(target, other, [](int one, int another) { return std::max(one, another); });
 }
 
-void PreRuntimePoolItem::OnCreate() { Orvo::Core::AGame::AddOnServiceCallback<PoolManager>({this, &PreRuntimePoolItem::Join}); }
+void PreRuntimePoolItem::OnCreate() { Orvo::Core::AGame::WhenService<PoolManager>().Then({this, &PreRuntimePoolItem::Join}); }
 
 void PreRuntimePoolItem::Join(PoolManager& manager) {
     SpawnPool* pool = manager.TryGetPool(_poolName);

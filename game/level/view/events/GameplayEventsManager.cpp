@@ -99,7 +99,7 @@ void GameplayEventsManager::SetState(StatePresets state) {
 
 void GameplayEventsHandler::OnShow() {
     AViewBehaviour::OnShow();
-    AGame::OnServiceWeak<GameplayEventsManager>({this, &GameplayEventsHandler::OnManagerReady});
+    AGame::WhenService<GameplayEventsManager>().Then({this, &GameplayEventsHandler::OnManagerReady});
 }
 
 void GameplayEventsHandler::OnManagerReady(GameplayEventsManager& manager) {

@@ -20,7 +20,7 @@ private:
 
 void GameplayEventsVibrationHandler::OnShow() {
     AViewBehaviour::OnShow();
-    AGame::OnServiceWeak<GameplayEventsManager>({this, &GameplayEventsVibrationHandler::OnManagerReady});
+    AGame::WhenService<GameplayEventsManager>().Then({this, &GameplayEventsVibrationHandler::OnManagerReady});
 }
 
 void GameplayEventsVibrationHandler::OnManagerReady(GameplayEventsManager& manager) {

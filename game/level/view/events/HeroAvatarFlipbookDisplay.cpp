@@ -15,7 +15,7 @@ void HeroAvatarFlipbookDisplay::OnShow() {
     if (auto* skins = AGame::Service<IEquippedSkins>())
         ListenWhileShown(skins->HeroChangedSignal, {this, &HeroAvatarFlipbookDisplay::RefreshClipSet});
     RefreshClipSet();
-    AGame::OnServiceWeak<GameplayEventsManager>({this, &HeroAvatarFlipbookDisplay::OnManagerReady});
+    AGame::WhenService<GameplayEventsManager>().Then({this, &HeroAvatarFlipbookDisplay::OnManagerReady});
 }
 
 void HeroAvatarFlipbookDisplay::OnManagerReady(GameplayEventsManager& manager) {
