@@ -94,23 +94,20 @@ private:
 template <class T>
 constexpr FrameHooks FrameHooks::Of() {
     // A hook is overridden if the type of its member pointer differs, or if it isn't accessible here.
-    FrameHooks hooks{.frame = !requires {requires std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>;
-}
-, .fixedStep = !requires { requires std::is_same_v<decltype(&T::OnFixedStep), void (Component::*)()>; },
-    .lateFrame = !requires { requires std::is_same_v<decltype(&T::OnLateFrame), void (Component::*)()>; },
-};  // namespace Engine
-constexpr bool hasOthers = !requires {
-    requires std::is_same_v<decltype(&T::OnCreate), void (Component::*)()>;
-    requires std::is_same_v<decltype(&T::OnEnable), void (Component::*)()>;
-    requires std::is_same_v<decltype(&T::OnStart), void (Component::*)()>;
-    requires std::is_same_v<decltype(&T::OnDisable), void (Component::*)()>;
-    requires std::is_same_v<decltype(&T::OnDestroy), void (Component::*)()>;
-    requires std::is_same_v<decltype(&T::OnParentChanged), void (Component::*)()>;
-    requires std::is_same_v<decltype(&T::OnPause), void (Component::*)(bool)>;
-    requires std::is_same_v<decltype(&T::OnQuit), void (Component::*)()>;
-};
-hooks.any = hooks.frame || hooks.fixedStep || hooks.lateFrame || hasOthers;
-return hooks;
+    constexpr bool frame = !requires { requires std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>; };
+    constexpr bool fixedStep = !requires { requires std::is_same_v<decltype(&T::OnFixedStep), void (Component::*)()>; };
+    constexpr bool lateFrame = !requires { requires std::is_same_v<decltype(&T::OnLateFrame), void (Component::*)()>; };
+    constexpr bool others = !requires {
+        requires std::is_same_v<decltype(&T::OnCreate), void (Component::*)()>;
+        requires std::is_same_v<decltype(&T::OnEnable), void (Component::*)()>;
+        requires std::is_same_v<decltype(&T::OnStart), void (Component::*)()>;
+        requires std::is_same_v<decltype(&T::OnDisable), void (Component::*)()>;
+        requires std::is_same_v<decltype(&T::OnDestroy), void (Component::*)()>;
+        requires std::is_same_v<decltype(&T::OnParentChanged), void (Component::*)()>;
+        requires std::is_same_v<decltype(&T::OnPause), void (Component::*)(bool)>;
+        requires std::is_same_v<decltype(&T::OnQuit), void (Component::*)()>;
+    };
+    return {.frame = frame, .fixedStep = fixedStep, .lateFrame = lateFrame, .any = frame || fixedStep || lateFrame || others};
 }
 
 }  // namespace Engine
