@@ -8,7 +8,6 @@
 #include "engine/draw/Mesh.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/draw/world/Bodies.h"
-#include "engine/draw/world/Debris.h"
 #include "engine/draw/world/Lines.h"
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/draw/world/Sunlight.h"
@@ -162,33 +161,6 @@ TEST_F(World3D, DrawsLinesParticlesAndWorldText) {
     text.Height = 3;
     text.GetTransform().SetLocalRotation(Quaternion(glm::radians(Vector3(90, 0, 0))));
     EXPECT_GT(At({0, 0}).g, 0.8f);
-}
-
-TEST_F(World3D, DebrisBouncesRestsAndFades) {
-    auto& debris = StageObject::Create("debris").AddComponent<Debris>();
-    debris.GetTransform().SetWorldPose({0, 2, 0}, Quaternion(glm::radians(Vector3(-90, 0, 0))), Vector3(1));  // throws the pieces upwards
-    debris.Shape = Read("[{}]");
-    debris.Size = Vector3(0.2f);
-    debris.MaxCount = 5;
-    debris.Ground = 1;
-    debris.Throw(3);
-    debris.Throw(3);
-    EXPECT_EQ(debris.Count(), 5);
-    float highest = 0, lowest = 10;
-    for (int i = 0; i < 90; ++i) {
-        application.Frame(0.02);
-        for (const Debris::Piece& piece : debris.Pieces()) {
-            highest = std::max(highest, piece.place.y);
-            lowest = std::min(lowest, piece.place.y);
-        }
-    }
-    EXPECT_NEAR(highest, 2.15f, 0.1f);
-    EXPECT_NEAR(lowest, 1.1f, 1e-4f);
-    EXPECT_EQ(Collect().solid.size(), 1u);
-    for (int i = 0; i < 40; ++i) application.Frame(0.02);
-    EXPECT_EQ(Collect().clear.size(), 1u);
-    for (int i = 0; i < 40; ++i) application.Frame(0.02);
-    EXPECT_EQ(debris.Count(), 0);
 }
 
 TEST_F(World3D, SheetShaderShowsTheChosenFrame) {

@@ -4,7 +4,6 @@
 
 #include "engine/draw/Mesh.h"
 #include "engine/draw/Texture.h"
-#include "engine/draw/world/Debris.h"
 
 namespace Engine {
 
@@ -41,7 +40,6 @@ struct Group {
     std::vector<BodyInstance> instances;
 };
 std::vector<Group> groups;
-std::vector<const Debris*> fallen;
 
 struct ClearBody {
     float distance;
@@ -209,7 +207,6 @@ public:
           _shadowReach(1 + glm::length(Vector2(sunDirection.x, sunDirection.z)) / std::max(-sunDirection.y, 0.1f)) {
         std::size_t most = 0;
         for (const Group& group : groups) most += group.bodies.size();
-        for (const Debris* debris : fallen) most += debris->Pieces().size();
         if (seen.instances.size() < most) seen.instances.resize(most);
         seen.count = 0;
         seen.solid.clear();
@@ -240,26 +237,6 @@ public:
             else if (instance.tint >> 24) clear.push_back({-(_view.toCamera * Vector4(body.center, 1)).z, index, instance});
         }
         EndBatch(_seen.solid, {group.mesh.Get(), group.texture.Get(), group.look, group.light}, next);
-    }
-
-    // If fading is true, adds only the pieces that are fading out, otherwise only the other ones. Fading pieces are transparent, so they are drawn
-    // after all solid bodies.
-    void Add(const Debris& debris, bool fading) {
-        const Mesh* mesh = debris.GetMesh();
-        if (!mesh || debris.Pieces().empty() || !_view.Sees(debris.GetObject())) return;
-        BodyValues values(debris);
-        BodyInstance look;
-        WriteLook(values, Look::Solid, look);
-        const float opacity = static_cast<float>(look.tint >> 24);
-        BodyInstance* next = _seen.instances.data() + _seen.count;
-        for (const Debris::Piece& piece : debris.Pieces()) {
-            auto alpha = static_cast<std::uint32_t>(debris.OpacityOf(piece) * opacity);
-            if ((alpha < 255) != fading) continue;
-            look.tint = (look.tint & 0xffffff) | alpha << 24;
-            WriteRows(debris.ToWorld(piece), look);
-            *next++ = look;
-        }
-        EndBatch(fading ? _seen.clear : _seen.solid, {mesh, values.GetTexture(), Look::Solid, {}}, next);
     }
 
     void AddClear() {
@@ -331,16 +308,11 @@ void Bodies::Part(MeshRenderer& renderer) {
     renderer._group = renderer._place = -1;
 }
 
-void Bodies::Join(const Debris& debris) { fallen.push_back(&debris); }
-void Bodies::Part(const Debris& debris) { std::erase(fallen, &debris); }
-
 void Bodies::Collect(const View& view, const Vector3& sunDirection, Seen& seen) {
     UpdateLooks();
     Collector collector(view, sunDirection, seen);
     for (std::size_t i = 0; i < groups.size(); ++i) collector.Add(static_cast<int>(i));
-    for (const Debris* debris : fallen) collector.Add(*debris, false);
     collector.AddClear();
-    for (const Debris* debris : fallen) collector.Add(*debris, true);
 }
 
 }  // namespace Engine

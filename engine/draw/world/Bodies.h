@@ -5,7 +5,6 @@
 
 namespace Engine {
 
-class Debris;
 class Mesh;
 class MeshRenderer;
 class Texture;
@@ -30,8 +29,6 @@ public:
 
     static void Join(MeshRenderer& renderer);
     static void Part(MeshRenderer& renderer);
-    static void Join(const Debris& debris);
-    static void Part(const Debris& debris);
 
     struct Light {
         bool castsShadow = false;
