@@ -43,8 +43,6 @@ void Log::Write(LogLevel level, std::string_view text, const Tracked* context, s
     for (auto& [key, listener] : std::map(state.listeners)) listener(entry);
 }
 
-void Log::Exception(const std::exception_ptr& error, const Tracked* context) { Write(LogLevel::Exception, Describe(error), context); }
-
 int Log::AddListener(Listener listener) {
     std::scoped_lock lock(Current().mutex);
     Current().listeners.emplace(Current().nextKey, std::move(listener));

@@ -26,7 +26,7 @@ public:
     static void Info(std::string_view text, const Tracked* context = nullptr) { Write(LogLevel::Info, text, context); }
     static void Warning(std::string_view text, const Tracked* context = nullptr) { Write(LogLevel::Warning, text, context); }
     static void Error(std::string_view text, const Tracked* context = nullptr) { Write(LogLevel::Error, text, context); }
-    static void Exception(const std::exception_ptr& error, const Tracked* context = nullptr);
+    static void Exception(const std::exception_ptr& error) { Write(LogLevel::Exception, Describe(error)); }
     static void Write(LogLevel level, std::string_view text, const Tracked* context = nullptr, std::string_view trace = "");
 
     static int AddListener(Listener listener);

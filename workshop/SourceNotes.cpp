@@ -74,12 +74,11 @@ std::string WithoutComments(std::string_view text) {
 
 }  // namespace
 
-SourceNotes SourceNotes::OfProject(const std::filesystem::path& root) {
+SourceNotes SourceNotes::OfProject() {
     SourceNotes notes;
     for (const char* room : {"engine", "framework", "services", "game", "liveops", "devtools"}) {
-        if (!std::filesystem::exists(root / room)) continue;
-        for (auto file = std::filesystem::recursive_directory_iterator(root / room); file != std::filesystem::recursive_directory_iterator();
-             ++file) {
+        if (!std::filesystem::exists(room)) continue;
+        for (auto file = std::filesystem::recursive_directory_iterator(room); file != std::filesystem::recursive_directory_iterator(); ++file) {
             std::string name = file->path().filename();
             if (name == "tests" || name == "bench") file.disable_recursion_pending();
             if (name.ends_with(".h") || name.ends_with(".cpp")) notes.Read(Engine::ReadFile(file->path()).value_or(""));

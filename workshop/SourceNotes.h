@@ -21,7 +21,7 @@ public:
     };
 
     // Reads the sources of the project, except for the folders app and workshop, tests and benchmarks.
-    static SourceNotes OfProject(const std::filesystem::path& root = ".");
+    static SourceNotes OfProject();
     void Read(std::string_view source);
 
     const Class* Find(std::string name) const;

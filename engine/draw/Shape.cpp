@@ -20,13 +20,6 @@ Shape& Shape::Create(float radius, const Color& top, const Color& bottom) {
     return shape;
 }
 
-Shape& Shape::SetBorder(float width, const Color& color) {
-    _border = width;
-    _borderColor = color;
-    Changed();
-    return *this;
-}
-
 Shape& Shape::SetEdge(float height, const Color& color) {
     _edge = height;
     _edgeColor = color;

@@ -13,7 +13,6 @@ public:
     static Shape& Create(float radius, const Color& top, const Color& bottom);
     static Shape& Create(float radius) { return Create(radius, Color::White, Color::White); }
 
-    Shape& SetBorder(float width, const Color& color);
     Shape& SetEdge(float height, const Color& color);
     Shape& SetShadow(float softness, const Color& color, const Vector2& offset);
 

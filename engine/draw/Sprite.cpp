@@ -24,16 +24,6 @@ void Sprite::SetTexture(Texture* texture) {
     Changed();
 }
 
-void Sprite::SetArea(const Rect& area) {
-    _area = area;
-    Changed();
-}
-
-void Sprite::SetBorder(const Vector4& border) {
-    _border = border;
-    Changed();
-}
-
 Rect Sprite::Area() const {
     if (!_area.IsEmpty()) return _area;
     return _texture ? Rect{{0, 0}, _texture->Size()} : Rect{};

@@ -25,10 +25,8 @@ public:
     void SetTexture(Texture* texture);
     // Returns the sprite's part of the texture, in pixels from the lower left corner. If the sprite names no part, that is the whole texture.
     Rect Area() const;
-    void SetArea(const Rect& area);
     // The widths of the left, bottom, right and top border.
     const Vector4& Border() const { return _border; }
-    void SetBorder(const Vector4& border);
 
     virtual Vector2 Size() const { return Area().size; }
     virtual void Paint(Painter& painter, const Rect& area, const SpriteLook& look) const;

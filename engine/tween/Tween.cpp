@@ -211,10 +211,10 @@ int Tweens::KillTarget(const Tracked* target, bool complete) {
 
 bool Tweens::IsTweening(const Tracked* target) { return Find(target, lastNumber); }
 
-void Tweens::KillAll(bool complete) {
+void Tweens::KillAll() {
     std::vector<std::unique_ptr<Tween>>& running = Running();
     for (std::size_t i = 0; i < running.size(); ++i) {
-        if (running[i]) running[i]->Kill(complete);
+        if (running[i]) running[i]->Kill();
     }
 }
 

@@ -112,7 +112,7 @@ public:
         return added;
     }
     static int KillTarget(const Tracked* target, bool complete = false);
-    static void KillAll(bool complete = false);
+    static void KillAll();
     static bool IsTweening(const Tracked* target);
 
     // Advances all tweens of this update phase. Called once per frame, and for Fixed once per fixed step.

@@ -18,7 +18,6 @@ public:
     // Stops blocking, and also lets taps of the next moment through. For invisible groups: the player has seen the elements below.
     void AllowRaycastsAtOnce() { _blocksRaycasts = false; }
     // If false, disabled elements look as if they were enabled. For groups that only disable elements for a moment, for example while a window opens.
-    bool ShowsLock() const { return _showsLock; }
     void SetShowsLock(bool shows);
     bool IgnoresParentGroups() const { return _ignoreParentGroups; }
 

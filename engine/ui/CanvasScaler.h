@@ -17,7 +17,6 @@ class CanvasScaler : public Component {
 public:
     static void Describe(TypeBuilder<CanvasScaler>& type);
 
-    const Vector2& ReferenceResolution() const { return _referenceResolution; }
     void SetReferenceResolution(const Vector2& resolution);
     ScreenFit Fit() const { return _fit; }
     void SetFit(ScreenFit fit);

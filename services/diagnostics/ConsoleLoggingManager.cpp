@@ -8,8 +8,9 @@ namespace Orvo::Debugging::Diagnostics {
 
 bool IsError(LogType type) { return type == LogType::Error || type == LogType::Assert || type == LogType::Exception; }
 
-std::string ConsoleEntry::StackTracePreview(int maxLength) const {
-    return StackTrace.substr(0, std::min(StackTrace.find('\n'), static_cast<std::size_t>(std::max(maxLength, 0))));
+std::string ConsoleEntry::StackTracePreview() const {
+    constexpr std::size_t longest = 120;
+    return StackTrace.substr(0, std::min(StackTrace.find('\n'), longest));
 }
 
 void ConsoleLoggingManager::OnLoaded() {

@@ -13,15 +13,13 @@ bool IsError(LogType type);
 
 // A line of the log.
 struct ConsoleEntry {
-    static constexpr int StackTracePreviewLength = 120;
-
     Diagnostics::LogType LogType = Diagnostics::LogType::Log;
     std::string Message;
     std::string StackTrace;
     DateTime TimeStamp;
 
-    // Returns the first line of the stack trace, cut off after maxLength characters.
-    std::string StackTracePreview(int maxLength = StackTracePreviewLength) const;
+    // Returns the first line of the stack trace, cut off after 120 characters.
+    std::string StackTracePreview() const;
 };
 
 // Stores the newest lines of the log from all threads, for error reports.

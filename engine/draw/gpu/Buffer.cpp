@@ -20,13 +20,6 @@ void Buffer::Write(const void* data, std::size_t size, bool everyFrame) {
     _size = size;
 }
 
-void Buffer::WritePart(std::size_t from, const void* data, std::size_t size) {
-    if (_kind == Kind::Indices) glBindVertexArray(0);
-    Bind();
-    glBufferSubData(_kind == Kind::Indices ? GL_ELEMENT_ARRAY_BUFFER : GL_ARRAY_BUFFER, static_cast<GLintptr>(from), static_cast<GLsizeiptr>(size),
-                    data);
-}
-
 bool VertexArray::Bind() {
     bool isNew = !IsAlive();
     if (isNew) {

@@ -22,8 +22,6 @@ public:
         Write(std::span<const T>(items), everyFrame);
     }
     void Write(const void* data, std::size_t size, bool everyFrame);
-    // Replaces a part of the existing content.
-    void WritePart(std::size_t from, const void* data, std::size_t size);
 
     void Bind() const;
     std::size_t Size() const { return _size; }

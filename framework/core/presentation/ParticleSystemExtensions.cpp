@@ -24,23 +24,21 @@ Engine::Task<> ParticleSystemExtensions::EmitParticlesOverTime(ParticleSystem& s
     }
 }
 
-static float Longest(const ParticleSystem& system, bool withChildren, float (*measure)(const ParticleSystem&)) {
-    float longest = withChildren ? 0 : measure(system);
-    if (withChildren) {
-        system.GetObject().ForEachInChildren<ParticleSystem>(false, [&](const ParticleSystem& one) { longest = std::max(longest, measure(one)); });
-    }
+static float Longest(const ParticleSystem& system, float (*measure)(const ParticleSystem&)) {
+    float longest = 0;
+    system.GetObject().ForEachInChildren<ParticleSystem>(false, [&](const ParticleSystem& one) { longest = std::max(longest, measure(one)); });
     return longest;
 }
 
 static float Lifetime(const ParticleSystem& system) { return std::max(system.StartLifetime.from, system.StartLifetime.to); }
 
-float ParticleSystemExtensions::GetDuration(const ParticleSystem& system) { return Longest(system, true, &Lifetime); }
+float ParticleSystemExtensions::GetDuration(const ParticleSystem& system) { return Longest(system, &Lifetime); }
 
 float ParticleSystemExtensions::GetMaxRemainingDuration(const ParticleSystem* system, bool includeChildren) {
     if (!system) return 0;
     auto measure = [](const ParticleSystem& one) { return one.StartDelay + Lifetime(one); };
     float own = measure(*system);  // includes the system itself even if it is inactive, while inactive child systems are ignored
-    return includeChildren ? std::max(own, Longest(*system, true, measure)) : own;
+    return includeChildren ? std::max(own, Longest(*system, measure)) : own;
 }
 
 }  // namespace Orvo::Core

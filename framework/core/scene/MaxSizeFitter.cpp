@@ -18,11 +18,6 @@ void MaxSizeFitter::Describe(Engine::TypeBuilder<MaxSizeFitter>& type) {
     type.Fields<&Self::_content, &Self::_fitWidth, &Self::_maxWidth, &Self::_fitHeight, &Self::_maxHeight>();
 }
 
-void MaxSizeFitter::SetContent(RectTransform* content) {
-    _content = content;
-    Layout::MarkDirty(GetObject());
-}
-
 void MaxSizeFitter::SetMaxWidth(float width) {
     _maxWidth = width;
     Layout::MarkDirty(GetObject());
@@ -30,12 +25,6 @@ void MaxSizeFitter::SetMaxWidth(float width) {
 
 void MaxSizeFitter::SetMaxHeight(float height) {
     _maxHeight = height;
-    Layout::MarkDirty(GetObject());
-}
-
-void MaxSizeFitter::SetFit(bool width, bool height) {
-    _fitWidth = width;
-    _fitHeight = height;
     Layout::MarkDirty(GetObject());
 }
 

@@ -14,12 +14,10 @@ class MaxSizeFitter : public Engine::Component,
 public:
     static void Describe(Engine::TypeBuilder<MaxSizeFitter>& type);
 
-    void SetContent(Engine::RectTransform* content);
     float MaxWidth() const { return _maxWidth; }
     void SetMaxWidth(float width);
     float MaxHeight() const { return _maxHeight; }
     void SetMaxHeight(float height);
-    void SetFit(bool width, bool height);
 
     Engine::LayoutSizes GetLayoutSizes(Engine::Axis axis) const override;
     int LayoutPriority() const override { return 1; }

@@ -148,7 +148,6 @@ public:
         co_return reservation;
     }
 
-    const References& GetReferences() const { return _references; }
     T* Asset(std::size_t index = 0) const { return _references.at(index).Resolve(); }
 
 private:

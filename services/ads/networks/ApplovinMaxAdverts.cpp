@@ -18,11 +18,6 @@ const std::string& AdUnitIDs::Of(AdFormat format) const {
 
 bool ApplovinMaxAdverts::HasReducedNetworks() { return Engine::Preferences::GetInt(REDUCED_NETWORKS_KEY) == 1; }
 
-void ApplovinMaxAdverts::SetHasReducedNetworks(bool isReduced) {
-    Engine::Preferences::SetInt(REDUCED_NETWORKS_KEY, isReduced);
-    Engine::Preferences::Save();
-}
-
 std::string GoogleMobileAdverts::UnitID(AdFormat format) const {
     auto* ads = Core::AGame::Service<IAds>();
     return (_useTestIdsWhenIsDeveloper && ads && ads->IsDeveloper() ? _testUnitIDs : _unitIDs).Of(format);

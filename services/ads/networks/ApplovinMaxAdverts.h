@@ -19,7 +19,6 @@ public:
     static constexpr const char* REDUCED_NETWORKS_KEY = "SelectiveAdverts_ReducedNetworks";
     static void Describe(Engine::TypeBuilder<ApplovinMaxAdverts>& type);
     static bool HasReducedNetworks();
-    static void SetHasReducedNetworks(bool isReduced);
 
     std::string UnitID(AdFormat format) const override { return (HasReducedNetworks() ? _selectiveUnitIDs : _unitIDs).Of(format); }
 

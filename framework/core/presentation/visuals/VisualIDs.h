@@ -28,7 +28,6 @@ class LocalizedParamVisualID : public ABaseVisualID {
 public:
     static void Describe(Engine::TypeBuilder<LocalizedParamVisualID>& type);
     const std::string& ParamKey() const { return _paramKey; }
-    void SetParamKey(std::string key) { _paramKey = std::move(key); }
 
 private:
     std::string _paramKey;
