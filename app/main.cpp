@@ -234,9 +234,9 @@ int Play(const App::Options& options) {
         throw std::runtime_error(fmt::format("All of it is in {}/, and that isn't here; --content names another folder.", Content::Root().string()));
     }
     ChooseServices(options);
-    if (!options.link.empty() && LinkDoor::HandOver(options.link)) return 0;
+    if (!options.link.empty() && LinkDoor::SendToRunningGame(options.link)) return 0;
 #ifdef CHEATS_ENABLED
-    if (!options.IsInHurry() && !options.hidesCheats) Orvo::Debugging::ContentMistakes::LookFor(options.content);
+    if (!options.IsInHurry() && !options.hidesCheats) Orvo::Debugging::ContentMistakes::StartSearch(options.content);
 #endif
     HasViewers = options.HasViewers();
     ContentFiles::ReadAhead();

@@ -39,7 +39,7 @@ bool HasEnded() {
 
 }  // namespace
 
-void ContentMistakes::LookFor(const std::filesystem::path& content) {
+void ContentMistakes::StartSearch(const std::filesystem::path& content) {
     std::error_code none;
     std::string self = std::filesystem::read_symlink("/proc/self/exe", none);
     search = popen(fmt::format("exec nice {} --check --content {} 2>/dev/null", Quoted(self), Quoted(content)).c_str(), "re");

@@ -11,7 +11,7 @@ class ContentMistakes : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ContentMistakes>& type);
     // Starts another process that loads all data and searches for mistakes while the game starts.
-    static void LookFor(const std::filesystem::path& content);
+    static void StartSearch(const std::filesystem::path& content);
 
 protected:
     void OnCreate() override;

@@ -71,7 +71,7 @@ void TakeQuestRewards() {
     auto* manager = AGame::Service<Orvo::QuestSystem::QuestManager>();
     if (!manager || !manager->HasOpened()) return;
     for (const auto& category : manager->QuestCategories()) {
-        for (const auto& quest : Orvo::QuestSystem::Quests(category->AtWork().CurrentQuests())) {
+        for (const auto& quest : Orvo::QuestSystem::Quests(category->RunningCategory().CurrentQuests())) {
             while (quest->IsClaimable() && quest->TryClaim()) {
             }
         }

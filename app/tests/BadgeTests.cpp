@@ -183,7 +183,7 @@ TEST_F(TheGame, ShowsSeasonBadgesOnlyWhileTheSeasonIsRunning) {
     day(January / 2 / 2027);
     Play(2);
     EXPECT_FALSE(isLit("chain")) << "The offer chain must have no badge after the season's end";
-    for (const auto& quest : Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>("data/quests/season")->AtWork().CurrentQuests()) {
+    for (const auto& quest : Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>("data/quests/season")->RunningCategory().CurrentQuests()) {
         bool isSpending = quest->Definition()->UniqueID().starts_with("season.fireflies");
         EXPECT_FALSE(isSpending && quest->IsClaimable()) << "Removing the currency of an ended season must not count as spending";
     }

@@ -689,7 +689,7 @@ TEST_F(TheGame, ContinuesADamagedNightWithoutEnemiesThatCouldNeverArrive) {
     damaged.Run = {std::shared_ptr<void>(), CurrentLevel::Run()};
     damaged.Enemies = {{runner, {0, 0, 2e9f}, 1}, {runner, {0, 0, 12}, 1}};
     int before = damaged.Run->Enemies().Count();
-    damaged.BringBackTheField();
+    damaged.RestoreField();
     EXPECT_EQ(damaged.Run->Enemies().Count(), before + 1);
 }
 
@@ -879,8 +879,7 @@ TEST_F(TheGame, NamesTheEnemyThatLeadsAWave) {
         Play(2);
         auto run = CurrentLevel::Run()->shared_from_this();
         std::stop_source battle;
-        CurrentLevel::Get<EnemySpawnerController>()->SpawnWave(run, *run->LevelContext().LevelFlowDefinition()->GetWavePreset(6),
-                                                                   battle.get_token());
+        CurrentLevel::Get<EnemySpawnerController>()->SpawnWave(run, *run->LevelContext().LevelFlowDefinition()->GetWavePreset(6), battle.get_token());
         Play(0.5);
         EXPECT_NE(Find(*Find(Level(), "EliteWarning(Clone)"), "Text")->GetComponent<Text>()->GetText().find(name), std::string::npos) << night;
         battle.request_stop();

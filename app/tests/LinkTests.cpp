@@ -54,7 +54,7 @@ protected:
         return place;
     }
     std::string OpenLink(const std::string& link) {
-        EXPECT_TRUE(LinkDoor::HandOver("hexwatch://go?" + link));
+        EXPECT_TRUE(LinkDoor::SendToRunningGame("hexwatch://go?" + link));
         Play(3);
         return Place();
     }
@@ -84,13 +84,13 @@ TEST_F(LinksIntoTheGame, OpenTheirTargetFromAnyScreen) {
     application.reset();
     {
         auto door = LinkDoor::Open();
-        EXPECT_TRUE(LinkDoor::HandOver("hexwatch://go?act=window&id=settings"));
+        EXPECT_TRUE(LinkDoor::SendToRunningGame("hexwatch://go?act=window&id=settings"));
         Start();
         Play(2);
         EXPECT_EQ(Place(), "Home settings") << "A link that arrives during loading is opened later";
         application.reset();
     }
-    EXPECT_FALSE(LinkDoor::HandOver("hexwatch://go?act=letters")) << "No game is running";
+    EXPECT_FALSE(LinkDoor::SendToRunningGame("hexwatch://go?act=letters")) << "No game is running";
 }
 
 // Opens the current screen, with the parameters of the link.

@@ -19,10 +19,12 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     using namespace Orvo::QuestSystem;
     EXPECT_FALSE(Find(Home(), "Quests")->Children().front()->IsActive()) << "New players must not see quests yet";
     for (const char* category : {"deeds", "daily", "errand", "weekly"})
-        EXPECT_FALSE(Assets::Load<AQuestCategoryDefinition>(std::string("data/quests/") + category)->AtWork().CurrentQuests().empty())
+        EXPECT_FALSE(Assets::Load<AQuestCategoryDefinition>(std::string("data/quests/") + category)->RunningCategory().CurrentQuests().empty())
             << category << " must count from the first night on";
     BeginInASeason();
-    auto quests = [](const std::string& id) { return Assets::Load<AQuestCategoryDefinition>("data/quests/" + id)->AtWork().CurrentQuests(); };
+    auto quests = [](const std::string& id) {
+        return Assets::Load<AQuestCategoryDefinition>("data/quests/" + id)->RunningCategory().CurrentQuests();
+    };
     ASSERT_FALSE(quests("daily").empty());
     auto finish = [&](const std::string& category) {
         auto all = quests(category);
@@ -111,7 +113,7 @@ TEST_F(TheGame, KeepsQuestsUntilThePlayerCanSeeThem) {
     Time::SetWallClock([&] { return now; });
     StartAgainFromTheBeginning();
     auto count = [](const char* category, auto which) {
-        auto quests = Assets::Load<AQuestCategoryDefinition>(std::string("data/quests/") + category)->AtWork().CurrentQuests();
+        auto quests = Assets::Load<AQuestCategoryDefinition>(std::string("data/quests/") + category)->RunningCategory().CurrentQuests();
         return std::ranges::count_if(quests, which);
     };
     auto isClaimable = [](const auto& quest) { return quest->IsClaimable(); };
@@ -137,7 +139,7 @@ TEST_F(TheGame, KeepsQuestsUntilThePlayerCanSeeThem) {
 TEST_F(TheGame, IgnoresTapsOnAQuestThatHasJustAppeared) {
     using namespace Orvo::QuestSystem;
     BeginInASeason();
-    As<ACountingQuest>(Assets::Load<AQuestCategoryDefinition>("data/quests/road")->AtWork().CurrentQuests().front().get())->RaiseTo(100);
+    As<ACountingQuest>(Assets::Load<AQuestCategoryDefinition>("data/quests/road")->RunningCategory().CurrentQuests().front().get())->RaiseTo(100);
     Tap(Home(), "Quests");
     Play(0.5);
     StageObject* window = TopWindow();
@@ -161,14 +163,14 @@ TEST_F(TheGame, TakesTheRewardsOfAllQuestsWithOneTap) {
     Tap(Home(), "Quests", 1);
     auto isClaimable = [] {
         for (const char* category : {"errand", "daily", "dailyLadder"}) {
-            auto quests = Assets::Load<AQuestCategoryDefinition>(std::string("data/quests/") + category)->AtWork().CurrentQuests();
+            auto quests = Assets::Load<AQuestCategoryDefinition>(std::string("data/quests/") + category)->RunningCategory().CurrentQuests();
             if (std::ranges::any_of(quests, &AQuestInstance::IsClaimable)) return true;
         }
         return false;
     };
     EXPECT_FALSE(Find(*TopWindow(), "TakeAll")->IsActive());
     for (const char* category : {"data/quests/errand", "data/quests/daily"}) {
-        for (const auto& quest : Assets::Load<AQuestCategoryDefinition>(category)->AtWork().CurrentQuests())
+        for (const auto& quest : Assets::Load<AQuestCategoryDefinition>(category)->RunningCategory().CurrentQuests())
             As<ACountingQuest>(quest.get())->RaiseTo(1000);
     }
     Play(0.1);
@@ -182,7 +184,7 @@ TEST_F(TheGame, KeepsQuestsInPlaceWhileThePlayerTakesRewards) {
     using namespace Orvo::QuestSystem;
     BeginInASeason();
     for (const char* category : {"data/quests/errand", "data/quests/daily"}) {
-        for (const auto& quest : Assets::Load<AQuestCategoryDefinition>(category)->AtWork().CurrentQuests())
+        for (const auto& quest : Assets::Load<AQuestCategoryDefinition>(category)->RunningCategory().CurrentQuests())
             As<ACountingQuest>(quest.get())->RaiseTo(1000);
     }
     Tap(Home(), "Quests", 1);
@@ -203,7 +205,7 @@ TEST_F(TheGame, KeepsQuestsInPlaceWhileThePlayerTakesRewards) {
 TEST_F(TheGame, AsksBeforeAQuestWithProgressIsReplaced) {
     using namespace Orvo::QuestSystem;
     BeginInASeason();
-    auto& weekly = Assets::Load<AQuestCategoryDefinition>("data/quests/weekly")->AtWork();
+    auto& weekly = Assets::Load<AQuestCategoryDefinition>("data/quests/weekly")->RunningCategory();
     auto quests = weekly.CurrentQuests();
     for (const auto& quest : quests) As<ACountingQuest>(quest.get())->RaiseTo(1);
     Tap(Home(), "Quests");

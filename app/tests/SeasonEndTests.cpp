@@ -152,7 +152,8 @@ protected:
         for (const auto& category : AGame::Service<Orvo::QuestSystem::QuestManager>()->QuestCategories()) {
             bool isOfSeason = std::ranges::any_of(season.GetModulesImplementing<SeasonalQuestModule>(),
                                                   [&](auto* module) { return module->Contains(category.Get()); });
-            for (const auto& quest : isOfSeason ? Orvo::QuestSystem::Quests(category->AtWork().CurrentQuests()) : Orvo::QuestSystem::Quests()) {
+            for (const auto& quest :
+                 isOfSeason ? Orvo::QuestSystem::Quests(category->RunningCategory().CurrentQuests()) : Orvo::QuestSystem::Quests()) {
                 if (auto* counting = As<Orvo::QuestSystem::ACountingQuest>(quest.get())) counting->RaiseTo(std::numeric_limits<int>::max());
             }
         }
@@ -434,7 +435,8 @@ TEST_F(Seasons, HaveADiceBoardWithNoRewardOutOfReach) {
         for (auto* ladder : round->GetModulesImplementing<ABoardLadderModule>())
             ladder->ClaimAllRewards(std::make_shared<Orvo::Rewards::InstantClaimMetaData>());
         for (bool rolls = true; rolls;) {
-            for (const auto& quest : Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>("data/quests/round")->AtWork().CurrentQuests()) {
+            for (const auto& quest :
+                 Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>("data/quests/round")->RunningCategory().CurrentQuests()) {
                 if (auto* counting = As<Orvo::QuestSystem::ACountingQuest>(quest.get()); counting && !quest->IsClaimed()) {
                     counting->RaiseTo(std::numeric_limits<int>::max());
                     quest->TryClaim();
@@ -464,7 +466,7 @@ TEST_F(Seasons, SendNoLetterAboutADiceBoardThatThePlayerHasNotSeen) {
 TEST_F(Seasons, AddQuestsForChallenges) {
     StartAt(now);
     auto isGiven = [](const char* category, const char* quest) {
-        const auto& all = Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>(category)->AtWork().CurrentQuests();
+        const auto& all = Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>(category)->RunningCategory().CurrentQuests();
         return std::ranges::any_of(all, [&](const auto& given) { return given->Definition()->UniqueID() == quest; });
     };
     EXPECT_FALSE(isGiven("data/quests/deeds", "deeds.floors"));
@@ -493,7 +495,7 @@ TEST_F(Seasons, IgnoreLinksBeforeTheirFeatureIsUnlocked) {
         auto settled = App::KnowTheWay();  // ends the current lesson
         for (int i = 0; i < 100 && !settled.IsDone(); ++i) Play(0.1);
         CloseWhatCame();
-        EXPECT_TRUE(Orvo::DeepLinking::LinkDoor::HandOver("hexwatch://go?act=season&module=" + RoundID()));
+        EXPECT_TRUE(Orvo::DeepLinking::LinkDoor::SendToRunningGame("hexwatch://go?act=season&module=" + RoundID()));
         Play(3);
         auto isBoard = [](auto* window) { return window->ID() == "board"; };
         EXPECT_EQ(std::ranges::any_of(AGame::Service<WindowManager>()->OpenedWindows(), isBoard), nightsWon == 40);

@@ -392,7 +392,7 @@ TEST_F(TheGame, SendsNoDiceForQuestsOfAnEndedRound) {
         };
         setDay(0);
         Start();
-        for (const auto& quest : Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>("data/quests/round")->AtWork().CurrentQuests())
+        for (const auto& quest : Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>("data/quests/round")->RunningCategory().CurrentQuests())
             As<Orvo::QuestSystem::ACountingQuest>(quest.get())->Add(1000);
         Play(0.5);
         setDay(away);

@@ -94,7 +94,7 @@ protected:
         for (const auto& definition : QuestDefinitionsTranslator::Instance()->GetDefinitions()) {
             if (quests.contains(definition->UniqueID()) || !definition->IsAvailable()) continue;
             Quest quest = quests[definition->UniqueID()] = definition->CreateInstance();
-            quest->Enter(Assets::Load<AQuestCategoryDefinition>("data/quests/deeds")->AtWork());
+            quest->Enter(Assets::Load<AQuestCategoryDefinition>("data/quests/deeds")->RunningCategory());
         }
     }
     static bool IsDone(const Quest& quest) { return quest->IsCompleted() || quest->IsClaimable(); }
@@ -182,8 +182,9 @@ protected:
     }
     static void DoSomeQuests() {
         for (const auto& category : std::vector(AGame::Service<QuestManager>()->QuestCategories())) {
-            if (category->AtWork().CurrentQuests().empty()) continue;
-            if (auto* quest = As<ACountingQuest>(category->AtWork().CurrentQuests().front().get())) quest->RaiseTo(std::numeric_limits<int>::max());
+            if (category->RunningCategory().CurrentQuests().empty()) continue;
+            if (auto* quest = As<ACountingQuest>(category->RunningCategory().CurrentQuests().front().get()))
+                quest->RaiseTo(std::numeric_limits<int>::max());
         }
     }
     void CheckReminders() {
@@ -206,7 +207,7 @@ TEST_F(AYear, KeepsEarningsAndSendsNoRemindersAtNight) {
     std::set<std::string> earned;
     std::set<year_month_day> seen;
     auto* daily = Assets::Load<AQuestCategoryDefinition>("data/quests/daily");
-    int before = daily->AtWork().ResetsCount();
+    int before = daily->RunningCategory().ResetsCount();
     seen.insert(Orvo::DateTime::Now().Date());
     auto end = now + days(365);
     for (int visit = 1; now < end && !HasFailure(); ++visit) {
@@ -223,7 +224,7 @@ TEST_F(AYear, KeepsEarningsAndSendsNoRemindersAtNight) {
         CloseWhatCame();
         auto date = Orvo::DateTime::Now().Date();
         if (date > *seen.rbegin()) seen.insert(date);
-        EXPECT_EQ(daily->AtWork().ResetsCount() - before + 1, std::ssize(seen)) << "The daily quests must be replaced once per day";
+        EXPECT_EQ(daily->RunningCategory().ResetsCount() - before + 1, std::ssize(seen)) << "The daily quests must be replaced once per day";
         auto letters = Earnings();
         EXPECT_TRUE(std::ranges::includes(letters, earned)) << "A letter with earnings is gone";
         earned = letters;

@@ -12,14 +12,14 @@ using Core::AGame;
 
 // The path to the current page
 
-void CheatCategoryPathDisplay::OnCreate() { _button->Clicked.AddListener({this, &CheatCategoryPathDisplay::GoThere}); }
+void CheatCategoryPathDisplay::OnCreate() { _button->Clicked.AddListener({this, &CheatCategoryPathDisplay::OpenCategory}); }
 
 void CheatCategoryPathDisplay::Show(std::string name, std::string path) {
     _title->SetText(std::move(name));
     _path = std::move(path);
 }
 
-void CheatCategoryPathDisplay::GoThere() { AGame::Service<EngineCheats>()->Open(_path); }
+void CheatCategoryPathDisplay::OpenCategory() { AGame::Service<EngineCheats>()->Open(_path); }
 
 void CheatPathView::Show(std::string_view path) const {
     while (!_rootPathTransform->Children().empty()) Engine::DestroyNow(_rootPathTransform->Children().back().get());

@@ -14,7 +14,7 @@ protected:
     void OnCreate() override;
 
 private:
-    void GoThere();
+    void OpenCategory();
     Engine::Ref<Engine::Text> _title;
     Engine::Ref<Engine::Button> _button;
     std::string _path;

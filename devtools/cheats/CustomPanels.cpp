@@ -54,11 +54,11 @@ void CheatsCustomPanelView::Link(CheatsCustomPanel& panel) {
     _title->SetText(panel.PanelName());
     panel.OnEntriesChanged.AddListener({this, &CheatsCustomPanelView::Refresh});
     _dragHandler->OnDragEnded.AddListener({this, &CheatsCustomPanelView::OnDragEnded});
-    MoveToItsPlace();
+    UpdatePosition();
     Refresh();
 }
 
-void CheatsCustomPanelView::MoveToItsPlace() {
+void CheatsCustomPanelView::UpdatePosition() {
     Engine::RectTransform& place = *_dragHandler->MoveTransform();
     place.SetAnchors(_panel->CustomPosition(), _panel->CustomPosition());
     place.SetAnchoredPosition({0, 0});
@@ -68,7 +68,7 @@ void CheatsCustomPanelView::OnDragEnded() {
     Engine::RectTransform& place = *_dragHandler->MoveTransform();
     Vector2 screen = Engine::RectTransform::Of(*place.GetObject().Parent()).Size();
     _panel->SetCustomPosition(glm::clamp(place.AnchorMin() + place.AnchoredPosition() / screen, 0.0f, 1.0f));
-    MoveToItsPlace();
+    UpdatePosition();
 }
 
 std::vector<CheatEntry> CheatsCustomPanelView::ListEntries() const {

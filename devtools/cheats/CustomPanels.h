@@ -39,7 +39,7 @@ public:
     static void Describe(Engine::TypeBuilder<CheatsCustomPanelView>& type);
     void Link(CheatsCustomPanel& panel);
     CheatsCustomPanel& Panel() const { return *_panel; }
-    void MoveToItsPlace();
+    void UpdatePosition();
     SimpleDragHandler& DragHandler() const { return *_dragHandler; }
 
 protected:

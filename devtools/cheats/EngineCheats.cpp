@@ -106,7 +106,7 @@ void EngineCheats::UpdatePanels() {
 
 void EngineCheats::ResetPanelPositions() {
     for (const auto& panel : _panels) panel->SetCustomPosition({0.5f, 0.5f});
-    for (const auto& view : _panelViews) view->MoveToItsPlace();
+    for (const auto& view : _panelViews) view->UpdatePosition();
 }
 
 // The button and the shaking gesture that open the panel

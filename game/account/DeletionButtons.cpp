@@ -136,7 +136,7 @@ static Task<std::optional<bool>> DeleteLocalSave(Engine::Ref<Orvo::View::Confirm
     auto* ledger = AGame::Service<Orvo::Rewards::IGrantLedger>();
     if (ledger && !ledger->IsAllKnown()) co_return false;
     auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(AGame::Service<AuthenticationManager>());
-    if (!isSent && manager && !co_await manager->GivesUpUnsent(unsentQuestion.Get())) co_return std::nullopt;
+    if (!isSent && manager && !co_await manager->MayLoseUnsentProgress(unsentQuestion.Get())) co_return std::nullopt;
     Orvo::Saving::SavingManager::Instance().DeleteSaves();
     if (cloud()) cloud()->InvalidateData();
     Orvo::Saving::AJsonDocDataStorage::WritesNothing = true;

@@ -95,7 +95,7 @@ Task<OrvoHalvikAuthenticationManager::Return> OrvoHalvikAuthenticationManager::A
         const int* answer = closed.TryCastResult<int>();
         bool losesSave = answer && *answer == static_cast<int>(Return::StartOver) && QuestionFor(refusal) != _forgotten.Get();
         // If the account was deleted, nothing can save the progress any more, so the player isn't asked.
-        if (losesSave && refusal != BackendError::AccountDeleted && !co_await GivesUpUnsent(_unsent.Get())) continue;
+        if (losesSave && refusal != BackendError::AccountDeleted && !co_await MayLoseUnsentProgress(_unsent.Get())) continue;
         if (answer && *answer >= 0 && *answer <= 2) co_return static_cast<Return>(*answer);
         // If the account was deleted and the player closes the window without an answer, starts with a new player, because no sign-in is possible.
         if (closed.windowDefinition && refusal == BackendError::AccountDeleted) co_return Return::StartOver;
@@ -114,7 +114,7 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::UndoChange() {
     }
 }
 
-Task<bool> OrvoHalvikAuthenticationManager::GivesUpUnsent(Orvo::View::ConfirmationWindowSetup* question) {
+Task<bool> OrvoHalvikAuthenticationManager::MayLoseUnsentProgress(Orvo::View::ConfirmationWindowSetup* question) {
     bool hasNewGrants = _newGrants && !_newGrants->GetValue()->List.empty();
     std::optional<Orvo::DateTime> since = Orvo::CloudSave::MirroredSave::UnsentSince(hasNewGrants);
     if (!since) co_return true;
@@ -146,7 +146,7 @@ Task<> OrvoHalvikAuthenticationManager::ShowProblem(EGSResponse<> response) {
         co_await ShowNotifications();
         co_return co_await Engine::UnscaledSeconds(1);
     }
-    Orvo::View::BaseErrorWindowContext trouble{_signInError.GetSafeLocalizedString("Failed to sign in."), WordsFor(response.ErrorCode),
+    Orvo::View::BaseErrorWindowContext trouble{_signInError.GetSafeLocalizedString("Failed to sign in."), ErrorText(response.ErrorCode),
                                                _signInErrorTitle.GetSafeLocalizedString("Authentication Error")};
     if (response.ErrorCode == BackendError::DeviceFull) trouble = {_deviceFull.ToString(), "", _deviceFullTitle.ToString()};
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
@@ -155,7 +155,7 @@ Task<> OrvoHalvikAuthenticationManager::ShowProblem(EGSResponse<> response) {
 }
 
 // Returns the message for an error. Errors that the player can solve in different ways have different messages.
-std::string OrvoHalvikAuthenticationManager::WordsFor(int error) const {
+std::string OrvoHalvikAuthenticationManager::ErrorText(int error) const {
     switch (error) {
         case BackendError::NoConnection: return _noNetwork.ToString();
         case BackendError::TooManyRequests: return _crowded.ToString();
@@ -186,7 +186,7 @@ Task<bool> OrvoHalvikAuthenticationManager::MayContinueSaveOf(std::string owner)
 Task<> OrvoHalvikAuthenticationManager::ClaimSaves() {
     std::string owner = _saveOwner->GetValue();
     bool isFree = co_await MayContinueSaveOf(owner);
-    if (!isFree && !Client().IsKept() && !co_await GivesUpUnsent(_unsentElsewhere.Get())) {
+    if (!isFree && !Client().IsKept() && !co_await MayLoseUnsentProgress(_unsentElsewhere.Get())) {
         Client().SignOut();
         co_return Client().ReadPlayer();
     }
@@ -200,7 +200,7 @@ Task<> OrvoHalvikAuthenticationManager::ClaimSaves() {
 
 Task<bool> OrvoHalvikAuthenticationManager::SaveBeforeLeaving() {
     auto* cloud = Engine::As<Orvo::CloudSave::SyncCloudSaveManager>(AGame::Service<Orvo::CloudSave::ICloudSaveData>());
-    co_return !cloud || (co_await cloud->SyncDataWithServer()).Sucessfull || co_await GivesUpUnsent(_unsentHere.Get());
+    co_return !cloud || (co_await cloud->SyncDataWithServer()).Sucessfull || co_await MayLoseUnsentProgress(_unsentHere.Get());
 }
 
 void OrvoHalvikAuthenticationManager::HandleSignInToNewAccount() {
@@ -240,7 +240,7 @@ Task<AccountChoice> OrvoHalvikAuthenticationManager::AskWhichPlayer(AAuthAdapter
     if (!cloud || !_accountsWindow || found.Value.empty()) co_return co_await authAdapter.SelectLinkAccountOption();
     auto other = Orvo::CloudSave::CloudCopy::Read(found.Value);
     other.Devices.clear();  // the window would show the name of the last device instead of the account
-    std::optional<bool> isThis = co_await Orvo::View::AskPlayer(_accountsWindow.Get(), cloud->BesideOwn(std::move(other)));
+    std::optional<bool> isThis = co_await Orvo::View::AskPlayer(_accountsWindow.Get(), cloud->PairWithOwnSave(std::move(other)));
     co_return !isThis ? AccountChoice::None : *isThis ? AccountChoice::TakeOver : AccountChoice::SwitchPlayer;
 }
 

@@ -29,7 +29,7 @@ public:
     Engine::Task<bool> DeleteAccountWithData(std::string password = "");
     // Returns true if the account has received all progress and purchases of this device, or if the player agrees to lose the rest. In the text of the
     // question, {TIME} is the age of the oldest progress that would be lost.
-    Engine::Task<bool> GivesUpUnsent(Orvo::View::ConfirmationWindowSetup* question);
+    Engine::Task<bool> MayLoseUnsentProgress(Orvo::View::ConfirmationWindowSetup* question);
     // Switches to the account that is linked to a platform on this device. Returns false if the player keeps the current account.
     Engine::Task<bool> LoadPlatformPlayer();
 
@@ -54,7 +54,7 @@ private:
     Engine::Task<Return> AskHowToReturn(int refusal);
     void StartOver();
     Engine::Task<> ShowProblem(EGSResponse<> response);
-    std::string WordsFor(int error) const;
+    std::string ErrorText(int error) const;
     Engine::Task<EGSResponse<>> UndoChange();
     Engine::Task<bool> MayContinueSaveOf(std::string owner);
     Engine::Task<> ClaimSaves();

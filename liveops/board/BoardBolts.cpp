@@ -35,7 +35,7 @@ void BoardJackpotBolts::Fly(Flight flight, float delay) {
         Place(bolt, flight, part);
         if (!_trail || part >= 1 || part < flight.nextGhost) return;
         flight.nextGhost = part + _trailEvery / duration;
-        LeaveGhost(bolt);
+        SpawnTrailImage(bolt);
     };
     PutBackAfter(Engine::Animate(0, 1, duration, move).SetEase(_ease).SetDelay(delay), bolt.GetObject());
 }
@@ -53,7 +53,7 @@ void BoardJackpotBolts::Place(Transform& bolt, const Flight& flight, float part)
     if (_orientToPath) bolt.SetLocalRotation(Engine::FromEuler({0, 0, glm::degrees(std::atan2(direction.y, direction.x)) + _orientOffset}));
 }
 
-void BoardJackpotBolts::LeaveGhost(const Transform& bolt) {
+void BoardJackpotBolts::SpawnTrailImage(const Transform& bolt) {
     Engine::Graphic& ghost = TakeLight(_trailAlpha);
     ghost.GetTransform().SetLocalPosition(bolt.LocalPosition());
     ghost.GetTransform().SetLocalRotation(bolt.LocalRotation());

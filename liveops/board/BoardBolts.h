@@ -24,7 +24,7 @@ private:
     };
     void Fly(Flight flight, float delay);
     void Place(Engine::Transform& bolt, const Flight& flight, float part) const;
-    void LeaveGhost(const Engine::Transform& bolt);
+    void SpawnTrailImage(const Engine::Transform& bolt);
     Engine::Graphic& TakeLight(float alpha);
     void PutBackAfter(Engine::Tween& tween, Engine::StageObject& light);
 

@@ -104,15 +104,16 @@ void OpenBoardEventWindow::InitializeModule() {
     if (_pass) ListenTo(_pass->StateChanged);
     for (auto* ladder : Module()->ParentSeason()->GetModulesImplementing<ABoardLadderModule>()) ListenTo(ladder->StateChanged);
     ListenToClicks(_openButton, {Module(), &BoardEventModule::OpenBoardEventWindow});
-    for (const auto& tasks : _tasks) tasks->AtWork().StateUpdated.AddEOFListener({this, &OpenBoardEventWindow::Refresh});
+    for (const auto& tasks : _tasks) tasks->RunningCategory().StateUpdated.AddEOFListener({this, &OpenBoardEventWindow::Refresh});
 }
 void OpenBoardEventWindow::TerminateModule() {
-    for (const auto& tasks : _tasks) tasks->AtWork().StateUpdated.RemoveEOFListener({this, &OpenBoardEventWindow::Refresh});
+    for (const auto& tasks : _tasks) tasks->RunningCategory().StateUpdated.RemoveEOFListener({this, &OpenBoardEventWindow::Refresh});
 }
 
 bool OpenBoardEventWindow::HasClaimableTask() const {
     return std::ranges::any_of(_tasks, [](const auto& tasks) {
-        return tasks->IsUnlocked() && std::ranges::any_of(tasks->AtWork().CurrentQuests(), [](const auto& quest) { return quest->IsClaimable(); });
+        return tasks->IsUnlocked() &&
+               std::ranges::any_of(tasks->RunningCategory().CurrentQuests(), [](const auto& quest) { return quest->IsClaimable(); });
     });
 }
 bool OpenBoardEventWindow::HasPassReward() const { return _pass && _pass->IsBattlePassUnlocked() && _pass->HasUnclaimedRewards(); }

@@ -34,7 +34,7 @@ public:
     virtual bool IsAvailable() const = 0;
     // Returns true if an offer that the player has seen can still be bought. Unlike IsAvailable, ignores the price and the reward, because another
     // random reward may be generated than the one that was shown.
-    virtual bool StillStands() const { return IsAvailable(); }
+    virtual bool IsStillForSale() const { return IsAvailable(); }
     // Creates a new reward each time, except in an OfferInstance. So random rewards may differ from the one that was shown. To get the shown reward,
     // use GenerateFullReward.
     virtual Rewards::Reward GenerateReward() const = 0;

@@ -62,12 +62,12 @@ void OfferDefinitionProvider::CountSale(int by) {
     if (manager && _oneTimePurchase) manager->PurchasedOffers().Add(OfferID(), by);
 }
 
-bool OfferDefinitionProvider::StillStands() const {
+bool OfferDefinitionProvider::IsStillForSale() const {
     return IsRequirementMet() && (!_oneTimePurchase || (AGame::IsServiceRegistered<OfferManager>() && !IsPurchased()));
 }
 
 bool OfferDefinitionProvider::IsAvailableFor(const PricingData& pricing) const {
-    if (!StillStands()) return false;
+    if (!IsStillForSale()) return false;
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     Rewards::Reward reward = Engine::Random::Aside([this] { return GenerateSingleReward(); });
     std::span<const Currencies::CurrencyAmount> prices = pricing.Prices();

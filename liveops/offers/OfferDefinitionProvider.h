@@ -19,7 +19,7 @@ public:
     const std::string& OfferID() const override { return UniqueID(); }
     const PricingData& Pricing() const override { return _pricing; }
     bool IsAvailable() const override { return IsAvailableFor(_pricing); }
-    bool StillStands() const override;
+    bool IsStillForSale() const override;
     // Returns true if the reward can be bought at this price, such as the price of a sale.
     bool IsAvailableFor(const PricingData& pricing) const;
     Rewards::Reward GenerateReward() const override { return GenerateSingleReward(); }

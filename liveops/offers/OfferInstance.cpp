@@ -36,7 +36,7 @@ const PricingData* OfferInstance::FullPricing() const {
 bool OfferInstance::IsAvailable() const {
     auto* claimer = Core::AGame::Service<Rewards::IGlobalRewardClaimer>();
     IBaseOffer* definition = Definition();
-    return definition && definition->StillStands() && !IsSold() && Rewards::IsWorthBuying(_reward, Prices()) && claimer &&
+    return definition && definition->IsStillForSale() && !IsSold() && Rewards::IsWorthBuying(_reward, Prices()) && claimer &&
            claimer->CanBeFullyClaimed(_reward);
 }
 

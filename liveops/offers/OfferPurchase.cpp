@@ -112,7 +112,7 @@ Engine::Task<> WatchVideo(PurchaseContext& purchase, Engine::Ref<Engine::Transfo
     if (!isWatched || !manager) co_return purchase.SetFailed(VideoNotLoaded);
     manager->CountVideos(purchase.OfferID, 1);
     if (!isPaid()) purchase.State = PurchaseState::Pending;
-    else if (IBaseOffer* offer = OfferOf(purchase); !offer || !offer->StillStands()) purchase.SetFailed(Unknown);
+    else if (IBaseOffer* offer = OfferOf(purchase); !offer || !offer->IsStillForSale()) purchase.SetFailed(Unknown);
 }
 
 }  // namespace

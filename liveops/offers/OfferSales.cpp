@@ -16,7 +16,7 @@ void ASaleVariant::SetProvider(OfferDefinitionProvider& provider) {
 
 const PricingData* ASaleVariant::FullPricing() const { return &_provider->Pricing(); }
 bool ASaleVariant::IsAvailable() const { return IsOn() && _provider->IsAvailableFor(_pricing); }
-bool ASaleVariant::StillStands() const { return _provider->StillStands(); }
+bool ASaleVariant::IsStillForSale() const { return _provider->IsStillForSale(); }
 Rewards::Reward ASaleVariant::GenerateReward() const { return _provider->GenerateSingleReward(); }
 OfferVisualBundle ASaleVariant::VisualBundle() const { return _provider->VisualBundle().OverriddenBy(_visual); }
 Rewards::ClaimMetaData ASaleVariant::ClaimMetaData() const { return _provider->ClaimMetaData(); }

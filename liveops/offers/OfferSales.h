@@ -25,7 +25,7 @@ public:
     const PricingData& Pricing() const override { return _pricing; }
     const PricingData* FullPricing() const override;
     bool IsAvailable() const override;
-    bool StillStands() const override;
+    bool IsStillForSale() const override;
     Rewards::Reward GenerateReward() const override;
     OfferVisualBundle VisualBundle() const override;
     Rewards::ClaimMetaData ClaimMetaData() const override;

@@ -16,7 +16,7 @@ public:
     const PricingData& Pricing() const override;
     const PricingData* FullPricing() const override { return Original() ? Original()->FullPricing() : nullptr; }
     bool IsAvailable() const override { return IsOpen() && Original() && Original()->IsAvailable(); }
-    bool StillStands() const override { return IsOpen() && Original() && Original()->StillStands(); }
+    bool IsStillForSale() const override { return IsOpen() && Original() && Original()->IsStillForSale(); }
     Rewards::Reward GenerateReward() const override { return Original() ? Original()->GenerateReward() : nullptr; }
     bool IsDoubled() const override { return Original() && Original()->IsDoubled(); }
     int Units() const override { return Original() ? Original()->Units() : 1; }

@@ -22,11 +22,11 @@ protected:
     }
     void OnShow() override {
         AViewBehaviour::OnShow();
-        for (const auto& category : _categories) category->AtWork().StateUpdated.AddEOFListener({this, &ClaimAllQuestsButton::Refresh});
+        for (const auto& category : _categories) category->RunningCategory().StateUpdated.AddEOFListener({this, &ClaimAllQuestsButton::Refresh});
         Refresh();
     }
     void OnHide() override {
-        for (const auto& category : _categories) category->AtWork().StateUpdated.RemoveEOFListener({this, &ClaimAllQuestsButton::Refresh});
+        for (const auto& category : _categories) category->RunningCategory().StateUpdated.RemoveEOFListener({this, &ClaimAllQuestsButton::Refresh});
         AViewBehaviour::OnHide();
     }
 
@@ -34,13 +34,13 @@ private:
     Quests FindClaimable() const {
         Quests claimable;
         for (const auto& category : _categories)
-            std::ranges::copy_if(category->AtWork().CurrentQuests(), std::back_inserter(claimable), &AQuestInstance::IsClaimable);
+            std::ranges::copy_if(category->RunningCategory().CurrentQuests(), std::back_inserter(claimable), &AQuestInstance::IsClaimable);
         return claimable;
     }
     void Refresh() { _button->GetObject().SetActive(FindClaimable().size() >= 2); }
     void ClaimAll() {
         for (const auto& category : _categories) {
-            for (const Quest& quest : Quests(category->AtWork().CurrentQuests())) {
+            for (const Quest& quest : Quests(category->RunningCategory().CurrentQuests())) {
                 while (quest->IsClaimable() && quest->TryClaim(&_button->GetTransform())) {
                 }
             }

@@ -34,7 +34,7 @@ void ACountingQuest::AddInAnyCase(int amount) {
     std::int64_t total = std::int64_t(_count) + amount;
     _count = static_cast<int>(std::min<std::int64_t>(total, LastGoal()));
     OnProgressed();
-    if (total <= _count || !Category() || !_counter || !_counter->HandsOnTheRest()) return;
+    if (total <= _count || !Category() || !_counter || !_counter->CarriesOverSurplus()) return;
     auto next = std::dynamic_pointer_cast<ACountingQuest>(Category()->NextInChain(*this));
     if (!next || !next->_counter) return;
     const auto &counter = *_counter, &nextCounter = *next->_counter;

@@ -21,7 +21,7 @@ public:
     virtual void Stop() { _subscriptions.End(); }
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
     // Returns true if the surplus over the goal counts for the next quest of a chain, provided that it has the same kind of counter.
-    virtual bool HandsOnTheRest() const { return false; }
+    virtual bool CarriesOverSurplus() const { return false; }
     // Returns the only possible goal, such as the number of certain stages. Returns nullopt if designers set the goal.
     virtual std::optional<int> Goal() const { return std::nullopt; }
     // Sets the parameters of the title, except {VALUE} for the goal.

@@ -7,7 +7,7 @@
 
 namespace Orvo::QuestSystem {
 
-AQuestCategoryDefinition::AQuestCategoryDefinition(std::unique_ptr<QuestCategoryInstance> atWork) : _atWork(std::move(atWork)) {}
+AQuestCategoryDefinition::AQuestCategoryDefinition(std::unique_ptr<QuestCategoryInstance> atWork) : _runningCategory(std::move(atWork)) {}
 AQuestCategoryDefinition::~AQuestCategoryDefinition() = default;
 
 const AQuestGenerateStrategy& AQuestCategoryDefinition::GenerateStrategy() const {
@@ -15,7 +15,7 @@ const AQuestGenerateStrategy& AQuestCategoryDefinition::GenerateStrategy() const
     return _generateStrategy ? *_generateStrategy : static_cast<const AQuestGenerateStrategy&>(all);
 }
 
-bool AQuestCategoryDefinition::GivesWhatIsNext() const { return !_generateStrategy || _generateStrategy->HasChains(); }
+bool AQuestCategoryDefinition::AddsQuestsAnytime() const { return !_generateStrategy || _generateStrategy->HasChains(); }
 bool AQuestCategoryDefinition::GivesOthersOnCompletion() const { return _regenerateOnQuestCompletion || GenerateStrategy().HasChains(); }
 
 void AQuestCategoryDefinition::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
@@ -28,7 +28,7 @@ PermanentQuestCategoryDefinition::PermanentQuestCategoryDefinition() : AQuestCat
 ATimedQuestCategoryDefinition::ATimedQuestCategoryDefinition() : AQuestCategoryDefinition(std::make_unique<TimedQuestCategory>(*this)) {}
 
 std::optional<DateTime> RelativeQuestCategoryDefinition::NextResetAfter(DateTime last) const {
-    return Timer::Period::Since(AtWork().ResetsCount() <= 1 && _firstDuration ? TimeSpan(*_firstDuration) : Duration()).EndFor(last);
+    return Timer::Period::Since(RunningCategory().ResetsCount() <= 1 && _firstDuration ? TimeSpan(*_firstDuration) : Duration()).EndFor(last);
 }
 
 void AQuestCategoryDefinition::Describe(Engine::TypeBuilder<AQuestCategoryDefinition>& type) {

@@ -21,7 +21,7 @@ public:
     ~AQuestCategoryDefinition() override;
 
     // Returns the running category of this definition.
-    QuestCategoryInstance& AtWork() const { return *_atWork; }
+    QuestCategoryInstance& RunningCategory() const { return *_runningCategory; }
 
     const Localization::EngineLocalizedString& LocalizedName() const { return _name; }
     // While the category is locked, its quests are inactive.
@@ -35,7 +35,7 @@ public:
     // Returns a strategy that gives all quests, unless designers have set another one.
     const AQuestGenerateStrategy& GenerateStrategy() const;
     // Returns true if quests may be added at any time, because no strategy is set or the strategy has chains.
-    bool GivesWhatIsNext() const;
+    bool AddsQuestsAnytime() const;
     bool GivesOthersOnCompletion() const;
     // Returns the strategy that replaces a swapped quest, or null if quests can't be swapped.
     const AQuestGenerateStrategy* SwapStrategy() const { return _swapStrategy.get(); }
@@ -63,7 +63,7 @@ private:
     int _archiveSize = 50;              // the number of past quests that are remembered, so that they aren't repeated soon
     bool _keepSwappedQuests = true;     // if true, quests that the player has swapped count as past quests, too
 
-    std::unique_ptr<QuestCategoryInstance> _atWork;
+    std::unique_ptr<QuestCategoryInstance> _runningCategory;
 };
 
 // A category that gives the player each of its quests once. The quests stay permanently. Quests that an update adds are given, too.

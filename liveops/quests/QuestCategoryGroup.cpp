@@ -5,24 +5,24 @@
 namespace Orvo::QuestSystem {
 
 bool QuestCategoryGroup::IsCompletedAndClaimed() const {
-    return std::ranges::all_of(_categories, [](const auto& category) { return !category || category->AtWork().IsCompletedAndClaimed(); });
+    return std::ranges::all_of(_categories, [](const auto& category) { return !category || category->RunningCategory().IsCompletedAndClaimed(); });
 }
 
 void QuestCategoryGroup::ResetQuests() {
     for (const auto& category : _categories) {
-        if (category) category->AtWork().ResetQuests();
+        if (category) category->RunningCategory().ResetQuests();
     }
 }
 
 void QuestCategoryGroup::PlayModeStarted() {
     for (const auto& category : _categories) {
-        if (category) category->AtWork().StateUpdated.AddEOFListener({&StateUpdated, &Engine::Signal<>::Dispatch});
+        if (category) category->RunningCategory().StateUpdated.AddEOFListener({&StateUpdated, &Engine::Signal<>::Dispatch});
     }
 }
 
 void QuestCategoryGroup::PlayModeEnded() {
     for (const auto& category : _categories) {
-        if (category) category->AtWork().StateUpdated.RemoveEOFListener({&StateUpdated, &Engine::Signal<>::Dispatch});
+        if (category) category->RunningCategory().StateUpdated.RemoveEOFListener({&StateUpdated, &Engine::Signal<>::Dispatch});
     }
 }
 

@@ -109,7 +109,7 @@ void QuestCategoryInstance::RefreshUnlockState() {
 void QuestCategoryInstance::Initialize() {
     if (_isInitialized) return;
     _isInitialized = true;
-    if (GivesEachOnce() && !_data->History().Given) {
+    if (AddsEachOnce() && !_data->History().Given) {
         _data->ChangeHistory().Given.emplace(Archive().begin(), Archive().end());
         MarkAsGiven();
     }
@@ -179,7 +179,7 @@ QuestCategoryInstance::Claims QuestCategoryInstance::Clear(QuestClearingStrategy
     for (const Quest& quest : Quests(CurrentQuests())) {
         if (!goes(quest)) continue;
         quest->CountLastClaims(*this);
-        TakeDue(quest, unclaimed);
+        CollectRewards(quest, unclaimed);
     }
     if (clearing == ClearAllIncludingArchive) {
         _data->ChangeHistory().Archive.clear();
@@ -193,13 +193,13 @@ QuestCategoryInstance::Claims QuestCategoryInstance::ClearLostQuests() {
     Claims unclaimed;
     for (const Quest& quest : Quests(CurrentQuests())) {
         if (quest->IsValid() || !quest->IsClaimable()) continue;
-        TakeDue(quest, unclaimed);
+        CollectRewards(quest, unclaimed);
         _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
     }
     return unclaimed;
 }
 
-void QuestCategoryInstance::TakeDue(const Quest& quest, Claims& unclaimed) {
+void QuestCategoryInstance::CollectRewards(const Quest& quest, Claims& unclaimed) {
     if (auto due = quest->RewardsDue()) {
         unclaimed.push_back({{}, quest, &_definition, due});
         CountClaim(*quest);
@@ -281,11 +281,11 @@ void QuestCategoryInstance::SwapQuest(const Quest& quest) {
 void PermanentQuestCategory::OnInitializing() {
     bool hadNone = CurrentQuests().empty() && ArchivedCount() == 0;  // no quest was available yet
     if (ResetsCount() == 0 || hadNone) ResetQuests(None);
-    else if (Definition().GivesWhatIsNext()) GenerateQuests(false);
+    else if (Definition().AddsQuestsAnytime()) GenerateQuests(false);
 }
 
 void PermanentQuestCategory::TakeWhatHasOpened() {
-    if (!IsInitialized() || !Definition().GivesWhatIsNext()) return;
+    if (!IsInitialized() || !Definition().AddsQuestsAnytime()) return;
     GenerateQuests(false);
     OnQuestsChanged();
 }

@@ -78,7 +78,7 @@ protected:
     virtual void OnInitializing() = 0;
     virtual void OnTerminating() {}
     // Returns true if a former quest can only return after a reset.
-    virtual bool GivesEachOnce() const { return false; }
+    virtual bool AddsEachOnce() const { return false; }
     QuestCategoryData& Data() const { return *_data; }
     QuestManager* Manager() const { return _manager.Get(); }
     // Adds the quests that may be given now. After a reset, they may include a quest that the player has completed but not claimed yet.
@@ -95,7 +95,7 @@ private:
     using Claims = std::vector<EventQuestRewardClaimed>;
     Claims Clear(QuestClearingStrategy clearing);
     Claims ClearLostQuests();
-    void TakeDue(const Quest& quest, Claims& unclaimed);
+    void CollectRewards(const Quest& quest, Claims& unclaimed);
     void SendByLetter(Claims claims) const;
     void MarkAsGiven();
     void ListenToRequirements();
@@ -117,7 +117,7 @@ public:
 
 protected:
     void OnInitializing() override;
-    bool GivesEachOnce() const override { return true; }
+    bool AddsEachOnce() const override { return true; }
 };
 
 class TimedQuestCategory : public QuestCategoryInstance {

@@ -12,7 +12,7 @@ public:
     static void Describe(Engine::TypeBuilder<ACategoryCountCondition>& type);
 
 protected:
-    std::optional<int> TryGetValue() const override { return _category ? std::optional(Count(_category->AtWork())) : std::nullopt; }
+    std::optional<int> TryGetValue() const override { return _category ? std::optional(Count(_category->RunningCategory())) : std::nullopt; }
     virtual int Count(const QuestCategoryInstance& category) const = 0;
 
 private:
@@ -45,7 +45,7 @@ public:
     void RegisterListeners() override;
 
 protected:
-    bool GetValue() const override { return _category && _category->AtWork().IsCompletedAndClaimed(); }
+    bool GetValue() const override { return _category && _category->RunningCategory().IsCompletedAndClaimed(); }
 
 private:
     Engine::Ref<AQuestCategoryDefinition> _category;
@@ -70,7 +70,7 @@ int CurrentQuestsCondition::Count(const QuestCategoryInstance& category) const {
 
 void QuestCategoryCompletedRequirement::RegisterListeners() {
     if (!_category) return;
-    auto& updated = _category->AtWork().StateUpdated;
+    auto& updated = _category->RunningCategory().StateUpdated;
     Engine::Action<> listener(this, &QuestCategoryCompletedRequirement::DispatchStateChanged);
     updated.AddEOFListener(listener);
     _sources.EndWith([quests = Engine::Ref(&updated), listener] {

@@ -158,7 +158,7 @@ protected:
 
 class EquipmentLevels : public AQuestCounter {
 public:
-    bool HandsOnTheRest() const override { return true; }
+    bool CarriesOverSurplus() const override { return true; }
 
 protected:
     void Listen() override;
@@ -172,7 +172,7 @@ class ACurrencyCounter : public AQuestCounter {
 public:
     static void Describe(Engine::TypeBuilder<ACurrencyCounter>& type);
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
-    bool HandsOnTheRest() const override { return true; }
+    bool CarriesOverSurplus() const override { return true; }
 
 protected:
     void Listen() override;

@@ -82,7 +82,7 @@ void QuestManager::BeginWithSeasons(Seasonality::SeasonalityManager& seasons) {
 }
 
 void QuestManager::Begin(AQuestCategoryDefinition& category) {
-    QuestCategoryInstance& atWork = category.AtWork();
+    QuestCategoryInstance& atWork = category.RunningCategory();
     if (atWork.HasBegun()) return;
     atWork.StateUpdated.AddEOFListener({this, &QuestManager::UpdateBadges});
     atWork.Begin(*this);
@@ -91,11 +91,11 @@ void QuestManager::Begin(AQuestCategoryDefinition& category) {
 void QuestManager::ResetIfDue(AQuestCategoryDefinition& category) {
     if (!Has(category)) return;
     Begin(category);
-    category.AtWork().ResetIfDue();
+    category.RunningCategory().ResetIfDue();
 }
 
 void QuestManager::OnSeasonsRefreshed() {
-    for (const auto& category : std::vector(_categories)) category->AtWork().OnNextResetChanged();
+    for (const auto& category : std::vector(_categories)) category->RunningCategory().OnNextResetChanged();
 }
 
 // Waits until the end of the frame, so that other listeners can unlock quests first.
@@ -105,7 +105,7 @@ void QuestManager::OnSeasonStateChanged(Seasonality::SeasonInstance&, Seasonalit
 void QuestManager::OnRunEnded(const Entities::Level::RunEndedEvent&) { AGame::AddEOFCallback({this, &QuestManager::TakeWhatHasOpened}); }
 
 void QuestManager::TakeWhatHasOpened() {
-    for (const auto& category : std::vector(_categories)) category->AtWork().TakeWhatHasOpened();
+    for (const auto& category : std::vector(_categories)) category->RunningCategory().TakeWhatHasOpened();
 }
 
 void QuestManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
@@ -121,7 +121,7 @@ void QuestManager::PopulateDependencies(Loader::ServiceTypes& dependencies) cons
 void QuestManager::OnDestroy() {
     _badges.clear();  // first, because ending a category updates the badges
     for (const auto& category : std::exchange(_categories, {})) {
-        if (category) category->AtWork().End();
+        if (category) category->RunningCategory().End();
     }
     ALoadableServiceManager::OnDestroy();
 }
@@ -137,7 +137,7 @@ void QuestManager::NoteDayOfOpening() {
 }
 
 void QuestManager::OnSaveReplaced() {
-    for (const auto& category : std::vector(_categories)) category->AtWork().ReloadData();
+    for (const auto& category : std::vector(_categories)) category->RunningCategory().ReloadData();
 }
 
 void QuestManager::AddQuestCategory(AQuestCategoryDefinition& category) {
@@ -148,9 +148,9 @@ void QuestManager::AddQuestCategory(AQuestCategoryDefinition& category) {
 
 void QuestManager::EndQuestCategory(AQuestCategoryDefinition& category, const Seasonality::SeasonMoney& money) {
     std::erase(_categories, &category);
-    category.AtWork().StateUpdated.RemoveEOFListener({this, &QuestManager::UpdateBadges});
-    Rewards::Reward unclaimed = category.AtWork().Forget(*this);
-    category.AtWork().SendByLetter(Seasonality::PutMoneyIntoPurse(unclaimed, money));
+    category.RunningCategory().StateUpdated.RemoveEOFListener({this, &QuestManager::UpdateBadges});
+    Rewards::Reward unclaimed = category.RunningCategory().Forget(*this);
+    category.RunningCategory().SendByLetter(Seasonality::PutMoneyIntoPurse(unclaimed, money));
     UpdateBadges();
 }
 
@@ -158,8 +158,9 @@ void QuestManager::UpdateBadges() {
     for (const Badge& badge : _badges) {
         if (!badge.Category || !badge.Holder) continue;
         auto counts = [&](const Quest& quest) { return (badge.CountsClaimable && quest->IsClaimable()) || (badge.CountsNew && quest->IsNew()); };
-        bool isOn = badge.Category->AtWork().IsInitialized() && Conditions::ConditionExtensions::TryEvaluate(badge.Requirement);
-        badge.Holder->SetOwnNotificationsCount(isOn ? static_cast<int>(std::ranges::count_if(badge.Category->AtWork().ShownQuests(), counts)) : 0);
+        bool isOn = badge.Category->RunningCategory().IsInitialized() && Conditions::ConditionExtensions::TryEvaluate(badge.Requirement);
+        badge.Holder->SetOwnNotificationsCount(isOn ? static_cast<int>(std::ranges::count_if(badge.Category->RunningCategory().ShownQuests(), counts))
+                                                    : 0);
     }
 }
 

@@ -149,12 +149,12 @@ void QuestCategoryDisplay::OnCreate() {
 
 void QuestCategoryDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    _category->AtWork().StateUpdated.AddEOFListener({this, &QuestCategoryDisplay::Refresh});
+    _category->RunningCategory().StateUpdated.AddEOFListener({this, &QuestCategoryDisplay::Refresh});
     Core::CallOnEndOfFrame({this, &QuestCategoryDisplay::Refresh});  // views can't be added while others are being shown
 }
 
 void QuestCategoryDisplay::OnHide() {
-    _category->AtWork().StateUpdated.RemoveEOFListener({this, &QuestCategoryDisplay::Refresh});
+    _category->RunningCategory().StateUpdated.RemoveEOFListener({this, &QuestCategoryDisplay::Refresh});
     AViewBehaviour::OnHide();
 }
 
@@ -198,15 +198,15 @@ void QuestCategoryDisplay::Refresh() {
         if (_later.IsDone()) _later = RefreshLater();
         return;
     }
-    Quests quests = _category->AtWork().ShownQuests();
+    Quests quests = _category->RunningCategory().ShownQuests();
     if (_showsFirstOnly && quests.size() > 1) quests.resize(1);
     ShowRows(quests);
-    auto place = quests.empty() ? std::nullopt : _category->AtWork().PlaceInChain(*quests.front());
+    auto place = quests.empty() ? std::nullopt : _category->RunningCategory().PlaceInChain(*quests.front());
     if (_progress && place) _progress->SetParameterValue("PROGRESS", fmt::format("{} / {}", place->Index + 1, place->Length));
-    SetToggle(_isCompletedAndClaimedToggle, _category->AtWork().IsCompletedAndClaimed());
+    SetToggle(_isCompletedAndClaimedToggle, _category->RunningCategory().IsCompletedAndClaimed());
     SetToggle(_hasQuestsToggle, !quests.empty());
-    SetToggle(_swapCooldownToggle, !_category->AtWork().CanSwapQuest());
-    if (_swapTimer) _swapTimer->SetTimerID(_category->AtWork().SwapTimerID());
+    SetToggle(_swapCooldownToggle, !_category->RunningCategory().CanSwapQuest());
+    if (_swapTimer) _swapTimer->SetTimerID(_category->RunningCategory().SwapTimerID());
     auto* timed = Engine::As<ATimedQuestCategoryDefinition>(_category.Get());
     if (_timer) _timer->GetObject().SetActive(timed);
     if (_timer && timed) _timer->SetTimerID(timed->TimerID());

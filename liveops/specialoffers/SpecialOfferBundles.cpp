@@ -26,7 +26,7 @@ void Bundle::Initialize(SpecialOffersSO& data) {
         return !isUsable;
     });
     Start();
-    if (Data().ActiveOfferIds.empty()) TakeUpOffers();
+    if (Data().ActiveOfferIds.empty()) FindRunningOffers();
     for (const std::string& id : Data().ActiveOfferIds) {
         if (Definition* offer = Find(id)) Add(*offer, ShowsFallback(*offer), false);
     }
@@ -35,7 +35,7 @@ void Bundle::Initialize(SpecialOffersSO& data) {
 }
 
 // Finds running offers by their timers, because a save may not list them.
-void Bundle::TakeUpOffers() {
+void Bundle::FindRunningOffers() {
     auto* timers = AGame::Service<Orvo::Timer::ITimerManager>();
     for (const auto& offer : _specialOfferDefinitions) {
         if (timers && WasLeft(offer->OfferId()) && timers->IsTimerActive("duration_" + offer->OfferId()))

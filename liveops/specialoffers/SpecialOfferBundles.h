@@ -66,7 +66,7 @@ protected:
 private:
     std::optional<bool> FaceToSpawn(Definition& offer) const;  // true for the fallback; nullopt if the offer can't appear now
     void Add(Definition& offer, bool isFallback, bool isNew);
-    void TakeUpOffers();
+    void FindRunningOffers();
     void UpdateActiveOffers();
 
     std::vector<Engine::Ref<SpecialOfferDefinition>> _specialOfferDefinitions;

@@ -81,7 +81,7 @@ protected:
     }
 
     static QuestCategoryInstance& Category(const std::string& id = "day") {
-        return Engine::Assets::Load<AQuestCategoryDefinition>("data/" + id)->AtWork();
+        return Engine::Assets::Load<AQuestCategoryDefinition>("data/" + id)->RunningCategory();
     }
     static std::string Text(const QuestCategoryInstance& category) {
         std::string text;

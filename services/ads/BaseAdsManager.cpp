@@ -62,7 +62,7 @@ void BaseAdsManager::Link(AAdverts& adverts) {
     wall->AvailabilityChange.AddListener({this, [this](bool) { OnOfferWallLoadedChangeSignal.Dispatch(IsOfferWallReady()); }});
     wall->CurrencyChange.AddListener({this, [this](const OfferWallReport& report) { OnOfferWallCurrencyChangeSignal.Dispatch(report); }});
     wall->VisibleChange.AddListener({this, [this](bool isVisible) {
-                                         SetMuted(isVisible && MutesOn(AdType::OfferWall));
+                                         SetMuted(isVisible && ShouldMute(AdType::OfferWall));
                                          if (!isVisible) SetAdsContext(AdsContext::None);
                                          OnOfferWallVisibleChangeSignal.Dispatch(isVisible);
                                      }});
@@ -152,7 +152,7 @@ bool BaseAdsManager::TryShow(IFullScreenAds& part, const std::string& location) 
 void BaseAdsManager::OnLoadedChange(AdType type) { Signals(type).AvailabilityChange.Dispatch(IsReady(type)); }
 
 void BaseAdsManager::OnVisibleChange(AdType type, const std::string& location, const AdInfoRef& ad, bool isVisible) {
-    SetMuted(isVisible && MutesOn(type));
+    SetMuted(isVisible && ShouldMute(type));
     if (ad) isVisible ? ad->OnAdShow() : ad->UpdateAdDuration();
     if (!isVisible) {
         SetAdsContext(AdsContext::None);
@@ -188,7 +188,7 @@ void BaseAdsManager::OnFailedToDisplay(AdType type, const std::string& location,
     Signals(type).FailedToDisplay.Dispatch(location, ad);
 }
 
-bool BaseAdsManager::MutesOn(AdType type) const {
+bool BaseAdsManager::ShouldMute(AdType type) const {
     switch (type) {
         case AdType::RewardedVideo: return _muteOnRewardedVideo;
         case AdType::RewardedInterstitial: return _muteOnRewardedInterstitial;

@@ -69,7 +69,7 @@ protected:
 
 private:
     std::vector<std::string>& EarnedRewards() { return _earnedRewards ? _earnedRewards->GetValue()->List : _earnedInThisRun; }
-    bool MutesOn(AdType type) const;
+    bool ShouldMute(AdType type) const;
     void Link(AAdverts& adverts);
     void Link(IFullScreenAds& part);
     void SetMuted(bool isMuted);

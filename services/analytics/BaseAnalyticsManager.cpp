@@ -20,12 +20,12 @@ void BaseAnalyticsManager::OnLateFrame() {
     while (!_eventQueue.empty()) {  // listeners may log further events
         std::unique_ptr<AnalyticsEvent> event = std::move(_eventQueue.front());
         _eventQueue.pop_front();
-        if (_hasConsent) Engine::Guarded("BaseAnalyticsManager", [&] { HandOn(*event); });
+        if (_hasConsent) Engine::Guarded("BaseAnalyticsManager", [&] { SendNow(*event); });
         _eventPool.push_back(std::move(event));
     }
 }
 
-void BaseAnalyticsManager::HandOn(AnalyticsEvent& event) {
+void BaseAnalyticsManager::SendNow(AnalyticsEvent& event) {
     if (event._autoAppendContextualParameters) AppendContextualParameters(event);
     if (event.IsConversionEvent() && !event.HasParam("value")) event.Param("value", 1);
     if (!event._isSuppressed) Engine::Guarded("BaseAnalyticsManager", [&] { _implementation->LogEvent(event.EventName(), event.Parameters()); });

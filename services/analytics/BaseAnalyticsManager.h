@@ -41,7 +41,7 @@ protected:
 private:
     void OnConsentManager(Consent::IConsentManager& consent);
     void OnConsentChanged(bool isGiven);
-    void HandOn(AnalyticsEvent& event);
+    void SendNow(AnalyticsEvent& event);
     void UpdatePlatformInfo();
     void OnAvailabilityChanged(AvailabilityState state);
 

@@ -5,12 +5,12 @@
 
 namespace Orvo::CloudSave {
 
-void ICloudSaveData::BringByItself(Engine::FunctionRef<void()> bring) {
+void ICloudSaveData::ChangeAutomatically(Engine::FunctionRef<void()> change) {
     Engine::Ref<ICloudSaveData> cloud = Core::AGame::Service<ICloudSaveData>();
-    if (cloud) cloud->NoteChanges(_isBringing);
+    if (cloud) cloud->NoteChanges(_isChangingAutomatically);
     {
-        Engine::Busy bringing(_isBringing);
-        bring();
+        Engine::Busy changing(_isChangingAutomatically);
+        change();
     }
     if (cloud) cloud->NoteChanges(true);
 }

@@ -25,13 +25,13 @@ public:
     // Checks whether the player has made progress since the last call. If wereGiven is true, the changes since then don't count as progress, because
     // the player didn't play for them.
     virtual void NoteChanges(bool wereGiven = false) {}
-    // Calls `bring`. Changes of the save during this call don't count as the player's progress. Used for rewards that the game grants automatically:
+    // Calls `change`. Changes of the save during this call don't count as the player's progress. Used for rewards that the game grants automatically:
     // those of ended letters and seasons, and those that another device has earned.
-    static void BringByItself(Engine::FunctionRef<void()> bring);
-    static bool IsBringing() { return _isBringing; }
+    static void ChangeAutomatically(Engine::FunctionRef<void()> change);
+    static bool IsChangingAutomatically() { return _isChangingAutomatically; }
 
 private:
-    static inline bool _isBringing = false;
+    static inline bool _isChangingAutomatically = false;
 };
 
 // Forwards all requests to the provider that designers chose.

@@ -84,7 +84,7 @@ void CloudSaveSO::SetPlayed(const DateTime& now) {
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
-void CloudSaveSO::GiveWay() {
+void CloudSaveSO::ReplaceAtNextStart() {
     SetLast({});
     _sent.clear();
     _played.reset();

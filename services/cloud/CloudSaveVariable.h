@@ -48,8 +48,8 @@ public:
     void SetPlayed(const DateTime& now);
 
     // Returns true if the next start takes the save from the cloud. Changes until then don't count as progress.
-    bool GivesWay() const { return _givesWay; }
-    void GiveWay();
+    bool WillBeReplaced() const { return _givesWay; }
+    void ReplaceAtNextStart();
 
 private:
     void SetFormerRevision(std::string revision) { _last.Revision = std::move(revision); }

@@ -27,7 +27,7 @@ void GrantsSO::Add(const std::string& id) {
 }
 
 void GrantLedger::BeginClaim() {
-    if (auto* cloud = AGame::Service<ICloudSaveData>()) cloud->NoteChanges(ICloudSaveData::IsBringing());
+    if (auto* cloud = AGame::Service<ICloudSaveData>()) cloud->NoteChanges(ICloudSaveData::IsChangingAutomatically());
 }
 
 void GrantLedger::Write(const std::string& id, const Rewards::RewardList& brought) {
@@ -85,7 +85,7 @@ Task<bool> GrantLedger::Exchange() {
         co_await Engine::NextFrame();  // a backend on the device answers immediately, so a long list would block the game
         isAll = co_await ExchangePage();
     }
-    GiveWaiting();
+    GrantWaiting();
     co_return isAll.has_value();
 }
 
@@ -147,11 +147,11 @@ void GrantLedger::Take(const std::string& id, std::string text) {
 
 // Grants waiting rewards, and records them in the same save. Parts that can't be granted now, such as those of a season that is over, stay
 // in the list and don't block others.
-void GrantLedger::GiveWaiting() {
+void GrantLedger::GrantWaiting() {
     Rewards::RewardList given;
     Result shown;
     if (Data().Waiting.empty()) return;
-    ICloudSaveData::BringByItself([&] {
+    ICloudSaveData::ChangeAutomatically([&] {
         for (auto& [id, text] : std::exchange(Data().Waiting, {})) {
             if (auto left = Give(std::move(text), given, shown)) Data().Waiting[id] = std::move(*left);
         }

@@ -66,7 +66,7 @@ private:
     // Stores the grants in the backend's answer, so that they are granted later. Returns false if the backend has more of them.
     bool TakeAll(const Engine::Json& answer);
     void Take(const std::string& id, std::string text);
-    void GiveWaiting();
+    void GrantWaiting();
     // Grants a reward that is stored as text. Returns the parts that can't be granted now as text, or null if everything is granted.
     std::optional<std::string> Give(std::string text, Rewards::RewardList& given, Result& shown);
 

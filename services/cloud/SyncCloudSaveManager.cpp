@@ -152,7 +152,7 @@ void SyncCloudSaveManager::TakeOver() {
     StartOver();
 }
 
-TwoSaves SyncCloudSaveManager::BesideOwn(CloudCopy other) {
+TwoSaves SyncCloudSaveManager::PairWithOwnSave(CloudCopy other) {
     NoteChanges();
     CloudCopy here = _save->Copy();
     here.Played = Metadata().Played() ? Metadata().Played()->UTC() : ServerTime();
@@ -169,7 +169,7 @@ Task<> SyncCloudSaveManager::Ask(CloudCopy inCloud) {
         co_await Engine::NextFrame();
         Engine::InputGate::Forget();
     }
-    std::optional<bool> isHere = co_await AskWhichGoesOn(BesideOwn(inCloud));
+    std::optional<bool> isHere = co_await AskWhichGoesOn(PairWithOwnSave(inCloud));
     if (!isHere) co_return;
     if (!*isHere) co_return TakeOver();
     ContinueHere(std::move(inCloud));
@@ -184,7 +184,7 @@ Task<> SyncCloudSaveManager::ChooseSaveWhenLoaded(CloudCopy inCloud) {
 
 // Makes the next start load the save from the cloud. If the device's storage is full, this decision is saved as soon as there is room.
 void SyncCloudSaveManager::InvalidateData() {
-    Engine::Guarded("[CloudSave]", [this] { Metadata().GiveWay(); });
+    Engine::Guarded("[CloudSave]", [this] { Metadata().ReplaceAtNextStart(); });
 }
 
 // Switching between devices
@@ -321,7 +321,7 @@ Task<EGSResponse<>> SyncCloudSaveManager::Upload() {
     if (PlayerId() != _player) co_return EGSResponse<>::GetInvalidResponse("Another player is signed in");
     EGSResponse<> response = co_await SaveDataToCloud(std::move(*data));
     _save->SetArrived(response.Sucessfull);
-    if (response.Sucessfull && !Metadata().GivesWay()) Metadata().SetLast(std::move(sent));
+    if (response.Sucessfull && !Metadata().WillBeReplaced()) Metadata().SetLast(std::move(sent));
     co_return response;
 }
 

@@ -22,9 +22,9 @@ public:
     // upload fails, the next one contains the changes.
     Engine::Task<EGSResponse<>> SyncDataWithServer(bool forceAll = false);
     // Returns whether another device's save will replace the one on this device, or the player is being asked about it. Nothing is uploaded meanwhile.
-    bool MayBeReplaced() const { return _isAsking || Metadata().GivesWay(); }
+    bool MayBeReplaced() const { return _isAsking || Metadata().WillBeReplaced(); }
     // Returns the save on this device beside another one, so that the player can compare them.
-    TwoSaves BesideOwn(CloudCopy other);
+    TwoSaves PairWithOwnSave(CloudCopy other);
     // Makes the next start load the save from the cloud.
     void InvalidateData() override;
 

@@ -44,7 +44,7 @@ int NewSocket() { return socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0); }
 
 }  // namespace
 
-bool LinkDoor::HandOver(std::string_view link) {
+bool LinkDoor::SendToRunningGame(std::string_view link) {
     int sender = NewSocket();
     bool isThere = sender >= 0 && Address().Connect(sender);
     timeval patience{.tv_sec = 2, .tv_usec = 0};  // stop trying to send after two seconds, because a game in the background may not read its socket

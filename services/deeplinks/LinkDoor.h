@@ -13,7 +13,7 @@ class LinkDoor {
 public:
     static bool IsLink(std::string_view text) { return text.starts_with("hexwatch://"); }
     // Sends the link to the running game. Returns false if no game is running.
-    static bool HandOver(std::string_view link);
+    static bool SendToRunningGame(std::string_view link);
     // The link with which the game was started. Empty if there was none, or if it was already followed.
     static inline std::string FirstLink;
 

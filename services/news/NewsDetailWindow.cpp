@@ -44,7 +44,7 @@ Engine::Task<> GiveEndedLettersTask::Execute(std::stop_token cancellation) {
         Rewards::MultiRewardInstance rewards;
         auto shows = std::make_shared<Rewards::ClaimResultContext>();
         int count = 0;
-        CloudSave::ICloudSaveData::BringByItself([&] { count = ARewardNewsComponent::InvokeAllSilently(letter, rewards, *shows); });
+        CloudSave::ICloudSaveData::ChangeAutomatically([&] { count = ARewardNewsComponent::InvokeAllSilently(letter, rewards, *shows); });
         if (count == 0) continue;  // a reward that can't be claimed doesn't block the next letters
         --left;
         _hasInterrupted = true;

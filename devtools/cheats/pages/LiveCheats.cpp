@@ -78,8 +78,8 @@ static const CheatCategory seasons("Seasons", &ListSeasons, "cn_pass");
 static void ListQuests(CheatList& list) {
     for (const auto& category : Need<QuestManager>().QuestCategories()) {
         list.Foldout(category->UniqueID()).Expanded = category->IsUnlocked();
-        list.Method("Others for " + category->UniqueID(), [category] { category->AtWork().ResetQuests(); });
-        for (const auto& quest : category->AtWork().CurrentQuests()) {
+        list.Method("Others for " + category->UniqueID(), [category] { category->RunningCategory().ResetQuests(); });
+        for (const auto& quest : category->RunningCategory().CurrentQuests()) {
             auto counting = std::dynamic_pointer_cast<ACountingQuest>(quest);
             if (!counting || quest->IsCompleted()) continue;
             std::string title = quest->Title().GetLocalizedString();

@@ -112,21 +112,21 @@ void ChangeNameWindowController::RefreshCost() {
     _costDisplay->GetObject().SetActive(_inputField->GetText() != profile->ShownName());
 }
 
-static ChangeNameErrorState Judge(const std::string& name) {
+static ChangeNameErrorState FindError(const std::string& name) {
     if (!IsLongEnough(name)) return ChangeNameErrorState::InvalidName;
     return Orvo::Accounts::IsFitName(name) ? ChangeNameErrorState::None : ChangeNameErrorState::NameNotAvailable;
 }
 
 void ChangeNameWindowController::OnTextChanged(const std::string& text) {
-    Show(Judge(text));
-    _confirmButton->SetInteractable(Judge(text) == ChangeNameErrorState::None);
+    Show(FindError(text));
+    _confirmButton->SetInteractable(FindError(text) == ChangeNameErrorState::None);
     RefreshCost();
 }
 
 void ChangeNameWindowController::OnConfirmClicked() {
     if (_typing) _typing->Complete();
     std::string name = _inputField->GetText(), clean = _profanityFilter ? _profanityFilter->ReplaceAll(name) : name;
-    if (Judge(name) != ChangeNameErrorState::None) return Show(Judge(name));
+    if (FindError(name) != ChangeNameErrorState::None) return Show(FindError(name));
     if (clean != name) {
         _inputField->SetText(clean);
         return Show(ChangeNameErrorState::ProfaneName);

@@ -181,7 +181,8 @@ bool ResetCurrencyOnSeasonEndModule::ProcessCompensation(const CurrencyAmounts& 
     SeasonCompensationWindowContext context{currenciesBeforeReset, reward, nullptr, ParentSeason()};
     bool isClaimed = false, wasCompensated = SaveData()->WasCompensated();
     MarkAsCompensated();  // first, because a listener of the reward may reset the currencies, too
-    Orvo::CloudSave::ICloudSaveData::BringByItself([&] { isClaimed = claimer && claimer->TryClaimSilently(reward, context.ClaimResultContext); });
+    Orvo::CloudSave::ICloudSaveData::ChangeAutomatically(
+        [&] { isClaimed = claimer && claimer->TryClaimSilently(reward, context.ClaimResultContext); });
     if (!isClaimed) {
         SaveData()->SetWasCompensated(wasCompensated);
         return false;

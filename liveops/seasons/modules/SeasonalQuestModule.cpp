@@ -18,11 +18,11 @@ bool SeasonalQuestModule::Contains(const QuestSystem::AQuestCategoryDefinition* 
 void SeasonalQuestModule::OnSeasonStarting() {
     auto* quests = AGame::Service<QuestManager>();
     for (const auto& category : _questCategories) {
-        if (quests && category) quests->EndQuestCategory(*category, MoneyThatGoes());
+        if (quests && category) quests->EndQuestCategory(*category, ExpiringMoney());
     }
 }
 
-SeasonMoney SeasonalQuestModule::MoneyThatGoes() const {
+SeasonMoney SeasonalQuestModule::ExpiringMoney() const {
     SeasonMoney all;
     for (auto* module : ParentSeason()->GetModulesImplementing<IModuleWithMoney>()) {
         auto money = module->MoneyOfTheSeason();
@@ -42,7 +42,7 @@ void SeasonalQuestModule::OnSeasonStateChanged(SeasonState newState) {
     for (const auto& category : _questCategories) {
         if (!category) continue;
         if (IsOn(newState)) quests->AddQuestCategory(*category);
-        else if (isOver && !IsUsedByOthers(*category)) quests->EndQuestCategory(*category, MoneyThatGoes());
+        else if (isOver && !IsUsedByOthers(*category)) quests->EndQuestCategory(*category, ExpiringMoney());
     }
 }
 

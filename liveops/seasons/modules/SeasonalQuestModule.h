@@ -24,7 +24,7 @@ public:
 private:
     using Category = QuestSystem::AQuestCategoryDefinition;
     bool IsOn(SeasonState state) const { return state == SeasonState::InProgress || (state == SeasonState::Overtime && !_endOnOvertime); }
-    SeasonMoney MoneyThatGoes() const;
+    SeasonMoney ExpiringMoney() const;
     bool IsUsedByOthers(const Category& category) const;
 
     std::vector<Engine::Ref<Category>> _questCategories;  // the quests of the season

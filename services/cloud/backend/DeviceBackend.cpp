@@ -79,7 +79,7 @@ static void AddDevice(DevicePlayer& player, std::string_view sessionToken) {
     player.SessionTokens.push_back(DeviceWorld::Hash(sessionToken));
 }
 
-ABackend::Session DeviceBackend::Admit(DeviceWorld& world, const std::string& playerId, std::string_view sessionToken) const {
+ABackend::Session DeviceBackend::StartSession(DeviceWorld& world, const std::string& playerId, std::string_view sessionToken) const {
     DevicePlayer& player = world.Player(playerId);
     BackendNotifications bans;
     std::ranges::copy_if(player.Notifications, std::back_inserter(bans), [](const auto& one) { return one.Type == BackendNotification::Ban; });
@@ -107,7 +107,7 @@ Task<ABackend::Session> DeviceBackend::RequestSession(std::string sessionToken, 
 Task<ABackend::Session> DeviceBackend::FindPlayer(std::string sessionToken) {
     return Request(Access::Reads, [this, sessionToken](DeviceWorld& world) {
         std::string id = world.FindBySessionToken(sessionToken);
-        return id.empty() ? Session() : Admit(world, id, sessionToken);
+        return id.empty() ? Session() : StartSession(world, id, sessionToken);
     });
 }
 
@@ -125,7 +125,7 @@ Task<ABackend::Session> DeviceBackend::FindOrMakePlayer(std::string sessionToken
             AddDevice(world.Player(id), sessionToken);
             world.Player(id).FirstDevice = DeviceWorld::Hash(sessionToken);
         }
-        return Admit(world, id, sessionToken);
+        return StartSession(world, id, sessionToken);
     });
 }
 
@@ -145,7 +145,7 @@ Task<ABackend::Session> DeviceBackend::RequestSession(PlatformProof proof, std::
         std::string secret = isKnown || isFirst ? sessionToken : NewSecret();
         if (!isKnown) AddDevice(world.Player(id), secret);
         if (isNew) world.Player(id).FirstDevice = DeviceWorld::Hash(secret);
-        Session session = Admit(world, id, secret);
+        Session session = StartSession(world, id, secret);
         session.SessionToken = secret;
         return session;
     });

@@ -66,7 +66,7 @@ private:
     void RequireSession(const DeviceWorld& world) const;
     // Restores the account to its owner, on the device on which it was created.
     void Undo(DeviceWorld& world, const PlatformProof& proof, std::string_view sessionToken) const;
-    Session Admit(DeviceWorld& world, const std::string& playerId, std::string_view sessionToken) const;
+    Session StartSession(DeviceWorld& world, const std::string& playerId, std::string_view sessionToken) const;
 
     std::filesystem::path _file;
     Engine::Ref<BoardCycles> _boards;

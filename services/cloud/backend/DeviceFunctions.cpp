@@ -214,7 +214,7 @@ Json DeviceFunctions::ExchangeGrants(const Json& arguments) {
 
 enum CodeAnswer { Empty = 0, Success = 1, Invalid = -100, AlreadyClaimed = -101, ClaimLimitReached = -102, Expired = -104 };
 
-std::pair<int, Json> DeviceFunctions::Judge(const std::string& text) {
+std::pair<int, Json> DeviceFunctions::FindError(const std::string& text) {
     if (text.empty()) return {Empty, nullptr};
     const Json none = Json::array(), &codes = _codes ? _codes->PromoCodes : none;
     auto code = std::ranges::find_if(codes, [&](const Json& each) { return each.at("code") == text; });
@@ -229,7 +229,7 @@ std::pair<int, Json> DeviceFunctions::Judge(const std::string& text) {
 }
 
 Json DeviceFunctions::ValidateCode(const Json& arguments) {
-    auto [answer, code] = Judge(arguments.value("promoCode", ""));
+    auto [answer, code] = FindError(arguments.value("promoCode", ""));
     return {{"ReturnCode", answer}, {"Value", code.is_null() ? "" : Json{{"code", code.at("code")}, {"actions", code.at("actions")}}.dump()}};
 }
 
@@ -237,7 +237,7 @@ Json DeviceFunctions::ClaimCode(const Json& arguments) {
     std::string text = arguments.value("promoCode", ""), request = arguments.value("request", "");
     auto claimed = Own().Claims.find(text);
     if (claimed != Own().Claims.end() && claimed->second == request) return Success;  // the same request gets the same answer
-    auto [answer, code] = Judge(text);
+    auto [answer, code] = FindError(text);
     if (code.is_null()) return answer;
     Own().Codes.insert(text);
     if (!request.empty()) Own().Claims[text] = request;

@@ -50,7 +50,7 @@ private:
     Engine::Json ExchangeGrants(const Engine::Json& arguments);
 
     // Checks whether the player can redeem the code. Returns the result as a number, and the code's data if the code is valid.
-    std::pair<int, Engine::Json> Judge(const std::string& text);
+    std::pair<int, Engine::Json> FindError(const std::string& text);
     Engine::Json ValidateCode(const Engine::Json& arguments);
     Engine::Json ClaimCode(const Engine::Json& arguments);
 

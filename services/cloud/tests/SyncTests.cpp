@@ -519,7 +519,7 @@ TEST_F(CloudSync, APurchaseTriggersAnUploadOnceItIsDelivered) {
 
 TEST_F(CloudSync, DoesNotCountAutomaticChangesAsProgress) {
     Send(1, true);
-    ICloudSaveData::BringByItself([&] { SetCoins(81); });
+    ICloudSaveData::ChangeAutomatically([&] { SetCoins(81); });
     EXPECT_TRUE(manager->IsAllSaved());
     ChangeInCloud("coins", "90");
     Boot();
@@ -536,7 +536,7 @@ TEST_F(CloudSync, AsksWhichSaveToUseOnlyIfBothDevicesWerePlayed) {
         SetCoins(5);
         PlayOn("tablet");
         EXPECT_EQ(Coins().GetValue(), 1);
-        if (isGift) ICloudSaveData::BringByItself([&] { SetCoins(81); });
+        if (isGift) ICloudSaveData::ChangeAutomatically([&] { SetCoins(81); });
         else SetCoins(5);
         EXPECT_TRUE(Sync(true));
         PlayOn("player");

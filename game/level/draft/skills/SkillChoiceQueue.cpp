@@ -22,9 +22,7 @@ using Orvo::View::WindowReturnData;
 
 namespace {
 
-LevelStateController* States() {
-    return CurrentLevel::Get<LevelStateController>();
-}
+LevelStateController* States() { return CurrentLevel::Get<LevelStateController>(); }
 
 bool IsHeroAlive() {
     PlayerController* hero = CurrentLevel::Get<PlayerController>();
@@ -165,7 +163,7 @@ float SkillChoiceQueue::SecondsUntilFree() const {
 Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_token run) {
     SkillChoiceWindowContext context = choice->Context;
     Hold pending = co_await WaitUntilDue(*choice, delay, run);
-    Hold turn = co_await TakeTurn(run);
+    Hold turn = co_await WaitForTurn(run);
     if (!MayOpen(choice)) {
         co_await ResumeTime(run);  // because the previous choice has left the time stopped for this one
         co_return;
@@ -203,7 +201,7 @@ Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_tok
     }
     timeStop.Release(false);
     if (IsInBattle() && context.SkillChoiceType == SkillChoiceType::EliteClaimAll) ReportTakeAll(choice->Source, result && result->ClaimAllClicked);
-    co_await LetTimeGoOn(std::move(closed), run);
+    co_await ResumeTimeAfter(std::move(closed), run);
 }
 
 // Waits until the choice may open. The pause between choices only delays choices that open automatically. It delays neither choices that the player
@@ -217,7 +215,7 @@ Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::WaitUntilDue(const Promis
     co_return pending;
 }
 
-Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::TakeTurn(std::stop_token run) {
+Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::WaitForTurn(std::stop_token run) {
     if (MustWait()) {
         Hold queued = _run.Queued.Take();
         co_await Engine::While([this] { return MustWait(); });
@@ -229,7 +227,7 @@ Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::TakeTurn(std::stop_token 
 }
 
 // Resumes the time gradually after the window has closed. Outside a battle, resumes it immediately.
-Engine::Task<> SkillChoiceQueue::LetTimeGoOn(Engine::Task<WindowReturnData> closed, std::stop_token run) {
+Engine::Task<> SkillChoiceQueue::ResumeTimeAfter(Engine::Task<WindowReturnData> closed, std::stop_token run) {
     if (!IsInBattle()) {
         auto* time = !IsInProgress() ? AGame::Service<TimeScaleManager>() : nullptr;
         if (time) time->ResumeTimeImmediately();

@@ -76,8 +76,8 @@ private:
 
     Engine::Task<> Choose(Choice choice, bool delay, std::stop_token run);
     Engine::Task<Hold> WaitUntilDue(const PromisedSkillChoice& choice, bool delay, std::stop_token run);
-    Engine::Task<Hold> TakeTurn(std::stop_token run);
-    Engine::Task<> LetTimeGoOn(Engine::Task<Orvo::View::WindowReturnData> closed, std::stop_token run);
+    Engine::Task<Hold> WaitForTurn(std::stop_token run);
+    Engine::Task<> ResumeTimeAfter(Engine::Task<Orvo::View::WindowReturnData> closed, std::stop_token run);
     Engine::Task<> ResumeTime(std::stop_token run);
     Engine::Task<> ShowTierUnlocks(Skills selected, std::stop_token run);
     Engine::Task<> HoldForCardFlights(float duration, std::stop_token run);

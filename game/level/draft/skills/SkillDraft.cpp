@@ -21,7 +21,7 @@ void SkillDraft::DealRound() {
     else Deal(Skills().GetSkillGenerationParams(SkillChoiceType::DefaultOnLevelUp));
 }
 
-void SkillDraft::DealOthers() { Deal(Skills().GetRerollSkillGenerationParams(_context.SkillChoiceType)); }
+void SkillDraft::DealOtherCards() { Deal(Skills().GetRerollSkillGenerationParams(_context.SkillChoiceType)); }
 
 void SkillDraft::Select(const std::shared_ptr<ASkillInstance>& skill) {
     Add(skill);

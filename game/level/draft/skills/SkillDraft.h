@@ -25,7 +25,7 @@ public:
     // Increases the round number. DealRound must be called afterwards, because the old cards remain until then.
     void GoToNextRound();
     void DealRound();
-    void DealOthers();
+    void DealOtherCards();
 
 private:
     void Deal(const SkillGenerationParams& params, const std::shared_ptr<ASkillInstance>& promised = nullptr);

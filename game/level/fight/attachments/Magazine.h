@@ -22,7 +22,7 @@ public:
         _reloadLeft = 0;
     }
     // Uses one round. Returns true if it was the last one and the weapon must reload now.
-    bool TakeRound() {
+    bool UseRound() {
         if (MaxRounds() < 1) return false;
         _rounds = std::max(std::min(_rounds, MaxRounds()) - 1, 0);
         if (_rounds > 0) return false;

@@ -269,7 +269,7 @@ void RangedWeaponController::AfterShot() {
     _sounds.Start();
     bool isEndless = HasUnlimitedBurst();
     _burst.TakeShot(isEndless);
-    if (!isEndless && _magazine.TakeRound()) AnimationSignal().Dispatch("ReloadStart");
+    if (!isEndless && _magazine.UseRound()) AnimationSignal().Dispatch("ReloadStart");
     bool isOver = _burst.ShotsLeft() <= 0;
     if (isOver) {
         _sounds.Stop();

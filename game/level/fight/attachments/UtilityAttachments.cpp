@@ -19,8 +19,8 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles,
-                                Engine::Ref<Engine::Transform> place, Engine::Action<> act) {
+Engine::Task<> ActRepeatedly(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles,
+                             Engine::Ref<Engine::Transform> place, Engine::Action<> act) {
     for (secondsLeft = attachment.CooldownSeconds();;) {
         for (; secondsLeft > 0; secondsLeft -= FrameSeconds()) co_await attachment.NextFrame();
         const Engine::Transform& at = place ? *place : attachment.GetTransform();

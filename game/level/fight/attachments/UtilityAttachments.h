@@ -17,8 +17,8 @@ public:
         if (!this->IsInitialized() || this->IsBehaviourEnabled()) return;
         AttachmentWith<TConfig>::EnableBehaviour();
         this->StartLoop([this] {
-            return ActAgainAndAgain(*this, _secondsLeft, _activationParticle, _activationParticlePosition,
-                                    {this, &UtilityAttachmentWith::ExecuteAction});
+            return ActRepeatedly(*this, _secondsLeft, _activationParticle, _activationParticlePosition,
+                                 {this, &UtilityAttachmentWith::ExecuteAction});
         });
     }
     void DisableBehaviour() override {
@@ -43,8 +43,8 @@ private:
     Engine::Ref<Engine::Transform> _activationParticlePosition;  // position of the particles; if null, the position of this object
     float _secondsLeft = 0;
 };
-Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles,
-                                Engine::Ref<Engine::Transform> place, Engine::Action<> act);
+Engine::Task<> ActRepeatedly(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles,
+                             Engine::Ref<Engine::Transform> place, Engine::Action<> act);
 
 class HealAttachmentController : public UtilityAttachmentWith<HealAttachmentConfig> {
 public:

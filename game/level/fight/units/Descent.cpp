@@ -16,7 +16,7 @@ void AddOffspring(const EnemyDefinition& parent, const Engine::StageObject* pref
     if (auto* brain = prefab ? prefab->GetComponent<IBringsOthers>() : nullptr) brain->CollectSpawns(into);
 }
 
-bool WouldComeBack(const EnemyDefinition& dead, const EnemyDefinition& left) {
+bool IsEndlessDescent(const EnemyDefinition& dead, const EnemyDefinition& left) {
     static std::vector<const EnemyDefinition*> seen;  // static to avoid allocations, because it is called for many deaths
     static std::vector<Offspring> children;
     auto* pools = Orvo::Core::AGame::Service<LevelPools>();

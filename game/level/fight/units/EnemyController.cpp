@@ -139,7 +139,7 @@ void EnemyController::DisableBehaviour() {
 
 void EnemyController::Act(std::uint32_t turn) {
     StayInArena();
-    if (IsHeld()) return LosePush();
+    if (IsHeld()) return SlowDownPush();
     // Keeps the modules alive, because one of them may kill the enemy.
     std::shared_ptr<Acting[]> held = std::move(_actingOwner);
     Acting* acting = _acting;
@@ -175,16 +175,16 @@ void EnemyController::ToggleStun(bool isStunned) {
     _stuns = std::max(_stuns + (isStunned ? 1 : -1), 0);
     // Also pauses the animation. Otherwise, a frozen enemy would walk on the spot.
     if (auto* animator = GetComponent<Engine::Animator>()) animator->Speed = _stuns > 0 ? 0.0f : 1.0f;
-    HoldOrGoOn(wasHeld);
+    ApplyHeldState(wasHeld);
 }
 
 void EnemyController::SetSuspended(bool suspended) {
     bool wasHeld = IsHeld();
     _isSuspended = suspended;
-    HoldOrGoOn(wasHeld);
+    ApplyHeldState(wasHeld);
 }
 
-void EnemyController::HoldOrGoOn(bool wasHeld) {
+void EnemyController::ApplyHeldState(bool wasHeld) {
     if (IsHeld() == wasHeld) return;
     if (wasHeld) {
         _timeHeld += Now() - _heldSince;
@@ -205,7 +205,7 @@ void EnemyController::Throw(const Engine::Vector3& direction, float impulse) {
     if (impulse > before) body.AddImpulse(direction * (impulse - before));
 }
 
-void EnemyController::LosePush() {
+void EnemyController::SlowDownPush() {
     constexpr float PartPerSecond = 4;
     if (_rigidbody) _rigidbody->Velocity *= std::max(0.0f, 1 - PartPerSecond * StepSeconds());
 }

@@ -55,7 +55,7 @@ public:
     // forever. Hits during a throw don't add up: the enemy gets the speed of the strongest one.
     void Throw(const Engine::Vector3& direction, float impulse);
     // Slows the enemy down after it was pushed, as long as no movement module does so.
-    void LosePush();
+    void SlowDownPush();
 
     UnitKind Kind() const final { return UnitKind::Enemy; }
     // Enemies are untargetable until they have reached the arena.
@@ -133,7 +133,7 @@ private:
     Engine::Task<> LeaveAfter(float seconds, std::uint32_t life);
     void LeaveLevel();
     void CreateModules();
-    void HoldOrGoOn(bool wasHeld);
+    void ApplyHeldState(bool wasHeld);
     void PlaySpawnAnimation(AnimationID* animation);
     float PlayDeathEffect();
 

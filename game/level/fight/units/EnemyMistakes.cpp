@@ -74,7 +74,7 @@ void FindMistakesInBehaviours(const EnemyDefinition& enemy, AssetReview& review)
         if (Engine::Is<OnDeathBehaviourModule>(&module)) module.CollectSpawns(left);
     });
     if (!moves) review.Report("The enemy never moves, so the night never ends. Add a SimpleMovementBehaviourModule.", "behaviours");
-    bool comesBack = std::ranges::any_of(left, [&](const auto& one) { return one.unit && one.count > 0 && WouldComeBack(enemy, *one.unit); });
+    bool comesBack = std::ranges::any_of(left, [&](const auto& one) { return one.unit && one.count > 0 && IsEndlessDescent(enemy, *one.unit); });
     if (comesBack) review.Report("The enemy spawns itself when it dies, without end. Choose another enemy.", "behaviours");
 }
 

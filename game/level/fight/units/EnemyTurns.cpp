@@ -32,11 +32,11 @@ Engine::Task<> EnemyTurns::Go() {
     } end{*this};
     while (!_all.empty()) {
         co_await Engine::NextFixedStep();
-        GiveTurns();
+        RunDueTurns();
     }
 }
 
-void EnemyTurns::GiveTurns() {
+void EnemyTurns::RunDueTurns() {
     constexpr std::size_t Ahead = 4;  // the number of enemies between a prefetch and the use of its memory
     // Enemies that are added during the loop have acted in this step already.
     std::size_t count = _all.size(), kept = 0;

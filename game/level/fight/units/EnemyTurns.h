@@ -32,7 +32,7 @@ private:
         EnemyController* Due() const;
     };
     Engine::Task<> Go();
-    void GiveTurns();
+    void RunDueTurns();
 
     std::vector<Entry> _all;
     bool _isGoing = false;

@@ -96,7 +96,7 @@ void SetUpActiveAbilities(const LevelScene& scene, const UnfinishedLevel* before
             if (ability) abilities->AddAbility(ability);
         }
     }
-    if (before) before->TakeUpAbilities(*abilities);
+    if (before) before->RestoreAbilities(*abilities);
     if (auto* bar = scene.Get<ActiveAbilitiesBarController>()) bar->Initialize(abilities);
 }
 
@@ -112,7 +112,7 @@ Engine::Task<> LevelSetup::SetUp(LevelScene& scene, LevelBeginning beginning, co
     PrepareField(scene, run);
     PrepareSurroundings(scene, run, before);
 
-    if (before) before->TakeUpAgain();
+    if (before) before->Restore();
     else StartFlow(*scene.Get<LevelStateController>(), beginning);
     StrengthenEnemies(run, difficulty);
     Engine::Guarded("[LevelManager] Failed to initialize active abilities", [&] { SetUpActiveAbilities(scene, before); });
@@ -120,7 +120,7 @@ Engine::Task<> LevelSetup::SetUp(LevelScene& scene, LevelBeginning beginning, co
     co_await scene.Get<EnemySpawnerController>()->PreloadAllWaves(beginning.Run);
     if (!before) co_return;
     scene.Get<LevelStateController>()->ResumeFlow(beginning.IsOver ? LevelStateType::AfterLevel : LevelStateType::Battle);
-    if (!beginning.IsOver) before->BringBackTheField();
+    if (!beginning.IsOver) before->RestoreField();
 }
 
 void LevelSetup::RemoveRun(RunInstance* run) {

@@ -62,7 +62,7 @@ UnfinishedLevel UnfinishedLevel::Record(std::shared_ptr<RunInstance> run, std::o
     return level;
 }
 
-void UnfinishedLevel::TakeUpAgain() const {
+void UnfinishedLevel::Restore() const {
     Run->RestOfWave = Wave;
     if (auto* analytics = AGame::Service<LevelAnalyticsController>()) analytics->Restore(Damage);
     auto& skills = AGame::The<SkillManager>();
@@ -74,7 +74,7 @@ void UnfinishedLevel::TakeUpAgain() const {
     hero.OverrideHealth(std::max(Run->LevelContext().RemainingPlayerHpPct * hero.MaxHealth().CurrentValue(), 1.0f));
 }
 
-void UnfinishedLevel::TakeUpAbilities(const ActiveAbilityManager& abilities) const {
+void UnfinishedLevel::RestoreAbilities(const ActiveAbilityManager& abilities) const {
     for (const auto& ability : abilities.Abilities()) {
         auto used = std::ranges::find(Abilities, ability->Definition()->UniqueID(), &UsedAbility::ID);
         if (used != Abilities.end()) ability->Restore(used->UseCount, used->RemainingCooldown);
@@ -84,7 +84,7 @@ void UnfinishedLevel::TakeUpAbilities(const ActiveAbilityManager& abilities) con
 // Returns false for places in a damaged save that are so far away that the enemy would never arrive.
 static bool IsOnTheField(const Engine::Vector3& place) { return glm::length(place) < 100; }
 
-void UnfinishedLevel::BringBackTheField() const {
+void UnfinishedLevel::RestoreField() const {
     if (Shield) Run->Player()->SetShield(*Shield);
     for (const UnfinishedLevel::LivingEnemy& one : Enemies) {
         if (!one.Definition || !one.Definition->IsValid() || !IsOnTheField(one.Place)) continue;

@@ -22,11 +22,11 @@ struct UnfinishedLevel {
     // Returns the current state of the run. outcome is the result of the battle, or nullopt if it isn't decided.
     static UnfinishedLevel Record(std::shared_ptr<RunInstance> run, std::optional<RunResultType> outcome);
     // Restores the run after its towers were placed.
-    void TakeUpAgain() const;
+    void Restore() const;
     // Restores uses and cooldowns of the abilities before they are shown.
-    void TakeUpAbilities(const ActiveAbilityManager& abilities) const;
+    void RestoreAbilities(const ActiveAbilityManager& abilities) const;
     // Restores the living enemies and the open skill choices, and grants earned levels, after the battle has started.
-    void BringBackTheField() const;
+    void RestoreField() const;
 
     struct LivingEnemy {
         static void Describe(Engine::TypeBuilder<LivingEnemy>& type);

@@ -162,13 +162,13 @@ void WorldUIHealthBarDisplay::UpdateHealth(bool animate) {
     BaseHealthBarDisplay::UpdateHealth(animate);
     IDamageable* target = Target();
     if (!target || !_canvasGroup) return;
-    bool isSeen = !StepsBack(*target), wasFollowing = IsEnabled();
+    bool isSeen = !ShouldHide(*target), wasFollowing = IsEnabled();
     _canvasGroup->SetAlpha(isSeen ? 1 : 0);
     SetEnabled(isSeen);  // a hidden bar doesn't need to follow its unit
     if (isSeen && !wasFollowing && _place) WorldUIComponent::MoveTo(GetObject(), *_place);
 }
 
-bool WorldUIHealthBarDisplay::StepsBack(IDamageable& target) const {
+bool WorldUIHealthBarDisplay::ShouldHide(IDamageable& target) const {
     if (target.HealthbarBehaviour() != HealthbarBehaviour::VisibleIfDamaged) return false;
     const Battlefield* field = CurrentLevel::Battlefield();
     return target.CurrentHealth() >= target.MaxHealth() || (_crowdSize > 0 && field && field->Enemies().Count() >= _crowdSize);

@@ -108,7 +108,7 @@ protected:
     void OnTargetGone() override;
 
 private:
-    bool StepsBack(IDamageable& target) const;
+    bool ShouldHide(IDamageable& target) const;
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
     int _crowdSize = 0;  // from this number of enemies on, bars of the type VisibleIfDamaged are hidden; 0 for no limit
     Engine::Ref<Engine::Transform> _place;

@@ -255,7 +255,7 @@ Engine::Task<> SkillChoiceWindowController::DealNextRound() {
 void SkillChoiceWindowController::OnRerolled() {
     if (_closing) return;
     ResetTime();
-    _draft.DealOthers();
+    _draft.DealOtherCards();
     ShowCards();
     if (!_closing) StartTime();
     _rerollController->RefreshAvailability();

@@ -57,7 +57,7 @@ void MagicButtonController::Initialize(RunInstance& run) {
 void MagicButtonController::OnWaveStarted(int waveIndex) {
     if (waveIndex != _displayWave) return;
     Report(MagicButtonType::NotUsed);
-    _stay = StayWhileCardsHelp();
+    _stay = ShowWhileEnemiesRemain();
 }
 
 static ALevelState* LevelState() {
@@ -67,7 +67,7 @@ static ALevelState* LevelState() {
 
 static bool IsMuchToFight() { return !LevelState() || LevelState()->HasMoreToFight(); }
 
-Engine::Task<> MagicButtonController::StayWhileCardsHelp() {
+Engine::Task<> MagicButtonController::ShowWhileEnemiesRemain() {
     Show(true);
     co_await Engine::While(&IsMuchToFight);
     Show(false);

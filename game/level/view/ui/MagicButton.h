@@ -50,7 +50,7 @@ protected:
 private:
     void Forget();
     void OnWaveStarted(int waveIndex);
-    Engine::Task<> StayWhileCardsHelp();
+    Engine::Task<> ShowWhileEnemiesRemain();
     void Show(bool isThere);
     void OnClicked();
     Engine::Task<> OfferChoice();

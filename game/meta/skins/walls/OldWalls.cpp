@@ -32,14 +32,14 @@ public:
 
 void WallSkinModule::WatchForNewPlaces() {
     // Waits for the end of the frame, because a new save may be replacing all variables one after another.
-    auto plan = [this](const auto&) { AGame::AddEOFCallback({this, &WallSkinModule::MoveOldThings}); };
+    auto plan = [this](const auto&) { AGame::AddEOFCallback({this, &WallSkinModule::ConvertOldWalls}); };
     AGame::WhenService<INewsFeed>().Then({this, plan});
     if (_associatedBuilding) _associatedBuilding->IsAllInitialized.Then({this, plan});
 }
 
-void WallSkinModule::MoveOldThings() {
+void WallSkinModule::ConvertOldWalls() {
     if (!_skins || !TypedData()) return;
-    MoveOldTalents();
+    ConvertOldTalents();
     auto* news = AGame::Service<INewsFeed>();
     if (!news) return;
     Orvo::Rewards::RewardList refunds;
@@ -56,7 +56,7 @@ void WallSkinModule::MoveOldThings() {
                                   .Components = {std::make_shared<Orvo::News::RewardInstanceNewsComponent>(reward)}});
 }
 
-void WallSkinModule::MoveOldTalents() {
+void WallSkinModule::ConvertOldTalents() {
     auto* old = _skins->TryGetModuleData<WallSkinSaveData>(WallSkinSaveData::ModuleID);
     auto* talents = TalentModule();
     if (!old || !talents || !talents->OwnerBuilding()) return;

@@ -64,8 +64,8 @@ public:
 private:
     // Converts data of older saves as soon as the building and the service that receive them are loaded.
     void WatchForNewPlaces();
-    void MoveOldThings();
-    void MoveOldTalents();
+    void ConvertOldWalls();
+    void ConvertOldTalents();
     std::vector<CurrencyAmount> MoveOldSkins();
     std::vector<CurrencyAmount> RemoveCastle();
 

@@ -183,7 +183,7 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnBatch() {
     EnemySpawnerController* spawner = CurrentLevel::Get<EnemySpawnerController>();
     if (!spawner || !Controller().Run()) return {};
     const EnemyDefinition* left = Controller().IsAlive() ? nullptr : BehaviourModule().UnitDefinition.Get();
-    if (left && WouldComeBack(Controller().Definition(), *left)) {
+    if (left && IsEndlessDescent(Controller().Definition(), *left)) {
         Engine::Log::Error(fmt::format("[{}] can't leave enemies at its death that lead to the same enemy again, because the level would never end",
                                        Controller().Definition().Name()));
         return {};

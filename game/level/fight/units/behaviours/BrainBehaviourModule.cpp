@@ -35,7 +35,7 @@ void BrainBehaviourModuleInstance::OnBehaviourDisabled() {
 
 // Slows down pushes here, because brain modules move the enemy without its velocity.
 Engine::Task<> BrainBehaviourModuleInstance::Behaviour() {
-    if (_ofModules) Controller().LosePush();
+    if (_ofModules) Controller().SlowDownPush();
     return {};
 }
 

@@ -87,7 +87,7 @@ void ANavigationBrainModule::Move(const Vector3& usualWay) const {
     body ? body->SetPosition(place) : Body().SetPosition(place);
 }
 
-Vector3 ANavigationBrainModule::NoNearerThanAllowed(Vector3 position) const {
+Vector3 ANavigationBrainModule::KeepDistance(Vector3 position) const {
     position.z = std::max(position.z, Run().Player()->GetFrontPosition().z + Settings().MoveDistanceFromTarget);
     return position;
 }
@@ -97,13 +97,13 @@ void BasicNavigationModule::OnModuleEnabled() {
     _timeOffset = Engine::Random::Range(0.0f, 2 * std::numbers::pi_v<float>);
 }
 
-Vector3 BasicNavigationModule::WeaveIn(float seconds) const {
+Vector3 BasicNavigationModule::DirectionIn(float seconds) const {
     float time = Brain->Enemy()->OwnTime() + seconds;
     return Body().Forward() + Vector3(_sineAmplitude * std::sin((time + _timeOffset) * _sineFrequency), 0, 0);
 }
 
 Engine::Task<> BasicNavigationModule::Execute(std::stop_token) {
-    Vector3 way = Normalised(WeaveIn(0));
+    Vector3 way = Normalised(DirectionIn(0));
     Move(way * CalculateSpeed(_speed) * FrameSeconds());
     Vector3 toHero = Normalised(Run().Player()->Position() - Body().Position());
     SteerVisualForward(Normalised(glm::mix(way, toHero, SlowdownFactor())));
@@ -115,8 +115,8 @@ Vector3 BasicNavigationModule::GetPositionInTime(float seconds) const {
     Vector3 position = Body().Position();
     if (!Enabled) return position;
     float speed = CalculateSpeed(_speed);
-    for (float ahead = 0; ahead < seconds; ahead += Step) position += WeaveIn(ahead) * (speed * Step);
-    return NoNearerThanAllowed(position);
+    for (float ahead = 0; ahead < seconds; ahead += Step) position += DirectionIn(ahead) * (speed * Step);
+    return KeepDistance(position);
 }
 
 void SteeringNavigationBrainModule::OnModuleEnabled() {
@@ -139,7 +139,7 @@ Vector3 SteeringNavigationBrainModule::GetPositionInTime(float seconds) const {
         direction = Normalised(glm::mix(direction, Body().Forward(), std::min(StepSeconds() * _radiansPerSecond, 1.0f)));
         position += direction * (StepSeconds() * speed);
     }
-    return NoNearerThanAllowed(position);
+    return KeepDistance(position);
 }
 
 Engine::Task<> StraigthNavigationBrainModule::Execute(std::stop_token) {
@@ -149,7 +149,7 @@ Engine::Task<> StraigthNavigationBrainModule::Execute(std::stop_token) {
 
 Vector3 StraigthNavigationBrainModule::GetPositionInTime(float seconds) const {
     float speed = _ignoreSlowdown ? _speed : CalculateSpeed(_speed);
-    return Enabled ? NoNearerThanAllowed(Body().Position() + Body().Forward() * (speed * seconds)) : Body().Position();
+    return Enabled ? KeepDistance(Body().Position() + Body().Forward() * (speed * seconds)) : Body().Position();
 }
 
 // Dodging
@@ -230,7 +230,7 @@ void SpawnerBrainModule::CollectSpawns(std::vector<Offspring>& into) const {
 void DeathSplitBrainModule::OnModuleEnabled() { Brain->Enemy()->DiedSignal().AddOnce({this, &DeathSplitBrainModule::OnDeath}); }
 void DeathSplitBrainModule::OnDeath() {
     const EnemyDefinition &dead = Brain->Enemy()->Definition(), *left = _spawnPreset.Definition.Get();
-    if (!left || !WouldComeBack(dead, *left)) return void(Spawn(Body().Position(), &Run()));
+    if (!left || !IsEndlessDescent(dead, *left)) return void(Spawn(Body().Position(), &Run()));
     Engine::Log::Error(
         fmt::format("[{}] can't leave enemies at its death that lead to the same enemy again, because the level would never end", dead.Name()));
 }

@@ -42,7 +42,7 @@ protected:
     void SteerVisualForward(const Engine::Vector3& direction) const;
     // Moves the enemy. The distance is multiplied by the enemy's speed, which effects can change.
     void Move(const Engine::Vector3& usualWay) const;
-    Engine::Vector3 NoNearerThanAllowed(Engine::Vector3 position) const;
+    Engine::Vector3 KeepDistance(Engine::Vector3 position) const;
 
 private:
     float _targetOffset = 0;
@@ -57,7 +57,7 @@ public:
     Engine::Vector3 GetPositionInTime(float seconds) const override;
 
 private:
-    Engine::Vector3 WeaveIn(float seconds) const;
+    Engine::Vector3 DirectionIn(float seconds) const;
     float _speed = 0;
     float _sineAmplitude = 0;  // width of the wave
     float _sineFrequency = 0;  // radians per second
