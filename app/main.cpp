@@ -149,7 +149,7 @@ void LogToBuildServer() {
 
 // Keeps released memory in the process, because the next window needs it again, and requesting it from the system costs a frame. If the system runs
 // out of memory, MemoryPressure releases it.
-void KeepMemoryAtHand() {
+void KeepReleasedMemory() {
 #ifdef __GLIBC__
     mallopt(M_MMAP_THRESHOLD, 32 << 20);
     mallopt(M_TRIM_THRESHOLD, 64 << 20);
@@ -206,7 +206,7 @@ void HideDevelopment(const App::Options& options) {
 }
 
 void PrepareMachine(const App::Options& options) {
-    KeepMemoryAtHand();
+    KeepReleasedMemory();
     LogToBuildServer();
     HideDevelopment(options);
     Screen::SetSize(options.width, options.height);

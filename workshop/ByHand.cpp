@@ -52,7 +52,7 @@ public:
         else if (deed == "back") PressBack();
         else if (deed == "sleep") Sleep(Read<double>(words));
         else if (deed == "clock") SetClock(Read<double>(words));
-        else if (deed == "store") TroubleStore(Read<std::string>(words));
+        else if (deed == "store") SimulateStoreTrouble(Read<std::string>(words));
         else throw std::invalid_argument("It is tap, drag, type, wait, picture, back, sleep, clock or store");
     }
 
@@ -133,7 +133,7 @@ private:
             return start + std::chrono::milliseconds(std::lround((Time::UnscaledNow() - since) * 1000));
         });
     }
-    static void TroubleStore(const std::string& name) {
+    static void SimulateStoreTrouble(const std::string& name) {
         auto trouble = ParseEnum<Orvo::Purchasing::StoreTrouble>(name);
         auto* manager = As<Component>(Orvo::Core::AGame::Service<Orvo::Purchasing::IPurchasingManager>());
         if (!trouble || !manager) throw std::invalid_argument("services/purchasing/SimulatedStore.h lists the kinds of trouble");

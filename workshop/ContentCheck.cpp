@@ -50,7 +50,7 @@ public:
         for (auto look : {&FindUnlisted, &FindForgotten, &FindUnbuilt, &FindUnofferedCards, &FindSharedIDs, &FindSharedProgress, &FindStrangeCards,
                           &FindLostBonuses, &FindUnsafeSaves, &FindUnkeptPoints, &FindWrongTranslations, &FindUnsaidValues, &FindUnfairOffers,
                           &FindIdleModules, &FindMissingChallenges, &CheckLessons}) {
-            LookThroughAll(*look);
+            RunCheck(*look);
         }
         LookAtParts();
         ReviewAssets();
@@ -81,7 +81,7 @@ private:
     }
 
     // Runs one of the checks. Data with a wrong structure have already been reported, and may make a check throw.
-    void LookThroughAll(void (&look)(const CheckedContent&, ReportMistakeIn)) {
+    void RunCheck(void (&look)(const CheckedContent&, ReportMistakeIn)) {
         try {
             look(_content, [&](const std::string& id, std::string_view what, std::string_view path) { Add(id, what, path); });
         } catch (const std::exception& error) {

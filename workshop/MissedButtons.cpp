@@ -82,7 +82,7 @@ Rect TouchArea(const Button& button) {
 }
 
 // Returns true if the buttons overlap. A button that lies completely on another one is allowed.
-bool ReachIntoOneAnother(const Button& one, const Button& other) {
+bool DoOverlap(const Button& one, const Button& other) {
     if (one.GetObject().IsUnder(other.GetObject()) || other.GetObject().IsUnder(one.GetObject())) return false;
     Rect a = TouchArea(one), b = TouchArea(other), common = a.Common(b);
     return common != a && common != b && std::min(common.size.x, common.size.y) > Overlap * PixelsPerUnit();
@@ -103,7 +103,7 @@ std::vector<std::string> FindMissedButtons(const StageObject& root) {
         if (IsMissed(*button, {0, 1})) found.push_back(path + " is lower than a thumb");
         for (const Button* other : buttons) {
             if (other == button) break;
-            if (ReachIntoOneAnother(*button, *other)) found.push_back(fmt::format("{} reaches into {}", path, PathIn(root, other->GetObject())));
+            if (DoOverlap(*button, *other)) found.push_back(fmt::format("{} reaches into {}", path, PathIn(root, other->GetObject())));
         }
     }
     root.ForEachInChildren<Button>(false, [&](const Button& button) {

@@ -24,7 +24,7 @@ using namespace Engine;
 
 namespace {
 
-void WorkOnTable(const App::Options& options) {
+void ConvertTable(const App::Options& options) {
     if (options.import.empty() && options.table.find(':') == std::string::npos)
         return fmt::print("{}\n", fmt::join(DataTable::In(options.table), "\n"));
     DataTable table(options.table);
@@ -98,7 +98,7 @@ public:
         if (!options.saveFile.empty()) return Guarded(options.saveFile, [&] { PrintSave(options.saveFile); }) ? 0 : 1;
         if (!options.types && !usesTable) return std::nullopt;
         Application application;
-        if (usesTable) return Guarded(options.table, [&] { WorkOnTable(options); }) ? 0 : 1;
+        if (usesTable) return Guarded(options.table, [&] { ConvertTable(options); }) ? 0 : 1;
         return Guarded("The list of types", [] { fmt::print("Open {}\n", TypesPage::Write().string()); }) ? 0 : 1;
     }
 

@@ -8,13 +8,13 @@ namespace Orvo::External {
 
 // Makes both values equal: if `other` is set, its value is used for both, otherwise the value of `mine`.
 template <class T>
-static void Agree(std::optional<T>& mine, std::optional<T>& other) {
+static void MakeEqual(std::optional<T>& mine, std::optional<T>& other) {
     if (other) mine = other;
     other = mine;
 }
 
 void PropertyGroupAttribute::CombineLooks(PropertyGroupAttribute& other) {
-    Agree(DefaultColor, other.DefaultColor);
+    MakeEqual(DefaultColor, other.DefaultColor);
     SpaceBefore = other.SpaceBefore = std::max(SpaceBefore, other.SpaceBefore);
     SpaceAfter = other.SpaceAfter = std::max(SpaceAfter, other.SpaceAfter);
 }
@@ -31,7 +31,7 @@ void EnhancedFoldoutGroupAttribute::CombineValuesWith(PropertyGroupAttribute& ot
     auto* foldout = Engine::As<EnhancedFoldoutGroupAttribute>(&other);
     if (!foldout) return;
     CombineLooks(other);
-    Agree(Expanded, foldout->Expanded);
+    MakeEqual(Expanded, foldout->Expanded);
     Bold = foldout->Bold = Bold || foldout->Bold;
 }
 

@@ -112,9 +112,9 @@ void AddFolder(Json& object, const std::filesystem::path& asking) {
 }
 
 // Replaces "$from" and "$folder" by the content that they refer to, the innermost objects first.
-void AddOthers(Json& value, const std::filesystem::path& asking) {
+void ResolveReferences(Json& value, const std::filesystem::path& asking) {
     if (!value.is_structured()) return;
-    for (Json& child : value) AddOthers(child, asking);
+    for (Json& child : value) ResolveReferences(child, asking);
     if (value.contains("$from")) AddPart(value, asking);
     if (value.contains("$folder")) AddFolder(value, asking);
 }
@@ -144,7 +144,7 @@ Json ReadJsonFile(const std::filesystem::path& file) {
         throw std::runtime_error(fmt::format("{}, {}{}", file.string(), reason, Remedy(reason)));
     }
     DropRepeated(data, file);
-    if (text->find("\"$f") != std::string::npos) AddOthers(data, file);
+    if (text->find("\"$f") != std::string::npos) ResolveReferences(data, file);
     return data;
 }
 

@@ -35,7 +35,7 @@ bool JoinsLetterBefore(char32_t letter) {
 }
 
 // Returns true for Hebrew, Arabic and related letters, and for characters that change the direction.
-bool MayGoToTheLeft(char32_t letter) {
+bool MayBeRightToLeft(char32_t letter) {
     return (letter >= 0x590 && letter < 0x900) || letter == 0x200f || (letter >= 0x202a && letter <= 0x202e) ||
            (letter >= 0x2066 && letter <= 0x2069) || (letter >= 0xfb1d && letter < 0xff00) || (letter >= 0x10800 && letter < 0x11000) ||
            (letter >= 0x1e800 && letter < 0x1f000);
@@ -62,7 +62,7 @@ void TextLayout::FindDirections() {
         if (!run.style.sprite.empty()) letters += U'\ufffc';
         for (std::size_t at = 0; run.style.sprite.empty() && at < run.text.size();) letters += LetterAt(run.text, at);
     }
-    for (char32_t letter : letters) turns |= MayGoToTheLeft(letter);
+    for (char32_t letter : letters) turns |= MayBeRightToLeft(letter);
     if (!turns) return;
 
     std::u16string units;

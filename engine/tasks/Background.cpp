@@ -55,7 +55,7 @@ private:
 }  // namespace
 
 // Gives the work to the worker, which is created first if necessary. Returns false if the device can't start another thread.
-static bool TryHandOver(const std::shared_ptr<BackgroundWork>& work) {
+static bool TryAddToWorker(const std::shared_ptr<BackgroundWork>& work) {
     static std::mutex guard;
     static std::unique_ptr<Worker> worker;
     static pid_t home = 0;
@@ -72,7 +72,7 @@ static bool TryHandOver(const std::shared_ptr<BackgroundWork>& work) {
 }
 
 void BackgroundWork::Begin(const std::shared_ptr<BackgroundWork>& work) {
-    if (!TryHandOver(work)) work->Finish();
+    if (!TryAddToWorker(work)) work->Finish();
 }
 
 }  // namespace Engine

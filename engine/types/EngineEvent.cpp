@@ -12,7 +12,7 @@ namespace Engine {
 namespace {
 
 // Returns the target and, if it is an object, its components.
-std::vector<Object*> WhoCanAct(Object& target) {
+std::vector<Object*> FindActors(Object& target) {
     std::vector<Object*> all = {&target};
     if (auto* object = As<StageObject>(&target)) {
         for (const auto& component : object->Components()) all.push_back(component.get());
@@ -31,7 +31,7 @@ struct FoundAction {
 };
 
 FoundAction FindAction(Object& target, std::string_view name) {
-    for (Object* actor : WhoCanAct(target)) {
+    for (Object* actor : FindActors(target)) {
         for (const TypeAction& action : ActionsOf(*actor)) {
             if (action.Name() == name) return {actor, &action};
         }
@@ -104,7 +104,7 @@ private:
 
     [[noreturn]] static void FailToFind(const JsonReader& reader, const EventAction& bound) {
         std::vector<std::string> known;
-        for (Object* actor : WhoCanAct(*bound.target)) {
+        for (Object* actor : FindActors(*bound.target)) {
             for (const TypeAction& action : ActionsOf(*actor)) known.push_back(action.Name());
         }
         std::string remedy = DidYouMean(bound.action, known);

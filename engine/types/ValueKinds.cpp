@@ -351,7 +351,7 @@ const Type* OwnedBase::TypeIn(const void* owner) const {
 void OwnedBase::Write(JsonWriter& writer, const void* owner) const { writer.WriteObject(*TypeIn(owner), Get(owner).address, &_declared.Class()); }
 
 // Returns a hint with the names of all types that fit, unless there are more than 30.
-static std::string WhatFits(const JsonReader& reader, FunctionRef<bool(const Type&)> accepts) {
+static std::string ListFittingTypes(const JsonReader& reader, FunctionRef<bool(const Type&)> accepts) {
     constexpr std::size_t Most = 30;
     std::vector<std::string> names;
     for (const Type* type : Type::All()) {
@@ -366,7 +366,7 @@ static const Type* NamedType(const JsonReader& reader, FunctionRef<bool(const Ty
     } catch (const TypeNameError& error) {
         if (reader.Form() == DataForm::Saved) throw;
         std::string_view told = error.what();
-        throw TypeNameError(fmt::format("{}{}", told.substr(0, told.rfind(" Path '")), WhatFits(reader, accepts)), reader.Path());
+        throw TypeNameError(fmt::format("{}{}", told.substr(0, told.rfind(" Path '")), ListFittingTypes(reader, accepts)), reader.Path());
     }
 }
 
@@ -377,7 +377,7 @@ void OwnedBase::Read(const JsonReader& reader, void* owner) const {
     const Type* present = TypeIn(owner);
     const Type& wanted = named ? *named : present ? *present : _declared;
     if (!Accepts(wanted)) {
-        throw TypeNameError(fmt::format("{} is no {}.{}", wanted.FullName(), _declared.FullName(), WhatFits(reader, accepts)), reader.Path());
+        throw TypeNameError(fmt::format("{} is no {}.{}", wanted.FullName(), _declared.FullName(), ListFittingTypes(reader, accepts)), reader.Path());
     }
     if (present && present->DerivesFrom(wanted)) return reader.Read(*present, const_cast<void*>(Get(owner).address));
     if (!wanted.CanMake()) reader.Fail(fmt::format("{} is abstract: \"$type\" must name a class derived from it.", wanted.FullName()));

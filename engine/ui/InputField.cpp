@@ -104,7 +104,7 @@ void InputField::DoStateTransition(SelectionState state, bool instant) {
 }
 
 // Returns true if the last word before the byte `end` is read from right to left. Digits and signs follow the letters before them.
-static bool GoesToTheLeft(const std::string& text, std::size_t end) {
+static bool IsRightToLeft(const std::string& text, std::size_t end) {
     for (auto at = static_cast<std::int32_t>(end); at > 0;) {
         UChar32 letter = 0;
         U8_PREV(text.data(), 0, at, letter);
@@ -120,8 +120,8 @@ static bool GoesToTheLeft(const std::string& text, std::size_t end) {
 std::string InputField::Caret() const {
     static const std::string mark = "\u200f";
     if (_content == InputContent::Password) return "|";
-    if (_caret == 0) return GoesToTheLeft(_text, After(0)) ? mark + "|" : "|";
-    return GoesToTheLeft(_text, _caret) ? "|" + mark : "|";
+    if (_caret == 0) return IsRightToLeft(_text, After(0)) ? mark + "|" : "|";
+    return IsRightToLeft(_text, _caret) ? "|" + mark : "|";
 }
 
 void InputField::Show() const {

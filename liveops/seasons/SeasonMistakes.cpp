@@ -42,7 +42,7 @@ std::map<DateTime, DateTime> RunsOf(const SeasonDefinition& season, const AssetR
     return runs;
 }
 
-bool MeetEachOther(const std::map<DateTime, DateTime>& runs, const std::map<DateTime, DateTime>& others) {
+bool Overlap(const std::map<DateTime, DateTime>& runs, const std::map<DateTime, DateTime>& others) {
     return std::ranges::any_of(runs, [&](const auto& run) {
         return std::ranges::any_of(others, [&](const auto& second) { return run.first < second.second && second.first < run.second; });
     });
@@ -127,7 +127,7 @@ void FindSharedModules(const SeasonDefinition& season, AssetReview& review) {
     const auto runs = RunsOf(season, review);
     for (const auto& [asset, name] : review.All()) {
         auto* other = Engine::AssetAs<SeasonDefinition>(asset);
-        if (!other || other == &season || !MeetEachOther(runs, RunsOf(*other, review))) continue;
+        if (!other || other == &season || !Overlap(runs, RunsOf(*other, review))) continue;
         std::set<std::string> shared;
         for (auto* module : other->GetModuleTemplates<UniqueSeasonModule>()) {
             bool isShared = std::ranges::any_of(season.GetModuleTemplates<UniqueSeasonModule>(),

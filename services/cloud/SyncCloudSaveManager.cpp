@@ -111,7 +111,7 @@ void SyncCloudSaveManager::OnDestroy() {
 
 GoesOn SyncCloudSaveManager::WhichGoesOn(const CloudCopy& inCloud) const { return Metadata().WhichGoesOn(_save->Copy(), inCloud, _save->Progress()); }
 
-static void TakeWhatHeBoughtElsewhere() {
+static void FetchPurchasesOfOtherDevices() {
     if (auto* ledger = Core::AGame::Service<IGrantLedger>()) ledger->Exchange();
 }
 
@@ -122,7 +122,7 @@ void SyncCloudSaveManager::ContinueHere(CloudCopy inCloud) {
     if (!_save->Progress().PartsGoneOn(Metadata().Last().Progress).empty()) inCloud.PlayedIn = inCloud.History;
     Metadata().Share(inCloud, _save->Progress());
     _save->BuildOn(std::move(inCloud), isOfOther);
-    TakeWhatHeBoughtElsewhere();
+    FetchPurchasesOfOtherDevices();
 }
 
 // Called before the save on this device replaces one that was restored from a backup of the database. The save on this device contains all progress
@@ -214,7 +214,7 @@ Task<bool> SyncCloudSaveManager::LookForNewerSave(TimeSpan away) {
     bool isSame = response.Value[CloudCopy::RevisionKey].value == known.Revision && response.Value[CloudCopy::HistoryKey].value == known.History;
     if (!response.Sucessfull) co_return false;
     if (isSame) {
-        if (away >= Handover::LongPause) TakeWhatHeBoughtElsewhere();
+        if (away >= Handover::LongPause) FetchPurchasesOfOtherDevices();
         SendProgress();
         co_return true;
     }

@@ -102,7 +102,7 @@ Engine::Task<HttpAnswer> Post(std::string channel, std::string address, std::vec
 }
 
 // Returns whether the server will never accept this message, because the fault is in the message itself.
-bool IsRefusedForGood(int status) { return status == 400 || status == 413 || status == 415 || status == 422; }
+bool IsPermanentError(int status) { return status == 400 || status == 413 || status == 415 || status == 422; }
 
 Engine::Task<> PostKept(std::string channel, std::string address) {
     std::error_code none;
@@ -110,7 +110,7 @@ Engine::Task<> PostKept(std::string channel, std::string address) {
     for (const auto& message : fs::directory_iterator(KeptMessages(channel), none)) messages.push_back(message.path());
     for (const fs::path& message : messages) {
         HttpAnswer answer = co_await Post(channel, address, ReadKept(message));
-        if (answer.IsSuccess() || IsRefusedForGood(answer.Status)) fs::remove_all(message, none);
+        if (answer.IsSuccess() || IsPermanentError(answer.Status)) fs::remove_all(message, none);
         else if (answer.Status < 500) co_return;  // the network, the address or the rate limit is the cause, so the other messages would fail too
     }
 }

@@ -75,7 +75,7 @@ Engine::Task<> BaseLoaderController::Run(Engine::Ref<BaseLoaderController> self)
     Engine::Assets::UnloadUnused();
 }
 
-static bool IsForLackOfRoom(const std::exception_ptr& error) {
+static bool IsStorageFull(const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);
     } catch (const Engine::CantBeWritten&) {
@@ -90,7 +90,7 @@ void BaseLoaderController::Fail(const std::exception_ptr& error) {
     Debug::LogError(Core::Log::I(this) + "The game could not be loaded: " + reason, this);
     Application::ExitStatus = 1;  // exit status of the program after a failed boot; reset to 0 if another attempt succeeds
     _hasFailed = true;
-    _loadFailed.Dispatch({std::move(reason), IsForLackOfRoom(error)});
+    _loadFailed.Dispatch({std::move(reason), IsStorageFull(error)});
     if (!_loadFailed.HasListeners() || !Application::HasPlayer) Application::Quit();
 }
 

@@ -11,7 +11,7 @@ namespace Orvo::Currencies {
 namespace {
 
 // Returns the result of `ask`, or true if `ask` isn't set. If `ask` throws, logs the error and returns false.
-bool Agrees(std::string_view what, const std::function<bool()>& ask) {
+bool IsConfirmed(std::string_view what, const std::function<bool()>& ask) {
     bool answer = true;
     return !ask || (Engine::Guarded(what, [&] { answer = ask(); }) && answer);
 }
@@ -20,7 +20,7 @@ bool Agrees(std::string_view what, const std::function<bool()>& ask) {
 
 DealResult MakeDeal(const Deal& deal) {
     auto* currencies = Core::AGame::Service<ICurrencyManager>();
-    if (!currencies || !Agrees("Asking what is for sale", deal.IsOpen)) return DealResult::Refused;
+    if (!currencies || !IsConfirmed("Asking what is for sale", deal.IsOpen)) return DealResult::Refused;
 
     HeldCurrencyNews news;
     std::size_t start = news.Count();
@@ -29,7 +29,7 @@ DealResult MakeDeal(const Deal& deal) {
     if (!currencies->TrySpendCurrency(deal.Prices)) return DealResult::TooExpensive;
     trial.reset();
     std::size_t paid = news.Count();
-    if (Agrees("Giving what was paid for", deal.Give)) return DealResult::Done;
+    if (IsConfirmed("Giving what was paid for", deal.Give)) return DealResult::Done;
 
     std::size_t refused = news.Count();
     currencies = Core::AGame::Service<ICurrencyManager>();
@@ -42,7 +42,7 @@ DealResult MakeDeal(const Deal& deal) {
 }
 
 static Engine::Task<DealResult> AskAndMakeDeal(Engine::Component&, Deal deal) {
-    if (!Agrees("Asking what is for sale", deal.IsOpen)) co_return DealResult::Refused;
+    if (!IsConfirmed("Asking what is for sale", deal.IsOpen)) co_return DealResult::Refused;
     if (IShopping::TryOpenShopForMissing(deal.Prices)) co_return DealResult::TooExpensive;
     if (co_await IShopping::TryShowAndWaitConfirmAsync(deal.Prices) == PurchaseConfirmResult::Denied) co_return DealResult::Declined;
     co_return MakeDeal(deal);

@@ -12,10 +12,10 @@ using Engine::Task;
 namespace {
 
 // Usually gives loading a larger part of each frame, because the player can't play during a change of screens.
-class Hurry {
+class ScopedLoadPriority {
 public:
-    explicit Hurry(Engine::LoadPriority priority) : _before(std::exchange(Engine::LoadingTime::Priority, priority)) {}
-    ~Hurry() { Engine::LoadingTime::Priority = _before; }
+    explicit ScopedLoadPriority(Engine::LoadPriority priority) : _before(std::exchange(Engine::LoadingTime::Priority, priority)) {}
+    ~ScopedLoadPriority() { Engine::LoadingTime::Priority = _before; }
 
 private:
     Engine::LoadPriority _before;
@@ -43,7 +43,7 @@ Task<> AScreenChangeController::LoadNewScreen() {
     _newScreen = _screenManager.GetOrCreateScreenDetail(*_screenDefinition);
     if (_newScreen == _oldScreen) _oldScreen = nullptr;
     _isReload = _newScreen == _screenManager._activeScreen && _newScreen->IsLoaded();
-    Hurry hurry(_screenManager._defaultLoadThreadPriority);
+    ScopedLoadPriority loadPriority(_screenManager._defaultLoadThreadPriority);
     if (_isReload) {
         co_await _newScreen->ReloadScene(_waitForUnloadBeforeLoad ? SceneReloadMode::UnloadFullyBeforeLoad
                                                                   : SceneReloadMode::UnloadAsyncAndLoadWaitForBoth);

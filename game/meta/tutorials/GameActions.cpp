@@ -139,7 +139,7 @@ static void LogTowers(const LoadoutManager& loadout) {
 }
 
 // Grants the player the money that is missing to pay the prices.
-static void TopUp(Orvo::Currencies::ICurrencyManager& currencies, std::span<const Orvo::Currencies::CurrencyAmount> prices) {
+static void GrantMissing(Orvo::Currencies::ICurrencyManager& currencies, std::span<const Orvo::Currencies::CurrencyAmount> prices) {
     for (const auto& price : Orvo::Currencies::CurrencyAmount::SumUp(prices)) {
         auto* pocket = price.IsDefined() ? currencies.GetCurrencyPocket(price.Definition()) : nullptr;
         if (pocket && pocket->Value() < price.Value())
@@ -171,7 +171,7 @@ Engine::Task<> EnsureUpgradeableTowerAction::Grant(EnsureUpgradeableTowerAction 
     if (loadout->CanUpgrade(*chosen)) co_return;
     int cards = loadout->GetNextMaterialPrice(*chosen) + action._materialSurplus;
     if (cards > action._materialSurplus && cards > chosen->MaterialCount()) loadout->AddMaterials(*chosen, cards - chosen->MaterialCount());
-    TopUp(*currencies, loadout->GetNextUpgradePrices(*chosen));
+    GrantMissing(*currencies, loadout->GetNextUpgradePrices(*chosen));
     if (loadout->CanUpgrade(*chosen)) co_return;
     WarnOfTower(fmt::format("'{}' is still not upgradeable after the top-up.", chosen->Name()));
     if (action._logDiagnostics) LogTowers(*loadout);
@@ -190,7 +190,7 @@ void EnsureUpgradeableEquipmentAction::Execute() {
     });
     SocketedEquipmentManager::Prices prices;
     for (auto* item : items | std::views::take(_upgradeCount)) std::ranges::copy(equipment->GetLevelUpPricing(*item), std::back_inserter(prices));
-    TopUp(*currencies, prices);
+    GrantMissing(*currencies, prices);
 }
 
 void CloseAllWindowsAction::Execute() {
@@ -217,7 +217,7 @@ void EnableReferencedObject::Execute() {
                                                                                                                         }});
 }
 
-static int HowFarFromHisHands(const LoadoutManager& loadout, const Loadout::ATowerDefinition& tower) {
+static int UpgradePriority(const LoadoutManager& loadout, const Loadout::ATowerDefinition& tower) {
     auto* weapon = loadout.HeroTower();
     if (!weapon || &tower == weapon) return 0;
     return tower.Category() == weapon->Category() ? 2 : 1;
@@ -235,7 +235,7 @@ void OpenUpgradeableTowerWindowAction::Execute() {
     std::erase_if(displays, std::not_fn(canUpgrade));
     if (displays.empty()) return;
     std::ranges::stable_sort(displays, {},
-                             [&](const LoadoutTowerDisplay* display) { return HowFarFromHisHands(*loadout, *display->TowerDefinition()); });
+                             [&](const LoadoutTowerDisplay* display) { return UpgradePriority(*loadout, *display->TowerDefinition()); });
     auto* tower = displays.front()->TowerDefinition();
     if (auto* screen = AGame::Service<Loadout::LoadoutController>()) screen->ScrollTo(tower, true);
     windows->OpenWindowOnRoot(loadout->TowerWindow(), tower);

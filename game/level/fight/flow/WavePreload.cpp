@@ -48,7 +48,7 @@ int MostInOneWave(const EnemyDefinition& enemy, const RunInstance& run) {
     return most;
 }
 
-void AddThoseWithHim(std::vector<ExpectedEnemy>& all, ExpectedEnemy parent, const Engine::StageObject* prefab) {
+void AddSpawnedEnemies(std::vector<ExpectedEnemy>& all, ExpectedEnemy parent, const Engine::StageObject* prefab) {
     std::vector<Offspring> spawns;
     AddOffspring(*parent.enemy, prefab, spawns);
     for (const Offspring& spawn : spawns) {
@@ -60,7 +60,7 @@ void AddThoseWithHim(std::vector<ExpectedEnemy>& all, ExpectedEnemy parent, cons
 // Counts the effects and markers that enemies need.
 class ExpectedEffects {
 public:
-    void AddThoseOf(const EnemyDefinition& enemy, int count) {
+    void AddEffectsOf(const EnemyDefinition& enemy, int count) {
         for (const auto* effect : enemy.AllDeathEffects()) Add(*effect, std::max(count / 4, 1));
         if (auto* marker = enemy.SpawnAnticipationDefinition()) Add(marker->AnticipationPrefabRef(), count);
     }
@@ -91,8 +91,8 @@ Engine::Task<> PreloadWaves(LevelPools& pools, std::shared_ptr<RunInstance> run)
         int count = std::min(most, MostPerType);
         if (count <= 0) continue;
         Engine::StageObject* prefab = co_await pools.PreloadAsync(enemy->PrefabRef(), count);
-        AddThoseWithHim(enemies, expected, prefab);
-        if (prefab) effects.AddThoseOf(*enemy, count);
+        AddSpawnedEnemies(enemies, expected, prefab);
+        if (prefab) effects.AddEffectsOf(*enemy, count);
         else Engine::Log::Warning(fmt::format("[EnemySpawnerController] '{}' has no loadable PrefabRef — skipping preload.", enemy->Name()), &pools);
     }
     for (const auto& [effect, count] : effects.All()) co_await pools.PreloadAsync(effect, std::min(count, MostPerEffect));

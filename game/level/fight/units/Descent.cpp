@@ -6,13 +6,13 @@
 
 namespace Entities::Level {
 
-static void AddThoseOf(const AUnitBehaviourModule& module, std::vector<Offspring>& into) {
+static void AddSpawnsOf(const AUnitBehaviourModule& module, std::vector<Offspring>& into) {
     module.CollectSpawns(into);
-    module.ForEachHeld([&](const AUnitBehaviourModule& held) { AddThoseOf(held, into); });
+    module.ForEachHeld([&](const AUnitBehaviourModule& held) { AddSpawnsOf(held, into); });
 }
 
 void AddOffspring(const EnemyDefinition& parent, const Engine::StageObject* prefab, std::vector<Offspring>& into) {
-    ForEach(parent.Behaviours(), [&](const AUnitBehaviourModule& module) { AddThoseOf(module, into); });
+    ForEach(parent.Behaviours(), [&](const AUnitBehaviourModule& module) { AddSpawnsOf(module, into); });
     if (auto* brain = prefab ? prefab->GetComponent<IBringsOthers>() : nullptr) brain->CollectSpawns(into);
 }
 

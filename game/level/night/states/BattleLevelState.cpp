@@ -38,7 +38,7 @@ using Orvo::Core::AGame;
 
 namespace {
 
-bool IsPlayingOn(const Engine::Ref<Orvo::Tweening::TweenAnimationController>& animation) {
+bool IsStillPlaying(const Engine::Ref<Orvo::Tweening::TweenAnimationController>& animation) {
     return animation && animation->IsPlaying() && Engine::Time::Scale() > 0;
 }
 
@@ -164,7 +164,7 @@ Engine::Task<> BattleLevelState::WinLevel(SharedRun run, std::stop_token) {
     co_await Engine::UnscaledSeconds(1);
     Orvo::Core::Announce("The night is won", GameplayEvents::VictoryEvent());
     if (_winAnimation) _winAnimation->Play();
-    co_await Engine::While([animation = _winAnimation] { return IsPlayingOn(animation); });
+    co_await Engine::While([animation = _winAnimation] { return IsStillPlaying(animation); });
     SetSuspended(false);
     auto* levels = AGame::Service<LevelManager>();
     if (run->LevelContext().HasNextFloor() && levels) levels->StartNextFloor();
@@ -181,7 +181,7 @@ Engine::Task<> BattleLevelState::LoseLevel(SharedRun run, bool playAnimation, st
     if (playAnimation && _loseAnimation) {
         _loseAnimation->Play();
         co_await Seconds(0.1);
-        co_await Engine::While([animation = _loseAnimation] { return IsPlayingOn(animation); });
+        co_await Engine::While([animation = _loseAnimation] { return IsStillPlaying(animation); });
     }
     if (run->ReviveResult.empty()) run->ReviveResult = "0:0";
     if (run->Result == RunResultType::Loss) {

@@ -10,7 +10,7 @@ namespace Entities::Level {
 
 using Orvo::Modifiers::ILevelableModifierTemplate;
 
-static bool RaiseTheSame(const ILevelableModifierTemplate& first, const ILevelableModifierTemplate& second) {
+static bool ImproveSameStat(const ILevelableModifierTemplate& first, const ILevelableModifierTemplate& second) {
     const auto &one = first.Constraint(), &other = second.Constraint();
     return first.ModifierType() == second.ModifierType() && first.DefaultFormatter() == second.DefaultFormatter() &&
            (one && other ? *one == *other : one == other);
@@ -27,7 +27,7 @@ void BonusEntries::Add(const Bonuses& bonuses, int level, const Visuals& source)
         Visuals visuals = source;
         std::ranges::copy(bonus->GetVisuals(), std::back_inserter(visuals));
         if (!HasLook(visuals)) continue;
-        auto known = std::ranges::find_if(_entries, [&](const BonusEntry& entry) { return RaiseTheSame(*entry.Bonus, *bonus); });
+        auto known = std::ranges::find_if(_entries, [&](const BonusEntry& entry) { return ImproveSameStat(*entry.Bonus, *bonus); });
         if (known == _entries.end()) _entries.push_back({bonus, value, std::move(visuals)});
         else known->Value += value;
     }

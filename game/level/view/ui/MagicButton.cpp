@@ -65,11 +65,11 @@ static ALevelState* LevelState() {
     return states ? states->CurrentState() : nullptr;
 }
 
-static bool IsMuchToFight() { return !LevelState() || LevelState()->HasMoreToFight(); }
+static bool HasMoreToFight() { return !LevelState() || LevelState()->HasMoreToFight(); }
 
 Engine::Task<> MagicButtonController::ShowWhileEnemiesRemain() {
     Show(true);
-    co_await Engine::While(&IsMuchToFight);
+    co_await Engine::While(&HasMoreToFight);
     Show(false);
 }
 
