@@ -96,7 +96,8 @@ void TriggerTutorialOnUnitSpawn::OnEnable() {
 
 void TriggerTutorialOnUnitSpawn::OnSceneHandlerReady(Engine::Ref<Level::LevelScene> scene) {
     if (!scene || !IsActiveAndEnabled()) return;
-    _subscriptionsWhileEnabled.Listen(scene->Get<Level::EnemySpawnerController>()->EnemySpawnedSignal(), {this, &TriggerTutorialOnUnitSpawn::OnUnitSpawned});
+    _subscriptionsWhileEnabled.Listen(scene->Get<Level::EnemySpawnerController>()->EnemySpawnedSignal(),
+                                      {this, &TriggerTutorialOnUnitSpawn::OnUnitSpawned});
 }
 
 void TriggerTutorialOnUnitSpawn::OnUnitSpawned(Level::EnemyController&, Level::EnemyClassDefinition* enemyClass) {

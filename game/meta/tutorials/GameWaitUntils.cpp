@@ -123,8 +123,7 @@ void WaitUntilUnitTypeSpawned::OnSpawned(Level::EnemyController&, Level::EnemyCl
 void WaitUntilBoostAbilityActivated::Begin() {
     auto* boost = Level::CurrentLevel::Get<Level::BoostAbilityController>();
     if (!boost) return Complete();
-    _subscriptions.Listen(boost->BoostAbilityActivatedSignal,
-                          {this, &WaitUntilBoostAbilityActivated::Complete});
+    _subscriptions.Listen(boost->BoostAbilityActivatedSignal, {this, &WaitUntilBoostAbilityActivated::Complete});
 }
 
 void WaitUntilNextStageDisplayed::Begin() {

@@ -53,9 +53,7 @@ void AActiveAbilityController::BaseOnDeactivated() {
     Deactivated.Dispatch();
 }
 
-static PlayerController* FindHero() {
-    return CurrentLevel::Get<PlayerController>();
-}
+static PlayerController* FindHero() { return CurrentLevel::Get<PlayerController>(); }
 
 void AttachmentActiveAbilityController::Initialize(AActiveAbilityDefinition& definition) {
     AActiveAbilityController::Initialize(definition);

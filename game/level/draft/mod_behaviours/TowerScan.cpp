@@ -7,9 +7,7 @@
 
 namespace Entities::Level {
 
-static GridController* CurrentGrid() {
-    return CurrentLevel::Get<GridController>();
-}
+static GridController* CurrentGrid() { return CurrentLevel::Get<GridController>(); }
 
 void ATowerScanBehaviourInstance::Initialize() {
     AModBehaviourInstance::Initialize();

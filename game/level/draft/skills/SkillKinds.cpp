@@ -27,9 +27,7 @@ using Orvo::Utils::RandomHelper;
 
 namespace {
 
-GridController* LevelGrid() {
-    return CurrentLevel::Get<GridController>();
-}
+GridController* LevelGrid() { return CurrentLevel::Get<GridController>(); }
 
 bool IsUpgrade(const ASkillInstance& skill) { return skill.Definition() && skill.Definition()->Type() == SkillDefinitionType::UpgradeTower; }
 bool IsNewTower(const ASkillInstance& skill) { return skill.Definition() && skill.Definition()->Type() == SkillDefinitionType::SpawnNewTower; }

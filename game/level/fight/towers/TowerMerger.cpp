@@ -11,9 +11,7 @@
 
 namespace Entities::Level {
 
-GridController* TowerMerger::Cells() {
-    return CurrentLevel::Get<GridController>();
-}
+GridController* TowerMerger::Cells() { return CurrentLevel::Get<GridController>(); }
 
 // Returns the current controller of the tower, which changes with each tier, or null after the end of the level.
 TowerController* TowerMerger::OnField(const TowerInstance& tower) {

@@ -25,9 +25,7 @@ static float SpeedUp() {
     return time && time->CurrentTimeScaleBySpeedup() > 0 ? time->CurrentTimeScaleBySpeedup() : 1;
 }
 
-static TowerHudPanel* Huds() {
-    return CurrentLevel::Get<TowerHudPanel>();
-}
+static TowerHudPanel* Huds() { return CurrentLevel::Get<TowerHudPanel>(); }
 
 float SkillCardFlights::GetDuration(const ClaimedCards& cards) const {
     std::set<const ATowerDefinition*> towers;

@@ -29,9 +29,7 @@ using Orvo::Core::AGame;
 using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::ICurrencyManager;
 
-GridController* CellUnlockController::Grid() const {
-    return CurrentLevel::Get<GridController>();
-}
+GridController* CellUnlockController::Grid() const { return CurrentLevel::Get<GridController>(); }
 
 void CellUnlockController::Initialize(RunInstance& run) {
     Terminate();
