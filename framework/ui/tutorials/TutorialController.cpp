@@ -48,6 +48,8 @@ void TutorialController::Initialize(TutorialStepList& stepList, Engine::Action<>
     if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->TutorialInitialized.Dispatch();
 }
 
+bool TutorialController::IsCovered() const { return _bubble && _bubble->IsHeldBack(); }
+
 int TutorialController::FollowingIndex(int index) const {
     int next = index + 1;
     for (TutorialStep* step = StepAt(next); step; step = StepAt(++next)) {

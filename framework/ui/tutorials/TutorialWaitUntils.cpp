@@ -1,10 +1,12 @@
 #include "framework/ui/tutorials/TutorialWaitUntils.h"
 
+#include "engine/Time.h"
 #include "engine/input/Input.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/tutorials/TutorialController.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 
 namespace Orvo::Tutorials {
@@ -61,8 +63,17 @@ void TutorialCompoundWaitUntil::End() {
     }
 }
 
+// Returns true if the player can't see the hint of the current step, so that a wait must not end it.
+static bool IsTutorialCovered() {
+    auto* tutorials = AGame::Service<TutorialsManager>();
+    return tutorials && tutorials->TutorialInstance() && tutorials->TutorialInstance()->IsCovered();
+}
+
 Engine::Task<> WaitUntilSecondsPassed::Wait() {
-    co_await Engine::UnscaledSeconds(_seconds);
+    for (double remaining = _seconds; remaining > 0;) {
+        co_await Engine::NextFrame();
+        if (!IsTutorialCovered()) remaining -= Engine::Time::UnscaledDelta();
+    }
     Complete();
 }
 
@@ -105,7 +116,8 @@ static void SkipTutorial() {
 }
 
 Engine::Task<> TutorialWaitUntilTapRegistered::WaitForTap() {
-    co_await NextPress();
+    do co_await NextPress();
+    while (IsTutorialCovered());
     co_await Engine::While(IsPressed);
     co_await Engine::Next(Engine::FramePhase::PostLateUpdate);
     if (_requireWindowOpenedAfterFrame) {

@@ -52,7 +52,7 @@ private:
     int _remaining = 0;
 };
 
-// Waits for a number of seconds. In a TutorialCompoundWaitUntil with Any, it ends a hint that the player ignores.
+// Waits for a number of seconds in which the tutorial isn't covered. In a TutorialCompoundWaitUntil with Any, it ends a hint that the player ignores.
 class WaitUntilSecondsPassed : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<WaitUntilSecondsPassed>& type);
@@ -90,7 +90,7 @@ private:
     Engine::Ref<View::ViewIdentifier> _viewIdentifier;
 };
 
-// Waits for a complete tap anywhere on the screen. A touch that started before the step doesn't count.
+// Waits for a complete tap anywhere on the screen. Ignores touches that started before the step, or while the tutorial was covered.
 class TutorialWaitUntilTapRegistered : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<TutorialWaitUntilTapRegistered>& type);
