@@ -50,15 +50,16 @@ protected:
         Start();
         content.Write("templates/guide.json",
                       R"({"name": "Guide", "components": [{"$type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]},
-            {"$type": "TutorialController", "tapToContinueButton": "#Guide/All", "raycastFilter": "#Guide/All", "spotlight": "#Guide/Light", "buttonHelper": "#Guide/Click", "dragHelper": "#Guide/Drag"}],
+            {"$type": "TutorialController", "tapToContinueButton": "#Guide/All", "raycastFilter": "#Guide/All", "spotlight": "#Guide/Light", "buttonHelper": "#Guide/Click", "dragHelper": "#Guide/Drag", "bubble": "#Guide/Bubble"}],
             "children": [
               {"name": "Light", "components": [{"$type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}, {"$type": "TutorialSpotlightController", "raycastTarget": false}]},
               {"name": "All", "components": [{"$type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}, "Image", "Button",
                 {"$type": "TutorialSpotlightRaycastFilter", "spotlight": "#Guide/Light"}]},
+              {"name": "Bubble", "components": ["RectTransform", "TutorialBubbleController"]},
               {"name": "Click", "active": false, "components": ["RectTransform", "Image", "TutorialPointerEventListener"]},
               {"name": "Drag", "active": false, "components": ["RectTransform", "Image", "TutorialDragHelper"]},
               {"name": "Hand", "components": ["RectTransform", {"$type": "CanvasGroup", "blocksRaycasts": false},
-                {"$type": "TutorialHand", "tutorialController": "#Guide", "canvasGroup": "#Guide/Hand", "hand": "#Guide/Hand/Finger"}],
+                {"$type": "TutorialHand", "tutorialController": "#Guide", "canvasGroup": "#Guide/Hand", "hand": "#Guide/Hand/Finger", "bubble": "#Guide/Bubble"}],
                 "children": [{"name": "Finger", "components": ["RectTransform"]}]}]})");
         content.Write("templates/tutorials.json", R"({"components": [{"$type": "TutorialsManager", "tutorialPrefab": "templates/guide"}]})");
         content.Write("data/buy.json", R"({"$type": "TutorialSceneObjectReferenceByName", "stageObjectName": "Buy"})");
@@ -263,6 +264,32 @@ TEST_F(TutorialTest, WaitsForItsCondition) {
     Engine::Input::TouchUp(1);
     Play(0.1);
     EXPECT_FALSE(tutorials->IsTutorialActive());
+}
+
+// A hint that a window covers must not end before the player has read it.
+TEST_F(TutorialTest, WaitsOnlyWhileItsHintIsVisible) {
+    std::string step = "{{'stepType': 'WaitUntil', 'blockRaycasts': false, 'handTarget': 'data/buy', 'waitUntil': {{'$type': '{}'}}}}";
+    auto touch = [&] {
+        Engine::Input::TouchDown(1, {});
+        Play(0.1);
+        Engine::Input::TouchUp(1);
+        Play(0.1);
+    };
+    for (std::string wait : {"WaitUntilSecondsPassed", "TutorialWaitUntilTapRegistered"}) {
+        buy->GetObject().SetActive(true);
+        tutorials->TryStartTutorial(&List(wait, fmt::format(fmt::runtime(step), wait)));
+        Play(1);
+        buy->GetObject().SetActive(false);
+        Play(10);
+        touch();
+        EXPECT_TRUE(tutorials->IsTutorialActive()) << wait;
+        buy->GetObject().SetActive(true);
+        Play(6);
+        EXPECT_TRUE(tutorials->IsTutorialActive()) << wait;
+        Play(1.5);
+        touch();
+        EXPECT_FALSE(tutorials->IsTutorialActive()) << wait;
+    }
 }
 
 TEST_F(TutorialTest, SpotlightLetsTouchesThrough) {

@@ -1,9 +1,7 @@
 #include "framework/ui/tutorials/TutorialBubble.h"
 
 #include "engine/tasks/FrameWaits.h"
-#include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
-#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RectTransform.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
@@ -34,29 +32,22 @@ void TutorialBubbleController::HideBubble() {
 
 void TutorialBubbleController::SetShown(bool shown) {
     _isShown = shown;
-    Fade();
+    Animate();
 }
 
 void TutorialBubbleController::SetHeldBack(bool heldBack) {
-    if (std::exchange(_isHeldBack, heldBack) != heldBack) Fade();
+    if (std::exchange(_isHeldBack, heldBack) != heldBack) Animate();
 }
 
-void TutorialBubbleController::Fade() {
-    Engine::Tweens::KillTarget(this);
-    if (!_canvasGroup) return;
-    bool visible = _isShown && !_isHeldBack;
-    Engine::Animate(*_canvasGroup, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, visible, 0.15f).SetUnscaled().SetTarget(this);
-    if (visible)
-        Engine::Scale(GetTransform(), Engine::Vector3(1), 0.25f)
-            .From(Engine::Vector3(0.85f, 0.85f, 1))
-            .SetEase(Engine::Ease::OutBack)
-            .SetUnscaled()
-            .SetTarget(this);
+void TutorialBubbleController::Animate() {
+    bool isVisible = _isShown && !_isHeldBack;
+    (isVisible ? _hideAnimation : _showAnimation).Kill();
+    (isVisible ? _showAnimation : _hideAnimation).Play();
 }
 
 void TutorialBubbleController::Describe(Engine::TypeBuilder<TutorialBubbleController>& type) {
     using Self = TutorialBubbleController;
-    type.Fields<&Self::_canvasGroup, &Self::_visualDisplay, &Self::_bubbleText>();
+    type.Fields<&Self::_showAnimation, &Self::_hideAnimation, &Self::_visualDisplay, &Self::_bubbleText>();
     type.Field<&Self::_screenPositions>().FormerName("screenPositionParents");
     type.Field<&Self::_defaultScreenPosition>().FormerName("defaultScreenParent");
 }

@@ -5,6 +5,7 @@
 #include "engine/tasks/Task.h"
 #include "engine/ui/GraphicRaycaster.h"
 #include "framework/core/Fwd.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/tutorials/TutorialStep.h"
 
 namespace Orvo::Tutorials {
@@ -19,15 +20,17 @@ public:
     void HideBubble();
     // Hides the bubble temporarily, for example while something covers the target of the step.
     void SetHeldBack(bool heldBack);
+    bool IsHeldBack() const { return _isHeldBack; }
     // Lets touches through while the bubble is hidden, or if another part of the tutorial handles all touches during this step.
     bool IsRaycastValid(const Engine::Vector2&, const Engine::Camera*) const override { return _isShown && !_isHeldBack && !_stepTakesTouches; }
 
 private:
     Engine::Task<> ShowAfter(double delay, Localization::EngineLocalizedString text);
     void SetShown(bool shown);
-    void Fade();
+    void Animate();
 
-    Engine::Ref<Engine::CanvasGroup> _canvasGroup;
+    Tweening::TweenAnimationField _showAnimation;
+    Tweening::TweenAnimationField _hideAnimation;
     Engine::Ref<VisualPresets::VisualPresetDisplay> _visualDisplay;
     Engine::Ref<Localization::LocalizeStringEvent> _bubbleText;
     std::map<BubblePosition, Engine::Ref<Engine::StageObject>> _screenPositions;
