@@ -153,9 +153,12 @@ TEST_F(TheGame, ShowsWhatAnUpgradeOfATowerBrought) {
     StageObject& reached = *Find(*TopWindow(), "Reached");
     EXPECT_FALSE(reached.IsActive());
     std::string promised = Find(*Find(*TopWindow(), "Step"), "Bonus")->GetComponent<Text>()->GetText();
+    auto damage = [this](const char* value) { return Find(*Find(*TopWindow(), "Stat0"), value)->GetComponent<Text>()->GetText(); };
+    std::string promisedDamage = damage("Next");
     Tap(*TopWindow(), "Upgrade", 1);
     EXPECT_TRUE(reached.IsActive());
     EXPECT_EQ(Find(reached, "Bonus")->GetComponent<Text>()->GetText(), promised);
+    EXPECT_EQ(damage("Now"), promisedDamage) << "The stats are those of the old level";
 }
 
 // The list of a tower's levels sells the next one. Both windows stay open while the player gets the missing cards and coins.

@@ -97,7 +97,7 @@ void LoadoutTowerDisplay::ShowNumbers() {
         _tiers.push_back(_tower->CreateInstance(static_cast<int>(_tiers.size()) + 1));
         if (card) card->SetTower(_tiers.back().get());
     }
-    int level = _tower->CurrentLoadoutLevel() - (_showsLastUpgrade ? 1 : 0);
+    int level = _tower->CurrentLoadoutLevel();
     const auto& shown = _tower->DisplayedAttributes();
     for (std::size_t i = 0; i < _attributeDisplays.size(); ++i) {
         if (!_attributeDisplays[i]) continue;

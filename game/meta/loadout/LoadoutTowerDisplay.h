@@ -25,8 +25,6 @@ public:
     // Shows an empty card if tower is null.
     void SetTower(ATowerDefinition* tower);
     ATowerDefinition* TowerDefinition() const { return _tower.Get(); }
-    // If true, the attributes show what the last upgrade has changed, instead of what the next one would change. Call RefreshDisplay afterwards.
-    void SetShowsLastUpgrade(bool showsLast) { _showsLastUpgrade = showsLast; }
     void RefreshDisplay();
     void PlayLevelUpAnimation();
     // Returns the first active button that opens the tower's window, or null.
@@ -72,7 +70,6 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _skillOverviewWindowOverride;
 
     Engine::Ref<ATowerDefinition> _tower;
-    bool _showsLastUpgrade = false;
     std::vector<std::shared_ptr<Level::TowerInstance>> _tiers;
     Engine::Ref<Engine::Tween> _levelUp;
 };

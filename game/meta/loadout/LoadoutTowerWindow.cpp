@@ -126,9 +126,7 @@ void TowerWindow::UpdateDisplays() {
     if (!loadout || !HasContext()) return;
     const ATowerDefinition& tower = CurrentTower();
     for (const auto& display : _towerDisplays) {
-        if (!display) continue;
-        display->SetShowsLastUpgrade(tower.CurrentLoadoutLevel() > _levelAtOpening);
-        display->RefreshDisplay();
+        if (display) display->RefreshDisplay();
     }
     ShowSteps();
     SetToggle(_canUpgradeToggle, loadout->HasEnoughForNextUpgrade(tower));
@@ -145,7 +143,7 @@ void TowerWindow::ShowSteps() {
     const Level::TowerUpgradeStepPreset* next = track && !tower.IsAtMaxLoadoutLevel() ? track->GetStepForLevel(level + 1) : nullptr;
     if (_nextStepDisplay && next) _nextStepDisplay->SetData(tower, level + 1, next);
     const Level::TowerUpgradeStepPreset* reached = track && level > _levelAtOpening ? track->GetStepForLevel(level) : nullptr;
-    SetToggle(_nextRaisesStatsToggle, next && !reached && !next->AttributeUpgrades.empty());
+    SetToggle(_nextRaisesStatsToggle, next && !next->AttributeUpgrades.empty());
     if (_reachedStepDisplay && reached) _reachedStepDisplay->SetData(tower, level, reached);
     SetToggle(_hasReachedStepToggle, reached);
 }
