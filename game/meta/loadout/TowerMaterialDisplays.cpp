@@ -15,11 +15,12 @@ namespace Entities::Loadout {
 using Orvo::Core::AGame;
 using Orvo::Utils::FormatHelper;
 
-void TowerMaterialDisplay::SetAmount(ATowerDefinition* tower, int addedAmount) {
+void TowerMaterialDisplay::SetAmount(ATowerDefinition* tower, int addedAmount, bool isOwned) {
     if (!tower) return;
     if (!tower->SaveData()) return Engine::Log::Error(fmt::format("Trying to set material amount for uninitialized tower {}", tower->ToString()));
     _tower = tower;
     _addedAmount = addedAmount;
+    _isOwned = isOwned;
     RefreshDisplay();
 }
 
@@ -37,7 +38,7 @@ void TowerMaterialDisplay::RefreshDisplay() {
 }
 
 void TowerMaterialDisplay::ShowAdded(float addedAmount) {
-    int added = static_cast<int>(std::nearbyint(addedAmount)), total = _tower->MaterialCount() - _addedAmount + added;
+    int added = static_cast<int>(std::nearbyint(addedAmount)), total = _tower->MaterialCount() - (_isOwned ? _addedAmount - added : 0);
     auto* loadout = AGame::Service<LoadoutManager>();
     int required = loadout ? loadout->GetNextMaterialPrice(*_tower) : 0;
     Orvo::View::SetText(_addedAmountText, fmt::format("{}{}", _addedAmountPrefix, added));
@@ -57,7 +58,7 @@ bool TowerMaterialRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IReward
 void TowerMaterialRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward& reward) {
     auto* cards = Engine::As<TowerMaterialRewardInstance>(reward.get());
     if (!cards || !cards->Tower()) return;
-    if (_towerDisplay) _towerDisplay->SetAmount(cards->Tower(), cards->Amount());
+    if (_towerDisplay) _towerDisplay->SetAmount(cards->Tower(), cards->Amount(), cards->IsClaimed());
     Orvo::InfoBubbles::VisualInfoBubbleButton::SetVisuals(GetObject(), cards->Tower()->GetVisuals(1));
 }
 

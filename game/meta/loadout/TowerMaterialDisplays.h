@@ -14,8 +14,8 @@ class TowerMaterialDisplay : public Engine::Component, public Level::ITowerMater
 public:
     static void Describe(Engine::TypeBuilder<TowerMaterialDisplay>& type);
 
-    // addedAmount is already included in the player's cards. Does nothing if tower is null or has no save data.
-    void SetAmount(ATowerDefinition* tower, int addedAmount);
+    // isOwned defines whether the player's cards already include addedAmount. Does nothing if tower is null or has no save data.
+    void SetAmount(ATowerDefinition* tower, int addedAmount, bool isOwned = true);
     void ShowTotalAmount(ATowerDefinition* tower) override { SetAmount(tower, 0); }
     void RefreshDisplay();
 
@@ -36,6 +36,7 @@ private:
 
     Engine::Ref<ATowerDefinition> _tower;
     int _addedAmount = 0;
+    bool _isOwned = true;
     Engine::Ref<Engine::Tween> _counting;
 };
 
