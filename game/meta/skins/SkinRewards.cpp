@@ -80,7 +80,10 @@ Reward GachaCurrencyRandomRewardPreset::TryGenerateReward(bool, const IRewardGen
 
 bool SkinRewardClaimer::Claim(SkinRewardInstance& reward, ClaimResultContext&) {
     if (!CanClaim(reward)) return false;
-    reward.Skin()->SetUnlocked(true);
+    auto* gacha = Engine::As<AGachaSkinDefinition>(reward.Skin());
+    auto* module = gacha ? Engine::As<AGachaSkinModule>(gacha->OwnerModule()) : nullptr;
+    if (module) module->UnlockGachaSkin(*gacha);
+    else reward.Skin()->SetUnlocked(true);
     return true;
 }
 

@@ -364,6 +364,7 @@ TEST_F(SkinTest, ConvertsSurplusShardsToTheUniversalCurrency) {
     }
     EXPECT_TRUE(Claimer().TryClaim(std::make_shared<SkinRewardInstance>(&Hero("mage"))));
     EXPECT_EQ(Hero("mage").StarLevel(), 1);
+    EXPECT_TRUE(Hero("mage").IsNew()) << "Nothing leads the player to the new hero";
 }
 
 TEST_F(SkinTest, RandomRewardsDistributeAllShards) {
