@@ -27,8 +27,9 @@ void GachaSkinCurrencyDisplay::DisplayAmount(AGachaSkinDefinition* skin, int amo
     _amount = amount;
     if (skin) _visual.ApplyPresets(skin->GetVisuals());
     int owned = skin ? skin->GachaCurrency() : 0;
-    Orvo::View::SetNumber(_amountText, amount);
-    Orvo::View::SetNumber(_currentOwnedCurrencyText, owned);
+    auto text = [this](int count) { return fmt::format(fmt::runtime(_amountFormat), Orvo::Utils::FormatHelper::FormatLargeNumber(count)); };
+    Orvo::View::SetText(_amountText, text(amount));
+    Orvo::View::SetText(_currentOwnedCurrencyText, text(owned));
     Orvo::View::SetToggle(_hasEnoughCurrencyToggle, owned >= amount);
     if (_progressBar) _progressBar->SetProgress(amount < 1 ? 1 : Orvo::View::SafeRatio(static_cast<float>(owned), static_cast<float>(amount)));
 }
@@ -275,7 +276,8 @@ void SkinRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewards::Rewar
 
 void GachaSkinCurrencyDisplay::Describe(Engine::TypeBuilder<GachaSkinCurrencyDisplay>& type) {
     using Self = GachaSkinCurrencyDisplay;
-    type.Fields<&Self::_visual, &Self::_amountText, &Self::_currentOwnedCurrencyText, &Self::_hasEnoughCurrencyToggle, &Self::_progressBar>();
+    type.Fields<&Self::_visual, &Self::_amountText, &Self::_currentOwnedCurrencyText, &Self::_amountFormat, &Self::_hasEnoughCurrencyToggle,
+                &Self::_progressBar>();
 }
 void GachaSkinDisplay::Describe(Engine::TypeBuilder<GachaSkinDisplay>& type) {
     using Self = GachaSkinDisplay;

@@ -24,6 +24,7 @@ public:
 private:
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
     Orvo::View::TextRef _amountText, _currentOwnedCurrencyText;
+    std::string _amountFormat = "{0}";  // of both texts
     Orvo::View::ToggleRef _hasEnoughCurrencyToggle;
     Engine::Ref<Orvo::CustomUI::AProgressBarController> _progressBar;
     Engine::Ref<AGachaSkinDefinition> _skin;
