@@ -310,7 +310,7 @@ const auto& Samples() {
         {"confirmation", [] { return Asset<View::ConfirmationWindowSetup>("data/windows/quitQuestion"); }},
         {"deleteSubscriber", [] { return Asset<View::ConfirmationWindowSetup>("data/account/deleteQuestion"); }},
         {"dialog", [] { return Asset<View::DialogSetup>("data/store/dialogs/failed"); }},
-        {"enemyDetail", [] { return EnemyDetailContext::WithoutBiome(Assets::Load<EnemyDefinition>("data/enemies/healer")); }},
+        {"enemyDetail", [] { return EnemyDetailContext::InBiome(Assets::Load<EnemyDefinition>("data/enemies/elderOgre"), nullptr); }},
         {"equipmentItem", Item},
         {"error", [] { return View::BaseErrorWindowContext{.errorMessage = Longer(1)}; }},
         {"gatehouse", [] { return Asset<Buildings::BuildingDefinition>("data/buildings/wall"); }},

@@ -105,18 +105,13 @@ void AffinityInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::Runtim
     _elementTexts.Show(damageType.Get());
 }
 
-// Returns the value as an integer with its sign and unit.
+// Returns by how much the damage changes, as an integer with its sign. Multipliers are converted to percent: 1.4 is +40%.
 static std::string ValueText(const UnitAffinityRecord& affinity) {
-    float value = std::round(affinity.ModifierType == ValueScalingType::AdditiveFraction ? affinity.Value * 100 : affinity.Value);
-    auto whole = Engine::Truncate<long>(value);
-    std::string sign = whole < 0 ? "" : "+", number = sign + Orvo::Utils::FormatHelper::FormatNumber(whole);
-    switch (affinity.ModifierType) {
-        case ValueScalingType::Flat: return number;
-        case ValueScalingType::Multiplier: return number + "x";
-        case ValueScalingType::AdditivePercentage:
-        case ValueScalingType::AdditiveFraction: return sign + Orvo::Utils::FormatHelper::FormatPercent(whole);
-    }
-    throw std::out_of_range("Unknown ValueScalingType");
+    bool isFraction = affinity.ModifierType == ValueScalingType::Multiplier || affinity.ModifierType == ValueScalingType::AdditiveFraction;
+    auto whole = Engine::Truncate<long>(std::round((affinity.Value - affinity.Neutral()) * (isFraction ? 100.0f : 1.0f)));
+    std::string sign = whole < 0 ? "" : "+";
+    return sign + (affinity.ModifierType == ValueScalingType::Flat ? Orvo::Utils::FormatHelper::FormatNumber(whole)
+                                                                   : Orvo::Utils::FormatHelper::FormatPercent(whole));
 }
 
 void EnemyAffinityView::DisplayAffinity(const UnitAffinityRecord& affinity) {
