@@ -24,9 +24,10 @@ BoardTileVariant BoardTileController::PointsVariant(int amount) {
     return amount >= 200 ? BoardTileVariant::Points200 : BoardTileVariant::Points100;
 }
 
-BoardTileSlot BoardTileController::MakeSlot(const BoardEventModule& module) const {
+BoardTileSlot BoardTileController::MakeSlot(const BoardEventModule& module, BoardShortcutRole role) const {
     BoardTileSlot slot{_forcedVariant, _reward};
     const auto* preset = _reward.RewardPreset().get();
+    if (slot.Variant == BoardTileVariant::Normal && role == BoardShortcutRole::Entry) slot.Variant = BoardTileVariant::Shortcut;
     if (slot.Variant != BoardTileVariant::Normal || !preset) return slot;
     if (Engine::Is<Orvo::Rewards::RollTableRewardPreset>(preset)) slot.Variant = BoardTileVariant::Gift;
     if (Engine::Is<Orvo::Rewards::RangeCurrencyRewardPreset>(preset)) slot.Variant = BoardTileVariant::Jackpot;
@@ -37,8 +38,8 @@ BoardTileSlot BoardTileController::MakeSlot(const BoardEventModule& module) cons
     return slot;
 }
 
-void BoardTileController::Show(BoardTileVariant variant, BoardShortcutRole role) {
-    _variant = variant;
+void BoardTileController::Show(const BoardEventModule& module, BoardShortcutRole role) {
+    _variant = MakeSlot(module, role).Variant;
     _role = role;
     bool isSurprise = _variant == BoardTileVariant::Gift;
     if (_giftIcon) _giftIcon->SetActive(isSurprise);
@@ -139,28 +140,29 @@ void IgnoreParentScale::OnLateFrame() {
 void BoardRouteController::Build(BoardEventModule& module) {
     std::erase(_route, nullptr);
     module.BindBoard(MakeTopology(module));
-    auto role = [&](const Engine::Ref<BoardTileController>& tile) {
-        auto result = BoardShortcutRole::None;
-        for (const BoardShortcut& shortcut : _shortcuts) {
-            if (std::ranges::count(shortcut.Road, tile)) result = BoardShortcutRole::Road;
-            if (shortcut.Destination == tile) result = BoardShortcutRole::Destination;
-            if (shortcut.Entry == tile) return BoardShortcutRole::Entry;
-        }
-        return result;
-    };
-    for (const auto& tile : _route) tile->Show(tile->MakeSlot(module).Variant, role(tile));
+    for (const auto& tile : _route) tile->Show(module, RoleOf(tile));
     for (const BoardShortcut& shortcut : _shortcuts) {
         for (const auto& tile : shortcut.Road) {
-            if (tile) tile->Show(tile->MakeSlot(module).Variant, BoardShortcutRole::Road);
+            if (tile) tile->Show(module, BoardShortcutRole::Road);
         }
     }
     HighlightDestination(module, 0);
     SetTokenAtIndex(module.CurrentBoardPosition());
 }
 
+BoardShortcutRole BoardRouteController::RoleOf(const Engine::Ref<BoardTileController>& tile) const {
+    auto role = BoardShortcutRole::None;
+    for (const BoardShortcut& shortcut : _shortcuts) {
+        if (std::ranges::count(shortcut.Road, tile)) role = BoardShortcutRole::Road;
+        if (shortcut.Destination == tile) role = BoardShortcutRole::Destination;
+        if (shortcut.Entry == tile) return BoardShortcutRole::Entry;
+    }
+    return role;
+}
+
 BoardTopology BoardRouteController::MakeTopology(const BoardEventModule& module) const {
     BoardTopology board{.Looping = _looping};
-    for (const auto& tile : _route) board.MainPath.push_back(tile->MakeSlot(module));
+    for (const auto& tile : _route) board.MainPath.push_back(tile->MakeSlot(module, RoleOf(tile)));
     for (const BoardShortcut& shortcut : _shortcuts) {
         BoardShortcutLink link{.EntryMainIndex = IndexOf(shortcut.Entry), .DestinationMainIndex = IndexOf(shortcut.Destination)};
         if (link.EntryMainIndex < 0 || link.DestinationMainIndex < 0) {
@@ -169,7 +171,7 @@ BoardTopology BoardRouteController::MakeTopology(const BoardEventModule& module)
             continue;
         }
         for (const auto& tile : shortcut.Road) {
-            if (tile) link.Road.push_back(tile->MakeSlot(module));
+            if (tile) link.Road.push_back(tile->MakeSlot(module, BoardShortcutRole::Road));
         }
         board.Shortcuts.push_back(std::move(link));
     }

@@ -17,8 +17,8 @@ class BoardTileController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardTileController>& type);
 
-    BoardTileSlot MakeSlot(const BoardEventModule& module) const;
-    void Show(BoardTileVariant variant, BoardShortcutRole role);
+    BoardTileSlot MakeSlot(const BoardEventModule& module, BoardShortcutRole role) const;
+    void Show(const BoardEventModule& module, BoardShortcutRole role);
     void SetOccupied(bool isOccupied);
     void SetHighlight(bool isHighlighted) { Orvo::View::SetToggle(_highlight, isHighlighted); }
 
@@ -98,6 +98,7 @@ public:
 private:
     using Tiles = std::vector<Engine::Ref<BoardTileController>>;
     BoardTopology MakeTopology(const BoardEventModule& module) const;
+    BoardShortcutRole RoleOf(const Engine::Ref<BoardTileController>& tile) const;
     int IndexOf(const Engine::Ref<BoardTileController>& tile) const;
     Tiles RoadOf(const BoardRollResult& result) const;
     Engine::Vector3 PlaceOn(const BoardTileController& tile) const;
