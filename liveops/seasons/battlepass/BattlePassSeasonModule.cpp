@@ -127,9 +127,13 @@ BattlePassTrackDefinition* BattlePassSeasonModule::GetHighestUnlockedTrack() con
     return highest;
 }
 
-UniversalOffers::IBaseOffer* BattlePassSeasonModule::TryGetTrackOffer(Track* track) const {
+UniversalOffers::ABaseOfferDefinitionProvider* BattlePassSeasonModule::TrackOfferProvider(Track* track) const {
     auto* record = TryGetRecord(track);
-    return record && record->TrackOffer ? record->TrackOffer->GetCurrentBaseOffer() : nullptr;
+    return record ? record->TrackOffer.Get() : nullptr;
+}
+UniversalOffers::IBaseOffer* BattlePassSeasonModule::TryGetTrackOffer(Track* track) const {
+    auto* provider = TrackOfferProvider(track);
+    return provider ? provider->GetCurrentBaseOffer() : nullptr;
 }
 
 // Rewards

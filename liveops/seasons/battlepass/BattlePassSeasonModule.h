@@ -68,6 +68,8 @@ public:
     bool IsAnyTrackPurchased() const;
     // Returns the best unlocked track, or null if no track is unlocked.
     Track* GetHighestUnlockedTrack() const;
+    // Returns null if the track isn't sold.
+    UniversalOffers::ABaseOfferDefinitionProvider* TrackOfferProvider(Track* track) const;
     UniversalOffers::IBaseOffer* TryGetTrackOffer(Track* track) const;
 
     // Rewards. Each call creates new reward instances. Random rewards are the same in each call, so that players get what they have seen.

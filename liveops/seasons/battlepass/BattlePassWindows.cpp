@@ -26,6 +26,12 @@ void BattlePassTrackController::OnCreate() {
     if (_openUnlockWindowButton) _openUnlockWindowButton->Clicked.AddListener({this, &BattlePassTrackController::OnClicked});
 }
 
+void BattlePassTrackController::OnShow() {
+    ABattlePassView::OnShow();
+    auto* offer = Pass() ? Pass()->TrackOfferProvider(_track.Get()) : nullptr;
+    if (offer) ListenWhileShown(offer->OnStateChangedSignal, {this, &BattlePassTrackController::Refresh});
+}
+
 void BattlePassTrackController::Refresh() {
     auto* pass = Pass();
     auto* offer = pass ? pass->TryGetTrackOffer(_track.Get()) : nullptr;
@@ -55,9 +61,8 @@ void BattlePassUnlockWindow::PrepareToOpenWindow(const BattlePassTrackContext& c
     auto* pass = ActiveBattlePass::Find(context.BattlePassID.Get());
     if (!pass) throw std::invalid_argument("Invalid BattlePassID.");
     _season = pass->ParentSeason()->IDText();
-    auto record = std::ranges::find(pass->Tracks(), context.TrackDefinition.Get(), [](const auto& one) { return one.TrackDefinition.Get(); });
-    bool isSold = record != pass->Tracks().end() && record->TrackOffer;
-    if (isSold) ListenWhileOpen(record->TrackOffer->OnStateChangedSignal, {this, &BattlePassUnlockWindow::Refresh});
+    if (auto* offer = pass->TrackOfferProvider(context.TrackDefinition.Get()))
+        ListenWhileOpen(offer->OnStateChangedSignal, {this, &BattlePassUnlockWindow::Refresh});
     ListenWhileOpen(_pass.Changed, {this, &BattlePassUnlockWindow::OnPassChanged});
     _pass.SetID(context.BattlePassID.Get());
     Refresh();

@@ -44,6 +44,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnShow() override;
     void Refresh() override;
 
 private:
