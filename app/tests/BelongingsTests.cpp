@@ -142,6 +142,7 @@ TEST_F(TheGame, OpensTheBuildingWhosePlateIsTouched) {
 
 TEST_F(TheGame, DecoratesTheBaseAsSoonAsItsBuildingsAreHighEnough) {
     using namespace Entities::Buildings;
+    KnowTheWay();
     GoTo("base");
     Play(1);
     auto& roots = Scene::Find("Base")->Roots();
@@ -526,6 +527,7 @@ TEST_F(TheGame, FinishesABuildingWhileTheGameIsClosed) {
     auto forge = []() -> ConstructionModule& {
         return *Assets::Load<BuildingDefinition>("data/buildings/forge")->TryGetBuildingModule<ConstructionModule>();
     };
+    KnowTheWay();
     EXPECT_TRUE(Find(*Find(Bar(), "Base"), "Dot")->IsActive());
     GoTo("base");
     Play(1);
