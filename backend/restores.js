@@ -61,16 +61,16 @@ const repeat = async connection => {
     await connection.none(`CREATE TEMP TABLE "kept${name}" ON COMMIT DROP AS SELECT DISTINCT ON ("objectId") each.*
       FROM kept, jsonb_populate_recordset(null::"${name}", nullif(state->'${name}', 'null')) AS each ORDER BY "objectId", "updatedAt" DESC`);
   }
+  await connection.none(`DELETE FROM "_User" USING kept WHERE "objectId" = player AND state->'_User' = 'null'`);
   // Removes the names of all these accounts before their states are restored, because a name may have moved from one account to another.
   await connection.none(`UPDATE "_User" SET username = NULL, "loginName" = NULL, "_hashed_password" = NULL FROM kept
-    WHERE "objectId" = player OR username = state->'_User'->0->>'username'`);
+    WHERE username IS NOT NULL AND ("objectId" = player OR username = state->'_User'->0->>'username')`);
   await connection.none('UPDATE "kept_User" SET username = NULL WHERE "loginName" IS NULL');  // in older versions, it was the player's ID
   // Lifts bans that were lifted after the copy. States of older versions don't contain bans.
   await connection.none(`DELETE FROM "Notification" AS ban USING kept WHERE type = 'ban' AND ban.player = kept.player AND jsonb_exists(state, 'Notification')`);
   await restore(connection, await connection.map('SELECT player FROM kept ORDER BY changed DESC', [], ({ player }) => player));
   await connection.none(`INSERT INTO "Deletion" ("objectId", "createdAt", "updatedAt") SELECT player, now(), now() FROM kept
     WHERE state->'_User' = 'null' ON CONFLICT DO NOTHING`);
-  await connection.none(`DELETE FROM "_User" USING kept WHERE "objectId" = player AND state->'_User' = 'null'`);
   await connection.none('DELETE FROM "_Session" USING kept WHERE "user" = player');
 };
 
