@@ -46,6 +46,9 @@ const server = new ParseServer({
   revokeSessionOnPasswordReset: false,
   sessionLength: 30 * 24 * 3600,
   enableInsecureAuthAdapters: false,
+  // Future defaults. Without them, the server logs a warning at each start.
+  encodeParseObjectInCloudFunction: true,
+  databaseOptions: { allowPublicExplain: false },
   // Refused requests aren't errors of the server. They are logged by door.js in one line without the request, which may contain secrets.
   enableExpressErrorHandler: true,
   loggerAdapter: { log: (level, said) => log(`${level}: ${describe(said)}`) },
