@@ -2,6 +2,7 @@
 #include <nlohmann/json.hpp>
 #include <unicode/regex.h>
 
+#include <regex>
 #include <set>
 
 #include "app/tests/GameTest.h"
@@ -49,22 +50,38 @@ TEST(Texts, UseTheSettingsOfTheirStyles) {
     }
 }
 
-// Each thing has only one name in the texts for players. These patterns find other names, which no text may use.
-TEST(Texts, UseOneNameForEachThing) {
-    const std::map<std::string, std::string> others{
-        {"en", "\\b[Ff]ilm pass"},
-        {"de", "\\bWachen?\\b|Patrouille|\\bKünste|\\bFeinde?\\b(?! nie)|Gesundheit|Lebenskraft|\\bFassung"},
-        {"uk", "[Мм]етелик|[Бб]ур(я|ею|і)\\b|[Пп]атрул|[Тт]орговець|обліков|\\b[Бб]ал(и|ів)?\\b|[Кк]арт(а|и|у)\\b"}};
-    for (const auto& [language, words] : others) {
-        std::string path = "content/texts/" + language + ".json";
-        icu::UnicodeString text = icu::UnicodeString::fromUTF8(Engine::ReadFile(path).value());
-        UErrorCode status = U_ZERO_ERROR;
-        icu::RegexMatcher matcher(icu::UnicodeString::fromUTF8(words), text, 0, status);
-        while (matcher.find()) {
-            std::string found;
-            text.tempSubStringBetween(std::max(0, matcher.start(status) - 30), std::min(text.length(), matcher.end(status) + 30)).toUTF8String(found);
-            ADD_FAILURE() << path << " has another name for this: " << found;
+bool Contains(std::string_view text, std::string_view part) {
+    auto folded = [](std::string_view each) { return icu::UnicodeString::fromUTF8(each).findAndReplace(u"\u00ad", u"").foldCase(); };
+    return folded(text).indexOf(folded(part)) >= 0;
+}
+
+// A row of docs/names.md contains the text that defines a name, the name in three languages, and words that no text may use instead.
+TEST(Texts, UseTheNamesOfTheDocumentation) {
+    static const std::regex row(R"(\| `(\S+)` \| ([^|]+) \| ([^|]+) \| ([^|]+) \|(?: ([^|]+))? \|)");
+    const std::string page = Engine::ReadFile("docs/names.md").value();
+    const std::vector<std::smatch> rows(std::sregex_iterator(page.begin(), page.end(), row), {});
+    ASSERT_GT(rows.size(), 40u);
+    std::string others = "[^\\s\\S]";  // matches nothing
+    for (const std::smatch& each : rows) {
+        if (each.length(5) > 0) others += "|" + std::regex_replace(each.str(5), std::regex(", "), "|");
+    }
+    UErrorCode status = U_ZERO_ERROR;
+    icu::RegexMatcher matcher(icu::UnicodeString::fromUTF8("\\b(" + others + ")\\b"), UREGEX_CASE_INSENSITIVE, status);
+    for (int column = 2; const char* language : {"en", "de", "uk"}) {
+        const Engine::Json texts = Engine::Json::parse(Engine::ReadFile(fmt::format("content/texts/{}.json", language)).value());
+        for (const std::smatch& each : rows) {
+            std::string text = texts.value(Engine::Json::json_pointer("/" + each.str(1)), "");
+            EXPECT_TRUE(Contains(text, each.str(column)))
+                << each[1] << " in " << language << " is '" << text << "' instead of '" << each[column] << "'";
         }
+        const Engine::Json all = texts.flatten();
+        for (const auto& [term, text] : all.items()) {
+            const icu::UnicodeString words = icu::UnicodeString::fromUTF8(text.get<std::string>());
+            std::string found;
+            if (matcher.reset(words).find()) matcher.group(status).toUTF8String(found);
+            EXPECT_EQ(found, "") << term << " in " << language << " uses a word that docs/names.md forbids: " << text;
+        }
+        ++column;
     }
 }
 
