@@ -75,11 +75,14 @@ TEST_F(TheGame, StartsTheFirstTutorialsInOrder) {
     Play(2);
     EXPECT_EQ(lesson(), "improve");
     auto cards = Scene::Find("Towers")->Roots().front()->GetComponentsInChildren<LoadoutTowerDisplay>();
-    auto grows = [](const auto* card) { return AGame::Service<LoadoutManager>()->CanUpgrade(*card->TowerDefinition()); };
-    Tap((*std::ranges::find_if(cards, grows))->GetObject(), "Body");
+    auto lacksCards = [](const auto* card) {
+        return card->TowerDefinition()->IsUnlocked() && !AGame::Service<LoadoutManager>()->CanUpgrade(*card->TowerDefinition());
+    };
+    Tap((*std::ranges::find_if(cards, lacksCards))->GetObject(), "Body");
+    Play(1);
     Tap(*TopWindow(), "Upgrade");
     Play(1);
-    EXPECT_EQ(lesson(), "");
+    EXPECT_EQ(lesson(), "") << "The lesson grants what the chosen tower lacks";
     Start();
     Play(3);
     EXPECT_THAT(lesson(), testing::AllOf(testing::Ne("firstStage"), testing::Ne("towers"), testing::Ne("improve")))
