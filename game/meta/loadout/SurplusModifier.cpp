@@ -22,6 +22,7 @@ using Orvo::Core::AGame;
 using Orvo::Currencies::CurrencyAmount;
 
 // Replaces tower cards and blueprints that the player won't need soon: by those of the tower or item that lacks most, or by money if none lacks any.
+// Also replaces a currency by money if the player already has enough of it.
 class SurplusModifier : public ARewardModifier {
 public:
     static void Describe(Engine::TypeBuilder<SurplusModifier>& type) {
@@ -29,6 +30,8 @@ public:
         type.Field<&SurplusModifier::_upgradesAhead>().AtLeast(1);
         type.Field<&SurplusModifier::_nightsForACard>().AtLeast(0);
         type.Field<&SurplusModifier::_nightsForABlueprint>().AtLeast(0);
+        type.Field<&SurplusModifier::_enough>();
+        type.Field<&SurplusModifier::_nightsForMore>().AtLeast(0);
         type.Field<&SurplusModifier::_reportKey>();
     }
 
@@ -37,8 +40,8 @@ public:
         Surplus surplus;
         auto* several = Engine::As<MultiRewardInstance>(reward.get());
         if (!several) {
-            auto* blueprints = Engine::As<CurrencyIntRewardInstance>(reward.get());
-            if (reward && !IsUseful(*reward, kept, surplus, false) && blueprints) blueprints->SetCurrencyAmount(Pay(surplus));
+            auto* currency = Engine::As<CurrencyIntRewardInstance>(reward.get());
+            if (reward && !IsUseful(*reward, kept, surplus, false) && currency) currency->SetCurrencyAmount(Pay(surplus));
             return;
         }
         RemoveSurplus(*several, kept, surplus);
@@ -56,7 +59,7 @@ public:
 
 private:
     struct Surplus {
-        int Cards = 0, Blueprints = 0;
+        int Cards = 0, Blueprints = 0, Currency = 0;
     };
     // The cards and blueprints that stay in the reward, because several of its parts can be for the same tower or item.
     struct Kept {
@@ -67,7 +70,8 @@ private:
 
     CurrencyAmount Pay(const Surplus& surplus) const {
         CurrencyAmount night = PayScale::PayOfNight();
-        return night.CopyWithValue(std::round(night.ExactValue() * (surplus.Cards * _nightsForACard + surplus.Blueprints * _nightsForABlueprint)));
+        float nights = surplus.Cards * _nightsForACard + surplus.Blueprints * _nightsForABlueprint + surplus.Currency * _nightsForMore;
+        return night.CopyWithValue(std::round(night.ExactValue() * nights));
     }
     // Stores the number of replaced cards, which the window after the run shows. The reward is also generated during the run to show it, so each call
     // overwrites the last number.
@@ -92,6 +96,11 @@ private:
             }
         }
         return std::max(needed, 0);
+    }
+    bool HasEnough(const Orvo::Currencies::ABaseCurrencyDefinition* currency) const {
+        auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+        return currencies && _enough.IsDefined() && currency == _enough.Definition() &&
+               currencies->GetCurrencyPocket(_enough.Definition())->Value() >= _enough.Value();
     }
     // If `thing` doesn't need the whole amount, changes it to the one of `all` that lacks most. Returns the part of the amount that is needed.
     template <class T>
@@ -121,6 +130,10 @@ private:
             return isFirst;
         }
         auto* blueprints = Engine::As<CurrencyIntRewardInstance>(&reward);
+        if (blueprints && HasEnough(blueprints->CurrencyDefinition())) {
+            surplus.Currency += blueprints->Amount();
+            return false;
+        }
         if (!blueprints || !AGame::Service<SocketedEquipmentManager>()) return true;
         auto items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
         std::erase_if(items, [](const auto* item) { return !item->BlueprintUpgradeCurrency(); });
@@ -142,6 +155,8 @@ private:
     int _upgradesAhead = UsualUpgradesAhead;           // the number of upgrades for which the player gets cards and blueprints in advance
     float _nightsForACard = 0;                         // the money for a surplus card, as a part of the pay for a night
     float _nightsForABlueprint = 0;                    // the money for a surplus blueprint, as a part of the pay for a night
+    CurrencyAmount _enough;                            // if the player has this amount, rewards of the same currency are replaced
+    float _nightsForMore = 0;                          // the money for one unit of that currency, as a part of the pay for a night
     Engine::Ref<Level::AfterLevelDataKey> _reportKey;  // the key under which the number of replaced cards is stored for the window after the run
 };
 

@@ -163,9 +163,12 @@ TEST_F(EquipmentTest, SurplusBlueprintsGoToOtherItemsOrBecomeMoney) {
     Write("data/chest",
           R"({"$type": "BundleDefinition", "uniqueID": "chest", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems",
         "amount": 2, "modifier": {"$type": "SurplusModifier", "upgradesAhead": 4, "nightsForABlueprint": 0.1}}}]})");
+    Write("data/purse",
+          R"({"$type": "BundleDefinition", "uniqueID": "purse", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/feathers",
+        "amount": 2, "modifier": {"$type": "SurplusModifier", "upgradesAhead": 4, "enough": {"currency": "data/feathers", "amount": 2}, "nightsForMore": 0.2}}}]})");
     Restart();
-    auto given = [] {
-        auto reward = Engine::Assets::Load<Orvo::Rewards::ARewardGenerator>("data/chest")->GenerateReward(true);
+    auto given = [](const char* generator = "data/chest") {
+        auto reward = Engine::Assets::Load<Orvo::Rewards::ARewardGenerator>(generator)->GenerateReward(true);
         auto money = Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward);
         return money.empty() ? "" : fmt::format("{} {}", money.front().Value(), money.front().Definition()->UniqueID());
     };
@@ -173,8 +176,10 @@ TEST_F(EquipmentTest, SurplusBlueprintsGoToOtherItemsOrBecomeMoney) {
     EXPECT_EQ(given(), "2 gems");
     wallet.SetCurrency({Engine::Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/gems"), 2});
     EXPECT_EQ(given(), "2 feathers");
+    EXPECT_EQ(given("data/purse"), "2 feathers");
     wallet.SetCurrency({Engine::Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/feathers"), 2});
     EXPECT_EQ(given(), "60 coins");
+    EXPECT_EQ(given("data/purse"), "120 coins") << "The player has enough feathers";
 }
 
 TEST_F(EquipmentTest, EquipsTheRarestOfAllGemsAtOnce) {
