@@ -898,8 +898,8 @@ protected:
         Start();
         BeginToPlay();
         LinkAccount();
-        EXPECT_TRUE(Shows("That account"));
-        TapWords("The account");
+        EXPECT_TRUE(Shows("This account"));
+        TapWords("This account");
         Play(2);
         Tap("Done");
         ASSERT_TRUE(application->HasQuit());
@@ -1140,7 +1140,7 @@ TEST_F(Accounts, SwitchesOnANewDeviceEvenIfItsEmptySaveIsRefused) {
     BeginToPlay();
     LinkAccount();
     Backend().Trouble = {.OnlyRequest = Backend().Requests() + 1, .FailWith = BackendError::TooManyRequests};
-    TapWords("The account");
+    TapWords("This account");
     Play(2);
     Tap("Done");
     EXPECT_TRUE(application->HasQuit());
@@ -1172,7 +1172,7 @@ TEST_F(Accounts, KeepsTheOldAccountUntilTheSwitchToAnotherSucceeds) {
         Earn(10);
         LinkAccount();
         Backend().Trouble = {.OnlyRequest = broken > 0 ? Backend().Requests() + broken : 0, .FailWith = BackendError::NoConnection};
-        TapWords("The account");
+        TapWords("This account");
         Play(3);
         Backend().Trouble = {};
         for (int i = 0; i < 60 && !application->HasQuit(); ++i) {

@@ -24,7 +24,7 @@ protected:
     bool CloseNotice() {
         std::string seen;
         if (TopWindow()) Describe(*TopWindow(), "", seen);
-        if (seen.find("Nothing is kept") == std::string::npos) return false;
+        if (seen.find("Nothing is saved") == std::string::npos) return false;
         Tap(*TopWindow(), "Close");
         return true;
     }
