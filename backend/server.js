@@ -58,7 +58,7 @@ const server = new ParseServer({
 });
 await server.start();
 await inTurn('start', async database => {
-  for (const index of indexes) await database.none(index);
+  for (const index of indexes) await sql().none(index);  // outside of the transaction, because it would lock all of these tables until its end
   await openKept();
   // Creates the row that changeSettings updates.
   await database.none(`INSERT INTO "_GlobalConfig" ("objectId", params, "masterKeyOnly") VALUES ('1', '{}', '{}') ON CONFLICT DO NOTHING`);
