@@ -9,6 +9,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/ContentFiles.h"
 #include "engine/json/JsonSerializer.h"
+#include "engine/json/NullEntryError.h"
 #include "engine/types/DidYouMean.h"
 
 namespace Engine {
@@ -93,8 +94,9 @@ DataReader::DataReader(std::string id) : _file(std::move(id)) {
         bool hasPath = problem.path.empty() || dynamic_cast<const JsonError*>(&problem.error);
         if (!hasPath) what += fmt::format("{} Path '{}'.", what.ends_with('.') || what.ends_with('?') ? "" : ".", problem.path);
         Report(*_target, what);
-        auto* strict = dynamic_cast<const UnknownMemberError*>(&problem.error) ? nullptr : As<INeedsAllData>(_target);
-        if (strict) strict->OnUnreadable(fmt::format("{}.json: {}", _file, what));
+        bool isHarmless = dynamic_cast<const UnknownMemberError*>(&problem.error) || dynamic_cast<const NullEntryError*>(&problem.error);
+        auto* strict = As<INeedsAllData>(_target);
+        if (strict && !isHarmless) strict->OnUnreadable(fmt::format("{}.json: {}", _file, what));
         return true;
     };
     _serializer = std::make_unique<JsonSerializer>(std::move(settings));

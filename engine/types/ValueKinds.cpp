@@ -6,6 +6,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/json/JsonSerializer.h"
+#include "engine/json/NullEntryError.h"
 #include "engine/math/Angles.h"
 #include "engine/types/DidYouMean.h"
 
@@ -219,7 +220,7 @@ void SequenceBase::Read(const JsonReader& reader, void* sequence) const {
     for (std::size_t i = 0; i < json.size(); ++i) {
         JsonReader element = reader.Element(i, json[i]);
         if (refuseNull && json[i].is_null()) {
-            element.Guard([&] { element.Fail("This entry is null. Remove it, or fill it in."); });
+            element.Guard([&] { throw NullEntryError(element.Path()); });
             continue;
         }
         element.Guard([&] { Add(sequence, [&](void* item) { element.Read(_item, item); }); });

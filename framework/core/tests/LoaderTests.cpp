@@ -231,6 +231,15 @@ TEST_F(LoaderTest, FailsIfAPartOfTheBootCannotBeRead) {
     }
 }
 
+TEST_F(LoaderTest, LeavesOutItemsThatAreNull) {
+    WriteItem("a");
+    WriteGroup("all", R"(null, "data/a")");
+    Boot(R"(null, "data/all")");
+    EXPECT_THAT(log, testing::HasSubstr("This entry is null. Remove it, or fill it in. Path 'loadItems[0]'"));
+    Finish("a");
+    EXPECT_TRUE(Core::AGame::IsLoaded());
+}
+
 // Data sheets are loaded before all services, so a service can name them among its dependencies.
 TEST_F(LoaderTest, ServicesNeedOtherServicesButNoDataSheets) {
     Write("templates/service", R"({"components": ["NeedsOther"]})");
