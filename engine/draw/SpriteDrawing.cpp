@@ -66,13 +66,19 @@ std::optional<Wedge> LinearPart(const Vector2& from, const Vector2& to) {
     return std::nullopt;
 }
 
-// Paints a light that becomes brighter and darker, also while the game is paused.
-void PaintPulse(const Values& values, const Vector2& size, float alpha, Painter& painter) {
+// Paints a light inside the sprite that becomes brighter and darker, also while the game is paused.
+void PaintPulse(const Sprite& sprite, const Values& values, const Vector2& size, float alpha, Painter& painter) {
     float strength = values.Get(GlowAmount, 0) * alpha;
     if (strength <= 0) return;
     double wave = 0.5 + 0.5 * std::sin(Time::UnscaledNow() * values.Get(PulseSpeed, 1.6f) + values.Get(PulsePhase, 0));
-    Vector2 area = values.GetPoint(PulseArea, {0.72f, 0.78f}) * size, middle = (values.GetPoint(PulseCenter, {0.5f, 0.5f}) - 0.5f) * size;
-    painter.Fill({middle - area / 2.f, area}, Color(1, 1, 1, strength * static_cast<float>(wave)),
+    Vector2 part = values.GetPoint(PulseArea, {0.72f, 0.78f}), corner = values.GetPoint(PulseCenter, {0.5f, 0.5f}) - part / 2.f, area = part * size;
+    Brush light(Color(1, 1, 1, strength * static_cast<float>(wave)));
+    if (const Texture* texture = sprite.GetTexture()) {
+        light.texture = texture;
+        light.window = {sprite.Area().At(corner) / texture->Size(), sprite.Area().size * part / texture->Size()};
+        painter.shift = {.saturation = 0, .brightness = 1000};  // white, but as transparent as the texture
+    }
+    painter.Fill({(corner - 0.5f) * size, area}, light,
                  {.radius = std::min(area.x, area.y) / 2, .softness = values.Get(MaskSoftness, 0.12f) * std::min(size.x, size.y)});
 }
 
@@ -95,7 +101,7 @@ void PaintAll(const SpriteRenderer& renderer, Painting& painting) {
             sprite->Paint(painter, {size * (tile / tiles - 0.5f), size / tiles}, look);
         }
     }
-    PaintPulse(values, size, color.a, painter);
+    PaintPulse(*sprite, values, size, color.a, painter);
 }
 
 void Paint(const SpriteRenderer& renderer, Painting& painting) {

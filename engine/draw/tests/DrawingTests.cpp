@@ -265,6 +265,23 @@ TEST_F(Drawing, SpriteMasksShowOrHideWorldSprites) {
     EXPECT_EQ(seen(SpriteMaskInteraction::VisibleOutsideMask), "xx.");
 }
 
+TEST_F(Drawing, SpritesPulseOnlyWhereTheyAreOpaque) {
+    auto& camera = StageObject::Create("eye").AddComponent<Camera>();
+    camera.SetOrthographic(true);
+    camera.SetBackground({0, 0, 1, 1});
+    Surface halfEmpty(4, 1);
+    halfEmpty.Row(0)[0] = halfEmpty.Row(0)[1] = ToPixel({1, 0.5f, 0.5f, 1});
+    auto& renderer = StageObject::Create("sprite").AddComponent<SpriteRenderer>();
+    renderer.GetTransform().SetLocalPosition({0, 0, 5});
+    renderer.SetSprite(&Sprite::Create(Texture::Create(std::move(halfEmpty))));
+    renderer.SetSize({6, 6});
+    EXPECT_EQ(Colors({{35, 50}, {65, 50}}), (Expected{"#ff8080", "#0000ff"}));
+    renderer.OwnValues.SetFloat("_GlowAmount", 1);
+    renderer.OwnValues.SetFloat("_PulseSpeed", 0);
+    renderer.OwnValues.SetFloat("_PulsePhase", glm::pi<float>() / 2);
+    EXPECT_EQ(Colors({{35, 50}, {65, 50}}), (Expected{"#ffffff", "#0000ff"}));
+}
+
 TEST_F(Drawing, PaintAndColorizeShadersChangeAnImage) {
     auto paint = [](std::initializer_list<Pixel> pixels) -> Texture& {
         Surface surface(static_cast<int>(pixels.size()), 1);

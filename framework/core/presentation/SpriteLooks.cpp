@@ -15,6 +15,7 @@ void InnerPulseSpriteSetup::Apply() {
     if (!sprite) return;
     float phase = _randomizePhaseOnEnable ? Random::Aside([] { return Random::Range(0.0f, 2 * glm::pi<float>()); }) : _phase;
     sprite->OwnValues.SetFloat("_PulsePhase", phase);
+    if (!_overrideShaderValues) return;
     sprite->OwnValues.SetVector("_PulseCenter", {_pulseCenter, 0, 0});
     sprite->OwnValues.SetVector("_PulseArea", {_pulseArea, 0, 0});
     sprite->OwnValues.SetFloat("_PulseSpeed", _pulseSpeed);
@@ -31,7 +32,7 @@ void RandomSpriteOnEnable::OnEnable() {
 
 void InnerPulseSpriteSetup::Describe(Engine::TypeBuilder<InnerPulseSpriteSetup>& type) {
     using Self = InnerPulseSpriteSetup;
-    type.Fields<&Self::_randomizePhaseOnEnable, &Self::_phase, &Self::_pulseCenter, &Self::_pulseArea>();
+    type.Fields<&Self::_randomizePhaseOnEnable, &Self::_phase, &Self::_overrideShaderValues, &Self::_pulseCenter, &Self::_pulseArea>();
     type.Field<&Self::_pulseSpeed>().Between(0, 10);
     type.Field<&Self::_maskSoftness>().Between(0.001, 0.5);
     type.Field<&Self::_brightness>().Between(0, 1);

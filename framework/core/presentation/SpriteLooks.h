@@ -19,6 +19,7 @@ protected:
 private:
     bool _randomizePhaseOnEnable = true;
     float _phase = 0;
+    bool _overrideShaderValues = false;        // if false, the values below are those of the sprite's material
     Engine::Vector2 _pulseCenter{0.5f, 0.5f};  // as fractions of the sprite's size
     Engine::Vector2 _pulseArea{0.72f, 0.78f};
     float _pulseSpeed = 1.6f;
