@@ -13,7 +13,7 @@ void Gradient1DPreset::Describe(Engine::TypeBuilder<Gradient1DPreset>& type) { t
 
 GradientMultiKey1D GradientMultiKey1D::Create(int keyCount) {
     GradientMultiKey1D gradient;
-    gradient._keys.assign(keyCount, GradientKey());
+    gradient._keys.assign(keyCount, {.gradientEnabled = false});
     return gradient;
 }
 

@@ -17,7 +17,7 @@ public:
     struct GradientKey {
         Engine::Color color = Engine::Color::Clear;
         float position = 0;
-        bool gradientEnabled = false;  // if false, the colour stays constant until the next key
+        bool gradientEnabled = true;  // if false, the colour stays constant until the next key
 
         bool operator==(const GradientKey& other) const { return color == other.color && position == other.position; }
         static void Describe(Engine::TypeBuilder<GradientKey>& type);
