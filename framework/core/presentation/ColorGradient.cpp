@@ -4,6 +4,16 @@
 
 namespace Orvo::DataStructures {
 
+Engine::CornerColors ColorGradient::Corners() const {
+    switch (kind) {
+        case ColorGradientKind::Single: return {topLeft, topLeft, topLeft, topLeft};
+        case ColorGradientKind::Horizontal: return {topLeft, topRight, topLeft, topRight};
+        case ColorGradientKind::Vertical: return {topLeft, topLeft, bottomLeft, bottomLeft};
+        case ColorGradientKind::Corner: break;
+    }
+    return *this;
+}
+
 void ColorGradient::Describe(Engine::TypeBuilder<ColorGradient>& type) {
     using Self = ColorGradient;
     type.Fields<&Self::kind, &Self::topLeft, &Self::topRight, &Self::bottomLeft, &Self::bottomRight>();

@@ -112,5 +112,18 @@ TEST(Gradients, InterpolateBetweenKeys) {
     EXPECT_THROW(steps.SetColor(3, Color::White), std::out_of_range);
 }
 
+TEST(Gradients, KindDefinesHowManyCornersCount) {
+    using DataStructures::ColorGradientKind;
+    Color a{1, 0, 0, 1}, b{0, 1, 0, 1}, c{0, 0, 1, 1}, d = Color::White;
+    DataStructures::ColorGradient gradient(Engine::CornerColors{a, b, c, d});
+    EXPECT_EQ(gradient.Corners(), gradient);
+    for (auto [kind, corners] : {std::pair{ColorGradientKind::Single, Engine::CornerColors{a, a, a, a}},
+                                 {ColorGradientKind::Horizontal, {a, b, a, b}},
+                                 {ColorGradientKind::Vertical, {a, a, c, c}}}) {
+        gradient.kind = kind;
+        EXPECT_EQ(gradient.Corners(), corners);
+    }
+}
+
 }  // namespace
 }  // namespace Orvo::VisualPresets

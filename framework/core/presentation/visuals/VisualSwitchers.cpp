@@ -104,7 +104,7 @@ void ColorVisualSwitcher::ApplyValue(Component& target, const VisualValue& value
 void GradientVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
     auto* text = As<Engine::Text>(&target);
     const auto* gradient = value.As<DataStructures::ColorGradient>();
-    if (text && gradient) text->SetGradient(*gradient);
+    if (text && gradient) text->SetGradient(gradient->Corners());
 }
 
 static void ShowSprite(Component& target, Engine::Sprite* sprite) {
