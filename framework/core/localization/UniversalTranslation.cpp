@@ -63,7 +63,10 @@ void FormatTranslations::Describe(Engine::TypeBuilder<FormatTranslations>& type)
     type.Field<&FormatTranslations::_translations>().FormerName("listOfTranslations");
 }
 
-void FormatTranslations::OnCreate() { Locale::Changed().AddListener({this, &FormatTranslations::Show}); }
+void FormatTranslations::OnCreate() {
+    Locale::Changed().AddListener({this, &FormatTranslations::Show});
+    if (!_params.empty() || !_translations.empty()) Show();
+}
 
 void FormatTranslations::SetParams(std::vector<LocalizeParam> params) {
     _params = std::move(params);

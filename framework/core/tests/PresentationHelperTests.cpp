@@ -279,6 +279,13 @@ TEST_F(PresentationHelpers, PlaceholdersAreReplacedByNameThenByIndex) {
     EXPECT_EQ(format.ApplyLocalizationParams("{a}-{a}"), "{a}{a}-{a}{a}") << "Placeholders in values aren't replaced";
 }
 
+TEST_F(PresentationHelpers, FormatsFromDataAreFilledAtOnce) {
+    Engine::ContentFolder content;
+    content.Write("templates/label.json", R"({"name": "Label", "components": ["RectTransform", "Text",
+        {"$type": "FormatTranslations", "text": "#Label", "format": "{who}: {1}", "params": [{"name": "who", "value": {"value": "Ann"}}]}]})");
+    EXPECT_EQ(Engine::Instantiate(Engine::Assets::GetTemplate("templates/label")).GetComponent<Engine::Text>()->GetText(), "Ann: {1}");
+}
+
 TEST_F(PresentationHelpers, OffsetFormatterInverseEaseAndBlur) {
     auto& formatter = Engine::DataSheet::Create<OffsetNumberFormatterDefinition>();
     formatter.Offset = 0.5f;
