@@ -29,6 +29,7 @@ namespace Orvo::StateControls {
 
 using namespace Engine;
 using VisualPresets::ColorStylePreset;
+using VisualPresets::SpriteStylePreset;
 
 namespace {
 
@@ -87,6 +88,9 @@ class ImageFillAmountPreset : public Sets<&Image::SetFillAmount> {};
 class ImageSpritePreset : public Sets<&Image::SetSprite> {};
 class GraphicStyleColorPreset : public Does<Graphic, Ref<ColorStylePreset>, [](Graphic& target, const Ref<ColorStylePreset>& style) {
     if (style) target.SetColor(style->Color);
+}> {};
+class ImageStyleSpritePreset : public Does<Image, Ref<SpriteStylePreset>, [](Image& target, const Ref<SpriteStylePreset>& style) {
+    if (style) target.SetSprite(style->Sprite.Get());
 }> {};
 
 class RendererEnabledPreset : public AStateValuePreset<Renderer, bool> {
@@ -201,15 +205,15 @@ class CombinedTogglePreset : public AStateValuePreset<CombinedToggleReceiver, bo
 static const Described<
     BehaviourEnabledPreset, StageObjectActivePreset, CanvasGroupAlphaPreset, CanvasGroupBlockRaycastPreset, CanvasGroupInteractablePreset,
     CanvasOrderInLayerPreset, CanvasScalerReferenceResolutionPreset, SelectableInteractablePreset, GlyphtextTextTextPreset, GraphicAlphaPreset,
-    GraphicColorPreset, GraphicMaterialPreset, ImageFillAmountPreset, ImageSpritePreset, GraphicStyleColorPreset, LayoutElementMinHeightPreset,
-    LayoutElementMinWidthPreset, LayoutElementPreferredHeightPreset, LayoutElementPreferredWidthPreset, LayoutElementFlexibleHeightPreset,
-    LayoutElementFlexibleWidthPreset, LayoutElementIgnorePreset, LayoutElementPriorityPreset, LayoutGroupChildAlignmentPreset,
-    LayoutGroupReverseArrangementPreset, RectTransformAnchoredPositionPreset, RectTransformSizeDeltaPreset, RectTransformSizeDeltaWidthPreset,
-    RectTransformSizeDeltaHeightPreset, RectTransformPivotPreset, RectTransformAnchorsPreset, RectTransformOffsetsPreset, RectTransformMatchPreset,
-    RectTransformSnapshotPreset, TransformPositionPreset, TransformRotationPreset, TransformScalePreset, LocalizeTermPreset, StatePresetApply,
-    ToggleableStatePreset, CombinedTogglePreset, RendererEnabledPreset, RendererMaterialPreset, SpriteRendererSpritePreset, SpriteRendererColorPreset,
-    SpriteRendererMaskInteractionPreset, SpriteRendererAlphaPreset, AnimatorPlayPreset, TrailRendererEmittingPreset, CanvasSortingLayerPreset,
-    FlowLayoutGroupSpacingPreset, RectMaskPaddingPreset>
+    GraphicColorPreset, GraphicMaterialPreset, ImageFillAmountPreset, ImageSpritePreset, ImageStyleSpritePreset, GraphicStyleColorPreset,
+    LayoutElementMinHeightPreset, LayoutElementMinWidthPreset, LayoutElementPreferredHeightPreset, LayoutElementPreferredWidthPreset,
+    LayoutElementFlexibleHeightPreset, LayoutElementFlexibleWidthPreset, LayoutElementIgnorePreset, LayoutElementPriorityPreset,
+    LayoutGroupChildAlignmentPreset, LayoutGroupReverseArrangementPreset, RectTransformAnchoredPositionPreset, RectTransformSizeDeltaPreset,
+    RectTransformSizeDeltaWidthPreset, RectTransformSizeDeltaHeightPreset, RectTransformPivotPreset, RectTransformAnchorsPreset,
+    RectTransformOffsetsPreset, RectTransformMatchPreset, RectTransformSnapshotPreset, TransformPositionPreset, TransformRotationPreset,
+    TransformScalePreset, LocalizeTermPreset, StatePresetApply, ToggleableStatePreset, CombinedTogglePreset, RendererEnabledPreset,
+    RendererMaterialPreset, SpriteRendererSpritePreset, SpriteRendererColorPreset, SpriteRendererMaskInteractionPreset, SpriteRendererAlphaPreset,
+    AnimatorPlayPreset, TrailRendererEmittingPreset, CanvasSortingLayerPreset, FlowLayoutGroupSpacingPreset, RectMaskPaddingPreset>
     described;
 
 }  // namespace Orvo::StateControls
