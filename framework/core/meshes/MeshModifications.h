@@ -38,6 +38,10 @@ class MeshUVScaleModification : public AMeshModification {
     std::optional<Engine::Vector2> Constant() const override { return UVOffset; }
 };
 class MeshUV2Modification : public AMeshModification {
+public:
+    static void Describe(Engine::TypeBuilder<MeshUV2Modification>&) {}  // keeps the texture coordinates, so that it has no settings
+
+private:
     Engine::Vector2 Uv(const Engine::Vector2& uv, bool) const override { return uv; }
     bool KnowsPlace() const override { return true; }
 };
