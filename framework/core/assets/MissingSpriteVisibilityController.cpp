@@ -41,7 +41,7 @@ void MissingSpriteVisibilityController::BeginFadeOut() {
 
 void MissingSpriteVisibilityController::Show(Engine::Sprite& sprite) {
     SetSprite(Image(), SpriteRenderer(), &sprite);
-    Apply(true, _returnTime.TakeFadeIn(FadeInDuration));
+    Apply(true, _returnTime.TakeFadeIn(FadeInDuration.value_or(_image ? 0.5f : 0.25f)));
 }
 
 void MissingSpriteVisibilityController::Hide() {

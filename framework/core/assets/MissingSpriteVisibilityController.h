@@ -24,7 +24,7 @@ public:
     static void Describe(Engine::TypeBuilder<MissingSpriteVisibilityController>& type);
 
     MissingSpriteVisibility Mode = MissingSpriteVisibility::HideAlphaFadeIn;
-    float FadeInDuration = 0.5f;
+    std::optional<float> FadeInDuration;  // seconds; by default, 0.5 for an Image and 0.25 for a SpriteRenderer
     float FadeOutDuration = 0.25f;
     float TargetAlpha = 1;
 
