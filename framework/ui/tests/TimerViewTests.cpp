@@ -15,7 +15,7 @@ protected:
         std::string name = std::is_same_v<View, TimerView> ? "TimerView" : "SimpleTimerView";
         Engine::WriteFile(folder / "content/view.json", fmt::format(R"({{"name": "View", "components": [
             "RectTransform", "Text", "BaseTimerController", {{"$type": "{}", "timeText": "#View", "updateFrequency": 0.5,
-            "expiredStatePreset": {{"objectPresets": [{{"target": "#View:Text", "valuePresets": [{{"$type": "BehaviourEnabledPreset", "value": false}}]}}]}}}}]}})",
+            "expiredStatePreset": {{"objectPresets": [{{"target": "#View:Text", "valuePresets": [{{"$type": "GlyphtextTextTextPreset", "value": "Ready!"}}]}}]}}}}]}})",
                                                                     name));
         Engine::Assets::Forget();
         auto& object = Engine::Instantiate(Engine::Assets::GetTemplate("view"));
@@ -49,8 +49,7 @@ TEST_F(TimerViewTest, ShowsTheTimerWithItsID) {
     EXPECT_EQ(ShownAfter(10min), "1h40m");
     view.SetTimerID("t");
     timers->ExpireActiveTimer("t", true, true);
-    EXPECT_EQ(text->GetText(), "0s");
-    EXPECT_FALSE(text->IsEnabled());
+    EXPECT_EQ(text->GetText(), "Ready!");
 }
 
 TEST_F(TimerViewTest, PresetControllerStartsTheTimerOfItsPreset) {

@@ -17,10 +17,10 @@ void TimeText::ShowText(std::string text) const {
 }
 
 void ATimerView::ShowState(TimerState state) {
-    ApplyPreset(state);
     StopRefreshing();
-    if (state != TimerState::Running && state != TimerState::Paused) return ShowTime(TimeSpan::zero());
-    DoTimeUpdate();
+    bool isActive = state == TimerState::Running || state == TimerState::Paused;
+    isActive ? DoTimeUpdate() : ShowTime(TimeSpan::zero());
+    ApplyPreset(state);  // after the time, so that it can replace it, for example by "Ready!"
     if (state == TimerState::Running) _refresh = Refresh();
 }
 
