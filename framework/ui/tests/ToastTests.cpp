@@ -70,9 +70,10 @@ TEST_F(ToastTest, ShowsThreeToastsAndQueuesTheOthers) {
     EXPECT_EQ(Texts(), (std::vector<std::string>{"3.", "4.", "2."}));
 }
 
-TEST_F(ToastTest, EachToastFlashesWhenItAppears) {
+TEST_F(ToastTest, EachToastFlashesWhenItAppearsEvenInAPausedBattle) {
     manager->Initialize(sequencer);
-    for (int time = 0; time < 2; ++time) {
+    for (double timeScale : {1, 1, 0}) {
+        Engine::Time::SetScale(timeScale);
         manager->ShowNotification(std::make_unique<InGameInfoNotification>(ConditionalLocalizedString("Saved")));
         auto& flash = Get<Engine::Image>(*toasts->Children().at(0), "Flash");
         EXPECT_TRUE(flash.IsEnabled());

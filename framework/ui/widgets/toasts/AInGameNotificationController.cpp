@@ -1,5 +1,6 @@
 #include "framework/ui/widgets/toasts/AInGameNotificationController.h"
 
+#include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Graphic.h"
 #include "framework/core/sound/ISoundManager.h"
@@ -34,8 +35,9 @@ void InGameNotificationController::StartAnimation(SequenceActions::Sequencer& se
     _flash->SetColor(*_flashColor);  // the toast may be reused after its flash has faded out
     _flash->SetEnabled(true);
     constexpr float FlashDuration = 0.6f;
-    sequencer.AddSingleImmediate(
-        std::make_shared<SequenceActions::GraphicColorSequenceAction>(_flash.Get(), _flashColor->WithAlpha(0), FlashDuration, true));
+    Engine::Animate(*_flash, &Engine::Graphic::Alpha, &Engine::Graphic::SetAlpha, 0, FlashDuration)
+        .SetUnscaled()
+        .OnComplete({_flash.Get(), [flash = _flash] { flash->SetEnabled(false); }});
 }
 
 void InGameNotificationController::Describe(Engine::TypeBuilder<InGameNotificationController>& type) {
