@@ -31,8 +31,10 @@ std::vector<Engine::Ref<PrerenderedSprite>>& Wanted() {
     return wanted;
 }
 
+using Disablers = std::vector<ObjectPrerenderDisabler*>;
+
 // Copies only the visible parts, so that no component of the figure starts running.
-void CopyBodies(const StageObject& original, StageObject& copy, const ObjectPrerenderDisabler* disabler) {
+void CopyBodies(const StageObject& original, StageObject& copy, const Disablers& disablers) {
     auto* body = original.GetComponent<MeshRenderer>();
     if (body && body->IsEnabled() && body->GetMesh()) {
         auto& shown = copy.AddComponent<MeshRenderer>();
@@ -51,13 +53,14 @@ void CopyBodies(const StageObject& original, StageObject& copy, const ObjectPrer
     }
     if (auto* stated = original.GetComponent<BoundsProvider>()) copy.AddComponent<BoundsProvider>().SetLocalBounds(stated->LocalBounds());
     for (const auto& child : original.Children()) {
-        if (!child->IsActive() || (disabler && disabler->Hides(*child))) continue;
+        auto hidesChild = [&](const ObjectPrerenderDisabler* disabler) { return disabler->Hides(*child); };
+        if (!child->IsActive() || std::ranges::any_of(disablers, hidesChild)) continue;
         StageObject& place = StageObject::Create(child->Name(), &copy);
         const Transform& pose = child->GetTransform();
         place.GetTransform().SetLocalPosition(pose.LocalPosition());
         place.GetTransform().SetLocalRotation(pose.LocalRotation());
         place.GetTransform().SetLocalScale(pose.LocalScale());
-        CopyBodies(*child, place, disabler);
+        CopyBodies(*child, place, disablers);
     }
 }
 
@@ -188,7 +191,7 @@ void PrerenderManager::Draw(const Request& request) {
     // Turns the figure's face to the light.
     StageObject& figure = StageObject::Create("Figure", &GetObject());
     figure.GetTransform().SetRotation(Engine::FromEuler({0, 180, 0}));
-    CopyBodies(*original, figure, original->GetComponent<ObjectPrerenderDisabler>());
+    CopyBodies(*original, figure, original->GetComponentsInChildren<ObjectPrerenderDisabler>(true));
     std::vector<Engine::Vector3> corners = CornersOf(figure);
     if (_additiveBounds) std::ranges::copy(CornersOf(_additiveBounds->GetObject()), std::back_inserter(corners));
     if (!corners.empty()) {

@@ -26,9 +26,8 @@ TEST(PrerenderedSprites, AreRenderedOnDemandAndFilledByTheirFigure) {
         {"name": "Body", "scale": 3, "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "size": [1, 4, 1], "color": "#ff0000"}]}]},
         {"name": "Hidden", "active": false, "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "size": [90, 90, 90]}]}]}]})");
     content.Write("data/picture.json", R"({"$type": "PrerenderedSprite", "figure": "templates/figure"})");
-    content.Write("templates/wide.json", R"({"name": "Wide", "components": [{"$type": "BoundsProvider", "center": [0, 0.5, 0], "size": [2, 2, 2]},
-            {"$type": "ObjectPrerenderDisabler", "objectsToDisablePrerendering": ["#Wide/Shadow"]}],
-        "children": [{"name": "Body", "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "size": [1, 1, 1], "color": "#ff0000"}]}]},
+    content.Write("templates/wide.json", R"({"name": "Wide", "components": [{"$type": "BoundsProvider", "center": [0, 0.5, 0], "size": [2, 2, 2]}],
+        "children": [{"name": "Body", "components": [{"$type": "ObjectPrerenderDisabler", "objectsToDisablePrerendering": ["#Wide/Shadow"]}, {"$type": "MeshRenderer", "shape": [{"form": "Box", "size": [1, 1, 1], "color": "#ff0000"}]}]},
             {"name": "Shadow", "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "size": [9, 9, 9]}]}]}]})");
     content.Write("data/wide.json", R"({"$type": "PrerenderedSprite", "figure": "templates/wide"})");
     content.Write("scenes/Card.json", R"({"objects": [
