@@ -25,10 +25,7 @@ void PADDownloadDisplay::HandleManagerFound(PlayAssetDeliveryManager& manager) {
 void PADDownloadDisplay::RefreshAll(PlayAssetDeliveryManager& manager) {
     if (_visibleWhileActiveRoot) _visibleWhileActiveRoot->SetActive(manager.IsActive());
     if (_progressSlider) _progressSlider->SetNormalizedValue(manager.NormalizedProgress());
-    SetText(_progressLabel, _progressFormat.WithLocalizedParameters({{"DOWNLOADED", FormatBytes(manager.BytesDownloaded())},
-                                                                     {"TOTAL", FormatBytes(manager.TotalBytesToDownload())},
-                                                                     {"REMAINING", FormatBytes(manager.BytesRemaining())},
-                                                                     {"PERCENT", std::to_string(std::lround(manager.NormalizedProgress() * 100))}}));
+    SetText(_progressLabel, ProgressText(manager));
     std::string lines;
     for (const PADPackProgress& pack : manager.Packs()) {
         lines += fmt::format("{}{}  {}  {} / {}", lines.empty() ? "" : "\n", pack.Name, Engine::EnumText(pack.Status),
@@ -36,6 +33,17 @@ void PADDownloadDisplay::RefreshAll(PlayAssetDeliveryManager& manager) {
     }
     SetText(_perPackLabel, std::move(lines));
     ApplyPerPackVisibility();
+}
+
+std::string PADDownloadDisplay::ProgressText(const PlayAssetDeliveryManager& manager) {
+    if (manager.HasWaitingForWifi()) {
+        auto waiting = std::ranges::count(manager.Packs(), AssetPackStatus::WaitingForWifi, &PADPackProgress::Status);
+        return _waitingFormat.WithLocalizedParameters({{"COUNT", std::to_string(waiting)}, {"SIZE", FormatBytes(manager.BytesRemaining())}});
+    }
+    return _progressFormat.WithLocalizedParameters({{"DOWNLOADED", FormatBytes(manager.BytesDownloaded())},
+                                                    {"TOTAL", FormatBytes(manager.TotalBytesToDownload())},
+                                                    {"REMAINING", FormatBytes(manager.BytesRemaining())},
+                                                    {"PERCENT", std::to_string(std::lround(manager.NormalizedProgress() * 100))}});
 }
 
 void PADDownloadDisplay::ApplyPerPackVisibility() {
@@ -82,8 +90,8 @@ void PADConnectionErrorWindowController::OnRetry() {
 
 void PADDownloadDisplay::Describe(Engine::TypeBuilder<PADDownloadDisplay>& type) {
     using Self = PADDownloadDisplay;
-    type.Fields<&Self::_visibleWhileActiveRoot, &Self::_progressSlider, &Self::_progressLabel, &Self::_progressFormat, &Self::_perPackLabel,
-                &Self::_perPackToggle, &Self::_hidePerPackWhenEmpty>();
+    type.Fields<&Self::_visibleWhileActiveRoot, &Self::_progressSlider, &Self::_progressLabel, &Self::_progressFormat, &Self::_waitingFormat,
+                &Self::_perPackLabel, &Self::_perPackToggle, &Self::_hidePerPackWhenEmpty>();
 }
 void PADWaitingForWifiWindowController::Describe(Engine::TypeBuilder<PADWaitingForWifiWindowController>& type) {
     type.Base<BaseWindowController>();

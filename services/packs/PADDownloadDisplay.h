@@ -20,12 +20,14 @@ protected:
 private:
     void HandleManagerFound(PlayAssetDeliveryManager& manager);
     void RefreshAll(PlayAssetDeliveryManager& manager);
+    std::string ProgressText(const PlayAssetDeliveryManager& manager);
     void ApplyPerPackVisibility();
 
     Engine::Ref<Engine::StageObject> _visibleWhileActiveRoot;
     Engine::Ref<Engine::Slider> _progressSlider;
     Engine::Ref<Engine::Text> _progressLabel;
     Localization::EngineLocalizedString _progressFormat{"WaitingForWifi", "Progress"};  // parameters: DOWNLOADED, TOTAL, REMAINING, PERCENT
+    Localization::EngineLocalizedString _waitingFormat{"WaitingForWifi", "Text"};       // while the game waits for Wi-Fi; parameters: COUNT, SIZE
     Engine::Ref<Engine::Text> _perPackLabel;
     bool _hidePerPackWhenEmpty = true;  // hides the label while it has no text, even if _perPackToggle is on
     Engine::Ref<Engine::Toggle> _perPackToggle;

@@ -86,9 +86,13 @@ TEST_F(AssetPacks, AreDownloadedAfterAProblemIsSolved) {
     AddWindows();
     Boot(
         R"({"name": "a", "size": 10, "seconds": 0.1, "trouble": "WaitsForWifi"}, {"name": "b", "size": 10, "seconds": 0.1, "trouble": "WaitsForWifi"})");
+    content.Write("templates/label.json",
+                  R"({"name": "Label", "components": ["RectTransform", "Text", {"$type": "PADDownloadDisplay", "progressLabel": "#Label"}]})");
+    auto* label = Engine::Instantiate(Engine::Assets::GetTemplate("templates/label")).GetComponent<Engine::Text>();
     Pass(1);
     EXPECT_EQ(windows->OpenedWindows().size(), 1u);
     EXPECT_FALSE(loading.IsDone());
+    EXPECT_EQ(label->GetText(), "WaitingForWifi/Text");
     ClickIn("wifi");
     Pass(1);
     EXPECT_TRUE(loading.IsDone());
