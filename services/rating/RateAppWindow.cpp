@@ -44,6 +44,7 @@ protected:
         if (_reward) _rewardDisplay->SetRewardInstance(_reward);
         manager->PrepareRateFlow();
     }
+    void HandleBackKeyPress() override { Finish(std::nullopt); }
 
 private:
     void Choose(int rating) {
