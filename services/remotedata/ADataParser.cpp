@@ -1,6 +1,7 @@
 #include "services/remotedata/ADataParser.h"
 
 #include "engine/Log.h"
+#include "engine/types/DidYouMean.h"
 #include "framework/core/text/Debug.h"
 #include "framework/saving/SaveSerializer.h"
 #include "services/remotedata/RemoteDataValue.h"
@@ -10,14 +11,15 @@ namespace Orvo::RemoteData {
 using Engine::Json;
 using Engine::JsonSerializer;
 
+static constexpr std::string_view TestMark = "_TEST";
+
 void RemoteDataBundle::ApplyDebugOverrides() {
     if (auto tried = DataEntries.find("debug_overrides"); tried != DataEntries.end()) {
         Json values = Json::parse(tried->second);
         for (const auto& [key, value] : values.items()) DataEntries[key] = RemoteDataValue(value).StringValue();
     }
-    constexpr std::string_view mark = "_TEST";
     for (const auto& [key, text] : std::map(DataEntries)) {
-        if (key.ends_with(mark)) DataEntries[key.substr(0, key.size() - mark.size())] = text;
+        if (key.ends_with(TestMark)) DataEntries[key.substr(0, key.size() - TestMark.size())] = text;
     }
 }
 
@@ -41,6 +43,22 @@ std::vector<ADataParser*> DataParserDefinitionsProvider::GetParsers() const {
     return parsers;
 }
 
+std::vector<std::string> DataParserDefinitionsProvider::GetAllKeys() const {
+    std::vector<std::string> keys;
+    for (ADataParser* parser : GetParsers()) std::ranges::copy(parser->GetAllSupportedKeys(), std::back_inserter(keys));
+    return keys;
+}
+
+// Keys that no parser knows are allowed, because code can read them. So only keys that are similar to a known one are reported.
+void DataParserDefinitionsProvider::ReportMisspeltKeys(const RemoteDataBundle& bundle) const {
+    std::vector<std::string> known = GetAllKeys();
+    for (const auto& [key, text] : bundle.DataEntries) {
+        if (key.ends_with(TestMark) || std::ranges::find(known, key) != known.end()) continue;
+        std::string hint = Engine::DidYouMean(key, known);
+        if (!hint.empty()) Debug::LogWarning(fmt::format("[RemoteData] No parser knows the key '{}'.{}", key, hint));
+    }
+}
+
 // Lists in the remote data replace existing lists instead of being appended. Members that can't be read keep their value.
 static JsonSerializer CreateTempJsonSerializer() {
     JsonSerializer serializer(Saving::SaveSerializer::CreateSettings());
@@ -53,15 +71,28 @@ static JsonSerializer CreateTempJsonSerializer() {
 void DataParserDefinitionsProvider::ImportDataBundle(RemoteDataBundle bundle) const {
     if (bundle.DataEntries.empty()) return;
     JsonSerializer serializer = CreateTempJsonSerializer();
+    ReportMisspeltKeys(bundle);
     std::vector<ADataParser*> parsers = GetParsers();
     for (ADataParser* parser : parsers) parser->ImportPreprocessPass(bundle, serializer);
     for (ADataParser* parser : parsers) parser->ImportPopulatePass(bundle, serializer);
+}
+
+std::vector<std::string> UniversalDataParser::GetAllSupportedKeys() const {
+    std::vector<std::string> keys;
+    for (const auto& [key, sheet] : _definitions) keys.push_back(key);
+    return keys;
 }
 
 void UniversalDataParser::ImportPopulatePass(RemoteDataBundle& bundle, const JsonSerializer& serializer) {
     for (const auto& [key, asset] : _definitions) {
         if (asset) Take(bundle, key, [&](const Json& value) { serializer.PopulateTree(value, *asset); });
     }
+}
+
+std::vector<std::string> UniversalTranslatorDataParser::GetAllSupportedKeys() const {
+    std::vector<std::string> keys;
+    for (const DataEntryAsset& entry : _definitions) keys.push_back(entry.Key);
+    return keys;
 }
 
 void UniversalTranslatorDataParser::ImportPreprocessPass(RemoteDataBundle& bundle, const JsonSerializer& serializer) {
@@ -73,7 +104,13 @@ void UniversalTranslatorDataParser::ImportPreprocessPass(RemoteDataBundle& bundl
 
 void UniversalTranslatorDataParser::ImportPopulatePass(RemoteDataBundle& bundle, const JsonSerializer& serializer) {
     for (const DataEntryAsset& entry : _definitions) {
-        Take(bundle, entry.Key, [&](const Json& value) { entry.Provider->PopulateDefinitions(value, serializer); });
+        Take(bundle, entry.Key, [&](const Json& value) {
+            for (const auto& [id, definition] : value.items()) {
+                if (!entry.Provider->ContainsDefinition(id))
+                    Debug::LogWarning(fmt::format("[RemoteData] '{}' has no definition '{}'", entry.Key, id));
+            }
+            entry.Provider->PopulateDefinitions(value, serializer);
+        });
     }
 }
 

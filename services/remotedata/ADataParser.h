@@ -19,6 +19,7 @@ struct RemoteDataBundle {
 class ADataParser : public Data::AUniqueDefinition {
 public:
     virtual int Priority() const { return 0; }  // parsers with a lower value run first
+    virtual std::vector<std::string> GetAllSupportedKeys() const { return {}; }
     // These functions read the parser's keys from the bundle. First ImportPreprocessPass is called for all parsers, which creates missing objects.
     // Then ImportPopulatePass fills in the data.
     virtual void ImportPreprocessPass(RemoteDataBundle& bundle, const Engine::JsonSerializer& serializer) {}
@@ -32,13 +33,18 @@ protected:
 class DataParserDefinitionsProvider : public Data::DefinitionsProvider<ADataParser, DataParserDefinitionsProvider> {
 public:
     std::vector<ADataParser*> GetParsers() const;  // in order of priority
+    std::vector<std::string> GetAllKeys() const;
     void ImportDataBundle(RemoteDataBundle bundle) const;
+
+private:
+    void ReportMisspeltKeys(const RemoteDataBundle& bundle) const;
 };
 
 // Assigns a data sheet to each key. The value of the key replaces members of the data sheet.
 class UniversalDataParser : public ADataParser {
 public:
     static void Describe(Engine::TypeBuilder<UniversalDataParser>& type);
+    std::vector<std::string> GetAllSupportedKeys() const override;
     void ImportPopulatePass(RemoteDataBundle& bundle, const Engine::JsonSerializer& serializer) override;
 
 private:
@@ -49,6 +55,7 @@ private:
 class UniversalTranslatorDataParser : public ADataParser {
 public:
     static void Describe(Engine::TypeBuilder<UniversalTranslatorDataParser>& type);
+    std::vector<std::string> GetAllSupportedKeys() const override;
     void ImportPreprocessPass(RemoteDataBundle& bundle, const Engine::JsonSerializer& serializer) override;
     void ImportPopulatePass(RemoteDataBundle& bundle, const Engine::JsonSerializer& serializer) override;
 

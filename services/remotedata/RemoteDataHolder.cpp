@@ -20,6 +20,12 @@ RemoteValues RemoteDataHolder::GetAllCachedValues() const {
     return all;
 }
 
+std::vector<std::string> RemoteDataHolder::GetAllSupportedKeys() const {
+    std::vector<std::string> keys;
+    for (const auto& [key, value] : GetAllCachedValues()) keys.push_back(key);
+    return keys;
+}
+
 void RemoteDataHolder::ImportPreprocessPass(RemoteDataBundle& bundle, const Engine::JsonSerializer&) {
     for (auto& [key, current] : _definitions) {
         Take(bundle, key, [&](const Engine::Json& value) { current = value; });

@@ -17,6 +17,7 @@ public:
     RemoteValues GetAllCachedValues() const;
 
     int Priority() const override { return std::numeric_limits<int>::max(); }
+    std::vector<std::string> GetAllSupportedKeys() const override;
     void ImportPreprocessPass(RemoteDataBundle& bundle, const Engine::JsonSerializer& serializer) override;
 
 protected:

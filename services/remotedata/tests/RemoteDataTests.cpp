@@ -110,6 +110,12 @@ TEST_F(RemoteDataTest, AppliesValuesToDataSheetsAndDefinitions) {
     EXPECT_NE(Text("best"), "none");
 }
 
+TEST_F(RemoteDataTest, ReportsMisspeltKeys) {
+    Load(R"({"$type": "Source", "entries": {"sword": "{}", "price_TEST": "6", "readByCode": "1"}})");
+    EXPECT_THAT(log, HasSubstr("No parser knows the key 'sword'. Did you mean 'swords'?"));
+    EXPECT_THAT(log, testing::Not(testing::AnyOf(HasSubstr("price_TEST"), HasSubstr("readByCode"))));
+}
+
 TEST_F(RemoteDataTest, UpdatesLinksOnlyToWebAddresses) {
     content.Write("data/links/a.json", R"({"$type": "SimpleExternalLink", "defaultLink": "https://old.example"})");
     content.Write("data/links/b.json", R"({"$type": "SimpleExternalLink", "defaultLink": "https://old.example"})");
