@@ -182,11 +182,13 @@ function(house_programs)
         # These options make the program a quarter smaller.
         target_link_options(released_play PRIVATE LINKER:-z,pack-relative-relocs LINKER:--gc-sections LINKER:--icf=safe)
         set(released ${CMAKE_BINARY_DIR}/released)
+        set(secrets ${CMAKE_BINARY_DIR}/secrets)
         add_custom_target(released
             COMMAND ${CMAKE_COMMAND} -E make_directory ${released}
             COMMAND ${CMAKE_STRIP} -o ${released}/play $<TARGET_FILE:released_play>
+            COMMAND sh -c "mkdir -p $0/addresses && printf %s \"$HEXWATCH_BUG_REPORTS\" >$0/addresses/HEXWATCH_BUG_REPORTS" ${secrets}
             COMMAND tar --format=ustar --sort=name --owner=0 --group=0 --exclude=./data/cloud/codes.json
-                -cf ${released}/content.tar -C ${CMAKE_SOURCE_DIR}/content .
+                -cf ${released}/content.tar -C ${CMAKE_SOURCE_DIR}/content . -C ${secrets} ./addresses
             VERBATIM)
         add_dependencies(released released_play)
     endif()

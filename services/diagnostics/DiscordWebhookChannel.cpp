@@ -1,5 +1,7 @@
 #include "services/diagnostics/DiscordWebhookChannel.h"
 
+#include "engine/content/Content.h"
+#include "engine/content/ContentFiles.h"
 #include "engine/content/Files.h"
 #include "engine/content/Paths.h"
 #include "engine/json/Json.h"
@@ -152,9 +154,11 @@ void DiscordWebhookChannel::SendKept() {
     if (!address.empty()) PostKept(UniqueID(), std::move(address));
 }
 
+// Returns the address from the environment, or the one that was added to the package of a released game when it was built.
 std::string DiscordWebhookChannel::Address() const {
-    const char* address = _webHookVariable.empty() ? nullptr : std::getenv(_webHookVariable.c_str());
-    return address ? address : "";
+    if (_webHookVariable.empty()) return "";
+    if (const char* address = std::getenv(_webHookVariable.c_str())) return address;
+    return Engine::ContentFiles::Read(Engine::Content::Root() / "addresses" / _webHookVariable).value_or("");
 }
 
 void DiscordWebhookChannel::Describe(Engine::TypeBuilder<DiscordWebhookChannel>& type) {

@@ -7,7 +7,8 @@
 namespace Orvo::Utils::Discord {
 
 // Posts messages with attached text files to a channel of the developers' chat. The address is a secret, so the data only contains the name of the
-// environment variable that holds it. Until that variable is set, messages are stored in the folder "reports", which is in the folder of the saves.
+// environment variable that holds it, when the game runs or when its package is built. Without an address, messages are stored in the folder "reports",
+// which is in the folder of the saves.
 class DiscordWebhookChannel : public Data::AUniqueDefinition {
 public:
     struct Field {

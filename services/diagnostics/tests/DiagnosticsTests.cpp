@@ -106,13 +106,13 @@ TEST_F(Diagnostics, SendAReportToTheDevelopers) {
     EXPECT_FALSE(send());
     EXPECT_TRUE(report.IsKept());
     received.clear();
-    setenv("TEST_REPORTS", server.url.c_str(), 1);
+    content.Write("addresses/TEST_REPORTS", server.url);  // as in the package of a released game
     channel->SendKept();
     std::filesystem::path kept = Engine::Paths::PersistentData() / "reports/reports";
     EXPECT_TRUE(Engine::PlayUntil([&] { return std::filesystem::is_empty(kept); }, [&] { application.Frame(0.02); }));
     EXPECT_THAT(received, testing::AllOf(HasSubstr("name=\"payload_json\""), HasSubstr("The lantern is out"), HasSubstr("filename=\"bugreport_")));
 
-    unsetenv("TEST_REPORTS");
+    content.Write("addresses/TEST_REPORTS", "");
     send();
     setenv("TEST_REPORTS", server.url.c_str(), 1);
     for (auto [answer, isOver] : {std::pair("404 Not Found", false), {"503 Service Unavailable", false}, {"400 Bad Request", true}}) {
