@@ -70,10 +70,20 @@ void ANetworkAdverts::OnInitialized() {
     for (AdFormat format : {AdFormat::Interstitial, AdFormat::Rewarded, AdFormat::AppOpen}) {
         if (!UnitID(format).empty()) _units[static_cast<std::size_t>(format)] = std::make_unique<AdUnit>(*this, format);
     }
-    for (const auto& unit : _units) {
-        if (unit && _autoLoad) unit->Load();
+    for (AdFormat format : {AdFormat::Interstitial, AdFormat::Rewarded, AdFormat::AppOpen}) {
+        if (Unit(format) && _autoLoad) LoadFirst(format);
     }
     for (NetworkBannerAds* banner : GetObject().GetComponents<NetworkBannerAds>()) banner->OnInitialized();
+}
+
+Engine::Task<> ANetworkAdverts::LoadFirst(AdFormat format) {
+    Engine::Ref<ANetworkAdverts> self(this);
+    float delay = 0;
+    for (const NetworkAds* part : GetObject().GetComponents<NetworkAds>()) {
+        if (part->Format() == format) delay = std::max(delay, part->InitDelay());
+    }
+    if (delay > 0) co_await Engine::UnscaledSeconds(delay);
+    if (self) Unit(format)->Load();
 }
 
 void ANetworkAdverts::NotifyLoadedChange(AdFormat format) {
@@ -184,7 +194,10 @@ void NetworkBannerAds::Handle(const AdEvent& event) {
 // Descriptions
 
 void ANetworkAdverts::Describe(Engine::TypeBuilder<ANetworkAdverts>& type) { type.Fields<&ANetworkAdverts::_sdkKey, &ANetworkAdverts::_autoLoad>(); }
-void NetworkAds::Describe(Engine::TypeBuilder<NetworkAds>& type) { type.Field<&NetworkAds::_type>(); }
+void NetworkAds::Describe(Engine::TypeBuilder<NetworkAds>& type) {
+    type.Field<&NetworkAds::_type>();
+    type.Field<&NetworkAds::_initDelay>().AtLeast(0);
+}
 void NetworkBannerAds::Describe(Engine::TypeBuilder<NetworkBannerAds>& type) {
     type.Fields<&NetworkBannerAds::_adaptiveBanners, &NetworkBannerAds::_autoRefresh, &NetworkBannerAds::_backgroundColor>();
     type.Field("defaultBannerPosition", &NetworkBannerAds::_position);

@@ -33,6 +33,7 @@ private:
     void SendPlatform();
     void Handle(AdEvent event);
     void OnInitialized();
+    Engine::Task<> LoadFirst(AdFormat format);
 
     std::string _sdkKey;
     bool _autoLoad = true;
@@ -49,6 +50,7 @@ public:
 
     AdType Type() const override { return _type; }
     AdFormat Format() const;
+    float InitDelay() const { return _initDelay; }
     void Load() override;
     bool IsLoaded() const override { return Unit() && Unit()->IsLoaded(); }
     bool IsVisible() const override { return _isVisible; }
@@ -65,6 +67,7 @@ private:
     AdUnit* Unit() const;
 
     AdType _type = AdType::RewardedVideo;
+    float _initDelay = 0;  // seconds between the start of the network and the first load
     bool _isVisible = false;
 };
 

@@ -218,6 +218,18 @@ TEST_F(AdsTest, StartsWithoutANetworkThatNeverInitializes) {
     EXPECT_TRUE(Watch("a")) << "The other network shows the video";
 }
 
+TEST_F(AdsTest, LoadsTheFirstAdvertAfterADelay) {
+    Write("templates/ads",
+          R"({"name": "Ads", "components": [{"$type": "PriorityAdsManager", "firstPriority": ["#Ads/Only"], "advertsWithOfferWall": "#Ads/Only"}],
+        "children": [{"name": "Only", "components": [{"$type": "GoogleMobileAdverts", "unitIDs": {"rewardedAds": "v"}},
+            {"$type": "SimulatedAdNetwork", "settings": "data/first"}, {"$type": "NetworkAds", "type": "RewardedVideo", "initDelay": 30}]}]})");
+    Open();
+    Seconds(20);
+    EXPECT_FALSE(Ads().IsRewardedVideoReady());
+    Seconds(20);
+    EXPECT_TRUE(Ads().IsRewardedVideoReady());
+}
+
 TEST_F(AdsTest, AlternatesBetweenNetworksOfMiddlePriority) {
     std::string networksOfAllRanks;
     for (const char* unit : {"best", "left", "right", "last"}) {
