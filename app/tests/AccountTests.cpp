@@ -689,6 +689,16 @@ TEST_F(Accounts, StaysLinkedIfThePlayerSignsInToTheSameAccountAgain) {
     EXPECT_TRUE(AGame::Service<AuthenticationManager>()->IsLinkedToPlatform(Assets::Load<AAuthAdapter>("data/account/name")));
 }
 
+// From then on, the player expects to find all progress on other devices.
+TEST_F(Accounts, UploadsTheSaveWhenTheAccountIsLinked) {
+    Start();
+    BeginToPlay();
+    Earn(777777);
+    LinkAccount();
+    Play(1);
+    EXPECT_THAT(SaveOf(PlayerId()), HasSubstr("778027"));
+}
+
 // The game must finish the upload before it ends, because the player may never open it on this device again.
 TEST_F(Accounts, UploadsTheSaveBeforeTheGameCloses) {
     Start();

@@ -18,6 +18,7 @@
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/profile/PublicProfileManager.h"
 #include "game/startup/Messages.h"
+#include "services/account/AuthenticationManager.h"
 #include "services/ads/WatchVideo.h"
 #include "services/cloud/GrantLedger.h"
 #include "services/cloud/SyncCloudSaveManager.h"
@@ -103,6 +104,16 @@ private:
     std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _currencyDefinitions;
 };
 
+// Requests a sync when the player links the account, because from then on it must be complete on other devices.
+class AccountLinkedSyncTrigger : public Orvo::CloudSave::ASyncTrigger {
+public:
+    void Register() override;
+    void Unregister() override { _subscriptions.End(); }
+
+private:
+    Orvo::Core::Subscriptions _subscriptions;
+};
+
 // Sends the save immediately and shows whether that succeeded.
 class ForceSaveButton : public Orvo::View::AViewBehaviour {
 public:
@@ -118,7 +129,7 @@ private:
 
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _allSavedToggle;
-    Orvo::Localization::EngineLocalizedString _savedSucesfullyText, _notSavedText;
+    Orvo::Localization::EngineLocalizedString _savedSucesfullyText, _notSavedText, _noConnectionText;
     bool _isSaving = false;
 };
 
@@ -213,6 +224,14 @@ void CurrencySyncTrigger::OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& po
     if (_currencyDefinitions.empty() || std::ranges::any_of(_currencyDefinitions, isMeant)) TriggerAfterDelay();
 }
 
+void AccountLinkedSyncTrigger::Register() {
+    using Orvo::EngineGameServices::AuthenticationManager;
+    _subscriptions.WhenThere<AuthenticationManager>({this, [this](AuthenticationManager& accounts) {
+                                                         _subscriptions.Listen(accounts.OnPlatformAccountLinkedEvent,
+                                                                               {this, [this](auto&) { TriggerSync(); }});
+                                                     }});
+}
+
 // ForceSaveButton
 
 static SyncCloudSaveManager* Cloud() { return Engine::As<SyncCloudSaveManager>(AGame::Service<Orvo::CloudSave::ICloudSaveData>()); }
@@ -238,8 +257,9 @@ Task<> ForceSaveButton::Save() {
     if (auto* profile = AGame::Service<Profile::PublicProfileManager>()) co_await profile->UploadPublicProfile();
     UpdateState();
     using Global::MessagesManager;
-    if (response.Sucessfull) MessagesManager::Say(_savedSucesfullyText, GetObject(), MessagesManager::Kind::Success);
-    else MessagesManager::Say(_notSavedText, GetObject(), MessagesManager::Kind::Warning);
+    if (response.Sucessfull) co_return MessagesManager::Say(_savedSucesfullyText, GetObject(), MessagesManager::Kind::Success);
+    bool isOffline = response.ErrorCode == Orvo::EngineGameServices::BackendError::NoConnection;
+    MessagesManager::Say(isOffline ? _noConnectionText : _notSavedText, GetObject(), MessagesManager::Kind::Warning);
 }
 
 void SimpleSyncCloudSaveManager::Describe(Engine::TypeBuilder<SimpleSyncCloudSaveManager>& type) {
@@ -259,8 +279,8 @@ void CurrencySyncTrigger::Describe(Engine::TypeBuilder<CurrencySyncTrigger>& typ
 void ForceSaveButton::Describe(Engine::TypeBuilder<ForceSaveButton>& type) {
     using Self = ForceSaveButton;
     type.Base<AViewBehaviour>();
-    type.Fields<&Self::_button, &Self::_allSavedToggle, &Self::_savedSucesfullyText, &Self::_notSavedText>();
+    type.Fields<&Self::_button, &Self::_allSavedToggle, &Self::_savedSucesfullyText, &Self::_notSavedText, &Self::_noConnectionText>();
 }
-static const Engine::Described<HomeGrantLedger> described;
+static const Engine::Described<HomeGrantLedger, AccountLinkedSyncTrigger> described;
 
 }  // namespace Entities::CloudSave
