@@ -285,9 +285,10 @@ Task<> OrvoHalvikAuthenticationManager::ShowReason(EGSResponse<> response) {
 }
 
 void OrvoHalvikAuthenticationManager::DisplayMessageTerm(const LocalizedString& messageTerm) const {
-    using Global::MessagesManager;
-    auto* messages = AGame::Service<MessagesManager>();
-    if (messages) MessagesManager::Say(messageTerm, messages->GetObject(), MessagesManager::Kind::Success);  // in the middle of the screen
+    auto* messages = AGame::Service<Global::MessagesManager>();
+    if (!messages || messageTerm.IsEmpty()) return;
+    messages->SpawnHintPopupMessage({.Title = messageTerm, .Icon = messages->CheckmarkIcon(), .Size = 0.65f},
+                                    messages->GetObject());  // in the middle of the screen
 }
 
 void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAuthenticationManager>& type) {
