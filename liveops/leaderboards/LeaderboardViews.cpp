@@ -62,7 +62,11 @@ void LeaderboardDisplay::OnCreate() {
     if (_playerButton) _playerButton->Clicked.AddListener({this, &LeaderboardDisplay::ScrollToPlayer});
 }
 
-void LeaderboardDisplay::Begin(LeaderboardInstance& leaderboard) { leaderboard.Load(); }
+// A view without a list only shows the player's own row, which is always loaded.
+void LeaderboardDisplay::Begin(LeaderboardInstance& leaderboard) {
+    if (_scroller) leaderboard.Load();
+    else leaderboard.Refresh();
+}
 
 void LeaderboardDisplay::Refresh(LeaderboardInstance& leaderboard) {
     _scoreVisualDisplay.ApplyPresets(&leaderboard.Definition().ScoreVisualPresetBundle());
