@@ -58,7 +58,11 @@ void Spinner::OnDrag(Engine::PointerEvent& event) {
 }
 
 void NumberSpinnerInputField::OnDrag(Engine::PointerEvent& event) {
-    if (IsInteractable()) Spun.Dispatch(event.delta.x * _dragSensitivity);
+    if (!IsInteractable()) return;
+    _steps += event.delta.x * _dragSensitivity;
+    int whole = static_cast<int>(_steps);
+    _steps -= static_cast<float>(whole);
+    if (whole) Spun.Dispatch(whole);
 }
 
 void CheatsBaseToggle::Describe(Engine::TypeBuilder<CheatsBaseToggle>& type) { type.Field<&CheatsBaseToggle::_selectionModeToggle>(); }

@@ -77,6 +77,7 @@ public:
 
 private:
     float _dragSensitivity = 0.01f;  // the number of steps for each dragged pixel
+    float _steps = 0;                // the fraction of a step that the pointer was dragged since the last one
 };
 
 }  // namespace Orvo::Debugging::Cheats
