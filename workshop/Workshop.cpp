@@ -49,8 +49,11 @@ void Unpack(Json& value) {
 void PrintSave(const std::filesystem::path& path) {
     std::optional<std::string> file = ReadFile(path);
     if (!file) throw std::runtime_error(fmt::format("There is no {}", path.string()));
-    std::optional<std::string> text = Orvo::Saving::Crypt(Content::Settings().value("savePassword", "")).Decrypt(*file);
-    if (!text) throw std::runtime_error("The file isn't a save, or has another savePassword");
+    std::optional<std::string> text;
+    for (const char* password : {"savePassword", "timerPassword"}) {
+        if (!text) text = Orvo::Saving::Crypt(Content::Settings().value(password, "")).Decrypt(*file);
+    }
+    if (!text) throw std::runtime_error("The file isn't a save, or has other passwords than those in content/settings.json");
     Json save = Json::parse(*text);
     Unpack(save);
     fmt::print("{}\n", save.dump(2));
