@@ -14,9 +14,9 @@ public:
 
     const Items& LoadItems() const { return _loadItems; }
     const Groups& Dependencies() const { return _dependencies; }
-    // Returns false if designers have disabled the group or the build violates one of the conditions for compiler switches.
-    bool IsAvailable() const {
-        return !_disabled && !Utils::RuntimeDefineUtils::ResolveState(_requiredDefines, Utils::RuntimeDefineUtils::BuildDefines());
+    // Returns false if designers have disabled the group, or if one of its conditions for switches isn't met. defines contains the switches that are set.
+    bool IsAvailable(std::span<const std::string> defines) const {
+        return !_disabled && !Utils::RuntimeDefineUtils::ResolveState(_requiredDefines, defines);
     }
 
     void Initialize() override;

@@ -33,8 +33,9 @@ std::vector<ALoadItemDefinition*> LoaderUtils::SortLoadItems(const std::vector<L
 
 std::vector<LoadGroupDefinition*> LoadSetupDefinition::GetAvailableLoadGroups() const {
     std::vector<LoadGroupDefinition*> available;
+    std::vector<std::string> defines = Utils::RuntimeDefineUtils::AllDefines(_switches.Get());
     for (const auto& group : _groups) {
-        if (!group || group->IsAvailable()) available.push_back(group.Get());
+        if (!group || group->IsAvailable(defines)) available.push_back(group.Get());
     }
     return available;
 }
@@ -163,7 +164,7 @@ void LoadSetupDefinition::CheckThatItCanFinish() const {
 void LoadSetupDefinition::Describe(Engine::TypeBuilder<LoadSetupDefinition>& type) {
     type.Base<AUniqueDefinition>();
     type.Fields<&LoadSetupDefinition::_applicationRunInBackground, &LoadSetupDefinition::_unloadSceneOnComplete, &LoadSetupDefinition::_finalizer,
-                &LoadSetupDefinition::_groups>();
+                &LoadSetupDefinition::_switches, &LoadSetupDefinition::_groups>();
 }
 static const Engine::Reviewed<LoadSetupDefinition> reviewed([](const LoadSetupDefinition& setup, Engine::AssetReview&) {
     setup.CheckThatItCanFinish();

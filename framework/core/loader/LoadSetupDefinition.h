@@ -31,6 +31,7 @@ private:
     bool _applicationRunInBackground = true;
     bool _unloadSceneOnComplete = true;
     std::shared_ptr<ILoadFinalizer> _finalizer;
+    Engine::Ref<Utils::IRuntimeDefines> _switches;  // designers' switches for the conditions of the groups
     Groups _groups;
 };
 

@@ -20,6 +20,12 @@ const std::vector<std::string>& RuntimeDefineUtils::BuildDefines() {
     return defines;
 }
 
+std::vector<std::string> RuntimeDefineUtils::AllDefines(const IRuntimeDefines* more) {
+    std::vector<std::string> all = BuildDefines();
+    if (more) all.insert(all.end(), more->CurrentDefines().begin(), more->CurrentDefines().end());
+    return all;
+}
+
 bool RuntimeDefineUtils::ResolveState(std::span<const Loader::ScriptingDefineCondition> conditions, std::span<const std::string> currentDefines) {
     return std::ranges::any_of(conditions, [&](const Loader::ScriptingDefineCondition& condition) {
         if (Core::StringExtensions::IsNullEmptyOrWhitespace(condition.define)) return false;

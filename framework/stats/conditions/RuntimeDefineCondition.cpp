@@ -5,8 +5,8 @@
 namespace Orvo::Utils {
 
 bool GlobalRuntimeDefines::Contains(std::string_view define) {
-    auto has = [&](const std::vector<std::string>& defines) { return std::ranges::find(defines, define) != defines.end(); };
-    return has(RuntimeDefineUtils::BuildDefines()) || (HasInstance() && has(Instance()->_currentDefines));
+    std::vector<std::string> all = RuntimeDefineUtils::AllDefines(Instance());
+    return std::ranges::find(all, define) != all.end();
 }
 
 void GlobalRuntimeDefines::Describe(Engine::TypeBuilder<GlobalRuntimeDefines>& type) { type.Field<&GlobalRuntimeDefines::_currentDefines>(); }

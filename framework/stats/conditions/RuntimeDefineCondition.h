@@ -8,8 +8,9 @@ namespace Orvo::Utils {
 
 // The build switches of this version, such as REMOVE_IAPS, and further switches that designers define. Data and code can check at runtime whether a
 // switch is set.
-class GlobalRuntimeDefines : public Data::AGlobalDataObject<GlobalRuntimeDefines> {
+class GlobalRuntimeDefines : public Data::AGlobalDataObject<GlobalRuntimeDefines>, public IRuntimeDefines {
 public:
+    const std::vector<std::string>& CurrentDefines() const override { return _currentDefines; }
     static void Describe(Engine::TypeBuilder<GlobalRuntimeDefines>& type);
     static bool Contains(std::string_view define);
 

@@ -6,6 +6,7 @@
 #include "engine/tests/ContentFolder.h"
 #include "framework/core/game/DefaultGame.h"
 #include "framework/core/game/IOrvoUserIDProvider.h"
+#include "framework/core/loader/LoadSetupDefinition.h"
 #include "framework/stats/conditions/RuntimeDefineCondition.h"
 #include "framework/stats/conditions/ShopSectionBoolCondition.h"
 #include "framework/stats/unlockables/ConditionalMultiplier.h"
@@ -122,7 +123,7 @@ TEST(RuntimeDefines, ExcludeEntriesWhoseDefineConditionFails) {
         EXPECT_EQ(RuntimeDefineUtils::ResolveState({&test.condition, 1}, test.defines), test.isRuledOut) << test.condition.define;
 }
 
-TEST(RuntimeDefines, AreCheckedByConditions) {
+TEST(RuntimeDefines, AreCheckedByConditionsAndLoadGroups) {
     Engine::ContentFolder content;
     content.Write("GlobalData.json",
                   R"({"$type":"GlobalData","registeredDataSheets":[{"type":"GlobalRuntimeDefines","assetReference":"data/defines"}]})");
@@ -132,6 +133,10 @@ TEST(RuntimeDefines, AreCheckedByConditions) {
         std::string json = fmt::format(R"({{"$type":"RuntimeDefineCondition","Defs":{}}})", defines);
         EXPECT_EQ(serializer.Read<std::unique_ptr<Conditions::ICondition>>(json)->Evaluate(), isMet) << defines;
     }
+    content.Write("data/demo.json", R"({"$type":"LoadGroupDefinition","requiredDefines":[{"define":"DEMO"}]})");
+    content.Write("data/other.json", R"({"$type":"LoadGroupDefinition","requiredDefines":[{"define":"OTHER"}]})");
+    content.Write("data/setup.json", R"({"$type":"LoadSetupDefinition","switches":"data/defines","groups":["data/demo","data/other"]})");
+    EXPECT_EQ(Engine::Assets::Load<Loader::LoadSetupDefinition>("data/setup")->GetAvailableLoadGroups().size(), 1u);
 }
 
 }  // namespace
