@@ -3,6 +3,7 @@
 #include "engine/input/EventSystem.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
@@ -11,6 +12,7 @@
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/economy/rewards/PayScale.h"
 #include "framework/saving/variables/DevicePrefsVariables.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
@@ -121,6 +123,18 @@ TEST_F(TheGame, HidesAPageOfTheShopWithoutOffers) {
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(14);
     EXPECT_TRUE(tab("Journey"));
     EXPECT_TRUE(badge->OwnNotificationEnabled());
+}
+
+TEST_F(TheGame, ShowsLargerPacksWithOtherImages) {
+    KnowTheWay(5);
+    Tap(Home(), "Shop");
+    Tap(*Find(Shop(), "Tabs"), "Stores");
+    Play(0.5);
+    std::set<const Sprite*> images;
+    for (const char* pack : {"Purse", "Bag", "Barrel"}) {
+        images.insert(Find(*Find(Shop(), pack), "Reward")->GetComponentInChildren<Orvo::Currencies::CurrencyDisplay>()->Icon()->GetSprite());
+    }
+    EXPECT_EQ(images.size(), 3);
 }
 
 TEST_F(TheGame, SellsEachOfferOfTheShopWithinItsLimits) {

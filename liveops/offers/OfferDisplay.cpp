@@ -1,6 +1,7 @@
 #include "liveops/offers/OfferDisplay.h"
 
 #include "engine/Log.h"
+#include "engine/draw/Sprite.h"
 #include "engine/math/Random.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
@@ -98,6 +99,7 @@ void OfferDisplay::Show() {
     SetText(_nameText, visual.TextOf(visual.Name));
     SetText(_descriptionText, visual.TextOf(visual.Description));
     if (_iconImage) _iconImage->SetSprite(visual.Icon.Get());
+    else if (visual.Icon) ShowRewardAs(*visual.Icon);
     for (const OfferDecoratorPreset& preset : _decoratorPresets) preset.Apply(visual);
     ShowParameters(visual);
     ShowTimeAndUses(*_offer);

@@ -2,6 +2,7 @@
 
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Image.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/text/FormatHelper.h"
@@ -94,6 +95,11 @@ void OfferRewardWidgets::ShowReward(const IBaseOffer* offer) const {
     bool hasContent = chest && chest->Definition();
     _chestInfoButton->GetObject().SetActive(hasContent);
     if (hasContent) _chestInfoButton->Data = Rewards::RewardsInfo{chest->Definition()->RewardGenerator()};
+}
+
+void OfferRewardWidgets::ShowRewardAs(Engine::Sprite& icon) const {
+    auto* currency = _rewardDisplay ? _rewardDisplay->GetObject().GetComponentInChildren<Currencies::CurrencyDisplay>() : nullptr;
+    if (currency && currency->Icon()) currency->Icon()->SetSprite(&icon);
 }
 
 void OfferTimeWidgets::ShowTimeAndUses(const IBaseOffer& offer) const {

@@ -45,6 +45,8 @@ class OfferRewardWidgets {
 public:
     static void Describe(Engine::TypeBuilder<OfferDisplay>& type);
     void ShowReward(const IBaseOffer* offer) const;
+    // Replaces the image of a currency, so that a casket of coins doesn't look like a handful.
+    void ShowRewardAs(Engine::Sprite& icon) const;
 
 private:
     Engine::Ref<Rewards::RewardInstanceDisplayController> _rewardDisplay;
