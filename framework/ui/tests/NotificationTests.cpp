@@ -38,6 +38,23 @@ TEST_F(Notifications, BadgeSumsTheHighestUnseenCountsOfItsChildren) {
     EXPECT_EQ(Badge(), "");
 }
 
+TEST_F(Notifications, OnlyTheFirstVisibleDotIsEnlarged) {
+    Engine::StageObject& screen = Make(R"({"components": [{"$type": "LeadingDot", "dots": ["#made/Gift", "#made/Quests", "#made/Shop"], "scale": 2}],
+        "children": [{"name": "Gift", "components": ["RectTransform"]}, {"name": "Quests", "components": ["RectTransform"]},
+                     {"name": "Shop", "components": ["RectTransform"]}]})");
+    auto sizes = [&] {
+        application.Frame(0.1);
+        std::string all;
+        for (const auto& dot : screen.Children()) all += std::to_string(std::lround(dot->GetTransform().LocalScale().x));
+        return all;
+    };
+    EXPECT_EQ(sizes(), "211");
+    screen.FindChild("Gift")->SetActive(false);
+    EXPECT_EQ(sizes(), "221");
+    screen.FindChild("Gift")->SetActive(true);
+    EXPECT_EQ(sizes(), "211");
+}
+
 TEST_F(Notifications, NotificationTurnsLimitTheHoldersShownAtOnce) {
     Make(R"({"components": [{"$type": "NotificationTurns", "holders": ["data/towers", "data/menu"], "mostAtOnce": 1}]})");
     Holder("skins").SetOwnNotificationsCount(1);
