@@ -338,8 +338,8 @@ TEST_F(TheGame, OpensOneDifferentPromotionEachDay) {
     // The game has invited the player so often to link an account that it doesn't open this window any more.
     Assets::Load<Orvo::DataStructures::DevicePrefsIntVariable>("data/account/invitations")->SetValue(4);
     KnowTheWay();
-    std::set<std::string> all;
-    for (int day = 0; day < 5; ++day) {
+    std::multiset<std::string> all;
+    for (int day : {0, 1, 8, 9, 10, 11}) {
         if (day > 0) {
             Time::SetWallClock([day] { return std::chrono::sys_days(std::chrono::January / 10 / 2025) + std::chrono::days(day); });
             Start();
@@ -361,7 +361,8 @@ TEST_F(TheGame, OpensOneDifferentPromotionEachDay) {
         EXPECT_EQ(shown.size(), 1u) << "Day " << day << ": " << testing::PrintToString(shown);
         all.insert(shown.begin(), shown.end());
     }
-    EXPECT_EQ(all.size(), 5u) << testing::PrintToString(all);
+    EXPECT_EQ(std::set(all.begin(), all.end()).size(), 5u) << testing::PrintToString(all);
+    EXPECT_EQ(all.count("Sharing"), 2u) << "Inviting a friend pays again after a week";
     EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(R"("feature":"offer","action":"shown")"));
 }
 

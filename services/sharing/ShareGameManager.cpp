@@ -19,15 +19,16 @@ using Orvo::Saving::DirtyFlag;
 using Orvo::Timer::Period;
 using Orvo::Utils::ShareOutcome;
 
-static Period Interval(const ShareGameConfig& config) {
-    return Period::Since(
-        std::chrono::duration_cast<Orvo::TimeSpan>(std::chrono::duration<double, std::ratio<86400>>(config.RepeatingRewardIntervalInDays)));
+static Orvo::TimeSpan Days(const ShareGameConfig& config) {
+    return std::chrono::duration_cast<Orvo::TimeSpan>(std::chrono::duration<double, std::ratio<86400>>(config.RepeatingRewardIntervalInDays));
 }
+static Period Interval(const ShareGameConfig& config) { return Period::Since(Days(config)); }
 
 void ShareGameManager::OnCreate() {
     AServiceManager::OnCreate();
     _nextReward.SignalOnTimerStateChange.AddListener({this, [this](Orvo::Timer::TimerState) { UpdateNotification(); }});
     _nextReward.Enable();
+    _nextOffer.Enable();
     WaitForNextReward();
 }
 
@@ -55,7 +56,7 @@ Orvo::View::WindowDetail* ShareGameManager::TryShowShareGameWindowAfterLevel() {
 }
 
 Orvo::View::WindowDetail* ShareGameManager::TryShowShareGameWindowAfterEvolution() {
-    bool isReady = IsRewardAvailable() && ConditionExtensions::TryEvaluate(_config->ShowConditionAfterEvolution);
+    bool isReady = !_nextOffer.IsRunning() && IsRewardAvailable() && ConditionExtensions::TryEvaluate(_config->ShowConditionAfterEvolution);
     return isReady ? ShowShareGameWindow() : nullptr;
 }
 
@@ -64,6 +65,7 @@ Orvo::View::WindowDetail* ShareGameManager::ShowShareGameWindow() {
     auto* window = windows ? windows->OpenWindowOnRoot(_window.Get()) : nullptr;
     if (!window) return nullptr;
     _hasShownPopup->SetValue(true, DirtyFlag::OnEndOfFrame);
+    if (_config->RepeatingRewardIntervalInDays > 0) _nextOffer.StartTimer(Days(*_config));
     EventShareGameWindowOpened opened;
     opened.IsRewardAvailable = IsRewardAvailable();
     Announce("The window for sharing", opened);

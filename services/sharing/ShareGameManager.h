@@ -62,7 +62,7 @@ public:
     Orvo::Rewards::Reward GenerateReward() const;
 
     // These functions open the window for sharing if a reward is available and the settings allow it at this moment. The window is opened after a
-    // level only if the player has never seen it.
+    // level only if the player has never seen it, and after an evolution only if the player hasn't seen it since the time of one reward.
     Orvo::View::WindowDetail* TryShowShareGameWindowAfterLevel();
     Orvo::View::WindowDetail* TryShowShareGameWindowAfterEvolution();
     Orvo::View::WindowDetail* ShowShareGameWindow();
@@ -86,6 +86,7 @@ private:
     Engine::Ref<Orvo::Saving::PersistentBoolVariable> _hasShownPopup;
     Engine::Ref<Orvo::Saving::PersistentDateTimeVariable> _lastReward;
     Orvo::Timer::TimerHandler _nextReward{"ShareGameRepeatingReward"};
+    Orvo::Timer::TimerHandler _nextOffer{"ShareGameOffer"};
 };
 
 }  // namespace Entities::ShareGame
