@@ -63,6 +63,9 @@ Line Understand(std::string_view text) {
     return {std::min(text.find_first_not_of(' '), text.size()), Trimmed(text.substr(0, slashes)), comment};
 }
 
+// Returns true if a comment contains C++ code, which is indented there. Designers don't need it.
+bool IsExample(std::string_view comment) { return comment.substr(comment.find("//")).starts_with("//     "); }
+
 std::string WithoutComments(std::string_view text) {
     std::string code;
     for (std::size_t end; !text.empty(); text.remove_prefix(std::min(end + 1, text.size()))) {
@@ -98,7 +101,8 @@ void SourceNotes::Read(std::string_view source) {
         auto [indent, code, note] = Understand(source.substr(0, end));
         if (code.starts_with("template <")) continue;
         if (code.empty()) {
-            comment = note.empty() ? "" : Trimmed(comment + " " + note);
+            if (indent == end) comment.clear();
+            else if (!IsExample(source.substr(0, end))) comment = Trimmed(comment + " " + note);
             continue;
         }
         if (code.starts_with("using Self = ")) self = FirstWord(code.substr(13));
