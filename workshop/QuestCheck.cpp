@@ -30,7 +30,10 @@ void FindUnkeptPoints(const CheckedContent& content, ReportMistakeIn report) {
         auto* quest = AssetAs<Orvo::QuestSystem::AQuestDefinition>(asset);
         bool isLadder = Is<Orvo::QuestSystem::QuestPointTrackDefinition>(quest);
         if (!quest || isLadder || quest->Points() <= 0 || counted.contains(id)) continue;
-        report(id, fmt::format("The quest shows {} points, but nothing counts the points of its category. Set \"points\": 0.", quest->Points()),
+        report(id,
+               fmt::format("The quest shows {} points, but nothing counts the points of its category. Set \"points\": 0, or add the category to the "
+                           "QuestPointsListener of a pass, such as data/seasons/pass/template.",
+                           quest->Points()),
                "points");
     }
 }
