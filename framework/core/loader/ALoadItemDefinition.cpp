@@ -113,8 +113,8 @@ int ALoadItemDefinition::CompareTo(const ALoadItemDefinition* other) const {
 
 void ALoadItemDefinition::Describe(Engine::TypeBuilder<ALoadItemDefinition>& type) {
     type.Base<AUniqueDefinition>();
-    type.Fields<&ALoadItemDefinition::_loadWeight, &ALoadItemDefinition::_fakeLoadingTime, &ALoadItemDefinition::_fakeLoadingTimeDuration,
-                &ALoadItemDefinition::_dependencies>();
+    type.Fields<&ALoadItemDefinition::_fakeLoadingTime, &ALoadItemDefinition::_fakeLoadingTimeDuration, &ALoadItemDefinition::_dependencies>();
+    type.Field<&ALoadItemDefinition::_loadWeight>().AtLeast(0);
 }
 
 }  // namespace Orvo::Loader

@@ -5,10 +5,16 @@
 namespace Orvo::DataStructures {
 
 void GradientMultiKey1D::GradientKey::Describe(Engine::TypeBuilder<GradientKey>& type) {
-    type.Fields<&GradientKey::color, &GradientKey::position>();
+    type.Field<&GradientKey::color>();
+    type.Field<&GradientKey::position>().Between(0, 1);
     type.Field("gradient", &GradientKey::gradientEnabled).FormerName("gradientEnabled");
 }
-void GradientMultiKey1D::Describe(Engine::TypeBuilder<GradientMultiKey1D>& type) { type.Field<&GradientMultiKey1D::_keys>(); }
+void GradientMultiKey1D::Describe(Engine::TypeBuilder<GradientMultiKey1D>& type) {
+    type.Field<&GradientMultiKey1D::_keys>().Needed("Set at least one color.");
+    type.Check([](const GradientMultiKey1D& gradient) {
+        return std::ranges::is_sorted(gradient._keys, {}, &GradientKey::position) ? "" : "Sort the keys by their position.";
+    });
+}
 void Gradient1DPreset::Describe(Engine::TypeBuilder<Gradient1DPreset>& type) { type.Field<&Gradient1DPreset::_gradient>(); }
 
 GradientMultiKey1D GradientMultiKey1D::Create(int keyCount) {

@@ -21,7 +21,7 @@ bool HasEnoughCurrencyRequirement::GetValue() const {
 
 void HasEnoughCurrencyRequirement::Describe(Engine::TypeBuilder<HasEnoughCurrencyRequirement>& type) {
     type.Base<ABoolRequirement>();
-    type.Field<&HasEnoughCurrencyRequirement::_currencyAmount>();
+    type.Field<&HasEnoughCurrencyRequirement::_currencyAmount>().Needed("Set the currency and the amount that the player needs.");
     type.Saved("CurrencyAmount", &HasEnoughCurrencyRequirement::_currencyAmount);
 }
 

@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/Log.h"
+#include "engine/content/AssetReview.h"
 #include "engine/content/Content.h"
 #include "engine/types/Type.h"
 #include "framework/saving/GlobalData.h"
@@ -48,7 +49,12 @@ void DataContainerDefinition::OnDisable() {
 }
 
 void DataContainerDefinition::Describe(Engine::TypeBuilder<DataContainerDefinition>& type) {
-    type.Fields<&DataContainerDefinition::_uniqueFilePath, &DataContainerDefinition::_loadMode, &DataContainerDefinition::_unloadMode>();
+    type.Fields<&DataContainerDefinition::_loadMode, &DataContainerDefinition::_unloadMode>();
+    type.Field<&DataContainerDefinition::_uniqueFilePath>();
 }
+
+static const Engine::Reviewed<DataContainerDefinition> reviewedFile([](const DataContainerDefinition& file, Engine::AssetReview& review) {
+    if (file.UniqueFilePath().empty()) review.Report("The file has no name. Set one that no other file has.", "uniqueFilePath");
+});
 
 }  // namespace Orvo::Saving

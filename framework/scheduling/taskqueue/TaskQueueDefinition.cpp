@@ -1,5 +1,6 @@
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/definitions/TypeExtensions.h"
@@ -200,8 +201,17 @@ void AQueueTrigger::Describe(Engine::TypeBuilder<AQueueTrigger>& type) { type.Fi
 void TaskQueueDefinition::Describe(Engine::TypeBuilder<TaskQueueDefinition>& type) {
     using Self = TaskQueueDefinition;
     type.Base<AUniqueDefinition>();
-    type.Fields<&Self::_category, &Self::_triggers, &Self::_tasks, &Self::_timerID, &Self::_cooldownDuration, &Self::_mostInterruptions>();
+    type.Fields<&Self::_tasks, &Self::_timerID, &Self::_cooldownDuration, &Self::_mostInterruptions>();
+    type.Field<&Self::_triggers>();
+    type.Field<&Self::_category>();
 }
 static const Engine::Described<TaskQueueCategoryDefinition, TaskQueueDefinitionProvider, TaskQueueInitializer> described;
+
+static const Engine::Reviewed<TaskQueueDefinition> reviewedQueue([](const TaskQueueDefinition& queue, Engine::AssetReview& review) {
+    if (!queue.Category()) review.Report("The queue never starts. Set its category.", "category");
+    if (queue.Triggers().empty()) review.Report("The queue never starts. Set at least one trigger.", "triggers");
+    if (queue.TimerID().empty() != (queue.CooldownDuration() <= 0))
+        review.Report("The queue has no pause. Set both timerID and cooldownDuration, or neither.", "cooldownDuration");
+});
 
 }  // namespace Orvo::TaskQueue

@@ -45,6 +45,7 @@ public:
     bool IsSuspended() const { return _suspendCount > 0; }
 
     TaskQueueCategoryDefinition* Category() const { return _category.Get(); }
+    const std::vector<std::shared_ptr<AQueueTrigger>>& Triggers() const { return _triggers; }
     const std::string& TimerID() const { return _timerID; }
     float CooldownDuration() const { return _cooldownDuration; }
 

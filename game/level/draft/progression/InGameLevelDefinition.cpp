@@ -92,7 +92,7 @@ void InGameLevelDefinition::Describe(Engine::TypeBuilder<InGameLevelDefinition>&
     type.Base<SavedDefinition>();
     type.Field<&Self::_maximalLevel>();
     type.Field<&Self::_secondsBetweenLevels>().AtLeast(0);
-    type.Field<&Self::_currencyDefinition>();
+    type.Field<&Self::_currencyDefinition>().Needed("The hero never levels up. Set the currency of the experience.");
     type.Field<&Self::_firstDefaultValues>().AtLeast(1);
     type.Fields<&Self::_xpRoundValue, &Self::_scalingPreset>();
     type.Field<&Self::_ignoredMaxXp>().Between(0, 1);

@@ -1,5 +1,6 @@
 #include "game/level/fight/run/GameplayGlobalData.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "framework/core/definitions/ICondition.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
@@ -54,8 +55,13 @@ void GameplayGlobalData::Describe(Engine::TypeBuilder<GameplayGlobalData>& type)
     type.Field("defeatMinSurvivedTime", &Self::DefeatRewardMinSurvivedTime);
     type.Saved("_DefeatMinSurvivedTime", &Self::DefeatRewardMinSurvivedTime);
     type.Field("bonusHexPricing", &Self::BonusHexPricingDefinition).FormerName("bonusHexPricingDefinition");
-    type.Fields<&Self::DefaultBoostAbility, &Self::NormalRunRewardGenerator, &Self::HardRunRewardGenerator, &Self::TowerLevelRefund, &Self::SpawnGrid,
-                &Self::ManualAimTargetPrefab, &Self::StageEnergyCostConfig, &Self::Spoils>();
+    type.Fields<&Self::DefaultBoostAbility, &Self::HardRunRewardGenerator, &Self::TowerLevelRefund, &Self::SpawnGrid, &Self::ManualAimTargetPrefab,
+                &Self::StageEnergyCostConfig, &Self::Spoils>();
+    type.Field<&Self::NormalRunRewardGenerator>();
 }
+
+static const Engine::Reviewed<GameplayGlobalData> reviewedSettings([](const GameplayGlobalData& settings, Engine::AssetReview& review) {
+    if (!settings.NormalRunRewardGenerator) review.Report("Nights pay nothing. Set a reward.", "normalRunRewardGenerator");
+});
 
 }  // namespace Entities::Level
