@@ -5,6 +5,7 @@
 
 #include "engine/content/Assets.h"
 #include "engine/objects/DataSheet.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/economy/rewards/PayScale.h"
 #include "framework/economy/rewards/RewardWorth.h"
 #include "workshop/Checks.h"
@@ -30,6 +31,9 @@ public:
         for (const auto& [id, data] : _content.files) {
             if (TextOf(Member(data, "$type")) == "OfferDefinitionProvider") CheckOffer(id, data);
         }
+        for (int night : {1, 50, 150, 300}) {
+            if (FindCircle(night)) return;
+        }
     }
 
 private:
@@ -50,6 +54,59 @@ private:
         int number = 0;
         for (const Json& sale : Member(offer, "variants"))
             CheckPrice(id, offer, Member(sale, "pricing"), fmt::format("variants[{}].pricing.prices", number++));
+    }
+
+    // An exchange of one currency for another.
+    struct Exchange {
+        std::string file, place;
+        const DataSheet *from, *to;
+        double rate;  // the amount that the player gets for 1
+    };
+
+    // Returns the currency and the amount that data define, either directly or as the pay for a number of nights.
+    static Orvo::Currencies::CurrencyAmount MoneyIn(const Json& data, Orvo::Currencies::CurrencyAmount (&payFor)(double nights)) {
+        const Json nights = Member(data, "nights"), amount = Member(data, "amount");
+        if (nights.is_number()) return payFor(nights.get<double>());
+        auto* currency = As<Orvo::Currencies::ABaseCurrencyDefinition>(Assets::FindLoaded(TextOf(Member(data, "currency"))));
+        return currency && amount.is_number() ? Orvo::Currencies::CurrencyAmount(currency, amount.get<double>()) : Orvo::Currencies::CurrencyAmount();
+    }
+
+    std::vector<Exchange> FindExchanges() const {
+        using Orvo::Rewards::PayScale;
+        std::vector<Exchange> exchanges;
+        for (const auto& [id, data] : _content.files) {
+            int number = 0;
+            for (const Json& offer : Member(data, "virtualCurrencyOffers")) {
+                const auto price = MoneyIn(Member(offer, "price").is_null() ? offer : Member(offer, "price"), PayScale::PriceFor);
+                const auto reward = MoneyIn(Member(offer, "reward"), PayScale::RewardFor);
+                const std::string place = fmt::format("virtualCurrencyOffers[{}]", number++);
+                if (price.IsDefined() && reward.IsDefined() && price.ExactValue() > 0)
+                    exchanges.push_back({id, place, price.Definition(), reward.Definition(), reward.ExactValue() / price.ExactValue()});
+            }
+        }
+        return exchanges;
+    }
+
+    // Finds exchanges that together return more than the player has paid, so that money has no end. Returns true if there are any.
+    bool FindCircle(int night) {
+        Orvo::Rewards::PayScale::AtNight reached(night);
+        const std::vector<Exchange> exchanges = FindExchanges();
+        for (const Exchange& first : exchanges) {
+            std::map<const DataSheet*, double> most{{first.to, first.rate}};  // the highest amount of each currency that the player can have for 1
+            for (std::size_t round = 0; round < exchanges.size(); ++round) {
+                for (const Exchange& next : exchanges) {
+                    if (most.contains(next.from)) most[next.to] = std::max(most[next.to], most[next.from] * next.rate);
+                }
+                if (most.contains(first.from) && most[first.from] > 1.001) break;
+            }
+            if (!most.contains(first.from) || most[first.from] <= 1.001) continue;
+            _report(first.file,
+                    fmt::format("At night {}, players can exchange 100 of '{}' for other things, and these for {:.0f}. Set a higher price.", night,
+                                _content.names.at(const_cast<DataSheet*>(first.from)), 100 * most[first.from]),
+                    first.place);
+            return true;
+        }
+        return false;
     }
 
     // Checks the price at several stages, because the value of coins changes. Reports each offer only once.

@@ -1,5 +1,6 @@
 #include "framework/economy/currencies/CurrencyPrices.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 
 namespace Entities::Utils {
@@ -19,6 +20,20 @@ void IncrementalCurrencyAmount::Describe(Engine::TypeBuilder<IncrementalCurrency
 }  // namespace Entities::Utils
 
 namespace Orvo::Currencies {
+
+// Compares the price of a few levels with that of the level before.
+static const Engine::Reviewed<ALevelPricingDefinition> reviewedPricing([](const ALevelPricingDefinition& pricing, Engine::AssetReview& review) {
+    double before = 0;
+    for (int level : {1, 2, 5, 10, 20, 50, 100}) {
+        const CurrencyAmount price = pricing.GetPrice(level);
+        if (!price.IsDefined()) return;
+        if (price.ExactValue() < before)
+            return review.Report(
+                fmt::format("Level {} costs {}, less than the {} before it. Set increments of 0 or more.", level, price.ExactValue(), before),
+                "levelData");
+        before = price.ExactValue();
+    }
+});
 
 void IncrementalLevelPricingDefinition::Describe(Engine::TypeBuilder<IncrementalLevelPricingDefinition>& type) {
     type.Base<ALevelPricingDefinition>();
