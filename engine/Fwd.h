@@ -67,6 +67,7 @@ class TrailRenderer;
 class Transform;
 class Tween;
 class Type;
+class TypeMember;
 class WorldText;
 
 }  // namespace Engine

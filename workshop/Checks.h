@@ -12,6 +12,9 @@ void CheckFields(const Engine::Json& part, const std::string& path, ReportMistak
 void FindUnlisted(const CheckedContent& content, ReportMistakeIn report);
 void FindForgotten(const CheckedContent& content, ReportMistakeIn report);
 void FindUnbuilt(const CheckedContent& content, ReportMistakeIn report);
+void FindUnused(const CheckedContent& content, ReportMistakeIn report);
+// Finds files that wait for each other, such as two features of which each opens with the other one.
+void FindCircles(const CheckedContent& content, ReportMistakeIn report);
 void FindUnofferedCards(const CheckedContent& content, ReportMistakeIn report);
 // Returns the IDs of all files that other files refer to. References from the lists of all definitions of a kind don't count.
 std::set<std::string> NamedOutsideLists(const std::map<std::string, Engine::Json>& files);
@@ -26,8 +29,6 @@ void FindUnsafeSaves(const CheckedContent& content, ReportMistakeIn report);
 
 // Finds missing, empty and unused translations.
 void FindWrongTranslations(const CheckedContent& content, ReportMistakeIn report);
-// Finds cards with a calculated value that their text doesn't contain, and cards whose text contains the name of a value that isn't calculated.
-void FindUnsaidValues(const CheckedContent& content, ReportMistakeIn report);
 
 // Finds quests that give points which nothing in the game counts.
 void FindUnkeptPoints(const CheckedContent& content, ReportMistakeIn report);

@@ -14,6 +14,7 @@
 #include "engine/content/ObjectReader.h"
 #include "workshop/Checks.h"
 #include "workshop/LinkCheck.h"
+#include "workshop/MeaningCheck.h"
 #include "workshop/ReadingCheck.h"
 
 namespace App {
@@ -48,12 +49,13 @@ public:
         }
         _content.named = NamedOutsideLists(_content.files);
         for (auto look : {&FindUnlisted, &FindForgotten, &FindUnbuilt, &FindUnofferedCards, &FindSharedIDs, &FindSharedProgress, &FindStrangeCards,
-                          &FindLostBonuses, &FindUnsafeSaves, &FindUnkeptPoints, &FindWrongTranslations, &FindUnsaidValues, &FindUnfairOffers,
-                          &FindIdleModules, &FindMissingChallenges, &CheckLessons}) {
+                          &FindLostBonuses, &FindUnsafeSaves, &FindUnkeptPoints, &FindWrongTranslations, &FindUnfairOffers, &FindIdleModules,
+                          &FindMissingChallenges, &CheckLessons, &FindCircles, &FindUnused}) {
             RunCheck(*look);
         }
         LookAtParts();
         ReviewAssets();
+        _meanings.Run(_content, [&](const std::string& mistake) { Add(mistake); });
         std::ranges::sort(_mistakes);
         return std::move(_mistakes);
     }
@@ -130,7 +132,7 @@ private:
         while (reader.ReadNext()) {
         }
         for (const auto& root : roots) CheckNeededFields(*root, id);
-        auto report = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
+        auto report = [&](std::string_view what, std::string_view path) { _reviewed[std::string(what)].emplace(id, path); };
         for (const auto& root : roots) AssetReview(*root, {}, _content.names, report).Run();
     }
 
@@ -156,19 +158,32 @@ private:
     // Applies the rules that are defined beside the classes of the assets.
     void ReviewAssets() {
         for (const auto& [asset, id] : _content.names) {
-            auto report = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
+            auto report = [&](std::string_view what, std::string_view path) { _reviewed[std::string(what)].emplace(id, path); };
             AssetReview::File file{.isIntact = !_unclear.contains(id), .isNamed = _content.named.contains(id)};
             Try(id, [&] { AssetReview(*asset, file, _content.names, report).Run(); });
+        }
+        for (const auto& [what, places] : _reviewed) ReportWhereItBegins(what, places);
+    }
+
+    // Reports a mistake in a template only there, not again for each file that uses the template.
+    void ReportWhereItBegins(const std::string& what, const std::multimap<std::string, std::string>& places) {
+        for (const auto& [id, path] : places) {
+            std::set<std::string> used;
+            CollectTexts(_content.File(id), used);
+            used.erase(id);
+            if (std::ranges::none_of(used, [&](const std::string& other) { return places.contains(other); })) Add(id, what, path);
         }
     }
 
     CheckedContent _content;
+    MeaningCheck _meanings;
     std::vector<std::string> _mistakes;
     std::vector<std::string> _broken;
     std::set<std::string> _told;
     std::set<std::string> _parts;
-    std::set<std::string> _unclear;  // the IDs of files that could not be read without mistakes
-    bool _isUnlikely = false;        // true while a value is reported that was read, but is probably a mistake
+    std::map<std::string, std::multimap<std::string, std::string>> _reviewed;  // the files and paths of each mistake that a review has found
+    std::set<std::string> _unclear;                                            // the IDs of files that could not be read without mistakes
+    bool _isUnlikely = false;  // true while a value is reported that was read, but is probably a mistake
     int _listener;
 };
 

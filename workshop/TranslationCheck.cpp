@@ -60,27 +60,4 @@ void FindWrongTranslations(const CheckedContent& content, ReportMistakeIn report
     }
 }
 
-void FindUnsaidValues(const CheckedContent& content, ReportMistakeIn report) {
-    const Json& originals = content.File(fmt::format("texts/{}", Locale::SourceLanguage));
-    for (const auto& [id, data] : content.files) {
-        std::set<std::string> known, said, named;
-        ForEachPart(data, "", [&](const Json& part, const std::string&) {
-            if (std::string value = TextOf(Member(part, "paramName")); !value.empty()) known.insert("{" + value + "}");
-        });
-        if (known.empty()) continue;
-        CollectTexts(data, named);
-        for (const std::string& name : named) {
-            const std::size_t slash = name.find('/');
-            if (slash == name.npos) continue;
-            const auto values = ValuesIn(Member(Member(originals, name.substr(0, slash).c_str()), name.substr(slash + 1).c_str()));
-            said.insert(values.begin(), values.end());
-        }
-        if (known != said)
-            report(id,
-                   fmt::format("The values are called {}, but the texts contain {}. Use the same names.", fmt::join(known, ", "),
-                               said.empty() ? "none" : fmt::format("{}", fmt::join(said, ", "))),
-                   "paramName");
-    }
-}
-
 }  // namespace App

@@ -17,6 +17,7 @@ constexpr std::pair<const char*, const char*> Remedies[] = {
     {"data/quests/categories", "Players never get these quests. Add the category to templates/services/quests."},
     {"data/world/stages/all", "Players never reach this stage. Add it to data/world/frontier, or to a challenge."},
     {"data/enemies/ids/all", "No stage has this enemy. Name it among the unitPresets of one, and in its waves."},
+    {"data/enemies/all", "No ID has this enemy. Set it as the defaultUnit of one, such as data/enemies/ids/walker."},
     {"data/mutators/all", "No stage uses this rule. Add it to the mutators of a stage."},
     {"data/skills/all", "No draft offers this card. Add it to data/skills/offers, and to the defaultUpgradeSkills of its towers."},
     {"data/currencies/all", "Nothing gives or costs this currency."},
@@ -91,10 +92,6 @@ void FindForgotten(const CheckedContent& content, ReportMistakeIn report) {
         const std::string sketches = TextOf(Member(data, "blueprintUpgradeCurrency"));
         if (!sketches.empty() && !inBag.empty() && !inBag.contains(sketches))
             report(sketches, "Players can't see how many of these they have. Add the currency to templates/windows/bag.", "");
-        ForEachPart(Member(data, "unlockCondition"), "unlockCondition", [&](const Json& condition, const std::string& place) {
-            if (TextOf(Member(condition, "$type")) == "FeatureUnlockedRequirement" && TextOf(Member(condition, "feature")) == id)
-                report(id, "The feature requires itself, so it is never unlocked. Set another one.", place);
-        });
         if (content.named.contains(id) || id.starts_with("data/dev/")) continue;  // the cheat panel finds files in data/dev/ without a reference
         bool isLed = content.named.contains("OpenWindow*" + TextOf(Member(data, "ID")));
         auto remedy = remedyOfType.find(TextOf(Member(data, "$type")));
@@ -130,6 +127,26 @@ void FindUnofferedCards(const CheckedContent& content, ReportMistakeIn report) {
             if (!offered.empty() && !offered.contains(TextOf(card)))
                 report(TextOf(card), "No draft offers this card. Add it to data/skills/offers.", "");
         }
+    }
+}
+
+// Finds files to which nothing refers. Usually they are copies that aren't finished.
+void FindUnused(const CheckedContent& content, ReportMistakeIn report) {
+    constexpr std::string_view Found[] = {"data/dev/", "data/ios/", "data/showroom/", "templates/boot/",
+                                          "templates/dev/"};               // code or tools use these
+    if (Member(content.File("settings"), "firstScene").is_null()) return;  // this is only a part of a game
+    std::set<std::string> used;
+    for (const auto& [id, data] : content.files) {
+        std::set<std::string> texts;
+        CollectTexts(data, texts);
+        texts.erase(id);
+        used.merge(texts);
+    }
+    for (const auto& [id, data] : content.files) {
+        bool isPart = id.starts_with("data/") || id.starts_with("templates/");
+        bool isFound = std::ranges::any_of(Found, [&](std::string_view folder) { return id.starts_with(folder); });
+        if (isPart && !isFound && !used.contains(id))
+            report(id, "Nothing refers to this file. Add its ID to the file that should use it, or delete it.", "");
     }
 }
 

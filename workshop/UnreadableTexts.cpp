@@ -1,5 +1,7 @@
 #include "workshop/UnreadableTexts.h"
 
+#include <regex>
+
 #include "engine/Screen.h"
 #include "engine/draw/gpu/Target.h"
 #include "engine/ui/CanvasGroup.h"
@@ -166,6 +168,7 @@ bool MayBeFaint(const Text& text) {
 }  // namespace
 
 std::vector<std::string> FindUnreadableTexts(const StageObject& root) {
+    static const std::regex placeholder(R"(\{\w+(:[^}]*)?\})");
     std::vector<std::string> found;
     std::vector<SeenText> seen;
     Rect safe = Screen::SafeArea();
@@ -179,6 +182,7 @@ std::vector<std::string> FindUnreadableTexts(const StageObject& root) {
         }
         if (AreaOf(visible.Common(safe)) < AreaOf(visible) * 0.95f)
             found.push_back(fmt::format("'{}' lies beyond the edge, or under the notch", text.GetText()));
+        if (std::regex_search(text.GetText(), placeholder)) found.push_back(fmt::format("'{}' shows a placeholder", text.GetText()));
         if (float size = SizeOnScreen(text); size < SmallestLetters) found.push_back(fmt::format("'{}' is only {:.0f} high", text.GetText(), size));
         if (LeavesBox(text, visible)) found.push_back(fmt::format("'{}' leaves {}", text.GetText(), BoxOf(text, visible)->GetObject().Name()));
         for (const SeenText& other : seen) {

@@ -7,7 +7,8 @@
 
 namespace App {
 
-// Finds texts that players can't read: those that don't fit, are too small, overlap, or are outside the screen or below its notch.
+// Finds texts that players can't read: those that don't fit, are too small, overlap, or are outside the screen or below its notch. Also
+// finds placeholders such as "{VALUE}" that the game has not replaced.
 std::vector<std::string> FindUnreadableTexts(const Engine::StageObject& root);
 // Finds texts with a low contrast below any of the roots. Compares two pictures of the screen, one of them without texts. Each picture can take a
 // second, so pass all roots at once.

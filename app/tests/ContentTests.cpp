@@ -200,7 +200,7 @@ TEST(Content, ReportsEachKindOfMistakeWithItsPlace) {
                       R"({"name": "Home", "components": ["Button", {"$type": "OpenWindowButton", "windowDefinition": "data/gift"}]})");
         content.Write("data/chest.json", R"({"$type": "ChestDefinition", "rewardGenerator": "data/content"})");
         content.Write("data/content.json", R"({"$type": "BundleDefinition"})");
-        content.Write("data/saves/progress.json", R"({"$type": "DataContainerDefinition"})");
+        content.Write("data/saves/progress.json", R"({"$type": "DataContainerDefinition", "uniqueFilePath": "progress"})");
         content.Write("data/lives.json",
                       R"({"$type": "PersistentIntVariable", "saveID": "lives", "dataContainerDefinition": "data/saves/progress"})");
         content.Write("data/cloud/config.json", R"({"$type": "CloudSaveConfig", "variablesToSyncWithServer": ["data/lives"]})");

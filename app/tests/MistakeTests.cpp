@@ -10,7 +10,7 @@ namespace {
 using namespace Engine;
 
 // A typical mistake: a designer copies a file and changes some fields. If the file name begins with "=", the original file is changed. An empty
-// string removes the field.
+// string removes the field. In a list, "@EnemyDefinition" is the first entry of this type.
 struct Mistake {
     std::string file;
     std::vector<std::pair<const char*, const char*>> changes;
@@ -28,14 +28,14 @@ const Mistake Typical[] = {
     {"data/enemies/walker", {{"/visuals/presets/0/elements/0/value", R"("Enemies/Wlker")"}}, "Did you mean 'Enemies/Walker'"},
     {"data/enemies/walker", {{"/visuals/presets/1/elements/0/value", R"("sprites/enemies/wlker")"}}, "sprites/enemies/walker"},
     {"data/enemies/walker", {{"/unitLayerMask", ""}}, "unitLayerMask"},
-    {"data/enemies/walker", {{"/behaviours/3/weaponConfig", ""}}, "has no weapon"},
-    {"data/enemies/walker", {{"/behaviours/0/minTimeToReachPlayer", "30"}}, "minTimeToReachPlayer"},
+    {"data/enemies/walker", {{"/behaviours/@WeaponBehaviourModule/weaponConfig", ""}}, "has no weapon"},
+    {"data/enemies/walker", {{"/behaviours/@SimpleMovementBehaviourModule/minTimeToReachPlayer", "30"}}, "minTimeToReachPlayer"},
     {"data/enemies/ids/walker", {{"/uniqueID", R"("wx")"}}, "No stage has this enemy"},
     {"data/enemies/walker", {{"/enemyClass", ""}}, "data/enemies/classes/common"},
-    {"data/enemies/walker", {{"/behaviours/3/attributeSet/attributes", "[]"}}, "causes no damage"},
+    {"data/enemies/walker", {{"/behaviours/@WeaponBehaviourModule/attributeSet/attributes", "[]"}}, "causes no damage"},
     {"data/enemies/brute", {{"/affinities/0/value", "-1"}}, "would heal the enemy"},
     {"data/enemies/walker", {{"/unitLayerMask", R"("data/level/layers/scenery")"}}, "Nothing can hit the enemy"},
-    {"data/enemies/walker", {{"/behaviours/0/maxTimeToReachPlayer", "1700"}}, "seconds to the wall"},
+    {"data/enemies/walker", {{"/behaviours/@SimpleMovementBehaviourModule/maxTimeToReachPlayer", "1700"}}, "seconds to the wall"},
     {"data/enemies/walker", {}, "'data/enemies/walker' has the same name"},
     // Mistakes in a template
     {"=templates/ui/languageRow", {{"/components/0", R"("ToggleGraphic")"}}, "LanguageButton doesn't work without a Button"},
@@ -66,7 +66,7 @@ const Mistake Typical[] = {
        R"([{"$type": "DamageMultiplierBehaviourTemplate", "multiplier": 1.25}, {"$type": "SplashDamageOnKillBehaviourTemplate"}])"}},
      "Only the first special rule"},
     {"data/mutators/narrowWays", {{"/skillGenerationModifiers/0/restrict", "true"}}, "applies to all choices"},
-    {"data/skills/heavyShots", {{"/modifiers/0/localizers/0/paramName", R"("DMG")"}}, "Use the same names"},
+    {"data/skills/heavyShots", {{"/modifiers/0/localizers/0/paramName", R"("DMG")"}}, "No text in this file contains '{DMG}'"},
     {"=data/skills/offers", {{"/records/1/skills/2", ""}}, "No draft offers this card"},
     {"data/skills/maelstrom", {{"/behaviourTemplate/areaEffect/prefab", ""}}, "The area has no prefab"},
     // Mistakes in a night
@@ -232,7 +232,7 @@ const Mistake Typical[] = {
     {"data/seasons/fireflyNights", {{"/modules/14/window", ""}}, "chain window is not assigned"},
     {"data/seasons/fireflyNights", {{"/modules/19/single", ""}}, "A draw has no price"},
     {"=data/seasons/ogre", {{"/modules/5/maxPurchaseCount", "1"}}, "can never be paid"},
-    {"data/level/revive", {{"/ReviveAdPlacement", R"("reviv")"}}, "There is no ad placement 'reviv'"},
+    {"data/level/revive", {{"/ReviveAdPlacement", R"("reviv")"}}, "There is no ad placement 'reviv'. Did you mean 'revive'?"},
     {"data/trackOffers/starter", {{"/purchaseOffer", ""}}, "Path 'purchaseOffer'"},
     {"data/trackOffers/starter", {{"/view", ""}}, "The window would be empty"},
     {"data/ads/placements/doubleReward", {{"/useLimitConfig/periodDuration", R"("00:00:00")"}}, "invalid PeriodDuration"},
@@ -245,10 +245,32 @@ const Mistake Typical[] = {
     {"=GlobalData", {{"/registeredDataSheets/22", ""}}, "Saves lose all references"},
     {"data/variables/appOpenCount", {{"/dataContainerDefinition", ""}}, "The value isn't saved. Set its file"},
     {"data/variables/autoPlay", {{"/uniqueSaveID", ""}}, "share one value"},
+    // Names and states of other things
+    {"data/screens/intro", {{"/scenePath", R"("Intr")"}}, "There is no scene 'Intr'. Did you mean 'Intro'?"},
+    {"data/currencies/coins", {{"/increaseSound", R"("SFX_Coins")"}}, "There is no sound 'SFX_Coins'. Did you mean 'SFX_Coin'?"},
+    {"data/links/store", {{"/platformOverrides", R"([{"platforms": ["Android"]}])"}}, "Did you mean 'AndroidPlayer'?"},
+    {"templates/windows/building",
+     {{"/children/0/children/3/components/1/states/1/state", R"("ReadyForConstrution")"}},
+     "The state 'ReadyForConstrution' is never shown. Did you mean 'ReadyForConstruction'?"},
+    // Placeholders that players would read
+    {"templates/rewards/anyAmount", {{"/components/0/valueDisplay/exactAmountFormat", R"("{5}")"}}, "Players would read '{5}'"},
 };
 
+// Replaces the types of entries in the place by their positions.
+Json::json_pointer Find(const Json& data, const std::string& place) {
+    Json::json_pointer at;
+    std::istringstream names(place.substr(1));
+    for (std::string name; std::getline(names, name, '/');) {
+        const Json& list = data[at];
+        auto isIt = [&](const Json& entry) { return name == "@" + entry.value("$type", ""); };
+        if (name.front() == '@') at /= static_cast<std::size_t>(std::ranges::find_if(list, isIt) - list.begin());
+        else at /= name;
+    }
+    return at;
+}
+
 void Change(Json& data, const std::string& place, const std::string& value) {
-    const Json::json_pointer at(place);
+    const Json::json_pointer at = Find(data, place);
     if (!value.empty()) {
         data[at] = Json::parse(value);
         return;

@@ -68,4 +68,10 @@ std::string AssetCatalogue::IdOf(std::string_view key) const {
 }
 std::vector<std::string> AssetCatalogue::IdsWithLabel(std::string_view label) const { return FindIn(_idsOfLabel, label); }
 
+std::vector<std::string> AssetCatalogue::Labels() const {
+    std::vector<std::string> labels;
+    for (const auto& [label, ids] : _idsOfLabel) labels.push_back(label);
+    return labels;
+}
+
 }  // namespace Engine

@@ -21,6 +21,7 @@ public:
     std::string IdOfGuid(std::string_view guid) const;  // empty if the GUID is unknown
     std::string IdOf(std::string_view key) const;       // accepts an ID or a GUID
     std::vector<std::string> IdsWithLabel(std::string_view label) const;
+    std::vector<std::string> Labels() const;
 
 private:
     explicit AssetCatalogue(const std::filesystem::path& root);

@@ -99,6 +99,7 @@ DataReader::DataReader(std::string id) : _file(std::move(id)) {
         if (strict && !isHarmless) strict->OnUnreadable(fmt::format("{}.json: {}", _file, what));
         return true;
     };
+    if (OnField) settings.onField = [this](const JsonReader& value, const TypeMember& field) { OnField(FileAndPlaceOf(*_target), value, field); };
     _serializer = std::make_unique<JsonSerializer>(std::move(settings));
 }
 
@@ -115,8 +116,12 @@ void DataReader::Read(const Json& data, Object& into) {
 
 void DataReader::Report(const Object& object, std::string_view what) const {
     if (what.starts_with("[json.")) what.remove_prefix(what.find("] ") + 2);
+    Log::Error(fmt::format("{}: {}", FileAndPlaceOf(object), what), &object);
+}
+
+std::string DataReader::FileAndPlaceOf(const Object& object) const {
     std::string place = PlaceOf(object);
-    Log::Error(fmt::format("{}.json{}{}: {}", _file, place.empty() ? "" : ", ", place, what), &object);
+    return fmt::format("{}.json{}{}", _file, place.empty() ? "" : ", ", place);
 }
 
 }  // namespace Engine

@@ -45,6 +45,8 @@ struct JsonSettings {
     // Called if a member or an element can't be read. If it returns true, only this value is skipped, and the rest is read. Otherwise the error is
     // thrown.
     std::function<bool(const JsonProblem&)> onError;
+    // Called after each member of an object was read.
+    std::function<void(const JsonReader&, const TypeMember&)> onField;
 };
 
 // Converts values to JSON text and back. An object is written with the fields that its class registers in a Describe function.

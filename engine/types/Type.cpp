@@ -110,6 +110,12 @@ void Type::FindUnsetFields(const void* object, ReportField report) const {
     }
 }
 
+void Type::ForEachMeaning(const void* object, FunctionRef<void(const TypeMember&, const void*)> visit) const {
+    for (const TypeMember& field : _fields) {
+        if (field._meaning) visit(field, field.In(object));
+    }
+}
+
 void Type::ReportMistakes(const JsonReader& reader, const void* object) const {
     if (reader.Form() == DataForm::Saved) return;
     // The fields of components may be set by another file that uses this one as a template, so they are checked later: see CheckNeededFields.
@@ -464,6 +470,36 @@ TypeMember& TypeMember::Needed(std::string_view message) {
     return *this;
 }
 
+static FieldMeaning& MeaningIn(std::shared_ptr<FieldMeaning>& meaning) {
+    if (!meaning) meaning = std::make_shared<FieldMeaning>();
+    return *meaning;
+}
+
+TypeMember& TypeMember::Names(std::string_view kind) {
+    MeaningIn(_meaning).nameKind = kind;
+    return *this;
+}
+
+TypeMember& TypeMember::NamesPartOf(std::string_view field) {
+    MeaningIn(_meaning).owner = field;
+    return *this;
+}
+
+TypeMember& TypeMember::Shows(std::vector<std::string> states) {
+    MeaningIn(_meaning).shown = std::move(states);
+    return *this;
+}
+
+TypeMember& TypeMember::Placeholders(std::vector<std::string> names) {
+    MeaningIn(_meaning).placeholders = std::move(names);
+    return *this;
+}
+
+const FieldMeaning& TypeMember::Meaning() const {
+    static const FieldMeaning none;
+    return _meaning ? *_meaning : none;
+}
+
 void TypeMember::Write(JsonWriter& writer, const void* object) const {
     if (_use == Use::Read) return;
     auto write = [&](const void* value) {
@@ -490,6 +526,7 @@ void TypeMember::Read(const JsonReader& reader, void* object, bool isFormerName)
         if (_replace) _kind->Clear(value);
         reader.Read(*_kind, value, _converter.get());
         if (_range && _kind->Limit(value, *_range)) ReportLimit(reader, *_range);
+        if (const auto& visit = reader.Serializer().settings.onField) visit(reader, *this);
     };
     _accessor ? _accessor->Change(In(object), read) : read(In(object));
 }

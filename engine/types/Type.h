@@ -4,6 +4,7 @@
 
 #include "engine/objects/StageObject.h"
 #include "engine/types/EnumNames.h"
+#include "engine/types/FieldMeaning.h"
 #include "engine/types/ValueKinds.h"
 
 namespace Engine {
@@ -30,8 +31,27 @@ public:
     // Reports to designers if they haven't set the field, because the object can't work without it. The default message names the missing class.
     TypeMember& Needed(std::string_view message = "");
 
+    // These functions say what the field refers to. ./play --check reports names that don't exist, and suggests the nearest one.
+    //
+    // The text is a name of this kind, such as "ad placement". Its class registers the names that exist: see KnownNames.
+    TypeMember& Names(std::string_view kind);
+    // The text names a state, a clip or another part of the object in another field: see IHasParts.
+    TypeMember& NamesPartOf(std::string_view field);
+    // The class shows these states of the object. Players would never see any others: see IHasParts.
+    TypeMember& Shows(std::vector<std::string> states);
+    // The class shows a state for each value of the enumeration.
+    template <class E>
+    TypeMember& Shows() {
+        std::vector<std::string> names;
+        for (const EnumNames::Entry& entry : EnumNames::Of<E>().Entries()) names.emplace_back(entry.name);
+        return Shows(std::move(names));
+    }
+    // The game replaces these placeholders in the text, or in the text of the label in this field. Any others would be visible to players.
+    TypeMember& Placeholders(std::vector<std::string> names);
+
     const std::string& Name() const { return _name; }
     const ValueKind& Kind() const { return *_kind; }
+    const FieldMeaning& Meaning() const;
 
 private:
     friend class Type;
@@ -53,6 +73,7 @@ private:
     std::shared_ptr<JsonConverter> _converter;
     std::optional<NumberRange> _range;
     std::optional<std::string> _needed;  // the message if the field isn't set; may be empty
+    std::shared_ptr<FieldMeaning> _meaning;
     Use _use = Use::Both;
     bool _skipNone = false;
     bool _replace = false;
@@ -153,6 +174,8 @@ public:
     // Reports each needed field of designers' data that isn't set.
     using ReportField = FunctionRef<void(const std::string& field, const std::string& mistake)>;
     void FindUnsetFields(const void* object, ReportField report) const;
+    // Calls visit for each field of designers' data that refers to something.
+    void ForEachMeaning(const void* object, FunctionRef<void(const TypeMember& field, const void* value)> visit) const;
 
     // Copies all fields of designers' data. Both objects must be of exactly this class.
     void CopyFields(const Object& from, Object& to, CopyContext& context) const;

@@ -158,7 +158,7 @@ void AccountDeletionButton::Describe(Engine::TypeBuilder<AccountDeletionButton>&
 }
 void LocalSaveDeletionButton::Describe(Engine::TypeBuilder<LocalSaveDeletionButton>& type) {
     type.Base<ADeletionButton>();
-    type.Field<&LocalSaveDeletionButton::_unsentQuestion>();
+    type.Field<&LocalSaveDeletionButton::_unsentQuestion>().Placeholders({"TIME"});
 }
 
 }  // namespace Entities::Authentication

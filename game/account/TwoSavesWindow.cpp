@@ -68,7 +68,8 @@ void TwoSavesWindow::Describe(Engine::TypeBuilder<TwoSavesWindow>& type) {
     using Self = TwoSavesWindow;
     type.Base<BaseWindowController>();
     type.Fields<&Self::_numbers, &Self::_titles, &Self::_here, &Self::_inCloud, &Self::_nameHere, &Self::_nameInCloud, &Self::_timeFormatter,
-                &Self::_played, &Self::_ago, &Self::_justNow, &Self::_thisDevice, &Self::_otherDevice>();
+                &Self::_played, &Self::_justNow, &Self::_thisDevice, &Self::_otherDevice>();
+    type.Field<&Self::_ago>().Placeholders({"TIME"});
 }
 
 }  // namespace Entities::CloudSave

@@ -311,9 +311,10 @@ void BoardEventController::Describe(Engine::TypeBuilder<BoardEventController>& t
     type.Field("dice", &Self::_diceDisplay);
     type.Fields<&Self::_rollButton, &Self::_multiplierButton, &Self::_premiumModeButton, &Self::_skipButton>();
     type.Field("rollCost", &Self::_rollCostDisplay);
-    type.Fields<&Self::_multiplierLabel, &Self::_lapsLabel, &Self::_lapsPay, &Self::_message, &Self::_isRollInProgressToggle, &Self::_isPremiumToggle,
+    type.Fields<&Self::_multiplierLabel, &Self::_lapsLabel, &Self::_message, &Self::_isRollInProgressToggle, &Self::_isPremiumToggle,
                 &Self::_eventOverToggle, &Self::_numberButtons, &Self::_premiumTutorialFlag, &Self::_switchDiceTutorial, &Self::_chooseNumberTutorial,
                 &Self::_jackpotFx, &Self::_progressFx, &Self::_diceShopWindow>();
+    type.Field<&Self::_lapsPay>().Placeholders({"LAPS", "FACTOR"});
     type.Field<&Self::_moveStartDelay>().Between(0, 10);
     type.Field<&Self::_claimDelayAfterAnimation>().Between(0, 10);
     type.Field<&Self::_multiplierMessageHold>().Between(0, 10);

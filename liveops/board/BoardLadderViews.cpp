@@ -163,7 +163,7 @@ void BoardProgressRewardDisplay::Describe(Engine::TypeBuilder<BoardProgressRewar
     using Self = BoardProgressRewardDisplay;
     type.Field("goal", &Self::_requiredPointsText);
     type.Field("rewardDisplay", &Self::_rewardDisplayController);
-    type.Field("state", &Self::_claimStateController);
+    type.Field("state", &Self::_claimStateController).Shows<ClaimState>();
     type.Fields<&Self::_button, &Self::_infoButton>();
 }
 void ABoardLadderComponent::Describe(Engine::TypeBuilder<ABoardLadderComponent>& type) {
@@ -182,7 +182,8 @@ void OpenBoardEventWindow::Describe(Engine::TypeBuilder<OpenBoardEventWindow>& t
 }
 void BoardDropChanceRowDisplay::Describe(Engine::TypeBuilder<BoardDropChanceRowDisplay>& type) {
     using Self = BoardDropChanceRowDisplay;
-    type.Fields<&Self::_rewardDisplay, &Self::_look, &Self::_countText, &Self::_chanceText, &Self::_count>();
+    type.Fields<&Self::_rewardDisplay, &Self::_look, &Self::_countText, &Self::_chanceText>();
+    type.Field<&Self::_count>().Placeholders({"0", "1"});
 }
 void BoardChancesComponent::Describe(Engine::TypeBuilder<BoardChancesComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>().Fields<&BoardChancesComponent::_rows, &BoardChancesComponent::_variantToggle>();

@@ -130,8 +130,9 @@ float ChallengeProgressRewardsComponent::FilledWay() const {
 void ChallengeProgressRewardsComponent::Describe(Engine::TypeBuilder<ChallengeProgressRewardsComponent>& type) {
     using Self = ChallengeProgressRewardsComponent;
     type.Base<ABaseSeasonModuleComponent>();
-    type.Fields<&Self::_title, &Self::_floorsUntilReset, &Self::_claimButton, &Self::_isClaimableToggle, &Self::_currentProgressText,
-                &Self::_resetTimer, &Self::_hasResetToggle, &Self::_progressBar, &Self::_entries, &Self::_scroller, &Self::_progressBarRoot>();
+    type.Fields<&Self::_title, &Self::_claimButton, &Self::_isClaimableToggle, &Self::_currentProgressText, &Self::_resetTimer,
+                &Self::_hasResetToggle, &Self::_progressBar, &Self::_entries, &Self::_scroller, &Self::_progressBarRoot>();
+    type.Field<&Self::_floorsUntilReset>().Placeholders({"FLOORS"});
     type.Field<&Self::_claimedDisplayCount>().AtLeast(0);
     type.Field<&Self::_unclaimedDisplayCount>().AtLeast(1);
 }

@@ -358,10 +358,11 @@ void CheckpointChallengeModuleComponent::Describe(Engine::TypeBuilder<Checkpoint
     using Self = CheckpointChallengeModuleComponent;
     type.Base<ABaseSeasonModuleComponent>();
     type.Fields<&Self::_currentCheckpointText, &Self::_currentTotalStageText, &Self::_progressBar, &Self::_progressText, &Self::_checkpointReward,
-                &Self::_checkpointRewardState, &Self::_playButton, &Self::_isPlayActionAvailableToggle, &Self::_isUnlockedToggle,
-                &Self::_lockedDisplayView, &Self::_claimCheckpointRewardButtons, &Self::_isCheckpointRewardClaimableToggle, &Self::_advanceButton,
+                &Self::_playButton, &Self::_isPlayActionAvailableToggle, &Self::_isUnlockedToggle, &Self::_lockedDisplayView,
+                &Self::_claimCheckpointRewardButtons, &Self::_isCheckpointRewardClaimableToggle, &Self::_advanceButton,
                 &Self::_isAdvanceAvailableToggle, &Self::_canAdvanceToggle, &Self::_unclaimedRewardsBlockAdvanceMessage, &Self::_mutatorListDisplay,
                 &Self::_stageDisplay>();
+    type.Field<&Self::_checkpointRewardState>().Shows({"Claimable", "NotClaimable"});
 }
 void ChallengeRunRewardsComponent::Describe(Engine::TypeBuilder<ChallengeRunRewardsComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>().Field("rewardDisplay", &ChallengeRunRewardsComponent::_rewardDisplay).Needed();

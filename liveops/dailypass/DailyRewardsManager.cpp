@@ -296,8 +296,10 @@ void DailyRewardItemDisplay::Describe(Engine::TypeBuilder<DailyRewardItemDisplay
     using Self = DailyRewardItemDisplay;
     type.Base<AViewBehaviour>();
     type.Field<&Self::_day>().Between(0, DaysInWeek - 1);
-    type.Fields<&Self::_dayText, &Self::_button, &Self::_basicState, &Self::_premiumState, &Self::_signState, &Self::_basicReward,
-                &Self::_premiumReward, &Self::_missedDayPrice>();
+    type.Fields<&Self::_dayText, &Self::_button, &Self::_basicReward, &Self::_premiumReward, &Self::_missedDayPrice>();
+    type.Field<&Self::_signState>().Shows<DayState>();
+    type.Field<&Self::_premiumState>().Shows<DayState>();
+    type.Field<&Self::_basicState>().Shows<DayState>();
 }
 static const Engine::Described<DailyRewardsDataVariable> variable;
 

@@ -55,7 +55,7 @@ void LeaderboardDefinition::Describe(Engine::TypeBuilder<LeaderboardDefinition>&
     type.Field<&Self::_maxEntries>().AtLeast(1);
     type.Field<&Self::_minScoreToEnlist>().AtLeast(0);
     type.Field("rewardByLetter", &Self::_postRewardAsNews);
-    type.Field("letter", &Self::_rewardNewsText);
+    type.Field("letter", &Self::_rewardNewsText).Placeholders({"RANK"});
     type.Field("letterStays", &Self::_rewardNewsDuration);
     type.Field("letterPicture", &Self::_rewardNewsPicture);
 }

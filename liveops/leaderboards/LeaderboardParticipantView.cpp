@@ -123,7 +123,7 @@ void LeaderboardParticipantView::Describe(Engine::TypeBuilder<LeaderboardPartici
     type.Field("nameSuffixText", &Self::_participantNameSuffixText);
     type.Field<&Self::_scoreText>();
     type.Field("scoreFormatter", &Self::_scoreNumberFormatter);
-    type.Field("rankState", &Self::_rankMultiState);
+    type.Field("rankState", &Self::_rankMultiState).Shows<RankState>();
     type.Field("isPlayerToggle", &Self::_isPlayer);
     type.Field("metadata", &Self::_metadataViews);
     type.Field<&Self::_rewardDisplay>();

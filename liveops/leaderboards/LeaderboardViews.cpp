@@ -296,7 +296,7 @@ void LeaderboardDisplay::Describe(Engine::TypeBuilder<LeaderboardDisplay>& type)
     using Self = LeaderboardDisplay;
     type.Base<ALeaderboardView>();
     type.Fields<&Self::_scroller, &Self::_upButton, &Self::_downButton, &Self::_playerButton, &Self::_playerView>();
-    type.Field("loadingState", &Self::_loadingMultiState);
+    type.Field("loadingState", &Self::_loadingMultiState).Shows<LeaderboardLoadingState>();
     type.Fields<&Self::_timerView, &Self::_isLocalToggle, &Self::_isOverToggle>();
     type.Field("visual", &Self::_scoreVisualDisplay);
 }
@@ -338,7 +338,7 @@ void LeaderboardButtonComponent::Describe(Engine::TypeBuilder<LeaderboardButtonC
     type.Field<&Self::_leaderboard>();
     type.Field<&Self::_button>().Needed();
     type.Field<&Self::_isRankedToggle>();
-    type.Field("minScoreBubble", &Self::_minEnlistInfoBubble);
+    type.Field("minScoreBubble", &Self::_minEnlistInfoBubble).Placeholders({"minScore"});
     type.Field("minScoreParameter", &Self::_minScoreParameterKey);
 }
 

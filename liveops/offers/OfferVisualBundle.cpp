@@ -27,7 +27,7 @@ std::string OfferVisualBundle::TextOf(const Localization::EngineLocalizedString&
 }
 
 void LocalizationParamPreset::Describe(Engine::TypeBuilder<LocalizationParamPreset>& type) {
-    type.Field<&LocalizationParamPreset::Key>();
+    type.Field<&LocalizationParamPreset::Key>().Names("placeholder");
     type.Field("value", &LocalizationParamPreset::PlainValue);
     type.Field<&LocalizationParamPreset::LocalizedValue>();
     type.Saved("Key", &LocalizationParamPreset::Key);

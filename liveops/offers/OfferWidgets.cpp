@@ -113,11 +113,12 @@ void OfferTimeWidgets::ShowTimeAndUses(const IBaseOffer& offer) const {
 }
 
 void OfferPriceWidgets::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
-    type.Fields<&OfferPriceWidgets::_priceTypeState, &OfferPriceWidgets::_currencyPriceDisplays, &OfferPriceWidgets::_productPriceDisplay,
-                &OfferPriceWidgets::_saleToggle, &OfferPriceWidgets::_fullPriceDisplay, &OfferPriceWidgets::_fullProductPriceDisplay,
-                &OfferPriceWidgets::_discountText, &OfferPriceWidgets::_discount, &OfferPriceWidgets::_multiAdToggle,
-                &OfferPriceWidgets::_adSkipToggle, &OfferPriceWidgets::_adCountText, &OfferPriceWidgets::_adProgressSlider,
-                &OfferPriceWidgets::_variablePriceText>();
+    type.Fields<&OfferPriceWidgets::_currencyPriceDisplays, &OfferPriceWidgets::_productPriceDisplay, &OfferPriceWidgets::_saleToggle,
+                &OfferPriceWidgets::_fullPriceDisplay, &OfferPriceWidgets::_fullProductPriceDisplay, &OfferPriceWidgets::_discountText,
+                &OfferPriceWidgets::_multiAdToggle, &OfferPriceWidgets::_adSkipToggle, &OfferPriceWidgets::_adCountText,
+                &OfferPriceWidgets::_adProgressSlider, &OfferPriceWidgets::_variablePriceText>();
+    type.Field<&OfferPriceWidgets::_priceTypeState>().Shows<PricingType>();
+    type.Field<&OfferPriceWidgets::_discount>().Placeholders({"0"});
 }
 void OfferRewardWidgets::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
     type.Fields<&OfferRewardWidgets::_rewardDisplay, &OfferRewardWidgets::_chestInfoButton, &OfferRewardWidgets::_doubledToggle,

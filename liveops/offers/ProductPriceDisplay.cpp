@@ -40,7 +40,8 @@ void ProductPriceDisplay::Refresh() {
 
 void ProductPriceDisplay::Describe(Engine::TypeBuilder<ProductPriceDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&ProductPriceDisplay::_product, &ProductPriceDisplay::_priceText, &ProductPriceDisplay::_priceMultiState>();
+    type.Fields<&ProductPriceDisplay::_product, &ProductPriceDisplay::_priceText>();
+    type.Field<&ProductPriceDisplay::_priceMultiState>().Shows<ProductPriceState>();
 }
 
 }  // namespace Orvo::UniversalOffers

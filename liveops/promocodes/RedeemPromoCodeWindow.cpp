@@ -95,7 +95,8 @@ void PromoCodeAnalyticsEntry::Describe(Engine::TypeBuilder<PromoCodeAnalyticsEnt
 void RedeemPromoCodeWindowController::Describe(Engine::TypeBuilder<RedeemPromoCodeWindowController>& type) {
     using Self = RedeemPromoCodeWindowController;
     type.Base<BaseWindowController>();
-    type.Fields<&Self::_redeemButton, &Self::_promoCodeInputField, &Self::_windowStateBehavior, &Self::_buttonStateBehavior, &Self::_loadingToggle>();
+    type.Fields<&Self::_redeemButton, &Self::_promoCodeInputField, &Self::_buttonStateBehavior, &Self::_loadingToggle>();
+    type.Field<&Self::_windowStateBehavior>().Shows<RedeemPromoCodeWindowController::WindowState>();
 }
 
 }  // namespace Entities::PromoCodes

@@ -38,8 +38,9 @@ void AchievementDefinition::PopulateDependencies(Loader::ServiceTypes& dependenc
 void AQuestDefinition::Describe(Engine::TypeBuilder<AQuestDefinition>& type) {
     using Self = AQuestDefinition;
     type.Base<SavedDefinition>();
-    type.Fields<&Self::_title, &Self::_picture, &Self::_display, &Self::_points, &Self::_availability, &Self::_visibility, &Self::_progression,
+    type.Fields<&Self::_picture, &Self::_display, &Self::_points, &Self::_availability, &Self::_visibility, &Self::_progression,
                 &Self::_navigation>();
+    type.Field<&Self::_title>().Placeholders({"VALUE"});
 }
 void QuestDefinition::Describe(Engine::TypeBuilder<QuestDefinition>& type) {
     type.Base<AQuestDefinition>();

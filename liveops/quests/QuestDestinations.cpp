@@ -56,7 +56,7 @@ Engine::Task<> VideoNavigationDestination::Navigate() {
 
 void VideoNavigationDestination::Describe(Engine::TypeBuilder<VideoNavigationDestination>& type) {
     type.Base<ANavigationDestination>();
-    type.Field<&VideoNavigationDestination::_locationID>();
+    type.Field<&VideoNavigationDestination::_locationID>().Names("ad placement");
 }
 static const Engine::Described<HardStageNavigationDestination> hardStage;
 

@@ -245,19 +245,22 @@ void QuestDisplay::Describe(Engine::TypeBuilder<QuestDisplay>& type) {
     using Self = QuestDisplay;
     type.Fields<&Self::_claimAnimation, &Self::_switchOutAnimation, &Self::_switchInAnimation, &Self::_title, &Self::_picture, &Self::_progressBar,
                 &Self::_progressSteps, &Self::_chestInfoButton, &Self::_chain, &Self::_progressText, &Self::_percentageText, &Self::_pointsText,
-                &Self::_hasPointsToggle, &Self::_rewardDisplay, &Self::_claimMetaData, &Self::_state, &Self::_canProgressToggle, &Self::_canGoToggle,
+                &Self::_hasPointsToggle, &Self::_rewardDisplay, &Self::_claimMetaData, &Self::_canProgressToggle, &Self::_canGoToggle,
                 &Self::_canSwapToggle, &Self::_claimButton, &Self::_goButton, &Self::_swapButton, &Self::_questionWindow, &Self::_swapQuestion>();
+    type.Field<&Self::_state>().Shows<QuestDisplayState>();
 }
 void QuestCategoryDisplay::Describe(Engine::TypeBuilder<QuestCategoryDisplay>& type) {
     using Self = QuestCategoryDisplay;
     type.Base<AViewBehaviour>();
     type.Field<&Self::_category>().Needed();
-    type.Fields<&Self::_showsFirstOnly, &Self::_quests, &Self::_progress, &Self::_timer, &Self::_swapTimer, &Self::_isCompletedAndClaimedToggle,
+    type.Fields<&Self::_showsFirstOnly, &Self::_quests, &Self::_timer, &Self::_swapTimer, &Self::_isCompletedAndClaimedToggle,
                 &Self::_hasQuestsToggle, &Self::_swapCooldownToggle>();
+    type.Field<&Self::_progress>().Placeholders({"PROGRESS"});
 }
 void QuestPointStepDisplay::Describe(Engine::TypeBuilder<QuestPointStepDisplay>& type) {
     using Self = QuestPointStepDisplay;
-    type.Fields<&Self::_pointsText, &Self::_rewardDisplay, &Self::_state, &Self::_button, &Self::_chestInfoButton, &Self::_claimMetaData>();
+    type.Fields<&Self::_pointsText, &Self::_rewardDisplay, &Self::_button, &Self::_chestInfoButton, &Self::_claimMetaData>();
+    type.Field<&Self::_state>().Shows<Rewards::ClaimState>();
 }
 void QuestPointTrackDisplay::Describe(Engine::TypeBuilder<QuestPointTrackDisplay>& type) {
     type.Fields<&QuestPointTrackDisplay::_steps, &QuestPointTrackDisplay::_progressBar, &QuestPointTrackDisplay::_pointsText>();

@@ -264,7 +264,7 @@ void OfferChainFeaturedHeroDisplay::Describe(Engine::TypeBuilder<OfferChainFeatu
 }
 void OfferChainEntryDisplay::Describe(Engine::TypeBuilder<OfferChainEntryDisplay>& type) {
     type.Field<&OfferChainEntryDisplay::_offerController>();
-    type.Field("state", &OfferChainEntryDisplay::_multiState);
+    type.Field("state", &OfferChainEntryDisplay::_multiState).Shows<OfferChainEntryState>();
 }
 void OfferChainPageController::Describe(Engine::TypeBuilder<OfferChainPageController>& type) {
     using Self = OfferChainPageController;

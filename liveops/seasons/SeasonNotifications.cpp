@@ -65,7 +65,7 @@ void TimedSeasonModuleNotificationScheduler::Describe(Engine::TypeBuilder<TimedS
 }
 void SeasonalityNotificationPreset::Describe(Engine::TypeBuilder<SeasonalityNotificationPreset>& type) {
     type.Base<LocalNotificationPreset>().Field("scheduler", &SeasonalityNotificationPreset::_scheduler).Needed();
-    type.Field<&SeasonalityNotificationPreset::_textWithRewards>();
+    type.Field<&SeasonalityNotificationPreset::_textWithRewards>().Placeholders({"VALUE"});
 }
 
 }  // namespace Orvo::Seasonality

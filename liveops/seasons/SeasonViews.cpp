@@ -212,7 +212,9 @@ void OpenSeasonWindowComponent::Describe(Engine::TypeBuilder<OpenSeasonWindowCom
 void CloseWindowSeasonComponent::Describe(Engine::TypeBuilder<CloseWindowSeasonComponent>& type) {
     type.Field<&CloseWindowSeasonComponent::_window>().Needed();
 }
-void StateSeasonComponent::Describe(Engine::TypeBuilder<StateSeasonComponent>& type) { type.Field<&StateSeasonComponent::_state>().Needed(); }
+void StateSeasonComponent::Describe(Engine::TypeBuilder<StateSeasonComponent>& type) {
+    type.Field<&StateSeasonComponent::_state>().Needed().Shows<SeasonState>();
+}
 void TimerSeasonComponent::Describe(Engine::TypeBuilder<TimerSeasonComponent>& type) { type.Field<&TimerSeasonComponent::_timer>().Needed(); }
 void ToggleWhenSeasonActiveSeasonComponent::Describe(Engine::TypeBuilder<ToggleWhenSeasonActiveSeasonComponent>& type) {
     type.Field<&ToggleWhenSeasonActiveSeasonComponent::_toggle>().Needed();

@@ -7,15 +7,22 @@
 
 namespace Entities::Shop {
 
-// Replaces {CURRENCY} and {AMOUNT} in the text component of the same object. The player must confirm purchases that cost at least this amount of the
+// Replaces {CURRENCY} and {AMOUNT} in a text. The player must confirm purchases that cost at least this amount of the
 // currency.
 class ConfirmedCurrencyName : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ConfirmedCurrencyName>& type) {
+        type.Field<&ConfirmedCurrencyName::_text>().Placeholders({"AMOUNT", "CURRENCY"}).Needed();
+    }
+
 protected:
     void OnEnable() override;
 
 private:
     void Refresh() { ShowName(); }
     Engine::Task<> ShowName();
+
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _text;
 };
 
 void ConfirmedCurrencyName::OnEnable() {
@@ -26,13 +33,10 @@ void ConfirmedCurrencyName::OnEnable() {
 // Waits for the shop, because windows are created before it.
 Engine::Task<> ConfirmedCurrencyName::ShowName() {
     auto& shop = co_await Orvo::Core::AGame::WaitForService<ShopManager>();
-    auto* text = GetComponent<Orvo::Localization::LocalizeStringEvent>();
     auto* currency = shop.Confirmation().TargetCurrency.Get();
-    if (!text || !currency) co_return;
-    text->SetParameterValue("AMOUNT", std::to_string(std::max(shop.Confirmation().MinimumAmount, 1)));
-    text->SetParameterValue("CURRENCY", currency->CurrencyTitle().GetLocalizedString());
+    if (!_text || !currency) co_return;
+    _text->SetParameterValue("AMOUNT", std::to_string(std::max(shop.Confirmation().MinimumAmount, 1)));
+    _text->SetParameterValue("CURRENCY", currency->CurrencyTitle().GetLocalizedString());
 }
-
-static const Engine::Described<ConfirmedCurrencyName> described;
 
 }  // namespace Entities::Shop

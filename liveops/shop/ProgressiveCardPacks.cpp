@@ -137,7 +137,8 @@ void ProgressiveClaimCooldownRequirement::Describe(Engine::TypeBuilder<Progressi
     type.Field<&ProgressiveClaimCooldownRequirement::_definition>().Needed();
 }
 void ProgressiveCardPackTierDisplay::Describe(Engine::TypeBuilder<ProgressiveCardPackTierDisplay>& type) {
-    type.Fields<&ProgressiveCardPackTierDisplay::_icon, &ProgressiveCardPackTierDisplay::_glow, &ProgressiveCardPackTierDisplay::_state>();
+    type.Fields<&ProgressiveCardPackTierDisplay::_icon, &ProgressiveCardPackTierDisplay::_glow>();
+    type.Field<&ProgressiveCardPackTierDisplay::_state>().Shows<State>();
 }
 void ProgressiveCardPacksWindowController::Describe(Engine::TypeBuilder<ProgressiveCardPacksWindowController>& type) {
     using Self = ProgressiveCardPacksWindowController;

@@ -1,5 +1,6 @@
 #include "liveops/shop/ShopManager.h"
 
+#include "engine/content/KnownNames.h"
 #include "engine/input/EventSystem.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/StringExtensions.h"
@@ -173,7 +174,8 @@ void PurchaseConfirmation::Describe(Engine::TypeBuilder<PurchaseConfirmation>& t
 }
 void ShopSectionID::Describe(Engine::TypeBuilder<ShopSectionID>& type) { type.Fields<&ShopSectionID::_currencies, &ShopSectionID::_requirement>(); }
 void ShopSectionHandler::Describe(Engine::TypeBuilder<ShopSectionHandler>& type) {
-    type.Both<&ShopSectionHandler::SectionName, &ShopSectionHandler::IsUnlocked>();
+    type.Both<&ShopSectionHandler::SectionName>().field.Names("shop section");
+    type.Both<&ShopSectionHandler::IsUnlocked>();
 }
 void ShopConfig::Describe(Engine::TypeBuilder<ShopConfig>& type) {
     type.Field<&ShopConfig::UnlockRequirement>();
@@ -187,5 +189,7 @@ void ShopManager::Describe(Engine::TypeBuilder<ShopManager>& type) {
                 &Self::_sourcesWindow, &Self::_confirmation, &Self::_notEnough, &Self::_notSold>();
 }
 void ShopUnlockedRequirement::Describe(Engine::TypeBuilder<ShopUnlockedRequirement>& type) { type.SaveName("ShopUnlckReq").Base<ABoolRequirement>(); }
+
+static const Engine::NamesOf<ShopSectionID> sections("shop section", &ShopSectionID::Name);
 
 }  // namespace Entities::Shop

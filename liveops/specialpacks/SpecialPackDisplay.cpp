@@ -107,9 +107,10 @@ void SpecialPackButton::Describe(Engine::TypeBuilder<SpecialPackButton>& type) {
 void ShopSpecialOfferDisplay::Describe(Engine::TypeBuilder<ShopSpecialOfferDisplay>& type) {
     using Self = ShopSpecialOfferDisplay;
     type.Base<AViewBehaviour>();
-    type.Fields<&Self::_activeToggle, &Self::_cooldownToggle, &Self::_name, &Self::_discount, &Self::_discountText, &Self::_timesBought,
-                &Self::_timesBoughtText, &Self::_originalPrice, &Self::_originalPriceToggle, &Self::_reward, &Self::_purchase, &Self::_timer,
-                &Self::_cooldownTimer>();
+    type.Fields<&Self::_activeToggle, &Self::_cooldownToggle, &Self::_name, &Self::_discount, &Self::_timesBought, &Self::_originalPrice,
+                &Self::_originalPriceToggle, &Self::_reward, &Self::_purchase, &Self::_timer, &Self::_cooldownTimer>();
+    type.Field<&Self::_timesBoughtText>().Placeholders({"0"});
+    type.Field<&Self::_discountText>().Placeholders({"0"});
 }
 static const Engine::Described<SpecialPackWindowController> window;
 

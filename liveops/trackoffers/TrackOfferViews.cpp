@@ -291,7 +291,7 @@ void StarterPackWindowController::Describe(Engine::TypeBuilder<StarterPackWindow
     type.Field<&StarterPackWindowController::_onlyOneOfferAvailableToggle>();
 }
 void FirstPurchaseRewardController::Describe(Engine::TypeBuilder<FirstPurchaseRewardController>& type) {
-    type.Field("state", &FirstPurchaseRewardController::_firstPurchaseOfferState);
+    type.Field("state", &FirstPurchaseRewardController::_firstPurchaseOfferState).Shows<FirstPurchaseRewardState>();
     type.Fields<&FirstPurchaseRewardController::_rewardDisplay, &FirstPurchaseRewardController::_dayText,
                 &FirstPurchaseRewardController::_claimButton>();
 }

@@ -292,14 +292,16 @@ const Engine::Described<VipAnalyticsModule> analytics;
 void VipMembershipDisplay::Describe(Engine::TypeBuilder<VipMembershipDisplay>& type) {
     using Self = VipMembershipDisplay;
     type.Base<AViewBehaviour>();
-    type.Fields<&Self::_vipType, &Self::_state, &Self::_dailyClaimAvailableToggle, &Self::_monthlyClaimAvailableToggle, &Self::_claimButton,
+    type.Fields<&Self::_vipType, &Self::_dailyClaimAvailableToggle, &Self::_monthlyClaimAvailableToggle, &Self::_claimButton,
                 &Self::_monthlyClaimButton, &Self::_daysUnclaimed, &Self::_timeLeft, &Self::_nextDayToggle, &Self::_nextMonthToggle, &Self::_nextDay,
                 &Self::_nextMonth>();
+    type.Field<&Self::_state>().Shows<MembershipState>();
     type.Field("oneTimeReward", &Self::_oneTimeRewardDisplay);
     type.Field("dailyReward", &Self::_dailyRewardDisplay);
     type.Field("monthlyReward", &Self::_monthlyRewardDisplay);
     type.Field("daysTogether", &Self::_daysTogetherDisplay);
-    type.Fields<&Self::_purchaseDurationDisplays, &Self::_paramLocalizeString, &Self::_timeFormatter>();
+    type.Fields<&Self::_purchaseDurationDisplays, &Self::_timeFormatter>();
+    type.Field<&Self::_paramLocalizeString>().Placeholders({"TIME", "ENERGY", "PATROLS"});
     type.Field("offer", &Self::_offerController);
     type.Field("permanentOffer", &Self::_permanentOfferController);
 }

@@ -33,7 +33,8 @@ public:
     static void Describe(Engine::TypeBuilder<RadialUpdateButtonController>& type) {
         type.Base<AViewBehaviour>();
         type.Field<&RadialUpdateButtonController::_button>().Needed();
-        type.Fields<&RadialUpdateButtonController::_fillImage, &RadialUpdateButtonController::_downloadState>();
+        type.Fields<&RadialUpdateButtonController::_fillImage>();
+        type.Field<&RadialUpdateButtonController::_downloadState>().Shows<UpdateState>();
     }
 
 protected:

@@ -14,7 +14,7 @@ class ClientUpdateWindowController : public Orvo::View::WindowController<ClientU
 public:
     static void Describe(Engine::TypeBuilder<ClientUpdateWindowController>& type) {
         type.Base<BaseWindowController>();
-        type.Field<&ClientUpdateWindowController::_versions>().Needed();
+        type.Field<&ClientUpdateWindowController::_versions>().Needed().Placeholders({"NEW", "CURRENT"});
         type.Field<&ClientUpdateWindowController::_ignoreButton>().Needed();
         type.Field<&ClientUpdateWindowController::_updateButton>().Needed();
         type.Field<&ClientUpdateWindowController::_updateRequiredToggle>().Needed();

@@ -123,8 +123,8 @@ void ConsentManager::Describe(Engine::TypeBuilder<ConsentManager>& type) {
     type.Fields<&Self::_skipPersonalizedAds, &Self::_platform>();
     type.Field<&Self::_platformTimeout>().Between(1, 600);
     type.Field<&Self::_personalizedAdsWindow>().Needed();
-    type.Fields<&Self::_tcfConsentRequired, &Self::_troubleWindow, &Self::_trouble, &Self::_timeoutTrouble, &Self::_unansweredTrouble,
-                &Self::_failureTrouble>();
+    type.Fields<&Self::_tcfConsentRequired, &Self::_troubleWindow, &Self::_trouble, &Self::_timeoutTrouble, &Self::_unansweredTrouble>();
+    type.Field<&Self::_failureTrouble>().Placeholders({"CODE", "MESSAGE"});
 }
 
 }  // namespace Orvo::Consent

@@ -260,7 +260,7 @@ void RewardNewsComponentDisplay::Describe(Engine::TypeBuilder<RewardNewsComponen
 }
 void NewsTimerInfoView::Describe(Engine::TypeBuilder<NewsTimerInfoView>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&NewsTimerInfoView::_state>().Needed();
+    type.Field<&NewsTimerInfoView::_state>().Needed().Shows<NewsTimeInfoType>();
     type.Field("timer", &NewsTimerInfoView::_newsDynamicTimer).Needed();
 }
 void NewsInstanceView::Describe(Engine::TypeBuilder<NewsInstanceView>& type) {

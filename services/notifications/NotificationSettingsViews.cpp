@@ -39,7 +39,7 @@ void OpenNotificationSettingsButton::OnPressed() {
 void NotificationsToggleButton::Describe(Engine::TypeBuilder<NotificationsToggleButton>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&NotificationsToggleButton::_button>().Needed();
-    type.Field<&NotificationsToggleButton::_toggle>().Needed();
+    type.Field<&NotificationsToggleButton::_toggle>().Needed().Shows<NotificationsToggleState>();
 }
 void OpenNotificationSettingsButton::Describe(Engine::TypeBuilder<OpenNotificationSettingsButton>& type) {
     type.Field<&OpenNotificationSettingsButton::_button>().Needed();

@@ -90,13 +90,16 @@ void PADConnectionErrorWindowController::OnRetry() {
 
 void PADDownloadDisplay::Describe(Engine::TypeBuilder<PADDownloadDisplay>& type) {
     using Self = PADDownloadDisplay;
-    type.Fields<&Self::_visibleWhileActiveRoot, &Self::_progressSlider, &Self::_progressLabel, &Self::_progressFormat, &Self::_waitingFormat,
-                &Self::_perPackLabel, &Self::_perPackToggle, &Self::_hidePerPackWhenEmpty>();
+    type.Fields<&Self::_visibleWhileActiveRoot, &Self::_progressSlider, &Self::_progressLabel, &Self::_perPackLabel, &Self::_perPackToggle,
+                &Self::_hidePerPackWhenEmpty>();
+    type.Field<&Self::_progressFormat>().Placeholders({"DOWNLOADED", "TOTAL", "REMAINING", "PERCENT"});
+    type.Field<&Self::_waitingFormat>().Placeholders({"COUNT", "SIZE"});
 }
 void PADWaitingForWifiWindowController::Describe(Engine::TypeBuilder<PADWaitingForWifiWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Fields<&PADWaitingForWifiWindowController::_messageText, &PADWaitingForWifiWindowController::_messageFormat,
-                &PADWaitingForWifiWindowController::_useMobileDataButton, &PADWaitingForWifiWindowController::_waitForWifiButton>();
+    type.Fields<&PADWaitingForWifiWindowController::_messageText, &PADWaitingForWifiWindowController::_useMobileDataButton,
+                &PADWaitingForWifiWindowController::_waitForWifiButton>();
+    type.Field<&PADWaitingForWifiWindowController::_messageFormat>().Placeholders({"COUNT", "SIZE"});
 }
 void PADConnectionErrorWindowController::Describe(Engine::TypeBuilder<PADConnectionErrorWindowController>& type) {
     using Self = PADConnectionErrorWindowController;

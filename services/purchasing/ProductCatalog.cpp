@@ -1,5 +1,6 @@
 #include "services/purchasing/ProductCatalog.h"
 
+#include "engine/content/KnownNames.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 #include "services/purchasing/ProductID.h"
@@ -38,9 +39,16 @@ std::vector<ProductDefinition> CustomProductCatalog::GetCompleteCatalog(const st
 
 void CustomProductCatalogItem::Describe(Engine::TypeBuilder<CustomProductCatalogItem>& type) {
     type.Field("ID", &CustomProductCatalogItem::RawID).Needed();
-    type.Fields<&CustomProductCatalogItem::Type, &CustomProductCatalogItem::StoreIDOverrides>();
+    type.Fields<&CustomProductCatalogItem::Type>();
+    type.Field<&CustomProductCatalogItem::StoreIDOverrides>().Names("store");
 }
 
 void CustomProductCatalog::Describe(Engine::TypeBuilder<CustomProductCatalog>& type) { type.Field<&CustomProductCatalog::_products>(); }
+
+static const Engine::KnownNames stores("store", [](const Engine::AssetReview::Names&) {
+    std::vector<std::string> names(std::begin(PurchasingUtils::NATIVE_STORE_IDS), std::end(PurchasingUtils::NATIVE_STORE_IDS));
+    names.insert(names.end(), std::begin(PurchasingUtils::CUSTOM_STORE_IDS), std::end(PurchasingUtils::CUSTOM_STORE_IDS));
+    return names;
+});
 
 }  // namespace Orvo::Purchasing

@@ -77,7 +77,8 @@ void LocalStoreProduct::Describe(Engine::TypeBuilder<LocalStoreProduct>& type) {
 
 void LocalStoreCatalog::Describe(Engine::TypeBuilder<LocalStoreCatalog>& type) {
     using Self = LocalStoreCatalog;
-    type.Fields<&Self::_currency, &Self::_priceText, &Self::_endText, &Self::_endButton, &Self::_products>();
+    type.Fields<&Self::_currency, &Self::_endText, &Self::_endButton, &Self::_products>();
+    type.Field<&Self::_priceText>().Placeholders({"PRICE"});
 }
 
 void ASimulatedStore::Describe(Engine::TypeBuilder<ASimulatedStore>& type) {

@@ -25,7 +25,7 @@ int RemoteConfigTutorialCondition::GetValue() const {
 }
 
 void RemoteConfigTutorialCondition::Describe(Engine::TypeBuilder<RemoteConfigTutorialCondition>& type) {
-    type.Both<&RemoteConfigTutorialCondition::_remoteConfigId>().field.Needed();
+    type.Both<&RemoteConfigTutorialCondition::_remoteConfigId>().field.Needed().Names("remote value");
 }
 
 }  // namespace Orvo::Tutorials

@@ -1,5 +1,6 @@
 #include "services/remotedata/RemoteDataHolder.h"
 
+#include "engine/content/KnownNames.h"
 namespace Orvo::RemoteData {
 
 void RemoteDataHolder::PlayModeStarted() {
@@ -42,5 +43,11 @@ void RemoteDataHolder::Describe(Engine::TypeBuilder<RemoteDataHolder>& type) {
     type.Base<ADataParser>();
     type.Fields<&RemoteDataHolder::_definitions, &RemoteDataHolder::_cacheStrategy>();
 }
+
+static const Engine::NamesOf<RemoteDataHolder> values("remote value", [](const RemoteDataHolder& holder) {
+    std::vector<std::string> keys;
+    for (const auto& [key, value] : holder.GetAllCachedValues()) keys.push_back(key);
+    return keys;
+});
 
 }  // namespace Orvo::RemoteData

@@ -79,7 +79,7 @@ void RemoteDataManager::Describe(Engine::TypeBuilder<RemoteDataManager>& type) {
     type.Fields<&RemoteDataManager::_localOverrides, &RemoteDataManager::_updaters, &RemoteDataManager::_longestWait>();
 }
 void RemoteValueID::Describe(Engine::TypeBuilder<RemoteValueID>& type) {
-    type.Field<&RemoteValueID::RemoteId>().Needed();
+    type.Field<&RemoteValueID::RemoteId>().Needed().Names("remote value");
     type.Field<&RemoteValueID::RemoteKeyTree>();
 }
 void RemoteDataBoolCondition::Describe(Engine::TypeBuilder<RemoteDataBoolCondition>& type) {

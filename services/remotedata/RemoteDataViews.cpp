@@ -69,7 +69,8 @@ void RemoteDataPrefabSwitcher::ValuePrefab::Describe(Engine::TypeBuilder<ValuePr
 }
 void RemoteDataPrefabSwitcher::Describe(Engine::TypeBuilder<RemoteDataPrefabSwitcher>& type) {
     using Self = RemoteDataPrefabSwitcher;
-    type.Fields<&Self::_remoteKey, &Self::_variants, &Self::_defaultPrefab, &Self::_parent, &Self::_resolveOnAwake>();
+    type.Fields<&Self::_variants, &Self::_defaultPrefab, &Self::_parent, &Self::_resolveOnAwake>();
+    type.Field<&Self::_remoteKey>().Names("remote value");
 }
 
 }  // namespace Orvo::RemoteData

@@ -1,5 +1,7 @@
 #include "framework/core/assets/FetchablePreloadSet.h"
 
+#include "engine/content/AssetCatalogue.h"
+#include "engine/content/KnownNames.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
@@ -7,7 +9,8 @@
 namespace Orvo::FetchableAssets {
 
 void FetchablePreloadSet::Describe(Engine::TypeBuilder<FetchablePreloadSet>& type) {
-    type.Fields<&FetchablePreloadSet::assets, &FetchablePreloadSet::labels>();
+    type.Fields<&FetchablePreloadSet::assets>();
+    type.Field<&FetchablePreloadSet::labels>().Names("label");
 }
 
 Engine::Task<> FetchablePreloadHandleSet::EnsureLoadedAsync(const FetchablePreloadSet& set, const std::string& debugContext) {
@@ -62,5 +65,7 @@ void FetchablePreloadHandleSet::ReleaseAll() {
     _handles.clear();
     _source = nullptr;
 }
+
+static const Engine::KnownNames labels("label", [](const Engine::AssetReview::Names&) { return Engine::AssetCatalogue::Current().Labels(); });
 
 }  // namespace Orvo::FetchableAssets

@@ -19,7 +19,8 @@ public:
         std::vector<std::string> Platforms;
 
         static void Describe(Engine::TypeBuilder<PlatformSpecificDataRecord>& type) {
-            type.template Fields<&PlatformSpecificDataRecord::Data, &PlatformSpecificDataRecord::Platforms>();
+            type.template Field<&PlatformSpecificDataRecord::Data>();
+            type.template Field<&PlatformSpecificDataRecord::Platforms>().Names("platform");
             type.Saved("Data", &PlatformSpecificDataRecord::Data);
             type.Saved("Platforms", &PlatformSpecificDataRecord::Platforms);
         }

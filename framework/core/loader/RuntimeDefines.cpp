@@ -2,21 +2,39 @@
 
 #include <algorithm>
 
+#include "engine/content/KnownNames.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/StringExtensions.h"
 
 namespace Orvo::Utils {
 
 // Each known switch needs its own lines, because only the preprocessor can check it.
-const std::vector<std::string>& RuntimeDefineUtils::BuildDefines() {
-    static const std::vector<std::string> defines = {
-#ifndef NDEBUG
-        "DEVELOPMENT_BUILD",
+#ifdef NDEBUG
+constexpr bool IsDevelopment = false;
+#else
+constexpr bool IsDevelopment = true;
 #endif
 #ifdef REMOVE_IAPS
-        "REMOVE_IAPS",
+constexpr bool RemovesPurchases = true;
+#else
+constexpr bool RemovesPurchases = false;
 #endif
-    };
+constexpr std::pair<const char*, bool> Switches[] = {{"DEVELOPMENT_BUILD", IsDevelopment}, {"REMOVE_IAPS", RemovesPurchases}};
+
+static const Engine::KnownNames buildSwitches("switch", [](const Engine::AssetReview::Names&) {
+    std::vector<std::string> all;
+    for (const auto& [name, isSet] : Switches) all.emplace_back(name);
+    return all;
+});
+
+const std::vector<std::string>& RuntimeDefineUtils::BuildDefines() {
+    static const auto defines = [] {
+        std::vector<std::string> set;
+        for (const auto& [name, isSet] : Switches) {
+            if (isSet) set.emplace_back(name);
+        }
+        return set;
+    }();
     return defines;
 }
 
@@ -39,7 +57,8 @@ bool RuntimeDefineUtils::ResolveState(std::span<const Loader::ScriptingDefineCon
 namespace Orvo::Loader {
 
 void ScriptingDefineCondition::Describe(Engine::TypeBuilder<ScriptingDefineCondition>& type) {
-    type.Fields<&ScriptingDefineCondition::define, &ScriptingDefineCondition::invert>();
+    type.Fields<&ScriptingDefineCondition::invert>();
+    type.Field<&ScriptingDefineCondition::define>().Names("switch");
 }
 
 }  // namespace Orvo::Loader

@@ -19,6 +19,7 @@ public:
     void SetTerm(const EngineLocalizedString& string);
     void SetParameterValue(const std::string& name, LocalizedString::Value value) { _string.SetParameterValue(name, std::move(value)); }
     EngineLocalizedString& StringReference() { return _string; }
+    const EngineLocalizedString& StringReference() const { return _string; }
 
     // Updates the shown text.
     void OnLocalize();

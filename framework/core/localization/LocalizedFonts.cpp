@@ -1,6 +1,7 @@
 #include "framework/core/localization/LocalizedFonts.h"
 
 #include "engine/content/AssetReview.h"
+#include "engine/content/KnownNames.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
 #include "framework/core/localization/Locale.h"
@@ -32,7 +33,8 @@ void LocalizeFont::Refresh() {
 
 void FontPreset::Describe(Engine::TypeBuilder<FontPreset>& type) { type.Fields<&FontPreset::Font, &FontPreset::Material>(); }
 void LocalizedFontDefinition::LanguageOverridePreset::Describe(Engine::TypeBuilder<LanguageOverridePreset>& type) {
-    type.Fields<&LanguageOverridePreset::Languages, &LanguageOverridePreset::Preset>();
+    type.Fields<&LanguageOverridePreset::Preset>();
+    type.Field<&LanguageOverridePreset::Languages>().Names("language");
 }
 void LocalizedFontDefinition::Describe(Engine::TypeBuilder<LocalizedFontDefinition>& type) {
     type.Field("default", &LocalizedFontDefinition::DefaultPreset).FormerName("defaultPreset");
@@ -40,5 +42,11 @@ void LocalizedFontDefinition::Describe(Engine::TypeBuilder<LocalizedFontDefiniti
 }
 void LocalizeFont::Describe(Engine::TypeBuilder<LocalizeFont>& type) { type.Field<&LocalizeFont::Definition>().Needed(); }
 static const Engine::NeedsComponent<LocalizeFont, Engine::Text> fontNeedsText;
+
+static const Engine::KnownNames languages("language", [](const Engine::AssetReview::Names&) {
+    std::vector<std::string> names;
+    for (const std::string& code : Locale::Available()) names.push_back(Locale::GetEnglishName(code));
+    return names;
+});
 
 }  // namespace Orvo::Localization

@@ -26,8 +26,10 @@ std::string TranslatedTimeFormatter::Format(TimeSpan timeSpan) const {
 }
 
 void TranslatedTimeFormatter::Describe(Engine::TypeBuilder<TranslatedTimeFormatter>& type) {
-    type.Fields<&TranslatedTimeFormatter::_days, &TranslatedTimeFormatter::_hours, &TranslatedTimeFormatter::_minutes,
-                &TranslatedTimeFormatter::_seconds>();
+    type.Field<&TranslatedTimeFormatter::_seconds>().Placeholders({"VALUE"});
+    type.Field<&TranslatedTimeFormatter::_minutes>().Placeholders({"VALUE"});
+    type.Field<&TranslatedTimeFormatter::_hours>().Placeholders({"VALUE"});
+    type.Field<&TranslatedTimeFormatter::_days>().Placeholders({"VALUE"});
 }
 
 }  // namespace Orvo::Localization

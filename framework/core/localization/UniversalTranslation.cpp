@@ -10,7 +10,7 @@
 namespace Orvo::Localization {
 
 void LocalizeParam::Describe(Engine::TypeBuilder<LocalizeParam>& type) {
-    type.Field("name", &LocalizeParam::ParamName);
+    type.Field("name", &LocalizeParam::ParamName).Names("placeholder");
     type.Field<&LocalizeParam::Value>();
     type.Saved("k", &LocalizeParam::ParamName);
     type.Saved("v", &LocalizeParam::Plain, &LocalizeParam::SetPlain);

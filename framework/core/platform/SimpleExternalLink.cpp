@@ -6,8 +6,10 @@
 #include <set>
 
 #include "engine/Application.h"
+#include "engine/content/KnownNames.h"
 #include "engine/types/Type.h"
 #include "framework/core/platform/IPlatform.h"
+#include "framework/core/platform/PlatformNames.h"
 
 namespace Orvo::Utils {
 
@@ -23,7 +25,8 @@ Task<bool> OpenUrl(std::string url) { return IPlatform::Current().OpenUrl(std::m
 
 void SimpleExternalLink::PlatformLink::Describe(Engine::TypeBuilder<PlatformLink>& type) {
     using Self = PlatformLink;
-    type.Fields<&Self::TryLink, &Self::Link, &Self::TryAppLink, &Self::AppLink, &Self::Platforms>();
+    type.Fields<&Self::TryLink, &Self::Link, &Self::TryAppLink, &Self::AppLink>();
+    type.Field<&Self::Platforms>().Names("platform");
     type.Saved("TryLink", &Self::TryLink);
     type.Saved("Link", &Self::Link);
     type.Saved("TryAppLink", &Self::TryAppLink);
@@ -74,5 +77,9 @@ std::string SimpleExternalLink::ValidateOverrides(std::span<const PlatformLink> 
     if (repeated.empty()) return "";
     return fmt::format("There are multiple links for the same platform: [{}]", fmt::join(repeated, ", "));
 }
+
+static const Engine::KnownNames platforms("platform", [](const Engine::AssetReview::Names&) {
+    return std::vector<std::string>(std::begin(PlatformNames::All), std::end(PlatformNames::All));
+});
 
 }  // namespace Orvo::Utils

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/types/EnumNames.h"
+#include "engine/types/IHasParts.h"
 #include "framework/core/presentation/StatePreset.h"
 
 namespace Orvo::StateControls {
@@ -8,7 +9,7 @@ namespace Orvo::StateControls {
 // Shows one of several named states. A state is selected by its name or by an enumeration's value:
 //
 //     _look->ApplyState(OfferState::Claimable);
-class AMultiStateBehaviour : public Engine::Component {
+class AMultiStateBehaviour : public Engine::Component, public Engine::IHasParts {
 public:
     static void Describe(Engine::TypeBuilder<AMultiStateBehaviour>& type);
 
@@ -21,6 +22,7 @@ public:
         return ApplyState(Engine::EnumText(value));
     }
     virtual std::vector<std::string> GetAvailableStates() const = 0;
+    std::vector<std::string> PartNames() const override { return GetAvailableStates(); }
 
 protected:
     void OnCreate() override { Show(_currentState); }

@@ -19,7 +19,7 @@ const Engine::NeedsComponent<ASoundOnButtonClick, Engine::Button> clickNeedsButt
 
 void SoundOnButtonClick::Describe(Engine::TypeBuilder<SoundOnButtonClick>& type) { type.Field<&SoundOnButtonClick::_soundEffect>().Needed(); }
 void SoundOnButtonClickByName::Describe(Engine::TypeBuilder<SoundOnButtonClickByName>& type) {
-    type.Field<&SoundOnButtonClickByName::_soundName>().Needed();
+    type.Field<&SoundOnButtonClickByName::_soundName>().Needed().Names("sound");
 }
 
 void ASoundOnButtonClick::OnCreate() { _button = GetComponent<Engine::Button>(); }

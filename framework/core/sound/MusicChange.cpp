@@ -9,7 +9,8 @@
 namespace Orvo::Audio {
 
 void MusicChange::Describe(Engine::TypeBuilder<MusicChange>& type) {
-    type.Fields<&MusicChange::_mode, &MusicChange::_songId, &MusicChange::_transition, &MusicChange::_playFromBeginning>();
+    type.Fields<&MusicChange::_mode, &MusicChange::_transition, &MusicChange::_playFromBeginning>();
+    type.Field<&MusicChange::_songId>().Names("song");
 }
 
 void MusicChange::TryApply() const {

@@ -1,5 +1,6 @@
 #include "framework/core/sound/PlaylistController.h"
 
+#include "engine/content/KnownNames.h"
 #include "engine/math/Random.h"
 #include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
@@ -13,8 +14,9 @@ using Engine::AudioClip;
 
 void PlaylistItem::Describe(Engine::TypeBuilder<PlaylistItem>& type) {
     using Self = PlaylistItem;
-    type.Fields<&Self::_id, &Self::_audioClips, &Self::_audioClip, &Self::_volume, &Self::_mixerGroup, &Self::_loopUntilSkipped,
-                &Self::_hideFromAutoplay, &Self::_randomizeStartPoints, &Self::_randomStartPoints>();
+    type.Fields<&Self::_id, &Self::_audioClips, &Self::_audioClip, &Self::_mixerGroup, &Self::_loopUntilSkipped, &Self::_hideFromAutoplay,
+                &Self::_randomizeStartPoints, &Self::_randomStartPoints>();
+    type.Field<&Self::_volume>().Between(0, 1);
 }
 
 void PlaylistController::Describe(Engine::TypeBuilder<PlaylistController>& type) {
@@ -84,6 +86,12 @@ void PlaylistController::PlaySong(std::string_view songId, const Options& option
         if (Core::StringExtensions::EqualsIgnoreCase(_playlist[i].Id(), songId)) return PlaySongAt(i, options);
     }
     DebugLite::LogError(fmt::format("[PlaylistController] Song with id '{}' not found in the playlist", songId), this);
+}
+
+std::vector<std::string> PlaylistController::SongIds() const {
+    std::vector<std::string> ids;
+    for (const PlaylistItem& song : _playlist) ids.push_back(song.Id());
+    return ids;
 }
 
 void PlaylistController::PlayNext(const Options& options) {
@@ -174,5 +182,14 @@ void PlaylistController::PlayNextAutoplaySong(const PlaybackOptions& options) {
         if (!_playlist[index].HideFromAutoplay()) return PlaySongAt(index, options);
     }
 }
+
+static const Engine::KnownNames songs("song", [](const Engine::AssetReview::Names& assets) {
+    std::vector<std::string> ids;
+    for (const auto& [asset, id] : assets) {
+        auto* object = Engine::As<Engine::StageObject>(asset);
+        if (object) object->ForEachInChildren<const PlaylistController>(true, [&](const PlaylistController& list) { ids = list.SongIds(); });
+    }
+    return ids;
+});
 
 }  // namespace Orvo::Audio

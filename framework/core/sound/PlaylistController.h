@@ -54,6 +54,7 @@ public:
 
     bool IsInitialized() const { return _isInitialized; }
     void Initialize();
+    std::vector<std::string> SongIds() const;
 
 protected:
     void OnCreate() override;

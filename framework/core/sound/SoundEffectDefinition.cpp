@@ -1,5 +1,6 @@
 #include "framework/core/sound/SoundEffectDefinition.h"
 
+#include "engine/content/KnownNames.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 
@@ -30,5 +31,7 @@ const AudioClipVariation* SoundEffectDefinition::PickVariation() const {
 float SoundEffectDefinition::PickPitch() const {
     return Engine::Random::Aside([this] { return Engine::Random::Range(_pitch.x, _pitch.y); });
 }
+
+static const Engine::NamesOf<SoundEffectDefinition> sounds("sound", &SoundEffectDefinition::UniqueID);
 
 }  // namespace Orvo::Audio

@@ -28,8 +28,10 @@ const std::string* ABaseCurrencyDefinition::GetSpriteName(const VisualPresets::S
 void ABaseCurrencyDefinition::Describe(Engine::TypeBuilder<ABaseCurrencyDefinition>& type) {
     using Self = ABaseCurrencyDefinition;
     type.Base<SavedDefinition>();
-    type.Fields<&Self::_currencyTitle, &Self::_titleOfOne, &Self::_icon, &Self::_color, &Self::_visuals, &Self::_increaseSound,
-                &Self::_decreasedSound, &Self::_chunkSpawnedSound, &Self::_initialAmount, &Self::_isSaved>();
+    type.Fields<&Self::_currencyTitle, &Self::_titleOfOne, &Self::_icon, &Self::_color, &Self::_visuals, &Self::_initialAmount, &Self::_isSaved>();
+    type.Field<&Self::_increaseSound>().Names("sound");
+    type.Field<&Self::_decreasedSound>().Names("sound");
+    type.Field<&Self::_chunkSpawnedSound>().Names("sound");
 }
 
 void CurrencyDefinitionRegenInt::SetRegenMax(int max) {

@@ -181,7 +181,8 @@ void ClaimWindowController::Describe(Engine::TypeBuilder<ClaimWindowController>&
     type.Field<&Self::_summaryDisplay>().Needed();
     type.Fields<&Self::_windowState, &Self::_visualSwitcher, &Self::_hadPopupToggle, &Self::_closeButtons, &Self::_showCloseButtonToggle,
                 &Self::_rewardSummaryRevealController, &Self::_detailedDisplay, &Self::_detailedViewButtonToggle, &Self::_chestOpeningToggle,
-                &Self::_chestOpeningSeconds, &Self::_detailedViewRevealSoundName>();
+                &Self::_chestOpeningSeconds>();
+    type.Field<&Self::_detailedViewRevealSoundName>().Names("sound");
 }
 
 void SimpleClaimWindowController::OnWindowOpened() {

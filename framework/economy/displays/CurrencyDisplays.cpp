@@ -214,7 +214,8 @@ void PurchaseWithCurrencyButton::Buy() {
 void PurchaseWithCurrencyButton::Describe(Engine::TypeBuilder<PurchaseWithCurrencyButton>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&PurchaseWithCurrencyButton::_purchaseCost, &PurchaseWithCurrencyButton::_button, &PurchaseWithCurrencyButton::_display,
-                &PurchaseWithCurrencyButton::_question, &PurchaseWithCurrencyButton::_questionWindow>();
+                &PurchaseWithCurrencyButton::_questionWindow>();
+    type.Field<&PurchaseWithCurrencyButton::_question>().Placeholders({"PRICE"});
 }
 
 void CurrencyOverlay::WillRequireCurrencies(const Currencies& currencies) {

@@ -59,8 +59,11 @@ std::string MinMaxDisplay::ToText(double value) const {
 
 void MinMaxDisplay::Describe(Engine::TypeBuilder<MinMaxDisplay>& type) {
     using Self = MinMaxDisplay;
-    type.Fields<&Self::_firstText, &Self::_firstFormat, &Self::_secondText, &Self::_secondFormat, &Self::_exactAmountText, &Self::_exactAmountFormat,
-                &Self::_numberFormatter, &Self::_useThousandsSeparator, &Self::_hideWhenAmountIsOne>();
+    type.Fields<&Self::_firstText, &Self::_secondText, &Self::_exactAmountText, &Self::_numberFormatter, &Self::_useThousandsSeparator,
+                &Self::_hideWhenAmountIsOne>();
+    type.Field<&Self::_exactAmountFormat>().Placeholders({"0", "1", "2", "3", "4"});
+    type.Field<&Self::_secondFormat>().Placeholders({"0", "1", "2", "3", "4"});
+    type.Field<&Self::_firstFormat>().Placeholders({"0", "1", "2", "3", "4"});
     type.Field<&Self::_displayToggle>().FormerName("useMinMaxToggle");
     type.Fields<&Self::_exactAmountToggle, &Self::_term2, &Self::_term3, &Self::_term4>();
 }

@@ -21,7 +21,8 @@ void RewardsInfoBubbleController::SetDefinition(const RewardsInfoBubbleDefinitio
 }
 void RewardsInfoBubbleController::Describe(Engine::TypeBuilder<RewardsInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
-    type.Fields<&RewardsInfoBubbleController::_display, &RewardsInfoBubbleController::_title>();
+    type.Fields<&RewardsInfoBubbleController::_display>();
+    type.Field<&RewardsInfoBubbleController::_title>().Placeholders({"GOAL"});
 }
 
 void DropChanceDisplay::Show(const RollTableRecord& record, float chance) {
@@ -77,7 +78,8 @@ void ResourceSourceDisplay::OnClicked() {
     if (window) window->GetWindowController()->CloseWindow();
 }
 void ResourceSourceDisplay::Describe(Engine::TypeBuilder<ResourceSourceDisplay>& type) {
-    type.Fields<&ResourceSourceDisplay::_title, &ResourceSourceDisplay::_icon, &ResourceSourceDisplay::_button>();
+    type.Fields<&ResourceSourceDisplay::_icon, &ResourceSourceDisplay::_button>();
+    type.Field<&ResourceSourceDisplay::_title>();
 }
 
 void ResourceSourceController::Display(const ResourceSources& sources) {

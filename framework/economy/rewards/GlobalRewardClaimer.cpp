@@ -126,7 +126,8 @@ void GlobalRewardClaimer::OpenClaimWindow(ClaimWindowContext context) {
 void GlobalRewardClaimer::Describe(Engine::TypeBuilder<GlobalRewardClaimer>& type) {
     using Self = GlobalRewardClaimer;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_claimSound, &Self::_claimers, &Self::_claimWindow, &Self::_simpleClaimWindow, &Self::_simpleClaimWindowCondition>();
+    type.Fields<&Self::_claimers, &Self::_claimWindow, &Self::_simpleClaimWindow, &Self::_simpleClaimWindowCondition>();
+    type.Field<&Self::_claimSound>().Names("sound");
 }
 
 void DelayedWindowClaimResultContextPart::PerformVisualClaim(const VisualSourcePosition&) {

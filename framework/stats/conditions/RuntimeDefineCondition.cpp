@@ -1,5 +1,6 @@
 #include "framework/stats/conditions/RuntimeDefineCondition.h"
 
+#include "engine/content/KnownNames.h"
 #include "engine/types/Type.h"
 
 namespace Orvo::Utils {
@@ -11,9 +12,11 @@ bool GlobalRuntimeDefines::Contains(std::string_view define) {
 
 void GlobalRuntimeDefines::Describe(Engine::TypeBuilder<GlobalRuntimeDefines>& type) { type.Field<&GlobalRuntimeDefines::_currentDefines>(); }
 
+static const Engine::NamesOf<GlobalRuntimeDefines> switches("switch", &GlobalRuntimeDefines::CurrentDefines);
+
 void RuntimeDefineCondition::Describe(Engine::TypeBuilder<RuntimeDefineCondition>& type) {
     type.SaveName("RuntimeDefineCondition").Base<ACompoundCondition<std::string>>();
-    type.Field<&RuntimeDefineCondition::_defines>();
+    type.Field<&RuntimeDefineCondition::_defines>().Names("switch");
     type.Saved("Defs", &RuntimeDefineCondition::_defines);
 }
 

@@ -12,7 +12,7 @@ bool ShopSectionBoolCondition::GetValue() const {
 
 void ShopSectionBoolCondition::Describe(Engine::TypeBuilder<ShopSectionBoolCondition>& type) {
     type.SaveName("ShopSectionBoolCondition").Base<ABoolCondition>();
-    type.Both<&ShopSectionBoolCondition::_sectionName>();
+    type.Both<&ShopSectionBoolCondition::_sectionName>().field.Names("shop section");
 }
 
 }  // namespace Entities::Utils

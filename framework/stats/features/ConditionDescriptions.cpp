@@ -48,7 +48,9 @@ std::string CompoundRequirementConditionDescription::FormatTextTyped(const Orvo:
 }
 
 void ValueDescription::Describe(Engine::TypeBuilder<ValueDescription>& type) {
-    type.Fields<&ValueDescription::_mode, &ValueDescription::_label, &ValueDescription::_format, &ValueDescription::_parameterName>();
+    type.Fields<&ValueDescription::_mode, &ValueDescription::_label>();
+    type.Field<&ValueDescription::_format>().Placeholders({"0", "1"});
+    type.Field<&ValueDescription::_parameterName>().Names("placeholder");
 }
 
 void ProfileLevelConditionDescription::Describe(Engine::TypeBuilder<ProfileLevelConditionDescription>& type) {

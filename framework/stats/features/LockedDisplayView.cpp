@@ -31,7 +31,8 @@ void LockedDisplayView::Apply(LockedDisplayState state, const std::string& text)
 
 void LockedDisplayView::Describe(Engine::TypeBuilder<LockedDisplayView>& type) {
     type.Name("Entities.Unlockables.LockedDisplay.LockedDisplayView");
-    type.Fields<&LockedDisplayView::_config, &LockedDisplayView::_multiStatePreset, &LockedDisplayView::_unlockedToggle, &LockedDisplayView::_text>();
+    type.Fields<&LockedDisplayView::_config, &LockedDisplayView::_unlockedToggle, &LockedDisplayView::_text>();
+    type.Field<&LockedDisplayView::_multiStatePreset>().Shows<LockedDisplayState>();
 }
 
 }  // namespace Entities::Unlockables

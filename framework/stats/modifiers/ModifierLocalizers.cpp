@@ -57,11 +57,13 @@ void ExplicitLevelLevelableModifierLocalizer::Describe(Engine::TypeBuilder<Expli
 static const Engine::Described<ExplicitLevelLevelableModifierLocalizer> described;
 
 void LevelableModifierLocalizerRecord::Describe(Engine::TypeBuilder<LevelableModifierLocalizerRecord>& type) {
-    type.Fields<&LevelableModifierLocalizerRecord::_paramName, &LevelableModifierLocalizerRecord::_localizer>();
+    type.Fields<&LevelableModifierLocalizerRecord::_localizer>();
+    type.Field<&LevelableModifierLocalizerRecord::_paramName>().Names("placeholder");
 }
 
 void SimpleModifierLocalizerRecord::Describe(Engine::TypeBuilder<SimpleModifierLocalizerRecord>& type) {
-    type.Fields<&SimpleModifierLocalizerRecord::_paramName, &SimpleModifierLocalizerRecord::_localizer>();
+    type.Fields<&SimpleModifierLocalizerRecord::_localizer>();
+    type.Field<&SimpleModifierLocalizerRecord::_paramName>().Names("placeholder");
 }
 
 }  // namespace Orvo::Modifiers

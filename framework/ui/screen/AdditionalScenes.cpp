@@ -69,8 +69,8 @@ void AdditionalSceneRootComponentGetter::Find() {
 }
 
 void AdditionalScenesLoader::Describe(Engine::TypeBuilder<AdditionalScenesLoader>& type) {
-    type.Fields<&AdditionalScenesLoader::_destroyStageObjectWhenDone, &AdditionalScenesLoader::_additionalScenes,
-                &AdditionalScenesLoader::_additionalSceneDefinitions>();
+    type.Fields<&AdditionalScenesLoader::_destroyStageObjectWhenDone, &AdditionalScenesLoader::_additionalSceneDefinitions>();
+    type.Field<&AdditionalScenesLoader::_additionalScenes>().Names("scene");
 }
 
 }  // namespace Orvo::View

@@ -1,5 +1,8 @@
 #include "framework/ui/screen/ScreenDefinition.h"
 
+#include "engine/content/Content.h"
+#include "engine/content/ContentFiles.h"
+#include "engine/content/KnownNames.h"
 #include "engine/types/Type.h"
 
 namespace Orvo::View {
@@ -16,8 +19,16 @@ void FetchableScreenDefinition::Describe(Engine::TypeBuilder<FetchableScreenDefi
 }
 void LegacyScreenDefinition::Describe(Engine::TypeBuilder<LegacyScreenDefinition>& type) {
     type.Base<ScreenDefinition>();
-    type.Field<&LegacyScreenDefinition::_scenePath>().Needed();
+    type.Field<&LegacyScreenDefinition::_scenePath>().Needed().Names("scene");
     type.AfterLoad(&LegacyScreenDefinition::FindScene);
 }
+
+static const Engine::NamesOf<ScreenDefinition> screens("screen", &ScreenDefinition::ID);
+static const Engine::KnownNames scenes("scene", [](const Engine::AssetReview::Names&) {
+    std::vector<std::string> names;
+    const std::filesystem::path folder = Engine::Content::Root() / "scenes";
+    for (const auto& file : Engine::ContentFiles::In(folder)) names.push_back(file.lexically_relative(folder).replace_extension().generic_string());
+    return names;
+});
 
 }  // namespace Orvo::View

@@ -11,7 +11,8 @@ namespace Orvo::Audio {
 
 void PlaySongTask::Describe(Engine::TypeBuilder<PlaySongTask>& type) {
     type.Base<AQueueableTask>();
-    type.Fields<&PlaySongTask::_songId, &PlaySongTask::_song, &PlaySongTask::_transitionParameters, &PlaySongTask::_onlyIfNotAlreadyPlaying>();
+    type.Fields<&PlaySongTask::_song, &PlaySongTask::_transitionParameters, &PlaySongTask::_onlyIfNotAlreadyPlaying>();
+    type.Field<&PlaySongTask::_songId>().Names("song");
 }
 
 Engine::Task<> PlaySongTask::Execute(std::stop_token) {

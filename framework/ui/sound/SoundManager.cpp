@@ -23,8 +23,9 @@ float ToDecibels(float volume) { return 20 * std::log10(std::clamp(volume, 0.0f,
 void SoundManager::Describe(Engine::TypeBuilder<SoundManager>& type) {
     using Self = SoundManager;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_musicVolumeVariable, &Self::_effectsVolumeVariable, &Self::_audioMixer, &Self::_defaultSongName, &Self::_playlistController,
+    type.Fields<&Self::_musicVolumeVariable, &Self::_effectsVolumeVariable, &Self::_audioMixer, &Self::_playlistController,
                 &Self::_soundEffectPlayer>();
+    type.Field<&Self::_defaultSongName>().Names("song");
 }
 
 void SoundManager::OnLoaded() {

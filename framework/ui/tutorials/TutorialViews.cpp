@@ -64,7 +64,8 @@ void TutorialWindowController::Describe(Engine::TypeBuilder<TutorialWindowContro
     using Self = TutorialWindowController;
     type.Base<BaseWindowController>();
     type.Field<&Self::_conversionTutorialId>().Needed("Conversion tutorial ID is null or empty. Set one, such as hints.");
-    type.Fields<&Self::_nextStepButton, &Self::_closeWindowButton, &Self::_stepsMultiState, &Self::_stepStateIds>();
+    type.Fields<&Self::_nextStepButton, &Self::_closeWindowButton, &Self::_stepsMultiState>();
+    type.Field<&Self::_stepStateIds>().NamesPartOf("stepsMultiState");
 }
 
 }  // namespace Orvo::Tutorials

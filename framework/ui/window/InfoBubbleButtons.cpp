@@ -52,8 +52,8 @@ void InfoBubbleButton::Describe(Engine::TypeBuilder<InfoBubbleButton>& type) {
 
 void UniversalInfoBubbleButton::Describe(Engine::TypeBuilder<UniversalInfoBubbleButton>& type) {
     type.Base<AInfoBubbleButton>();
-    type.Field<&UniversalInfoBubbleButton::_baseDefinition>().Needed();
-    type.Field<&UniversalInfoBubbleButton::_defaultParameters>();
+    type.Field<&UniversalInfoBubbleButton::_baseDefinition>().Needed().Placeholders({});
+    type.Field<&UniversalInfoBubbleButton::_defaultParameters>().Names("placeholder");
 }
 
 }  // namespace Orvo::InfoBubbles

@@ -148,7 +148,7 @@ void EnemyAffinitiesDisplay::Display(const Level::UnitAffinities& affinities) {
     Orvo::View::SetToggle(_resistancesDisplayToggle, std::ranges::any_of(affinities, &UnitAffinityRecord::IsResistance));
 }
 
-void ElementTexts::Describe(Engine::TypeBuilder<ElementTexts>& type) { type.OnlyField(&ElementTexts::_texts); }
+void ElementTexts::Describe(Engine::TypeBuilder<ElementTexts>& type) { type.OnlyField(&ElementTexts::_texts).Placeholders({"ELEMENT"}); }
 void AffinityInfoBubbleController::Describe(Engine::TypeBuilder<AffinityInfoBubbleController>& type) {
     using Self = AffinityInfoBubbleController;
     type.Base<ABaseInfoBubbleController>();

@@ -185,16 +185,17 @@ void BuildingUpgradeHealthChangeDisplay::Refresh() {
 void ConstructionModuleDisplay::Describe(Engine::TypeBuilder<ConstructionModuleDisplay>& type) {
     using Display = ConstructionModuleDisplay;
     DescribeModuleDisplay(type);
-    type.Fields<&Display::_constructionButton, &Display::_constructionTimer, &Display::_constructionState, &Display::_costDisplay,
-                &Display::_constructionDurationText, &Display::_timeFormatter, &Display::_lockedDisplayView>();
+    type.Fields<&Display::_constructionButton, &Display::_constructionTimer, &Display::_costDisplay, &Display::_constructionDurationText,
+                &Display::_timeFormatter, &Display::_lockedDisplayView>();
+    type.Field<&Display::_constructionState>().Shows<ConstructionState>();
 }
 void BuildingUpgradeDisplay::Describe(Engine::TypeBuilder<BuildingUpgradeDisplay>& type) {
     using Display = BuildingUpgradeDisplay;
     DescribeModuleDisplay(type);
-    type.Fields<&Display::_level, &Display::_upgradeDurationText, &Display::_timeFormatter, &Display::_upgradingState, &Display::_upgradeButton,
-                &Display::_skipUpgradeButton, &Display::_upgradeCostDisplay, &Display::_upgradeTimer, &Display::_stageUnlockText,
-                &Display::_hasEnoughCurrencyForUpgradeToggle, &Display::_isBreakthroughToggle, &Display::_upgradeAnimation,
-                &Display::_upgradeParticles, &Display::_registerRequiredCurrencies>();
+    type.Fields<&Display::_level, &Display::_upgradeDurationText, &Display::_timeFormatter, &Display::_upgradeButton, &Display::_skipUpgradeButton,
+                &Display::_upgradeCostDisplay, &Display::_upgradeTimer, &Display::_stageUnlockText, &Display::_hasEnoughCurrencyForUpgradeToggle,
+                &Display::_isBreakthroughToggle, &Display::_upgradeAnimation, &Display::_upgradeParticles, &Display::_registerRequiredCurrencies>();
+    type.Field<&Display::_upgradingState>().Shows<BuildingUpgradeDisplay::UpgradingState>();
 }
 void SkipUpgradeDisplay::Describe(Engine::TypeBuilder<SkipUpgradeDisplay>& type) {
     using Display = SkipUpgradeDisplay;

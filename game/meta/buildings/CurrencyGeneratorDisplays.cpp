@@ -138,8 +138,9 @@ void SkipGenerationWithCurrencyDisplay::Refresh() {
 
 void StorageEntry::Describe(Engine::TypeBuilder<StorageEntry>& type) {
     using Display = StorageEntry;
-    type.Fields<&Display::_currencyDisplay, &Display::_currencyState, &Display::_currentGenerationTimer, &Display::_expirationTimer,
-                &Display::_claimButton, &Display::_unlockInLevelText, &Display::_expirationStateToggle>();
+    type.Fields<&Display::_currencyDisplay, &Display::_currentGenerationTimer, &Display::_expirationTimer, &Display::_claimButton,
+                &Display::_unlockInLevelText, &Display::_expirationStateToggle>();
+    type.Field<&Display::_currencyState>().Shows<StorageEntry::State>();
 }
 void CurrencyGeneratorDisplay::Describe(Engine::TypeBuilder<CurrencyGeneratorDisplay>& type) {
     using Display = CurrencyGeneratorDisplay;

@@ -123,8 +123,8 @@ void TalentModuleDisplay::Describe(Engine::TypeBuilder<TalentModuleDisplay>& typ
 void TalentWindow::Describe(Engine::TypeBuilder<TalentWindow>& type) {
     using Display = TalentWindow;
     type.Base<BaseWindowController>();
-    type.Fields<&Display::_currentLevelTalentDisplay, &Display::_nextLevelTalentDisplay, &Display::_upgradeCostDisplay, &Display::_upgradeButton,
-                &Display::_learnedSound>();
+    type.Fields<&Display::_currentLevelTalentDisplay, &Display::_nextLevelTalentDisplay, &Display::_upgradeCostDisplay, &Display::_upgradeButton>();
+    type.Field<&Display::_learnedSound>().Names("sound");
 }
 static const Engine::Described<TalentUpgradeWindowController> described;
 

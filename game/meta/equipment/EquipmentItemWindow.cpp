@@ -164,10 +164,14 @@ void ItemWindow::Describe(Engine::TypeBuilder<ItemWindow>& type) {
     type.Base<BaseWindowController>();
     type.Field<&Self::_gemsInventory>().Needed();
     type.Field<&Self::_equipmentDisplay>().Needed();
-    type.Fields<&Self::_isAnyGemSelectedToggle, &Self::_gemReplaceModeToggle, &Self::_selectedGemDetailsDisplay, &Self::_selectedGemEquipState,
-                &Self::_equipButton, &Self::_unequipButton, &Self::_buttonToggleLockForMerge, &Self::_rerollBonusButton, &Self::_rerollBonusWindow,
-                &Self::_selectedGemRerollAvailableToggle, &Self::_termGemEquipped, &Self::_termGemRemoved, &Self::_termGemReplaced,
-                &Self::_termReplacedForBetterGem>();
+    type.Fields<&Self::_isAnyGemSelectedToggle, &Self::_gemReplaceModeToggle, &Self::_selectedGemDetailsDisplay, &Self::_equipButton,
+                &Self::_unequipButton, &Self::_buttonToggleLockForMerge, &Self::_rerollBonusButton, &Self::_rerollBonusWindow,
+                &Self::_selectedGemRerollAvailableToggle>();
+    type.Field<&Self::_selectedGemEquipState>().Shows<GemEquipState>();
+    type.Field<&Self::_termReplacedForBetterGem>().Placeholders({"item"});
+    type.Field<&Self::_termGemReplaced>().Placeholders({"item"});
+    type.Field<&Self::_termGemRemoved>().Placeholders({"item"});
+    type.Field<&Self::_termGemEquipped>().Placeholders({"item"});
 }
 void GemBonusRerollWindowController::Describe(Engine::TypeBuilder<GemBonusRerollWindowController>& type) {
     using Self = GemBonusRerollWindowController;

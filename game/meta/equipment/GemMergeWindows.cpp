@@ -243,10 +243,13 @@ void GemMergeWindowController::Describe(Engine::TypeBuilder<GemMergeWindowContro
 void ByHand::Describe(Engine::TypeBuilder<ByHand>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&ByHand::_scroller>().Needed();
-    type.Fields<&ByHand::_currentSuccessChanceText, &ByHand::_hint, &ByHand::_combineButton, &ByHand::_selectedGemDisplay, &ByHand::_addToMergeButton,
-                &ByHand::_removeFromMergeButton, &ByHand::_selectedGemState, &ByHand::_cannotMergeReasonState, &ByHand::_isGemSelectedToggle,
-                &ByHand::_isReadyToMergeToggle, &ByHand::_gemsToMergeDisplays, &ByHand::_confirmationWindow, &ByHand::_confirmationWindowSetup,
-                &ByHand::_mergeFailedText>();
+    type.Fields<&ByHand::_currentSuccessChanceText, &ByHand::_combineButton, &ByHand::_selectedGemDisplay, &ByHand::_addToMergeButton,
+                &ByHand::_removeFromMergeButton, &ByHand::_isGemSelectedToggle, &ByHand::_isReadyToMergeToggle, &ByHand::_gemsToMergeDisplays,
+                &ByHand::_confirmationWindow, &ByHand::_mergeFailedText>();
+    type.Field<&ByHand::_selectedGemState>().Shows<SelectedGemState>();
+    type.Field<&ByHand::_cannotMergeReasonState>().Shows<CannotMergeReason>();
+    type.Field<&ByHand::_confirmationWindowSetup>().Placeholders({"CHANCE"});
+    type.Field<&ByHand::_hint>().Placeholders({"OTHER"});
 }
 static const Engine::Described<GemManualMergeScrollerDisplay> described;
 

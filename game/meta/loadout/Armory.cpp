@@ -87,12 +87,14 @@ void ArmoryManager::Describe(Engine::TypeBuilder<ArmoryManager>& type) {
     type.Field<&ArmoryManager::_armoryNotificationHolder>();
 }
 void ArmoryTowerButton::Describe(Engine::TypeBuilder<ArmoryTowerButton>& type) {
-    type.Fields<&ArmoryTowerButton::_towerDisplay, &ArmoryTowerButton::_button, &ArmoryTowerButton::_lockedState>();
+    type.Fields<&ArmoryTowerButton::_towerDisplay, &ArmoryTowerButton::_button>();
+    type.Field<&ArmoryTowerButton::_lockedState>().Shows<Lock>();
 }
 void ArmoryTowerSection::Describe(Engine::TypeBuilder<ArmoryTowerSection>& type) {
     using Self = ArmoryTowerSection;
-    type.Fields<&Self::_visual, &Self::_towerButtons, &Self::_levelUnlockText, &Self::_unlockedAtLevel, &Self::_comingSoon, &Self::_lockedState,
-                &Self::_notificationToggle>();
+    type.Fields<&Self::_visual, &Self::_towerButtons, &Self::_levelUnlockText, &Self::_comingSoon, &Self::_notificationToggle>();
+    type.Field<&Self::_lockedState>().Shows<Lock>();
+    type.Field<&Self::_unlockedAtLevel>().Placeholders({"LEVEL"});
 }
 void ArmoryScreenController::Describe(Engine::TypeBuilder<ArmoryScreenController>& type) {
     type.Base<BaseScreenController>();

@@ -203,7 +203,8 @@ void ChangeNameWindowController::Describe(Engine::TypeBuilder<ChangeNameWindowCo
     type.Field<&Self::_inputField>().Needed();
     type.Field<&Self::_confirmButton>().Needed();
     type.Field("randomButton", &Self::_generateRandomButton);
-    type.Fields<&Self::_nameGenerator, &Self::_profanityFilter, &Self::_resultState>();
+    type.Fields<&Self::_nameGenerator, &Self::_profanityFilter>();
+    type.Field<&Self::_resultState>().Shows<ChangeNameErrorState>();
     type.Field("sendingToggle", &Self::_sendingRequestToggle);
     type.Fields<&Self::_isFreeToggle, &Self::_costDisplay, &Self::_openedInLeaderboardsToggle>();
 }

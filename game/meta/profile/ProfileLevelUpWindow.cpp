@@ -102,7 +102,8 @@ void ProfileLevelUpWindow::Describe(Engine::TypeBuilder<ProfileLevelUpWindow>& t
     type.Field("rewardDisplay", &Self::_rewardDisplayController);
     type.Field("rewardReveal", &Self::_rewardSummaryRevealController);
     type.Fields<&Self::_towerDisplay, &Self::_towerAnimation, &Self::_claimButton, &Self::_levelText, &Self::_levelReelTexts, &Self::_reelAnimation,
-                &Self::_xpBarFromLevelText, &Self::_xpBarToLevelText, &Self::_xpBarLevelFormat>();
+                &Self::_xpBarFromLevelText, &Self::_xpBarToLevelText>();
+    type.Field<&Self::_xpBarLevelFormat>().Placeholders({"0"});
 }
 void ProfileLevelUpTask::Describe(Engine::TypeBuilder<ProfileLevelUpTask>& type) {
     type.Base<AWindowPopupTask>();

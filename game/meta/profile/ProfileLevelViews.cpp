@@ -129,7 +129,8 @@ void ProfileRecordsDisplay::Describe(Engine::TypeBuilder<ProfileRecordsDisplay>&
 }
 void ProfileLvlUpRewardRowDisplay::Describe(Engine::TypeBuilder<ProfileLvlUpRewardRowDisplay>& type) {
     type.Fields<&ProfileLvlUpRewardRowDisplay::_rewardDisplay, &ProfileLvlUpRewardRowDisplay::_levelText,
-                &ProfileLvlUpRewardRowDisplay::_stateBehaviour, &ProfileLvlUpRewardRowDisplay::_claimButton>();
+                &ProfileLvlUpRewardRowDisplay::_claimButton>();
+    type.Field<&ProfileLvlUpRewardRowDisplay::_stateBehaviour>().Shows<ProfileLvlUpRewardState>();
 }
 void ProfileLvlUpRewardScrollerController::Describe(Engine::TypeBuilder<ProfileLvlUpRewardScrollerController>& type) {
     type.Base<AViewBehaviour>();

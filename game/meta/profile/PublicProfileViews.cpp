@@ -169,7 +169,7 @@ void StageProgressSectionView::Describe(Engine::TypeBuilder<StageProgressSection
 void PublicProfileDisplayController::Describe(Engine::TypeBuilder<PublicProfileDisplayController>& type) {
     type.Fields<&PublicProfileDisplayController::_playerNameText, &PublicProfileDisplayController::_userIdView>();
     type.Field("sections", &PublicProfileDisplayController::_sectionViews);
-    type.Field("loadingState", &PublicProfileDisplayController::_loadingMultiState);
+    type.Field("loadingState", &PublicProfileDisplayController::_loadingMultiState).Shows<LoadingState>();
 }
 void PublicProfileWindowController::Describe(Engine::TypeBuilder<PublicProfileWindowController>& type) {
     type.Base<BaseWindowController>().Field("controller", &PublicProfileWindowController::_controller).Needed();

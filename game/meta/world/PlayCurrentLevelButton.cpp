@@ -106,8 +106,9 @@ void PlayCurrentLevelButton::Describe(Engine::TypeBuilder<PlayCurrentLevelButton
     using Self = PlayCurrentLevelButton;
     type.Base<AViewBehaviour>();
     type.Fields<&Self::_playButton, &Self::_energyCostDisplay, &Self::_isStageDiffModeUnlockedToggle, &Self::_isStageCompletedToggle,
-                &Self::_stageDiffModeMultiState, &Self::_notEnoughEnergyMessage, &Self::_carousel, &Self::_label, &Self::_text,
-                &Self::_otherStageText>();
+                &Self::_notEnoughEnergyMessage, &Self::_carousel, &Self::_label, &Self::_text>();
+    type.Field<&Self::_stageDiffModeMultiState>().Shows<StageDiffMode>();
+    type.Field<&Self::_otherStageText>().Placeholders({"STAGE"});
 }
 
 }  // namespace Entities::WorldProgress

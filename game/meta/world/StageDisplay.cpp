@@ -107,7 +107,8 @@ bool StarChestDisplay::CanBeClaimedAt(const Engine::Vector2& screenPoint) const 
 
 void StarChestDisplay::Describe(Engine::TypeBuilder<StarChestDisplay>& type) {
     using Self = StarChestDisplay;
-    type.Fields<&Self::_chestVisual, &Self::_state, &Self::_button, &Self::_arrivalTween, &Self::_contentButton>();
+    type.Fields<&Self::_chestVisual, &Self::_button, &Self::_arrivalTween, &Self::_contentButton>();
+    type.Field<&Self::_state>().Shows<StarChestState>();
 }
 
 void StageEnemiesDisplay::DisplayEnemies(const std::vector<Level::EnemyDefinition*>& enemies, Level::BiomeDefinition* biome) {
@@ -307,8 +308,10 @@ int StageDisplay::ClaimableChestAt(const Engine::Vector2& screenPoint) const {
 
 void StageDisplay::Describe(Engine::TypeBuilder<StageDisplay>& type) {
     using Self = StageDisplay;
-    type.Fields<&Self::_visual, &Self::_numberText, &Self::_modeMultiState, &Self::_isStageDiffModeUnlockedToggle,
-                &Self::_stageRequiredToHardModeText, &Self::_currentStageNumberText>();
+    type.Fields<&Self::_visual, &Self::_numberText, &Self::_isStageDiffModeUnlockedToggle>();
+    type.Field<&Self::_modeMultiState>().Shows<StageDiffMode>();
+    type.Field<&Self::_currentStageNumberText>().Placeholders({"STAGE"});
+    type.Field<&Self::_stageRequiredToHardModeText>().Placeholders({"STAGE"});
     type.Field<&Self::_starChestDisplays>().FormerName("stageChestDisplays");
     type.Field<&Self::_starToggles>();
     type.Field<&Self::_toggleStageCleared>().FormerName("toggleWorldCleared");

@@ -60,8 +60,9 @@ void StageInfoWindowController::OnChooseClicked() {
 void StageInfoWindowController::Describe(Engine::TypeBuilder<StageInfoWindowController>& type) {
     type.Base<BaseWindowController>();
     type.Field<&StageInfoWindowController::_stageDisplay>().FormerName("worldDisplay");
-    type.Fields<&StageInfoWindowController::_stageModeSwitcher, &StageInfoWindowController::_chooseButton, &StageInfoWindowController::_lockLabel,
-                &StageInfoWindowController::_hardModeLockedMessage, &StageInfoWindowController::_otherStageMessage>();
+    type.Fields<&StageInfoWindowController::_stageModeSwitcher, &StageInfoWindowController::_chooseButton, &StageInfoWindowController::_lockLabel>();
+    type.Field<&StageInfoWindowController::_otherStageMessage>().Placeholders({"STAGE"});
+    type.Field<&StageInfoWindowController::_hardModeLockedMessage>().Placeholders({"STAGE"});
 }
 
 }  // namespace Entities::WorldProgress

@@ -198,7 +198,8 @@ void StageSelectionWindowController::Describe(Engine::TypeBuilder<StageSelection
                 &Self::_lowestNonCompleteStageNumberText, &Self::_selectedStageNumberText, &Self::_stageModeSwitcher>();
     type.Field<&Self::_jumpTweenTime>().AtLeast(0);
     type.Field<&Self::_delayBeforeChestArrivals>().AtLeast(0);
-    type.Fields<&Self::_hardModeLockedMessage, &Self::_nextStageLock>();
+    type.Field<&Self::_nextStageLock>().Placeholders({"STAGE"});
+    type.Field<&Self::_hardModeLockedMessage>().Placeholders({"STAGE"});
 }
 
 }  // namespace Entities::WorldProgress

@@ -365,8 +365,10 @@ void StageSelectorController::Describe(Engine::TypeBuilder<StageSelectorControll
     type.Field<&Self::_visual>().FormerName("visualPreset");
     type.Field<&Self::_screenRaycastBlocker>().FormerName("raycastBlocker");
     type.Field<&Self::_delayBeforeChestArrivals>().AtLeast(0);
-    type.Fields<&Self::_autoReturnToHighestUnlockedStage, &Self::_focusLastWinLevel, &Self::_hardModeLockedMessage, &Self::_otherStageMessage,
-                &Self::_nextStageLock>();
+    type.Fields<&Self::_autoReturnToHighestUnlockedStage, &Self::_focusLastWinLevel>();
+    type.Field<&Self::_nextStageLock>().Placeholders({"STAGE"});
+    type.Field<&Self::_otherStageMessage>().Placeholders({"STAGE"});
+    type.Field<&Self::_hardModeLockedMessage>().Placeholders({"STAGE"});
 }
 
 // Tasks of the main menu after a level

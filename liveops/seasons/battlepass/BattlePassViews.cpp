@@ -249,20 +249,24 @@ void BattlePassDisplay::Describe(Engine::TypeBuilder<BattlePassDisplay>& type) {
     using Self = BattlePassDisplay;
     type.Base<ABattlePassView>();
     type.Fields<&Self::_visual, &Self::_isMultiPassToggle, &Self::_currentTierText, &Self::_rewardProgressText, &Self::_rewardProgressSlider,
-                &Self::_seasonTimer, &Self::_seasonState, &Self::_progressState, &Self::_ignoreClaimState, &Self::_highestPassUnlockedState>();
+                &Self::_seasonTimer, &Self::_ignoreClaimState, &Self::_highestPassUnlockedState>();
+    type.Field<&Self::_progressState>().Shows<BattlePassDisplayState>();
+    type.Field<&Self::_seasonState>().Shows<SeasonState>();
 }
 void BattlePassRewardDisplay::Describe(Engine::TypeBuilder<BattlePassRewardDisplay>& type) {
     type.Field<&BattlePassRewardDisplay::_track>().Needed();
-    type.Fields<&BattlePassRewardDisplay::_claimButton, &BattlePassRewardDisplay::_rewardState, &BattlePassRewardDisplay::_rewardDisplay>();
+    type.Fields<&BattlePassRewardDisplay::_claimButton, &BattlePassRewardDisplay::_rewardDisplay>();
+    type.Field<&BattlePassRewardDisplay::_rewardState>().Shows<BattlePassTierState>();
 }
 void BattlePassTierDisplay::Describe(Engine::TypeBuilder<BattlePassTierDisplay>& type) {
     using Self = BattlePassTierDisplay;
-    type.Fields<&Self::_tierText, &Self::_totalPointsText, &Self::_isLastToggle, &Self::_currentTierState, &Self::_roadHere, &Self::_roadAhead,
-                &Self::_rewardDisplays>();
+    type.Fields<&Self::_tierText, &Self::_totalPointsText, &Self::_isLastToggle, &Self::_roadHere, &Self::_roadAhead, &Self::_rewardDisplays>();
+    type.Field<&Self::_currentTierState>().Shows<TierState>();
 }
 void BattlePassBonusBankDisplay::Describe(Engine::TypeBuilder<BattlePassBonusBankDisplay>& type) {
-    type.Fields<&BattlePassBonusBankDisplay::_mainState, &BattlePassBonusBankDisplay::_description, &BattlePassBonusBankDisplay::_rewardDisplay,
-                &BattlePassBonusBankDisplay::_claimButton>();
+    type.Fields<&BattlePassBonusBankDisplay::_rewardDisplay, &BattlePassBonusBankDisplay::_claimButton>();
+    type.Field<&BattlePassBonusBankDisplay::_mainState>().Shows<BonusBankState>();
+    type.Field<&BattlePassBonusBankDisplay::_description>().Placeholders({"MAXTIER", "LASTTIER", "APVALUE"});
 }
 void BattlePassRow::Describe(Engine::TypeBuilder<BattlePassRow>& type) { type.Fields<&BattlePassRow::_tier, &BattlePassRow::_bonusBank>(); }
 void BattlePassPanelController::Describe(Engine::TypeBuilder<BattlePassPanelController>& type) {

@@ -113,7 +113,7 @@ void OpenLuckyDrawWindow::Describe(Engine::TypeBuilder<OpenLuckyDrawWindow>& typ
 void LuckyDrawProgressRewardDisplay::Describe(Engine::TypeBuilder<LuckyDrawProgressRewardDisplay>& type) {
     type.Field<&LuckyDrawProgressRewardDisplay::_requiredDrawsText>();
     type.Field("rewardDisplay", &LuckyDrawProgressRewardDisplay::_rewardDisplayController);
-    type.Field("state", &LuckyDrawProgressRewardDisplay::_claimStateController);
+    type.Field("state", &LuckyDrawProgressRewardDisplay::_claimStateController).Shows<Orvo::Rewards::ClaimState>();
 }
 void LuckyDrawProgressRewardsComponent::Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>();

@@ -106,12 +106,12 @@ void VideoButton::NotifyEnded(Engine::Ref<VideoButton> self, bool isWatched) {
 
 void VideoDisplay::Describe(Engine::TypeBuilder<VideoDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&VideoDisplay::_availabilityState>();
+    type.Field<&VideoDisplay::_availabilityState>().Shows<AdvertState>();
 }
 void VideoButton::Describe(Engine::TypeBuilder<VideoButton>& type) {
     type.Base<VideoDisplay>();
     type.Field<&VideoButton::_button>();
-    type.Field("uniqueLocationID", &VideoButton::LocationID).FormerName("locationID");
+    type.Field("uniqueLocationID", &VideoButton::LocationID).FormerName("locationID").Names("ad placement");
     type.Action<&VideoButton::ShowAd>();
     type.Field<&VideoButton::OnCloseDispatchDelay>().Between(0, 10);
 }

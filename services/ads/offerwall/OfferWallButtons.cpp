@@ -21,7 +21,8 @@ class OpenOfferWallButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OpenOfferWallButton>& type) {
         type.Base<AViewBehaviour>();
-        type.Fields<&OpenOfferWallButton::_button, &OpenOfferWallButton::_placementID, &OpenOfferWallButton::_multiState>();
+        type.Fields<&OpenOfferWallButton::_button, &OpenOfferWallButton::_placementID>();
+        type.Field<&OpenOfferWallButton::_multiState>().Shows<OfferWallState>();
     }
 
 protected:
@@ -71,7 +72,8 @@ class OfferWallCurrencyUpdateButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OfferWallCurrencyUpdateButton>& type) {
         type.Base<AViewBehaviour>();
-        type.Fields<&OfferWallCurrencyUpdateButton::_button, &OfferWallCurrencyUpdateButton::_multiState>();
+        type.Fields<&OfferWallCurrencyUpdateButton::_button>();
+        type.Field<&OfferWallCurrencyUpdateButton::_multiState>().Shows<BtnState>();
     }
 
 protected:

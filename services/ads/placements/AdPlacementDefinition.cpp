@@ -1,5 +1,6 @@
 #include "services/ads/placements/AdPlacementDefinition.h"
 
+#include "engine/content/KnownNames.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/TimerUtils.h"
@@ -99,5 +100,6 @@ void AdPlacementDefinition::Describe(Engine::TypeBuilder<AdPlacementDefinition>&
     });
 }
 static const Engine::Described<MonetizationDataVariable, AdPlacementDefinitionTranslator, AdPlacementUsesLeftCondition> described;
+static const Engine::NamesOf<AdPlacementDefinition> placements("ad placement", &AdPlacementDefinition::UniqueID);
 
 }  // namespace Entities::Monetization

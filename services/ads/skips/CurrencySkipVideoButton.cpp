@@ -122,8 +122,9 @@ void CurrencySkipVideoButton::Describe(Engine::TypeBuilder<CurrencySkipVideoButt
     type.Base<AViewBehaviour>();
     type.Field<&Self::_videoButton>().Needed();
     type.Field<&Self::_skipButton>().Needed();
-    type.Fields<&Self::_videoSkipState, &Self::_skipEnabled, &Self::_showInsufficientSkipCurrency, &Self::_currencyDisplays, &Self::_skipPrices,
+    type.Fields<&Self::_skipEnabled, &Self::_showInsufficientSkipCurrency, &Self::_currencyDisplays, &Self::_skipPrices,
                 &Self::_skipVideoOfferController, &Self::_infoBubblePrefab, &Self::_bubbleTargetTransform>();
+    type.Field<&Self::_videoSkipState>().Shows<VideoWithSkipType>();
     type.Check([](const Self& button) {
         bool canAsk = button._infoBubblePrefab || button._skipPrices.empty() || button._skipEnabled != SkipEnabledType::Always;
         return canAsk ? "" : "The player can't choose between the video and the price. Set an infoBubblePrefab.";

@@ -129,7 +129,7 @@ void SkipitsBubbleController::Describe(Engine::TypeBuilder<SkipitsBubbleControll
 }
 void AdvertDisplayWithSkip::Describe(Engine::TypeBuilder<AdvertDisplayWithSkip>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&AdvertDisplayWithSkip::_skipitState>().Needed();
+    type.Field<&AdvertDisplayWithSkip::_skipitState>().Needed().Shows<VideoWithSkipType>();
 }
 void SkipitsOfferWindow::Describe(Engine::TypeBuilder<SkipitsOfferWindow>& type) {
     type.Base<BaseWindowController>();

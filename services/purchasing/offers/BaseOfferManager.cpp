@@ -1,5 +1,6 @@
 #include "services/purchasing/offers/BaseOfferManager.h"
 
+#include "engine/content/KnownNames.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
@@ -34,6 +35,12 @@ static const T* Find(const std::vector<T>& offers, std::string_view id) {
 }
 
 const IAPOfferDefinition* BasicOfferGenerator::GetIAPOffer(std::string_view offerID) const { return Find(_realCurrencyOffers, offerID); }
+std::vector<std::string> BasicOfferGenerator::ExchangeIDs() const {
+    std::vector<std::string> ids;
+    for (const VirtualCurrencyOfferDefinition& offer : _virtualCurrencyOffers) ids.push_back(offer.OfferID());
+    return ids;
+}
+
 const VirtualCurrencyOfferDefinition* BasicOfferGenerator::GetVirtualCurrencyOffer(std::string_view offerID) const {
     return Find(_virtualCurrencyOffers, offerID);
 }
@@ -104,5 +111,7 @@ void BaseOfferManager::Describe(Engine::TypeBuilder<BaseOfferManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&BaseOfferManager::_offerGenerators, &BaseOfferManager::_currencyOfferGenerators, &BaseOfferManager::_singleOfferWindow>();
 }
+
+static const Engine::NamesOf<BasicOfferGenerator> exchanges("exchange", &BasicOfferGenerator::ExchangeIDs);
 
 }  // namespace Orvo::Offers

@@ -48,6 +48,7 @@ public:
 
     const IAPOfferDefinition* GetIAPOffer(std::string_view offerID) const;
     const VirtualCurrencyOfferDefinition* GetVirtualCurrencyOffer(std::string_view offerID) const;
+    std::vector<std::string> ExchangeIDs() const;
     // Returns the smallest offer that grants enough, or otherwise the largest one. If two are equal, the one for virtual currency is
     // preferred.
     const AOfferDefinition* GetClosestOfferForCurrency(const Currencies::CurrencyAmount& need) const;

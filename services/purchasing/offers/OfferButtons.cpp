@@ -170,7 +170,8 @@ void IAPOfferPurchaseButton::Describe(Engine::TypeBuilder<IAPOfferPurchaseButton
 void VCOfferExchangeButton::Describe(Engine::TypeBuilder<VCOfferExchangeButton>& type) {
     using Self = VCOfferExchangeButton;
     type.Base<AViewBehaviour>();
-    type.Fields<&Self::_exchangeOfferID, &Self::_button>();
+    type.Fields<&Self::_button>();
+    type.Field<&Self::_exchangeOfferID>().Names("exchange");
     type.Field<&Self::_priceDisplay>().FormerName("priceCurrencyDisplay").Needed("Players don't see what they pay. Set a CurrencyDisplay.");
     type.Field<&Self::_freeToggle>();
     type.Field<&Self::_rewardDisplay>().FormerName("rewardInstanceDisplay");

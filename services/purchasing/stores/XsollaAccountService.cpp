@@ -206,7 +206,8 @@ void XsollaAccountService::Describe(Engine::TypeBuilder<XsollaAccountService>& t
 void XsollaAccountButton::Describe(Engine::TypeBuilder<XsollaAccountButton>& type) {
     using Self = XsollaAccountButton;
     type.Base<AViewBehaviour>();
-    type.Fields<&Self::_button, &Self::_root, &Self::_label, &Self::_guestTerm, &Self::_signedInTerm, &Self::_busyTerm>();
+    type.Fields<&Self::_button, &Self::_root, &Self::_label, &Self::_guestTerm, &Self::_busyTerm>();
+    type.Field<&Self::_signedInTerm>().Placeholders({"ACCNAME"});
 }
 
 }  // namespace Orvo::Purchasing

@@ -8,7 +8,7 @@ using Engine::Described;
 
 void LocalizedParamVisualID::Describe(Engine::TypeBuilder<LocalizedParamVisualID>& type) {
     ABaseVisualID::Describe(type);
-    type.Field<&LocalizedParamVisualID::_paramKey>().Needed();
+    type.Field<&LocalizedParamVisualID::_paramKey>().Needed().Names("placeholder");
 }
 
 static const Described<ABaseVisualID, ColorVisualID, GradientVisualID, MaterialVisualID, PrefabVisualID, SpriteNameVisualID, SpriteSheetVisualID,

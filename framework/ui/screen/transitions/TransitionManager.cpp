@@ -63,7 +63,9 @@ void DefaultTransitionScreenChangeController::Clear() {
 
 void TransitionPreset::Describe(Engine::TypeBuilder<TransitionPreset>& type) {
     using Self = TransitionPreset;
-    type.Fields<&Self::FromScreen, &Self::ToScreen, &Self::WaitForUnloadBeforeLoad, &Self::WaitFramesAfterLoad, &Self::Transition>();
+    type.Fields<&Self::WaitForUnloadBeforeLoad, &Self::WaitFramesAfterLoad, &Self::Transition>();
+    type.Field<&Self::ToScreen>().Names("screen");
+    type.Field<&Self::FromScreen>().Names("screen");
 }
 void TransitionManager::Describe(Engine::TypeBuilder<TransitionManager>& type) {
     type.Base<ABaseServiceManager>();

@@ -37,7 +37,8 @@ void Manager::Apply() const {
 }
 
 void Manager::ParamValue::Describe(Engine::TypeBuilder<ParamValue>& type) {
-    type.Fields<&ParamValue::Name, &ParamValue::Variable, &ParamValue::FormatString>();
+    type.Fields<&ParamValue::Variable, &ParamValue::FormatString>();
+    type.Field<&ParamValue::Name>().Names("placeholder");
 }
 
 void Manager::Describe(Engine::TypeBuilder<Manager>& type) {

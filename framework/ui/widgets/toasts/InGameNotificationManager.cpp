@@ -138,7 +138,8 @@ void InGameNotificationManager::Describe(Engine::TypeBuilder<InGameNotificationM
     type.Base<ParentViewBehaviour>();
     type.Field<&Self::_regInGlobalManager>();
     type.Field<&Self::_notificationPrefab>().Needed();
-    type.Fields<&Self::_parentTransform, &Self::_maxActiveNotifications, &Self::_spacing, &Self::_speed, &Self::_defaultSound>();
+    type.Fields<&Self::_parentTransform, &Self::_maxActiveNotifications, &Self::_spacing, &Self::_speed>();
+    type.Field<&Self::_defaultSound>().Names("sound");
 }
 
 }  // namespace Orvo::CustomUI::InGameNotifications

@@ -191,8 +191,9 @@ void KillDodgedEnemyBehaviourTemplate::Describe(Engine::TypeBuilder<KillDodgedEn
 void EnemyDamageReflectBehaviour::Describe(Engine::TypeBuilder<EnemyDamageReflectBehaviour>& type) {
     using Self = EnemyDamageReflectBehaviour;
     type.Base<ABaseModBehaviourTemplate>();
-    type.Fields<&Self::ReflectChance, &Self::ReflectChanceLocalizationValueID, &Self::ReflectChanceFormatter, &Self::HealthPercentageDamage,
-                &Self::DamageLocalizationID, &Self::HealthPercentageDamageFormatter>();
+    type.Fields<&Self::ReflectChance, &Self::ReflectChanceFormatter, &Self::HealthPercentageDamage, &Self::HealthPercentageDamageFormatter>();
+    type.Field<&Self::DamageLocalizationID>().Names("placeholder");
+    type.Field<&Self::ReflectChanceLocalizationValueID>().Names("placeholder");
 }
 void SingleTargetConsecutiveHitBonusBehaviourTemplate::Describe(Engine::TypeBuilder<SingleTargetConsecutiveHitBonusBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>();

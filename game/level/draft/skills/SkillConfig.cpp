@@ -62,7 +62,7 @@ void SkillConfig::Describe(Engine::TypeBuilder<SkillConfig>& type) {
     type.Both<&Self::EliteSkillChoiceWaitTime>();
     type.Both("eliteTakeAllCost", &Self::EliteSkillChoiceTakeAllCost);
     type.Both("eliteLowOnRerollsThreshold", &Self::EliteSkillChoiceLowOnRerollsThreshold);
-    type.Both("eliteSkillChoiceForAdPlacement", &Self::EliteSkillChoiceUnlockForAdPlacement);
+    type.Both("eliteSkillChoiceForAdPlacement", &Self::EliteSkillChoiceUnlockForAdPlacement).field.Names("ad placement");
     type.Both<&Self::EliteSkillChoiceUnlockForCurrencyCost>();
     type.Field("eliteRevealEntries", &Self::EliteRevealPerIndexSettings);
     type.Saved("eliteRevealEntries", &Self::EliteRevealPerIndexSettings).Replace();

@@ -91,8 +91,9 @@ void TimeScaleManager::ResumeTimeImmediately() {
 
 void TimeScaleManager::Describe(Engine::TypeBuilder<TimeScaleManager>& type) {
     using Self = TimeScaleManager;
-    type.Fields<&Self::_config, &Self::_timeStopSound, &Self::_timeResumeSound, &Self::_defaultAudioMixerSnapshot,
-                &Self::_timeStoppedAudioMixerSnapshot>();
+    type.Fields<&Self::_config, &Self::_defaultAudioMixerSnapshot, &Self::_timeStoppedAudioMixerSnapshot>();
+    type.Field<&Self::_timeResumeSound>().Names("sound");
+    type.Field<&Self::_timeStopSound>().Names("sound");
 }
 
 void TimeScaleConfig::Describe(Engine::TypeBuilder<TimeScaleConfig>& type) {

@@ -71,7 +71,7 @@ void ASkillDefinition::Describe(Engine::TypeBuilder<ASkillDefinition>& type) {
     type.Both("condition", &Self::_canGenerateCondition);
     type.Field<&Self::_exclusiveGroup>();
     type.Both<&Self::_pricing>();
-    type.Field<&Self::_visual>();
+    type.Field<&Self::_visual>().Placeholders({"VALUE", "COOLDOWN", "HEAL_PER_SECOND", "HEAL_PER_INTERVAL"});
     type.Both<&Self::_hasComplexDescription>();
     type.Field<&Self::_complexVisuals>();
 }

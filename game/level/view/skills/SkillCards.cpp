@@ -304,8 +304,8 @@ void SkillChoicePurchaseController::Describe(Engine::TypeBuilder<SkillChoicePurc
     type.Fields<&Self::_skillDisplay, &Self::_mainButton, &Self::_purchaseButton, &Self::_availabilityToggle, &Self::_claimableToggle>();
     type.Field<&Self::_adConfirmOverlayToggle>().FormerName("adWatchOverlayToggle");
     type.Fields<&Self::_videoButton, &Self::_skipitStates, &Self::_skipitPurchaseDisplay, &Self::_purchaseWithSkipButton,
-                &Self::_skipitsEnabledToggle, &Self::_purchaseState, &Self::_requireAdToggle, &Self::_revealedStateToggle,
-                &Self::_visibilityToggle>();
+                &Self::_skipitsEnabledToggle, &Self::_requireAdToggle, &Self::_revealedStateToggle, &Self::_visibilityToggle>();
+    type.Field<&Self::_purchaseState>().Shows<SkillChoicePurchaseState>();
 }
 
 void SkillChoiceRerollController::Describe(Engine::TypeBuilder<SkillChoiceRerollController>& type) {

@@ -172,12 +172,14 @@ void SkillActionValueDisplay::Describe(Engine::TypeBuilder<SkillActionValueDispl
 }
 void SkillDisplay::Describe(Engine::TypeBuilder<SkillDisplay>& type) {
     using Self = SkillDisplay;
-    type.Fields<&Self::_visual, &Self::_paramLocalizeStrings, &Self::_skillVariantDisplay, &Self::_iconModifierDisplay, &Self::_hasComplexDescToggle,
+    type.Fields<&Self::_visual, &Self::_paramLocalizeStrings, &Self::_iconModifierDisplay, &Self::_hasComplexDescToggle,
                 &Self::_complexDescVisualPresetDisplay, &Self::_modifierValueDisplays, &Self::_skillActionValueDisplays, &Self::_showTween,
                 &Self::_skillTierProgressView, &Self::_atomicDisplay>();
+    type.Field<&Self::_skillVariantDisplay>().Shows<SkillVariant>();
 }
 void SkillTierPointView::Describe(Engine::TypeBuilder<SkillTierPointView>& type) {
-    type.Fields<&SkillTierPointView::_multiStateBehaviour, &SkillTierPointView::_newPointAdded>();
+    type.Fields<&SkillTierPointView::_newPointAdded>();
+    type.Field<&SkillTierPointView::_multiStateBehaviour>().Shows<SkillTierPointView::State>();
 }
 void SkillTierProgressView::Describe(Engine::TypeBuilder<SkillTierProgressView>& type) {
     using Self = SkillTierProgressView;

@@ -184,11 +184,13 @@ void TowerSkillCantAttackFlyingDisplay::Describe(Engine::TypeBuilder<TowerSkillC
 }
 void NewTowerDisplay::Describe(Engine::TypeBuilder<NewTowerDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&NewTowerDisplay::_isNewTowerToggle, &NewTowerDisplay::_level, &NewTowerDisplay::_firstAttribute>();
+    type.Fields<&NewTowerDisplay::_isNewTowerToggle, &NewTowerDisplay::_firstAttribute>();
+    type.Field<&NewTowerDisplay::_level>().Placeholders({"LEVEL"});
 }
 void OwnedSkillDisplay::Describe(Engine::TypeBuilder<OwnedSkillDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&OwnedSkillDisplay::_isOwnedToggle, &OwnedSkillDisplay::_count>();
+    type.Fields<&OwnedSkillDisplay::_isOwnedToggle>();
+    type.Field<&OwnedSkillDisplay::_count>().Placeholders({"COUNT"});
 }
 void SkillTierUnlockedWindowController::Describe(Engine::TypeBuilder<SkillTierUnlockedWindowController>& type) {
     type.Base<BaseWindowController>().Field("skillDisplay", &SkillTierUnlockedWindowController::_skillDisplay);

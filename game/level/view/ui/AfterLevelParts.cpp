@@ -87,8 +87,8 @@ void RewardMultiplierOverlayDecorator::Describe(Engine::TypeBuilder<RewardMultip
 }
 void MultiButton::Describe(Engine::TypeBuilder<MultiButton>& type) { type.Fields<&MultiButton::_groupedButtons, &MultiButton::_targetButton>(); }
 void AfterLevelDataTextDisplay::Describe(Engine::TypeBuilder<AfterLevelDataTextDisplay>& type) {
-    type.Fields<&AfterLevelDataTextDisplay::_key, &AfterLevelDataTextDisplay::_text, &AfterLevelDataTextDisplay::_format,
-                &AfterLevelDataTextDisplay::_toggle>();
+    type.Fields<&AfterLevelDataTextDisplay::_key, &AfterLevelDataTextDisplay::_text, &AfterLevelDataTextDisplay::_toggle>();
+    type.Field<&AfterLevelDataTextDisplay::_format>().Placeholders({"0"});
 }
 void ChestContentInfoBubbleButton::Describe(Engine::TypeBuilder<ChestContentInfoBubbleButton>& type) {
     BaseInfoBubbleButton::Describe(type);

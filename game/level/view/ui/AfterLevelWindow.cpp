@@ -288,11 +288,15 @@ void AfterLevelWindowController::Describe(Engine::TypeBuilder<AfterLevelWindowCo
     type.Base<BaseWindowController>();
     type.Fields<&Self::_victoryToggle, &Self::_rewardDisplay, &Self::_hasRewardToggle, &Self::_rewardMultiplierOverlayDecorator,
                 &Self::_doublingOfferDecorator, &Self::_rewardSummaryRevealController, &Self::_toggleDoubleRewardButtonAvailable,
-                &Self::_doubleRewardAdPlacement, &Self::_doubleRewardVideoButton, &Self::_betterThanOtherPlayersText,
-                &Self::_betterThanOtherPlayersMessage, &Self::_dataDisplays, &Self::_starsToggleState, &Self::_secondsPerStar, &Self::_buttonsToggle,
-                &Self::_nextStarText, &Self::_victorySound, &Self::_defeatSound, &Self::_claimSound, &Self::_autoNextStageCountdownText,
+                &Self::_doubleRewardAdPlacement, &Self::_doubleRewardVideoButton, &Self::_betterThanOtherPlayersText, &Self::_dataDisplays,
+                &Self::_starsToggleState, &Self::_secondsPerStar, &Self::_buttonsToggle, &Self::_autoNextStageCountdownText,
                 &Self::_autoNextStageTimeFormatter, &Self::_autoNextStageCountdownSlider, &Self::_nextStageAvailableToggle, &Self::_nextStageButton,
                 &Self::_nextStageCostDisplay, &Self::_nextStageButtonAvailableCondition>();
+    type.Field<&Self::_claimSound>().Names("sound");
+    type.Field<&Self::_defeatSound>().Names("sound");
+    type.Field<&Self::_victorySound>().Names("sound");
+    type.Field<&Self::_betterThanOtherPlayersMessage>().Placeholders({"PART"});
+    type.Field<&Self::_nextStarText>().Placeholders({"HEALTH"});
 }
 
 }  // namespace Entities::Level

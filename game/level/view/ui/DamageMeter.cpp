@@ -124,7 +124,8 @@ void BaseDamageMeterPanel::Describe(Engine::TypeBuilder<BaseDamageMeterPanel>& t
 void DamageMeterPanel::Describe(Engine::TypeBuilder<DamageMeterPanel>& type) {
     using Self = DamageMeterPanel;
     type.Base<BaseDamageMeterPanel>();
-    type.Fields<&Self::_openButton, &Self::_currentWaveTabButton, &Self::_totalTabButton, &Self::_tabState, &Self::_openedToggle>();
+    type.Fields<&Self::_openButton, &Self::_currentWaveTabButton, &Self::_totalTabButton, &Self::_openedToggle>();
+    type.Field<&Self::_tabState>().Shows<DamageMeterPanelTab>();
 }
 
 }  // namespace Entities::Level

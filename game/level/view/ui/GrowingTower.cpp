@@ -112,7 +112,8 @@ void EmptyPlacesDisplay::OnShow() {
 
 void EmptyPlacesDisplay::Describe(Engine::TypeBuilder<EmptyPlacesDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&EmptyPlacesDisplay::_text, &EmptyPlacesDisplay::_hasAny, &EmptyPlacesDisplay::_excuses>();
+    type.Fields<&EmptyPlacesDisplay::_hasAny, &EmptyPlacesDisplay::_excuses>();
+    type.Field<&EmptyPlacesDisplay::_text>().Placeholders({"VALUE"});
 }
 
 void GrowingTowerButton::Describe(Engine::TypeBuilder<GrowingTowerButton>& type) {

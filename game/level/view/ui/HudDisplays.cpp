@@ -253,8 +253,9 @@ void BossDepletedHealthbarsViewBehaviour::Describe(Engine::TypeBuilder<BossDeple
 }
 void AttributeDisplayController::Describe(Engine::TypeBuilder<AttributeDisplayController>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&AttributeDisplayController::_currentValue, &AttributeDisplayController::_valueChange, &AttributeDisplayController::_numberFormatter,
-                &AttributeDisplayController::_multiStateBehaviour>();
+    type.Fields<&AttributeDisplayController::_currentValue, &AttributeDisplayController::_valueChange,
+                &AttributeDisplayController::_numberFormatter>();
+    type.Field<&AttributeDisplayController::_multiStateBehaviour>().Shows<AttributeDisplayState>();
 }
 void AttributesDisplayController::Describe(Engine::TypeBuilder<AttributesDisplayController>& type) {
     type.Base<AViewBehaviour>();

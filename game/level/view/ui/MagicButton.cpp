@@ -178,7 +178,7 @@ void MagicButtonConfig::Describe(Engine::TypeBuilder<MagicButtonConfig>& type) {
     type.Both("MinSpawnWave", &Self::MinWaveToSpawnIn);
     type.Both("MaxSpawnWave", &Self::MaxWaveToSpawnIn);
     type.Both("Requirement", &Self::Requirement);
-    type.Both("AdPlacement", &Self::AdPlacement);
+    type.Both("AdPlacement", &Self::AdPlacement).field.Names("ad placement");
     type.Both("CurrencyCost", &Self::CurrencyCost);
     type.Fields<&Self::TakenCount, &Self::FreeCount>();
 }

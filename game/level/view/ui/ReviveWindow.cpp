@@ -69,7 +69,7 @@ void ReviveWindowController::OnVideoClosed(bool watched) {
 void ReviveConfig::Describe(Engine::TypeBuilder<ReviveConfig>& type) {
     type.Both("MaxRevivesCount", &ReviveConfig::MaxRevivesCount);
     type.Both("ReviveHealthFraction", &ReviveConfig::ReviveHealthFraction).Between(0.01, 1);  // with 0, the hero would stay dead
-    type.Both("ReviveAdPlacement", &ReviveConfig::ReviveAdPlacement);
+    type.Both("ReviveAdPlacement", &ReviveConfig::ReviveAdPlacement).field.Names("ad placement");
 }
 
 void ReviveWindowController::Describe(Engine::TypeBuilder<ReviveWindowController>& type) {

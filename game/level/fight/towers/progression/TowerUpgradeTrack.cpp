@@ -144,8 +144,11 @@ void TowerAttributeUpgrade::Describe(Engine::TypeBuilder<TowerAttributeUpgrade>&
 }
 void TowerUpgradeStepPreset::Describe(Engine::TypeBuilder<TowerUpgradeStepPreset>& type) {
     using Self = TowerUpgradeStepPreset;
-    type.Fields<&Self::Bonus, &Self::AttributeUpgrades, &Self::UnlockedSkill, &Self::OriginalSkill, &Self::NewSkill, &Self::_attributeParamName,
-                &Self::_bonusParamName, &Self::_attributeNameVisualID, &Self::_attributeIconVisualID, &Self::_visual>();
+    type.Fields<&Self::Bonus, &Self::AttributeUpgrades, &Self::UnlockedSkill, &Self::OriginalSkill, &Self::NewSkill, &Self::_attributeNameVisualID,
+                &Self::_attributeIconVisualID>();
+    type.Field<&Self::_bonusParamName>().Names("placeholder");
+    type.Field<&Self::_attributeParamName>().Names("placeholder");
+    type.Field<&Self::_visual>().Placeholders({"ATTRIBUTE", "BONUS"});
 }
 void TowerUpgradeStepGroup::Describe(Engine::TypeBuilder<TowerUpgradeStepGroup>& type) { type.Field<&TowerUpgradeStepGroup::_steps>(); }
 void TowerUpgradeTrack::Describe(Engine::TypeBuilder<TowerUpgradeTrack>& type) {

@@ -300,7 +300,9 @@ void HealthRegenEffectConfig::Describe(Engine::TypeBuilder<HealthRegenEffectConf
     using Self = HealthRegenEffectConfig;
     type.Both<&Self::_expiration, &Self::HealthPercentagePerSecond, &Self::UseAbsoluteHealth, &Self::AbsoluteHealthRegenPerSecond>();
     type.Both<&Self::ApplyInterval>().AtLeast(0);
-    type.Both<&Self::ApplyIntervalLocID, &Self::HealPerSecondLocID, &Self::HealPerIntervalLocID>();
+    type.Both<&Self::HealPerIntervalLocID>().field.Names("placeholder");
+    type.Both<&Self::HealPerSecondLocID>().field.Names("placeholder");
+    type.Both<&Self::ApplyIntervalLocID>().field.Names("placeholder");
 }
 
 void SpeedEffectConfig::Describe(Engine::TypeBuilder<SpeedEffectConfig>& type) {

@@ -265,7 +265,8 @@ void XpOrb::Describe(Engine::TypeBuilder<XpOrb>& type) {
                 &XpOrb::_extraBounceSpreadAngle, &XpOrb::_landSquash, &XpOrb::_landSquashBurstScale, &XpOrb::_landSquashDuration,
                 &XpOrb::_idleBobHeight, &XpOrb::_idleBobDuration, &XpOrb::_idlePulseAmount, &XpOrb::_chargeDuration, &XpOrb::_chargeDistance,
                 &XpOrb::_chargeScale, &XpOrb::_launchPopDuration, &XpOrb::_launchPunch, &XpOrb::_flightCurveAmount, &XpOrb::_mergePunch,
-                &XpOrb::_mergePunchDuration, &XpOrb::_collectSound>();
+                &XpOrb::_mergePunchDuration>();
+    type.Field<&XpOrb::_collectSound>().Names("sound");
 }
 
 }  // namespace Entities::Level

@@ -1,0 +1,69 @@
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "workshop/Checks.h"
+
+namespace App {
+
+using Engine::Json;
+
+namespace {
+
+// The fields whose conditions must be met before players get what the file describes, or that name the template with which a file begins.
+constexpr std::string_view Waiting[] = {"unlockCondition", "unlockRequirement", "unlockReq", "template"};
+
+class CircleCheck {
+public:
+    CircleCheck(const CheckedContent& content, ReportMistakeIn report) : _content(content), _report(report) {}
+
+    void Run() {
+        for (const auto& [id, data] : _content.files) Follow(id);
+    }
+
+private:
+    // Follows everything for which a file waits. Reports the files that lead back to one that was already followed.
+    void Follow(const std::string& id) {
+        if (_done.contains(id)) return;
+        if (auto start = std::ranges::find(_way, id); start != _way.end()) {
+            std::vector<std::string> circle(start, _way.end());
+            circle.push_back(id);
+            return _report(
+                id, fmt::format("These files wait for each other, so players never get them: {}. Remove one condition.", fmt::join(circle, " > ")),
+                "");
+        }
+        _way.push_back(id);
+        for (const std::string& next : NeededBy(id)) Follow(next);
+        _way.pop_back();
+        _done.insert(id);
+    }
+
+    // Leaves out lists of conditions of which one is enough.
+    static void CollectNeeded(const Json& data, std::set<std::string>& into) {
+        if (data.is_string()) into.insert(TextOf(data));
+        if (!data.is_structured() || Member(data, "matchType") == "Any") return;
+        for (const Json& part : data) CollectNeeded(part, into);
+    }
+
+    std::set<std::string> NeededBy(const std::string& id) const {
+        const Json& data = _content.File(id);
+        std::set<std::string> texts;
+        if (TextOf(Member(data, "$type")).ends_with("RequirementDefinition")) CollectNeeded(data, texts);
+        for (std::string_view field : Waiting) CollectNeeded(Member(data, field.data()), texts);
+        std::erase_if(texts, [&](const std::string& text) { return !_content.files.contains(text); });
+        return texts;
+    }
+
+    const CheckedContent& _content;
+    ReportMistakeIn _report;
+    std::vector<std::string> _way;  // the files that wait for the current one
+    std::set<std::string> _done;
+};
+
+}  // namespace
+
+void FindCircles(const CheckedContent& content, ReportMistakeIn report) { CircleCheck(content, report).Run(); }
+
+}  // namespace App

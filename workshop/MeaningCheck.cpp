@@ -1,0 +1,214 @@
+#include "workshop/MeaningCheck.h"
+
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include <algorithm>
+#include <regex>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/content/DataReader.h"
+#include "engine/content/KnownNames.h"
+#include "engine/json/JsonSerializer.h"
+#include "engine/objects/StageObject.h"
+#include "engine/types/DidYouMean.h"
+#include "engine/types/IHasParts.h"
+#include "framework/core/localization/Locale.h"
+#include "framework/core/localization/LocalizedString.h"
+
+namespace App {
+
+using namespace Engine;
+namespace Locale = Orvo::Localization::Locale;
+
+namespace {
+
+// Returns the original text of a term such as "Shop/Title", or the text itself if it isn't a term.
+std::string TextOfTerm(const std::string& term) {
+    const std::size_t slash = term.find('/');
+    if (slash == term.npos) return term;
+    const std::string* text = Locale::FindIn(std::string(Locale::SourceLanguage), term.substr(0, slash), term.substr(slash + 1));
+    return text ? *text : term;
+}
+
+// Returns the names of the placeholders in a text: "STAGE" for "Night {STAGE}".
+std::set<std::string> PlaceholdersIn(const std::string& term) {
+    static const std::regex placeholder(R"(\{(\w+)(:[^}]*)?\})");
+    const std::string text = TextOfTerm(term);
+    return {std::sregex_token_iterator(text.begin(), text.end(), placeholder, 1), {}};
+}
+
+// Returns true if a text contains an opening or closing brace that belongs to no placeholder.
+bool HasLooseBrace(const std::string& term) {
+    static const std::regex whole(R"(\{\{|\}\}|\{[^{}]*\})");
+    return std::regex_replace(TextOfTerm(term), whole, "").find_first_of("{}") != std::string::npos;
+}
+
+// In a map, the keys are the names.
+void CollectNames(const Json& value, std::set<std::string>& names) {
+    if (!value.is_object()) return CollectTexts(value, names);
+    for (const auto& [name, content] : value.items()) names.insert(name);
+}
+
+std::string Instead(const std::string& name, const std::vector<std::string>& known, std::string_view list) {
+    constexpr std::size_t Few = 12;
+    std::string nearest = DidYouMean(name, known);
+    return !nearest.empty() || known.empty() || known.size() > Few ? nearest : fmt::format(" {} {}.", list, fmt::join(known, ", "));
+}
+
+// Returns a message if the object has no part with this name. Objects without any parts create them later.
+std::string FindMissingPart(const std::string& name, const IHasParts& owner) {
+    const std::vector<std::string> known = owner.PartNames();
+    if (name.empty() || known.empty() || std::ranges::find(known, name) != known.end()) return "";
+    return fmt::format("'{}' has no '{}'.{}", As<const Component>(&owner)->GetObject().Name(), name, Instead(name, known, "It has"));
+}
+
+// Compares the names in a component with the parts of the objects to which it refers, such as the states of a look.
+void FindWrongParts(const Tracked& object, AssetReview& review) {
+    const Type* type = Type::Find(typeid(object));
+    const auto* component = As<const Component>(&object);
+    if (!type || !component) return;
+    auto report = [&](std::string_view mistake, const TypeMember& field) {
+        if (!mistake.empty())
+            review.Report(mistake, fmt::format("{}, {}.{}", component->GetObject().Path().substr(1), type->ShortName(), field.Name()));
+    };
+    std::map<std::string, const IHasParts*> owners;
+    const void* address = dynamic_cast<const void*>(&object);
+    type->ForEachMeaning(address, [&](const TypeMember& field, const void* value) {
+        const auto* reference = dynamic_cast<const ReferenceKind*>(&field.Kind());
+        const auto* owner = reference ? As<const IHasParts>(reference->Get(value)) : nullptr;
+        if (!owner) return;
+        owners[field.Name()] = owner;
+        const std::vector<std::string>& shown = field.Meaning().shown;
+        for (const std::string& part : shown.empty() ? std::vector<std::string>() : owner->PartNames()) {
+            if (std::ranges::find(shown, part) != shown.end()) continue;
+            report(fmt::format("The state '{}' is never shown.{}", part, Instead(part, shown, "The states are")), field);
+        }
+    });
+    type->ForEachMeaning(address, [&](const TypeMember& field, const void* value) {
+        auto owner = owners.find(field.Meaning().owner);
+        if (owner == owners.end()) return;
+        if (&field.Kind() == &KindOf<std::string>()) report(FindMissingPart(*static_cast<const std::string*>(value), *owner->second), field);
+        if (&field.Kind() != &KindOf<std::vector<std::string>>()) return;
+        for (const std::string& name : *static_cast<const std::vector<std::string>*>(value)) report(FindMissingPart(name, *owner->second), field);
+    });
+}
+
+}  // namespace
+
+MeaningCheck::MeaningCheck() {
+    static const bool isRegistered = (AssetReview::AddRule(&FindWrongParts), true);
+    static_cast<void>(isRegistered);
+    DataReader::OnField = [this](const std::string& place, const JsonReader& value, const TypeMember& field) { Collect(place, value, field); };
+}
+
+MeaningCheck::~MeaningCheck() { DataReader::OnField = nullptr; }
+
+// Returns the file or the object to which a text refers: "templates/ui/card/Count" for "#Card/Count:Text" in templates/ui/card. The name of the root is
+// left out, because files with this template use other names.
+static std::string TargetOf(const std::string& reference, const std::string& file) {
+    if (!reference.starts_with('#')) return reference;
+    const std::string path = reference.substr(0, reference.find(':'));
+    return file + (path.find('/') == path.npos ? "/" : path.substr(path.find('/')));
+}
+
+void MeaningCheck::Collect(const std::string& place, const JsonReader& value, const TypeMember& field) {
+    const FieldMeaning& meaning = field.Meaning();
+    bool isText = meaning.placeholders || field.Kind().Class().Is<Orvo::Localization::LocalizedString>();
+    if (meaning.nameKind.empty() && !isText) return;
+    Written written{place.substr(0, place.find(".json")), place, value.Path(), &field, {}};
+    isText ? CollectTexts(value.Value(), written.texts) : CollectNames(value.Value(), written.texts);
+    written.texts.erase("");
+    if (meaning.nameKind == "placeholder") _named[written.file].insert(written.texts.begin(), written.texts.end());
+    if (meaning.placeholders) {
+        _filled.emplace(place, written);
+        for (const std::string& text : written.texts) _filled.emplace(TargetOf(text, written.file), written);
+    }
+    (isText ? _texts : _names).push_back(std::move(written));
+}
+
+void MeaningCheck::Run(const CheckedContent& content, Report report) {
+    FindUnknownNames(content, report);
+    FindVisiblePlaceholders(content, report);
+}
+
+void MeaningCheck::FindUnknownNames(const CheckedContent& content, Report report) const {
+    std::map<std::string, std::vector<std::string>> known;
+    std::map<std::string, Names> said;  // the placeholders in the texts of each file
+    for (const Written& text : _texts) {
+        for (const std::string& term : text.texts) said[text.file].merge(PlaceholdersIn(term));
+    }
+    for (const Written& written : _names) {
+        const std::string& kind = written.field->Meaning().nameKind;
+        auto [names, isNew] = known.try_emplace(kind == "placeholder" ? written.file : kind);
+        if (isNew)
+            names->second =
+                kind == "placeholder" ? std::vector(said[written.file].begin(), said[written.file].end()) : KnownNames::Of(kind, content.names);
+        bool hasNoTexts = kind == "placeholder" && names->second.empty();  // another file contains the texts
+        for (const std::string& name : written.texts) {
+            if (hasNoTexts || std::ranges::find(names->second, name) != names->second.end()) continue;
+            std::string mistake = kind == "placeholder" ? fmt::format("No text in this file contains '{{{}}}'.", name)
+                                                        : fmt::format("There is no {} '{}'.", kind, name);
+            report(fmt::format("{}: {}{} Path '{}'.", written.place, mistake, Instead(name, names->second, "There is"), written.path));
+        }
+    }
+}
+
+MeaningCheck::Names MeaningCheck::FilledBy(const Written& field) {
+    const std::vector<std::string>& names = *field.field->Meaning().placeholders;
+    return {names.begin(), names.end()};
+}
+
+// Returns the object of a component's place without the name of the root, and the end of its path, for templates that are only a part: "/List/Count" and
+// "/Count" for "templates/ui/card.json, Card/List/Count, Text".
+static std::set<std::string> EndsOf(const std::string& place) {
+    const std::size_t start = place.find(", "), end = place.rfind(", ");
+    if (start == place.npos) return {};
+    const std::string path = place.substr(start, end - start);
+    if (path.find('/') == path.npos) return {"/"};
+    std::set<std::string> ends;
+    for (std::size_t slash = path.find('/'); slash != path.npos; slash = path.find('/', slash + 1)) ends.insert(path.substr(slash));
+    return ends;
+}
+
+// Returns the names of all placeholders that the game replaces in a text. A class describes them in the field of the text, in a field around it, or in
+// a field that refers to the file or the object of the text. Data can name others, in the same file or in one to which it refers.
+MeaningCheck::Names MeaningCheck::PlaceholdersFor(const Written& text, const CheckedContent& content) const {
+    Names known;
+    auto add = [&](const Names& more) { known.insert(more.begin(), more.end()); };
+    auto addFilled = [&](const std::string& place, FunctionRef<Names(const Written& field)> find) {
+        auto [field, end] = _filled.equal_range(place);
+        for (; field != end; ++field) add(find(field->second));
+    };
+    addFilled(text.place, [&](const Written& around) { return text.path.starts_with(around.path) ? FilledBy(around) : Names(); });
+    // A field without placeholders of its own passes on those of the component to which it belongs.
+    addFilled(text.file, [&](const Written& owner) { return FilledBy(owner).empty() ? PlaceholdersFor(owner, content) : FilledBy(owner); });
+    Names files{text.file};
+    CollectTexts(content.File(text.file), files);
+    for (const std::string& file : files) {
+        if (auto named = _named.find(file); named != _named.end()) add(named->second);
+        for (const std::string& end : EndsOf(text.place)) addFilled(file + end, &FilledBy);
+    }
+    return known;
+}
+
+void MeaningCheck::FindVisiblePlaceholders(const CheckedContent& content, Report report) {
+    for (const Written& written : _texts) {
+        for (const std::string& term : written.texts) {
+            if (HasLooseBrace(term))
+                report(fmt::format("{}: A brace in '{}' has no partner. Write placeholders as {{0}}. Path '{}'.", written.place, TextOfTerm(term),
+                                   written.path));
+            const Names shown = PlaceholdersIn(term);
+            if (shown.empty()) continue;
+            const Names replaced = PlaceholdersFor(written, content);
+            for (const std::string& name : shown) {
+                if (replaced.contains(name)) continue;
+                report(fmt::format("{}: Players would read '{{{}}}' in '{}', because nothing replaces it.{} Path '{}'.", written.place, name,
+                                   TextOfTerm(term), Instead(name, {replaced.begin(), replaced.end()}, "There is"), written.path));
+            }
+        }
+    }
+}
+
+}  // namespace App
