@@ -21,7 +21,7 @@ using namespace Engine;
 namespace {
 
 // tools/long-frames counts the instructions between calls of these two functions.
-[[gnu::noinline]] double BeginFrame() { return CpuMilliseconds(); }
+[[gnu::noinline]] double StartCounting() { return CpuMilliseconds(); }
 [[gnu::noinline]] void ReportLongFrame(double milliseconds) {
     const StageObject* window = TopWindow();
     fmt::print("long frame {} at {:.1f} s: {:.1f} ms, {}{}\n", Time::FrameCount(), Time::UnscaledNow(), milliseconds,
@@ -44,7 +44,7 @@ void LongFrames::Start() {
     Orvo::Saving::SavingManager::WritesInBackground = Preferences::WritesInBackground = true;  // as if a player watched
     _screen.SetSize(Screen::Width(), Screen::Height());
     _subscriptions.Listen(Application::Drawing(), [this] { OnDrawing(); });
-    _begin = BeginFrame();
+    _begin = StartCounting();
     Time::SetRealClock([this] { return _frameAt + SecondsInFrame(); });
 }
 
@@ -59,7 +59,7 @@ void LongFrames::OnDrawing() {
     // The speed of the CPU varies, so this also reports shorter frames. tools/long-frames ignores those that have fewer instructions than the limit.
     if (passed > _limit * 0.5 && !isLoading) ReportLongFrame(passed);
     if (_isQuick && !isLoading) Application::TargetFrameRate = 20;
-    _begin = BeginFrame();
+    _begin = StartCounting();
 }
 
 }  // namespace App
