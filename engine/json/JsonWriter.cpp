@@ -3,7 +3,9 @@
 #include <fmt/format.h>
 #include <unicode/utf8.h>
 
+#include <bit>
 #include <charconv>
+#include <cstring>
 
 #include <nlohmann/json.hpp>
 
@@ -77,30 +79,52 @@ static bool IsUtf8(std::string_view text) {
     return character >= 0;
 }
 
-static bool IsAscii(std::string_view text) {
-    return std::ranges::all_of(text, [](char c) { return static_cast<unsigned char>(c) < 128; });
+constexpr std::uint64_t EachByte = 0x0101010101010101, HighestBits = EachByte * 0x80;
+
+// Returns how many of the eight characters come before the first one that must be escaped: a quotation mark, a backslash or a control character.
+static std::size_t CountPlain(std::uint64_t eight) {
+    static_assert(std::endian::native == std::endian::little);
+    // Subtracting a number sets the highest bit of each character that is lower. The XOR exchanges '"' and ' ', so that one comparison finds both
+    // quotation marks and control characters.
+    std::uint64_t low = (eight ^ EachByte * ('"' ^ ' ')) - EachByte * '!', backslashes = (eight ^ EachByte * '\\') - EachByte;
+    return static_cast<std::size_t>(std::countr_zero((low | backslashes) & ~eight & HighestBits)) / 8;
 }
 
 void JsonWriter::Quote(std::string_view value) {
-    // Replaces invalid characters of strings that aren't UTF-8, so that the file stays readable.
-    if (!IsAscii(value) && !IsUtf8(value)) return static_cast<void>(_text += Json(value).dump(-1, ' ', false, Json::error_handler_t::replace));
-    // Copies the text in blocks, because saves contain long texts with many quotation marks. Adding single characters takes much longer.
+    const std::size_t start = _text.size();
+    // Copies eight characters at a time, because saves contain long texts with many quotation marks. Adding single characters takes much longer.
     std::array<char, 256> block;
     std::size_t filled = 0;
     auto flush = [&] { _text.append(block.data(), std::exchange(filled, 0)); };
     block[filled++] = '"';
-    for (char c : value) {
-        if (filled + 3 > block.size()) flush();
-        if (static_cast<unsigned char>(c) < ' ') {
+    std::uint64_t used = 0;  // the bits that are set in any character
+    for (std::string_view rest = value; !rest.empty();) {
+        std::uint64_t eight = 0;
+        const std::size_t size = std::min(rest.size(), sizeof(eight));
+        if (size == sizeof(eight)) std::memcpy(&eight, rest.data(), sizeof(eight));  // a known size needs a single instruction
+        else std::memcpy(&eight, rest.data(), size);
+        used |= eight;
+        if (filled + sizeof(eight) + 3 > block.size()) flush();
+        std::memcpy(&block[filled], &eight, sizeof(eight));
+        const std::size_t plain = std::min(CountPlain(eight), size);
+        filled += plain;
+        rest.remove_prefix(plain);
+        if (plain == size) continue;
+        if (static_cast<unsigned char>(rest.front()) < ' ') {
             flush();
-            Escape(c);
-            continue;
+            Escape(rest.front());
+        } else {
+            block[filled++] = '\\';
+            block[filled++] = rest.front();
         }
-        if (c == '"' || c == '\\') block[filled++] = '\\';
-        block[filled++] = c;
+        rest.remove_prefix(1);
     }
     block[filled++] = '"';
     flush();
+    if (!(used & HighestBits) || IsUtf8(value)) return;
+    // Replaces invalid characters of strings that aren't UTF-8, so that the file stays readable.
+    _text.resize(start);
+    _text += Json(value).dump(-1, ' ', false, Json::error_handler_t::replace);
 }
 
 void JsonWriter::Escape(char c) {

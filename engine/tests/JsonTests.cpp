@@ -99,8 +99,9 @@ TEST(JsonSerializer, WritesTheShortestNumberThatReadsBackTheSame) {
 TEST(JsonSerializer, WritesAnyString) {
     std::string ascii;
     for (char c = 1; c != 127; ++c) ascii += c;
-    for (const std::string& text :
-         {ascii + '\x7f', std::string("\"{\\\"a\\\":1}\""), std::string("\0z", 2), std::string("Größe 字 🎲"), std::string("\xff\"\xc0\x80")}) {
+    std::vector<std::string> texts{ascii + '\x7f', "\"{\\\"a\\\":1}\"", std::string("\0z", 2), "Größe 字 🎲", "\xff\"\xc0\x80"};
+    for (std::size_t i = 1; i < ascii.size(); ++i) texts.push_back(ascii.substr(i));
+    for (const std::string& text : texts) {
         std::string written = JsonSerializer().Write(text);
         EXPECT_EQ(written, Json(text).dump(-1, ' ', false, Json::error_handler_t::replace));
         EXPECT_EQ(JsonSerializer().Write(JsonSerializer().Read<std::string>(written)), written);
