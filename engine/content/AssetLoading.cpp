@@ -130,13 +130,15 @@ LoadOperation& LoadHandle::Operation() const {
     return *_operation;
 }
 
+static std::int64_t spentFrame = -2;  // the last frame in which other work has taken the time, also of the next frame
+
 Task<> LoadingTime::Share(double part) {
-    if (!IsSpent(part)) co_return;
-    co_await NextFrame();
-    IsSpent();  // starts the time of this frame
+    constexpr int Most = 2;
+    for (int frames = 0; frames < Most && IsSpent(part); ++frames) co_await NextFrame();
 }
 
 bool LoadingTime::IsSpent(double part) {
+    if (Time::FrameCount() == spentFrame || Time::FrameCount() == spentFrame + 1) return true;
     double share = part * std::min(0.0025 * std::max(static_cast<int>(Priority), 1), 0.006);
     static std::int64_t frame = -1;
     static double start = 0;
@@ -146,5 +148,7 @@ bool LoadingTime::IsSpent(double part) {
     }
     return Time::RealSinceStart() - start > share;
 }
+
+void LoadingTime::SpendAll() { spentFrame = Time::FrameCount(); }
 
 }  // namespace Engine

@@ -2,6 +2,7 @@
 
 #include "engine/Application.h"
 #include "engine/Time.h"
+#include "engine/content/AssetLoading.h"
 #include "framework/core/files/StandardPaths.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/game/Reboot.h"
@@ -150,6 +151,7 @@ bool SavingManager::SaveDue(const IsDue& isDue, bool inBackground) {
     ForEach([&](AJsonDocDataStorageDirty& storage) {
         if (isDue(storage)) anySaved |= Engine::Guarded("[SavingManager] " + storage.SaveID(), [&] { storage.SaveOrRetry(inBackground); });
     });
+    if (inBackground && anySaved) Engine::LoadingTime::SpendAll();  // a phone can't save and load between two pictures without a visible delay
     return anySaved;
 }
 
