@@ -1,5 +1,6 @@
 #include "framework/ui/window/WindowManager.h"
 
+#include "engine/content/AssetLoading.h"
 #include "engine/draw/Camera.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
@@ -167,8 +168,11 @@ Engine::Task<bool> WindowManager::LoadInstance(WindowDetail& window, WindowDefin
     try {
         if (!definition.PreloadedAssets().IsEmpty()) co_await window.EnsurePreloadedAssets(definition);
         // The instance is created below an inactive parent, so that its components start only when it is complete.
-        if (!isPooled)
-            window.Attach(definition, co_await definition.TemplateObjectReference().InstantiateAsync(&*_windowLoadTempParent), _mainUI->GetObject());
+        if (!isPooled) {
+            Engine::Ref<Engine::StageObject> instance = co_await definition.TemplateObjectReference().InstantiateAsync(&*_windowLoadTempParent);
+            co_await Engine::LoadingTime::Share(0.25);
+            window.Attach(definition, instance.Get(), _mainUI->GetObject());
+        }
     } catch (const std::exception&) {
         error = std::current_exception();
     }
