@@ -1,5 +1,6 @@
 #include "engine/draw/GlyphAtlas.h"
 
+#include "engine/Time.h"
 #include "engine/draw/FontFace.h"
 
 namespace Engine {
@@ -30,6 +31,8 @@ public:
         const auto& [glyph, xx, xy, yx, yy, x, y, width] = key.shape;
         auto part = [](int value, int steps) { return static_cast<float>(value) / static_cast<float>(steps); };
         Affine toPixels{{part(xx, 16), part(xy, 16)}, {part(yx, 16), part(yy, 16)}, {part(x, 4), part(y, 4)}};
+        if (std::exchange(_frame, Time::FrameCount()) != Time::FrameCount()) _drawnInFrame = 0;
+        ++_drawnInFrame;
         Stencil stencil = key.face->Draw(glyph, toPixels, width > 0 ? outline : 0);
         std::optional<glm::ivec2> corner = TakeRoom(stencil.width + 2, stencil.height + 2);
         if (!corner) {
@@ -53,6 +56,11 @@ public:
         _changedFrom = LastHeight;
         _changedTo = 0;
         return _texture;
+    }
+
+    bool IsBusy() const {
+        constexpr int Many = 60;  // a phone needs a fifteenth of a frame for them
+        return _frame == Time::FrameCount() && _drawnInFrame > Many;
     }
 
     int generation = 0;
@@ -106,6 +114,8 @@ private:
     int _height = FirstHeight;
     int _filledTo = 0;
     int _changedFrom = LastHeight, _changedTo = 0;
+    std::int64_t _frame = 0;  // the frame in which the last glyph was drawn
+    int _drawnInFrame = 0;
     Gpu::Texture _texture;
 };
 
@@ -125,6 +135,7 @@ const GlyphAtlas::Letter& GlyphAtlas::Find(const FontFace& face, std::uint32_t g
 }
 
 int GlyphAtlas::Generation() { return TheAtlas().generation; }
+bool GlyphAtlas::IsBusy() { return TheAtlas().IsBusy(); }
 
 const Gpu::Texture& GlyphAtlas::OnGpu() { return TheAtlas().OnGpu(); }
 

@@ -19,6 +19,8 @@ struct Letter {
 // FontFace::Draw. The place is valid until Generation changes, because a full texture is cleared and filled again.
 const Letter& Find(const FontFace& face, std::uint32_t glyph, const Affine& toPixels, float outline = 0);
 int Generation();
+// Returns true if so many glyphs were drawn in this frame that further texts should appear in the next one.
+bool IsBusy();
 
 const Gpu::Texture& OnGpu();
 

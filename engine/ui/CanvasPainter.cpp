@@ -13,6 +13,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/PaintedGraphic.h"
+#include "engine/ui/Text.h"
 
 namespace Engine {
 
@@ -210,6 +211,7 @@ void CanvasPainter::UpdateNode(Node& node, bool isVideo) {
 
 void CanvasPainter::Paint(Node& node, bool isVideo) {
     const Graphic& graphic = *node.graphic;
+    if (!graphic._painted && isVideo && GlyphAtlas::IsBusy() && Is<Text>(&graphic)) return;  // appears in one of the next frames
     if (!graphic._painted) graphic._painted = std::make_unique<PaintedGraphic>();
     PaintedGraphic& painted = *graphic._painted;
     Rect rect = graphic.GetRectTransform().GetRect();

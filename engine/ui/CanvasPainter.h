@@ -21,7 +21,8 @@ public:
     static CanvasPainter& Of(const Canvas& canvas);
     explicit CanvasPainter(const Canvas& canvas) : _canvas(canvas) {}
 
-    // If isVideo is true, letters whose size changes are only drawn sharply when they stop changing. Otherwise all letters are drawn sharply.
+    // If isVideo is true, letters whose size changes are only drawn sharply when they stop changing, and many new texts appear over several frames.
+    // Otherwise all letters are drawn sharply at once.
     void Update(bool isVideo);
     // Returns true if an element hides everything behind the canvas.
     bool CoversScreen() const { return Cover(); }
