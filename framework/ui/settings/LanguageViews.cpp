@@ -27,8 +27,8 @@ void LanguageDisplay::RefreshVisual() {
         if (_font) _font->GetLanguageFontPreset(Locale::GetEnglishName(_language)).ApplyTo(*_labelText);
     }
     if (!_flagIcon) return;
-    const std::string* flag = Locale::FindIn(_language, "LocalizedAssets", "Flag");
-    if (flag) _flag.Load(Engine::AssetReference<Engine::Sprite>(*flag));
+    Engine::AssetReference<Engine::Sprite> flag("sprites/flags/" + _language);
+    if (flag.HasValidKey()) _flag.Load(flag);
     else _flag.Release();
 }
 

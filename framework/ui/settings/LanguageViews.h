@@ -8,8 +8,8 @@
 // Views for the language settings.
 namespace Orvo::Localization {
 
-// Shows the native name of a language, in a font that has its letters, and its flag. The flag is the sprite that the language's translation of
-// "LocalizedAssets/Flag" names.
+// Shows the native name of a language, in a font that has its letters, and its flag from sprites/flags/. The flags aren't stored with the texts of
+// their languages, because reading all of those would take longer than a frame.
 class LanguageDisplay : public Engine::Component, private FetchableAssets::IAssetShower {
 public:
     static void Describe(Engine::TypeBuilder<LanguageDisplay>& type);

@@ -17,8 +17,8 @@ namespace {
 
 TEST(Languages, ButtonsShowNativeNamesAndSelectTheLanguage) {
     Engine::ContentFolder content;
-    content.Write("data/flag.json", R"({"$type": "Shape"})");
-    content.Write("texts/de.json", R"({"LocalizedAssets": {"Flag": "data/flag"}})");
+    content.Write("sprites/flags/de.json", R"({"$type": "Shape"})");
+    content.Write("texts/de.json", R"({"Shop": {"Title": "Laden"}})");
     content.Write("texts/en.json", R"({"Shop": {"Title": "Shop"}})");
     content.Write("scenes/Languages.json", R"({"objects": [
         {"name": "List", "components": [{"$type": "LanguageButtonsConstructor", "buttons": {"template": "templates/language", "parent": "#List"}}]}]})");
