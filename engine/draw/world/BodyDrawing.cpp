@@ -320,6 +320,9 @@ Gpu::Program& ProgramFor(const Bodies::Batch& batch, bool isOnlyDepth) {
 // With low quality, tiles of the ground cast no shadows, because they could only darken their neighbours.
 bool IsGround(const Bodies::Batch& batch) { return batch.mesh->GetBounds().max.y < 0.02f; }
 
+// A sheet is flat, so both of its sides are visible.
+bool HasInside(const Bodies::Batch& batch) { return batch.look != Bodies::Look::Sheet; }
+
 Gpu::Program& ShadowProgram() {
     static Gpu::Program program("shadows", std::string(InstanceInputs) + ShadowVertexShader, "void main() {}");
     return program;
@@ -341,9 +344,11 @@ void BodyDrawing::Prepare(const View& view, const Bodies::Seen& seen) {
     Gpu::Program& program = ShadowProgram();
     program.Use();
     program.Set("toClip", _shadow.ToClip());
-    Gpu::DrawState{.depth = Gpu::Depth::TestAndWrite, .cull = Gpu::Cull::Nothing}.Apply();
     for (const Bodies::Batch& batch : seen.solid) {
-        if (batch.light.castsShadow && !(IsSpared() && IsGround(batch))) Draw(program, batch);
+        if (!batch.light.castsShadow || (IsSpared() && IsGround(batch))) continue;
+        // Skips the sides that look away from the sun. Unlike a camera, the shadow map isn't mirrored, so the front is the other side there.
+        Gpu::DrawState{.depth = Gpu::Depth::TestAndWrite, .cull = HasInside(batch) ? Gpu::Cull::Front : Gpu::Cull::Nothing}.Apply();
+        Draw(program, batch, SimplerShape(*batch.mesh));
     }
 }
 
@@ -378,10 +383,14 @@ void BodyDrawing::Light(Gpu::Program& program) const {
 }
 
 void BodyDrawing::Draw(Gpu::Program& program, const Bodies::Batch& batch) const {
+    Draw(program, batch, IsSpared() ? SimplerShape(*batch.mesh) : *batch.mesh);
+}
+
+void BodyDrawing::Draw(Gpu::Program& program, const Bodies::Batch& batch, const Mesh& shape) const {
     std::array<Attribute, std::size(InstanceAttributes)> attributes;
     std::ranges::copy(InstanceAttributes, attributes.begin());
     for (Attribute& attribute : attributes) attribute.offset += batch.first * sizeof(BodyInstance);
-    MeshOnGpu& mesh = MeshOnGpu::Of(IsSpared() ? SimplerShape(*batch.mesh) : *batch.mesh);
+    MeshOnGpu& mesh = MeshOnGpu::Of(shape);
     mesh.Bind(_instances, sizeof(BodyInstance), attributes);
     program.Set("look", static_cast<int>(batch.look));
     program.Set("hasPicture", batch.texture ? 1 : 0);
@@ -396,8 +405,7 @@ void BodyDrawing::Draw(Gpu::Program& program, const Bodies::Batch& batch) const 
 
 void BodyDrawing::DrawSolid() {
     auto draw = [this](const Bodies::Batch& batch) {
-        bool isFlat = batch.look == Bodies::Look::Sheet;
-        Gpu::DrawState{.depth = Gpu::Depth::TestAndWrite, .cull = isFlat ? Gpu::Cull::Nothing : Gpu::Cull::Back}.Apply();
+        Gpu::DrawState{.depth = Gpu::Depth::TestAndWrite, .cull = HasInside(batch) ? Gpu::Cull::Back : Gpu::Cull::Nothing}.Apply();
         Draw(Begin(batch, false), batch);
     };
     // Draws the ground last, because the bodies on it hide much of it.

@@ -19,6 +19,7 @@ private:
     Gpu::Program& Begin(const Bodies::Batch& batch, bool isOnlyDepth);
     void Light(Gpu::Program& program) const;
     void Draw(Gpu::Program& program, const Bodies::Batch& batch) const;
+    void Draw(Gpu::Program& program, const Bodies::Batch& batch, const Mesh& shape) const;
 
     const View* _view = nullptr;
     const Bodies::Seen* _seen = nullptr;
