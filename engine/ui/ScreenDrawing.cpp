@@ -102,8 +102,7 @@ void DrawScreen(Gpu::Target& target, std::uint32_t layers, PictureUse use) {
         Gpu::Target& own = camera->Target()->Target();
         if (use != PictureUse::Backdrop || !own.IsAlive()) Draw(*camera, interface, own, ~0u);
     }
-    target.Begin();
-    target.Clear(Color::Black);
+    target.ClearAtBegin(Color::Black);
     if (layers == ~0u) interface.LeaveOutWhatIsCovered();
     for (const Camera* camera : Camera::Active()) {
         bool isSeen = layers >> camera->GetObject().Layer() & 1;

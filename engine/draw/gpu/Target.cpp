@@ -95,6 +95,7 @@ bool Target::Begin() {
     glDisable(GL_SCISSOR_TEST);
     glViewport(0, 0, _width, _height);
     _needsResolve = _sampledFrame.IsAlive();
+    if (auto color = std::exchange(_nextBackground, std::nullopt)) Clear(*color);
     return isNew;
 }
 
@@ -113,12 +114,14 @@ const Texture& Target::Picture() {
     if (_needsResolve) {
         Detour detour;
         glDisable(GL_SCISSOR_TEST);
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, _sampledFrame.Name());
+        glBindFramebuffer(GL_FRAMEBUFFER, _sampledFrame.Name());
+        // Drops the depth and later the samples, because they aren't needed any more. Otherwise a phone would write them to its memory: the depth already
+        // when another framebuffer is bound.
+        constexpr GLenum Depth = GL_DEPTH_ATTACHMENT, Samples = GL_COLOR_ATTACHMENT0;
+        if (_depthBuffer.IsAlive()) glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &Depth);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _frame.Name());
         glBlitFramebuffer(0, 0, _width, _height, 0, 0, _width, _height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-        // The samples and the depth are not needed any more. A phone then does not write them to its memory.
-        constexpr GLenum Spent[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
-        glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, _depthBuffer.IsAlive() ? 2 : 1, Spent);
+        glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &Samples);
         _needsResolve = false;
     }
     return _color;

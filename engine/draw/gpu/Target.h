@@ -34,6 +34,9 @@ public:
     // Clear fills the target with a colour and resets its depth. ClearDepth only resets the depth. The target must be the current one.
     void Clear(const Engine::Color& color);
     void ClearDepth();
+    // Clears the target when the next drawing begins. If other targets are drawn before, a phone needn't write the cleared pixels to its memory and read
+    // them again.
+    void ClearAtBegin(const Engine::Color& color) { _nextBackground = color; }
 
     // Returns the texture that was drawn, to be shown elsewhere. With several samples, the next drawing must begin with Clear.
     const Texture& Picture();
@@ -59,6 +62,7 @@ private:
     // The first two are only used with several samples per pixel, which are later combined into the colour texture.
     Part _sampledFrame, _sampledColor, _depthBuffer;
     bool _needsResolve = false;
+    std::optional<Engine::Color> _nextBackground;
 };
 
 // Stores the current target and its viewport, and restores both when this object is destroyed.
