@@ -13,9 +13,9 @@ const write = async (connection, player, area, items, room) => {
   const replaced = new Map(known.filter(item => item.area === area).map(item => [item.key, item]));
   const history = items.some(item => item.history != null) && await historyOf(connection);
   // Refuses the request if another device has replaced one of these items since this device read it, or if a backup was restored since then. The
-  // device has to compare its save with the server's again.
-  const isFirst = items.every(item => (item.base == null || item.base === (replaced.get(item.key)?.revision ?? ''))
-    && (item.history == null || item.history === history));
+  // device has to compare its save with the server's again. If a request arrives twice, the item already has the new revision.
+  const isNext = ({ key, base, revision }) => base == null || [base, revision || base].includes(replaced.get(key)?.revision ?? '');
+  const isFirst = items.every(item => isNext(item) && (item.history == null || item.history === history));
   if (!isFirst) refuse(Code.conflict, 'Another device has changed the data');
 
   const kept = known.filter(item => !items.some(({ key }) => item === replaced.get(key)));

@@ -8,6 +8,16 @@ namespace Orvo::Utils {
 
 namespace {
 
+// Returns the open connections. All requests share them, because opening one takes several round trips to the server.
+CURLSH* Connections() {
+    static CURLSH* connections = [] {
+        CURLSH* created = curl_share_init();
+        curl_share_setopt(created, CURLSHOPT_SHARE, CURL_LOCK_DATA_CONNECT);
+        return created;
+    }();
+    return connections;
+}
+
 class Transfer {
 public:
     explicit Transfer(const HttpRequest& request) {
@@ -21,6 +31,10 @@ public:
         Set(CURLOPT_FOLLOWLOCATION, request.Headers.empty() ? 1L : 0L);
         Set(CURLOPT_MAXREDIRS, 5L);
         Set(CURLOPT_CONNECTTIMEOUT, 10L);
+        // After a longer pause, the phone may have changed its network. The request would then wait for an answer that can't arrive.
+        constexpr long LongestPause = 20;  // in seconds; nginx.conf keeps connections open a little longer
+        Set(CURLOPT_SHARE, Connections());
+        Set(CURLOPT_MAXAGE_CONN, LongestPause);
         Set(CURLOPT_TIMEOUT_MS, static_cast<long>(std::clamp(request.Timeout, 0.1f, 600.0f) * 1000));
         Set(CURLOPT_ACCEPT_ENCODING, "");
         Set(CURLOPT_NOSIGNAL, 1L);
@@ -104,6 +118,7 @@ private:
             }
             Set(CURLOPT_MIMEPOST, _form);
         } else if (request.Verb == "HEAD") {
+            Set(CURLOPT_FRESH_CONNECT, 1L);  // because this request checks whether the server can be reached
             return Set(CURLOPT_NOBODY, 1L);
         } else if (request.Verb != "GET" || !request.Body.empty()) {
             Set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.Body.size()));

@@ -54,7 +54,8 @@ inline bool AnswersWithinFrame = false;
 // The number of requests that have reached their server and wait for an answer.
 inline int AnswersOnTheirWay = 0;
 
-// Sends a request without blocking the game. All errors are reported in the answer.
+// Sends a request without blocking the game. All errors are reported in the answer. If the server closes a used connection at the same moment, the request
+// is sent again, so it may arrive twice.
 Engine::Task<HttpAnswer> SendHttp(HttpRequest request);
 
 // Returns whether the URL starts with http:// or https://.

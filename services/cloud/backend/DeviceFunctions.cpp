@@ -139,7 +139,9 @@ Json DeviceFunctions::Save(const Json& arguments) {
     for (const Json& sent : arguments.at("items")) {
         std::string key = sent.at("key");
         DeviceItem& item = items[key];
-        if ((sent.contains("base") && sent.at("base") != item.Revision) || sent.value("history", _world.History) != _world.History) {
+        bool isTwice = !item.Revision.empty() && sent.value("revision", "") == item.Revision;  // the request has arrived before
+        bool isNext = !sent.contains("base") || sent.at("base") == item.Revision || isTwice;
+        if (!isNext || sent.value("history", _world.History) != _world.History) {
             throw RequestFailedError(BackendError::Conflict, "Another device has changed the data");
         }
         item = {sent.at("text"), sent.value("revision", ""), _now};

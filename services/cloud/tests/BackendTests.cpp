@@ -214,6 +214,7 @@ TEST_P(Backend, AcceptsOnlyTheFirstOfConflictingUploads) {
     };
     EXPECT_EQ(save("1", ""), 0);
     EXPECT_EQ(save("2a", "1"), 0);
+    EXPECT_EQ(save("2a", "1"), 0) << "The same request may arrive twice";
     EXPECT_EQ(save("2b", "1"), BackendError::Conflict);
     EXPECT_EQ(save("1", ""), BackendError::Conflict);
     EXPECT_EQ(save("3", "2a"), 0);
