@@ -7,7 +7,6 @@
 namespace App {
 
 void DeviceSpeed::Measure(double frame) {
-    if (_played > End) return;
     _played += frame;
     if (_played < Start) return;
     ++_frames;

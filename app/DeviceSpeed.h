@@ -10,8 +10,7 @@ public:
 
 private:
     static constexpr double Start = 3;          // seconds that are ignored, because the game is usually loading then
-    static constexpr double Block = 3;          // seconds over which the mean is calculated
-    static constexpr double End = 60;           // seconds after which the measurement ends
+    static constexpr double Block = 6;          // seconds over which the mean is calculated. Loading a battle takes less
     static constexpr double FewestFrames = 20;  // the lowest acceptable frame rate, in frames per second
 
     double _played = 0;
