@@ -34,6 +34,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/ui/ScreenDrawing.h"
 #include "framework/core/platform/DesktopPlatform.h"
+#include "framework/core/platform/FrameRateSetter.h"
 #include "framework/core/platform/IPlatform.h"
 #include "framework/core/platform/PlatformUtils.h"
 #include "framework/saving/SavingManager.h"
@@ -48,6 +49,7 @@ using namespace Engine;
 
 namespace {
 
+namespace FrameRateSetter = Orvo::Utils::FrameRateSetter;
 using Clock = std::chrono::steady_clock;
 
 volatile std::sig_atomic_t wasInterrupted = 0;
@@ -86,7 +88,7 @@ Task<> OpenFirstScene(std::string name, bool isSeen) {
 // While its window is in the background, the game only runs ten frames per second.
 constexpr double SecondsPerFrameAway = 0.1;
 
-double FrameSeconds(bool isAway = false) { return isAway ? SecondsPerFrameAway : 1.0 / std::max(Application::TargetFrameRate, 1); }
+double FrameSeconds(bool isAway = false) { return isAway ? SecondsPerFrameAway : 1.0 / std::max(FrameRateSetter::GetCurrentFps(), 1); }
 
 // Plays options.frames frames without a window. Pauses between the frames, unless the options allow it to play faster than in real time.
 void PlayHeadless(Application& application, const App::Options& options) {
@@ -125,7 +127,7 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
         application.Frame(frame);
         last = now;
 
-        if (!isAway && window.SetsPace(Application::TargetFrameRate)) continue;
+        if (!isAway && window.SetsPace(FrameRateSetter::GetCurrentFps())) continue;
         next = std::max(next + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(FrameSeconds(isAway))), now);
         std::this_thread::sleep_until(next);
     }

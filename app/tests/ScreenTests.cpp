@@ -6,6 +6,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScreenRect.h"
 #include "engine/ui/Slider.h"
+#include "framework/core/platform/FrameRateSetter.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -561,6 +562,17 @@ TEST_F(TheGame, SavesFrameRateAndQualitySettings) {
     EXPECT_EQ(std::exchange(Application::TargetFrameRate, 60), 30);
     EXPECT_EQ(std::exchange(Application::QualityLevel, 1), 0);
     EXPECT_FALSE(Assets::Load<Orvo::DataStructures::AVariable<bool>>("data/variables/tapParticles")->GetValue());
+}
+
+TEST_F(TheGame, NeedsFewerFramesWhileNobodyTouchesHome) {
+    namespace FrameRateSetter = Orvo::Utils::FrameRateSetter;
+    EXPECT_EQ(FrameRateSetter::GetCurrentFps(), 60);
+    Play(12);
+    EXPECT_EQ(FrameRateSetter::GetCurrentFps(), 30);
+    Input::TouchDown(1, {1, 1});
+    Play(0.1);
+    EXPECT_EQ(FrameRateSetter::GetCurrentFps(), 60);
+    Input::TouchUp(1);
 }
 
 TEST_F(TheGame, AsksForConfirmationBeforeItQuits) {

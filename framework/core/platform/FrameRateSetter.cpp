@@ -2,7 +2,11 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
+#include "engine/Time.h"
 #include "engine/content/Preferences.h"
+#include "engine/input/Input.h"
+#include "engine/objects/Component.h"
+#include "engine/types/Type.h"
 #include "framework/core/events/SafeSignal.h"
 
 namespace Orvo::Utils {
@@ -20,9 +24,34 @@ void ApplySaved() {
 
 const bool listens = (Application::AfterFirstScene().AddListener(ApplySaved), true);
 
+// Lowers the frame rate while nobody touches the screen, because that saves much of a phone's battery. For screens on which little moves by itself.
+class RestingFrameRate : public Engine::Component {
+public:
+    static constexpr int FramesPerSecond = 30;
+    static inline bool IsAtRest = false;
+
+protected:
+    void OnEnable() override { _touched = Engine::Time::UnscaledNow(); }
+    void OnFrame() override {
+        constexpr double Patience = 10;  // in seconds. The animations that a touch starts are shorter
+        const double now = Engine::Time::UnscaledNow();
+        if (!Engine::Input::Touches().empty() || Engine::Input::IsMouseHeld()) _touched = now;
+        IsAtRest = now - _touched > Patience;
+    }
+    void OnDisable() override { IsAtRest = false; }
+
+private:
+    double _touched = 0;
+};
+const Engine::Described<RestingFrameRate> described;
+
 }  // namespace
 
 int FrameRateSetter::GetTargetFps() { return Application::TargetFrameRate; }
+
+int FrameRateSetter::GetCurrentFps() {
+    return RestingFrameRate::IsAtRest ? std::min(GetTargetFps(), RestingFrameRate::FramesPerSecond) : GetTargetFps();
+}
 
 void FrameRateSetter::SetTargetFps(int framesPerSecond) {
     Application::TargetFrameRate = framesPerSecond;

@@ -13,6 +13,8 @@ inline constexpr const char* TargetFpsID = "TargetFPS";
 inline constexpr int DefaultSaveValue = std::numeric_limits<int>::min();
 
 int GetTargetFps();
+// Returns the frame rate at which the game must be drawn now. It is lower while a component RestingFrameRate is at rest.
+int GetCurrentFps();
 void SetTargetFps(int framesPerSecond);
 // Sets the frame rate if the player hasn't chosen one. Isn't saved.
 void SetDefaultFrameRate(int framesPerSecond);
