@@ -45,7 +45,7 @@ void CanvasGroup::Uncover() const {
 void CanvasGroup::SetShowsLock(bool shows) {
     if (_showsLock == shows) return;
     _showsLock = shows;
-    NotifySelectables();
+    if (!_interactable) NotifySelectables();
 }
 
 void CanvasGroup::NotifySelectables() const {
