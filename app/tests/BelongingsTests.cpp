@@ -603,8 +603,9 @@ TEST_F(TheGame, ListsOwnedCurrenciesInTheBag) {
         }
         return all;
     };
-    // Removes the currency of the season, because on most days the player has already received some.
-    AGame::Service<ICurrencyManager>()->SetCurrency({Assets::Load<ABaseCurrencyDefinition>("data/currencies/fireflies"), 0});
+    // Removes the currencies of seasons, because on most days the player has already received some.
+    for (const char* seasonal : {"data/currencies/fireflies", "data/currencies/dice"})
+        AGame::Service<ICurrencyManager>()->SetCurrency({Assets::Load<ABaseCurrencyDefinition>(seasonal), 0});
     Tap(Home(), "Bag");
     ASSERT_NE(TopWindow(), nullptr);
     EXPECT_EQ(amounts(), "250 30 30 ") << "Coins, gems and energy";
