@@ -14,6 +14,17 @@ public:
     // Shows the value of the attribute at `level` and at the next level. If the object doesn't have the attribute, the display doesn't change.
     void SetValue(AttributeDefinition& definition, const IAttributeSetHolder& holder, int level);
     void SetVisible(bool visible);
+    // Shows each attribute in the display with the same index. Hides displays without an attribute.
+    template <class Attributes>
+    static void ShowAll(const std::vector<Engine::Ref<AttributeDisplay>>& displays, const Attributes& attributes, const IAttributeSetHolder& holder,
+                        int level) {
+        for (std::size_t i = 0; i < displays.size(); ++i) {
+            if (!displays[i]) continue;
+            bool isShown = i < attributes.size() && attributes[i];
+            displays[i]->SetVisible(isShown);
+            if (isShown) displays[i]->SetValue(*attributes[i], holder, level);
+        }
+    }
     // Plays the animation for a new level. Does nothing if the attribute doesn't depend on the level.
     void PlayLevelUpAnimation();
 

@@ -70,6 +70,7 @@ void EquipmentItemDisplay::SetFixed(EquipmentItemTypeDefinition& type, int level
 void EquipmentItemDisplay::DisplayItem(int level, const std::vector<GemInstance*>& gems) {
     _visual.ApplyPresets(&_itemType->Visual());
     Orvo::View::SetNumber(_levelText, level);
+    Orvo::Attributes::AttributeDisplay::ShowAll(_attributeDisplays, _itemType->GetAttributeSet().GetAttributes(), *_itemType, level);
     _modifierDisplays.DisplayModifiers(_itemType->Modifiers(), level);
     ShowGems(gems);
 }
@@ -196,8 +197,8 @@ void EquipmentItemDisplay::Describe(Engine::TypeBuilder<EquipmentItemDisplay>& t
     using Self = EquipmentItemDisplay;
     type.Base<AViewBehaviour>();
     type.Fields<&Self::_itemType, &Self::_visual, &Self::_levelText, &Self::_levelUpAvailableToggle, &Self::_upgradePriceDisplays,
-                &Self::_modifierDisplays, &Self::_levelUpButton, &Self::_equippedGemDisplays, &Self::_betterGemToggle, &Self::_openWindowButton,
-                &Self::_detailsWindow, &Self::_levelUpAnimation>();
+                &Self::_attributeDisplays, &Self::_modifierDisplays, &Self::_levelUpButton, &Self::_equippedGemDisplays, &Self::_betterGemToggle,
+                &Self::_openWindowButton, &Self::_detailsWindow, &Self::_levelUpAnimation>();
     type.Check([](const Self& display) {
         return display._openWindowButton && !display._detailsWindow ? "Slot details window definition is not set, so openWindowButton does nothing."
                                                                     : "";

@@ -2,6 +2,7 @@
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/displays/PriceDisplays.h"
+#include "framework/stats/attributes/AttributeDisplay.h"
 #include "framework/ui/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
@@ -42,6 +43,7 @@ private:
     Orvo::View::TextRef _levelText;
     Orvo::View::ToggleRef _levelUpAvailableToggle;
     Orvo::Currencies::PriceDisplays _upgradePriceDisplays;
+    std::vector<Engine::Ref<Orvo::Attributes::AttributeDisplay>> _attributeDisplays;  // such as the item's part of the hero's power
     ModifierTemplateListDisplay _modifierDisplays;
     Orvo::CustomUI::DynamicStageObjectList<GemDisplay> _equippedGemDisplays;  // one for each socket
     Orvo::View::ToggleRef _betterGemToggle;

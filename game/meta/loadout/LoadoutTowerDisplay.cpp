@@ -97,13 +97,7 @@ void LoadoutTowerDisplay::ShowNumbers() {
         _tiers.push_back(_tower->CreateInstance(static_cast<int>(_tiers.size()) + 1));
         if (card) card->SetTower(_tiers.back().get());
     }
-    int level = _tower->CurrentLoadoutLevel();
-    const auto& shown = _tower->DisplayedAttributes();
-    for (std::size_t i = 0; i < _attributeDisplays.size(); ++i) {
-        if (!_attributeDisplays[i]) continue;
-        _attributeDisplays[i]->SetVisible(i < shown.size() && shown[i]);
-        if (i < shown.size() && shown[i]) _attributeDisplays[i]->SetValue(*shown[i], *_tower, level);
-    }
+    Orvo::Attributes::AttributeDisplay::ShowAll(_attributeDisplays, _tower->DisplayedAttributes(), *_tower, _tower->CurrentLoadoutLevel());
 }
 
 void LoadoutTowerDisplay::ShowPerks() {
