@@ -42,7 +42,7 @@ void LoadoutController::OnDestroy() {
 void LoadoutController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* loadout = AGame::Service<LoadoutManager>()) ListenWhileShown(loadout->StateChangedSignal, {this, &LoadoutController::UpdateRows});
-    _scroller->SetSource(this);
+    if (_rows.empty()) _scroller->SetSource(this);  // scrolls to the start
     UpdateRows();
 }
 
