@@ -33,23 +33,27 @@ void BoardDiceDisplay::SetValuesImmediate(const std::vector<int>& values) {
     for (int die = 0; die < count; ++die) ShowFace(die, isEach ? values[die] : (sum + count - 1 - die) / count);
 }
 
-Engine::Task<> BoardDiceDisplay::Roll(std::vector<int> values, std::stop_token) {
-    if (values.empty()) co_return;
-    ISoundManager::Play(_sound.Get());
-    Orvo::View::SetText(_numberLabel, "");
+// Turns the dice and shows random faces, which change more slowly towards the end.
+Engine::Tween& BoardDiceDisplay::Throw() {
     for (const auto& die : _dice) {
         if (!die) continue;
         Rotate(die->GetTransform(), {0, 0, 360}, _throwDuration).SetEase(Engine::Ease::OutQuad).SetTarget(this);
         PunchPosition(die->GetTransform(), {0, 90, 0}, _throwDuration, 3, 0.2f).SetTarget(this);
     }
-    // Shows random faces, and changes them more slowly towards the end.
     auto& faces = Engine::Animate(0, 9, _throwDuration, [this, shown = 0](float face) mutable {
         if (static_cast<int>(face) == shown) return;
         shown = static_cast<int>(face);
         for (std::size_t die = 0; die < _dice.size(); ++die) ShowFace(die, Engine::Random::Range(1, 7));
     });
-    faces.SetEase(Engine::Ease::OutQuad).SetTarget(this);
-    co_await faces.Ended();
+    return faces.SetEase(Engine::Ease::OutQuad).SetTarget(this);
+}
+
+Engine::Task<> BoardDiceDisplay::Roll(std::vector<int> values, std::stop_token) {
+    if (values.empty()) co_return;
+    ISoundManager::Play(_sound.Get());
+    Orvo::View::SetText(_numberLabel, "");
+    Engine::Tween& thrown = _throwAnimation.Segments.Segments.empty() ? Throw() : _throwAnimation.Play();
+    co_await thrown.Ended();
     SetValuesImmediate(values);
     if (_numberLabel) PunchScale(_numberLabel->GetTransform(), Vector3(0.4f), 0.3f, 5, 0.4f).SetTarget(this);
 }
@@ -108,6 +112,7 @@ void BoardDiceDisplay::Describe(Engine::TypeBuilder<BoardDiceDisplay>& type) {
     type.Field<&BoardDiceDisplay::_dice>();
     type.Field("number", &BoardDiceDisplay::_numberLabel);
     type.Field<&BoardDiceDisplay::_sound>();
+    type.Field<&BoardDiceDisplay::_throwAnimation>();
     type.Field<&BoardDiceDisplay::_throwDuration>().Between(0.05, 10);
 }
 void BoardEventMessage::Describe(Engine::TypeBuilder<BoardEventMessage>& type) {

@@ -2,6 +2,7 @@
 
 #include "engine/tasks/Task.h"
 #include "framework/core/Fwd.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "liveops/board/BoardBolts.h"
 #include "liveops/board/BoardCurrencyBurst.h"
@@ -19,10 +20,12 @@ public:
 
 private:
     void ShowFace(std::size_t die, int value);
+    Engine::Tween& Throw();
 
     std::vector<Engine::Ref<Orvo::StateControls::AMultiStateBehaviour>> _dice;
     Orvo::View::TextRef _numberLabel;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _sound;
+    Orvo::Tweening::TweenAnimationField _throwAnimation;  // replaces the default animation, which lasts _throwDuration
     float _throwDuration = 0.7f;
 };
 
