@@ -12,6 +12,7 @@
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
 #include "framework/ui/widgets/toasts/AInGameNotification.h"
+#include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/run/ALevelMutator.h"
 #include "game/level/fight/run/RunRewards.h"
@@ -41,6 +42,7 @@ protected:
 
 private:
     void OnClicked();
+    void OnWindowClosed(const Orvo::View::WindowReturnData& answer);
 
     Engine::Ref<Orvo::Seasonality::SeasonController> _seasonController;
     Orvo::View::ToggleRef _isEmptyToggle;
@@ -166,7 +168,14 @@ void ChallengeButtonController::OnCreate() {
 }
 
 void ChallengeButtonController::OnClicked() {
-    if (_challenge) _challenge->OpenWindow();
+    if (_challenge) _challenge->OpenWindow({this, &ChallengeButtonController::OnWindowClosed});
+}
+
+// If the challenge's window was closed with true, closes the window with the list, too.
+void ChallengeButtonController::OnWindowClosed(const Orvo::View::WindowReturnData& answer) {
+    const bool* closesList = answer.TryCastResult<bool>();
+    auto* list = GetObject().GetComponentInParent<Orvo::View::BaseWindowController>();
+    if (closesList && *closesList && list) list->CloseWindowImmediately();
 }
 
 void ChallengeButtonController::SetChallengeModule(CheckpointChallengeModule* challenge) {

@@ -273,12 +273,12 @@ void CheckpointChallengeModule::OpenInfoWindow() {
     _infoWindow->OpenWindow(ParentSeason());
 }
 
-void CheckpointChallengeModule::OpenWindow() {
+void CheckpointChallengeModule::OpenWindow(Engine::Action<Orvo::View::WindowReturnData> onClosed) {
     if (!_window) return;
     Engine::Ref<Orvo::View::WindowDefinition> window = _window;
     Engine::Ref<SeasonInstance> season = ParentSeason();
     MarkSeen();
-    window->OpenWindow(season.Get());
+    window->OpenWindow(season.Get(), std::move(onClosed));
 }
 
 std::optional<CheckpointChallengeModule::Window> CheckpointChallengeModule::TryGetWindowWithContext() {

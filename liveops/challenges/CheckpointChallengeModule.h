@@ -4,6 +4,7 @@
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardLadder.h"
 #include "framework/stats/unlockables/IRequirement.h"
+#include "framework/ui/Fwd.h"
 #include "game/level/fight/run/ALevelContext.h"
 #include "game/level/fight/run/SkillChoice.h"
 #include "game/meta/Fwd.h"
@@ -120,7 +121,7 @@ public:
     bool HasInfoWindow() const { return static_cast<bool>(_infoWindow); }
     bool HasSeenInfo() const;
     void OpenInfoWindow();
-    void OpenWindow();
+    void OpenWindow(Engine::Action<Orvo::View::WindowReturnData> onClosed = {});
     std::optional<Window> TryGetWindowWithContext() override;
 
     void Initialize() override;
