@@ -41,6 +41,15 @@ void AQuestCategoryDefinition::Describe(Engine::TypeBuilder<AQuestCategoryDefini
     type.Fields<&Self::_regenerateOnQuestCompletion, &Self::_removeClaimedQuests>();
     type.Field<&Self::_archiveSize>().AtLeast(0);
     type.Field<&Self::_keepSwappedQuests>();
+    // Remote configuration
+    type.Saved("unlock_req", &Self::_unlockRequirement);
+    type.Saved("quests", &Self::_quests).Replace();
+    type.Saved("gen_strategy", &Self::_generateStrategy);
+    type.Saved("swap_strategy", &Self::_swapStrategy);
+    type.Saved("clearing_strategy", &Self::_clearingStrategy);
+    type.Saved("gen_regen_on_quest_completion", &Self::_regenerateOnQuestCompletion);
+    type.Saved("remove_completed", &Self::_removeClaimedQuests);
+    type.Saved("keep_archived", &Self::_keepSwappedQuests);
 }
 void ATimedQuestCategoryDefinition::Describe(Engine::TypeBuilder<ATimedQuestCategoryDefinition>& type) {
     type.Base<AQuestCategoryDefinition>();

@@ -109,10 +109,12 @@ Quests MultiTrackQuestGenerateStrategy::OneOfEachChain(const Quests& quests) con
 }
 
 void SpecificQuestGenerateStrategy::Describe(Engine::TypeBuilder<SpecificQuestGenerateStrategy>& type) {
-    type.Field<&SpecificQuestGenerateStrategy::_quests>();
+    type.SaveName("qgen_specific").Field<&SpecificQuestGenerateStrategy::_quests>();
+    type.Saved("quests", &SpecificQuestGenerateStrategy::_quests).Replace();
 }
 void RandomQuestGenerateStrategy::Describe(Engine::TypeBuilder<RandomQuestGenerateStrategy>& type) {
-    type.Field<&RandomQuestGenerateStrategy::_amount>();
+    type.SaveName("qgen_random").Field<&RandomQuestGenerateStrategy::_amount>();
+    type.Saved("amt", &RandomQuestGenerateStrategy::_amount);
 }
 void ConditionalQuestGenerateStrategy::ConditionalStrategy::Describe(Engine::TypeBuilder<ConditionalStrategy>& type) {
     type.Fields<&ConditionalStrategy::Condition, &ConditionalStrategy::Strategy>();

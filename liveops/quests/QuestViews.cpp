@@ -149,6 +149,7 @@ void QuestCategoryDisplay::OnCreate() {
 
 void QuestCategoryDisplay::OnShow() {
     AViewBehaviour::OnShow();
+    if (_nameText) _nameText->SetTerm(_category->LocalizedName());
     _category->RunningCategory().StateUpdated.AddEOFListener({this, &QuestCategoryDisplay::Refresh});
     Core::CallOnEndOfFrame({this, &QuestCategoryDisplay::Refresh});  // views can't be added while others are being shown
 }
@@ -253,7 +254,7 @@ void QuestCategoryDisplay::Describe(Engine::TypeBuilder<QuestCategoryDisplay>& t
     using Self = QuestCategoryDisplay;
     type.Base<AViewBehaviour>();
     type.Field<&Self::_category>().Needed();
-    type.Fields<&Self::_showsFirstOnly, &Self::_quests, &Self::_timer, &Self::_swapTimer, &Self::_isCompletedAndClaimedToggle,
+    type.Fields<&Self::_showsFirstOnly, &Self::_quests, &Self::_nameText, &Self::_timer, &Self::_swapTimer, &Self::_isCompletedAndClaimedToggle,
                 &Self::_hasQuestsToggle, &Self::_swapCooldownToggle>();
     type.Field<&Self::_progress>().Placeholders({"PROGRESS"});
 }

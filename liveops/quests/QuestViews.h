@@ -86,7 +86,8 @@ private:
     Engine::Ref<AQuestCategoryDefinition> _category;
     bool _showsFirstOnly = false;  // shows only the first quest; for quests that are done one after another
     Rows _quests;
-    std::map<AQuestDisplay*, Rows> _specialRows;               // rows for quests that have their own display
+    std::map<AQuestDisplay*, Rows> _specialRows;  // rows for quests that have their own display
+    Engine::Ref<Localization::LocalizeStringEvent> _nameText;
     Engine::Ref<Localization::LocalizeStringEvent> _progress;  // {PROGRESS} is the position of the quest in its chain
     Engine::Ref<Timer::SimpleTimerView> _timer;                // shows the time until the next reset
     Engine::Ref<Timer::SimpleTimerView> _swapTimer;            // shows the time until a quest can be swapped again
