@@ -5,6 +5,7 @@
 #include "engine/callbacks/Signal.h"
 #include "engine/content/AssetReference.h"
 #include "engine/content/Assets.h"
+#include "engine/content/KnownNames.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/GpuPicture.h"
 #include "engine/draw/Material.h"
@@ -130,6 +131,33 @@ struct Lamp : DataSheet {
     Ref<DataSheet> _socket, _bulb;
 };
 }  // namespace DataSheets
+struct VideoButton {
+    std::string _placement;
+};
+struct OfferDisplay {
+    std::string _discount;
+};
+struct SkillParts {
+    Ref<Component> _count;
+};
+enum class QuestDisplayState { Locked, Claimable };
+struct QuestDisplay {
+    Ref<Component> _state;
+};
+struct TutorialWindow {
+    std::vector<std::string> _stepIds;
+};
+struct Page : VideoButton, OfferDisplay, SkillParts, QuestDisplay, TutorialWindow {
+    static void Describe(TypeBuilder<Page>& type) {
+#define types_4
+#include "examples.inc"
+    }
+};
+struct AdPlacementDefinition : DataSheet {
+    std::string UniqueID() const;
+};
+#define types_5
+#include "examples.inc"
 struct ATimerPreset : DataSheet {
     void Fix();
     std::string _icon, _title;
@@ -141,13 +169,13 @@ struct Fixed64 {
     std::string ToString() const;
     static Fixed64 Parse(const std::string& text);
 };
-#define types_4
+#define types_6
 #include "examples.inc"
 void Example(Building& save) {
-#define types_5
+#define types_7
 #include "examples.inc"
 }
-#define types_6
+#define types_8
 #include "examples.inc"
 }  // namespace TypesPage
 
