@@ -50,7 +50,8 @@ Engine::Task<> TimeGatedWindowPopupTask::Execute(std::stop_token cancellation) {
 
 Engine::Task<> WindowPopUpTaskWithPersistentVariable::Execute(std::stop_token cancellation) {
     co_await WindowPopupTask::Execute(cancellation);
-    if (_persistentBoolVariable) _persistentBoolVariable->SetValue(true);
+    if (_persistentBoolVariable)
+        Saving::SavedVariablesExtensions::SetValueAndDirty<bool>(*_persistentBoolVariable, true, Saving::DirtyFlag::OnEndOfFrame);
 }
 
 // Returns the top window if it is closing, otherwise null. Searches the objects, because GetTopWindow ignores closing windows.
