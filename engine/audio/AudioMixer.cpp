@@ -22,6 +22,12 @@ bool AudioMixer::SetFloat(std::string_view name, float value) {
 
 void AudioMixerGroup::Describe(TypeBuilder<AudioMixerGroup>& type) {
     type.Fields<&AudioMixerGroup::_parent, &AudioMixerGroup::_mixer, &AudioMixerGroup::_volume, &AudioMixerGroup::_lowPass>();
+    type.Check([](const AudioMixerGroup& group) -> std::string {
+        for (const std::string& name : {group._volume, group._lowPass}) {
+            if (group._mixer && !name.empty() && !group._mixer->GetFloat(name)) return fmt::format("The mixer has no parameter '{}'.", name);
+        }
+        return "";
+    });
 }
 
 // Limits the depth of nested groups, so that a circle of groups in the data doesn't loop forever.

@@ -1,7 +1,9 @@
 #include "engine/draw/Material.h"
 
 #include <deque>
+#include <span>
 
+#include "engine/content/KnownNames.h"
 #include "engine/draw/Texture.h"
 #include "engine/json/JsonReader.h"
 #include "engine/json/JsonWriter.h"
@@ -31,8 +33,8 @@ struct ShaderKind {
     std::vector<ShaderProperty> properties;
 };
 
-// Returns the properties of a shader and their default values.
-const ShaderKind& KindOf(std::string_view shader) {
+// Returns all shaders.
+std::span<const ShaderKind> Kinds() {
     static const ShaderKind kinds[] = {
         {"Body", {{"_Color"}, {"_MainTex"}, {"_Emission"}, {"_Alpha", 1}, {"_Damage"}, {"_DamageColor"}, {"_Cooldown", 1}}},
         {"Bubble", {{"_Color"}, {"_Alpha", 1}, {"_Fill"}, {"_Damaged"}, {"_Break"}}},
@@ -41,11 +43,27 @@ const ShaderKind& KindOf(std::string_view shader) {
         {"Paint", {{"_BlendMap"}, {"_BlendParam", 1}, {"_BlendRadius", 0.067f}}},
         {"Colorize", {{"_Shininess"}, {"_Glossiness"}, {"_MidtoneBoost"}}},
     };
-    for (const ShaderKind& kind : kinds) {
-        if (kind.name == shader) return kind;
-    }
-    return kinds[0];
+    return kinds;
 }
+
+// Returns the shader with this name, or the first one.
+const ShaderKind& KindOf(std::string_view shader) {
+    auto found = std::ranges::find(Kinds(), shader, &ShaderKind::name);
+    return found == Kinds().end() ? Kinds().front() : *found;
+}
+
+const KnownNames shaders("shader", [](const AssetReview::Names&) {
+    std::vector<std::string> names;
+    for (const ShaderKind& kind : Kinds()) names.emplace_back(kind.name);
+    return names;
+});
+const KnownNames properties("shader property", [](const AssetReview::Names&) {
+    std::vector<std::string> names;
+    for (const ShaderKind& kind : Kinds()) {
+        for (const ShaderProperty& property : kind.properties) names.push_back(property.name.Name());
+    }
+    return names;
+});
 
 const ShaderProperty* FindProperty(std::string_view shader, Property property) {
     for (const ShaderProperty& known : KindOf(shader).properties) {
@@ -184,7 +202,9 @@ void Material::SetUp() {
 }
 
 void Material::Describe(TypeBuilder<Material>& type) {
-    type.Fields<&Material::_shader, &Material::_texture, &Material::Values>();
+    type.Field<&Material::_shader>().Names("shader");
+    type.Field<&Material::_texture>();
+    type.Field<&Material::Values>().Names("shader property");
     type.AfterLoad(&Material::SetUp);
 }
 

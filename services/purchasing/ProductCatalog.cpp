@@ -51,4 +51,10 @@ static const Engine::KnownNames stores("store", [](const Engine::AssetReview::Na
     return names;
 });
 
+static const Engine::NamesOf<CustomProductCatalog> products("product", [](const CustomProductCatalog& catalog) {
+    std::vector<std::string> names;
+    for (const CustomProductCatalogItem& item : catalog.Products()) names.push_back(item.ID());
+    return names;
+});
+
 }  // namespace Orvo::Purchasing

@@ -89,7 +89,7 @@ class ShaderValueTweenAction : public ATweenObjectAction<Renderer> {
 public:
     static void Describe(TypeBuilder<ShaderValueTweenAction>& type) {
         type.Base<ATweenAction>();
-        type.Field("property", &ShaderValueTweenAction::PropertyName).Needed();
+        type.Field("property", &ShaderValueTweenAction::PropertyName).Needed().Names("shader property");
         type.Field("to", &ShaderValueTweenAction::EndValue);
         type.Field("from", &ShaderValueTweenAction::StartValue);
     }

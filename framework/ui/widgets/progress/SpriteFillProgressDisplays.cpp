@@ -1,6 +1,7 @@
 #include "framework/ui/widgets/progress/SpriteFillProgressDisplays.h"
 
 #include "engine/content/AssetReview.h"
+#include "engine/content/KnownNames.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/draw/Texture.h"
@@ -122,5 +123,8 @@ void SpriteRadialFillProgressDisplay::Describe(Engine::TypeBuilder<SpriteRadialF
     type.Base<ASpriteFillProgressDisplay>();
     type.Fields<&SpriteRadialFillProgressDisplay::_resetAngle, &SpriteRadialFillProgressDisplay::_fillMode>();
 }
+static const Engine::KnownNames shaders("shader", [](const Engine::AssetReview::Names&) {
+    return std::vector<std::string>{"Custom/LinearFill", "Custom/RadialFill"};
+});
 
 }  // namespace Orvo::CustomUI

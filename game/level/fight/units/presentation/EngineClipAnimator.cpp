@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "engine/content/AssetReview.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/sound/ISoundManager.h"
@@ -82,6 +83,20 @@ std::vector<std::string> EngineClipAnimator::Animations() const {
     }
     return names;
 }
+
+std::vector<std::string> EngineClipAnimator::MissingStates() const {
+    const Engine::Animator* animator = _animator ? _animator.Get() : GetComponent<Engine::Animator>();
+    std::vector<std::string> missing;
+    for (const AnimationStatePreset& preset : _animationPresets) {
+        if (animator && animator->Controller() && !animator->Controller()->FindState(preset.stateName)) missing.push_back(preset.stateName);
+    }
+    return missing;
+}
+
+static const Engine::Reviewed<EngineClipAnimator> reviewed([](const EngineClipAnimator& animator, Engine::AssetReview& review) {
+    for (const std::string& state : animator.MissingStates())
+        review.Report(fmt::format("The animator has no state '{}'.", state), animator.GetObject().Path().substr(1));
+});
 
 void AnimationSoundEvents::SoundPreset::Describe(Engine::TypeBuilder<SoundPreset>& type) {
     type.Fields<&SoundPreset::key, &SoundPreset::soundEffect>();

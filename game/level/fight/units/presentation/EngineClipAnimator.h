@@ -15,6 +15,7 @@ public:
     bool CrossFade(std::string_view key, float transitionDuration, Engine::Action<> completed = {});
     void ResetAnimations() override;
     std::vector<std::string> Animations() const override;
+    std::vector<std::string> MissingStates() const;  // the states that designers have named and the animator doesn't have
 
 protected:
     void OnCreate() override;

@@ -1,12 +1,14 @@
 #include "game/level/fight/units/presentation/SpriteSheetController.h"
 
 #include "engine/Log.h"
+#include "engine/content/AssetReview.h"
 #include "engine/draw/Material.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Texture.h"
 #include "engine/math/Random.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/text/StringExtensions.h"
 #include "game/level/fight/pace/Clock.h"
 
@@ -206,5 +208,15 @@ void SpriteSheetClipTweenAction::Describe(Engine::TypeBuilder<SpriteSheetClipTwe
     type.Base<ATweenAction>();
     type.Fields<&SpriteSheetClipTweenAction::ClipKey, &SpriteSheetClipTweenAction::ReturnToLoopOnComplete>();
 }
+using Orvo::Tweening::TweenAnimationController;
+static const Engine::Reviewed<TweenAnimationController> reviewedSteps([](const TweenAnimationController& animation, Engine::AssetReview& review) {
+    for (const auto& segment : animation.Segments.Segments) {
+        auto* step = Engine::As<const Orvo::Tweening::ObjectTweenSegment>(segment.get());
+        auto* action = step ? Engine::As<const SpriteSheetClipTweenAction>(step->ObjectAction.get()) : nullptr;
+        auto* sheet = action ? Engine::AssetAs<SpriteSheetController>(step->Target.Get()) : nullptr;
+        if (sheet && !sheet->FindClip(action->ClipKey).Clip)
+            review.Report(fmt::format("'{}' has no clip '{}'.", sheet->GetObject().Name(), action->ClipKey), animation.GetObject().Path().substr(1));
+    }
+});
 
 }  // namespace Entities::Level
