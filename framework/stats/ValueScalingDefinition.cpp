@@ -1,5 +1,7 @@
 #include "framework/stats/ValueScalingDefinition.h"
 
+#include <set>
+
 #include "engine/types/Type.h"
 #include "framework/core/numbers/Operator.h"
 
@@ -54,6 +56,14 @@ void ValueScalingDefinition::Describe(Engine::TypeBuilder<ValueScalingDefinition
     type.Field<&ValueScalingDefinition::_records>();
     type.Saved("Type", &ValueScalingDefinition::_scalingType);
     type.Saved("Recs", &ValueScalingDefinition::_records);
+    type.Check([](const ValueScalingDefinition& scaling) -> std::string {
+        std::set<int> levels;
+        for (const ValueScalingRecord& record : scaling._records) {
+            if (!levels.insert(record.Level()).second)
+                return fmt::format("Level {} is listed twice, so nothing grows from this level on. Remove one.", record.Level());
+        }
+        return "";
+    });
 }
 static const Engine::Described<ValueScalingDefinitionsTranslator> described;
 

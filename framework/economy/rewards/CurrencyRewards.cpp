@@ -85,7 +85,9 @@ void RandomMultiCurrencyRewardDefinition::WeightedDefinitions::Describe(Engine::
 }
 void RandomMultiCurrencyRewardDefinition::Describe(Engine::TypeBuilder<RandomMultiCurrencyRewardDefinition>& type) {
     type.SaveName("RndMultiCrcRewDef").Base<ABaseRandomAmountRewardDefinition>();
-    type.Field("currencies", &RandomMultiCurrencyRewardDefinition::CurrencyDefinitions).FormerName("currencyDefinitions");
+    type.Field("currencies", &RandomMultiCurrencyRewardDefinition::CurrencyDefinitions)
+        .FormerName("currencyDefinitions")
+        .Needed("Nothing can be drawn. Set at least one currency.");
     type.Saved("CrcDef", &RandomMultiCurrencyRewardDefinition::CurrencyDefinitions);
 }
 static const Engine::Described<CurrencyIntRewardDefinition, CurrencyDoubleRewardDefinition, RandomCurrencyIntRewardDefinition,

@@ -72,6 +72,10 @@ void ABaseRandomAmountRewardDefinition::Describe(Engine::TypeBuilder<ABaseRandom
     type.Saved("RndAmMode", &ABaseRandomAmountRewardDefinition::RandomAmountMode);
     type.Both("Min", &ABaseRandomAmountRewardDefinition::Min);
     type.Both("Max", &ABaseRandomAmountRewardDefinition::Max);
+    type.Check([](const ABaseRandomAmountRewardDefinition& reward) {
+        bool isIgnored = reward.RandomAmountMode == RandomAmountMode::One && (reward.Min != 1 || reward.Max != 1);
+        return isIgnored ? "Min and Max are ignored. Add \"randomAmountMode\": \"Linear\"." : "";
+    });
 }
 
 Reward ARandomAmountRewardDefinition::GetRewardInstance() {

@@ -33,13 +33,18 @@ void GeneratorDisplayStrategy::Describe(Engine::TypeBuilder<GeneratorDisplayStra
     type.Saved("DefaultDisplayStrategy", &GeneratorDisplayStrategy::DefaultDisplayStrategy);
 }
 
-std::vector<std::string> CheckRecords(const ARewardGenerator& owner, const std::vector<const GeneratorRecord*>& records) {
+static std::vector<std::string> FindMistakesInRecords(const std::vector<const GeneratorRecord*>& records) {
     std::vector<std::string> mistakes;
     auto isEmpty = [](const GeneratorRecord* record) { return Engine::Is<const EmptyRewardPreset>(record->RewardPreset().get()); };
     if (std::ranges::any_of(records, [](const GeneratorRecord* record) { return !record->RewardPreset(); }))
         mistakes.emplace_back("Contains null entries!");
-    if (owner.ContainsReference(owner)) mistakes.emplace_back("Contains cyclic reference!");
     if (std::ranges::count_if(records, isEmpty) > 1) mistakes.emplace_back("Should not contain more than one empty record!");
+    return mistakes;
+}
+
+std::vector<std::string> CheckRecords(const ARewardGenerator& owner, const std::vector<const GeneratorRecord*>& records) {
+    std::vector<std::string> mistakes = FindMistakesInRecords(records);
+    if (owner.ContainsReference(owner)) mistakes.emplace_back("Contains cyclic reference!");
     return mistakes;
 }
 
@@ -69,6 +74,11 @@ Reward InlineBundleGenerator::TryGenerateReward(bool simplify, const IRewardGene
 void InlineBundleGenerator::Describe(Engine::TypeBuilder<InlineBundleGenerator>& type) {
     type.Field<&InlineBundleGenerator::_records>();
     type.Saved("Records", &InlineBundleGenerator::_records).Replace();
+    type.Check([](const InlineBundleGenerator& bundle) {
+        std::vector<const GeneratorRecord*> records;
+        for (const GeneratorRecord& record : bundle._records) records.push_back(&record);
+        return fmt::format("{}", fmt::join(FindMistakesInRecords(records), " "));
+    });
 }
 
 void RollTableRecord::Describe(Engine::TypeBuilder<RollTableRecord>& type) {

@@ -1,5 +1,6 @@
 #include "framework/stats/attributes/AttributeFields.h"
 
+#include "engine/content/AssetReview.h"
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/core/numbers/Operator.h"
 
@@ -75,5 +76,19 @@ void FloatScalableAttributeField::Describe(Engine::TypeBuilder<FloatScalableAttr
     type.SaveName("FloatScAttrFld").FormerName("Entities.Level.Attributes.FloatScalableAttributeField");
     type.Base<AScalableAttributeField>();
 }
+
+// Objects only read whole numbers from attributes of the type Int, and only decimals from the others.
+static const Engine::Reviewed<IAttributeSetHolder> reviewedHolder([](const IAttributeSetHolder& holder, Engine::AssetReview& review) {
+    auto* set = Engine::As<const AttributeSet>(&holder.GetAttributeSet());
+    if (!set) return;
+    for (const auto& field : set->Attributes()) {
+        if (!field || !field->Definition()) continue;
+        bool isInt = std::holds_alternative<int>(field->GetValue(1)), shouldBeInt = field->Definition()->Type() == AttributeType::Int;
+        if (isInt != shouldBeInt)
+            review.Report(
+                fmt::format("'{}' is ignored. Choose a type that begins with {}.", review.NameOf(field->Definition()), shouldBeInt ? "Int" : "Float"),
+                "attributeSet.attributes");
+    }
+});
 
 }  // namespace Orvo::Attributes

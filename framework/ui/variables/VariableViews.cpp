@@ -36,11 +36,19 @@ void VariableDisplay::SetText(std::string_view text) {
 }
 
 void BoolVariableToggleButton::Describe(Engine::TypeBuilder<BoolVariableToggleButton>& type) {
-    type.Fields<&BoolVariableToggleButton::_boolVariable, &BoolVariableToggleButton::_button, &BoolVariableToggleButton::_toggle>();
+    type.Field<&BoolVariableToggleButton::_boolVariable>().Needed();
+    type.Field<&BoolVariableToggleButton::_button>();
+    type.Field<&BoolVariableToggleButton::_toggle>().Needed();
 }
 void VariableDisplay::Describe(Engine::TypeBuilder<VariableDisplay>& type) {
     using Self = VariableDisplay;
-    type.Fields<&Self::_textField, &Self::_useTextAdditions, &Self::_prefix, &Self::_suffix, &Self::_propertyToDisplay, &Self::_formatString>();
+    type.Field<&Self::_textField>().Needed();
+    type.Field<&Self::_propertyToDisplay>().Needed("Nothing is shown. Set a variable, such as data/variables/appOpenCount.");
+    type.Fields<&Self::_useTextAdditions, &Self::_prefix, &Self::_suffix, &Self::_formatString>();
+    type.Check([](const Self& display) {
+        bool isPattern = display._formatString.empty() || display._formatString.find_first_of("0#") != std::string::npos;
+        return isPattern ? "" : "The formatString has no digits. Write a pattern such as 0.00 or #,##0.";
+    });
 }
 static const Engine::Described<SetBoolVariableValueOnClick, SetIntVariableValueOnClick, ViewBehaviourBoolVariableSetter> described;
 

@@ -1,6 +1,7 @@
 #include "framework/ui/view/ComponentViews.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
 
@@ -77,5 +78,15 @@ static const Engine::Described<ViewCameraBehaviour, CameraRigBrainViewBehaviour,
                                ViewGlyphtextTextBehaviour, ViewAnimationBehaviour, ViewMeshRendererBehaviour, ViewLightBehaviour,
                                ViewTrailRendererBehaviour, ViewParticleSystemBehaviour>
     described;
+
+// These views only change another component of their object.
+template <class... T>
+using NeedWhatTheyEnable = std::tuple<Engine::NeedsComponent<AComponentEnablingViewBehaviour<T>, T>...>;
+static const NeedWhatTheyEnable<Engine::Camera, Engine::RectMask, Engine::Text, Engine::Animation, Engine::MeshRenderer, Engine::Sunlight,
+                                Engine::TrailRenderer, Engine::CameraRigBrain, Engine::CameraRigCamera, Engine::ParticleGraphic>
+    need;
+static const Engine::NeedsComponent<ViewParticleSystemBehaviour, Engine::ParticleSystem> needsParticles;
+static const Engine::NeedsComponent<ViewCanvasGroupBehaviour, Engine::CanvasGroup> needsGroup;
+static const Engine::NeedsComponent<ViewAnimatorBehaviour, Engine::Animator> needsAnimator;
 
 }  // namespace Orvo::View

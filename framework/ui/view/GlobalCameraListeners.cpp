@@ -1,5 +1,6 @@
 #include "framework/ui/view/GlobalCameraListeners.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/draw/Camera.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
@@ -97,5 +98,8 @@ void GlobalCameraLayerBehaviour::Describe(Engine::TypeBuilder<GlobalCameraLayerB
     type.Field<&GlobalCameraLayerBehaviour::_mask>();
 }
 static const Engine::Described<WindowCamerasRegisterOverlay, GlobalCameraLinkToCanvas> described;
+static const Engine::NeedsComponent<GlobalCameraRegisterOverlay, Camera> needsCamera;
+static const Engine::NeedsComponent<WindowCamerasRegisterOverlay, WindowManager> needsWindows;
+static const Engine::NeedsComponent<GlobalCameraLinkToCanvas, Engine::Canvas> needsCanvas;
 
 }  // namespace Orvo::View
