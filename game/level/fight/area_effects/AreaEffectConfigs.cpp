@@ -86,6 +86,7 @@ void AreaEffectWithConfig::Describe(Engine::TypeBuilder<AreaEffectWithConfig>& t
     type.Check([](const AreaEffectWithConfig& area) {
         if (!area.Config) return "";
         if (!area.Prefab) return "The area has no prefab. Set one, such as templates/areas/fire.";
+        if (!area.Prefab->IsConfigValid(*area.Config)) return "The area never appears, because its prefab needs a config of another type.";
         bool reachesNobody = area.Config->AreaRadius() == 0 || area.Config->Duration() == 0;
         return reachesNobody ? "The area affects nobody. Set its areaRadius and duration to more than 0." : "";
     });

@@ -30,6 +30,8 @@ public:
     void Terminate() override;
     void OnParentSlotChanged() override {}
     AAttachmentController& Controller() final { return *this; }
+    // Returns whether the settings have the class that this attachment needs.
+    virtual bool CanUse(const AttachmentConfig& config) const { return true; }
     bool IsInitialized() const { return _config.WasSet(); }
     bool IsBehaviourEnabled() const { return _behaviourEnabled; }
     virtual void ResetCooldown() = 0;
@@ -126,6 +128,7 @@ public:
         ReportMisfit(typeid(TConfig));
         return false;
     }
+    bool CanUse(const AttachmentConfig& config) const override { return Engine::Is<TConfig>(&config); }
 
 protected:
     // Returns the settings, which are never changed. During initialization, the stats get their base values from the settings.

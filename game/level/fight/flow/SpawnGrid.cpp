@@ -208,14 +208,30 @@ void SpawnZoneSelection::Describe(Engine::TypeBuilder<SpawnZoneSelection>& type)
     type.Saved("Cells", &Self::_cells);
 }
 
-void SpawnBand::Describe(Engine::TypeBuilder<SpawnBand>& type) { type.Fields<&SpawnBand::Band, &SpawnBand::From, &SpawnBand::Count>(); }
+void SpawnBand::Describe(Engine::TypeBuilder<SpawnBand>& type) {
+    type.Field<&SpawnBand::Band>().Between(0, 7);
+    type.Field<&SpawnBand::From>().AtLeast(0);
+    type.Field<&SpawnBand::Count>().AtLeast(1);
+}
 
 void SpawnDepthBand::Describe(Engine::TypeBuilder<SpawnDepthBand>& type) { type.Base<SpawnBand>(); }
+
+// Returns a message if a band has more rows or columns than the grid.
+static std::string FindWideBand(const auto& bands, int cells, std::string_view kind) {
+    for (const SpawnBand& band : bands) {
+        if (band.From + band.Count > cells)
+            return fmt::format("The grid has {} {}, so a band from {} can't have {}.", cells, kind, band.From, band.Count);
+    }
+    return "";
+}
 
 void SpawnGridDefinition::Describe(Engine::TypeBuilder<SpawnGridDefinition>& type) {
     using Self = SpawnGridDefinition;
     type.Base<SavedDefinition>();
     type.Fields<&Self::_size, &Self::_cells, &Self::_vertical, &Self::_horizontal, &Self::_depth, &Self::_fill, &Self::_slotClearance>();
+    type.Check([](const Self& grid) { return FindWideBand(grid._vertical, grid.Rows(), "rows"); });
+    type.Check([](const Self& grid) { return FindWideBand(grid._horizontal, grid.Columns(), "columns"); });
+    type.Check([](const Self& grid) { return FindWideBand(grid._depth, grid.Columns(), "columns"); });
 }
 
 void SpawnGrid::CellOverride::Describe(Engine::TypeBuilder<CellOverride>& type) {

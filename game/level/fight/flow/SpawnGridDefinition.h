@@ -39,7 +39,7 @@ private:
 struct SpawnBand {
     static void Describe(Engine::TypeBuilder<SpawnBand>& type);
     bool Contains(int index) const { return From <= index && index < From + Count; }
-    int Band = 2;  // sum of the zones to which these rows or columns belong; by default, the middle
+    int Band = 2;  // sum of the zones to which these rows or columns belong
     int From = 0;  // index of the first row or column
     int Count = 1;
 };
@@ -74,7 +74,7 @@ private:
     std::vector<SpawnBand> _horizontal;  // zones of columns from left to right
     std::vector<SpawnDepthBand> _depth;  // inner and outer columns
     Engine::Vector2 _fill{1, 1};         // fraction of the cell in which an enemy can spawn, 0 to 1
-    float _slotClearance = 0;            // width of the free border at each edge of a cell, in world units
+    float _slotClearance = 0;            // smallest distance between enemies of two neighbouring cells, in world units
 };
 
 enum class SpawnFormation { Random = 0, Line = 1 };

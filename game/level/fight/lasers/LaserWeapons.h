@@ -13,6 +13,7 @@ public:
         this->ReportMisfit(typeid(TConfig));
         return false;
     }
+    bool CanUse(const AttachmentConfig& config) const override { return Engine::Is<TConfig>(&config); }
 
 protected:
     void OnInitialize(ABaseLaserWeaponConfig& config) override {

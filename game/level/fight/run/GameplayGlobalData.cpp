@@ -33,6 +33,10 @@ void LevelCostRangeListElement::Describe(Engine::TypeBuilder<LevelCostRangeListE
 void StageEnergyCostConfig::Describe(Engine::TypeBuilder<StageEnergyCostConfig>& type) {
     type.Fields<&StageEnergyCostConfig::BaseCost, &StageEnergyCostConfig::IncrementEveryNStages, &StageEnergyCostConfig::Increment,
                 &StageEnergyCostConfig::MaxCost>();
+    type.Check([](const StageEnergyCostConfig& energy) {
+        bool grows = energy.IncrementEveryNStages > 0 && energy.Increment > 0;
+        return grows && energy.MaxCost < energy.BaseCost ? "maxCost limits the cost of all nights. Set at least the baseCost." : "";
+    });
 }
 
 void GameplayGlobalData::Describe(Engine::TypeBuilder<GameplayGlobalData>& type) {

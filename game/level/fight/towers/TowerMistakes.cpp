@@ -4,6 +4,8 @@
 #include <set>
 
 #include "engine/content/AssetReview.h"
+#include "engine/types/Type.h"
+#include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/run/EnemyLayers.h"
 #include "game/level/fight/towers/TowerController.h"
 #include "game/level/fight/towers/TowerKinds.h"
@@ -74,6 +76,12 @@ void FindMistakesInTiers(const ATowerDefinition& tower, AssetReview& review) {
                           fmt::format("tierData[{}].prefab", tier - 1));
             hasAllPrefabs = false;
         }
+        const TowerController* prefab = tower.GetPrefab(tier);
+        const AAttachmentController* weapon = prefab ? prefab->Attachment() : nullptr;
+        if (weapon && tower.BaseConfig() && !weapon->CanUse(*tower.BaseConfig()))
+            review.Report(fmt::format("The tower never acts, because '{}' has a {}, which can't use a {}. Choose another template or config.",
+                                      review.NameOf(&prefab->GetObject()), Engine::Type::NameOf(*weapon), Engine::Type::NameOf(*tower.BaseConfig())),
+                          fmt::format("tierData[{}].prefab", tier - 1));
         const TowerTierData* data = tower.TryGetTierData(tier);
         if (!data) continue;
         const std::string place = fmt::format("tierData[{}].attributeMultipliers", tier - 1);

@@ -72,21 +72,19 @@ void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& 
     PlaySpawnAnimation(spawnAnimation);
 }
 
+AUnitControllerModuleData* EnemyController::FindDataFor(const AUnitBehaviourModule& module) const {
+    auto fits = [&](const auto& data) { return data && data->BehaviourType() == typeid(module) && data->Id() == module.DataId(); };
+    auto found = std::ranges::find_if(_moduleData, fits);
+    return found == _moduleData.end() ? nullptr : found->get();
+}
+
 void EnemyController::CreateModules() {
     _behaviours.clear();
     AUnitBehaviourModule::Instances made;
     for (const auto& module : Definition().Behaviours()) {
         if (module) module->CreateInstances(made);
     }
-    for (const AUnitBehaviourModule::Made& one : made) {
-        AUnitControllerModuleData* bound = nullptr;
-        for (const auto& data : _moduleData) {
-            if (!data || data->BehaviourType() != typeid(*one.module) || data->Id() != one.module->DataId()) continue;
-            bound = data.get();
-            break;
-        }
-        one.instance->Initialize(*this, *one.module, bound);
-    }
+    for (const AUnitBehaviourModule::Made& one : made) one.instance->Initialize(*this, *one.module, FindDataFor(*one.module));
     std::ranges::stable_sort(made, std::greater(), [](const auto& one) { return one.module->Priority(); });
     _behaviours.reserve(made.size());
     _actingOwner = std::allocate_shared<Acting[]>(made.memory, made.size());

@@ -13,6 +13,7 @@ namespace Entities::Level {
 
 class AMovementBehaviourModuleInstance;
 class AUnitBehaviourModuleInstance;
+class AUnitBehaviourModule;
 class AUnitControllerModuleData;
 class EnemyClassDefinition;
 class EnemyDefinition;
@@ -108,6 +109,8 @@ public:
         }
         return nullptr;
     }
+    // Returns the data that the template holds for this module, or null.
+    AUnitControllerModuleData* FindDataFor(const AUnitBehaviourModule& module) const;
     AMovementBehaviourModuleInstance* ActiveMovement() const;  // the active movement module, or null
     SeparationBehaviourModuleInstance* Separation() const { return _separation.Get(); }
 

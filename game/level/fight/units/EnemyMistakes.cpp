@@ -65,6 +65,21 @@ void FindMistakesInPrefab(const EnemyDefinition& enemy, AssetReview& review) {
         review.Report(fmt::format("'{}' isn't the template of an enemy. Begin it with \"template\": \"templates/enemies/enemy\".", prefab), "prefab");
 }
 
+// Returns whether the enemy spawns others of its kind, directly or through the enemies that it spawns.
+bool BringsItself(const EnemyDefinition& enemy) {
+    std::vector<const EnemyDefinition*> known{&enemy};
+    for (std::size_t i = 0; i < known.size(); ++i) {
+        std::vector<Offspring> children;
+        const EnemyController* body = BodyOf(*known[i]);
+        AddOffspring(*known[i], body ? &body->GetObject() : nullptr, children);
+        for (const Offspring& child : children) {
+            if (child.unit == &enemy && child.count > 0) return true;
+            if (child.unit && std::ranges::find(known, child.unit) == known.end()) known.push_back(child.unit);
+        }
+    }
+    return false;
+}
+
 void FindMistakesInBehaviours(const EnemyDefinition& enemy, AssetReview& review) {
     std::vector<Offspring> left;
     bool moves = false;
@@ -76,6 +91,7 @@ void FindMistakesInBehaviours(const EnemyDefinition& enemy, AssetReview& review)
     if (!moves) review.Report("The enemy never moves, so the night never ends. Add a SimpleMovementBehaviourModule.", "behaviours");
     bool comesBack = std::ranges::any_of(left, [&](const auto& one) { return one.unit && one.count > 0 && IsEndlessDescent(enemy, *one.unit); });
     if (comesBack) review.Report("The enemy spawns itself when it dies, without end. Choose another enemy.", "behaviours");
+    else if (BringsItself(enemy)) review.Report("The enemy spawns others of its kind, which do the same. Choose another enemy.", "behaviours");
 }
 
 const Engine::Reviewed<EnemyDefinition> enemy([](const EnemyDefinition& enemy, AssetReview& review) {
@@ -118,6 +134,18 @@ const Engine::Reviewed<WeaponBehaviourModule> weapon([](const WeaponBehaviourMod
     auto isDamage = [&](const AttributeDefinition* stat) { return review.NameOf(stat).ends_with("/damage"); };
     if (std::ranges::none_of(weapon.AttributeSet().GetAttributes(), isDamage))
         review.Report("The enemy's weapon causes no damage. Add data/level/attributes/damage to its attributeSet.", "behaviours");
+    EnemyController* body = BodyOf(review.Asset());
+    if (!body || !weapon.WeaponConfig()) return;
+    auto* data = As<WeaponBehaviourControllerData>(body->FindDataFor(weapon));
+    const AAttachmentController* owned = data ? data->WeaponController() : nullptr;
+    if (!owned)
+        review.Report(
+            fmt::format("The enemy never attacks, because its template has no weapon with the id '{}'. Set another dataId.", weapon.DataId()),
+            "behaviours");
+    else if (!owned->CanUse(*weapon.WeaponConfig()))
+        review.Report(fmt::format("The enemy never attacks, because its template has a {}, which can't use a {}. Choose another template or config.",
+                                  Engine::Type::NameOf(*owned), Engine::Type::NameOf(*weapon.WeaponConfig())),
+                      "behaviours");
 });
 
 const Engine::Reviewed<SimpleMovementBehaviourModule> walk([](const SimpleMovementBehaviourModule& walk, AssetReview& review) {
@@ -167,11 +195,7 @@ const Engine::Reviewed<CreateAreaEffectBehaviourModule> area([](const CreateArea
         review.Report("The enemy's area has no template. Set its prefab, such as templates/areas/healing.", "behaviours");
     if (!config || !area.AreaEffect.Prefab) return;
     auto* lasting = As<ABaseAreaEffectConfig>(config);
-    if (!area.AreaEffect.Prefab->IsConfigValid(*config)) {
-        review.Report(
-            fmt::format("The prefab of the enemy's area can't use a {}. Choose the config for the component there.", Engine::Type::NameOf(*config)),
-            "behaviours");
-    } else if (lasting && !lasting->AffectedUnitsLayerMask) {
+    if (lasting && !lasting->AffectedUnitsLayerMask) {
         review.Report("The enemy's area affects nobody. Set affectedUnitsLayerMask to 512 for walking enemies, 1024 for flying ones, 1536 for both.",
                       "behaviours");
     } else if (lasting && !lasting->Effect() && config->OnEnterEffects().empty() && config->IntervalEffects().empty()) {

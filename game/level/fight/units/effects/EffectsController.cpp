@@ -152,6 +152,11 @@ void EffectWithConfig::Describe(Engine::TypeBuilder<EffectWithConfig>& type) {
     type.Fields<&EffectWithConfig::_effect, &EffectWithConfig::_config>();
     type.Saved<&EffectWithConfig::_effect>();
     type.Saved("data", &EffectWithConfig::_config);
+    type.Check([](const EffectWithConfig& effect) -> std::string {
+        auto needed = effect._effect && effect._config ? effect._effect->CreateDefaultEffectData() : nullptr;
+        if (!needed || Engine::Type::NameOf(*needed) == Engine::Type::NameOf(*effect._config)) return "";
+        return fmt::format("The effect does nothing with a {}. Use a {}.", Engine::Type::NameOf(*effect._config), Engine::Type::NameOf(*needed));
+    });
 }
 
 void EffectsController::EffectsVisualEntry::Describe(Engine::TypeBuilder<EffectsVisualEntry>& type) {
