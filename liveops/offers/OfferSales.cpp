@@ -95,6 +95,8 @@ void ASaleVariant::FindMistakes(const std::string& path, const Engine::AssetRevi
     else _pricing.FindMistakes(path + ".pricing", review);
     if (const auto* usual = _pricing.FindUnreduced(_provider->Pricing()))
         review.Report(fmt::format("The sale isn't cheaper than the usual price, {}. Set less.", usual->ExactValue()), path + ".pricing.prices");
+    if (!_pricing.ProductID().empty() && _pricing.ProductID() == _provider->Pricing().ProductID())
+        review.Report("The sale isn't cheaper than the usual price. Set another product.", path + ".pricing.product");
 }
 
 void ATimedSaleVariant::FindMistakes(const std::string& path, const Engine::AssetReview& review) const {

@@ -224,9 +224,20 @@ void Selector::SetUpRemoteVariants() {
     SetUpVariants();
 }
 
+void PeriodicOfferVariant::FindMistakes(const std::string& path, const Engine::AssetReview& review) const {
+    _pricing.FindMistakes(path + ".pricing", review, !_extraPrices.empty());
+    if (!_reward) review.Report("Players would pay for nothing. Set a reward.", path + ".reward");
+}
+
 void Selector::FindMistakes(const Engine::AssetReview& review) const {
+    std::set<std::string> known;
     int number = 0;
-    for (const auto& variant : _variants) variant->FindMistakes(fmt::format("variants[{}]", number++), review);
+    for (const auto& variant : _variants) {
+        const std::string path = fmt::format("variants[{}]", number++);
+        variant->FindMistakes(path, review);
+        if (!known.insert(variant->OfferID()).second)
+            review.Report("Another variant has this ID, too, so they share their purchases. Set another one.", path + ".id");
+    }
 }
 
 void PeriodicOfferVariant::Describe(Engine::TypeBuilder<PeriodicOfferVariant>& type) {

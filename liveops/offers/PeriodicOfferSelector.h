@@ -44,9 +44,7 @@ public:
     void OnPeriodOver();
     void UpdatePrices();
     // Reports mistakes for ./play --check. path is the place of the variant in the data of the provider.
-    void FindMistakes(const std::string& path, const Engine::AssetReview& review) const {
-        _pricing.FindMistakes(path + ".pricing", review, !_extraPrices.empty());
-    }
+    void FindMistakes(const std::string& path, const Engine::AssetReview& review) const;
 
 private:
     // Returns how often the player can still pay the price, and the maximum. Returns nullopt if the price sets no limit.

@@ -43,6 +43,10 @@ void QuestCategoryGroup::Describe(Engine::TypeBuilder<QuestCategoryGroup>& type)
 void QuestCategoryGroupResetController::Describe(Engine::TypeBuilder<QuestCategoryGroupResetController>& type) {
     type.Field<&QuestCategoryGroupResetController::_categoryGroup>().Needed();
     type.Fields<&QuestCategoryGroupResetController::_maxResetsCount, &QuestCategoryGroupResetController::_resetsCount>();
+    type.Check([](const QuestCategoryGroupResetController& controller) {
+        bool isEndless = controller._maxResetsCount > 0 && !controller._resetsCount;
+        return isEndless ? "Nothing counts the resets, so they never end. Set a variable as resetsCount." : "";
+    });
 }
 
 }  // namespace Orvo::QuestSystem

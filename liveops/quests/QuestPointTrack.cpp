@@ -1,5 +1,6 @@
 #include "liveops/quests/QuestPointTrack.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
@@ -31,6 +32,11 @@ void QuestPointTrackDefinition::Describe(Engine::TypeBuilder<QuestPointTrackDefi
     type.Field("countsQuestsOf", &QuestPointTrackDefinition::_categories).Needed("The ladder counts no quests. Set a category.");
     type.Field<&QuestPointTrackDefinition::_countsMissedQuests>();
 }
+static const Engine::Reviewed<QuestPointTrackDefinition> reviewed([](const QuestPointTrackDefinition& track, Engine::AssetReview& review) {
+    for (const Rewards::LadderStep& step : track.Steps()) {
+        if (!step.Preset) review.Report(fmt::format("Players get nothing for {} points. Set a reward.", step.Goal), "steps");
+    }
+});
 void QuestPointTrack::Describe(Engine::TypeBuilder<QuestPointTrack>& type) { type.SaveName("QPProgQuest").Base<ALadderQuest>(); }
 
 }  // namespace Orvo::QuestSystem

@@ -72,6 +72,10 @@ void GemRewardPreset::Describe(Engine::TypeBuilder<GemRewardPreset>& type) {
     type.Saved("maxRar", &Self::_maxRarity).FormerName("maxRarity");
     type.Saved("equipType", &Self::_specificEquipmentItemType).FormerName("specificEquipmentItemType");
     type.Saved("bonusDef", &Self::_specificBonusDefinition).FormerName("specificBonusDefinition");
+    type.Check([](const Self& preset) {
+        bool isTurned = preset._minRarity && preset._maxRarity && preset._minRarity->SortIndex() > preset._maxRarity->SortIndex();
+        return isTurned ? "minRarity is above maxRarity, so players get no rune. Swap them." : "";
+    });
 }
 void GemRewardInstanceDisplay::Describe(Engine::TypeBuilder<GemRewardInstanceDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();
