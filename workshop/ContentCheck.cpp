@@ -138,9 +138,15 @@ private:
 
     void LookAtParts() {
         LinkCheck links(_content);
+        const std::ptrdiff_t known = std::ssize(_mistakes);
         for (const auto& [id, data] : _content.files) {
-            auto report = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
-            // Skips mistakes that were already reported when the file was read.
+            // Skips fields that were already reported when the file was read.
+            auto report = [&](std::string_view what, std::string_view path) {
+                const std::string end = fmt::format("Path '{}'.", path);
+                auto isTold = [&](const std::string& mistake) { return mistake.starts_with(id + ".json") && mistake.ends_with(end); };
+                if (path.empty() || std::none_of(_mistakes.begin(), _mistakes.begin() + known, isTold)) Add(id, what, path);
+            };
+            // Skips names that were already reported when the file was read.
             auto tellOfName = [&](const std::string& name, std::string_view what, std::string_view path) {
                 auto isTold = [&](const std::string& mistake) { return mistake.starts_with(id + ".json") && mistake.find(name) != mistake.npos; };
                 if (std::ranges::none_of(_mistakes, isTold)) Add(id, what, path);

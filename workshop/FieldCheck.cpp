@@ -88,6 +88,7 @@ private:
                 Report(fmt::format("{} seconds should be 0.01 or more.", value.dump()), place + ".value");
             else if (value < 0) Report(fmt::format("{} should be 0 or more.", value.dump()), place + ".value");
             else if (name.ends_with("/damage") && value == 0) Report("The weapon causes no damage. Set more than 0.", place + ".value");
+            else if (name.ends_with("/projectileSpeed") && value == 0) Report("The shots never move. Set more than 0.", place + ".value");
             else if (name.ends_with("elativeRange") && value > 1) Report("This is a fraction of the field's depth. Set 1 or less.", place + ".value");
         }
     }
@@ -174,13 +175,30 @@ private:
         }
     }
 
+    // Finds negative numbers in fields such as "price" or "perAttemptCost", and chances above 1. In some fields, such as "offerDisplayCount", -1 means
+    // that there is no limit.
+    void CheckAmount(const std::string& name, double value) {
+        constexpr std::string_view Positive[] = {"amount",     "price",     "cost",       "goal",      "count",       "activationval", "points",
+                                                 "duration",   "delay",     "seconds",    "interval",  "cooldown",    "radius",        "limit",
+                                                 "multiplier", "damage",    "health",     "frequency", "weight",      "lifetime",      "chance",
+                                                 "rate",       "fraction",  "percentage", "pct",       "perrun",      "persecond",     "perday",
+                                                 "bonus",      "level",     "size",       "width",     "rows",        "columns",       "range",
+                                                 "targets",    "instances", "towers",     "pierces",   "activations", "regenmax"};
+        std::string word = name;
+        std::ranges::transform(word, word.begin(), [](unsigned char letter) { return std::tolower(letter); });
+        auto found = std::ranges::find_if(Positive, [&](std::string_view end) { return word.ends_with(end); });
+        if (found == std::end(Positive)) return;
+        bool isUnlimited = value == -1 && word != *found;
+        if (value < 0 && !isUnlimited) Report(fmt::format("{} should be 0 or more.", value), name);
+        if (value > 1 && *found == "chance") Report(fmt::format("{} should be 1 or less. A chance of 25 percent is 0.25.", value), name);
+    }
+
     // Checks that prices, rewards and goals aren't negative, and can be reached.
     void CheckAmounts() {
-        for (const char* name : {"amount", "price", "cost", "goal", "count", "activationVal"}) {
-            const Json value = Member(_data, name);
-            if (value.is_number() && value < 0) Report(fmt::format("{} should be 0 or more.", value.dump()), name);
+        for (const auto& [name, value] : _data.items()) {
+            if (value.is_number()) CheckAmount(name, value.get<double>());
         }
-        for (const char* name : {"purchaseCount", "usageCountLimit", "towerCountLimit", "maxCount", "frequency"}) {
+        for (const char* name : {"purchaseCount", "usageCountLimit", "towerCountLimit", "maxCount", "randomPickCount", "frequency"}) {
             if (Member(_data, name) == 0) Report("With 0 this never happens. Set 1 or more.", name);
         }
         for (const char* name : {"cost", "rollCost"}) {

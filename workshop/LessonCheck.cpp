@@ -4,6 +4,7 @@
 #include <set>
 #include <sstream>
 
+#include "engine/types/DidYouMean.h"
 #include "workshop/Checks.h"
 
 namespace App {
@@ -25,7 +26,9 @@ public:
                                     flag, flag),
                         "startConditions");
         }
-        for (const auto& [id, data] : _files) CheckTarget(id, TextOf(Member(data, "stageObjectName")));
+        for (const auto& [id, data] : _files) {
+            for (const char* field : {"stageObjectName", "childName"}) CheckTarget(id, TextOf(Member(data, field)), field);
+        }
     }
 
 private:
@@ -65,11 +68,11 @@ private:
     }
 
     // Checks that all objects in a path such as "Home/Coming/Season" exist. Copies are called "Season(Clone)".
-    void CheckTarget(const std::string& id, const std::string& path) {
+    void CheckTarget(const std::string& id, const std::string& path, std::string_view field) {
         std::istringstream names(path);
         for (std::string name; std::getline(names, name, '/');) {
             if (!_names.contains(name.substr(0, name.find("(Clone)"))))
-                _report(id, fmt::format("No object is called '{}'.", name), "stageObjectName");
+                _report(id, fmt::format("No object is called '{}'.{}", name, Engine::DidYouMean(name, {_names.begin(), _names.end()})), field);
         }
     }
 

@@ -10,8 +10,8 @@
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
 #include "engine/content/DataReader.h"
+#include "engine/content/KnownNames.h"
 #include "engine/types/DidYouMean.h"
-#include "framework/stats/control_expressions/AControlExpressionsHandler.h"
 
 namespace App {
 
@@ -19,9 +19,11 @@ using namespace Engine;
 
 LinkCheck::LinkCheck(const CheckedContent& content) : _content(content) {
     for (const auto& [asset, id] : content.names) {
-        if (auto* handler = AssetAs<Orvo::ControlExpressions::AControlExpressionsHandler>(asset)) _words.emplace_back(handler->ExpressionPrefix());
-        if (TextOf(Member(content.File(id), "$type")) == "WindowDefinition") _windows.push_back(TextOf(Member(content.File(id), "ID")));
+        auto* handler = AssetAs<Orvo::ControlExpressions::AControlExpressionsHandler>(asset);
+        if (handler) _handlers.emplace(handler->ExpressionPrefix(), handler);
+        if (TextOf(Member(content.File(id), "$type")) == "WindowDefinition") _places["window"].push_back(TextOf(Member(content.File(id), "ID")));
     }
+    _places["screen"] = KnownNames::Of("screen", content.names);
     for (const auto& [id, data] : content.files) {
         const std::string name = TextOf(Member(data, "uniqueID"));
         if (id.starts_with("data/deeplinks/actions/")) _places["act"].push_back(name);
@@ -33,7 +35,7 @@ LinkCheck::LinkCheck(const CheckedContent& content) : _content(content) {
 void LinkCheck::FindDeadPlace(std::string_view key, const std::string& value, const std::string& path, ReportMistake report) const {
     auto places = _places.find(std::string(key));
     if (places != _places.end() && std::ranges::find(places->second, value) == places->second.end())
-        report(fmt::format("There is no {} '{}' to which a link leads.{}", key, value, DidYouMean(value, places->second)), path);
+        report(fmt::format("There is no {} '{}'.{}", key, value, DidYouMean(value, places->second)), path);
 }
 
 // Checks expressions such as "OpenWindow*season": the first word must be known, and the window must exist.
@@ -42,11 +44,16 @@ void LinkCheck::FindDeadLinks(const Json& data, const std::string& path, ReportM
     for (const auto& [key, value] : reminder.items()) FindDeadPlace(key, TextOf(value), Below(path, "customData." + key), report);
     const std::string link = TextOf(Member(data, "controlExpression")), word = link.substr(0, link.find('*'));
     if (link.empty()) return;
-    const std::string place = Below(path, "controlExpression"), window = word == "OpenWindow" && link != word ? link.substr(word.size() + 1) : "";
-    if (std::ranges::find(_words, word) == _words.end()) {
-        report(fmt::format("The link '{}' doesn't exist.{}", link, DidYouMean(word, _words)), place);
-    } else if (!window.empty() && std::ranges::find(_windows, window) == _windows.end()) {
-        report(fmt::format("There is no window '{}'.{}", window, DidYouMean(window, _windows)), place);
+    const std::string place = Below(path, "controlExpression"), target = link.substr(std::min(word.size() + 1, link.size()));
+    auto handler = _handlers.find(word);
+    if (handler == _handlers.end()) {
+        std::vector<std::string> words;
+        for (const auto& [known, _] : _handlers) words.push_back(known);
+        report(fmt::format("The link '{}' doesn't exist.{}", link, DidYouMean(word, words)), place);
+    } else if (!handler->second->CanHandleExpressions(link)) {
+        report(fmt::format("The link '{}' leads nowhere. Add its target, as in 'OpenWindow*season'.", link), place);
+    } else if (word == "OpenWindow" || word == "OpenScreen") {
+        FindDeadPlace(word == "OpenWindow" ? "window" : "screen", target, place, report);
     } else if (word == "FollowLink") {
         static const std::regex part(R"((\w+)=([^&]*))");
         for (std::sregex_iterator found(link.begin(), link.end(), part), end; found != end; ++found)

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "framework/stats/control_expressions/AControlExpressionsHandler.h"
 #include "workshop/Mistakes.h"
 
 namespace App {
@@ -20,7 +21,7 @@ private:
     bool Exists(const std::string& name) const;
 
     const CheckedContent& _content;
-    std::vector<std::string> _words, _windows;                // the valid first words of expressions, and the IDs of all windows
+    std::map<std::string, const Orvo::ControlExpressions::AControlExpressionsHandler*> _handlers;  // by the first word of their expressions
     std::map<std::string, std::vector<std::string>> _places;  // the valid values of link parameters, by the name of the parameter
 };
 

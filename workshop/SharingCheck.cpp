@@ -5,6 +5,7 @@
 
 #include "engine/content/Assets.h"
 #include "engine/types/DidYouMean.h"
+#include "engine/types/Type.h"
 #include "framework/saving/ADefinitionsProvider.h"
 #include "game/level/fight/run/ASkillDefinition.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
@@ -61,7 +62,24 @@ static void FindSharedNames(const CheckedContent& content, ReportMistakeIn repor
     }
 }
 
+// Finds global data that replace each other, because they have the same type, or that the game can't find by their type.
+static void CheckGlobalData(const CheckedContent& content, ReportMistakeIn report) {
+    std::set<const Type*> known;
+    int number = 0;
+    for (const Json& entry : Member(content.File("GlobalData"), "registeredDataSheets")) {
+        const std::string place = fmt::format("registeredDataSheets[{}]", number++), asset = TextOf(Member(entry, "asset"));
+        const Type *type = Type::Find(TextOf(Member(entry, "type"))), *found = Type::Find(TextOf(Member(content.File(asset), "$type")));
+        if (!type || !found) continue;  // already reported
+        if (!found->DerivesFrom(*type))
+            report("GlobalData", fmt::format("'{}' is no {}. Choose another asset.", asset, type->ShortName()), place + ".asset");
+        if (!known.insert(type).second)
+            report("GlobalData", fmt::format("Another entry has the type {}, too, and only the last one is used. Remove one.", type->ShortName()),
+                   place);
+    }
+}
+
 void FindSharedIDs(const CheckedContent& content, ReportMistakeIn report) {
+    CheckGlobalData(content, report);
     for (const auto& [asset, id] : content.names) {
         if (auto* list = AssetAs<Orvo::Data::ADefinitionsProvider>(asset)) CheckList(content, *list, report);
     }
@@ -145,12 +163,15 @@ void FindUnsafeSaves(const CheckedContent& content, ReportMistakeIn report) {
     if (cloud != content.files.end()) CollectTexts(cloud->second, kept);
     std::map<std::pair<std::string, std::string>, std::string> owners;
     for (const auto& [id, data] : content.files) {
-        std::string file = TextOf(Member(data, "dataContainerDefinition")), saveID = TextOf(Member(data, "saveID"));
-        if (file.empty()) continue;
+        const std::string file = TextOf(Member(data, "dataContainerDefinition"));
+        const char* field = file.empty() ? "uniqueSaveID" : "saveID";  // variables without a file are stored in the preferences of the device
+        const std::string saveID = TextOf(Member(data, field));
+        if (file.empty() && saveID.empty()) continue;
         auto [first, isNew] = owners.emplace(std::pair(file, saveID), id);
         if (!isNew)
-            report(id, fmt::format("'{}' has the saveID '{}', too, in the same file. Set another one for the newer variable.", first->second, saveID),
-                   "saveID");
+            report(id,
+                   fmt::format("'{}' has the {} '{}', too, in the same file. Set another one for the newer variable.", first->second, field, saveID),
+                   field);
         bool isLost = cloud != content.files.end() && file == "data/saves/progress" && !kept.contains(id);
         if (isLost)
             report(id,

@@ -17,6 +17,7 @@
 #include "engine/objects/DataSheet.h"
 #include "engine/objects/Names.h"
 #include "engine/types/Type.h"
+#include "game/level/fight/attributes/IAttributeApplier.h"
 #include "workshop/SourceNotes.h"
 
 namespace App {
@@ -158,7 +159,7 @@ void TypeBuilder<App::FieldList>::AddFields(Json& fields, const Type& type, cons
             told["comment"] = comment;
             break;
         }
-        if (!told.contains("comment") && ReadableName(type.Class().Info()).starts_with("Entities::Level::")) {
+        if (!told.contains("comment") && type.Class().Is<Entities::Level::IAttributeApplier>()) {
             if (auto stat = Stats().find(field._name); stat != Stats().end()) told["comment"] = stat->second;
         }
     }
