@@ -252,6 +252,26 @@ const Mistake Typical[] = {
     {"templates/windows/building",
      {{"/children/0/children/3/components/1/states/1/state", R"("ReadyForConstrution")"}},
      "The state 'ReadyForConstrution' is never shown. Did you mean 'ReadyForConstruction'?"},
+    {"data/shop/quiet", {{"/pricing/product", R"("quiet_night")"}}, "There is no product 'quiet_night'. Did you mean 'quiet_nights'?"},
+    {"data/level/ice", {{"/shader", R"("Bod")"}}, "There is no shader 'Bod'. Did you mean 'Body'?"},
+    {"=data/sounds/humGroup", {{"/volume", R"("_HumVolum")"}}, "The mixer has no parameter '_HumVolum'"},
+    {"=data/tutorials/objects/setIn", {{"/childName", R"("SetInn")"}}, "No object is called 'SetInn'. Did you mean 'SetIn'?"},
+    {"=data/news/config", {{"/news/0/components/0/controlExpression", R"("OpenWindow")"}}, "leads nowhere"},
+    {"=data/news/config",
+     {{"/news/0/components/0/controlExpression", R"("OpenWindow")"}, {"/news/2/components/0/controlExpression", R"("OpenScreen*hom")"}},
+     "There is no screen 'hom'"},
+    {"=templates/enemies/eliteBrute", {{"/children/5/components/0/segments/1/action/clipKey", R"("Drawn")"}}, "has no clip 'Drawn'"},
+    {"=templates/enemies/dragonfly", {{"/components/2/animationPresets/0/stateName", R"("WindsUp")"}}, "The animator has no state 'WindsUp'"},
+    // Objects of different kinds
+    {"data/towers/venom", {{"/tierData/0/prefab", R"("templates/towers/lance1")"}}, "The tower never acts"},
+    {"data/towers/cannon",
+     {{"/attributeSet/attributes/0/$type", R"("IntConstantAttributeField")"}, {"/attributeSet/attributes/0/value", "9"}},
+     "Choose a type that begins with Float"},
+    // Numbers that are too high or too low
+    {"data/luckyDraw/step4", {{"/records/0/preset/minRarity", R"("data/rarities/legendary")"}}, "minRarity is above maxRarity"},
+    {"data/seasons/wings", {{"/modules/5/perAttemptCost", "-2"}}, "-2 should be"},
+    {"data/equipment/power", {{"/records", R"([{"level": 1, "scale": 2}, {"level": 1, "scale": 3}])"}}, "Level 1 is listed twice"},
+    {"=data/level/spawnGrid", {{"/vertical/1/from", "30"}}, "The grid has 8 rows"},
     // Placeholders that players would read
     {"templates/rewards/anyAmount", {{"/components/0/valueDisplay/exactAmountFormat", R"("{5}")"}}, "Players would read '{5}'"},
 };
