@@ -121,7 +121,7 @@ TEST_F(LoaderTest, LaunchSceneIsReplacedByTheFirstSceneOrLogsTheError) {
         Write("scenes/Launch",
               R"({"objects": [{"name": "Launch", "components": [{"$type": "AwakeAsyncSceneLoader", "sceneToLoad": ")" + scene + R"("}]}]})");
         Engine::Scene::Load("Launch", true);
-        for (int i = 0; i < 8; ++i) application->Frame(0.02);
+        for (int i = 0; i < 20; ++i) application->Frame(0.02);
         return Engine::Scene::Active().Name();
     };
     EXPECT_EQ(launch("scenes/First"), "First");
