@@ -74,8 +74,11 @@ void AfterLevelWindowController::ShowNextStar(const Context& context) {
     AStageDefinition* stage = context.LevelContext ? context.LevelContext->StageDefinition() : nullptr;
     auto mode = stage ? context.LevelContext->CampaignMode() : std::nullopt;
     std::vector<float> needed = mode ? stage->StarHealthFractions(*mode) : std::vector<float>();
-    if (!_nextStarText || context.AchievedStars >= std::ssize(needed)) return;
-    _nextStarText->SetParameterValue("HEALTH", Orvo::Utils::FormatHelper::FormatPercent(std::round(needed[context.AchievedStars] * 100)));
+    if (!_nextStarText) return;
+    bool hasNextStar = context.AchievedStars < std::ssize(needed);
+    _nextStarText->GetObject().SetActive(hasNextStar);
+    if (hasNextStar)
+        _nextStarText->SetParameterValue("HEALTH", Orvo::Utils::FormatHelper::FormatPercent(std::round(needed[context.AchievedStars] * 100)));
 }
 
 void AfterLevelWindowController::ListenToControls() {
