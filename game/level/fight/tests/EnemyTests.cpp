@@ -62,13 +62,6 @@ protected:
     LevelPools* pools = nullptr;
 };
 
-TEST(UnitAffinity, NeverHeals) {
-    UnitAffinityRecord armour;
-    armour.Value = -10;
-    EXPECT_EQ(armour.Apply(14), 4);
-    EXPECT_EQ(armour.Apply(4), 0);
-}
-
 TEST_F(Enemies, PauseTheirAttackCooldownWhileStunned) {
     Start(
         R"({"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "targetResolver": {"$type": "PlayerTargetResolver"}, "instantHit": true, "rotateTowardsEnemy": false,

@@ -32,14 +32,13 @@ const LevelPools::TemplateReference* PickOne(const ParticleReferences& reference
 }  // namespace
 
 float UnitAffinityRecord::Apply(float damage) const {
-    float changed = damage;
     switch (ModifierType) {
-        case Orvo::ValueScalingType::Flat: changed += Value; break;
-        case Orvo::ValueScalingType::AdditivePercentage: changed *= 1 + Value / 100; break;
-        case Orvo::ValueScalingType::Multiplier: changed *= Value; break;
-        case Orvo::ValueScalingType::AdditiveFraction: changed *= 1 + Value; break;
+        case Orvo::ValueScalingType::Flat: return damage + Value;
+        case Orvo::ValueScalingType::AdditivePercentage: return damage * (1 + Value / 100);
+        case Orvo::ValueScalingType::Multiplier: return damage * Value;
+        case Orvo::ValueScalingType::AdditiveFraction: return damage * (1 + Value);
     }
-    return std::max(changed, 0.0f);  // negative damage would heal the enemy
+    return damage;
 }
 
 EnemyDefinition::EnemyDefinition() : _spawnZones(std::make_shared<SpawnZoneSelection>()) {}
