@@ -27,7 +27,7 @@ const refuse = seconds => {
 export const guess = async (address, { name = '', device = address }, isRight) => {
   const limit = { id: hash(`${device} ${name}`), free: 5, longest: 900, forgiven: 600 };
   refuse(await take(limit));
-  // One customer of a provider can have 65,536 IPv6 networks. Their addresses share the first three parts.
+  // Also limits a /48, because one customer of a provider can have its 65,536 networks. Their addresses share the first three parts.
   refuse(await take({ ...limit, id: hash(`site ${device.split(':', 3)} ${name}`), free: 50 }));
   if (!await isRight()) return false;
   await remove('Guesses', { objectId: limit.id });

@@ -6,7 +6,8 @@
 
 namespace Engine {
 
-// What a field of designers' data refers to, so that ./play --check can compare it with other data. TypeMember has a function for each of these.
+// Describes what a field of designers' data refers to, so that ./play --check can compare it with other data. TypeMember has a
+// function for each member.
 struct FieldMeaning {
     std::string nameKind;                                  // the text is a name of this kind, such as "screen": see KnownNames
     std::string owner;                                     // the text names a state or another part of the object in this other field

@@ -12,7 +12,7 @@ namespace Orvo::Purchasing {
 // Defines when a new subscription replaces the current one: immediately, or after the paid period.
 enum class SubscriptionReplacementMode { WithTimeProration = 1, Deferred = 6 };
 
-// What the player wants to buy.
+// The purchase that the player has requested.
 struct PurchaseRequest {
     StoreProductRef Product;
     std::string PaymentProvider;              // only for web stores with several payment providers; OwnPages, or the name of one of them
