@@ -54,7 +54,9 @@ bool Animation::CrossFade(std::string_view key, float seconds) {
 
 void Animation::Stop() { _playing = -1; }
 
-double Animation::NormalisedTime(std::string_view key) const { return IsPlaying() && Find(key) == _playing ? _progress.NormalisedTime() : 0; }
+std::optional<double> Animation::NormalisedTime(std::string_view key) const {
+    return IsPlaying() && Find(key) == _playing ? std::optional(_progress.NormalisedTime()) : std::nullopt;
+}
 
 void Animation::Sample(std::string_view key, float time) {
     int place = Find(key);

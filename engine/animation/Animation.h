@@ -22,8 +22,8 @@ public:
     bool CrossFade(std::string_view key, float seconds);
     void Stop();
     bool IsPlaying() const { return _playing >= 0; }
-    // Returns the playing position: 0 is the start of the clip and 1 its end. Returns 0 if the clip isn't playing.
-    double NormalisedTime(std::string_view key) const;
+    // Returns the playing position: 0 is the start of the clip and 1 its end. Returns nullopt if the clip isn't playing.
+    std::optional<double> NormalisedTime(std::string_view key) const;
     // Puts the object into its pose at a time of the clip, in seconds.
     void Sample(std::string_view key, float time);
 

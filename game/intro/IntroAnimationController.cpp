@@ -27,7 +27,7 @@ Engine::Task<> IntroAnimationController::PlayIntroAnimationAsync() {
     for (int frame = 0; frame < _startPauseFrames && !_skipped; ++frame) co_await Engine::NextFrame();
     if (!_skipped) director.SetSpeed(Intro, 1);
     while (!_skipped && director.IsPlaying()) co_await Engine::NextFrame();
-    auto watched = _skipped ? static_cast<float>(director.NormalisedTime(Intro)) : 1;
+    auto watched = _skipped ? static_cast<float>(director.NormalisedTime(Intro).value_or(0)) : 1;
     Orvo::Core::Announce("The intro was watched", IntroWatchedEvent(!_skipped, watched));
     OpenNextScreen(_loadSetup, _playScreen);
 }

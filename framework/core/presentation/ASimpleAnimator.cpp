@@ -33,11 +33,8 @@ Engine::Task<> SimpleAnimatorCore::WaitUntilFinished(std::string name, float exi
     int play = _plays;
     co_await Engine::NextFrame();
     co_await Engine::NextFrame();
-    auto isOnItsWay = [&] {
-        double time = _animationComponent ? _animationComponent->NormalisedTime(name) : 0;
-        return time > 0 && time < exitTime;
-    };
-    while (play == _plays && isOnItsWay()) co_await Engine::NextFrame();
+    auto isPlaying = [&] { return _animationComponent && _animationComponent->NormalisedTime(name).value_or(exitTime) < exitTime; };
+    while (play == _plays && isPlaying()) co_await Engine::NextFrame();
     if (play == _plays) callback();
 }
 

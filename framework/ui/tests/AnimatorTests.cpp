@@ -125,6 +125,7 @@ TEST_F(Animators, SimpleAnimatorReportsWhenAClipHasFinished) {
     figure.Play(0, "never");
     application.Frame(0.1);
     figure.Play(0, "waved");
+    for (int i = 0; i < 5; ++i) application.Frame(0);  // the game is paused
     for (int i = 0; i < 5; ++i) application.Frame(0.1);
     EXPECT_EQ(figure.received, "+wave -wave +wave ");
     application.Frame(0.1);
