@@ -82,17 +82,19 @@ std::vector<Ref<AnimationClip>> AnimatorController::Clips() const {
     return clips;
 }
 
-// Throws if a transition names a state or a parameter that doesn't exist.
+// Throws if the data name a state or a parameter that doesn't exist.
 void AnimatorController::Check() {
-    auto check = [this](const AnimatorTransition& transition) {
-        if (!FindState(transition.to)) throw std::runtime_error(fmt::format("There is no state '{}'", transition.to));
-        for (const AnimatorCondition& condition : transition.when) {
-            if (!_parameters.contains(condition.parameter)) throw std::runtime_error(fmt::format("There is no parameter '{}'", condition.parameter));
-        }
+    auto checkParameter = [this](const std::string& name) {
+        if (!_parameters.contains(name)) throw std::runtime_error(fmt::format("There is no parameter '{}'", name));
     };
-    for (const AnimatorTransition& transition : _fromAny) check(transition);
+    auto checkTransition = [&](const AnimatorTransition& transition) {
+        if (!FindState(transition.to)) throw std::runtime_error(fmt::format("There is no state '{}'", transition.to));
+        for (const AnimatorCondition& condition : transition.when) checkParameter(condition.parameter);
+    };
+    std::ranges::for_each(_fromAny, checkTransition);
     for (const AnimatorState& state : _states) {
-        for (const AnimatorTransition& transition : state.transitions) check(transition);
+        if (!state.speedParameter.empty()) checkParameter(state.speedParameter);
+        std::ranges::for_each(state.transitions, checkTransition);
     }
 }
 

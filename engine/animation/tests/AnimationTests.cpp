@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/Application.h"
+#include "engine/Log.h"
 #include "engine/animation/Animation.h"
 #include "engine/animation/Animator.h"
 #include "engine/content/Assets.h"
@@ -95,6 +96,21 @@ TEST_F(Animations, AnimatorChangesStatesByTriggersBoolsAndClipEnds) {
     EXPECT_FALSE(animator.GetBool("isDead"));
 }
 
+TEST_F(Animations, ControllerReportsUnknownNames) {
+    std::string errors;
+    int broken = 0;
+    int key = Log::AddListener([&](const LogEntry& entry) { errors += entry.text; });
+    for (const char* mistake :
+         {R"("speedParameter": "typo")", R"("transitions": [{"to": "typo"}])", R"("transitions": [{"to": "Idle", "when": ["typo"]}])"}) {
+        std::string name = fmt::format("broken{}", ++broken);
+        content.Write(name + ".json", fmt::format(R"({{"$type": "AnimatorController", "states": [{{"name": "Idle", {}}}]}})", mistake));
+        errors.clear();
+        Assets::Load<AnimatorController>(name);
+        EXPECT_THAT(errors, testing::HasSubstr("'typo'")) << mistake;
+    }
+    Log::RemoveListener(key);
+}
+
 TEST_F(Animations, PlayJumpsToTheEndOrStartOfTheCurrentState) {
     Animator& animator = Steered();
     animator.Play("Jump");
@@ -163,7 +179,7 @@ TEST_F(Animations, ClipsPlayByName) {
     EXPECT_FLOAT_EQ(Place().x, 5);
     application.Frame(0.5);
     EXPECT_FALSE(animation.IsPlaying());
-    EXPECT_EQ(animation.NormalisedTime("a"), 0);
+    EXPECT_EQ(animation.NormalisedTime("a"), std::nullopt);
     EXPECT_FLOAT_EQ(Place().x, 10);  // the object stays where the clip has moved it
     EXPECT_THAT(listener->received, ElementsAre("off", "top", "landed"));
     animation.Sample("a", 0.3f);
