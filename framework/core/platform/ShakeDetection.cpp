@@ -20,10 +20,10 @@ Engine::Signal<>& ShakeDetection::OnShakeDetected() {
 void ShakeDetection::OnStart() { _rest = Engine::Input::Acceleration(); }
 
 void ShakeDetection::OnFrame() {
-    constexpr float sampleTime = 1.0f / 60, filterTime = 1, tolerance = 0.1f;
+    constexpr float filterTime = 1, tolerance = 0.1f;
     auto delta = static_cast<float>(Engine::Time::Delta());
     Engine::Vector3 acceleration = Engine::Input::Acceleration();
-    _rest = glm::mix(_rest, acceleration, sampleTime / filterTime);
+    _rest = glm::mix(_rest, acceleration, std::min(delta / filterTime, 1.0f));
     Engine::Vector3 deviation = acceleration - _rest;
 
     _sinceLastShake += delta;

@@ -236,6 +236,20 @@ TEST_F(PresentationHelpers, DeviceShakeIsDetectedOnceIfItIsNotInterrupted) {
     Engine::Input::SetAcceleration({0, 0, 0});
 }
 
+TEST_F(PresentationHelpers, TiltingTheDeviceIsNoShakeAtAnyFrameRate) {
+    object.AddComponent<Orvo::Utils::ShakeDetection>();
+    int shakes = 0;
+    Orvo::Utils::ShakeDetection::OnShakeDetected().AddListener({&object, [&] { ++shakes; }});
+    for (int frameRate : {30, 60, 120}) {
+        for (float tilt : {0.0f, 0.74f}) {
+            Engine::Input::SetAcceleration({tilt, -1, 0});
+            for (int frame = 0; frame < 5 * frameRate; ++frame) application.Frame(1.0 / frameRate);
+        }
+        EXPECT_EQ(std::exchange(shakes, 0), 0) << frameRate;
+    }
+    Engine::Input::SetAcceleration({0, 0, 0});
+}
+
 TEST_F(PresentationHelpers, RectTransformMorphEndsAtItsSnapshot) {
     auto& rect = Engine::RectTransform::Of(object);
     Orvo::DataStructures::RectTransformSnapshot snapshot;
