@@ -177,11 +177,15 @@ void Progress::AddPart(const std::string& saveID, const std::vector<std::string>
     _marks[std::move(part)];
 }
 
+std::string Progress::NewProgressID(const std::string& part, const std::string& mark) const {
+    return _sums.contains(part) ? Utils::StringHelper::GetGloballyUniqueID(8) : mark;
+}
+
 void Progress::Resume(const Progress& before) {
     _deeds = before._deeds;
     for (const auto& [part, mark] : _marks) {
         auto was = before._marks.find(part);
-        if (was != before._marks.end() && was->second != mark && !mark.empty()) _deeds[part] = mark;
+        if (was != before._marks.end() && was->second != mark && !mark.empty()) _deeds[part] = NewProgressID(part, mark);
     }
 }
 
@@ -190,7 +194,7 @@ bool Progress::Mark(const std::string& saveID, const std::string& text, bool isD
     for (auto& [part, mark] : _marks) {
         std::string now = SaveIDOf(part) == saveID ? MarkOf(part, text) : mark;
         if (now == mark) continue;
-        if (isDeed) _deeds[part] = _sums.contains(part) ? Utils::StringHelper::GetGloballyUniqueID(8) : now;
+        if (isDeed) _deeds[part] = NewProgressID(part, now);
         else _deeds.try_emplace(part, mark);
         mark = std::move(now);
         hasChanged = true;

@@ -21,7 +21,7 @@ public:
     bool IsKnown() const { return !_marks.empty(); }
     const TextsById& Deeds() const { return _deeds; }
     void AddPart(const std::string& saveID, const std::vector<std::string>& only, const std::vector<std::string>& without, bool isSum);
-    // Continues with the IDs of the previous session. If a part has changed since then, its ID is derived from the content.
+    // Continues with the IDs of the previous session. If a part has changed since then, this counts as progress.
     void Resume(const Progress& before);
     // Reads the changed text of a variable. Returns whether that changes any part. isDeed is false for changes that the player didn't play
     // for.
@@ -31,6 +31,7 @@ public:
     bool operator==(const Progress&) const = default;
 
 private:
+    std::string NewProgressID(const std::string& part, const std::string& mark) const;
     const std::string& DeedIn(const std::string& part) const;
 
     std::map<std::string, std::string> _marks, _deeds;  // the mark of each part, and the ID of the player's last progress in it

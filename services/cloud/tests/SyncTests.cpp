@@ -227,6 +227,20 @@ TEST(Progress, KeepsItsMarks) {
     EXPECT_EQ(saved["marks"], Engine::Json({{"a  ", "b797d55af321b1f5"}, {"b level new", "2d180ce9b95ed1ea"}, {"damaged  ", "96db3ecb84ff8d8"}}));
 }
 
+// The game can be killed before it has recorded the player's last progress.
+TEST(Progress, ComparesUnrecordedProgressByContentButNotForSums) {
+    for (bool isSum : {false, true}) {
+        Progress before, phone, tablet;
+        for (Progress* progress : {&before, &phone, &tablet}) progress->AddPart("coins", {}, {}, isSum);
+        before.Mark("coins", "5", true);
+        for (Progress* progress : {&phone, &tablet}) {
+            progress->Mark("coins", "7", true);
+            progress->Resume(before);
+        }
+        EXPECT_EQ(phone.PartsGoneOn(tablet).empty(), !isSum);
+    }
+}
+
 TEST_F(CloudSync, NeverSavesDataForTheNextPlayer) {
     Saving::SavingManager::WritesInBackground = true;  // otherwise the data are written within the frame
     auto saving = manager->SavePublicDataToCloud({{"name", std::string(2'000'000, '\n')}});
