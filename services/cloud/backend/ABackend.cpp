@@ -94,11 +94,10 @@ Task<> ABackend::Begin(Task<Session> request, bool isKept) {
         throw;
     }
     _isKept = isKept;
-    StoredPlayer player = _player;
-    player.Id = session.PlayerId;
-    player.Name = session.PlayerName;
-    if (!session.SessionToken.empty()) player.SessionToken = session.SessionToken;
-    Keep(std::move(player));
+    Keep({.Id = session.PlayerId,
+          .Name = session.PlayerName,
+          .SessionToken = session.SessionToken.empty() ? _player.SessionToken : session.SessionToken,
+          .IsLinked = _player.IsLinked && _player.Id == session.PlayerId});
     _accessToken = session.AccessToken;
     _lastNotificationDate = session.LastNotificationDate;
     _isSignedIn = true;
@@ -146,14 +145,16 @@ void ABackend::Expire() {
 Task<std::string> ABackend::Call(std::string function, Json arguments) {
     if (!_isSignedIn) throw RequestFailedError(BackendError::NoActiveSession, "No player is signed in");
     if (_accessToken.empty()) throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
-    std::string token = _accessToken;
+    std::string token = _accessToken, player = _player.Id, answer;
     try {
-        co_return co_await RequestCall(std::move(function), std::move(arguments));
+        answer = co_await RequestCall(std::move(function), std::move(arguments));
     } catch (const RequestFailedError& error) {
         // The error may belong to a request of the previous session. Then the current one is still valid.
         if (error.ErrorCode == BackendError::InvalidAccessToken && token == _accessToken) Expire();
         throw;
     }
+    if (_player.Id != player) throw RequestFailedError(BackendError::NoActiveSession, "The answer belongs to a player who has signed out");
+    co_return answer;
 }
 
 Task<> ABackend::LinkWithPlatform(PlatformProof proof, LinkOptions options) {
@@ -174,8 +175,8 @@ Task<PlayerInfo> ABackend::GetPlayerInfo() {
         for (const auto& [provider, userId] : answer.at("identities").items()) info.Identities.push_back({provider, userId});
         return info;
     });
-    StoredPlayer player = _player;  // may be another player than before the request, or none
-    if (player.Id == _playerInfo.Id) player.IsLinked = !_playerInfo.Identities.empty();
+    StoredPlayer player = _player;
+    player.IsLinked = !_playerInfo.Identities.empty();
     Keep(std::move(player));
     co_return _playerInfo;
 }

@@ -14,6 +14,7 @@ namespace Orvo::EngineGameServices {
 struct SignInOptions {
     bool CreateAccount = true;
     // If false, the device doesn't store the player until KeepPlayer is called. If the game ends before that, the previous player is still stored.
+    // SignInAnonymously ignores this, because it continues as the current player.
     bool IsKept = true;
 };
 struct LinkOptions {

@@ -193,11 +193,11 @@ void DeviceBackend::AnswerAs(const std::string& playerId) {
 
 // Functions
 
-void DeviceBackend::RequireSession(const DeviceWorld& world) const {
-    auto found = world.Players.find(PlayerId());
+void DeviceBackend::RequireSession(const DeviceWorld& world, const std::string& playerId, const std::string& accessToken) const {
+    auto found = world.Players.find(playerId);
     bool isThere = found != world.Players.end();
-    if (isThere && AccessToken() == _unwrittenAccess) return;
-    auto isOwn = [hash = DeviceWorld::Hash(AccessToken())](const auto& session) { return session.second == hash; };
+    if (isThere && accessToken == _unwrittenAccess) return;
+    auto isOwn = [hash = DeviceWorld::Hash(accessToken)](const auto& session) { return session.second == hash; };
     if (!isThere || std::ranges::none_of(found->second.Sessions, isOwn))
         throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
 }
@@ -211,10 +211,10 @@ static void BreakTexts(Json& items) {
 
 Task<std::string> DeviceBackend::RequestCall(std::string function, Json arguments) {
     Access access = DeviceFunctions::OnlyReads(function) ? Access::Reads : Access::Writes;
-    return Request(access, [this, function, arguments = std::move(arguments)](DeviceWorld& world) {
-        RequireSession(world);
+    return Request(access, [this, function, arguments = std::move(arguments), player = PlayerId(), token = AccessToken()](DeviceWorld& world) {
+        RequireSession(world, player, token);
         try {
-            DeviceFunctions::Caller caller{PlayerId(), DeviceWorld::Hash(AccessToken())};
+            DeviceFunctions::Caller caller{player, DeviceWorld::Hash(token)};
             auto* codes = _codes.HasValidKey() ? Engine::Assets::Load<PromoCodeConfig>(_codes.Key()) : nullptr;
             Json answer = DeviceFunctions(world, std::move(caller), Now(), _boards.Get(), codes).Call(function, arguments);
             if (Trouble.BreaksTexts && function == "items") BreakTexts(answer);

@@ -63,7 +63,7 @@ private:
     Engine::Task<Session> FindOrMakePlayer(std::string sessionToken, bool createAccount);
     // Signs in a known player without changing the data. Used if the file can't be written.
     Engine::Task<Session> FindPlayer(std::string sessionToken);
-    void RequireSession(const DeviceWorld& world) const;
+    void RequireSession(const DeviceWorld& world, const std::string& playerId, const std::string& accessToken) const;
     // Restores the account to its owner, on the device on which it was created.
     void Undo(DeviceWorld& world, const PlatformProof& proof, std::string_view sessionToken) const;
     Session StartSession(DeviceWorld& world, const std::string& playerId, std::string_view sessionToken) const;

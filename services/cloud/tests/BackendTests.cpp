@@ -379,6 +379,15 @@ TEST_P(Backend, NotifiesWhenTheSessionHasExpired) {
     EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), 0);
 }
 
+TEST_P(Backend, DoesNotCountANewPlayerAsLinked) {
+    Get(phone->LinkWithPlatform(Password(), {}));
+    Get(phone->GetPlayerInfo());
+    EXPECT_TRUE(phone->IsLinked());
+    Get(phone->DeleteAccount("open sesame"));
+    Get(phone->SignInAnonymously({}));
+    EXPECT_FALSE(phone->IsLinked());
+}
+
 TEST_P(Backend, EndsTheSessionOnSignOut) {
     std::string token = phone->AccessToken(), id = phone->PlayerId();
     phone->SignOut();
@@ -714,6 +723,34 @@ TEST_P(BackendWithMasterKey, CompletesAnInterruptedAccountDeletion) {
     Keep("Item", {{"objectId", isHere + "-public-late"}, {"player", isHere}, {"area", "public"}, {"key", "late"}, {"text", "Ada"}});
     Get(Ask("POST", "/functions/finishDeletions", Engine::Json::object()));
     EXPECT_THAT(Get(tablet->LoadItems(PlayerArea::Public, isHere)), SizeIs(0));
+}
+
+class SlowBackend : public DeviceBackend {
+protected:
+    Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) override {
+        std::string answer = co_await DeviceBackend::RequestCall(std::move(function), std::move(arguments));
+        co_await Engine::UnscaledSeconds(1);
+        co_return answer;
+    }
+};
+
+TEST(SlowBackendTest, IgnoresAnswersForAPlayerWhoHasSignedOut) {
+    std::filesystem::path folder = testing::TempDir() + "slow-" + std::to_string(getpid());
+    Engine::Paths::SetPersistentData(folder);
+    Engine::Application application;
+    auto& backend = Engine::StageObject::Create("Backend").AddComponent<SlowBackend>();
+    backend.SignInAnonymously({}).Result();
+    auto renaming = backend.UpdatePlayerName("Ada");
+    auto loading = backend.GetPlayerInfo();
+    backend.SignOut(true);
+    backend.SignInAnonymously({}).Result();
+    application.Frame(1.1);
+    EXPECT_THROW(renaming.Result(), RequestFailedError);
+    EXPECT_THROW(loading.Result(), RequestFailedError);
+    EXPECT_EQ(backend.PlayerName(), "");
+    EXPECT_EQ(backend.LastPlayerInfo().Id, "");
+    Engine::Paths::SetPersistentData({});
+    std::filesystem::remove_all(folder);
 }
 
 // Unexpected answers can come from the login page of a public network or from a failing server. An answer can also be cut off halfway.
