@@ -247,9 +247,11 @@ TEST_F(CloudSync, NeverSavesDataForTheNextPlayer) {
     backend->SignOut(true);
     auto signingIn = backend->SignInAnonymously({});
     while (!saving.IsDone() || !signingIn.IsDone()) Frame();
-    Saving::SavingManager::WritesInBackground = false;
     EXPECT_FALSE(saving.Result().Sucessfull);
-    EXPECT_TRUE(Finish(backend->LoadItems(EngineGameServices::PlayerArea::Public)).empty());
+    auto loading = backend->LoadItems(EngineGameServices::PlayerArea::Public);
+    while (!loading.IsDone()) Frame();  // however long the other thread still writes
+    Saving::SavingManager::WritesInBackground = false;
+    EXPECT_TRUE(loading.Result().empty());
 }
 
 TEST_F(CloudSync, KeepsAndListsItemsByKey) {
