@@ -10,10 +10,12 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Layout.h"
+#include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/scene/RectTransformExtensions.h"
 #include "framework/core/scene/SceneComponentExtensions.h"
 #include "framework/core/scene/TransformExtensions.h"
+#include "framework/ui/screen/ScreenManager.h"
 
 namespace Orvo::InfoBubbles {
 
@@ -63,7 +65,16 @@ bool IsAnythingPressed() { return !Engine::Input::Touches().empty() || Engine::I
 
 RectTransform& ABaseInfoBubbleController::Rect() const { return RectTransform::Of(GetObject()); }
 
+InfoBubbleCloseOnDeselectTiming ABaseInfoBubbleController::CloseTiming() const {
+    return _definition ? _definition->CloseOnDeselect() : InfoBubbleCloseOnDeselectTiming::Immediately;
+}
+
+void ABaseInfoBubbleController::SetTakesBackKey(bool takesIt) {
+    if (auto* screens = Core::AGame::Service<View::ScreenManager>()) screens->SetTakesBackKey(*this, takesIt);
+}
+
 void ABaseInfoBubbleController::SetDefaultState() {
+    SetTakesBackKey(false);
     StopFollowing();
     Rect().SetLocalScale({1, 1, 1});
     Rect().SetPivot({0.5f, 0.5f});
@@ -84,6 +95,7 @@ bool ABaseInfoBubbleController::ShowBubble(const Vector3& position, const InfoBu
     SetTouchable(GetObject(), true);
     Engine::EventSystem::Select(&GetObject());
     _isVisible = true;
+    SetTakesBackKey(CloseTiming() != InfoBubbleCloseOnDeselectTiming::None);
     VisibilityChanged.Dispatch(true);
     SceneComponentExtensions::InvokeOnEndOfFrame(*this, {this, &ABaseInfoBubbleController::AdjustPivot});
     _hideAnimation.SetToEnd();
@@ -159,6 +171,7 @@ void ABaseInfoBubbleController::StopFollowing() {
 void ABaseInfoBubbleController::HideBubble() {
     if (!_isVisible || _hideAnimation.IsPlaying()) return;
     SetTouchable(GetObject(), false);
+    SetTakesBackKey(false);
     _showAnimation.Kill();
     Engine::Tween& hiding = _hideAnimation.Play().OnKill({this, &ABaseInfoBubbleController::FinishHiding});
     if (hiding.FullDuration() == 0) hiding.Complete();
@@ -170,7 +183,7 @@ void ABaseInfoBubbleController::FinishHiding() {
 }
 
 void ABaseInfoBubbleController::OnDeselect(Engine::PointerEvent* event) {
-    auto timing = _definition ? _definition->CloseOnDeselect() : InfoBubbleCloseOnDeselectTiming::Immediately;
+    auto timing = CloseTiming();
     if (timing == InfoBubbleCloseOnDeselectTiming::None) return;
     if (timing == InfoBubbleCloseOnDeselectTiming::OnPointerUp && event) StartRoutine(HideOnRelease());
     else HideBubble();

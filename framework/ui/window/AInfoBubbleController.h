@@ -4,13 +4,17 @@
 #include "framework/core/Fwd.h"
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/ui/window/IBackKeyHandler.h"
 #include "framework/ui/window/IInfoBubbleDefinition.h"
 
 namespace Orvo::InfoBubbles {
 
 // A small panel that explains an object and points at it. It hides when it is tapped, when something else is tapped, or after a while, depending on
-// its definition. Then it is reused.
-class ABaseInfoBubbleController : public Engine::Component, public Engine::IPointerClickHandler, public Engine::IDeselectHandler {
+// its definition. The back key hides it, too. Then it is reused.
+class ABaseInfoBubbleController : public Engine::Component,
+                                  public Engine::IPointerClickHandler,
+                                  public Engine::IDeselectHandler,
+                                  public View::IBackKeyHandler {
 public:
     using Vector3 = Engine::Vector3;
     using Translation = std::function<Vector3(const Vector3&)>;
@@ -32,12 +36,15 @@ public:
 
     void OnPointerClick(Engine::PointerEvent&) override { HideBubble(); }
     void OnDeselect(Engine::PointerEvent* event) override;
+    void HandleBackKeyPress() override { HideBubble(); }
 
 protected:
     virtual void OnDefinitionChanged(const IInfoBubbleDefinition& definition) = 0;
 
 private:
     Engine::RectTransform& Rect() const;
+    InfoBubbleCloseOnDeselectTiming CloseTiming() const;
+    void SetTakesBackKey(bool takesIt);
     void UpdatePlacement(InfoBubblePlacement preferred);
     void AdjustPivot();
     void MoveOntoScreen();
