@@ -25,6 +25,7 @@
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/profile/IProfileManager.h"
+#include "game/meta/profile/ProfileLevelUpWindow.h"
 #include "game/startup/Messages.h"
 
 namespace {
@@ -225,9 +226,12 @@ TEST_F(TheGame, GoesBackWithTheBackKey) {
     Play(1);
     pressBack();
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
-    Tap(Home(), "Lines");
-    pressBack();
-    EXPECT_EQ(TopWindow(), nullptr) << "The key only closes the menu";
+    KnowTheWay();
+    for (const char* opensPanel : {"Lines", "Weapon"}) {
+        Tap(Home(), opensPanel);
+        pressBack();
+        EXPECT_EQ(TopWindow(), nullptr) << "The key only closes what was opened by " << opensPanel;
+    }
     pressBack();
     EXPECT_NE(TopWindow(), nullptr) << "The game asks whether to quit";
     pressBack();
@@ -266,6 +270,19 @@ TEST_F(TheGame, ClosesThePresentationOfANewFeatureWithTheBackKey) {
     Play(2);
     EXPECT_FALSE(unlock->IsVisible());
     EXPECT_EQ(TopWindow(), nullptr) << "The game must not ask whether to quit";
+}
+
+TEST_F(TheGame, TakesTheRewardOfANewLevelWithTheBackKey) {
+    Pocket("profileXP").Add(10, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    auto* profile = AGame::Service<Entities::Profile::ILevelableProfileManager>();
+    ASSERT_TRUE(profile->IsLvlUpRewardClaimable(2));
+    WindowManager::GetWindowDefinitionFromID("levelUp")->OpenWindow(Entities::Profile::ProfileLevelUpWindowContext{2});
+    Play(2);
+    Input::KeyDown(Key::Escape);
+    Input::KeyUp(Key::Escape);
+    Play(1);
+    EXPECT_FALSE(profile->IsLvlUpRewardClaimable(2));
+    EXPECT_EQ(TopWindow(), nullptr);
 }
 
 TEST_F(TheGame, ReportsAScreenThatCannotBeLoaded) {

@@ -69,12 +69,21 @@ void ProfileLevelUpWindow::OnWindowOpened() {
     if (_rewardSummaryRevealController) _rewardSummaryRevealController->PlayRevealEffect(false);
 }
 
-void ProfileLevelUpWindow::OnClaimClicked() {
+bool ProfileLevelUpWindow::TryClaim() {
     auto* profile = AGame::Service<ILevelableProfileManager>();
     int level = CurrentContext().Level;
-    if (!profile || !profile->IsLvlUpRewardClaimable(level)) return;
+    if (!profile || !profile->IsLvlUpRewardClaimable(level)) return false;
     profile->ClaimLvlUpReward(level, std::make_shared<Orvo::Rewards::InstantClaimMetaData>());
-    CloseWindow();
+    return true;
+}
+
+void ProfileLevelUpWindow::OnClaimClicked() {
+    if (TryClaim()) CloseWindow();
+}
+
+void ProfileLevelUpWindow::HandleBackKeyPress() {
+    TryClaim();
+    WindowController::HandleBackKeyPress();
 }
 
 bool ProfileLevelUpTask::IsLevelOnItsWay() {

@@ -18,6 +18,8 @@ public:
     static void Describe(Engine::TypeBuilder<ProfileLevelUpWindow>& type);
     // Returns the text of one line in the animated reel of levels. Line 0 is at the bottom, and the last line shows the previous level.
     static std::string GetReelText(int level, int line, int lines);
+    // Also claims the reward. Otherwise, the window would open again at Home.
+    void HandleBackKeyPress() override;
 
 protected:
     void OnShow() override;
@@ -28,6 +30,7 @@ protected:
 private:
     void SetLevelReel(int level);
     void ShowReward(const Orvo::Rewards::Reward& reward);
+    bool TryClaim();
     void OnClaimClicked();
 
     Engine::Ref<Orvo::Rewards::ARewardInstanceDisplayController> _rewardDisplayController;
