@@ -195,7 +195,9 @@ std::vector<double> PercentagesOf(const std::string& text) {
 class Promises : public TheGame, public Engine::Tracked {
 protected:
     Promises() {
-        frame = 0.04;                             // two physics steps per frame
+        // The same fight always has the same results: sums of this duration have no rounding errors, and there are 25 physics steps in 16 frames, so
+        // all waits between two fights are multiples of half a second.
+        frame = 1 / 32.0;
         expected.push_back("was not preloaded");  // the game can't preload the enemies of this test, because they aren't part of a wave
         KnowTheWay();
         auto* levels = AGame::Service<LevelManager>();
@@ -244,7 +246,7 @@ protected:
         auto cells = scene->Get<GridController>()->CellControllers();
         Clear(*cells[2]);
         scene->Get<TowersManager>()->TrySpawnTower(tower, cells[2].Get());
-        Play(0.05);
+        Play(0.5);
     }
     void Take(const std::string& card, ATowerDefinition* tower) {
         skills().AddSkill(Assets::Load<ASkillDefinition>(card)->TryGenerateSkillInstance(tower), false);
@@ -272,10 +274,14 @@ protected:
         }
     }
     void Disperse() {
-        for (const auto& enemy : std::exchange(crowd, {})) {
+        for (const auto& enemy : crowd) {
             if (enemy && enemy->IsAlive()) enemy->Terminate();
         }
-        for (int i = 0; i < 50; ++i) application->Frame(0.12);  // waits until burning and explosions have ended
+        for (int i = 0; i < 48; ++i) application->Frame(0.125);  // waits until burning and explosions have ended
+        // The next fight gets new copies instead of those in the pool, because their order has an effect on who pushes whom.
+        for (const auto& enemy : std::exchange(crowd, {})) {
+            if (enemy) Engine::DestroyNow(&enemy->GetObject());
+        }
     }
 
     // Functions that record the results of a fight
@@ -329,6 +335,8 @@ protected:
         return missing;
     }
 
+    std::string Unseen(const std::string& text) const { return Missing(text).empty() ? "Nothing changes" : "Nobody sees" + Missing(text); }
+
     // The sum of all changes of a value, and the greatest single change.
     struct Deed {
         double all = 0, greatest = 0;
@@ -349,12 +357,12 @@ protected:
             return isOther || std::abs(a.all - b.all) > (a.isRegular ? 0 : 2.1) * std::max(a.greatest, b.greatest) + 0.02 * std::abs(b.all);
         });
     }
-    // Returns the results after each second. The tower shoots for `seconds`, and then stops for `rest` seconds, in which lasting effects continue. If
-    // `other` is set, the fight ends as soon as its results differ from `other` and all values in `text` were shown.
+    // Returns the results after each second, added to `sums`. The tower shoots for `seconds`, and then stops for `rest` seconds, in which lasting
+    // effects continue. If `other` is set, the fight ends as soon as its results differ from `other` and all values in `text` were shown.
     std::vector<Deeds> Fight(bool isCrowd, const std::vector<Deeds>* other = nullptr, const std::string& text = "", Action<> atTheEnd = {},
-                             std::size_t seconds = 14, std::size_t rest = 0) {
-        Random::Seed(7);
-        deeds.clear();
+                             std::size_t seconds = 14, std::size_t rest = 0, Deeds sums = {}) {
+        Random::Seed(luck);
+        deeds = std::move(sums);
         hero().OverrideHealth(hero().MaxHealth() / 2);
         hero().SetShield(hero().ShieldBonus() + 20);
         auto& boost = *scene->Get<BoostAbilityController>();
@@ -406,6 +414,34 @@ protected:
         ADD_FAILURE() << "The card has no text";
         return {};
     }
+    // A kind of fight, which `begin` prepares, and its results without any change. Each luck continues the sums of the one before.
+    struct Kind {
+        std::function<void()> begin;
+        bool isCrowd = true;
+        std::map<int, std::vector<Deeds>> usual{};
+    };
+    // Returns true if `change` changes the results of a fight, and if the fight shows all percentages of the text. Rare effects don't appear in each
+    // fight, so it is repeated with other random numbers, and the sums of all these fights are compared.
+    bool IsSeen(const std::vector<Kind*>& kinds, const std::string& text, const std::function<void()>& change,
+                const std::function<void()>& end = {}) {
+        std::map<Kind*, Deeds> sums;
+        for (luck = 1; luck <= 10; ++luck) {
+            for (Kind* kind : kinds) {
+                std::vector<Deeds>& usual = kind->usual[luck];
+                if (usual.empty()) {
+                    kind->begin();
+                    usual = Fight(kind->isCrowd, nullptr, "", {}, 14, 0, luck > 1 ? kind->usual[luck - 1].back() : Deeds());
+                }
+                kind->begin();
+                change();
+                std::vector<Deeds> course = Fight(kind->isCrowd, &usual, text, {}, 14, 0, sums[kind]);
+                if (end) end();
+                if (Differ(course.back(), usual[course.size() - 1]) && Missing(text).empty()) return true;
+                sums[kind] = course.back();
+            }
+        }
+        return false;
+    }
     // Grants a bonus for a moment. Checks which units it affects, and whether it changes their values.
     void Check(const IModifier& bonus, const std::string& text, const std::string& value, const ATowerDefinition* own = nullptr) {
         auto witness = std::make_shared<Witness>(bonus.Constraint());
@@ -447,6 +483,7 @@ protected:
     std::vector<AttackProcessingData> open;
     std::vector<Engine::Ref<EnemyController>> crowd;
     Deeds deeds;
+    int luck = 1;                    // the seed of the random numbers in the next fight
     std::set<std::string> strikers;  // enemies that have caused damage
     std::set<double> shown;          // all values that were shown
 };
@@ -460,11 +497,24 @@ std::vector<std::string> NeededBy(const ASkillDefinition& skill) {
                                                                                                        : std::vector<std::string>();
 }
 
-TEST_F(Promises, TowerCardsDoWhatTheirTextsSay) {
-    std::map<std::pair<ATowerDefinition*, std::vector<std::string>>, std::vector<std::shared_ptr<ASkillInstance>>> cards;
+// The cards of a tower that become available after the player has taken the same other cards.
+struct Build {
+    ATowerDefinition* tower;
+    std::vector<std::string> taken;
+    std::vector<std::shared_ptr<ASkillInstance>> cards;
+};
+
+std::vector<Build> Builds() {
+    std::vector<Build> builds;
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
-        for (ASkillDefinition* skill : tower->AllUpgradeSkills()) cards[{tower, NeededBy(*skill)}].push_back(skill->TryGenerateSkillInstance(tower));
+        std::map<std::vector<std::string>, std::vector<std::shared_ptr<ASkillInstance>>> cards;
+        for (ASkillDefinition* skill : tower->AllUpgradeSkills()) cards[NeededBy(*skill)].push_back(skill->TryGenerateSkillInstance(tower));
+        for (auto& [taken, all] : cards) builds.push_back({tower, taken, std::move(all)});
     }
+    return builds;
+}
+
+TEST_F(Promises, TowerCardsDoWhatTheirTextsSay) {
     // The weapons of the hero share their upgrade cards, so a battle may contain only one such weapon. Therefore, the player must never find a second
     // one at random.
     auto* hands = Assets::Load<ATowerDefinition>("data/towers/crossbow")->Category();
@@ -473,14 +523,14 @@ TEST_F(Promises, TowerCardsDoWhatTheirTextsSay) {
             EXPECT_NE(found.Tower->Category(), hands) << "A second weapon lies in " << table->UniqueID();
     }
     std::map<std::string, std::set<const void*>> learners;
-    for (const auto& [begun, all] : cards) {
-        const ATowerDefinition* tower = begun.first;
+    std::vector<Build> builds = Builds();
+    for (const auto& [tower, taken, cards] : builds) {
         bool isInHands = tower->Category() == hands;
-        for (const std::string& needed : begun.second) {
+        for (const std::string& needed : taken) {
             learners[needed].insert(isInHands ? static_cast<const void*>(hands) : tower);
             EXPECT_EQ(learners[needed].size(), 1u) << needed << " of one tower brings cards for another, which gains nothing by them";
         }
-        for (const auto& card : all) {
+        for (const auto& card : cards) {
             const auto* rule = Engine::As<ISkillInstanceWithModBehaviour>(card.get())->ModBehaviourTemplate();
             auto* change = Engine::As<const ApplyAttachmentConfigOverridesBehaviourTemplate>(rule);
             for (ATowerDefinition* other : change ? Entities::Loadout::LoadoutManager::AllTowers() : std::vector<ATowerDefinition*>()) {
@@ -489,25 +539,26 @@ TEST_F(Promises, TowerCardsDoWhatTheirTextsSay) {
             }
         }
     }
-    for (const auto& [begun, all] : cards) {
+    for (const auto& [tower, taken, cards] : builds) {
         auto begin = [&] {
             skills().ResetState();
-            Stand(*begun.first);
-            for (const std::string& needed : begun.second) Take(needed, begun.first);
+            Stand(*tower);
+            for (const std::string& needed : taken) Take(needed, tower);
         };
         auto trace = [&](const ASkillInstance& card) {
-            return begun.first->UniqueID() + ": " + card.Definition()->UniqueID() + ": " + TextOf(card).second;
+            return tower->UniqueID() + ": " + card.Definition()->UniqueID() + ": " + TextOf(card).second;
         };
         std::map<const ASkillInstance*, std::set<double>> figures;
         begin();
-        std::vector<Deeds> usual = Fight(true, nullptr, "", [&] {
+        Kind together{begin}, alone{begin, false};
+        together.usual[luck = 1] = Fight(true, nullptr, "", [&] {
             // Lets the tower kill enemies, so that effects of a kill are included.
             for (const auto& enemy : crowd) {
                 if (enemy && enemy->IsAlive()) enemy->OverrideHealth(1);
             }
             double areas = deeds["areas"].all;
             for (int i = 0; i < 16 && deeds["areas"].all == areas; ++i) Play(0.5);
-            for (const auto& card : all) {
+            for (const auto& card : cards) {
                 SCOPED_TRACE(trace(*card));
                 shown.clear();
                 auto [term, text] = TextOf(*card);
@@ -521,31 +572,20 @@ TEST_F(Promises, TowerCardsDoWhatTheirTextsSay) {
                     const auto& bonus = *card->GetModifierTemplates()[i];
                     std::string value = bonus.DefaultFormatter() ? bonus.GetFormatedValue(card->RarityNumber()) : "";
                     EXPECT_NE(Plain(text).find(value), std::string::npos) << value;
-                    Check(*bonuses[i], term, value, begun.first);
+                    Check(*bonuses[i], term, value, tower);
                 }
                 ShowDataOf(card->Definition()->UniqueID());
                 figures[card.get()] = shown;
             }
         });
-        std::vector<Deeds> usualAlone;
-        for (const auto& card : all) {
+        for (const auto& card : cards) {
             SCOPED_TRACE(trace(*card));
             std::string text = TextOf(*card).second;
-            auto changes = [&](bool isCrowd, std::vector<Deeds>& usual) {
-                begin();
+            auto learn = [&] {
                 skills().AddSkill(card, false);
                 shown = figures[card.get()];
-                std::vector<Deeds> course = Fight(isCrowd, &usual, text);
-                return Differ(course.back(), usual[course.size() - 1]);
             };
-            bool isKept = changes(true, usual) && Missing(text).empty();
-            if (!isKept && usualAlone.empty()) {
-                begin();
-                usualAlone = Fight(false);
-            }
-            bool isRare = card->Definition()->UniqueID() == "bankAfterBank";  // few bolts fly far enough for this effect
-            if (!isKept) EXPECT_TRUE(changes(false, usualAlone) || isRare) << "Nothing changes";
-            EXPECT_EQ(Missing(text), "") << "is never seen";
+            EXPECT_TRUE(IsSeen({&together, &alone}, text, learn)) << Unseen(text);
         }
     }
 }
@@ -693,14 +733,13 @@ TEST_F(Promises, SpecialRulesDoWhatTheirTextsSay) {
     }
 
     rules.push_back({"Nothing", "", [] {}, [] {}});  // a rule without any effect, to check that the measurement itself is exact
-    std::map<std::string, std::vector<Deeds>> usual;
+    std::map<std::string, Kind> kinds;
     for (const Rule& rule : rules) {
-        bool isKept = false;
-        std::string missing;
+        std::vector<Kind*> fights;
         for (const char* id : {"crossbow", "frost", "flame"}) {
-            auto* tower = Assets::Load<ATowerDefinition>(std::string("data/towers/") + id);
             bool needsIce = std::string(id) == "frost" && rule.name == "brittleIce";
-            auto begin = [&] {
+            auto begin = [=, this, needed = rule.needed] {
+                auto* tower = Assets::Load<ATowerDefinition>(std::string("data/towers/") + id);
                 skills().ResetState();
                 Stand(*tower);
                 // This rule only applies to frozen enemies. These cards make each hit of the frost tower freeze its target.
@@ -708,25 +747,17 @@ TEST_F(Promises, SpecialRulesDoWhatTheirTextsSay) {
                     Take("data/skills/blackIce", tower);
                     for (int i = 0; i < 25; ++i) Take("data/skills/deeperIce", tower);
                 }
-                for (const std::string& card : rule.needed) Take(card, nullptr);
+                for (const std::string& card : needed) Take(card, nullptr);
             };
-            std::vector<Deeds>& before = usual[id + (needsIce ? rule.name : rule.needed.empty() ? "" : rule.needed.front())];
-            if (before.empty()) {
-                begin();
-                before = Fight(true);
-            }
-            begin();
+            std::string taken = needsIce ? rule.name : rule.needed.empty() ? "" : rule.needed.front();
+            fights.push_back(&kinds.try_emplace(id + taken, Kind{begin}).first->second);
+        }
+        auto apply = [&] {
             shown.clear();
             ShowDataOf(rule.name);
             rule.begin();
-            std::vector<Deeds> course = Fight(true, &before, rule.text);
-            rule.end();
-            missing = Missing(rule.text);
-            isKept = Differ(course.back(), before[course.size() - 1]) && missing.empty();
-            if (isKept) break;
-        }
-        EXPECT_EQ(isKept, rule.name != "Nothing") << rule.name << ": " << rule.text
-                                                  << (missing.empty() ? ": Nothing changes" : ": Nobody sees" + missing);
+        };
+        EXPECT_EQ(IsSeen(fights, rule.text, apply, rule.end), rule.name != "Nothing") << rule.name << ": " << rule.text << ": " << Unseen(rule.text);
     }
 }
 
@@ -915,10 +946,12 @@ TEST_F(Promises, SplintersHitAsOftenAtLowFrameRates) {
     Take("data/skills/splinters", spire);
     auto hits = [&](double frameLength) {
         frame = frameLength;
-        return Fight(true).back()["frost hits"].all;
+        double sum = 0;
+        for (luck = 1; luck <= 8; ++luck) sum += Fight(true).back()["frost hits"].all;
+        return sum;
     };
     double smooth = hits(0.02), slow = hits(0.12);
-    EXPECT_GT(smooth, 20);
+    EXPECT_GT(smooth, 8 * 20);
     EXPECT_NEAR(slow / smooth, 1, 0.15);
 }
 
