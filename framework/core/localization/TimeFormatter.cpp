@@ -20,7 +20,7 @@ std::string TranslatedTimeFormatter::Format(TimeSpan timeSpan) const {
         if (count == 0 && isSecond) break;
         if (count == 0 && seconds > 1) continue;
         text += (isSecond ? " " : "") + EngineLocalizedString(unit).WithLocalizedParameter("VALUE", std::to_string(count));
-        if (isSecond) break;
+        if (isSecond || (_isShort && count >= 10)) break;
     }
     return text;
 }
@@ -30,6 +30,7 @@ void TranslatedTimeFormatter::Describe(Engine::TypeBuilder<TranslatedTimeFormatt
     type.Field<&TranslatedTimeFormatter::_minutes>().Placeholders({"VALUE"});
     type.Field<&TranslatedTimeFormatter::_hours>().Placeholders({"VALUE"});
     type.Field<&TranslatedTimeFormatter::_days>().Placeholders({"VALUE"});
+    type.Field<&TranslatedTimeFormatter::_isShort>();
 }
 
 }  // namespace Orvo::Localization

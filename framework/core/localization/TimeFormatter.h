@@ -29,6 +29,7 @@ public:
 
 private:
     EngineLocalizedString _days, _hours, _minutes, _seconds;  // each with the placeholder {VALUE}
+    bool _isShort = false;                                    // leaves out the second unit if the first number has two digits
 };
 
 }  // namespace Orvo::Localization

@@ -87,6 +87,11 @@ TEST_F(Texts, TimeFormatterShowsTheTwoHighestUnits) {
     EXPECT_EQ(left->Format(milliseconds(60'100)), "1m 1s");
     EXPECT_EQ(left->Format(milliseconds(1)), "1s");
     EXPECT_EQ(left->Format(-days(3)), "0s");
+
+    Engine::WriteFile(Engine::Content::Root() / "data/short.json", R"({"$from": "data/left", "isShort": true})");
+    auto* brief = Engine::Assets::Load<ATimeFormatter>("data/short");
+    EXPECT_EQ(brief->Format(days(20) + hours(5)), "20d");
+    EXPECT_EQ(brief->Format(days(9) + hours(23)), "9d 23h");
 }
 
 TEST_F(Texts, EmptyStringShowsItsFallback) {
