@@ -78,15 +78,17 @@ bool LeavesBox(const Text& text, const Rect& ink) {
     return excess.x > BoxTolerance || excess.y > (hasLines ? -MarginOfLines : BoxTolerance);
 }
 
-// Returns true if a list hides a part of the object and can't be scrolled in that direction.
+// Returns true if a mask hides a part of the object, and the player can't scroll to it. Columns that unfold hide their lower elements on purpose.
 bool IsCutOff(const StageObject& object, const Rect& whole) {
-    auto* list = object.GetComponentInParent<ScrollRect>();
     auto* mask = object.GetComponentInParent<RectMask>();
-    if (!list || !mask || &mask->GetObject() != &list->Viewport().GetObject()) return false;
-    Rect view = OnScreen(list->Viewport(), mask->Area());
+    if (!mask) return false;
+    auto* list = object.GetComponentInParent<ScrollRect>();
+    if (list && &mask->GetObject() != &list->Viewport().GetObject()) list = nullptr;
+    if (!list && !object.GetComponent<Text>()) return false;  // decoration
+    Rect view = OnScreen(*As<RectTransform>(&mask->GetTransform()), mask->Area());
     Vector2 hidden = (whole.size - view.Common(whole).size) / PixelsPerUnit();
     return !view.Common(whole).IsEmpty() &&
-           ((hidden.x > Tolerance && !list->Scrolls(Axis::Horizontal)) || (hidden.y > Tolerance && !list->Scrolls(Axis::Vertical)));
+           ((hidden.x > Tolerance && !(list && list->Scrolls(Axis::Horizontal))) || (hidden.y > Tolerance && list && !list->Scrolls(Axis::Vertical)));
 }
 
 Rect Window(const StageObject& object) {
@@ -103,16 +105,34 @@ float SizeOnScreen(const Text& text) {
     return text.ShownSize() * glm::distance(corners[0], corners[3]) / std::max(1.0f, text.GetRectTransform().Size().x) / PixelsPerUnit();
 }
 
-bool IsShown(const Text& text) {
-    if (!text.IsActiveAndEnabled() || text.GetText().empty() || text.Alpha() < VisiblePart) return false;
-    for (const StageObject* each = &text.GetObject(); each; each = each->Parent()) {
+bool IsVisible(const Graphic& graphic) {
+    if (!graphic.IsActiveAndEnabled() || graphic.Alpha() < VisiblePart) return false;
+    for (const StageObject* each = &graphic.GetObject(); each; each = each->Parent()) {
         auto* group = each->GetComponent<CanvasGroup>();
         if (group && group->Alpha() < VisiblePart) return false;
     }
     return true;
 }
 
+bool IsShown(const Text& text) { return !text.GetText().empty() && IsVisible(text); }
+
 float AreaOf(const Rect& rect) { return rect.size.x * rect.size.y; }
+
+// Returns the first button, or icon of a button, that hides a part of the text, or null. A frame around the whole text doesn't hide it.
+const Image* CoverOf(const Text& text, const Rect& ink, const StageObject& root) {
+    const Image* cover = nullptr;
+    bool isBehind = true;  // until the text is found, because elements are drawn in this order
+    root.ForEachInChildren<Graphic>(false, [&](const Graphic& graphic) {
+        if (&graphic == &text) isBehind = false;
+        auto* image = As<Image>(&graphic);
+        if (isBehind || cover || !image || !image->ShownSprite() || !image->GetObject().GetComponentInParent<Selectable>() || !IsVisible(*image))
+            return;
+        Rect whole = ScreenRect(image->GetRectTransform()).Common(Window(image->GetObject()));
+        float hidden = AreaOf(whole.Common(ink)) / AreaOf(ink);
+        if (hidden > 0.03f && hidden < 0.9f) cover = image;
+    });
+    return cover;
+}
 
 float Brightness(Pixel pixel) {
     auto linear = [](float part) { return part <= 0.04045f ? part / 12.92f : std::pow((part + 0.055f) / 1.055f, 2.4f); };
@@ -184,6 +204,8 @@ std::vector<std::string> FindUnreadableTexts(const StageObject& root) {
             found.push_back(fmt::format("'{}' lies beyond the edge, or under the notch", text.GetText()));
         if (std::regex_search(text.GetText(), placeholder)) found.push_back(fmt::format("'{}' shows a placeholder", text.GetText()));
         if (float size = SizeOnScreen(text); size < SmallestLetters) found.push_back(fmt::format("'{}' is only {:.0f} high", text.GetText(), size));
+        if (const Image* cover = CoverOf(text, visible, root))
+            found.push_back(fmt::format("'{}' is behind {}", text.GetText(), cover->GetObject().Path()));
         if (LeavesBox(text, visible)) found.push_back(fmt::format("'{}' leaves {}", text.GetText(), BoxOf(text, visible)->GetObject().Name()));
         for (const SeenText& other : seen) {
             float common = AreaOf(other.ink.Common(visible));

@@ -309,18 +309,22 @@ TEST_F(SmallPhone, HasRoomForEachTalent) {
     }
 }
 
-TEST_F(SmallPhone, HasRoomForBuildingsDuringAnUpgrade) {
+TEST_F(SmallPhone, HasRoomForBuildingsBeforeAndDuringAnUpgrade) {
     using namespace Entities::Buildings;
-    const std::pair<const char*, const char*> windows[] = {
-        {"forge", "buildingBonuses"}, {"granary", "buildingEarnings"}, {"mine", "buildingStorage"}, {"school", "buildingTalents"}};
+    const std::pair<const char*, const char*> windows[] = {{"wall", "gatehouse"},
+                                                           {"forge", "buildingBonuses"},
+                                                           {"granary", "buildingEarnings"},
+                                                           {"mine", "buildingStorage"},
+                                                           {"school", "buildingTalents"}};
     std::vector<Engine::Task<bool>> upgrades;
     for (const auto& [name, window] : windows) {
         auto& building = *Assets::Load<BuildingDefinition>(std::string("data/buildings/") + name);
         building.GetOrCreateDataModule<ConstructionModuleData>().SetState(ConstructionState::Constructed);
         building.TryGetBuildingModule<ConstructionModule>()->StateChanged.Dispatch();
-        building.GetOrCreateDataModule<BuildingUpgradeData>().SetLevel(20);
+        building.GetOrCreateDataModule<BuildingUpgradeData>().SetLevel(24);
         auto* upgrading = building.TryGetBuildingModule<UpgradingModule>();
         upgrading->LevelChanged.Dispatch();
+        LookAtWindow(window);
         upgrades.push_back(upgrading->TryStartUpgrade(false));
         ASSERT_TRUE(upgrading->IsUpgradeInProgress()) << name;
     }
