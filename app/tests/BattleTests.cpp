@@ -138,7 +138,11 @@ TEST_F(TheGame, GrantsStarChestsAndUnlocksTheNextStageAfterAVictory) {
     SeeWhatOpened();
     Tap(*Find(Home(), "Side"), "Unfold");
     Tap(Home(), "All stages");
+    auto selected = [this] { return Find(*Find(*TopWindow(), "Choose"), "Number")->GetComponent<Text>()->GetText(); };
     Tap(*TopWindow(), "Lowest");
+    EXPECT_EQ(selected(), "1");
+    Tap(*TopWindow(), "Lowest");
+    EXPECT_EQ(selected(), std::to_string(world()->UnlockedStageInstances().size())) << "The player must find the way back to the newest night";
     Input::KeyDown(Key::Escape);
     Input::KeyUp(Key::Escape);
     Play(0.5);

@@ -118,13 +118,14 @@ void StageSelectionWindowController::OnHide() {
 void StageSelectionWindowController::RefreshUI() {
     const WorldManager& world = *AGame::Service<WorldManager>();
     ShowLockOfNextStage(_nextStageLock, world, world.GetHighestUnlockedStageIndex(_mode), _mode);
-    int index = IndexOfLowestNonCompleteStage();
-    Stage lowest = index >= 0 ? _scrollerController->Data()[index].StageInstance : nullptr;
+    int index = IndexOfShortcut();
+    Stage goal = index >= 0 ? _scrollerController->Data()[index].StageInstance : nullptr;
     auto numberOf = [](const Stage& stage) { return stage ? std::to_string(stage->StageNumber()) : "-"; };
     if (_selectCurrentStageButton) _selectCurrentStageButton->SetInteractable(_selected && !IsCurrent());
-    if (_selectLowestNonCompleteStageButton) _selectLowestNonCompleteStageButton->SetInteractable(lowest && lowest != _selected);
+    if (_selectLowestNonCompleteStageButton) _selectLowestNonCompleteStageButton->SetInteractable(goal && goal != _selected);
+    if (_leadsBackToggle) _leadsBackToggle->SetState(index != IndexOfLowestNonCompleteStage());
     if (_selectedStageNumberText) _selectedStageNumberText->SetText(numberOf(_selected));
-    if (_lowestNonCompleteStageNumberText) _lowestNonCompleteStageNumberText->SetText(numberOf(lowest));
+    if (_lowestNonCompleteStageNumberText) _lowestNonCompleteStageNumberText->SetText(numberOf(goal));
 }
 
 bool StageSelectionWindowController::IsCurrent() const {
@@ -149,6 +150,12 @@ int StageSelectionWindowController::IndexOfLowestNonCompleteStage() const {
     return lowest == cells.end() ? -1 : static_cast<int>(lowest - cells.begin());
 }
 
+int StageSelectionWindowController::IndexOfShortcut() const {
+    int lowest = IndexOfLowestNonCompleteStage();
+    bool isThere = lowest < 0 || _scrollerController->Data()[lowest].StageInstance == _selected;
+    return isThere ? _scrollerController->RowCount() - 1 : lowest;
+}
+
 void StageSelectionWindowController::OnChooseClicked() {
     if (!_selected) return;
     AGame::Service<WorldManager>()->SetCurrentStage(_selected, _mode);
@@ -156,10 +163,10 @@ void StageSelectionWindowController::OnChooseClicked() {
 }
 
 void StageSelectionWindowController::OnLowestClicked() {
-    int lowest = IndexOfLowestNonCompleteStage();
-    if (lowest < 0) return;
-    _scrollerController->ScrollToItem(lowest, _jumpTweenTime);
-    Select(_scrollerController->Data()[lowest].StageInstance);
+    int goal = IndexOfShortcut();
+    if (goal < 0) return;
+    _scrollerController->ScrollToItem(goal, _jumpTweenTime);
+    Select(_scrollerController->Data()[goal].StageInstance);
 }
 
 void StageSelectionWindowController::SetStageMode(StageDiffMode mode) {
@@ -195,7 +202,7 @@ void StageSelectionWindowController::Describe(Engine::TypeBuilder<StageSelection
     using Self = StageSelectionWindowController;
     type.Base<FeatureWindowController>();
     type.Fields<&Self::_scrollerController, &Self::_selectCurrentStageButton, &Self::_selectLowestNonCompleteStageButton,
-                &Self::_lowestNonCompleteStageNumberText, &Self::_selectedStageNumberText, &Self::_stageModeSwitcher>();
+                &Self::_lowestNonCompleteStageNumberText, &Self::_leadsBackToggle, &Self::_selectedStageNumberText, &Self::_stageModeSwitcher>();
     type.Field<&Self::_jumpTweenTime>().AtLeast(0);
     type.Field<&Self::_delayBeforeChestArrivals>().AtLeast(0);
     type.Field<&Self::_nextStageLock>().Placeholders({"STAGE"});

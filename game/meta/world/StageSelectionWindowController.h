@@ -80,6 +80,8 @@ private:
     bool IsCurrent() const;
     // Returns the lowest stage with a chest that can be opened. If there is none, returns the lowest one with a missing star, or -1.
     int IndexOfLowestNonCompleteStage() const;
+    // Returns where the button leads: to the lowest non-complete stage, or to the highest stage if the player is already there.
+    int IndexOfShortcut() const;
     void OnCellSelected(const StageRollgridCellViewData& cell) { Select(cell.StageInstance); }
     void OnChestClaimed(const EventStarChestClaimed&) { RefreshUI(); }
     void OnChooseClicked();
@@ -91,6 +93,7 @@ private:
     Engine::Ref<Engine::Button> _selectCurrentStageButton;
     Engine::Ref<Engine::Button> _selectLowestNonCompleteStageButton;
     Engine::Ref<Engine::Text> _lowestNonCompleteStageNumberText;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _leadsBackToggle;  // on if that button leads to the highest stage
     Engine::Ref<Engine::Text> _selectedStageNumberText;
     Engine::Ref<StageDiffModeSwitcher> _stageModeSwitcher;
     float _jumpTweenTime = 0.5f;
