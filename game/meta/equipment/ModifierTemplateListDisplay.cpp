@@ -8,15 +8,12 @@ namespace Entities::Equipment {
 
 void ModifierTemplateListDisplay::DisplayModifiers(const std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>& templates,
                                                    int level) const {
-    auto hasEffect = [level](const auto& bonus) { return bonus && bonus->template GetLevelValue<float>(level) != 0; };
-    auto next = std::ranges::find_if(templates, hasEffect);
+    auto next = templates.begin();
     for (const auto& display : _displays) {
         if (!display) continue;
-        bool isShown = next != templates.end();
-        display->GetObject().SetActive(isShown);
-        if (!isShown) continue;
-        display->SetValue(**next, level);
-        next = std::find_if(next + 1, templates.end(), hasEffect);
+        next = std::find_if(next, templates.end(), [&](const auto& bonus) { return bonus && display->CanShow(*bonus, level); });
+        display->GetObject().SetActive(next != templates.end());
+        if (next != templates.end()) display->SetValue(**next++, level);
     }
 }
 

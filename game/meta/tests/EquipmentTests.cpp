@@ -1,7 +1,10 @@
+#include "engine/ui/Text.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/ui/tests/TemplateTest.h"
 #include "game/level/fight/attributes/StatModifiers.h"
+#include "game/level/view/skills/SkillDisplay.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 #include "game/meta/equipment/GemBonusRerollManager.h"
 #include "game/meta/equipment/GemMergeManager.h"
@@ -426,6 +429,26 @@ TEST_F(EquipmentTest, ReadsOldAndNewSaveFormats) {
     GemRewardPreset preset;
     Engine::JsonSerializer().Populate(R"({"amt": 4})", preset);
     EXPECT_EQ(preset.Amount(), 4);
+}
+
+using BonusDisplayTest = Orvo::TemplateTest;
+
+TEST_F(BonusDisplayTest, SaysAtWhichLevelABonusBegins) {
+    content.Write("texts/en.json", R"({"Gear": {"Later": "from level {LEVEL}"}})");
+    content.Write("data/cape.json", R"({"$type": "GemBonusDefinition", "uniqueID": "cape", "rarityModifierTemplates": [
+        {"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "levelData": [{"level": 3, "increment": 10}]}]})");
+    const auto& bonus = *Engine::Assets::Load<GemBonusDefinition>("data/cape")->RarityModifierTemplates().front();
+    Engine::StageObject& object = Make(R"({"name": "Bonus", "children": [
+        {"name": "Now", "components": ["Text"]}, {"name": "Later", "components": ["Text", {"$type": "LocalizeStringEvent", "string": "Gear/Later"}]}],
+        "components": [{"$type": "LevelableModifierValueDisplay", "totalValue": "#Bonus/Now", "laterText": "#Bonus/Later"}]})");
+    auto& display = Get<Level::LevelableModifierValueDisplay>(object);
+    EXPECT_TRUE(display.CanShow(bonus, 1));
+    display.SetValue(bonus, 1);
+    EXPECT_EQ(Get<Engine::Text>(object, "Later").GetText(), "from level 3");
+    EXPECT_EQ(Get<Engine::Text>(object, "Now").GetText(), "");
+    display.SetValue(bonus, 3);
+    EXPECT_EQ(Get<Engine::Text>(object, "Now").GetText(), "10");
+    EXPECT_FALSE(object.FindChild("Later")->IsActive());
 }
 
 }  // namespace

@@ -19,11 +19,27 @@ using Orvo::Core::AGame;
 
 // Bonuses and actions
 
+// Returns the first level from `level` on at which the bonus has an effect, or nullopt if there is none.
+static std::optional<int> FirstLevelOf(const Orvo::Modifiers::ILevelableModifierTemplate& bonus, int level) {
+    constexpr int Highest = 1000;
+    while (level <= Highest && bonus.GetLevelValue<float>(level) == 0) ++level;
+    return level <= Highest ? std::optional(level) : std::nullopt;
+}
+
+bool LevelableModifierValueDisplay::CanShow(const Orvo::Modifiers::ILevelableModifierTemplate& bonus, int level) const {
+    auto first = FirstLevelOf(bonus, level);
+    return first == level || (first && _laterText);
+}
+
 void LevelableModifierValueDisplay::SetValue(const Orvo::Modifiers::ILevelableModifierTemplate& bonus, int level) {
-    if (_totalValue) _totalValue->SetText(bonus.GetFormatedValue(level));
+    auto first = _laterText ? FirstLevelOf(bonus, level) : std::nullopt;
+    const bool isLater = first > level;
+    if (_laterText) _laterText->GetObject().SetActive(isLater);
+    if (isLater) _laterText->SetParameterValue("LEVEL", *first);
+    if (_totalValue) _totalValue->SetText(isLater ? "" : bonus.GetFormatedValue(level));
     if (_incrementValue) _incrementValue->SetText(bonus.GetFormatedIncrementValue(level));
     if (_nextLevelValue) _nextLevelValue->SetText(bonus.GetFormatedValue(level + 1));
-    if (_growsToggle) _growsToggle->SetState(bonus.GetFormatedValue(level + 1) != bonus.GetFormatedValue(level));
+    if (_growsToggle) _growsToggle->SetState(!isLater && bonus.GetFormatedValue(level + 1) != bonus.GetFormatedValue(level));
     if (_visualPresetDisplay) _visualPresetDisplay->ApplyPresets(bonus.GetVisuals());
     ShowTowerOf(bonus);
 }
@@ -162,6 +178,7 @@ void CurrentSkillsController::Refresh() {
 // Descriptions
 
 void LevelableModifierValueDisplay::Describe(Engine::TypeBuilder<LevelableModifierValueDisplay>& type) {
+    type.Field<&LevelableModifierValueDisplay::_laterText>().Placeholders({"LEVEL"});
     type.Fields<&LevelableModifierValueDisplay::_totalValue, &LevelableModifierValueDisplay::_incrementValue,
                 &LevelableModifierValueDisplay::_nextLevelValue, &LevelableModifierValueDisplay::_growsToggle,
                 &LevelableModifierValueDisplay::_visualPresetDisplay>();

@@ -17,8 +17,11 @@ class LevelableModifierValueDisplay : public Engine::Component, public TowerOfBo
 public:
     static void Describe(Engine::TypeBuilder<LevelableModifierValueDisplay>& type);
     void SetValue(const Orvo::Modifiers::ILevelableModifierTemplate& bonus, int level);
+    // Returns true if the bonus has an effect at this level, or if the display can say from which level on it has one.
+    bool CanShow(const Orvo::Modifiers::ILevelableModifierTemplate& bonus, int level) const;
 
 private:
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _laterText;  // "from level {LEVEL}", shown instead of a bonus that begins later
     Engine::Ref<Engine::Text> _totalValue;
     Engine::Ref<Engine::Text> _incrementValue;
     Engine::Ref<Engine::Text> _nextLevelValue;
