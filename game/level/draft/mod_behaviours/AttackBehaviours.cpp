@@ -157,30 +157,33 @@ void SingleTargetConsecutiveHitBonusBehaviourInstance::ProcessFilteredAttack(Att
 // Descriptions
 
 void DamageMultiplierBehaviourTemplate::Describe(Engine::TypeBuilder<DamageMultiplierBehaviourTemplate>& type) {
-    type.Base<AModBehaviourTemplateWithFilter>().Field("multiplier", &DamageMultiplierBehaviourTemplate::Multiplier);
+    type.Base<AModBehaviourTemplateWithFilter>().Field("multiplier", &DamageMultiplierBehaviourTemplate::Multiplier).Between(0, 100);
 }
 void DealNPctOfMaxHealthBehaviourTemplate::Describe(Engine::TypeBuilder<DealNPctOfMaxHealthBehaviourTemplate>& type) {
-    type.Base<AModBehaviourTemplateWithFilter>().Field("maxHpDamage", &DealNPctOfMaxHealthBehaviourTemplate::MaxHpDamage);
+    type.Base<AModBehaviourTemplateWithFilter>().Field("maxHpDamage", &DealNPctOfMaxHealthBehaviourTemplate::MaxHpDamage).Between(0, 1);
 }
 void DamageFromMissingHealthBehaviourTemplate::Describe(Engine::TypeBuilder<DamageFromMissingHealthBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>();
-    type.Fields<&DamageFromMissingHealthBehaviourTemplate::BonusDamageFraction, &DamageFromMissingHealthBehaviourTemplate::MissingHealthPct>();
+    type.Field<&DamageFromMissingHealthBehaviourTemplate::MissingHealthPct>().Between(0, 1);
+    type.Field<&DamageFromMissingHealthBehaviourTemplate::BonusDamageFraction>().Between(0, 10);
 }
 void CritChanceFromMissingHealthBehaviourTemplate::Describe(Engine::TypeBuilder<CritChanceFromMissingHealthBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>();
-    type.Fields<&CritChanceFromMissingHealthBehaviourTemplate::CritChance, &CritChanceFromMissingHealthBehaviourTemplate::MissingHealthPct>();
+    type.Field<&CritChanceFromMissingHealthBehaviourTemplate::MissingHealthPct>().Between(0, 1);
+    type.Field<&CritChanceFromMissingHealthBehaviourTemplate::CritChance>().Between(0, 1);
 }
 void DamageBonusFromEffectBehaviourTemplate::Describe(Engine::TypeBuilder<DamageBonusFromEffectBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>();
-    type.Fields<&DamageBonusFromEffectBehaviourTemplate::Effect, &DamageBonusFromEffectBehaviourTemplate::PctDamageBonus>();
+    type.Field<&DamageBonusFromEffectBehaviourTemplate::Effect>();
+    type.Field<&DamageBonusFromEffectBehaviourTemplate::PctDamageBonus>().Between(0, 10);
 }
 void DmgIncreasePerProjectileHitBehaviourTemplate::Describe(Engine::TypeBuilder<DmgIncreasePerProjectileHitBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>();
-    type.Field<&DmgIncreasePerProjectileHitBehaviourTemplate::BonusDmgPerHitPct>().FormerName("consecutiveProjHitDmgBonusPct");
+    type.Field<&DmgIncreasePerProjectileHitBehaviourTemplate::BonusDmgPerHitPct>().FormerName("consecutiveProjHitDmgBonusPct").Between(0, 10);
 }
 void BonusCritChancePerProjectileHitBehaviourTemplate::Describe(Engine::TypeBuilder<BonusCritChancePerProjectileHitBehaviourTemplate>& type) {
     type.SaveName("BonusCritChancePerProjectileHitBehaviourTemplate").Base<AModBehaviourTemplateWithFilter>();
-    type.Field<&BonusCritChancePerProjectileHitBehaviourTemplate::BonusCritChancePerHit>();
+    type.Field<&BonusCritChancePerProjectileHitBehaviourTemplate::BonusCritChancePerHit>().Between(0, 1);
 }
 void KillAffectedEnemiesBehaviourTemplate::Describe(Engine::TypeBuilder<KillAffectedEnemiesBehaviourTemplate>& type) {
     type.Base<ABaseModBehaviourTemplate>().Field("effect", &KillAffectedEnemiesBehaviourTemplate::Effect);
@@ -191,14 +194,16 @@ void KillDodgedEnemyBehaviourTemplate::Describe(Engine::TypeBuilder<KillDodgedEn
 void EnemyDamageReflectBehaviour::Describe(Engine::TypeBuilder<EnemyDamageReflectBehaviour>& type) {
     using Self = EnemyDamageReflectBehaviour;
     type.Base<ABaseModBehaviourTemplate>();
-    type.Fields<&Self::ReflectChance, &Self::ReflectChanceFormatter, &Self::HealthPercentageDamage, &Self::HealthPercentageDamageFormatter>();
+    type.Fields<&Self::ReflectChanceFormatter, &Self::HealthPercentageDamageFormatter>();
+    type.Field<&Self::HealthPercentageDamage>().Between(0, 10);
+    type.Field<&Self::ReflectChance>().Between(0, 1);
     type.Field<&Self::DamageLocalizationID>().Names("placeholder");
     type.Field<&Self::ReflectChanceLocalizationValueID>().Names("placeholder");
 }
 void SingleTargetConsecutiveHitBonusBehaviourTemplate::Describe(Engine::TypeBuilder<SingleTargetConsecutiveHitBonusBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>();
-    type.Field<&SingleTargetConsecutiveHitBonusBehaviourTemplate::BonusDmgPerHitAdditiveFraction>().FormerName("bonusDmgPerHitPct");
-    type.Field<&SingleTargetConsecutiveHitBonusBehaviourTemplate::MaxStacks>().AtLeast(0);
+    type.Field<&SingleTargetConsecutiveHitBonusBehaviourTemplate::BonusDmgPerHitAdditiveFraction>().FormerName("bonusDmgPerHitPct").Between(0, 10);
+    type.Field<&SingleTargetConsecutiveHitBonusBehaviourTemplate::MaxStacks>().Between(0, 100);
 }
 
 static const Engine::Described<ShieldReflectAttackBehaviourTemplate> described;

@@ -133,12 +133,18 @@ std::shared_ptr<IModBehaviourInstance> SplashDamageOnKillBehaviourTemplate::Gene
 }
 
 void SourceDamageSplash::Describe(Engine::TypeBuilder<SourceDamageSplash>& type) {
-    type.Fields<&SourceDamageSplash::Multiplier, &SourceDamageSplash::IncludeCritDamage>();
+    type.Field<&SourceDamageSplash::IncludeCritDamage>();
+    type.Field<&SourceDamageSplash::Multiplier>().Between(0, 100);
 }
-void AttackerBaseDamageSplash::Describe(Engine::TypeBuilder<AttackerBaseDamageSplash>& type) { type.Field<&AttackerBaseDamageSplash::Multiplier>(); }
-void TargetBaseDamageSplash::Describe(Engine::TypeBuilder<TargetBaseDamageSplash>& type) { type.Field<&TargetBaseDamageSplash::Multiplier>(); }
+void AttackerBaseDamageSplash::Describe(Engine::TypeBuilder<AttackerBaseDamageSplash>& type) {
+    type.Field<&AttackerBaseDamageSplash::Multiplier>().Between(0, 100);
+}
+void TargetBaseDamageSplash::Describe(Engine::TypeBuilder<TargetBaseDamageSplash>& type) {
+    type.Field<&TargetBaseDamageSplash::Multiplier>().Between(0, 100);
+}
 void SplashDamageOnKillConfig::Describe(Engine::TypeBuilder<SplashDamageOnKillConfig>& type) {
-    type.Fields<&SplashDamageOnKillConfig::ExplosionParticlesPrefab, &SplashDamageOnKillConfig::Range, &SplashDamageOnKillConfig::Damage>();
+    type.Fields<&SplashDamageOnKillConfig::ExplosionParticlesPrefab, &SplashDamageOnKillConfig::Damage>();
+    type.Field<&SplashDamageOnKillConfig::Range>().Between(0, 20);
 }
 void SplashDamageOnKillBehaviourTemplate::Describe(Engine::TypeBuilder<SplashDamageOnKillBehaviourTemplate>& type) {
     type.SaveName("SplashDamageOnKillBehaviour").FormerName("UnitKilledSpawnAreaEffectBehaviourTemplate").Base<AModBehaviourTemplateWithFilter>();

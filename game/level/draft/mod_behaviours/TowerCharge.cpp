@@ -99,7 +99,7 @@ void TowerChargeBehaviourTemplate::Describe(Engine::TypeBuilder<TowerChargeBehav
     type.Field<&Self::TowerFilter>();
     type.Field("modifiers", &Self::ModifierTemplates).FormerName("modifierTemplates");
     type.Saved("modifiers", &Self::ModifierTemplates);
-    type.Field<&Self::ChargeDuration>().AtLeast(0);
+    type.Field<&Self::ChargeDuration>().Between(0, 60);
     type.Saved("chargeDur", &Self::ChargeDuration);
     type.Field<&Self::ChargeCooldown>().AtLeast(0);
     type.Saved("chargeCD", &Self::ChargeCooldown);

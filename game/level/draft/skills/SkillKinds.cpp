@@ -380,7 +380,8 @@ void SpawnNewTowerSkillInstance::OnAdded() {
 // Descriptions
 
 void HealSkillAction::Describe(Engine::TypeBuilder<HealSkillAction>& type) {
-    type.Fields<&HealSkillAction::_healPercentage, &HealSkillAction::_visual, &HealSkillAction::_numberFormatter>();
+    type.Fields<&HealSkillAction::_visual, &HealSkillAction::_numberFormatter>();
+    type.Field<&HealSkillAction::_healPercentage>().Between(0, 100);
 }
 void InstantActionSkillDefinition::Describe(Engine::TypeBuilder<InstantActionSkillDefinition>& type) {
     type.SaveName("InstantActionSkillDef").Base<ASkillDefinition>();

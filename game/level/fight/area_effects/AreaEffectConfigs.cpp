@@ -78,8 +78,8 @@ void AreaEffectShapeConfig::Describe(Engine::TypeBuilder<AreaEffectShapeConfig>&
                 &Self::GrowthPerSecond, &Self::MaxGrowth>();
 }
 void AreaEffectFollowUp::Describe(Engine::TypeBuilder<AreaEffectFollowUp>& type) {
-    type.Fields<&AreaEffectFollowUp::ChanceToApply, &AreaEffectFollowUp::MatchSize, &AreaEffectFollowUp::SizeMultiplier,
-                &AreaEffectFollowUp::AreaEffect>();
+    type.Fields<&AreaEffectFollowUp::MatchSize, &AreaEffectFollowUp::SizeMultiplier, &AreaEffectFollowUp::AreaEffect>();
+    type.Field<&AreaEffectFollowUp::ChanceToApply>().Between(0, 1);
 }
 void AreaEffectWithConfig::Describe(Engine::TypeBuilder<AreaEffectWithConfig>& type) {
     type.Fields<&AreaEffectWithConfig::Prefab, &AreaEffectWithConfig::Config>();
@@ -98,7 +98,7 @@ void CarriedAreaEffect::Describe(Engine::TypeBuilder<CarriedAreaEffect>& type) {
 void AAreaEffectConfig::Describe(Engine::TypeBuilder<AAreaEffectConfig>& type) {
     using Self = AAreaEffectConfig;
     type.Fields<&Self::_duration, &Self::_applyToSelf>();
-    type.Field<&Self::_areaRadius>().AtLeast(0);
+    type.Field<&Self::_areaRadius>().Between(0, 20);
     type.Fields<&Self::_shape, &Self::_onEnterEffects, &Self::_intervalEffects, &Self::_onEndAreaEffects, &Self::_attributeScopeID>();
     type.Field<&Self::_effectInterval>().AtLeast(0.1);
 }

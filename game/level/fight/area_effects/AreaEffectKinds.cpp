@@ -203,17 +203,19 @@ void HitAreaConfig::Describe(Engine::TypeBuilder<HitAreaConfig>& type) {
     using Self = HitAreaConfig;
     type.Base<AAreaEffectConfig>();
     type.Field<&Self::HitModifiers>();
-    type.Field<&Self::HitInterval>().AtLeast(0);
+    type.Field<&Self::HitInterval>().Between(0, 60);
     type.Field<&Self::MaxHits>();
     type.Field<&Self::FirstHitDelay>().AtLeast(0);
-    type.Fields<&Self::DamageSource, &Self::DamageMultiplier, &Self::Damage>();
+    type.Fields<&Self::DamageSource, &Self::Damage>();
+    type.Field<&Self::DamageMultiplier>().Between(0, 100);
 }
 void LaserAreaConfig::Describe(Engine::TypeBuilder<LaserAreaConfig>& type) {
     using Self = LaserAreaConfig;
     type.Base<AAreaEffectConfig>();
     type.Fields<&Self::LaserBeamPrefab, &Self::LaserWidth>();
     type.Field<&Self::HitInterval>().AtLeast(0);
-    type.Fields<&Self::DamageMultiplier, &Self::MaxTargets>();
+    type.Field<&Self::MaxTargets>().Between(0, 100);
+    type.Field<&Self::DamageMultiplier>().Between(0, 100);
 }
 void VortexAreaEffectConfig::Describe(Engine::TypeBuilder<VortexAreaEffectConfig>& type) {
     type.Base<AAreaEffectConfig>();
@@ -233,11 +235,11 @@ void ABaseAreaEffectConfig::Describe(Engine::TypeBuilder<ABaseAreaEffectConfig>&
 }
 void DamageTakenAreaEffectConfig::Describe(Engine::TypeBuilder<DamageTakenAreaEffectConfig>& type) {
     type.Base<ABaseAreaEffectConfig>();
-    type.Field<&DamageTakenAreaEffectConfig::DamageTakenModifier>();
+    type.Field<&DamageTakenAreaEffectConfig::DamageTakenModifier>().Between(0, 10);
 }
 void SpeedModifierAreaEffectConfig::Describe(Engine::TypeBuilder<SpeedModifierAreaEffectConfig>& type) {
     type.Base<ABaseAreaEffectConfig>();
-    type.Field<&SpeedModifierAreaEffectConfig::SpeedModifier>();
+    type.Field<&SpeedModifierAreaEffectConfig::SpeedModifier>().Between(0, 10);
 }
 #define AREA(name)                                                                                                                                   \
     void name::Describe(Engine::TypeBuilder<name>& type) { type.Base<AAreaEffect>(); }                                                               \

@@ -209,8 +209,8 @@ void DelayedExplosionHitModifier::Describe(Engine::TypeBuilder<DelayedExplosionH
 void KnockBackHitModifier::Describe(Engine::TypeBuilder<KnockBackHitModifier>& type) {
     type.Base<AHitModifier>();
     type.Both("knockBackForceMultiplier", &StatOf<IKnockBackForceMultiplierVariableOwner>::Variable);
-    type.Both<&KnockBackHitModifier::_targetModifier, &KnockBackHitModifier::_mode, &KnockBackHitModifier::_knockableEnemies,
-              &KnockBackHitModifier::_force>();
+    type.Both<&KnockBackHitModifier::_targetModifier, &KnockBackHitModifier::_mode, &KnockBackHitModifier::_knockableEnemies>();
+    type.Both<&KnockBackHitModifier::_force>().Between(0, 100);
 }
 void SpawnAreaEffectHitModifier::Describe(Engine::TypeBuilder<SpawnAreaEffectHitModifier>& type) {
     type.Base<AHitModifier>().SaveName("SpawnAreaEffectHitModifier").FormerName("SpawnAreaEffect");

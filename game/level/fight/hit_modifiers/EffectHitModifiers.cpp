@@ -170,8 +170,8 @@ void ApplyEffectOnMultiHIt::Describe(Engine::TypeBuilder<ApplyEffectOnMultiHIt>&
     type.Base<AHitModifier>();
     type.Field<&ApplyEffectOnMultiHIt::_effect>();
     type.Saved("Effect", &ApplyEffectOnMultiHIt::_effect);
-    type.Field<&ApplyEffectOnMultiHIt::_hitDuration>().AtLeast(0);
-    type.Field<&ApplyEffectOnMultiHIt::_hitCount>().AtLeast(0);
+    type.Field<&ApplyEffectOnMultiHIt::_hitDuration>().Between(0, 60);
+    type.Field<&ApplyEffectOnMultiHIt::_hitCount>().Between(0, 100);
 }
 
 }  // namespace Entities::Level

@@ -43,13 +43,13 @@ std::vector<float> GameSpeedConfig::GetSpeeds(const RunInstance& run) const {
 
 void GameSpeedDefinition::Describe(Engine::TypeBuilder<GameSpeedDefinition>& type) {
     using Self = GameSpeedDefinition;
-    constexpr double Slowest = 0.1;  // a battle at speed 0 would never end
-    type.Both<&Self::DefaultSpeed>().AtLeast(Slowest);
-    type.Both("afterCompletionSpeed", &Self::BaseAfterCompletionSpeed).AtLeast(Slowest);
-    type.Field<&Self::BonusDefaultSpeed>().AtLeast(Slowest).FormerName("vipDefaultSpeed");
-    type.Saved<&Self::BonusDefaultSpeed>().AtLeast(Slowest);
-    type.Field<&Self::BonusAfterCompletionSpeed>().AtLeast(Slowest).FormerName("vipAfterCompletionSpeed");
-    type.Saved<&Self::BonusAfterCompletionSpeed>().AtLeast(Slowest);
+    constexpr double Slowest = 0.1, Fastest = 10;  // a battle at speed 0 would never end
+    type.Both<&Self::DefaultSpeed>().Between(Slowest, Fastest);
+    type.Both("afterCompletionSpeed", &Self::BaseAfterCompletionSpeed).Between(Slowest, Fastest);
+    type.Field<&Self::BonusDefaultSpeed>().Between(Slowest, Fastest).FormerName("vipDefaultSpeed");
+    type.Saved<&Self::BonusDefaultSpeed>().Between(Slowest, Fastest);
+    type.Field<&Self::BonusAfterCompletionSpeed>().Between(Slowest, Fastest).FormerName("vipAfterCompletionSpeed");
+    type.Saved<&Self::BonusAfterCompletionSpeed>().Between(Slowest, Fastest);
 }
 
 void StageGameSpeedOverride::Describe(Engine::TypeBuilder<StageGameSpeedOverride>& type) {

@@ -68,7 +68,8 @@ float WeaponConfig::GetWeaponDps(const AttributeFields& fields, int level) const
 void WeaponConfig::Describe(Engine::TypeBuilder<WeaponConfig>& type) {
     using Self = WeaponConfig;
     type.Base<AttachmentConfig>();
-    type.Fields<&Self::_damageVariabilityPct, &Self::_baseHitModifiers>();
+    type.Field<&Self::_damageVariabilityPct>().Between(0, 100);
+    type.Field<&Self::_baseHitModifiers>();
     type.Saved("Damage", &Self::_damage);
     type.Saved("CriticalChance", &Self::_criticalChance);
     type.Saved("CriticalDamageMultiplier", &Self::_criticalDamageMultiplier);

@@ -79,7 +79,7 @@ void RangedWeaponConfig::Describe(Engine::TypeBuilder<RangedWeaponConfig>& type)
     type.Field<&C::ConcurrentProjectilesSpeedMultiplier>();
     type.Fields<&C::ConcurrentProjectileDamageMultiplier, &C::ConcurrentProjectileOverride, &C::_limitProjectileDistance,
                 &C::MaxProjectileDistanceVariability, &C::_limitProjectileLifetime>();
-    type.Field<&C::BurstShotCooldown>().AtLeast(0);
+    type.Field<&C::BurstShotCooldown>().Between(0, 10);
     type.Fields<&C::BurstKeepsAimOnTargetLost, &C::AnticipateBeforeEveryShot, &C::ShotgunBehaviourEnabled, &C::ShotgunConfig, &C::_carriedAreaEffects,
                 &C::RotationLoopSoundStopThreshold>();
     DescribeSounds(type);

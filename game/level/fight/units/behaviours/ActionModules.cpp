@@ -326,9 +326,9 @@ void SpawnUnitBehaviourModule::Describe(Engine::TypeBuilder<SpawnUnitBehaviourMo
     using Self = SpawnUnitBehaviourModule;
     type.SaveName("SpawnUnitBehaviour").Base<AUnitBehaviourModule>();
     type.Field<&Self::UnitDefinition>().Needed("The behaviour spawns nothing. Set a unitDefinition, such as data/enemies/swarmling.");
-    type.Field<&Self::UnitsToSpawn>().AtLeast(0);
+    type.Field<&Self::UnitsToSpawn>().Between(0, 50);
     type.Field<&Self::DelayBetweenSpawns>().AtLeast(0);
-    type.Field<&Self::SpawnRadius>().AtLeast(0);
+    type.Field<&Self::SpawnRadius>().Between(0, 20);
     type.Fields<&Self::SpawnAngleCenter, &Self::SpawnAngleSpread>();
     type.Field<&Self::Loop>().FormerName("repeats").FormerName("reactivates");
     type.Field<&Self::InitialCooldown>().AtLeast(0);

@@ -247,23 +247,28 @@ Engine::Task<> DeathSplitBrainModule::Spawn(Vector3 place, Engine::Ref<RunInstan
 // Fields
 
 void BasicNavigationModule::Describe(Engine::TypeBuilder<BasicNavigationModule>& type) {
-    type.Fields<&BasicNavigationModule::_speed, &BasicNavigationModule::_sineAmplitude, &BasicNavigationModule::_sineFrequency>();
+    type.Fields<&BasicNavigationModule::_sineAmplitude, &BasicNavigationModule::_sineFrequency>();
+    type.Field<&BasicNavigationModule::_speed>().Between(0, 50);
 }
 void SteeringNavigationBrainModule::Describe(Engine::TypeBuilder<SteeringNavigationBrainModule>& type) {
-    type.Fields<&SteeringNavigationBrainModule::_radiansPerSecond, &SteeringNavigationBrainModule::_speed>();
+    type.Field<&SteeringNavigationBrainModule::_radiansPerSecond>();
+    type.Field<&SteeringNavigationBrainModule::_speed>().Between(0, 50);
 }
 void StraigthNavigationBrainModule::Describe(Engine::TypeBuilder<StraigthNavigationBrainModule>& type) {
-    type.Fields<&StraigthNavigationBrainModule::_speed, &StraigthNavigationBrainModule::_ignoreSlowdown>();
+    type.Field<&StraigthNavigationBrainModule::_ignoreSlowdown>();
+    type.Field<&StraigthNavigationBrainModule::_speed>().Between(0, 50);
 }
 void DodgeBrainModule::Describe(Engine::TypeBuilder<DodgeBrainModule>& type) {
     type.Field<&DodgeBrainModule::_dodgeCooldown>().AtLeast(0);
-    type.Fields<&DodgeBrainModule::_dodgeSpeed, &DodgeBrainModule::_dodgeDistance, &DodgeBrainModule::_detector>();
+    type.Field<&DodgeBrainModule::_detector>();
+    type.Field<&DodgeBrainModule::_dodgeDistance>().Between(0, 20);
+    type.Field<&DodgeBrainModule::_dodgeSpeed>().Between(0, 50);
 }
 void SpawnPreset::Describe(Engine::TypeBuilder<SpawnPreset>& type) {
     type.Field<&SpawnPreset::Definition>();
-    type.Field<&SpawnPreset::Count>().AtLeast(0);
+    type.Field<&SpawnPreset::Count>().Between(0, 50);
     type.Field<&SpawnPreset::PresetDelay>().AtLeast(0);
-    type.Field<&SpawnPreset::DelayBetweenSpawns>();
+    type.Field<&SpawnPreset::DelayBetweenSpawns>().Between(0, 60);
 }
 void SpawnerBrainModule::Describe(Engine::TypeBuilder<SpawnerBrainModule>& type) {
     type.Fields<&SpawnerBrainModule::_spawnPresets, &SpawnerBrainModule::_localSpawnPointController>();

@@ -137,8 +137,8 @@ float BrainController::GetRelativeDistanceFromTarget() const { return GetAbsolut
 
 void SimpleMoveBrainController::Describe(Engine::TypeBuilder<SimpleMoveBrainController>& type) {
     using Self = SimpleMoveBrainController;
-    type.Fields<&Self::_rigidbody, &Self::_rangedWeapon, &Self::_unitController, &Self::_speed, &Self::_acceleration,
-                &Self::_moveDistanceFromPlayerSafeBuffer>();
+    type.Fields<&Self::_rigidbody, &Self::_rangedWeapon, &Self::_unitController, &Self::_acceleration, &Self::_moveDistanceFromPlayerSafeBuffer>();
+    type.Field<&Self::_speed>().Between(0, 50);
 }
 
 void UnitNavigationConfig::Describe(Engine::TypeBuilder<UnitNavigationConfig>& type) {

@@ -185,7 +185,7 @@ void TimeInStateSwitcherCondition::Describe(Engine::TypeBuilder<TimeInStateSwitc
 }
 void DamageTakenInStateSwitcherCondition::Describe(Engine::TypeBuilder<DamageTakenInStateSwitcherCondition>& type) {
     type.SaveName("DamageTakenInStateSwitcherCondition");
-    type.Both<&DamageTakenInStateSwitcherCondition::HealthRatioLost>();
+    type.Both<&DamageTakenInStateSwitcherCondition::HealthRatioLost>().Between(0, 1);
 }
 void ReachedDestinationSwitcherCondition::Describe(Engine::TypeBuilder<ReachedDestinationSwitcherCondition>& type) {
     type.SaveName("ReachedDestinationSwitcherCondition");

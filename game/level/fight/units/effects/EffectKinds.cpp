@@ -266,7 +266,8 @@ void DamageModifierEffectConfig::Describe(Engine::TypeBuilder<DamageModifierEffe
 }
 void DamageModifierEffectTypeDefinition::Describe(Engine::TypeBuilder<DamageModifierEffectTypeDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Fields<&DamageModifierEffectTypeDefinition::DamageMultiplier, &DamageModifierEffectTypeDefinition::AttackProcessorType>();
+    type.Field<&DamageModifierEffectTypeDefinition::AttackProcessorType>();
+    type.Field<&DamageModifierEffectTypeDefinition::DamageMultiplier>().Between(0, 100);
 }
 
 void DamageOverTimeEffectConfig::Describe(Engine::TypeBuilder<DamageOverTimeEffectConfig>& type) {
@@ -279,7 +280,8 @@ void DamageOverTimeEffectConfig::Describe(Engine::TypeBuilder<DamageOverTimeEffe
 }
 void DamageOverTimeEffectTypeDefinition::Describe(Engine::TypeBuilder<DamageOverTimeEffectTypeDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Fields<&DamageOverTimeEffectTypeDefinition::SetDamageFromHit, &DamageOverTimeEffectTypeDefinition::DamageFromHitModifier>();
+    type.Field<&DamageOverTimeEffectTypeDefinition::SetDamageFromHit>();
+    type.Field<&DamageOverTimeEffectTypeDefinition::DamageFromHitModifier>().Between(0, 10);
 }
 
 void DamageTakenEffectConfig::Describe(Engine::TypeBuilder<DamageTakenEffectConfig>& type) {
@@ -293,12 +295,13 @@ void DamageTakenEffectConfig::Describe(Engine::TypeBuilder<DamageTakenEffectConf
 }
 
 void FreezeEffectConfig::Describe(Engine::TypeBuilder<FreezeEffectConfig>& type) {
-    type.Both("duration", &StatOf<IFreezeDurationVariableOwner>::Variable).AtLeast(0);
+    type.Both("duration", &StatOf<IFreezeDurationVariableOwner>::Variable).Between(0, 60);
 }
 
 void HealthRegenEffectConfig::Describe(Engine::TypeBuilder<HealthRegenEffectConfig>& type) {
     using Self = HealthRegenEffectConfig;
-    type.Both<&Self::_expiration, &Self::HealthPercentagePerSecond, &Self::UseAbsoluteHealth, &Self::AbsoluteHealthRegenPerSecond>();
+    type.Both<&Self::_expiration, &Self::UseAbsoluteHealth, &Self::AbsoluteHealthRegenPerSecond>();
+    type.Both<&Self::HealthPercentagePerSecond>().Between(0, 100);
     type.Both<&Self::ApplyInterval>().AtLeast(0);
     type.Both<&Self::HealPerIntervalLocID>().field.Names("placeholder");
     type.Both<&Self::HealPerSecondLocID>().field.Names("placeholder");
@@ -309,7 +312,7 @@ void SpeedEffectConfig::Describe(Engine::TypeBuilder<SpeedEffectConfig>& type) {
     using Self = SpeedEffectConfig;
     type.Field<&Self::_expiration>();
     type.Saved("dur", &Self::_expiration);
-    type.Both<&Self::SpeedModifier>();
+    type.Both<&Self::SpeedModifier>().Between(0, 10);
     type.Field<&Self::ValueScaling>();
     type.Saved("ValScl", &Self::ValueScaling);
     type.Field<&Self::EaseMode>();
