@@ -1,11 +1,18 @@
 #include "liveops/promocodes/PromoCodeManager.h"
 
+#include <set>
+
+#include "engine/content/AssetReview.h"
+#include "engine/types/DidYouMean.h"
 #include "engine/types/Type.h"
+#include "framework/core/definitions/AUniqueDefinition.h"
 #include "framework/core/text/Debug.h"
 #include "framework/core/text/StringHelper.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/Grant.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
+
+#include "services/cloud/backend/DeviceWorld.h"
 
 namespace Entities::PromoCodes {
 
@@ -27,6 +34,39 @@ std::optional<PromotionCodeDefinition> PromoCodeManager::DeserializeResponse(std
         return std::nullopt;
     }
 }
+
+// Reports classes and IDs in the rewards of a code that don't exist.
+static void FindUnknownNames(const Engine::Json& rewards, const std::vector<std::string>& known, const std::string& place,
+                             Engine::AssetReview& review) {
+    for (const auto& [name, value] : rewards.items()) {
+        if (value.is_structured()) FindUnknownNames(value, known, place, review);
+        if (!value.is_string()) continue;
+        const auto text = value.get<std::string>();
+        if (name == "$type" ? Engine::Type::Find(text) != nullptr : std::ranges::find(known, text) != known.end()) continue;
+        review.Report(fmt::format("Players can't redeem this code, because '{}' doesn't exist.{}", text, Engine::DidYouMean(text, known)), place);
+    }
+}
+
+static const Engine::Reviewed<Orvo::EngineGameServices::PromoCodeConfig> reviewed([](const auto& config, Engine::AssetReview& review) {
+    std::vector<std::string> ids;
+    for (const auto& [asset, file] : review.All()) {
+        if (auto* definition = Engine::As<Orvo::Data::IUniqueDefinition>(asset)) ids.push_back(definition->UniqueID());
+    }
+    std::set<std::string> codes;
+    int number = 0;
+    for (const Engine::Json& code : config.PromoCodes) {
+        const std::string place = fmt::format("promoCodes[{}]", number++);
+        auto date = [&](const char* name) { return Orvo::DateTime::Parse(code.value(name, "")); };
+        if (!codes.insert(code.value("code", "")).second) review.Report("Another entry has the same code. Set a new one.", place + ".code");
+        for (const char* name : {"startDate", "expirationDate"}) {
+            if (code.contains(name) && !date(name))
+                review.Report("This isn't a date such as 2024-05-01T10:00:00Z.", fmt::format("{}.{}", place, name));
+        }
+        if (date("startDate") && date("expirationDate") && *date("expirationDate") <= *date("startDate"))
+            review.Report("The code ends before it begins.", place + ".expirationDate");
+        FindUnknownNames(code.value("actions", Engine::Json()), ids, place + ".actions", review);
+    }
+});
 
 Task<ValidateResponse> PromoCodeManager::ValidatePromoCodeWithServer(std::string code) {
     try {
