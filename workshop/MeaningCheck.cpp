@@ -64,6 +64,19 @@ std::string FindMissingPart(const std::string& name, const IHasParts& owner) {
     return fmt::format("'{}' has no '{}'.{}", As<const Component>(&owner)->GetObject().Name(), name, Instead(name, known, "It has"));
 }
 
+// Compares the states that a class shows with those of a look. Looks without any states get them later.
+void CompareStates(const std::vector<std::string>& shown, const std::vector<std::string>& existing,
+                   FunctionRef<void(std::string_view mistake)> report) {
+    if (shown.empty() || existing.empty()) return;
+    auto isIn = [](const std::vector<std::string>& names, const std::string& name) { return std::ranges::find(names, name) != names.end(); };
+    for (const std::string& name : existing) {
+        if (!isIn(shown, name)) report(fmt::format("The state '{}' is never shown.{}", name, Instead(name, shown, "The states are")));
+    }
+    for (const std::string& name : shown) {
+        if (!isIn(existing, name)) report(fmt::format("The state '{}' is missing. Add it.", name));
+    }
+}
+
 // Compares the names in a component with the parts of the objects to which it refers, such as the states of a look.
 void FindWrongParts(const Tracked& object, AssetReview& review) {
     const Type* type = Type::Find(typeid(object));
@@ -80,11 +93,7 @@ void FindWrongParts(const Tracked& object, AssetReview& review) {
         const auto* owner = reference ? As<const IHasParts>(reference->Get(value)) : nullptr;
         if (!owner) return;
         owners[field.Name()] = owner;
-        const std::vector<std::string>& shown = field.Meaning().shown;
-        for (const std::string& part : shown.empty() ? std::vector<std::string>() : owner->PartNames()) {
-            if (std::ranges::find(shown, part) != shown.end()) continue;
-            report(fmt::format("The state '{}' is never shown.{}", part, Instead(part, shown, "The states are")), field);
-        }
+        CompareStates(field.Meaning().shown, owner->PartNames(), [&](std::string_view mistake) { report(mistake, field); });
     });
     type->ForEachMeaning(address, [&](const TypeMember& field, const void* value) {
         auto owner = owners.find(field.Meaning().owner);
@@ -130,6 +139,7 @@ void MeaningCheck::Collect(const std::string& place, const JsonReader& value, co
 
 void MeaningCheck::Run(const CheckedContent& content, Report report) {
     FindUnknownNames(content, report);
+    FindIdleNames(content, report);
     FindVisiblePlaceholders(content, report);
 }
 
@@ -151,6 +161,36 @@ void MeaningCheck::FindUnknownNames(const CheckedContent& content, Report report
             std::string mistake = kind == "placeholder" ? fmt::format("No text in this file contains '{{{}}}'.", name)
                                                         : fmt::format("There is no {} '{}'.", kind, name);
             report(fmt::format("{}: {}{} Path '{}'.", written.place, mistake, Instead(name, names->second, "There is"), written.path));
+        }
+    }
+}
+
+// Adds the file to those of each name that it contains as a text or as the key of a map.
+static void CollectMentions(const Json& data, const std::string& file, std::map<std::string, std::set<std::string>>& mentions) {
+    auto note = [&](const std::string& text) {
+        if (auto name = mentions.find(text); name != mentions.end()) name->second.insert(file);
+    };
+    if (data.is_string()) note(data.get_ref<const std::string&>());
+    if (!data.is_structured()) return;
+    for (const auto& [key, value] : data.items()) {
+        if (data.is_object()) note(key);
+        CollectMentions(value, file, mentions);
+    }
+}
+
+// Reports names that only the file with their definition mentions. Other files can also refer to that file.
+void MeaningCheck::FindIdleNames(const CheckedContent& content, Report report) {
+    constexpr const char* Kinds[] = {"remote value", "sound", "song", "exchange"};
+    std::map<std::string, std::set<std::string>> mentions;
+    for (const char* kind : Kinds) {
+        for (const std::string& name : KnownNames::Of(kind, content.names)) mentions[name];
+    }
+    for (const auto& [id, data] : content.files) CollectMentions(data, id, mentions);
+    for (const char* kind : Kinds) {
+        for (const std::string& name : KnownNames::Of(kind, content.names)) {
+            const std::string file = mentions[name].size() == 1 ? *mentions[name].begin() : "";
+            bool isReferred = Member(content.File(file), "uniqueID") == name && content.named.contains(file);
+            if (!file.empty() && !isReferred) report(fmt::format("{}.json: Nothing uses the {} '{}'.", file, kind, name));
         }
     }
 }

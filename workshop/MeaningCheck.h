@@ -34,6 +34,7 @@ private:
 
     void Collect(const std::string& place, const Engine::JsonReader& value, const Engine::TypeMember& field);
     void FindUnknownNames(const CheckedContent& content, Report report) const;
+    static void FindIdleNames(const CheckedContent& content, Report report);
     void FindVisiblePlaceholders(const CheckedContent& content, Report report);
     static Names FilledBy(const Written& field);
     Names PlaceholdersFor(const Written& text, const CheckedContent& content) const;
