@@ -13,13 +13,14 @@ using Engine::Json;
 namespace {
 
 // The fields whose conditions must be met before players get what the file describes, or that name the template with which a file begins.
-constexpr std::string_view Waiting[] = {"unlockCondition", "unlockRequirement", "unlockReq", "template"};
+constexpr std::string_view Waiting[] = {"unlockCondition", "unlockRequirement", "unlockReq", "condition", "startConditions", "template"};
 
 class CircleCheck {
 public:
     CircleCheck(const CheckedContent& content, ReportMistakeIn report) : _content(content), _report(report) {}
 
     void Run() {
+        for (const auto& [id, data] : _content.files) CollectFlags(id, data);
         for (const auto& [id, data] : _content.files) Follow(id);
     }
 
@@ -31,7 +32,7 @@ private:
             std::vector<std::string> circle(start, _way.end());
             circle.push_back(id);
             return _report(
-                id, fmt::format("These files wait for each other, so players never get them: {}. Remove one condition.", fmt::join(circle, " > ")),
+                id, fmt::format("These files wait for each other, so players never get them: {}. Remove one reference.", fmt::join(circle, " > ")),
                 "");
         }
         _way.push_back(id);
@@ -40,10 +41,17 @@ private:
         _done.insert(id);
     }
 
-    // Leaves out lists of conditions of which one is enough.
+    // Remembers which tutorials set a flag when they are completed.
+    void CollectFlags(const std::string& id, const Json& data) {
+        if (Member(data, "$type") == "MarkTutorialFlagCompleted") _markedBy[TextOf(Member(data, "flag"))].insert(id);
+        if (!data.is_structured()) return;
+        for (const Json& part : data) CollectFlags(id, part);
+    }
+
+    // Leaves out conditions that must not be met, and lists of conditions of which one is enough.
     static void CollectNeeded(const Json& data, std::set<std::string>& into) {
         if (data.is_string()) into.insert(TextOf(data));
-        if (!data.is_structured() || Member(data, "matchType") == "Any") return;
+        if (!data.is_structured() || Member(data, "matchType") == "Any" || Member(data, "activationRule") == "IsFalse") return;
         for (const Json& part : data) CollectNeeded(part, into);
     }
 
@@ -51,7 +59,12 @@ private:
         const Json& data = _content.File(id);
         std::set<std::string> texts;
         if (TextOf(Member(data, "$type")).ends_with("RequirementDefinition")) CollectNeeded(data, texts);
+        if (TextOf(Member(data, "$type")) == "GlobalNotificationHolder") CollectNeeded(Member(data, "children"), texts);
         for (std::string_view field : Waiting) CollectNeeded(Member(data, field.data()), texts);
+        for (const Json& module : Member(data, "modules")) {
+            if (Member(module, "$type") == "ConstructionModule") CollectNeeded(Member(module, "unlockRequirement"), texts);
+        }
+        if (auto marked = _markedBy.find(id); marked != _markedBy.end() && marked->second.size() == 1) texts.merge(std::set(marked->second));
         std::erase_if(texts, [&](const std::string& text) { return !_content.files.contains(text); });
         return texts;
     }
@@ -60,6 +73,7 @@ private:
     ReportMistakeIn _report;
     std::vector<std::string> _way;  // the files that wait for the current one
     std::set<std::string> _done;
+    std::map<std::string, std::set<std::string>> _markedBy;  // the tutorials that set each flag
 };
 
 }  // namespace
