@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <nlohmann/json.hpp>
 #include <set>
@@ -35,6 +36,7 @@ public:
         CheckChildren();
         CheckAmounts();
         CheckSteps();
+        CheckPrices();
         CheckPairs();
         CheckDates();
         CheckRuns();
@@ -222,6 +224,27 @@ private:
                 if (value < last || (value == last && !mayStay))
                     Report(fmt::format("The values must rise. Set more than the {} before it.", last), field);
                 last = value;
+            }
+        }
+    }
+
+    // Checks lists of prices, such as "purchaseCostList": no price may be 0, or lower than an earlier one in the same currency.
+    void CheckPrices() {
+        if (!_data.is_object()) return;
+        for (const auto& [name, prices] : _data.items()) {
+            const bool isPrice =
+                std::ranges::any_of(std::array{"Cost", "Costs", "CostList", "Prices"}, [&](const char* end) { return name.ends_with(end); });
+            if (!isPrice || !prices.is_array()) continue;
+            std::map<Json, double> last;
+            int place = 0;
+            for (const Json& price : prices) {
+                const Json amount = price.is_number() ? price : Member(price, "amount");
+                const std::string field = fmt::format("{}[{}]", name, place++);
+                if (!amount.is_number()) continue;
+                double& before = last[Member(price, "currency")];
+                if (amount == 0) Report("This would cost nothing. Set 1 or more.", field);
+                if (amount < before) Report(fmt::format("The price falls from {} to {}. Set more.", before, amount.dump()), field);
+                before = amount.get<double>();
             }
         }
     }

@@ -29,7 +29,8 @@ public:
             if (id.starts_with("templates/")) CollectSold(data);
         }
         for (const auto& [id, data] : _content.files) {
-            if (TextOf(Member(data, "$type")) == "OfferDefinitionProvider") CheckOffer(id, data);
+            if (Member(data, "$type") == "OfferDefinitionProvider") CheckOffer(id, data);
+            if (Member(data, "$type") == "PeriodicOfferSelectorDefinitionProvider") CheckFirstVariant(id, Member(data, "variants"));
         }
         for (int night : {1, 50, 150, 300}) {
             if (FindCircle(night)) return;
@@ -54,6 +55,12 @@ private:
         int number = 0;
         for (const Json& sale : Member(offer, "variants"))
             CheckPrice(id, offer, Member(sale, "pricing"), fmt::format("variants[{}].pricing.prices", number++));
+    }
+
+    // Checks what the first purchase of a day costs. The next ones may cost more than they are worth.
+    void CheckFirstVariant(const std::string& id, const Json& variants) {
+        const Json first = variants.is_array() && !variants.empty() ? variants.front() : Json();
+        CheckPrice(id, first, Member(first, "pricing"), "variants[0].pricing.prices");
     }
 
     // An exchange of one currency for another.
@@ -141,6 +148,9 @@ private:
     std::optional<double> WorthOf(const Json& things) const {
         if (const Json nights = Member(things, "nights"); nights.is_number())
             return WorthOf(Orvo::Rewards::PayScale::RewardFor(nights.get<double>()));
+        // A patrol brings as much as a night.
+        if (const Json patrols = Member(things, "multiplier"); Member(things, "$type") == "PatrolRewardPreset" && patrols.is_number())
+            return WorthOf(Orvo::Rewards::PayScale::RewardFor(patrols.get<double>()));
         if (std::string generator = TextOf(Member(things, "generator")); !generator.empty()) return WorthOfAll(_content.File(generator));
         const Json amount = Member(things, "amount");
         if (!amount.is_null() && !amount.is_number()) return std::nullopt;
