@@ -33,10 +33,26 @@ constexpr std::pair<const char*, const char*> Remedies[] = {
     {"data/windows/all", ""},
 };
 
+static bool HasRemedy(const std::string& list) {
+    return std::ranges::find(Remedies, list, &std::pair<const char*, const char*>::first) != std::end(Remedies);
+}
+
+// Returns the IDs of the lists of all definitions of a kind.
+static std::set<std::string> ListsIn(const std::map<std::string, Json>& files) {
+    std::set<std::string> lists;
+    auto global = files.find("GlobalData");
+    for (const Json& sheet : global == files.end() ? Json() : Member(global->second, "registeredDataSheets")) {
+        const std::string list = TextOf(Member(sheet, "asset"));
+        if (auto file = files.find(list); file != files.end() && Member(file->second, "definitions").is_array()) lists.insert(list);
+    }
+    return lists;
+}
+
 std::set<std::string> NamedOutsideLists(const std::map<std::string, Json>& files) {
     std::set<std::string> named;
+    const std::set<std::string> lists = ListsIn(files);
     for (const auto& [id, data] : files) {
-        if (std::ranges::find(Remedies, id, &std::pair<const char*, const char*>::first) != std::end(Remedies)) continue;
+        if (HasRemedy(id) || lists.contains(id)) continue;
         std::set<std::string> own;
         CollectTexts(data, own);
         own.erase(id);
@@ -68,6 +84,15 @@ void FindUnlisted(const CheckedContent& content, ReportMistakeIn report) {
     }
 }
 
+// Finds the only definition of a list to which no other file refers. Usually it is a copy that isn't finished.
+static void FindLonely(const CheckedContent& content, const std::string& list, ReportMistakeIn report) {
+    const Json definitions = Member(content.File(list), "definitions");
+    auto isUsed = [&](const Json& definition) { return content.named.contains(TextOf(definition)); };
+    if (definitions.size() < 3 || std::ranges::count_if(definitions, isUsed) + 1 != std::ssize(definitions)) return;
+    report(TextOf(*std::ranges::find_if_not(definitions, isUsed)),
+           "Other files refer to all definitions of this kind but this one. Add its ID to the file that should use it, or delete it.", "");
+}
+
 // Finds definitions that are listed, but that players never meet.
 void FindForgotten(const CheckedContent& content, ReportMistakeIn report) {
     for (const auto& [list, remedy] : Remedies) {
@@ -80,6 +105,9 @@ void FindForgotten(const CheckedContent& content, ReportMistakeIn report) {
             bool isMeasure = TextOf(Member(file->second, "$type")) == "DpsTestStageDefinition";
             if (!isMeasure) report(file->first, remedy, "");
         }
+    }
+    for (const std::string& list : ListsIn(content.files)) {
+        if (!HasRemedy(list)) FindLonely(content, list, report);
     }
     const std::map<std::string, const char*> remedyOfType = {
         {"TutorialStepList", "No TutorialTask starts this tutorial. Add it to one, such as that of data/taskQueues/home."},
