@@ -42,9 +42,12 @@ void LinkCheck::FindDeadPlace(std::string_view key, const std::string& value, co
 void LinkCheck::FindDeadLinks(const Json& data, const std::string& path, ReportMistake report) const {
     const Json reminder = Member(data, "customData");
     for (const auto& [key, value] : reminder.items()) FindDeadPlace(key, TextOf(value), Below(path, "customData." + key), report);
-    const std::string link = TextOf(Member(data, "controlExpression")), word = link.substr(0, link.find('*'));
+    for (const char* field : {"controlExpression", "expression"}) FindDeadLink(TextOf(Member(data, field)), Below(path, field), report);
+}
+
+void LinkCheck::FindDeadLink(const std::string& link, const std::string& place, ReportMistake report) const {
     if (link.empty()) return;
-    const std::string place = Below(path, "controlExpression"), target = link.substr(std::min(word.size() + 1, link.size()));
+    const std::string word = link.substr(0, link.find('*')), target = link.substr(std::min(word.size() + 1, link.size()));
     auto handler = _handlers.find(word);
     if (handler == _handlers.end()) {
         std::vector<std::string> words;

@@ -17,6 +17,7 @@ public:
     void FindDeadNames(const Engine::Json& data, const std::string& path, ReportName report) const;
 
 private:
+    void FindDeadLink(const std::string& link, const std::string& place, ReportMistake report) const;
     void FindDeadPlace(std::string_view key, const std::string& value, const std::string& path, ReportMistake report) const;
     bool Exists(const std::string& name) const;
 
