@@ -78,6 +78,7 @@ void CurrencyAmount::Describe(Engine::TypeBuilder<CurrencyAmount>& type) {
     type.Saved("Crc", &Self::_definition);
     type.Saved("Amt", &Self::_value);
     type.AfterLoad(&Self::Fit).AfterRead(&Self::Fit);
+    type.Check([](const Self& money) { return money._value != 0 && !money._definition ? "The amount has no currency. Set one." : ""; });
 }
 
 }  // namespace Orvo::Currencies

@@ -44,6 +44,7 @@ static std::vector<std::string> FindMistakesInRecords(const std::vector<const Ge
 
 std::vector<std::string> CheckRecords(const ARewardGenerator& owner, const std::vector<const GeneratorRecord*>& records) {
     std::vector<std::string> mistakes = FindMistakesInRecords(records);
+    if (records.empty()) mistakes.emplace_back("The reward is empty. Add a record.");
     if (owner.ContainsReference(owner)) mistakes.emplace_back("Contains cyclic reference!");
     return mistakes;
 }
