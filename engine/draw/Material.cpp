@@ -36,7 +36,7 @@ struct ShaderKind {
 // Returns all shaders.
 std::span<const ShaderKind> Kinds() {
     static const ShaderKind kinds[] = {
-        {"Body", {{"_Color"}, {"_MainTex"}, {"_Emission"}, {"_Alpha", 1}, {"_Damage"}, {"_DamageColor"}, {"_Cooldown", 1}}},
+        {"Body", {{"_Color"}, {"_MainTex"}, {"_MainTex_ST"}, {"_Emission"}, {"_Alpha", 1}, {"_Damage"}, {"_DamageColor"}, {"_Cooldown", 1}}},
         {"Bubble", {{"_Color"}, {"_Alpha", 1}, {"_Fill"}, {"_Damaged"}, {"_Break"}}},
         {"Sheet",
          {{"_Color"}, {"_MainTex"}, {"_Alpha", 1}, {"_Damage"}, {"_Columns", 1}, {"_Rows", 1}, {"_Speed"}, {"_PhaseOffset"}, {"_FrameIndex", -1}}},

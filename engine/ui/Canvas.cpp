@@ -1,4 +1,5 @@
 #include "engine/ui/Canvas.h"
+#include "engine/content/KnownNames.h"
 
 #include "engine/Log.h"
 #include "engine/Screen.h"
@@ -49,10 +50,13 @@ void Canvas::SetSortingLayer(std::string name) {
     FindSortingLayer();
 }
 
+static std::vector<std::string> SortingLayers() { return Content::Settings().value("sortingLayers", std::vector<std::string>()); }
+static const KnownNames sortingLayers("sorting layer", [](const AssetReview::Names&) { return SortingLayers(); });
+
 void Canvas::FindSortingLayer() {
     _layerOrder = 0;
     if (_sortingLayer.empty()) return;
-    std::vector<std::string> layers = Content::Settings().value("sortingLayers", std::vector<std::string>());
+    const std::vector<std::string> layers = SortingLayers();
     auto layer = std::ranges::find(layers, _sortingLayer);
     if (layer == layers.end()) return Log::Warning(fmt::format("There is no sorting layer '{}' in settings.json", _sortingLayer), this);
     _layerOrder = static_cast<int>(layer - std::ranges::find(layers, "Default"));
@@ -117,8 +121,8 @@ void Canvas::Fit() {
 }
 
 void Canvas::Describe(TypeBuilder<Canvas>& type) {
-    type.Fields<&Canvas::_renderMode, &Canvas::_camera, &Canvas::_planeDistance, &Canvas::_sortingLayer, &Canvas::_sortingOrder,
-                &Canvas::_overrideSorting>();
+    type.Fields<&Canvas::_renderMode, &Canvas::_camera, &Canvas::_planeDistance, &Canvas::_sortingOrder, &Canvas::_overrideSorting>();
+    type.Field<&Canvas::_sortingLayer>().Names("sorting layer");
     type.AfterLoad(&Canvas::FindSortingLayer);
 }
 

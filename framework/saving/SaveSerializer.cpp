@@ -2,7 +2,9 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/content/KnownNames.h"
 #include "engine/json/UnknownMembers.h"
+#include "framework/core/definitions/AUniqueDefinition.h"
 #include "framework/core/game/Reboot.h"
 #include "framework/core/text/Debug.h"
 #include "framework/saving/GlobalData.h"
@@ -129,5 +131,17 @@ void SaveSerializer::RemoveConverter(const std::shared_ptr<Engine::JsonConverter
     if (global) std::erase(global->settings.converters, converter);
     std::erase(addedConverters, converter);
 }
+
+// The members of all saved classes, and the IDs of definitions, because saves use them as keys.
+static const Engine::KnownNames savedNames("saved name", [](const Engine::AssetReview::Names& assets) {
+    std::vector<std::string> names{"$type"};
+    for (const Engine::Type* type : Engine::Type::All()) {
+        for (const Engine::TypeMember& member : type->Members(Engine::DataForm::Saved)) names.push_back(member.Name());
+    }
+    for (const auto& [asset, file] : assets) {
+        if (auto* definition = Engine::As<Data::IUniqueDefinition>(asset)) names.push_back(definition->UniqueID());
+    }
+    return names;
+});
 
 }  // namespace Orvo::Saving

@@ -62,7 +62,8 @@ void TwoSavesWindow::PrepareToOpenWindow(const Orvo::CloudSave::TwoSaves& saves)
 }
 
 void ComparedNumber::Describe(Engine::TypeBuilder<ComparedNumber>& type) {
-    type.Fields<&ComparedNumber::Title, &ComparedNumber::Variable, &ComparedNumber::Member, &ComparedNumber::Added, &ComparedNumber::IsAlwaysShown>();
+    type.Fields<&ComparedNumber::Title, &ComparedNumber::Variable, &ComparedNumber::Added, &ComparedNumber::IsAlwaysShown>();
+    type.Field<&ComparedNumber::Member>().Names("saved name");
 }
 void TwoSavesWindow::Describe(Engine::TypeBuilder<TwoSavesWindow>& type) {
     using Self = TwoSavesWindow;

@@ -1,4 +1,5 @@
 #include "liveops/dailypass/DailyRewardsManager.h"
+#include "engine/content/KnownNames.h"
 
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
@@ -287,6 +288,9 @@ void RewardDayDefinition::Describe(Engine::TypeBuilder<RewardDayDefinition>& typ
     type.Field("basic", &RewardDayDefinition::BasicReward);
     type.Field("premium", &RewardDayDefinition::PremiumReward);
 }
+static const Engine::KnownNames timers("timer",
+                                       [](const Engine::AssetReview::Names&) { return std::vector<std::string>{DailyRewardsManager::ResetTimerID}; });
+
 void DailyRewardsManager::Describe(Engine::TypeBuilder<DailyRewardsManager>& type) {
     using Self = DailyRewardsManager;
     type.Base<ABaseServiceManager>();

@@ -1,6 +1,7 @@
 #include "liveops/quests/QuestCategoryDefinition.h"
 
 #include "engine/content/AssetReview.h"
+#include "engine/content/KnownNames.h"
 #include "engine/types/Type.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/quests/QuestGenerateStrategies.h"
@@ -63,6 +64,7 @@ void RelativeQuestCategoryDefinition::Describe(Engine::TypeBuilder<RelativeQuest
     type.Base<ATimedQuestCategoryDefinition>();
     type.Field<&RelativeQuestCategoryDefinition::_firstDuration>();
 }
+static const Engine::NamesOf<ATimedQuestCategoryDefinition> timers("timer", &ATimedQuestCategoryDefinition::TimerID);
 static const Engine::Reviewed<AQuestCategoryDefinition> reviewedCategory([](const AQuestCategoryDefinition& category, Engine::AssetReview& review) {
     category.GenerateStrategy().FindMistakes(category, "generate", review);
 });

@@ -1,4 +1,5 @@
 #include "liveops/shop/DailyShopManager.h"
+#include "engine/content/KnownNames.h"
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -214,6 +215,10 @@ void DailyShopConfig::Describe(Engine::TypeBuilder<DailyShopConfig>& type) {
 void DailyShopUnlockedRequirement::Describe(Engine::TypeBuilder<DailyShopUnlockedRequirement>& type) {
     type.SaveName("DailyShopUnlockedRequirement").Base<ABoolRequirement>();
 }
+static const Engine::KnownNames timers("timer", [](const Engine::AssetReview::Names&) {
+    return std::vector<std::string>{DailyShopManager::EXPIRATION_TIMER_ID};
+});
+
 void DailyShopManager::Describe(Engine::TypeBuilder<DailyShopManager>& type) {
     using Self = DailyShopManager;
     type.Base<ABaseServiceManager>();

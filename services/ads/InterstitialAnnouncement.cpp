@@ -11,7 +11,7 @@ namespace {
 class InterstitialAnnouncement : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<InterstitialAnnouncement>& type) {
-        type.Field<&InterstitialAnnouncement::_placementID>();
+        type.Field<&InterstitialAnnouncement::_placementID>().Names("ad placement");
         type.Field<&InterstitialAnnouncement::_note>().Needed();
     }
 

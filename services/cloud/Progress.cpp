@@ -228,7 +228,9 @@ void Progress::Describe(Engine::TypeBuilder<Progress>& type) {
     type.Saved("deeds", &Progress::_deeds).Replace();
 }
 void ProgressPart::Describe(Engine::TypeBuilder<ProgressPart>& type) {
-    type.Fields<&ProgressPart::Variable, &ProgressPart::Only, &ProgressPart::Without, &ProgressPart::IsSum>();
+    type.Fields<&ProgressPart::Variable, &ProgressPart::IsSum>();
+    type.Field<&ProgressPart::Only>().Names("saved name");
+    type.Field<&ProgressPart::Without>().Names("saved name");
 }
 
 }  // namespace Orvo::CloudSave

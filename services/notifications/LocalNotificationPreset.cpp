@@ -74,7 +74,7 @@ void LocalAutoNotificationPreset::Describe(Engine::TypeBuilder<LocalAutoNotifica
 void TimerSyncedNotificationPreset::Describe(Engine::TypeBuilder<TimerSyncedNotificationPreset>& type) {
     using Self = TimerSyncedNotificationPreset;
     type.Base<LocalNotificationPreset>();
-    type.Field<&Self::_timerIDs>().Needed("The reminder is never shown. Set the IDs of its timers.");
+    type.Field<&Self::_timerIDs>().Needed("The reminder is never shown. Set the IDs of its timers.").Names("timer");
     type.Fields<&Self::_timeBeforeEnd, &Self::_minRemainingTimeThreshold, &Self::_clampMinTime, &Self::_clampMinTimeSpan, &Self::_timeSelection>();
 }
 

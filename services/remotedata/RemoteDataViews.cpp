@@ -1,6 +1,8 @@
 #include "services/remotedata/RemoteDataViews.h"
 #include "engine/Log.h"
+#include "engine/content/AssetReview.h"
 #include "engine/objects/Instantiate.h"
+#include "engine/types/DidYouMean.h"
 #include "engine/ui/RectTransform.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
@@ -19,6 +21,17 @@ void RemoteConfigMultiStateSwitcher::OnCreate() {
 void RemoteConfigMultiStateSwitcher::OnRemoteData(RemoteDataManager& manager) {
     auto value = _value.Read(manager);
     if (value) _multiState->ApplyState(value->PlainText());
+}
+
+std::string RemoteConfigMultiStateSwitcher::FindMissingState(const RemoteDataHolder& values) const {
+    const Engine::Json* value = values.TryGetValue(_value.RemoteId);
+    if (!value || !value->is_string() || !_multiState) return "";
+    const auto state = value->get<std::string>();
+    const std::vector<std::string> known = _multiState->GetAvailableStates();
+    bool isKnown = std::ranges::find(known, state) != known.end();
+    return isKnown ? ""
+                   : fmt::format("The remote value '{}' is '{}', but there is no such state.{}", _value.RemoteId, state,
+                                 Engine::DidYouMean(state, known));
 }
 
 void RemoteConfigToggleState::OnCreate() { AGame::WhenService<RemoteDataManager>().Then({this, &RemoteConfigToggleState::OnRemoteData}); }
@@ -60,6 +73,17 @@ void RemoteConfigMultiStateSwitcher::Describe(Engine::TypeBuilder<RemoteConfigMu
     type.Field<&RemoteConfigMultiStateSwitcher::_multiState>().Needed();
     type.Field<&RemoteConfigMultiStateSwitcher::_value>();
 }
+
+// Reports a value that is used until the server sends another one, but that names no state.
+static const Engine::Reviewed<RemoteConfigMultiStateSwitcher> reviewed([](const RemoteConfigMultiStateSwitcher& switcher,
+                                                                          Engine::AssetReview& review) {
+    for (const auto& [asset, file] : review.All()) {
+        auto* holder = Engine::As<RemoteDataHolder>(asset);
+        const std::string mistake = holder ? switcher.FindMissingState(*holder) : "";
+        if (!mistake.empty()) review.Report(mistake, switcher.GetObject().Path().substr(1));
+    }
+});
+
 void RemoteConfigToggleState::Describe(Engine::TypeBuilder<RemoteConfigToggleState>& type) {
     type.Field<&RemoteConfigToggleState::_toggleState>().Needed();
     type.Field<&RemoteConfigToggleState::_value>();

@@ -11,6 +11,8 @@ namespace Orvo::RemoteData {
 class RemoteConfigMultiStateSwitcher : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RemoteConfigMultiStateSwitcher>& type);
+    // Returns a message if the value in `values` names no state, or an empty string.
+    std::string FindMissingState(const RemoteDataHolder& values) const;
 
 protected:
     void OnCreate() override;

@@ -32,8 +32,8 @@ void TextureScroller::OnFrame() {
 }
 
 void TextureScrollerLayer::Describe(Engine::TypeBuilder<TextureScrollerLayer>& type) {
-    type.Fields<&TextureScrollerLayer::textureProperty, &TextureScrollerLayer::multiplier, &TextureScrollerLayer::additionalSpeed,
-                &TextureScrollerLayer::direction>();
+    type.Field<&TextureScrollerLayer::textureProperty>().Names("shader property");
+    type.Fields<&TextureScrollerLayer::multiplier, &TextureScrollerLayer::additionalSpeed, &TextureScrollerLayer::direction>();
 }
 
 void TextureScrollerPreset::Describe(Engine::TypeBuilder<TextureScrollerPreset>& type) { type.Field<&TextureScrollerPreset::_layers>().Needed(); }

@@ -1,4 +1,5 @@
 #include "framework/scheduling/timers/TimerPreset.h"
+#include "engine/content/KnownNames.h"
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -15,5 +16,7 @@ void TimerPreset::Describe(Engine::TypeBuilder<TimerPreset>& type) {
     type.Field<&TimerPreset::TimerID>().Needed();
     type.Fields<&TimerPreset::Duration, &TimerPreset::Param>();
 }
+
+static const Engine::NamesOf<TimerPreset> timers("timer", &TimerPreset::TimerID);
 
 }  // namespace Orvo::Timer

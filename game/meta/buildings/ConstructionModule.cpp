@@ -1,4 +1,5 @@
 #include "game/meta/buildings/ConstructionModule.h"
+#include "engine/content/KnownNames.h"
 
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
@@ -7,6 +8,9 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 
 namespace Entities::Buildings {
+
+static std::string ConstructionTimerOf(const BuildingDefinition& building) { return building.UniqueID() + "_construction"; }
+static const Engine::NamesOf<BuildingDefinition> constructionTimers("timer", &ConstructionTimerOf);
 
 using Orvo::Core::AGame;
 using Orvo::Timer::TimerState;
@@ -22,7 +26,7 @@ void ConstructionModule::Initialize(BuildingDefinition& building) {
 
     if (!_autoConstructionWhenUnlocked) ListenToPrices(_constructionCost, {this, &ConstructionModule::UpdateNotification});
     _timer.SignalOnTimerStateChange.AddListener({this, &ConstructionModule::UpdateConstruction});
-    _timer.Enable(building.UniqueID() + "_construction");
+    _timer.Enable(ConstructionTimerOf(building));
     UpdateConstruction();
 }
 

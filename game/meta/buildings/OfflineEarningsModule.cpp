@@ -1,4 +1,5 @@
 #include "game/meta/buildings/OfflineEarningsModule.h"
+#include "engine/content/KnownNames.h"
 
 #include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
@@ -14,6 +15,9 @@
 #include "game/meta/loadout/TowerMaterialRewards.h"
 
 namespace Entities::Buildings {
+
+static std::string FullTimerOf(const BuildingDefinition& building) { return building.UniqueID() + "_OfflineEarnings_GenFull"; }
+static const Engine::NamesOf<BuildingDefinition> fullTimers("timer", &FullTimerOf);
 
 using Orvo::Core::AGame;
 using Orvo::Rewards::IGlobalRewardClaimer;
@@ -75,7 +79,7 @@ void OfflineEarningsModule::Initialize(BuildingDefinition& building) {
     if (!upgrading) return Debug::LogError("OfflineEarningsModule requires UpgradingModule to be present on the building.");
     _subscriptions.Listen(upgrading->LevelChanged, {this, &OfflineEarningsModule::OnLevelChanged});
     _data = &building.GetOrCreateDataModule<OfflineEarningsData>();
-    _fullTimer.Enable(building.UniqueID() + "_OfflineEarnings_GenFull");
+    _fullTimer.Enable(FullTimerOf(building));
     _intervalTimer.Enable(building.UniqueID() + "_OfflineEarnings_GenInterval");
     // Removes the saved timer, because it may be outdated: if a listener closes the base while the earnings are claimed, the earnings are reset, but
     // not the timer. UpdateGeneration below starts a new timer.

@@ -1,4 +1,5 @@
 #include "game/meta/buildings/UpgradingModule.h"
+#include "engine/content/KnownNames.h"
 
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
@@ -11,6 +12,9 @@
 #include "game/meta/world/WorldManager.h"
 
 namespace Entities::Buildings {
+
+static std::string UpgradeTimerOf(const BuildingDefinition& building) { return building.UniqueID() + "_UpgradeTimer"; }
+static const Engine::NamesOf<BuildingDefinition> upgradeTimers("timer", &UpgradeTimerOf);
 
 using Orvo::Core::AGame;
 using Orvo::Currencies::ICurrencyManager;
@@ -51,7 +55,7 @@ void UpgradingModule::Initialize(BuildingDefinition& building) {
     if (auto* world = AGame::Service<WorldManager>())
         _subscriptions.Listen(world->CurrentStageChangedSignal, {this, &UpgradingModule::InvokeStateChanged});
     _timer.SignalOnTimerStateChange.AddListener({this, &UpgradingModule::ResolveTimer});
-    _timer.Enable(building.UniqueID() + "_UpgradeTimer");
+    _timer.Enable(UpgradeTimerOf(building));
     ResolveTimer();
 
     auto* construction = building.TryGetBuildingModule<ConstructionModule>();

@@ -276,8 +276,8 @@ void SkinRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewards::Rewar
 
 void GachaSkinCurrencyDisplay::Describe(Engine::TypeBuilder<GachaSkinCurrencyDisplay>& type) {
     using Self = GachaSkinCurrencyDisplay;
-    type.Fields<&Self::_visual, &Self::_amountText, &Self::_currentOwnedCurrencyText, &Self::_amountFormat, &Self::_hasEnoughCurrencyToggle,
-                &Self::_progressBar>();
+    type.Fields<&Self::_visual, &Self::_amountText, &Self::_currentOwnedCurrencyText, &Self::_hasEnoughCurrencyToggle, &Self::_progressBar>();
+    type.Field<&Self::_amountFormat>().Placeholders({"0"});
 }
 void GachaSkinDisplay::Describe(Engine::TypeBuilder<GachaSkinDisplay>& type) {
     using Self = GachaSkinDisplay;

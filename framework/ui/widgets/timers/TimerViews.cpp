@@ -96,7 +96,7 @@ void TimerView::Describe(Engine::TypeBuilder<TimerView>& type) {
 }
 void SimpleTimerView::Describe(Engine::TypeBuilder<SimpleTimerView>& type) {
     DescribeTimerView(type);
-    type.Field<&SimpleTimerView::_timer>();
+    type.Field<&SimpleTimerView::_timer>().Names("timer");
 }
 
 }  // namespace Orvo::Timer
