@@ -175,6 +175,9 @@ TEST(Content, ReportsEachKindOfMistakeWithItsPlace) {
         {"data/hearts.json",
          R"({"$type": "PersistentIntVariable", "saveID": "lives", "dataContainerDefinition": "data/saves/progress"})",
          {"data/lives.json: 'data/hearts' has the saveID 'lives', too", "data/hearts.json: The cloud doesn't store this variable"}},
+        {"GlobalData.json",
+         R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "Entities.Level.EnemyIDTranslator", "asset": "data/rare"}]})",
+         {"GlobalData.json", "'data/rare' is no EnemyIDTranslator", "Path 'registeredDataSheets[0].asset'"}},
         {"data/ids/other.json", R"({"$type": "EnemyID", "uniqueID": "imp"})", {"data/ids/other.json", "the ID 'imp', too", "Path 'uniqueID'"}},
         {"data/ids/all.json",
          R"({"$type": "EnemyIDTranslator", "definitions": ["data/ids/imp"]})",
@@ -199,7 +202,7 @@ TEST(Content, ReportsEachKindOfMistakeWithItsPlace) {
         content.Write("templates/home.json",
                       R"({"name": "Home", "components": ["Button", {"$type": "OpenWindowButton", "windowDefinition": "data/gift"}]})");
         content.Write("data/chest.json", R"({"$type": "ChestDefinition", "rewardGenerator": "data/content"})");
-        content.Write("data/content.json", R"({"$type": "BundleDefinition"})");
+        content.Write("data/content.json", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "EmptyRewardPreset"}}]})");
         content.Write("data/saves/progress.json", R"({"$type": "DataContainerDefinition", "uniqueFilePath": "progress"})");
         content.Write("data/lives.json",
                       R"({"$type": "PersistentIntVariable", "saveID": "lives", "dataContainerDefinition": "data/saves/progress"})");

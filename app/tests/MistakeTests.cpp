@@ -262,6 +262,20 @@ const Mistake Typical[] = {
      "There is no screen 'hom'"},
     {"=templates/enemies/eliteBrute", {{"/children/5/components/0/segments/1/action/clipKey", R"("Drawn")"}}, "has no clip 'Drawn'"},
     {"=templates/enemies/dragonfly", {{"/components/2/animationPresets/0/stateName", R"("WindsUp")"}}, "The animator has no state 'WindsUp'"},
+    {"templates/windows/building", {{"/children/0/children/3/components/1/states/1", ""}}, "The state 'ReadyForConstruction' is missing"},
+    {"data/notifications/presets/building", {{"/timerIDs/0", R"("forge_constuction")"}}, "Did you mean 'forge_construction'?"},
+    {"data/cloud/config", {{"/progress/0/only/0", R"("coinz")"}}, "There is no saved name 'coinz'. Did you mean 'coins'?"},
+    {"data/level/clouds/gale", {{"/layers/0/textureProperty", R"("_MainTexST")"}}, "Did you mean '_MainTex_ST'?"},
+    {"=data/rewards/sources", {{"/sources/blueprints/0/expression", R"("OpenWindow*stagez")"}}, "There is no window 'stagez'"},
+    {"=data/remote/values",
+     {{"/definitions/maxEnergie", "5"}, {"/definitions/homeLight", R"("dusc")"}},
+     "Nothing uses the remote value 'maxEnergie'"},
+    {"=data/cloud/codes", {{"/promoCodes/0/actions/0/rewardPresets/1/Preset/Crc", R"("gemz")"}}, "'gemz' doesn't exist. Did you mean 'gems'?"},
+    // Files that wait for each other
+    {"=data/badges/deeds", {{"/children", R"(["data/badges/quests"])"}}, "data/badges/deeds > data/badges/quests > data/badges/deeds"},
+    {"=data/buildings/wall",
+     {{"/modules/0/unlockRequirement", R"({"$type": "FeatureMetRequirement", "feature": "data/features/wall"})"}},
+     "data/buildings/wall > data/features/wall > data/buildings/wall"},
     // Objects of different kinds
     {"data/towers/venom", {{"/tierData/0/prefab", R"("templates/towers/lance1")"}}, "The tower never acts"},
     {"data/towers/cannon",
@@ -272,6 +286,12 @@ const Mistake Typical[] = {
     {"data/seasons/wings", {{"/modules/5/perAttemptCost", "-2"}}, "-2 should be"},
     {"data/equipment/power", {{"/records", R"([{"level": 1, "scale": 2}, {"level": 1, "scale": 3}])"}}, "Level 1 is listed twice"},
     {"=data/level/spawnGrid", {{"/vertical/1/from", "30"}}, "The grid has 8 rows"},
+    {"data/buildings/school", {{"/modules/3/upgradeCost/2/amount", "32"}}, "The price falls from 160 to 32"},
+    {"data/patrol/vipOffer", {{"/variants/0/pricing/prices/0/amount", "2"}}, "The price is too low"},
+    {"data/rating/reward", {{"/records", "[]"}}, "The reward is empty"},
+    {"data/skills/shatter", {{"/behaviourTemplate/pctDamageBonus", "150"}}, "150 should be from 0 to 10"},
+    // A copy that nothing uses
+    {"data/world/biomes/meadow", {}, "refer to all definitions of this kind but this one"},
     // Placeholders that players would read
     {"templates/rewards/anyAmount", {{"/components/0/valueDisplay/exactAmountFormat", R"("{5}")"}}, "Players would read '{5}'"},
 };
