@@ -27,13 +27,14 @@ class SameBeginning : public testing::EmptyTestEventListener {
         Engine::Random::Seed(GTEST_FLAG_GET(random_seed));
         setenv("TZ", "UTC", true);
         tzset();
-        Engine::Time::SetWallClock([shift = Morning - Clock::now()] { return Clock::now() + shift; });
+        Engine::Time::SetWallClock([] { return Morning + std::chrono::round<Clock::duration>(Seconds(Engine::Time::UnscaledNow())); });
         Engine::Time::SetRealClock([] { return Engine::Time::UnscaledNow(); });
     }
     void OnTestEnd(const testing::TestInfo& test) override {
         if (test.result()->Failed()) std::cout << "It failed with --gtest_random_seed=" << GTEST_FLAG_GET(random_seed) << "\n";
     }
     using Clock = std::chrono::system_clock;
+    using Seconds = std::chrono::duration<double>;
     static constexpr Clock::time_point Morning = std::chrono::sys_days(std::chrono::December / 24 / 2026) + std::chrono::hours(10);
     int _first = GTEST_FLAG_GET(random_seed);
 };

@@ -113,17 +113,17 @@ TEST_F(FeatureTest, StaysLockedIfItRequiresItself) {
 
 TEST_F(FeatureTest, RemembersVisitsAndNotifications) {
     Features::FeaturesSO features;
-    double now = 1000;
-    Engine::Time::SetRealClock([&] { return now; });
+    Engine::Time::WallTime now;
+    Engine::Time::SetWallClock([&] { return now; });
     auto seen = [&] { return features.HasBeenVisitedSinceLastNotification("shop"); };
     features.ClearFeatureNotification("shop");
     EXPECT_FALSE(seen());
     features.RecordFeatureNotification("shop");
     EXPECT_FALSE(seen());
-    now += 60;
+    now += std::chrono::minutes(1);
     features.RecordFeatureVisit("shop");
     EXPECT_TRUE(seen());
-    now += 60;
+    now += std::chrono::minutes(1);
     features.RecordFeatureNotification("shop");
     EXPECT_FALSE(seen());
     std::string saved = Engine::JsonSerializer().Write(features);
