@@ -91,8 +91,10 @@ void NewsTimerInfoView::OnShow() {
 
 void NewsTimerInfoView::Refresh() {
     if (!_newsInstance) return;
-    _state->ApplyState(_newsInstance->TimeInfo());
-    if (_newsInstance->TimeInfo() != NewsTimeInfoType::None) _newsDynamicTimer->SetTimerID(_newsInstance->TimerID());
+    bool isTaken = _newsInstance->TryGetComponent<ARewardNewsComponent>() && _newsInstance->AllActionsCompleted();
+    NewsTimeInfoType info = isTaken ? NewsTimeInfoType::None : _newsInstance->TimeInfo();
+    _state->ApplyState(info);
+    if (info != NewsTimeInfoType::None) _newsDynamicTimer->SetTimerID(_newsInstance->TimerID());
 }
 
 void NewsInstanceView::OnCreate() {
