@@ -251,6 +251,7 @@ TEST_F(TheGame, KeepsRankRewardsUntilThePlayerReturns) {
         Play(1);
         EXPECT_TRUE(board(place)->Past().IsRewardClaimable());
         ASSERT_EQ(TopWindow()->Name(), "Ranks end(Clone)");
+        EXPECT_NE(Find(*TopWindow(), "Own")->IsActive(), board(place)->Past().LastRankedLeaderboardRank() <= 3) << "The player must not appear twice";
         Tap(*TopWindow(), "Take", 1);
         EXPECT_FALSE(board(place)->Past().IsRewardClaimable());
     }

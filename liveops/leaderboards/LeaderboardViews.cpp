@@ -232,6 +232,7 @@ Engine::Task<> LeaderboardRewardClaimWindowController::LoadRows(Engine::Ref<Lead
     for (const auto& view : _topEntries) ShowRow(view, *leaderboard, nullptr);
     auto best = co_await leaderboard->Past().GetParticipatedVersionTopEntries(static_cast<int>(_topEntries.size()));
     for (std::size_t i = 0; best && i < std::min(_topEntries.size(), best->size()); ++i) ShowRow(_topEntries[i], *leaderboard, &(*best)[i]);
+    if (best && std::ranges::any_of(*best, [&](const LeaderboardEntry& entry) { return LeaderboardInstance::IsPlayer(entry); })) co_return;
     auto player = co_await leaderboard->Past().GetParticipatedVersionPlayerEntry();
     if (player && player->Ranked()) ShowRow(_playerEntry, *leaderboard, &*player);
 }
