@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/types/Type.h"
-#include "framework/economy/rewards/RewardUtils.h"
+#include "framework/economy/rewards/RewardStacks.h"
 #include "game/level/fight/towers/TowerKinds.h"
 #include "game/meta/profile/LocalProfileSO.h"
 #include "game/meta/profile/ProfileCosmetics.h"
@@ -28,10 +28,8 @@ Reward ProfileLvlUpRewardsConfig::GenerateRewards(int level) const {
     }
     auto* towers = Level::TowerDefinitionsTranslator::Instance();
     auto unlocked = towers ? towers->UnlockingConfig().GetTowersUnlockedAtLevel(level) : std::vector<ATowerDefinition*>();
-    if (unlocked.empty()) return all;
-    all = std::make_shared<MultiRewardInstance>(Orvo::Rewards::RewardUtils::FlattenRewardInstanceToList(all));
     for (ATowerDefinition* tower : unlocked) all->AddReward(std::make_shared<TowerUnlockReward>(tower));
-    return all;
+    return Orvo::Rewards::StackRewards(all);
 }
 
 std::pair<Engine::Ref<AProfileCosmeticDefinition>, LocalProfileSO::Pictures> LocalProfileSO::TakeOldAvatars() {

@@ -1,6 +1,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AServiceManager.h"
 #include "framework/core/text/ProfanityFilter.h"
+#include "framework/economy/rewards/RewardUtils.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/profile/LocalProfileManager.h"
@@ -88,6 +89,14 @@ TEST_F(ProfileLevels, RiseWithExperienceAndPayEachRewardOnce) {
     Claim(3);
     EXPECT_EQ(Balance(coins), 200);
     EXPECT_EQ(Badge(), 0);
+}
+
+TEST_F(ProfileLevels, ShowEachCurrencyOnce) {
+    Write("data/rewards", R"({"$type": "ProfileLvlUpRewardsConfig", "rewardGenerators": ["data/bundle", "data/bundle"]})");
+    Restart();
+    auto parts = Orvo::Rewards::RewardUtils::FlattenRewardInstanceToList(profile->GetRewardForLevelUp(2));
+    ASSERT_EQ(parts.size(), 1u);
+    EXPECT_EQ(Engine::As<Orvo::Rewards::IHasAmount>(parts.front().get())->Amount(), 200);
 }
 
 TEST_F(ProfileLevels, KeepARewardClaimableIfClaimingFails) {

@@ -158,10 +158,9 @@ TowerDefinitions GetUnlockedTowers() {
 
 Orvo::Rewards::Reward RunInstance::GenerateReward() const {
     RunRewardsState state = GetCurrentRewardState();
-    Orvo::Rewards::Reward pay = state.GenerateReward();
-    if (state.RewardEntries().empty() || !Spoils.Definition()) return pay;
-    return Orvo::Rewards::StackRewards(std::make_shared<Orvo::Rewards::MultiRewardInstance>(
-        Orvo::Rewards::RewardList{std::move(pay), std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(Spoils)}));
+    Orvo::Rewards::RewardList pay{state.GenerateReward()};
+    if (!state.RewardEntries().empty() && Spoils.Definition()) pay.push_back(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(Spoils));
+    return Orvo::Rewards::StackRewards(std::make_shared<Orvo::Rewards::MultiRewardInstance>(std::move(pay)));
 }
 
 void RunInstance::DispatchRunEndedEvent(std::shared_ptr<Orvo::Rewards::IRewardInstance> reward) {
