@@ -62,7 +62,7 @@ StageObject* LevelPools::GetLoadedPrefab(const TemplateReference& reference) {
     auto handle = reference.LoadAsync();
     handle.WaitUntilDone();
     if (handle.Result()) _handles.insert_or_assign(reference.Key(), handle);
-    else Engine::Log::Error(fmt::format("[LevelPools] Failed to load fetchable prefab '{}'.", reference.Key()), this);
+    else ReportFailedLoad(reference);
     return handle.Result();
 }
 
@@ -80,7 +80,7 @@ Engine::Task<StageObject*> LevelPools::PreloadAsync(TemplateReference reference,
         Preload(prefab, count);
     } else {
         _handles.erase(reference.Key());
-        Engine::Log::Error(fmt::format("[LevelPools] Failed to load fetchable prefab '{}'.", reference.Key()), this);
+        ReportFailedLoad(reference);
     }
     co_return prefab;
 }
@@ -91,6 +91,10 @@ void LevelPools::LogIfNotPreloaded(const StageObject& prefab) const {
     Engine::Log::Warning(fmt::format("[LevelPools] No {} instance available for '{}' — a new object will be instantiated.",
                                      pool ? "available" : "preloaded", prefab.Name()),
                          this);
+}
+
+void LevelPools::ReportFailedLoad(const TemplateReference& reference) const {
+    Engine::Log::Error(fmt::format("[LevelPools] Failed to load fetchable prefab '{}'.", reference.Key()), this);
 }
 
 void LevelPools::ReportMissing(const StageObject& prefab, const std::type_info& type) const {

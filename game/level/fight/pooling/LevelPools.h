@@ -62,6 +62,7 @@ protected:
 private:
     Engine::StageObject* Take(Engine::StageObject& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation,
                               Engine::Transform* parent);
+    void ReportFailedLoad(const TemplateReference& reference) const;
     void ReportMissing(const Engine::StageObject& prefab, const std::type_info& type) const;
     void CreatePool();
     void DestroyPool();
