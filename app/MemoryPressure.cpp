@@ -21,7 +21,7 @@ int MemoryPressure::FindLevel() const {
     return level;
 }
 
-void MemoryPressure::Look(double now) {
+void MemoryPressure::Check(double now) {
     if (now < _nextLook) return;
     _nextLook = now + 2;
     int before = std::exchange(_level, FindLevel());

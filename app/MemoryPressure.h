@@ -10,7 +10,7 @@ public:
     explicit MemoryPressure(std::filesystem::path source = "/proc/pressure/memory") : _source(std::move(source)) {}
 
     // Must be called in every frame, but reads the kernel's file only every two seconds. now is the real time in seconds.
-    void Look(double now);
+    void Check(double now);
 
 private:
     int FindLevel() const;  // returns MemoryTrimHookProcessor::Background or Complete, or 0 if there is enough memory

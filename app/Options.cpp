@@ -46,7 +46,7 @@ void SetPlace(Options& options, std::string_view value) {
 
 void SetTour(Options& options, std::string_view value) {
     std::stringstream places{std::string(value)};
-    for (std::string place; std::getline(places, place, ',');) options.tour.push_back(place);
+    for (std::string location; std::getline(places, location, ',');) options.tour.push_back(location);
     if (options.tour.empty()) throw std::invalid_argument("--tour needs something to touch");
 }
 

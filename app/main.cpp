@@ -115,12 +115,12 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
     for (; frames > 0 && !application.HasQuit(); --frames) {
         window.ReadEvents();
         follow();
-        if (isAway && !Application::RunInBackground && !Errand::AnyLeft()) {
+        if (isAway && !Application::RunInBackground && !WorkBeforeExit::IsAnyLeft()) {
             while (window.IsAway() && !Application::IsQuitting() && !wasInterrupted) window.WaitForEvent();
             follow();
             last = Clock::now();
         }
-        memory.Look(Time::RealSinceStart());
+        memory.Check(Time::RealSinceStart());
         auto now = Clock::now();
         double frame = std::min(std::chrono::duration<double>(now - last).count(), LongestFrame);
         if (!isAway) speed.Measure(frame);
@@ -165,7 +165,7 @@ public:
     explicit Display(const App::Options& options) : window(Paths::ProductName, options.width, options.height) {
         if (options.sound.empty()) Audio::Open();
         _subscriptions.Listen(Application::Drawing(), [this] { window.Show(); });
-        _subscriptions.Listen(Orvo::Utils::IPlatform::Calls(), [this] { window.ComeToFront(); });
+        _subscriptions.Listen(Orvo::Utils::IPlatform::ReopenRequested(), [this] { window.ComeToFront(); });
     }
 
     App::Window window;
@@ -214,7 +214,7 @@ void PrepareMachine(const App::Options& options) {
     Screen::SetSize(options.width, options.height);
     if (options.notch > 0) CoverEdges(options.notch);
     Screen::SetDpi(96);  // dots per inch of a usual desktop display
-    Content::SetRoot(FindContent(options));
+    Content::Open(FindContent(options));
 }
 
 // Chooses the store, the folder of the player's save, and the backend.

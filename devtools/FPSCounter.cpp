@@ -35,7 +35,7 @@ void FPSDisplay::OnFrame() {
 }
 
 void FPSDisplay::Jump() {
-    auto anywhere = Engine::Random::Aside([] { return Engine::Vector2(Engine::Random::Range(0.1f, 0.9f), Engine::Random::Range(0.1f, 0.9f)); });
+    auto anywhere = Engine::Random::Separately([] { return Engine::Vector2(Engine::Random::Range(0.1f, 0.9f), Engine::Random::Range(0.1f, 0.9f)); });
     Engine::RectTransform::Of(GetObject()).SetAnchors(anywhere, anywhere);
 }
 

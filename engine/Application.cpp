@@ -25,14 +25,14 @@ constexpr double LongestBacklog = 1.0 / 3;
 bool isRunning;
 bool isPaused;
 bool hasQuit;
-std::optional<double> waitsUntil;  // set when the game quits: the real time at which the program ends, even if an Errand still exists
+std::optional<double> waitsUntil;  // set when the game quits: the real time at which the program ends, even if a WorkBeforeExit still exists
 
 void SavePreferences() {
     Preferences::Save();
     Preferences::Finish();
 }
 
-// Pauses the game before it quits, because the game saves when it is paused, and may create an Errand for that. Waits until no Errand exists, but at
+// Pauses the game before it quits, because the game saves when it is paused, and may create a WorkBeforeExit for that. Waits until no WorkBeforeExit exists, but at
 // most LongestWait seconds.
 void End() {
     constexpr double LongestWait = 5;
@@ -40,7 +40,7 @@ void End() {
         waitsUntil = Time::RealSinceStart() + LongestWait;
         if (!isPaused) Application::Pause(true);
     }
-    if (Errand::AnyLeft() && Time::RealSinceStart() < *waitsUntil) return;
+    if (WorkBeforeExit::IsAnyLeft() && Time::RealSinceStart() < *waitsUntil) return;
     World::Current().Quit();
     isRunning = false;
 }

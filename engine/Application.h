@@ -6,12 +6,12 @@ namespace Engine {
 
 // Exists while something must be finished before the game ends or is suspended, such as an upload of progress. The game waits for it for a few
 // seconds.
-class Errand {
+class WorkBeforeExit {
 public:
-    Errand() { ++_underWay; }
-    ~Errand() { --_underWay; }
-    Errand(const Errand&) = delete;
-    static bool AnyLeft() { return _underWay > 0; }
+    WorkBeforeExit() { ++_underWay; }
+    ~WorkBeforeExit() { --_underWay; }
+    WorkBeforeExit(const WorkBeforeExit&) = delete;
+    static bool IsAnyLeft() { return _underWay > 0; }
 
 private:
     static inline int _underWay = 0;
@@ -34,7 +34,7 @@ public:
     static void Pause(bool paused);
 
     static bool IsPlaying();
-    // Ends the game after this frame. If an Errand exists, the game stands still until that is finished, but at most for five seconds. Then the quit
+    // Ends the game after this frame. If a WorkBeforeExit exists, the game stands still until that is finished, but at most for five seconds. Then the quit
     // hooks are called.
     static void Quit();
     static void Quit(int status) {

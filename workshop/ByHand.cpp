@@ -71,8 +71,8 @@ private:
     void Play(double seconds) {
         for (; seconds > 0 && !_application.HasQuit(); seconds -= FrameSeconds) _application.Frame(FrameSeconds);
     }
-    void Tap(const Vector2& place) {
-        Input::Tap(place);
+    void Tap(const Vector2& position) {
+        Input::Tap(position);
         Play(0.5);
     }
     void Drag(std::istream& words) {

@@ -10,7 +10,7 @@ void CheckFields(const Engine::Json& part, const std::string& path, ReportMistak
 
 // Find content that exists, but that players never meet: in UnmetCheck.cpp.
 void FindUnlisted(const CheckedContent& content, ReportMistakeIn report);
-void FindForgotten(const CheckedContent& content, ReportMistakeIn report);
+void FindUnusedDefinitions(const CheckedContent& content, ReportMistakeIn report);
 void FindUnbuilt(const CheckedContent& content, ReportMistakeIn report);
 void FindUnused(const CheckedContent& content, ReportMistakeIn report);
 // Finds files that wait for each other, such as two features of which each opens with the other one.
@@ -23,7 +23,7 @@ std::set<std::string> NamedOutsideLists(const std::map<std::string, Engine::Json
 // with the same place in the save. In SharingCheck.cpp.
 void FindSharedIDs(const CheckedContent& content, ReportMistakeIn report);
 void FindSharedProgress(const CheckedContent& content, ReportMistakeIn report);
-void FindStrangeCards(const CheckedContent& content, ReportMistakeIn report);
+void FindUselessCards(const CheckedContent& content, ReportMistakeIn report);
 void FindLostBonuses(const CheckedContent& content, ReportMistakeIn report);
 void FindUnsafeSaves(const CheckedContent& content, ReportMistakeIn report);
 

@@ -133,7 +133,7 @@ void TakeLevelRewards() {
 
 }  // namespace
 
-void TakeWhatCame() {
+void ClaimOpenRewards() {
     TakeLevelRewards();
     OpenLetters();
     CollectFromBuildings();
@@ -242,7 +242,7 @@ Engine::Task<> LayOutBoard() {
     ForEachInSeasons<Seasonality::BoardEventModule>([](auto& board) {
         if (board.IsInProgress() && !board.HasBoard()) board.OpenBoardEventWindow();
     });
-    co_await CloseWhatComesUp();
+    co_await CloseAutomaticWindows();
 }
 
 void PlayForLuck() {

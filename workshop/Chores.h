@@ -10,7 +10,7 @@ void TakeStarChests();
 void TakeQuestRewards();
 void TakeFreeGoods();  // takes free offers, and the merchant's gems for stamps
 // Claims the rewards of new levels, the base, the patrol, letters, the season's pass, the bestiary and the days of the week.
-void TakeWhatCame();
+void ClaimOpenRewards();
 // Claims the rewards of all challenges, and continues from each completed checkpoint.
 void TakeChallengeRewards();
 

@@ -48,12 +48,12 @@ public:
             if (Object* asset = Assets::FindLoaded(id)) _content.names.emplace(asset, id);
         }
         _content.named = NamedOutsideLists(_content.files);
-        for (auto look : {&FindUnlisted, &FindForgotten, &FindUnbuilt, &FindUnofferedCards, &FindSharedIDs, &FindSharedProgress, &FindStrangeCards,
-                          &FindLostBonuses, &FindUnsafeSaves, &FindUnkeptPoints, &FindWrongTranslations, &FindUnfairOffers, &FindIdleModules,
-                          &FindMissingChallenges, &CheckLessons, &FindCircles, &FindUnused}) {
+        for (auto look : {&FindUnlisted, &FindUnusedDefinitions, &FindUnbuilt, &FindUnofferedCards, &FindSharedIDs, &FindSharedProgress,
+                          &FindUselessCards, &FindLostBonuses, &FindUnsafeSaves, &FindUnkeptPoints, &FindWrongTranslations, &FindUnfairOffers,
+                          &FindIdleModules, &FindMissingChallenges, &CheckLessons, &FindCircles, &FindUnused}) {
             RunCheck(*look);
         }
-        LookAtParts();
+        CheckParts();
         ReviewAssets();
         _meanings.Run(_content, [&](const std::string& mistake) { Add(mistake); });
         std::ranges::sort(_mistakes);
@@ -136,7 +136,7 @@ private:
         for (const auto& root : roots) AssetReview(*root, {}, _content.names, report).Run();
     }
 
-    void LookAtParts() {
+    void CheckParts() {
         LinkCheck links(_content);
         const std::ptrdiff_t known = std::ssize(_mistakes);
         for (const auto& [id, data] : _content.files) {

@@ -22,10 +22,10 @@ bool IsTable(const Json& value) {
     return value.is_array() && !value.empty() && std::ranges::all_of(value, [](const Json& record) { return record.is_object(); });
 }
 
-void FindTables(const Json& value, const std::string& place, std::vector<std::string>& found) {
+void FindTables(const Json& value, const std::string& location, std::vector<std::string>& found) {
     if (!value.is_structured()) return;
-    if (IsTable(value)) found.push_back(place);
-    for (const auto& [name, part] : value.items()) FindTables(part, place + (place.ends_with(':') ? "" : "/") + name, found);
+    if (IsTable(value)) found.push_back(location);
+    for (const auto& [name, part] : value.items()) FindTables(part, location + (location.ends_with(':') ? "" : "/") + name, found);
 }
 
 // Finds positions in a text that is known to be valid JSON with comments.
@@ -150,9 +150,9 @@ void Check(const std::string& file, const Json& data) {
 
 }  // namespace
 
-DataTable::DataTable(std::string_view place) : _file(place.substr(0, place.find(':'))) {
-    if (_file.size() == place.size()) throw std::invalid_argument(fmt::format("'{}' must have the form 'file:list'", place));
-    _list = fmt::format("/{}", place.substr(_file.size() + 1));
+DataTable::DataTable(std::string_view location) : _file(location.substr(0, location.find(':'))) {
+    if (_file.size() == location.size()) throw std::invalid_argument(fmt::format("'{}' must have the form 'file:list'", location));
+    _list = fmt::format("/{}", location.substr(_file.size() + 1));
 }
 
 std::vector<std::string> DataTable::In(const std::string& file) {

@@ -8,7 +8,7 @@ namespace App {
 // "data/buildings/mine:modules/3/upgrades".
 class DataTable {
 public:
-    explicit DataTable(std::string_view place);
+    explicit DataTable(std::string_view location);
     // Returns the addresses of all such lists in a file.
     static std::vector<std::string> In(const std::string& file);
 

@@ -143,14 +143,14 @@ private:
             "BuildingDefinition",          "TalentDefinition", "GemBonusDefinition", "PassiveModifierSkillDefinition"};
         constexpr std::string_view Shared[] = {"<DamageModifier>", "<MaxHealthModifier>", "<CooldownModifier>", "<MovementSpeedModifier>"};
         if (!_path.empty() || std::ranges::none_of(Owned, [&](std::string_view kind) { return _type.ends_with(kind); })) return;
-        ForEachPart(_data, "", [&](const Json& bonus, const std::string& place) {
+        ForEachPart(_data, "", [&](const Json& bonus, const std::string& location) {
             const std::string type = TextOf(Member(bonus, "$type"));
             bool isShared = std::ranges::any_of(Shared, [&](std::string_view stat) { return type.ends_with(stat); });
             if (isShared && Member(bonus, "constraint").is_null())
                 _report("Enemies get this bonus, too. Limit it, for example with { \"$type\": \"PlayerModifierApplyConstraint\" }.",
-                        place + ".constraint");
+                        location + ".constraint");
             if (Member(bonus, "type") == "AdditivePercentage" && Member(bonus, "defaultFormatter").is_null())
-                _report("Players don't see that the value is a percentage. Set data/formatters/percent.", place + ".defaultFormatter");
+                _report("Players don't see that the value is a percentage. Set data/formatters/percent.", location + ".defaultFormatter");
         });
     }
 
@@ -216,10 +216,10 @@ private:
     void CheckSteps() {
         for (const auto& [list, number, mayStay] : FieldRules::Of(_type).rising) {
             double last = -1;
-            int place = 0;
+            int index = 0;
             for (const Json& step : Member(_data, list)) {
                 const Json value = *number ? Member(step, number) : step;
-                const std::string field = fmt::format("{}[{}]{}{}", list, place++, *number ? "." : "", number);
+                const std::string field = fmt::format("{}[{}]{}{}", list, index++, *number ? "." : "", number);
                 if (!value.is_number()) continue;
                 if (value < last || (value == last && !mayStay))
                     Report(fmt::format("The values must rise. Set more than the {} before it.", last), field);
@@ -254,9 +254,9 @@ private:
         if (!_data.is_object()) return;
         for (const auto& [name, least] : _data.items()) {
             for (const auto& [low, high] : {std::pair("min", "max"), {"Min", "Max"}, {"base", "max"}}) {
-                const std::size_t place = name.find(low);
-                if (place == name.npos) continue;
-                const std::string other = std::string(name).replace(place, std::strlen(low), high);
+                const std::size_t index = name.find(low);
+                if (index == name.npos) continue;
+                const std::string other = std::string(name).replace(index, std::strlen(low), high);
                 const Json most = Member(_data, other.c_str());
                 bool isNone = most == 0 && (name == "minFontSize" || name == "baseCost");
                 if (least.is_number() && most.is_number() && !isNone && least > most)
@@ -279,9 +279,9 @@ private:
     void CheckRuns() {
         constexpr std::chrono::hours Shortest{1};
         std::map<std::string, Orvo::DateTime> endOf;
-        int place = 0;
+        int index = 0;
         for (const Json& run : Member(_data, "presets")) {
-            const std::string field = fmt::format("presets[{}]", place++), id = TextOf(Member(run, "id"));
+            const std::string field = fmt::format("presets[{}]", index++), id = TextOf(Member(run, "id"));
             const auto start = Orvo::DateTime::Parse(TextOf(Member(run, "start")));
             const auto lasts = Orvo::ParseTimeSpan(TextOf(Member(run, "duration")));
             if (!TextOf(Member(run, "$type")).ends_with("SeasonPreset") || !start || !lasts) continue;

@@ -29,7 +29,7 @@ constexpr double ReactionTime = 1.2;
 
 }  // namespace
 
-Task<> FirstEvening::DrawAside(Vector2 from) {
+Task<> FirstEvening::SwipeSideways(Vector2 from) {
     Input::TouchDown(1, from);
     for (int i = 0; i < 45; ++i) {
         co_await NextFrame();
@@ -51,7 +51,7 @@ bool FirstEvening::FollowHand() {
     auto area = target && target->IsActiveInHierarchy() ? Orvo::Tutorials::TutorialUtils::GetScreenRect(*target) : std::nullopt;
     if (!area) return false;
     if (step->HandGesture == Orvo::Tutorials::HandGesture::Swipe) {
-        DrawAside(area->Center());
+        SwipeSideways(area->Center());
         return true;
     }
     auto hits = EventSystem::RaycastAll(area->Center());
@@ -63,11 +63,11 @@ bool FirstEvening::FollowHand() {
 
 // Touches the first available button of the list `calls`. Returns false if there is none. After every second night, it skips "Next", so that the
 // player returns home.
-bool FirstEvening::TouchWhatCalls() {
+bool FirstEvening::TouchNextButton() {
     static constexpr std::string_view calls[] = {"Accept",    "Yes",     "Card(Clone)", "Buy",   "Magic",   "Take",           "Continue",
                                                  "Claim all", "Upgrade", "Next",        "Leave", "Go",      "Ability(Clone)", "Done",
                                                  "Later",     "Close",   "Play",        "Back",  "Frontier"};
-    Touchables found = WhatCanBeTouched();
+    Touchables found = FindTouchables();
     for (std::string_view call : calls) {
         if (call == "Next" && _nights % 2 == 0) continue;
         if (call == "Magic" && _nights == _nightWithoutGems) continue;
@@ -91,8 +91,8 @@ bool FirstEvening::TouchWhatCalls() {
 Task<> FirstEvening::Play(FirstEvening& self) {
     while (Time::UnscaledNow() < self._seconds) {
         co_await UnscaledSeconds(ReactionTime);
-        if (self.FollowHand() || self.TouchWhatCalls() || !Scene::Find("Level")) continue;
-        co_await self.DrawAside(Screen::Size() * Vector2(0.5f, 0.25f));
+        if (self.FollowHand() || self.TouchNextButton() || !Scene::Find("Level")) continue;
+        co_await self.SwipeSideways(Screen::Size() * Vector2(0.5f, 0.25f));
     }
     Application::Quit();
 }

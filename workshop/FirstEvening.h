@@ -21,9 +21,9 @@ public:
 private:
     static Engine::Task<> Play(FirstEvening& self);
     static Engine::Task<> TakePictures(FirstEvening& self);
-    Engine::Task<> DrawAside(Engine::Vector2 from);
+    Engine::Task<> SwipeSideways(Engine::Vector2 from);
     bool FollowHand();
-    bool TouchWhatCalls();
+    bool TouchNextButton();
 
     int _seconds;
     std::filesystem::path _picture;

@@ -45,22 +45,22 @@ void LinkCheck::FindDeadLinks(const Json& data, const std::string& path, ReportM
     for (const char* field : {"controlExpression", "expression"}) FindDeadLink(TextOf(Member(data, field)), Below(path, field), report);
 }
 
-void LinkCheck::FindDeadLink(const std::string& link, const std::string& place, ReportMistake report) const {
+void LinkCheck::FindDeadLink(const std::string& link, const std::string& location, ReportMistake report) const {
     if (link.empty()) return;
     const std::string word = link.substr(0, link.find('*')), target = link.substr(std::min(word.size() + 1, link.size()));
     auto handler = _handlers.find(word);
     if (handler == _handlers.end()) {
         std::vector<std::string> words;
         for (const auto& [known, _] : _handlers) words.push_back(known);
-        report(fmt::format("The link '{}' doesn't exist.{}", link, DidYouMean(word, words)), place);
+        report(fmt::format("The link '{}' doesn't exist.{}", link, DidYouMean(word, words)), location);
     } else if (!handler->second->CanHandleExpressions(link)) {
-        report(fmt::format("The link '{}' leads nowhere. Add its target, as in 'OpenWindow*season'.", link), place);
+        report(fmt::format("The link '{}' leads nowhere. Add its target, as in 'OpenWindow*season'.", link), location);
     } else if (word == "OpenWindow" || word == "OpenScreen") {
-        FindDeadPlace(word == "OpenWindow" ? "window" : "screen", target, place, report);
+        FindDeadPlace(word == "OpenWindow" ? "window" : "screen", target, location, report);
     } else if (word == "FollowLink") {
         static const std::regex part(R"((\w+)=([^&]*))");
         for (std::sregex_iterator found(link.begin(), link.end(), part), end; found != end; ++found)
-            FindDeadPlace((*found)[1].str(), (*found)[2].str(), place, report);
+            FindDeadPlace((*found)[1].str(), (*found)[2].str(), location, report);
     }
 }
 

@@ -37,8 +37,8 @@ double CpuMilliseconds() {
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
 
-LongFrames::Aside::Aside() : _start(CpuMilliseconds()) {}
-LongFrames::Aside::~Aside() { _begin += CpuMilliseconds() - _start; }
+LongFrames::Uncounted::Uncounted() : _start(CpuMilliseconds()) {}
+LongFrames::Uncounted::~Uncounted() { _begin += CpuMilliseconds() - _start; }
 
 void LongFrames::Start() {
     Orvo::Saving::SavingManager::WritesInBackground = Preferences::WritesInBackground = true;  // as if a player watched

@@ -18,11 +18,11 @@ public:
     void Start() override;
 
     // Excludes the work of an automatic player from the measurement while it exists.
-    class Aside {
+    class Uncounted {
     public:
-        Aside();
-        ~Aside();
-        Aside(const Aside&) = delete;
+        Uncounted();
+        ~Uncounted();
+        Uncounted(const Uncounted&) = delete;
 
     private:
         double _start;

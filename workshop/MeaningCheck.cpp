@@ -109,7 +109,7 @@ void FindWrongParts(const Tracked& object, AssetReview& review) {
 MeaningCheck::MeaningCheck() {
     static const bool isRegistered = (AssetReview::AddRule(&FindWrongParts), true);
     static_cast<void>(isRegistered);
-    DataReader::OnField = [this](const std::string& place, const JsonReader& value, const TypeMember& field) { Collect(place, value, field); };
+    DataReader::OnField = [this](const std::string& location, const JsonReader& value, const TypeMember& field) { Collect(location, value, field); };
 }
 
 MeaningCheck::~MeaningCheck() { DataReader::OnField = nullptr; }
@@ -122,16 +122,16 @@ static std::string TargetOf(const std::string& reference, const std::string& fil
     return file + (path.find('/') == path.npos ? "/" : path.substr(path.find('/')));
 }
 
-void MeaningCheck::Collect(const std::string& place, const JsonReader& value, const TypeMember& field) {
+void MeaningCheck::Collect(const std::string& location, const JsonReader& value, const TypeMember& field) {
     const FieldMeaning& meaning = field.Meaning();
     bool isText = meaning.placeholders || field.Kind().Class().Is<Orvo::Localization::LocalizedString>();
     if (meaning.nameKind.empty() && !isText) return;
-    Written written{place.substr(0, place.find(".json")), place, value.Path(), &field, {}};
+    Written written{location.substr(0, location.find(".json")), location, value.Path(), &field, {}};
     isText ? CollectTexts(value.Value(), written.texts) : CollectNames(value.Value(), written.texts);
     written.texts.erase("");
     if (meaning.nameKind == "placeholder") _named[written.file].insert(written.texts.begin(), written.texts.end());
     if (meaning.placeholders) {
-        _filled.emplace(place, written);
+        _filled.emplace(location, written);
         for (const std::string& text : written.texts) _filled.emplace(TargetOf(text, written.file), written);
     }
     (isText ? _texts : _names).push_back(std::move(written));
@@ -202,10 +202,10 @@ MeaningCheck::Names MeaningCheck::FilledBy(const Written& field) {
 
 // Returns the object of a component's place without the name of the root, and the end of its path, for templates that are only a part: "/List/Count" and
 // "/Count" for "templates/ui/card.json, Card/List/Count, Text".
-static std::set<std::string> EndsOf(const std::string& place) {
-    const std::size_t start = place.find(", "), end = place.rfind(", ");
-    if (start == place.npos) return {};
-    const std::string path = place.substr(start, end - start);
+static std::set<std::string> EndsOf(const std::string& location) {
+    const std::size_t start = location.find(", "), end = location.rfind(", ");
+    if (start == location.npos) return {};
+    const std::string path = location.substr(start, end - start);
     if (path.find('/') == path.npos) return {"/"};
     std::set<std::string> ends;
     for (std::size_t slash = path.find('/'); slash != path.npos; slash = path.find('/', slash + 1)) ends.insert(path.substr(slash));
@@ -217,8 +217,8 @@ static std::set<std::string> EndsOf(const std::string& place) {
 MeaningCheck::Names MeaningCheck::PlaceholdersFor(const Written& text, const CheckedContent& content) const {
     Names known;
     auto add = [&](const Names& more) { known.insert(more.begin(), more.end()); };
-    auto addFilled = [&](const std::string& place, FunctionRef<Names(const Written& field)> find) {
-        auto [field, end] = _filled.equal_range(place);
+    auto addFilled = [&](const std::string& location, FunctionRef<Names(const Written& field)> find) {
+        auto [field, end] = _filled.equal_range(location);
         for (; field != end; ++field) add(find(field->second));
     };
     addFilled(text.place, [&](const Written& around) { return text.path.starts_with(around.path) ? FilledBy(around) : Names(); });

@@ -32,7 +32,7 @@ private:
     };
     using Names = std::set<std::string>;
 
-    void Collect(const std::string& place, const Engine::JsonReader& value, const Engine::TypeMember& field);
+    void Collect(const std::string& location, const Engine::JsonReader& value, const Engine::TypeMember& field);
     void FindUnknownNames(const CheckedContent& content, Report report) const;
     static void FindIdleNames(const CheckedContent& content, Report report);
     void FindVisiblePlaceholders(const CheckedContent& content, Report report);

@@ -29,8 +29,8 @@ std::string PathIn(const StageObject& root, const StageObject& object) {
     return &object == &root || !object.Parent() ? object.Name() : PathIn(root, *object.Parent()) + "/" + object.Name();
 }
 
-StageObject* TouchedAt(const Vector2& place) {
-    auto hits = EventSystem::RaycastAll(place);
+StageObject* TouchedAt(const Vector2& position) {
+    auto hits = EventSystem::RaycastAll(position);
     return hits.empty() ? nullptr : EventSystem::FindHandler<IPointerClickHandler>(hits.front());
 }
 

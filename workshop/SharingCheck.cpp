@@ -53,10 +53,10 @@ static void FindSharedNames(const CheckedContent& content, ReportMistakeIn repor
         auto kind = std::ranges::find_if(Kinds, [&](std::string_view one) { return type.ends_with(one); });
         if (kind == std::end(Kinds) || id.starts_with("data/showroom/")) continue;
         for (const char* visuals : {"visual", "visuals"}) {
-            ForEachPart(Member(data, visuals), visuals, [&](const Json& part, const std::string& place) {
+            ForEachPart(Member(data, visuals), visuals, [&](const Json& part, const std::string& location) {
                 if (TextOf(Member(part, "id")) != "data/visuals/title") return;
                 auto [first, isNew] = owners.emplace(std::pair(*kind, TextOf(Member(part, "value"))), id);
-                if (!isNew) report(id, fmt::format("'{}' has the same name. Set another one here.", first->second), place);
+                if (!isNew) report(id, fmt::format("'{}' has the same name. Set another one here.", first->second), location);
             });
         }
     }
@@ -67,14 +67,14 @@ static void CheckGlobalData(const CheckedContent& content, ReportMistakeIn repor
     std::set<const Type*> known;
     int number = 0;
     for (const Json& entry : Member(content.File("GlobalData"), "registeredDataSheets")) {
-        const std::string place = fmt::format("registeredDataSheets[{}]", number++), asset = TextOf(Member(entry, "asset"));
+        const std::string location = fmt::format("registeredDataSheets[{}]", number++), asset = TextOf(Member(entry, "asset"));
         const Type *type = Type::Find(TextOf(Member(entry, "type"))), *found = Type::Find(TextOf(Member(content.File(asset), "$type")));
         if (!type || !found) continue;  // already reported
         if (!found->DerivesFrom(*type))
-            report("GlobalData", fmt::format("'{}' is no {}. Choose another asset.", asset, type->ShortName()), place + ".asset");
+            report("GlobalData", fmt::format("'{}' is no {}. Choose another asset.", asset, type->ShortName()), location + ".asset");
         if (!known.insert(type).second)
             report("GlobalData", fmt::format("Another entry has the type {}, too, and only the last one is used. Remove one.", type->ShortName()),
-                   place);
+                   location);
     }
 }
 
@@ -117,7 +117,7 @@ void FindSharedProgress(const CheckedContent& content, ReportMistakeIn report) {
 
 // Finds upgrade cards that only affect other towers than the one that names them. Also finds cards with a condition that are named by two towers,
 // because such a card is already offered when either tower meets the condition.
-void FindStrangeCards(const CheckedContent& content, ReportMistakeIn report) {
+void FindUselessCards(const CheckedContent& content, ReportMistakeIn report) {
     std::map<std::string, std::string> takers;
     for (const auto& [id, sheet] : content.files) {
         auto* tower = AssetAs<Entities::Level::ATowerDefinition>(Assets::FindLoaded(id));

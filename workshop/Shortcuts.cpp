@@ -36,17 +36,17 @@ void ActivateAbilitiesAutomatically() {
     }
 }
 
-Engine::Task<> KnowTheWay() {
+Engine::Task<> SkipTutorials() {
     co_await Engine::UnscaledSeconds(1);  // by then, all windows that open automatically at the start are open
     if (auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>()) tutorials->SkipAllTutorials();
     if (auto* unlocks = AGame::Service<Entities::Features::FeatureUnlockOverlay>()) unlocks->SetEnabled(false);
     // Marks the first night as played.
     if (auto* firstNight = Engine::Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/firstNight")) firstNight->SetIsCompleted(true);
     Entities::Features::FeatureDefinitionsProvider::ReevaluateAllFeatures();
-    co_await CloseWhatComesUp();
+    co_await CloseAutomaticWindows();
 }
 
-Engine::Task<> CloseWhatComesUp() {
+Engine::Task<> CloseAutomaticWindows() {
     constexpr double breath = 1;  // the longest pause in seconds before another window opens automatically
     for (double last = Engine::Time::UnscaledNow(); Engine::Time::UnscaledNow() - last < breath; co_await Engine::NextFrame()) {
         auto* windows = AGame::Service<WindowManager>();

@@ -13,9 +13,9 @@ void AllowAutoPlay();
 // Turns on the automatic activation of all abilities that the hero and the wall have now.
 void ActivateAbilitiesAutomatically();
 // Ends all tutorials, and closes the windows that open automatically at the start. Call it when the game has loaded.
-Engine::Task<> KnowTheWay();
+Engine::Task<> SkipTutorials();
 // Closes windows that open by themselves, such as those with the contents of a chest.
-Engine::Task<> CloseWhatComesUp();
+Engine::Task<> CloseAutomaticWindows();
 // Returns the object of the topmost open window, or null.
 Engine::StageObject* TopWindow();
 

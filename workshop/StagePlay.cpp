@@ -78,9 +78,9 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     auto& levels = co_await AGame::WaitForService<LevelManager>();
     co_await AGame::WaitForService<IWorldProgress>();
     const Options& options = self._options;
-    co_await KnowTheWay();
+    co_await SkipTutorials();
     self.PrepareTowers();
-    co_await CloseWhatComesUp();
+    co_await CloseAutomaticWindows();
     AGame::GlobalEventAggregator().Register<RunStartedEvent>([&self](const RunStartedEvent& event) { self.OnRunStarted(event); });
     AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
     auto* autoPlay = AGame::Service<AutoPlayManager>();
@@ -90,7 +90,7 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     if (options.automatic) AGame::UnregisterService<IAds>();
     std::shared_ptr<ALevelContext> level = FindLevel(options);
     // The date of the challenge was set, so other windows open automatically, and are closed here.
-    if (!options.challenge.empty()) co_await KnowTheWay();
+    if (!options.challenge.empty()) co_await SkipTutorials();
     if (level) co_return co_await levels.StartLevelAsync(std::move(level));
     Engine::Log::Error(options.challenge.empty() ? fmt::format("There is no stage {}", options.stage)
                                                  : fmt::format("There is no challenge {}", options.challenge));

@@ -15,15 +15,15 @@ static void Collect(StageObject& object, Touchables& found) {
     if (!object.IsActive()) return;
     bool isTouchable = std::ranges::any_of(object.Components(), [](const auto& each) { return HandlesNow<IPointerClickHandler>(*each); });
     if (isTouchable && Is<RectTransform>(&object.GetTransform())) {
-        Vector2 place = Orvo::Tutorials::TutorialUtils::GetScreenRect(object)->Center();
-        auto hits = EventSystem::RaycastAll(place);
-        if (!hits.empty() && EventSystem::FindHandler<IPointerClickHandler>(hits.front()) == &object) found.emplace_back(&object, place);
+        Vector2 position = Orvo::Tutorials::TutorialUtils::GetScreenRect(object)->Center();
+        auto hits = EventSystem::RaycastAll(position);
+        if (!hits.empty() && EventSystem::FindHandler<IPointerClickHandler>(hits.front()) == &object) found.emplace_back(&object, position);
     }
     for (const auto& child : object.Children()) Collect(*child, found);
 }
 
-Touchables WhatCanBeTouched() {
-    LongFrames::Aside aside;
+Touchables FindTouchables() {
+    LongFrames::Uncounted uncounted;
     Touchables found;
     for (const auto& scene : Scene::All()) {
         for (const auto& root : scene->Roots()) Collect(*root, found);

@@ -11,7 +11,7 @@ namespace App {
 
 // The objects that can be touched now, each with a position on the screen.
 using Touchables = std::vector<std::pair<Engine::StageObject*, Engine::Vector2>>;
-Touchables WhatCanBeTouched();
+Touchables FindTouchables();
 // Returns the position of the first object that has this name, or whose parent has it. Returns nullopt if there is none.
 std::optional<Engine::Vector2> PlaceOf(std::string_view name, const Touchables& touchables);
 

@@ -44,8 +44,8 @@ Tour::Tour(const Options& options)
 namespace {
 
 // Returns true if a touch at this place reaches the object, and not another one above it.
-bool IsReached(const Engine::StageObject& object, const Engine::Vector2& place) {
-    auto hits = Engine::EventSystem::RaycastAll(place);
+bool IsReached(const Engine::StageObject& object, const Engine::Vector2& position) {
+    auto hits = Engine::EventSystem::RaycastAll(position);
     return !hits.empty() && (hits.front()->IsUnder(object) || object.IsUnder(*hits.front()));
 }
 
@@ -80,8 +80,8 @@ std::optional<Engine::Vector2> FindOnScreen(std::string_view name) {
     return std::nullopt;
 }
 
-void PrintFlaws(const std::string& place) {
-    LongFrames::Aside aside;
+void PrintFlaws(const std::string& location) {
+    LongFrames::Uncounted uncounted;
     std::vector<const Engine::StageObject*> roots;
     if (const Engine::StageObject* window = TopWindow()) {
         roots.push_back(window);
@@ -91,7 +91,7 @@ void PrintFlaws(const std::string& place) {
         }
     }
     auto print = [&](const std::vector<std::string>& flaws) {
-        for (const std::string& flaw : flaws) Engine::Log::Warning(fmt::format("{}: {}", place, flaw));
+        for (const std::string& flaw : flaws) Engine::Log::Warning(fmt::format("{}: {}", location, flaw));
     };
     for (const Engine::StageObject* root : roots) {
         print(FindUnreadableTexts(*root));
@@ -102,20 +102,20 @@ void PrintFlaws(const std::string& place) {
 
 // Returns the data sheet that an entry of the tour names. Returns null if it names something else.
 template <class Sheet>
-Sheet* FindSheet(const std::string& place) {
-    bool isSheet = place.starts_with("data/") && Engine::Assets::Exists(place);
-    return isSheet ? Engine::AssetAs<Sheet>(&Engine::Assets::Get(place)) : nullptr;
+Sheet* FindSheet(const std::string& location) {
+    bool isSheet = location.starts_with("data/") && Engine::Assets::Exists(location);
+    return isSheet ? Engine::AssetAs<Sheet>(&Engine::Assets::Get(location)) : nullptr;
 }
 
 // Reads "wait 8". Returns nullopt for other texts.
-std::optional<double> SecondsToWait(const std::string& place) {
+std::optional<double> SecondsToWait(const std::string& location) {
     double seconds = 0;
-    return std::sscanf(place.c_str(), "wait %lf", &seconds) == 1 ? std::optional(seconds) : std::nullopt;
+    return std::sscanf(location.c_str(), "wait %lf", &seconds) == 1 ? std::optional(seconds) : std::nullopt;
 }
 
 std::string NamesOfTouchables() {
     std::set<std::string> names;
-    for (const auto& [object, place] : WhatCanBeTouched()) names.insert(object->Name());
+    for (const auto& [object, place] : FindTouchables()) names.insert(object->Name());
     return fmt::format("{}", fmt::join(names, ", "));
 }
 
@@ -129,13 +129,13 @@ Engine::Task<> Tour::TakePicture(std::filesystem::path file, int number) {
 }
 
 // Prints the longest frame after a touch.
-Engine::Task<> Tour::Watch(std::string place) {
+Engine::Task<> Tour::Watch(std::string location) {
     double longest = 0, before = CpuMilliseconds();
     for (double end = Engine::Time::UnscaledNow() + 1.5; Engine::Time::UnscaledNow() < end;) {
         co_await Engine::NextFrame();
         longest = std::max(longest, CpuMilliseconds() - std::exchange(before, CpuMilliseconds()));
     }
-    Engine::Log::Info(fmt::format("{}: the longest frame took {:.0f} ms", place, longest));
+    Engine::Log::Info(fmt::format("{}: the longest frame took {:.0f} ms", location, longest));
 }
 
 // Waits until a window is open. The window after a night only opens after some seconds.
@@ -146,12 +146,12 @@ static Engine::Task<> WindowArrived() {
     while (!windows->GetTopWindow() && Engine::Time::UnscaledNow() < end) co_await Engine::NextFrame();
 }
 
-Engine::Task<> Tour::ComeHome(int stagesWon) {
+Engine::Task<> Tour::GoHome(int stagesWon) {
     StartAtHome();
     co_await Engine::Until(AGame::IsLoaded);
     auto& world = co_await AGame::WaitForService<Entities::WorldProgress::WorldManager>();
     if (stagesWon > 0) world.SetHighestStageIndexCompleted(stagesWon - 1);
-    co_await KnowTheWay();
+    co_await SkipTutorials();
 }
 
 void Tour::Complain(const std::string& what) {
@@ -159,46 +159,46 @@ void Tour::Complain(const std::string& what) {
     _status = 1;
 }
 
-Engine::Task<> Tour::OpenWindow(Tour& self, std::string place) {
-    co_await CloseWhatComesUp();  // closes windows that opened automatically, because they would cover the requested one
+Engine::Task<> Tour::OpenWindow(Tour& self, std::string location) {
+    co_await CloseAutomaticWindows();  // closes windows that opened automatically, because they would cover the requested one
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     try {
-        Orvo::Debugging::WindowSamples::Open(place);
+        Orvo::Debugging::WindowSamples::Open(location);
     } catch (const std::exception& error) {
-        self.Complain(fmt::format("{} can't be shown: {}", place, error.what()));
+        self.Complain(fmt::format("{} can't be shown: {}", location, error.what()));
         co_return;
     }
     co_await WindowArrived();
-    if (!AGame::Service<WindowManager>()->GetTopWindow()) self.Complain(fmt::format("{} opens no window", place));
+    if (!AGame::Service<WindowManager>()->GetTopWindow()) self.Complain(fmt::format("{} opens no window", location));
 }
 
-Engine::Task<> Tour::OpenScreen(Tour& self, std::string place, Orvo::View::ScreenDefinition& screen) {
-    co_await CloseWhatComesUp();
+Engine::Task<> Tour::OpenScreen(Tour& self, std::string location, Orvo::View::ScreenDefinition& screen) {
+    co_await CloseAutomaticWindows();
     auto& screens = *AGame::Service<Orvo::View::ScreenManager>();
     if (screens.CurrentScreenID() != screen.ID() && !co_await screens.ChangeScreenAsync(screen))
-        self.Complain(fmt::format("{} can't be shown", place));
+        self.Complain(fmt::format("{} can't be shown", location));
 }
 
 // Starts a tutorial without its start conditions.
-Engine::Task<> Tour::BeginLesson(Tour& self, std::string place, Orvo::Tutorials::ATutorialStepList& lesson) {
-    co_await CloseWhatComesUp();
+Engine::Task<> Tour::BeginLesson(Tour& self, std::string location, Orvo::Tutorials::ATutorialStepList& lesson) {
+    co_await CloseAutomaticWindows();
     auto& tutorials = *AGame::Service<Orvo::Tutorials::TutorialsManager>();
     bool begins = tutorials.TryStartTutorial(&lesson, {}, true);
     if (begins) co_await Engine::UnscaledSeconds(1);
     if (!tutorials.IsTutorialActive())
-        self.Complain(fmt::format("{} shows nothing here. Go first to where it helps, as in --tour Play,{}", place, place));
+        self.Complain(fmt::format("{} shows nothing here. Go first to where it helps, as in --tour Play,{}", location, location));
 }
 
-Engine::Task<> Tour::Touch(Tour& self, std::string place) {
+Engine::Task<> Tour::Touch(Tour& self, std::string location) {
     constexpr std::string_view hold = "hold ";
-    bool isHeld = place.starts_with(hold);
-    if (isHeld) place.erase(0, hold.size());
-    auto where = FindOnScreen(place);
+    bool isHeld = location.starts_with(hold);
+    if (isHeld) location.erase(0, hold.size());
+    auto where = FindOnScreen(location);
     if (!where) {  // closes windows that opened by themselves
-        co_await CloseWhatComesUp();
-        where = FindOnScreen(place);
+        co_await CloseAutomaticWindows();
+        where = FindOnScreen(location);
     }
-    if (!where) co_return self.Complain(fmt::format("There is no {} to be touched here, but {}", place, NamesOfTouchables()));
+    if (!where) co_return self.Complain(fmt::format("There is no {} to be touched here, but {}", location, NamesOfTouchables()));
     if (!isHeld) co_return Engine::Input::Tap(*where);
     Engine::Input::TouchDown(1, *where);
     co_await Engine::UnscaledSeconds(2);
@@ -206,18 +206,18 @@ Engine::Task<> Tour::Touch(Tour& self, std::string place) {
 }
 
 Engine::Task<> Tour::Walk(Tour& self) {
-    if (self._stagesWon) co_await ComeHome(*self._stagesWon);
+    if (self._stagesWon) co_await GoHome(*self._stagesWon);
     if (!self._language.empty()) Orvo::Localization::Locale::Select(self._language);
     co_await Engine::UnscaledSeconds(1);
     int count = 0;
-    for (const std::string& place : self._places) {
-        if (std::optional<double> seconds = SecondsToWait(place)) co_await Engine::UnscaledSeconds(*seconds);
-        else if (auto* lesson = FindSheet<Orvo::Tutorials::ATutorialStepList>(place)) co_await BeginLesson(self, place, *lesson);
-        else if (auto* screen = FindSheet<Orvo::View::ScreenDefinition>(place)) co_await OpenScreen(self, place, *screen);
-        else if (place.starts_with("data/")) co_await OpenWindow(self, place);
-        else co_await Touch(self, place);
-        co_await Watch(place);
-        PrintFlaws(place);
+    for (const std::string& location : self._places) {
+        if (std::optional<double> seconds = SecondsToWait(location)) co_await Engine::UnscaledSeconds(*seconds);
+        else if (auto* lesson = FindSheet<Orvo::Tutorials::ATutorialStepList>(location)) co_await BeginLesson(self, location, *lesson);
+        else if (auto* screen = FindSheet<Orvo::View::ScreenDefinition>(location)) co_await OpenScreen(self, location, *screen);
+        else if (location.starts_with("data/")) co_await OpenWindow(self, location);
+        else co_await Touch(self, location);
+        co_await Watch(location);
+        PrintFlaws(location);
         bool isLast = ++count == std::ssize(self._places);
         if (!self._picture.empty()) co_await TakePicture(self._picture, isLast ? 0 : count);
     }

@@ -21,9 +21,9 @@ public:
 
 private:
     static Engine::Task<> Walk(Tour& self);
-    static Engine::Task<> ComeHome(int stagesWon);
+    static Engine::Task<> GoHome(int stagesWon);
     static Engine::Task<> TakePicture(std::filesystem::path file, int number);
-    static Engine::Task<> Watch(std::string place);
+    static Engine::Task<> Watch(std::string location);
     static Engine::Task<> OpenWindow(Tour& self, std::string place);
     static Engine::Task<> OpenScreen(Tour& self, std::string place, Orvo::View::ScreenDefinition& screen);
     static Engine::Task<> BeginLesson(Tour& self, std::string place, Orvo::Tutorials::ATutorialStepList& lesson);

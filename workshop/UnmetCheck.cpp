@@ -94,7 +94,7 @@ static void FindLonely(const CheckedContent& content, const std::string& list, R
 }
 
 // Finds definitions that are listed, but that players never meet.
-void FindForgotten(const CheckedContent& content, ReportMistakeIn report) {
+void FindUnusedDefinitions(const CheckedContent& content, ReportMistakeIn report) {
     for (const auto& [list, remedy] : Remedies) {
         auto all = content.files.find(list);
         if (all == content.files.end() || !*remedy) continue;
@@ -138,7 +138,7 @@ void FindUnbuilt(const CheckedContent& content, ReportMistakeIn report) {
     for (const Json& definition : Member(all->second, "definitions")) {
         auto building = content.files.find(TextOf(definition));
         const std::string name = building == content.files.end() ? "" : TextOf(Member(building->second, "uniqueID"));
-        auto isIt = [&](const std::string& place) { return Orvo::Core::StringExtensions::EqualsIgnoreCase(place, name); };
+        auto isIt = [&](const std::string& location) { return Orvo::Core::StringExtensions::EqualsIgnoreCase(location, name); };
         if (!name.empty() && std::ranges::none_of(places, isIt))
             report(building->first, fmt::format("scenes/Base has no place for this building. Add a building and a plot called '{}'.", name), "");
     }

@@ -87,7 +87,7 @@ Engine::Time::WallTime Begin(int visit) {
 }
 
 bool Touch(std::string_view name) {
-    std::optional<Engine::Vector2> place = PlaceOf(name, WhatCanBeTouched());
+    std::optional<Engine::Vector2> place = PlaceOf(name, FindTouchables());
     if (place) Engine::Input::Tap(*place);
     return place.has_value();
 }
@@ -157,7 +157,7 @@ Engine::Task<> Visit::Play(Visit& self) {
     co_await AGame::WaitForService<Skins::SkinManager>();
     co_await AGame::WaitForService<Orvo::Seasonality::SeasonalityManager>();
     Engine::Application::TargetFrameRate = FrameRate;
-    co_await KnowTheWay();
+    co_await SkipTutorials();
     AGame::Service<AutoPlayManager>()->SetAutoPlayActive(true);
     ChooseWeapon(self._seed);
     if (!self._kind.watchesVideos) AGame::UnregisterService<Orvo::Adverts::IAds>();
@@ -183,7 +183,7 @@ Engine::Task<> Visit::BuyCheapest() {
         co_await Engine::UnscaledSeconds(2);
         Touch("Yes");
         co_await Engine::UnscaledSeconds(5);
-        co_await CloseWhatComesUp();
+        co_await CloseAutomaticWindows();
     }
     _source = "nights";
 }
@@ -196,7 +196,7 @@ Engine::Task<> Visit::DoChores() {
     take("stars", TakeStarChests);
     take("quests", TakeQuestRewards);
     take("gifts", TakeFreeGoods);
-    take("rounds", TakeWhatCame);
+    take("rounds", ClaimOpenRewards);
     take("challenges", TakeChallengeRewards);
     _source = "films";
     if (_kind.watchesVideos) co_await WatchVideos();
@@ -208,7 +208,7 @@ Engine::Task<> Visit::DoChores() {
     ActivateAbilitiesAutomatically();
     if (_kind.wearsGear) SpendOnGear();
     take("chests", BuyChests);
-    co_await CloseWhatComesUp();
+    co_await CloseAutomaticWindows();
     _source = "nights";
 }
 
@@ -261,10 +261,10 @@ Engine::Task<> Visit::EndNight() {
     }
     co_await Engine::UnscaledSeconds(1);
     if (_kind.watchesVideos && Touch("Double")) co_await Engine::UnscaledSeconds(8);
-    do co_await CloseWhatComesUp();
+    do co_await CloseAutomaticWindows();
     while (!AGame::Service<LevelManager>()->CanStartLevel());
     co_await Engine::UnscaledSeconds(1);  // in this time, Home opens some windows automatically
-    co_await CloseWhatComesUp();
+    co_await CloseAutomaticWindows();
 }
 
 void Visit::OnRunEnded(const RunEndedEvent& event) {

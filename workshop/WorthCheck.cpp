@@ -86,9 +86,9 @@ private:
             for (const Json& offer : Member(data, "virtualCurrencyOffers")) {
                 const auto price = MoneyIn(Member(offer, "price").is_null() ? offer : Member(offer, "price"), PayScale::PriceFor);
                 const auto reward = MoneyIn(Member(offer, "reward"), PayScale::RewardFor);
-                const std::string place = fmt::format("virtualCurrencyOffers[{}]", number++);
+                const std::string location = fmt::format("virtualCurrencyOffers[{}]", number++);
                 if (price.IsDefined() && reward.IsDefined() && price.ExactValue() > 0)
-                    exchanges.push_back({id, place, price.Definition(), reward.Definition(), reward.ExactValue() / price.ExactValue()});
+                    exchanges.push_back({id, location, price.Definition(), reward.Definition(), reward.ExactValue() / price.ExactValue()});
             }
         }
         return exchanges;
@@ -117,7 +117,7 @@ private:
     }
 
     // Checks the price at several stages, because the value of coins changes. Reports each offer only once.
-    void CheckPrice(const std::string& id, const Json& offer, const Json& pricing, const std::string& place) {
+    void CheckPrice(const std::string& id, const Json& offer, const Json& pricing, const std::string& location) {
         constexpr double Generous = 5;
         if (!TextOf(Member(pricing, "type")).ends_with("VirtualCurrency")) return;
         for (int night : {1, 50, 150, 300}) {
@@ -126,8 +126,8 @@ private:
             if (!worth || !price || *price <= 0) return;
             const std::string both = fmt::format("At night {} it costs {:.4g} gems and is worth {:.4g}, by data/shop/prices.", night, *price, *worth);
             bool isDear = *worth < *price * 0.999 && Member(offer, "bringsMore") != true, isGift = *worth > *price * Generous;
-            if (isDear) _report(id, both + " The price is too high. Set rewards in coins by a number of \"nights\".", place);
-            if (isGift) _report(id, both + " The price is too low.", place);
+            if (isDear) _report(id, both + " The price is too high. Set rewards in coins by a number of \"nights\".", location);
+            if (isGift) _report(id, both + " The price is too low.", location);
             if (isDear || isGift) return;
         }
     }

@@ -57,7 +57,7 @@ protected:
 
     Accounts() {
         std::filesystem::remove_all(folder);
-        Content::SetRoot("content");
+        Content::Open("content");
         Orvo::Utils::IPlatform::SetCurrent(&platform);
         EngineGameServicesManager::Server = folder / "world.json";
         TakeNewDevice();
@@ -109,7 +109,7 @@ protected:
         return windows;
     }
     void Tap(const std::string& name, int times = 1) {
-        for (const auto& [object, place] : App::WhatCanBeTouched()) {
+        for (const auto& [object, place] : App::FindTouchables()) {
             if (object->Name() != name) continue;
             for (int i = 0; i < times; ++i) {
                 Play(i * 0.2);
@@ -121,7 +121,7 @@ protected:
     }
 
     void TapWords(const std::string& words) {
-        for (const auto& [object, place] : App::WhatCanBeTouched()) {
+        for (const auto& [object, place] : App::FindTouchables()) {
             auto* label = object->GetComponentInChildren<Text>();
             if (!label || label->GetText() != words) continue;
             Input::Tap(place);
@@ -151,7 +151,7 @@ protected:
         PlayUntilLoaded();
         Play(2);
         for (int i = 0; i < 10; ++i) {
-            for (const auto& [object, place] : App::WhatCanBeTouched()) {
+            for (const auto& [object, place] : App::FindTouchables()) {
                 if (object->Name() == "Take" || object->Name() == "Continue") Input::Tap(place);
             }
             Play(0.5);

@@ -32,7 +32,7 @@ TEST_F(TheGame, ShowsAnAdAfterANightAndAcceptsVideoTickets) {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* passes = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/skips");
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
-    KnowTheWay();
+    UnlockMenu();
     world->SetHighestStageIndexCompleted(9);
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
@@ -80,7 +80,7 @@ TEST_F(TheGame, ShowsAnAdAfterANightAndAcceptsVideoTickets) {
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
 
     currencies->SetCurrency({passes, 0});
-    AGame::Service<Entities::Vip::VipManager>()->HoldUntil(Entities::Vip::VipType::Premium, Orvo::DateTime::UtcNow() + std::chrono::days(1));
+    AGame::Service<Entities::Vip::VipManager>()->ExtendUntil(Entities::Vip::VipType::Premium, Orvo::DateTime::UtcNow() + std::chrono::days(1));
     EXPECT_EQ(Orvo::Skipits::SkipitsManager::TryToSkip("revive", nullptr).Result(), Orvo::Skipits::SkipResult::Skip)
         << "Premium members need no video tickets";
     using namespace Orvo::UniversalOffers;
@@ -96,7 +96,7 @@ TEST_F(TheGame, GrantsRewardsForVideoAdsDuringANight) {
     config->ChanceToDisplay = 1;
     config->MinWaveToSpawnIn = config->MaxWaveToSpawnIn = 0;
     config->TakenCount->SetValue(1);  // the trader's first deal is free, so this one costs a video ad
-    KnowTheWay();
+    UnlockMenu();
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     Tap(Home(), "Play");
@@ -146,7 +146,7 @@ TEST_F(TheGame, KeepsThePaidReviveIfTheGameIsKilledBeforeTheHeroIsRevived) {
     using namespace Orvo::Adverts;
     auto ads = [] { return AGame::Service<IAds>(); };
     auto loseNight = [&] {
-        KnowTheWay();
+        UnlockMenu();
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         BeginNight();
         AnswerDrafts();
@@ -176,7 +176,7 @@ TEST_F(TheGame, KeepsThePaidReviveIfTheGameIsKilledBeforeTheHeroIsRevived) {
 
 TEST_F(TheGame, IgnoresTapsOnCardsRightAfterTheirChestOpens) {
     using namespace Entities::Level;
-    KnowTheWay();
+    UnlockMenu();
     SeeWhatOpened();
     BeginNight();
     AnswerDrafts();
@@ -188,9 +188,9 @@ TEST_F(TheGame, IgnoresTapsOnCardsRightAfterTheirChestOpens) {
     Play(1);
     auto cards = [&] { return skills->CurrentSkills().size(); };
     std::size_t before = cards();
-    Vector2 place = ScreenRect(RectTransform::Of(*Find(*Find(*TopWindow(), "Lock"), "Pay"))).Center();
+    Vector2 position = ScreenRect(RectTransform::Of(*Find(*Find(*TopWindow(), "Lock"), "Pay"))).Center();
     auto tap = [&] {
-        Input::Tap(place);
+        Input::Tap(position);
         Play(0.1);
     };
     tap();
@@ -204,7 +204,7 @@ TEST_F(TheGame, IgnoresTapsOnCardsRightAfterTheirChestOpens) {
 
 TEST_F(TheGame, AsksBeforeAllCardsAreTakenForGems) {
     using namespace Entities::Level;
-    KnowTheWay();
+    UnlockMenu();
     SeeWhatOpened();
     BeginNight();
     for (int i = 0; i < 20 && !(TopWindow() && Find(*TopWindow(), "Again")); ++i) Play(0.5);
@@ -233,7 +233,7 @@ TEST_F(TheGame, AsksBeforeAllCardsAreTakenForGems) {
 
 TEST_F(TheGame, OffersOnlyNewCardsAfterAReroll) {
     using namespace Entities::Level;
-    KnowTheWay();
+    UnlockMenu();
     BeginNight();
     auto* skills = AGame::Service<SkillManager>();
     const SkillGenerationParams& others = skills->Config()->GetRerollSkillGenerationParams(SkillChoiceType::DefaultOnLevelUp);
@@ -253,7 +253,7 @@ TEST_F(TheGame, GrantsTheTradersFreeDealOnceEvenIfTheGameIsKilled) {
     auto config = [] { return Assets::Load<MagicButtonConfig>("data/level/magicButton"); };
     config()->ChanceToDisplay = 1;
     config()->MinWaveToSpawnIn = config()->MaxWaveToSpawnIn = 0;
-    KnowTheWay();
+    UnlockMenu();
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     BeginNight();
@@ -275,7 +275,7 @@ TEST_F(TheGame, DoesNotOpenTheTraderAfterTheHeroHasDied) {
     auto* config = Assets::Load<MagicButtonConfig>("data/level/magicButton");
     config->ChanceToDisplay = 1;
     config->MinWaveToSpawnIn = config->MaxWaveToSpawnIn = 0;
-    KnowTheWay();
+    UnlockMenu();
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     BeginNight();
@@ -290,7 +290,7 @@ TEST_F(TheGame, OffersTheCardThatTheTraderHasShown) {
     auto* config = Assets::Load<MagicButtonConfig>("data/level/magicButton");
     config->ChanceToDisplay = 1;
     config->MinWaveToSpawnIn = config->MaxWaveToSpawnIn = 0;
-    KnowTheWay(12);
+    UnlockMenu(12);
     SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     BeginNight();
@@ -316,7 +316,7 @@ TEST_F(TheGame, OffersTheCardThatTheTraderHasShown) {
 // The battle is only paused, so a small window offers the missing gems instead of the whole shop.
 TEST_F(TheGame, OffersAPackOfGemsIfTheTraderIsTooExpensive) {
     using namespace Entities::Level;
-    KnowTheWay();
+    UnlockMenu();
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     BeginNight();
@@ -332,7 +332,7 @@ TEST_F(TheGame, OffersAPackOfGemsIfTheTraderIsTooExpensive) {
 
 TEST_F(TheGame, OffersTheTradersCardEvenIfItIsUnique) {
     using namespace Entities::Level;
-    KnowTheWay(4);
+    UnlockMenu(4);
     SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     BeginNight();
@@ -359,7 +359,7 @@ TEST_F(TheGame, SellsTheSpeedUpForGemsInsteadOfAVideoAd) {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* gems = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems");
     currencies->SetCurrency({gems, 5});
-    KnowTheWay();
+    UnlockMenu();
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     Tap(Home(), "Play");
@@ -380,7 +380,7 @@ TEST_F(TheGame, ShowsABannerThatHidesNoButtonAndOpensTheShop) {
     Time::WallTime now = std::chrono::sys_days(std::chrono::January / 10 / 2100);
     Time::SetWallClock([&] { return now; });
     Start();
-    KnowTheWay(12);
+    UnlockMenu(12);
     now += std::chrono::days(2);
     Start();
     for (int i = 0; i < 20 && !AGame::Service<Orvo::Adverts::IAds>()->IsBannerSetToVisible(); ++i) {
@@ -410,7 +410,7 @@ TEST_F(TheGame, DeliversAnOfferWallRewardOnce) {
         object->GetComponent<Button>()->Click();
         Play(1);
     };
-    KnowTheWay();
+    UnlockMenu();
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     Tap(Home(), "Shop");

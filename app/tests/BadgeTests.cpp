@@ -30,21 +30,21 @@ public:
     std::map<std::string, std::set<std::string>> byBadge;
 
 private:
-    void Read(const Json& json, const std::string& type, const std::string& place) {
+    void Read(const Json& json, const std::string& type, const std::string& location) {
         static const std::set<std::string> readers{"NotificationIconDisplay", "NotificationToggleDisplay", "NotificationHolderProviderModule",
                                                    "NotificationHolderSeasonModule", "NotificationTurns"};
         if (json.is_string() && json.get<std::string>().starts_with("data/badges/") && !readers.contains(type))
-            byBadge[json].insert(type == "NotificationModifierViewBehaviour" ? type : place);
+            byBadge[json].insert(type == "NotificationModifierViewBehaviour" ? type : location);
         if (!json.is_structured()) return;
         std::string own = json.is_object() ? json.value("$type", type) : type;
         bool isModule =
             json.is_object() && json.contains("id") && json["id"].is_string() && json["id"].get<std::string>().starts_with("data/seasons/modules/");
-        for (const auto& [key, value] : json.items()) Read(value, own, (isModule ? json["id"].get<std::string>() : place) + "/" + key);
+        for (const auto& [key, value] : json.items()) Read(value, own, (isModule ? json["id"].get<std::string>() : location) + "/" + key);
     }
 };
 
 TEST(Badges, HaveOneOwnerEach) {
-    Content::SetRoot("content");
+    Content::Open("content");
     for (const auto& [badge, owners] : BadgeOwners().byBadge) {
         std::string all;
         for (const std::string& owner : owners) all += "\n" + owner;
@@ -72,7 +72,7 @@ Names ToldBy(const Json& json, const std::string& but = "") {
 }
 
 TEST(Badges, AppearAgainOnTheScreenBehindTheirParentBadge) {
-    Content::SetRoot("content");
+    Content::Open("content");
     struct Place {
         std::string badge, file;
         Names endingHere;  // badges that `file` needn't show: they are turned off when they are seen, or each item of a list shows them
@@ -111,7 +111,7 @@ void ExpectTabsToDiffer(const Json& json, const std::string& file) {
 }
 
 TEST(Badges, DifferBetweenTheTabsOfAWindow) {
-    Content::SetRoot("content");
+    Content::Open("content");
     for (const char* folder : {"scenes", "templates"}) {
         for (const auto& file : std::filesystem::recursive_directory_iterator(std::string("content/") + folder)) {
             std::string id = std::filesystem::relative(file.path(), "content").replace_extension().generic_string();
@@ -139,7 +139,7 @@ TEST_F(TheGame, ShowsADotAtHomeForEachBadge) {
     using namespace std::chrono;
     Time::SetWallClock([] { return sys_days(December / 22 / 2026); });
     Start();
-    KnowTheWay(80);
+    UnlockMenu(80);
     SeeWhatOpened();
     Assets::Load<Entities::Economy::Track>("data/trackOffers/starter")->Data().IsPurchased = true;  // otherwise its button is hidden
     GoTo("towers");
@@ -171,7 +171,7 @@ TEST_F(TheGame, ShowsSeasonBadgesOnlyWhileTheSeasonIsRunning) {
     auto isLit = [](const std::string& badge) { return Assets::Load<GlobalNotificationHolder>("data/badges/" + badge)->OwnNotificationEnabled(); };
     day(December / 22 / 2026);
     Start();
-    KnowTheWay(80);
+    UnlockMenu(80);
     for (const char* badge : {"stall", "chain", "luckyDraw", "passNew", "challengeRust"}) EXPECT_TRUE(isLit(badge)) << badge;
     Start();
     for (const char* badge : {"stall", "chain", "luckyDraw", "passNew", "challengeRust"})
@@ -195,7 +195,7 @@ TEST_F(TheGame, ShowsNoBadgesForLockedScreens) {
     }
     Play(0.1);
     EXPECT_EQ(CountDots(Bar()), 0);
-    KnowTheWay(80);
+    UnlockMenu(80);
     EXPECT_EQ(CountDots(Bar()), 4);
 }
 

@@ -54,7 +54,7 @@ namespace {
 using namespace App;
 
 TEST_F(TheGame, PausesTheNightWhileAMessageIsOpen) {
-    KnowTheWay();
+    UnlockMenu();
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     BeginNight();
@@ -82,8 +82,8 @@ TEST_F(TheGame, StartsANightAndReturnsHomeAfterSurrender) {
     Tap(level, "Go");
     Play(2);
     constexpr std::uint32_t EdgeOfTheWorld = 1u << 16;
-    for (Vector3 way : {Vector3(1, 0, 0), Vector3(0, 1, 0), Vector3(0, 0, 1), Vector3(-1, 0, 0), Vector3(0, -1, 0), Vector3(0, 0, -1)}) {
-        EXPECT_TRUE(Physics::RaycastNearest({0, 0, 0}, way, 100, EdgeOfTheWorld, TriggerQuery::Collide)) << "No border stops a shot that misses";
+    for (Vector3 offset : {Vector3(1, 0, 0), Vector3(0, 1, 0), Vector3(0, 0, 1), Vector3(-1, 0, 0), Vector3(0, -1, 0), Vector3(0, 0, -1)}) {
+        EXPECT_TRUE(Physics::RaycastNearest({0, 0, 0}, offset, 100, EdgeOfTheWorld, TriggerQuery::Collide)) << "No border stops a shot that misses";
     }
     auto levelIsOn = [] {
         using namespace Entities::Level;
@@ -134,7 +134,7 @@ TEST_F(TheGame, GrantsStarChestsAndUnlocksTheNextStageAfterAVictory) {
 
     Start();
     EXPECT_EQ(world()->GetStageInstance(0)->ClaimedStarRewardsCountAcrossAllModes(), 1);
-    KnowTheWay();
+    UnlockMenu();
     SeeWhatOpened();
     Tap(*Find(Home(), "Side"), "Unfold");
     Tap(Home(), "All stages");
@@ -152,7 +152,7 @@ TEST_F(TheGame, GrantsStarChestsAndUnlocksTheNextStageAfterAVictory) {
 // After a victory, the list of nights at Home returns to the night that was won and shows its chests. If the player taps immediately, the next night
 // must start all the same.
 TEST_F(TheGame, CanStartTheNextNightWhileNewChestsAreShown) {
-    KnowTheWay(3);
+    UnlockMenu(3);
     SeeWhatOpened();
     BeginNight();
     auto night = [] { return Entities::Level::CurrentLevel::Run()->LevelContext().StageNumber(); };
@@ -170,7 +170,7 @@ TEST_F(TheGame, CanStartTheNextNightWhileNewChestsAreShown) {
 // Home shows the stages of one difficulty, and "hard" has fewer stages. So a shortcut to a chest must first switch to the difficulty of the chest.
 TEST_F(TheGame, SwitchesToTheDifficultyOfAStarChest) {
     using Entities::Level::StageDiffMode;
-    KnowTheWay();
+    UnlockMenu();
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     auto win = [&](int stage, StageDiffMode mode) {
         world->RecordResult({.StageIndex = stage, .Mode = mode, .IsWin = true, .RemainingHealth = 0.3f, .ElapsedTime = 100});
@@ -199,7 +199,7 @@ TEST_F(TheGame, SwitchesToTheDifficultyOfAStarChest) {
 }
 
 TEST_F(TheGame, UpdatesAStarChestAtHomeWhenItIsOpenedElsewhere) {
-    KnowTheWay();
+    UnlockMenu();
     SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
@@ -228,7 +228,7 @@ TEST_F(TheGame, UpdatesAStarChestAtHomeWhenItIsOpenedElsewhere) {
 
 TEST_F(TheGame, ReturnsToHardModeAfterAChestOfNormalModeIsOpened) {
     using Entities::Level::StageDiffMode;
-    KnowTheWay();
+    UnlockMenu();
     SeeWhatOpened();
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     world->RecordResult({.StageIndex = 1, .IsWin = true, .RemainingHealth = 0.3f, .ElapsedTime = 100});
@@ -246,7 +246,7 @@ TEST_F(TheGame, ReturnsToHardModeAfterAChestOfNormalModeIsOpened) {
 
 TEST_F(TheGame, KeepsTheModeThatThePlayerChoosesWhileChestsAreClosed) {
     using Entities::Level::StageDiffMode;
-    KnowTheWay();
+    UnlockMenu();
     SeeWhatOpened();
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     for (int stage : {1, 2}) world->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 0.3f, .ElapsedTime = 100});
@@ -265,7 +265,7 @@ TEST_F(TheGame, KeepsTheModeThatThePlayerChoosesWhileChestsAreClosed) {
 
 TEST_F(TheGame, ShowsWhatUnlocksTheNextHardNight) {
     using Entities::Level::StageDiffMode;
-    KnowTheWay(2);
+    UnlockMenu(2);
     SeeWhatOpened();
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     auto& lock = *Find(Home(), "Next lock");
@@ -284,7 +284,7 @@ TEST_F(TheGame, ShowsWhatUnlocksTheNextHardNight) {
 // The player was on another screen when the chests of a victory should have been shown. Home must show them when the player returns.
 TEST_F(TheGame, ShowsNewStarChestsWhenThePlayerReturnsHome) {
     using Entities::Level::StageDiffMode;
-    KnowTheWay();
+    UnlockMenu();
     SeeWhatOpened();
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     GoTo("towers");
@@ -301,7 +301,7 @@ TEST_F(TheGame, ShowsNewStarChestsWhenThePlayerReturnsHome) {
 // The player leaves the game while Home shows an old stage, and the phone ends the game in the background. At the next start, Home must show the next
 // night.
 TEST_F(TheGame, SelectsTheNextNightAtStartEvenIfAnOldOneWasSelected) {
-    KnowTheWay();
+    UnlockMenu();
     auto world = [] { return AGame::Service<Entities::WorldProgress::WorldManager>(); };
     world()->RecordResult({.StageIndex = 0, .IsWin = true, .RemainingHealth = 0.3f, .ElapsedTime = 100});
     Play(0.5);
@@ -324,7 +324,7 @@ TEST_F(TheGame, SelectsAnUnlockedNightIfTheSavedOneIsLocked) {
 
 TEST_F(TheGame, KeepsTheLastAutomaticAbilityUseForAGiant) {
     using namespace Entities::Level;
-    KnowTheWay();
+    UnlockMenu();
     SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     AGame::Service<IEquippedSkins>()->ActiveAbilities().front()->SetAutoActive(true);
@@ -358,7 +358,7 @@ TEST_F(TheGame, AppliesACardToATowerThatIsBuiltLater) {
 }
 
 TEST_F(TheGame, StaysInANightIfAnotherScreenIsOpenedWhileItLoads) {
-    KnowTheWay();
+    UnlockMenu();
     SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     Tap(Home(), "Play", 0.1);
@@ -600,7 +600,7 @@ TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
     auto boost = []() -> BoostAbilityController& { return *CurrentLevel::Get<BoostAbilityController>(); };
 
     startsAtHome = false;
-    KnowTheWay();
+    UnlockMenu();
     Tap(Home(), "Play");
     Play(3);
     Tap(Level(), "Go");
@@ -684,7 +684,7 @@ TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
 
 TEST_F(TheGame, ContinuesADamagedNightWithoutEnemiesThatCouldNeverArrive) {
     using namespace Entities::Level;
-    KnowTheWay();
+    UnlockMenu();
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     BeginNight();
@@ -701,7 +701,7 @@ TEST_F(TheGame, ContinuesADamagedNightWithoutEnemiesThatCouldNeverArrive) {
 TEST_F(TheGame, GrantsAnEarnedLevelAfterARestartWithoutFurtherExperience) {
     using namespace Entities::Level;
     startsAtHome = false;
-    KnowTheWay();
+    UnlockMenu();
     BeginNight();
     auto level = [] { return CurrentLevel::Run()->PlayerInGameLevel; };
     Pocket("runXP").Add(70, Orvo::Saving::DirtyFlag::OnEndOfFrame);
@@ -903,7 +903,7 @@ TEST_F(TheGame, ShowsTheRoundNumberInADraftOfSeveralRounds) {
 }
 
 TEST_F(TheGame, ClosesWindowsOfHomeWhenANightBegins) {
-    KnowTheWay();
+    UnlockMenu();
     Tap(Home(), "Play");
     Assets::Load<Orvo::View::WindowDefinition>("data/windows/letters")->OpenWindow();
     Play(3);
@@ -925,7 +925,7 @@ TEST_F(TheGame, RefundsEnergyIfANightIsClosedWhileItLoads) {
 // On a weak phone, loading takes longer than the delay of the automatic start.
 TEST_F(TheGame, StartsANightAutomaticallyOnlyAfterItHasLoaded) {
     using namespace Entities::Level;
-    KnowTheWay();
+    UnlockMenu();
     AGame::Service<AutoPlayManager>()->SetAutoPlayActive(true);
     std::string loadedIn;
     CurrentLevel::Loaded().AddOnce([&] { loadedIn = EnumText(CurrentLevel::States()->CurrentStateType()); });
@@ -953,7 +953,7 @@ TEST_F(TheGame, SellsRerollsAfterTheFreeOnesAreUsed) {
         auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency);
         return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition);
     };
-    KnowTheWay();
+    UnlockMenu();
     pocket("gems")->Add(100, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     AGame::Service<LevelManager>()->StartLevel(
         std::make_shared<StageLevelContext>(AGame::Service<IWorldProgress>()->GetStageDefinition(2, StageDiffMode::Normal)));
@@ -989,7 +989,7 @@ TEST_F(TheGame, SellsRerollsAfterTheFreeOnesAreUsed) {
 
 TEST_F(TheGame, OffersNoCardsAfterTheLastEnemy) {
     using namespace Entities::Level;
-    KnowTheWay();
+    UnlockMenu();
     BeginNight();
     RunInstance& run = *CurrentLevel::Run();
     EnemySpawnerController& spawner = *CurrentLevel::Get<EnemySpawnerController>();
@@ -1007,7 +1007,7 @@ TEST_F(TheGame, OffersNoCardsAfterTheLastEnemy) {
 
 TEST_F(TheGame, EnemiesOfANestAppearBesideIt) {
     using namespace Entities::Level;
-    KnowTheWay();
+    UnlockMenu();
     AGame::Service<LevelManager>()->StartLevel(
         std::make_shared<StageLevelContext>(Assets::Load<AStageDefinition>("data/world/stages/12"), 11, StageDiffMode::Normal));
     Play(3);
@@ -1031,7 +1031,7 @@ TEST_F(TheGame, EnemiesOfANestAppearBesideIt) {
 
 TEST_F(TheGame, CountsTheDamageOfEachWaveSeparately) {
     using namespace Entities::Level;
-    KnowTheWay();
+    UnlockMenu();
     BeginNight();
     auto& analytics = *AGame::Service<LevelAnalyticsController>();
     auto& tower = *Assets::Load<ATowerDefinition>("data/towers/cannon");
@@ -1047,7 +1047,7 @@ TEST_F(TheGame, CountsTheDamageOfEachWaveSeparately) {
 
 TEST_F(TheGame, RevealsATowerWhenRubbleIsClearedForScrap) {
     using namespace Entities::Level;
-    KnowTheWay();
+    UnlockMenu();
     auto* levels = AGame::Service<LevelManager>();
     levels->StartLevel(std::make_shared<StageLevelContext>(Assets::Load<AStageDefinition>("data/world/stages/08"), 7, StageDiffMode::Normal));
     Play(3);
@@ -1055,8 +1055,8 @@ TEST_F(TheGame, RevealsATowerWhenRubbleIsClearedForScrap) {
     GridController& grid = *CurrentLevel::Get<GridController>();
     CellController& rubble = *grid.CellControllers()[3];
     auto tap = [&] {
-        Vector3 place = AGame::Service<Entities::Utils::CameraService>()->Camera()->WorldToScreen(rubble.SnapPosition());
-        Input::Tap({place.x, place.y});
+        Vector3 position = AGame::Service<Entities::Utils::CameraService>()->Camera()->WorldToScreen(rubble.SnapPosition());
+        Input::Tap({position.x, position.y});
         Play(0.5);
     };
     auto* wallet = AGame::Service<Orvo::Currencies::ICurrencyManager>();
@@ -1095,7 +1095,7 @@ TEST_F(TheGame, RevealsATowerWhenRubbleIsClearedForScrap) {
 
 TEST_F(TheGame, OffersCardsForScrapOnlyWhileThereIsRubble) {
     using namespace Entities::Level;
-    KnowTheWay();
+    UnlockMenu();
     AGame::Service<LevelManager>()->StartLevel(
         std::make_shared<StageLevelContext>(Assets::Load<AStageDefinition>("data/world/stages/08"), 7, StageDiffMode::Normal));
     Play(3);
@@ -1215,7 +1215,7 @@ TEST_F(TheGame, FlameTowerAttacksOnlyNearbyEnemies) {
 
 TEST_F(TheGame, StartsTheNextFloorOfAChallengeInTheBattle) {
     using namespace Entities::Level;
-    KnowTheWay(40);
+    UnlockMenu(40);
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();

@@ -88,7 +88,7 @@ TEST_F(TheGame, ShowsRewardsAtLowGraphicsQuality) {
 
 TEST_F(TheGame, ShowsAPendingChestWhenThePlayerReturnsHome) {
     using namespace Orvo::Rewards;
-    KnowTheWay();
+    UnlockMenu();
     SeeWhatOpened();
     auto* chest = Assets::Load<ChestDefinition>("data/world/chests/royal");
     for (int i = 0; i < 2; ++i) AGame::Service<IGlobalRewardClaimer>()->TryClaim(std::make_shared<ChestRewardInstance>(chest));
@@ -128,7 +128,7 @@ TEST_F(TheGame, FirstTapRevealsAllRewardsBeforeTheyAreTaken) {
 }
 
 TEST_F(TheGame, OpensTheBuildingWhosePlateIsTouched) {
-    KnowTheWay(30);
+    UnlockMenu(30);
     GoTo("base");
     Play(1);
     for (const auto& plot : Find(*Scene::Find("Base")->Roots().front(), "Picture")->Children()) {
@@ -142,7 +142,7 @@ TEST_F(TheGame, OpensTheBuildingWhosePlateIsTouched) {
 
 TEST_F(TheGame, DecoratesTheBaseAsSoonAsItsBuildingsAreHighEnough) {
     using namespace Entities::Buildings;
-    KnowTheWay();
+    UnlockMenu();
     GoTo("base");
     Play(1);
     auto& roots = Scene::Find("Base")->Roots();
@@ -160,7 +160,7 @@ TEST_F(TheGame, DecoratesTheBaseAsSoonAsItsBuildingsAreHighEnough) {
 // Each fifth level of a building also costs blueprints, so the game must list them among the required currencies.
 TEST_F(TheGame, ListsAllCurrenciesForTheNextLevelOfABuilding) {
     using namespace Entities::Buildings;
-    KnowTheWay(30);
+    UnlockMenu(30);
     GoTo("base");
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
@@ -181,7 +181,7 @@ TEST_F(TheGame, ListsAllCurrenciesForTheNextLevelOfABuilding) {
 // Players who touch "Improve" repeatedly must not finish the improvement for gems.
 TEST_F(TheGame, OffersToFinishAnImprovementAtAnotherPlaceThanToStartIt) {
     using namespace Entities::Buildings;
-    KnowTheWay(30);
+    UnlockMenu(30);
     GoTo("base");
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
@@ -208,7 +208,7 @@ TEST_F(TheGame, OffersToFinishAnImprovementAtAnotherPlaceThanToStartIt) {
 // The player can buy coins in the shop while the list is open.
 TEST_F(TheGame, MarksEachTalentAsSoonAsItCanBePaid) {
     using namespace Entities::Buildings;
-    KnowTheWay(45);
+    UnlockMenu(45);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     auto& school = *Assets::Load<BuildingDefinition>("data/buildings/school");
     auto& talents = *school.TryGetBuildingModule<TalentModule>();
@@ -231,7 +231,7 @@ TEST_F(TheGame, MarksEachTalentAsSoonAsItCanBePaid) {
 }
 
 TEST_F(TheGame, ShowsAllPricesOfImprovingTheWholeGear) {
-    KnowTheWay(30);
+    UnlockMenu(30);
     std::map<std::string, double> spent, shown;
     for (const char* currency : {"coins", "sketches/hat", "sketches/boots"}) {
         Pocket(currency).Set(20000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
@@ -252,7 +252,7 @@ TEST_F(TheGame, ShowsAllPricesOfImprovingTheWholeGear) {
 // Coins alone don't help if tower cards or sketches are missing, too. So the game must not offer coins for gems.
 TEST_F(TheGame, OffersNoCoinsForAnUpgradeThatAlsoLacksCardsOrSketches) {
     using namespace Entities;
-    KnowTheWay(30);
+    UnlockMenu(30);
     Pocket("coins").Set(0, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     auto& loadout = *AGame::Service<Loadout::LoadoutManager>();
     auto& cannon = *Assets::Load<Loadout::ATowerDefinition>("data/towers/cannon");
@@ -278,7 +278,7 @@ TEST_F(TheGame, OffersNoCoinsForAnUpgradeThatAlsoLacksCardsOrSketches) {
 // A held button must not open the window about missing coins, above all not several times.
 TEST_F(TheGame, ImprovesGearWhileTheButtonIsHeldAndThereAreCoins) {
     using namespace Entities::Equipment;
-    KnowTheWay(30);
+    UnlockMenu(30);
     GoTo("equipment");
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
@@ -296,7 +296,7 @@ TEST_F(TheGame, ImprovesGearWhileTheButtonIsHeldAndThereAreCoins) {
 // The player must see the new bonus before another tap pays for the next one.
 TEST_F(TheGame, ChangesTheBonusOfARuneOnceForADoubleTap) {
     using namespace Entities::Equipment;
-    KnowTheWay(30);
+    UnlockMenu(30);
     auto rune = std::make_shared<GemInstance>(*Assets::Load<GemBonusDefinition>("data/equipment/gems/force"),
                                               *Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat"),
                                               *Assets::Load<Orvo::Rewards::RarityDefinition>("data/rarities/rare"));
@@ -333,7 +333,7 @@ TEST_F(TheGame, ImprovesTheTowerThatThePlayerChose) {
 
 TEST_F(TheGame, OpensTheRequestedTabOfTheTowersScreen) {
     using namespace Entities::Loadout;
-    KnowTheWay();
+    UnlockMenu();
     LoadoutScreenContext talents(LoadoutTab::Talents);
     AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/towers"), {&talents});
     Play(2);
@@ -475,7 +475,7 @@ TEST_F(TheGame, PlaysLevelUpEffectsAfterTheWindowHasClosed) {
 }
 
 TEST_F(TheGame, ShowsTheSourcesOfAnUnownedRune) {
-    KnowTheWay(3);  // the next night brings the first runes
+    UnlockMenu(3);  // the next night brings the first runes
     Tap(Home(), "Next", 1);
     auto* stages = Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>();
     Tap(stages->TryGetCurrentCellDisplay()->GetObject(), "Info");
@@ -489,7 +489,7 @@ TEST_F(TheGame, ShowsTheSourcesOfAnUnownedRune) {
 
 TEST_F(TheGame, ClosingTheGameDoesNotMarkRunesAsSeen) {
     using namespace Entities::Equipment;
-    KnowTheWay(10);
+    UnlockMenu(10);
     auto newOnes = [] {
         return std::ranges::count_if(AGame::Service<SocketedEquipmentManager>()->GetUnequippedGems(nullptr),
                                      [](const auto& gem) { return gem->IsNew(); });
@@ -527,7 +527,7 @@ TEST_F(TheGame, FinishesABuildingWhileTheGameIsClosed) {
     auto forge = []() -> ConstructionModule& {
         return *Assets::Load<BuildingDefinition>("data/buildings/forge")->TryGetBuildingModule<ConstructionModule>();
     };
-    KnowTheWay();
+    UnlockMenu();
     EXPECT_TRUE(Find(*Find(Bar(), "Base"), "Dot")->IsActive());
     GoTo("base");
     Play(1);

@@ -35,7 +35,7 @@ class Bonuses : public TheGame {
 protected:
     Bonuses() {
         expected.push_back("was not preloaded");  // the game can't preload the enemies of this test, because they aren't part of a wave
-        KnowTheWay();
+        UnlockMenu();
         GoToTheRange();
     }
     void GoToTheRange() {
@@ -129,10 +129,10 @@ TEST_F(Bonuses, HaveTheEffectInBattleThatTheirWindowsShow) {
         });
     }
     auto* rarity = Assets::Load<Orvo::Rewards::RarityDefinition>("data/rarities/epic");
-    std::size_t place = 0;
+    std::size_t index = 0;
     for (const auto& bonus : Equipment::GemDefinitionsTranslator::Instance()->GetDefinitions()) {
         for (int twice = 0; twice < 2; ++twice) {
-            auto gem = std::make_shared<Equipment::GemInstance>(*bonus, *items[place++ % items.size()], *rarity);
+            auto gem = std::make_shared<Equipment::GemInstance>(*bonus, *items[index++ % items.size()], *rarity);
             equipment.AddGem(gem);
             Check("rune of " + bonus->UniqueID(), {At(rarity->RarityNumber(), bonus->RarityModifierTemplates())}, {},
                   [&] { EXPECT_TRUE(equipment.TryEquipGem(*gem)); });

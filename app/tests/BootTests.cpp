@@ -27,7 +27,7 @@ class Boot : public testing::Test {
 protected:
     Boot() {
         Paths::SetPersistentData(testing::TempDir() + "boot-test");
-        Content::SetRoot("content");
+        Content::Open("content");
         for (const char* question : {"PP&ToSConsent", "LocalConsentAnswer"}) Preferences::SetInt(question, 1);
         Start();
     }
@@ -137,10 +137,10 @@ TEST_F(Boot, CanRestartDuringAScreenChange) {
 
 TEST_F(Boot, IgnoresTouchesDuringARestart) {
     Play(120);
-    EXPECT_FALSE(App::WhatCanBeTouched().empty());
+    EXPECT_FALSE(App::FindTouchables().empty());
     Orvo::Core::GameRebootUtility::Reboot();
     Play(2);
-    EXPECT_TRUE(App::WhatCanBeTouched().empty());
+    EXPECT_TRUE(App::FindTouchables().empty());
     Play(120);
     ExpectFirstScreen();
 }

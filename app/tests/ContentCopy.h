@@ -16,7 +16,7 @@ public:
             const std::filesystem::path to = copy / entry.path().lexically_relative(all);
             entry.is_directory() ? void(std::filesystem::create_directories(to)) : std::filesystem::create_symlink(entry.path(), to);
         }
-        Engine::Content::SetRoot(copy);  // sets the root again, so that the new settings.json is read
+        Engine::Content::Open(copy);  // sets the root again, so that the new settings.json is read
     }
     static Engine::Json Read(const std::string& id) { return Engine::Content::Read(id); }
     void Write(const std::string& id, const std::string& text) const {

@@ -22,14 +22,14 @@ using App::FindMistakesInContent;
 
 // Checks all of the designers' data, including files that no other test uses.
 TEST(Content, HasNoMistakes) {
-    Content::SetRoot("content");
+    Content::Open("content");
     Application application;
     EXPECT_EQ(fmt::format("{}", fmt::join(FindMistakesInContent(), "\n")), "");
 }
 
 // The Showroom is a scene with examples for designers. It must work without the rest of the game.
 TEST(Content, OpensTheShowroomWithoutErrors) {
-    Content::SetRoot("content");
+    Content::Open("content");
     std::string trouble;
     int listener = Log::AddListener([&](const LogEntry& entry) {
         bool isExpected = entry.text.find("Application is quitting") != std::string::npos || entry.text.find("hexwatch.example") != std::string::npos;
@@ -47,7 +47,7 @@ TEST(Content, OpensTheShowroomWithoutErrors) {
         for (const auto& button : pages.Children()) {
             button->GetComponent<Button>()->Clicked.Dispatch();
             play();
-            for (const auto& [object, place] : App::WhatCanBeTouched()) {
+            for (const auto& [object, place] : App::FindTouchables()) {
                 if (object->GetComponent<Orvo::CustomUI::ButtonWithToggleBehaviour>()) Input::Tap(place);
                 application.Frame(1.0 / 60);
             }
@@ -209,11 +209,11 @@ TEST(Content, ReportsEachKindOfMistakeWithItsPlace) {
         content.Write("data/cloud/config.json", R"({"$type": "CloudSaveConfig", "variablesToSyncWithServer": ["data/lives"]})");
         content.Write("templates/imp.json", R"({"name": "Imp"})");
         content.Write("templates/puddle.json", R"({"name": "Puddle", "components": ["SphereCollider", "SpeedModifierAreaEffect"]})");
-        Content::SetRoot(Content::Root());
+        Content::Open(Content::Root());
         Application application;
         EXPECT_EQ(fmt::format("{}", fmt::join(FindMistakesInContent(), "\n")), "") << "before " << mistake.file;
         content.Write(mistake.file, mistake.text);
-        Content::SetRoot(Content::Root());
+        Content::Open(Content::Root());
         std::string told = fmt::format("{}", fmt::join(FindMistakesInContent(), "\n"));
         for (const char* part : mistake.told) EXPECT_NE(told.find(part), std::string::npos) << "'" << part << "' isn't in: " << told;
     }

@@ -192,10 +192,10 @@ TEST_F(TheGame, StartsANewPlayerInANightAndRefundsUnusedEnergy) {
     auto* flag = Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/firstNight");
     Entities::Tutorials::TutorialLoadFinalizer finalizer(flag);
     int before = Pocket("energy").Value();
-    Content::SetRoot("nowhere");
+    Content::Open("nowhere");
     Task<bool> broken = finalizer.TryFinalizeLoad();
     Play(3);
-    Content::SetRoot("content");
+    Content::Open("content");
     ASSERT_TRUE(broken.IsDone());
     EXPECT_FALSE(broken.Result());
     EXPECT_EQ(Pocket("energy").Value(), before);
@@ -230,7 +230,7 @@ TEST_F(TheGame, TeachesMovementWhenTheFirstNightBegins) {
 // Energy only counts as spent when the night begins. Otherwise, passes would give points for nights that the player leaves before they begin,
 // although their energy is returned.
 TEST_F(TheGame, CountsEnergyAsSpentOnlyWhenTheNightBegins) {
-    KnowTheWay(4);
+    UnlockMenu(4);
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     struct Counter : Tracked {
@@ -298,7 +298,7 @@ TEST_F(TheGame, ShowsAdviceAfterTwoDefeatsInTheSameNight) {
     using namespace Entities::Level;
     auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
     auto* world = AGame::Service<IWorldProgress>();
-    KnowTheWay();
+    UnlockMenu();
     for (int lost = 0; lost <= 2; ++lost) {
         AGame::Service<LevelManager>()->StartLevel(std::make_shared<StageLevelContext>(world->GetStageDefinition(5, StageDiffMode::Normal), 5));
         Play(4);
@@ -339,7 +339,7 @@ TEST_F(TheGame, ExplainsAbilitiesWhenTheHeroLosesHealth) {
     using namespace Entities::Level;
     auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
     auto* levels = AGame::Service<LevelManager>();
-    KnowTheWay();
+    UnlockMenu();
     tutorials->SetTutorialFlagCompleted(*Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/lightning"), true);
     levels->StartLevel(std::make_shared<StageLevelContext>(AGame::Service<IWorldProgress>()->GetStageDefinition(2, StageDiffMode::Normal)));
     Play(3);

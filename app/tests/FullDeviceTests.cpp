@@ -31,7 +31,7 @@ protected:
 };
 
 TEST_F(FullDevice, WarnsThatProgressIsNotSaved) {
-    KnowTheWay();
+    UnlockMenu();
     SeeWhatOpened();
     SetFull(true);
     Pocket("gems").Add(1, DirtyFlag::OnEndOfFrame);
@@ -49,7 +49,7 @@ TEST_F(FullDevice, WarnsThatProgressIsNotSaved) {
 
     SetFull(false);
     Play(2);
-    EXPECT_FALSE(SavingManager::Instance().KeepsNothing());
+    EXPECT_FALSE(SavingManager::Instance().HasFailedSave());
     SetFull(true);
     Pocket("gems").Add(1, DirtyFlag::OnEndOfFrame);
     application->Frame(frame);

@@ -23,7 +23,7 @@ protected:
         std::filesystem::remove_all(device);
         Engine::Paths::SetPersistentData(device);
         Engine::Preferences::DeleteAll();  // the previous test may have used the same folder
-        Engine::Content::SetRoot("content");
+        Engine::Content::Open("content");
         Engine::Screen::SetSize(270, 480);
         Engine::Screen::SetDpi(phoneDpi / 4);  // the same physical size as a phone, but with fewer pixels
         Engine::HasViewers = false;            // skips pictures that nobody sees, because drawing them on the CPU would take much of the test's time

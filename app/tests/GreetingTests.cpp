@@ -166,7 +166,7 @@ protected:
         auto* greetings = Assets::Load<Orvo::TaskQueue::TaskQueueDefinition>("data/taskQueues/home");
         greetings->PushSuspend();
         greetings->CancelExecution();
-        KnowTheWay(7);
+        UnlockMenu(7);
         AGame::Service<Orvo::Tutorials::TutorialsManager>()->SkipAllTutorials();
         Play(1);
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();

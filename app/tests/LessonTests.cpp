@@ -22,7 +22,7 @@ protected:
     Lessons() {
         Greetings().PushSuspend();
         Greetings().CancelExecution();
-        KnowTheWay(6);
+        UnlockMenu(6);
         Tutorials().SkipAllTutorials();
         Play(1);
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
@@ -233,7 +233,7 @@ TEST_F(TheGame, DoesNotPresentAPlaceThatThePlayerHasSeen) {
     PullThePlug();
     Start();
     auto* frontier = Assets::Load<Entities::Features::FeatureDefinition>("data/features/frontier");
-    EXPECT_TRUE(AGame::Service<Entities::Features::FeaturesManager>()->HasMet(*frontier));
+    EXPECT_TRUE(AGame::Service<Entities::Features::FeaturesManager>()->HasSeenUnlocked(*frontier));
 }
 
 }  // namespace

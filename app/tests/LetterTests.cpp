@@ -37,7 +37,7 @@ TEST_F(TheGame, DeliversLettersWithRewards) {
     Play(0.5);
     EXPECT_GE(Pocket("coins").Value(), coins + 100) << "The coins of the letter weren't granted";
     EXPECT_EQ(Pocket("fireflies").Value(), fireflies + 10) << "The season at the earlier clock time sent a letter, too";
-    TakeWhatCame();
+    ClaimOpenRewards();
     Tap(*TopWindow(), "Row(Clone)");
     Play(0.5);
     Tap(*Find(*TopWindow(), "Go"), "Button");
@@ -70,7 +70,7 @@ TEST_F(TheGame, ListsUnclaimedLettersBeforeTheOtherReadOnes) {
                                                               {.ID = "gift", .Text = NewsTextConfig::Plain("A gift", "", ""), .Components = {gift}}};
     };
     Start();
-    KnowTheWay();
+    UnlockMenu();
     SeeWhatOpened();
     WindowManager::GetWindowDefinitionFromID("letters")->OpenWindow();
     Play(1);
@@ -88,7 +88,7 @@ TEST_F(TheGame, GrantsTheRewardOfAnExpiredLetterAutomatically) {
     Time::WallTime now = std::chrono::sys_days(std::chrono::January / 10 / 2025);
     Time::SetWallClock([&] { return now; });
     Start();
-    KnowTheWay();
+    UnlockMenu();
     auto* money = Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get();
     auto prize = std::make_shared<RewardInstanceNewsComponent>(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(money, 30));
     Orvo::DateTime today = Orvo::Timer::TimerUtils::UtcNow();

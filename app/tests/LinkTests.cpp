@@ -39,7 +39,7 @@ protected:
         Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 10 / 2025); });  // a date on which a season is running
         Start();
         AGame::Service<WorldManager>()->SetHighestStageIndexCompleted(14);
-        auto settled = App::KnowTheWay();
+        auto settled = App::SkipTutorials();
         for (int i = 0; i < 100 && !settled.IsDone(); ++i) Play(0.1);
         Play(3);  // some windows open automatically
     }
@@ -49,9 +49,9 @@ protected:
     }
     // Returns the current screen and the open windows.
     std::string Place() {
-        std::string place = AGame::Service<ScreenManager>()->CurrentScreenID();
-        for (auto* window : AGame::Service<Orvo::View::WindowManager>()->OpenedWindows()) place += " " + window->ID();
-        return place;
+        std::string location = AGame::Service<ScreenManager>()->CurrentScreenID();
+        for (auto* window : AGame::Service<Orvo::View::WindowManager>()->OpenedWindows()) location += " " + window->ID();
+        return location;
     }
     std::string OpenLink(const std::string& link) {
         EXPECT_TRUE(LinkDoor::SendToRunningGame("hexwatch://go?" + link));

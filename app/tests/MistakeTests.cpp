@@ -297,9 +297,9 @@ const Mistake Typical[] = {
 };
 
 // Replaces the types of entries in the place by their positions.
-Json::json_pointer Find(const Json& data, const std::string& place) {
+Json::json_pointer Find(const Json& data, const std::string& location) {
     Json::json_pointer at;
-    std::istringstream names(place.substr(1));
+    std::istringstream names(location.substr(1));
     for (std::string name; std::getline(names, name, '/');) {
         const Json& list = data[at];
         auto isIt = [&](const Json& entry) { return name == "@" + entry.value("$type", ""); };
@@ -309,8 +309,8 @@ Json::json_pointer Find(const Json& data, const std::string& place) {
     return at;
 }
 
-void Change(Json& data, const std::string& place, const std::string& value) {
-    const Json::json_pointer at = Find(data, place);
+void Change(Json& data, const std::string& location, const std::string& value) {
+    const Json::json_pointer at = Find(data, location);
     if (!value.empty()) {
         data[at] = Json::parse(value);
         return;

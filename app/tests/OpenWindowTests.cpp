@@ -28,7 +28,7 @@ protected:
     OpenWindows() {
         Time::SetWallClock([this] { return now; });
         Start();
-        KnowTheWay(30);
+        UnlockMenu(30);
         SeeWhatOpened();
         expected.insert(expected.end(), {"example.com", "state change in progress", "already visually claimed"});
         frame = 0.05;
@@ -186,7 +186,7 @@ TEST_F(OpenWindows, UpdateWhenRewardsAreClaimedElsewhere) {
                               TakeStarChests();
                               TakeQuestRewards();
                               TakeFreeGoods();
-                              App::TakeWhatCame();
+                              App::ClaimOpenRewards();
                           }}});
 }
 
@@ -209,7 +209,7 @@ TEST_F(TheGame, OffersTheNextNightOnlyIfThereIsEnoughEnergy) {
         Pocket("energy").Set(energy, Orvo::Saving::DirtyFlag::OnEndOfFrame);
         Play(0.2);
     };
-    KnowTheWay();
+    UnlockMenu();
     BeginNight();
     Entities::Level::CurrentLevel::Run()->Surrender();
     Play(5);

@@ -85,7 +85,7 @@ TEST_F(TheGame, DoesntPresentWhatThePlayerHasOpenedAlready) {
 }
 
 TEST_F(TheGame, KeepsEarlierUnlocksForPlayersOfTheFirstVersion) {
-    KnowTheWay(6);
+    UnlockMenu(6);
     EXPECT_FALSE(IsOpen("circle"));
     EXPECT_FALSE(IsOpen("exchange"));
     Entities::Global::Game::Instance()->TryRegisterPlayedVersion({0, 1});
@@ -145,7 +145,7 @@ TEST_F(TheGame, GrantsNoShardsInStarChestsBeforeTheCollectionIsUnlocked) {
 }
 
 TEST_F(TheGame, KeepsFeaturesUnlockedIfAnUpdateUnlocksThemLater) {
-    KnowTheWay(300);
+    UnlockMenu(300);
     EXPECT_TRUE(IsOpen("cardPacks"));
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(150);
     Play(0.1);

@@ -179,7 +179,7 @@ protected:
 
     void StartGame(int phone, const std::string& server) {
         Log::PrintFrom(LogLevel::Exception);
-        Content::SetRoot(folder / "content");
+        Content::Open(folder / "content");
         Paths::SetPersistentData(Device(phone));
         EngineGameServicesManager::Server = server;
         Orvo::Saving::SavingManager::WritesInBackground = true;
@@ -245,7 +245,7 @@ protected:
     // Signs in with the player's name and password on other phones.
     void SignInOn(std::vector<int> phones) {
         auto work = [&] {
-            Content::SetRoot(folder / "content");
+            Content::Open(folder / "content");
             application.emplace();
             StageObject::Create("Game").AddComponent<Orvo::Core::DefaultGame>();
             PlatformProof proof{PlatformProof::NameAndPassword, Orvo::Utils::StringHelper::GetGloballyUniqueID(16), "open sesame"};

@@ -199,7 +199,7 @@ protected:
         // all waits between two fights are multiples of half a second.
         frame = 1 / 32.0;
         expected.push_back("was not preloaded");  // the game can't preload the enemies of this test, because they aren't part of a wave
-        KnowTheWay();
+        UnlockMenu();
         auto* levels = AGame::Service<LevelManager>();
         levels->StartLevel(std::make_shared<DpsTestLevelContext>(Assets::Load<AStageDefinition>("data/world/stages/range"), 0));
         Play(3);
@@ -251,9 +251,10 @@ protected:
     void Take(const std::string& card, ATowerDefinition* tower) {
         skills().AddSkill(Assets::Load<ASkillDefinition>(card)->TryGenerateSkillInstance(tower), false);
     }
-    EnemyController* Send(const std::string& enemy, Vector3 place, const std::string& rank = "") {
+    EnemyController* Send(const std::string& enemy, Vector3 position, const std::string& rank = "") {
         auto* rankOf = rank.empty() ? nullptr : Assets::Load<EnemyClassDefinition>("data/enemies/classes/" + rank);
-        auto* sent = scene->Get<EnemySpawnerController>()->SpawnEnemy(run(), *Assets::Load<EnemyDefinition>("data/enemies/" + enemy), place, rankOf);
+        auto* sent =
+            scene->Get<EnemySpawnerController>()->SpawnEnemy(run(), *Assets::Load<EnemyDefinition>("data/enemies/" + enemy), position, rankOf);
         if (sent) sent->GrantsXpReward = false;
         return sent;
     }
@@ -261,9 +262,9 @@ protected:
     void Gather(bool isCrowd) {
         Vector3 wall = hero().GetArenaStartPosition();
         for (int i = 0; i < (isCrowd ? 24 : 8); ++i) {
-            Vector3 place((i % 6 - 2.5f) * 0.8f, 0, (isCrowd ? 1.5f : 6) + (i / 6) * 1.1f);
-            if (!isCrowd && i >= 6) place = {i == 6 ? -3.f : 3.f, 0, 2.5f};
-            EnemyController* enemy = crowd.emplace_back(Send(isCrowd && i >= 18 ? "archer" : "brute", wall + place, i == 8 ? "boss" : "")).Get();
+            Vector3 position((i % 6 - 2.5f) * 0.8f, 0, (isCrowd ? 1.5f : 6) + (i / 6) * 1.1f);
+            if (!isCrowd && i >= 6) position = {i == 6 ? -3.f : 3.f, 0, 2.5f};
+            EnemyController* enemy = crowd.emplace_back(Send(isCrowd && i >= 18 ? "archer" : "brute", wall + position, i == 8 ? "boss" : "")).Get();
             enemy->MovementSpeed().SetModifier("Test", 0.3f, Orvo::ValueScalingType::Multiplier);
             if (i % 3 == 1) {  // some enemies burn without losing health
                 auto burning = std::make_shared<DamageOverTimeEffectConfig>(std::make_shared<NoExpiration>());

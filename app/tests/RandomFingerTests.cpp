@@ -80,7 +80,7 @@ protected:
     }
     // Touches any element or, if counts is given, the least touched element in the top window.
     void TapSomething(std::map<std::string, int>* counts = nullptr) {
-        App::Touchables found = App::WhatCanBeTouched();
+        App::Touchables found = App::FindTouchables();
         if (found.empty()) return;
         if (counts) {
             auto* windows = AGame::Service<Orvo::View::WindowManager>();
@@ -200,14 +200,14 @@ protected:
         return saved ? *saved != variable->TrySerializeData() : variable->GetValue() != variable->DefaultValue();
     }
     // Finds variables that have changed but weren't marked for saving, because their changes would be lost.
-    void FindForgotten() {
+    void FindUnusedDefinitions() {
         for (DataSheet* sheet : DataSheet::All()) {
             if (IsForgotten<int>(*sheet) || IsForgotten<bool>(*sheet)) trouble += sheet->Name() + " has changed, and nobody saves it\n";
         }
     }
     void Reopen() {
         Wait(1.0 / 60);
-        FindForgotten();
+        FindUnusedDefinitions();
         std::string before = Possessions();
         bool isKilled = Draw(0, 1);
         Note(isKilled ? "kills the game" : "closes the game");
@@ -247,7 +247,7 @@ protected:
 TEST_F(RandomFinger, CausesNoErrors) {
     Advance();
     for (int step = 0; step < 60 && trouble.empty(); ++step) Step();
-    FindForgotten();
+    FindUnusedDefinitions();
     FindTheWayHome();
 }
 

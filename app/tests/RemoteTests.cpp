@@ -63,7 +63,7 @@ protected:
         return ids;
     }
     bool Tap(const std::string& name) {
-        for (const auto& [object, place] : App::WhatCanBeTouched()) {
+        for (const auto& [object, place] : App::FindTouchables()) {
             if (object->Name() != name) continue;
             Input::Tap(place);
             Play(1);

@@ -88,7 +88,7 @@ TEST_F(TheGame, SellsOnlyOffersThatGrantSomething) {
     using namespace std::chrono;
     Time::SetWallClock([] { return sys_days(December / 22 / 2026); });
     Start();
-    KnowTheWay(12);
+    UnlockMenu(12);
     Belongings belongings;
     auto buy = [&](IBaseOffer& offer) -> std::optional<std::set<std::string>> {
         PurchaseContext purchase(offer, "test");
@@ -173,7 +173,7 @@ TEST_F(TheGame, SellsNothingAboveItsWorth) {
     }
     int measured = 0;
     for (auto [night, grows] : std::vector<std::pair<int, std::function<void()>>>{{4, [] {}}, {12, [] {}}, {60, finishTowers}, {400, finishHeroes}}) {
-        KnowTheWay(night);
+        UnlockMenu(night);
         grows();
         for (const auto& provider : OfferDefinitionsTranslator::Instance()->GetDefinitions()) {
             IBaseOffer* offer = provider->GetCurrentBaseOffer();
@@ -204,7 +204,7 @@ TEST_F(TheGame, ExchangingCurrenciesBackAndForthBringsNoProfit) {
 // All offers of the same card in a night have the same price, and cards aren't sold when it is too late to use them.
 TEST_F(TheGame, SellsCardsInANightOnlyWhileTheyAreWorthIt) {
     using namespace Entities::Level;
-    KnowTheWay();
+    UnlockMenu();
     SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     auto* stage = AGame::Service<Entities::WorldProgress::WorldManager>()->GetStageDefinition(3, StageDiffMode::Normal);
@@ -250,7 +250,7 @@ TEST_F(TheGame, DoesNotSellAHeroThatCanBeUnlockedForFree) {
 }
 
 TEST_F(TheGame, GrantsThePatrolRewardThatTheOfferShows) {
-    KnowTheWay(5);
+    UnlockMenu(5);
     IBaseOffer& offer = *Assets::Load<ABaseOfferDefinitionProvider>("data/patrol/offer")->GetCurrentBaseOffer();
     auto text = [](const Orvo::Rewards::Reward& reward) { return Orvo::Saving::JsonDocDataStorageUtils::Serialize(reward); };
     std::string shown = text(offer.GenerateFullReward());
@@ -281,7 +281,7 @@ TEST_F(TheGame, EndsOffersWhoseRewardIsNoLongerUseful) {
         auto& provider = *Assets::Load<ABaseOfferDefinitionProvider>(offer);
         return std::make_unique<OfferInstance>(provider, *provider.GetCurrentBaseOffer());
     };
-    KnowTheWay(5);
+    UnlockMenu(5);
     auto shards = dealOf("data/seasons/chain/scout"), cards = dealOf("data/shop/deals/cards");
     EXPECT_TRUE(shards->IsAvailable());
     EXPECT_TRUE(cards->IsAvailable());
@@ -300,7 +300,7 @@ TEST_F(TheGame, EndsOffersWhoseRewardIsNoLongerUseful) {
 }
 
 TEST_F(TheGame, SellsStagePacksInHardModeToo) {
-    KnowTheWay(9);
+    UnlockMenu(9);
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     auto* packs = AGame::Service<Entities::Shop::StageOffersManager>();
     auto isSold = [&] { return packs->GetOffersForStage(4, 4).front()->IsAvailable(); };
@@ -348,9 +348,9 @@ TEST_F(TheGame, CancelsAPurchaseIfTheOfferEndsDuringConfirmation) {
     using namespace std::chrono;
     Time::SetWallClock([] { return sys_days(January / 6 / 2027) + hours(12); });
     Start();
-    KnowTheWay(12);
+    UnlockMenu(12);
     SeeWhatOpened();
-    for (auto settled = CloseWhatComesUp(); !settled.IsDone();) Play(0.5);
+    for (auto settled = CloseAutomaticWindows(); !settled.IsDone();) Play(0.5);
     Pocket("gems").Set(500, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Tap(Home(), "Shop", 1);
     Tap(*Find(Shop(), "Tabs"), "Stores");
@@ -367,7 +367,7 @@ TEST_F(TheGame, CancelsAPurchaseIfTheOfferEndsDuringConfirmation) {
 }
 
 TEST_F(TheGame, GivesAStarForEachPurchase) {
-    KnowTheWay(5);
+    UnlockMenu(5);
     SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     auto& stars = *Assets::Load<Orvo::DataStructures::AVariable<int>>("data/variables/stamps");
@@ -390,7 +390,7 @@ TEST_F(TheGame, OffersACoinPackIfThePlayerLacksCoins) {
             designers.Populate(R"({"variants": []})", *Assets::Load<OfferDefinitionProvider>(offer));
     };
     Start();
-    KnowTheWay(5);
+    UnlockMenu(5);
     SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     auto &coins = Pocket("coins"), &gems = Pocket("gems");
@@ -411,7 +411,7 @@ TEST_F(TheGame, OffersACoinPackIfThePlayerLacksCoins) {
 
 // The highest levels of buildings cost both. The shop exchanges blueprints, but sells no stardust.
 TEST_F(TheGame, SellsNoBlueprintsIfStardustIsAlsoMissing) {
-    KnowTheWay(200);
+    UnlockMenu(200);
     SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     std::vector<Orvo::Currencies::CurrencyAmount> price;

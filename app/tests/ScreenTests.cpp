@@ -35,7 +35,7 @@ using namespace App;
 TEST_F(TheGame, ChangesScreensWithTheNavigationBar) {
     Tap(Bar(), "Collection");
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home") << "The collection is still locked";
-    KnowTheWay();
+    UnlockMenu();
     EXPECT_EQ(Assets::Load<Orvo::Tutorials::ATutorialSceneObjectReference>("data/tutorials/objects/towers")->GetValue(), Find(Bar(), "Towers"))
         << "The tutorial must find this button";
     AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/towers"));
@@ -60,7 +60,7 @@ TEST_F(TheGame, ChangesScreensWithTheNavigationBar) {
 }
 
 TEST_F(TheGame, FollowsTheSecondOfTwoQuickTaps) {
-    KnowTheWay();
+    UnlockMenu();
     Play(1);
     Tap(*Find(Home(), "Shop"), "Button", 0);
     Tap(Home(), "Play");
@@ -70,7 +70,7 @@ TEST_F(TheGame, FollowsTheSecondOfTwoQuickTaps) {
 
 // The navigation bar appears below the back button of the armory.
 TEST_F(TheGame, LeavesOneScreenForTwoTaps) {
-    KnowTheWay();
+    UnlockMenu();
     for (const char* screen : {"towers", "armory"}) GoTo(screen);
     auto corners = RectTransform::Of(*Find(*Scene::Find("Armory")->Roots().front(), "Back")).WorldCorners();
     for (int tap = 0; tap < 2; ++tap) {
@@ -117,7 +117,7 @@ TEST_F(TheGame, ChangesTheOrderOfTheTowerSkillList) {
 }
 
 TEST_F(TheGame, DescribesTheTargetsOfATower) {
-    KnowTheWay();
+    UnlockMenu();
     for (const auto& [tower, misses] : {std::pair("cannon", true), std::pair("crossbow", false)}) {
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         Assets::Load<Orvo::View::WindowDefinition>("data/windows/tower")
@@ -131,7 +131,7 @@ TEST_F(TheGame, DescribesTheTargetsOfATower) {
 
 // The tower's window shows the bonus of the next level. A touch on that level in the row of all levels must show the same bonus.
 TEST_F(TheGame, ShowsTheBonusOfTheNextTowerLevel) {
-    KnowTheWay();
+    UnlockMenu();
     auto& tower = *Assets::Load<Entities::Loadout::ATowerDefinition>("data/towers/crossbow");
     tower.SaveData()->SetCurrentLoadoutLevel(17);
     Assets::Load<Orvo::View::WindowDefinition>("data/windows/tower")->OpenWindow(&tower);
@@ -145,7 +145,7 @@ TEST_F(TheGame, ShowsTheBonusOfTheNextTowerLevel) {
 
 // The window previews the following level at once, so it must also name what the player has just paid for.
 TEST_F(TheGame, ShowsWhatAnUpgradeOfATowerBrought) {
-    KnowTheWay();
+    UnlockMenu();
     auto& tower = *Assets::Load<Entities::Loadout::ATowerDefinition>("data/towers/crossbow");
     auto& loadout = *AGame::Service<Entities::Loadout::LoadoutManager>();
     loadout.AddMaterials(tower, 100);
@@ -165,7 +165,7 @@ TEST_F(TheGame, ShowsWhatAnUpgradeOfATowerBrought) {
 
 // The list of a tower's levels sells the next one. Both windows stay open while the player gets the missing cards and coins.
 TEST_F(TheGame, SellsTheNextLevelInTheListOfLevels) {
-    KnowTheWay();
+    UnlockMenu();
     auto& tower = *Assets::Load<Entities::Loadout::ATowerDefinition>("data/towers/crossbow");
     Pocket("coins").Set(0, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Assets::Load<Orvo::View::WindowDefinition>("data/windows/towerTrack")->OpenWindow(Entities::Level::TowerUpgradeTrackWindowContext{&tower});
@@ -202,7 +202,7 @@ TEST_F(TheGame, CanOpenEachWindowWithSampleData) {
                                                 "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};
     HasViewers = true;
     Start();
-    KnowTheWay(9);
+    UnlockMenu(9);
     SeeWhatOpened();
     expected.insert(expected.end(), {"example.com", "state change in progress"});
     auto* windows = AGame::Service<WindowManager>();
@@ -226,7 +226,7 @@ TEST_F(TheGame, GoesBackWithTheBackKey) {
     Play(1);
     pressBack();
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
-    KnowTheWay();
+    UnlockMenu();
     for (const char* opensPanel : {"Lines", "Weapon"}) {
         Tap(Home(), opensPanel);
         pressBack();
@@ -318,7 +318,7 @@ TEST_F(TheGame, ShowsCurrentDataOnScreensThatStayLoaded) {
     for (const auto& id : all) look(id);
 
     using namespace Entities;
-    KnowTheWay(6);
+    UnlockMenu(6);
     for (const char* tower : {"cannon", "frost"}) {
         if (auto* definition = Assets::Load<Loadout::ATowerDefinition>(std::string("data/towers/") + tower))
             AGame::Service<Loadout::LoadoutManager>()->AddMaterials(*definition, 30);
@@ -344,7 +344,7 @@ TEST_F(TheGame, UpdatesAWindowThatStaysOpenForDays) {
     auto now = std::make_shared<Time::WallTime>(std::chrono::sys_days(std::chrono::January / 10 / 2025) + std::chrono::hours(12));
     Time::SetWallClock([now] { return *now; });
     Start();
-    KnowTheWay(30);
+    UnlockMenu(30);
     SeeWhatOpened();
     for (const char* id : {"patrol", "dailyPass", "quests", "shop", "vip"}) {
         auto look = [&] {
@@ -370,7 +370,7 @@ TEST_F(TheGame, UpdatesAWindowThatStaysOpenForDays) {
 TEST_F(TheGame, ClosesThePatrolWindowAfterItsRewardIsClaimed) {
     auto now = std::make_shared<Time::WallTime>(Time::UtcNow());
     Time::SetWallClock([now] { return *now; });
-    KnowTheWay(30);
+    UnlockMenu(30);
     SeeWhatOpened();
     *now += std::chrono::days(1);
     Play(1);
@@ -414,7 +414,7 @@ TEST_F(TheGame, DoesNotTakeASecondTapForConsent) {
 
 TEST_F(TheGame, EquipsOneRuneWithEachTapAndStaysWithTheItem) {
     using namespace Entities::Equipment;
-    KnowTheWay(30);
+    UnlockMenu(30);
     auto& equipment = *AGame::Service<SocketedEquipmentManager>();
     auto items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
     std::vector<std::shared_ptr<GemInstance>> runes;
@@ -434,7 +434,7 @@ TEST_F(TheGame, EquipsOneRuneWithEachTapAndStaysWithTheItem) {
 // If all sockets are full, the player chooses the rune that the new one replaces. A better rune of the same kind needs no such choice.
 TEST_F(TheGame, AsksWhichRuneToReplaceOnlyIfThatIsNecessary) {
     using namespace Entities::Equipment;
-    KnowTheWay(30);
+    UnlockMenu(30);
     auto& equipment = *AGame::Service<SocketedEquipmentManager>();
     auto* item = SocketedEquipmentManager::AllEquipmentTypeDefinitions().front();
     auto add = [&](const std::string& bonus, const std::string& rarity) {

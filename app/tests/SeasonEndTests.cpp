@@ -71,7 +71,7 @@ protected:
     void StartAt(Time::WallTime time, int nightsWon = 40) {
         now = time;
         Start();
-        KnowTheWay(nightsWon);
+        UnlockMenu(nightsWon);
         Play(1);
         CloseWhatCame();
     }
@@ -492,7 +492,7 @@ TEST_F(Seasons, IgnoreLinksBeforeTheirFeatureIsUnlocked) {
     expected.push_back("[DeepLink]");
     for (int nightsWon : {1, 40}) {
         StartAt(now, nightsWon);
-        auto settled = App::KnowTheWay();  // ends the current lesson
+        auto settled = App::SkipTutorials();  // ends the current lesson
         for (int i = 0; i < 100 && !settled.IsDone(); ++i) Play(0.1);
         CloseWhatCame();
         EXPECT_TRUE(Orvo::DeepLinking::LinkDoor::SendToRunningGame("hexwatch://go?act=season&module=" + RoundID()));

@@ -49,7 +49,7 @@ TEST_F(TheGame, ConvertsSeasonCurrencyToCoinsWhenTheSeasonEnds) {
     TakeGift();
     int coins = Pocket("coins").Value();
     EXPECT_EQ(Pocket("fireflies").Value(), 10);
-    KnowTheWay(35);
+    UnlockMenu(35);
     Tap(*Find(Home(), "Season"), "Button");
     StageObject& window = *TopWindow();
     auto time = [&] { return Find(*Find(window, "Time"), "Left")->GetComponent<Text>()->GetText(); };
@@ -170,7 +170,7 @@ TEST_F(TheGame, SeasonWheelGrantsDrawsAndLadderRewards) {
     Tap(*Find(*Find(*TopWindow(), "Pages"), "Wheel"), "Single");
     Play(6);
     EXPECT_EQ(wheel->DrawCount(), 1);
-    for (int i = 0; i < 5 && !Find(*TopWindow(), "Ladder"); ++i) TakeWhatCame();  // the reward may contain more rewards
+    for (int i = 0; i < 5 && !Find(*TopWindow(), "Ladder"); ++i) ClaimOpenRewards();  // the reward may contain more rewards
     EXPECT_FALSE(wheel->IsFreeDrawAvailable());
 
     wheel->SetDrawCount(3);
@@ -230,37 +230,39 @@ TEST_F(TheGame, KeepsRankRewardsUntilThePlayerReturns) {
     };
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
-    KnowTheWay(35);
+    UnlockMenu(35);
     for (const auto& [name, score] : {std::pair("round", 5001), {"challenge", 1}, {"stages", 8}}) board(name)->AddScore(score);
     Play(0.5);
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 12 / 2027); });
     Play(3);
     const auto& letters = AGame::Service<Orvo::News::NewsManager>()->NewsInstances();
     EXPECT_TRUE(std::ranges::any_of(letters, [](const auto& letter) { return letter->Entry().Text.Title.GetTerm() == "Ranks/LetterTitle"; }));
-    for (std::string place : {"challenge", "stages"}) {
-        SCOPED_TRACE(place);
+    for (std::string location : {"challenge", "stages"}) {
+        SCOPED_TRACE(location);
         for (int greeting = 0; greeting < 3; ++greeting) {
             AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
             Play(1);
         }
-        if (place == "challenge") {
+        if (location == "challenge") {
             Tap(*Find(Home(), "Challenges"), "Button", 1);
             Tap(*TopWindow(), "Entry(Clone)", 2);
         }
-        if (place == "stages") AGame::Service<WindowManager>()->OpenWindowOnRoot(Assets::Load<Orvo::View::WindowDefinition>("data/windows/stages"));
+        if (location == "stages")
+            AGame::Service<WindowManager>()->OpenWindowOnRoot(Assets::Load<Orvo::View::WindowDefinition>("data/windows/stages"));
         Play(1);
-        EXPECT_TRUE(board(place)->Past().IsRewardClaimable());
+        EXPECT_TRUE(board(location)->Past().IsRewardClaimable());
         ASSERT_EQ(TopWindow()->Name(), "Ranks end(Clone)");
-        EXPECT_NE(Find(*TopWindow(), "Own")->IsActive(), board(place)->Past().LastRankedLeaderboardRank() <= 3) << "The player must not appear twice";
+        EXPECT_NE(Find(*TopWindow(), "Own")->IsActive(), board(location)->Past().LastRankedLeaderboardRank() <= 3)
+            << "The player must not appear twice";
         Tap(*TopWindow(), "Take", 1);
-        EXPECT_FALSE(board(place)->Past().IsRewardClaimable());
+        EXPECT_FALSE(board(location)->Past().IsRewardClaimable());
     }
 }
 
 TEST_F(TheGame, MovesTheDiceBoardTokenAndSavesItsPosition) {
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
-    KnowTheWay(35);
+    UnlockMenu(35);
     Play(1);
     EXPECT_EQ(Pocket("dice").Value(), 10);
     EXPECT_EQ(Assets::Load<Orvo::Saving::PersistentIntVariable>("data/quests/openingSave")->GetValue(), 1) << "The first day of the quests is saved";
@@ -284,13 +286,13 @@ TEST_F(TheGame, MovesTheDiceBoardTokenAndSavesItsPosition) {
         EXPECT_LT(distance(), 50) << "The token must stay on its new tile";
         Play(0.3);
     }
-    for (int i = 0; i < 5 && TopWindow() != &window; ++i) TakeWhatCame();  // the reward may contain more rewards
+    for (int i = 0; i < 5 && TopWindow() != &window; ++i) ClaimOpenRewards();  // the reward may contain more rewards
     constexpr int before = 5;  // no roll from this tile ends on the shortcut, so the token can't return to this tile
     board->ForceSetBoardPosition(before);
     Tap(window, "Roll");
     for (int i = 0; i < 20; ++i) {
-        Vector3 place = Find(window, "Token")->GetTransform().Position();
-        EXPECT_TRUE(RectTransform::Of(*Find(window, "Panel")).WorldCorners()[0].y < place.y) << "The token left the board";
+        Vector3 position = Find(window, "Token")->GetTransform().Position();
+        EXPECT_TRUE(RectTransform::Of(*Find(window, "Panel")).WorldCorners()[0].y < position.y) << "The token left the board";
         Play(0.1);
     }
     int position = board->CurrentBoardPosition();
@@ -314,7 +316,7 @@ TEST_F(TheGame, PaysEachDiceRollOnceEvenIfTheGameIsKilled) {
     auto setDay = [](int day) { Time::SetWallClock([day] { return std::chrono::sys_days(std::chrono::December / day / 2026); }); };
     auto open = [&] {
         Start();
-        KnowTheWay(35);
+        UnlockMenu(35);
         AGame::GlobalEventAggregator().Register<BoardRollEvent>({&rolls, &Rolls::Receive});
         auto* greetings = Assets::Load<Orvo::TaskQueue::TaskQueueDefinition>("data/taskQueues/home");
         greetings->PushSuspend();
@@ -327,7 +329,7 @@ TEST_F(TheGame, PaysEachDiceRollOnceEvenIfTheGameIsKilled) {
         for (int i = 0; i < 5 && TopWindow()->Name() != "Board(Clone)"; ++i) {  // closes the windows of the daily gift
             StageObject* done = Find(*TopWindow(), "Done");
             if (done && done->IsActive()) Tap(*TopWindow(), "Done", 2);
-            else TakeWhatCame();
+            else ClaimOpenRewards();
         }
         ASSERT_EQ(TopWindow()->Name(), "Board(Clone)");
     };
@@ -341,7 +343,7 @@ TEST_F(TheGame, PaysEachDiceRollOnceEvenIfTheGameIsKilled) {
         EXPECT_EQ(Pocket("steps").Value(), rolls.steps);
         Tap(*TopWindow(), "Roll");
         for (int i = 0; i < 20 && TopWindow()->Name() == "Board(Clone)"; ++i) Play(0.5);
-        for (int i = 0; i < 5 && TopWindow()->Name() != "Board(Clone)"; ++i) TakeWhatCame();  // the reward may contain more rewards
+        for (int i = 0; i < 5 && TopWindow()->Name() != "Board(Clone)"; ++i) ClaimOpenRewards();  // the reward may contain more rewards
         EXPECT_EQ(Pocket("steps").Value(), rolls.steps);
         Tap(*TopWindow(), "Roll", frame);
         Play((day - 21) * 0.8);
@@ -373,7 +375,7 @@ TEST_F(TheGame, KeepsDiceForTheNextRoundIfTheyArriveTooLate) {
     using namespace std::chrono;
     setTime(December / 22 / 2026);
     Start();
-    KnowTheWay(35);
+    UnlockMenu(35);
     setTime(December / 31 / 2026);  // the dice board has ended
     Start();
     Pocket("dice").Add(6, Orvo::Saving::DirtyFlag::OnEndOfFrame);  // simulates dice from a letter
@@ -406,7 +408,7 @@ TEST_F(TheGame, SendsNoDiceForQuestsOfAnEndedRound) {
 TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
-    KnowTheWay(35);
+    UnlockMenu(35);
     Play(1);
     Tap(*Find(Home(), "Challenges"), "Button");
     Play(1);
@@ -495,7 +497,7 @@ TEST_F(TheGame, TellsThatNoAttemptsAtAChallengeAreLeft) {
     using namespace Entities::Seasonality;
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
-    KnowTheWay(35);
+    UnlockMenu(35);
     Pocket("gems").Set(1000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     auto* challenge = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<CheckpointChallengeModule>();
     auto* attempts = challenge->TryGetModule<ChallengeEntryCostModule>();
@@ -517,16 +519,16 @@ TEST_F(TheGame, CountsNoAttemptIfAChallengeDoesNotBegin) {
     using namespace Entities::Seasonality;
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
-    KnowTheWay(35);
+    UnlockMenu(35);
     int begun = 0;
     Action<const ChallengeRunStartedEvent&> count = [&](const ChallengeRunStartedEvent&) { ++begun; };  // battle passes give points for this event
     AGame::GlobalEventAggregator().Register<ChallengeRunStartedEvent>(count);
     auto* challenge = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<CheckpointChallengeModule>();
     for (const char* root : {"content", "nowhere"}) {
-        Content::SetRoot(root);
+        Content::Open(root);
         EXPECT_TRUE(challenge->TryStartRun());
         Play(3);
-        Content::SetRoot("content");
+        Content::Open("content");
         bool isThere = Scene::Find("Level");
         EXPECT_EQ(challenge->TryGetModule<ChallengeEntryCostModule>()->RemainingAttempts(), isThere ? 2 : 3);
         AGame::Service<Entities::Level::LevelManager>()->CloseLevel();  // leaves the level before the battle begins
@@ -545,7 +547,7 @@ TEST_F(TheGame, KeepsAWonChallengeIfTheGameIsClosedDuringTheVictory) {
     using namespace Entities::Seasonality;
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 5 / 2027); });  // an attempt at this challenge has one floor
     Start();
-    KnowTheWay(35);
+    UnlockMenu(35);
     Play(1);
     auto challenge = [] { return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<CheckpointChallengeModule>(); };
     AGame::Service<Entities::Level::LevelManager>()->StartLevel(challenge()->GenerateLevelContext());
@@ -575,7 +577,7 @@ TEST_F(TheGame, CountsBossDamageAfterVictoryDefeatAndSurrender) {
     int before = 0;
     for (std::string end : {"he gives up", "he falls", "the ogre falls", "the plug is pulled"}) {
         Start();
-        KnowTheWay(35);
+        UnlockMenu(35);
         for (int greeting = 0; greeting < 4; ++greeting) {  // closes the windows that open at Home
             Play(1.5);
             AGame::Service<WindowManager>()->CloseAllWindowsImmediately();

@@ -31,7 +31,7 @@ protected:
         accepted = LogLevel::Exception;
         Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 12 / 2027) + std::chrono::hours(12); });
         Start();
-        KnowTheWay(200);
+        UnlockMenu(200);
         SeeWhatOpened();
         AGame::Service<Orvo::Tutorials::TutorialsManager>()->SetAllTutorialFlagsCompleted(true);
         frame = 0.05;
@@ -67,8 +67,8 @@ protected:
     }
 
     static std::string PathOf(const StageObject& object) { return (object.Parent() ? PathOf(*object.Parent()) + "/" : "") + object.Name(); }
-    static StageObject* TouchableAt(const Vector2& place) {
-        auto hits = EventSystem::RaycastAll(place);
+    static StageObject* TouchableAt(const Vector2& position) {
+        auto hits = EventSystem::RaycastAll(position);
         return hits.empty() ? nullptr : EventSystem::FindHandler<IPointerClickHandler>(hits.front());
     }
     // Scrolls the button into view and returns its position. Returns nullopt if the player can't touch it.
@@ -80,9 +80,9 @@ protected:
             float hidden = std::max(content.size.y - view.size.y, 1.f);
             list->SetNormalizedPosition(Axis::Vertical, std::clamp((middle().y - content.min.y - view.size.y / 2) / hidden, 0.f, 1.f));
         }
-        Vector2 place = middle();
-        bool isSeen = button.IsInteractable() && Rect({0, 0}, Screen::Size()).Contains(place) && TouchableAt(place) == &button.GetObject();
-        return isSeen ? std::optional(place) : std::nullopt;
+        Vector2 position = middle();
+        bool isSeen = button.IsInteractable() && Rect({0, 0}, Screen::Size()).Contains(position) && TouchableAt(position) == &button.GetObject();
+        return isSeen ? std::optional(position) : std::nullopt;
     }
     static double GemsOn(const Button& button) {
         double gems = 0;
@@ -93,14 +93,14 @@ protected:
         return gems;
     }
 
-    void TouchTwice(const Button& button, const Vector2& place) {
+    void TouchTwice(const Button& button, const Vector2& position) {
         std::string path = PathOf(button.GetObject());
         double price = GemsOn(button), before = _spent;
-        Input::Tap(place);
+        Input::Tap(position);
         Play(GetParam());
-        StageObject* below = TouchableAt(place);
+        StageObject* below = TouchableAt(position);
         std::string second = below ? PathOf(*below) : "nothing";
-        Input::Tap(place);
+        Input::Tap(position);
         Play(1);
         EXPECT_LE(_spent - before, price) << "after touches on " << path << " and " << second;
         _purchases += _spent > before;
@@ -181,14 +181,14 @@ TEST_F(TheGame, NeverSellsATicketWhereThePlayerTouchedTheVideo) {
     pane.AddComponent<Canvas>().SetSortingOrder(10'000);
     pane.AddComponent<Image>();
     for (float height = 0.1f; height < 0.9f; height += 0.02f) {
-        Vector2 place = Screen::Size() * Vector2(0.5f, height);
+        Vector2 position = Screen::Size() * Vector2(0.5f, height);
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         Play(0.5);
-        Input::Tap(place);
+        Input::Tap(position);
         WindowManager::GetWindowDefinitionFromID("skipsOffer")->OpenWindow();
         Play(1);
         Rect buy = ScreenRect(RectTransform::Of(*Find(*TopWindow(), "Buy")));
-        EXPECT_FALSE(buy.Contains(place)) << height;
+        EXPECT_FALSE(buy.Contains(position)) << height;
         EXPECT_GT(ScreenRect(RectTransform::Of(*Find(*TopWindow(), "Panel"))).min.y, 0) << height;
     }
 }

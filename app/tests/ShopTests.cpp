@@ -41,7 +41,7 @@ using namespace App;
 TEST_F(TheGame, KeepsSpecialOffersWhateverThePlayerOwns) {
     using Entities::Economy::SpecialOfferDefinition;
     for (int nights : {10, 150}) {
-        KnowTheWay(nights);
+        UnlockMenu(nights);
         for (const auto& file : std::filesystem::directory_iterator("content/data/specialOffers")) {
             auto* offer = As<SpecialOfferDefinition>(&Assets::Get("data/specialOffers/" + file.path().stem().string()));
             if (!offer) continue;
@@ -67,20 +67,20 @@ TEST_F(TheGame, OpensTheShopOnlyWhereTheMissingCurrencyIsSold) {
         Play(1);
         return TopWindow() ? TopWindow()->Name() : "";
     };
-    KnowTheWay(50);
+    UnlockMenu(50);
     SeeWhatOpened();
     EXPECT_EQ(lack("keys"), "Shop(Clone)");
     EXPECT_EQ(lack("sketches/hat"), "Sources(Clone)");
     EXPECT_EQ(lack("blueprints"), "Sources(Clone)");
     Tap(*Find(*TopWindow(), "Places"), "Source(Clone)", 1);
     EXPECT_EQ(TopWindow()->Name(), "Stages(Clone)");
-    KnowTheWay(200);
+    UnlockMenu(200);
     EXPECT_EQ(lack("blueprints"), "Shop(Clone)");
 }
 
 TEST_F(TheGame, SellsAPassingOfferForTheSamePriceOnAllPages) {
     using namespace Orvo::UniversalOffers;
-    KnowTheWay(10);
+    UnlockMenu(10);
     SeeWhatOpened();
     auto* passing = Assets::Load<PassingOfferDefinitionProvider>("data/shop/passing");
     passing->OnSaveReplaced();  // starts the first offer, which otherwise takes a minute
@@ -112,7 +112,7 @@ TEST_F(TheGame, SellsAWallOnce) {
 
 TEST_F(TheGame, HidesAPageOfTheShopWithoutOffers) {
     auto tab = [&](const char* name) { return Find(*Find(Shop(), "Tabs"), name)->IsActiveInHierarchy(); };
-    KnowTheWay(5);
+    UnlockMenu(5);
     SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     Tap(Home(), "Shop", 1);
@@ -126,7 +126,7 @@ TEST_F(TheGame, HidesAPageOfTheShopWithoutOffers) {
 }
 
 TEST_F(TheGame, ShowsLargerPacksWithOtherImages) {
-    KnowTheWay(5);
+    UnlockMenu(5);
     Tap(Home(), "Shop");
     Tap(*Find(Shop(), "Tabs"), "Stores");
     Play(0.5);
@@ -200,7 +200,7 @@ TEST_F(TheGame, SellsEachOfferOfTheShopWithinItsLimits) {
 // Players who lose get the shop before the features for which it sells goods.
 TEST_F(TheGame, ShowsNoOfferAsBoughtInANewShop) {
     for (int nights : {0, 1, 2, 3, 5}) {
-        KnowTheWay(nights);
+        UnlockMenu(nights);
         AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(3);
         Start();
         SeeWhatOpened();
@@ -221,7 +221,7 @@ TEST_F(TheGame, ShowsNoOfferAsBoughtInANewShop) {
 // The columns at the right edge are longest with all offers, and an advert below the buttons leaves the least space. A column also unfolds if it
 // contains a new feature, even while the other one is unfolded.
 TEST_F(TheGame, KeepsAllButtonsInReachAtHome) {
-    KnowTheWay(100);
+    UnlockMenu(100);
     SeeWhatOpened();
     auto* adverts = AGame::Service<Orvo::Adverts::IAds>();
     StageObject &side = *Find(Home(), "Side"), &goods = *Find(side, "Goods"), &offers = *Find(goods, "Items");
@@ -270,7 +270,7 @@ TEST_F(TheGame, KeepsAllButtonsInReachAtHome) {
 TEST_F(TheGame, LeavesNoGapsInTheColumnsAtHome) {
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(1);  // players who have lost are offered a starter pack
     for (int nights = 1; nights <= 15; ++nights) {
-        KnowTheWay(nights);
+        UnlockMenu(nights);
         for (const char* column : {"Side", "Goods"}) {
             const auto* items = Find(Home(), column)->GetComponent<Orvo::CustomUI::FoldoutLayout>()->ItemsParent();
             for (const auto& item : items->GetObject().Children()) {
@@ -285,7 +285,7 @@ TEST_F(TheGame, LeavesNoGapsInTheColumnsAtHome) {
 }
 
 TEST_F(TheGame, SellsTheSpecialPackAtHome) {
-    KnowTheWay();
+    UnlockMenu();
     SeeWhatOpened();
     auto& gems = Pocket("gems");
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
@@ -337,7 +337,7 @@ TEST_F(TheGame, OpensOneDifferentPromotionEachDay) {
     AGame::Service<Orvo::Tutorials::TutorialsManager>()->SetAllTutorialFlagsCompleted(true);
     // The game has invited the player so often to link an account that it doesn't open this window any more.
     Assets::Load<Orvo::DataStructures::DevicePrefsIntVariable>("data/account/invitations")->SetValue(4);
-    KnowTheWay();
+    UnlockMenu();
     std::multiset<std::string> all;
     for (int day : {0, 1, 8, 9, 10, 11}) {
         if (day > 0) {
@@ -435,7 +435,7 @@ TEST_F(TheGame, FillsTheEnergyOfMembersOvernight) {
 
 TEST_F(TheGame, ReportsAStoreThatDoesNotAnswer) {
     expected.push_back("timed out with no store response");
-    KnowTheWay(3);
+    UnlockMenu(3);
     SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     auto* purchasing = As<Orvo::Purchasing::IAPManager>(AGame::Service<Orvo::Purchasing::IPurchasingManager>());
@@ -457,7 +457,7 @@ TEST_F(TheGame, ReportsAStoreThatDoesNotAnswer) {
 }
 
 TEST_F(TheGame, ExplainsAPurchaseThatWaitsForApproval) {
-    KnowTheWay(13);
+    UnlockMenu(13);
     SeeWhatOpened();
     auto* purchasing = As<Orvo::Purchasing::IAPManager>(AGame::Service<Orvo::Purchasing::IPurchasingManager>());
     purchasing->GetObject().GetComponent<Orvo::Purchasing::LocalStore>()->SetTrouble(Orvo::Purchasing::StoreTrouble::Defer);
@@ -478,7 +478,7 @@ TEST_F(TheGame, ExplainsAPurchaseThatWaitsForApproval) {
 
 TEST_F(TheGame, DoesNotReportAClosedStoreWhileAPurchaseIsOnItsWay) {
     expected.push_back("The connection to the store was lost");
-    KnowTheWay(3);
+    UnlockMenu(3);
     SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     auto* purchasing = As<Orvo::Purchasing::IAPManager>(AGame::Service<Orvo::Purchasing::IPurchasingManager>());

@@ -66,10 +66,10 @@ protected:
     void BeginInASeason() {
         Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 10 / 2025); });
         Start();
-        KnowTheWay();
+        UnlockMenu();
     }
     // Skips tutorials and the presentation of new features, so that all screens of the menu can be opened.
-    void KnowTheWay(int stage = 14) {
+    void UnlockMenu(int stage = 14) {
         for (const char* feature : {"week", "patrol", "stages", "wall"}) {
             AGame::Service<Entities::Features::FeaturesManager>()->RecordFeatureVisit(
                 *Assets::Load<Entities::Features::FeatureDefinition>("data/features/" + std::string(feature)));
@@ -92,7 +92,7 @@ protected:
             auto corners = RectTransform::Of(*object).WorldCorners();
             return Vector2(corners[0] + corners[2]) / 2.f;
         };
-        auto isStillComing = [&] { return LiftedCovers::LayOver(*object, place()) || object->GetTransform().LossyScale().x == 0; };
+        auto isStillComing = [&] { return LiftedCovers::IgnoresTap(*object, place()) || object->GetTransform().LossyScale().x == 0; };
         for (Ref still = object; still && isStillComing();) Play(frame);  // waits until the element is visible
         Input::Tap(place());
         Play(seen);
@@ -122,7 +122,7 @@ protected:
         Play(seen);
     }
     // Takes the reward in the top window. Currencies are taken automatically.
-    void TakeWhatCame() {
+    void ClaimOpenRewards() {
         if (StageObject* take = Find(*TopWindow(), "Take")) Tap(*TopWindow(), take->Name());
         Play(1.5);
     }

@@ -58,7 +58,7 @@ protected:
         accepted = LogLevel::Exception;
         Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 12 / 2027) + std::chrono::hours(12); });
         Start();
-        KnowTheWay(30);
+        UnlockMenu(30);
         SeeWhatOpened();
         frame = 1.0 / 20;
     }
@@ -72,8 +72,8 @@ protected:
         return TopWindow();
     }
 
-    static bool IsHit(const Button& button, const Vector2& place) {
-        auto hits = EventSystem::RaycastAll(place);
+    static bool IsHit(const Button& button, const Vector2& position) {
+        auto hits = EventSystem::RaycastAll(position);
         return !hits.empty() && EventSystem::FindHandler<IPointerClickHandler>(hits.front()) == &button.GetObject();
     }
     // Returns the visible and enabled buttons.
@@ -225,7 +225,7 @@ protected:
     ~SmallPhone() override { EXPECT_EQ(fmt::format("{}", fmt::join(_flaws, "\n")), ""); }
 
     // Finds texts that are unreadable in at least one language, and buttons that are hard to hit with a thumb. Scrolls through the longest list.
-    void Look(const std::string& place, Ref<StageObject> root) {
+    void Look(const std::string& location, Ref<StageObject> root) {
         Ref<ScrollRect> list = LongestList(*root);
         float pages = list ? list->Content()->Size().y / list->Viewport().Size().y : 1;
         for (float page = 0; page == 0 || page < pages - 0.1f; ++page) {
@@ -234,10 +234,10 @@ protected:
                 Locale::Select(language);
                 Play(4 * frame);
                 if (!root) return;  // some windows close automatically
-                for (const std::string& text : FindUnreadableTexts(*root)) _flaws.insert(fmt::format("{} ({}): {}", place, language, text));
+                for (const std::string& text : FindUnreadableTexts(*root)) _flaws.insert(fmt::format("{} ({}): {}", location, language, text));
             }
             if (page > 0) continue;
-            for (const std::string& button : FindMissedButtons(*root)) _flaws.insert(place + ": " + button);
+            for (const std::string& button : FindMissedButtons(*root)) _flaws.insert(location + ": " + button);
         }
     }
     static ScrollRect* LongestList(const StageObject& root) {
@@ -386,7 +386,7 @@ TEST_F(SmallPhone, HasRoomForEachSkin) {
 // Checks the windows with numbers that grow with the player's progress.
 TEST_F(SmallPhone, HasRoomForTheNumbersOfTheSecondMonth) {
     using namespace Entities;
-    KnowTheWay(430);
+    UnlockMenu(430);
     AGame::Service<Vip::VipManager>()->TryHandleVipPurchase(Vip::VipType::Premium);
     for (auto* tower : Loadout::LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(23);
     auto* equipment = AGame::Service<Equipment::SocketedEquipmentManager>();

@@ -11,7 +11,7 @@ namespace {
 using namespace Engine;
 
 TEST(TypesPage, DescribesTheFieldsOfEachType) {
-    Content::SetRoot("content");
+    Content::Open("content");
     Application application;
     std::string page = *ReadFile(App::TypesPage::Write());
     std::size_t start = page.find("const types = ") + 14;

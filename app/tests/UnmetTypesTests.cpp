@@ -131,7 +131,7 @@ const testing::Environment* const typesFromTheStart = testing::AddGlobalTestEnvi
 
 // Each type must be used, either by content or by code that creates it.
 TEST(Types, AreUsedByContentOrCode) {
-    Content::SetRoot("content");
+    Content::Open("content");
     Names met = NamedByContent();
     met.merge(MadeByCode());
     const std::vector<const Type*>& all = TypesFromTheStart::All;

@@ -35,7 +35,7 @@ public:
 
 TEST_F(UntouchedGame, DoesNotUploadItsSaveAgain) {
     Start();
-    KnowTheWay(30);
+    UnlockMenu(30);
     SeeWhatOpened();
     for (const char* currency : {"fireflies", "feathers", "profileXP"}) Pocket(currency).Add(5, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Pocket("energy").Add(-5, Orvo::Saving::DirtyFlag::OnEndOfFrame);
@@ -68,7 +68,7 @@ TEST_F(UntouchedGame, DoesNotUploadItsSaveAgain) {
 // The player leaves the device at the report of a night, and continues on another one. Later, both saves may only differ by what was played there.
 TEST_F(UntouchedGame, UploadsANightOnceWhenItEnds) {
     Start();
-    KnowTheWay(1);
+    UnlockMenu(1);
     BeginNight();
     std::string before = SentLast();
     Entities::Level::CurrentLevel::Run()->ForceWin();

@@ -45,7 +45,7 @@ protected:
         Time::SetWallClock([this] { return now; });
         StartAgainFromTheBeginning();  // because the existing save may be newer than the date of this test
         for (int stage = 0; stage < 60; ++stage) AGame::Service<WorldManager>()->RecordResult({stage, StageDiffMode::Normal, true, 1, 100});
-        KnowTheWay(60);
+        UnlockMenu(60);
         Play(1);
         CloseWhatCame();
     }
@@ -106,7 +106,7 @@ protected:
 };
 
 TEST_F(QuestsOfTheContent, CanAllBeCompletedByPlaying) {
-    Orvo::Timer::UniqueLoginDaysHandler::GoOnFrom(95, 0);
+    Orvo::Timer::UniqueLoginDaysHandler::ContinueFrom(95, 0);
     AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Premium);
     Assets::Load<Orvo::Saving::PersistentIntVariable>("data/ads/videosWatched")->SetValue(3);
     for (int stage = 60; stage < 365; ++stage) AGame::Service<WorldManager>()->RecordResult({stage, StageDiffMode::Normal, true, 1, 100});

@@ -38,9 +38,9 @@ void Volley::Fire(Shot& shot) {
 void Volley::OnFrame() {
     for (Shot& shot : _flying) {
         shot.way += static_cast<float>(Engine::Time::Delta()) / shot.seconds;
-        Vector3 place = glm::mix(shot.from, shot.to, shot.way);
-        place.y += std::sin(std::min(shot.way, 1.0f) * glm::pi<float>()) * 1.2f;
-        shot.object->GetTransform().SetLocalPosition(place);
+        Vector3 position = glm::mix(shot.from, shot.to, shot.way);
+        position.y += std::sin(std::min(shot.way, 1.0f) * glm::pi<float>()) * 1.2f;
+        shot.object->GetTransform().SetLocalPosition(position);
         if (shot.way < 1) continue;
         if (!_hits.empty()) {
             StageObject& hit = *_hits[_nextHit++ % _hits.size()];

@@ -49,7 +49,7 @@ protected:
     CheatPanel() {
         Paths::SetPersistentData(testing::TempDir() + "cheat-test");
         Preferences::DeleteAll();
-        Content::SetRoot("content");
+        Content::Open("content");
         Assets::Forget();
         EngineCheats::HasButton = true;
         StageObject::Create("Game").AddComponent<Core::DefaultGame>();
@@ -196,8 +196,8 @@ TEST_F(CheatPanel, CustomPanelStaysVisibleAndKeepsItsPosition) {
     Vector2 from = PlaceOf("Custom(Clone)/Handle");
     Input::Swipe(from, from + Vector2(0, Screen::Size().y / 10));
     Play(0.1);
-    Vector2 place = CheatsCustomPanel("Mine").CustomPosition();
-    EXPECT_NEAR(place.y, 0.6f, 0.02f) << "The position must be saved";
+    Vector2 position = CheatsCustomPanel("Mine").CustomPosition();
+    EXPECT_NEAR(position.y, 0.6f, 0.02f) << "The position must be saved";
     EXPECT_NEAR(PlaceOf("Custom(Clone)/Handle").y, from.y + Screen::Size().y / 10, 2);
 }
 
@@ -271,9 +271,9 @@ TEST(CheatWidgets, SpinnerStepsByWholeThresholds) {
     int steps = 0;
     spinner.OnSpinIncrement.AddListener([&] { ++steps; });
     spinner.OnSpinDecrement.AddListener([&] { --steps; });
-    auto drag = [&](float way) {
+    auto drag = [&](float distance) {
         PointerEvent event;
-        event.delta = {way, 100};
+        event.delta = {distance, 100};
         spinner.OnDrag(event);
         return std::exchange(steps, 0);
     };

@@ -22,7 +22,7 @@
 #include "framework/core/numbers/Fixed64.h"
 #include "framework/core/pools/StageObjectPools.h"
 #include "framework/core/presentation/FluentExtensions.h"
-#include "framework/core/random/Foretold.h"
+#include "framework/core/random/DrawInAdvance.h"
 #include "framework/core/random/RandomHelper.h"
 #include "framework/core/random/WeightedRandomBag.h"
 #include "framework/core/scene/RectTransformExtensions.h"

@@ -74,8 +74,8 @@ void AnimatedPose::Show(const AnimationClip* clip, float time, float faded) {
     }
 }
 
-void AnimatedPose::Write(std::size_t place) {
-    Target& target = _targets[place];
+void AnimatedPose::Write(std::size_t index) {
+    Target& target = _targets[index];
     bool hasChanged = false;
     for (int part = 0; part < 4; ++part) hasChanged |= target.isAnimated[part] && target.next[part] != target.shown[part];
     Object* owner = target.owner.Get();
@@ -97,7 +97,7 @@ void ClipProgress::Begin(const AnimationClip* clip, bool loops, double normalise
     _clip = clip;
     _loops = loops;
     _time = normalisedTime * Length();
-    _told = std::nextafter(_time, -1);
+    _sentUntil = std::nextafter(_time, -1);
 }
 
 float ClipProgress::TimeInClip() const {
@@ -112,7 +112,7 @@ static int Count(const AnimationEvent& event, double time, double length, bool l
 }
 
 void ClipProgress::SendEvents(const Component& animator) {
-    double from = std::exchange(_told, _time);
+    double from = std::exchange(_sentUntil, _time);
     if (!_clip || _clip->Events().empty()) return;
     // A listener may start another clip or destroy the animator, so the current state is copied first.
     Ref<const Component> self = &animator;

@@ -29,7 +29,7 @@ private:
         Vector4 next{0, 0, 0, 0};
     };
     int FindOrAdd(Object& owner, const PropertyName& name, const std::vector<Target>& before);
-    void Write(std::size_t place);
+    void Write(std::size_t index);
 
     std::vector<Ref<AnimationClip>> _clips;
     std::vector<std::vector<int>> _places;  // for each clip, the index of each track's target, or -1 if it was not found
@@ -50,7 +50,7 @@ public:
 class ClipProgress {
 public:
     void Begin(const AnimationClip* clip, bool loops, double normalisedTime = 0);
-    void Move(double seconds) { _time += seconds; }
+    void Advance(double seconds) { _time += seconds; }
     const AnimationClip* Clip() const { return _clip.Get(); }
     bool Loops() const { return _loops; }
     float TimeInClip() const;
@@ -65,7 +65,7 @@ private:
     Ref<const AnimationClip> _clip;
     bool _loops = false;
     double _time = 0;
-    double _told = 0;
+    double _sentUntil = 0;
     // The listeners on the object; only filled during SendEvents, but a member so that its memory is reused.
     std::vector<Ref<IAnimationListener>> _listeners;
 };

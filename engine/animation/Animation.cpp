@@ -22,14 +22,14 @@ int Animation::Find(std::string_view key) const {
 }
 
 void Animation::AddClip(AnimationClip& clip, std::string_view key) {
-    int place = Find(key);
-    if (place < 0) _entries.push_back({std::string(key), &clip});
-    else _entries[place].clip = &clip;
+    int index = Find(key);
+    if (index < 0) _entries.push_back({std::string(key), &clip});
+    else _entries[index].clip = &clip;
     _isBound = false;
 }
 
 void Animation::SetSpeed(std::string_view key, float speed) {
-    if (int place = Find(key); place >= 0) _entries[place].speed = speed;
+    if (int index = Find(key); index >= 0) _entries[index].speed = speed;
 }
 
 // Finds the properties that the clips animate. This is done when they are first needed, because clips are usually added one after another.
@@ -41,14 +41,14 @@ void Animation::Bind() {
 }
 
 bool Animation::CrossFade(std::string_view key, float seconds) {
-    int place = Find(key);
-    if (place < 0) return false;
+    int index = Find(key);
+    if (index < 0) return false;
     Bind();
     if (seconds > 0) _pose.BeginFade();
     _fadeLength = seconds;
     _faded = 0;
-    _playing = place;
-    _progress.Begin(_entries[place].clip.Get(), Wrap == WrapMode::Loop);
+    _playing = index;
+    _progress.Begin(_entries[index].clip.Get(), Wrap == WrapMode::Loop);
     return true;
 }
 
@@ -59,16 +59,16 @@ std::optional<double> Animation::NormalisedTime(std::string_view key) const {
 }
 
 void Animation::Sample(std::string_view key, float time) {
-    int place = Find(key);
-    if (place < 0) return;
+    int index = Find(key);
+    if (index < 0) return;
     Bind();
-    _pose.Show(_entries[place].clip.Get(), time);
+    _pose.Show(_entries[index].clip.Get(), time);
 }
 
 void Animation::OnLateFrame() {
     if (!IsPlaying()) return;
     auto seconds = static_cast<float>(IsUnscaled ? Time::UnscaledDelta() : Time::Delta());
-    _progress.Move(seconds * _entries[_playing].speed);
+    _progress.Advance(seconds * _entries[_playing].speed);
     _faded += seconds;
     _pose.Show(_progress.Clip(), _progress.TimeInClip(), _faded < _fadeLength ? _faded / _fadeLength : 1);
     if (!_progress.Loops() && _progress.NormalisedTime() >= 1) Stop();

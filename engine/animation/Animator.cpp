@@ -96,7 +96,7 @@ void Animator::Advance(float seconds) {
     if (std::optional<Request> request = std::exchange(_request, std::nullopt)) {
         if (request->state != _state || request->start) Enter(*request->state, request->fade, request->start.value_or(0));
     } else {
-        _progress.Move(seconds * Speed * SpeedOfState());
+        _progress.Advance(seconds * Speed * SpeedOfState());
         _faded += seconds;
         _progress.SendEvents(*this);
         if (IsDestroyed() || !_controller || !_state) return;

@@ -22,9 +22,9 @@ std::string ReadPart(std::istream& file, std::streamoff place, std::size_t size)
 }
 
 template <class T>
-T NumberAt(std::string_view bytes, std::size_t place) {
+T NumberAt(std::string_view bytes, std::size_t index) {
     T number;
-    std::memcpy(&number, bytes.data() + place, sizeof number);
+    std::memcpy(&number, bytes.data() + index, sizeof number);
     return number;
 }
 

@@ -9,14 +9,14 @@ namespace Engine {
 
 enum class PromiseState { Fulfilled = 0, Failed = 1, Pending = 2 };
 
-// The base of all promises, independent of their values. Adding an equal listener twice has no effect. All listeners are released once the
-// promise is settled.
+// The part of a promise that doesn't depend on the types of its values. A promise is either fulfilled or fails. Then it calls its listeners and removes
+// them. Adding the same listener twice has no effect.
 class BasePromise : public Tracked {
 public:
     PromiseState State() const { return _state; }
 
-    // Fail adds a listener for the case that the promise fails, Finally one for success and failure, and Progress one for changes of the progress. If
-    // the promise has already failed, Fail calls the listener immediately.
+    // Fail adds a listener that is only called if the promise fails. Finally adds one that is called in both cases. If the promise has already ended in
+    // that way, the listener is called immediately. Progress adds a listener for ReportProgress.
     BasePromise& Fail(Action<std::exception_ptr> listener);
     BasePromise& Finally(Action<> listener);
     BasePromise& Progress(Action<float> listener);
@@ -33,8 +33,8 @@ public:
 protected:
     virtual void Keep(ListenerList& listeners, AnyAction listener) { listeners.AddUnique(std::move(listener)); }
     bool Fulfill();
-    // Calls `tell` for each of the given listeners, then calls the listeners of Finally, and removes all. Listeners may destroy the promise. Rethrows
-    // the first exception at the end.
+    // Passes each of the listeners to `call`, then calls the listeners that Finally has added, and removes all. If listeners throw, the others are still
+    // called, and the first exception is thrown at the end. Listeners may destroy the promise.
     void Close(const ListenerList& listeners = {}, FunctionRef<void(const AnyAction&)> call = [](const AnyAction&) {});
 
 private:

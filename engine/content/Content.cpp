@@ -23,7 +23,7 @@ bool IsInside(const fs::path& id) { return !id.empty() && id.is_relative() && st
 
 }  // namespace
 
-void Content::SetRoot(fs::path folder) {
+void Content::Open(fs::path folder) {
     ContentFiles::Open(folder);
     root = std::move(folder);
     settings = std::nullopt;
@@ -40,10 +40,7 @@ fs::path Content::Find(std::string_view id) {
     if (!IsInside(id)) return {};
     fs::path path = root / id;
     // Tries the common extensions first, because listing a folder takes longer.
-    for (const char* extension : {".json", ".png", ".ogg"}) {
-        if (fs::path file = path; ContentFiles::Exists(file += extension)) return file;
-    }
-    for (const char* extension : {".flac", ".wav"}) {
+    for (const char* extension : {".json", ".png", ".ogg", ".flac", ".wav"}) {
         if (fs::path file = path; ContentFiles::Exists(file += extension)) return file;
     }
     std::error_code none;

@@ -10,8 +10,9 @@ namespace Engine {
 // "data/enemies/slime".
 namespace Content {
 
-// Sets the folder. The default is content/ in the working directory. Assets of the previous folder are forgotten.
-void SetRoot(std::filesystem::path folder);
+// Uses this folder from now on, and takes the names of the product and the company from its settings. The default is content/ in the working
+// directory. Assets of the previous folder can't be found any more.
+void Open(std::filesystem::path folder);
 const std::filesystem::path& Root();
 
 // Returns the path of the file with this ID and any extension, or an empty path if there is none.

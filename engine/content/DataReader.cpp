@@ -120,8 +120,8 @@ void DataReader::Report(const Object& object, std::string_view what) const {
 }
 
 std::string DataReader::FileAndPlaceOf(const Object& object) const {
-    std::string place = PlaceOf(object);
-    return fmt::format("{}.json{}{}", _file, place.empty() ? "" : ", ", place);
+    std::string location = PlaceOf(object);
+    return fmt::format("{}.json{}{}", _file, location.empty() ? "" : ", ", location);
 }
 
 }  // namespace Engine

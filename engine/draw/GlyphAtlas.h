@@ -11,12 +11,12 @@ class FontFace;
 namespace GlyphAtlas {
 
 struct Letter {
-    Vector2 corner;  // the upper left corner, in pixels from the point at which the glyph is drawn, down and to the right
-    Vector2 size;    // in pixels
-    Vector4 window;  // the position and the size of the glyph's image in the texture, in texels, because the texture can grow
+    Vector2 corner;       // distance in pixels from the glyph's origin to the upper left corner of its image; y points down
+    Vector2 size;         // in pixels
+    Vector4 textureArea;  // x, y, width and height of the image in the texture. In texels, because they stay valid when the texture grows
 };
-// Returns the place of a glyph in the texture, and draws the glyph first if necessary. toPixels and outline define its size and shape, as in
-// FontFace::Draw. The place is valid until Generation changes, because a full texture is cleared and filled again.
+// Returns the glyph's image, and draws it into the texture first if necessary. toPixels and outline define its size and shape, as in FontFace::Draw.
+// The result is valid until Generation() returns another number, because a full texture is cleared and filled again.
 const Letter& Find(const FontFace& face, std::uint32_t glyph, const Affine& toPixels, float outline = 0);
 int Generation();
 // Returns true if so many glyphs were drawn in this frame that further texts should appear in the next one.

@@ -87,12 +87,12 @@ Bounds MeshRenderer::WorldBounds() const {
 
 void MeshRenderer::OnEnable() {
     _isShown = true;
-    Bodies::Join(*this);
+    Bodies::Add(*this);
 }
 
 void MeshRenderer::OnDisable() {
     _isShown = false;
-    Bodies::Part(*this);
+    Bodies::Remove(*this);
 }
 
 void MeshRenderer::OnMaterialChanged() { JoinAgain(); }
@@ -104,8 +104,8 @@ void MeshRenderer::OnDestroy() {
 
 void MeshRenderer::JoinAgain() {
     if (!_isShown) return;
-    Bodies::Part(*this);
-    Bodies::Join(*this);
+    Bodies::Remove(*this);
+    Bodies::Add(*this);
 }
 
 void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& type) {

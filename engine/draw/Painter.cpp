@@ -32,8 +32,8 @@ void Painting::Clear() {
     hasLetters = false;
 }
 
-Painter::Painter(Painting& painting, const Matrix4& place, const Affine& toPixels, bool isStill)
-    : _painting(painting), _place(place), _toPixels(toPixels), _isStill(isStill) {}
+Painter::Painter(Painting& painting, const Matrix4& transformation, const Affine& toPixels, bool isStill)
+    : _painting(painting), _place(transformation), _toPixels(toPixels), _isStill(isStill) {}
 
 void Painter::SetMaterial(const Material* material) {
     _kind = _finish = 0;
@@ -123,7 +123,7 @@ void Painter::DrawMesh(std::span<const MeshVertex> vertices, std::span<const int
     }
 }
 
-void Painter::DrawLetter(const FontFace& face, std::uint32_t glyph, const Vector2& place, const LetterStyle& style) {
+void Painter::DrawLetter(const FontFace& face, std::uint32_t glyph, const Vector2& position, const LetterStyle& style) {
     if (alpha <= 0 || style.size <= 0) return;
     _painting.hasLetters = true;
     Affine letter{_toPixels.x * style.size, _toPixels.y * style.size};
@@ -135,7 +135,7 @@ void Painter::DrawLetter(const FontFace& face, std::uint32_t glyph, const Vector
 
     if (_isStill && isUpright && pixels <= LargestLetter) {
         // Letters are sharper if their base line and position are whole pixels.
-        Vector2 at = _toPixels * place;
+        Vector2 at = _toPixels * position;
         at.y = std::round(at.y);
         Vector2 whole = glm::floor(at);
         letter.origin = at - whole;
@@ -147,7 +147,7 @@ void Painter::DrawLetter(const FontFace& face, std::uint32_t glyph, const Vector
         Put(quad, fromPixels * (whole + drawn.corner + drawn.size * 0.5f), fromPixels.x, -fromPixels.y);
         quad.kind = Quad::Letter;
         quad.half = drawn.size * 0.5f;
-        quad.window = drawn.window;
+        quad.window = drawn.textureArea;
         SetColors(quad, style.colors);
         return;
     }
@@ -157,10 +157,10 @@ void Painter::DrawLetter(const FontFace& face, std::uint32_t glyph, const Vector
     if (drawn.size.x <= 0) return;
     Vector2 middle = (drawn.corner + drawn.size * 0.5f) * Vector2(unit, -unit);
     Quad& quad = Add(nullptr, false);
-    Put(quad, place + middle + slant * middle.y, {unit, 0}, Vector2(0, unit) + slant * unit);
+    Put(quad, position + middle + slant * middle.y, {unit, 0}, Vector2(0, unit) + slant * unit);
     quad.kind = Quad::Letter;
     quad.half = drawn.size * 0.5f;
-    quad.window = drawn.window;
+    quad.window = drawn.textureArea;
     SetColors(quad, style.colors);
 }
 

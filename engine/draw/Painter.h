@@ -71,7 +71,7 @@ class Painter {
 public:
     // place transforms the element's plane to the space of the painting. toPixels transforms it to pixels of the screen, whose y axis points down.
     // Glyphs are drawn for these pixels. If isStill is true, they are aligned to whole pixels.
-    Painter(Painting& painting, const Matrix4& place, const Affine& toPixels, bool isStill = true);
+    Painter(Painting& painting, const Matrix4& transformation, const Affine& toPixels, bool isStill = true);
 
     float alpha = 1;
     ColorShift shift;

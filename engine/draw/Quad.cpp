@@ -6,9 +6,9 @@ std::pair<Vector2, Vector2> Quad::Bounds(const Matrix4& toClipSpace, const Vecto
     Vector2 from(std::numeric_limits<float>::max()), to(std::numeric_limits<float>::lowest());
     auto add = [&](const Vector3& point) {
         Vector4 clip = toClipSpace * Vector4(point, 1);
-        Vector2 place = Vector2(clip) / std::max(std::abs(clip.w), 1e-6f) * 0.5f + 0.5f;
-        from = glm::min(from, place);
-        to = glm::max(to, place);
+        Vector2 position = Vector2(clip) / std::max(std::abs(clip.w), 1e-6f) * 0.5f + 0.5f;
+        from = glm::min(from, position);
+        to = glm::max(to, position);
     };
     if (kind & Triangle) {
         for (const Vector3& corner : {center, right, up}) add(corner);

@@ -27,8 +27,8 @@ void Renderer::OnDestroy() {
 }
 
 Bounds Renderer::WorldBounds() const {
-    Vector3 place = GetTransform().Position();
-    return {place, place};
+    Vector3 position = GetTransform().Position();
+    return {position, position};
 }
 
 void Renderer::Describe(TypeBuilder<Renderer>& type) { type.Field<&Renderer::_material>(); }

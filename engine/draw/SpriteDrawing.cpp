@@ -85,8 +85,8 @@ void PaintPulse(const Sprite& sprite, const Values& values, const Vector2& size,
 void PaintAll(const SpriteRenderer& renderer, Painting& painting) {
     const Sprite* sprite = renderer.GetSprite();
     Values values(renderer);
-    Matrix4 place = glm::scale(renderer.GetTransform().LocalToWorld(), Vector3(1 / PixelsPerUnit));
-    Painter painter(painting, place, Affine(), false);
+    Matrix4 transformation = glm::scale(renderer.GetTransform().LocalToWorld(), Vector3(1 / PixelsPerUnit));
+    Painter painter(painting, transformation, Affine(), false);
     Color color = renderer.GetColor() * values.Tint();
     SpriteLook look{.colors = {color, color, color, color}, .sliced = true, .wedge = RadialPart(values)};
     Vector2 size = renderer.Size() * PixelsPerUnit;
@@ -136,10 +136,10 @@ const Gpu::Texture& DrawMasks(const View& view, const Matrix4& toClipSpace) {
 }
 
 bool IsInView(const SpriteRenderer& renderer, const Matrix4& toClipSpace) {
-    const Matrix4& place = renderer.GetTransform().LocalToWorld();
-    Vector4 middle = toClipSpace * place[3];
+    const Matrix4& transformation = renderer.GetTransform().LocalToWorld();
+    Vector4 middle = toClipSpace * transformation[3];
     Vector2 half = renderer.Size() * 0.5f;
-    Vector4 across = glm::abs(toClipSpace * (place[0] * half.x)) + glm::abs(toClipSpace * (place[1] * half.y));
+    Vector4 across = glm::abs(toClipSpace * (transformation[0] * half.x)) + glm::abs(toClipSpace * (transformation[1] * half.y));
     float edge = middle.w + across.w;
     return edge > 0 && std::abs(middle.x) - across.x < edge && std::abs(middle.y) - across.y < edge;
 }

@@ -88,7 +88,7 @@ std::vector<std::size_t> TextLayout::AsSeen(const Line& line) const {
     for (std::size_t i : order) levels.push_back(LevelOf(_glyphs[i].character));
     std::vector<std::int32_t> places(order.size());
     ubidi_reorderVisual(levels.data(), static_cast<int>(levels.size()), places.data());
-    std::ranges::transform(places, order.begin(), [&](std::int32_t place) { return line.first + place; });
+    std::ranges::transform(places, order.begin(), [&](std::int32_t index) { return line.first + index; });
     return order;
 }
 

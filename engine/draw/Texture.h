@@ -33,11 +33,11 @@ public:
     static bool AreAnyDecoding();
 
     // While this object exists, images that are still being decoded are drawn as transparent ones, because the next frame can show them.
-    class MayComeLater {
+    class SkipUndecoded {
     public:
-        explicit MayComeLater(bool isAllowed) : _before(std::exchange(_mayWait, !isAllowed)) {}
-        ~MayComeLater() { _mayWait = _before; }
-        MayComeLater(const MayComeLater&) = delete;
+        explicit SkipUndecoded(bool isAllowed) : _before(std::exchange(_mayWait, !isAllowed)) {}
+        ~SkipUndecoded() { _mayWait = _before; }
+        SkipUndecoded(const SkipUndecoded&) = delete;
 
     private:
         bool _before;

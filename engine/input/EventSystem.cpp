@@ -94,7 +94,7 @@ bool IgnoresRepeatedTaps(StageObject& target) {
 StageObject* FindClickTarget(const PointerState& pointer, const Vector2& position) {
     StageObject* target = pointer.isUnseen ? nullptr : EventSystem::FindHandler<IPointerClickHandler>(pointer.event.hovered.Get());
     if (!target) return nullptr;
-    bool isTooEarly = (previousTap && previousTap->IsRepeatedAt(position)) || LiftedCovers::LayOver(*target, position, true);
+    bool isTooEarly = (previousTap && previousTap->IsRepeatedAt(position)) || LiftedCovers::IgnoresTap(*target, position, true);
     return isTooEarly && IgnoresRepeatedTaps(*target) ? nullptr : target;
 }
 
@@ -136,7 +136,7 @@ void EndPress(PointerState& pointer, bool completed) {
 
 }  // namespace
 
-std::optional<Vector2> PlaceOfLastTap() { return previousTap ? std::optional(previousTap->position) : std::nullopt; }
+std::optional<Vector2> LastTapPosition() { return previousTap ? std::optional(previousTap->position) : std::nullopt; }
 
 std::vector<StageObject*> EventSystem::RaycastAll(const Vector2& position) { return CanvasOrder::HitsAt(position); }
 
@@ -158,7 +158,7 @@ void EventSystem::Select(StageObject* object, PointerEvent* event) {
 void EventSystem::ForgetCoveredTaps() {
     for (auto& [id, pointer] : pointers) {
         StageObject* target = pointer->clickTarget.Get();
-        if (target && LiftedCovers::LayOver(*target, pointer->event.position)) pointer->clickTarget = nullptr;
+        if (target && LiftedCovers::IgnoresTap(*target, pointer->event.position)) pointer->clickTarget = nullptr;
     }
 }
 
@@ -174,7 +174,7 @@ void EventSystem::PointerDown(int id, const Vector2& position, PointerButton but
     StageObject* hovered = event.hovered.Get();
 
     if (FindHandler<ISelectHandler>(hovered) != Selected()) Select(nullptr, &event);
-    pointer.isUnseen = hovered && LiftedCovers::LayOver(*hovered, position);
+    pointer.isUnseen = hovered && LiftedCovers::IgnoresTap(*hovered, position);
     pointer.clickTarget = FindClickTarget(pointer, position);
     event.pressed = FindHandler<IPointerDownHandler>(hovered);
     if (event.pressed) {

@@ -14,6 +14,6 @@ struct IRepeatedTapFilter {
 };
 
 // Returns where the player has tapped last, in pixels from the lower left corner of the screen. Returns nullopt before the first tap.
-std::optional<Vector2> PlaceOfLastTap();
+std::optional<Vector2> LastTapPosition();
 
 }  // namespace Engine

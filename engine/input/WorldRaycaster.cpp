@@ -12,7 +12,7 @@ void WorldRaycaster::OnEnable() {
     activeRaycasters.push_back(this);
     constexpr int Layers = 32;
     for (int layer = 0; IsolatesLayers && layer < Layers; ++layer) {
-        for (int other = 0; (EventMask >> layer & 1) && other < Layers; ++other) Physics::SetLayersMeet(layer, other, false);
+        for (int other = 0; (EventMask >> layer & 1) && other < Layers; ++other) Physics::SetLayersCollide(layer, other, false);
     }
 }
 void WorldRaycaster::OnDisable() { std::erase(activeRaycasters, this); }

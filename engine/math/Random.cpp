@@ -41,11 +41,11 @@ Vector On() {
 }  // namespace
 
 Random::State Random::_state = Spread(std::random_device()());
-Random::State Random::_aside = Spread(std::random_device()());
+Random::State Random::_separateState = Spread(std::random_device()());
 
 void Random::Seed(int seed) {
     _state = StateOf(seed);
-    _aside = StateOf(~seed);
+    _separateState = StateOf(~seed);
 }
 
 Random::State Random::StateOf(int seed) { return Spread(static_cast<std::uint32_t>(seed)); }

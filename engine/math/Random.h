@@ -26,10 +26,10 @@ public:
 
     // Draws numbers for effects that are only seen or heard, without changing the sequence that the game's rules use.
     template <class F>
-    static auto Aside(F draw) {
-        std::swap(_state, _aside);
+    static auto Separately(F draw) {
+        std::swap(_state, _separateState);
         auto drawn = draw();
-        std::swap(_state, _aside);
+        std::swap(_state, _separateState);
         return drawn;
     }
 
@@ -42,7 +42,7 @@ private:
     static std::uint32_t Next();
 
     static State _state;
-    static State _aside;
+    static State _separateState;
 };
 
 }  // namespace Engine

@@ -8,7 +8,7 @@ namespace {
 
 std::uint64_t moment = 0;
 
-Vector4 Seen(const Matrix4& from, const Vector3& place) { return from[0] * place.x + from[1] * place.y + from[2] * place.z + from[3]; }
+Vector4 Seen(const Matrix4& from, const Vector3& position) { return from[0] * position.x + from[1] * position.y + from[2] * position.z + from[3]; }
 
 }  // namespace
 

@@ -58,10 +58,10 @@ void HookList::Add(Component& component) {
 }
 
 void HookList::Remove(Component& component) {
-    std::int32_t place = std::exchange(component._places[_kind], -1);
-    if (place < 0) return;
+    std::int32_t index = std::exchange(component._places[_kind], -1);
+    if (index < 0) return;
     Rank& rank = _ranks[component.ExecutionOrder()];
-    rank.components[place] = nullptr;
+    rank.components[index] = nullptr;
     ++rank.gaps;
 }
 
@@ -115,10 +115,10 @@ void World::Refresh(Component& component) {
     if (live == component._live) return;
     component._live = live;
     if (live) {
-        Current().Join(component);
+        Current().RegisterHooks(component);
         RunHook("OnEnable", component, [&] { component.OnEnable(); });
     } else {
-        Current().Part(component);
+        Current().UnregisterHooks(component);
         component._subscriptions.reset();
         RunHook("OnDisable", component, [&] { component.OnDisable(); });
     }
@@ -132,7 +132,7 @@ void World::ParentChanged(StageObject& object) {
     }
 }
 
-void World::Join(Component& component) {
+void World::RegisterHooks(Component& component) {
     if (!component._started) {
         _toStart.emplace_back(&component);
         return;
@@ -142,7 +142,7 @@ void World::Join(Component& component) {
     if (component._class->hooks.lateFrame) _lateFrame.Add(component);
 }
 
-void World::Part(Component& component) {
+void World::UnregisterHooks(Component& component) {
     _fixedStep.Remove(component);
     _frame.Remove(component);
     _lateFrame.Remove(component);
@@ -154,7 +154,7 @@ void World::RunStarts() {
         Component* component = _toStart[i].Get();
         if (!component || component->_started || !component->_live) continue;
         component->_started = true;
-        Join(*component);
+        RegisterHooks(*component);
         RunHook("OnStart", *component, [&] { component->OnStart(); });
     }
     _toStart.clear();

@@ -73,8 +73,8 @@ private:
     static void RunDestroyHooks(StageObject& object);
     static void RunDestroyHook(Component& component);
     static void End(StageObject& object);
-    void Join(Component& component);
-    void Part(Component& component);
+    void RegisterHooks(Component& component);
+    void UnregisterHooks(Component& component);
     std::vector<Ref<Component>> AllComponents() const;
 
     std::vector<Ref<Component>> _toStart;

@@ -24,7 +24,7 @@ void Collider::Changed() const { Contacts::Current().Changed(*this); }
 
 Rigidbody* Collider::AttachedBody() const { return _body ? _body.Get() : GetObject().GetComponentInParent<Rigidbody>(true); }
 
-void Collider::Meet() {
+void Collider::FindBodyAndListeners() {
     _body = GetObject().GetComponentInParent<Rigidbody>(true);
     _listeners.clear();
     GatherListeners(GetObject());

@@ -58,7 +58,7 @@ private:
     friend class Contacts;
     template <class T>
     static constexpr char KindOf = 0;
-    void Meet();
+    void FindBodyAndListeners();
     void GatherListeners(const StageObject& object);
 
     bool _isTrigger = false;

@@ -47,7 +47,7 @@ float Reach(const ColliderShape& shape, const Vector3& direction) {
 }
 
 // Finds the shortest way to separate overlapping cores along one of their axes.
-Penetration FindWayOut(const ColliderShape& shape, const ColliderShape& other) {
+Penetration FindSeparation(const ColliderShape& shape, const ColliderShape& other) {
     Penetration best{{0, 1, 0}, std::numeric_limits<float>::max()};
     Vector3 apart = shape.centre - other.centre;
     for (const ColliderShape* sides : {&other, &shape}) {
@@ -108,7 +108,7 @@ std::optional<Penetration> FindPenetration(const ColliderShape& shape, const Col
     float skins = shape.radius + other.radius;
     if (distance > skins) return std::nullopt;
     if (distance > Contact) return Penetration{away / distance, skins - distance};
-    Penetration out = FindWayOut(shape, other);
+    Penetration out = FindSeparation(shape, other);
     out.depth += skins;
     return out;
 }

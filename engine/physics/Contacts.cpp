@@ -55,10 +55,10 @@ void Contacts::Remove(Rigidbody& body) {
     if (body._place >= 0) _bodies[std::exchange(body._place, -1)] = nullptr;
 }
 
-void Contacts::SetLayersMeet(int a, int b, bool meet) {
+void Contacts::SetLayersCollide(int a, int b, bool collide) {
     auto set = [&](int layer, int other) {
         std::uint32_t bit = 1u << (other & 31), &apart = _apart[layer & 31];
-        apart = meet ? apart & ~bit : apart | bit;
+        apart = collide ? apart & ~bit : apart | bit;
     };
     set(a, b);
     set(b, a);
@@ -104,9 +104,9 @@ void Contacts::Compact() {
     _records.resize(kept);
 }
 
-void Contacts::Meet(Record& record) {
+void Contacts::ReadCollider(Record& record) {
     Collider& collider = *record.collider;
-    collider.Meet();
+    collider.FindBodyAndListeners();
     record.body = collider._body.Get();
     record.hasFarBody = record.body && &record.body->GetObject() != record.object;
     record.layer = static_cast<std::uint8_t>(record.object->Layer() & 31);
@@ -127,7 +127,7 @@ void Contacts::Refresh(Record& record) {
         tree += body ? body->GetObject().TreeChangeCount() : 0;
     }
     if (tree != record.treeSeen) {
-        Meet(record);
+        ReadCollider(record);
         record.treeSeen = record.object->TreeChangeCount() + (record.hasFarBody ? record.body->GetObject().TreeChangeCount() : 0);
     }
 
@@ -158,11 +158,11 @@ void Contacts::Place(Record& record) {
 }
 
 // Writes directly to its destination, because copying a new entry would slow down the CPU.
-void Contacts::Write(Entry& entry, std::uint32_t place) const {
-    const Record& record = _records[place];
+void Contacts::Write(Entry& entry, std::uint32_t index) const {
+    const Record& record = _records[index];
     entry.centre = record.shape.centre;
     entry.reach = record.reach;
-    entry.record = place;
+    entry.record = index;
     entry.slot = record.slot;
     entry.layer = record.layer;
     entry.isBall = record.isBall;

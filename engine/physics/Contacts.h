@@ -31,7 +31,7 @@ public:
         });
     }
 
-    void SetLayersMeet(int a, int b, bool meet);
+    void SetLayersCollide(int a, int b, bool collide);
 
 private:
     static constexpr float CellSize = 1;  // colliders that are wider are stored in a separate list
@@ -103,9 +103,9 @@ private:
     void Compact();
     void AdmitNew();
     void Refresh(Record& record);
-    void Meet(Record& record);
+    void ReadCollider(Record& record);
     void Place(Record& record);
-    void Write(Entry& entry, std::uint32_t place) const;
+    void Write(Entry& entry, std::uint32_t index) const;
     void SortIntoGrid();
     void FindTouching();
     void FindNeighbors(const Record& record);

@@ -11,7 +11,7 @@ bool Includes(TriggerQuery triggers) { return triggers == TriggerQuery::UseGloba
 }  // namespace
 
 void Physics::Step(float seconds) { Contacts::Current().Step(seconds); }
-void Physics::SetLayersMeet(int a, int b, bool meet) { Contacts::Current().SetLayersMeet(a, b, meet); }
+void Physics::SetLayersCollide(int a, int b, bool collide) { Contacts::Current().SetLayersCollide(a, b, collide); }
 
 Physics::Colliders Physics::Overlap(const ColliderShape& shape, std::uint32_t layers, Colliders into, TriggerQuery triggers) {
     std::size_t count = 0;
@@ -25,20 +25,20 @@ Physics::Hits Physics::SphereCast(const Vector3& origin, const Vector3& directio
                                   TriggerQuery triggers) {
     std::size_t count = 0;
     maxDistance = std::min(maxDistance, 10000.0f);
-    Vector3 way = direction * maxDistance;
+    Vector3 offset = direction * maxDistance;
     auto test = [&](Collider& collider, const ColliderShape& shape) {
         float farthest = count < into.size() ? maxDistance : count > 0 ? into[count - 1].Distance : -1;
         std::optional<float> distance = FlyInto(shape, origin, direction, radius, farthest);
         if (!distance) return;
         count = std::min(count + 1, into.size());
-        std::size_t place = count - 1;
-        for (; place > 0 && into[place - 1].Distance > *distance; --place) into[place] = into[place - 1];
+        std::size_t index = count - 1;
+        for (; index > 0 && into[index - 1].Distance > *distance; --index) into[index] = into[index - 1];
         Vector3 centre = origin + direction * *distance;
         Vector3 away = centre - shape.ClosestInCore(centre);
         float length = glm::length(away);
-        into[place] = {&collider, shape.Closest(centre), length > 1e-6f && *distance > 0 ? away / length : -direction, *distance};
+        into[index] = {&collider, shape.Closest(centre), length > 1e-6f && *distance > 0 ? away / length : -direction, *distance};
     };
-    Contacts::Current().Near(origin + way * 0.5f, glm::abs(way) * 0.5f + radius, layers, Includes(triggers), test);
+    Contacts::Current().Near(origin + offset * 0.5f, glm::abs(offset) * 0.5f + radius, layers, Includes(triggers), test);
     return into.first(count);
 }
 

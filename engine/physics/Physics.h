@@ -34,7 +34,7 @@ public:
     static std::optional<RaycastHit> RaycastNearest(const Vector3& origin, const Vector3& direction, float maxDistance, std::uint32_t layers,
                                                     TriggerQuery triggers = TriggerQuery::UseGlobal);
 
-    static void SetLayersMeet(int a, int b, bool meet);
+    static void SetLayersCollide(int a, int b, bool collide);
 
 private:
     friend class Application;

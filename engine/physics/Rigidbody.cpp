@@ -18,16 +18,16 @@ void Rigidbody::OnCreate() {
 }
 
 // Transforms a direction to the space of the parent. Most parents are neither rotated nor scaled, which allows a shortcut.
-static Vector3 SeenFrom(const Transform* parent, const Vector3& way) {
-    if (!parent) return way;
+static Vector3 ToParentSpace(const Transform* parent, const Vector3& offset) {
+    if (!parent) return offset;
     glm::mat3 axes(parent->LocalToWorld());
-    return axes == glm::mat3(1) ? way : glm::inverse(axes) * way;
+    return axes == glm::mat3(1) ? offset : glm::inverse(axes) * offset;
 }
 
 void Rigidbody::Move(float seconds) {
     Transform& transform = GetTransform();
     if (_nextPosition) transform.SetPosition(*std::exchange(_nextPosition, std::nullopt));
-    else if (Velocity != Vector3(0)) transform.SetLocalPosition(transform.LocalPosition() + SeenFrom(transform.Parent(), Velocity * seconds));
+    else if (Velocity != Vector3(0)) transform.SetLocalPosition(transform.LocalPosition() + ToParentSpace(transform.Parent(), Velocity * seconds));
 
     if (AngularVelocity == Vector3(0)) return;
     float speed = glm::length(AngularVelocity);

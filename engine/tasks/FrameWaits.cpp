@@ -22,9 +22,9 @@ void FrameQueue::Run(FramePhase phase) {
     if (queue._gaps > queue._entries.size() / 4) queue.CloseGaps();
 }
 
-bool FrameQueue::IsDue(std::size_t place) {
+bool FrameQueue::IsDue(std::size_t index) {
     // Checks for a cancellation after the test, because the test may cancel its own coroutine.
-    Coroutine& coroutine = *_entries[place].coroutine;
+    Coroutine& coroutine = *_entries[index].coroutine;
     _running = &coroutine;
     Wait* wait = std::exchange(coroutine._wait, nullptr);
     bool holds = static_cast<FrameTest*>(wait)->Holds();
@@ -42,18 +42,18 @@ void FrameQueue::Add(std::coroutine_handle<> handle, Coroutine& coroutine) {
 }
 
 std::coroutine_handle<> FrameQueue::Remove(const Coroutine& coroutine) {
-    std::size_t place = coroutine._placeInFrame;
+    std::size_t index = coroutine._placeInFrame;
     for (FrameQueue& queue : Queues) {
-        if (place >= queue._entries.size()) continue;
-        if (!queue._entries[place].handle || queue._entries[place].coroutine != &coroutine) continue;
-        return queue._running == &coroutine ? nullptr : queue.Leave(place);
+        if (index >= queue._entries.size()) continue;
+        if (!queue._entries[index].handle || queue._entries[index].coroutine != &coroutine) continue;
+        return queue._running == &coroutine ? nullptr : queue.Leave(index);
     }
     return nullptr;
 }
 
-std::coroutine_handle<> FrameQueue::Leave(std::size_t place) {
+std::coroutine_handle<> FrameQueue::Leave(std::size_t index) {
     ++_gaps;
-    return std::exchange(_entries[place].handle, nullptr);
+    return std::exchange(_entries[index].handle, nullptr);
 }
 
 void FrameQueue::CloseGaps() {

@@ -34,7 +34,7 @@ private:
     void Add(std::coroutine_handle<> handle, Coroutine& coroutine);
     // Removes a coroutine and returns its handle, or null if it isn't in this queue.
     static std::coroutine_handle<> Remove(const Coroutine& coroutine);
-    std::coroutine_handle<> Leave(std::size_t place);
+    std::coroutine_handle<> Leave(std::size_t index);
     bool IsDue(std::size_t place);
     void CloseGaps();
 

@@ -86,7 +86,7 @@ void Coroutine::Retire() noexcept {
     _ties.reset();
 }
 
-Coroutine::Ties& Coroutine::TiesOfItsOwn() {
+Coroutine::Ties& Coroutine::OwnTies() {
     if (!_ties) _ties = std::make_unique<Ties>();
     return *_ties;
 }

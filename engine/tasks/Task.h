@@ -185,7 +185,7 @@ private:
         std::shared_ptr<const void> keptAlive;
         std::optional<std::stop_callback<CancelCall>> stop;
     };
-    Ties& TiesOfItsOwn();
+    Ties& OwnTies();
 
     // Lambdas that capture are the only callables that can be copied but not assigned.
     template <class F>
@@ -196,7 +196,7 @@ private:
         if constexpr (requires { OwnerOf(first); }) {
             JoinOwner(OwnerOf(first));
         } else if constexpr (requires { first.weak_from_this(); }) {
-            if (std::shared_ptr<const void> owner = first.weak_from_this().lock()) TiesOfItsOwn().keptAlive = std::move(owner);
+            if (std::shared_ptr<const void> owner = first.weak_from_this().lock()) OwnTies().keptAlive = std::move(owner);
         } else {
             static_assert(!Captures<std::remove_const_t<First>>,
                           "A coroutine lambda must not capture: its captures die with the lambda, not with the task. Pass arguments.");
@@ -205,7 +205,7 @@ private:
     template <class Arg>
     void ListenTo(Arg& arg) {
         if constexpr (std::is_same_v<std::remove_const_t<Arg>, std::stop_token>) {
-            if (arg.stop_possible()) TiesOfItsOwn().stop.emplace(arg, CancelCall{this});
+            if (arg.stop_possible()) OwnTies().stop.emplace(arg, CancelCall{this});
         }
     }
     void JoinOwner(TaskOwner& owner);

@@ -23,7 +23,7 @@ protected:
         WriteFile(folder / "data/hit.ogg", "no sound");
     }
     ~ContentFilesTest() override {
-        Content::SetRoot("content");
+        Content::Open("content");
         fs::remove_all(folder);
         fs::remove(package);
     }
@@ -41,7 +41,7 @@ protected:
 };
 
 TEST_F(ContentFilesTest, ReadsAFolderOnlyOnce) {
-    Content::SetRoot(folder);
+    Content::Open(folder);
     ContentFiles::ReadAhead();
     ContentFiles::FinishReading();
     WriteFile(folder / "data/sword.json", "{}");
@@ -51,14 +51,14 @@ TEST_F(ContentFilesTest, ReadsAFolderOnlyOnce) {
 TEST_F(ContentFilesTest, ReadsAllFilesFromAPackage) {
     ASSERT_EQ(std::system(fmt::format("tar --format=ustar -cf {} -C {} .", package.string(), folder.string()).c_str()), 0);
     fs::remove_all(folder);
-    Content::SetRoot(package);
+    Content::Open(package);
     ReadsAll();
     EXPECT_EQ(*ContentFiles::ReadPacked(Content::Find("data/hit")), "no sound");
 
     const std::string whole = *ReadFile(package);
     for (std::size_t length : {1400, 1900}) {  // the package ends once inside a file and once between two files
         WriteFile(package, whole.substr(0, length));
-        EXPECT_THROW(Content::SetRoot(package), std::runtime_error) << length;
+        EXPECT_THROW(Content::Open(package), std::runtime_error) << length;
     }
 }
 

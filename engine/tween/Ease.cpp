@@ -68,10 +68,10 @@ float Evaluate(Ease ease, float time, float duration, float overshoot, float per
     if (ease <= Ease::Linear) return t;
     if (ease >= Ease::Flash) return Flash(ease, t, overshoot, period);
 
-    int place = static_cast<int>(ease) - static_cast<int>(Ease::InSine);
-    auto family = static_cast<Ease>(static_cast<int>(ease) - place % 3);
+    int index = static_cast<int>(ease) - static_cast<int>(Ease::InSine);
+    auto family = static_cast<Ease>(static_cast<int>(ease) - index % 3);
     if (duration > 0 && period != 0) period /= duration;
-    switch (place % 3) {
+    switch (index % 3) {
         case 0: return In(family, t, overshoot, period);
         case 1: return 1 - In(family, 1 - t, overshoot, period);
         default:

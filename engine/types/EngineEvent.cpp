@@ -79,13 +79,13 @@ public:
             JsonReader element = reader.Element(i, list[i]);
             element.Guard([&] {
                 auto bound = element.Read<EventAction>();
-                if (LeadsSomewhere(element, bound, into)) into._actions.push_back(std::move(bound));
+                if (IsValidAction(element, bound, into)) into._actions.push_back(std::move(bound));
             });
         }
     }
 
 private:
-    static bool LeadsSomewhere(const JsonReader& reader, const EventAction& bound, const EventActions& event) {
+    static bool IsValidAction(const JsonReader& reader, const EventAction& bound, const EventActions& event) {
         if (!bound.target && reader.Value().contains("target")) return false;  // the missing target was already reported
         if (!bound.target) reader.Fail("The action has no target. Set one, such as \"#Lamp\".");
         const TypeAction* action = FindAction(*bound.target, bound.action).action;

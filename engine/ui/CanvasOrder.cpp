@@ -31,7 +31,7 @@ public:
             if (takesTouches && IsHit(*graphic) && CanvasGroup::On(object).blocksRaycasts) _hits.push_back(&object);
         }
         for (const auto& child : object.Children()) {
-            if (child->IsActive() && CanvasOrder::GoesWithParent(*child)) Visit(*child, takesTouches);
+            if (child->IsActive() && CanvasOrder::IsOnParentCanvas(*child)) Visit(*child, takesTouches);
         }
     }
 
@@ -84,7 +84,7 @@ CanvasPlace::CanvasPlace(const Canvas& canvas) : canvas(&canvas), layer(canvas.L
     cameraDepth = camera ? camera->Depth() : 0;
 }
 
-bool CanvasOrder::StandsBefore(const StageObject& one, const StageObject& other) {
+bool CanvasOrder::ComesBefore(const StageObject& one, const StageObject& other) {
     const StageObject *a = &one, *b = &other;
     int depthA = DepthOf(*a), depthB = DepthOf(*b);
     bool isDeeper = depthA > depthB;
@@ -104,7 +104,7 @@ const Canvas* CanvasOrder::SortedAbove(const StageObject& object) {
     return canvas;
 }
 
-bool CanvasOrder::GoesWithParent(const StageObject& object) {
+bool CanvasOrder::IsOnParentCanvas(const StageObject& object) {
     const Canvas* canvas = object.GetComponent<Canvas>();
     return !canvas || (canvas->IsEnabled() && !canvas->OverridesSorting());
 }
@@ -118,7 +118,7 @@ const std::vector<Canvas*>& CanvasOrder::Sorted() {
         if (canvas->OverridesSorting()) places.emplace_back(*canvas);
     }
     std::sort(places.begin(), places.end(), [](const CanvasPlace& a, const CanvasPlace& b) {
-        return a.Key() != b.Key() ? a.Key() < b.Key() : a.canvas != b.canvas && StandsBefore(a.canvas->GetObject(), b.canvas->GetObject());
+        return a.Key() != b.Key() ? a.Key() < b.Key() : a.canvas != b.canvas && ComesBefore(a.canvas->GetObject(), b.canvas->GetObject());
     });
     for (const CanvasPlace& place : places) canvases.push_back(const_cast<Canvas*>(place.canvas));
     return canvases;

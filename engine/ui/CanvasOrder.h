@@ -24,12 +24,12 @@ namespace CanvasOrder {
 // Returns the canvases with a sorting order of their own, lowest first. The others are drawn together with their parent canvas.
 const std::vector<Canvas*>& Sorted();
 // Returns true if the object is drawn together with the canvas of its parent.
-bool GoesWithParent(const StageObject& object);
+bool IsOnParentCanvas(const StageObject& object);
 
 // Returns the canvas with its own sorting order that contains the object, or null if the object isn't on a canvas.
 const Canvas* SortedAbove(const StageObject& object);
 // Returns true if a comes before b in the order of the scene tree.
-bool StandsBefore(const StageObject& a, const StageObject& b);
+bool ComesBefore(const StageObject& a, const StageObject& b);
 
 // Returns the elements at a point of the screen, topmost first.
 std::vector<StageObject*> HitsAt(const Vector2& screenPoint);

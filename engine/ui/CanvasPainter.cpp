@@ -137,7 +137,7 @@ void CanvasPainter::Collect(const StageObject& object, int parent, int clip) {
     if (rectMask) clip = AddClip(clip, rectMask);
     if (mask && graphic) clip = AddClip(clip, nullptr);
     for (const auto& child : object.Children()) {
-        if (child->IsActive() && CanvasOrder::GoesWithParent(*child)) Collect(*child, index, clip);
+        if (child->IsActive() && CanvasOrder::IsOnParentCanvas(*child)) Collect(*child, index, clip);
     }
 }
 
@@ -244,8 +244,8 @@ void CanvasPainter::Paint(Node& node, bool isVideo) {
     else _isArranged = false;
 }
 
-Affine CanvasPainter::ToPixels(const Matrix4& place) const {
-    Matrix4 toScreen = _toScreen * place;
+Affine CanvasPainter::ToPixels(const Matrix4& transformation) const {
+    Matrix4 toScreen = _toScreen * transformation;
     auto pixel = [&](float x, float y) {
         Vector2 point = Project(toScreen, {x, y, 0});
         return Vector2(point.x, _whole.y - point.y);

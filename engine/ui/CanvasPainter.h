@@ -90,7 +90,7 @@ private:
     void Write(Node& node);
     void AddCalls(const Node& node);
 
-    Affine ToPixels(const Matrix4& place) const;
+    Affine ToPixels(const Matrix4& transformation) const;
     // Collects the masks around an element, from the innermost one outwards. Stops at a mask that is drawn to a texture, and returns its index, or -1
     // if there is none.
     int ClipsFor(int clip, const Vector2& targetSize, std::vector<QuadClip>& clips) const;

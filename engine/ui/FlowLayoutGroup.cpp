@@ -49,18 +49,18 @@ void FlowLayoutGroup::PrepareLayout(Axis axis) {
 
 void FlowLayoutGroup::SetLayout(Axis axis) {
     std::vector<Row> rows = Rows();
-    Vector2 place(0, StartOf(Axis::Vertical, HeightOf(rows)));
+    Vector2 position(0, StartOf(Axis::Vertical, HeightOf(rows)));
     std::size_t next = 0;
     for (const Row& row : rows) {
-        place.x = StartOf(Axis::Horizontal, row.size.x);
+        position.x = StartOf(Axis::Horizontal, row.size.x);
         for (; next < row.end; ++next) {
             RectTransform& child = *LayoutChildren()[next];
             Vector2 size = SizeOf(child);
-            if (axis == Axis::Horizontal) PlaceChild(child, axis, place.x, size.x);
-            else PlaceChild(child, axis, place.y + (row.size.y - size.y) * AlignmentAlong(axis), size.y);
-            place.x += size.x + _spacing.x;
+            if (axis == Axis::Horizontal) PlaceChild(child, axis, position.x, size.x);
+            else PlaceChild(child, axis, position.y + (row.size.y - size.y) * AlignmentAlong(axis), size.y);
+            position.x += size.x + _spacing.x;
         }
-        place.y += row.size.y + _spacing.y;
+        position.y += row.size.y + _spacing.y;
     }
 }
 

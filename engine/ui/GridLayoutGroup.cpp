@@ -73,9 +73,9 @@ void GridLayoutGroup::SetLayout(Axis axis) {
             int along = static_cast<int>(_startAxis);
             cell[along] += (along == 0 ? fromRight : fromBelow) ? -missing : missing;
         }
-        Vector2 place = start + cell * (_cellSize + _spacing);
-        PlaceChild(*LayoutChildren()[i], Axis::Horizontal, place.x, _cellSize.x);
-        PlaceChild(*LayoutChildren()[i], Axis::Vertical, place.y, _cellSize.y);
+        Vector2 position = start + cell * (_cellSize + _spacing);
+        PlaceChild(*LayoutChildren()[i], Axis::Horizontal, position.x, _cellSize.x);
+        PlaceChild(*LayoutChildren()[i], Axis::Vertical, position.y, _cellSize.y);
     }
 }
 

@@ -35,8 +35,8 @@ void LayoutGroup::PrepareLayout(Axis) {
 }
 
 float LayoutGroup::AlignmentAlong(Axis axis) const {
-    int place = static_cast<int>(_alignment);
-    return static_cast<float>(axis == Axis::Horizontal ? place % 3 : place / 3) * 0.5f;
+    int index = static_cast<int>(_alignment);
+    return static_cast<float>(axis == Axis::Horizontal ? index % 3 : index / 3) * 0.5f;
 }
 
 float LayoutGroup::StartOf(Axis axis, float size) const {

@@ -21,11 +21,11 @@ struct LiftedCover {
     double priceDelay;  // in seconds
 
     bool IsYoungerThan(double age) const { return Time::UnscaledNow() - time < age; }
-    bool LayOver(const StageObject& other) const {
+    bool IgnoresTap(const StageObject& other) const {
         const Canvas* canvas = CanvasOrder::SortedAbove(other);
         if (!canvas) return true;  // objects in the world are below all canvases
         CanvasPlace below(*canvas);
-        if (below.canvas == place.canvas) return !object || CanvasOrder::StandsBefore(other, *object);
+        if (below.canvas == place.canvas) return !object || CanvasOrder::ComesBefore(other, *object);
         return below.Key() < place.Key();
     }
 };
@@ -60,11 +60,11 @@ static void RememberArrival(const StageObject& arrival, double priceDelay) {
     EventSystem::ForgetCoveredTaps();
 }
 void LiftedCovers::AddArrival(const StageObject& arrival) { RememberArrival(arrival, Moment); }
-void LiftedCovers::AddUnaskedWindow(const StageObject& window) { RememberArrival(window, TimeToRead); }
+void LiftedCovers::AddAutomaticWindow(const StageObject& window) { RememberArrival(window, TimeToRead); }
 
-bool LiftedCovers::LayOver(const StageObject& object, const Vector2& screenPoint, bool isPrice) {
+bool LiftedCovers::IgnoresTap(const StageObject& object, const Vector2& screenPoint, bool isPrice) {
     return std::ranges::any_of(lifted, [&](const LiftedCover& cover) {
-        return cover.IsYoungerThan(isPrice ? cover.priceDelay : Moment) && cover.area.Contains(screenPoint) && cover.LayOver(object);
+        return cover.IsYoungerThan(isPrice ? cover.priceDelay : Moment) && cover.area.Contains(screenPoint) && cover.IgnoresTap(object);
     });
 }
 

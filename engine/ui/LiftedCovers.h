@@ -16,9 +16,9 @@ void Add(const StageObject& cover);
 void AddArrival(const StageObject& arrival);
 // The same for a window that opened automatically. Prices in it ignore taps for longer, because a player who aimed at a button below may tap a
 // moment later.
-void AddUnaskedWindow(const StageObject& window);
+void AddAutomaticWindow(const StageObject& window);
 // Returns true if the object ignores a tap at this point. Set isPrice if the tap would pay a price.
-bool LayOver(const StageObject& object, const Vector2& screenPoint, bool isPrice = false);
+bool IgnoresTap(const StageObject& object, const Vector2& screenPoint, bool isPrice = false);
 void Forget();
 
 }  // namespace LiftedCovers

@@ -29,7 +29,7 @@ public:
     }
 
     // Skips canvases behind one that covers the whole screen, such as the backdrop of a window.
-    void LeaveOutWhatIsCovered() {
+    void SkipCoveredCanvases() {
         for (std::size_t i = 0; i < _canvases.size(); ++i) {
             if (_canvases[i]->GetCamera() || !CanvasPainter::Of(*_canvases[i]).CoversScreen()) continue;
             _isCovered = true;
@@ -95,7 +95,7 @@ void DrawCamera(const Camera& camera) {
 }
 
 void DrawScreen(Gpu::Target& target, std::uint32_t layers, PictureUse use) {
-    Texture::MayComeLater late(use == PictureUse::Video);
+    Texture::SkipUndecoded late(use == PictureUse::Video);
     Interface interface(use == PictureUse::Video);
     for (const Camera* camera : Camera::Active()) {
         if (!camera->Target() || IsOverlay(*camera)) continue;
@@ -103,7 +103,7 @@ void DrawScreen(Gpu::Target& target, std::uint32_t layers, PictureUse use) {
         if (use != PictureUse::Backdrop || !own.IsAlive()) Draw(*camera, interface, own, ~0u);
     }
     target.ClearAtBegin(Color::Black);
-    if (layers == ~0u) interface.LeaveOutWhatIsCovered();
+    if (layers == ~0u) interface.SkipCoveredCanvases();
     for (const Camera* camera : Camera::Active()) {
         bool isSeen = layers >> camera->GetObject().Layer() & 1;
         if (isSeen && camera->DrawsOnScreen() && !IsOverlay(*camera) && !interface.IsCovered()) Draw(*camera, interface, target, layers);

@@ -147,8 +147,8 @@ void ScrollRect::OnLateFrame() {
     }
     _lastPlace = _content->AnchoredPosition();
     Vector2 position = NormalizedPosition();
-    if (position == _lastTold) return;
-    _lastTold = position;
+    if (position == _lastReported) return;
+    _lastReported = position;
     PositionChanged.Dispatch(position);
 }
 

@@ -78,7 +78,7 @@ private:
     Vector2 _contentAtGrip{0, 0};
     Vector2 _velocity{0, 0};
     Vector2 _lastPlace{0, 0};  // the position of the content in the last frame
-    Vector2 _lastTold{0, 0};
+    Vector2 _lastReported{0, 0};
 };
 
 }  // namespace Engine

@@ -10,11 +10,11 @@ namespace Engine {
 
 namespace {
 
-void DrawSprite(Painter& painter, const TextLayout::Glyph& glyph, const Vector2& place, const MarkupStyle& style, float alpha) {
+void DrawSprite(Painter& painter, const TextLayout::Glyph& glyph, const Vector2& position, const MarkupStyle& style, float alpha) {
     if (!glyph.sprite) return;
     Color color = style.color.value_or(Color::White);
     color.a *= alpha;
-    glyph.sprite->Paint(painter, {place - Vector2(0, glyph.size * 0.15f), Vector2(glyph.size)}, {.colors = {color, color, color, color}});
+    glyph.sprite->Paint(painter, {position - Vector2(0, glyph.size * 0.15f), Vector2(glyph.size)}, {.colors = {color, color, color, color}});
 }
 
 }  // namespace
@@ -157,16 +157,16 @@ void Text::DrawLetters(Painter& painter, const TextLayout& layout, const Vector2
         if (_gradient && outline == 0) {
             colors = {color * _gradient->topLeft, color * _gradient->topRight, color * _gradient->bottomLeft, color * _gradient->bottomRight};
         }
-        Vector2 place = corner + glyph.place;
+        Vector2 position = corner + glyph.place;
         if (outline == 0 && (style.underlined || style.struck)) {
             float height = glyph.size * (style.underlined ? -0.12f : 0.28f);
-            painter.Fill({place + Vector2(0, height), {glyph.advance, glyph.size * 0.06f}}, colors);
+            painter.Fill({position + Vector2(0, height), {glyph.advance, glyph.size * 0.06f}}, colors);
         }
         if (!glyph.face) {
-            if (outline == 0) DrawSprite(painter, glyph, place, style, Alpha() * Tint().a);
+            if (outline == 0) DrawSprite(painter, glyph, position, style, Alpha() * Tint().a);
             continue;
         }
-        if (!glyph.isSpace) painter.DrawLetter(*glyph.face, glyph.index, place, {glyph.size, style.italic, outline, colors});
+        if (!glyph.isSpace) painter.DrawLetter(*glyph.face, glyph.index, position, {glyph.size, style.italic, outline, colors});
     }
 }
 

@@ -23,8 +23,8 @@ bool IShopping::TryOpenShopForMissing(std::span<const CurrencyAmount> prices) {
     return true;
 }
 
-void IShopping::TrySayNotSold() {
-    if (auto* shop = Core::AGame::Service<IShopping>()) shop->SayNotSold();
+void IShopping::TryShowNotSold() {
+    if (auto* shop = Core::AGame::Service<IShopping>()) shop->ShowNotSold();
 }
 
 Engine::Task<PurchaseConfirmResult> IShopping::TryShowAndWaitConfirmAsync(std::vector<CurrencyAmount> prices, Goods goods) {

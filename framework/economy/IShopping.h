@@ -27,7 +27,7 @@ public:
     // Returns whether the player can buy the currency now.
     virtual bool Sells(const ABaseCurrencyDefinition* currency) const { return true; }
     // Tells the player that the chosen item is no longer available, or no longer at the shown price.
-    virtual void SayNotSold() {}
+    virtual void ShowNotSold() {}
     // Asks the player to confirm a high price. Check all conditions again afterwards, because they may have changed in the meantime.
     virtual Engine::Task<PurchaseConfirmResult> ConfirmPrice(std::vector<CurrencyAmount> prices, Goods goods) = 0;
 
@@ -36,7 +36,7 @@ public:
     // Opens the shop for a price that the player can't pay. Returns true if there is such a price. If one of the missing currencies isn't sold, tells
     // the player about this one, because the others alone don't help.
     static bool TryOpenShopForMissing(std::span<const CurrencyAmount> prices);
-    static void TrySayNotSold();
+    static void TryShowNotSold();
     static Engine::Task<PurchaseConfirmResult> TryShowAndWaitConfirmAsync(std::vector<CurrencyAmount> prices, Goods goods = {});
 };
 

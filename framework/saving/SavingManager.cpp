@@ -114,7 +114,7 @@ void SavingManager::Remove(AJsonDocDataStorageDirty& storage) {
 
 std::vector<AJsonDocDataStorageDirty*> SavingManager::DataStorages() const { return _dataStorages; }
 
-bool SavingManager::KeepsNothing() const { return std::ranges::any_of(_dataStorages, &AJsonDocDataStorage::CantBeWritten); }
+bool SavingManager::HasFailedSave() const { return std::ranges::any_of(_dataStorages, &AJsonDocDataStorage::CantBeWritten); }
 
 void SavingManager::ForEach(const std::function<void(AJsonDocDataStorageDirty&)>& visit) {
     for (AJsonDocDataStorageDirty* storage : DataStorages()) {
@@ -176,7 +176,7 @@ void SavingManager::OnApplicationPause(bool paused) {
 
 void SavingManager::OnApplicationQuit() {
     OnApplicationPause(true);
-    if (KeepsNothing()) Engine::Application::ExitStatus = 1;
+    if (HasFailedSave()) Engine::Application::ExitStatus = 1;
     while (!_dataStorages.empty()) _dataStorages.back()->Dispose();
 }
 

@@ -80,7 +80,7 @@ public:
 
     std::vector<AJsonDocDataStorageDirty*> DataStorages() const;
     // Returns true if the last save of any storage has failed, so that progress would be lost if the game ended now.
-    bool KeepsNothing() const;
+    bool HasFailedSave() const;
     // Resets all storages to their defaults, for a player who deletes the local save.
     void ClearDataStorages();
     // Deletes all save files, including those that weren't read in this run, before another player uses the device. Pass the storage that contains

@@ -43,7 +43,7 @@ protected:
     Engine::Task<> HandleCloudLoadError(Orvo::EngineGameServices::EGSResponse<> response) override;
     Engine::Task<> HandleLostSave() override;
     bool IsAtRest() const override;
-    Engine::Task<std::optional<bool>> AskWhichGoesOn(Orvo::CloudSave::TwoSaves saves) override;
+    Engine::Task<std::optional<bool>> AskWhichSave(Orvo::CloudSave::TwoSaves saves) override;
     Engine::Task<> StartOver() override;
 
 private:
@@ -155,7 +155,7 @@ bool SimpleSyncCloudSaveManager::IsAtRest() const {
     return !levels || !levels->IsLevelOpen();
 }
 
-Task<std::optional<bool>> SimpleSyncCloudSaveManager::AskWhichGoesOn(Orvo::CloudSave::TwoSaves saves) {
+Task<std::optional<bool>> SimpleSyncCloudSaveManager::AskWhichSave(Orvo::CloudSave::TwoSaves saves) {
     return Orvo::View::AskPlayer(_twoSaves.Get(), std::move(saves));
 }
 
@@ -215,7 +215,7 @@ void RunEndedSyncTrigger::OnRunEnded(const Level::RunEndedEvent& event) {
     TriggerAfterDelay();
 }
 
-void CurrencySyncTrigger::Register() { _subscriptions.WhenThere<ICurrencyManager>({this, &CurrencySyncTrigger::Listen}); }
+void CurrencySyncTrigger::Register() { _subscriptions.WhenService<ICurrencyManager>({this, &CurrencySyncTrigger::Listen}); }
 void CurrencySyncTrigger::Listen(ICurrencyManager& currencies) {
     _subscriptions.Listen(currencies.SignalOnCurrencyChange(), {this, &CurrencySyncTrigger::OnCurrencyChanged});
 }
@@ -226,10 +226,10 @@ void CurrencySyncTrigger::OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& po
 
 void AccountLinkedSyncTrigger::Register() {
     using Orvo::EngineGameServices::AuthenticationManager;
-    _subscriptions.WhenThere<AuthenticationManager>({this, [this](AuthenticationManager& accounts) {
-                                                         _subscriptions.Listen(accounts.OnPlatformAccountLinkedEvent,
-                                                                               {this, [this](auto&) { TriggerSync(); }});
-                                                     }});
+    _subscriptions.WhenService<AuthenticationManager>({this, [this](AuthenticationManager& accounts) {
+                                                           _subscriptions.Listen(accounts.OnPlatformAccountLinkedEvent,
+                                                                                 {this, [this](auto&) { TriggerSync(); }});
+                                                       }});
 }
 
 // ForceSaveButton
@@ -257,9 +257,9 @@ Task<> ForceSaveButton::Save() {
     if (auto* profile = AGame::Service<Profile::PublicProfileManager>()) co_await profile->UploadPublicProfile();
     UpdateState();
     using Global::MessagesManager;
-    if (response.Sucessfull) co_return MessagesManager::Say(_savedSucesfullyText, GetObject(), MessagesManager::Kind::Success);
+    if (response.Sucessfull) co_return MessagesManager::Show(_savedSucesfullyText, GetObject(), MessagesManager::Kind::Success);
     bool isOffline = response.ErrorCode == Orvo::EngineGameServices::BackendError::NoConnection;
-    MessagesManager::Say(isOffline ? _noConnectionText : _notSavedText, GetObject(), MessagesManager::Kind::Warning);
+    MessagesManager::Show(isOffline ? _noConnectionText : _notSavedText, GetObject(), MessagesManager::Kind::Warning);
 }
 
 void SimpleSyncCloudSaveManager::Describe(Engine::TypeBuilder<SimpleSyncCloudSaveManager>& type) {

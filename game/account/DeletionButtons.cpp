@@ -122,7 +122,7 @@ ADeletionButton::Deletion AccountDeletionButton::WhatDeletes() const { return De
 ADeletionButton::Window AccountDeletionButton::QuestionWindow() const {
     auto* purchasing = AGame::Service<Orvo::Purchasing::IPurchasingManager>();
     auto status = purchasing ? purchasing->GetSubscriptionStatus(_subscription.ID()) : std::nullopt;
-    return status && status->GoesOn() && _subscriberWindow ? _subscriberWindow : ADeletionButton::QuestionWindow();
+    return status && status->WillRenew() && _subscriberWindow ? _subscriberWindow : ADeletionButton::QuestionWindow();
 }
 
 // Sends everything to the cloud, deletes the save on this device, and prevents the current progress from being stored or sent again.

@@ -28,7 +28,7 @@ protected:
 private:
     void OnRunStarted(const Level::RunStartedEvent&) { _isNightOver = false; }
     void OnRunEnded(const Level::RunEndedEvent& event);
-    bool MayTell() const;
+    bool CanNotify() const;
 
     Orvo::Localization::EngineLocalizedString _title, _text;
     bool _isTold = false;
@@ -48,7 +48,7 @@ void FullDeviceNotice::OnRunEnded(const Level::RunEndedEvent& event) {
 }
 
 // Returns true if the warning can be shown now: outside of a level, or after a run as soon as the window with its results is open.
-bool FullDeviceNotice::MayTell() const {
+bool FullDeviceNotice::CanNotify() const {
     auto* windows = AGame::Service<WindowManager>();
     if (!AGame::IsLoaded() || !windows) return false;
     auto* levels = AGame::Service<Level::LevelManager>();
@@ -58,9 +58,9 @@ bool FullDeviceNotice::MayTell() const {
 }
 
 void FullDeviceNotice::OnFrame() {
-    if (!Orvo::Saving::SavingManager::Instance().KeepsNothing()) {
+    if (!Orvo::Saving::SavingManager::Instance().HasFailedSave()) {
         _isTold = false;
-    } else if (!_isTold && MayTell()) {
+    } else if (!_isTold && CanNotify()) {
         _isTold = true;
         AGame::Service<WindowManager>()->OpenErrorWindow(Orvo::View::BaseErrorWindowContext{_text.ToString(), "", _title.ToString()});
     }

@@ -28,7 +28,7 @@ Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallba
     co_await AuthenticationManager::LoadRoutine(progressCallback);
     for (;;) {
         EGSResponse<> response = co_await TryToSignIn();
-        if (IsSignedIn()) response = co_await Answer(ClaimSaves());
+        if (IsSignedIn()) response = co_await ToResponse(ClaimSaves());
         if (IsSignedIn() && response.Sucessfull) break;
         if (response.Sucessfull) continue;  // the player didn't want to lose the save on this device, and is asked again how to sign in
         Debug::LogWarning(fmt::format("{} The player couldn't be signed in: {}", LogHeader(), response.FailureReason), this);
@@ -36,7 +36,7 @@ Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallba
         if (!Engine::Application::HasPlayer) throw std::runtime_error("The player couldn't be signed in: " + response.FailureReason);
         co_await ShowProblem(std::move(response));
     }
-    co_await Answer(Client().GetPlayerInfo());
+    co_await ToResponse(Client().GetPlayerInfo());
     OnPlatformAccountLinkedEvent.AddListener({this, &OrvoHalvikAuthenticationManager::OnPlatformAccountLinkedHandler});
     OnPlatformAccountUnlinkedEvent.AddListener({this, &OrvoHalvikAuthenticationManager::OnPlatformAccountUnlinkedHandler});
     OnPlatformAccountLinkResponse.AddListener({this, &OrvoHalvikAuthenticationManager::ShowReason});
@@ -212,15 +212,15 @@ void OrvoHalvikAuthenticationManager::HandleSignInToNewAccount() {
 
 Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData(std::string password) {
     SetSaveOwner(Leaving + PlayerId());  // the mark is saved before the request, because the game may end before the backend answers
-    EGSResponse<> answer = co_await Answer(Client().DeleteAccount(std::move(password)));
+    EGSResponse<> answer = co_await ToResponse(Client().DeleteAccount(std::move(password)));
     if (!answer.Sucessfull) {
         Debug::LogException(answer.Exception, this);
         // The backend may have deleted the account although its answer was lost. Signs in to check whether the account still exists, so that a
         // deleted player doesn't return with the old save.
-        answer = co_await Answer(Client().SignInAnonymously({.CreateAccount = false}));
+        answer = co_await ToResponse(Client().SignInAnonymously({.CreateAccount = false}));
         if (answer.Sucessfull) {  // without a network, the next start of the game checks whether the account exists
             SetSaveOwner(PlayerId());
-            co_await Answer(Client().GetPlayerInfo());
+            co_await ToResponse(Client().GetPlayerInfo());
         }
         if (answer.ErrorCode != BackendError::InvalidSessionToken && answer.ErrorCode != BackendError::AccountDeleted) co_return false;
     }
@@ -234,7 +234,7 @@ Task<AccountChoice> OrvoHalvikAuthenticationManager::AskWhichPlayer(AAuthAdapter
     EGSResponse<Orvo::CloudSave::CloudSaveItems> found;
     {
         Orvo::ActionProgressOverlay::ActionProgress progress(ActionProgressOverlay(), "LoadOther", AccountProgressText("Authenticating"));
-        found = co_await Answer(authAdapter.LoadOwnersItems({Orvo::CloudSave::CloudCopy::Key}));
+        found = co_await ToResponse(authAdapter.LoadOwnersItems({Orvo::CloudSave::CloudCopy::Key}));
     }
     auto* cloud = Engine::As<Orvo::CloudSave::SyncCloudSaveManager>(AGame::Service<Orvo::CloudSave::ICloudSaveData>());
     if (!cloud || !_accountsWindow || found.Value.empty()) co_return co_await authAdapter.SelectLinkAccountOption();

@@ -77,7 +77,7 @@ void MessagesManager::SpawnHintPopupMessage(Message message, const Engine::Stage
     Show(_hints, std::move(message), *point);
 }
 
-void MessagesManager::Say(const Orvo::Localization::EngineLocalizedString& text, const Engine::StageObject& place, Kind kind) {
+void MessagesManager::Show(const Orvo::Localization::EngineLocalizedString& text, const Engine::StageObject& place, Kind kind) {
     auto* messages = AGame::Service<MessagesManager>();
     if (!messages || text.IsEmpty()) return;
     auto* icon = kind == Kind::Warning ? messages->WarningIcon() : kind == Kind::Success ? messages->CheckmarkIcon() : nullptr;
@@ -123,7 +123,7 @@ void SpawnMessageButton::OnCreate() {
 
 void SpawnMessageButton::OnClicked() {
     auto* messages = AGame::Service<MessagesManager>();
-    if (!_showDescription) MessagesManager::Say(_title, GetObject());
+    if (!_showDescription) MessagesManager::Show(_title, GetObject());
     else if (messages) messages->SpawnHintMessageBig({.Title = _title, .Description = _description});
 }
 

@@ -48,7 +48,7 @@ public:
     // Say shows a short message at the position of place, with an icon for Warning and Success. Does nothing if text is empty, or if this service
     // doesn't exist.
     enum class Kind { Plain, Warning, Success };
-    static void Say(const Orvo::Localization::EngineLocalizedString& text, const Engine::StageObject& place, Kind kind = Kind::Plain);
+    static void Show(const Orvo::Localization::EngineLocalizedString& text, const Engine::StageObject& place, Kind kind = Kind::Plain);
 
     const Engine::Color& ColorNegative() const { return _colorNegative; }
     Engine::Sprite* WarningIcon() const { return _warningIcon.Get(); }
@@ -58,7 +58,7 @@ protected:
     void OnCreate() override;
 
 private:
-    Engine::Task<> Show(Orvo::Utils::PooledObjects& pool, Message message, Engine::Vector2 place);
+    Engine::Task<> Show(Orvo::Utils::PooledObjects& pool, Message message, Engine::Vector2 position);
 
     Engine::Ref<Engine::StageObject> _hintPrefab;
     Engine::Ref<Engine::StageObject> _bigPrefab;

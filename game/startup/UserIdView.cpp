@@ -18,7 +18,7 @@ void UserIdView::SetId(const std::string& playerId) {
 
 void UserIdView::OnCopyClicked() {
     Engine::Clipboard::SetText(_id);
-    Global::MessagesManager::Say(_copiedText, GetObject());
+    Global::MessagesManager::Show(_copiedText, GetObject());
 }
 
 void UserIdView::Describe(Engine::TypeBuilder<UserIdView>& type) {

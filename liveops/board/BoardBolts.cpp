@@ -41,14 +41,14 @@ void BoardJackpotBolts::Fly(Flight flight, float delay) {
 }
 
 void BoardJackpotBolts::Place(Transform& bolt, const Flight& flight, float part) const {
-    Vector3 place = flight.from + flight.way * part + flight.bow * (2 * part * (1 - part));
+    Vector3 position = flight.from + flight.way * part + flight.bow * (2 * part * (1 - part));
     Vector3 direction = flight.way + flight.bow * (2 - 4 * part);
     if (_elliptical) {
         float sine = std::sin(std::numbers::pi_v<float> * part), cosine = std::cos(std::numbers::pi_v<float> * part);
-        place = flight.from + flight.way * ((1 - cosine) / 2) + flight.bow * sine;
+        position = flight.from + flight.way * ((1 - cosine) / 2) + flight.bow * sine;
         direction = flight.way * (sine / 2) + flight.bow * cosine;
     }
-    bolt.SetLocalPosition(place);
+    bolt.SetLocalPosition(position);
     bolt.SetLocalScale(Vector3(_maxScale * std::max(_sizeCurve.Evaluate(part), 0.0f)));
     if (_orientToPath) bolt.SetLocalRotation(Engine::FromEuler({0, 0, glm::degrees(std::atan2(direction.y, direction.x)) + _orientOffset}));
 }

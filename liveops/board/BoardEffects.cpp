@@ -91,9 +91,9 @@ void BoardEventMessage::Hide(float delaySeconds) {
 
 // Jackpots
 
-static void PlayAt(const Engine::Vector3& place, Engine::ParticleSystem* particles) {
+static void PlayAt(const Engine::Vector3& position, Engine::ParticleSystem* particles) {
     if (!particles) return;
-    particles->GetTransform().SetPosition(place);
+    particles->GetTransform().SetPosition(position);
     particles->Clear();
     particles->Play();
 }

@@ -189,7 +189,7 @@ bool BoardEventModule::IsClockBehind() const {
         bool hasBegun = season && season.get() != ParentSeason() && season->HasStarted() && season->IsValid();
         if (!hasBegun || season->Definition()->GetModuleTemplates<BoardEventModule>().empty()) continue;
         bool isAhead = season->StartDate() > Orvo::Timer::TimerUtils::UtcNow();
-        isAnySoon |= isAhead && !Orvo::Timer::Period::IsUnreal(season->StartDate());
+        isAnySoon |= isAhead && !Orvo::Timer::Period::IsTooFarAhead(season->StartDate());
         isAnyAhead |= isAhead;
         isAnyEarlier |= !isAhead;
     }

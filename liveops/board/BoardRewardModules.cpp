@@ -173,7 +173,7 @@ Reward BoardEndOfEventMailModule::WithoutEventMoney(const Reward& reward) const 
     if (!board) return reward;
     auto money = board->MoneyOfTheSeason();
     if (_excludeExchangeCurrency && board->ExchangeCurrency().IsValid()) money.push_back(board->ExchangeCurrency().Currency.Get());
-    return Orvo::Seasonality::PutMoneyIntoPurse(reward, money);
+    return Orvo::Seasonality::PocketSeasonMoney(reward, money);
 }
 
 bool BoardEndOfEventMailModule::Post(const Reward& reward) const {

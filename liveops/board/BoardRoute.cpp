@@ -180,10 +180,10 @@ BoardTopology BoardRouteController::MakeTopology(const BoardEventModule& module)
 
 void BoardRouteController::FindMistakes(Engine::AssetReview& review) const {
     for (int i = 0; const BoardShortcut& shortcut : _shortcuts) {
-        const std::string place = fmt::format("shortcuts[{}]", i++);
-        if (IndexOf(shortcut.Entry) < 0) review.Report("Nobody can take this shortcut, because its entry isn't in the route.", place + ".entry");
+        const std::string location = fmt::format("shortcuts[{}]", i++);
+        if (IndexOf(shortcut.Entry) < 0) review.Report("Nobody can take this shortcut, because its entry isn't in the route.", location + ".entry");
         if (IndexOf(shortcut.Destination) < 0)
-            review.Report("Nobody can take this shortcut, because its destination isn't in the route.", place + ".destination");
+            review.Report("Nobody can take this shortcut, because its destination isn't in the route.", location + ".destination");
     }
 }
 
@@ -198,8 +198,8 @@ BoardTileController* BoardRouteController::GetMainTile(int index) const {
 
 Vector3 BoardRouteController::PlaceOn(const BoardTileController& tile) const {
     auto* parent = _token->Parent();
-    Vector3 place = tile.GetTransform().Position();
-    return (parent ? parent->InverseTransformPoint(place) : place) + Vector3(_tokenOffset, 0);
+    Vector3 position = tile.GetTransform().Position();
+    return (parent ? parent->InverseTransformPoint(position) : position) + Vector3(_tokenOffset, 0);
 }
 
 void BoardRouteController::Occupy(const BoardTileController* occupied) {

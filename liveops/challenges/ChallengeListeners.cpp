@@ -15,7 +15,7 @@ using namespace Orvo::Analytics;
 class ChallengeAnalyticsModule : public AAnalyticsModule {
 protected:
     static std::string IDOf(const Engine::Ref<SeasonInstance>& season) { return season ? season->IDText() : ""; }
-    static bool IsWorthTelling(const CurrencyAmount& amount) { return amount.IsDefined() && amount.ExactValue() > 0; }
+    static bool IsWorthReporting(const CurrencyAmount& amount) { return amount.IsDefined() && amount.ExactValue() > 0; }
     auto Earn(const char* detail, const Engine::Ref<SeasonInstance>& season, ClaimMethod method) {
         return LogEconomyEarn(Analytics(), "challenge", method).SourceId(IDOf(season)).SourceDetail(detail);
     }
@@ -24,7 +24,7 @@ protected:
     }
     void RegisterListeners() override {
         On<ChallengeEntryCostResetEvent>([this](const ChallengeEntryCostResetEvent& event) {
-            bool hasMoney = IsWorthTelling(event.GrantedCurrency);
+            bool hasMoney = IsWorthReporting(event.GrantedCurrency);
             if (!hasMoney && event.GrantedAttempts < 1) return;
             auto earned = Earn("periodic_reset", event.Season, ClaimMethod::Free).Param("storage_mode", Engine::EnumText(event.StorageMode));
             if (event.GrantedAttempts > 0) earned.Param("granted_attempts", event.GrantedAttempts);
@@ -42,11 +42,11 @@ protected:
                     .Param("storage_mode", Engine::EnumText(event.StorageMode))
                     .ParamAmounts(amount);
             };
-            if (IsWorthTelling(event.LadderCost)) notify(Spend("attempt_purchase", event.Season), event.LadderCost);
-            if (IsWorthTelling(event.GrantedCurrency)) notify(Earn("attempt_purchase", event.Season, ClaimMethod::Currency), event.GrantedCurrency);
+            if (IsWorthReporting(event.LadderCost)) notify(Spend("attempt_purchase", event.Season), event.LadderCost);
+            if (IsWorthReporting(event.GrantedCurrency)) notify(Earn("attempt_purchase", event.Season, ClaimMethod::Currency), event.GrantedCurrency);
         });
         On<ChallengeAttemptConsumedEvent>([this](const ChallengeAttemptConsumedEvent& event) {
-            if (!IsWorthTelling(event.CurrencyCost)) return;
+            if (!IsWorthReporting(event.CurrencyCost)) return;
             Spend("attempt_entry", event.Season).Param("storage_mode", Engine::EnumText(event.StorageMode)).ParamAmounts(event.CurrencyCost);
         });
     }

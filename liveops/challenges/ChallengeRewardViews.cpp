@@ -29,7 +29,7 @@ private:
     void ShowList();
     void ShowWindow();
     void PlaceBar();
-    float FilledWay() const;
+    float FilledRows() const;
 
     Engine::Ref<Orvo::Localization::LocalizeStringEvent> _title;
     Engine::Ref<Orvo::Localization::LocalizeStringEvent> _floorsUntilReset;  // its text contains {FLOORS}
@@ -106,19 +106,19 @@ void ChallengeProgressRewardsComponent::PlaceBar() {
     float first = middle(0), length = middle(_windowCount - 1) - first;
     if (_progressBarRoot) {
         bool isVertical = _scroller->Direction() == Engine::Axis::Vertical;
-        Engine::Vector2 place = _progressBarRoot->AnchoredPosition();
+        Engine::Vector2 position = _progressBarRoot->AnchoredPosition();
         _progressBarRoot->SetSizeAlong(_scroller->Direction(), length);
-        _progressBarRoot->SetAnchoredPosition(isVertical ? Engine::Vector2(place.x, -first) : Engine::Vector2(first, place.y));
+        _progressBarRoot->SetAnchoredPosition(isVertical ? Engine::Vector2(position.x, -first) : Engine::Vector2(first, position.y));
     }
     if (!_progressBar) return;
-    float rows = FilledWay();
+    float rows = FilledRows();
     int before = static_cast<int>(rows), after = std::min(before + 1, _windowCount - 1);
-    float way = middle(before) + (middle(after) - middle(before)) * (rows - static_cast<float>(before)) - first;
-    _progressBar->JumpToProgress(length > 0 ? way / length : rows);
+    float distance = middle(before) + (middle(after) - middle(before)) * (rows - static_cast<float>(before)) - first;
+    _progressBar->JumpToProgress(length > 0 ? distance / length : rows);
 }
 
 // Returns the filled part of the bar, in rows. For example, 2.5 is halfway between the third and the fourth row.
-float ChallengeProgressRewardsComponent::FilledWay() const {
+float ChallengeProgressRewardsComponent::FilledRows() const {
     const auto& steps = Module()->Rewards();
     int reached = Module()->ReachedRewardCount(), next = reached - _windowStart;
     if (next < 1) return 0;

@@ -49,7 +49,7 @@ bool ChallengeActiveRequirement::GetValue() const {
 }
 
 void ChallengeActiveRequirement::RegisterListeners() {
-    WhenThere<SeasonalityManager>([this](SeasonalityManager& seasons) {
+    WhenService<SeasonalityManager>([this](SeasonalityManager& seasons) {
         _sources.Listen(seasons.SeasonStateChanged, {this, &ChallengeActiveRequirement::OnSeasonStateChanged});
     });
 }

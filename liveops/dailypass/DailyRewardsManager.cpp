@@ -150,7 +150,7 @@ Reward DailyRewardsManager::Leftovers() const {
 void DailyRewardsManager::OnNewDay() {
     if (!Data().Week && !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) return;
     bool isOver = DaysSinceStart() >= DaysInWeek;
-    if (!Data().Week || isOver || Orvo::Timer::Period::IsUnreal(*Data().Week)) {
+    if (!Data().Week || isOver || Orvo::Timer::Period::IsTooFarAhead(*Data().Week)) {
         // Keeps the weekday on which weeks begin, even if the player was away for several weeks.
         Orvo::DateTime start = TimerUtils::Today() - days(isOver ? Today() : 0);
         Orvo::News::TrySendLeftovers("pass_" + Data().PassUid, Leftovers());
@@ -235,7 +235,7 @@ public:
         type.SaveName("PremDRPurch").Base<ABoolRequirement>();
     }
     void RegisterListeners() override {
-        WhenThere<DailyRewardsManager>([this](DailyRewardsManager& pass) { ListenTo(pass.AvailableRewardsChanged); });
+        WhenService<DailyRewardsManager>([this](DailyRewardsManager& pass) { ListenTo(pass.AvailableRewardsChanged); });
     }
 
 protected:

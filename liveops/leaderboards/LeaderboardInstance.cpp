@@ -189,7 +189,7 @@ bool LeaderboardInstance::IsPlayer(const LeaderboardEntry& entry) {
     return account && entry.PlayerId == account->PlayerId();
 }
 
-Answer<float> LeaderboardInstance::PartOfOthersBehindPlayer() {
+Answer<float> LeaderboardInstance::FractionOfPlayersBehind() {
     auto turn = co_await _turns.Take();  // waits for other operations, so that new scores are sent first
     if (!_manager || IsLocal()) co_return std::nullopt;
     auto player = co_await Provider().GetPlayerScore();
@@ -225,12 +225,12 @@ void LeaderboardInstance::AddScore(double score, const LeaderboardMetadata& meta
     _newest = next;
     if (next >= _definition.MinScoreToEnlist()) Data().SetNextScore(next);
     _isScoreNew = true;
-    SendWhatIsNew();
+    SendNewScore();
 }
 
 bool LeaderboardInstance::RequiresMoreScoreToEnlist() const { return Score() < _definition.MinScoreToEnlist() && !IsRanked(); }
 
-Engine::Task<> LeaderboardInstance::SendWhatIsNew() {
+Engine::Task<> LeaderboardInstance::SendNewScore() {
     auto turn = co_await _turns.Take();
     co_await SendScore();
 }

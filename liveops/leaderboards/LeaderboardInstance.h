@@ -44,7 +44,7 @@ public:
     static bool IsPlayer(const LeaderboardEntry& entry);
     // Returns the fraction of the other players that rank below the player, from 0 to 1. Returns nullopt if the player has no
     // rank, if there are no other players, or if the provider doesn't answer.
-    Answer<float> PartOfOthersBehindPlayer();
+    Answer<float> FractionOfPlayersBehind();
 
     // The last finished cycle in which the player took part.
     PastCycle& Past() { return _past; }
@@ -69,7 +69,7 @@ private:
     Engine::Task<> RefreshAll();
     Engine::Task<> AskUntilAnswered();
     void AskLater();
-    Engine::Task<> SendWhatIsNew();
+    Engine::Task<> SendNewScore();
 
     // Steps of the operations. The caller must have taken _turns.
 

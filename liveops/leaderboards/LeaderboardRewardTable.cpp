@@ -67,8 +67,8 @@ void LeaderboardRewardTable::Describe(Engine::TypeBuilder<LeaderboardRewardTable
 static const Engine::Reviewed<LeaderboardRewardTable> reviewedTable([](const LeaderboardRewardTable& table, Engine::AssetReview& review) {
     int last = 0, number = 0;
     for (const LeaderboardRewardTable::ExactRankEntry& entry : table.ExactRankEntries()) {
-        const std::string place = fmt::format("ranks[{}].from", number++);
-        if (entry.From() != last + 1) review.Report(fmt::format("The range before it ends at {}. Set {}.", last, last + 1), place);
+        const std::string location = fmt::format("ranks[{}].from", number++);
+        if (entry.From() != last + 1) review.Report(fmt::format("The range before it ends at {}. Set {}.", last, last + 1), location);
         last = entry.To();
     }
 });

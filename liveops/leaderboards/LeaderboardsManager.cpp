@@ -96,7 +96,7 @@ void LeaderboardsManager::SetHasSeenNewWeek(bool hasSeen) {
 
 Engine::Task<std::optional<float>> LeaderboardsManager::GetBetterThanPercentageOfPlayersForWorld(int) {
     if (!_stagesLeaderboard) co_return std::nullopt;
-    co_return co_await _stagesLeaderboard->Board().PartOfOthersBehindPlayer();
+    co_return co_await _stagesLeaderboard->Board().FractionOfPlayersBehind();
 }
 
 void LeaderboardsManager::RegisterService() {

@@ -96,10 +96,10 @@ void RewardListElement::Initialize(const Orvo::Rewards::Reward& reward, Engine::
 
 void RewardListElement::PlayAppearAnimation(float delay) {
     if (!_card) return;
-    Engine::Vector3 place = _card->LocalPosition();
+    Engine::Vector3 position = _card->LocalPosition();
     if (_source) _card->SetPosition(_source->Position());
     _card->SetLocalScale(Engine::Vector3(0));
-    Engine::LocalMove(*_card, place, _duration).SetEase(Engine::Ease::OutCubic).SetDelay(delay);
+    Engine::LocalMove(*_card, position, _duration).SetEase(Engine::Ease::OutCubic).SetDelay(delay);
     Engine::Scale(*_card, Engine::Vector3(1), _duration).SetEase(Engine::Ease::OutBack).SetDelay(delay);
 }
 

@@ -36,7 +36,7 @@ void RegenCurrencyPrice::OnPeriodOver() {
 
 // StageEnergyPrice
 
-void StageEnergyPrice::Enable() { _subscriptions.WhenThere<WorldManager>({this, &StageEnergyPrice::OnWorld}); }
+void StageEnergyPrice::Enable() { _subscriptions.WhenService<WorldManager>({this, &StageEnergyPrice::OnWorld}); }
 
 void StageEnergyPrice::OnWorld(WorldManager& world) {
     _subscriptions.Listen(world.CurrentStageChangedSignal, {this, &StageEnergyPrice::OnStageChanged});

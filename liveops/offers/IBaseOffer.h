@@ -52,7 +52,7 @@ public:
     virtual OfferUses Uses() const { return {}; }
 
     // Returns true if a purchase that began at this time still counts. A store may take hours, and a daily offer may have been renewed since.
-    virtual bool Counts(const DateTime& begun) const { return true; }
+    virtual bool CountsPurchaseFrom(const DateTime& begun) const { return true; }
     // Adds `by` to the number of purchases. A negative number removes them again if the purchase fails. The data that this changes are saved
     // together with the purchase.
     virtual void CountPurchase(int by) {}

@@ -69,7 +69,7 @@ bool OfferDefinitionProvider::IsStillForSale() const {
 bool OfferDefinitionProvider::IsAvailableFor(const PricingData& pricing) const {
     if (!IsStillForSale()) return false;
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
-    Rewards::Reward reward = Engine::Random::Aside([this] { return GenerateSingleReward(); });
+    Rewards::Reward reward = Engine::Random::Separately([this] { return GenerateSingleReward(); });
     std::span<const Currencies::CurrencyAmount> prices = pricing.Prices();
     return claimer && Rewards::IsWorthBuying(reward, _bringsMore ? prices.first(0) : prices) && claimer->CanBeFullyClaimed(reward);
 }
@@ -94,11 +94,11 @@ void OfferDefinitionProvider::FindMistakes(const Engine::AssetReview& review) co
     std::set<std::string> known;
     int number = 0;
     for (const auto& sale : _variants) {
-        const std::string place = fmt::format("variants[{}]", number++);
+        const std::string location = fmt::format("variants[{}]", number++);
         if (!sale) continue;
-        sale->FindMistakes(place, review);
+        sale->FindMistakes(location, review);
         if (!known.insert(sale->OfferID()).second)
-            review.Report("Another sale has the same ID, so buying one ends both. Set another ID.", place + ".id");
+            review.Report("Another sale has the same ID, so buying one ends both. Set another ID.", location + ".id");
     }
 }
 

@@ -119,7 +119,7 @@ static Currencies::Goods GoodsOf(const IBaseOffer& offer) {
     OfferVisualBundle visual = offer.VisualBundle();
     std::string name = visual.TextOf(visual.Name);
     if (!name.empty()) return {.Name = name};
-    return {.Reward = Engine::Random::Aside([&] { return offer.GenerateFullReward(); })};
+    return {.Reward = Engine::Random::Separately([&] { return offer.GenerateFullReward(); })};
 }
 
 Engine::Task<> OfferDisplay::Buy() {
@@ -135,15 +135,15 @@ Engine::Task<> OfferDisplay::Buy() {
     PurchaseState state = PurchaseState::Undefined;
     // During the confirmation, a sale may have ended, or new deals may have replaced the offer.
     bool isOver = !offer || offer->Prices() != prices;
-    if (!isDenied && isOver) IShopping::TrySayNotSold();
+    if (!isDenied && isOver) IShopping::TryShowNotSold();
     if (!isDenied && !isOver) {
         PurchaseContext purchase = co_await PurchaseOffer(*offer, _locationID, _purchaseButton ? &_purchaseButton->GetTransform() : nullptr);
         state = purchase.State;
         bool lacksVideo = purchase.FailureReason == OfferPurchaseFailureReason::VideoNotLoaded;
         if (lacksVideo)
-            Adverts::AskAgainWhenPaid(_locationID, *this, {this, [this, offer] {
-                                                               if (_offer == offer) Buy();
-                                                           }});
+            Adverts::CallWhenRewardArrives(_locationID, *this, {this, [this, offer] {
+                                                                    if (_offer == offer) Buy();
+                                                                }});
     }
     Engine::Ref<OfferDisplay> self(this);
     if (state == PurchaseState::Success && offer) PurchasedSignal.Dispatch(*offer);

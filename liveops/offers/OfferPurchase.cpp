@@ -45,7 +45,7 @@ void Mark(const PurchaseContext& purchase, int by) {
         manager->PurchasedOffers().Add(purchase.OfferID, by);
         manager->CountVideos(purchase.OfferID, -by * purchase.Pricing.VideoCount());
     }
-    if (IBaseOffer* offer = OfferOf(purchase); offer && offer->Counts(purchase.BegunAt.UTC())) offer->CountPurchase(by);
+    if (IBaseOffer* offer = OfferOf(purchase); offer && offer->CountsPurchaseFrom(purchase.BegunAt.UTC())) offer->CountPurchase(by);
     purchase.Pricing.PayVariable(by);
 }
 
@@ -127,7 +127,7 @@ void CompletePurchase(PurchaseContext& purchase, const Rewards::VisualSourcePosi
     }
 
     IBaseOffer* offer = OfferOf(purchase);
-    Rewards::ClaimMetaData metaData = ComingFrom(source, offer ? offer->ClaimMetaData() : nullptr);
+    Rewards::ClaimMetaData metaData = FlyingInFrom(source, offer ? offer->ClaimMetaData() : nullptr);
     std::optional<Rewards::Grant> video;
     if (purchase.Pricing.VideoCount() > 0) video.emplace(Rewards::Grant::NewVideo());
     auto give = [&] {

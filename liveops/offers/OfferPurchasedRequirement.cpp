@@ -16,7 +16,7 @@ public:
     }
     void RegisterListeners() override {
         if (_offer) ListenTo(_offer->OnStateChangedSignal);
-        WhenThere<OfferManager>();
+        WhenService<OfferManager>();
     }
 
 protected:

@@ -83,7 +83,7 @@ void OfferPriceWidgets::ShowVideos(const IBaseOffer* offer, const PricingData& p
 
 void OfferRewardWidgets::ShowReward(const IBaseOffer* offer) const {
     SetToggle(_doubledToggle, offer && offer->IsDoubled());
-    Rewards::Reward reward = offer ? Engine::Random::Aside([&] { return offer->GenerateFullReward(); }) : nullptr;
+    Rewards::Reward reward = offer ? Engine::Random::Separately([&] { return offer->GenerateFullReward(); }) : nullptr;
     auto* counted = Engine::As<Rewards::IHasAmount>(reward.get());
     // False if the display of the reward already shows the number.
     bool needsUnits = offer && offer->Units() > 1 && !(counted && counted->Amount() == offer->Units());

@@ -26,7 +26,7 @@ void PeriodicOfferVariant::SetProvider(Selector& provider) {
 bool PeriodicOfferVariant::IsAvailable() const {
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     if (!claimer || !_provider->IsRequirementMet() || _provider->TryGetCurrentVariant() != this) return false;
-    Rewards::Reward reward = Engine::Random::Aside([this] { return GenerateReward(); });
+    Rewards::Reward reward = Engine::Random::Separately([this] { return GenerateReward(); });
     // Compares the reward with the price of the first variant, because the player has accepted that each further purchase costs more.
     return Rewards::IsWorthBuying(reward, _provider->_variants.front()->Prices()) && claimer->CanBeFullyClaimed(reward);
 }
@@ -103,7 +103,9 @@ OfferUses PeriodicOfferVariant::VariantUses() const {
     return _provider->IsEndless(*this) ? OfferUses() : OfferUses{RemainingUses(), UsageCountLimit()};
 }
 
-bool PeriodicOfferVariant::Counts(const DateTime& begun) const { return !_provider->HasPeriods() || !_provider->Period().HasPassedSince(begun); }
+bool PeriodicOfferVariant::CountsPurchaseFrom(const DateTime& begun) const {
+    return !_provider->HasPeriods() || !_provider->Period().HasPassedSince(begun);
+}
 void PeriodicOfferVariant::CountPurchase(int by) { _provider->CountPurchase(*this, by); }
 
 // The provider

@@ -33,7 +33,7 @@ public:
     std::string DurationTimerID() const override;
     // Returns the uses of all variants, because the player sees them as one offer.
     OfferUses Uses() const override;
-    bool Counts(const DateTime& begun) const override;
+    bool CountsPurchaseFrom(const DateTime& begun) const override;
     void CountPurchase(int by) override;
 
     // The following functions are for the provider.

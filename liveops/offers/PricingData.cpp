@@ -65,10 +65,10 @@ void PricingData::FindMistakes(const std::string& path, const Engine::AssetRevie
     bool isWrong = false;
     int number = 0;
     for (const Currencies::CurrencyAmount& price : _prices) {
-        const std::string place = fmt::format("{}.prices[{}]", path, number++);
+        const std::string location = fmt::format("{}.prices[{}]", path, number++);
         if (!price.IsDefined() && review.IsIntact())
-            review.Report("The currency is missing. Set one, such as data/currencies/gems.", place + ".currency");
-        if (price.IsFree()) review.Report("A price can't be 0. Set \"type\": \"Free\" instead.", place + ".amount");
+            review.Report("The currency is missing. Set one, such as data/currencies/gems.", location + ".currency");
+        if (price.IsFree()) review.Report("A price can't be 0. Set \"type\": \"Free\" instead.", location + ".amount");
         isWrong |= !price.IsDefined() || price.IsFree();
     }
     if (isWrong) return;  // RefuseMiswritten has reset the type, so don't report the type as missing

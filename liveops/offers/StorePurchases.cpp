@@ -102,7 +102,7 @@ void OfferPurchaseListener::OnPurchaseFailed(const StoreProduct& product, Purcha
 
 bool OfferPurchaseListener::CanProcessPurchase(const StoreProduct& product, int quantity) {
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
-    auto purchase = Engine::Random::Aside([&] { return PurchaseFor(product, quantity); });
+    auto purchase = Engine::Random::Separately([&] { return PurchaseFor(product, quantity); });
     return claimer && purchase && claimer->CanBeFullyClaimed(purchase->RewardInstance);
 }
 

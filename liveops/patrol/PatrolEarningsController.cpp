@@ -134,7 +134,7 @@ public:
         type.SaveName("PatrolUnlockedRequirement").Base<ABoolRequirement>();
     }
     void RegisterListeners() override {
-        WhenThere<PatrolEarningsManager>([this](PatrolEarningsManager& patrol) { ListenTo(patrol.FreeClaimStateChanged); });
+        WhenService<PatrolEarningsManager>([this](PatrolEarningsManager& patrol) { ListenTo(patrol.FreeClaimStateChanged); });
     }
 
 protected:

@@ -86,7 +86,7 @@ static std::string GrantOf(const std::string& code) { return "code:" + code; }
 static Task<bool> TakeFromOtherDevice(std::string code) {
     Engine::Ref<IGrantLedger> ledger = AGame::Service<IGrantLedger>();
     if (!ledger || ledger->Has(GrantOf(code))) co_return false;
-    co_await ledger->Exchange();
+    co_await ledger->Synchronize();
     co_return ledger && ledger->Has(GrantOf(code));
 }
 

@@ -2,7 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/json/JsonUtils.h"
-#include "framework/core/random/Foretold.h"
+#include "framework/core/random/DrawInAdvance.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "liveops/quests/QuestCategoryInstance.h"
@@ -132,7 +132,8 @@ int ALadderQuest::NextGoal() const {
 }
 
 Rewards::Reward ALadderQuest::RewardOfStep(int step) const {
-    return Utils::Foretold(fmt::format("{} {} {}", Definition()->UniqueID(), TimeReceived(), step), [&] { return Steps()[step].GenerateReward(); });
+    return Utils::DrawInAdvance(fmt::format("{} {} {}", Definition()->UniqueID(), TimeReceived(), step),
+                                [&] { return Steps()[step].GenerateReward(); });
 }
 
 // Steps with the same goal are claimed together.

@@ -154,7 +154,7 @@ void QuestCategoryInstance::ResetQuests(std::optional<QuestClearingStrategy> cle
 
 // Resets the categories whose claimed quests are counted by quests of this category. Only resets them if they are due, because they have their own
 // reset times. Such a reset may end this category, which sets _manager to null.
-void QuestCategoryInstance::ResetWhatTheseCount() {
+void QuestCategoryInstance::ResetCountedCategories() {
     if (_waitsForOthers) return;
     Engine::Busy busy(_waitsForOthers);
     for (const Quest& quest : Quests(CurrentQuests())) {
@@ -284,7 +284,7 @@ void PermanentQuestCategory::OnInitializing() {
     else if (Definition().AddsQuestsAnytime()) GenerateQuests(false);
 }
 
-void PermanentQuestCategory::TakeWhatHasOpened() {
+void PermanentQuestCategory::AddUnlockedQuests() {
     if (!IsInitialized() || !Definition().AddsQuestsAnytime()) return;
     GenerateQuests(false);
     OnQuestsChanged();
@@ -323,7 +323,7 @@ void TimedQuestCategory::ResetIfDue() {
     if (!IsDue()) return;
     // Otherwise, the player would get letters about quests that were never shown.
     if (!Manager()->HasOpened() && !CurrentQuests().empty()) return KeepQuests();
-    ResetWhatTheseCount();
+    ResetCountedCategories();
     if (IsDue()) ResetQuests();
 }
 

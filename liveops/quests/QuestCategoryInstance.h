@@ -58,7 +58,7 @@ public:
     void Begin(QuestManager& manager);
     bool HasBegun() const { return static_cast<bool>(_manager); }
     // Adds quests that have become available, if the category gives all of its quests sooner or later.
-    virtual void TakeWhatHasOpened() {}
+    virtual void AddUnlockedQuests() {}
     // Called when the time of the next reset has changed.
     virtual void OnNextResetChanged() {}
     void End();
@@ -86,7 +86,7 @@ protected:
     void OnQuestsChanged();
     // Resets other categories that are due and whose claimed quests are counted by quests of this category. So claims from before such a reset still
     // count.
-    void ResetWhatTheseCount();
+    void ResetCountedCategories();
 
 private:
     void RefreshUnlockState();
@@ -113,7 +113,7 @@ private:
 class PermanentQuestCategory : public QuestCategoryInstance {
 public:
     using QuestCategoryInstance::QuestCategoryInstance;
-    void TakeWhatHasOpened() override;
+    void AddUnlockedQuests() override;
 
 protected:
     void OnInitializing() override;

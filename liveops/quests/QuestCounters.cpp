@@ -150,7 +150,7 @@ int QuestsClaimed::Count(const Orvo::QuestSystem::EventQuestRewardClaimed& event
 
 void ADayCounter::Listen() {
     AGame::AddApplicationPauseHandler(*this);
-    _midnight.emplace(_clock, Engine::Action<>(this, &ADayCounter::LookAtCalendar));
+    _midnight.emplace(_clock, Engine::Action<>(this, &ADayCounter::CheckDate));
     CountDay();
 }
 void ADayCounter::Stop() {
@@ -158,11 +158,11 @@ void ADayCounter::Stop() {
     _midnight.reset();
 }
 void ADayCounter::OnApplicationPause(bool paused) {
-    if (!paused) LookAtCalendar();
+    if (!paused) CheckDate();
 }
 // Counts the current day for the quest. If the quest's category is due for new quests, replaces them first, because the new day must not count for
 // yesterday's quests.
-void ADayCounter::LookAtCalendar() {
+void ADayCounter::CheckDate() {
     auto quest = Quest().shared_from_this();
     if (quest->Category()) quest->Category()->ResetIfDue();
     if (quest->Category()) CountDay();

@@ -221,7 +221,7 @@ protected:
     Orvo::DateTimeKind Clock() const { return _clock; }
 
 private:
-    void LookAtCalendar();
+    void CheckDate();
     Orvo::DateTimeKind _clock;  // whether days begin at midnight in UTC or in local time
     std::optional<Orvo::Timer::MidnightTimer> _midnight;
 };

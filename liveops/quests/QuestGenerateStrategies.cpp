@@ -52,8 +52,8 @@ void ConditionalQuestGenerateStrategy::FindMistakes(const AQuestCategoryDefiniti
                                                     Engine::AssetReview& review) const {
     int number = 0;
     for (const ConditionalStrategy& entry : _strategies) {
-        const std::string place = fmt::format("{}.strategies[{}].strategy", path, number++);
-        if (entry.Strategy) entry.Strategy->FindMistakes(category, place, review);
+        const std::string location = fmt::format("{}.strategies[{}].strategy", path, number++);
+        if (entry.Strategy) entry.Strategy->FindMistakes(category, location, review);
     }
     if (_defaultStrategy) _defaultStrategy->FindMistakes(category, path + ".default", review);
 }

@@ -61,8 +61,8 @@ Engine::Task<> QuestManager::LoadRoutine(Loader::ProgressCallback) {
         if (badge.Requirement) badge.Requirement->AddFollower({this, &QuestManager::UpdateBadges});
     }
     if (_opening) {
-        _opening->AddFollower({this, &QuestManager::NoteDayOfOpening});
-        NoteDayOfOpening();
+        _opening->AddFollower({this, &QuestManager::RecordUnlockDay});
+        RecordUnlockDay();
     }
     _data->Replaced.AddListener({this, &QuestManager::OnSaveReplaced});
     UpdateBadges();
@@ -100,12 +100,12 @@ void QuestManager::OnSeasonsRefreshed() {
 
 // Waits until the end of the frame, so that other listeners can unlock quests first.
 void QuestManager::OnSeasonStateChanged(Seasonality::SeasonInstance&, Seasonality::SeasonState) {
-    AGame::AddEOFCallback({this, &QuestManager::TakeWhatHasOpened});
+    AGame::AddEOFCallback({this, &QuestManager::AddUnlockedQuests});
 }
-void QuestManager::OnRunEnded(const Entities::Level::RunEndedEvent&) { AGame::AddEOFCallback({this, &QuestManager::TakeWhatHasOpened}); }
+void QuestManager::OnRunEnded(const Entities::Level::RunEndedEvent&) { AGame::AddEOFCallback({this, &QuestManager::AddUnlockedQuests}); }
 
-void QuestManager::TakeWhatHasOpened() {
-    for (const auto& category : std::vector(_categories)) category->RunningCategory().TakeWhatHasOpened();
+void QuestManager::AddUnlockedQuests() {
+    for (const auto& category : std::vector(_categories)) category->RunningCategory().AddUnlockedQuests();
 }
 
 void QuestManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
@@ -131,7 +131,7 @@ bool QuestManager::HasOpened() const {
     return (_dayOfOpening && _dayOfOpening->GetValue() >= 0) || Conditions::ConditionExtensions::TryEvaluate(_opening);
 }
 
-void QuestManager::NoteDayOfOpening() {
+void QuestManager::RecordUnlockDay() {
     if (!_dayOfOpening || _dayOfOpening->GetValue() >= 0 || !_opening || !_opening->Evaluate()) return;
     _dayOfOpening->SetValue(Timer::UniqueLoginDaysHandler::LoginDaysCounter(), Saving::DirtyFlag::OnEndOfFrame);
 }
@@ -150,7 +150,7 @@ void QuestManager::EndQuestCategory(AQuestCategoryDefinition& category, const Se
     std::erase(_categories, &category);
     category.RunningCategory().StateUpdated.RemoveEOFListener({this, &QuestManager::UpdateBadges});
     Rewards::Reward unclaimed = category.RunningCategory().Forget(*this);
-    category.RunningCategory().SendByLetter(Seasonality::PutMoneyIntoPurse(unclaimed, money));
+    category.RunningCategory().SendByLetter(Seasonality::PocketSeasonMoney(unclaimed, money));
     UpdateBadges();
 }
 

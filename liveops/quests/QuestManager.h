@@ -70,9 +70,9 @@ private:
     void OnSeasonsRefreshed();
     void OnSeasonStateChanged(Seasonality::SeasonInstance&, Seasonality::SeasonState);
     void OnRunEnded(const Entities::Level::RunEndedEvent&);
-    void TakeWhatHasOpened();
+    void AddUnlockedQuests();
     void UpdateBadges();
-    void NoteDayOfOpening();
+    void RecordUnlockDay();
     bool Has(const AQuestCategoryDefinition& category) const {
         return std::ranges::count(_categories, &category, &Engine::Ref<AQuestCategoryDefinition>::Get);
     }

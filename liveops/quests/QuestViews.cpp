@@ -98,7 +98,7 @@ void QuestDisplay::ShowGoButton(bool isOther) {
     bool isNew = canGo && (isOther || !_canGo);
     _canGo = canGo;
     SetToggle(_canGoToggle, canGo);
-    std::optional<Engine::Vector2> touched = Engine::PlaceOfLastTap();
+    std::optional<Engine::Vector2> touched = Engine::LastTapPosition();
     bool isUnderFinger = isNew && _goButton && touched && Engine::ScreenRect(Engine::RectTransform::Of(_goButton->GetObject())).Contains(*touched);
     if (isUnderFinger) _goBlockedUntil = Engine::Time::UnscaledNow() + SecondsToNotice;
 }
@@ -163,14 +163,14 @@ void QuestCategoryDisplay::ShowRows(const Quests& quests) {
     // Includes the placed rows first, because the lists of special rows add theirs to the same parent.
     if (_specialRows.empty()) _quests.TryFindAndIncludeExistingObjects();
     std::map<const Rows*, int> used;
-    int place = 0;
+    int index = 0;
     for (const Quest& quest : quests) {
         AQuestDisplay* display = quest->Definition()->Display();
         Rows& rows = display ? _specialRows.try_emplace(display, display, _quests.Parent()).first->second : _quests;
         AQuestDisplay& row = rows[used[&rows]++];
         Engine::StageObject& object = row.GetObject();
-        if (object.SiblingIndex() < place) object.SetSiblingIndex(place);
-        place = object.SiblingIndex();
+        if (object.SiblingIndex() < index) object.SetSiblingIndex(index);
+        index = object.SiblingIndex();
         object.SetActive(true);
         row.Show(quest);
         if (IsVisible()) quest->MarkAsSeen();

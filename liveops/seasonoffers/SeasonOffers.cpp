@@ -172,7 +172,7 @@ bool OfferChainModule::EndsFree(int page) const {
 }
 
 Orvo::Rewards::Reward OfferChainModule::GenerateFinalReward() const {
-    return _chain.empty() ? nullptr : Engine::Random::Aside([this] { return _chain.back()->GenerateReward(); });
+    return _chain.empty() ? nullptr : Engine::Random::Separately([this] { return _chain.back()->GenerateReward(); });
 }
 
 bool OfferChainModule::CountPurchase(const std::string& offerID) {
@@ -253,7 +253,7 @@ bool OfferChainAvailableRequirement::GetValue() const {
 }
 
 void OfferChainAvailableRequirement::RegisterListeners() {
-    WhenThere<SeasonalityManager>([this](SeasonalityManager& seasons) {
+    WhenService<SeasonalityManager>([this](SeasonalityManager& seasons) {
         _sources.Listen(seasons.SeasonStateChanged, {this, &OfferChainAvailableRequirement::OnSeasonStateChanged});
         _sources.Listen(seasons.SeasonsRefreshed, {this, &OfferChainAvailableRequirement::Rebind});
         Rebind();

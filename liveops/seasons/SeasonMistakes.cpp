@@ -72,16 +72,16 @@ void FindMistakesInDates(const SeasonDefinition& season, AssetReview& review) {
         review.Report("The season begins in more than a year. Check its dates.", "presets");
 }
 
-void FindMistakesInPass(const BattlePassSeasonModule& pass, const std::string& place, AssetReview& review) {
+void FindMistakesInPass(const BattlePassSeasonModule& pass, const std::string& location, AssetReview& review) {
     const BattlePassSeasonTemplate* steps = TemplateOf(pass);
     if (!steps) return;
     int room = steps->TotalTrackTiers(), number = 0;
     for (int tier : pass.PreviewTiers()) {
-        if (tier > room) review.Report(fmt::format("There is no tier {}. The last one is {}.", tier, room), place + ".highlightTiers");
+        if (tier > room) review.Report(fmt::format("There is no tier {}. The last one is {}.", tier, room), location + ".highlightTiers");
     }
     for (const BattlePassTrackRecord& track : pass.Tracks()) {
         int rewards = static_cast<int>(track.RewardTiers.size());
-        const std::string own = fmt::format("{}.tracks[{}]", place, number++);
+        const std::string own = fmt::format("{}.tracks[{}]", location, number++);
         if (!track.TrackOffer && !track.UnlockedByDefault)
             review.Report(
                 "Nobody can unlock this track. Set the offer that unlocks it, such as data/seasons/pass/offer, or \"unlockedByDefault\": true.",
@@ -94,13 +94,13 @@ void FindMistakesInPass(const BattlePassSeasonModule& pass, const std::string& p
     }
 }
 
-void FindMistakesInWheel(const Entities::Seasonality::LuckyDrawModule& wheel, const std::string& place, AssetReview& review) {
+void FindMistakesInWheel(const Entities::Seasonality::LuckyDrawModule& wheel, const std::string& location, AssetReview& review) {
     double usual = wheel.SingleDrawCostAmount().ExactValue() * wheel.MultiDrawAmount();
     if (usual > 0 && wheel.MultiDrawCostAmount().ExactValue() > usual)
-        review.Report(fmt::format("Single draws cost {} together. Set less.", usual), place + ".multi.cost.amount");
+        review.Report(fmt::format("Single draws cost {} together. Set less.", usual), location + ".multi.cost.amount");
     int rewards = wheel.RewardsDefinition() ? static_cast<int>(wheel.RewardsDefinition()->Records().size()) : 0;
     if (wheel.JackpotIndex() >= rewards)
-        review.Report(fmt::format("There is no such reward. The last of {} is {}.", rewards, rewards - 1), place + ".jackpot");
+        review.Report(fmt::format("There is no such reward. The last of {} is {}.", rewards, rewards - 1), location + ".jackpot");
 }
 
 void FindMistakesInModules(const SeasonDefinition& season, AssetReview& review) {
@@ -108,17 +108,17 @@ void FindMistakesInModules(const SeasonDefinition& season, AssetReview& review) 
     std::set<SeasonModuleID*> known;
     int number = 0;
     for (const auto& module : season.ModulesTemplates()) {
-        const std::string place = fmt::format("modules[{}]", number++);
-        if (auto* pass = As<BattlePassSeasonModule>(module.get())) FindMistakesInPass(*pass, place, review);
-        if (auto* wheel = As<Entities::Seasonality::LuckyDrawModule>(module.get())) FindMistakesInWheel(*wheel, place, review);
+        const std::string location = fmt::format("modules[{}]", number++);
+        if (auto* pass = As<BattlePassSeasonModule>(module.get())) FindMistakesInPass(*pass, location, review);
+        if (auto* wheel = As<Entities::Seasonality::LuckyDrawModule>(module.get())) FindMistakesInWheel(*wheel, location, review);
         auto* timed = As<TimedSeasonModule>(module.get());
         if (timed && timed->IsOverAtOnce())
-            review.Report("The module ends as soon as it begins. Set another end, such as { \"anchor\": \"End\" }.", place + ".end");
+            review.Report("The module ends as soon as it begins. Set another end, such as { \"anchor\": \"End\" }.", location + ".end");
         auto* unique = As<UniqueSeasonModule>(module.get());
         if (!unique) continue;
-        if (!unique->ID()) review.Report("The module has no ID, so it can't save anything. Create one in data/seasons/modules.", place + ".id");
+        if (!unique->ID()) review.Report("The module has no ID, so it can't save anything. Create one in data/seasons/modules.", location + ".id");
         else if (!known.insert(unique->ID()).second)
-            review.Report("Another module has the same ID, so both would share their saved data. Set another one.", place + ".id");
+            review.Report("Another module has the same ID, so both would share their saved data. Set another one.", location + ".id");
     }
 }
 

@@ -69,7 +69,7 @@ void DailyShopManager::FillUp() {
 // Draws a deal for each track that has none. Repeats the deals in before only if there are no others.
 void DailyShopManager::DrawMissing(const Deals& before) {
     Deals& deals = Data().CurrentOffers;
-    std::size_t place = 0;
+    std::size_t index = 0;
     auto isNew = [&](ABaseOfferDefinitionProvider& provider) {
         auto* offer = provider.GetCurrentBaseOffer();
         return offer && offer->IsAvailable() && !Sells(provider, deals);
@@ -77,14 +77,14 @@ void DailyShopManager::DrawMissing(const Deals& before) {
     for (const DailyShopConfig::Track& track : _config->Tracks) {
         const auto* table = track.Table();
         if (!table) continue;
-        auto isThere = [&](ABaseOfferDefinitionProvider& provider) { return place < deals.size() && provider.TryGetOffer(deals[place]->OfferID()); };
+        auto isThere = [&](ABaseOfferDefinitionProvider& provider) { return index < deals.size() && provider.TryGetOffer(deals[index]->OfferID()); };
         if (!table->Holds(isThere)) {
             auto* provider = table->TryGenerateOffer([&](ABaseOfferDefinitionProvider& each) { return isNew(each) && !Sells(each, before); });
             if (!provider) provider = table->TryGenerateOffer(isNew);
             if (!provider) continue;
-            deals.insert(deals.begin() + static_cast<std::ptrdiff_t>(place), MakeDeal(*provider));
+            deals.insert(deals.begin() + static_cast<std::ptrdiff_t>(index), MakeDeal(*provider));
         }
-        ++place;
+        ++index;
     }
 }
 
@@ -182,7 +182,7 @@ bool DailyShopUnlockedRequirement::GetValue() const {
 }
 
 void DailyShopUnlockedRequirement::RegisterListeners() {
-    WhenThere<DailyShopManager>([this](DailyShopManager& shop) { ListenTo(shop.ChangedSignal); });
+    WhenService<DailyShopManager>([this](DailyShopManager& shop) { ListenTo(shop.ChangedSignal); });
 }
 
 void DailyShopData::Describe(Engine::TypeBuilder<DailyShopData>& type) {

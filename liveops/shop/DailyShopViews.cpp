@@ -69,7 +69,7 @@ void DailyShopDisplay::RefreshDisplays() {
 Engine::Task<> DailyShopDisplay::RefreshForAd() {
     auto* shop = AGame::Service<DailyShopManager>();
     bool isRefreshed = !shop || co_await shop->RefreshForAd(_refreshForAd ? &_refreshForAd->GetTransform() : nullptr);
-    if (!isRefreshed) Orvo::Adverts::AskAgainWhenPaid(DailyShopManager::RefreshLocation, *this, {this, &DailyShopDisplay::OnAdClicked});
+    if (!isRefreshed) Orvo::Adverts::CallWhenRewardArrives(DailyShopManager::RefreshLocation, *this, {this, &DailyShopDisplay::OnAdClicked});
 }
 
 void DailyShopDisplay::OnPriceClicked() {

@@ -15,7 +15,7 @@ using Orvo::UniversalOffers::ABaseOfferDefinitionProvider;
 using Orvo::UniversalOffers::IBaseOffer;
 
 static int AmountIn(const IBaseOffer& offer, const Orvo::Currencies::ABaseCurrencyDefinition* currency) {
-    auto reward = Engine::Random::Aside([&] { return offer.GenerateFullReward(); });
+    auto reward = Engine::Random::Separately([&] { return offer.GenerateFullReward(); });
     int sum = 0;
     for (const CurrencyAmount& part : Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward))
         sum += part.Definition() == currency ? part.Value() : 0;

@@ -55,9 +55,9 @@ std::string ProgressiveCardPacksDefinition::ActiveCooldownTimerID() const {
 // The pause between two packs
 
 void ProgressiveClaimCooldownRequirement::RegisterListeners() {
-    WhenThere<OfferManager>(
+    WhenService<OfferManager>(
         [this](OfferManager& offers) { _sources.Listen(offers.OfferPurchased, {this, &ProgressiveClaimCooldownRequirement::OnOfferPurchased}); });
-    WhenThere<ITimerManager>(
+    WhenService<ITimerManager>(
         [this](ITimerManager& timers) { _sources.Listen(timers.OnRefreshSignal, {this, &ProgressiveClaimCooldownRequirement::OnTimer}); });
 }
 

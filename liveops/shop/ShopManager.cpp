@@ -70,7 +70,8 @@ bool ShopManager::OpenShop(Currency* currency) {
     if (!isOpen || !isSold) return isOpen;
     auto* windows = AGame::Service<WindowManager>();
     const ShopPanelController* panel = windows ? OpenPanel(*windows) : nullptr;
-    SayNotEnough(*currency, panel ? panel->Heading() : nullptr);  // the shop covers the clicked object now, and the message must not cover the offers
+    ShowNotEnough(*currency,
+                  panel ? panel->Heading() : nullptr);  // the shop covers the clicked object now, and the message must not cover the offers
     return true;
 }
 
@@ -97,11 +98,11 @@ static void Say(std::string text, Engine::Sprite* icon, const Engine::StageObjec
 
 void ShopManager::ShowSources(Currency& currency) const {
     bool hasSources = !Orvo::Rewards::ResourceSourceDefinitionsTranslator::GetSources(currency.UniqueID()).empty();
-    if (!hasSources || !_sourcesWindow || !_sourcesWindow->OpenWindow(&currency)) SayNotEnough(currency, Engine::EventSystem::Selected());
+    if (!hasSources || !_sourcesWindow || !_sourcesWindow->OpenWindow(&currency)) ShowNotEnough(currency, Engine::EventSystem::Selected());
 }
 
-void ShopManager::SayNotEnough(const Currency& currency, const Engine::StageObject* beside) const { Say(_notEnough, currency.Icon(), beside); }
-void ShopManager::SayNotSold() { Say(_notSold, nullptr, nullptr); }
+void ShopManager::ShowNotEnough(const Currency& currency, const Engine::StageObject* beside) const { Say(_notEnough, currency.Icon(), beside); }
+void ShopManager::ShowNotSold() { Say(_notSold, nullptr, nullptr); }
 
 void ShopManager::OnOffers(OfferManager& offers) { offers.OfferFailed.AddListener({this, &ShopManager::OnOfferFailed}); }
 
@@ -111,7 +112,7 @@ void ShopManager::OnOfferFailed(const Orvo::UniversalOffers::PurchaseContext& pu
     using enum Orvo::UniversalOffers::OfferPurchaseFailureReason;
     bool isRefused = purchase.FailureReason == Unknown || purchase.FailureReason == ClaimingRewardFailed;
     if (purchase.FailureReason == InsufficientFunds) TryOpenShopForMissing(purchase.Pricing.Prices());
-    else if (isRefused && purchase.Pricing.ProductID().empty()) SayNotSold();
+    else if (isRefused && purchase.Pricing.ProductID().empty()) ShowNotSold();
 }
 
 // Confirmation of purchases
@@ -163,7 +164,7 @@ bool ShopUnlockedRequirement::GetValue() const {
 }
 
 void ShopUnlockedRequirement::RegisterListeners() {
-    WhenThere<ShopManager>([this](ShopManager& shop) { ListenTo(shop.UnlockedSignal); });
+    WhenService<ShopManager>([this](ShopManager& shop) { ListenTo(shop.UnlockedSignal); });
 }
 
 // Fields for designers

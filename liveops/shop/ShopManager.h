@@ -84,7 +84,7 @@ public:
     bool OpenShopScreen();
     // Finds a section by its name, ignoring case. Returns null if there is none.
     ShopSectionID* TryGetSectionByID(std::string_view sectionID) const;
-    void SayNotSold() override;
+    void ShowNotSold() override;
     Engine::Task<Orvo::Currencies::PurchaseConfirmResult> ConfirmPrice(std::vector<Orvo::Currencies::CurrencyAmount> prices,
                                                                        Orvo::Currencies::Goods goods) override;
 
@@ -95,7 +95,7 @@ protected:
 
 private:
     void ShowSources(Currency& currency) const;
-    void SayNotEnough(const Currency& currency, const Engine::StageObject* beside) const;
+    void ShowNotEnough(const Currency& currency, const Engine::StageObject* beside) const;
     void OnOffers(Orvo::UniversalOffers::OfferManager& offers);
     void OnOfferFailed(const Orvo::UniversalOffers::PurchaseContext& purchase);
 

@@ -194,7 +194,7 @@ void SimpleSpecialOffersBundleDefinition::SpawnOffers(bool firstTime) {
     std::vector<Definition*> candidates;
     for (const auto& offer : Definitions()) {
         if (!offer || (DisplayCount(offer->OfferId()) < 1) != firstTime || _offerCooldowns[offer->OfferId()].IsActive()) continue;
-        std::optional<DateTime> rested = EndOfRest(*offer);
+        std::optional<DateTime> rested = EndOfPause(*offer);
         if (!rested || *rested <= TimerUtils::UtcNow()) candidates.push_back(offer.Get());
     }
     if (!firstTime) std::ranges::stable_sort(candidates, {}, [this](Definition* offer) { return DateTime(Data().LastShown[offer->OfferId()]); });
@@ -205,7 +205,7 @@ void SimpleSpecialOffersBundleDefinition::SpawnOffers(bool firstTime) {
     }
 }
 
-std::optional<DateTime> SimpleSpecialOffersBundleDefinition::EndOfRest(Definition& offer) const {
+std::optional<DateTime> SimpleSpecialOffersBundleDefinition::EndOfPause(Definition& offer) const {
     auto shown = Data().LastShown.find(offer.OfferId());
     if (shown == Data().LastShown.end()) return std::nullopt;
     return shown->second.UTC() + offer.OfferDuration() + offer.OfferCooldown();
@@ -215,7 +215,7 @@ std::optional<DateTime> SimpleSpecialOffersBundleDefinition::NextReturn() const 
     std::optional<DateTime> next;
     if (!HasData()) return next;
     for (const auto& offer : Definitions()) {
-        std::optional<DateTime> rested = offer && offer->MayBeDisplayedAgain(DisplayCount(offer->OfferId())) ? EndOfRest(*offer) : std::nullopt;
+        std::optional<DateTime> rested = offer && offer->MayBeDisplayedAgain(DisplayCount(offer->OfferId())) ? EndOfPause(*offer) : std::nullopt;
         if (rested && *rested > TimerUtils::UtcNow() && (!next || *rested < *next)) next = rested;
     }
     return next ? std::optional(next->ToLocal()) : std::nullopt;

@@ -120,7 +120,7 @@ private:
     void SpawnOffers(bool firstTime);
     bool IsOpen(bool firstTime) const;
     // Returns the earliest time at which the offer may appear again.
-    std::optional<DateTime> EndOfRest(Definition& offer) const;
+    std::optional<DateTime> EndOfPause(Definition& offer) const;
     std::optional<DateTime> NextReturn() const;
     void OnCooldownState(Orvo::Timer::TimerState state);
 

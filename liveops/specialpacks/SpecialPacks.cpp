@@ -63,7 +63,7 @@ std::vector<float> SpecialPacksManager::GetOfferWeights() const {
 
 bool SpecialPacksManager::TryStartOffer() {
     SpecialPacksSO& data = Data();
-    if (data.Active || Rest() > TimeSpan::zero()) return false;
+    if (data.Active || TimeToNextPack() > TimeSpan::zero()) return false;
     std::vector<float> weights = GetOfferWeights();
     if (std::ranges::none_of(weights, [](float weight) { return weight > 0; })) return false;
     const SpecialOfferPack& next = _offers[Utils::RandomHelper::RandomWeighted(weights)];
@@ -115,12 +115,12 @@ View::WindowDetail* TryOpenSpecialPackTask::OpenWindow(View::WindowDefinition*, 
 void SpecialPacksManager::End() {
     Data().Active = nullptr;
     Data().SetDirty(DirtyFlag::OnEndOfFrame);
-    if (Rest() > TimeSpan::zero()) _cooldown.StartTimer(Rest());
+    if (TimeToNextPack() > TimeSpan::zero()) _cooldown.StartTimer(TimeToNextPack());
     Changed.Dispatch();
 }
 
 // Returns the time until the next pack may start. Returns zero if the last pack appeared while the clock was ahead.
-TimeSpan SpecialPacksManager::Rest() const {
+TimeSpan SpecialPacksManager::TimeToNextPack() const {
     if (!Data().LastShownTime) return TimeSpan::zero();
     TimeSpan since = TimerUtils::Now() - *Data().LastShownTime;
     return since < TimeSpan::zero() ? TimeSpan::zero() : std::max(Hours(_minDelayHours) - since, TimeSpan::zero());
@@ -202,7 +202,7 @@ void SpecialPacksManager::ResetAll() {
 
 void SpecialPacksManager::OnSaveReplaced() {
     if (Data().Active && !_timer.IsActive()) return End();
-    if (IsResting() && !_cooldown.IsActive()) _cooldown.StartTimer(Rest());  // the pack ended while the game was closed
+    if (IsResting() && !_cooldown.IsActive()) _cooldown.StartTimer(TimeToNextPack());  // the pack ended while the game was closed
     Changed.Dispatch();
 }
 

@@ -63,7 +63,7 @@ public:
     void RegisterShown();
     static constexpr const char* TimerID = "SpecialPack";
     static constexpr const char* CooldownTimerID = "SpecialPackCooldown";
-    bool IsResting() const { return !Data().Active && Rest() > TimeSpan::zero(); }
+    bool IsResting() const { return !Data().Active && TimeToNextPack() > TimeSpan::zero(); }
     // Returns how often the player has bought the pack. Excludes a purchase of the last 90 seconds, because its reward is still being shown.
     int GetNumTimesBought(const std::string& offerID) const;
     // Resets all packs as if the player had never seen one. Keeps only the counts of expired packs and the rewards of begun purchases.
@@ -87,7 +87,7 @@ private:
     const SpecialOfferPack* Find(const std::string& offerID) const;
     bool IsForSale(const SpecialOfferPack& offer) const;
     void End();
-    TimeSpan Rest() const;  // the time until the next pack may start
+    TimeSpan TimeToNextPack() const;  // the time until the next pack may start
     void OnSaveReplaced();
     void ListenToStore(Purchasing::IPurchasingManager& store);
     void OnStoreChanged();

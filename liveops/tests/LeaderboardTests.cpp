@@ -429,12 +429,12 @@ TEST_F(OnlineBoard, OffersALaterRewardAfterARankWithoutReward) {
     Write("data/rankRewards", R"({"$type": "LeaderboardRewardTable", "ranks": [{"from": 1, "to": 1}, {"from": 2, "to": 2, "reward":
         {"records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}}]}}]})");
     Restart();
-    for (int place : {0, 9, 1}) {
-        Server::place = place;
+    for (int index : {0, 9, 1}) {
+        Server::place = index;
         BringDown(5);
         Server::EndCycle();
-        EXPECT_EQ(Board().Past().IsRewardClaimable(), place == 1) << place;
-        EXPECT_EQ(IsBadgeLit(), place == 1) << place;
+        EXPECT_EQ(Board().Past().IsRewardClaimable(), index == 1) << index;
+        EXPECT_EQ(IsBadgeLit(), index == 1) << index;
     }
     EXPECT_TRUE(Claim());
     EXPECT_EQ(Balance(coins), 10);
@@ -479,7 +479,7 @@ TEST_F(PlayersOfAServer, AreRankedTogetherAndRewardedAfterTheWeek) {
     EXPECT_FALSE(Board().IsRanked());
     EXPECT_EQ(Board().OwnRow().Score, 0);
     auto partBehind = [this] {
-        auto part = Board().PartOfOthersBehindPlayer();
+        auto part = Board().FractionOfPlayersBehind();
         Frame();
         return part.Result();
     };

@@ -445,7 +445,7 @@ TEST_F(OfferTest, SharesTheOneTimeLimitBetweenSaleAndFullPrice) {
 // Asks for a confirmation of each purchase. The test answers.
 struct AskingShop : Engine::Tracked, Currencies::IShopping {
     bool OpenShop(Currencies::ABaseCurrencyDefinition*) override { return true; }
-    void SayNotSold() override { ++refused; }
+    void ShowNotSold() override { ++refused; }
     Engine::Task<Currencies::PurchaseConfirmResult> ConfirmPrice(std::vector<Currencies::CurrencyAmount>, Currencies::Goods asked) override {
         goods = std::move(asked);
         return (answer = {}).GetTask();

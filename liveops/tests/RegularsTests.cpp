@@ -171,7 +171,7 @@ TEST_F(RegularsTest, GrantsUnclaimedDaysWhenAMembershipIsBoughtAgain) {
 
 // The store renews the membership while the player is away, and reports that later.
 TEST_F(RegularsTest, GrantsNoSecondWelcomeRewardForARenewal) {
-    auto renew = [] { return Circle().HoldUntil(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(1)); };
+    auto renew = [] { return Circle().ExtendUntil(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(1)); };
     EXPECT_TRUE(renew());
     EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
     EXPECT_EQ(Balance(coins), 1010);
@@ -193,18 +193,18 @@ TEST_F(RegularsTest, IncludesTheWelcomeRewardInTheMembershipGrant) {
         bool Has(const std::string& id) const override { return granted.contains(id); }
         void Write(const std::string& id, const Orvo::Rewards::RewardList& brought) override { granted[id] = brought; }
         bool IsAllKnown() const override { return true; }
-        Engine::Task<bool> Exchange() override { co_return true; }
+        Engine::Task<bool> Synchronize() override { co_return true; }
         void ReportAgain() override {}
         std::map<std::string, Orvo::Rewards::RewardList> granted;
     } account;
     AGame::RegisterService<Orvo::Rewards::IGrantLedger>(&account);
-    EXPECT_TRUE(Circle().HoldUntil(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(1)));
+    EXPECT_TRUE(Circle().ExtendUntil(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(1)));
     EXPECT_EQ(Balance(coins), 1000);
     ASSERT_EQ(account.granted.size(), 1u);
     EXPECT_EQ(account.granted.begin()->second.size(), 1u);
     Later(days(3));
     Circle().EndRenewal(Basic);
-    EXPECT_TRUE(Circle().HoldUntil(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(1)));
+    EXPECT_TRUE(Circle().ExtendUntil(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(1)));
     EXPECT_EQ(account.granted.rbegin()->second.size(), 1u) << "Unclaimed days aren't part of the grant";
     Later(days(3));
     Circle().EndRenewal(Basic);

@@ -236,7 +236,7 @@ void TrackOfferController::Initialize(Orvo::UniversalOffers::IOfferControllerDat
         auto& view = *_rewardControllers[day];
         view.GetObject().SetActive(day < _track->TotalRewards());
         if (day >= _track->TotalRewards()) continue;
-        view.SetReward(Engine::Random::Aside([&] { return _track->GenerateReward(day); }), day);
+        view.SetReward(Engine::Random::Separately([&] { return _track->GenerateReward(day); }), day);
         view.OnClaimed.AddListener({this, &TrackOfferController::OnDayClaimed});
     }
     if (auto* tracks = AGame::Service<TrackOfferManager>()) Listen(tracks->StateChangedSignal, true, this, &TrackOfferController::OnTrackChanged);

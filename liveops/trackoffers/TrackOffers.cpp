@@ -101,7 +101,7 @@ void TrackOfferManager::TakePurchases() {
         FirstPurchaseOfferData& data = track.Data();
         bool isBought = data.IsPurchased || (offers && offers->IsOfferPurchased(track.PurchaseOffer()->UniqueID()));
         if (isBought && data.Rewards.empty()) track.KeepRewards();
-        if (!isBought || (data.IsPurchased && !Orvo::Timer::Period::IsUnreal(data.PurchaseDate.UTC()))) continue;
+        if (!isBought || (data.IsPurchased && !Orvo::Timer::Period::IsTooFarAhead(data.PurchaseDate.UTC()))) continue;
         data.IsPurchased = true;
         data.PurchaseDate = TimerUtils::Today();
         data.SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
@@ -158,7 +158,7 @@ Engine::Task<> TryOpenTrackOfferTask::Execute(std::stop_token cancellation) {
     if (candidates.empty()) co_return;
     auto seen = std::ranges::stable_partition(candidates, [](const auto& track) { return !track->Data().FirstPopUpDisplayed; });
     int unseen = static_cast<int>(seen.begin() - candidates.begin());
-    int choice = Engine::Random::Aside([&] { return Engine::Random::Range(0, unseen > 0 ? unseen : static_cast<int>(candidates.size())); });
+    int choice = Engine::Random::Separately([&] { return Engine::Random::Range(0, unseen > 0 ? unseen : static_cast<int>(candidates.size())); });
     tracks->OfferDisplayed(*candidates[choice]);
     _lastOfferShownTime = TimerUtils::Now();
     MarkCooldownSuccess();

@@ -94,10 +94,10 @@ int VipManager::GetDaysUnclaimed(VipType type) const {
     if (!membership.LastClaim || (!membership.IsPermanent && !membership.Expiration)) return 0;
     Orvo::DateTime now = TimerUtils::UtcNow();
     Orvo::DateTime end = membership.IsPermanent ? now : std::min(now, *membership.Expiration);
-    bool wasWrong =
-        Period::IsUnreal(*membership.LastClaim) && (membership.IsPermanent || Period::IsUnreal(*membership.Expiration - PurchaseDuration()));
+    bool wasWrong = Period::IsTooFarAhead(*membership.LastClaim) &&
+                    (membership.IsPermanent || Period::IsTooFarAhead(*membership.Expiration - PurchaseDuration()));
     Orvo::DateTime last = wasWrong ? now - days(1) : *membership.LastClaim;
-    if (membership.PaidUpTo && !Period::IsUnreal(*membership.PaidUpTo)) last = std::max(last, *membership.PaidUpTo);
+    if (membership.PaidUpTo && !Period::IsTooFarAhead(*membership.PaidUpTo)) last = std::max(last, *membership.PaidUpTo);
     auto since = std::chrono::floor<days>(last.ticks);
     auto count = std::chrono::floor<days>(end.ticks - since).count();
     const VipTierPreset* preset = Preset(type);
@@ -175,7 +175,7 @@ bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
     return true;
 }
 
-bool VipManager::HoldUntil(VipType type, const Orvo::DateTime& end) {
+bool VipManager::ExtendUntil(VipType type, const Orvo::DateTime& end) {
     if (type == VipType::None || IsPermanent(type) || end <= TimerUtils::UtcNow()) return false;
     if (Data().Of(type).Expiration >= end) {
         SetRenewed(type, true);

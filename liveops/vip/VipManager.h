@@ -117,7 +117,7 @@ public:
     bool TryHandleVipPurchase(VipType type, VipDurationMode mode = VipDurationMode::Timed);
     // Makes the player a member until end, for example because of a subscription. A longer membership is kept. If the subscription was renewed while
     // the player was away, the days in between count, too.
-    bool HoldUntil(VipType type, const Orvo::DateTime& end);
+    bool ExtendUntil(VipType type, const Orvo::DateTime& end);
     void EndRenewal(VipType type) { SetRenewed(type, false); }
     // Ends a membership that would last until `end`, because the store has refunded it. Another membership is kept.
     void Revoke(VipType type, const Orvo::DateTime& end);

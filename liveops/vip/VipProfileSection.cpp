@@ -17,7 +17,7 @@ VipProfileData VipProfileData::OfPlayer() {
     return data;
 }
 
-void VipProfileProvider::Register() { _subscriptions.WhenThere<VipManager>({this, &VipProfileProvider::ListenTo}); }
+void VipProfileProvider::Register() { _subscriptions.WhenService<VipManager>({this, &VipProfileProvider::ListenTo}); }
 void VipProfileProvider::ListenTo(VipManager& vip) {
     _subscriptions.Listen(vip.VipChanged, {this, &VipProfileProvider::NotifyChanged});
     NotifyChanged();  // the membership may have ended while the game was closed

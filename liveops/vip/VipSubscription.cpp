@@ -42,7 +42,7 @@ void VipSubscription::UpdateEnd(VipManager& vip) {
     std::string key = "SubscribedUntil " + ProductId();  // a setting of the device, because the stores of other devices don't list this subscription
     if (IsActive()) {
         Orvo::DateTime end = Active().ExpiryUtc.value_or(Orvo::Timer::TimerUtils::UtcNow() + std::chrono::days(1));
-        vip.HoldUntil(_vipType, end);
+        vip.ExtendUntil(_vipType, end);
         Engine::Preferences::SetString(key, end.ToText());
     } else if (Status().IsKnown) {
         vip.EndRenewal(_vipType);

@@ -133,8 +133,8 @@ void VipWindowController::ShowSubscription() {
     bool isRunning = status && status->IsActive;
     bool isSold = store && store->GetProduct(_subscription.ID());
     Orvo::View::SetToggle(_subscriptionToggle, isRunning || (isSold && !(vip && vip->IsActive(_subscriptionType))));
-    Orvo::View::SetToggle(_endedSubscriptionToggle, isRunning && !status->GoesOn());
-    Orvo::View::SetToggle(_needlessSubscriptionToggle, status && status->GoesOn() && vip && vip->IsPermanent(_subscriptionType));
+    Orvo::View::SetToggle(_endedSubscriptionToggle, isRunning && !status->WillRenew());
+    Orvo::View::SetToggle(_needlessSubscriptionToggle, status && status->WillRenew() && vip && vip->IsPermanent(_subscriptionType));
 }
 
 void VipVisualStateDisplay::OnShow() {
@@ -236,7 +236,7 @@ namespace {
 class AVipActiveRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     void RegisterListeners() override {
-        WhenThere<VipManager>([this](VipManager& vip) { ListenTo(vip.VipChanged); });
+        WhenService<VipManager>([this](VipManager& vip) { ListenTo(vip.VipChanged); });
     }
 
 protected:

@@ -69,7 +69,7 @@ public:
 
     Engine::Task<EGSResponse<>> SignIn(SignInOptions signInOptions) override;
     Engine::Task<EGSResponse<>> LinkAccount(LinkOptions linkOptions) override;
-    Engine::Task<EGSResponse<>> UnlinkAccount(std::string password) override { return Answer(UnlinkFromPlatform(std::move(password))); }
+    Engine::Task<EGSResponse<>> UnlinkAccount(std::string password) override { return ToResponse(UnlinkFromPlatform(std::move(password))); }
 
     const VisualPresets::VisualPresetBundle& VisualPreset() const override { return _adapterVisualPreset; }
     Engine::Task<AccountChoice> SelectLinkAccountOption() override;

@@ -131,7 +131,7 @@ void AuthenticationManager::LogAdapter(const AAuthAdapter& authAdapter, const EG
 
 Task<EGSResponse<>> AuthenticationManager::AnonymousSignIn(SignInOptions signInOptions) {
     EGSResponse<> response;
-    if (!IsSignedIn()) response = co_await Answer(Client().SignInAnonymously(signInOptions));
+    if (!IsSignedIn()) response = co_await ToResponse(Client().SignInAnonymously(signInOptions));
     if (!response.Sucessfull) Debug::LogException(response.Exception, this);
     co_await AppendNotifications(response);
     co_return response;
@@ -187,7 +187,7 @@ Task<EGSResponse<>> AuthenticationManager::LinkPlatform(AAuthAdapter* authAdapte
     EGSResponse<> response = co_await authAdapter->LinkAccount(linkOptions);
     if (response.Sucessfull) {
         progress.emplace(_actionProgressOverlay.get(), "UpdatePlayerInfo", AccountProgressText("Updating"));
-        co_await Answer(Client().GetPlayerInfo());
+        co_await ToResponse(Client().GetPlayerInfo());
         OnPlatformAccountLinkedEvent.Dispatch(*authAdapter);
     } else if (response.ErrorCode == BackendError::AccountAlreadyLinked) {
         Debug::LogWarning(LogHeader() + " (Link) This user is already linked with another account. Opening Resolution Window", this);
@@ -232,7 +232,7 @@ Task<bool> AuthenticationManager::SwitchPlayer(Platforms platforms) {
     if (!response.Sucessfull) OnPlatformAccountLinkResponse.Dispatch(response);
     if (!IsSignedIn()) co_await SignInAgain();
     if (!IsSignedIn() || PlayerId() == before) {
-        co_await Answer(Client().GetPlayerInfo());  // the linked platforms are unknown after each sign-in
+        co_await ToResponse(Client().GetPlayerInfo());  // the linked platforms are unknown after each sign-in
         co_return false;
     }
     HandleSignInToNewAccount();
@@ -255,7 +255,7 @@ Task<EGSResponse<>> AuthenticationManager::UnlinkPlatform(AAuthAdapter* authAdap
     std::optional<ActionProgress> progress(std::in_place, _actionProgressOverlay.get(), "Unlink_" + authAdapter->AdapterName(),
                                            AccountProgressText("Unlinking"));
     EGSResponse<> response = co_await authAdapter->UnlinkAccount(std::move(*password));
-    if (response.Sucessfull) co_await Answer(Client().GetPlayerInfo());
+    if (response.Sucessfull) co_await ToResponse(Client().GetPlayerInfo());
     else LogAdapter(*authAdapter, response, DetailOf(Operation::Unlink, response));
     progress.reset();
     if (response.Sucessfull) OnPlatformAccountUnlinkedEvent.Dispatch(*authAdapter);
@@ -264,7 +264,7 @@ Task<EGSResponse<>> AuthenticationManager::UnlinkPlatform(AAuthAdapter* authAdap
 }
 
 Task<std::optional<std::string>> AuthenticationManager::AskPassword() {
-    if (LastPlayerInfo().Id.empty()) co_await Answer(Client().GetPlayerInfo());
+    if (LastPlayerInfo().Id.empty()) co_await ToResponse(Client().GetPlayerInfo());
     if (!LastPlayerInfo().FindIdentity(PlatformProof::NameAndPassword)) co_return "";
     View::WindowReturnData answer = co_await DisplayWindow(_passwordWindow.Get());
     const auto* typed = answer.TryCastResult<NameAndPassword>();

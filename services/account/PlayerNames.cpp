@@ -44,7 +44,7 @@ std::string AuthenticationManager::FallBackUserName() const { return "Player_" +
 std::string AuthenticationManager::PlayerFullName() const { return HasChangedName() ? _client->PlayerName() : FallBackUserName(); }
 
 Task<EGSResponse<std::string>> AuthenticationManager::TryChangePlayerName(std::string username) {
-    EGSResponse<std::string> response = co_await Answer(Client().UpdatePlayerName(username));
+    EGSResponse<std::string> response = co_await ToResponse(Client().UpdatePlayerName(username));
     if (response.Sucessfull) {
         _nameChanged.Dispatch(response.Value);
     } else {
@@ -78,7 +78,7 @@ Task<> AuthenticationManager::AppendNotifications(EGSResponse<> response) {
     if (refused) _notificationsQueue.insert(_notificationsQueue.end(), refused->Notifications.begin(), refused->Notifications.end());
     if (!response.Sucessfull || !Client().LastNotificationDate()) co_return;
     if (LastReadNotificationDate() >= AsDate(*Client().LastNotificationDate())) co_return;
-    auto notifications = co_await Answer(Client().GetNotifications());
+    auto notifications = co_await ToResponse(Client().GetNotifications());
     if (!notifications.Sucessfull) Debug::LogException(notifications.Exception, this);
     for (BackendNotification& notification : notifications.Value) {
         if (AsDate(notification.CreatedAt) > LastReadNotificationDate()) _notificationsQueue.push_back(std::move(notification));

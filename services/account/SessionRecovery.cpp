@@ -65,7 +65,7 @@ Task<AuthenticationManager::SessionRecoveryOutcome> AuthenticationManager::TryTo
 
 Task<AuthenticationManager::SessionRecoveryOutcome> AuthenticationManager::TryRestoreSession(std::string playerID) {
     if (IsSignedIn()) Client().SignOut();
-    EGSResponse<> response = co_await Answer(Client().SignInAnonymously({.CreateAccount = false}));
+    EGSResponse<> response = co_await ToResponse(Client().SignInAnonymously({.CreateAccount = false}));
     if (!response.Sucessfull) {
         Debug::LogWarning(LogHeader() + " Session restore attempt raised " + response.FailureReason, this);
         switch (response.ErrorCode) {
@@ -80,7 +80,7 @@ Task<AuthenticationManager::SessionRecoveryOutcome> AuthenticationManager::TryRe
         }
     }
     if (PlayerId() == playerID) {
-        co_await Answer(Client().GetPlayerInfo());  // updates the linked platforms
+        co_await ToResponse(Client().GetPlayerInfo());  // updates the linked platforms
         // The new session may have expired as well. This must not be missed, because the backend reports the end of each session only once.
         co_return Client().IsAuthorized() ? SessionRecoveryOutcome::Restored : SessionRecoveryOutcome::Failed;
     }

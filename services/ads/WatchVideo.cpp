@@ -56,7 +56,7 @@ static Engine::Task<> WaitForReward(std::string locationID, Engine::Ref<Engine::
     if (asker && asker->IsActiveAndEnabled() && !isRunning && isPaid()) ask();
 }
 
-void AskAgainWhenPaid(std::string locationID, Engine::Component& asker, Engine::Action<> ask) {
+void CallWhenRewardArrives(std::string locationID, Engine::Component& asker, Engine::Action<> ask) {
     WaitForReward(std::move(locationID), &asker, std::move(ask));
 }
 

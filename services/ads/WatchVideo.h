@@ -23,7 +23,7 @@ bool IsVideoRunning();
 
 // Calls `ask` when the reward for the location is reported, if `asker` is still visible then. This is needed because some networks report the reward
 // several seconds after the video has closed.
-void AskAgainWhenPaid(std::string locationID, Engine::Component& asker, Engine::Action<> ask);
+void CallWhenRewardArrives(std::string locationID, Engine::Component& asker, Engine::Action<> ask);
 
 // Dispatched if a video was requested, but none was available or it couldn't be displayed.
 struct EventVideoMissing : Core::IEvent {

@@ -75,7 +75,7 @@ Engine::Task<> RetentionManager::UpdateRetentionCounter() {
 }
 
 void ReachedRetentionRequirement::RegisterListeners() {
-    WhenThere<RetentionManager>([this](RetentionManager& manager) { ListenTo(manager.RetentionChanged); });
+    WhenService<RetentionManager>([this](RetentionManager& manager) { ListenTo(manager.RetentionChanged); });
 }
 
 std::optional<int> ReachedRetentionRequirement::TryGetValue() const {

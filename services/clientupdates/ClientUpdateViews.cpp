@@ -17,7 +17,7 @@ public:
         type.SaveName("UpdateInProgressCondition").Base<ABoolRequirement>();
     }
     void RegisterListeners() override {
-        WhenThere<ClientUpdateManager>([this](ClientUpdateManager& updates) { ListenTo(updates.DownloadChanged); });
+        WhenService<ClientUpdateManager>([this](ClientUpdateManager& updates) { ListenTo(updates.DownloadChanged); });
     }
 
 protected:

@@ -13,7 +13,7 @@ namespace Orvo::EngineGameServices {
 Engine::Task<EGSResponse<std::string>> CallBackend(std::string function, Engine::Json arguments) {
     auto* backend = Core::AGame::Service<ABackend>();
     if (!backend) co_return EGSResponse<>::GetInvalidResponse("There is no backend");
-    co_return co_await Answer(backend->Call(std::move(function), arguments.is_null() ? Engine::Json::object() : std::move(arguments)));
+    co_return co_await ToResponse(backend->Call(std::move(function), arguments.is_null() ? Engine::Json::object() : std::move(arguments)));
 }
 
 Loader::ServiceTypes CloudCodeManager::GetDependencies() const { return {typeid(EngineGameServicesManager), typeid(Accounts::IPlayerAccount)}; }

@@ -48,7 +48,7 @@ CloudCopy CloudCopy::Read(const CloudSaveItems& items) {
     copy.PlayedIn = Member(root, "playedIn");
     copy.SentBy = Member(root, "device");
     copy.LastRevisions = TextsIn(root, "histories");
-    copy.Deeds = TextsIn(root, "deeds");
+    copy.LastProgressIDs = TextsIn(root, "deeds");
     const Json devices = root.value("devices", Json::object());
     for (const auto& [id, device] : devices.items()) copy.Devices[id] = {Member(device, "name"), Date(device, "played"), Member(device, "revision")};
     // A device's clock may be wrong, so the date is limited to the time at which the item arrived.
@@ -64,9 +64,8 @@ CloudSaveData CloudCopy::Write(const std::string& base) const {
     for (const auto& [saveID, text] : Texts) values[saveID] = AsCloudValue(text);
     Json devices = Json::object();
     for (const auto& [id, device] : Devices) devices[id] = {{"name", device.Name}, {"played", device.Played.ToText()}, {"revision", device.Revision}};
-    Json save = {{"revision", Revision},          {"changed", Played.ToText()}, {"device", SentBy},
-                 {"devices", std::move(devices)}, {"histories", LastRevisions}, {"deeds", Deeds},
-                 {"playedIn", PlayedIn}};
+    Json save = {{"revision", Revision},       {"changed", Played.ToText()}, {"device", SentBy},    {"devices", std::move(devices)},
+                 {"histories", LastRevisions}, {"deeds", LastProgressIDs},   {"playedIn", PlayedIn}};
     if (!History.empty()) save["history"] = History;
     auto unread = Unread.find(Key);
     if (unread == Unread.end()) save["base"] = base;

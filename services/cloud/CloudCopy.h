@@ -24,7 +24,7 @@ struct CloudCopy {
     static CloudCopy Read(const CloudSaveItems& items);
     // Returns the data for an upload that replaces the revision `base`.
     CloudSaveData Write(const std::string& base) const;
-    bool IsThere() const { return !Revision.empty() || !Texts.empty(); }
+    bool Exists() const { return !Revision.empty() || !Texts.empty(); }
     // Replaces the text of the saved object with this ID. If the old text couldn't be read, keeps a copy of it as "ID_bkp".
     void Replace(const std::string& saveID, std::string text);
 
@@ -43,7 +43,7 @@ struct CloudCopy {
     DateTime Played;                        // server time of the player's last progress
     std::string SentBy;                     // ID of the device that uploaded this save
     std::map<std::string, Device> Devices;  // the player's devices by ID
-    TextsById Deeds;                        // ID of the player's last progress in each part of the save; empty if an older version uploaded the save
+    TextsById LastProgressIDs;              // ID of the player's last progress in each part of the save; empty if an older version uploaded the save
     TextsById Texts;                        // the saved objects as text, by save ID; also contains objects that this version of the game doesn't know
     TextsById Unread;                       // texts that can't be read, by save ID; if the whole save can't be read, its text is stored under Key
 };

@@ -27,28 +27,29 @@ void CloudSaveSO::SetLast(SharedSave save) {
 }
 
 void CloudSaveSO::Share(const CloudCopy& inCloud, const CloudSave::Progress& parts) {
-    SetLast({inCloud.Revision, inCloud.History, inCloud.Played, CloudSave::Progress(parts, inCloud.Texts, inCloud.Deeds)});
+    SetLast({inCloud.Revision, inCloud.History, inCloud.Played, CloudSave::Progress(parts, inCloud.Texts, inCloud.LastProgressIDs)});
 }
 
-GoesOn CloudSaveSO::WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud, const CloudSave::Progress& parts) const {
-    if (!inCloud.IsThere()) return GoesOn::Here;
-    if (_givesWay) return GoesOn::InCloud;
-    if (inCloud.Revision == _last.Revision) return GoesOn::Here;
+CurrentSave CloudSaveSO::FindCurrentSave(const CloudCopy& here, const CloudCopy& inCloud, const CloudSave::Progress& parts) const {
+    if (!inCloud.Exists()) return CurrentSave::Here;
+    if (_givesWay) return CurrentSave::InCloud;
+    if (inCloud.Revision == _last.Revision) return CurrentSave::Here;
 
     bool isKnown = _last.Progress.IsKnown();
-    CloudSave::Progress own(isKnown ? _last.Progress : parts, here.Texts, parts.Deeds()), other(own, inCloud.Texts, inCloud.Deeds);
+    CloudSave::Progress own(isKnown ? _last.Progress : parts, here.Texts, parts.LastProgressIDs()),
+        other(own, inCloud.Texts, inCloud.LastProgressIDs);
     // If the last shared save isn't known or isn't in the cloud's history, the two saves can only be compared with each other.
     bool isComparable = isKnown && (!IsRestored(inCloud) || inCloud.BuildsOn(_last.History, _last.Revision));
-    std::vector<std::string> newHere = own.PartsGoneOn(isComparable ? _last.Progress : other);
-    std::vector<std::string> newThere = other.PartsGoneOn(isComparable ? _last.Progress : own);
+    std::vector<std::string> newHere = own.SaveIDsWithNewProgress(isComparable ? _last.Progress : other);
+    std::vector<std::string> newThere = other.SaveIDsWithNewProgress(isComparable ? _last.Progress : own);
     bool hasGoneOnHere = !newHere.empty() && (isKnown || _played);
     // Only used if a backup was restored and the cloud's save doesn't contain the last shared one. True if the player has made progress since the
     // restore. Saves of older versions don't record this, so their times are compared.
     bool isNewThere = inCloud.PlayedIn.empty() ? inCloud.Played > _last.Played.UTC() : inCloud.PlayedIn == inCloud.History;
     bool hasGoneOnThere = !isKnown || (!newThere.empty() && (isComparable || isNewThere));
-    if (!hasGoneOnHere || !hasGoneOnThere) return hasGoneOnThere ? GoesOn::InCloud : GoesOn::Here;
+    if (!hasGoneOnHere || !hasGoneOnThere) return hasGoneOnThere ? CurrentSave::InCloud : CurrentSave::Here;
     Debug::LogWarning(fmt::format("[CloudSave] New on this device: {}. New in the cloud: {}", fmt::join(newHere, ", "), fmt::join(newThere, ", ")));
-    return GoesOn::Either;
+    return CurrentSave::Either;
 }
 
 bool CloudSaveSO::IsRestored(const CloudCopy& inCloud) const {
@@ -64,7 +65,7 @@ void CloudSaveSO::SetSent(SharedSave save) {
 
 // Checks whether an upload without a response has arrived: as the cloud's current save, or as the last one of this device, because other devices may
 // have uploaded newer saves since.
-void CloudSaveSO::LookForSent(const CloudCopy& inCloud) {
+void CloudSaveSO::RecognizeOwnUpload(const CloudCopy& inCloud) {
     auto own = inCloud.Devices.find(_device);
     for (const std::string& revision : {inCloud.Revision, own == inCloud.Devices.end() ? "" : own->second.Revision}) {
         auto arrived = std::ranges::find(_sent, revision, &SharedSave::Revision);

@@ -17,7 +17,7 @@ struct SharedSave {
 };
 
 // Defines which save to continue. Either: both contain progress that the other one lacks, so the player has to choose.
-enum class GoesOn { Here, InCloud, Either };
+enum class CurrentSave { Here, InCloud, Either };
 
 // Stores what this device knows about the save in the cloud. Progress is detected by comparison with the last shared save. All times are
 // server times.
@@ -31,14 +31,14 @@ public:
     void Share(const CloudCopy& inCloud, const CloudSave::Progress& parts);
     // Decides which save to continue. Compares both with the last shared save. If that isn't known, compares them with each other. `parts` lists the
     // parts of a save that contain progress.
-    GoesOn WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud, const CloudSave::Progress& parts) const;
+    CurrentSave FindCurrentSave(const CloudCopy& here, const CloudCopy& inCloud, const CloudSave::Progress& parts) const;
     // Returns whether a backup of the server's database was restored since the last shared save.
     bool IsRestored(const CloudCopy& inCloud) const;
 
-    // Stores an upload before it is sent. If the response gets lost, LookForSent finds out later whether it has arrived.
+    // Stores an upload before it is sent. If the response gets lost, RecognizeOwnUpload finds out later whether it has arrived.
     void SetSent(SharedSave save);
-    void LookForSent(const CloudCopy& inCloud);
-    bool IsOnItsWay() const { return !_sent.empty(); }
+    void RecognizeOwnUpload(const CloudCopy& inCloud);
+    bool HasUnansweredUpload() const { return !_sent.empty(); }
 
     // Returns the player's progress on this device, as it was when it was last checked. It is saved, so that it is known after a restart.
     const CloudSave::Progress& Progress() const { return _progress; }

@@ -18,7 +18,7 @@ template <class T>
 static Task<EGSResponse<T>> Ask(std::function<Task<T>(ABackend&)> request) {
     auto* backend = Core::AGame::Service<ABackend>();
     if (!backend) co_return EGSResponse<>::GetInvalidResponse("There is no backend");
-    co_return co_await Answer(request(*backend));
+    co_return co_await ToResponse(request(*backend));
 }
 
 Task<EGSResponse<>> EGSCloudSaveProvider::Save(PlayerArea area, CloudSave::CloudSaveData data) {

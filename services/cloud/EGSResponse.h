@@ -100,7 +100,7 @@ struct EGSResponse : EGSResponse<> {
 
 // Awaits a request, and returns its result or error as a response.
 template <class T>
-Engine::Task<EGSResponse<T>> Answer(Engine::Task<T> request) {
+Engine::Task<EGSResponse<T>> ToResponse(Engine::Task<T> request) {
     try {
         if constexpr (std::is_void_v<T>) {
             co_await std::move(request);

@@ -41,7 +41,7 @@ ABackend& EngineGameServicesManager::ChooseBackend() {
 }
 
 Task<bool> EngineGameServicesManager::TryToInitialize(ABackend& backend) {
-    EGSResponse<> response = co_await Answer(backend.Initialize(EnvironmentName));
+    EGSResponse<> response = co_await ToResponse(backend.Initialize(EnvironmentName));
     _state = response.Sucessfull ? State::Initialized : State::FailedToInitialize;
     if (response.Sucessfull) co_return true;
     std::string reason = response.RequestError() ? fmt::format("({}) {}", response.ErrorCode, response.FailureReason) : response.FailureReason;

@@ -78,12 +78,12 @@ static std::string TextOf(const NewGrant& grant) {
     return "";
 }
 
-Task<bool> GrantLedger::Exchange() {
+Task<bool> GrantLedger::Synchronize() {
     auto turn = co_await _exchanging.Take();
-    std::optional<bool> isAll = co_await ExchangePage();
+    std::optional<bool> isAll = co_await SynchronizePage();
     while (isAll == false) {
         co_await Engine::NextFrame();  // a backend on the device answers immediately, so a long list would block the game
-        isAll = co_await ExchangePage();
+        isAll = co_await SynchronizePage();
     }
     GrantWaiting();
     co_return isAll.has_value();
@@ -105,7 +105,7 @@ static Json NextToSend(const std::vector<NewGrant>& grants) {
     return next;
 }
 
-Task<std::optional<bool>> GrantLedger::ExchangePage() {
+Task<std::optional<bool>> GrantLedger::SynchronizePage() {
     auto* backend = AGame::Service<EngineGameServices::ABackend>();
     std::string player = backend ? backend->PlayerId() : "";
     ReportToNewAccount(player);

@@ -43,7 +43,7 @@ public:
     void Write(const std::string& id, const Rewards::RewardList& brought) override;
     void AddReceipt(const std::string& id, const std::string& receipt) override;
     bool IsAllKnown() const override { return New().empty(); }
-    Engine::Task<bool> Exchange() override;
+    Engine::Task<bool> Synchronize() override;
     void ReportAgain() override;
 
 protected:
@@ -57,12 +57,12 @@ protected:
 private:
     GrantsSO& Data() const { return *_grants->GetValue(); }
     std::vector<NewGrant>& New() const { return _newGrants->GetValue()->List; }
-    void OnGameLoaded() { Exchange(); }
+    void OnGameLoaded() { Synchronize(); }
     void ReportToNewAccount(const std::string& player);
     void ReportAll();
     // Sends new grants to the account, and receives one page of grants of other devices. Returns true if nothing is left to send or receive, and null
     // if the request failed.
-    Engine::Task<std::optional<bool>> ExchangePage();
+    Engine::Task<std::optional<bool>> SynchronizePage();
     // Stores the grants in the backend's answer, so that they are granted later. Returns false if the backend has more of them.
     bool TakeAll(const Engine::Json& answer);
     void Take(const std::string& id, std::string text);

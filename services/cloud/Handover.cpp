@@ -17,21 +17,20 @@ void Handover::Begin(SyncCloudSaveManager& cloud) {
 
 // The time is measured with the device's clock, because other timers stop while the device sleeps. If the clock was set back, the real time is
 // unknown, and the longest possible one is returned.
-TimeSpan Handover::Rest() const {
+TimeSpan Handover::TimeSinceTouch() const {
     TimeSpan rest = DateTime::UtcNow() - _touched;
     return rest < TimeSpan() ? TimeSpan::max() : rest;
 }
 
 void Handover::OnTouched() {
-    TimeSpan away = Rest();
+    TimeSpan away = TimeSinceTouch();
     _touched = DateTime::UtcNow();
-    if (_cloud && away >= _cloud->ShortestWayBack()) CheckCloudAfterPause(away);
+    if (_cloud && away >= _cloud->ShortestTimeAway()) CheckCloudAfterPause(away);
 }
 
-// Blocks input for a short time while the cloud is checked. Without a connection the player can soon continue, and chooses a save later if
-// both devices have progress. If the server responds, waits longer, because otherwise players with a slow connection would have to choose
-// each time. Never blocks input during a battle, because it continues meanwhile. Never blocks input while no session is valid either, because the
-// player may have to answer a message about it.
+// Checks whether the cloud has a newer save, and blocks input in the meantime: for up to longestWait seconds without a response of the server, and for up
+// to longestAnswer seconds if it responds slowly. After that, the player can continue on this device, but may have to choose between two saves later.
+// Input isn't blocked during a battle, because the battle doesn't stop, and without a valid session, because a message about it may need an answer.
 Engine::Task<> Handover::CheckCloudAfterPause(TimeSpan away) {
     constexpr double longestWait = 2, longestAnswer = 12, unnoticed = 1;
     if (!_cloud || _isLooking) co_return;
@@ -40,7 +39,7 @@ Engine::Task<> Handover::CheckCloudAfterPause(TimeSpan away) {
     std::optional<Engine::InputGate> closed;
     Engine::Ref<EngineGameServices::ABackend> backend = Core::AGame::Service<EngineGameServices::ABackend>();
     if (_isReachable && backend && backend->IsAuthorized() && _cloud->IsAtRest()) closed.emplace();
-    Engine::Task<bool> answer = _cloud->LookForNewerSave(away);
+    Engine::Task<bool> answer = _cloud->CheckForNewerSave(away);
     double begun = Engine::Time::UnscaledNow(), end = begun + longestWait;
     std::optional<Entities::Utils::MenuCover> cover;
     for (double now = begun; !answer.IsDone() && now < end; now = Engine::Time::UnscaledNow()) {

@@ -12,7 +12,7 @@ class SyncCloudSaveManager;
 class Handover : public Engine::Component {
 public:
     // If the player was away for this time, the cloud is always checked for a newer save. After shorter breaks it is only checked if the player could
-    // have used another device in the meantime (see ShortestWayBack).
+    // have used another device in the meantime (see ShortestTimeAway).
     static constexpr TimeSpan LongPause = std::chrono::minutes(1);
 
     void Begin(SyncCloudSaveManager& cloud);
@@ -20,7 +20,7 @@ public:
     // the longest possible time.
     Engine::Task<> CheckCloudAfterPause(TimeSpan away = TimeSpan::max());
     // Returns the time since the player last touched the screen.
-    TimeSpan Rest() const;
+    TimeSpan TimeSinceTouch() const;
 
 private:
     void OnTouched();

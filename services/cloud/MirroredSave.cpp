@@ -29,7 +29,7 @@ MirroredSave::MirroredSave(const CloudSaveConfig& config, std::string revision, 
 void MirroredSave::TakeFrom(CloudCopy inCloud, bool hasPlayedHere) {
     _takeover = Takeover{.HasPlayedHere = hasPlayedHere, .Taken = {}};
     _copy = std::move(inCloud);
-    _progress = CloudSave::Progress(_progress, _copy.Texts, _copy.Deeds);
+    _progress = CloudSave::Progress(_progress, _copy.Texts, _copy.LastProgressIDs);
 }
 
 std::optional<DateTime> MirroredSave::UnsentSince(bool hasNewGrants) {
@@ -38,7 +38,7 @@ std::optional<DateTime> MirroredSave::UnsentSince(bool hasNewGrants) {
     const CloudSaveSO& own = *data->Config()->MetadataVariable()->GetValue();
     const SharedSave& last = own.Last();
     MirroredSave save(*data->Config(), last.Revision, own.Progress());
-    if (!own.Played() || (!hasNewGrants && save.Progress().PartsGoneOn(last.Progress).empty())) return std::nullopt;
+    if (!own.Played() || (!hasNewGrants && save.Progress().SaveIDsWithNewProgress(last.Progress).empty())) return std::nullopt;
     bool isKnown = last.Played > DataStructures::UDateTime();  // older versions of the game didn't save the time of the last shared progress
     return isKnown ? last.Played.UTC() : own.Played()->UTC();
 }
@@ -51,7 +51,7 @@ void MirroredSave::BuildOn(CloudCopy inCloud, bool isOfOther) {
     std::size_t ownTexts = _copy.Texts.size();
     _copy.Texts.merge(inCloud.Texts);
     // The parts that this device hasn't stored itself mustn't count as new when they are read.
-    if (_copy.Texts.size() > ownTexts) _progress = CloudSave::Progress(_progress, _copy.Texts, _progress.Deeds());
+    if (_copy.Texts.size() > ownTexts) _progress = CloudSave::Progress(_progress, _copy.Texts, _progress.LastProgressIDs());
     _copy.Unread.merge(inCloud.Unread);
     _copy.Devices = std::move(inCloud.Devices);
     _copy.History = std::move(inCloud.History);
@@ -114,8 +114,8 @@ bool MirroredSave::TakeTexts(bool wasGiven) {
         auto known = _copy.Texts.find(saveID);
         if (known != _copy.Texts.end() && known->second == *text) continue;
         bool isBeginning = _isFirstLook && known == _copy.Texts.end();  // the initial data of a new object isn't progress
-        bool isDeed = !wasGiven && !isBeginning;
-        hasPlayed |= _progress.Mark(saveID, *text, isDeed) && isDeed;
+        bool isPlayed = !wasGiven && !isBeginning;
+        hasPlayed |= _progress.Mark(saveID, *text, isPlayed) && isPlayed;
         _copy.Replace(saveID, std::move(*text));
         _isSent = false;
     }
@@ -135,7 +135,7 @@ SharedSave MirroredSave::Send(CloudSaveSO& memory, const DateTime& now) {
     _copy.Revision = CloudCopy::RevisionAfter(_copy.Revision);
     if (memory.Played()) _copy.Played = memory.Played()->UTC();
     if (!_copy.History.empty()) _copy.LastRevisions[_copy.History] = _copy.Revision;
-    _copy.Deeds = _progress.Deeds();
+    _copy.LastProgressIDs = _progress.LastProgressIDs();
     _copy.SentBy = memory.Device();
     // If the player hasn't made progress here yet, the current time is used, because the device is in use.
     _copy.Devices[_copy.SentBy] = {DeviceName(), memory.Played() ? _copy.Played : now, _copy.Revision};

@@ -163,8 +163,8 @@ static std::string MarkOf(const std::string& part, const std::string& text) {
 
 static std::string_view SaveIDOf(std::string_view part) { return part.substr(0, part.find(' ')); }
 
-Progress::Progress(const Progress& parts, const TextsById& texts, TextsById deeds)
-    : _marks(parts._marks), _deeds(std::move(deeds)), _sums(parts._sums) {
+Progress::Progress(const Progress& parts, const TextsById& texts, TextsById progressIDs)
+    : _marks(parts._marks), _progressIDs(std::move(progressIDs)), _sums(parts._sums) {
     for (auto& [part, mark] : _marks) {
         auto text = texts.find(std::string(SaveIDOf(part)));
         mark = text == texts.end() ? "" : MarkOf(part, text->second);
@@ -182,42 +182,42 @@ std::string Progress::NewProgressID(const std::string& part, const std::string& 
 }
 
 void Progress::Resume(const Progress& before) {
-    _deeds = before._deeds;
+    _progressIDs = before._progressIDs;
     for (const auto& [part, mark] : _marks) {
         auto was = before._marks.find(part);
-        if (was != before._marks.end() && was->second != mark && !mark.empty()) _deeds[part] = NewProgressID(part, mark);
+        if (was != before._marks.end() && was->second != mark && !mark.empty()) _progressIDs[part] = NewProgressID(part, mark);
     }
 }
 
-bool Progress::Mark(const std::string& saveID, const std::string& text, bool isDeed) {
+bool Progress::Mark(const std::string& saveID, const std::string& text, bool isPlayed) {
     bool hasChanged = false;
     for (auto& [part, mark] : _marks) {
         std::string now = SaveIDOf(part) == saveID ? MarkOf(part, text) : mark;
         if (now == mark) continue;
-        if (isDeed) _deeds[part] = NewProgressID(part, now);
-        else _deeds.try_emplace(part, mark);
+        if (isPlayed) _progressIDs[part] = NewProgressID(part, now);
+        else _progressIDs.try_emplace(part, mark);
         mark = std::move(now);
         hasChanged = true;
     }
     return hasChanged;
 }
 
-const std::string& Progress::DeedIn(const std::string& part) const {
+const std::string& Progress::ProgressIDIn(const std::string& part) const {
     static const std::string none;
-    auto deed = _deeds.find(part);
-    if (deed != _deeds.end()) return deed->second;
+    auto id = _progressIDs.find(part);
+    if (id != _progressIDs.end()) return id->second;
     auto mark = _marks.find(part);
     return mark == _marks.end() ? none : mark->second;
 }
 
 // Returns the parts in which the player has made progress that `since` lacks. Parts without content are left out, such as the saved state of a battle
 // that is over.
-std::vector<std::string> Progress::PartsGoneOn(const Progress& since) const {
+std::vector<std::string> Progress::SaveIDsWithNewProgress(const Progress& since) const {
     std::vector<std::string> parts;
     for (const auto& [part, mark] : _marks) {
-        bool hasDeeds = _deeds.contains(part) && since._deeds.contains(part);
+        bool haveIDs = _progressIDs.contains(part) && since._progressIDs.contains(part);
         auto other = since._marks.find(part);
-        bool isSame = DeedIn(part) == since.DeedIn(part) || (!hasDeeds && other != since._marks.end() && other->second == mark);
+        bool isSame = ProgressIDIn(part) == since.ProgressIDIn(part) || (!haveIDs && other != since._marks.end() && other->second == mark);
         if (!mark.empty() && !isSame) parts.emplace_back(SaveIDOf(part));
     }
     return parts;
@@ -225,7 +225,7 @@ std::vector<std::string> Progress::PartsGoneOn(const Progress& since) const {
 
 void Progress::Describe(Engine::TypeBuilder<Progress>& type) {
     type.Saved("marks", &Progress::_marks).Replace();
-    type.Saved("deeds", &Progress::_deeds).Replace();
+    type.Saved("deeds", &Progress::_progressIDs).Replace();
 }
 void ProgressPart::Describe(Engine::TypeBuilder<ProgressPart>& type) {
     type.Fields<&ProgressPart::Variable, &ProgressPart::IsSum>();

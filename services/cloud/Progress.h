@@ -4,37 +4,39 @@
 
 namespace Orvo::CloudSave {
 
-// Describes the player's progress in a save, so that two saves can be compared. A save has several parts, and the name of a part defines which data
-// belongs to it. For each part this class stores a mark, which is a short hash of the content, and the ID of the player's last progress. Rewards that
-// the player didn't earn by playing change the mark, but not the ID. Equal contents of two saves get the same ID, unless the part is a sum such as
-// gold, because two devices may have earned the same amount separately. Saves of older versions have no IDs, so their marks are compared.
+// Finds out in which of two saves the player has made progress. A save consists of parts, such as the gold or the won nights. For each part, this class
+// stores two values:
+// - the mark, a hash of the part's content
+// - the progress ID, which changes when the player earns something by playing, but not when the game adds something automatically
+// Two saves with the same ID have the same progress. The ID is usually the mark. Sums such as gold get random IDs, because the same amount on two devices
+// can have been earned twice. Saves of older versions have no IDs, so their marks are compared.
 class Progress {
 public:
     static void Describe(Engine::TypeBuilder<Progress>& type);
     using TextsById = std::map<std::string, std::string>;
 
     Progress() = default;
-    // Describes the progress in another save, which has the same parts as `parts`. texts contains the objects of that save by ID, and deeds the ID of
+    // Describes the progress in another save, which has the same parts as `parts`. texts contains the objects of that save by ID, and progressIDs the ID of
     // the player's last progress in each part.
-    Progress(const Progress& parts, const TextsById& texts, TextsById deeds = {});
+    Progress(const Progress& parts, const TextsById& texts, TextsById progressIDs = {});
 
     bool IsKnown() const { return !_marks.empty(); }
-    const TextsById& Deeds() const { return _deeds; }
+    const TextsById& LastProgressIDs() const { return _progressIDs; }
     void AddPart(const std::string& saveID, const std::vector<std::string>& only, const std::vector<std::string>& without, bool isSum);
     // Continues with the IDs of the previous session. If a part has changed since then, this counts as progress.
     void Resume(const Progress& before);
-    // Reads the changed text of a variable. Returns whether that changes any part. isDeed is false for changes that the player didn't play
+    // Reads the changed text of a variable. Returns whether that changes any part. isPlayed is false for changes that the player didn't play
     // for.
-    bool Mark(const std::string& saveID, const std::string& text, bool isDeed);
+    bool Mark(const std::string& saveID, const std::string& text, bool isPlayed);
     // Returns the parts in which the player has made progress that the other save lacks.
-    std::vector<std::string> PartsGoneOn(const Progress& since) const;
+    std::vector<std::string> SaveIDsWithNewProgress(const Progress& since) const;
     bool operator==(const Progress&) const = default;
 
 private:
     std::string NewProgressID(const std::string& part, const std::string& mark) const;
-    const std::string& DeedIn(const std::string& part) const;
+    const std::string& ProgressIDIn(const std::string& part) const;
 
-    std::map<std::string, std::string> _marks, _deeds;  // the mark of each part, and the ID of the player's last progress in it
+    std::map<std::string, std::string> _marks, _progressIDs;  // the mark of each part, and the ID of the player's last progress in it
     std::set<std::string> _sums;
 };
 

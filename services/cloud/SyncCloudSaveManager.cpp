@@ -62,7 +62,7 @@ Task<> SyncCloudSaveManager::HandleCloudLoadError(EGSResponse<> response) {
 }
 
 bool SyncCloudSaveManager::IsLost(const CloudCopy& inCloud) const {
-    if (inCloud.IsThere()) return false;
+    if (inCloud.Exists()) return false;
     auto* file = _config->MetadataVariable()->ContainerDefinition();
     bool isNew = Metadata().Last().Revision.empty() && !Metadata().Played();
     return (file && file->Storage().IsLost()) || (isNew && !inCloud.Unread.empty());
@@ -70,12 +70,12 @@ bool SyncCloudSaveManager::IsLost(const CloudCopy& inCloud) const {
 
 void SyncCloudSaveManager::InitializeDataContainers(CloudCopy inCloud) {
     CloudSaveSO& own = Metadata();
-    own.LookForSent(inCloud);
+    own.RecognizeOwnUpload(inCloud);
     _save.emplace(*_config, own.Last().Revision, own.Progress());
-    switch (WhichGoesOn(inCloud)) {
-        case GoesOn::Here: ContinueHere(std::move(inCloud)); break;
-        case GoesOn::Either: ChooseSaveWhenLoaded(std::move(inCloud)); break;
-        case GoesOn::InCloud:
+    switch (FindCurrentSave(inCloud)) {
+        case CurrentSave::Here: ContinueHere(std::move(inCloud)); break;
+        case CurrentSave::Either: ChooseSaveWhenLoaded(std::move(inCloud)); break;
+        case CurrentSave::InCloud:
             bool hasPlayedHere = !own.Last().Revision.empty() || own.Played();
             own.Share(inCloud, _save->Progress());
             _save->TakeFrom(std::move(inCloud), hasPlayedHere);
@@ -109,17 +109,19 @@ void SyncCloudSaveManager::OnDestroy() {
 
 // Choice of the save
 
-GoesOn SyncCloudSaveManager::WhichGoesOn(const CloudCopy& inCloud) const { return Metadata().WhichGoesOn(_save->Copy(), inCloud, _save->Progress()); }
+CurrentSave SyncCloudSaveManager::FindCurrentSave(const CloudCopy& inCloud) const {
+    return Metadata().FindCurrentSave(_save->Copy(), inCloud, _save->Progress());
+}
 
 static void FetchPurchasesOfOtherDevices() {
-    if (auto* ledger = Core::AGame::Service<IGrantLedger>()) ledger->Exchange();
+    if (auto* ledger = Core::AGame::Service<IGrantLedger>()) ledger->Synchronize();
 }
 
 // Continues with the save on this device, which will replace the one in the cloud.
 void SyncCloudSaveManager::ContinueHere(CloudCopy inCloud) {
     bool isOfOther = inCloud.Revision != Metadata().Last().Revision;
     if (Metadata().IsRestored(inCloud)) ContinueRestored(inCloud);
-    if (!_save->Progress().PartsGoneOn(Metadata().Last().Progress).empty()) inCloud.PlayedIn = inCloud.History;
+    if (!_save->Progress().SaveIDsWithNewProgress(Metadata().Last().Progress).empty()) inCloud.PlayedIn = inCloud.History;
     Metadata().Share(inCloud, _save->Progress());
     _save->BuildOn(std::move(inCloud), isOfOther);
     FetchPurchasesOfOtherDevices();
@@ -137,11 +139,11 @@ void SyncCloudSaveManager::ContinueRestored(CloudCopy& inCloud) {
 bool SyncCloudSaveManager::ChooseSave(CloudCopy inCloud) {
     if (PlayerId() != _player) return false;  // another player has signed in since the request; the next start loads that player's save
     NoteChanges();
-    Metadata().LookForSent(inCloud);
-    switch (WhichGoesOn(inCloud)) {
-        case GoesOn::Here: ContinueHere(std::move(inCloud)); return true;
-        case GoesOn::InCloud: TakeOver(); return false;
-        case GoesOn::Either: Ask(std::move(inCloud)); return false;
+    Metadata().RecognizeOwnUpload(inCloud);
+    switch (FindCurrentSave(inCloud)) {
+        case CurrentSave::Here: ContinueHere(std::move(inCloud)); return true;
+        case CurrentSave::InCloud: TakeOver(); return false;
+        case CurrentSave::Either: Ask(std::move(inCloud)); return false;
     }
     return false;
 }
@@ -169,7 +171,7 @@ Task<> SyncCloudSaveManager::Ask(CloudCopy inCloud) {
         co_await Engine::NextFrame();
         Engine::InputGate::Forget();
     }
-    std::optional<bool> isHere = co_await AskWhichGoesOn(PairWithOwnSave(inCloud));
+    std::optional<bool> isHere = co_await AskWhichSave(PairWithOwnSave(inCloud));
     if (!isHere) co_return;
     if (!*isHere) co_return TakeOver();
     ContinueHere(std::move(inCloud));
@@ -193,7 +195,7 @@ void SyncCloudSaveManager::OnApplicationPause(bool paused) {
     if (!paused && _handover) _handover->CheckCloudAfterPause();
 }
 
-TimeSpan SyncCloudSaveManager::ShortestWayBack() const {
+TimeSpan SyncCloudSaveManager::ShortestTimeAway() const {
     constexpr TimeSpan month = std::chrono::days(30);
     if (!IsAtRest()) return Handover::LongPause;
     bool isInTurns = std::ranges::any_of(_save->Copy().Devices, [&](const auto& device) {
@@ -207,7 +209,7 @@ TimeSpan SyncCloudSaveManager::ShortestWayBack() const {
 
 // Checks whether the cloud has a newer save. Loads only the revision first, and the whole save only if the revision has changed, because the player
 // is waiting.
-Task<bool> SyncCloudSaveManager::LookForNewerSave(TimeSpan away) {
+Task<bool> SyncCloudSaveManager::CheckForNewerSave(TimeSpan away) {
     if (!Core::AGame::IsLoaded() || MayBeReplaced()) co_return true;
     EGSResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::RevisionKey, CloudCopy::HistoryKey});
     const SharedSave& known = Metadata().Last();
@@ -241,8 +243,8 @@ void SyncCloudSaveManager::OnUpdate() {
     constexpr TimeSpan atHand = std::chrono::seconds(10);
     if (Engine::Time::UnscaledNow() < _nextLook || !Core::AGame::IsLoaded() || !_handover) return;
     _nextLook = Engine::Time::UnscaledNow() + pause;
-    TimeSpan rest = _handover->Rest();
-    if (rest < atHand && rest >= ShortestWayBack() / 5) SendProgress();
+    TimeSpan rest = _handover->TimeSinceTouch();
+    if (rest < atHand && rest >= ShortestTimeAway() / 5) SendProgress();
 }
 
 void SyncCloudSaveManager::NoteChanges(bool wereGiven) {
@@ -254,7 +256,7 @@ void SyncCloudSaveManager::NoteChanges(bool wereGiven) {
 bool SyncCloudSaveManager::IsAllSaved() {
     NoteChanges();
     auto* ledger = Core::AGame::Service<IGrantLedger>();
-    return _save->Progress().PartsGoneOn(Metadata().Last().Progress).empty() && (!ledger || ledger->IsAllKnown());
+    return _save->Progress().SaveIDsWithNewProgress(Metadata().Last().Progress).empty() && (!ledger || ledger->IsAllKnown());
 }
 
 // Waits for the current upload, because it may lack the progress that has caused the trigger. Without one, sends immediately, because the game may be
@@ -280,12 +282,12 @@ Task<> SyncCloudSaveManager::SendProgress() {
 // save, the grants can be added to it.
 static Task<bool> SendGrants() {
     auto* ledger = Core::AGame::Service<IGrantLedger>();
-    co_return !ledger || ledger->IsAllKnown() || co_await ledger->Exchange();
+    co_return !ledger || ledger->IsAllKnown() || co_await ledger->Synchronize();
 }
 
 Task<EGSResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll) {
     using Response = EGSResponse<>;
-    Engine::Errand errand;
+    Engine::WorkBeforeExit errand;
     auto turn = co_await _sending.Take();
     if (PlayerId() != _player) co_return Response::GetInvalidResponse("Another player is signed in");
     if (MayBeReplaced()) co_return Response::GetInvalidResponse("Another device's save may go on");
@@ -295,7 +297,7 @@ Task<EGSResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll) {
 
     // The response to the last upload got lost. Finds out first whether the upload has arrived, because otherwise this device might not recognize its
     // own save.
-    if (Metadata().IsOnItsWay() && co_await Compare() != true) {
+    if (Metadata().HasUnansweredUpload() && co_await Compare() != true) {
         co_return Response::GetInvalidResponse("It isn't known which save the cloud has");
     }
     Response response = co_await Upload();

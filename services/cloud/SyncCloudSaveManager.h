@@ -29,12 +29,12 @@ public:
     void InvalidateData() override;
 
     // Returns the shortest time in which the player could have continued on another device and come back.
-    TimeSpan ShortestWayBack() const;
+    TimeSpan ShortestTimeAway() const;
     // Returns whether the player is outside of a battle, so that input may be blocked for a moment.
     virtual bool IsAtRest() const { return true; }
     // Checks the cloud for a newer save. If there is one, the game restarts with it, or asks the player. Returns false if the cloud doesn't
     // answer.
-    Engine::Task<bool> LookForNewerSave(TimeSpan away);
+    Engine::Task<bool> CheckForNewerSave(TimeSpan away);
 
     void NoteChanges(bool wereGiven = false) override;
     void OnApplicationPause(bool paused) override;
@@ -50,7 +50,7 @@ protected:
     virtual Engine::Task<> HandleLostSave() { co_return; }
     // Asks which save to continue if both have new progress. Returns true for the one on this device, and null if the player hasn't
     // answered.
-    virtual Engine::Task<std::optional<bool>> AskWhichGoesOn(TwoSaves) { co_return std::nullopt; }
+    virtual Engine::Task<std::optional<bool>> AskWhichSave(TwoSaves) { co_return std::nullopt; }
     // Restarts the game, because only a start can load the save from the cloud.
     virtual Engine::Task<> StartOver() { co_return; }
 
@@ -67,7 +67,7 @@ private:
     Engine::Task<> ChooseSaveWhenLoaded(CloudCopy inCloud);
 
     // Functions that decide whether to continue the save on this device or the one in the cloud.
-    GoesOn WhichGoesOn(const CloudCopy& inCloud) const;
+    CurrentSave FindCurrentSave(const CloudCopy& inCloud) const;
     // Decides which save to continue. Returns true if it is the one on this device. Otherwise the game restarts, or the player is asked.
     bool ChooseSave(CloudCopy inCloud);
     // Loads the save from the cloud and calls ChooseSave. Returns null if the cloud doesn't answer.

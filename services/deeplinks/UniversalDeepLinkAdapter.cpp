@@ -22,7 +22,7 @@ private:
         while (self) {
             while (auto link = self ? door->Take() : std::nullopt) {
                 self->Receive(*link);
-                Utils::IPlatform::Calls().Dispatch();
+                Utils::IPlatform::ReopenRequested().Dispatch();
             }
             co_await Engine::UnscaledSeconds(0.2);
         }

@@ -50,9 +50,9 @@ InfoEntry Read(std::string title, const T& value, bool isPrivate = false) {
 std::string Value(const char* file, std::string_view key, char separator) {
     std::ifstream lines(file);
     for (std::string line; std::getline(lines, line);) {
-        std::size_t place = line.find(separator);
-        if (!line.starts_with(key) || place == std::string::npos) continue;
-        std::size_t start = line.find_first_not_of(" \t\"", place + 1);
+        std::size_t index = line.find(separator);
+        if (!line.starts_with(key) || index == std::string::npos) continue;
+        std::size_t start = line.find_first_not_of(" \t\"", index + 1);
         return start == std::string::npos ? "" : line.substr(start, line.find_last_not_of(" \t\"") - start + 1);
     }
     return "";

@@ -24,7 +24,7 @@ void NetworkConnectivityManager::OnApplicationPause(bool paused) {
 
 void NetworkConnectivityManager::ReportConnectionProblem() {
     if (_requireConnection) RequireConnection();
-    else if (_noticing.IsDone()) _noticing = NoticeConnection();
+    else if (_noticing.IsDone()) _noticing = WatchConnection();
 }
 
 Task<> NetworkConnectivityManager::RequireConnection() {
@@ -41,7 +41,7 @@ Task<> NetworkConnectivityManager::AskUntilConnected() {
 
 // Checks the connection in the background, until one of the addresses answers. If no addresses are set, asks the device every three seconds whether
 // it has a network, and never stops, because this costs little.
-Task<> NetworkConnectivityManager::NoticeConnection() {
+Task<> NetworkConnectivityManager::WatchConnection() {
     bool asksDevice = Addresses().empty();
     do co_await Engine::UnscaledSeconds(asksDevice ? 3 : 30);
     while (!co_await CheckConnection() || asksDevice);

@@ -33,7 +33,7 @@ protected:
 private:
     std::vector<std::string> Addresses() const;
     Engine::Task<> AskUntilConnected();
-    Engine::Task<> NoticeConnection();
+    Engine::Task<> WatchConnection();
     Engine::Task<bool> CheckConnection();
     Engine::Task<bool> FindAnswer();
     Engine::Task<bool> SendCheckConnectionRequest(std::string url);

@@ -36,12 +36,12 @@ bool ARewardNewsComponent::IsClaimed(const NewsInstance& letter) const {
 
 // Returns the ID under which a claim is saved. The first reward uses the letter's ID, further ones add their number, such as "prize#2".
 std::string ARewardNewsComponent::RecordIn(const NewsEntry& letter) const {
-    int place = 1;
+    int index = 1;
     for (const auto& component : letter.Components) {
         if (component.get() == this) break;
-        if (Engine::As<ARewardNewsComponent>(component.get())) ++place;
+        if (Engine::As<ARewardNewsComponent>(component.get())) ++index;
     }
-    return place == 1 ? letter.ID : fmt::format("{}#{}", letter.ID, place);
+    return index == 1 ? letter.ID : fmt::format("{}#{}", letter.ID, index);
 }
 
 bool ARewardNewsComponent::InvokeAction(const Letter& letter) {

@@ -49,7 +49,7 @@ Engine::Task<> GiveEndedLettersTask::Execute(std::stop_token cancellation) {
         --left;
         _hasInterrupted = true;
         if (auto* window = feed->OpenNewsDetailWindow(letter, NewsManager::TaskQueuePopup, true, true)) {
-            TaskQueue::ComeUnasked(*window);
+            TaskQueue::IgnoreEarlyTaps(*window);
             co_await window->WaitForClosed();
         }
         if (auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>()) claimer->PerformClaimVisuals(shows);
@@ -62,7 +62,7 @@ static Engine::Task<bool> ShowNextLetter(bool onlyWithEarnings) {
     Letter letter = feed ? feed->TryToGetUnopenedPopupNewsInstance(onlyWithEarnings) : nullptr;
     View::WindowDetail* window = letter ? feed->OpenNewsDetailWindow(letter, NewsManager::TaskQueuePopup, true) : nullptr;
     if (!window) co_return false;
-    TaskQueue::ComeUnasked(*window);
+    TaskQueue::IgnoreEarlyTaps(*window);
     co_await window->WaitForClosed();
     co_return true;
 }

@@ -31,14 +31,14 @@ private:
 // Grants rewards that the player earned, but didn't claim until the letter ended. Opens the letter again to show them.
 class GiveEndedLettersTask : public TaskQueue::AQueueableTask {
 public:
-    bool IsToBeSeen() const override { return true; }
+    bool WaitsForOtherWindows() const override { return true; }
     Engine::Task<> Execute(std::stop_token cancellation) override;
 };
 
 // Opens the next unread popup letter with earned rewards. Runs in data/taskQueues/home.
 class OpenEarnedLettersTask : public TaskQueue::AQueueableTask {
 public:
-    bool IsToBeSeen() const override { return true; }
+    bool WaitsForOtherWindows() const override { return true; }
     bool Interrupts() const override { return true; }
     Engine::Task<> Execute(std::stop_token cancellation) override;
 };

@@ -75,7 +75,7 @@ void NewsManager::TryAdd(NewsEntry entry, bool isOfFeature) {
     });
 }
 
-void NewsManager::ChangeMany(Engine::FunctionRef<void()> change) {
+void NewsManager::ChangeTogether(Engine::FunctionRef<void()> change) {
     {
         Engine::Busy busy(_tellsLater);
         Engine::Guarded("Letters", [&] { change(); });
@@ -188,10 +188,10 @@ static const Engine::Reviewed<NewsConfig> reviewedLetters([](const NewsConfig& c
     std::set<std::string> known;
     int number = 0;
     for (const NewsEntry& letter : config.News) {
-        const std::string place = fmt::format("news[{}].id", number++);
-        if (letter.ID.empty()) review.Report("The letter has no ID, so the game can't store that it was read. Set one.", place);
+        const std::string location = fmt::format("news[{}].id", number++);
+        if (letter.ID.empty()) review.Report("The letter has no ID, so the game can't store that it was read. Set one.", location);
         else if (!known.insert(letter.ID).second)
-            review.Report(fmt::format("Another letter has the ID '{}', too, so only one arrives. Set another ID.", letter.ID), place);
+            review.Report(fmt::format("Another letter has the ID '{}', too, so only one arrives. Set another ID.", letter.ID), location);
     }
 });
 

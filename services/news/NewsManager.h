@@ -69,7 +69,7 @@ public:
     void RecordNewsActionCompleted(const std::string& id);
     void TakeBackNewsAction(const std::string& id);  // makes the action available again if it has failed
     // Calls `change`, and notifies listeners only once for all changes that it makes.
-    void ChangeMany(Engine::FunctionRef<void()> change);
+    void ChangeTogether(Engine::FunctionRef<void()> change);
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;

@@ -237,7 +237,7 @@ void ClaimAllNewsRewardsButtonController::OnClicked() {
         feed->RecordNewsInstanceOpened(letter->ID());
         ++event.Count;
     };
-    feed->ChangeMany([&] { std::ranges::for_each(std::vector(feed->NewsInstances()), claim); });
+    feed->ChangeTogether([&] { std::ranges::for_each(std::vector(feed->NewsInstances()), claim); });
     if (event.Count == 0) return;
     AGame::The<Rewards::IGlobalRewardClaimer>().OpenClaimWindow({all, shows, nullptr});
     Core::Announce("Letters were used", event);

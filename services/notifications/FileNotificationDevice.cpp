@@ -82,10 +82,10 @@ std::optional<ReceivedNotificationInfo> FileNotificationDevice::TakeTapped() {
 
 void FileNotificationDevice::OnPause(bool paused) {
     _watch.Cancel();
-    if (paused) _watch = ShowWhatIsDue();
+    if (paused) _watch = ShowDue();
 }
 
-Engine::Task<> FileNotificationDevice::ShowWhatIsDue() {
+Engine::Task<> FileNotificationDevice::ShowDue() {
     for (;;) {
         co_await Engine::UnscaledSeconds(1);
         Json file = Read();
@@ -109,13 +109,13 @@ void FileNotificationDevice::PlanNext(const std::string& id, const DateTime& sho
     });
 }
 
-// Shows the notification on the desktop. The player may return to the game before the desktop reports the tap. So IPlatform::Calls is dispatched,
+// Shows the notification on the desktop. The player may return to the game before the desktop reports the tap. So IPlatform::ReopenRequested is dispatched,
 // which makes the game check for a tapped notification again.
 Engine::Task<> FileNotificationDevice::Show(Json notification) {
     bool wasTapped = co_await Utils::IPlatform::Current().ShowNotification(notification.value("title", ""), notification.value("text", ""));
     if (!wasTapped) co_return;
     Change([&](Json& file) { file["tapped"] = notification; });
-    Utils::IPlatform::Calls().Dispatch();
+    Utils::IPlatform::ReopenRequested().Dispatch();
 }
 
 Engine::Task<NotificationPermissionStatus> FileNotificationDevice::RequestPermission() { co_return _permission = _answer; }

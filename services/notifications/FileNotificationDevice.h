@@ -31,7 +31,7 @@ protected:
     void OnPause(bool paused) override;
 
 private:
-    Engine::Task<> ShowWhatIsDue();
+    Engine::Task<> ShowDue();
     static Engine::Task<> Show(Engine::Json notification);
     static void PlanNext(const std::string& id, const DateTime& shown);
 

@@ -43,7 +43,7 @@ Engine::Task<> FilePushMessaging::Receive(Json message) {
     if (!_isAway || received.NotificationOpened) co_return;
     received.NotificationOpened = co_await Utils::IPlatform::Current().ShowNotification(message.value("title", ""), message.value("text", ""));
     if (!received.NotificationOpened) co_return;
-    Utils::IPlatform::Calls().Dispatch();
+    Utils::IPlatform::ReopenRequested().Dispatch();
     MessageReceived.Dispatch(received);
 }
 

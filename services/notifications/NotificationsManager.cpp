@@ -34,8 +34,8 @@ Engine::Task<> NotificationsManager::LoadRoutine(Loader::ProgressCallback) {
     _implementation->CancelAllNotifications();
     _implementation->Delivered().AddListener({this, &NotificationsManager::OnReceivedNotification});
     RescheduleNotifications(ScheduleModes::OnGameStart);
-    LookForTapped();
-    Utils::IPlatform::Calls().AddListener({this, &NotificationsManager::LookForTapped});
+    HandleTapped();
+    Utils::IPlatform::ReopenRequested().AddListener({this, &NotificationsManager::HandleTapped});
     RequestPermissionAtHome();
     co_return;
 }
@@ -52,10 +52,10 @@ void NotificationsManager::OnApplicationPause(bool paused) {
     if (paused && Saving::AJsonDocDataStorage::WritesNothing) return _implementation->CancelAllNotifications();
     if (paused) return RescheduleNotifications(ScheduleModes::OnSwitchToBackground);
     CancelNotificationInMode(ScheduleModes::OnSwitchToBackground);
-    LookForTapped();
+    HandleTapped();
 }
 
-void NotificationsManager::LookForTapped() {
+void NotificationsManager::HandleTapped() {
     auto tapped = _implementation->TakeTapped();
     if (!tapped) return;
     _clickedNotification = tapped;

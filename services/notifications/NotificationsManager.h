@@ -56,7 +56,7 @@ protected:
 private:
     std::span<const NotificationProbability> Presets() const;
     Engine::Task<> RequestPermissionAtHome();
-    void LookForTapped();
+    void HandleTapped();
     void OnReceivedNotification(const ReceivedNotificationInfo& notification) { _receivedNotifications = {notification}; }
     // Schedules the reminder and returns its time. Returns null if it isn't needed or too close to others.
     std::optional<DateTime> Schedule(const NotificationProbability& entry, const std::vector<DateTime>& others);

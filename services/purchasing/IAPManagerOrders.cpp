@@ -231,7 +231,7 @@ Engine::Task<bool> IAPManager::RestoreTransactions() {
     _restoring = true;
     _log.Info("Restoring transactions...");
     _signals.StateChanged.Dispatch();
-    if (auto* ledger = Core::AGame::Service<Rewards::IGrantLedger>()) ledger->Exchange();
+    if (auto* ledger = Core::AGame::Service<Rewards::IGrantLedger>()) ledger->Synchronize();
     bool isComplete = true;
     for (const auto& link : _links) {
         bool isAnswered = co_await link->Ask();

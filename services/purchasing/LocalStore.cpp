@@ -128,7 +128,7 @@ LocalOrder LocalStore::Charge(const PurchaseRequest& request, OrderState state) 
 }
 
 Engine::Task<> LocalStore::Confirm(StoreOrder order) {
-    bool isForGood = GivesForGood(order);
+    bool isForGood = ContainsPermanentProduct(order);
     if (!Book().Confirm(order.TransactionID, isForGood ? ProductType::NonConsumable : ProductType::Consumable))
         throw PurchaseError(PurchaseMissing, "There is no such order");
     co_await Answer();

@@ -53,7 +53,7 @@ Engine::Task<bool> OrderDesk::Serve(StoreOrder order) {
         isGranted = History().HasTransactionBeenProcessed(transaction);
         if (!isGranted) return void(isGranted = Grant(order));
         Log(Warning, fmt::format("Order '{}' was already granted previously - confirming only, not re-granting", transaction));
-        if (GivesForGood(order)) History().RegisterTransactionProcessed(transaction, true);
+        if (ContainsPermanentProduct(order)) History().RegisterTransactionProcessed(transaction, true);
     });
     while (isGranted && !TrySave()) co_await Engine::UnscaledSeconds(1);
     _inHand.erase(transaction);
@@ -85,7 +85,7 @@ bool OrderDesk::Grant(const StoreOrder& order) {
     for (const CartItem* item : open) isComplete &= GrantItem(order, *item);
     if (isComplete) {
         Log(Info, fmt::format("All {} cart item(s) in order '{}' claimed - confirming order", order.Cart.size(), order.TransactionID));
-        History().RegisterTransactionProcessed(order.TransactionID, GivesForGood(order));
+        History().RegisterTransactionProcessed(order.TransactionID, ContainsPermanentProduct(order));
     } else
         Log(Error, fmt::format("Order '{}' passed the claim check but a claim failed - it stays unconfirmed, and what is missing is tried again. "
                                "Investigate the affected listener/resolver.",

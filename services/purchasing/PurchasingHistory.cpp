@@ -27,7 +27,7 @@ void PurchasingHistorySaveData::SetCumulativeSpendInUsd(float spend) {
 
 int PurchasingHistorySaveData::RewardSeed(const std::string& offerId) {
     if (_luck == 0) {
-        _luck = Engine::Random::Aside([] { return Engine::Random::Range(1, std::numeric_limits<int>::max()); });
+        _luck = Engine::Random::Separately([] { return Engine::Random::Range(1, std::numeric_limits<int>::max()); });
         SetDirty(DirtyFlag::OnEndOfFrame);
     }
     auto count = _rewardCounts.find(offerId);
@@ -103,7 +103,7 @@ class HasPlayerMadeIAPCondition : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<HasPlayerMadeIAPCondition>& type) { type.SaveName("HasPlayerMadeIAP").Base<ABoolRequirement>(); }
     void RegisterListeners() override {
-        WhenThere<IPurchasingHistoryTracker>([this](IPurchasingHistoryTracker& history) { ListenTo(history.ProductPurchased()); });
+        WhenService<IPurchasingHistoryTracker>([this](IPurchasingHistoryTracker& history) { ListenTo(history.ProductPurchased()); });
     }
 
 protected:

@@ -15,7 +15,7 @@ StoreLink::StoreLink(Engine::Component& owner, IStoreController& store, const Se
     _subscriptions.Listen(store.StoreChanged, {this, &StoreLink::OnStoreChanged});
     _subscriptions.Listen(store.StoreDisconnected, {this, &StoreLink::OnStoreDisconnected});
     _subscriptions.Listen(store.OrderReported, {this, &StoreLink::Receive});
-    if (settings._setStoreAccountTokens) _subscriptions.WhenThere<Accounts::IPlayerAccount>({this, &StoreLink::ListenToAccount});
+    if (settings._setStoreAccountTokens) _subscriptions.WhenService<Accounts::IPlayerAccount>({this, &StoreLink::ListenToAccount});
 }
 
 void StoreLink::ListenToAccount(Accounts::IPlayerAccount& account) {
@@ -123,7 +123,7 @@ Engine::Task<> StoreLink::Confirm(StoreOrder order) {
     }
     _log.Info(fmt::format("Order '{}' confirmed", order.TransactionID));
     std::erase_if(_orders, [&](const StoreOrder& other) { return other.TransactionID == order.TransactionID; });
-    if (!GivesForGood(order)) co_return;
+    if (!ContainsPermanentProduct(order)) co_return;
     order.State = OrderState::Confirmed;
     _orders.push_back(std::move(order));
 }

@@ -18,14 +18,14 @@ bool Contains(const StoreOrder& order, const std::string& productId) {
     return std::ranges::any_of(order.Cart, [&](const CartItem& item) { return item.Product && IdOf(item) == productId; });
 }
 
-bool GivesForGood(const StoreOrder& order) {
+bool ContainsPermanentProduct(const StoreOrder& order) {
     return std::ranges::any_of(order.Cart,
                                [](const CartItem& item) { return item.Product && item.Product->Definition.Type != ProductType::Consumable; });
 }
 
 bool IsOwned(const StoreOrder& order) {
     auto hasEnded = [](const SubscriptionInfo& info) { return info.IsExpired || (info.ExpireDate && *info.ExpireDate <= DateTime::UtcNow()); };
-    return order.State != OrderState::Deferred && GivesForGood(order) && std::ranges::none_of(order.PurchasedProductInfo, hasEnded);
+    return order.State != OrderState::Deferred && ContainsPermanentProduct(order) && std::ranges::none_of(order.PurchasedProductInfo, hasEnded);
 }
 
 }  // namespace Orvo::Purchasing

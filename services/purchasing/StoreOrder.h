@@ -92,7 +92,7 @@ std::string IdOf(const CartItem& item);
 std::string ProductsOf(const StoreOrder& order);
 bool Contains(const StoreOrder& order, const std::string& productId);
 // Returns whether the order contains a permanent product or a subscription. The store always lists such orders.
-bool GivesForGood(const StoreOrder& order);
+bool ContainsPermanentProduct(const StoreOrder& order);
 // Returns whether the player owns such a product now. False if a subscription has expired.
 bool IsOwned(const StoreOrder& order);
 

@@ -13,7 +13,7 @@ struct SubscriptionStatus {
     std::string ToString() const;
     bool operator==(const SubscriptionStatus&) const = default;
     // Returns whether the player continues to pay for the subscription.
-    bool GoesOn() const { return IsActive && !IsCancelled; }
+    bool WillRenew() const { return IsActive && !IsCancelled; }
 
     std::string ProductId;
     bool IsKnown = false;  // false until the store has reported the subscription in this session

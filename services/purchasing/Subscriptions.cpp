@@ -129,7 +129,7 @@ void ManageSubscriptionButton::Refresh() {
     SubscriptionStatus status = purchasing ? purchasing->GetSubscriptionStatus(_product.ID()).value_or(SubscriptionStatus()) : SubscriptionStatus();
     bool isActive = status.IsActive;
     View::SetToggle(_activeToggle, isActive);
-    View::SetToggle(_goesOnToggle, status.GoesOn());
+    View::SetToggle(_goesOnToggle, status.WillRenew());
     if (_button) _button->GetObject().SetActive(isActive && link && (HasPage(link->Store()) || link->Store().CanEndSubscription(_product.ID())));
 }
 

@@ -40,22 +40,22 @@ public:
 
 private:
     const unsigned char* Bytes(std::size_t picture) const { return reinterpret_cast<const unsigned char*>(_pictures[picture].data()); }
-    std::uint32_t NumberAt(std::size_t place) const {
+    std::uint32_t NumberAt(std::size_t index) const {
         std::uint32_t number = 0;
-        if (place + sizeof(number) <= _data.size()) std::memcpy(&number, _data.data() + place, sizeof(number));
+        if (index + sizeof(number) <= _data.size()) std::memcpy(&number, _data.data() + index, sizeof(number));
         return number;
     }
 
     // Collects the frames. Lists are entered; every other chunk is skipped by its size, which is padded to an even number.
     void FindPictures() {
         constexpr std::size_t Head = 8;
-        for (std::size_t place = 0; place + Head < _data.size();) {
-            std::string_view name(_data.data() + place, 4);
-            std::size_t size = std::min<std::size_t>(NumberAt(place + 4), _data.size() - place - Head);
+        for (std::size_t index = 0; index + Head < _data.size();) {
+            std::string_view name(_data.data() + index, 4);
+            std::size_t size = std::min<std::size_t>(NumberAt(index + 4), _data.size() - index - Head);
             bool isList = name == "RIFF" || name == "LIST";
-            if (name == "avih") _secondsPerPicture = std::clamp(NumberAt(place + Head) / 1e6, 1 / 60.0, 10.0);
-            if (name.ends_with("dc") && size > 0) _pictures.emplace_back(_data.data() + place + Head, size);
-            place += isList ? Head + 4 : Head + size + size % 2;
+            if (name == "avih") _secondsPerPicture = std::clamp(NumberAt(index + Head) / 1e6, 1 / 60.0, 10.0);
+            if (name.ends_with("dc") && size > 0) _pictures.emplace_back(_data.data() + index + Head, size);
+            index += isList ? Head + 4 : Head + size + size % 2;
         }
     }
 

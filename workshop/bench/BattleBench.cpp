@@ -46,7 +46,7 @@ public:
     explicit Battle(int enemies, int towers = 0) {
         // Tells the game that nobody plays or watches. Otherwise it would load all windows and draw portraits of new enemies during the measurement.
         Engine::Application::HasPlayer = Engine::HasViewers = false;
-        Engine::Content::SetRoot("content");
+        Engine::Content::Open("content");
         Engine::Scene::Load(Engine::Content::FirstScene(), true);
         _stage.Start();
         for (int i = 0; i < 3000 && !IsFighting(); ++i) {
@@ -191,8 +191,9 @@ void MoveCrowd_Floor(benchmark::State& state) {
     std::vector<Vector3> places(Crowd), velocities(Crowd);
     std::vector<std::vector<int>> cells(Columns * Rows);
     for (int i = 0; i < Crowd; ++i) places[i] = PlaceOf(i);
-    auto cellOf = [](const Vector3& place, int dx, int dz) {
-        return std::clamp(static_cast<int>(place.x + 8) + dx, 0, Columns - 1) + std::clamp(static_cast<int>(place.z + 8) + dz, 0, Rows - 1) * Columns;
+    auto cellOf = [](const Vector3& position, int dx, int dz) {
+        return std::clamp(static_cast<int>(position.x + 8) + dx, 0, Columns - 1) +
+               std::clamp(static_cast<int>(position.z + 8) + dz, 0, Rows - 1) * Columns;
     };
     for (auto _ : state) {
         for (auto& cell : cells) cell.clear();
@@ -237,15 +238,15 @@ void BattleFrame_Floor(benchmark::State& state) {
     std::vector<std::vector<int>> cells(Columns * Rows);
     for (int i = 0; i < Crowd; ++i) places[i] = PlaceOf(i);
     for (int i = 0; i < Projectiles; ++i) shots[i] = PlaceOf(i * 3);
-    auto cellOf = [](const Vector3& place) {
-        return std::clamp(static_cast<int>(place.x + 8), 0, Columns - 1) + std::clamp(static_cast<int>(place.z + 8), 0, Rows - 1) * Columns;
+    auto cellOf = [](const Vector3& position) {
+        return std::clamp(static_cast<int>(position.x + 8), 0, Columns - 1) + std::clamp(static_cast<int>(position.z + 8), 0, Rows - 1) * Columns;
     };
     auto squared = [](const Vector3& gap) { return glm::dot(gap, gap); };
     int frame = 0;
     for (auto _ : state) {
-        Vector3 way(0, 0, ++frame % 200 < 100 ? -Step : Step);
+        Vector3 offset(0, 0, ++frame % 200 < 100 ? -Step : Step);
         for (auto& cell : cells) cell.clear();
-        for (int i = 0; i < Crowd; ++i) cells[cellOf(places[i] += way)].push_back(i);
+        for (int i = 0; i < Crowd; ++i) cells[cellOf(places[i] += offset)].push_back(i);
         int hits = 0, targets = 0;
         for (int tower = 0; tower < Towers; ++tower) {
             Vector3 here(static_cast<float>(tower % 12) * 0.7f - 4, 0, -5 - static_cast<float>(tower / 12));
@@ -253,7 +254,7 @@ void BattleFrame_Floor(benchmark::State& state) {
             targets += static_cast<int>(nearest - places.begin());
         }
         for (Vector3& shot : shots) {
-            shot -= way;
+            shot -= offset;
             for (int enemy : cells[cellOf(shot)]) hits += squared(places[enemy] - shot) < 0.25f;
         }
         benchmark::DoNotOptimize(hits + targets);

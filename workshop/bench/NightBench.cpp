@@ -22,7 +22,7 @@ void DrawNight(benchmark::State& state) {
     constexpr double Frame = 1.0 / 30;
     Engine::Screen::SetSize(540, 960);
     Engine::Application::QualityLevel = static_cast<int>(state.range(0));
-    Engine::Content::SetRoot("content");
+    Engine::Content::Open("content");
     Engine::Scene::Load(Engine::Content::FirstScene(), true);
     StagePlay play(Options{.stage = 5, .seed = 7, .automatic = true});
     Engine::Application application;

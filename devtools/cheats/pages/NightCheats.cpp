@@ -83,8 +83,8 @@ static void ListEnemies(CheatList& list) {
     for (const auto& enemy : EnemyDefinitionsTranslator::Instance()->GetDefinitions()) {
         list.Method(enemy->UniqueID(), [enemy] {
             RunInstance& run = CurrentNight();
-            Engine::Vector3 place = run.Player()->GetArenaStartPosition() + Engine::Vector3(0, 0, run.ArenaSize * 0.8f);
-            if (!Scene().Get<EnemySpawnerController>()->SpawnEnemy(run, *enemy, place)) throw std::runtime_error("It can't come now");
+            Engine::Vector3 position = run.Player()->GetArenaStartPosition() + Engine::Vector3(0, 0, run.ArenaSize * 0.8f);
+            if (!Scene().Get<EnemySpawnerController>()->SpawnEnemy(run, *enemy, position)) throw std::runtime_error("It can't come now");
         });
     }
 }

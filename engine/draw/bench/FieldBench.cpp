@@ -55,9 +55,9 @@ private:
         part.size = Vector3(0.5f + 0.1f * static_cast<float>(kind));
         return Solid({part});
     }
-    static MeshRenderer& Add(const Solid& shape, const Vector3& place, StageObject* parent = nullptr) {
+    static MeshRenderer& Add(const Solid& shape, const Vector3& position, StageObject* parent = nullptr) {
         StageObject& object = StageObject::Create("Body", parent);
-        object.GetTransform().SetLocalPosition(place);
+        object.GetTransform().SetLocalPosition(position);
         auto& renderer = object.AddComponent<MeshRenderer>();
         renderer.SetShape(shape);
         return renderer;

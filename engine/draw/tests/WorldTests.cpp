@@ -36,9 +36,9 @@ protected:
     }
     ~World3D() override { Screen::SetSize(1080, 1920); }
 
-    MeshRenderer& Add(const Solid& shape, const Vector3& place = {0, 0, 0}) {
+    MeshRenderer& Add(const Solid& shape, const Vector3& position = {0, 0, 0}) {
         StageObject& object = StageObject::Create("body");
-        object.GetTransform().SetLocalPosition(place);
+        object.GetTransform().SetLocalPosition(position);
         auto& renderer = object.AddComponent<MeshRenderer>();
         renderer.SetShape(shape);
         return renderer;
@@ -214,11 +214,11 @@ TEST_F(World3D, CameraConvertsBetweenScreenAndWorld) {
     camera.GetTransform().SetWorldPose({1, 12, -8}, Quaternion(glm::radians(Vector3(50, 10, 0))), Vector3(1));
     for (bool orthographic : {false, true}) {
         camera.SetOrthographic(orthographic);
-        for (const Vector3& place : {Vector3(0, 0, 0), Vector3(1, 2, 3)}) {
-            Vector3 screen = camera.WorldToScreen(place);
-            EXPECT_LT(glm::distance(camera.ScreenToWorld(screen), place), 1e-3f);
+        for (const Vector3& position : {Vector3(0, 0, 0), Vector3(1, 2, 3)}) {
+            Vector3 screen = camera.WorldToScreen(position);
+            EXPECT_LT(glm::distance(camera.ScreenToWorld(screen), position), 1e-3f);
             Ray ray = camera.ScreenToRay(Vector2(screen));
-            EXPECT_LT(glm::length(glm::cross(place - ray.origin, ray.direction)), 1e-3f);
+            EXPECT_LT(glm::length(glm::cross(position - ray.origin, ray.direction)), 1e-3f);
         }
         EXPECT_LT(glm::distance(camera.ViewportToScreen({0, 1, 5}), Vector3(50, 100, 5)), 1e-3f);
     }
@@ -231,10 +231,10 @@ TEST_F(World3D, VirtualCameraFollowsAndLooksAtItsTarget) {
     rig.SetFollow(&target.GetTransform());
     rig.SetLookAt(&target.GetTransform());
     Vector3 own = camera.WorldToViewport({0, 0, 0});
-    for (const Vector3& place : {Vector3(3, 1, 4), Vector3(-2, 0, 9)}) {
-        target.GetTransform().SetPosition(place);
+    for (const Vector3& position : {Vector3(3, 1, 4), Vector3(-2, 0, 9)}) {
+        target.GetTransform().SetPosition(position);
         application.Frame(0.1);
-        EXPECT_LT(glm::distance(camera.WorldToViewport(place), Vector3(0.5f, 0.5f, 10)), 1e-3f);
+        EXPECT_LT(glm::distance(camera.WorldToViewport(position), Vector3(0.5f, 0.5f, 10)), 1e-3f);
     }
     rig.SetEnabled(false);
     application.Frame(0.1);

@@ -159,8 +159,8 @@ void UpdateLooks() {
         }
     }
     for (MeshRenderer* renderer : toRejoin) {
-        Bodies::Part(*renderer);
-        Bodies::Join(*renderer);
+        Bodies::Remove(*renderer);
+        Bodies::Add(*renderer);
     }
 }
 
@@ -267,7 +267,7 @@ private:
 
 }  // namespace
 
-void Bodies::Join(MeshRenderer& renderer) {
+void Bodies::Add(MeshRenderer& renderer) {
     const Mesh* mesh = renderer.ShownMesh();
     if (!mesh) return;
     BodyValues values(renderer);
@@ -296,7 +296,7 @@ void Bodies::Join(MeshRenderer& renderer) {
     WriteLook(values, look, group.instances.emplace_back());
 }
 
-void Bodies::Part(MeshRenderer& renderer) {
+void Bodies::Remove(MeshRenderer& renderer) {
     if (renderer._group < 0) return;
     Group& group = groups[static_cast<std::size_t>(renderer._group)];
     auto place = static_cast<std::size_t>(renderer._place);

@@ -27,8 +27,8 @@ class Bodies {
 public:
     enum class Look : std::uint8_t { Solid, Bubble, Sheet };
 
-    static void Join(MeshRenderer& renderer);
-    static void Part(MeshRenderer& renderer);
+    static void Add(MeshRenderer& renderer);
+    static void Remove(MeshRenderer& renderer);
 
     struct Light {
         bool castsShadow = false;

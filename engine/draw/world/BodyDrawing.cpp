@@ -171,7 +171,7 @@ out vec4 result;
 float Sunshine() {
     vec3 at = shadowPlace.xyz * 0.5 + 0.5;
     if (at != clamp(at, 0.0, 1.0)) return 1.0;
-    if (IsSpared) return mix(1.0, texture(shadows, vec3(at.xy * shadowUsed / shadowSize, at.z)), shadowDarkness);
+    if (IsSimplified) return mix(1.0, texture(shadows, vec3(at.xy * shadowUsed / shadowSize, at.z)), shadowDarkness);
     vec2 pixel = at.xy * shadowUsed, middle = floor(pixel + 0.5), part = pixel + 0.5 - middle;
     middle -= 0.5;
     vec3 weightX = vec3(4.0 - 3.0 * part.x, 7, 1.0 + 3.0 * part.x), weightY = vec3(4.0 - 3.0 * part.y, 7, 1.0 + 3.0 * part.y);
@@ -277,7 +277,7 @@ uniform mat4 toClip;
 void main() { gl_Position = toClip * vec4(ToWorld(position), 1); }
 )";
 
-bool IsSpared() { return Application::QualityLevel < 1; }
+bool IsSimplified() { return Application::QualityLevel < 1; }
 
 Gpu::Program MakeProgram(std::string name, const std::string& head) {
     return {std::move(name), head + InstanceInputs + SurfaceLight + VertexLight + BodyVertexShader, head + SurfaceLight + BodyFragmentShader};
@@ -285,13 +285,13 @@ Gpu::Program MakeProgram(std::string name, const std::string& head) {
 
 // Returns a program for one kind of body. With low quality each kind has its own program, because a software renderer executes all branches of a
 // program for each pixel.
-Gpu::Program& SparedProgram(const Bodies::Batch& batch, bool isOnlyDepth) {
+Gpu::Program& SimplifiedProgram(const Bodies::Batch& batch, bool isOnlyDepth) {
     static std::unordered_map<int, Gpu::Program> programs;
     int look = static_cast<int>(batch.look), hasPicture = batch.texture ? 1 : 0, key = look << 2 | hasPicture << 1 | (isOnlyDepth ? 1 : 0);
     auto known = programs.find(key);
     if (known != programs.end()) return known->second;
     std::string head =
-        fmt::format("const bool IsSpared = true; const int look = {}, hasPicture = {}, isOnlyDepth = {};", look, hasPicture, isOnlyDepth ? 1 : 0);
+        fmt::format("const bool IsSimplified = true; const int look = {}, hasPicture = {}, isOnlyDepth = {};", look, hasPicture, isOnlyDepth ? 1 : 0);
     return programs.emplace(key, MakeProgram(fmt::format("spared bodies {}", key), head)).first->second;
 }
 
@@ -307,14 +307,14 @@ Gpu::Program& SimpleProgram(bool hasPicture) {
 
 Gpu::Program& ProgramFor(const Bodies::Batch& batch, bool isOnlyDepth) {
     static Gpu::Program fine =
-        MakeProgram("bodies", "const bool IsSpared = false; uniform int look; uniform int hasPicture; uniform int isOnlyDepth;");
-    if (!IsSpared()) return fine;
+        MakeProgram("bodies", "const bool IsSimplified = false; uniform int look; uniform int hasPicture; uniform int isOnlyDepth;");
+    if (!IsSimplified()) return fine;
     // The maximum width of meshes without a texture for the simple program. It calculates light only at the vertices, which would look wrong on a
     // wide floor.
     constexpr float Widest = 4;
     Vector3 size = batch.mesh->GetBounds().Size();
     bool isSimple = batch.look == Bodies::Look::Solid && !isOnlyDepth && (batch.texture || std::max(size.x, size.z) < Widest);
-    return isSimple ? SimpleProgram(batch.texture) : SparedProgram(batch, isOnlyDepth);
+    return isSimple ? SimpleProgram(batch.texture) : SimplifiedProgram(batch, isOnlyDepth);
 }
 
 // With low quality, tiles of the ground cast no shadows, because they could only darken their neighbours.
@@ -345,7 +345,7 @@ void BodyDrawing::Prepare(const View& view, const Bodies::Seen& seen) {
     program.Use();
     program.Set("toClip", _shadow.ToClip());
     for (const Bodies::Batch& batch : seen.solid) {
-        if (!batch.light.castsShadow || (IsSpared() && IsGround(batch))) continue;
+        if (!batch.light.castsShadow || (IsSimplified() && IsGround(batch))) continue;
         // Skips the sides that look away from the sun. Unlike a camera, the shadow map isn't mirrored, so the front is the other side there.
         Gpu::DrawState{.depth = Gpu::Depth::TestAndWrite, .cull = HasInside(batch) ? Gpu::Cull::Front : Gpu::Cull::Nothing}.Apply();
         Draw(program, batch, SimplerShape(*batch.mesh));
@@ -383,7 +383,7 @@ void BodyDrawing::Light(Gpu::Program& program) const {
 }
 
 void BodyDrawing::Draw(Gpu::Program& program, const Bodies::Batch& batch) const {
-    Draw(program, batch, IsSpared() ? SimplerShape(*batch.mesh) : *batch.mesh);
+    Draw(program, batch, IsSimplified() ? SimplerShape(*batch.mesh) : *batch.mesh);
 }
 
 void BodyDrawing::Draw(Gpu::Program& program, const Bodies::Batch& batch, const Mesh& shape) const {

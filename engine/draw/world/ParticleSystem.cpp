@@ -112,22 +112,22 @@ void ParticleSystem::Emit(int count) {
 void ParticleSystem::Add() {
     float around = Chance() * 2 * glm::pi<float>();
     Vector3 direction(std::cos(around), 0, std::sin(around));
-    Vector3 place = direction * Radius * std::sqrt(Chance());
+    Vector3 position = direction * Radius * std::sqrt(Chance());
     if (Shape == Source::Ball) {
         float up = Chance() * 2 - 1;
         direction = direction * std::sqrt(1 - up * up) + Vector3(0, up, 0);
-        place = direction * Radius;
+        position = direction * Radius;
     } else if (Shape == Source::Cone) {
         float lean = glm::radians(ConeAngle) * std::sqrt(Chance());
         direction = direction * std::sin(lean) + Vector3(0, std::cos(lean), 0);
     }
     if (!MovesWithObject) {
         const Matrix4& world = GetTransform().LocalToWorld();
-        place = Vector3(world * Vector4(place, 1));
+        position = Vector3(world * Vector4(position, 1));
         direction = GetTransform().Rotation() * direction;
     }
     float scale = MovesWithObject ? 1 : GetTransform().LossyScale().x;
-    _particles.push_back({.position = place,
+    _particles.push_back({.position = position,
                           .velocity = direction * (Pick(StartSpeed) * scale),
                           .color = StartColor,
                           .size = Pick(StartSize) * scale,

@@ -36,8 +36,8 @@ const TextLayout& LayoutOf(const std::string& text) {
 void Paint(const Seen& seen, Painting& painting) {
     const TextLayout& layout = LayoutOf(*seen.text);
     const WorldText& look = *seen.look;
-    Matrix4 place = glm::scale(seen.place, Vector3(look.Height / PixelsPerLine));
-    Painter painter(painting, place, Affine(), false);
+    Matrix4 transformation = glm::scale(seen.place, Vector3(look.Height / PixelsPerLine));
+    Painter painter(painting, transformation, Affine(), false);
     Vector2 middle = layout.Size() * Vector2(-0.5f, 0.5f);
     auto letters = [&](const Color& color, float outline) {
         for (const TextLayout::Glyph& glyph : layout.Glyphs()) {
@@ -59,8 +59,8 @@ void DrawTexts(const View& view) {
     for (const WorldText* look : Sparks::Texts()) {
         if ((look->Text.empty() && look->Copies.empty()) || !look->IsActiveAndEnabled() || !view.Sees(look->GetObject())) continue;
         const Matrix4& world = look->GetTransform().LocalToWorld();
-        auto add = [&](const std::string& text, const Matrix4& place) {
-            if (!text.empty()) seen.push_back({look, &text, place, -(view.toCamera * place[3]).z});
+        auto add = [&](const std::string& text, const Matrix4& transformation) {
+            if (!text.empty()) seen.push_back({look, &text, transformation, -(view.toCamera * transformation[3]).z});
         };
         add(look->Text, world);
         for (const WorldText::Copy& copy : look->Copies) {

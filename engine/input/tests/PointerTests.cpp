@@ -218,9 +218,9 @@ TEST_F(Pointers, TapNextToASmallButtonPressesIt) {
     close.AddComponent<Button>().Clicked.AddListener([] { received.push_back("close"); });
     AddButton("next", {440, 100}, {40, 40});
     AddButton("last", {480, 100}, {40, 40});
-    for (Vector2 place : {Vector2(120, 120), Vector2(90, 150), Vector2(50, 120), Vector2(420, 120), Vector2(477, 120), Vector2(483, 120),
-                          Vector2(530, 120), Vector2(600, 120)})
-        Input::Tap(place);
+    for (Vector2 position : {Vector2(120, 120), Vector2(90, 150), Vector2(50, 120), Vector2(420, 120), Vector2(477, 120), Vector2(483, 120),
+                             Vector2(530, 120), Vector2(600, 120)})
+        Input::Tap(position);
     EXPECT_EQ(Received(), (Lines{"close", "close", "row", "next", "next", "last", "last"}));
 }
 
@@ -230,8 +230,8 @@ TEST_F(Pointers, IgnoreTapsOnElementsThatWereJustUncovered) {
     StageObject& window = AddImage("window", canvas, {0, 0}, {200, 200});
     auto& group = window.AddComponent<CanvasGroup>();
     AddButton("above", {0, 100});
-    auto tap = [](const Vector2& place) {
-        Input::Tap(place);
+    auto tap = [](const Vector2& position) {
+        Input::Tap(position);
         return Received();
     };
     auto wait = [this](double seconds) {

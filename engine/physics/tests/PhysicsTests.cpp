@@ -125,9 +125,9 @@ TEST_F(World, ReportsWhenCollidersEnterAndExit) {
     mover.SetEnabled(true);
     EXPECT_THAT(Step(), ElementsAre("Zone+Mover"));
 
-    Physics::SetLayersMeet(0, 0, false);
+    Physics::SetLayersCollide(0, 0, false);
     EXPECT_THAT(Step(), ElementsAre("Zone-Mover"));
-    Physics::SetLayersMeet(0, 0, true);
+    Physics::SetLayersCollide(0, 0, true);
 }
 
 TEST_F(World, UpdatesContactsAfterCollidersChange) {

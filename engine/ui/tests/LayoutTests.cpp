@@ -138,7 +138,7 @@ TEST_F(Layouts, RadialLayoutClosesGapsOfInactiveChildren) {
     auto& circle = box.AddComponent<RadialLayoutGroup>();
     RectTransform *first = &Add({}), *second = &Add({}), *third = &Add({});
     Add({});
-    auto isAt = [](const RectTransform* child, const Vector2& place) { return glm::distance(Vector2(child->LocalPosition()), place) < 0.01f; };
+    auto isAt = [](const RectTransform* child, const Vector2& position) { return glm::distance(Vector2(child->LocalPosition()), position) < 0.01f; };
     Places();
     EXPECT_TRUE(isAt(first, {100, 0}) && isAt(second, {0, 100}) && isAt(third, {-100, 0}));
     circle.SetStartAngle(90);

@@ -67,11 +67,11 @@ void EventAggregator::Book::Walk(Handlers& handlers, const Topic& topic, const b
     } walking(handlers);
 
     std::vector<Registration>& registrations = handlers.registrations;
-    std::size_t place = registrations.size();
+    std::size_t index = registrations.size();
     for (bool goesOn = true; goesOn;) {
         try {
-            goesOn = topic.call(registrations, place, stopped, event);
-            if (goesOn) EndTurn(handlers, registrations[place]);
+            goesOn = topic.call(registrations, index, stopped, event);
+            if (goesOn) EndTurn(handlers, registrations[index]);
         } catch (...) {
             if (!firstError) throw;
             if (!*firstError) *firstError = std::current_exception();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/events/AWaitUntilTold.h"
+#include "framework/core/events/AWaitUntilCompleted.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 
@@ -10,7 +10,7 @@ namespace Orvo::Core {
 //
 //     co_await WaitForEvent<WaveCompletedEvent>();
 template <class T>
-class WaitForEvent final : public AWaitUntilTold {
+class WaitForEvent final : public AWaitUntilCompleted {
 public:
     WaitForEvent() { AGame::GlobalEventAggregator().RegisterOnce<T>({this, &WaitForEvent::OnEventTriggered}); }
 

@@ -46,7 +46,7 @@ static void Flush() {
 static Engine::Task<> WaitForErrands() {
     constexpr double longestWait = 5;
     double end = Engine::Time::UnscaledNow() + longestWait;
-    while (Engine::Errand::AnyLeft() && Engine::Time::UnscaledNow() < end) co_await Engine::NextFrame();
+    while (Engine::WorkBeforeExit::IsAnyLeft() && Engine::Time::UnscaledNow() < end) co_await Engine::NextFrame();
 }
 
 static Engine::Task<> RunReboot() {

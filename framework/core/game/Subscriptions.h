@@ -21,7 +21,7 @@ public:
     }
     // Calls the callback once: immediately if the service is already registered, otherwise as soon as it is registered.
     template <ServiceKey T>
-    void WhenThere(Engine::Action<T&> callback) {
+    void WhenService(Engine::Action<T&> callback) {
         _ends.push_back([callback] { AGame::RemoveOnServiceCallback<T>(callback); });
         AGame::AddOnServiceCallback<T>(std::move(callback));
     }

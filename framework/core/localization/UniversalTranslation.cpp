@@ -102,10 +102,10 @@ std::string FormatTranslations::ApplyLocalizationParams(std::string_view format)
     return text.append(format);
 }
 
-std::optional<std::string> FormatTranslations::ValueOf(std::string_view name, std::size_t place) const {
+std::optional<std::string> FormatTranslations::ValueOf(std::string_view name, std::size_t index) const {
     auto param = std::ranges::find(_params, name, &LocalizeParam::ParamName);
     if (param != _params.end()) return param->Value.Value();
-    if (place < _translations.size()) return _translations[place].ToLocalizedString();
+    if (index < _translations.size()) return _translations[index].ToLocalizedString();
     return std::nullopt;
 }
 

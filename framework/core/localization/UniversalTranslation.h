@@ -66,7 +66,7 @@ protected:
 
 private:
     void Show();
-    std::optional<std::string> ValueOf(std::string_view name, std::size_t place) const;
+    std::optional<std::string> ValueOf(std::string_view name, std::size_t index) const;
 
     std::vector<LocalizeParam> _params;
     std::vector<UniversalTranslation> _translations;

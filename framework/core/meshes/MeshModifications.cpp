@@ -11,7 +11,7 @@ using Engine::Mesh;
 using Engine::Vector2;
 using Engine::Vector3;
 
-void AMeshModification::Apply(Mesh& mesh, const Vector3& place, bool isMerged) const {
+void AMeshModification::Apply(Mesh& mesh, const Vector3& position, bool isMerged) const {
     std::size_t count = mesh.Vertices.size();
     auto& channels = mesh.UvChannels;
     if (channels.empty()) channels.emplace_back();
@@ -19,7 +19,7 @@ void AMeshModification::Apply(Mesh& mesh, const Vector3& place, bool isMerged) c
     for (Vector2& uv : channels[0]) uv = Uv(uv, isMerged);
     std::optional<Vector2> constant = Constant();
     if (KnowsPlace() || constant) channels.resize(std::max<std::size_t>(channels.size(), constant ? 3 : 2));
-    if (KnowsPlace()) channels[1].assign(count, Vector2(place.x, place.z));
+    if (KnowsPlace()) channels[1].assign(count, Vector2(position.x, position.z));
     if (constant) channels[2].assign(count, *constant);
     mesh.Changed();
 }
@@ -48,14 +48,14 @@ void MeshModificationWrapper::OnCreate() {
     auto* renderer = GetComponent<Engine::MeshRenderer>();
     _original = renderer ? renderer->GetMesh() : nullptr;
     if (!_original || !_modification) return;
-    Vector3 place = GetTransform().Position();
+    Vector3 position = GetTransform().Position();
     std::string how = Engine::JsonSerializer({.form = Engine::DataForm::Fields}).Write(_modification);
-    if (_modification->KnowsPlace()) how += fmt::format("{} {}", place.x, place.z);
+    if (_modification->KnowsPlace()) how += fmt::format("{} {}", position.x, position.z);
     auto& modified = ModifiedMeshes()[{_original.Id(), how}];
     if (!modified) {
         modified = &Engine::DataSheet::Create<Mesh>(_original->Name());
         modified->CopyFrom(*_original);
-        _modification->Apply(*modified, place, false);
+        _modification->Apply(*modified, position, false);
     }
     SetModifiedMesh(*modified);
 }

@@ -17,7 +17,7 @@ public:
 
     // Changes the texture coordinates of mesh. place is the origin of the mesh: in the space of the merged mesh if isMerged is true, otherwise in the
     // world.
-    void Apply(Engine::Mesh& mesh, const Engine::Vector3& place, bool isMerged) const;
+    void Apply(Engine::Mesh& mesh, const Engine::Vector3& position, bool isMerged) const;
     // Restores the texture coordinates in a copy of the mesh. The other channels don't change.
     static void Reset(const Engine::Mesh& original, Engine::Mesh& copy);
     virtual bool KnowsPlace() const { return false; }  // if true, Apply writes the x and z of place to channel 1

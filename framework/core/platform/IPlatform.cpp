@@ -18,7 +18,7 @@ IPlatform& IPlatform::Current() {
 
 void IPlatform::SetCurrent(IPlatform* platform) { chosen = platform; }
 
-Engine::Signal<>& IPlatform::Calls() {
+Engine::Signal<>& IPlatform::ReopenRequested() {
     static SafeSignal<> calls;  // a SafeSignal, so that an error in one listener doesn't keep the signal from the others
     return calls;
 }

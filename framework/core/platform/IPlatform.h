@@ -28,7 +28,7 @@ public:
     // Shows a notification while the player uses other apps. Completes when it is closed, with true if it was tapped.
     virtual Engine::Task<bool> ShowNotification(std::string title, std::string text) { co_return false; }
     // Dispatched when the game should come to the front, for example after a notification was tapped.
-    static Engine::Signal<>& Calls();
+    static Engine::Signal<>& ReopenRequested();
     // Lets the player share a text with another app.
     virtual Engine::Task<ShareOutcome> ShareText(std::string text, std::string subject, std::string mimeType) = 0;
     virtual bool HasSystemFeature(std::string_view feature) const = 0;

@@ -15,11 +15,11 @@ std::vector<std::string> IDsOf(const std::vector<Item>& items) {
 }
 
 template <class Item>
-Item* Find(std::vector<Item>& items, const std::string& stateID, const Engine::Component& owner, const std::string& place) {
+Item* Find(std::vector<Item>& items, const std::string& stateID, const Engine::Component& owner, const std::string& location) {
     if (items.empty() && stateID.empty()) return nullptr;  // code creates the states later
     auto found = std::ranges::find(items, stateID, &Item::StateID);
     if (found != items.end()) return &*found;
-    Debug::LogError(fmt::format("[MultiStateBehaviour] No state with ID '{}' at {}", stateID, place), &owner);
+    Debug::LogError(fmt::format("[MultiStateBehaviour] No state with ID '{}' at {}", stateID, location), &owner);
     return nullptr;
 }
 

@@ -94,7 +94,7 @@ Tween& FluentExtensions::DOMove(Transform& transform, Transform& target, float d
 
 Tween& FluentExtensions::DOMoveParabola(Transform& transform, Transform& target, const Vector3& forward, float amplitude, float duration, bool rotate,
                                         Goal goal) {
-    auto normal = [forward](const Vector3& way) { return VectorExtensionMethods::Normalize(glm::cross(way, forward)); };
+    auto normal = [forward](const Vector3& offset) { return VectorExtensionMethods::Normalize(glm::cross(offset, forward)); };
     return MoveAlongParabola(transform, {target, std::move(goal)}, normal, amplitude, duration, rotate);
 }
 

@@ -13,7 +13,7 @@ using Engine::Random;
 void InnerPulseSpriteSetup::Apply() {
     auto* sprite = GetComponent<Engine::SpriteRenderer>();
     if (!sprite) return;
-    float phase = _randomizePhaseOnEnable ? Random::Aside([] { return Random::Range(0.0f, 2 * glm::pi<float>()); }) : _phase;
+    float phase = _randomizePhaseOnEnable ? Random::Separately([] { return Random::Range(0.0f, 2 * glm::pi<float>()); }) : _phase;
     sprite->OwnValues.SetFloat("_PulsePhase", phase);
     if (!_overrideShaderValues) return;
     sprite->OwnValues.SetVector("_PulseCenter", {_pulseCenter, 0, 0});
@@ -27,7 +27,7 @@ void RandomSpriteOnEnable::OnEnable() {
     auto* renderer = GetComponent<Engine::SpriteRenderer>();
     if (!renderer || _sprites.empty()) return;
     int count = static_cast<int>(_sprites.size());
-    renderer->SetSprite(_sprites[Random::Aside([count] { return Random::Range(0, count); })].Get());
+    renderer->SetSprite(_sprites[Random::Separately([count] { return Random::Range(0, count); })].Get());
 }
 
 void InnerPulseSpriteSetup::Describe(Engine::TypeBuilder<InnerPulseSpriteSetup>& type) {

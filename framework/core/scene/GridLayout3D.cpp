@@ -24,9 +24,9 @@ void GridLayout3D::OnFrame() {
         int inRow = std::min(perRow, count - row * perRow);
         float x = static_cast<float>(2 * column + 1 - inRow) * 0.5f;
         float z = static_cast<float>(rows - 1 - 2 * row) * 0.5f;
-        Engine::Vector3 place{CellSize.x * x, 0, CellSize.y * z};
+        Engine::Vector3 position{CellSize.x * x, 0, CellSize.y * z};
         Engine::Transform& child = children[static_cast<std::size_t>(i)]->GetTransform();
-        if (child.LocalPosition() != place) child.SetLocalPosition(place);
+        if (child.LocalPosition() != position) child.SetLocalPosition(position);
     }
 }
 

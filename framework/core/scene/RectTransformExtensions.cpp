@@ -62,14 +62,14 @@ void RectTransformExtensions::SetToFillParent(RectTransform& rect) {
 
 void RectTransformExtensions::SetPivotInWorldSpace(RectTransform& rect, const Vector3& worldPoint) {
     Vector2 local(rect.InverseTransformPoint(worldPoint));
-    Vector3 place = rect.TransformPoint(Vector3(local, 0));
+    Vector3 position = rect.TransformPoint(Vector3(local, 0));
     Rect area = rect.GetRect();
     Vector2 pivot = rect.Pivot();
     for (int axis : {0, 1}) {
         if (area.size[axis] != 0) pivot[axis] = (local[axis] - area.min[axis]) / area.size[axis];
     }
     rect.SetPivot(pivot);
-    rect.SetPosition(place);
+    rect.SetPosition(position);
 }
 
 Rect RectTransformExtensions::GetScreenRect(const RectTransform& rect) {

@@ -75,7 +75,7 @@ void SceneComponentExtensions::SortChildren(const Engine::StageObject& parent, c
     std::vector<Engine::StageObject*> children;
     for (const auto& child : parent.Children()) children.push_back(child.get());
     std::ranges::stable_sort(children, [&](auto* first, auto* second) { return comesBefore(*first, *second); });
-    for (int place = 0; place < std::ssize(children); ++place) children[place]->SetSiblingIndex(place);
+    for (int index = 0; index < std::ssize(children); ++index) children[index]->SetSiblingIndex(index);
 }
 
 }  // namespace Orvo::Core

@@ -43,7 +43,8 @@ AudioClip* PlaylistItem::GetRandomClipForPlayback() const {
 
 std::optional<float> PlaylistItem::PickStartPoint() const {
     if (!_randomizeStartPoints || _randomStartPoints.empty()) return std::nullopt;
-    return Engine::Random::Aside([this] { return Utils::RandomHelper::RandomItem(_randomStartPoints); });  // doesn't change the course of a battle
+    return Engine::Random::Separately(
+        [this] { return Utils::RandomHelper::RandomItem(_randomStartPoints); });  // doesn't change the course of a battle
 }
 
 void PlaylistController::OnCreate() {

@@ -21,7 +21,7 @@ void SoundEffectDefinition::Describe(Engine::TypeBuilder<SoundEffectDefinition>&
 
 const AudioClipVariation* SoundEffectDefinition::PickVariation() const {
     auto count = static_cast<int>(std::ranges::count_if(_audioClipVariations, &AudioClipVariation::IsValid));
-    int left = count > 1 ? Engine::Random::Aside([&] { return Engine::Random::Range(0, count); }) : 0;
+    int left = count > 1 ? Engine::Random::Separately([&] { return Engine::Random::Range(0, count); }) : 0;
     for (const AudioClipVariation& variation : _audioClipVariations) {
         if (variation.IsValid() && left-- == 0) return &variation;
     }
@@ -29,7 +29,7 @@ const AudioClipVariation* SoundEffectDefinition::PickVariation() const {
 }
 
 float SoundEffectDefinition::PickPitch() const {
-    return Engine::Random::Aside([this] { return Engine::Random::Range(_pitch.x, _pitch.y); });
+    return Engine::Random::Separately([this] { return Engine::Random::Range(_pitch.x, _pitch.y); });
 }
 
 static const Engine::NamesOf<SoundEffectDefinition> sounds("sound", &SoundEffectDefinition::UniqueID);

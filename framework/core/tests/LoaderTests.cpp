@@ -67,7 +67,7 @@ protected:
     LoaderTest() {
         std::filesystem::remove_all(folder);
         Write("settings", R"({"firstScene": "Boot"})");
-        Engine::Content::SetRoot(folder);
+        Engine::Content::Open(folder);
         HandMade::started.clear();
         HandMade::running.clear();
         HandMade::progress.clear();
@@ -76,7 +76,7 @@ protected:
     }
     ~LoaderTest() override {
         Engine::Log::RemoveListener(listener);
-        Engine::Content::SetRoot("content");
+        Engine::Content::Open("content");
         HandMade::running.clear();
         HandMade::progress.clear();
     }
@@ -412,7 +412,7 @@ TEST_F(LoaderTest, RebootWaitsForPendingErrands) {
     Boot(R"("data/all")");
     Finish("a");
     Engine::Ref<Core::AGame> before = Core::AGame::Instance();
-    std::optional<Engine::Errand> errand(std::in_place);
+    std::optional<Engine::WorkBeforeExit> errand(std::in_place);
     Core::GameRebootUtility::Reboot();
     for (int i = 0; i < 20; ++i) application->Frame(0.02);
     EXPECT_TRUE(before);

@@ -30,11 +30,11 @@ protected:
             R"({"Shop": {"Price": "{amount} of {0} coins {unknown}", "Buy/Now": "Buy"}, "Time": {"D": "{VALUE}d", "H": "{VALUE}h", "M": "{VALUE}m", "S": "{VALUE}s"}})");
         // The value of "Buy/Now" is a number instead of a string. This mistake must not affect the other texts.
         Engine::WriteFile(folder / "texts/de.json", R"({"Shop": {"Buy/Now": 7, "Price": "{amount} Münzen"}, "Units": {"Percent": " %"}})");
-        Engine::Content::SetRoot(folder);
+        Engine::Content::Open(folder);
     }
     ~Texts() override {
         Locale::Select("en");
-        Engine::Content::SetRoot(_before);
+        Engine::Content::Open(_before);
     }
 
 private:

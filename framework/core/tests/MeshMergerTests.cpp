@@ -29,9 +29,9 @@ protected:
         }
         return mesh;
     }
-    MeshRenderer& Body(int vertices, const Vector3& place) {
+    MeshRenderer& Body(int vertices, const Vector3& position) {
         StageObject& object = StageObject::Create("body", &field);
-        object.GetTransform().SetPosition(place);
+        object.GetTransform().SetPosition(position);
         auto& body = object.AddComponent<MeshRenderer>();
         body.SetMesh(&Strip(vertices));
         return body;

@@ -51,12 +51,12 @@ TEST(Noise, AddsLayersAndAppliesTheFirstAsMask) {
     Engine::Application application;
     auto& plain = Engine::DataSheet::Create<SimpleNoiseSettings>();
     std::vector<NoiseLayer> layers = {{.NoiseSettings = &plain}, {.UseFirstLayerAsMask = true, .NoiseSettings = &plain}};
-    Engine::Vector3 place(0.5f, 0.25f, 0.125f);
-    float height = plain.Evaluate(place);
-    EXPECT_FLOAT_EQ(NoiseLayer::Evaluate(layers, place), height + height * height);
+    Engine::Vector3 position(0.5f, 0.25f, 0.125f);
+    float height = plain.Evaluate(position);
+    EXPECT_FLOAT_EQ(NoiseLayer::Evaluate(layers, position), height + height * height);
     layers[0].Enabled = false;
-    EXPECT_FLOAT_EQ(NoiseLayer::Evaluate(layers, place), height * height) << "A disabled first layer is still the mask";
-    EXPECT_EQ(NoiseLayer::Evaluate({}, place), 0);
+    EXPECT_FLOAT_EQ(NoiseLayer::Evaluate(layers, position), height * height) << "A disabled first layer is still the mask";
+    EXPECT_EQ(NoiseLayer::Evaluate({}, position), 0);
 }
 
 }  // namespace

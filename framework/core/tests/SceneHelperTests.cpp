@@ -91,9 +91,9 @@ TEST(LayerMasks, ListTheNamesOfTheirLayers) {
     std::filesystem::path before = Engine::Content::Root();
     std::filesystem::path folder = Engine::Paths::Temporary() / "layer-test";
     Engine::WriteFile(folder / "settings.json", R"({"layers":["Default","","","","Water"]})");
-    Engine::Content::SetRoot(folder);
+    Engine::Content::Open(folder);
     EXPECT_EQ(LayerExtensions::GetCommaSeparatedLayers(1 | 1 << 4 | 1 << 9), "Default,Water");
-    Engine::Content::SetRoot(before);
+    Engine::Content::Open(before);
     std::filesystem::remove_all(folder);
 }
 

@@ -9,7 +9,7 @@ using Orvo::Core::AGame;
 using Orvo::Currencies::ICurrencyManager;
 
 void HasEnoughCurrencyRequirement::RegisterListeners() {
-    WhenThere<ICurrencyManager>([this](ICurrencyManager& currencies) {
+    WhenService<ICurrencyManager>([this](ICurrencyManager& currencies) {
         if (auto* pocket = currencies.GetCurrencyPocket(_currencyAmount.Definition())) ListenTo(pocket->SignalOnCurrencyChange);
     });
 }

@@ -51,7 +51,7 @@ static Engine::Task<DealResult> AskAndMakeDeal(Engine::Component&, Deal deal) {
 Engine::Task<DealResult> OfferDeal(Engine::Component& buyer, Deal deal, Engine::Ref<Engine::Selectable> button) {
     Engine::SelectableSleep sleep(button.Get());
     DealResult result = co_await AskAndMakeDeal(buyer, std::move(deal));
-    if (result == DealResult::Refused) IShopping::TrySayNotSold();
+    if (result == DealResult::Refused) IShopping::TryShowNotSold();
     co_return result;
 }
 

@@ -46,7 +46,7 @@ void RewardGeneratorDisplayPreset::Describe(Engine::TypeBuilder<RewardGeneratorD
 
 // If a parent view is showing or hiding its children (see ViewPass), calls `show` at the end of the frame and returns true. A call with a context is
 // never delayed, because the context may be destroyed before the end of the frame.
-bool RewardGeneratorDisplayController::IsPutOff(const GeneratorContext* context, std::function<void()> show) {
+bool RewardGeneratorDisplayController::IsDelayed(const GeneratorContext* context, std::function<void()> show) {
     if (context || !View::ViewPass::IsRunning()) return false;
     _waiting.push_back(std::move(show));
     if (_waiting.size() == 1) ShowWaiting();
@@ -60,7 +60,7 @@ Engine::Task<> RewardGeneratorDisplayController::ShowWaiting() {
 
 void RewardGeneratorDisplayController::DisplayRewardGenerator(const ARewardGenerator& generator, const GeneratorContext* context) {
     // The reference is still valid at the end of the frame, because the generator is a data asset.
-    if (IsPutOff(context, [this, &generator] { DisplayRewardGenerator(generator); })) return;
+    if (IsDelayed(context, [this, &generator] { DisplayRewardGenerator(generator); })) return;
     for (const auto& config : _displays->GeneratorDisplays) {
         if (config && config->CanBeDisplayed(generator)) return config->DisplayReward(generator, *this, context);
     }
@@ -83,7 +83,7 @@ static std::set<std::type_index> KindsOf(const RewardList& rewards) {
 }
 
 void RewardGeneratorDisplayController::DisplayReward(const GeneratorRecord& record, const GeneratorContext* context) {
-    if (IsPutOff(context, [this, record] { DisplayReward(record); })) return;
+    if (IsDelayed(context, [this, record] { DisplayReward(record); })) return;
     const auto& preset = record.RewardPreset();
     if (!preset || !_parentTransform) return;
     auto* nested = Engine::As<ARewardGeneratorPreset>(preset.get());

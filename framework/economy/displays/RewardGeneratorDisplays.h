@@ -110,7 +110,7 @@ public:
     }
 
 private:
-    bool IsPutOff(const GeneratorContext* context, std::function<void()> show);
+    bool IsDelayed(const GeneratorContext* context, std::function<void()> show);
     Engine::Task<> ShowWaiting();
     RewardList WithModifiers(const Reward& example, const GeneratorContext* context) const;
     void ShowExample(const Reward& example);

@@ -32,7 +32,7 @@ private:
     void Update() {
         auto* graphic = GetComponent<Engine::Graphic>();
         if (!graphic) return;
-        bool isIdle = _button && !_button->LooksUseful();
+        bool isIdle = _button && !_button->LooksUsable();
         if (!_affordable) _affordable = isIdle ? _button->UsualColorOf(*graphic) : graphic->GetColor();
         const CurrencyAmount& price = _price->CurrentAmount();
         bool canPay = !price.IsDefined() || Core::AGame::Service<ICurrencyManager>()->HasEnoughCurrency(price);

@@ -21,7 +21,7 @@ public:
     virtual bool IsAllKnown() const = 0;
     // Sends new grants to the player's account, and claims grants from other devices that this save lacks. Returns false if the backend doesn't
     // answer.
-    virtual Engine::Task<bool> Exchange() = 0;
+    virtual Engine::Task<bool> Synchronize() = 0;
     // Sends all grants again. Used if the account was restored from a backup that lacks recent grants.
     virtual void ReportAgain() = 0;
 };

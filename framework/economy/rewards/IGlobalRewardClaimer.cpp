@@ -79,7 +79,7 @@ bool IRewardClaimer::ClaimOnce(IRewardInstance& reward, Engine::FunctionRef<bool
     return isClaimed;
 }
 
-ClaimMetaData ComingFrom(const VisualSourcePosition& source, const ClaimMetaData& metaData) {
+ClaimMetaData FlyingInFrom(const VisualSourcePosition& source, const ClaimMetaData& metaData) {
     ClaimMetaData copy = metaData ? metaData->GetCopy() : std::make_shared<FlyInClaimMetaData>();
     auto* flyIn = Engine::As<FlyInClaimMetaData>(copy.get());
     if (flyIn && source.IsValid()) flyIn->SourcePosition = source;

@@ -165,7 +165,7 @@ public:
 };
 
 // Returns a copy of metaData. If it describes a fly-in, the fly-in starts at source. If metaData is null, returns a fly-in from source.
-ClaimMetaData ComingFrom(const VisualSourcePosition& source, const ClaimMetaData& metaData);
+ClaimMetaData FlyingInFrom(const VisualSourcePosition& source, const ClaimMetaData& metaData);
 
 // Updates the counters without an animation.
 class InstantClaimMetaData : public ClaimMetaDataOf<InstantClaimMetaData> {};

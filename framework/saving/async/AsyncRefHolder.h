@@ -14,7 +14,7 @@ public:
     AsyncRefHolder() = default;
     explicit AsyncRefHolder(AsyncDefRef<T> reference) { SetReference(std::move(reference)); }
     AsyncRefHolder(const AsyncRefHolder&) = delete;
-    ~AsyncRefHolder() override { LetGo(); }
+    ~AsyncRefHolder() override { Release(); }
 
     const AsyncDefRef<T>& Reference() const { return _reference; }
     void SetReference(AsyncDefRef<T> reference) {
@@ -22,7 +22,7 @@ public:
         Engine::ObjectId self = Id();
         if (_definition) OnDefinitionRelease.Dispatch(*_definition);
         if (self.HasEnded()) return;
-        LetGo();
+        Release();
         _reference = std::move(reference);
         if (_keepLoaded) Take();
     }
@@ -33,7 +33,7 @@ public:
     void SetKeepLoaded(bool keepLoaded) {
         if (keepLoaded == std::exchange(_keepLoaded, keepLoaded)) return;
         if (keepLoaded) Take();
-        else LetGo();
+        else Release();
     }
 
     // Releases the definition and removes all listeners, after notifying them.
@@ -53,7 +53,7 @@ private:
         _load = std::stop_source();
         Load(this, _reference, _load.get_token());
     }
-    void LetGo() {
+    void Release() {
         _load.request_stop();
         _definition = nullptr;
         _reference.Unreserve(*this);

@@ -60,13 +60,13 @@ struct TownSave {
     TownSave() {
         std::filesystem::path content = std::filesystem::temp_directory_path() / "save-benchmarks";
         Engine::WriteFile(content / "GlobalData.json", R"({"$type": "GlobalData"})");
-        Engine::Content::SetRoot(content);
+        Engine::Content::Open(content);
         Data::GlobalData::Instance()->Load();
         storage.emplace("town", AJsonDocDataStorage::Options{.password = "secret", .provider = provider});
         storage->Data().Fill();
         storage->Save();
     }
-    ~TownSave() { Engine::Content::SetRoot("content"); }
+    ~TownSave() { Engine::Content::Open("content"); }
 
     Engine::Application application;
     std::shared_ptr<MemoryProvider> provider = std::make_shared<MemoryProvider>();

@@ -215,7 +215,7 @@ Engine::Application& StartGame() {
     std::string folder = std::filesystem::temp_directory_path() / "fuzz-XXXXXX";
     Demand(mkdtemp(folder.data()), "There is no folder for temporary files");
     Engine::WriteFile(folder + "/GlobalData.json", R"({"$type": "GlobalData"})");
-    Engine::Content::SetRoot(folder);
+    Engine::Content::Open(folder);
     Engine::Paths::SetPersistentData(folder);
     Engine::Log::PrintFrom(Engine::LogLevel(99));
     auto& application = *new Engine::Application;

@@ -35,7 +35,7 @@ protected:
         Write("a", R"({"$type": "Map", "uniqueID": "a", "size": 1})");
         Write("b", R"({"$type": "CaveMap", "uniqueID": "b", "size": 2})");
         Write("c", R"({"$type": "Map", "uniqueID": "c", "size": 3})");
-        Engine::Content::SetRoot(folder / "content");
+        Engine::Content::Open(folder / "content");
         Restart();
         Frames(3);
         translator = Data::GlobalData::Get<MapTranslator>();
@@ -126,7 +126,7 @@ TEST_F(AsyncDefinitions, CanBeCreatedAndOverriddenAtRuntime) {
 
 TEST_F(AsyncDefinitions, AreLoadedAtBootIfConfigured) {
     Write("maps", R"({"$type": "MapTranslator", "storages": [{"saveID": "a", "assetReference": "a"}, {"saveID": "b", "assetReference": "b"}]})");
-    Engine::Content::SetRoot(folder / "content");
+    Engine::Content::Open(folder / "content");
     Restart();
     Wait();
     EXPECT_TRUE(Data::GlobalData::IsRuntimeLoaded());

@@ -267,7 +267,7 @@ TEST_F(Definitions, GlobalDataAreFoundByExactType) {
     Engine::WriteFile(folder / "content/GlobalData.json", R"({"$type": "GlobalData", "registeredDataSheets": [
         {"type": "Settings", "asset": "settings1"}, {"type": "Settings", "baseTypes": ["EnhancedDataSheet", "PlainSkin"], "asset": "settings2"},
         {"type": "Nonsense", "asset": "settings1"}, {"type": "RareSkin", "asset": "nowhere"}]})");
-    Engine::Content::SetRoot(folder / "content");
+    Engine::Content::Open(folder / "content");
     Restart();
     EXPECT_TRUE(Settings::HasInstance());
     EXPECT_FALSE(Data::GlobalData::IsRuntimeLoaded());

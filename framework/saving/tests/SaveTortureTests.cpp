@@ -92,9 +92,9 @@ TEST_F(SaveTorture, LoadsThePreviousSaveIfTheFileIsDamaged) {
         }
         Restart();
         std::string damaged = FileText("ledger");
-        std::size_t place = Random(static_cast<int>(damaged.size()));
-        if (round % 2 == 0) damaged.resize(place);
-        else damaged[place] = static_cast<char>(damaged[place] ^ (1 << Random(8)));
+        std::size_t index = Random(static_cast<int>(damaged.size()));
+        if (round % 2 == 0) damaged.resize(index);
+        else damaged[index] = static_cast<char>(damaged[index] ^ (1 << Random(8)));
         WriteSave("ledger", damaged);
         bool losesBoth = round % 10 == 0;
         if (losesBoth) Engine::WriteFile(File("old"), damaged);
@@ -102,7 +102,7 @@ TEST_F(SaveTorture, LoadsThePreviousSaveIfTheFileIsDamaged) {
         errors.clear();
         int found = Ledger().Read();
         bool isHarmless = found == round + 1;
-        ASSERT_TRUE(isHarmless || found == (losesBoth ? 0 : round)) << found << " in round " << round << ", damaged at " << place;
+        ASSERT_TRUE(isHarmless || found == (losesBoth ? 0 : round)) << found << " in round " << round << ", damaged at " << index;
         if (isHarmless) continue;
         EXPECT_THAT(errors, testing::ElementsAre(testing::HasSubstr(File().string())));
         EXPECT_EQ(Engine::ReadFile(File("bkp")), damaged);

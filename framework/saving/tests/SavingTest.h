@@ -18,7 +18,7 @@ protected:
         std::filesystem::remove_all(folder);
         Write("GlobalData", R"({"$type": "GlobalData"})");
         Write("settings", R"({"savePassword": "secret"})");
-        Engine::Content::SetRoot(folder / "content");
+        Engine::Content::Open(folder / "content");
         Engine::Paths::SetPersistentData(folder / "player");
         Engine::Time::SetRealClock([this] { return now; });
         StartGame();
@@ -27,7 +27,7 @@ protected:
         application.reset();
         Engine::Time::UseSystemClocks();
         Engine::Paths::SetPersistentData({});
-        Engine::Content::SetRoot("content");
+        Engine::Content::Open("content");
         std::filesystem::remove_all(folder);
     }
 

@@ -216,14 +216,14 @@ TEST_F(Storages, RetryFailedBackgroundWritesAndIncludeLaterChanges) {
         change(6);
         storage.Finish();
         EXPECT_TRUE(storage.IsDirty());
-        EXPECT_TRUE(SavingManager::Instance().KeepsNothing());
+        EXPECT_TRUE(SavingManager::Instance().HasFailedSave());
         disk->isFull = false;
         Frame(1.1);
         change(7);
         change(8);
         EXPECT_TRUE(Engine::PlayUntil([&] { return !storage.HasChanges(); }, [&] { Frame(0.01); }));
         EXPECT_EQ(Storage("save").Data().coins, 8);
-        EXPECT_FALSE(SavingManager::Instance().KeepsNothing());
+        EXPECT_FALSE(SavingManager::Instance().HasFailedSave());
     }
     SavingManager::WritesInBackground = false;
 }

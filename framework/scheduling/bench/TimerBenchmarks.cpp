@@ -18,14 +18,14 @@ class Game {
 public:
     Game() {
         Engine::WriteFile(folder / "content/GlobalData.json", R"({"$type": "GlobalData"})");
-        Engine::Content::SetRoot(folder / "content");
+        Engine::Content::Open(folder / "content");
         Engine::Paths::SetPersistentData(folder / "player");
         Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
         Data::GlobalData::Instance()->Load();
     }
     ~Game() {
         Engine::Paths::SetPersistentData({});
-        Engine::Content::SetRoot("content");
+        Engine::Content::Open("content");
         std::filesystem::remove_all(folder);
     }
 

@@ -26,7 +26,7 @@ public:
     virtual Engine::Task<> Execute(std::stop_token cancellation) = 0;
 
     // If true, the task waits until the player has closed other windows.
-    virtual bool IsToBeSeen() const { return HasCooldown(); }
+    virtual bool WaitsForOtherWindows() const { return HasCooldown(); }
     // If true, the task shows something that the player must answer before continuing, such as a window.
     virtual bool Interrupts() const { return HasCooldown(); }
     bool HasInterrupted() const { return _hasInterrupted || _cooldownSucceeded; }

@@ -30,7 +30,7 @@ private:
 class TutorialTask : public AQueueableTask {
 public:
     static void Describe(Engine::TypeBuilder<TutorialTask>& type);
-    bool IsToBeSeen() const override { return true; }
+    bool WaitsForOtherWindows() const override { return true; }
     Engine::Task<> Execute(std::stop_token cancellation) override;
 
 private:

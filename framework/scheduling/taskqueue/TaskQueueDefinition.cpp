@@ -86,7 +86,9 @@ Engine::Task<> TaskQueueDefinition::Run(Tasks tasks) {
     for (const TaskPtr& task : tasks) {
         if (task->Interrupts() && _mostInterruptions > 0 && interruptions >= _mostInterruptions) continue;
         try {
-            auto hasToWait = [&] { return IsTutorialActive() || (task->IsToBeSeen() && _currentTrigger && _currentTrigger->IsPlayerBusy()); };
+            auto hasToWait = [&] {
+                return IsTutorialActive() || (task->WaitsForOtherWindows() && _currentTrigger && _currentTrigger->IsPlayerBusy());
+            };
             if (hasToWait()) co_await Engine::While([&] { return hasToWait() && mayGoOn(); });
             if (!mayGoOn()) break;
             if (!TakeTurn(task)) continue;

@@ -41,7 +41,7 @@ void LocalTimerManager::OnTimersReplaced() {
 
 // If there is no save, a new player begins, whose count must not continue that of the previous player on this device.
 void LocalTimerManager::TakeLoginDays() const {
-    if (_storage->SaveFileExists()) UniqueLoginDaysHandler::GoOnFrom(_timers->LoginDays, _timers->LastLoginDate);
+    if (_storage->SaveFileExists()) UniqueLoginDaysHandler::ContinueFrom(_timers->LoginDays, _timers->LastLoginDate);
     else UniqueLoginDaysHandler::Forget();
 }
 
@@ -80,15 +80,15 @@ void LocalTimerManager::Notify(TimerRefreshEvent event, const TimerPtr& timer) {
     else NotifyEach(listeners->second, event, timer.get());
 }
 
-bool LocalTimerManager::SaveAndTell(TimerRefreshEvent event, const TimerPtr& timer) {
+bool LocalTimerManager::SaveAndNotify(TimerRefreshEvent event, const TimerPtr& timer) {
     Save();
     Notify(event, timer);
     return true;
 }
 
-bool LocalTimerManager::SaveAndTellUpdated(const TimerPtr& timer) {
+bool LocalTimerManager::SaveAndNotifyUpdated(const TimerPtr& timer) {
     _timers->Reorder(timer);
-    return SaveAndTell(TimerRefreshEvent::Updated, timer);
+    return SaveAndNotify(TimerRefreshEvent::Updated, timer);
 }
 
 bool LocalTimerManager::CreateTimer(std::string_view timerID, TimerDuration duration, std::string param) {
@@ -105,7 +105,7 @@ bool LocalTimerManager::CreateTimer(std::string_view timerID, TimerDuration dura
     if (!timer) timer = std::make_shared<TimerInfoSO>();
     *timer = started;
     _timers->Put(timer);
-    return SaveAndTell(TimerRefreshEvent::Added, timer);
+    return SaveAndNotify(TimerRefreshEvent::Added, timer);
 }
 
 bool LocalTimerManager::PauseRunningTimer(std::string_view timerID) {
@@ -113,7 +113,7 @@ bool LocalTimerManager::PauseRunningTimer(std::string_view timerID) {
     if (!timer) return false;
     timer->PauseTicks = TimerUtils::Now().ticks;
     _timers->Put(timer);
-    return SaveAndTellUpdated(timer);
+    return SaveAndNotifyUpdated(timer);
 }
 
 bool LocalTimerManager::UnpauseTimer(std::string_view timerID) {
@@ -122,7 +122,7 @@ bool LocalTimerManager::UnpauseTimer(std::string_view timerID) {
     timer->ExpireTicks = Later(timer->ExpireTicks, TimerUtils::Now().ticks - timer->PauseTicks);
     timer->PauseTicks = TimeSpan::zero();
     _timers->Put(timer);
-    return SaveAndTellUpdated(timer);
+    return SaveAndNotifyUpdated(timer);
 }
 
 bool LocalTimerManager::IncreaseActiveTimer(std::string_view timerID, TimerDuration increaseBy) {
@@ -130,7 +130,7 @@ bool LocalTimerManager::IncreaseActiveTimer(std::string_view timerID, TimerDurat
     if (!timer) return false;
     timer->ExpireTicks = Later(timer->ExpireTicks, increaseBy);
     timer->Duration += static_cast<float>(TotalOf<std::chrono::seconds>(increaseBy));
-    return SaveAndTellUpdated(timer);
+    return SaveAndNotifyUpdated(timer);
 }
 
 bool LocalTimerManager::ChangeActiveTimerDuration(std::string_view timerID, TimerDuration duration) {
@@ -138,14 +138,14 @@ bool LocalTimerManager::ChangeActiveTimerDuration(std::string_view timerID, Time
     if (!timer) return false;
     timer->ExpireTicks = Later(timer->Clock(), duration);
     timer->Duration = static_cast<float>(TotalOf<std::chrono::seconds>(duration));
-    return SaveAndTellUpdated(timer);
+    return SaveAndNotifyUpdated(timer);
 }
 
 bool LocalTimerManager::ChangeActiveTimerParam(std::string_view timerID, std::string param) {
     TimerPtr timer = _timers->FindActive(timerID);
     if (!timer) return false;
     timer->Param = std::move(param);
-    return SaveAndTellUpdated(timer);
+    return SaveAndNotifyUpdated(timer);
 }
 
 bool LocalTimerManager::ExpireRunningTimer(std::string_view timerID, bool expireImmediately) {
@@ -165,7 +165,7 @@ bool LocalTimerManager::ExpirePausedTimer(std::string_view timerID, bool unpause
     // Uses timer->ID, because timerID may refer to a string of a destroyed object.
     if (unpause) return UnpauseTimer(timerID) && ExpireRunningTimer(timer->ID, expireImmediately);
     timer->ExpireTicks = timer->PauseTicks = TimerUtils::Now().ticks;
-    return SaveAndTellUpdated(timer);
+    return SaveAndNotifyUpdated(timer);
 }
 
 void LocalTimerManager::SetAllExpired() {
@@ -176,7 +176,7 @@ void LocalTimerManager::SetAllExpired() {
 
 bool LocalTimerManager::Remove(TimerLists lists, std::string_view timerID) {
     for (TimeManagerSO::Timers* timers : lists) {
-        if (TimerPtr timer = _timers->TakeOut(*timers, timerID)) return SaveAndTell(TimerRefreshEvent::Disposed, timer);
+        if (TimerPtr timer = _timers->TakeOut(*timers, timerID)) return SaveAndNotify(TimerRefreshEvent::Disposed, timer);
     }
     return false;
 }

@@ -74,8 +74,8 @@ private:
     using TimerLists = std::initializer_list<TimeManagerSO::Timers*>;
 
     void Notify(TimerRefreshEvent event, const TimerPtr& timer);
-    bool SaveAndTell(TimerRefreshEvent event, const TimerPtr& timer);
-    bool SaveAndTellUpdated(const TimerPtr& timer);
+    bool SaveAndNotify(TimerRefreshEvent event, const TimerPtr& timer);
+    bool SaveAndNotifyUpdated(const TimerPtr& timer);
     bool ExpireIfDue(const TimerPtr& timer);
     bool Remove(TimerLists lists, std::string_view timerID);
     void TakeLoginDays() const;

@@ -17,7 +17,7 @@ MidnightTimer::MidnightTimer(DateTimeKind clock, Engine::Action<> onMidnight)
     auto* timers = Core::AGame::Service<ITimerManager>();
     if (!timers) return;
     timers->AddTimerListener(_timer.TimerID(), {this, &MidnightTimer::OnTimer});
-    timers->OnZoneChanged.AddListener({this, &MidnightTimer::LookAtClock});
+    timers->OnZoneChanged.AddListener({this, &MidnightTimer::CheckClock});
 }
 
 TimeSpan MidnightTimer::UntilMidnight() const {
@@ -33,7 +33,7 @@ void MidnightTimer::StartTimer() {
     if (!IsTimerRight()) _timer.StartTimer(UntilMidnight());
 }
 
-void MidnightTimer::LookAtClock() {
+void MidnightTimer::CheckClock() {
     if (!IsTimerRight()) StartTimerLater(this);
     auto date = TimerUtils::GetCurrentDateTime(_clock).Date();
     if (date == std::exchange(_date, date)) return;

@@ -15,12 +15,12 @@ class MidnightTimer : public Engine::Tracked, public Core::IApplicationPauseHand
 public:
     MidnightTimer(DateTimeKind clock, Engine::Action<> onMidnight);
     void OnApplicationPause(bool paused) override {
-        if (!paused) LookAtClock();
+        if (!paused) CheckClock();
     }
 
 private:
-    void OnTimer(TimerRefreshEvent, const TimerInfoSO*) { LookAtClock(); }
-    void LookAtClock();
+    void OnTimer(TimerRefreshEvent, const TimerInfoSO*) { CheckClock(); }
+    void CheckClock();
     TimeSpan UntilMidnight() const;
     // Returns whether the timer ends at the next midnight of _clock. Returns false if it was started by another clock or in another time zone.
     bool IsTimerRight() const;

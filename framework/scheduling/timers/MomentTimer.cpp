@@ -15,7 +15,7 @@ MomentTimer::MomentTimer(std::string timerID, NextMoment next, Engine::Action<> 
     Align();
     _timer.SignalOnTimerStateChange.AddListener({this, &MomentTimer::OnTimerState});
     AGame::AddApplicationPauseHandler(*this);
-    if (auto* timers = AGame::Service<ITimerManager>()) timers->OnZoneChanged.AddListener({this, &MomentTimer::LookAtClock});
+    if (auto* timers = AGame::Service<ITimerManager>()) timers->OnZoneChanged.AddListener({this, &MomentTimer::CheckClock});
 }
 
 void MomentTimer::Align() {

@@ -17,11 +17,11 @@ public:
 
     void Align();
     void OnApplicationPause(bool paused) override {
-        if (!paused) LookAtClock();
+        if (!paused) CheckClock();
     }
 
 private:
-    void LookAtClock() { Pass(this); }
+    void CheckClock() { Pass(this); }
     void OnTimerState(TimerState state);
     static Engine::Task<> Pass(Engine::Ref<MomentTimer> timer);
 

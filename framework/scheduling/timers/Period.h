@@ -23,13 +23,13 @@ public:
     bool HasPassedSince(const std::optional<DateTime>& last) const { return !last || EndFor(*last) <= TimerUtils::UtcNow(); }
     // Returns the time in UTC at which the period that contains `last` ends.
     DateTime EndFor(const DateTime& last) const;
-    // Returns the time to save if something occurs now. Never returns an earlier time than `last`, unless IsUnreal(last).
+    // Returns the time to save if something occurs now. Never returns an earlier time than `last`, unless IsTooFarAhead(last).
     static DateTime Count(const std::optional<DateTime>& last);
     // Returns the time to save if something occurs now, for periods that start at fixed times. With a local clock, this is the middle of the current
     // period. It is in the same day or week even after a flight across up to twelve time zones. So the same period isn't counted twice.
     DateTime CountCycle(const std::optional<DateTime>& last) const;
     // Returns true if the time is more than four weeks in the future. Such a time is damaged, or was saved while the clock was wrong.
-    static bool IsUnreal(const DateTime& last);
+    static bool IsTooFarAhead(const DateTime& last);
 
 private:
     Period(TimeSpan duration, std::optional<DateTime> start, DateTimeKind clock) : _duration(duration), _start(start), _clock(clock) {}

@@ -22,7 +22,7 @@ public:
     // Counts today if it wasn't counted yet.
     static void CheckForLogin();
     // Replaces the device's count by the one from the player's save.
-    static void GoOnFrom(int days, std::int64_t lastLoginDate);
+    static void ContinueFrom(int days, std::int64_t lastLoginDate);
     // Deletes the device's count.
     static void Forget();
 

@@ -37,12 +37,12 @@ std::optional<std::string_view> OpenWebLinkControlExpressionsHandler::LinkIn(std
     return IsAllowed(link->substr(0, colon), link->substr(colon + 1)) ? link : std::nullopt;
 }
 
-bool OpenWebLinkControlExpressionsHandler::IsAllowed(std::string_view scheme, std::string_view place) const {
+bool OpenWebLinkControlExpressionsHandler::IsAllowed(std::string_view scheme, std::string_view location) const {
     auto isIt = [&](std::string_view allowed) { return Core::StringExtensions::EqualsIgnoreCase(scheme, allowed); };
-    bool hasHost = place.starts_with("//") && place.find_first_not_of("/?#") == 2;
+    bool hasHost = location.starts_with("//") && location.find_first_not_of("/?#") == 2;
     if (isIt("https") || isIt("http")) return hasHost;
     // Other links needn't have a host, such as "mailto:help@example.com".
-    bool namesPlace = hasHost || (!place.empty() && !place.starts_with("//"));
+    bool namesPlace = hasHost || (!location.empty() && !location.starts_with("//"));
     return namesPlace && std::ranges::any_of(_furtherSchemes, isIt);
 }
 

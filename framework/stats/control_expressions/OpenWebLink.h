@@ -16,7 +16,7 @@ public:
 
 private:
     std::optional<std::string_view> LinkIn(std::string_view expression) const;
-    bool IsAllowed(std::string_view scheme, std::string_view place) const;
+    bool IsAllowed(std::string_view scheme, std::string_view location) const;
 
     std::vector<std::string> _furtherSchemes;
 };

@@ -10,13 +10,13 @@ bool IReadonlyEffectContainer::HasEffects() const { return ContainsEffect<AEffec
 // visited.
 void AEffectContainer::ForEachEffect(Visit visit) const {
     Engine::ObjectId self = Id();
-    std::size_t place = 0;
-    for (std::size_t left = GetEffectList().size(); left > 0 && place < GetEffectList().size(); --left) {
-        std::shared_ptr<AEffect> effect = GetEffectList()[place];
+    std::size_t index = 0;
+    for (std::size_t left = GetEffectList().size(); left > 0 && index < GetEffectList().size(); --left) {
+        std::shared_ptr<AEffect> effect = GetEffectList()[index];
         if (effect) visit(effect);
         if (self.HasEnded()) return;
         const Effects& effects = GetEffectList();
-        if (place < effects.size() && effects[place] == effect) ++place;
+        if (index < effects.size() && effects[index] == effect) ++index;
     }
 }
 

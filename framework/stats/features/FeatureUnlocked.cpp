@@ -15,7 +15,7 @@ bool FeatureUnlockedRequirement::GetValue() const {
     return _featureDefinition->IsUnlocked();
 }
 
-void FeatureMetRequirement::RegisterListeners() { WhenThere<FeaturesManager>(); }
+void FeatureMetRequirement::RegisterListeners() { WhenService<FeaturesManager>(); }
 
 bool FeatureMetRequirement::GetValue() const {
     auto* features = Orvo::Core::AGame::Service<FeaturesManager>();

@@ -23,13 +23,13 @@ const FeatureSaveData* FeaturesSO::TryGetFeatureSaveData(const std::string& feat
 
 void FeaturesSO::RecordFeatureVisit(const std::string& featureID) {
     GetOrCreateFeatureSaveData(featureID).RecordVisit();
-    Meet(featureID);
+    SetSeenUnlocked(featureID);
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
 void FeaturesSO::RecordFeatureNotification(const std::string& featureID) {
     GetOrCreateFeatureSaveData(featureID).RecordNotification();
-    Meet(featureID);
+    SetSeenUnlocked(featureID);
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
@@ -44,11 +44,11 @@ bool FeaturesSO::HasBeenVisitedSinceLastNotification(const std::string& featureI
     return data && data->HasBeenVisitedSinceLastNotification();
 }
 
-void FeaturesSO::Meet(const std::string& featureID) {
+void FeaturesSO::SetSeenUnlocked(const std::string& featureID) {
     if (_met && _met->insert(featureID).second) SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
-bool FeaturesSO::BeginToKeepMet() {
+bool FeaturesSO::BeginToRecordSeen() {
     if (_met) return true;
     _met.emplace();
     SetDirty(DirtyFlag::OnEndOfFrame);
@@ -62,19 +62,21 @@ void FeaturesManager::OnCreate() {
 }
 
 void FeaturesManager::ListenToFeatures() {
-    bool isKept = _saveData->GetValue()->BeginToKeepMet();
+    bool isKept = _saveData->GetValue()->BeginToRecordSeen();
     for (const auto& feature : FeatureDefinitionsProvider::Instance()->GetDefinitions()) {
         if (!feature) continue;
-        if (!isKept) MeetIfOpen(*feature);
-        feature->LockedStateChanged.AddListener({this, [this, feature = feature] { MeetIfOpen(*feature); }});
+        if (!isKept) SetSeenIfUnlocked(*feature);
+        feature->LockedStateChanged.AddListener({this, [this, feature = feature] { SetSeenIfUnlocked(*feature); }});
     }
 }
 
-void FeaturesManager::MeetIfOpen(const FeatureDefinition& feature) {
-    if (feature.IsUnlocked()) _saveData->GetValue()->Meet(feature.UniqueID());
+void FeaturesManager::SetSeenIfUnlocked(const FeatureDefinition& feature) {
+    if (feature.IsUnlocked()) _saveData->GetValue()->SetSeenUnlocked(feature.UniqueID());
 }
 
-bool FeaturesManager::HasMet(const FeatureDefinition& feature) const { return !_saveData || _saveData->GetValue()->HasMet(feature.UniqueID()); }
+bool FeaturesManager::HasSeenUnlocked(const FeatureDefinition& feature) const {
+    return !_saveData || _saveData->GetValue()->HasSeenUnlocked(feature.UniqueID());
+}
 
 bool FeaturesManager::HasOpened(const FeatureDefinition& feature) const { return _saveData && _saveData->GetValue()->HasOpened(feature.UniqueID()); }
 

@@ -43,12 +43,12 @@ public:
     bool HasBeenVisitedSinceLastNotification(const std::string& featureID) const;
 
     // Returns whether the player has seen the feature unlocked. Returns true for all features if the save has no such data.
-    bool HasMet(const std::string& featureID) const { return !_met || _met->contains(featureID); }
-    void Meet(const std::string& featureID);
+    bool HasSeenUnlocked(const std::string& featureID) const { return !_met || _met->contains(featureID); }
+    void SetSeenUnlocked(const std::string& featureID);
     bool HasOpened(const std::string& featureID) const { return _met && _met->contains(featureID); }
     // Starts to record which features the player has seen. Returns false if the save has no such data yet. In that case the caller must mark all
     // unlocked features as seen.
-    bool BeginToKeepMet();
+    bool BeginToRecordSeen();
 
 private:
     std::map<std::string, FeatureSaveData> _saveDataByFeature;
@@ -70,7 +70,7 @@ public:
     bool IsNew(const FeatureDefinition& feature) const;
     // Returns whether the player has seen the feature unlocked. Returns false for a feature whose condition was met just before the player left the
     // game, or by an update, until the player is notified of it.
-    bool HasMet(const FeatureDefinition& feature) const;
+    bool HasSeenUnlocked(const FeatureDefinition& feature) const;
     // Returns whether the player has seen the feature unlocked. Returns false for all features if the save has no such data. The result stays true
     // even if the feature's conditions change.
     bool HasOpened(const FeatureDefinition& feature) const;
@@ -80,7 +80,7 @@ protected:
 
 private:
     void ListenToFeatures();
-    void MeetIfOpen(const FeatureDefinition& feature);
+    void SetSeenIfUnlocked(const FeatureDefinition& feature);
 
     Engine::Ref<FeaturesDataVariable> _saveData;
 };

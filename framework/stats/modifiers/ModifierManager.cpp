@@ -5,7 +5,7 @@
 namespace Orvo::Modifiers {
 
 void ModifierManager::AddProvider(IModifierProvider& provider, Core::Subscriptions& until) {
-    until.WhenThere<ModifierManager>([&](ModifierManager& manager) {
+    until.WhenService<ModifierManager>([&](ModifierManager& manager) {
         manager.AddProvider(&provider);
         until.EndWith([manager = Engine::Ref(&manager), &provider] {
             if (manager) manager->RemoveProvider(&provider);

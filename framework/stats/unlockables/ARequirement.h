@@ -45,12 +45,12 @@ protected:
     // Calls callback once the service T is registered, or immediately if it already is. If the service is registered later, also notifies the
     // followers of a change, because the service can affect the result.
     template <Core::ServiceKey T>
-    void WhenThere(std::function<void(T&)> callback = [](T&) {}) {
+    void WhenService(std::function<void(T&)> callback = [](T&) {}) {
         bool isThere = Core::AGame::IsServiceRegistered<T>();
-        _sources.WhenThere<T>({this, [this, isThere, callback](T& service) {
-                                   callback(service);
-                                   if (!isThere) DispatchStateChanged();
-                               }});
+        _sources.WhenService<T>({this, [this, isThere, callback](T& service) {
+                                     callback(service);
+                                     if (!isThere) DispatchStateChanged();
+                                 }});
     }
 
     Core::Subscriptions _sources;

@@ -9,7 +9,7 @@ namespace Entities::Utils {
 using Orvo::Core::AGame;
 using Orvo::UserIdentification::IOrvoUserIDProvider;
 
-void PlayerIdRequirement::RegisterListeners() { WhenThere<IOrvoUserIDProvider>(); }
+void PlayerIdRequirement::RegisterListeners() { WhenService<IOrvoUserIDProvider>(); }
 
 bool PlayerIdRequirement::GetValue() const {
     auto* provider = AGame::Service<IOrvoUserIDProvider>();

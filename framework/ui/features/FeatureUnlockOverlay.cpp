@@ -32,10 +32,10 @@ static void PlaceOver(RectTransform& rect, const RectTransform& target) {
     const Engine::Transform& fromCanvas = from->RootCanvas().GetTransform();
     const Engine::Transform& toCanvas = to->RootCanvas().GetTransform();
 
-    Vector3 place = fromCanvas.InverseTransformPoint(target.Position());
+    Vector3 position = fromCanvas.InverseTransformPoint(target.Position());
     Vector3 size = Vector3(target.LocalToWorld() * Vector4(target.Size(), 0, 0)) / fromCanvas.LocalScale();
     rect.SetPivot(target.Pivot());
-    rect.SetPosition(toCanvas.TransformPoint(place));
+    rect.SetPosition(toCanvas.TransformPoint(position));
     rect.SetSizeDelta(Engine::Vector2(Vector3(glm::inverse(rect.LocalToWorld()) * Vector4(size, 0)) * toCanvas.LocalScale()));
 }
 

@@ -13,14 +13,14 @@ using Orvo::Core::AGame;
 // Returns true if the feature can be unlocked now, or was unlocked without having been shown to the player.
 static bool IsToBePresented(const FeatureDefinition& feature) {
     auto* features = AGame::Service<FeaturesManager>();
-    return feature.MayBeUnlocked() && (!feature.IsUnlocked() || (features && !features->HasMet(feature)));
+    return feature.MayBeUnlocked() && (!feature.IsUnlocked() || (features && !features->HasSeenUnlocked(feature)));
 }
 
 Engine::Task<> FeatureUnlockTask::Execute(std::stop_token) {
     if (!_feature || !IsToBePresented(*_feature)) co_return;
     auto* features = AGame::Service<FeaturesManager>();
     bool isKnown = _knownCondition && _knownCondition->Evaluate();
-    if (features && isKnown && !features->HasMet(*_feature)) features->RecordFeatureVisit(*_feature);
+    if (features && isKnown && !features->HasSeenUnlocked(*_feature)) features->RecordFeatureVisit(*_feature);
     // The player may also know the feature because a letter has opened its window.
     if (isKnown || (features && features->HasOpened(*_feature))) co_return _feature->EvaluateUnlocked();
     auto* overlay = AGame::Service<FeatureUnlockOverlay>();

@@ -10,7 +10,7 @@ namespace Entities::Features {
 class FeatureUnlockTask : public Orvo::TaskQueue::AQueueableTask {
 public:
     static void Describe(Engine::TypeBuilder<FeatureUnlockTask>& type);
-    bool IsToBeSeen() const override { return true; }
+    bool WaitsForOtherWindows() const override { return true; }
     bool Interrupts() const override { return true; }
     Engine::Task<> Execute(std::stop_token cancellation) override;
 

@@ -11,11 +11,11 @@ using Engine::Vector3;
 
 std::vector<Vector3> CornersOf(const Engine::StageObject& object) {
     std::vector<Vector3> corners;
-    auto add = [&](const Engine::Bounds& box, const Engine::Matrix4& place) {
+    auto add = [&](const Engine::Bounds& box, const Engine::Matrix4& transformation) {
         if (box.IsEmpty()) return;
         for (int corner = 0; corner < 8; ++corner) {
             Vector3 at(corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y, corner & 4 ? box.max.z : box.min.z);
-            corners.emplace_back(place * Engine::Vector4(at, 1));
+            corners.emplace_back(transformation * Engine::Vector4(at, 1));
         }
     };
     if (auto* stated = object.GetComponent<BoundsProvider>()) {
@@ -42,15 +42,15 @@ void ScaleToFitCamera(Engine::Camera& camera, const std::vector<Vector3>& corner
     if (camera.IsOrthographic()) {
         Vector3 reach = seen.Extents() * (1 + padding);
         camera.SetOrthographicSize(std::max(reach.y, reach.x / camera.Aspect()));
-        Vector3 place = seen.Center();
-        place.z = seen.min.z - camera.NearPlane() - 1;
-        return eye.SetPosition(fromEye * place);
+        Vector3 position = seen.Center();
+        position.z = seen.min.z - camera.NearPlane() - 1;
+        return eye.SetPosition(fromEye * position);
     }
     float slope = std::tan(glm::radians(camera.FieldOfView()) / 2), aspect = camera.Aspect(), distance = 0;
     Vector3 middle = seen.Center();
-    for (const Vector3& place : places) {
-        float reach = std::max(std::abs(place.x - middle.x) / aspect, std::abs(place.y - middle.y));
-        distance = std::max(distance, reach * (1 + padding) / slope - (place.z - middle.z));
+    for (const Vector3& position : places) {
+        float reach = std::max(std::abs(position.x - middle.x) / aspect, std::abs(position.y - middle.y));
+        distance = std::max(distance, reach * (1 + padding) / slope - (position.z - middle.z));
     }
     eye.SetPosition(fromEye * middle - eye.Forward() * distance);
 }

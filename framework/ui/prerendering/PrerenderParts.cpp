@@ -21,13 +21,13 @@ void BoundsProvider::Set(const Bounds& local, std::optional<Stated> stated) {
 }
 
 Bounds BoundsProvider::GetBounds() const {
-    Engine::Matrix4 place = GetTransform().LocalToWorld();
-    return _stated && _stated->place == place ? _stated->bounds : LocalBounds().Moved(place);
+    Engine::Matrix4 transformation = GetTransform().LocalToWorld();
+    return _stated && _stated->place == transformation ? _stated->bounds : LocalBounds().Moved(transformation);
 }
 
 void BoundsProvider::SetBounds(const Bounds& bounds) {
-    Engine::Matrix4 place = GetTransform().LocalToWorld();
-    if (!bounds.IsEmpty()) Set(bounds.Moved(glm::inverse(place)), Stated{bounds, place});
+    Engine::Matrix4 transformation = GetTransform().LocalToWorld();
+    if (!bounds.IsEmpty()) Set(bounds.Moved(glm::inverse(transformation)), Stated{bounds, transformation});
 }
 
 void BoundsProvider::AutoDetectBounds() {

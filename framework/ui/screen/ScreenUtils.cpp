@@ -25,8 +25,8 @@ void ChangeScreenButton::OnClick() {
 }
 
 void ActiveScreenRequirement::RegisterListeners() {
-    WhenThere<ScreenManager>([this](ScreenManager& screens) { ListenTo(screens.OnScreenChangedSignal); });
-    if (_requireFocus) WhenThere<WindowManager>([this](WindowManager& windows) { ListenTo(windows.WindowEventSignal); });
+    WhenService<ScreenManager>([this](ScreenManager& screens) { ListenTo(screens.OnScreenChangedSignal); });
+    if (_requireFocus) WhenService<WindowManager>([this](WindowManager& windows) { ListenTo(windows.WindowEventSignal); });
 }
 
 bool ActiveScreenRequirement::GetValue() const {

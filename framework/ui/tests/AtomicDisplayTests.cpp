@@ -81,7 +81,7 @@ TEST_F(AsyncDisplays, KeepTheirAssetsLoadedOnlyWhileShown) {
     write("colors", R"({"$type": "ColorTranslator", "preloadOnStartup": false,
                         "storages": [{"saveID": "r", "assetReference": "red"}, {"saveID": "b", "assetReference": "blue"}]})");
     for (const char* color : {"red", "blue"}) write(color, R"({"$type": "ColorVisualID"})");
-    Engine::Content::SetRoot(folder / "content");
+    Engine::Content::Open(folder / "content");
     Restart();
     auto pass = [&] {
         for (int i = 0; i < 5; ++i) Frame();

@@ -160,8 +160,8 @@ TEST_F(UnlockOverlay, CoversItsTargetOnAnotherCanvas) {
     auto& shown = *object->FindChild("Shown")->GetComponent<Engine::RectTransform>();
     EXPECT_EQ(shown.Pivot(), tab.Pivot());
     EXPECT_NEAR(glm::length(shown.SizeDelta() - Engine::Vector2(80, 30)), 0, 1e-3);
-    Engine::Vector3 place = object->GetTransform().InverseTransformPoint(shown.Position());
-    EXPECT_NEAR(glm::length(place - other.GetTransform().InverseTransformPoint(tab.Position())), 0, 1e-3);
+    Engine::Vector3 position = object->GetTransform().InverseTransformPoint(shown.Position());
+    EXPECT_NEAR(glm::length(position - other.GetTransform().InverseTransformPoint(tab.Position())), 0, 1e-3);
 }
 
 TEST_F(UnlockOverlay, TutorialUnlocksAFeatureAndWaitsForTheOverlay) {

@@ -318,17 +318,17 @@ TEST_F(InfoBubbleTest, LockedObjectShowsItsStateInABubble) {
     Engine::StageObject& thing =
         Place(500, 500, R"("LockedDisplayView", {"$type": "TransformPunch", "animatedTransform": "#Help", "punchPositionStrength": 9},
         {"$type": "LockedDisplayInfoBubbleButton", "view": "#Help", "baseDefinition": "data/locked", "punch": "#Help"})");
-    Vector3 place = thing.GetTransform().LocalPosition();
+    Vector3 position = thing.GetTransform().LocalPosition();
     Input::Tap({500, 500});
     EXPECT_TRUE(Bubbles(false).empty()) << "It is open";
     application.Frame(0.02);
-    EXPECT_EQ(thing.GetTransform().LocalPosition(), place);
+    EXPECT_EQ(thing.GetTransform().LocalPosition(), position);
     Get<LockedDisplayView>(thing).SetComingSoon();
     Input::Tap({500, 500});
     ASSERT_EQ(Bubbles(false).size(), 1u);
     EXPECT_EQ(Get<LockedDisplayView>(Bubbles(false).front()->GetObject()).CurrentState(), LockedDisplayState::ComingSoon);
     application.Frame(0.02);
-    EXPECT_NE(thing.GetTransform().LocalPosition(), place) << "It rattles";
+    EXPECT_NE(thing.GetTransform().LocalPosition(), position) << "It rattles";
 }
 
 TEST_F(InfoBubbleTest, PlainButtonCanShowVisualsButNotOtherDefinitions) {

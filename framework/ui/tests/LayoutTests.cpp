@@ -79,8 +79,8 @@ TEST_F(LayoutTest, RadialLayoutDistributesChildrenOnItsArc) {
                        3);
         std::vector<int> found;
         for (const auto& child : object.Children()) {
-            Engine::Vector3 place = Get<RectTransform>(*child).LocalPosition();
-            found.push_back(static_cast<int>(std::round(glm::degrees(std::atan2(-place.x, place.y)))));
+            Engine::Vector3 position = Get<RectTransform>(*child).LocalPosition();
+            found.push_back(static_cast<int>(std::round(glm::degrees(std::atan2(-position.x, position.y)))));
         }
         EXPECT_EQ(found, angles) << alignment << reverse;
     }

@@ -21,12 +21,12 @@ protected:
     WindowParts() { Engine::Screen::SetSize(1000, 1000); }
 
     // Creates buttons of 100 x 100, from left to right.
-    static std::string Button(std::string_view name, int place, std::string_view components) {
+    static std::string Button(std::string_view name, int index, std::string_view components) {
         return fmt::format(R"({{"name": "{}", "position": [{}, 0, 0], "components": ["RectTransform", "Image", "Button"{}]}})", name,
-                           place * 200 - 200, components);
+                           index * 200 - 200, components);
     }
-    void TapButton(int place) {
-        Engine::Input::Tap({300 + place * 200, 500});
+    void TapButton(int index) {
+        Engine::Input::Tap({300 + index * 200, 500});
         Run();
     }
     Engine::Task<WindowReturnData> Open(Core::Param context = {}) {

@@ -29,7 +29,7 @@ static bool IsUsable(const Engine::Ref<TutorialFlag>& flag) {
 bool IsTutorialFlagCompleted::GetValue() const { return IsUsable(_flag) && _flag->IsCompleted(); }
 
 void IsTutorialFlagCompleted::RegisterListeners() {
-    WhenThere<ITutorialsManager>([this](ITutorialsManager& tutorials) { ListenTo(tutorials.TutorialDeactivated); });
+    WhenService<ITutorialsManager>([this](ITutorialsManager& tutorials) { ListenTo(tutorials.TutorialDeactivated); });
 }
 
 void MarkTutorialFlagCompleted::Execute() {

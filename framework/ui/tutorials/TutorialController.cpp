@@ -31,7 +31,7 @@ void TutorialController::Initialize(TutorialStepList& stepList, Engine::Action<>
     _stepList = &stepList;
     _onFinished = std::move(onFinished);
     _startTime = Engine::Time::UnscaledNow();
-    PutAway();
+    HideTutorial();
     if (_tapToContinueButton) _tapToContinueButton->Clicked.AddListener({this, &TutorialController::InvokeStepFinish});
     int first = 0;
     while (TutorialStep* step = StepAt(first)) {
@@ -239,12 +239,12 @@ void TutorialController::InvokeStepFinish() {
 void TutorialController::Leave(const TutorialStep& step, const TutorialStep* next) {
     if (!next || next->OverlayType != TutorialOverlayType::DarkenBg) Fade(_backgroundDarkener.Get(), false, 0.3f);
     if (_spotlight && (!next || !next->HasSpotlight())) _spotlight->SetFocused(false);
-    PutAway();
+    HideTutorial();
     // Keeps blocking touches between two steps that both block them.
     SetBlocksRaycasts(next && step.TakesTouches() && next->TakesTouches());
 }
 
-void TutorialController::PutAway() {
+void TutorialController::HideTutorial() {
     _target = {};
     if (_tapToContinueButton) _tapToContinueButton->SetInteractable(false);
     Fade(_tapToContinueHint.Get(), false, _tapToContinueFadeDuration);
@@ -300,7 +300,7 @@ void TutorialController::FinishTutorial() {
     Core::Announce("A tutorial ended", event);
     Engine::Guarded(Name(), [&] { std::exchange(_onFinished, {})(); });
     if (turn != _turn) return;
-    PutAway();
+    HideTutorial();
     if (_bubble) _bubble->HideBubble();
 
     TutorialStepList* chained = _stepList ? _stepList->ChainedStepList() : nullptr;

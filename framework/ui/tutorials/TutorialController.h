@@ -68,7 +68,7 @@ private:
     void WaitForDrag(const TutorialStep& step);
     void FocusSpotlight(const TutorialStep& step, std::initializer_list<Engine::StageObject*> ownTargets = {});
     void Leave(const TutorialStep& step, const TutorialStep* next);
-    void PutAway();
+    void HideTutorial();
     Engine::Task<> FinishAfter(double seconds);
     Engine::Task<> OfferToContinue(double delay, bool showText);
     void Execute(const TutorialStep::Actions& actions) const;

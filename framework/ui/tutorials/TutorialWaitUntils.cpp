@@ -170,11 +170,11 @@ void WaitForAllWindowsClosed::Begin() {
 }
 
 void WaitForAllWindowsClosed::OnWindowEvent(WindowEventType type, View::WindowDetail*) {
-    if (type >= WindowEventType::Closing && _routine.IsDone() && !IsAnyWindowOpen()) _routine = LookNextFrame();
+    if (type >= WindowEventType::Closing && _routine.IsDone() && !IsAnyWindowOpen()) _routine = CheckNextFrame();
 }
 
 // Checks again in the next frame, because another window may open instead.
-Engine::Task<> WaitForAllWindowsClosed::LookNextFrame() {
+Engine::Task<> WaitForAllWindowsClosed::CheckNextFrame() {
     co_await Engine::NextFrame();
     if (!IsAnyWindowOpen()) Complete();
 }

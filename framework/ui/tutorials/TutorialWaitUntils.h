@@ -142,7 +142,7 @@ protected:
 
 private:
     void OnWindowEvent(View::WindowEventType type, View::WindowDetail* window);
-    Engine::Task<> LookNextFrame();
+    Engine::Task<> CheckNextFrame();
     bool _skipIfNoWindowsOpened = false;
 };
 

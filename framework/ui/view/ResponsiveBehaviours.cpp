@@ -71,9 +71,9 @@ void OrthographicCameraKeepWidth::UpdateCamera() {
     camera->SetOrthographicSize(size);
     if (!_lockYOffset) return;
     float locked = _offsetMode == OffsetMode::LockBottom ? 0 : _offsetMode == OffsetMode::LockTop ? 1 : _cameraRelativeYLock;
-    Engine::Vector3 place = GetTransform().LocalPosition();
-    place.y = _yOffset - 2 * size * (locked - 0.5f);
-    GetTransform().SetLocalPosition(place);
+    Engine::Vector3 position = GetTransform().LocalPosition();
+    position.y = _yOffset - 2 * size * (locked - 0.5f);
+    GetTransform().SetLocalPosition(position);
 }
 
 void AWidescreenResponsiveBehaviour::OnResolutionChanged(const Engine::Vector2& screenSize) {

@@ -36,9 +36,9 @@ struct Overflow {
         Engine::Rect safe = Engine::Screen::SafeArea();
         Vector2 min = safe.min / Engine::Screen::Size(), max = safe.Max() / Engine::Screen::Size();
         for (const Engine::Vector3& corner : rect.WorldCorners()) {
-            Vector2 place = camera ? Vector2(camera->WorldToViewport(corner)) : Vector2(corner) / Engine::Screen::Size();
-            low = glm::max(low, min - place);
-            high = glm::max(high, place - max);
+            Vector2 position = camera ? Vector2(camera->WorldToViewport(corner)) : Vector2(corner) / Engine::Screen::Size();
+            low = glm::max(low, min - position);
+            high = glm::max(high, position - max);
         }
     }
     bool IsNone(int axis) const { return low[axis] == 0 && high[axis] == 0; }

@@ -31,20 +31,20 @@ void WindowBlurredBackground::OnCreate() {
 
 void WindowBlurredBackground::OnEnable() {
     AWindowBlurredBackground::OnEnable();
-    ListenWhileEnabled(CachedRenderTextures::SignalWillRenderBlurredBackground, {this, &WindowBlurredBackground::TakeOffTint});
-    ListenWhileEnabled(CachedRenderTextures::SignalBlurredBackgroundRenderingFinished, {this, &WindowBlurredBackground::PutBackTint});
+    ListenWhileEnabled(CachedRenderTextures::SignalWillRenderBlurredBackground, {this, &WindowBlurredBackground::RemoveTint});
+    ListenWhileEnabled(CachedRenderTextures::SignalBlurredBackgroundRenderingFinished, {this, &WindowBlurredBackground::RestoreTint});
     if (_createOnEnable) CreateBackground(_layerMask);
     else Show(Picture());
 }
 
-void WindowBlurredBackground::TakeOffTint() {
+void WindowBlurredBackground::RemoveTint() {
     auto* image = GetComponent<Engine::RawImage>();
     if (!image) return;
     _tint = image->GetColor();
     image->SetColor(Engine::Color::White);
 }
 
-void WindowBlurredBackground::PutBackTint() {
+void WindowBlurredBackground::RestoreTint() {
     if (auto* image = GetComponent<Engine::RawImage>()) image->SetColor(_tint);
 }
 

@@ -20,8 +20,8 @@ protected:
 
 private:
     // Remove the tint while another background is rendered, because that would be tinted twice.
-    void TakeOffTint();
-    void PutBackTint();
+    void RemoveTint();
+    void RestoreTint();
     BlurSettings Settings() const { return {_downsample, _iterations, _kernelSize, _interpolation}; }
 
     int _downsample = 2;

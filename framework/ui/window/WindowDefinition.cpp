@@ -11,12 +11,12 @@ namespace Orvo::View {
 
 static const Engine::Described<WindowDefinitionsProvider> described;
 static const Engine::Reviewed<WindowDefinition> reviewed([](const WindowDefinition& window, Engine::AssetReview& review) {
-    const std::string place = window.TemplateObjectReference().Key();
-    auto* figure = Engine::As<Engine::StageObject>(Engine::Assets::FindLoaded(place));
+    const std::string location = window.TemplateObjectReference().Key();
+    auto* figure = Engine::As<Engine::StageObject>(Engine::Assets::FindLoaded(location));
     if (figure && !figure->GetComponent<BaseWindowController>())
         review.Report(
             fmt::format("'{}' isn't the template of a window. Begin it with \"template\": \"templates/windows/window\", and add a WindowController.",
-                        place),
+                        location),
             "templateObjectReference");
 });
 

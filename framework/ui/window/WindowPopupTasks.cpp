@@ -17,8 +17,8 @@ using Core::AGame;
 using View::WindowDetail;
 using View::WindowManager;
 
-void ComeUnasked(WindowDetail& window) {
-    window.OnOpened.Add([](WindowDetail& opened) { Engine::LiftedCovers::AddUnaskedWindow(opened.GetWindowController()->GetObject()); });
+void IgnoreEarlyTaps(WindowDetail& window) {
+    window.OnOpened.Add([](WindowDetail& opened) { Engine::LiftedCovers::AddAutomaticWindow(opened.GetWindowController()->GetObject()); });
 }
 
 WindowDetail* AWindowPopupTask::OpenWindow(View::WindowDefinition* window, const Core::Param& context) {
@@ -32,7 +32,7 @@ Engine::Task<AWindowPopupTask::Result> AWindowPopupTask::OpenAndWaitForWindowRes
     WindowDetail* window = OpenWindow(definition, context);
     if (!window) co_return std::nullopt;
     _hasInterrupted = true;
-    ComeUnasked(*window);
+    IgnoreEarlyTaps(*window);
     co_return co_await (waitForCloseAnimation ? window->WaitForClosed() : window->WaitForClosing());
 }
 

@@ -8,7 +8,7 @@
 namespace Orvo::TaskQueue {
 
 // Blocks taps for a moment when the window appears, because the player didn't request it and may want to tap something below it.
-void ComeUnasked(View::WindowDetail& window);
+void IgnoreEarlyTaps(View::WindowDetail& window);
 
 // The base of tasks that open a window and wait until the player has closed it:
 //
@@ -20,7 +20,7 @@ public:
     static void Describe(Engine::TypeBuilder<AWindowPopupTask>& type);
     explicit AWindowPopupTask(int priority = 0, bool waitForCloseAnimation = false)
         : AQueueableTask(priority), _waitForCloseAnimation(waitForCloseAnimation) {}
-    bool IsToBeSeen() const override { return true; }
+    bool WaitsForOtherWindows() const override { return true; }
     bool Interrupts() const override { return true; }
 
 protected:

@@ -48,7 +48,7 @@ void Provider::UpdateNotification() {
 
 void BestiaryModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
-    _subscriptions.WhenThere<Bestiary::BestiaryManager>({this, &BestiaryModule::OnBestiary});
+    _subscriptions.WhenService<Bestiary::BestiaryManager>({this, &BestiaryModule::OnBestiary});
 }
 void BestiaryModule::Terminate() {
     _bestiary = nullptr;

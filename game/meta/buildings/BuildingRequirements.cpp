@@ -14,7 +14,7 @@ bool MapUnlockedRequirement::GetValue() const {
     return map && map->IsUnlocked();
 }
 void MapUnlockedRequirement::RegisterListeners() {
-    WhenThere<MapBuildingManager>([this](MapBuildingManager& map) { ListenTo(map.OnMapBuildingUnlockedSignal); });
+    WhenService<MapBuildingManager>([this](MapBuildingManager& map) { ListenTo(map.OnMapBuildingUnlockedSignal); });
 }
 
 static ConstructionModule* ConstructionOf(const Engine::Ref<BuildingDefinition>& building) {
@@ -26,7 +26,7 @@ bool BuildingUnlockedRequirement::GetValue() const {
     return AGame::IsServiceRegistered<MapBuildingManager>() && construction && construction->CurrentState() != ConstructionState::Locked;
 }
 void BuildingUnlockedRequirement::RegisterListeners() {
-    WhenThere<MapBuildingManager>([this](MapBuildingManager&) {
+    WhenService<MapBuildingManager>([this](MapBuildingManager&) {
         if (auto* construction = ConstructionOf(_buildingDefinition)) ListenTo(construction->OnUnlocked);
     });
 }

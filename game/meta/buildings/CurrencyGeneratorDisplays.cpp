@@ -113,9 +113,9 @@ Engine::Task<> SkipGenerationWithAdDisplay::Watch() {
     std::string location = Building()->UniqueID() + "_skip_generation";
     auto portion = Orvo::Rewards::CurrencyRewardsExtensionMethods::ToRewardInstance(module->TryGetModule<CurrencyGeneratorModule>()->CurrentReward());
     if (!co_await Orvo::Skipits::SkipitsManager::SkipOrWatch(location, &_finishNowVideoButton->GetTransform(), portion)) {
-        Orvo::Adverts::AskAgainWhenPaid(location, *this, {this, [this, module] {
-                                                              if (module == Module()) Watch();
-                                                          }});
+        Orvo::Adverts::CallWhenRewardArrives(location, *this, {this, [this, module] {
+                                                                   if (module == Module()) Watch();
+                                                               }});
         co_return;
     }
     if (module && module->IsSkipAvailable()) module->TrySkipNow();

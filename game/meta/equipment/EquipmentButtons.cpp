@@ -25,7 +25,7 @@ protected:
     void OnClick() override {
         auto* merging = AGame::Service<GemMergeManager>();
         if (merging && !merging->FindMergeableGems().empty()) return OpenWindowButton::OnClick();
-        Global::MessagesManager::Say(_noGemsToMergeMessage, GetObject());
+        Global::MessagesManager::Show(_noGemsToMergeMessage, GetObject());
     }
 
 private:
@@ -49,7 +49,7 @@ protected:
 private:
     void OnClick() {
         auto* equipment = AGame::Service<SocketedEquipmentManager>();
-        if (!equipment || equipment->EquipRecommendedGems() == 0) Global::MessagesManager::Say(_noBetterGemsMessage, GetObject());
+        if (!equipment || equipment->EquipRecommendedGems() == 0) Global::MessagesManager::Show(_noBetterGemsMessage, GetObject());
     }
 
     Orvo::Localization::EngineLocalizedString _noBetterGemsMessage;
@@ -73,7 +73,7 @@ protected:
     void OnClick() override {
         auto* equipment = AGame::Service<SocketedEquipmentManager>();
         if (equipment && equipment->AvailableUpgradeCount() > 0) return OpenWindowButton::OnClick();
-        Global::MessagesManager::Say(_nothingToUpgradeMessage, GetObject());
+        Global::MessagesManager::Show(_nothingToUpgradeMessage, GetObject());
     }
 
 private:

@@ -80,8 +80,8 @@ void ItemWindow::SetGemReplaceModeActive(bool isActive) {
     Orvo::View::SetToggle(_gemReplaceModeToggle, isActive);
 }
 
-void ItemWindow::Say(const Orvo::Localization::EngineLocalizedString& text) const {
-    Global::MessagesManager::Say(text, _equipButton ? _equipButton->GetObject() : GetObject());
+void ItemWindow::ShowMessage(const Orvo::Localization::EngineLocalizedString& text) const {
+    Global::MessagesManager::Show(text, _equipButton ? _equipButton->GetObject() : GetObject());
 }
 
 void ItemWindow::OnGemClicked(GemDisplay& display) {
@@ -90,7 +90,7 @@ void ItemWindow::OnGemClicked(GemDisplay& display) {
     bool isInSocket = equipment->DetermineGemEquipState(*gem) == GemEquipState::Equipped;
     if (_isReplacing && isInSocket && _selectedGem && equipment->TryEquipGem(*_selectedGem, gem)) {
         gem = _selectedGem.Get();
-        Say(_termGemReplaced);
+        ShowMessage(_termGemReplaced);
     }
     // The replace mode only continues if the player has selected another gem of the inventory that also needs a socket.
     bool needsSocket = equipment->DetermineGemEquipState(*gem) == GemEquipState::Equippable && !equipment->IsRecommendedForEquip(*gem);
@@ -110,7 +110,7 @@ void ItemWindow::OnEquipClicked() {
     if (auto* name = item.Visual().TryGetValueByUniqueID<Orvo::VisualPresets::LocalizedStringVisualPreset>("title")) {
         text.AddStringVariable("item", name->ToString());
     }
-    Say(text);
+    ShowMessage(text);
     // Selects the next recommended gem, so that the player equips each gem with one tap. Stays with this item, because another tap on the window's
     // buttons would otherwise improve an item that the player didn't choose. If there is none, selects nothing, because the button that removes the gem
     // would be in the same place.
@@ -118,7 +118,7 @@ void ItemWindow::OnEquipClicked() {
 }
 
 void ItemWindow::OnUnequipClicked() {
-    if (_selectedGem && AGame::Service<SocketedEquipmentManager>()->UnequipGem(*_selectedGem)) Say(_termGemRemoved);
+    if (_selectedGem && AGame::Service<SocketedEquipmentManager>()->UnequipGem(*_selectedGem)) ShowMessage(_termGemRemoved);
 }
 
 void ItemWindow::OnLockClicked() {

@@ -35,7 +35,7 @@ private:
     void OnUnequipClicked();
     void OnLockClicked();
     void OnRerollClicked();
-    void Say(const Orvo::Localization::EngineLocalizedString& text) const;
+    void ShowMessage(const Orvo::Localization::EngineLocalizedString& text) const;
 
     Engine::Ref<EquipmentItemDisplay> _equipmentDisplay;
     Engine::Ref<GemsInventoryScrollerDisplay> _gemsInventory;

@@ -11,7 +11,7 @@
 namespace Entities::Equipment {
 
 // Returns the bonuses of all gems that share an item with this gem in any equipment set, because an item can have each bonus only once.
-static std::vector<GemBonusDefinition*> BonusesBeside(const GemInstance& gem, const SocketedEquipmentManager& equipment) {
+static std::vector<GemBonusDefinition*> BonusesOnSameItem(const GemInstance& gem, const SocketedEquipmentManager& equipment) {
     std::vector<GemBonusDefinition*> beside;
     auto* sets = EquipmentSetDefinitionsTranslator::Instance();
     for (const EquipmentSetDefinition* set : sets ? sets->GetDefinitions([](const auto&) { return true; }) : std::vector<EquipmentSetDefinition*>()) {
@@ -31,7 +31,7 @@ bool GemBonusRerollManager::TryRerollGem(GemInstance& gem) const {
     std::vector<GemBonusDefinition*> bonuses = GemWish::GetSupportedGemBonuses(*gem.Rarity(), *gem.ItemType());
     std::erase(bonuses, gem.BonusDefinition());
     if (bonuses.empty()) return Engine::Log::Error("No possible bonuses available for rerolling.", this), false;
-    std::vector<GemBonusDefinition*> beside = BonusesBeside(gem, *equipment), free = bonuses;
+    std::vector<GemBonusDefinition*> beside = BonusesOnSameItem(gem, *equipment), free = bonuses;
     std::erase_if(free, [&](auto* bonus) { return std::ranges::find(beside, bonus) != beside.end(); });
     if (!free.empty()) bonuses = std::move(free);
     auto change = [&] { return gem.SetBonusDefinition(*Orvo::Utils::RandomHelper::RandomItem(bonuses)), true; };

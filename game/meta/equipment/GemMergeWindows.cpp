@@ -231,7 +231,7 @@ void ByHand::Merge() {
     // If a save from the cloud has removed chosen gems, the chance is no longer the one that the player has confirmed.
     if (gems.size() < _picked.size()) return ResetData();
     bool isMerged = Merging().TryMergeGems(gems);
-    if (!isMerged) Global::MessagesManager::Say(_mergeFailedText, GetObject());
+    if (!isMerged) Global::MessagesManager::Show(_mergeFailedText, GetObject());
     ResetData();
 }
 

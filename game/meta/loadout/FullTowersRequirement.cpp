@@ -15,7 +15,7 @@ public:
     }
 
     void RegisterListeners() override {
-        WhenThere<LoadoutManager>([this](LoadoutManager& loadout) { ListenTo(loadout.StateChangedSignal); });
+        WhenService<LoadoutManager>([this](LoadoutManager& loadout) { ListenTo(loadout.StateChangedSignal); });
     }
 
 protected:

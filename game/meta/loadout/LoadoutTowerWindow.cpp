@@ -155,7 +155,7 @@ void TowerWindow::OnUpgradeButtonClicked() {
     if (loadout->UpgradeTower(CurrentTower())) PlayUpgradeAnimation();
     else if (loadout->HasEnoughMaterialForNextUpgrade(CurrentTower()))
         Orvo::Currencies::IShopping::TryOpenShopForMissing(loadout->GetNextUpgradePrices(CurrentTower()));
-    else Global::MessagesManager::Say(_tooFewCardsMessage, _upgradeButton->GetObject());
+    else Global::MessagesManager::Show(_tooFewCardsMessage, _upgradeButton->GetObject());
 }
 
 void TowerWindow::PlayUpgradeAnimation() {

@@ -46,8 +46,8 @@ protected:
         _subscriptions.Listen(signal, {this, &APublicProfileDataProvider::NotifyChanged});
     }
     template <class T, class Callback>
-    void WhenThere(Callback callback) {
-        _subscriptions.WhenThere<T>({this, std::move(callback)});
+    void WhenService(Callback callback) {
+        _subscriptions.WhenService<T>({this, std::move(callback)});
     }
 
 private:

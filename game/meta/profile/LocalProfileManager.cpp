@@ -5,7 +5,7 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/localization/Locale.h"
-#include "framework/core/random/Foretold.h"
+#include "framework/core/random/DrawInAdvance.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -100,9 +100,9 @@ Engine::Task<NameChangeResult> LocalProfileManager::TryChangeName(std::string ne
         isChanged = false;
         Debug::LogException(error);
     }
-    auto paid = Data().NameOnItsWay();
+    auto paid = Data().UnconfirmedName();
     CurrencyPocket* payer = paid ? AGame::Service<ICurrencyManager>()->GetCurrencyPocket(paid->Price.Definition()) : nullptr;
-    Data().SetNameOnItsWay({});
+    Data().SetUnconfirmedName({});
     if (isChanged) {
         Data().SetName(newName);
         Data().SetNameChangeCount(NameChangeCount() + 1);
@@ -116,18 +116,18 @@ Engine::Task<NameChangeResult> LocalProfileManager::TryChangeName(std::string ne
 }
 
 bool LocalProfileManager::TrySpendNameChangeCost(const std::string& newName) {
-    if (Data().NameOnItsWay()) return false;
+    if (Data().UnconfirmedName()) return false;
     PaidName name{newName, IsNameChangeFree() ? CurrencyAmount() : _nameChangeCost};
     std::vector<CurrencyAmount> prices;
     if (name.Price.IsDefined()) prices.push_back(name.Price);
     if (Orvo::Currencies::IShopping::TryOpenShopForMissing(prices)) return false;
-    auto give = [&] { return Data().SetNameOnItsWay(name), true; };
+    auto give = [&] { return Data().SetUnconfirmedName(name), true; };
     return Orvo::Currencies::MakeDeal({.Prices = prices, .Give = give, .IsOnTrial = true}) == Orvo::Currencies::DealResult::Done;
 }
 
 // Sends a name that was paid for but not sent before the game ended.
 void LocalProfileManager::SendPaidName() {
-    if (const auto& paid = Data().NameOnItsWay()) TryChangeName(paid->Name);
+    if (const auto& paid = Data().UnconfirmedName()) TryChangeName(paid->Name);
 }
 
 // Experience
@@ -167,7 +167,7 @@ void LocalProfileManager::OnExperienceShown() {
 
 Reward LocalProfileManager::GetRewardForLevelUp(int level) const {
     if (!_lvlUpRewardsConfig) return std::make_shared<Orvo::Rewards::MultiRewardInstance>();
-    return Orvo::Utils::Foretold(fmt::format("renown {}", level), [&] { return _lvlUpRewardsConfig->GenerateRewards(level); });
+    return Orvo::Utils::DrawInAdvance(fmt::format("renown {}", level), [&] { return _lvlUpRewardsConfig->GenerateRewards(level); });
 }
 
 void LocalProfileManager::ClaimLvlUpReward(int level, Orvo::Rewards::ClaimMetaData metaData) {

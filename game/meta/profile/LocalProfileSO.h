@@ -34,8 +34,8 @@ public:
     void SetName(std::string name) { Set(_name, std::move(name)); }
     int NameChangeCount() const { return _nameChangeCount; }
     void SetNameChangeCount(int count) { Set(_nameChangeCount, count); }
-    const std::optional<PaidName>& NameOnItsWay() const { return _nameOnItsWay; }
-    void SetNameOnItsWay(std::optional<PaidName> name) {
+    const std::optional<PaidName>& UnconfirmedName() const { return _nameOnItsWay; }
+    void SetUnconfirmedName(std::optional<PaidName> name) {
         _nameOnItsWay = std::move(name);
         SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }

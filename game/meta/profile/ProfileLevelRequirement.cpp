@@ -10,7 +10,7 @@ using Level::ILevelableProfileManager;
 using Orvo::Core::AGame;
 
 void ProfileLevelRequirement::RegisterListeners() {
-    WhenThere<ILevelableProfileManager>([this](ILevelableProfileManager& profile) { ListenTo(profile.OnLevelChanged()); });
+    WhenService<ILevelableProfileManager>([this](ILevelableProfileManager& profile) { ListenTo(profile.OnLevelChanged()); });
 }
 std::optional<int> ProfileLevelRequirement::TryGetValue() const {
     auto* profile = AGame::Service<ILevelableProfileManager>();

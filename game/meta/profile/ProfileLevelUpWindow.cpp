@@ -51,8 +51,8 @@ void ProfileLevelUpWindow::SetLevelReel(int level) {
     for (int i = 0; i < lines; ++i) Orvo::View::SetText(_levelReelTexts[i], GetReelText(level, i, lines));
     auto name = [this](int number) {
         std::string text = _xpBarLevelFormat;
-        std::size_t place = text.find("{0}");
-        return place == std::string::npos ? text : text.replace(place, 3, std::to_string(number));
+        std::size_t index = text.find("{0}");
+        return index == std::string::npos ? text : text.replace(index, 3, std::to_string(number));
     };
     Orvo::View::SetText(_xpBarFromLevelText, name(level - 1));
     Orvo::View::SetText(_xpBarToLevelText, name(level));
@@ -86,7 +86,7 @@ void ProfileLevelUpWindow::HandleBackKeyPress() {
     WindowController::HandleBackKeyPress();
 }
 
-bool ProfileLevelUpTask::IsLevelOnItsWay() {
+bool ProfileLevelUpTask::WillReachNextLevel() {
     auto* profile = AGame::Service<ILevelableProfileManager>();
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* pocket = profile && currencies ? currencies->GetCurrencyPocket(profile->ExperienceCurrency()) : nullptr;
@@ -96,7 +96,7 @@ bool ProfileLevelUpTask::IsLevelOnItsWay() {
 // Skips levels whose reward can't be claimed, because their window would be empty.
 Engine::Task<> ProfileLevelUpTask::Execute(std::stop_token cancellation) {
     double start = Engine::Time::Now();
-    while (IsLevelOnItsWay() && Engine::Time::Now() - start <= MAX_WAIT_TIME && !cancellation.stop_requested()) co_await Engine::NextFrame();
+    while (WillReachNextLevel() && Engine::Time::Now() - start <= MAX_WAIT_TIME && !cancellation.stop_requested()) co_await Engine::NextFrame();
     auto* profile = AGame::Service<ILevelableProfileManager>();
     for (int level = 2; profile && level <= profile->Level() && !cancellation.stop_requested(); ++level) {
         if (profile->IsLvlUpRewardClaimable(level))

@@ -53,7 +53,7 @@ public:
 
 private:
     static constexpr double MAX_WAIT_TIME = 5;  // seconds
-    static bool IsLevelOnItsWay();
+    static bool WillReachNextLevel();
 
     Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;
 };

@@ -22,7 +22,7 @@ using WorldProgress::WorldManager;
 // Cosmetics
 
 void CosmeticsProfileProvider::Register() {
-    WhenThere<LocalProfileManager>([this](LocalProfileManager& profile) {
+    WhenService<LocalProfileManager>([this](LocalProfileManager& profile) {
         for (const auto& module : profile.CosmeticModules()) {
             if (module) ListenTo(module->CosmeticChangedSignal);
         }
@@ -42,8 +42,8 @@ Section CosmeticsProfileProvider::BuildData() const {
 
 // Marks the section as changed when the equipment or the skins change. Skins count because heroes and walls change the hero's power.
 void EquipmentProfileProvider::Register() {
-    WhenThere<SocketedEquipmentManager>([this](SocketedEquipmentManager& equipment) { ListenTo(equipment.EquipmentChangedSignal); });
-    WhenThere<SkinManager>([this](SkinManager& skins) {
+    WhenService<SocketedEquipmentManager>([this](SocketedEquipmentManager& equipment) { ListenTo(equipment.EquipmentChangedSignal); });
+    WhenService<SkinManager>([this](SkinManager& skins) {
         for (const auto& module : skins.SkinModules()) {
             if (module) ListenTo(module->SkinChangedSignal);
         }
@@ -65,7 +65,7 @@ Section EquipmentProfileProvider::BuildData() const {
 // Skins
 
 void GachaSkinsProfileProvider::Register() {
-    WhenThere<SkinManager>([this](SkinManager& skins) {
+    WhenService<SkinManager>([this](SkinManager& skins) {
         for (const auto& module : skins.SkinModules()) {
             if (module) ListenTo(module->SkinChangedSignal);
         }
@@ -101,8 +101,8 @@ Section GachaSkinsProfileProvider::BuildData() const {
 // Progress
 
 void StageProgressProfileProvider::Register() {
-    WhenThere<WorldManager>([this](WorldManager& world) { ListenTo(world.WorldProgressChangedSignal); });
-    WhenThere<ILevelableProfileManager>([this](ILevelableProfileManager& profile) { ListenTo(profile.OnLevelChanged()); });
+    WhenService<WorldManager>([this](WorldManager& world) { ListenTo(world.WorldProgressChangedSignal); });
+    WhenService<ILevelableProfileManager>([this](ILevelableProfileManager& profile) { ListenTo(profile.OnLevelChanged()); });
 }
 Section StageProgressProfileProvider::BuildData() const {
     auto data = std::make_shared<StageProgressProfileData>();

@@ -10,7 +10,7 @@ using Module = BuildingSkinNotificationModule;
 void Module::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     _isNotificationEnabled = false;
-    _subscriptions.WhenThere<SkinManager>({this, &Module::OnSkinManager});
+    _subscriptions.WhenService<SkinManager>({this, &Module::OnSkinManager});
 }
 
 void Module::OnSkinManager(SkinManager& skins) {

@@ -103,7 +103,7 @@ bool SkinOwnedRequirement::GetValue() const {
 }
 
 void SkinOwnedRequirement::RegisterListeners() {
-    WhenThere<SkinManager>([this](SkinManager& skins) {
+    WhenService<SkinManager>([this](SkinManager& skins) {
         for (const auto& module : skins.SkinModules()) {
             if (module) ListenTo(module->SkinChangedSignal);
         }

@@ -93,13 +93,13 @@ void AddTowerMaterialsAction::Execute() {
     if (tower) loadout->AddMaterials(*tower, _materialAmount.Value());
 }
 
-static bool MayGrow(const Loadout::ATowerDefinition* tower) { return tower && tower->IsUnlocked() && !tower->IsAtMaxLoadoutLevel(); }
+static bool CanUpgrade(const Loadout::ATowerDefinition* tower) { return tower && tower->IsUnlocked() && !tower->IsAtMaxLoadoutLevel(); }
 
 static void WarnOfTower(std::string_view warning) { Debug::LogWarning(fmt::format("EnsureUpgradeableTowerAction: {}", warning)); }
 
 // Returns the tower that the step names or points at, or null if it can't be upgraded.
 Loadout::ATowerDefinition* EnsureUpgradeableTowerAction::Target() const {
-    if (MayGrow(_tower.Get())) return _tower.Get();
+    if (CanUpgrade(_tower.Get())) return _tower.Get();
     if (_tower) {
         WarnOfTower(fmt::format("'{}' cannot be upgraded (unlocked {}, max level {}), falling back to the spotlight target.", _tower->Name(),
                                 _tower->IsUnlocked(), _tower->IsAtMaxLoadoutLevel()));
@@ -109,7 +109,7 @@ Loadout::ATowerDefinition* EnsureUpgradeableTowerAction::Target() const {
     auto* display = object->GetComponentInChildren<LoadoutTowerDisplay>(true);
     if (!display) display = object->GetComponentInParent<LoadoutTowerDisplay>(true);
     auto* tower = display ? display->TowerDefinition() : nullptr;
-    if (MayGrow(tower)) return tower;
+    if (CanUpgrade(tower)) return tower;
     WarnOfTower(fmt::format("spotlight target '{}' {}", object->Name(),
                             !tower                         ? "carries no LoadoutTowerDisplay."
                             : tower->IsAtMaxLoadoutLevel() ? "is already at max loadout level."
@@ -160,7 +160,7 @@ Engine::Task<> EnsureUpgradeableTowerAction::Grant(EnsureUpgradeableTowerAction 
     if (!chosen) {
         auto towers = TowersAsShown(*loadout);
         if (std::ranges::any_of(towers, [&](const auto* one) { return loadout->CanUpgrade(*one); })) co_return;
-        auto first = std::ranges::find_if(towers, MayGrow);
+        auto first = std::ranges::find_if(towers, CanUpgrade);
         if (first == towers.end()) {
             WarnOfTower("no unlocked tower below its max loadout level, nothing granted.");
             if (action._logDiagnostics) LogTowers(*loadout);

@@ -53,7 +53,7 @@ static std::string TowerSkills(const RunInstance& run) {
     return Join(parts, ";");
 }
 
-static bool PlaysItself(const RunInstance& run) {
+static bool IsAutomatic(const RunInstance& run) {
     auto* autoPlay = AGame::Service<AutoPlayManager>();
     return autoPlay && autoPlay->IsAutoPlayActiveForRun(&run);
 }
@@ -61,7 +61,7 @@ static bool PlaysItself(const RunInstance& run) {
 static std::string AutoPlay(const RunInstance& run) {
     auto* autoPlay = AGame::Service<AutoPlayManager>();
     bool goesOn = autoPlay && autoPlay->IsAutoNextStageActiveForRun(&run);
-    return fmt::format("{:.0f}:{:d}:{:d}", run.AutoPlayElapsedTime, PlaysItself(run), goesOn);
+    return fmt::format("{:.0f}:{:d}:{:d}", run.AutoPlayElapsedTime, IsAutomatic(run), goesOn);
 }
 
 // Returns how the player used the MagicButton, and which drones were killed or have escaped. If the text is too long for one parameter, removes the
@@ -93,10 +93,10 @@ static void AddFloor(const AnalyticsEventBuilder<T>& builder, const RunInstance&
 class GameplayAnalyticsModule : public AAnalyticsModule {
     void RegisterListeners() override {
         On<RunStartedEvent>([this](const RunStartedEvent& event) {
-            if (event.GoesOn) return;  // an interrupted run was already logged when it started
+            if (event.IsContinued) return;  // an interrupted run was already logged when it started
             AddFloor(LogProgressionStart(Analytics(), Attempt(*event.Run))
                          .Param("equipped_skins", EquippedSkins())
-                         .Param("autoplay_on_start", PlaysItself(*event.Run))
+                         .Param("autoplay_on_start", IsAutomatic(*event.Run))
                          .Param("autostarted", event.Run->LevelContext().WasAutoNextStageStarted)
                          .Param("loadout", LoadoutLevels(event.Loadout)),
                      *event.Run);

@@ -28,7 +28,7 @@ bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localizati
                  const Engine::StageObject& place) {
     if (mode != StageDiffMode::Hard || world.IsStageDiffModeUnlocked(StageDiffMode::Hard, 0)) return true;
     lockedMessage.SetParameterValue("STAGE", WorldManager::StageNumberForHardMode(0));
-    Global::MessagesManager::Say(lockedMessage, place, Global::MessagesManager::Kind::Warning);
+    Global::MessagesManager::Show(lockedMessage, place, Global::MessagesManager::Kind::Warning);
     return false;
 }
 
@@ -177,7 +177,7 @@ void StageSelectorController::SetStageModeCallback(StageDiffMode mode) {
     if (mode != StageDiffMode::Hard || !now || !before || now->StageIndex() == before->StageIndex()) return;
     Orvo::Localization::EngineLocalizedString message = _otherStageMessage;
     message.SetParameterValue("STAGE", now->StageNumber());
-    Global::MessagesManager::Say(message, GetObject());
+    Global::MessagesManager::Show(message, GetObject());
 }
 
 void StageSelectorController::OnStageModeChanged(StageDiffMode mode) {

@@ -99,7 +99,7 @@ private:
 class AutoScrollToNewStageTask : public Orvo::TaskQueue::AQueueableTask {
 public:
     static void Describe(Engine::TypeBuilder<AutoScrollToNewStageTask>& type);
-    bool IsToBeSeen() const override { return true; }
+    bool WaitsForOtherWindows() const override { return true; }
     Engine::Task<> Execute(std::stop_token cancellation) override;
 
 private:
@@ -109,7 +109,7 @@ private:
 // Shows the arrival of new star chests in the main menu, even if the player has visited another screen first.
 class StarChestArrivalTask : public Orvo::TaskQueue::AQueueableTask {
 public:
-    bool IsToBeSeen() const override { return true; }
+    bool WaitsForOtherWindows() const override { return true; }
     Engine::Task<> Execute(std::stop_token cancellation) override;
 };
 

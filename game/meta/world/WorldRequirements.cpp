@@ -11,7 +11,7 @@ using Orvo::Core::AGame;
 
 template <class Base>
 void FollowsProgress<Base>::RegisterListeners() {
-    this->template WhenThere<WorldManager>([this](WorldManager& world) { this->ListenTo(world.WorldProgressChangedSignal); });
+    this->template WhenService<WorldManager>([this](WorldManager& world) { this->ListenTo(world.WorldProgressChangedSignal); });
 }
 
 static std::optional<int> LostRuns() {
@@ -30,7 +30,7 @@ std::optional<int> StageIndexUnlockedRequirement::TryGetValue() const {
 }
 
 void WorldProgressRequirement::RegisterListeners() {
-    WhenThere<WorldManager>([this](WorldManager& world) { ListenTo(world.CurrentStageChangedSignal); });
+    WhenService<WorldManager>([this](WorldManager& world) { ListenTo(world.CurrentStageChangedSignal); });
 }
 
 std::optional<WorldProgress> WorldProgressRequirement::TryGetValue() const {
@@ -45,7 +45,7 @@ bool CanPayNightCondition::GetValue() const {
 }
 
 void CurrentStageLostCountRequirement::RegisterListeners() {
-    WhenThere<WorldManager>([this](WorldManager& world) {
+    WhenService<WorldManager>([this](WorldManager& world) {
         ListenTo(world.LostCountChangedSignal);
         ListenTo(world.CurrentStageChangedSignal);
         ListenTo(world.StageModeChangedSignal);
@@ -60,7 +60,7 @@ std::optional<int> CurrentStageLostCountRequirement::TryGetValue() const {
 }
 
 void MatchesLostRequirement::RegisterListeners() {
-    WhenThere<WorldManager>([this](WorldManager& world) { ListenTo(world.LostCountChangedSignal); });
+    WhenService<WorldManager>([this](WorldManager& world) { ListenTo(world.LostCountChangedSignal); });
 }
 
 std::optional<int> MatchesLostRequirement::TryGetValue() const { return LostRuns(); }

@@ -16,7 +16,7 @@ void ActiveBattlePass::SetID(SeasonModuleID* id) {
     _seasons.End();
     _pass.End();
     _id = id;
-    if (id) _seasons.WhenThere<SeasonalityManager>({this, &ActiveBattlePass::OnSeasonality});
+    if (id) _seasons.WhenService<SeasonalityManager>({this, &ActiveBattlePass::OnSeasonality});
 }
 
 void ActiveBattlePass::OnSeasonality(SeasonalityManager& seasons) {

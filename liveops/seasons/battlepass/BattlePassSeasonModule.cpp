@@ -4,7 +4,7 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/numbers/MathHelper.h"
-#include "framework/core/random/Foretold.h"
+#include "framework/core/random/DrawInAdvance.h"
 #include "framework/economy/rewards/RewardStacks.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -154,8 +154,9 @@ int BattlePassSeasonModule::GetNumberOfUnclaimedRewards() const {
 }
 
 Reward BattlePassSeasonModule::Generate(const std::shared_ptr<Rewards::ARewardPreset>& preset, const Track* track, int tier) const {
-    std::string place = fmt::format("{} {} {} {}", ParentSeason() ? ParentSeason()->IDText() : "", UniqueID(), track ? track->UniqueID() : "", tier);
-    Reward reward = preset ? Utils::Foretold(place, [&] { return preset->TryGenerateReward(true, Template().RewardContext()); }) : nullptr;
+    std::string location =
+        fmt::format("{} {} {} {}", ParentSeason() ? ParentSeason()->IDText() : "", UniqueID(), track ? track->UniqueID() : "", tier);
+    Reward reward = preset ? Utils::DrawInAdvance(location, [&] { return preset->TryGenerateReward(true, Template().RewardContext()); }) : nullptr;
     return reward ? reward : std::make_shared<Rewards::EmptyRewardInstance>();
 }
 
@@ -210,7 +211,7 @@ bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, 
     std::vector<Rewards::RewardLadder::Step> steps;
     for (const TierOfTrack& claim : claims) steps.push_back({&Data().Ladder(claim.track), claim.tier});
     Data().SetDirty(Saving::DirtyFlag::OnEndOfFrame);
-    bool isClaimed = Rewards::RewardLadder::TryClaim(steps, [&] { return TryGive(reward, ComingFrom(source, Template().ClaimMetaData())); });
+    bool isClaimed = Rewards::RewardLadder::TryClaim(steps, [&] { return TryGive(reward, FlyingInFrom(source, Template().ClaimMetaData())); });
     if (!self) return isClaimed;
     Data().SetDirty(Saving::DirtyFlag::OnEndOfFrame);
 
@@ -254,7 +255,7 @@ bool BattlePassSeasonModule::TryClaimBonusBankReward(const Rewards::VisualSource
     Engine::Ref<BattlePassSeasonModule> self(this);
     int before = Data().TimesClaimedBonusBank();
     Data().SetTimesClaimedBonusBank(BonusTiersReached());
-    bool isClaimed = TryGive(event.Reward, ComingFrom(source, Template().ClaimMetaData()));
+    bool isClaimed = TryGive(event.Reward, FlyingInFrom(source, Template().ClaimMetaData()));
     if (self && !isClaimed) Data().SetTimesClaimedBonusBank(before);
     if (self) OnChanged();
     if (isClaimed) Core::Announce("The bonus bank was emptied", event);

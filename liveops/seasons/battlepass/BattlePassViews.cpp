@@ -101,9 +101,9 @@ void BattlePassTierDisplay::Show(BattlePassSeasonModule& pass, int tier, BattleP
                                                             : TierState::Locked);
     }
     // The bar between two tiers has two halves, one in the display of each tier.
-    float way = 2 * ProgressInTier(pass);
-    ShowRoad(_roadHere, tier > 0, tier <= current ? 1 : tier == current + 1 ? way - 1 : 0);
-    ShowRoad(_roadAhead, tier + 1 < pass.Template().TotalTrackTiers(), tier < current ? 1 : tier == current ? way : 0);
+    float distance = 2 * ProgressInTier(pass);
+    ShowRoad(_roadHere, tier > 0, tier <= current ? 1 : tier == current + 1 ? distance - 1 : 0);
+    ShowRoad(_roadAhead, tier + 1 < pass.Template().TotalTrackTiers(), tier < current ? 1 : tier == current ? distance : 0);
     for (const auto& reward : _rewardDisplays) {
         if (reward) reward->Show(pass, tier, claimMode);
     }

@@ -6,7 +6,7 @@
 
 namespace Orvo::Seasonality {
 
-Rewards::Reward PutMoneyIntoPurse(const Rewards::Reward& reward, const SeasonMoney& money) {
+Rewards::Reward PocketSeasonMoney(const Rewards::Reward& reward, const SeasonMoney& money) {
     Rewards::CurrencyRewardsExtensionMethods::CurrencyRewardList removed;
     Rewards::Reward rest = Rewards::CurrencyRewardsExtensionMethods::RemoveCurrencyDefinitions(reward, money, false, &removed);
     auto* wallet = Core::AGame::Service<Currencies::ICurrencyManager>();

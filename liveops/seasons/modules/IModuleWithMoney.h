@@ -16,6 +16,6 @@ public:
 
 // Adds the season's currencies in the reward to the player's pockets at once instead of sending them by letter, because the season compensates what
 // is in the pockets at its end. Returns the rest of the reward.
-Rewards::Reward PutMoneyIntoPurse(const Rewards::Reward& reward, const SeasonMoney& money);
+Rewards::Reward PocketSeasonMoney(const Rewards::Reward& reward, const SeasonMoney& money);
 
 }  // namespace Orvo::Seasonality

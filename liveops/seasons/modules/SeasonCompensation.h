@@ -29,7 +29,7 @@ private:
 class TryClearSeasonCurrenciesAndCompensate : public TaskQueue::AQueueableTask {
 public:
     static void Describe(Engine::TypeBuilder<TryClearSeasonCurrenciesAndCompensate>& type);
-    bool IsToBeSeen() const override { return true; }
+    bool WaitsForOtherWindows() const override { return true; }
     Engine::Task<> Execute(std::stop_token cancellation) override;
 
 private:

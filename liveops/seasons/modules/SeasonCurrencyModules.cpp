@@ -89,7 +89,7 @@ void AResetCurrencyOnSeasonEndModule::Clear(bool compensate) {
 
 // Compensates amounts that were added after the reset, because the player may still claim rewards of the season during the overtime. If a later run
 // has started, the currencies belong to that run.
-void AResetCurrencyOnSeasonEndModule::ClearWhatCameLate() {
+void AResetCurrencyOnSeasonEndModule::ClearLateAmounts() {
     bool isFollowed = std::ranges::any_of(ParentSeason()->AllSeasons(), [this](const auto& season) {
         return season && season->HasStarted() && season->StartDate() > ParentSeason()->StartDate() && IsPartOf(*season);
     });
@@ -114,7 +114,7 @@ void AResetCurrencyOnSeasonEndModule::OnSeasonStarting() {
 
 void AResetCurrencyOnSeasonEndModule::OnSeasonStateChanged(SeasonState newState) {
     if (newState == SeasonState::InProgress && ID()) SaveData()->UndoReset();
-    if (newState == SeasonState::Ended && ID() && SaveData()->WasReset()) ClearWhatCameLate();
+    if (newState == SeasonState::Ended && ID() && SaveData()->WasReset()) ClearLateAmounts();
     else if (newState == SeasonState::Overtime || newState == SeasonState::Ended) TryClearCurrencies(true);
 }
 

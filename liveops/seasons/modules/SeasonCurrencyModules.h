@@ -72,7 +72,7 @@ protected:
 private:
     bool HasPlayerMetSeason() const;
     void Clear(bool compensate);
-    void ClearWhatCameLate();
+    void ClearLateAmounts();
     void ResetPockets() const;
     bool IsPartOf(const SeasonInstance& season) const;
     std::vector<SeasonInstance*> OtherOpenRuns() const;

@@ -79,7 +79,7 @@ bool SeasonModuleActiveRequirement::GetValue() const {
 }
 
 void SeasonModuleActiveRequirement::RegisterListeners() {
-    WhenThere<SeasonalityManager>([this](SeasonalityManager& seasons) {
+    WhenService<SeasonalityManager>([this](SeasonalityManager& seasons) {
         _sources.Listen(seasons.SeasonStateChanged, {this, &SeasonModuleActiveRequirement::OnSeasonStateChanged});
     });
 }

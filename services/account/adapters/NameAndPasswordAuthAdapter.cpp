@@ -30,7 +30,7 @@ Task<EGSResponse<>> NameAndPasswordAuthAdapter::UndoChange() {
     if (!typed) co_return EGSResponse<>::GetInvalidResponse("Player Auth Failed");
     ActionProgressOverlay::ActionProgress progress(Overlay(), "SignIn_" + AdapterName(), AccountProgressText("SigningIn"));
     PlatformProof proof{PlatformProof::NameAndPassword, typed->Name, typed->Password, typed->Current};
-    co_return co_await Answer(Client().SignInWithPlatform(std::move(proof), {.CreateAccount = false}));
+    co_return co_await ToResponse(Client().SignInWithPlatform(std::move(proof), {.CreateAccount = false}));
 }
 
 Task<> NameAndPasswordAuthAdapter::SignInWithPlatform(AuthData authData, SignInOptions signInOptions) {

@@ -85,7 +85,7 @@ Engine::Task<> VideoButton::Play(Engine::Ref<VideoButton> self) {
         if (auto* ads = AGame::Service<IAds>(); ads && isWatched) ads->KeepReward(location);  // granted with the next request at this location
         co_return;
     }
-    if (!isWatched) AskAgainWhenPaid(location, *self, {self.Get(), &VideoButton::TakeLateReward});
+    if (!isWatched) CallWhenRewardArrives(location, *self, {self.Get(), &VideoButton::TakeLateReward});
     NotifyEnded(self, isWatched);
 }
 

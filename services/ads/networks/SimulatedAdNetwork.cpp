@@ -46,8 +46,8 @@ void SimulatedAdNetwork::Initialize(const std::string&) {
 // Simulates the loading of an advert. Uses its own random numbers, so that adverts don't affect random results in the game.
 Engine::Task<> SimulatedAdNetwork::Fetch(AdFormat format, std::string unit) {
     const SimulatedAdFormat& settings = Settings().Of(format);
-    float loadTime = Engine::Random::Aside([&] { return settings.VirtualLoadTime.RandomValue(); });
-    double revenue = Engine::Random::Aside([&] { return settings.SimulatedRevenueLimits.RandomValue(); });
+    float loadTime = Engine::Random::Separately([&] { return settings.VirtualLoadTime.RandomValue(); });
+    double revenue = Engine::Random::Separately([&] { return settings.SimulatedRevenueLimits.RandomValue(); });
     _formats[unit] = format;
     if (loadTime > 0) co_await Engine::UnscaledSeconds(loadTime);
     if (_trouble == AdTrouble::NoAdverts) co_return Notify(Kind::LoadFailed, unit);

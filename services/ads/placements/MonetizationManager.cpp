@@ -33,10 +33,10 @@ void MonetizationManager::ListenTo(IAds& ads) {
     ads.Signals(AdType::Interstitial).VisibleChange.AddListener({this, &MonetizationManager::OnInterstitial});
     ads.Signals(AdType::RewardedVideo).VisibleChange.AddListener({this, &MonetizationManager::OnRewardedVideo});
     ads.Signals(AdType::RewardedVideo).Completed.AddListener({this, &MonetizationManager::OnRewardEarned});
-    ads.RewardedVideoWatchSkippedSignal.AddListener({this, &MonetizationManager::OnVideoSpared});
+    ads.RewardedVideoWatchSkippedSignal.AddListener({this, &MonetizationManager::OnVideoSkipped});
 }
 void MonetizationManager::ListenToSkips(SkipitsManager& skips) {
-    skips.OnAdSkipped.AddListener({this, [this](const std::string& location, bool) { OnVideoSpared(location); }});
+    skips.OnAdSkipped.AddListener({this, [this](const std::string& location, bool) { OnVideoSkipped(location); }});
 }
 
 void MonetizationManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
@@ -74,7 +74,7 @@ void MonetizationManager::OnRewardEarned(const std::string& location, const AdIn
     }
 }
 
-void MonetizationManager::OnVideoSpared(const std::string& location) {
+void MonetizationManager::OnVideoSkipped(const std::string& location) {
     if (AdPlacementDefinition* placement = Find(location)) placement->RegisterUse();
     Orvo::Core::Announce("A video was spared", EventVideoWatched{{}, location});
 }

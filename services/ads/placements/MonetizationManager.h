@@ -68,7 +68,7 @@ private:
     void OnInterstitial(const std::string&, const Orvo::Adverts::AdInfoRef&, bool isVisible);
     void OnRewardedVideo(const std::string&, const Orvo::Adverts::AdInfoRef&, bool isVisible);
     void OnRewardEarned(const std::string& location, const Orvo::Adverts::AdInfoRef&);
-    void OnVideoSpared(const std::string& location);  // the player used a token or paid instead of watching the video
+    void OnVideoSkipped(const std::string& location);  // the player used a token or paid instead of watching the video
     void OnAdsRemoved(const AdsRemovedEvent&) { UpdateBanner(); }
     void UpdateBanner();
 

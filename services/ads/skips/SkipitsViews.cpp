@@ -48,7 +48,7 @@ void SkipitsOfferWindow::PrepareToOpenWindow() {
     if (!_panel || !_buyButton) return;
     _panel->SetAnchoredPosition({0, 0});
     Engine::Rect button = Engine::ScreenRect(*_buyButton);
-    std::optional<Engine::Vector2> touched = Engine::PlaceOfLastTap();
+    std::optional<Engine::Vector2> touched = Engine::LastTapPosition();
     if (!touched || !button.Contains(*touched)) return;
     float pixelsPerUnit = button.size.y / _buyButton->Size().y;
     _panel->SetAnchoredPosition({0, -(button.Max().y - touched->y + button.size.y) / pixelsPerUnit});

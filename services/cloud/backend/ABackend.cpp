@@ -42,7 +42,7 @@ void ABackend::OnCreate() {
 
 // Stores the player, and throws if the file can't be written. If the file already contains the same session token, only logs the error, because the
 // player can then be restored.
-void ABackend::Keep(StoredPlayer player) {
+void ABackend::StorePlayer(StoredPlayer player) {
     bool isFound = !player.SessionToken.empty() && player.SessionToken == _player.SessionToken;
     if (_isKept && isFound) Engine::Guarded("[Backend] Storing the player", [&] { Write(player); });
     else if (_isKept) Write(player);
@@ -83,7 +83,7 @@ void ABackend::ReadPlayer() {
     if (stored) Engine::Guarded("[Backend] The stored session", [&] { _player = Engine::JsonSerializer().Read<StoredPlayer>(*stored); });
 }
 
-Task<> ABackend::Begin(Task<Session> request, bool isKept) {
+Task<> ABackend::CompleteSignIn(Task<Session> request, bool isKept) {
     Session session;
     _isRefused = false;
     try {
@@ -94,10 +94,10 @@ Task<> ABackend::Begin(Task<Session> request, bool isKept) {
         throw;
     }
     _isKept = isKept;
-    Keep({.Id = session.PlayerId,
-          .Name = session.PlayerName,
-          .SessionToken = session.SessionToken.empty() ? _player.SessionToken : session.SessionToken,
-          .IsLinked = _player.IsLinked && _player.Id == session.PlayerId});
+    StorePlayer({.Id = session.PlayerId,
+                 .Name = session.PlayerName,
+                 .SessionToken = session.SessionToken.empty() ? _player.SessionToken : session.SessionToken,
+                 .IsLinked = _player.IsLinked && _player.Id == session.PlayerId});
     _accessToken = session.AccessToken;
     _lastNotificationDate = session.LastNotificationDate;
     _isSignedIn = true;
@@ -111,7 +111,7 @@ Task<> ABackend::TakeOwnSecret() {
     try {
         std::string secret = NewSecret();
         co_await Call("renewSecret", {{"secret", secret}});
-        Keep({.Id = _player.Id, .Name = _player.Name, .SessionToken = secret, .IsLinked = _player.IsLinked});
+        StorePlayer({.Id = _player.Id, .Name = _player.Name, .SessionToken = secret, .IsLinked = _player.IsLinked});
     } catch (const std::exception&) {
         Engine::ReportGuarded("[Backend] Renewing the secret of this device", std::current_exception());
     }
@@ -120,23 +120,23 @@ Task<> ABackend::TakeOwnSecret() {
 Task<> ABackend::SignInAnonymously(SignInOptions options) {
     if (!SessionTokenExists()) {
         if (!options.CreateAccount) throw RequestFailedError(BackendError::NoActiveSession, "There is no player to sign in");
-        Keep({.SessionToken = NewSecret()});
+        StorePlayer({.SessionToken = NewSecret()});
     }
-    co_await Begin(RequestSession(_player.SessionToken, options.CreateAccount), _isKept);
+    co_await CompleteSignIn(RequestSession(_player.SessionToken, options.CreateAccount), _isKept);
 }
 
 Task<> ABackend::SignInWithPlatform(PlatformProof proof, SignInOptions options) {
-    co_await Begin(RequestSession(std::move(proof), _player.SessionToken, options.CreateAccount), options.IsKept);
+    co_await CompleteSignIn(RequestSession(std::move(proof), _player.SessionToken, options.CreateAccount), options.IsKept);
 }
 
 void ABackend::SignOut(bool clearCredentials) {
-    if (!_accessToken.empty()) Answer(RequestEnd(std::exchange(_accessToken, {})));  // if the backend can't be reached, the session expires later
+    if (!_accessToken.empty()) ToResponse(RequestEnd(std::exchange(_accessToken, {})));  // if the backend can't be reached, the session expires later
     _playerInfo = {};
-    if (clearCredentials) Keep({});
+    if (clearCredentials) StorePlayer({});
     if (std::exchange(_isSignedIn, false)) SignedOut.Dispatch();
 }
 
-void ABackend::ClearSessionToken() { Keep({.Id = _player.Id, .Name = _player.Name}); }
+void ABackend::ClearSessionToken() { StorePlayer({.Id = _player.Id, .Name = _player.Name}); }
 
 void ABackend::Expire() {
     if (!std::exchange(_accessToken, {}).empty()) Expired.Dispatch();
@@ -169,7 +169,7 @@ Task<> ABackend::UnlinkPlatform(std::string provider, std::string password) {
 
 Task<PlayerInfo> ABackend::GetPlayerInfo() {
     std::string text = co_await Call("player", Json::object());
-    _playerInfo = Understand([&] {
+    _playerInfo = ParseAnswer([&] {
         Json answer = Json::parse(text);
         PlayerInfo info{.Id = answer.at("id"), .CreatedAt = DateTime::Parse(answer.at("createdAt").get<std::string>())};
         for (const auto& [provider, userId] : answer.at("identities").items()) info.Identities.push_back({provider, userId});
@@ -177,22 +177,22 @@ Task<PlayerInfo> ABackend::GetPlayerInfo() {
     });
     StoredPlayer player = _player;
     player.IsLinked = !_playerInfo.Identities.empty();
-    Keep(std::move(player));
+    StorePlayer(std::move(player));
     co_return _playerInfo;
 }
 
 Task<std::string> ABackend::UpdatePlayerName(std::string name) {
     std::string answer = co_await Call("rename", {{"name", name}});
     StoredPlayer player = _player;
-    player.Name = Understand([&] { return Json::parse(answer).get<std::string>(); });
-    Keep(player);
+    player.Name = ParseAnswer([&] { return Json::parse(answer).get<std::string>(); });
+    StorePlayer(player);
     PlayerNameChanged.Dispatch(player.Name);
     co_return player.Name;
 }
 
 Task<std::vector<BackendNotification>> ABackend::GetNotifications() {
     std::string answer = co_await Call("notifications", Json::object());
-    co_return Understand([&] { return Engine::JsonSerializer().Read<BackendNotifications>(answer); });
+    co_return ParseAnswer([&] { return Engine::JsonSerializer().Read<BackendNotifications>(answer); });
 }
 
 Task<> ABackend::DeleteAccount(std::string password) { co_await Call("deletePlayer", {{"password", password}}); }
@@ -240,13 +240,13 @@ Task<CloudSaveItems> ABackend::LoadItems(PlayerArea area, std::string playerId, 
     if (!playerId.empty()) arguments["player"] = playerId;
     if (keys) arguments["keys"] = *keys;
     std::string answer = co_await Call("items", std::move(arguments));
-    co_return Understand([&] { return ReadItems(answer); });
+    co_return ParseAnswer([&] { return ReadItems(answer); });
 }
 
 Task<CloudSaveItems> ABackend::LoadItemsOf(PlatformProof proof, CloudSaveKeys keys) {
     Json arguments = {{"provider", proof.Provider}, {"userId", proof.UserId}, {"secret", proof.Secret}, {"keys", std::move(keys)}};
     std::string answer = co_await Call("itemsOf", std::move(arguments));
-    co_return Understand([&] { return ReadItems(answer); });
+    co_return ParseAnswer([&] { return ReadItems(answer); });
 }
 
 Task<> ABackend::DeleteItem(std::string key) { co_await Call("deleteItem", {{"key", key}}); }

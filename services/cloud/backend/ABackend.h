@@ -149,7 +149,7 @@ protected:
 
     // Runs `read` on an answer. An answer that can't be parsed, such as the login page of a public network, counts as no answer.
     template <class Read>
-    static auto Understand(Read read) {
+    static auto ParseAnswer(Read read) {
         try {
             return read();
         } catch (const std::exception& error) {
@@ -170,10 +170,10 @@ private:
         bool IsLinked = false;
     };
 
-    Engine::Task<> Begin(Engine::Task<Session> request, bool isKept);
+    Engine::Task<> CompleteSignIn(Engine::Task<Session> request, bool isKept);
     Engine::Task<> TakeOwnSecret();
     void Expire();
-    void Keep(StoredPlayer player);
+    void StorePlayer(StoredPlayer player);
     void Write(const StoredPlayer& player);
 
     bool _isInitialized = false;

@@ -26,7 +26,7 @@ Task<Result> DeviceBackend::Request(Access access, Work work) {
     if (_answerSeconds > 0) co_await Engine::UnscaledSeconds(_answerSeconds);
     FailIfInTrouble(access, request);
     while (IsWriting()) co_await Engine::NextFrame();
-    auto turn = std::make_shared<WorldTurn>(File());
+    auto turn = std::make_shared<WorldFileLock>(File());
     DeviceWorld world = DeviceWorld::Read(File());
     SetServerTime(Now());
     Result result = work(world);
@@ -36,7 +36,7 @@ Task<Result> DeviceBackend::Request(Access access, Work work) {
     co_return result;
 }
 
-Task<> DeviceBackend::Write(std::string text, std::shared_ptr<WorldTurn> turn) {
+Task<> DeviceBackend::Write(std::string text, std::shared_ptr<WorldFileLock> turn) {
     if (text.empty()) co_return;
     if (!Saving::SavingManager::WritesInBackground) co_return Engine::WriteFile(File(), text);
     auto trouble = std::make_shared<std::exception_ptr>();
@@ -50,7 +50,7 @@ Task<> DeviceBackend::Write(std::string text, std::shared_ptr<WorldTurn> turn) {
         return true;
     };
     auto writing = _writing = std::make_shared<Engine::Background<bool>>("The device's backend", std::move(write));
-    Engine::Errand errand;
+    Engine::WorkBeforeExit errand;
     while (*writing && !writing->IsDone()) co_await Engine::NextFrame();
     if (*trouble) std::rethrow_exception(*trouble);
 }
@@ -177,7 +177,7 @@ Task<> DeviceBackend::RequestEnd(std::string accessToken) {
 }
 
 void DeviceBackend::ExpireSessions() {
-    WorldTurn turn(File());
+    WorldFileLock turn(File());
     DeviceWorld world = DeviceWorld::Read(File());
     _unwrittenAccess.clear();
     world.Player(PlayerId()).Sessions.clear();
@@ -185,7 +185,7 @@ void DeviceBackend::ExpireSessions() {
 }
 
 void DeviceBackend::AnswerAs(const std::string& playerId) {
-    WorldTurn turn(File());
+    WorldFileLock turn(File());
     DeviceWorld world = DeviceWorld::Read(File());
     world.Player(playerId).SessionTokens.swap(world.Player(PlayerId()).SessionTokens);
     world.Write(File());

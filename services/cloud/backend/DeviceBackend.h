@@ -53,7 +53,7 @@ private:
     template <class Work, class Result = std::invoke_result_t<Work&, DeviceWorld&>>
     Engine::Task<Result> Request(Access access, Work work);
     // Writes the file on another thread.
-    Engine::Task<> Write(std::string text, std::shared_ptr<WorldTurn> turn);
+    Engine::Task<> Write(std::string text, std::shared_ptr<WorldFileLock> turn);
     bool IsWriting() const { return _writing && *_writing && !_writing->IsDone(); }
     Engine::Task<> Finish(int request);
     void FailIfInTrouble(Access access, int request) const;

@@ -333,9 +333,9 @@ Json DeviceFunctions::FindScores(const Json& arguments) {
     if (arguments.contains("around")) {
         auto own = std::ranges::find(ordered, _player, [](const auto& score) { return score.first; });
         if (own == ordered.end()) throw RequestFailedError(BackendError::NotFound, "The player has no score there");
-        std::size_t place = static_cast<std::size_t>(own - ordered.begin()), range = std::clamp(arguments.value("around", 5), 0, 50);
-        offset = place - std::min(place, range);
-        end = place + range + 1;
+        std::size_t index = static_cast<std::size_t>(own - ordered.begin()), range = std::clamp(arguments.value("around", 5), 0, 50);
+        offset = index - std::min(index, range);
+        end = index + range + 1;
     }
     for (std::size_t i = offset; i < std::min(end, ordered.size()); ++i) results.push_back(Row(ordered[i], i));
     return {{"offset", offset}, {"limit", end - offset}, {"total", ordered.size()}, {"results", results}};

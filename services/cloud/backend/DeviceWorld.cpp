@@ -30,11 +30,11 @@ BoardCycle BoardCycle::At(int length, const DateTime& now) {
 
 std::filesystem::path DeviceWorld::DefaultFile() { return Engine::Paths::PersistentData() / "cloud.json"; }
 
-WorldTurn::WorldTurn(const std::filesystem::path& file) {
+WorldFileLock::WorldFileLock(const std::filesystem::path& file) {
     _lock = ::open((std::filesystem::path(file) += ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     if (_lock >= 0) ::flock(_lock, LOCK_EX);  // without a folder there is no data yet, so no lock is needed
 }
-WorldTurn::~WorldTurn() {
+WorldFileLock::~WorldFileLock() {
     if (_lock >= 0) ::close(_lock);
 }
 

@@ -93,11 +93,11 @@ struct DeviceScore {
 };
 
 // Locks the data file for all other games on this machine while an instance of this class exists.
-class WorldTurn {
+class WorldFileLock {
 public:
-    explicit WorldTurn(const std::filesystem::path& file);
-    ~WorldTurn();
-    WorldTurn(const WorldTurn&) = delete;
+    explicit WorldFileLock(const std::filesystem::path& file);
+    ~WorldFileLock();
+    WorldFileLock(const WorldFileLock&) = delete;
 
 private:
     int _lock;

@@ -117,7 +117,7 @@ Task<> ParseBackend::Initialize(std::string) {
 // Accounts
 
 ABackend::Session ParseBackend::ReadSession(const Json& user) {
-    return Understand([&] {
+    return ParseAnswer([&] {
         Session session{.PlayerId = TextOf(user, "objectId"), .PlayerName = TextOf(user, "name"), .AccessToken = TextOf(user, "sessionToken")};
         if (session.PlayerId.empty() || session.AccessToken.empty()) throw std::runtime_error("The answer contains no player");
         if (user.contains("authData")) session.SessionToken = TextOf(user.at("authData").value("anonymous", Json::object()), "id");
@@ -167,7 +167,7 @@ Task<std::string> ParseBackend::RequestCall(std::string function, Json arguments
 
 Task<std::map<std::string, std::string>> ParseBackend::GetConfig() {
     Json answer = co_await Send("GET", "/config", {});
-    co_return Understand([&] {
+    co_return ParseAnswer([&] {
         std::map<std::string, std::string> config;
         for (const auto& [name, value] : answer.at("params").get_ref<const Json::object_t&>()) config[name] = value.dump();
         return config;

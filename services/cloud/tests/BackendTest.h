@@ -31,11 +31,11 @@ protected:
     Backend() {
         std::filesystem::remove_all(folder);
         Engine::Paths::SetPersistentData(folder);
-        Engine::Content::SetRoot("services/cloud/tests/content");
+        Engine::Content::Open("services/cloud/tests/content");
         Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
     }
     ~Backend() override {
-        Engine::Content::SetRoot("content");
+        Engine::Content::Open("content");
         Engine::Paths::SetPersistentData({});
     }
     static std::string Url() { return std::string(GetParam()) == "server" ? std::getenv("TEST_BACKEND") : ""; }
@@ -122,8 +122,8 @@ protected:
     // Runs a program of the database, as described in docs/backend.md. The test's server runs its own database.
     int Run(const std::string& command) {
         std::string port = std::to_string(std::stoi(Url().substr(Url().rfind(':') + 1)) + 1);
-        std::string place = "PGPASSWORD=" + std::string(std::getenv("TEST_BACKEND_KEY")) + " PGHOST=127.0.0.1 PGUSER=hexwatch PGPORT=" + port;
-        return std::system((place + " /usr/lib/postgresql/15/bin/" + command).c_str());
+        std::string location = "PGPASSWORD=" + std::string(std::getenv("TEST_BACKEND_KEY")) + " PGHOST=127.0.0.1 PGUSER=hexwatch PGPORT=" + port;
+        return std::system((location + " /usr/lib/postgresql/15/bin/" + command).c_str());
     }
     // Counts with a condition that is always true, because without one the database only returns an estimate.
     int CountPlayers() { return Get(Ask("GET", "/users?count=1&limit=0&where=%7B%22createdAt%22:%7B%22$exists%22:true%7D%7D", {})).at("count"); }

@@ -36,7 +36,7 @@ protected:
         Finish(Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/ledger")).GetComponent<GrantLedger>()->Load({}));
     }
     static Rewards::IGrantLedger& Ledger() { return *Core::AGame::Service<Rewards::IGrantLedger>(); }
-    bool Exchange() { return Finish(Ledger().Exchange()); }
+    bool Synchronize() { return Finish(Ledger().Synchronize()); }
     void Give(const std::string& id, int amount) {
         Grant grant(id);
         if (grant.IsNew()) Claimer().TryClaim(std::make_shared<Rewards::CurrencyIntRewardInstance>(Currencies::CurrencyAmount(coins, amount)));
@@ -48,18 +48,18 @@ protected:
 TEST_F(Grants, AreAddedOnceToEachSave) {
     Give("order:1", 80);
     Give(Grant::NewVideo(), 5);
-    EXPECT_TRUE(Exchange());
+    EXPECT_TRUE(Synchronize());
     PlayOn("tablet");
     Give("order:1", 80);  // the store reports the same order on the second device
     Give("code:LANTERN", 200);
     for (int i = 0; i < 2; ++i) {
-        EXPECT_TRUE(Exchange());
+        EXPECT_TRUE(Synchronize());
         EXPECT_EQ(Balance(coins), 285);
     }
     PlayOn("phone");
     EXPECT_EQ(Balance(coins), 85);
     for (int i = 0; i < 2; ++i) {
-        EXPECT_TRUE(Exchange());
+        EXPECT_TRUE(Synchronize());
         EXPECT_EQ(Balance(coins), 285);
         PlayOn("phone");
     }
@@ -68,17 +68,17 @@ TEST_F(Grants, AreAddedOnceToEachSave) {
 TEST_F(Grants, AreSentAgainIfTheBackendDidNotAnswer) {
     Give(Grant::NewVideo(), 5);
     backend->Trouble = {.FailWith = BackendError::NoConnection};
-    EXPECT_FALSE(Exchange());
+    EXPECT_FALSE(Synchronize());
     PlayOn("phone");
     backend->Trouble = {.LosesAnswers = true};
-    EXPECT_FALSE(Exchange());
+    EXPECT_FALSE(Synchronize());
     EXPECT_FALSE(Ledger().IsAllKnown());
     backend->Trouble = {};
-    EXPECT_TRUE(Exchange());
+    EXPECT_TRUE(Synchronize());
     EXPECT_TRUE(Ledger().IsAllKnown());
     EXPECT_EQ(Balance(coins), 5);
     PlayOn("tablet");
-    Exchange();
+    Synchronize();
     EXPECT_EQ(Balance(coins), 5);
 }
 
@@ -89,7 +89,7 @@ TEST_F(Grants, KeepRewardsThatCannotBeGrantedYet) {
     std::string text = fmt::format(R"({{"$type": "multiRew", "rews": [{}, {}]}})", track, money);
     Finish(backend->Call("grants", {{"add", {{{"id", "order:1"}, {"text", text}}, {{"id", "order:2"}, {"text", "{of another time"}}}}}));
     for (int i = 0; i < 3; ++i) {
-        EXPECT_TRUE(Exchange());
+        EXPECT_TRUE(Synchronize());
         EXPECT_EQ(Balance(coins), 5);
         PlayOn("phone");
     }
@@ -113,10 +113,10 @@ TEST_F(Grants, ContainOnlyRewardsThatBelongToTheClaim) {
         PlayOn("phone");
         welcome();
         Give(belongs ? "order:2" : "order:1", 80);
-        EXPECT_TRUE(Exchange());
+        EXPECT_TRUE(Synchronize());
         PlayOn("tablet");
         welcome();
-        EXPECT_TRUE(Exchange());
+        EXPECT_TRUE(Synchronize());
         EXPECT_EQ(Balance(coins), belongs ? 160 : 80);
         EXPECT_EQ(Balance(gems), belongs ? 6 : 3);
     }
@@ -125,15 +125,15 @@ TEST_F(Grants, ContainOnlyRewardsThatBelongToTheClaim) {
 TEST_F(Grants, AreSentAgainAfterTheServerWasRestored) {
     Give("order:1", 80);
     Give(Grant::NewVideo(), 5);
-    EXPECT_TRUE(Exchange());
+    EXPECT_TRUE(Synchronize());
     std::filesystem::copy(folder / "cloud.json", folder / "backup.json");
     Give("order:2", 100);
-    EXPECT_TRUE(Exchange());
+    EXPECT_TRUE(Synchronize());
     application.reset();
     std::filesystem::rename(folder / "backup.json", folder / "cloud.json");
     PlayOn("phone");
     Ledger().ReportAgain();
-    EXPECT_TRUE(Exchange());
+    EXPECT_TRUE(Synchronize());
     EXPECT_EQ(Balance(coins), 185);
     Give("order:2", 100);
     EXPECT_EQ(Balance(coins), 185);
@@ -149,9 +149,9 @@ TEST_F(Grants, ContainTheDrawnContentOfAChest) {
         Claimer().TryClaim(std::make_shared<Rewards::ChestRewardInstance>(Engine::Assets::Load<Rewards::ChestDefinition>("data/chest")));
     }
     EXPECT_EQ(Balance(coins), 4);
-    EXPECT_TRUE(Exchange());
+    EXPECT_TRUE(Synchronize());
     PlayOn("tablet");
-    EXPECT_TRUE(Exchange());
+    EXPECT_TRUE(Synchronize());
     EXPECT_EQ(Balance(coins), 4);
 }
 
@@ -166,10 +166,10 @@ TEST_F(Grants, SupportLongIDsAndManyRewards) {
         for (int i = 0; i < 500; ++i) parts.push_back(std::make_shared<Rewards::CurrencyIntRewardInstance>(Currencies::CurrencyAmount(coins, 1)));
         Claimer().TryClaim(Rewards::RewardUtils::FromList(std::move(parts)));
     }
-    EXPECT_TRUE(Exchange());
+    EXPECT_TRUE(Synchronize());
     PlayOn("tablet");
     Give(order + "1", 80);
-    EXPECT_TRUE(Exchange());
+    EXPECT_TRUE(Synchronize());
     EXPECT_EQ(Balance(coins), 583);
 }
 
@@ -185,7 +185,7 @@ TEST_F(Grants, AreIgnoredInAnInvalidAnswer) {
     Finish(confused.SignInAnonymously({}));
     Core::AGame::UnregisterService<EngineGameServices::ABackend>();
     Core::AGame::RegisterService<EngineGameServices::ABackend>(&confused);
-    for (int i = 0; i < 3; ++i) EXPECT_FALSE(Exchange());
+    for (int i = 0; i < 3; ++i) EXPECT_FALSE(Synchronize());
     EXPECT_EQ(Balance(coins), 0);
 }
 
@@ -193,10 +193,10 @@ TEST_F(Grants, AreIgnoredInAnInvalidAnswer) {
 // must know the grants of the save.
 TEST_F(Grants, AreSentToANewAccountOfTheSameSave) {
     Give("code:LANTERN", 200);
-    Exchange();
+    Synchronize();
     backend->SignOut(true);
     Finish(backend->SignInAnonymously({}));
-    EXPECT_TRUE(Exchange());
+    EXPECT_TRUE(Synchronize());
     EXPECT_EQ(Balance(coins), 200);
     EXPECT_THAT(Finish(backend->Call("grants", {{"after", 0}})), testing::HasSubstr("code:LANTERN"));
 }
@@ -212,7 +212,7 @@ TEST_F(Grants, ArePreservedIfTheSaveIsReplaced) {
     Give(Grant::NewVideo(), 5);
     for (const auto& [container, text] : before) container->TryLoadDataFromExternalString(text, DirtyFlag::OnEndOfFrame);
     EXPECT_EQ(Balance(coins), 0);
-    Exchange();
+    Synchronize();
     EXPECT_EQ(Balance(coins), 85);
 }
 

@@ -80,7 +80,7 @@ protected:
         ++newStarts;
         co_return;
     }
-    Engine::Task<std::optional<bool>> AskWhichGoesOn(TwoSaves saves) override {
+    Engine::Task<std::optional<bool>> AskWhichSave(TwoSaves saves) override {
         questions.push_back(saves.Here.Texts["coins"] + " or " + saves.InCloud.Texts["coins"]);
         co_await Engine::NextFrame();
         co_return goesOnHere;
@@ -129,7 +129,7 @@ protected:
     }
 
     void Boot() {
-        Engine::Content::SetRoot(folder / "content");
+        Engine::Content::Open(folder / "content");
         Restart();
         Core::AGame::RegisterService<IPurchaseResults>(&store);
         auto& object = Engine::StageObject::Create("Cloud");
@@ -237,7 +237,7 @@ TEST(Progress, ComparesUnrecordedProgressByContentButNotForSums) {
             progress->Mark("coins", "7", true);
             progress->Resume(before);
         }
-        EXPECT_EQ(phone.PartsGoneOn(tablet).empty(), !isSum);
+        EXPECT_EQ(phone.SaveIDsWithNewProgress(tablet).empty(), !isSum);
     }
 }
 
@@ -479,7 +479,7 @@ TEST_F(CloudSync, RecognizesAnUploadedSaveThatArrivesLate) {
     memory.SetLast({.Revision = "1.a"});
     memory.SetSent({.Revision = "2.b"});
     memory.SetLast({.Revision = "1.a"});
-    memory.LookForSent({.Revision = "2.b"});
+    memory.RecognizeOwnUpload({.Revision = "2.b"});
     EXPECT_EQ(memory.Last().Revision, "2.b");
 }
 
@@ -487,10 +487,10 @@ TEST_F(CloudSync, DoesNotDownloadASaveThatTheDeviceAlreadyHas) {
     Send(1);
     auto& reader = manager->GetObject().AddComponent<SlowReader>();
     manager->SetProvider(&reader);
-    Finish(manager->LookForNewerSave(Handover::LongPause));
+    Finish(manager->CheckForNewerSave(Handover::LongPause));
     EXPECT_THAT(reader.asked, testing::ElementsAre(CloudCopy::HistoryKey, CloudCopy::RevisionKey));
     ChangeInCloud("coins", "9");
-    Finish(manager->LookForNewerSave(Handover::LongPause));
+    Finish(manager->CheckForNewerSave(Handover::LongPause));
     EXPECT_EQ(manager->newStarts, 1);
 }
 
@@ -498,7 +498,7 @@ TEST_F(CloudSync, IgnoresAnAnswerThatIsOlderThanTheLastUpload) {
     Send(1);
     manager->SetProvider(&manager->GetObject().AddComponent<SlowReader>());
     SetCoins(2);
-    Engine::Task<bool> look = manager->LookForNewerSave(Handover::LongPause);
+    Engine::Task<bool> look = manager->CheckForNewerSave(Handover::LongPause);
     EXPECT_TRUE(Sync());
     Finish(std::move(look));
     SetCoins(3);
@@ -697,7 +697,7 @@ TEST_F(CloudSync, DoesNotOfferThePreviousPlayersSave) {
     SetCoins(2);
     ChangeInCloud("coins", "9");
     Core::AGame::RegisterService<Accounts::IPlayerAccount>(&account);
-    EXPECT_TRUE(Finish(manager->LookForNewerSave(Handover::LongPause)));
+    EXPECT_TRUE(Finish(manager->CheckForNewerSave(Handover::LongPause)));
     Frames(5);
     EXPECT_THAT(manager->questions, testing::IsEmpty());
     EXPECT_EQ(manager->newStarts, 0);
@@ -709,7 +709,7 @@ TEST_F(CloudSync, RequestsPurchasesOfOtherDevicesAfterAPause) {
         bool Has(const std::string&) const override { return false; }
         void Write(const std::string&, const Rewards::RewardList&) override {}
         bool IsAllKnown() const override { return true; }
-        Engine::Task<bool> Exchange() override {
+        Engine::Task<bool> Synchronize() override {
             ++asked;
             co_return true;
         }
@@ -718,7 +718,7 @@ TEST_F(CloudSync, RequestsPurchasesOfOtherDevicesAfterAPause) {
     } ledger;
     Sync();
     Core::AGame::RegisterService<Rewards::IGrantLedger>(&ledger);
-    Finish(manager->LookForNewerSave(Handover::LongPause));
+    Finish(manager->CheckForNewerSave(Handover::LongPause));
     EXPECT_EQ(ledger.asked, 1);
 }
 
@@ -751,7 +751,7 @@ TEST_F(CloudSync, UnblocksInputAtOnceIfTheSessionIsRefused) {
     Sync();
     backend->SetAnswerSeconds(0.2f);
     EngineGameServices::DeviceWorld().Write(folder / "cloud.json");
-    Engine::Signal<>::Listener renew([this] { EngineGameServices::Answer(backend->SignInAnonymously({.CreateAccount = false})); });
+    Engine::Signal<>::Listener renew([this] { EngineGameServices::ToResponse(backend->SignInAnonymously({.CreateAccount = false})); });
     backend->Expired.AddListener(renew);
     CountingButton button;
     Frame(100);
@@ -951,7 +951,7 @@ TEST_F(CloudSync, KeepsProgressIfAnotherDeviceRunsAnOlderVersion) {
         EXPECT_THAT(manager->questions, testing::IsEmpty());
     }
     playThere(8);
-    Finish(manager->LookForNewerSave(std::chrono::seconds(1)));
+    Finish(manager->CheckForNewerSave(std::chrono::seconds(1)));
     EXPECT_EQ(manager->newStarts, 1) << "Without progress on this device, the newer save is loaded";
     Boot();
     playThere(10);

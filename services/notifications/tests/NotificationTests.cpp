@@ -194,7 +194,7 @@ TEST_F(NotificationsTest, ReportsATappedPushMessageWithItsData) {
     push.Load({});
     Engine::WriteFile(FilePushMessaging::Folder() / "1", R"({"title": "Come", "data": {"act": "shop", "n": 5}})");
     Engine::WriteFile(FilePushMessaging::Folder() / "2", "no message");
-    Utils::IPlatform::Calls().AddOnce([] { throw std::runtime_error("who brings him back"); });
+    Utils::IPlatform::ReopenRequested().AddOnce([] { throw std::runtime_error("who brings him back"); });
     Engine::Application::Pause(true);
     for (int i = 0; i < 200; ++i) Frame();
     EXPECT_FALSE(push.PushToken().empty());

@@ -52,7 +52,7 @@ void PurchaseController::RefreshDefinitionVisual() {
     View::SetText(_nameText, _definition->Name);
     View::SetText(_definitionText, _definition->Description);
     if (_iconImage) _iconImage->SetSprite(_definition->Icon.Get());
-    Rewards::Reward reward = Engine::Random::Aside([this] { return _definition->GenerateReward(); });
+    Rewards::Reward reward = Engine::Random::Separately([this] { return _definition->GenerateReward(); });
     if (!reward) return;
     auto currencies = Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward);
     if (_currencyDisplay && !currencies.empty()) _currencyDisplay->SetAmount(currencies.front());

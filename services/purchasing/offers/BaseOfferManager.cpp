@@ -19,7 +19,7 @@ Rewards::Reward AOfferDefinition::CreateReward(int unit) const {
 }
 
 int AOfferDefinition::AmountOf(const Currencies::ABaseCurrencyDefinition* currency) const {
-    Rewards::Reward reward = Engine::Random::Aside([this] { return CreateReward(); });
+    Rewards::Reward reward = Engine::Random::Separately([this] { return CreateReward(); });
     if (!reward || !currency) return 0;
     auto given = Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward);
     auto found = std::ranges::find(given, currency, &CurrencyAmount::Definition);

@@ -41,7 +41,7 @@ void IAPOfferPurchaseButton::Show(const Purchasing::ProductTexts& texts) {
     bool isSameRoll = std::exchange(_shownSeed, seed) == seed;
     if (std::exchange(_shownPayOfNight, pay) == pay && isSameProduct && isSameRoll) return;
     const auto* offer = offers->GetRealCurrencyOffer(GetProductID());
-    Offers::Show(_rewardDisplay, offer ? Engine::Random::Aside([offer] { return offer->CreateReward(); }) : nullptr);
+    Offers::Show(_rewardDisplay, offer ? Engine::Random::Separately([offer] { return offer->CreateReward(); }) : nullptr);
     Offers::Show(_rewardDefinitionDisplay, offer);
 }
 
@@ -80,7 +80,7 @@ void VCOfferExchangeButton::UpdateOffer() {
     View::SetToggle(_freeToggle, _price.IsFree());
 }
 
-Engine::Task<> VCOfferExchangeButton::Exchange() {
+Engine::Task<> VCOfferExchangeButton::Synchronize() {
     if (!_offer || !_reward) co_return;
     auto& currencies = AGame::The<Currencies::ICurrencyManager>();
     std::string id = _offer->OfferID();

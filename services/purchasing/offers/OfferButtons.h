@@ -49,8 +49,8 @@ protected:
 
 private:
     void UpdateOffer();
-    void OnClicked() { Exchange(); }
-    Engine::Task<> Exchange();
+    void OnClicked() { Synchronize(); }
+    Engine::Task<> Synchronize();
 
     std::string _exchangeOfferID;
     Engine::Ref<Engine::Button> _button;

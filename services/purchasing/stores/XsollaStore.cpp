@@ -97,7 +97,7 @@ Engine::Task<std::vector<StoreOrder>> XsollaStore::LoadOrders(std::vector<StoreP
         for (const XsollaPurchase& purchase : co_await _sdk->GetPurchases(owner)) {
             auto product = std::ranges::find(products, ProductID(purchase.Sku).ID(), [](const auto& sold) { return SkuOf(sold->Definition); });
             StoreOrder order = ToOrder(purchase, product == products.end() ? nullptr : *product, owner.empty() ? "" : AccountId());
-            if (GivesForGood(order)) order.State = OrderState::Confirmed;  // nothing is left to do in this store
+            if (ContainsPermanentProduct(order)) order.State = OrderState::Confirmed;  // nothing is left to do in this store
             orders.push_back(std::move(order));
         }
     }
@@ -130,7 +130,7 @@ Engine::Task<StoreOrder> XsollaStore::Purchase(PurchaseRequest request) {
 bool XsollaStore::IsAskingPlayer() const { return _account && (_account->IsBusy() || _sdk->IsAskingPlayer()); }
 
 Engine::Task<> XsollaStore::Confirm(StoreOrder order) {
-    if (GivesForGood(order)) co_return;
+    if (ContainsPermanentProduct(order)) co_return;
     const CartItem& item = order.Cart.front();
     std::string token = order.AccountId.empty() ? "" : co_await Token();
     co_await _sdk->Consume(token, SkuOf(item.Product->Definition), std::max(1, item.Quantity), order.TransactionID);

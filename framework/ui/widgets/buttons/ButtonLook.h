@@ -14,7 +14,7 @@ public:
     void ShowSelection(Engine::SelectionState state) override;
     // If false, the button looks unavailable but can still be clicked, for example to explain what is missing.
     void SetUseful(bool isUseful);
-    bool LooksUseful() const { return !_looksIdle; }
+    bool LooksUsable() const { return !_looksIdle; }
     // The colours of a text while the button looks available and while it looks unavailable.
     Engine::Color UsualColorOf(const Engine::Graphic& text) const;
     const Engine::Color& IdleColor() const { return _idleWords; }

@@ -12,7 +12,7 @@ using namespace Engine;
 void LeadingButton::OnLateFrame() {
     bool hasFirst = false;
     for (const auto& button : _buttons) {
-        if (!button || !button->GetObject().IsActiveInHierarchy() || !button->LooksUseful()) continue;
+        if (!button || !button->GetObject().IsActiveInHierarchy() || !button->LooksUsable()) continue;
         auto* image = button->GetComponent<Image>();
         Sprite* sprite = std::exchange(hasFirst, true) ? _others.Get() : _first.Get();
         if (image && image->GetSprite() != sprite) image->SetSprite(sprite);

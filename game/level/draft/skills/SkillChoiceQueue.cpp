@@ -35,7 +35,7 @@ bool IsBattleSuspended() {
 }
 
 // Returns whether the hero has died and may still be revived.
-bool MayRise() {
+bool MayBeRevived() {
     LevelStateController* states = IsHeroAlive() ? nullptr : States();
     return states && states->CurrentState() && states->CurrentState()->IsSuspended();
 }
@@ -148,7 +148,7 @@ void SkillChoiceQueue::Open(Choice choice, bool delay) {
 
 bool SkillChoiceQueue::MustWait() const {
     auto* windows = AGame::Service<WindowManager>();
-    return _run.Windows.Any() || IsBlocked() || _run.CardFlights.Any() || MayRise() || (windows && !windows->OpenedWindows().empty());
+    return _run.Windows.Any() || IsBlocked() || _run.CardFlights.Any() || MayBeRevived() || (windows && !windows->OpenedWindows().empty());
 }
 
 // Returns the remaining pause before the next automatic choice. While another choice is open or waiting, returns the full pause, because the pause
@@ -175,7 +175,7 @@ Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_tok
         if (auto* time = AGame::Service<TimeScaleManager>()) co_await time->StopTimeGradually(run, context.TimeStopDuration);
     }
     if (IsBattleSuspended()) co_await Engine::While(&IsBattleSuspended);
-    if (MayRise()) {
+    if (MayBeRevived()) {
         // The hero died while the time was stopping. Waits again, so that a revived hero still gets the cards.
         timeStop.Release(true);
         pending = turn = nullptr;

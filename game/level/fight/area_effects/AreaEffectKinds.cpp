@@ -132,9 +132,9 @@ void LaserAreaEffect::Hit() {
 bool VortexAreaEffect::Act(float elapsed, float deltaTime) {
     if (elapsed >= AreaEffectDuration()) return false;
     const VortexAreaEffectConfig& config = Config();
-    auto unitVector = [](const Vector3& way) {
-        float length = glm::length(way);
-        return length > 1e-5f ? way / length : Vector3(0, 0, 0);
+    auto unitVector = [](const Vector3& offset) {
+        float length = glm::length(offset);
+        return length > 1e-5f ? offset / length : Vector3(0, 0, 0);
     };
     ForEachUnit([&](IUnit& unit) {
         auto* enemy = unit.Kind() == UnitKind::Enemy ? Engine::As<EnemyController>(&unit) : nullptr;

@@ -49,16 +49,16 @@ ShellCasingEjector::Casing* ShellCasingEjector::TakeCasing() {
 void ShellCasingEjector::Throw(Casing& casing) const {
     constexpr float Deepest = 20;
     float around = Chance(0, 360), lean = _spreadAngle * std::sqrt(Chance(0, 1));
-    Vector3 way = Engine::FromEuler({0, 0, around}) * Engine::FromEuler({lean, 0, 0}) * Vector3(0, 0, 1);
-    Vector3 place = GetTransform().Position();
-    casing.Velocity = GetTransform().Rotation() * way * Chance(_ejectSpeedRange.x, _ejectSpeedRange.y);
+    Vector3 offset = Engine::FromEuler({0, 0, around}) * Engine::FromEuler({lean, 0, 0}) * Vector3(0, 0, 1);
+    Vector3 position = GetTransform().Position();
+    casing.Velocity = GetTransform().Rotation() * offset * Chance(_ejectSpeedRange.x, _ejectSpeedRange.y);
     casing.Spin = {Chance(-_spinSpeed, _spinSpeed), Chance(-_spinSpeed, _spinSpeed), Chance(-_spinSpeed, _spinSpeed)};
     casing.Age = 0;
     casing.Ground = -Deepest;
     std::uint32_t ground = _groundMask ? _groundMask->Mask() : 0;
-    for (const auto& hit : CombatUtility::Raycast(place, {0, -1, 0}, Deepest, ground, Engine::TriggerQuery::Collide))
+    for (const auto& hit : CombatUtility::Raycast(position, {0, -1, 0}, Deepest, ground, Engine::TriggerQuery::Collide))
         if (hit.Distance > 0) casing.Ground = std::max(casing.Ground, hit.Point.y);
-    casing.Body->GetTransform().SetPosition(place);
+    casing.Body->GetTransform().SetPosition(position);
     casing.Body->GetTransform().SetRotation(Engine::FromEuler({Chance(0, 360), Chance(0, 360), Chance(0, 360)}));
     casing.Body->OwnValues.SetFloat("_Alpha", 1);
     casing.Body->GetObject().SetActive(true);
@@ -83,13 +83,13 @@ void ShellCasingEjector::Move(Casing& casing, float seconds) const {
     constexpr float EarthGravity = 9.81f;
     Engine::Transform& body = casing.Body->GetTransform();
     casing.Velocity.y -= EarthGravity * _gravityModifier * seconds;
-    Vector3 place = body.Position() + casing.Velocity * seconds;
-    if (place.y < casing.Ground) {
-        place.y = casing.Ground;
+    Vector3 position = body.Position() + casing.Velocity * seconds;
+    if (position.y < casing.Ground) {
+        position.y = casing.Ground;
         casing.Velocity *= Vector3(1 - _dampen, -_bounce, 1 - _dampen);
         casing.Spin *= 1 - _dampen;
     }
-    body.SetPosition(place);
+    body.SetPosition(position);
     body.SetRotation(Engine::FromEuler(casing.Spin * seconds) * body.Rotation());
     float left = 1 - casing.Age / _lifetime;
     if (left < _fadeOutFraction) casing.Body->OwnValues.SetFloat("_Alpha", std::max(left / _fadeOutFraction, 0.0f));

@@ -160,9 +160,9 @@ void SprayWeaponController::DamageTargets(const Vector3& direction) {
 
 bool SprayWeaponController::IsTargetInCone(const IUnit& unit, const Vector3& origin, const Vector3& direction) const {
     constexpr float Expand = 1.05f * 1.05f;
-    Vector3 way = unit.GetRandomTargetPosition(origin) - origin;
+    Vector3 offset = unit.GetRandomTargetPosition(origin) - origin;
     float angle = Turning::Difference(Turning::YawOf(Engine::LookRotation({direction.x, 0, direction.z})),
-                                      Turning::YawOf(Engine::LookRotation({way.x, 0, way.z})));
+                                      Turning::YawOf(Engine::LookRotation({offset.x, 0, offset.z})));
     return std::abs(angle) <= ConeAngle() / 2 * Expand;
 }
 

@@ -67,8 +67,8 @@ bool WeaponRange::IsTargetValid(IUnit* target) const {
 bool WeaponRange::IsTargetInRange(IUnit* target, float rangeMultiplier) const {
     if (!target || target->Kind() == UnitKind::AimTarget) return target;
     if (!_weapon->OwnerUnit()) return false;
-    Engine::Vector3 way = target->GetFrontPosition() - GetRangeRoot();
-    float distance = _rangeConfig->WeaponRangeAreaType() == WeaponRangeAreaType::Rectangle ? std::abs(way.z) : glm::length(way);
+    Engine::Vector3 offset = target->GetFrontPosition() - GetRangeRoot();
+    float distance = _rangeConfig->WeaponRangeAreaType() == WeaponRangeAreaType::Rectangle ? std::abs(offset.z) : glm::length(offset);
     return distance <= CalculateRealRange(MaxRelativeRange()) * rangeMultiplier && distance >= CalculateRealRange(_relativeMinimalRange) &&
            IsTargetValid(target);
 }

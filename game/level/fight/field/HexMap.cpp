@@ -61,8 +61,8 @@ float HexMap::HillAt(int column, int row) const {
     if (_hills.empty() || row < 0 || row >= std::ssize(_rows)) return 0;
     constexpr float Slope = 4;
     float distance = Slope;
-    for (std::size_t place = _rows[row].find_first_of(_level); place != std::string::npos; place = _rows[row].find_first_of(_level, place + 1)) {
-        distance = std::min(distance, std::abs(static_cast<float>(place) - static_cast<float>(column)));
+    for (std::size_t index = _rows[row].find_first_of(_level); index != std::string::npos; index = _rows[row].find_first_of(_level, index + 1)) {
+        distance = std::min(distance, std::abs(static_cast<float>(index) - static_cast<float>(column)));
     }
     return distance / Slope * Orvo::NoiseGen::NoiseLayer::Evaluate(_hills, {column, row, 0});
 }

@@ -35,8 +35,8 @@ void WorldEnemyBlocker::OnTriggerStay(Engine::Collider& own, Engine::Collider& o
 void WorldEnemyBound::OnTriggerStay(Engine::Collider& own, Engine::Collider& other) {
     EnemyController* enemy = LivingEnemy(other);
     if (!enemy) return;
-    Engine::Vector3 way = glm::abs(enemy->Position() - own.GetShape().centre), half = own.Extent();
-    if (way.x > half.x || way.y > half.y || way.z > half.z) return;
+    Engine::Vector3 offset = glm::abs(enemy->Position() - own.GetShape().centre), half = own.Extent();
+    if (offset.x > half.x || offset.y > half.y || offset.z > half.z) return;
     Engine::Log::Error(fmt::format("Enemy '{}' has reached world boundary and will be destroyed.", enemy->Definition().UniqueID()), enemy);
     enemy->TakeFinalDamage(enemy->CurrentHealth());
 }

@@ -32,8 +32,8 @@ Engine::Vector3 WorldPlane::ScreenToWorld(float x, float y) const {
     if (!_camera) return {0, 0, 0};
     Engine::Ray ray = _camera->ScreenToRay({x, y});
     float slope = glm::dot(ray.direction, _normal);
-    float way = std::abs(slope) < Parallel ? 0 : (-glm::dot(ray.origin, _normal) - _distance) / slope;
-    return way > 0 ? ray.origin + way * ray.direction : Engine::Vector3(0, 0, 0);
+    float distance = std::abs(slope) < Parallel ? 0 : (-glm::dot(ray.origin, _normal) - _distance) / slope;
+    return distance > 0 ? ray.origin + distance * ray.direction : Engine::Vector3(0, 0, 0);
 }
 
 void WorldPlane::Describe(Engine::TypeBuilder<WorldPlane>& type) { type.Field<&WorldPlane::_camera>(); }

@@ -148,7 +148,7 @@ void EnemySpawnerController::SendRest(Run run, const LateGroup& left, std::stop_
     if (origin && left.Index >= 0 && left.Index < std::ssize(origin->Enemies)) Send(run, origin->Enemies[left.Index], left, token);
 }
 
-bool EnemySpawnerController::AreChestsToCome() const {
+bool EnemySpawnerController::WillChestsSpawn() const {
     return std::ranges::any_of(_groups, [](const auto& group) { return group->rest.Count > 0 && group->enemy->DropsEliteSkillChoice(); });
 }
 
@@ -234,29 +234,29 @@ Engine::Task<> EnemySpawnerController::SpawnEnemyGroup(Run run, std::shared_ptr<
         int count = group->ticks[tick];
         if (!group->IsLine() && count > 0) FindPlaces(*group, count);
         for (int i = 0; i < count; ++i) {
-            Vector3 place = group->places[group->IsLine() ? group->lineOrder[tick] : i];
-            if (group->marker.HasValidKey()) appearing.push_back(SpawnEnemyWithAnticipation(run, group, place));
-            else Spawn(*run, *group, place);
+            Vector3 position = group->places[group->IsLine() ? group->lineOrder[tick] : i];
+            if (group->marker.HasValidKey()) appearing.push_back(SpawnEnemyWithAnticipation(run, group, position));
+            else Spawn(*run, *group, position);
         }
     }
     if (!appearing.empty()) co_await Engine::WhenAll(std::move(appearing));
 }
 
-void EnemySpawnerController::Spawn(RunInstance& run, SpawnGroup& group, const Vector3& place) {
+void EnemySpawnerController::Spawn(RunInstance& run, SpawnGroup& group, const Vector3& position) {
     --group.rest.Count;
     EnemyClassDefinition* rank = group.dispersion.EnemyType ? group.dispersion.EnemyType->Rank() : nullptr;
-    CreateEnemyInstance(run, *group.enemy, rank, place, group.dispersion.SpawnAnimation.Get());
+    CreateEnemyInstance(run, *group.enemy, rank, position, group.dispersion.SpawnAnimation.Get());
 }
 
-Engine::Task<> EnemySpawnerController::SpawnEnemyWithAnticipation(Run run, std::shared_ptr<SpawnGroup> group, Vector3 place) {
-    auto* marker = Pools() ? Pools()->GetInstance<SpawnAnticipationController>(group->marker, place, FacingThePlayer, _spawnRoot.Get()) : nullptr;
+Engine::Task<> EnemySpawnerController::SpawnEnemyWithAnticipation(Run run, std::shared_ptr<SpawnGroup> group, Vector3 position) {
+    auto* marker = Pools() ? Pools()->GetInstance<SpawnAnticipationController>(group->marker, position, FacingThePlayer, _spawnRoot.Get()) : nullptr;
     if (marker) {
         marker->GetTransform().SetLocalScale(Vector3(group->markerScale));
         Engine::Task<> anticipation = PlayAnticipation(marker);
         float latest = Now() + marker->SpawnDelay();
         co_await Engine::Until([anticipation, latest] { return anticipation.IsDone() || Now() >= latest; });
     }
-    if (!group->token.stop_requested()) Spawn(*run, *group, place);
+    if (!group->token.stop_requested()) Spawn(*run, *group, position);
 }
 
 Engine::Task<> EnemySpawnerController::PlayAnticipation(Engine::Ref<SpawnAnticipationController> marker) {
@@ -276,7 +276,7 @@ void EnemySpawnerController::ResolveSpawnPositions(const EnemyDefinition& enemy,
     if (!places) results.assign(request.Count, _spawnRoot ? _spawnRoot->Position() : Vector3(0));
     else places->GetSpawnPositions(request, results);
     if (request.Formation == SpawnFormation::Line) return;
-    for (Vector3& place : results) place.z += enemy.SpawnDistanceOffset();
+    for (Vector3& position : results) position.z += enemy.SpawnDistanceOffset();
 }
 
 EnemyController* EnemySpawnerController::SpawnEnemy(RunInstance& run, EnemyDefinition& definition, ASpawnPointController* places,

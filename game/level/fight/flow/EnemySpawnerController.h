@@ -26,7 +26,7 @@ public:
     Engine::Task<> SpawnWave(std::shared_ptr<RunInstance> run, const WavePreset& wave, std::stop_token token);
     Engine::Task<> WaitForAllEnemiesToDie(std::shared_ptr<RunInstance> run, std::stop_token token);
     // Returns whether an enemy that leaves a chest will still spawn in the groups that have started.
-    bool AreChestsToCome() const;
+    bool WillChestsSpawn() const;
     bool IsSpawningInProgress() const { return _isSpawning || !_groups.empty(); }
     // Returns whether all enemies of the current wave have spawned, although its time isn't over.
     bool IsWaitingForEndOfWave() const { return _isSpawning && _groups.empty(); }

@@ -83,7 +83,7 @@ void WorldLevelDifficultyScalingPreset::FindMistakes(const Engine::AssetReview& 
     if (!_itemPower.IsEmpty()) return;  // bonuses by equipment may make up for missing health and damage
     int number = 0;
     for (const auto& bonus : _modifiers) {
-        const std::string place = fmt::format("modifiers[{}].levelData", number++);
+        const std::string location = fmt::format("modifiers[{}].levelData", number++);
         auto removesStat = [&](int stage) {
             auto modifier = bonus->GetModifier("", stage);
             auto* value = Engine::As<Orvo::Modifiers::AFloatValueModifier>(modifier.get());
@@ -91,7 +91,7 @@ void WorldLevelDifficultyScalingPreset::FindMistakes(const Engine::AssetReview& 
         };
         int stage = 0;
         while (bonus && stage < LastStage && !removesStat(stage)) ++stage;
-        if (bonus && stage < LastStage) review.Report(fmt::format("From night {} on, the stat is 0. Reduce it less.", stage + 1), place);
+        if (bonus && stage < LastStage) review.Report(fmt::format("From night {} on, the stat is 0. Reduce it less.", stage + 1), location);
     }
 }
 

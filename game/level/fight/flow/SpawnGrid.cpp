@@ -189,8 +189,8 @@ void SpawnGridController::FillLine(const SpawnRequest& request, std::vector<Vect
     int step = std::max((request.SlotStepOverride >= 0 ? request.SlotStepOverride : _lineCellStep) + 1, 1);
     if ((count - 1) * step >= size && count > 1) step = std::max((size - 1) / (count - 1), 1);
     int span = (count - 1) * step;
-    int place = span < size ? Random::Range(0, size - span) : 0;
-    for (int i = 0; i < count; ++i, place += step) Take(_row[place % size], results, true);
+    int index = span < size ? Random::Range(0, size - span) : 0;
+    for (int i = 0; i < count; ++i, index += step) Take(_row[index % size], results, true);
 }
 
 // Fields

@@ -24,7 +24,7 @@ void DroneShootReaction::OnDisable() {
     _whileEnabled.End();
     _weapons.clear();
     ResetSprings();
-    if (_isMoved) ShowRest();
+    if (_isMoved) ShowRestPose();
 }
 
 // Subscribes to the shots of all weapons below this object. Called repeatedly, because weapons can be added and removed later.
@@ -56,8 +56,8 @@ void DroneShootReaction::OnFrame() {
     _pitch.Tick(_stiffness, _damping, deltaTime);
     _squash.Tick(_stiffness, _damping, deltaTime);
     // Turns in the shorter direction.
-    float way = std::remainder(FindTargetYaw() - _aimYaw, 360.0f);
-    _aimYaw = Engine::SmoothDamp(_aimYaw, _aimYaw + way, _aimYawVelocity, _aimYawSmoothTime, std::numeric_limits<float>::infinity(), deltaTime);
+    float distance = std::remainder(FindTargetYaw() - _aimYaw, 360.0f);
+    _aimYaw = Engine::SmoothDamp(_aimYaw, _aimYaw + distance, _aimYawVelocity, _aimYawSmoothTime, std::numeric_limits<float>::infinity(), deltaTime);
 }
 
 float DroneShootReaction::FindTargetYaw() const {
@@ -68,9 +68,9 @@ float DroneShootReaction::FindTargetYaw() const {
         auto* ranged = Engine::As<RangedWeaponController>(weapon.Get());
         IUnit* target = ranged ? ranged->Target() : nullptr;
         if (!target || !target->IsAlive()) continue;
-        Vector3 way = target->Position() - here;
-        way.y = 0;
-        if (glm::dot(way, way) > Shortest) sum += glm::normalize(way);
+        Vector3 offset = target->Position() - here;
+        offset.y = 0;
+        if (glm::dot(offset, offset) > Shortest) sum += glm::normalize(offset);
     }
     if (glm::dot(sum, sum) <= Shortest) return 0;
     Vector3 forward = _directionReference->Forward();
@@ -95,10 +95,10 @@ void DroneShootReaction::OnLateFrame() {
     if (!IsAtRest()) return Show();
     if (!_isMoved) return;
     ResetSprings();
-    ShowRest();
+    ShowRestPose();
 }
 
-void DroneShootReaction::ShowRest() {
+void DroneShootReaction::ShowRestPose() {
     _isMoved = false;
     if (!_reactionTransform) return;
     _reactionTransform->SetLocalPosition(_restPosition);

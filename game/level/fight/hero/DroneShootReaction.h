@@ -47,7 +47,7 @@ private:
     float FindTargetYaw() const;
     bool IsAtRest() const;
     void ResetSprings();
-    void ShowRest();
+    void ShowRestPose();
     void Show();
 
     Engine::Ref<Engine::Transform> _reactionTransform;   // the part that shots push and turn; no other code may move it

@@ -85,9 +85,9 @@ bool PlayerDroneFollower::ShouldSwapSide(const Vector3& target) const {
 
 void PlayerDroneFollower::MoveTowards(const Vector3& target, float deltaTime) {
     constexpr float Unlimited = std::numeric_limits<float>::infinity();
-    Vector3 way = target - _anchor;
-    float distance = glm::length(way);
-    if (distance > _deadZone) _anchor += way * ((distance - _deadZone) / distance);
+    Vector3 offset = target - _anchor;
+    float distance = glm::length(offset);
+    if (distance > _deadZone) _anchor += offset * ((distance - _deadZone) / distance);
     _sideBlend = Engine::SmoothDamp(_sideBlend, _side, _sideVelocity, _sideSmoothTime, Unlimited, deltaTime);
     Vector3 rest = _anchor + Vector3(_sideBlend * _offset.x, _offset.y, _offset.z);
     _position = Engine::SmoothDamp(_position, rest, _velocity, _smoothTime, _maxSpeed > 0 ? _maxSpeed : Unlimited, deltaTime);

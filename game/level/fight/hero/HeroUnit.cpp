@@ -137,7 +137,7 @@ void HeroUnitController::OnPlayerDied() {
 
 // HeroUnitXpCollectFeedback
 
-void HeroUnitXpCollectFeedback::OnEnable() { _whileEnabled.WhenThere<XpOrbsController>({this, &HeroUnitXpCollectFeedback::OnOrbsController}); }
+void HeroUnitXpCollectFeedback::OnEnable() { _whileEnabled.WhenService<XpOrbsController>({this, &HeroUnitXpCollectFeedback::OnOrbsController}); }
 
 void HeroUnitXpCollectFeedback::OnOrbsController(XpOrbsController& orbs) {
     _whileEnabled.Listen(orbs.OrbCollectedSignal(), {this, &HeroUnitXpCollectFeedback::React});

@@ -147,10 +147,10 @@ void KnockBackHitModifier::Push(IDamageable& target, const AttackInfo& attack) c
 }
 
 Vector3 KnockBackHitModifier::FindDirection(const IDamageable& target, const AttackInfo& attack) const {
-    auto flat = [](Vector3 way) {
-        way.y = 0;
-        float length = glm::length(way);
-        return length > 1e-5f ? way / length : Vector3(0, 0, 0);
+    auto flat = [](Vector3 offset) {
+        offset.y = 0;
+        float length = glm::length(offset);
+        return length > 1e-5f ? offset / length : Vector3(0, 0, 0);
     };
     AProjectile* projectile = attack.Source.Projectile.Get();
     switch (_mode) {

@@ -84,7 +84,7 @@ private:
     Engine::Task<> LaserActivatedRoutine();
     bool UpdatePath(std::size_t laser);
     Path::Link FindFirstOnLine(IUnit& main);
-    bool KeepPathOfTheDead(Path& path);
+    bool KeepDeadTargetPosition(Path& path);
     void FollowBounces(Path& path);
     void FindBounces(Path& path, std::size_t laser);
     IUnit* FindMainTarget(const Path& path, std::size_t laser);

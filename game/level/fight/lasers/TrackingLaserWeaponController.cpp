@@ -108,7 +108,7 @@ bool TrackingLaserWeaponController::UpdatePath(std::size_t laser) {
     bool isNew = path.links.empty(), mayChange = Settings().RetargetDuringAttack;
     if (laser == 0) path.main = _target;
     if (!path.main || !path.main->IsAlive()) {
-        if (!mayChange && !isNew) return KeepPathOfTheDead(path);
+        if (!mayChange && !isNew) return KeepDeadTargetPosition(path);
         path.main = FindMainTarget(path, laser);
         path.isAimed = false;
         // Marks the hits on the main target as used up, because the laser doesn't damage a new main target in the same attack. It only damages the
@@ -153,7 +153,7 @@ TrackingLaserWeaponController::Path::Link TrackingLaserWeaponController::FindFir
 }
 
 // Keeps the position of a dead main target, so that the bounces continue from there.
-bool TrackingLaserWeaponController::KeepPathOfTheDead(Path& path) {
+bool TrackingLaserWeaponController::KeepDeadTargetPosition(Path& path) {
     path.links.front().unit = {};
     path.hits.front() = TotalHits();
     FollowBounces(path);

@@ -128,7 +128,7 @@ void AProjectile::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
     for (std::size_t i = 0; modifiers && i < modifiers->size(); ++i) {
         if ((*modifiers)[i]) (*modifiers)[i]->ModifyHit(other, _attackInfo);
     }
-    if (_isDestroyed || _targetCollisionsDisabled || !HitsWhatItTouches() || !(CollisionMask & layer) || !enemy) return;
+    if (_isDestroyed || _targetCollisionsDisabled || !HitsOnContact() || !(CollisionMask & layer) || !enemy) return;
     if (IsIgnored(*enemy) || (OnlyHitOnce && HasHit(*enemy))) return;
     ShouldDestroy = true;
     DamageTarget(*enemy);

@@ -81,7 +81,7 @@ public:
 protected:
     void OnFixedStep() override;
     virtual void ApplyProjectileSize(float) {}
-    virtual bool HitsWhatItTouches() const { return true; }
+    virtual bool HitsOnContact() const { return true; }
     virtual void DamageTarget(IDamageable& target);
     void OnTriggerEnter(Engine::Collider& own, Engine::Collider& other) override;
     void OnTriggerExit(Engine::Collider& own, Engine::Collider& other) override;

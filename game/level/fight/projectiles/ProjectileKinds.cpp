@@ -111,11 +111,11 @@ void GuidedNoiseProjectile::OnFixedStep() {
     Vector3 here = GetTransform().Position(), there = Target()->Position();
     float nearness = _distanceToStartShrinkingNoise > 0 ? std::min(glm::distance(here, there) / _distanceToStartShrinkingNoise, 1.0f) : 0;
     Vector3 noise(glm::perlin(Engine::Vector2(_seed.x, _noiseTime)), 0, glm::perlin(Engine::Vector2(_seed.y, _noiseTime)));
-    Vector3 way = there + noise * (nearness * _noiseMaxSize) - here;
-    float distance = glm::length(way);
+    Vector3 offset = there + noise * (nearness * _noiseMaxSize) - here;
+    float distance = glm::length(offset);
     if (distance < 1e-5f) return;
-    GetTransform().SetRotation(glm::slerp(GetTransform().Rotation(), Engine::LookRotation(way), std::min(StepSeconds() * TurnRate, 1.0f)));
-    GetTransform().SetPosition(here + way / distance * std::min(distance, ProjectileSpeed() * StepSeconds()));
+    GetTransform().SetRotation(glm::slerp(GetTransform().Rotation(), Engine::LookRotation(offset), std::min(StepSeconds() * TurnRate, 1.0f)));
+    GetTransform().SetPosition(here + offset / distance * std::min(distance, ProjectileSpeed() * StepSeconds()));
 }
 
 void BallisticProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) {

@@ -124,7 +124,7 @@ public:
 
 protected:
     void OnFixedStep() override;
-    bool HitsWhatItTouches() const override { return false; }
+    bool HitsOnContact() const override { return false; }
 
 private:
     bool _scaleHeightWithDistance = true;  // if true, the height of the arc is the distance times heightPerDistance; if false, it is arcHeight

@@ -38,9 +38,9 @@ public:
     // A quick check before the exact distance is calculated. Returns false if the enemy and its front can't be within distance of place.
     bool MayBeWithin(int enemy, float distance, const Engine::Vector3& place) const {
         constexpr float MostInOneStep = 0.5f;
-        Engine::Vector3 way = _lines[enemy].position - place;
+        Engine::Vector3 offset = _lines[enemy].position - place;
         float reach = distance + _longestFront + MostInOneStep;
-        return glm::dot(way, way) <= reach * reach;
+        return glm::dot(offset, offset) <= reach * reach;
     }
     // Returns the greatest distance between the position and the front of an enemy.
     float LongestFront() const { return _longestFront; }

@@ -16,7 +16,7 @@ TowerDefinitions GetUnlockedTowers();
 struct RunStartedEvent : Orvo::Core::IEvent {
     std::shared_ptr<RunInstance> Run;
     TowerDefinitions Loadout;  // all unlocked towers
-    bool GoesOn = false;       // true if an interrupted run is continued
+    bool IsContinued = false;  // true if an interrupted run is continued
 };
 
 struct RunEndedEvent : Orvo::Core::IEvent {

@@ -57,7 +57,7 @@ void RunInstance::Initialize(const Engine::Ref<PlayerController>& player) {
     _id = Orvo::Saving::ToBase64({reinterpret_cast<const char*>(hash.data()), hash.size()});
 }
 
-bool RunInstance::CanGoOn() const {
+bool RunInstance::CanContinue() const {
     AStageDefinition* stage = _levelContext ? _levelContext->StageDefinition() : nullptr;
     return stage && stage->IsValid() && _levelContext->CanBeContinued() && WaveCount() > 0;
 }
@@ -68,7 +68,7 @@ void RunInstance::AfterRead() {
     std::erase_if(_currentSkills, [](const auto& skill) { return !skill || !skill->IsValid(); });
     if (!_grid || _grid->Size() != Coords(MaxGridWidth, MaxGridHeight) || std::ssize(_grid->Cells()) != MaxGridWidth * MaxGridHeight)
         _grid = std::make_unique<Level::Grid>(MaxGridWidth, MaxGridHeight);
-    if (CanGoOn()) _levelContext->CurrentWaveIndex = std::min(WaveIndex(), WaveCount() - 1);
+    if (CanContinue()) _levelContext->CurrentWaveIndex = std::min(WaveIndex(), WaveCount() - 1);
 }
 
 void RunInstance::Describe(Engine::TypeBuilder<RunInstance>& type) {

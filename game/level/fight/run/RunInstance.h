@@ -33,7 +33,7 @@ public:
     ~RunInstance() override;
     void Initialize(const Engine::Ref<PlayerController>& player);
     // Returns false if this version of the game doesn't know the level of a saved run.
-    bool CanGoOn() const;
+    bool CanContinue() const;
 
     const std::string& ID() const { return _id; }
     int RunIndex() const { return _runIndex; }

@@ -151,13 +151,13 @@ IUnit* DistributeEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentC
         const EnemyField::Line& line = field.Lines()[i];
         EnemyController* enemy = field.Enemies()[i];
         if (!IsAccepted(field, i, filter)) continue;
-        Vector3 way = line.position - here;
-        float length = glm::length(way);
+        Vector3 offset = line.position - here;
+        float length = glm::length(offset);
         PotentialTarget candidate{enemy, length, 0, true};
         if (needsAngles) {
-            if (length > 1e-5f) candidate.angle = std::acos(std::clamp(glm::dot(ahead, way / length), -1.0f, 1.0f));
+            if (length > 1e-5f) candidate.angle = std::acos(std::clamp(glm::dot(ahead, offset / length), -1.0f, 1.0f));
             if (_requireLineOfSight)
-                candidate.hasLineOfSight = HasLineOfSight(aiming.Position() + Engine::LookRotation(way) * muzzle, *enemy, run.ArenaSize);
+                candidate.hasLineOfSight = HasLineOfSight(aiming.Position() + Engine::LookRotation(offset) * muzzle, *enemy, run.ArenaSize);
         }
         _candidates.push_back(candidate);
     }
@@ -172,12 +172,12 @@ IUnit* DistributeEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentC
 }
 
 bool DistributeEnemyResolver::HasLineOfSight(const Vector3& muzzle, const EnemyController& enemy, float range) const {
-    Vector3 way = enemy.Position() - muzzle;
-    way.y = 0;
-    float length = glm::length(way);
+    Vector3 offset = enemy.Position() - muzzle;
+    offset.y = 0;
+    float length = glm::length(offset);
     if (length < 1e-5f) return true;
     Vector3 from(muzzle.x, enemy.Position().y, muzzle.z);
-    auto hit = Engine::Physics::RaycastNearest(from, way / length, range, 1u << enemy.GetObject().Layer(), Engine::TriggerQuery::Collide);
+    auto hit = Engine::Physics::RaycastNearest(from, offset / length, range, 1u << enemy.GetObject().Layer(), Engine::TriggerQuery::Collide);
     return !hit || hit->Collider->GetObject().IsUnder(enemy.GetObject());
 }
 

@@ -18,10 +18,10 @@ TEST_F(HeroTest, ASprayHitsEnemiesInItsConeAtRegularIntervals) {
     StartRun();
     std::string imps;
     for (float angle : {0, 32, 34}) {  // a cone of 60 degrees reaches slightly more than 30 degrees to each side
-        Engine::Vector3 place = Engine::FromEuler({0, angle, 0}) * Engine::Vector3(0, 0, 5);
+        Engine::Vector3 position = Engine::FromEuler({0, angle, 0}) * Engine::Vector3(0, 0, 5);
         imps += fmt::format(
             R"(, {{"name": "Imp{}", "layer": 9, "position": [{}, 0, {}], "components": ["EnemyController", {{"$type": "SphereCollider", "radius": 0.001}}]}})",
-            angle, place.x, place.z);
+            angle, position.x, position.z);
     }
     StartScene("", R"(, {"name": "Weapon", "components": ["SprayWeaponController"]})" + imps);
     for (const char* imp : {"Imp0", "Imp32", "Imp34"}) {

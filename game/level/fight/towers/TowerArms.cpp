@@ -17,7 +17,7 @@ AttachmentConfig* TowerArms::TryGetAttachmentConfig(int tier) {
 
 std::shared_ptr<AttachmentConfig> TowerArms::MakeAttachmentConfig(const TowerTierData& tier, int level) const {
     std::shared_ptr<AttachmentConfig> config = CopyConfig();
-    config->TakeOwnAreas();
+    config->CopyAreas();
     if (auto* weapon = Engine::As<WeaponConfig>(config.get())) {
         HitModifiers own = GetRuntimeHitModifiers(level);
         for (auto& modifier : own) modifier = modifier ? modifier->GetCopy() : nullptr;

@@ -84,11 +84,11 @@ void FindMistakesInTiers(const ATowerDefinition& tower, AssetReview& review) {
                           fmt::format("tierData[{}].prefab", tier - 1));
         const TowerTierData* data = tower.TryGetTierData(tier);
         if (!data) continue;
-        const std::string place = fmt::format("tierData[{}].attributeMultipliers", tier - 1);
+        const std::string location = fmt::format("tierData[{}].attributeMultipliers", tier - 1);
         for (const auto& change : data->AttributeMultipliers) {
             if (change.Attribute() && !tower.TryGetAttributeValue(*change.Attribute(), 1))
-                review.Report(fmt::format("The tower has no '{}'. Add it to its attributeSet.", review.NameOf(change.Attribute())), place);
-            if (change.Multiplier() <= 0) review.Report("This reduces the stat to 0. Set more than 0.", place);
+                review.Report(fmt::format("The tower has no '{}'. Add it to its attributeSet.", review.NameOf(change.Attribute())), location);
+            if (change.Multiplier() <= 0) review.Report("This reduces the stat to 0. Set more than 0.", location);
         }
     }
 }

@@ -25,9 +25,9 @@ private:
 void TransformConstraints::OnLateFrame() {
     Engine::Transform& own = GetTransform();
     if (_freezePosX || _freezePosY || _freezePosZ) {
-        Engine::Vector3 place = own.LocalPosition();
-        own.SetLocalPosition(
-            {_freezePosX ? _frozenPosition.x : place.x, _freezePosY ? _frozenPosition.y : place.y, _freezePosZ ? _frozenPosition.z : place.z});
+        Engine::Vector3 position = own.LocalPosition();
+        own.SetLocalPosition({_freezePosX ? _frozenPosition.x : position.x, _freezePosY ? _frozenPosition.y : position.y,
+                              _freezePosZ ? _frozenPosition.z : position.z});
     }
     if (_freezeRotX || _freezeRotY || _freezeRotZ) {
         Engine::Vector3 turn = Engine::ToEuler(own.Rotation());

@@ -9,13 +9,13 @@ namespace Entities::Level {
 using Orvo::Core::AGame;
 
 void AUnitController::Initialize() {
-    LeaveModifiers();
+    UnregisterModifiers();
     for (auto* stat : {&_movementSpeed, &_damageTaken, &_maxHealth}) stat->Clear();
     _modifierManager = AGame::Service<Orvo::Modifiers::ModifierManager>();
     if (_modifierManager) _modifierManager->AddReceiver(*this);
 }
 
-void AUnitController::LeaveModifiers() {
+void AUnitController::UnregisterModifiers() {
     if (_modifierManager) _modifierManager->RemoveReceiver(*this);
     _modifierManager = nullptr;
 }
@@ -67,7 +67,7 @@ void AUnitController::EndLife(LifeEnd how) {
     if (how != LifeEnd::Removal) OnUnitDestroyed();
 }
 
-void AUnitController::OnDestroy() { LeaveModifiers(); }
+void AUnitController::OnDestroy() { UnregisterModifiers(); }
 
 void AUnitController::Describe(Engine::TypeBuilder<AUnitController>& type) { type.Field<&AUnitController::_effectsController>(); }
 

@@ -62,7 +62,7 @@ protected:
     }
     enum class LifeEnd { Death, Termination, Removal };  // Removal notifies no listeners
     void EndLife(LifeEnd how);
-    void LeaveModifiers();
+    void UnregisterModifiers();
     // Called when the unit dies, before listeners are notified.
     virtual void OnDying() {}
     // Called when a life ends in any way. Releases everything that belonged to this life.

@@ -8,7 +8,7 @@ namespace Entities::Level {
 
 static void AddSpawnsOf(const AUnitBehaviourModule& module, std::vector<Offspring>& into) {
     module.CollectSpawns(into);
-    module.ForEachHeld([&](const AUnitBehaviourModule& held) { AddSpawnsOf(held, into); });
+    module.ForEachSwitched([&](const AUnitBehaviourModule& held) { AddSpawnsOf(held, into); });
 }
 
 void AddOffspring(const EnemyDefinition& parent, const Engine::StageObject* prefab, std::vector<Offspring>& into) {

@@ -285,7 +285,7 @@ void EnemyController::OnLifeEnded() {
     _acting = nullptr;
     _actingCount = 0;
     _separation = nullptr;
-    LeaveModifiers();
+    UnregisterModifiers();
 }
 
 void EnemyController::OnUnitDestroyed() {

@@ -38,7 +38,7 @@ EnemyController* BodyOf(const Engine::Object& enemy) {
 
 bool Moves(const AUnitBehaviourModule& module) {
     bool moves = Engine::Is<AMovementBehaviourModule>(&module);
-    module.ForEachHeld([&](const AUnitBehaviourModule& held) { moves |= Moves(held); });
+    module.ForEachSwitched([&](const AUnitBehaviourModule& held) { moves |= Moves(held); });
     return moves;
 }
 
@@ -66,7 +66,7 @@ void FindMistakesInPrefab(const EnemyDefinition& enemy, AssetReview& review) {
 }
 
 // Returns whether the enemy spawns others of its kind, directly or through the enemies that it spawns.
-bool BringsItself(const EnemyDefinition& enemy) {
+bool SpawnsItself(const EnemyDefinition& enemy) {
     std::vector<const EnemyDefinition*> known{&enemy};
     for (std::size_t i = 0; i < known.size(); ++i) {
         std::vector<Offspring> children;
@@ -91,7 +91,7 @@ void FindMistakesInBehaviours(const EnemyDefinition& enemy, AssetReview& review)
     if (!moves) review.Report("The enemy never moves, so the night never ends. Add a SimpleMovementBehaviourModule.", "behaviours");
     bool comesBack = std::ranges::any_of(left, [&](const auto& one) { return one.unit && one.count > 0 && IsEndlessDescent(enemy, *one.unit); });
     if (comesBack) review.Report("The enemy spawns itself when it dies, without end. Choose another enemy.", "behaviours");
-    else if (BringsItself(enemy)) review.Report("The enemy spawns others of its kind, which do the same. Choose another enemy.", "behaviours");
+    else if (SpawnsItself(enemy)) review.Report("The enemy spawns others of its kind, which do the same. Choose another enemy.", "behaviours");
 }
 
 const Engine::Reviewed<EnemyDefinition> enemy([](const EnemyDefinition& enemy, AssetReview& review) {
@@ -124,7 +124,7 @@ const Engine::Reviewed<EnemyID> enemyID([](const EnemyID& id, AssetReview& revie
 // The following mistakes make a behaviour do nothing. Behaviours are reviewed together with their enemy.
 
 const Engine::Reviewed<AUnitBehaviourModule> container([](const AUnitBehaviourModule& module, AssetReview& review) {
-    module.ForEachHeld([&](const AUnitBehaviourModule& held) { review.RunFor(held); });
+    module.ForEachSwitched([&](const AUnitBehaviourModule& held) { review.RunFor(held); });
 });
 
 const Engine::Reviewed<WeaponBehaviourModule> weapon([](const WeaponBehaviourModule& weapon, AssetReview& review) {

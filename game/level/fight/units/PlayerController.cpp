@@ -97,9 +97,9 @@ Engine::Vector3 PlayerController::GetRandomTargetPosition(const AttackerPosition
     Engine::Vector3 nearest = Position();
     float shortest = std::numeric_limits<float>::max();
     for (const auto& target : _targetTransforms) {
-        Engine::Vector3 way = target->Position() - *attacker;
-        if (glm::dot(way, way) >= shortest) continue;
-        shortest = glm::dot(way, way);
+        Engine::Vector3 offset = target->Position() - *attacker;
+        if (glm::dot(offset, offset) >= shortest) continue;
+        shortest = glm::dot(offset, offset);
         nearest = target->Position();
     }
     return nearest;

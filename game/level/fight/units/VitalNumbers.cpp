@@ -56,8 +56,8 @@ VitalNumberSpawnerService::Number* VitalNumberSpawnerService::FindNear(int kind,
     Number* found = nullptr;
     for (Number& number : _numbers) {
         if (number.kind != kind || (!isFull && number.age > _mergeDuration)) continue;
-        Engine::Vector3 way = number.cause - position;
-        float square = glm::dot(way, way);
+        Engine::Vector3 offset = number.cause - position;
+        float square = glm::dot(offset, offset);
         if (square >= nearest) continue;
         nearest = square;
         found = &number;
@@ -66,7 +66,7 @@ VitalNumberSpawnerService::Number* VitalNumberSpawnerService::FindNear(int kind,
 }
 
 // Returns an offset of length _randomPositionRange in a random direction that is perpendicular to the view.
-Engine::Vector3 VitalNumberSpawnerService::Aside(const Engine::Vector3& position) const {
+Engine::Vector3 VitalNumberSpawnerService::RandomOffset(const Engine::Vector3& position) const {
     Engine::Vector3 toCamera = _camera ? _camera->GetTransform().Position() - position : Engine::Vector3(0, 0, -1);
     toCamera.x = 0;
     float distance = glm::length(toCamera);
@@ -86,7 +86,7 @@ void VitalNumberSpawnerService::SpawnVitalNumber(int value, const Engine::Vector
         near->value += value;
         near->text = look->TextOf(near->value);
     } else if (Count() < _maxCount) {
-        _numbers.push_back({kind, value, 0, position, jitter ? position + Aside(position) : position, look->TextOf(value)});
+        _numbers.push_back({kind, value, 0, position, jitter ? position + RandomOffset(position) : position, look->TextOf(value)});
     }
 }
 
@@ -114,8 +114,8 @@ void VitalNumberSpawnerService::Draw(Prefab& kind, int index) {
     }
     for (const Number& number : _numbers) {
         if (number.kind != index) continue;
-        Engine::Vector3 place = number.place + Engine::Vector3(0, kind.shown->HeightAfter(number.age), 0);
-        text->Copies.push_back({number.text, place, kind.shown->SizeAfter(number.age)});
+        Engine::Vector3 position = number.place + Engine::Vector3(0, kind.shown->HeightAfter(number.age), 0);
+        text->Copies.push_back({number.text, position, kind.shown->SizeAfter(number.age)});
     }
 }
 

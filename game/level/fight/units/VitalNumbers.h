@@ -62,7 +62,7 @@ private:
 
     int FindKind(VitalNumberType type) const;
     Number* FindNear(int kind, const Engine::Vector3& position);
-    Engine::Vector3 Aside(const Engine::Vector3& position) const;
+    Engine::Vector3 RandomOffset(const Engine::Vector3& position) const;
     void Draw(Prefab& kind, int index);
 
     Engine::Ref<Engine::Camera> _camera;  // numbers face this camera

@@ -139,7 +139,7 @@ std::optional<int> CurrentSkillCountRequirement::TryGetValue() const {
 }
 
 void CurrentSkillCountRequirement::RegisterListeners() {
-    WhenThere<SkillManager>([this](SkillManager& skills) { ListenTo(skills.CurrentSkillsChanged()); });
+    WhenService<SkillManager>([this](SkillManager& skills) { ListenTo(skills.CurrentSkillsChanged()); });
 }
 
 void LevelStateCondition::Describe(Engine::TypeBuilder<LevelStateCondition>& type) {

@@ -197,7 +197,7 @@ void LevelManager::NotifyBegun(const LevelBeginning& beginning) {
     RunStartedEvent event;
     event.Run = beginning.Run;
     event.Loadout = GetUnlockedTowers();
-    event.GoesOn = beginning.Before != nullptr;
+    event.IsContinued = beginning.Before != nullptr;
     Orvo::Core::Announce("A run has begun", event);
 }
 
@@ -295,7 +295,7 @@ Engine::Task<DealResult> LevelManager::PlayAsync(Context level, ScreenDefinition
         Engine::Log::Error(fmt::format("The level didn't start: {}", error.what()));
     }
     if (begins && levels) levels->_night.ReturnPrice();
-    else PaidNight::Return(price);
+    else PaidNight::Refund(price);
     co_return DealResult::Refused;
 }
 

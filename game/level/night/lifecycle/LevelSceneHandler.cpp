@@ -32,7 +32,7 @@ void LevelSceneHandler::OnEnable() {
 void LevelSceneHandler::OnDisable() { SetLayersApart(false); }
 
 void LevelSceneHandler::SetLayersApart(bool apart) const {
-    for (int layer : _layersApart) Engine::Physics::SetLayersMeet(layer, layer, !apart);
+    for (int layer : _layersApart) Engine::Physics::SetLayersCollide(layer, layer, !apart);
 }
 
 void* LevelSceneHandler::Find(TypeId type) const {

@@ -38,17 +38,17 @@ void PaidNight::CountPrice() {
 
 void PaidNight::ReturnPrice() {
     Forget();
-    Return(std::exchange(_price, {}));
+    Refund(std::exchange(_price, {}));
 }
 
 std::shared_ptr<UnfinishedLevel> PaidNight::Unfinished() const { return _saved ? _saved->Read() : nullptr; }
 
 void PaidNight::ReturnPriceOfUnfinished(const ALevelContext& level) {
     Forget();
-    Return(LevelPlayHelper::GetPlayCost(level));
+    Refund(LevelPlayHelper::GetPlayCost(level));
 }
 
-void PaidNight::Return(const CurrencyAmount& price) {
+void PaidNight::Refund(const CurrencyAmount& price) {
     Orvo::Currencies::UncountedChanges back;
     if (price.ExactValue() <= 0) return;
     if (auto* wallet = AGame::Service<ICurrencyManager>()) wallet->AddCurrency(price);

@@ -33,7 +33,7 @@ public:
     std::shared_ptr<UnfinishedLevel> Unfinished() const;
     void ReturnPriceOfUnfinished(const ALevelContext& level);
 
-    static void Return(const Orvo::Currencies::CurrencyAmount& price);
+    static void Refund(const Orvo::Currencies::CurrencyAmount& price);
 
 private:
     void CountPrice();

@@ -82,7 +82,7 @@ void UnfinishedLevel::RestoreAbilities(const ActiveAbilityManager& abilities) co
 }
 
 // Returns false for places in a damaged save that are so far away that the enemy would never arrive.
-static bool IsOnTheField(const Engine::Vector3& place) { return glm::length(place) < 100; }
+static bool IsOnTheField(const Engine::Vector3& position) { return glm::length(position) < 100; }
 
 void UnfinishedLevel::RestoreField() const {
     if (Shield) Run->Player()->SetShield(*Shield);
@@ -109,7 +109,7 @@ std::shared_ptr<UnfinishedLevel> UnfinishedLevelVariable::Read() {
     if (GetValue() == GetDefaultValue()) return nullptr;
     auto level = std::make_shared<UnfinishedLevel>();
     Engine::Guarded("The unfinished level could not be read", [&] { SaveSerializer::Global().Populate(GetValue(), *level); });
-    return level->Run && level->Run->CanGoOn() ? level : nullptr;
+    return level->Run && level->Run->CanContinue() ? level : nullptr;
 }
 
 void UnfinishedLevel::Describe(Engine::TypeBuilder<UnfinishedLevel>& type) {

@@ -299,7 +299,7 @@ void BattleLevelState::OnEnemyDied(EnemyController& enemy) {
     else ShowEliteSkillChoice(&enemy, _stay.get_token());
 }
 
-bool BattleLevelState::AreOthersToCome() const {
+bool BattleLevelState::WillMoreEnemiesSpawn() const {
     EnemySpawnerController* spawner = SceneHandler()->Get<EnemySpawnerController>();
     return !Run()->IsLastWaveOver || (spawner && spawner->IsSpawningInProgress()) || Run()->LevelContext().HasNextFloor();
 }
@@ -311,13 +311,13 @@ bool BattleLevelState::HasMoreToFight() const {
     EnemySpawnerController* spawner = SceneHandler()->Get<EnemySpawnerController>();
     bool isFieldCleared = Run()->IsInLastWave() && Run()->Enemies().IsEmpty() && spawner && spawner->IsWaitingForEndOfWave();
     if (isFieldCleared && !Run()->LevelContext().HasNextFloor()) return false;
-    return AreOthersToCome() || Run()->Enemies().Count() > Few || AreChestsLeft();
+    return WillMoreEnemiesSpawn() || Run()->Enemies().Count() > Few || AreChestsLeft();
 }
 
 bool BattleLevelState::AreChestsLeft() const {
     auto hasChest = [](const EnemyController* enemy) { return enemy->IsAlive() && enemy->Definition().DropsEliteSkillChoice(); };
     EnemySpawnerController* spawner = SceneHandler()->Get<EnemySpawnerController>();
-    return (spawner && spawner->AreChestsToCome()) || std::ranges::any_of(Run()->Enemies().Enemies(), hasChest);
+    return (spawner && spawner->WillChestsSpawn()) || std::ranges::any_of(Run()->Enemies().Enemies(), hasChest);
 }
 
 // Returns true if no more chests can drop in the last wave. Further cards would be useless then.

@@ -50,7 +50,7 @@ private:
     void OnForceWin();
     void OnPlayerHealthChanged(float before, float now);
     void OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition* rank);
-    bool AreOthersToCome() const;
+    bool WillMoreEnemiesSpawn() const;
     bool AreChestsLeft() const;
     bool IsNearlyWon() const;
     void OnEnemyDied(EnemyController& enemy);

@@ -49,7 +49,7 @@ const ReactionClip* AvatarClipSet::TryGetReaction(AvatarReaction trigger, Avatar
         int count = 0;
         for (const ReactionClip& clip : _reactions) {
             if (clip.Trigger != trigger || !clip.IsValid() || clip.AnyMood != anyMood || (!anyMood && clip.ForMood != mood)) continue;
-            if (Engine::Random::Aside([&] { return Engine::Random::Range(0, ++count); }) == 0) picked = &clip;
+            if (Engine::Random::Separately([&] { return Engine::Random::Range(0, ++count); }) == 0) picked = &clip;
         }
         if (picked) return picked;
     }

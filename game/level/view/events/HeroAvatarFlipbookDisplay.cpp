@@ -77,7 +77,7 @@ bool HeroAvatarFlipbookDisplay::PlayReaction(AvatarReaction trigger) {
     if (!reaction || (_reaction && reaction->Priority <= _reaction->Priority)) return false;
     double& readyTime = _readyTimes[static_cast<std::size_t>(trigger)];
     if (readyTime > Engine::Time::UnscaledNow()) return false;
-    if (reaction->Chance < 1 && Engine::Random::Aside(Engine::Random::Value) > reaction->Chance) return false;
+    if (reaction->Chance < 1 && Engine::Random::Separately(Engine::Random::Value) > reaction->Chance) return false;
     readyTime = Engine::Time::UnscaledNow() + reaction->Cooldown;
     _reaction = reaction;
     Play(*reaction, PlaybackKind::Reaction);
@@ -87,7 +87,7 @@ bool HeroAvatarFlipbookDisplay::PlayReaction(AvatarReaction trigger) {
 // Frames
 
 float HeroAvatarFlipbookDisplay::DrawIdleTime() const {
-    return Engine::Random::Aside([this] { return Engine::Random::Range(_idleInterval.x, _idleInterval.y); });
+    return Engine::Random::Separately([this] { return Engine::Random::Range(_idleInterval.x, _idleInterval.y); });
 }
 
 void HeroAvatarFlipbookDisplay::Play(const AFlipbook& book, PlaybackKind kind) {

@@ -24,7 +24,7 @@ protected:
 
 private:
     void OnTowerPlaced(const TowerPlacedEvent& event);
-    Engine::Task<> PlayWhenTimeGoesOn(Engine::Ref<Orvo::Audio::SoundEffectDefinition> sound);
+    Engine::Task<> PlayAfterPause(Engine::Ref<Orvo::Audio::SoundEffectDefinition> sound);
 
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _spawnSoundEffect;  // played for towers that have no sound of their own
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _growthSoundEffect;
@@ -39,15 +39,15 @@ void TowerSpawnSoundEffectController::OnCreate() {
 }
 
 void TowerSpawnSoundEffectController::OnTowerPlaced(const TowerPlacedEvent& event) {
-    if (event.Source == TowerPlacementSource::Upgrade && _growthSoundEffect) PlayWhenTimeGoesOn(_growthSoundEffect);
+    if (event.Source == TowerPlacementSource::Upgrade && _growthSoundEffect) PlayAfterPause(_growthSoundEffect);
     if (event.Source != TowerPlacementSource::Default) return;
     const ATowerDefinition* tower = event.TowerController ? event.TowerController->Definition() : nullptr;
     SoundEffectDefinition* sound = tower ? tower->SpawnSoundEffectOverride() : nullptr;
     if (!sound) sound = _spawnSoundEffect.Get();
-    if (sound) PlayWhenTimeGoesOn(sound);
+    if (sound) PlayAfterPause(sound);
 }
 
-Engine::Task<> TowerSpawnSoundEffectController::PlayWhenTimeGoesOn(Engine::Ref<SoundEffectDefinition> sound) {
+Engine::Task<> TowerSpawnSoundEffectController::PlayAfterPause(Engine::Ref<SoundEffectDefinition> sound) {
     if (Engine::Time::Scale() <= 0) co_await Engine::Until([] { return Engine::Time::Scale() > 0; });
     Orvo::Audio::ISoundManager::Play(sound.Get());
 }

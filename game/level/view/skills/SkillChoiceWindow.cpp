@@ -35,11 +35,11 @@ constexpr const char* CardLocation = "LegendarySkillCard";
 SkillManager& Skills() { return *AGame::Service<SkillManager>(); }
 AutoPlayManager* AutoPlay() { return AGame::Service<AutoPlayManager>(); }
 // Deals the cards one after the other with a short delay.
-void Deal(Engine::Transform& card, int place) {
+void Deal(Engine::Transform& card, int index) {
     constexpr float Pause = 0.08f, Length = 0.3f;
     Engine::Tweens::KillTarget(&card);
     card.SetLocalScale({0, 0, 1});
-    Engine::Scale(card, {1, 1, 1}, Length).SetDelay(Pause * static_cast<float>(place)).SetEase(Engine::Ease::OutBack).SetUnscaled();
+    Engine::Scale(card, {1, 1, 1}, Length).SetDelay(Pause * static_cast<float>(index)).SetEase(Engine::Ease::OutBack).SetUnscaled();
 }
 
 // Ignores touches for `duration` seconds, because cards can appear while the player is tapping in the battle. After a purchase, the time only has to

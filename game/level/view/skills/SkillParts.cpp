@@ -144,7 +144,7 @@ public:
         type.SaveName("IsSkillChoiceInProgressRequirement").Base<ABoolRequirement>();
     }
     void RegisterListeners() override {
-        WhenThere<SkillManager>([this](SkillManager& skills) { ListenTo(skills.SkillChoiceInProgressChangedSignal()); });
+        WhenService<SkillManager>([this](SkillManager& skills) { ListenTo(skills.SkillChoiceInProgressChangedSignal()); });
     }
 
 protected:
@@ -164,10 +164,10 @@ void SkillTierUnlockedWindowController::PrepareToOpenWindow(Context& context) {
 void SkillTierUnlockedWindowController::OnWindowOpened() {
     WindowController::OnWindowOpened();
     auto* autoPlay = AGame::Service<AutoPlayManager>();
-    if (autoPlay && autoPlay->IsAutoPlayActiveForCurrentRun()) CloseByItself(autoPlay->Settings().SkillUnlockedCloseDelay);
+    if (autoPlay && autoPlay->IsAutoPlayActiveForCurrentRun()) CloseAfter(autoPlay->Settings().SkillUnlockedCloseDelay);
 }
 
-Engine::Task<> SkillTierUnlockedWindowController::CloseByItself(float seconds) {
+Engine::Task<> SkillTierUnlockedWindowController::CloseAfter(float seconds) {
     co_await Engine::UnscaledSeconds(seconds);
     if (State() == WindowState::Opened) CloseWindow();
 }

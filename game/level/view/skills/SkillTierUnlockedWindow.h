@@ -17,7 +17,7 @@ protected:
     void OnWindowOpened() override;
 
 private:
-    Engine::Task<> CloseByItself(float seconds);
+    Engine::Task<> CloseAfter(float seconds);
 
     Engine::Ref<SkillDisplay> _skillDisplay;
 };

@@ -78,7 +78,7 @@ static bool IsBoss(const EnemyDefinition& enemy) { return enemy.EnemyClass() && 
 static bool IsElite(const EnemyDefinition& enemy) { return enemy.DropsEliteSkillChoice(); }
 
 // Returns true if the last automatic use of a limited ability must be saved for the boss of this level, or for an elite enemy if there is no boss.
-bool ActiveAbilityButtonController::IsKeptForGiant() {
+bool ActiveAbilityButtonController::IsReservedForGiant() {
     const AActiveAbilityDefinition& definition = *_controller->Definition();
     if (!definition.HasLimitedUses() || _controller->UseCount() < definition.MaxUses() - 1) return false;
     RunInstance* run = CurrentLevel::Run();
@@ -97,7 +97,7 @@ bool ActiveAbilityButtonController::IsKeptForGiant() {
 
 void ActiveAbilityButtonController::TryAutoActivate() {
     if (!_autoToggle || !_autoToggle->IsOn() || !_controller || !_controller->CanActivate()) return;
-    if (!_controller->IsWorthwhile() || IsKeptForGiant()) return;
+    if (!_controller->IsWorthwhile() || IsReservedForGiant()) return;
     try {
         if (_controller->TryActivate()) RefreshDisplay();
     } catch (const std::exception& error) {

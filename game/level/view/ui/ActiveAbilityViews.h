@@ -27,7 +27,7 @@ private:
     void OnButtonClicked();
     void OnAutoToggleChanged(bool isOn);
     void TryAutoActivate();
-    bool IsKeptForGiant();
+    bool IsReservedForGiant();
     void UpdateCooldown() const;
 
     Orvo::VisualPresets::VisualSwitcherBundle _visualSwitcher;

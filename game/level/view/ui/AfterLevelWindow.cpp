@@ -116,14 +116,14 @@ Engine::Task<> AfterLevelWindowController::CompareWithOthers(int stageIndex) {
 }
 
 // Returns whether the player can start the next stage after a victory, or the same stage after a defeat.
-bool AfterLevelWindowController::CanGoOn() {
+bool AfterLevelWindowController::CanContinue() {
     const ALevelContext* level = CurrentContext().LevelContext.get();
     if (!level || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_nextStageButtonAvailableCondition)) return false;
     return CurrentContext().ResultType == RunResultType::Win ? LevelPlayHelper::CanPlayNextStage(*level) : LevelPlayHelper::CanPlayAgain(*level);
 }
 
 void AfterLevelWindowController::ShowNextStage() {
-    _canGoOn = CanGoOn();
+    _canGoOn = CanContinue();
     SetToggle(_nextStageAvailableToggle, _canGoOn, true);
     if (_canGoOn && _nextStageCostDisplay) {
         const ALevelContext& level = *CurrentContext().LevelContext;
@@ -232,7 +232,7 @@ void AfterLevelWindowController::OnNextStageButtonClicked() {
 
 // Updates the button for the next stage, because the player may buy or spend energy while the window is open.
 void AfterLevelWindowController::OnWalletChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
-    if (CanGoOn() == _canGoOn) return;
+    if (CanContinue() == _canGoOn) return;
     ShowNextStage();
     if (Interactive()) OnAutoNextStageActiveChanged();
 }
@@ -246,7 +246,7 @@ void AfterLevelWindowController::OnAutoNextStageActiveChanged() {
 // Starts the next stage when the countdown has ended. The countdown pauses during a video ad and while another window has the focus.
 Engine::Task<> AfterLevelWindowController::CountDownToNextStage() {
     bool isVictory = CurrentContext().ResultType == RunResultType::Win;
-    if (!isVictory || !_autoPlayManager || !_autoPlayManager->IsAutoNextStageActiveForCurrentRun() || !CanGoOn()) co_return;
+    if (!isVictory || !_autoPlayManager || !_autoPlayManager->IsAutoNextStageActiveForCurrentRun() || !CanContinue()) co_return;
     float total = _autoPlayManager->Settings().AfterLevelNextStageDelay;
     for (float left = total; left > 0;) {
         ShowCountdown(left, left / total);

@@ -34,7 +34,7 @@ private:
     void ListenToControls();
     void ShowResult(Context& context);
     Engine::Task<> CompareWithOthers(int stageIndex);
-    bool CanGoOn();
+    bool CanContinue();
     void ShowNextStage();
     // Shows the button for the video ad that doubles the reward, and marks the parts that it doubles.
     void ShowDoublingOffer(const Context& context);
@@ -83,7 +83,7 @@ private:
 
     std::shared_ptr<Orvo::Rewards::ClaimResultContext> _rewardClaimResultContext;  // claims whose animation hasn't been shown yet
     Engine::Ref<AutoPlayManager> _autoPlayManager;
-    bool _canGoOn = false;  // the value of CanGoOn() that is shown
+    bool _canGoOn = false;  // the value of CanContinue() that is shown
     Engine::Task<> _reveal;
     Engine::Task<> _countdown;
     Engine::Task<> _comparison;

@@ -16,7 +16,7 @@ static bool ImproveSameStat(const ILevelableModifierTemplate& first, const ILeve
            (one && other ? *one == *other : one == other);
 }
 
-bool HasLook(const std::vector<const Orvo::VisualPresets::VisualPresetBundle*>& visuals) {
+bool HasVisual(const std::vector<const Orvo::VisualPresets::VisualPresetBundle*>& visuals) {
     return std::ranges::any_of(visuals, [](const auto* bundle) { return bundle && !bundle->EnumeratePresets().empty(); });
 }
 
@@ -26,7 +26,7 @@ void BonusEntries::Add(const Bonuses& bonuses, int level, const Visuals& source)
         if (value == 0) continue;
         Visuals visuals = source;
         std::ranges::copy(bonus->GetVisuals(), std::back_inserter(visuals));
-        if (!HasLook(visuals)) continue;
+        if (!HasVisual(visuals)) continue;
         auto known = std::ranges::find_if(_entries, [&](const BonusEntry& entry) { return ImproveSameStat(*entry.Bonus, *bonus); });
         if (known == _entries.end()) _entries.push_back({bonus, value, std::move(visuals)});
         else known->Value += value;

@@ -10,7 +10,7 @@ namespace Entities::Level {
 
 // Returns whether any of the bundles contains visual presets: the name, icon and description of a bonus or a rule. Without them, the bonus or rule
 // can't be shown.
-bool HasLook(const std::vector<const Orvo::VisualPresets::VisualPresetBundle*>& visuals);
+bool HasVisual(const std::vector<const Orvo::VisualPresets::VisualPresetBundle*>& visuals);
 
 // The sum of several bonuses with the same stat and the same constraint. Shown with the name and icon of the first one.
 struct BonusEntry {

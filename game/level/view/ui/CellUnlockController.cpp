@@ -129,7 +129,7 @@ void CellUnlockController::ClearByBonuses() {
 void CellUnlockController::Clear(CellController& cell) {
     Release(cell);
     HitParticles::Spawn(_dust.Get(), cell.SnapPosition());
-    BringBuriedTower(cell);
+    RaiseBuriedTower(cell);
     Refresh();
 }
 
@@ -146,7 +146,7 @@ void CellUnlockController::Release(CellController& cell) {
 
 // Buried towers
 
-void CellUnlockController::BringBuriedTower(CellController& cell) {
+void CellUnlockController::RaiseBuriedTower(CellController& cell) {
     TowersManager* towers = CurrentLevel::Get<TowersManager>();
     ATowerDefinition* buried = towers ? DrawBuriedTower() : nullptr;
     TowerController* tower = buried ? towers->TrySpawnTower(*buried, &cell) : nullptr;

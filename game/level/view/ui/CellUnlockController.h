@@ -46,7 +46,7 @@ private:
     void ClearByBonuses();
     void Clear(CellController& cell);
     void Release(CellController& cell);
-    void BringBuriedTower(CellController& cell);
+    void RaiseBuriedTower(CellController& cell);
     ATowerDefinition* DrawBuriedTower() const;
     GridController* Grid() const;
 

@@ -23,7 +23,7 @@
 
 namespace Entities::Level {
 
-static std::string Say(std::string_view term) { return Orvo::Localization::EngineLocalizedString(fmt::format("TowerInfo/{}", term)); }
+static std::string Text(std::string_view term) { return Orvo::Localization::EngineLocalizedString(fmt::format("TowerInfo/{}", term)); }
 
 void TowerCategoryDisplay::SetTowerCategory(TowerCategoryDefinition* category) {
     if (_parentAtomicDisplay) _parentAtomicDisplay->DisplayObject(category);
@@ -53,41 +53,41 @@ static std::string Total(const AttributeDefinition* attribute, const ATowerDefin
 
 TowerStatsDisplay::Action TowerStatsDisplay::DescribeAction(const AttachmentConfig& config, const ATowerDefinition& tower) {
     using Stats = GlobalAttributes;
-    if (auto* coins = Engine::As<const CoinAttachmentConfig>(&config)) return {Total(Stats::CoinGain(), tower, coins->CoinGain), Say("CoinsGained")};
+    if (auto* coins = Engine::As<const CoinAttachmentConfig>(&config)) return {Total(Stats::CoinGain(), tower, coins->CoinGain), Text("CoinsGained")};
     if (auto* shield = Engine::As<const ShieldAttachmentConfig>(&config))
-        return {Total(Stats::ShieldGain(), tower, shield->ShieldGain), Say("ShieldAmount")};
+        return {Total(Stats::ShieldGain(), tower, shield->ShieldGain), Text("ShieldAmount")};
     if (auto* heal = Engine::As<const HealAttachmentConfig>(&config))
-        return {Total(Stats::HealthGain(), tower, heal->HealPercentage), Say("HealAmount")};
+        return {Total(Stats::HealthGain(), tower, heal->HealPercentage), Text("HealAmount")};
     if (auto* boost = Engine::As<const BoostAbilityRefillAttachmentConfig>(&config))
-        return {Total(Stats::BurstGain(), tower, boost->TimeRefill), Say("BoostRefill")};
-    if (auto* weapon = Engine::As<const WeaponConfig>(&config)) return {Total(Stats::Damage(), tower, weapon->Damage()), Say("Damage")};
-    return {.label = Say("Value"), .isKnown = false};
+        return {Total(Stats::BurstGain(), tower, boost->TimeRefill), Text("BoostRefill")};
+    if (auto* weapon = Engine::As<const WeaponConfig>(&config)) return {Total(Stats::Damage(), tower, weapon->Damage()), Text("Damage")};
+    return {.label = Text("Value"), .isKnown = false};
 }
 
 std::string TowerStatsDisplay::DescribeRange(float relativeRange) {
-    if (relativeRange < 0.35f) return Say("Close");
-    return relativeRange < 0.65f ? Say("Medium") : Say("Far");
+    if (relativeRange < 0.35f) return Text("Close");
+    return relativeRange < 0.65f ? Text("Medium") : Text("Far");
 }
 
 std::string TowerStatsDisplay::DescribeTargeting(const AttachmentConfig& config) {
     using Laser = DirectionalLaserWeaponConfig;
     auto* laser = Engine::As<const Laser>(&config);
-    if (laser && laser->LaserType == Laser::Type::Static) return Say("StraightLine");
-    if (laser && laser->LaserType == Laser::Type::Sweeping) return Say("Sweeping");
+    if (laser && laser->LaserType == Laser::Type::Static) return Text("StraightLine");
+    if (laser && laser->LaserType == Laser::Type::Sweeping) return Text("Sweeping");
     auto* aiming = Engine::As<const ITargetingTowerConfig>(&config);
-    if (!aiming) return Say("You");
+    if (!aiming) return Text("You");
     const ITargetResolver* resolver = aiming->TargetResolver().get();
     // Describes how the weapon chooses targets while the player doesn't aim. If the player can switch the targeting mode, describes the current one.
     if (auto* manual = Engine::As<const ManualAimTargetResolver>(resolver)) resolver = manual->Fallback();
     if (auto* toggled = Engine::As<const ToggledTargetResolver>(resolver)) resolver = toggled->Active();
-    if (Engine::Is<const ClosestEnemyResolver>(resolver)) return Say("Closest");
-    if (Engine::Is<const ClosestPriorityEnemyResolver>(resolver)) return Say("ClosestPriority");
-    if (Engine::Is<const StrongestEnemyResolver>(resolver)) return Say("Strongest");
-    if (Engine::Is<const WeakestEnemyResolver>(resolver)) return Say("Weakest");
-    if (Engine::Is<const FurthestEnemyResolver>(resolver)) return Say("Furthest");
-    if (Engine::Is<const RandomEnemyResolver>(resolver) || Engine::Is<const RandomEnemyWithEffectResolver>(resolver)) return Say("Random");
-    if (Engine::Is<const DistributeEnemyResolver>(resolver)) return Say("Unique");
-    return Engine::Is<const PlayerTargetResolver>(resolver) ? Say("You") : "";
+    if (Engine::Is<const ClosestEnemyResolver>(resolver)) return Text("Closest");
+    if (Engine::Is<const ClosestPriorityEnemyResolver>(resolver)) return Text("ClosestPriority");
+    if (Engine::Is<const StrongestEnemyResolver>(resolver)) return Text("Strongest");
+    if (Engine::Is<const WeakestEnemyResolver>(resolver)) return Text("Weakest");
+    if (Engine::Is<const FurthestEnemyResolver>(resolver)) return Text("Furthest");
+    if (Engine::Is<const RandomEnemyResolver>(resolver) || Engine::Is<const RandomEnemyWithEffectResolver>(resolver)) return Text("Random");
+    if (Engine::Is<const DistributeEnemyResolver>(resolver)) return Text("Unique");
+    return Engine::Is<const PlayerTargetResolver>(resolver) ? Text("You") : "";
 }
 
 void TowerStatsDisplay::DisplayTargetType(TowerInstance& tower) {

@@ -228,7 +228,7 @@ void TowerUpgradeStepWindowController::OnPurchaseClicked() {
     if (!loadout || !tower || TowerUpgradeStepDisplay::GetState(*tower, level) != TowerUpgradeStepState::Purchasable) return;
     if (loadout->UpgradeTower(*tower)) CloseWindow();
     else if (HasMaterialForNextUpgrade(*tower)) Orvo::Currencies::IShopping::TryOpenShopForMissing(loadout->GetNextUpgradePrices(*tower));
-    else Global::MessagesManager::Say(_tooFewCardsMessage, _purchaseButton->GetObject());
+    else Global::MessagesManager::Show(_tooFewCardsMessage, _purchaseButton->GetObject());
 }
 
 // Descriptions

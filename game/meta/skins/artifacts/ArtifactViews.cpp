@@ -18,7 +18,7 @@ void VisualBonusDisplay::SetVisualBonus(const VisualBonus& bonus) {
 
 static const Level::IModBehaviourTemplate* ShownRule(const ArtifactDefinition& artifact) {
     const auto* rule = artifact.BehaviourTemplate();
-    return rule && Level::HasLook(rule->GetVisuals()) ? rule : nullptr;
+    return rule && Level::HasVisual(rule->GetVisuals()) ? rule : nullptr;
 }
 
 template <class List>

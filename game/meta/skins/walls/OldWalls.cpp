@@ -30,7 +30,7 @@ public:
 
 }  // namespace
 
-void WallSkinModule::WatchForNewPlaces() {
+void WallSkinModule::ConvertWhenReady() {
     // Waits for the end of the frame, because a new save may be replacing all variables one after another.
     auto plan = [this](const auto&) { AGame::AddEOFCallback({this, &WallSkinModule::ConvertOldWalls}); };
     AGame::WhenService<INewsFeed>().Then({this, plan});

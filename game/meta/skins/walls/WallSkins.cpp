@@ -21,7 +21,7 @@ void WallSkinModule::Load(SkinSystemSaveData& data) {
     if (upgrading) _subscriptions.Listen(upgrading->LevelChanged, {this, &WallSkinModule::OnSkinsChanged});
     if (auto* talents = TalentModule()) _subscriptions.Listen(talents->StateChanged, {&SkinChangedSignal, &Orvo::Utils::SafeSignal<>::Dispatch});
     _skins = &data;
-    WatchForNewPlaces();
+    ConvertWhenReady();
 }
 
 void WallSkinDefinition::Describe(Engine::TypeBuilder<WallSkinDefinition>& type) {

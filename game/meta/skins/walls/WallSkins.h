@@ -63,7 +63,7 @@ public:
 
 private:
     // Converts data of older saves as soon as the building and the service that receive them are loaded.
-    void WatchForNewPlaces();
+    void ConvertWhenReady();
     void ConvertOldWalls();
     void ConvertOldTalents();
     std::vector<CurrencyAmount> MoveOldSkins();

@@ -20,7 +20,7 @@ public:
     virtual void ApplyAttributeScopes(const AttributeScopes& scopes, int level) {}
     // Replaces the settings of carried areas by copies. Must be called after this object was copied, because the copy still shares these settings
     // with the original.
-    virtual void TakeOwnAreas() {}
+    virtual void CopyAreas() {}
 
 private:
     float _cooldown = 1;

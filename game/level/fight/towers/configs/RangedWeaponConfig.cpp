@@ -16,7 +16,7 @@ float EntryForCount(const std::vector<float>& list, int count) {
 RangedWeaponConfig::RangedWeaponConfig() : ProjectileSpawner(std::make_shared<AttachmentProjectileSpawner>()) {}
 RangedWeaponConfig::~RangedWeaponConfig() = default;
 
-void RangedWeaponConfig::TakeOwnAreas() {
+void RangedWeaponConfig::CopyAreas() {
     Engine::CopyContext sameReferences;
     for (CarriedAreaEffect& carried : _carriedAreaEffects) {
         std::shared_ptr<AAreaEffectConfig> shared = carried.AreaEffect.Config;

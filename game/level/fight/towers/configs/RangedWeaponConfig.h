@@ -31,7 +31,7 @@ class RangedWeaponConfig : public WeaponConfig,
 public:
     static void Describe(Engine::TypeBuilder<RangedWeaponConfig>& type);
     RangedWeaponConfig();
-    void TakeOwnAreas() override;
+    void CopyAreas() override;
     ~RangedWeaponConfig() override;
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
     void ApplyAttributeScopes(const AttributeScopes& scopes, int level) override;

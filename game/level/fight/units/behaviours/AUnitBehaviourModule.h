@@ -81,7 +81,7 @@ public:
     virtual float WeaponDps() const { return 0; }
     virtual void CollectSpawns(std::vector<Offspring>& into) const {}
     // Calls act for all modules that this module enables and disables.
-    virtual void ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const {}
+    virtual void ForEachSwitched(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const {}
 
     int Priority() const { return _priority; }
     bool StartEnabled() const { return _startEnabled; }

@@ -63,21 +63,21 @@ private:
                          const Engine::Quaternion& rotation) {
         if (!module.UnitDefinition) return;
         float angle = glm::radians(module.SpawnAngleCenter + Engine::Random::Range(-module.SpawnAngleSpread, module.SpawnAngleSpread));
-        Vector3 place = origin + rotation * Vector3(std::sin(angle), 0, std::cos(angle)) * module.SpawnRadius;
-        EnemyController* unit = spawner.SpawnEnemy(run, *module.UnitDefinition, module.TweenSpawnPosition ? origin : place);
+        Vector3 position = origin + rotation * Vector3(std::sin(angle), 0, std::cos(angle)) * module.SpawnRadius;
+        EnemyController* unit = spawner.SpawnEnemy(run, *module.UnitDefinition, module.TweenSpawnPosition ? origin : position);
         if (!unit) return;
         unit->GrantsXpReward = false;
-        if (module.TweenSpawnPosition) Glide(*unit, place, module.SpawnPositionTweenDuration);
+        if (module.TweenSpawnPosition) Glide(*unit, position, module.SpawnPositionTweenDuration);
     }
 
-    static void Glide(EnemyController& unit, Vector3 place, float duration) {
+    static void Glide(EnemyController& unit, Vector3 position, float duration) {
         Engine::Ref<SimpleMovementBehaviourModuleInstance> movement = unit.TryGetBehaviour<SimpleMovementBehaviourModuleInstance>();
-        if (movement && movement->IsActive()) place.z = std::max(place.z, movement->FinalZ());  // otherwise it would appear behind the wall
+        if (movement && movement->IsActive()) position.z = std::max(position.z, movement->FinalZ());  // otherwise it would appear behind the wall
         if (movement) movement->DisableBehaviour(false);
         if (unit.Rigidbody()) unit.Rigidbody()->Velocity = Vector3(0);
         UnitRef glided = &unit;
         // OnKill is also called when the tween has ended. The enemy walks on if it is still alive.
-        Engine::Move(unit.GetTransform(), place, duration)
+        Engine::Move(unit.GetTransform(), position, duration)
             .SetEase(Engine::Ease::OutCubic)
             .SetTarget(&unit)
             .OnKill({movement.Get(), [movement, glided] {

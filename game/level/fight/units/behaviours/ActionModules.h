@@ -38,7 +38,7 @@ public:
     std::string_view Id() const override { return "OnDeath"; }
     void CreateInstances(Instances& into) override;
     void CollectSpawns(std::vector<Offspring>& into) const override;
-    void ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const override { ForEach(Behaviours, act); }
+    void ForEachSwitched(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const override { ForEach(Behaviours, act); }
 
     BehaviourModules Behaviours;  // modules that are enabled when the enemy dies
 };

@@ -36,9 +36,9 @@ const UnitNavigationConfig& Settings() {
     return own ? *own : usual;
 }
 
-Vector3 Normalised(const Vector3& way) {
-    float length = glm::length(way);
-    return length > Shortest ? way / length : Vector3(0);
+Vector3 Normalised(const Vector3& offset) {
+    float length = glm::length(offset);
+    return length > Shortest ? offset / length : Vector3(0);
 }
 
 // Returns the direction that results if from turns towards to by at most this angle in radians.
@@ -80,11 +80,11 @@ void ANavigationBrainModule::Move(const Vector3& usualWay) const {
     constexpr float SideMargin = 0.5f;
     auto* body = Brain->GetComponent<Engine::Rigidbody>();
     Vector3 here = body ? body->Position() : Body().Position();
-    Vector3 place = here + usualWay * Brain->Enemy()->MovementSpeed().CurrentValue();
+    Vector3 position = here + usualWay * Brain->Enemy()->MovementSpeed().CurrentValue();
     EnemySpawnerController* spawner = Spawner();
     auto sides = spawner ? spawner->SpawnHorizontalBounds() : std::nullopt;
-    if (sides) place.x = std::clamp(place.x, std::min(sides->first + SideMargin, here.x), std::max(sides->second - SideMargin, here.x));
-    body ? body->SetPosition(place) : Body().SetPosition(place);
+    if (sides) position.x = std::clamp(position.x, std::min(sides->first + SideMargin, here.x), std::max(sides->second - SideMargin, here.x));
+    body ? body->SetPosition(position) : Body().SetPosition(position);
 }
 
 Vector3 ANavigationBrainModule::KeepDistance(Vector3 position) const {
@@ -103,10 +103,10 @@ Vector3 BasicNavigationModule::DirectionIn(float seconds) const {
 }
 
 Engine::Task<> BasicNavigationModule::Execute(std::stop_token) {
-    Vector3 way = Normalised(DirectionIn(0));
-    Move(way * CalculateSpeed(_speed) * FrameSeconds());
+    Vector3 offset = Normalised(DirectionIn(0));
+    Move(offset * CalculateSpeed(_speed) * FrameSeconds());
     Vector3 toHero = Normalised(Run().Player()->Position() - Body().Position());
-    SteerVisualForward(Normalised(glm::mix(way, toHero, SlowdownFactor())));
+    SteerVisualForward(Normalised(glm::mix(offset, toHero, SlowdownFactor())));
     return {};
 }
 
@@ -236,10 +236,10 @@ void DeathSplitBrainModule::OnDeath() {
 }
 
 // Takes copies of the values, because the dead enemy may be gone before the last one is spawned.
-Engine::Task<> DeathSplitBrainModule::Spawn(Vector3 place, Engine::Ref<RunInstance> run) {
+Engine::Task<> DeathSplitBrainModule::Spawn(Vector3 position, Engine::Ref<RunInstance> run) {
     for (int i = 0; i < _spawnPreset.Count && _spawnPreset.Definition && run && Spawner(); ++i) {
         float aside = Engine::Random::Value();
-        Spawner()->SpawnEnemy(*run, *_spawnPreset.Definition, place + Normalised({aside, 0, Engine::Random::Value()}) * _spawnRadius);
+        Spawner()->SpawnEnemy(*run, *_spawnPreset.Definition, position + Normalised({aside, 0, Engine::Random::Value()}) * _spawnRadius);
         co_await Engine::Seconds(_spawnPreset.DelayBetweenSpawns);
     }
 }

@@ -151,7 +151,7 @@ public:
 
 private:
     void OnDeath();
-    Engine::Task<> Spawn(Engine::Vector3 place, Engine::Ref<RunInstance> run);
+    Engine::Task<> Spawn(Engine::Vector3 position, Engine::Ref<RunInstance> run);
     SpawnPreset _spawnPreset;
     float _spawnRadius = 0;
 };

@@ -72,14 +72,14 @@ void ModuleSwitcherBehaviourModule::CreateInstances(Instances& into) {
     into.Make<ModuleSwitcherUnitBehaviourModuleInstance>(this, std::move(ifTrue), std::move(ifFalse));
 }
 
-void ModuleSwitcherBehaviourModule::ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const {
+void ModuleSwitcherBehaviourModule::ForEachSwitched(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const {
     ForEach(ActiveBehavioursIfTrue, act);
     ForEach(ActiveBehavioursIfFalse, act);
 }
 
 // States
 
-void StateMachineBehaviourModule::ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const {
+void StateMachineBehaviourModule::ForEachSwitched(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const {
     for (const UnitState& state : States) ForEach(state.Behaviours, act);
 }
 

@@ -79,7 +79,7 @@ public:
     static void Describe(Engine::TypeBuilder<ModuleSwitcherBehaviourModule>& type);
     std::string_view Id() const override { return "ModuleSwitcher"; }
     void CreateInstances(Instances& into) override;
-    void ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const override;
+    void ForEachSwitched(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const override;
 
     SwitcherCondition Condition;               // if true, activeBehavioursIfTrue is enabled; if false, activeBehavioursIfFalse
     BehaviourModules ActiveBehavioursIfTrue;   // modules that are enabled while the condition is true
@@ -101,7 +101,7 @@ public:
     std::string_view Id() const override { return "StateMachine"; }
     void CreateInstances(Instances& into) override;
     float AverageTravelTime() const override;
-    void ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const override;
+    void ForEachSwitched(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const override;
 
     std::vector<UnitState> States;  // the states, in their order
     bool Loop = false;              // if true, the first state follows after the last one

@@ -39,11 +39,11 @@ void CrowdSpacing::Update(const EnemyField& enemies) {
     Sort();
     // Compares each pair once. Wide enemies are compared with all others, because they reach beyond the neighboring cells.
     for (std::size_t i = 0; i < _wide.size(); ++i) {
-        for (std::size_t other = i + 1; other < _wide.size(); ++other) Meet(_wide[i], _wide[other]);
-        for (Place& place : _places) Meet(_wide[i], place);
+        for (std::size_t other = i + 1; other < _wide.size(); ++other) Separate(_wide[i], _wide[other]);
+        for (Place& place : _places) Separate(_wide[i], place);
     }
     _near.resize(_places.size());
-    for (Place& place : _places) MeetLaterOnes(place);
+    for (Place& place : _places) SeparateFromNext(place);
     for (const auto* places : {&_wide, &_places}) {
         for (const Place& place : *places) {
             if (place.walker) place.walker->Press(place.push, place.blocked);
@@ -77,7 +77,7 @@ void CrowdSpacing::Sort() {
 }
 
 // Collects all near places first, without a branch that the processor would often predict wrongly.
-void CrowdSpacing::MeetLaterOnes(Place& own) {
+void CrowdSpacing::SeparateFromNext(Place& own) {
     Place** end = _near.data();
     float reach = own.radius + _widest;
     int fromX = CellOf(own.x - reach, _startX, _columns), toX = CellOf(own.x + reach, _startX, _columns);
@@ -90,7 +90,7 @@ void CrowdSpacing::MeetLaterOnes(Place& own) {
         }
     }
     Place met = own;  // a local copy, which the compiler can keep in registers
-    for (Place** near = _near.data(); near < end; ++near) Meet(met, **near);
+    for (Place** near = _near.data(); near < end; ++near) Separate(met, **near);
     own = met;
 }
 
@@ -99,7 +99,7 @@ bool CrowdSpacing::IsNear(const Place& own, const Place& other) {
     return x * x + z * z < reach * reach;
 }
 
-void CrowdSpacing::Meet(Place& one, Place& other) {
+void CrowdSpacing::Separate(Place& one, Place& other) {
     constexpr float DeadAhead = 0.05f;
     if (!IsNear(one, other) || one.layer != other.layer || (!one.walker && !other.walker)) return;
     float x = other.x - one.x, z = other.z - one.z;
@@ -110,10 +110,10 @@ void CrowdSpacing::Meet(Place& one, Place& other) {
 }
 
 // Avoids branches that depend on the positions, because the processor would often predict them wrongly.
-void CrowdSpacing::Press(Place& own, const Place& other, float overlap, const Engine::Vector2& way, float distance) {
+void CrowdSpacing::Press(Place& own, const Place& other, float overlap, const Engine::Vector2& offset, float distance) {
     overlap *= own.weight == other.weight ? 0.5f : other.weight / (own.weight + other.weight);
-    own.push -= std::copysign(overlap, way.x);
-    own.blocked = std::max(own.blocked, -way.y * overlap / std::max(distance, 0.05f));
+    own.push -= std::copysign(overlap, offset.x);
+    own.blocked = std::max(own.blocked, -offset.y * overlap / std::max(distance, 0.05f));
 }
 
 }  // namespace Entities::Level

@@ -30,10 +30,10 @@ private:
 
     void Sort();
     int CellOf(float position, float start, int count) const;
-    void MeetLaterOnes(Place& own);
+    void SeparateFromNext(Place& own);
     static bool IsNear(const Place& own, const Place& other);
-    static void Meet(Place& one, Place& other);
-    static void Press(Place& own, const Place& other, float overlap, const Engine::Vector2& way, float distance);
+    static void Separate(Place& one, Place& other);
+    static void Press(Place& own, const Place& other, float overlap, const Engine::Vector2& offset, float distance);
 
     std::vector<Place> _read, _places;  // _read in the order of the run, _places sorted by cell
     std::vector<Place> _wide;           // enemies that are wider than a cell

@@ -170,7 +170,7 @@ void SpriteSheetController::SetWalkOverrideClip(const Clip* clip) {
 void SpriteSheetAnimationOffset::RandomizePhase() {
     GetObject().ForEachInChildren<Engine::Renderer>(true, [](Engine::Renderer& renderer) {
         if (!renderer.GetMaterial() || !renderer.GetMaterial()->Has("_PhaseOffset")) return;
-        renderer.OwnValues.SetFloat("_PhaseOffset", Engine::Random::Aside([] { return Engine::Random::Value(); }));
+        renderer.OwnValues.SetFloat("_PhaseOffset", Engine::Random::Separately([] { return Engine::Random::Value(); }));
     });
 }
 

@@ -25,7 +25,7 @@ Vector3 RandomHorizontalDirection() {
     return {std::cos(angle), 0, std::sin(angle)};
 }
 
-Vector3 TurnedAboutY(const Vector3& way, float degrees) { return glm::angleAxis(glm::radians(degrees), Vector3(0, 1, 0)) * way; }
+Vector3 TurnedAboutY(const Vector3& offset, float degrees) { return glm::angleAxis(glm::radians(degrees), Vector3(0, 1, 0)) * offset; }
 
 }  // namespace
 
@@ -106,9 +106,9 @@ void XpOrb::Initialize(int xpValue, const Vector3& spawnFrom, float burstStrengt
 }
 
 void XpOrb::PlaySpawnBurst(const Vector3& from, float burst, float delay) {
-    Vector3 way = (_rest - from) * Vector3(1, 0, 1);
-    float distance = glm::length(way);
-    Vector3 direction = distance < ShortestHop ? RandomHorizontalDirection() : way / distance;
+    Vector3 offset = (_rest - from) * Vector3(1, 0, 1);
+    float distance = glm::length(offset);
+    Vector3 direction = distance < ShortestHop ? RandomHorizontalDirection() : offset / distance;
     float height = GetBurstValue(_spawnHopHeightRange, burst);
     float duration = std::max(GetBurstValue(_spawnHopDurationRange, burst), ShortestHop);
     float eject = GetBurstValue(_spawnEjectRange, burst) * _ejectMultiplier;
@@ -212,8 +212,8 @@ bool XpOrb::TickCollecting(const Vector3& target, float deltaTime, const XpOrbFl
         if (_countdown <= 0) BeginFlight();
         return false;
     }
-    Vector3 way = target - _core;
-    float distance = glm::length(way);
+    Vector3 offset = target - _core;
+    float distance = glm::length(offset);
     if (!_initialDistance) {
         _initialDistance = distance;
         _curveSide = _core.x < target.x ? 1.0f : -1.0f;
@@ -230,17 +230,17 @@ bool XpOrb::TickCollecting(const Vector3& target, float deltaTime, const XpOrbFl
         Orvo::Audio::ISoundManager::Play(_collectSound);
         return true;
     }
-    _core += way * (step / distance);
-    GetTransform().SetPosition(_core + CurveOffset(way, distance));
+    _core += offset * (step / distance);
+    GetTransform().SetPosition(_core + CurveOffset(offset, distance));
     return false;
 }
 
 // Returns the sideways offset from the straight line. It is greatest in the middle and 0 at both ends.
-Vector3 XpOrb::CurveOffset(const Vector3& way, float distance) const {
+Vector3 XpOrb::CurveOffset(const Vector3& offset, float distance) const {
     float whole = _initialDistance.value_or(0);
     if (_flightCurveAmount <= 0 || whole <= 1e-4f) return Vector3(0);
-    float across = std::sqrt(way.x * way.x + way.z * way.z);
-    Vector3 side = across < ShortestHop ? Vector3(1, 0, 0) : Vector3(way.z, 0, -way.x) / across;
+    float across = std::sqrt(offset.x * offset.x + offset.z * offset.z);
+    Vector3 side = across < ShortestHop ? Vector3(1, 0, 0) : Vector3(offset.z, 0, -offset.x) / across;
     return side * (_flightCurveAmount * std::sin(glm::pi<float>() * (1 - std::clamp(distance / whole, 0.0f, 1.0f))) * _curveSide);
 }
 

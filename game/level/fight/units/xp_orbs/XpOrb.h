@@ -74,7 +74,7 @@ private:
     void BeginFlight();
     float GetBurstValue(const Range& range, float burst) const;
     Engine::Vector3 TargetScale() const;
-    Engine::Vector3 CurveOffset(const Engine::Vector3& way, float distance) const;
+    Engine::Vector3 CurveOffset(const Engine::Vector3& offset, float distance) const;
     void SetTrail(bool emits);
 
     Engine::Ref<Engine::Transform> _visual;

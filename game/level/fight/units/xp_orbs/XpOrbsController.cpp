@@ -70,12 +70,12 @@ Vector3 XpOrbsController::GetDropGroundPosition(const Vector3& position) const {
 }
 
 Vector3 XpOrbsController::GetDropPosition(const Vector3& enemy, int index, int count, float baseAngle, float radius) const {
-    Vector3 place = GetDropGroundPosition(enemy);
-    if (radius <= 0) return place;
+    Vector3 position = GetDropGroundPosition(enemy);
+    if (radius <= 0) return position;
     float slice = 2 * glm::pi<float>() / static_cast<float>(count);
     float angle = count < 2 ? baseAngle : slice * static_cast<float>(index) + baseAngle + slice * Random::Range(-0.5f, 0.5f) * _scatterAngleJitter;
     float distance = Random::Range(_scatterInnerRatio * radius, radius);
-    return place + Vector3(std::cos(angle), 0, std::sin(angle)) * distance;
+    return position + Vector3(std::cos(angle), 0, std::sin(angle)) * distance;
 }
 
 void XpOrbsController::SpawnOrMergeOrb(int xp, const Vector3& drop, const Vector3& from, float burst, float delay) {

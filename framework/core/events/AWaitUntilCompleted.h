@@ -5,13 +5,13 @@
 namespace Orvo::Core {
 
 // A wait that ends when Complete is called. The waiting task continues in the next update phase.
-class AWaitUntilTold : public Engine::FrameTest, public Engine::Tracked {
+class AWaitUntilCompleted : public Engine::FrameTest, public Engine::Tracked {
 public:
     bool await_ready() const { return _completed; }
     bool Holds() override { return _completed; }
 
 protected:
-    AWaitUntilTold() : FrameTest(Engine::FramePhase::Update) {}
+    AWaitUntilCompleted() : FrameTest(Engine::FramePhase::Update) {}
     void Complete() { _completed = true; }
 
 private:

@@ -10,9 +10,9 @@ namespace Orvo::Utils {
 // Draws random values that players see in advance, such as the reward of the next level. The same name always draws the same values, and
 // the state of the game's random generator doesn't change.
 //
-//     return Foretold(fmt::format("level {}", level), [&] { return GenerateRewards(level); });
+//     return DrawInAdvance(fmt::format("level {}", level), [&] { return GenerateRewards(level); });
 template <class F>
-auto Foretold(std::string_view thing, F draw) {
+auto DrawInAdvance(std::string_view thing, F draw) {
     struct Luck {
         Engine::Random::State before = Engine::Random::GetState();
         ~Luck() { Engine::Random::SetState(before); }
