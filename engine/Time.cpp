@@ -28,11 +28,11 @@ void Time::UseSystemClocks() {
     _wallClock = std::chrono::system_clock::now;
 }
 
+// Doesn't reset the frame count, so that a static value from a frame of the previous game never seems to belong to the current one.
 void Time::Restart() {
     _delta = _now = _unscaledDelta = _unscaledNow = _fixedNow = 0;
     _scale = 1;
     _fixedDelta = 0.02;
-    _frameCount = 0;
 }
 
 void Time::BeginFrame(double seconds) {

@@ -2,6 +2,7 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
+#include "engine/content/AssetLoading.h"
 #include "engine/content/AssetReference.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/Scene.h"
@@ -391,6 +392,14 @@ TEST_F(ContentTest, InstanceKeepsItsTemplateLoaded) {
     handle.WaitUntilDone();
     EXPECT_EQ(handle.Status(), LoadStatus::Done);
     EXPECT_EQ(handle.Result(), nullptr);
+}
+
+TEST(LoadingTime, DoesNotContinueFromAnotherGame) {
+    for (double seconds : {0.1, 1.0}) {
+        Application application;
+        application.Frame(seconds);
+        EXPECT_FALSE(LoadingTime::IsSpent()) << seconds;
+    }
 }
 
 }  // namespace
