@@ -2,6 +2,7 @@
 #include <numeric>
 
 #include "app/tests/Phones.h"
+#include "engine/tests/Patience.h"
 #include "game/account/TwoSavesWindow.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/promocodes/PromoCodeManager.h"
@@ -134,8 +135,7 @@ protected:
         }
     }
     static void WaitFor(const fs::path& file) {
-        for (int i = 0; i < 300 && (!fs::exists(file) || fs::file_size(file) == 0); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        ASSERT_TRUE(fs::exists(file)) << file;
+        ASSERT_TRUE(PlayUntil([&] { return fs::exists(file) && fs::file_size(file) > 0; }, [] {})) << file;
     }
 
     // All connections work again: waits until everything is received and sent, and reports what the player has.
