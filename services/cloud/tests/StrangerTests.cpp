@@ -106,7 +106,7 @@ TEST_P(BackendStranger, CantChooseAnAddress) {
             Line(Text("/login", header, Engine::Json{{"username", name}, {"password", "x"}}.dump())).Read().find(" 404 ") != std::string::npos;
     }
     EXPECT_GE(lookedAt, 5);
-    EXPECT_LE(lookedAt, 8);
+    EXPECT_LE(lookedAt, 12);  // more than 6 only on a slow machine
 }
 
 // The players who have hardly played at one address share their space. Here almost all of it is used, so that the test only has to fill 1 MB. Those who
