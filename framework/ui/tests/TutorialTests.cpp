@@ -292,6 +292,17 @@ TEST_F(TutorialTest, WaitsOnlyWhileItsHintIsVisible) {
     }
 }
 
+TEST_F(TutorialTest, EndsWithATapThatHidesItsTarget) {
+    buy->Clicked.AddListener(Engine::Action<>([this] { buy->GetObject().SetActive(false); }));
+    tutorials->TryStartTutorial(
+        &List("hidden", "{'stepType': 'WaitUntil', 'blockRaycasts': false, 'handTarget': 'data/buy', 'waitUntil': {'$type': 'TutorialWaitUntilTapRegistered'}}"));
+    Play(1);
+    Engine::Input::Tap(Middle());
+    Play(0.2);
+    EXPECT_EQ(did, "bought ");
+    EXPECT_FALSE(tutorials->IsTutorialActive());
+}
+
 TEST_F(TutorialTest, SpotlightLetsTouchesThrough) {
     tutorials->TryStartTutorial(
         &List("light", "{'stepType': 'WaitForSeconds', 'secondsToWait': 9, 'overlayType': 'Spotlight', 'blockRaycastsOutsideOfSpotlight': true,"

@@ -100,10 +100,17 @@ static bool IsPressed() {
     return Engine::Input::IsMouseHeld() || std::ranges::any_of(Engine::Input::Touches(), isDown);
 }
 
-// Waits for a new press. If something is pressed now, it must be released first.
-static Engine::Task<> NextPress() {
+// Waits for a new press. If something is pressed now, it must be released first. Returns true if the hint was covered before the press.
+static Engine::Task<bool> NextPress() {
     co_await Engine::While(IsPressed);
-    co_await Engine::Until([] { return IsPressed() || !Engine::Input::Touches().empty(); });
+    bool wasCovered = IsTutorialCovered();
+    auto isPressedNow = [&wasCovered] {
+        if (IsPressed() || !Engine::Input::Touches().empty()) return true;
+        wasCovered = IsTutorialCovered();
+        return false;
+    };
+    co_await Engine::Until(isPressedNow);
+    co_return wasCovered;
 }
 
 static bool IsAnyWindowOpen() {
@@ -116,8 +123,7 @@ static void SkipTutorial() {
 }
 
 Engine::Task<> TutorialWaitUntilTapRegistered::WaitForTap() {
-    do co_await NextPress();
-    while (IsTutorialCovered());
+    while (co_await NextPress()) {}  // a press on a window above the hint only closes that window
     co_await Engine::While(IsPressed);
     co_await Engine::Next(Engine::FramePhase::PostLateUpdate);
     if (_requireWindowOpenedAfterFrame) {
