@@ -57,9 +57,14 @@ TEST_F(Notifications, OnlyTheFirstVisibleDotIsEnlarged) {
 
 TEST_F(Notifications, NotificationTurnsLimitTheHoldersShownAtOnce) {
     Make(R"({"components": [{"$type": "NotificationTurns", "holders": ["data/towers", "data/menu"], "mostAtOnce": 1}]})");
+    Engine::StageObject& towers = Make(
+        R"({"components": [{"$type": "NotificationIconDisplay", "holder": "data/towers", "content": "#made/Dot"}],
+            "children": [{"name": "Dot", "components": ["RectTransform"]}]})");
     Holder("skins").SetOwnNotificationsCount(1);
-    EXPECT_EQ(Badge(), "1");
     Holder("towers").SetOwnNotificationsCount(2);
+    towers.SetActive(false);
+    EXPECT_EQ(Badge(), "3") << "The button with the other badge is still locked";
+    towers.SetActive(true);
     EXPECT_EQ(Badge(), "") << "What matters more comes first";
     EXPECT_EQ(Holder("towers").TotalUnseenCount(), 2);
     Holder("towers").SetOwnNotificationsCount(0);

@@ -294,8 +294,9 @@ TEST_F(TutorialTest, WaitsOnlyWhileItsHintIsVisible) {
 
 TEST_F(TutorialTest, EndsWithATapThatHidesItsTarget) {
     buy->Clicked.AddListener(Engine::Action<>([this] { buy->GetObject().SetActive(false); }));
-    tutorials->TryStartTutorial(
-        &List("hidden", "{'stepType': 'WaitUntil', 'blockRaycasts': false, 'handTarget': 'data/buy', 'waitUntil': {'$type': 'TutorialWaitUntilTapRegistered'}}"));
+    tutorials->TryStartTutorial(&List(
+        "hidden",
+        "{'stepType': 'WaitUntil', 'blockRaycasts': false, 'handTarget': 'data/buy', 'waitUntil': {'$type': 'TutorialWaitUntilTapRegistered'}}"));
     Play(1);
     Engine::Input::Tap(Middle());
     Play(0.2);

@@ -123,7 +123,8 @@ static void SkipTutorial() {
 }
 
 Engine::Task<> TutorialWaitUntilTapRegistered::WaitForTap() {
-    while (co_await NextPress()) {}  // a press on a window above the hint only closes that window
+    while (co_await NextPress()) {
+    }  // a press on a window above the hint only closes that window
     co_await Engine::While(IsPressed);
     co_await Engine::Next(Engine::FramePhase::PostLateUpdate);
     if (_requireWindowOpenedAfterFrame) {

@@ -12,6 +12,20 @@ void ANotificationDisplay::OnCreate() {
     UpdateDisplay();
 }
 
+void ANotificationDisplay::OnEnable() {
+    AViewBehaviour::OnEnable();
+    CountAtHolder(1);
+}
+
+void ANotificationDisplay::OnDisable() {
+    CountAtHolder(-1);
+    AViewBehaviour::OnDisable();
+}
+
+void ANotificationDisplay::CountAtHolder(int displays) {
+    if (auto* holder = Engine::As<GlobalNotificationHolder>(_holder.Get())) holder->AddDisplays(displays);
+}
+
 void ANotificationDisplay::OnShow() {
     AViewBehaviour::OnShow();
     UpdateDisplay();

@@ -23,11 +23,14 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
     void OnShow() override;
     virtual void ShowBadge(bool visible) = 0;
 
 private:
     void UpdateDisplay();
+    void CountAtHolder(int displays);
 
     Engine::Ref<INotificationHolder> _holder;
     Engine::Ref<Engine::Text> _number;

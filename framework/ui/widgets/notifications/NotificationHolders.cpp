@@ -32,6 +32,11 @@ int GlobalNotificationHolder::TotalNotificationsCount() const { return Total(_ow
 int GlobalNotificationHolder::WaitingCount() const { return Total(_ownUnseenCount, &INotificationHolder::TotalUnseenCount); }
 int GlobalNotificationHolder::TotalUnseenCount() const { return HasTurn() ? WaitingCount() : 0; }
 
+void GlobalNotificationHolder::AddDisplays(int count) {
+    _displays += count;
+    _stateUpdatedSignal.Dispatch();
+}
+
 void GlobalNotificationHolder::OnChildUpdated() {
     _telling.Run(Name(), [this] { _stateUpdatedSignal.Dispatch(); });
 }
@@ -81,14 +86,14 @@ bool NotificationTurns::HasTurn(const GlobalNotificationHolder& holder) const {
     int before = 0;
     for (const auto& other : _holders) {
         if (other == &holder) break;
-        before += other && other->WaitingCount() > 0;
+        before += other && other->WaitsForTurn();
     }
     return before < _mostAtOnce;
 }
 
 void NotificationTurns::OnUpdated() {
     std::vector<bool> lit;
-    for (const auto& holder : _holders) lit.push_back(holder && holder->WaitingCount() > 0);
+    for (const auto& holder : _holders) lit.push_back(holder && holder->WaitsForTurn());
     if (std::exchange(_lit, lit) == lit) return;
     for (const auto& holder : std::vector(_holders)) {
         if (holder) holder->StateUpdatedSignal().Dispatch();

@@ -33,7 +33,7 @@ class DynamicNotificationHolder;
 class GlobalNotificationHolder;
 
 // Limits the number of badges that are lit at the same time. If too many holders have unseen notifications, only the first ones in the list are
-// lit. After the player has seen one, the next one is lit.
+// lit. After the player has seen one, the next one is lit. Holders without an active badge don't count. Their button may be locked.
 class NotificationTurns : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NotificationTurns>& type);
@@ -73,6 +73,9 @@ public:
     int WaitingCount() const;
     bool HasTurn() const { return !_turns || _turns->HasTurn(*this); }
     void SetTurns(const NotificationTurns* turns) { _turns = turns; }
+    // Returns true if the player can see that this holder has unseen notifications.
+    bool WaitsForTurn() const { return _displays > 0 && WaitingCount() > 0; }
+    void AddDisplays(int count);
 
     void AddDynamicHolder(DynamicNotificationHolder& holder);
     void RemoveDynamicHolder(DynamicNotificationHolder& holder);
@@ -92,6 +95,7 @@ private:
     Utils::SafeSignal<> _stateUpdatedSignal;
     int _ownNotificationsCount = 0;
     int _ownUnseenCount = 0;
+    int _displays = 0;  // the number of active badges that show this holder
     mutable Conditions::CircleGuard _counting;
     Conditions::CircleGuard _telling;
 };
