@@ -90,6 +90,14 @@ void HexMap::OnCreate() {
 void HexMap::Describe(Engine::TypeBuilder<HexMap>& type) {
     type.Fields<&HexMap::_rows, &HexMap::_legend, &HexMap::_colors, &HexMap::_tileSize, &HexMap::_unevenness, &HexMap::_mottle, &HexMap::_hills,
                 &HexMap::_level>();
+    type.Check([](const HexMap& map) {
+        for (const std::string& row : map._rows) {
+            for (char letter : row) {
+                if (letter != ' ' && !map._legend.contains(std::string(1, letter))) return fmt::format("The legend has no '{}'. Add it.", letter);
+            }
+        }
+        return std::string();
+    });
 }
 
 }  // namespace Entities::Level

@@ -188,9 +188,9 @@ void SpawnAreaEffectHitModifier::ModifyHitCore(IDamageable& target, const Attack
 
 void ASplashHitModifier::Describe(Engine::TypeBuilder<ASplashHitModifier>& type) {
     type.Base<AHitModifier>();
-    type.Both("splashRadius", &StatOf<ISplashRadiusVariableOwner>::Variable).AtLeast(0);
+    type.Both("splashRadius", &StatOf<ISplashRadiusVariableOwner>::Variable).Between(0, 20);
     type.Both("splashRadiusMultiplier", &StatOf<ISplashRadiusMultiplierVariableOwner>::Variable);
-    type.Field("splashDamageMultiplier", &StatOf<ISplashDamageMultiplierVariableOwner>::Variable);
+    type.Field("splashDamageMultiplier", &StatOf<ISplashDamageMultiplierVariableOwner>::Variable).Between(0, 100);
     type.Field<&ASplashHitModifier::_splashPrefab>().FormerName("explosionPrefab");
 }
 void NthAttackExplodeHitModifier::Describe(Engine::TypeBuilder<NthAttackExplodeHitModifier>& type) {

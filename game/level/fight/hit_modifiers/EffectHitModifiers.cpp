@@ -163,7 +163,7 @@ void ApplyEffectHitModifier::Describe(Engine::TypeBuilder<ApplyEffectHitModifier
     type.Saved("Effect", &ApplyEffectHitModifier::_effect);
     type.Saved("Effects", &ApplyEffectHitModifier::_effects);
     type.Both<&ApplyEffectHitModifier::_applyMultipleEffects, &ApplyEffectHitModifier::_useSplashRadius>();
-    type.Both("splashRadius", &StatOf<ISplashRadiusVariableOwner>::Variable).AtLeast(0);
+    type.Both("splashRadius", &StatOf<ISplashRadiusVariableOwner>::Variable).Between(0, 20);
     type.Both("splashRadiusMultiplier", &StatOf<ISplashRadiusMultiplierVariableOwner>::Variable);
 }
 void ApplyEffectOnMultiHIt::Describe(Engine::TypeBuilder<ApplyEffectOnMultiHIt>& type) {

@@ -233,7 +233,7 @@ void SplitHitModifier::Describe(Engine::TypeBuilder<SplitHitModifier>& type) {
     type.Base<AHitModifier>();
     type.Both("maxSplitActivations", &StatOf<IMaxSplitActivationsVariableOwner>::Variable);
     type.Both("maxConcurrentProjectiles", &StatOf<ISplitSpawnProjectileCountVariableOwner>::Variable);
-    type.Both("splitDamageKeptPct", &StatOf<ISplitDamageKeptPctVariableOwner>::Variable);
+    type.Both("splitDamageKeptPct", &StatOf<ISplitDamageKeptPctVariableOwner>::Variable).Between(0, 1);
     type.Both<&SplitHitModifier::_concurrentProjectileArcAngles, &SplitHitModifier::_skipCenterProjectile, &SplitHitModifier::_retargetProjectiles>();
     type.Field<&SplitHitModifier::_projectileOverride>();
 }
