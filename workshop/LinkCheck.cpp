@@ -23,7 +23,7 @@ LinkCheck::LinkCheck(const CheckedContent& content) : _content(content) {
         if (handler) _handlers.emplace(handler->ExpressionPrefix(), handler);
         if (TextOf(Member(content.File(id), "$type")) == "WindowDefinition") _places["window"].push_back(TextOf(Member(content.File(id), "ID")));
     }
-    _places["screen"] = KnownNames::Of("screen", content.names);
+    for (const char* kind : {"screen", "scene"}) _places[kind] = KnownNames::Of(kind, content.names);
     for (const auto& [id, data] : content.files) {
         const std::string name = TextOf(Member(data, "uniqueID"));
         if (id.starts_with("data/deeplinks/actions/")) _places["act"].push_back(name);
@@ -42,6 +42,7 @@ void LinkCheck::FindDeadPlace(std::string_view key, const std::string& value, co
 void LinkCheck::FindDeadLinks(const Json& data, const std::string& path, ReportMistake report) const {
     const Json reminder = Member(data, "customData");
     for (const auto& [key, value] : reminder.items()) FindDeadPlace(key, TextOf(value), Below(path, "customData." + key), report);
+    if (const Json scene = Member(data, "firstScene"); !scene.is_null()) FindDeadPlace("scene", TextOf(scene), "firstScene", report);
     for (const char* field : {"controlExpression", "expression"}) FindDeadLink(TextOf(Member(data, field)), Below(path, field), report);
 }
 

@@ -18,7 +18,17 @@ using namespace Engine;
 
 static bool IsCalled(const std::string& id, std::string_view name) { return name.ends_with(std::string_view(id).substr(id.rfind('/') + 1)); }
 
-static void CheckList(const CheckedContent& content, const Orvo::Data::ADefinitionsProvider& list, ReportMistakeIn report) {
+// Finds replacements for removed IDs that have no effect.
+static void CheckMigrations(const std::string& list, const Json& migrations, const std::map<std::string, std::string>& owners, ReportMistakeIn report) {
+    int number = 0;
+    for (const Json& migration : migrations) {
+        const std::string id = TextOf(Member(migration, "originalID")), place = fmt::format("migrationPresets[{}]", number++);
+        if (owners.contains(id)) report(list, fmt::format("This has no effect, because '{}' still exists. Remove it.", id), place);
+        if (id.empty() || Member(migration, "definition").empty()) report(list, "This has no effect. Set both originalID and definition.", place);
+    }
+}
+
+static void CheckList(const CheckedContent& content, const std::string& id, const Orvo::Data::ADefinitionsProvider& list, ReportMistakeIn report) {
     std::map<std::string, std::string> owners;
     for (DataSheet* definition : list.GetAllDefinitions()) {
         auto* unique = As<Orvo::Data::IUniqueDefinition>(definition);
@@ -41,6 +51,7 @@ static void CheckList(const CheckedContent& content, const Orvo::Data::ADefiniti
         report(copy, fmt::format("'{}' has the ID '{}', too. Set another one here.", elder, first->first),
                Member(content.File(copy), "ID").is_null() ? "uniqueID" : "ID");
     }
+    CheckMigrations(id, Member(content.File(id), "migrationPresets"), owners, report);
 }
 
 // Finds objects with the same name, which players can't distinguish. Usually one is a copy of the other.
@@ -81,7 +92,7 @@ static void CheckGlobalData(const CheckedContent& content, ReportMistakeIn repor
 void FindSharedIDs(const CheckedContent& content, ReportMistakeIn report) {
     CheckGlobalData(content, report);
     for (const auto& [asset, id] : content.names) {
-        if (auto* list = AssetAs<Orvo::Data::ADefinitionsProvider>(asset)) CheckList(content, *list, report);
+        if (auto* list = AssetAs<Orvo::Data::ADefinitionsProvider>(asset)) CheckList(content, id, *list, report);
     }
     FindSharedNames(content, report);
     std::map<int, std::string> reminders;  // the notification preset that uses each number; the device only shows one notification per number
