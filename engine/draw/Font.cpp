@@ -44,6 +44,14 @@ Font& Font::Default() {
     return *font;
 }
 
-void Font::Describe(TypeBuilder<Font>& type) { type.Fields<&Font::_regular, &Font::_bold>(); }
+void Font::Describe(TypeBuilder<Font>& type) {
+    type.Fields<&Font::_regular, &Font::_bold>();
+    type.Check([](const Font& font) {
+        for (const std::string& file : {font._regular, font._bold}) {
+            if (!file.empty() && !FontFace::Find(file)) return fmt::format("There is no font '{}'.", file);
+        }
+        return std::string();
+    });
+}
 
 }  // namespace Engine

@@ -27,6 +27,10 @@ void SimpleExternalLink::PlatformLink::Describe(Engine::TypeBuilder<PlatformLink
     using Self = PlatformLink;
     type.Fields<&Self::TryLink, &Self::Link, &Self::TryAppLink, &Self::AppLink>();
     type.Field<&Self::Platforms>().Names("platform");
+    type.Check([](const Self& link) {
+        if (!link.Link.empty() && !link.TryLink) return "The link is never opened. Add \"tryLink\": true.";
+        return !link.AppLink.empty() && !link.TryAppLink ? "The app is never opened. Add \"tryAppLink\": true." : "";
+    });
     type.Saved("TryLink", &Self::TryLink);
     type.Saved("Link", &Self::Link);
     type.Saved("TryAppLink", &Self::TryAppLink);

@@ -10,14 +10,14 @@ void TransformPunch::Describe(Engine::TypeBuilder<TransformPunch>& type) {
     using Self = TransformPunch;
     type.Field<&Self::AnimatedTransform>().Needed();
     type.Field("punchRotationDuration", &Self::RotationDuration);
-    type.Field("punchRotationAngle", &Self::RotationAngle);
+    type.Field("punchRotationAngle", &Self::RotationAngle).Between(-360, 360);
     type.Field("punchRotationVibrato", &Self::RotationVibrato);
     type.Field("punchRotationElasticity", &Self::RotationElasticity);
     type.Field("punchPositionDuration", &Self::PositionDuration);
     type.Field("punchPositionStrength", &Self::PositionStrength);
     type.Field("punchPositionVibrato", &Self::PositionVibrato);
     type.Field("punchPositionElasticity", &Self::PositionElasticity);
-    type.Field("punchPositionAngle", &Self::PositionAngle);
+    type.Field("punchPositionAngle", &Self::PositionAngle).Between(-360, 360);
     type.Action<&Self::Play>();
 }
 

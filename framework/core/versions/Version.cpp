@@ -75,6 +75,10 @@ std::int32_t Version::GetHashCode() const {
 void VersionFormat::Describe(Engine::TypeBuilder<VersionFormat>& type) {
     type.Field<&VersionFormat::depth>().Between(1, 4);
     type.Fields<&VersionFormat::prefix, &VersionFormat::leadingZeros>();
+    type.Check([](const VersionFormat& format) {
+        bool isWrong = format.leadingZeros.find_first_not_of("01234") != std::string::npos;
+        return isWrong ? "Write the width of each part in leadingZeros as a digit from 0 to 4, such as 003." : "";
+    });
 }
 
 void BundleCodeFormat::Describe(Engine::TypeBuilder<BundleCodeFormat>& type) {

@@ -4,6 +4,11 @@
 
 namespace Orvo::DataStructures {
 
+std::string VariableText::FindMistakeIn(std::string_view format) {
+    bool isPattern = format.empty() || format.find_first_of("0#") != std::string_view::npos;
+    return isPattern ? "" : "The formatString has no digits. Write a pattern such as 0.00 or #,##0.";
+}
+
 std::string VariableText::OfNumber(double value, std::string_view pattern) {
     UErrorCode status = U_ZERO_ERROR;
     icu::DecimalFormatSymbols symbols(icu::Locale::getEnglish(), status);

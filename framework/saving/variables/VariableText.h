@@ -12,6 +12,8 @@ namespace Orvo::DataStructures {
 // language. Other types ignore it.
 class VariableText {
 public:
+    // Returns a message for designers if a pattern has no digits, or an empty string.
+    static std::string FindMistakeIn(std::string_view format);
     static std::string Of(bool value, std::string_view format) { return value ? "True" : "False"; }
     static std::string Of(const std::string& value, std::string_view format) { return value; }
     static std::string Of(const DateTime& value, std::string_view format) { return value.ToShortText(); }

@@ -1,3 +1,4 @@
+#include "framework/saving/variables/VariableText.h"
 #include "framework/ui/variables/VariableViews.h"
 
 #include "engine/types/Type.h"
@@ -45,10 +46,7 @@ void VariableDisplay::Describe(Engine::TypeBuilder<VariableDisplay>& type) {
     type.Field<&Self::_textField>().Needed();
     type.Field<&Self::_propertyToDisplay>().Needed("Nothing is shown. Set a variable, such as data/variables/appOpenCount.");
     type.Fields<&Self::_useTextAdditions, &Self::_prefix, &Self::_suffix, &Self::_formatString>();
-    type.Check([](const Self& display) {
-        bool isPattern = display._formatString.empty() || display._formatString.find_first_of("0#") != std::string::npos;
-        return isPattern ? "" : "The formatString has no digits. Write a pattern such as 0.00 or #,##0.";
-    });
+    type.Check([](const Self& display) { return VariableText::FindMistakeIn(display._formatString); });
 }
 static const Engine::Described<SetBoolVariableValueOnClick, SetIntVariableValueOnClick, ViewBehaviourBoolVariableSetter> described;
 

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/saving/variables/VariableText.h"
 
 namespace Orvo::DataStructures {
 
@@ -39,6 +40,7 @@ void Manager::Apply() const {
 void Manager::ParamValue::Describe(Engine::TypeBuilder<ParamValue>& type) {
     type.Fields<&ParamValue::Variable, &ParamValue::FormatString>();
     type.Field<&ParamValue::Name>().Names("placeholder");
+    type.Check([](const ParamValue& param) { return VariableText::FindMistakeIn(param.FormatString); });
 }
 
 void Manager::Describe(Engine::TypeBuilder<Manager>& type) {
