@@ -19,7 +19,8 @@ using namespace Engine;
 static bool IsCalled(const std::string& id, std::string_view name) { return name.ends_with(std::string_view(id).substr(id.rfind('/') + 1)); }
 
 // Finds replacements for removed IDs that have no effect.
-static void CheckMigrations(const std::string& list, const Json& migrations, const std::map<std::string, std::string>& owners, ReportMistakeIn report) {
+static void CheckMigrations(const std::string& list, const Json& migrations, const std::map<std::string, std::string>& owners,
+                            ReportMistakeIn report) {
     int number = 0;
     for (const Json& migration : migrations) {
         const std::string id = TextOf(Member(migration, "originalID")), place = fmt::format("migrationPresets[{}]", number++);

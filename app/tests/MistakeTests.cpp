@@ -271,7 +271,9 @@ const Mistake Typical[] = {
      {{"/definitions/maxEnergie", "5"}, {"/definitions/homeLight", R"("dusc")"}},
      "Nothing uses the remote value 'maxEnergie'"},
     {"=data/cloud/codes", {{"/promoCodes/0/actions/0/rewardPresets/1/Preset/Crc", R"("gemz")"}}, "'gemz' doesn't exist. Did you mean 'gems'?"},
-    {"data/links/store", {{"/platformOverrides", R"([{"platforms": ["AndroidPlayer"], "link": "https://hexwatch.example"}])"}}, "Add \"tryLink\": true"},
+    {"data/links/store",
+     {{"/platformOverrides", R"([{"platforms": ["AndroidPlayer"], "link": "https://hexwatch.example"}])"}},
+     "Add \"tryLink\": true"},
     {"data/fonts/cyrillic", {{"/bold", R"("NotoSans-Bld.ttf")"}}, "There is no font 'NotoSans-Bld.ttf'"},
     {"data/quests/all", {{"/migrationPresets/0/originalID", R"("daily.coins")"}}, "'daily.coins' still exists"},
     // Files that wait for each other

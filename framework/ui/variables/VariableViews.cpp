@@ -1,5 +1,5 @@
-#include "framework/saving/variables/VariableText.h"
 #include "framework/ui/variables/VariableViews.h"
+#include "framework/saving/variables/VariableText.h"
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
