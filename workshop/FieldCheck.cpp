@@ -180,12 +180,13 @@ private:
     // Finds negative numbers in fields such as "price" or "perAttemptCost", and chances above 1. In some fields, such as "offerDisplayCount", -1 means
     // that there is no limit.
     void CheckAmount(const std::string& name, double value) {
-        constexpr std::string_view Positive[] = {"amount",     "price",     "cost",       "goal",      "count",       "activationval", "points",
-                                                 "duration",   "delay",     "seconds",    "interval",  "cooldown",    "radius",        "limit",
-                                                 "multiplier", "damage",    "health",     "frequency", "weight",      "lifetime",      "chance",
-                                                 "rate",       "fraction",  "percentage", "pct",       "perrun",      "persecond",     "perday",
-                                                 "bonus",      "level",     "size",       "width",     "rows",        "columns",       "range",
-                                                 "targets",    "instances", "towers",     "pierces",   "activations", "regenmax"};
+        constexpr std::string_view Positive[] = {
+            "amount",   "price",    "cost",     "goal",         "count",      "activationval", "points",    "duration",  "delay",   "seconds",
+            "interval", "cooldown", "radius",   "limit",        "multiplier", "damage",        "health",    "frequency", "weight",  "lifetime",
+            "chance",   "rate",     "fraction", "percentage",   "pct",        "perrun",        "persecond", "perday",    "bonus",   "level",
+            "size",     "width",    "rows",     "columns",      "range",      "targets",       "instances", "towers",    "pierces", "activations",
+            "regenmax", "speed",    "force",    "acceleration", "length",     "spread",        "uses",      "times",     "days",    "credits",
+            "perhit",   "number",   "ratio",    "stage",        "wave"};
         std::string word = name;
         std::ranges::transform(word, word.begin(), [](unsigned char letter) { return std::tolower(letter); });
         auto found = std::ranges::find_if(Positive, [&](std::string_view end) { return word.ends_with(end); });
@@ -207,10 +208,10 @@ private:
             const Json cost = Member(_data, name);
             if (cost == 0 || Member(cost, "amount") == 0) Report("This would cost nothing. Set 1 or more.", name);
         }
-        constexpr int LastNight = 1000;  // no player gets further
-        const Json night = Member(_data, "activationVal");
-        if (_type == "StageIndexUnlockedRequirement" && night.is_number() && night > LastNight)
-            Report("No player reaches this stage.", "activationVal");
+        constexpr int Last = 1000;  // no player gets further
+        const Json wanted = Member(_data, "activationVal");
+        const bool isProgress = _type == "StageIndexUnlockedRequirement" || _type == "ProfileLevelRequirement";
+        if (isProgress && wanted.is_number() && wanted > Last) Report("No player gets this far.", "activationVal");
     }
 
     void CheckSteps() {

@@ -30,6 +30,7 @@ public:
         }
         for (const auto& [id, data] : _content.files) {
             if (Member(data, "$type") == "OfferDefinitionProvider") CheckOffer(id, data);
+            if (Member(data, "$type") == "VipTierPreset") CheckMembership(id, data);
             if (Member(data, "$type") == "PeriodicOfferSelectorDefinitionProvider") CheckFirstVariant(id, Member(data, "variants"));
         }
         for (int night : {1, 50, 150, 300}) {
@@ -55,6 +56,13 @@ private:
         int number = 0;
         for (const Json& sale : Member(offer, "variants"))
             CheckPrice(id, offer, Member(sale, "pricing"), fmt::format("variants[{}].pricing.prices", number++));
+    }
+
+    void CheckMembership(const std::string& id, const Json& tier) {
+        auto priceOf = [&](const char* offer) { return PriceOf(Member(_content.File(TextOf(Member(tier, offer))), "pricing")); };
+        if (const auto month = priceOf("offer"), forGood = priceOf("permanentOffer"); month && forGood && *forGood <= *month)
+            _report(id, fmt::format("A month costs {:.4g} gems, and the membership for good only {:.4g}. Set more.", *month, *forGood),
+                    "permanentOffer");
     }
 
     // Checks what the first purchase of a day costs. The next ones may cost more than they are worth.

@@ -294,6 +294,10 @@ const Mistake Typical[] = {
     {"data/buildings/school", {{"/modules/3/upgradeCost/2/amount", "32"}}, "The price falls from 160 to 32"},
     {"data/patrol/vipOffer", {{"/variants/0/pricing/prices/0/amount", "2"}}, "The price is too low"},
     {"data/rating/reward", {{"/records", "[]"}}, "The reward is empty"},
+    {"data/vip/sworn", {{"/permanentOffer", R"("data/vip/friendOffer")"}}, "the membership for good only 200"},
+    {"data/features/opening/circle",
+     {{"/requirement", R"({"$type": "ProfileLevelRequirement", "activationVal": 99999})"}},
+     "No player gets this far"},
     {"data/skills/shatter", {{"/behaviourTemplate/pctDamageBonus", "150"}}, "150 should be from 0 to 10"},
     // A copy that nothing uses
     {"data/world/biomes/meadow", {}, "refer to all definitions of this kind but this one"},

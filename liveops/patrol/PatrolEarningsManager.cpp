@@ -167,7 +167,7 @@ void PatrolEarningsConfig::Describe(Engine::TypeBuilder<PatrolEarningsConfig>& t
     type.Field("interval", &Self::FreeClaimInterval);
     type.Field("intervalCount", &Self::FreeClaimIntervalCount).Between(1, 1000);
     type.Field("stageOffset", &Self::OffsetForStageReward);
-    type.Field<&Self::FullPatrolScale>().Between(0, 100);
+    type.Field<&Self::FullPatrolScale>().Between(0, 10);
     type.Fields<&Self::FreeReward, &Self::BoughtReward>();
     type.Fields<&Self::IntervalCountMultipliers, &Self::RewardScaleMultipliers, &Self::Offer, &Self::VipOffers>();
 }
