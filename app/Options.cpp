@@ -10,7 +10,7 @@
 
 #include "app/IWorkshop.h"
 #include "devtools/cheats/CheatList.h"
-#include "services/deeplinks/LinkDoor.h"
+#include "services/deeplinks/LinkSocket.h"
 
 namespace App {
 
@@ -149,7 +149,7 @@ Options Options::Parse(std::span<const char* const> arguments) {
     Options options;
     for (std::size_t i = 0; i < arguments.size(); ++i) {
         std::string_view name = arguments[i];
-        if (Orvo::DeepLinking::LinkDoor::IsLink(name)) {
+        if (Orvo::DeepLinking::LinkSocket::IsLink(name)) {
             options.link = name;
             continue;
         }

@@ -147,11 +147,11 @@ Vector2 Window::ToScreen(float x, float y) const {
 }
 
 int Window::FingerOf(long long device) {
-    auto place = std::find(_fingers.begin(), _fingers.end(), device);
-    if (place == _fingers.end()) place = std::find(_fingers.begin(), _fingers.end(), 0);
-    if (place == _fingers.end()) place = _fingers.insert(place, device);
-    *place = device;
-    return static_cast<int>(place - _fingers.begin());
+    auto found = std::find(_fingers.begin(), _fingers.end(), device);
+    if (found == _fingers.end()) found = std::find(_fingers.begin(), _fingers.end(), 0);
+    if (found == _fingers.end()) found = _fingers.insert(found, device);
+    *found = device;
+    return static_cast<int>(found - _fingers.begin());
 }
 
 void Window::Take(const SDL_Event& event) {

@@ -39,7 +39,7 @@
 #include "framework/core/platform/PlatformUtils.h"
 #include "framework/saving/SavingManager.h"
 #include "services/cloud/EngineGameServicesManager.h"
-#include "services/deeplinks/LinkDoor.h"
+#include "services/deeplinks/LinkSocket.h"
 #include "services/network/NetworkConnectivityManager.h"
 #include "services/purchasing/ProductCatalog.h"
 #include "services/purchasing/stores/StoreDevice.h"
@@ -228,7 +228,7 @@ void ChooseServices(const App::Options& options) {
 }
 
 int Play(const App::Options& options) {
-    using Orvo::DeepLinking::LinkDoor;
+    using Orvo::DeepLinking::LinkSocket;
     PrepareMachine(options);
     App::IWorkshop* workshop = App::IWorkshop::Current;
     if (std::optional<int> status = workshop ? workshop->WorkInsteadOfPlaying(options) : std::nullopt) return *status;
@@ -236,20 +236,20 @@ int Play(const App::Options& options) {
         throw std::runtime_error(fmt::format("All of it is in {}/, and that isn't here; --content names another folder.", Content::Root().string()));
     }
     ChooseServices(options);
-    if (!options.link.empty() && LinkDoor::SendToRunningGame(options.link)) return 0;
+    if (!options.link.empty() && LinkSocket::SendToRunningGame(options.link)) return 0;
 #ifdef CHEATS_ENABLED
     if (!options.IsInHurry() && !options.hidesCheats) Orvo::Debugging::ContentMistakes::StartSearch(options.content);
 #endif
     HasViewers = options.HasViewers();
     ContentFiles::ReadAhead();
     AssetCatalogue::Prepare();
-    LinkDoor::FirstLink = Orvo::Utils::DesktopPlatform::LinkAtStart = options.link;
+    LinkSocket::FirstLink = Orvo::Utils::DesktopPlatform::LinkAtStart = options.link;
     if (options.IsInHurry()) CountInFrames();
     std::unique_ptr<App::StandIn> standIn = workshop ? workshop->CreateStandIn(options) : nullptr;
     App::SaveInUse save;
     if (save.IsTaken()) return App::SaveInUse::Report(!options.headless), 1;
     // Starts to receive links before the game has loaded, so that no link is lost that arrives meanwhile.
-    std::shared_ptr<LinkDoor> door = standIn ? nullptr : LinkDoor::Open();
+    std::shared_ptr<LinkSocket> linkSocket = standIn ? nullptr : LinkSocket::Open();
 
     // If a stage is given, or if the game doesn't run in real time, saves are written immediately and not in the background. Otherwise, two games
     // with the same seed could differ by some frames.

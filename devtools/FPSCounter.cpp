@@ -27,8 +27,8 @@ void FPSCounter::OnFrame() {
 }
 
 void FPSDisplay::OnFrame() {
-    auto& place = Engine::RectTransform::Of(GetObject());
-    if (place.ContainsScreenPoint(Engine::Input::MousePosition(), Engine::Canvas::CameraOf(GetObject()))) Jump();
+    auto& rect = Engine::RectTransform::Of(GetObject());
+    if (rect.ContainsScreenPoint(Engine::Input::MousePosition(), Engine::Canvas::CameraOf(GetObject()))) Jump();
     if (Engine::Time::Now() <= _nextUpdate) return;
     _nextUpdate = Engine::Time::Now() + 0.5;
     _text->SetText(fmt::format("fps: {}", GetObject().GetComponent<FPSCounter>()->AverageFPS()));

@@ -34,8 +34,9 @@ void FindUnusualClosing(const Orvo::View::AWindowController& window, AssetReview
     const RectTransform &cross = RectTransform::Of(*Assets::Load<StageObject>("templates/ui/close")),
                         &done = RectTransform::Of(*Assets::Load<StageObject>("templates/ui/done"));
     panel->ForEachInChildren<CloseWindowButton>(false, [&](const CloseWindowButton& button) {
-        const RectTransform& place = RectTransform::Of(button.GetObject());
-        if (button.HasResult() || Shows(button, "data/ui/button") || ArePlacedAlike(place, cross) || (!hasMain && ArePlacedAlike(place, done)))
+        const RectTransform& transform = RectTransform::Of(button.GetObject());
+        if (button.HasResult() || Shows(button, "data/ui/button") || ArePlacedAlike(transform, cross) ||
+            (!hasMain && ArePlacedAlike(transform, done)))
             return;
         review.Report(fmt::format("All windows are closed in the same way. Use \"template\": \"templates/ui/{}\"", hasMain ? "close" : "done"),
                       button.GetObject().Path().substr(1));

@@ -19,8 +19,8 @@ public:
 
     void Run() {
         for (const auto& [id, data] : _files) Collect(data);
-        for (const auto& [flag, lesson] : _asked) {
-            if (!_marked.contains(flag))
+        for (const auto& [flag, lesson] : _readFlags) {
+            if (!_setFlags.contains(flag))
                 _report(lesson,
                         fmt::format("No tutorial sets '{}'. Add this to a step: {{ \"$type\": \"MarkTutorialFlagCompleted\", \"flag\": \"{}\" }}.",
                                     flag, flag),
@@ -35,7 +35,7 @@ private:
     void Collect(const Json& data) {
         const std::string type = TextOf(Member(data, "$type"));
         if (std::string name = TextOf(Member(data, "name")); !name.empty()) _names.insert(name);
-        if (std::string flag = TextOf(Member(data, "flag")); !flag.empty() && type != "IsTutorialFlagCompleted") _marked.insert(flag);
+        if (std::string flag = TextOf(Member(data, "flag")); !flag.empty() && type != "IsTutorialFlagCompleted") _setFlags.insert(flag);
         if (type == "TutorialTask") {
             for (const Json& lesson : Member(data, "presets")) CheckStart(TextOf(lesson));
         }
@@ -47,14 +47,14 @@ private:
     void CheckStart(const std::string& lesson) {
         auto file = _files.find(lesson);
         if (file == _files.end()) return;
-        bool isSomewhere = false, ends = false;
+        bool needsScreen = false, ends = false;
         for (const Json& condition : Member(file->second, "startConditions")) {
             const std::string type = TextOf(Member(condition, "$type")), rule = TextOf(Member(condition, "activationRule"));
-            isSomewhere |= type == "IsScreenActiveCondition";
+            needsScreen |= type == "IsScreenActiveCondition";
             ends |= rule == "IsFalse" || rule.starts_with("Less");
-            if (type == "IsTutorialFlagCompleted") _asked.emplace(TextOf(Member(condition, "flag")), lesson);
+            if (type == "IsTutorialFlagCompleted") _readFlags.emplace(TextOf(Member(condition, "flag")), lesson);
         }
-        if (!isSomewhere)
+        if (!needsScreen)
             _report(lesson,
                     "The tutorial can start on any screen. Add a condition, such as { \"$type\": \"IsScreenActiveCondition\", \"screenDefinition\": "
                     "\"data/screens/home\" }.",
@@ -78,8 +78,8 @@ private:
 
     const std::map<std::string, Json>& _files;
     ReportMistakeIn _report;
-    std::set<std::string> _names, _marked;
-    std::map<std::string, std::string> _asked;  // the flags that start conditions read, and for each flag the ID of a tutorial that reads it
+    std::set<std::string> _names, _setFlags;
+    std::map<std::string, std::string> _readFlags;  // the flags that start conditions read, and for each flag the ID of a tutorial that reads it
 };
 
 }  // namespace

@@ -135,7 +135,7 @@ const Image* CoverOf(const Text& text, const Rect& ink, const StageObject& root)
 }
 
 float Brightness(Pixel pixel) {
-    auto linear = [](float part) { return part <= 0.04045f ? part / 12.92f : std::pow((part + 0.055f) / 1.055f, 2.4f); };
+    auto linear = [](float fraction) { return fraction <= 0.04045f ? fraction / 12.92f : std::pow((fraction + 0.055f) / 1.055f, 2.4f); };
     Color color = ToColor(pixel);
     return 0.2126f * linear(color.r) + 0.7152f * linear(color.g) + 0.0722f * linear(color.b);
 }

@@ -16,7 +16,7 @@
 #include "services/ads/IAds.h"
 #include "services/attribution/SingularManager.h"
 #include "services/deeplinks/BaseDeepLinkManager.h"
-#include "services/deeplinks/LinkDoor.h"
+#include "services/deeplinks/LinkSocket.h"
 #include "services/deeplinks/ViewDeepLinkSteps.h"
 #include "workshop/Shortcuts.h"
 
@@ -26,7 +26,7 @@ using namespace Engine;
 using namespace Entities::Level;
 using Entities::WorldProgress::WorldManager;
 using Orvo::Core::AGame;
-using Orvo::DeepLinking::LinkDoor;
+using Orvo::DeepLinking::LinkSocket;
 using Orvo::View::ScreenManager;
 
 // The running game, and a program that sends links to it.
@@ -54,7 +54,7 @@ protected:
         return location;
     }
     std::string OpenLink(const std::string& link) {
-        EXPECT_TRUE(LinkDoor::SendToRunningGame("hexwatch://go?" + link));
+        EXPECT_TRUE(LinkSocket::SendToRunningGame("hexwatch://go?" + link));
         Play(3);
         return Place();
     }
@@ -77,20 +77,20 @@ TEST_F(LinksIntoTheGame, OpenTheirTargetFromAnyScreen) {
     attribution->LinkResolved.Dispatch({{"act", "base"}});
     Play(3);
     EXPECT_EQ(Place(), "Base") << "The link of the ad that led to the installation is opened";
-    LinkDoor::FirstLink = "hexwatch://go?act=letters";
+    LinkSocket::FirstLink = "hexwatch://go?act=letters";
     Start();
     Play(2);
     EXPECT_EQ(Place(), "Home letters") << "The link that started the game is opened";
     application.reset();
     {
-        auto door = LinkDoor::Open();
-        EXPECT_TRUE(LinkDoor::SendToRunningGame("hexwatch://go?act=window&id=settings"));
+        auto door = LinkSocket::Open();
+        EXPECT_TRUE(LinkSocket::SendToRunningGame("hexwatch://go?act=window&id=settings"));
         Start();
         Play(2);
         EXPECT_EQ(Place(), "Home settings") << "A link that arrives during loading is opened later";
         application.reset();
     }
-    EXPECT_FALSE(LinkDoor::SendToRunningGame("hexwatch://go?act=letters")) << "No game is running";
+    EXPECT_FALSE(LinkSocket::SendToRunningGame("hexwatch://go?act=letters")) << "No game is running";
 }
 
 // Opens the current screen, with the parameters of the link.

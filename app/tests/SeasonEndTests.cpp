@@ -36,7 +36,7 @@
 #include "liveops/seasons/modules/SeasonalQuestModule.h"
 #include "liveops/specialpacks/SpecialPacks.h"
 #include "liveops/vip/VipManager.h"
-#include "services/deeplinks/LinkDoor.h"
+#include "services/deeplinks/LinkSocket.h"
 #include "services/news/NewsComponents.h"
 #include "services/news/NewsManager.h"
 #include "services/purchasing/IAPManager.h"
@@ -495,7 +495,7 @@ TEST_F(Seasons, IgnoreLinksBeforeTheirFeatureIsUnlocked) {
         auto settled = App::SkipTutorials();  // ends the current lesson
         for (int i = 0; i < 100 && !settled.IsDone(); ++i) Play(0.1);
         CloseWhatCame();
-        EXPECT_TRUE(Orvo::DeepLinking::LinkDoor::SendToRunningGame("hexwatch://go?act=season&module=" + RoundID()));
+        EXPECT_TRUE(Orvo::DeepLinking::LinkSocket::SendToRunningGame("hexwatch://go?act=season&module=" + RoundID()));
         Play(3);
         auto isBoard = [](auto* window) { return window->ID() == "board"; };
         EXPECT_EQ(std::ranges::any_of(AGame::Service<WindowManager>()->OpenedWindows(), isBoard), nightsWon == 40);

@@ -59,15 +59,15 @@ void CheatsCustomPanelView::Link(CheatsCustomPanel& panel) {
 }
 
 void CheatsCustomPanelView::UpdatePosition() {
-    Engine::RectTransform& place = *_dragHandler->MoveTransform();
-    place.SetAnchors(_panel->CustomPosition(), _panel->CustomPosition());
-    place.SetAnchoredPosition({0, 0});
+    Engine::RectTransform& transform = *_dragHandler->MoveTransform();
+    transform.SetAnchors(_panel->CustomPosition(), _panel->CustomPosition());
+    transform.SetAnchoredPosition({0, 0});
 }
 
 void CheatsCustomPanelView::OnDragEnded() {
-    Engine::RectTransform& place = *_dragHandler->MoveTransform();
-    Vector2 screen = Engine::RectTransform::Of(*place.GetObject().Parent()).Size();
-    _panel->SetCustomPosition(glm::clamp(place.AnchorMin() + place.AnchoredPosition() / screen, 0.0f, 1.0f));
+    Engine::RectTransform& transform = *_dragHandler->MoveTransform();
+    Vector2 screen = Engine::RectTransform::Of(*transform.GetObject().Parent()).Size();
+    _panel->SetCustomPosition(glm::clamp(transform.AnchorMin() + transform.AnchoredPosition() / screen, 0.0f, 1.0f));
     UpdatePosition();
 }
 

@@ -50,9 +50,9 @@ void AnimatedPose::Show(const AnimationClip* clip, float time, float faded) {
         FetchToMove(target.owner.Get());  // prefetches the object, so that it is in the CPU's cache after the curves were evaluated
     }
     if (ObjectId id = clip ? clip->Id() : ObjectId(); id != _shownClip) {
-        auto place = std::ranges::find(_clips, id, &Ref<AnimationClip>::Id);
+        auto found = std::ranges::find(_clips, id, &Ref<AnimationClip>::Id);
         _shownClip = id;
-        _shownPlaces = clip && place != _clips.end() ? std::span<const int>(_places[place - _clips.begin()]) : std::span<const int>();
+        _shownPlaces = clip && found != _clips.end() ? std::span<const int>(_places[found - _clips.begin()]) : std::span<const int>();
     }
     for (std::size_t i = 0; i < _shownPlaces.size(); ++i) {
         if (_shownPlaces[i] < 0) continue;

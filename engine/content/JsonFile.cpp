@@ -32,14 +32,14 @@ Json ReadPart(const std::string& part) {
 }
 
 // Merges the file that "$from" names into the object. Members that the object defines itself are kept.
-void BeginFrom(Json& object) {
-    static std::vector<std::string> around;  // the parts that are being read, the outermost first; used to find a part that contains itself
+void MergePart(Json& object) {
+    static std::vector<std::string> partsBeingRead;  // the parts that are being read, the outermost first; used to find a part that contains itself
     std::string part = object["$from"].get<std::string>();
     object.erase("$from");
-    if (std::ranges::find(around, part) != around.end()) throw std::runtime_error(fmt::format("'{}' begins from itself", part));
+    if (std::ranges::find(partsBeingRead, part) != partsBeingRead.end()) throw std::runtime_error(fmt::format("'{}' begins from itself", part));
     struct Turn {
-        explicit Turn(const std::string& part) { around.push_back(part); }
-        ~Turn() { around.pop_back(); }
+        explicit Turn(const std::string& part) { partsBeingRead.push_back(part); }
+        ~Turn() { partsBeingRead.pop_back(); }
     } turn(part);
     Json data = ReadPart(part);
     if (data.is_object()) object.insert(data.begin(), data.end());
@@ -53,10 +53,10 @@ Json ListFolders(const Json& wanted, const std::filesystem::path& asking) {
     std::vector<std::string> ids;
     const Json& folders = wanted["$folder"];
     for (const Json& folder : folders.is_array() ? folders : Json::array({folders})) {
-        std::filesystem::path place = Content::Root() / folder.get<std::string>();
+        std::filesystem::path location = Content::Root() / folder.get<std::string>();
         std::size_t before = ids.size();
-        for (const std::filesystem::path& file : ContentFiles::In(place)) {
-            if (file.parent_path() != place || file.extension() != ".json" || file == asking) continue;
+        for (const std::filesystem::path& file : ContentFiles::In(location)) {
+            if (file.parent_path() != location || file.extension() != ".json" || file == asking) continue;
             ids.push_back(file.lexically_relative(Content::Root()).replace_extension().generic_string());
         }
         if (ids.size() == before) throw std::runtime_error(fmt::format("'{}' is no folder with data", folder.get<std::string>()));
@@ -95,7 +95,7 @@ void DropRepeated(Json& value, const std::filesystem::path& file) {
 void AddPart(Json& object, const std::filesystem::path& asking) {
     std::string part = object["$from"].is_string() ? object["$from"].get<std::string>() : "";
     try {
-        BeginFrom(object);
+        MergePart(object);
     } catch (const std::exception& error) {
         std::string file = part.substr(0, part.find('#'));
         Log::Error(fmt::format("{}: {}{}", asking.string(), error.what(), Content::Find(file).empty() ? "." + DidYouMeanAsset(file) : ""));

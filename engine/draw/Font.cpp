@@ -33,9 +33,9 @@ FontFace* Font::Search(char32_t letter, bool bold) const {
 }
 
 FontFace* Font::FaceFor(char32_t letter, bool bold) {
-    auto [place, isNew] = _known[bold].try_emplace(letter);
-    if (isNew) place->second = Search(letter, bold);
-    return place->second;
+    auto [entry, isNew] = _known[bold].try_emplace(letter);
+    if (isNew) entry->second = Search(letter, bold);
+    return entry->second;
 }
 
 Font& Font::Default() {

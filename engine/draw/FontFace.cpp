@@ -140,8 +140,8 @@ FontFace::~FontFace() = default;
 FontFace* FontFace::Find(const std::string& fileName) {
     Library();  // creates the library first, so that it is destroyed after the fonts
     static std::map<std::string, std::unique_ptr<FontFace>> faces;
-    auto [place, isNew] = faces.try_emplace(fileName);
-    if (!isNew) return place->second.get();
+    auto [entry, isNew] = faces.try_emplace(fileName);
+    if (!isNew) return entry->second.get();
 
     std::string path = FindFile(fileName);
     FT_Face opened = nullptr;
@@ -149,17 +149,17 @@ FontFace* FontFace::Find(const std::string& fileName) {
     auto files = std::make_unique<Files>();
     files->data = ContentFiles::ReadPacked(path);
     const std::string* packed = files->data.get();
-    FT_Error trouble = packed ? FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(packed->data()), std::ssize(*packed), 0, &opened)
-                              : FT_New_Face(Library(), path.c_str(), 0, &opened);
-    if (trouble) return nullptr;
+    FT_Error error = packed ? FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(packed->data()), std::ssize(*packed), 0, &opened)
+                            : FT_New_Face(Library(), path.c_str(), 0, &opened);
+    if (error) return nullptr;
     files->face.reset(opened);
     Owned<hb_blob_t, hb_blob_destroy> data(
         packed ? hb_blob_create(packed->data(), static_cast<unsigned>(packed->size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr)
                : hb_blob_create_from_file(path.c_str()));
     Owned<hb_face_t, hb_face_destroy> face(hb_face_create(data.get(), 0));
     files->font.reset(hb_font_create(face.get()));
-    place->second.reset(new FontFace(std::move(files)));
-    return place->second.get();
+    entry->second.reset(new FontFace(std::move(files)));
+    return entry->second.get();
 }
 
 bool FontFace::Has(char32_t letter) const { return FT_Get_Char_Index(_files->face.get(), letter) != 0; }
@@ -195,9 +195,9 @@ std::vector<FontFace::Glyph> FontFace::Files::Shape(std::string_view text, bool 
 }
 
 const GlyphOutline& FontFace::Files::OutlineOf(std::uint32_t glyph) {
-    auto [place, isNew] = outlines.try_emplace(glyph);
-    if (isNew && !FT_Load_Glyph(face.get(), glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_BITMAP)) place->second = GlyphOutline(face->glyph->outline);
-    return place->second;
+    auto [entry, isNew] = outlines.try_emplace(glyph);
+    if (isNew && !FT_Load_Glyph(face.get(), glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_BITMAP)) entry->second = GlyphOutline(face->glyph->outline);
+    return entry->second;
 }
 
 Stencil FontFace::Draw(std::uint32_t glyph, const Affine& toPixels, float outline) const {

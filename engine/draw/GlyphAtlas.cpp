@@ -26,8 +26,8 @@ struct Hash {
 class Atlas {
 public:
     const GlyphAtlas::Letter& Find(const Glyph& key, float outline) {
-        auto [place, isNew] = _letters.try_emplace(key);
-        if (!isNew) return place->second;
+        auto [entry, isNew] = _letters.try_emplace(key);
+        if (!isNew) return entry->second;
         const auto& [glyph, xx, xy, yx, yy, x, y, width] = key.shape;
         auto part = [](int value, int steps) { return static_cast<float>(value) / static_cast<float>(steps); };
         Affine toPixels{{part(xx, 16), part(xy, 16)}, {part(yx, 16), part(yy, 16)}, {part(x, 4), part(y, 4)}};
@@ -37,11 +37,11 @@ public:
         std::optional<glm::ivec2> corner = TakeRoom(stencil.width + 2, stencil.height + 2);
         if (!corner) {
             StartOver();
-            place = _letters.try_emplace(key).first;
+            entry = _letters.try_emplace(key).first;
             corner = TakeRoom(stencil.width + 2, stencil.height + 2);
         }
-        if (corner) place->second = Put(stencil, *corner);  // without a corner, the glyph is larger than the whole texture, and is left out
-        return place->second;
+        if (corner) entry->second = Put(stencil, *corner);  // without a corner, the glyph is larger than the whole texture, and is left out
+        return entry->second;
     }
 
     const Gpu::Texture& OnGpu() {

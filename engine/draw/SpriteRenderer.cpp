@@ -10,9 +10,9 @@ static std::vector<SpriteMask*> masks;
 
 template <class T>
 static void Leave(std::vector<T*>& all, const T* one) {
-    auto place = std::ranges::find(all, one);
-    if (place == all.end()) return;
-    *place = all.back();
+    auto found = std::ranges::find(all, one);
+    if (found == all.end()) return;
+    *found = all.back();
     all.pop_back();
 }
 

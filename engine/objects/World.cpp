@@ -42,10 +42,10 @@ private:
 
 template <class T>
 std::unique_ptr<T> TakeOut(std::vector<std::unique_ptr<T>>& owners, const T& object) {
-    auto place = std::find_if(owners.begin(), owners.end(), [&](const auto& owner) { return owner.get() == &object; });
-    if (place == owners.end()) return nullptr;
-    std::unique_ptr<T> taken = std::move(*place);
-    owners.erase(place);
+    auto found = std::find_if(owners.begin(), owners.end(), [&](const auto& owner) { return owner.get() == &object; });
+    if (found == owners.end()) return nullptr;
+    std::unique_ptr<T> taken = std::move(*found);
+    owners.erase(found);
     return taken;
 }
 

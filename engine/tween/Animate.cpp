@@ -182,9 +182,9 @@ Sequence& Jump(Transform& transform, const Vector3& position, float power, int j
         *height = now;
     };
     auto path = std::make_shared<std::optional<Vector3>>();
-    auto travel = [=](float part) {
+    auto travel = [=](float fraction) {
         if (!*path) *path = target->Position();
-        Vector3 ground = Between(**path, position, part);
+        Vector3 ground = Between(**path, position, fraction);
         target->SetPosition(ground + Vector3(0, *height, 0));
     };
     Sequence& sequence = NewSequence();
@@ -246,9 +246,9 @@ private:
         _new = Letters(_text, _richText);
     }
     void Show(float time) override {
-        float part = std::clamp(Eased(time), 0.0f, 1.0f);
+        float fraction = std::clamp(Eased(time), 0.0f, 1.0f);
         std::size_t longest = std::max(_new.size(), _scramble == Scramble::None ? _old.size() : 0);
-        auto typed = static_cast<std::size_t>(std::lround(part * static_cast<float>(longest)));
+        auto typed = static_cast<std::size_t>(std::lround(fraction * static_cast<float>(longest)));
         if (typed >= longest) return _set(_text);
         std::string shown;
         for (std::size_t i = 0; i < typed && i < _new.size(); ++i) shown += _new[i];

@@ -44,10 +44,10 @@ EnumNames::EnumNames(std::string_view spelled, std::int64_t (*candidate)(std::si
 
 void EnumNames::Add(std::string_view name, std::int64_t value) {
     if (std::any_of(_entries.begin(), _entries.end(), [&](const Entry& entry) { return entry.name == name; })) return;
-    auto place = std::upper_bound(_entries.begin(), _entries.end(), value, [](std::int64_t value, const Entry& entry) {
+    auto found = std::upper_bound(_entries.begin(), _entries.end(), value, [](std::int64_t value, const Entry& entry) {
         return static_cast<std::uint64_t>(value) < static_cast<std::uint64_t>(entry.value);
     });
-    _entries.insert(place, {name, value});
+    _entries.insert(found, {name, value});
 }
 
 std::string EnumNames::TextOf(std::int64_t value) const {

@@ -168,8 +168,8 @@ void Type::Register() {
     types.byFullName.emplace(_fullName, this);
     if (!_saveName.empty()) types.bySaveName[_saveName] = this;
     for (const std::string& name : _formerNames) types.byFormerName[std::string(WithoutModule(name))] = this;
-    auto [place, isNew] = types.byShortName.emplace(ShortName(), this);
-    if (!isNew) place->second = nullptr;
+    auto [entry, isNew] = types.byShortName.emplace(ShortName(), this);
+    if (!isNew) entry->second = nullptr;
 }
 
 void Type::Inherit() {

@@ -53,19 +53,19 @@ void LinearLayoutGroup::PlaceAlong(Axis axis) const {
     float perFlexible = total.flexible > 0 ? surplus / total.flexible : 0;
     float towardsPreferred = total.preferred > total.min ? glm::clamp((size - total.min) / (total.preferred - total.min), 0.f, 1.f) : 1;
 
-    float place = total.flexible > 0 && surplus > 0 ? GetPadding().Before(axis) : StartOf(axis, total.preferred - GetPadding().Along(axis));
-    if (surplus == 0) place = GetPadding().Before(axis);
+    float position = total.flexible > 0 && surplus > 0 ? GetPadding().Before(axis) : StartOf(axis, total.preferred - GetPadding().Along(axis));
+    if (surplus == 0) position = GetPadding().Before(axis);
     std::vector<RectTransform*> children = LayoutChildren();
     if (_reversed) std::reverse(children.begin(), children.end());
     for (RectTransform* child : children) {
         LayoutSizes sizes = SizesOfChild(*child, axis);
         float cell = glm::mix(sizes.min, sizes.preferred, towardsPreferred) + sizes.flexible * perFlexible;
         if (ControlsChildren(axis)) {
-            PlaceChild(*child, axis, place, cell);
+            PlaceChild(*child, axis, position, cell);
         } else {
-            PlaceChild(*child, axis, place + (cell - child->Size()[i]) * AlignmentAlong(axis));
+            PlaceChild(*child, axis, position + (cell - child->Size()[i]) * AlignmentAlong(axis));
         }
-        place += cell + _spacing;
+        position += cell + _spacing;
     }
 }
 

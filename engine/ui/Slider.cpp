@@ -44,16 +44,16 @@ void Slider::SetFill(RectTransform* fill) {
 void Slider::Show() const {
     int axis = AlongAxis();
     bool reversed = IsReversed();
-    float part = NormalizedValue();
-    float place = reversed ? 1 - part : part;
+    float fraction = NormalizedValue();
+    float position = reversed ? 1 - fraction : fraction;
     if (_fill) {
         Vector2 min(0), max(1);
-        (reversed ? min : max)[axis] = place;
+        (reversed ? min : max)[axis] = position;
         _fill->SetAnchors(min, max);
     }
     if (_handle) {
         Vector2 min(0), max(1);
-        min[axis] = max[axis] = place;
+        min[axis] = max[axis] = position;
         _handle->SetAnchors(min, max);
     }
 }
@@ -79,8 +79,8 @@ void Slider::MoveHandleTo(const PointerEvent& event) {
     std::optional<Vector2> point = track ? track->ScreenToLocal(event.position, Canvas::CameraOf(GetObject())) : std::nullopt;
     if (!point) return;
     Rect area = track->GetRect();
-    float part = (*point - area.min)[AlongAxis()] / std::max(area.size[AlongAxis()], 1e-6f);
-    SetNormalizedValue(IsReversed() ? 1 - part : part);
+    float fraction = (*point - area.min)[AlongAxis()] / std::max(area.size[AlongAxis()], 1e-6f);
+    SetNormalizedValue(IsReversed() ? 1 - fraction : fraction);
 }
 
 void Slider::Describe(TypeBuilder<Slider>& type) {

@@ -31,10 +31,10 @@ void BoardJackpotBolts::Fly(Flight flight, float delay) {
     Transform& bolt = TakeLight(1).GetTransform();
     bolt.SetLocalScale(Vector3(0));
     float duration = _duration * (1 + Random::Range(-_speedVariance, _speedVariance));
-    auto move = [this, &bolt, flight, duration](float part) mutable {
-        Place(bolt, flight, part);
-        if (!_trail || part >= 1 || part < flight.nextGhost) return;
-        flight.nextGhost = part + _trailEvery / duration;
+    auto move = [this, &bolt, flight, duration](float fraction) mutable {
+        Place(bolt, flight, fraction);
+        if (!_trail || fraction >= 1 || fraction < flight.nextGhost) return;
+        flight.nextGhost = fraction + _trailEvery / duration;
         SpawnTrailImage(bolt);
     };
     PutBackAfter(Engine::Animate(0, 1, duration, move).SetEase(_ease).SetDelay(delay), bolt.GetObject());

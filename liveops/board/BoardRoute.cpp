@@ -256,9 +256,9 @@ Engine::Task<> BoardRouteController::Hop(Engine::Ref<BoardTileController> tile, 
     float duration = std::max(_stepMoveDuration, 0.01f);
     bool isAnimated = TryPlay(_stepAnimation);
     float height = isAnimated ? 0 : _hopHeight, angle = isAnimated ? 0 : _swingsLeft ? _swingAngle : -_swingAngle;
-    auto move = [this, isAnimated, height, angle, from = _token->LocalPosition(), to = PlaceOn(*tile)](float part) {
-        float bow = 4 * part * (1 - part);
-        _token->SetLocalPosition(glm::mix(from, to, part) + Vector3(0, height * bow, 0));
+    auto move = [this, isAnimated, height, angle, from = _token->LocalPosition(), to = PlaceOn(*tile)](float fraction) {
+        float bow = 4 * fraction * (1 - fraction);
+        _token->SetLocalPosition(glm::mix(from, to, fraction) + Vector3(0, height * bow, 0));
         if (!isAnimated) _token->SetLocalRotation(Engine::FromEuler({0, 0, angle * bow}));
     };
     co_await Engine::Animate(0, 1, duration, move).SetEase(_stepEase).SetSubject(*_token).SetTarget(this).Ended();

@@ -124,8 +124,8 @@ std::shared_ptr<const Level::RunRewardContext> ChallengeLevelContext::RewardCont
     float ofThisFloor = run.IsWin() ? 1 : std::min(static_cast<float>(run.WaveIndex()), waves - 1) / waves;
     float floors = static_cast<float>(_floor) + ofThisFloor;
     int newStages = std::max(_startStageIndex + static_cast<int>(floors) - std::max(_maxReachedBefore, 0), 0);
-    float part = floors / static_cast<float>(Challenge()->StagesPerAttempt());
-    return std::make_shared<Level::RunRewardContext>(CurrentStageIndexGlobal(), result, part, run.ElapsedTime, newStages);
+    float fraction = floors / static_cast<float>(Challenge()->StagesPerAttempt());
+    return std::make_shared<Level::RunRewardContext>(CurrentStageIndexGlobal(), result, fraction, run.ElapsedTime, newStages);
 }
 
 Level::RunRewardsState ChallengeLevelContext::GetCurrentRewardState(const Level::RunInstance& run) const {

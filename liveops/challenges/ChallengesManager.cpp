@@ -26,8 +26,8 @@ void ChallengesManager::TryUnlock() {
     _challengeUnlockedVariable->SetValue(true, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     if (_challengeStartVariable) {
         Orvo::TimeSpan least = _minimalOffsetAfterUnlocking, most = _maximalOffsetAfterUnlocking;
-        double part = Engine::Random::Value();
-        Orvo::DateTime start = Orvo::Timer::TimerUtils::UtcNow() + least + std::chrono::duration_cast<Orvo::TimeSpan>((most - least) * part);
+        double fraction = Engine::Random::Value();
+        Orvo::DateTime start = Orvo::Timer::TimerUtils::UtcNow() + least + std::chrono::duration_cast<Orvo::TimeSpan>((most - least) * fraction);
         start.ticks = std::chrono::floor<std::chrono::hours>(start.ticks);
         _challengeStartVariable->SetValue(start, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }

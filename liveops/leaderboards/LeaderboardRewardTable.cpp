@@ -15,12 +15,12 @@ std::string LeaderboardRewardTable::ExactRankEntry::GetRangeLabel() const {
 }
 
 bool LeaderboardRewardTable::PercentRangeEntry::Contains(int rank, int totalCount) const {
-    float part = totalCount > 0 ? static_cast<float>(rank) / static_cast<float>(totalCount) : -1;
-    return rank >= 1 && part >= _from && part <= _to;
+    float fraction = totalCount > 0 ? static_cast<float>(rank) / static_cast<float>(totalCount) : -1;
+    return rank >= 1 && fraction >= _from && fraction <= _to;
 }
 
 std::string LeaderboardRewardTable::PercentRangeEntry::GetRangeLabel() const {
-    auto percent = [](float part) { return FormatHelper::FormatPercent(std::lrint(part * 100)); };
+    auto percent = [](float fraction) { return FormatHelper::FormatPercent(std::lrint(fraction * 100)); };
     return std::abs(_to - _from) < 1e-6f ? percent(_to) : percent(_from) + "-" + percent(_to);
 }
 

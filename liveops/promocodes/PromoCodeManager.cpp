@@ -55,16 +55,16 @@ static const Engine::Reviewed<Orvo::EngineGameServices::PromoCodeConfig> reviewe
     std::set<std::string> codes;
     int number = 0;
     for (const Engine::Json& code : config.PromoCodes) {
-        const std::string place = fmt::format("promoCodes[{}]", number++);
+        const std::string location = fmt::format("promoCodes[{}]", number++);
         auto date = [&](const char* name) { return Orvo::DateTime::Parse(code.value(name, "")); };
-        if (!codes.insert(code.value("code", "")).second) review.Report("Another entry has the same code. Set a new one.", place + ".code");
+        if (!codes.insert(code.value("code", "")).second) review.Report("Another entry has the same code. Set a new one.", location + ".code");
         for (const char* name : {"startDate", "expirationDate"}) {
             if (code.contains(name) && !date(name))
-                review.Report("This isn't a date such as 2024-05-01T10:00:00Z.", fmt::format("{}.{}", place, name));
+                review.Report("This isn't a date such as 2024-05-01T10:00:00Z.", fmt::format("{}.{}", location, name));
         }
         if (date("startDate") && date("expirationDate") && *date("expirationDate") <= *date("startDate"))
-            review.Report("The code ends before it begins.", place + ".expirationDate");
-        FindUnknownNames(code.value("actions", Engine::Json()), ids, place + ".actions", review);
+            review.Report("The code ends before it begins.", location + ".expirationDate");
+        FindUnknownNames(code.value("actions", Engine::Json()), ids, location + ".actions", review);
     }
 });
 

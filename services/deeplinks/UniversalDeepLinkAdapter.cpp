@@ -2,7 +2,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/platform/IPlatform.h"
 #include "services/deeplinks/ADeepLinkAdapter.h"
-#include "services/deeplinks/LinkDoor.h"
+#include "services/deeplinks/LinkSocket.h"
 
 namespace Orvo::DeepLinking {
 
@@ -12,15 +12,15 @@ public:
     std::string_view DisplayName() const override { return "Universal Deep Link"; }
     void Initialize() override {
         _listening = Listen(Engine::Ref(this));
-        Receive(std::exchange(LinkDoor::FirstLink, ""));
+        Receive(std::exchange(LinkSocket::FirstLink, ""));
     }
     void Terminate() override { _listening.Cancel(); }
 
 private:
     static Engine::Task<> Listen(Engine::Ref<UniversalDeepLinkAdapter> self) {
-        std::shared_ptr<LinkDoor> door = LinkDoor::Open();
+        std::shared_ptr<LinkSocket> links = LinkSocket::Open();
         while (self) {
-            while (auto link = self ? door->Take() : std::nullopt) {
+            while (auto link = self ? links->Take() : std::nullopt) {
                 self->Receive(*link);
                 Utils::IPlatform::ReopenRequested().Dispatch();
             }
@@ -28,7 +28,7 @@ private:
         }
     }
     void Receive(const std::string& link) {
-        if (LinkDoor::IsLink(link)) DeepLinkReceived.Dispatch(Core::UriUtils::DecodeParameters(link));
+        if (LinkSocket::IsLink(link)) DeepLinkReceived.Dispatch(Core::UriUtils::DecodeParameters(link));
     }
 
     Engine::Task<> _listening;

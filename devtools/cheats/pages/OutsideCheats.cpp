@@ -38,7 +38,7 @@ static void ListOutside(CheatList& list) {
         [updates](int state) { updates().SetDownload(static_cast<UpdateState>(state), updates().UpdateProgress()); });
     list.Number(
             "How much has come", [updates] { return updates().UpdateProgress(); },
-            [updates](double part) { updates().SetDownload(updates().DownloadState(), static_cast<float>(part)); })
+            [updates](double fraction) { updates().SetDownload(updates().DownloadState(), static_cast<float>(fraction)); })
         .Between(0, 1)
         .By(0.1);
     list.Box("Adverts");

@@ -146,10 +146,10 @@ float ParticleSystem::Chance() {
 
 Color ParticleSystem::ColorOf(const Particle& particle) const {
     if (Colors.empty()) return particle.color;
-    float place = particle.Progress() * static_cast<float>(Colors.size() - 1);
-    std::size_t before = std::min(static_cast<std::size_t>(place), Colors.size() - 1);
+    float position = particle.Progress() * static_cast<float>(Colors.size() - 1);
+    std::size_t before = std::min(static_cast<std::size_t>(position), Colors.size() - 1);
     const Color& after = Colors[std::min(before + 1, Colors.size() - 1)];
-    return particle.color * (Colors[before] + (after - Colors[before]) * (place - static_cast<float>(before)));
+    return particle.color * (Colors[before] + (after - Colors[before]) * (position - static_cast<float>(before)));
 }
 
 void ParticleSystem::Spread::Describe(TypeBuilder<Spread>& type) { type.Fields<&Spread::from, &Spread::to>(); }

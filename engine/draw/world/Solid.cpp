@@ -178,8 +178,8 @@ private:
     // Returns the shade at a height. Parts are darker near their foot, because little light reaches it.
     Color ShadeAt(float height) const {
         constexpr float Reach = 0.3f, Darkest = 0.55f;
-        float part = std::clamp(height / Reach, 0.0f, 1.0f);
-        return (_part->color * (Darkest + (1 - Darkest) * part * (2 - part))).WithAlpha(_part->color.a);
+        float fraction = std::clamp(height / Reach, 0.0f, 1.0f);
+        return (_part->color * (Darkest + (1 - Darkest) * fraction * (2 - fraction))).WithAlpha(_part->color.a);
     }
 
     void AddFace(std::array<Vector3, 4> corners) {

@@ -13,7 +13,7 @@ std::vector<LineRenderer*> lines;
 std::vector<WorldText*> texts;
 
 std::uint32_t Bytes(const Color& color) {
-    auto byte = [](float part) { return static_cast<std::uint32_t>(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f); };
+    auto byte = [](float fraction) { return static_cast<std::uint32_t>(std::clamp(fraction, 0.0f, 1.0f) * 255 + 0.5f); };
     return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a) << 24;
 }
 
@@ -85,11 +85,11 @@ void Write(const LineRenderer& line, const Vector3& eye, Sparks::Seen& seen) {
     std::uint32_t beforeColor = 0;
     for (std::size_t i = 0; i <= last; ++i) {
         Vector3 next = i < last ? at(i + 1) : here;
-        float part = static_cast<float>(i) / static_cast<float>(last);
+        float fraction = static_cast<float>(i) / static_cast<float>(last);
         Vector3 side = glm::cross(next - before, eye - here);
         float length = glm::length(side);
-        side = length > 1e-9f ? side / length * (line.StartWidth + (line.EndWidth - line.StartWidth) * part) * 0.5f : beforeSide;
-        std::uint32_t color = Bytes(line.StartColor + (line.EndColor - line.StartColor) * part);
+        side = length > 1e-9f ? side / length * (line.StartWidth + (line.EndWidth - line.StartWidth) * fraction) * 0.5f : beforeSide;
+        std::uint32_t color = Bytes(line.StartColor + (line.EndColor - line.StartColor) * fraction);
         if (i > 0) seen.bands.push_back({before, beforeSide, here, side, beforeColor, color, line.IsGlowing ? 255u : 0u});
         before = here;
         beforeSide = side;

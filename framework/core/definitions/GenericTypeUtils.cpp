@@ -4,7 +4,7 @@
 
 namespace Orvo::Utils {
 
-const Engine::Type* GenericTypeUtils::OnlyOne(const Core::ReflectionHelper::Types& types, const std::type_info& bundle) {
+const Engine::Type* GenericTypeUtils::FindOnlyOne(const Core::ReflectionHelper::Types& types, const std::type_info& bundle) {
     if (types.size() == 1) return types.front();
     std::string name = Engine::Type::NameOf(bundle);
     if (types.empty()) Debug::LogError(fmt::format("No implementation of {} found!", name));

@@ -85,8 +85,8 @@ Tween& FluentExtensions::DOMove(Transform& transform, Transform& target, float d
     auto move = [&transform, goal = GoalPoint(target, std::move(goal)), current = 0.0f](float progress) mutable {
         // Doesn't interpolate from the start position, because the target may have moved. Instead, each step covers a part of the distance that is
         // left: the same part that it covers of the progress that is left.
-        float part = progress >= 1 ? 1 : std::clamp((progress - current) / (1 - current), 0.0f, 1.0f);
-        transform.SetPosition(glm::mix(transform.Position(), goal.Get(), part));
+        float fraction = progress >= 1 ? 1 : std::clamp((progress - current) / (1 - current), 0.0f, 1.0f);
+        transform.SetPosition(glm::mix(transform.Position(), goal.Get(), fraction));
         current = progress;
     };
     return Animate(0, 1, duration, move).SetSubject(transform);
@@ -105,8 +105,8 @@ Tween& FluentExtensions::DOMoveParabolaWithNormal(Transform& transform, Transfor
 
 Engine::EaseFunction FluentExtensions::ParabolaEase() {
     return Engine::EaseFunction::Custom([](float time, float duration, float, float) {
-        float part = time / duration;
-        return 4 * part * (1 - part);
+        float fraction = time / duration;
+        return 4 * fraction * (1 - fraction);
     });
 }
 

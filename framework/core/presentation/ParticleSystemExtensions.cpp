@@ -37,8 +37,8 @@ float ParticleSystemExtensions::GetDuration(const ParticleSystem& system) { retu
 float ParticleSystemExtensions::GetMaxRemainingDuration(const ParticleSystem* system, bool includeChildren) {
     if (!system) return 0;
     auto measure = [](const ParticleSystem& one) { return one.StartDelay + Lifetime(one); };
-    float own = measure(*system);  // includes the system itself even if it is inactive, while inactive child systems are ignored
-    return includeChildren ? std::max(own, Longest(*system, measure)) : own;
+    float ownValue = measure(*system);  // includes the system itself even if it is inactive, while inactive child systems are ignored
+    return includeChildren ? std::max(ownValue, Longest(*system, measure)) : ownValue;
 }
 
 }  // namespace Orvo::Core

@@ -3,9 +3,9 @@
 namespace Orvo::Core {
 
 void TransformChangeMonitor::OnLateFrame() {
-    if (GetTransform().ChangeCount() == _seen) return;
+    if (GetTransform().ChangeCount() == _lastChangeCount) return;
     TransformChanged.Dispatch(GetTransform());
-    _seen = GetTransform().ChangeCount();
+    _lastChangeCount = GetTransform().ChangeCount();
 }
 
 }  // namespace Orvo::Core

@@ -14,7 +14,7 @@ protected:
     void OnLateFrame() override;
 
 private:
-    std::uint64_t _seen = 0;
+    std::uint64_t _lastChangeCount = 0;
 };
 
 }  // namespace Orvo::Core

@@ -82,8 +82,8 @@ void SoundEffectTrigger::OnFrame() {
     float loudness = 1;
     if (std::optional<float> distance = DistanceToListener()) {
         float range = _maxDistance - _minDistance;
-        float part = range == 0 ? 0 : std::clamp((*distance - _minDistance) / range, 0.0f, 1.0f);
-        loudness = std::clamp(_attenuationCurve.Evaluate(part), 0.0f, 1.0f);
+        float fraction = range == 0 ? 0 : std::clamp((*distance - _minDistance) / range, 0.0f, 1.0f);
+        loudness = std::clamp(_attenuationCurve.Evaluate(fraction), 0.0f, 1.0f);
     }
     for (const LoopingSound& sound : _loopingSounds) player->ChangeSoundVolume(sound.id, sound.initialVolume * loudness);
 }

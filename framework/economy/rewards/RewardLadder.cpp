@@ -45,8 +45,8 @@ Reward RewardLadder::RewardFor(const Steps& steps, const Goals& goals) {
 float RewardLadder::Progress(const Steps& steps, int reached) {
     float progress = 0;
     for (int from = 0; const LadderStep& step : steps) {
-        float part = step.Goal > from ? std::clamp((float(reached) - from) / (float(step.Goal) - from), 0.f, 1.f) : reached >= step.Goal;
-        progress += part / steps.size();
+        float fraction = step.Goal > from ? std::clamp((float(reached) - from) / (float(step.Goal) - from), 0.f, 1.f) : reached >= step.Goal;
+        progress += fraction / steps.size();
         from = step.Goal;
     }
     return std::min(progress, 1.f);
@@ -76,8 +76,8 @@ bool RewardLadder::TryClaim(const std::vector<Step>& steps, Engine::FunctionRef<
 }
 
 void RewardLadder::Mark(int goal) {
-    auto place = std::ranges::lower_bound(_claimed, goal);
-    if (place == _claimed.end() || *place != goal) _claimed.insert(place, goal);
+    auto found = std::ranges::lower_bound(_claimed, goal);
+    if (found == _claimed.end() || *found != goal) _claimed.insert(found, goal);
 }
 
 void WriteJson(Engine::JsonWriter& writer, const RewardLadder& ladder) { writer.Write(ladder.Claimed()); }

@@ -47,13 +47,13 @@ void DataContainerStorage::AddPersistentDataContainer(IPersistentDataContainer& 
 }
 
 bool DataContainerStorage::RemovePersistentDataContainer(IPersistentDataContainer& container) {
-    auto [place, end] = _containers.equal_range(container.SaveID());
-    while (place != end && place->second != &container) ++place;
-    if (place == end) {
+    auto [entry, end] = _containers.equal_range(container.SaveID());
+    while (entry != end && entry->second != &container) ++entry;
+    if (entry == end) {
         Debug::LogWarning(fmt::format("{}.RemovePersistentDataContainer()  - Container with ID:{} not found", LogInfo(), container.SaveID()));
         return false;
     }
-    _containers.erase(place);
+    _containers.erase(entry);
     if (container.IsDirty()) WriteEntry(container);
     return true;
 }

@@ -248,8 +248,8 @@ bool AFadeSequenceAction::Reset(float delay, bool completeActiveTween, bool with
 }
 
 void FloatTweenSequenceAction::Show(float progress) {
-    float part = std::clamp(Engine::Evaluate(_ease, progress), 0.0f, 1.0f);
-    _setter(_startingValue + part * (TargetValue - _startingValue));
+    float fraction = std::clamp(Engine::Evaluate(_ease, progress), 0.0f, 1.0f);
+    _setter(_startingValue + fraction * (TargetValue - _startingValue));
 }
 
 GraphicColorSequenceAction::GraphicColorSequenceAction(Engine::Graphic* graphic, const Engine::Color& targetColor, float duration,

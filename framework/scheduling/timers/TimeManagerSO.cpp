@@ -26,8 +26,8 @@ TimeManagerSO::TimerPtr TimeManagerSO::TakeOut(Timers& timers, std::string_view 
     if (!timer) return nullptr;
     _byID.erase(timer->ID);
     auto first = &timers == &RunningTimers ? std::ranges::lower_bound(timers, timer->ExpireTicks, {}, ExpireTicks) : timers.begin();
-    auto place = std::find(first, timers.end(), timer);
-    if (place != timers.end()) timers.erase(place);
+    auto found = std::find(first, timers.end(), timer);
+    if (found != timers.end()) timers.erase(found);
     return timer;
 }
 

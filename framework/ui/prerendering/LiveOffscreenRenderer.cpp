@@ -43,10 +43,10 @@ std::vector<Vector3> Turned(const std::vector<Vector3>& corners, const Vector3& 
 // Returns a position far below the world, and far from all other contents that are rendered at the same time.
 Vector3 PlaceFor(Engine::StageObject& content) {
     static std::vector<Engine::Ref<Engine::StageObject>> shown;
-    auto place = std::ranges::find_if(shown, [](const auto& other) { return !other || !other->IsActive(); });
-    if (place == shown.end()) place = shown.emplace(place);
-    *place = &content;
-    return {0, -500.0f * static_cast<float>(place - shown.begin() + 1), 0};
+    auto found = std::ranges::find_if(shown, [](const auto& other) { return !other || !other->IsActive(); });
+    if (found == shown.end()) found = shown.emplace(found);
+    *found = &content;
+    return {0, -500.0f * static_cast<float>(found - shown.begin() + 1), 0};
 }
 
 }  // namespace

@@ -9,8 +9,8 @@
 namespace Orvo::Tutorials {
 
 void TutorialBubbleController::ShowBubble(const TutorialStep& step) {
-    auto place = _screenPositions.find(step.BubblePosition);
-    Engine::StageObject* parent = place != _screenPositions.end() ? place->second.Get() : _defaultScreenPosition.Get();
+    auto found = _screenPositions.find(step.BubblePosition);
+    Engine::StageObject* parent = found != _screenPositions.end() ? found->second.Get() : _defaultScreenPosition.Get();
     if (parent) GetObject().SetParent(parent, false);
     Engine::RectTransform::Of(GetObject()).SetAnchoredPosition(step.BubbleOffset);
     if (_visualDisplay) _visualDisplay->ApplyPresets(&step.VisualPreset);

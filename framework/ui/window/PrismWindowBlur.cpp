@@ -40,12 +40,12 @@ void PrismWindowBlurController::CreateBackground(std::uint32_t) {
     _subscriptions.Listen(CachedRenderTextures::SignalBlurredBackgroundRenderingFinished, {this, &PrismWindowBlurController::ShowWindow});
     // The callback isn't bound to this object, because an image that is no longer needed must still be released.
     _awaited->Then([self = Engine::Ref(this), promise = std::weak_ptr(_awaited)](const Engine::Ref<Engine::RenderTexture>& picture) {
-        if (self && self->_awaited && self->_awaited == promise.lock()) self->Take(picture.Get());
+        if (self && self->_awaited && self->_awaited == promise.lock()) self->OnBackgroundReady(picture.Get());
         else CachedRenderTextures::ReleaseBackground(picture.Get());
     });
 }
 
-void PrismWindowBlurController::Take(Engine::RenderTexture* picture) {
+void PrismWindowBlurController::OnBackgroundReady(Engine::RenderTexture* picture) {
     StopWaiting();
     Show(picture);
 }

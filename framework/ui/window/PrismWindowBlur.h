@@ -35,7 +35,7 @@ public:
     void ReleaseBackground() override;
 
 private:
-    void Take(Engine::RenderTexture* picture);
+    void OnBackgroundReady(Engine::RenderTexture* picture);
     void StopWaiting();
     void HideWindow();
     void ShowWindow();

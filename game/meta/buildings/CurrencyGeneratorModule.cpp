@@ -208,8 +208,8 @@ bool CurrencyGeneratorModule::Claim(int first, int count, Engine::FunctionRef<bo
     });
     if (!isGiven) {
         if (!data) return false;
-        auto place = data->GeneratedEntries.begin() + std::min<std::ptrdiff_t>(first, std::ssize(data->GeneratedEntries));
-        data->GeneratedEntries.insert(place, taken.begin(), taken.end());
+        auto found = data->GeneratedEntries.begin() + std::min<std::ptrdiff_t>(first, std::ssize(data->GeneratedEntries));
+        data->GeneratedEntries.insert(found, taken.begin(), taken.end());
         return false;
     }
     if (!_data) return true;

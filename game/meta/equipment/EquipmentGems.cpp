@@ -91,8 +91,8 @@ bool Manager::TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf) {
     Gems equipped = GetEquippedGems(*gem.ItemType());
     if (GemInstance* worse = FindConflicting(equipped, gem)) inPlaceOf = worse;
     std::vector<int> sockets = SocketsOf(equipped);
-    auto place = inPlaceOf ? std::ranges::find(sockets, inPlaceOf->InstanceID()) : sockets.end();
-    if (place != sockets.end()) *place = gem.InstanceID();
+    auto found = inPlaceOf ? std::ranges::find(sockets, inPlaceOf->InstanceID()) : sockets.end();
+    if (found != sockets.end()) *found = gem.InstanceID();
     else if (std::ssize(sockets) >= _gemSocketCount) return false;
     else sockets.push_back(gem.InstanceID());
     item.SetSockets(ActiveSet(), std::move(sockets));

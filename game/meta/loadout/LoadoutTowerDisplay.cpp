@@ -114,10 +114,10 @@ void LoadoutTowerDisplay::ShowPerks() {
 
 void LoadoutTowerDisplay::ScrollToNextPerk(std::size_t next) {
     const auto& perk = _perkDisplays[std::min(next, _perkDisplays.size() - 1)];
-    auto* road = perk ? perk->GetObject().GetComponentInParent<UI::AutoScroller>(true) : nullptr;
-    if (!road) return;
+    auto* scroller = perk ? perk->GetObject().GetComponentInParent<UI::AutoScroller>(true) : nullptr;
+    if (!scroller) return;
     Engine::Layout::RebuildNow(*perk->GetObject().Parent());
-    road->ScrollTo(&Engine::RectTransform::Of(perk->GetObject()), {.immediate = true});
+    scroller->ScrollTo(&Engine::RectTransform::Of(perk->GetObject()), {.immediate = true});
 }
 
 void LoadoutTowerDisplay::PlayLevelUpAnimation() {

@@ -99,9 +99,9 @@ static void Reveal(const SkinSelectorEntryView& entry) {
     auto* list = entry.GetObject().GetComponentInParent<UI::AutoScroller>(true);
     if (!list) return;
     Engine::Layout::RebuildNow(*entry.GetObject().Parent());
-    auto& place = Engine::RectTransform::Of(entry.GetObject());
-    Engine::Rect whole = Engine::ScreenRect(place), visible = whole.Common(Engine::ScreenRect(list->AttachedScroller().Viewport()));
-    if (visible.size.x < whole.size.x - 1) list->ScrollTo(&place);
+    auto& rect = Engine::RectTransform::Of(entry.GetObject());
+    Engine::Rect whole = Engine::ScreenRect(rect), visible = whole.Common(Engine::ScreenRect(list->AttachedScroller().Viewport()));
+    if (visible.size.x < whole.size.x - 1) list->ScrollTo(&rect);
 }
 
 void SkinSelectorView::DisplaySkins(const Skins& skins, const ABaseSkinDefinition* selected) {
@@ -111,8 +111,8 @@ void SkinSelectorView::DisplaySkins(const Skins& skins, const ABaseSkinDefinitio
         _entries[i].SetSelected(selected && skins[i] == selected);
         _entries[i].SkinSelectedSignal.AddListener({this, &SkinSelectorView::OnSkinSelected});
     }
-    auto place = std::ranges::find(skins, selected);
-    if (place != skins.end()) Reveal(_entries[static_cast<int>(place - skins.begin())]);
+    auto found = std::ranges::find(skins, selected);
+    if (found != skins.end()) Reveal(_entries[static_cast<int>(found - skins.begin())]);
 }
 
 void SkinSelectorView::SetNavigationState(bool canPrev, bool canNext) {
@@ -142,8 +142,8 @@ static SkinSelectorView::Skins SkinsOf(const ASkinModuleDefinition* module) {
 // Returns the next skin in the direction, or null if there is no other. If skin isn't in the list, starts at the first one.
 static ABaseSkinDefinition* Beside(const SkinSelectorView::Skins& skins, const ABaseSkinDefinition* skin, int direction, bool wrap) {
     if (skins.empty()) return nullptr;
-    auto place = std::ranges::find(skins, skin);
-    int count = static_cast<int>(skins.size()), index = place == skins.end() ? 0 : static_cast<int>(place - skins.begin());
+    auto found = std::ranges::find(skins, skin);
+    int count = static_cast<int>(skins.size()), index = found == skins.end() ? 0 : static_cast<int>(found - skins.begin());
     int next = wrap ? (index + direction + count) % count : std::clamp(index + direction, 0, count - 1);
     return next == index ? nullptr : skins[next];
 }
@@ -168,9 +168,9 @@ void SkinPreviewSelectorController::Refresh() {
     if (!_skinSelectorView) return;
     auto skins = SkinsOf(Module());
     _skinSelectorView->DisplaySkins(skins, _selected.Get());
-    auto place = std::ranges::find(skins, _selected.Get());
-    bool isListed = place != skins.end();
-    _skinSelectorView->SetNavigationState(isListed && place != skins.begin(), isListed && place + 1 != skins.end());
+    auto found = std::ranges::find(skins, _selected.Get());
+    bool isListed = found != skins.end();
+    _skinSelectorView->SetNavigationState(isListed && found != skins.begin(), isListed && found + 1 != skins.end());
 }
 
 void SkinPreviewSelectorController::SelectSkin(ABaseSkinDefinition* skin) {
@@ -201,10 +201,10 @@ void SkinWindowController::ShowSkin(ABaseSkinDefinition& skin) {
     _skin = &skin;
     if (_skinDisplay) _skinDisplay->DisplaySkin(&skin);
     auto skins = Neighbours();
-    auto place = std::ranges::find(skins, &skin);
-    bool isListed = place != skins.end();
-    for (const auto& [button, canGo] : {std::pair(_prevButton, _wrap || (isListed && place != skins.begin())),
-                                        std::pair(_nextButton, _wrap || (isListed && place + 1 != skins.end()))}) {
+    auto found = std::ranges::find(skins, &skin);
+    bool isListed = found != skins.end();
+    for (const auto& [button, canGo] : {std::pair(_prevButton, _wrap || (isListed && found != skins.begin())),
+                                        std::pair(_nextButton, _wrap || (isListed && found + 1 != skins.end()))}) {
         if (!button) continue;
         button->GetObject().SetActive(skins.size() > 1);
         button->SetInteractable(canGo);

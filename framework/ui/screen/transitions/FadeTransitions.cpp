@@ -13,11 +13,11 @@ Task<> FadeOutTransition::OnOldScreenClosing(IScreenDetail*) {
     _image->SetSprite(_optionalSprite.Get());
     _image->SetColor(_color);
     SetAlpha(0);
-    co_await Play(_hideDuration, _hidingEase, [this](float part) { SetAlpha(part); });
+    co_await Play(_hideDuration, _hidingEase, [this](float fraction) { SetAlpha(fraction); });
 }
 
 Task<> FadeOutTransition::Animate() {
-    return Play(_showDuration, _showingEase, [this](float part) { SetAlpha(1 - part); });
+    return Play(_showDuration, _showingEase, [this](float fraction) { SetAlpha(1 - fraction); });
 }
 
 void FadeOutTransition::SetAlpha(float alpha) const {
@@ -35,7 +35,7 @@ Task<> ScreenshotFadeOut::OnOldScreenClosing(IScreenDetail*) {
 }
 
 Task<> ScreenshotFadeOut::Animate() {
-    return Play(_showDuration, _showingEase, [this](float part) { _picture.SetAlpha(1 - part); });
+    return Play(_showDuration, _showingEase, [this](float fraction) { _picture.SetAlpha(1 - fraction); });
 }
 
 void FadeOutTransition::Describe(Engine::TypeBuilder<FadeOutTransition>& type) {

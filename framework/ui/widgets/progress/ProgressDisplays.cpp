@@ -16,15 +16,15 @@ static Engine::Quaternion Turned(const Engine::Quaternion& from, const Engine::Q
 }
 
 void IndicatorTransformProgressDisplay::ApplyProgress(float progress) {
-    float part = std::clamp(progress, 0.0f, 1.0f);
+    float fraction = std::clamp(progress, 0.0f, 1.0f);
     for (const VectorPreset& preset : _translationPresets) {
-        if (preset.target) preset.target->SetLocalPosition(glm::mix(preset.min, preset.max, part));
+        if (preset.target) preset.target->SetLocalPosition(glm::mix(preset.min, preset.max, fraction));
     }
     for (const RotationPreset& preset : _rotationPresets) {
-        if (preset.target) preset.target->SetLocalRotation(Turned(preset.min, preset.max, part));
+        if (preset.target) preset.target->SetLocalRotation(Turned(preset.min, preset.max, fraction));
     }
     for (const VectorPreset& preset : _scalePresets) {
-        if (preset.target) preset.target->SetLocalScale(glm::mix(preset.min, preset.max, part));
+        if (preset.target) preset.target->SetLocalScale(glm::mix(preset.min, preset.max, fraction));
     }
 }
 

@@ -42,8 +42,8 @@ void AutoScroller::ScrollTo(const Vector3& point, const Options& options) {
 Vector2 AutoScroller::DistanceTo(const Vector3& point) const {
     const ScrollRect& scroller = AttachedScroller();
     const RectTransform& content = *scroller.Content();
-    const Engine::Transform& place = _centerViewPort ? *_centerViewPort : GetTransform();
-    Vector2 distance(content.InverseTransformPoint(place.Position()) - content.InverseTransformPoint(point));
+    const Engine::Transform& transform = _centerViewPort ? *_centerViewPort : GetTransform();
+    Vector2 distance(content.InverseTransformPoint(transform.Position()) - content.InverseTransformPoint(point));
     return distance * Vector2(scroller.Scrolls(Axis::Horizontal), scroller.Scrolls(Axis::Vertical));
 }
 
@@ -63,7 +63,7 @@ void AutoScroller::Animate(const Vector2& position, float duration, const Engine
     for (Axis axis : {Axis::Horizontal, Axis::Vertical}) {
         if (!scroller.Scrolls(axis)) continue;
         auto get = [axis](ScrollRect& view) { return view.NormalizedPosition(axis); };
-        auto set = [axis](ScrollRect& view, float part) { view.SetNormalizedPosition(axis, part); };
+        auto set = [axis](ScrollRect& view, float fraction) { view.SetNormalizedPosition(axis, fraction); };
         sequence.Insert(0, Engine::Animate(scroller, get, set, position[static_cast<int>(axis)], duration).SetEase(_ease));
     }
     sequence.SetUnscaled(_useUnscaledTime).SetTarget(this).OnKill({this, [this, completed] { End(completed); }});

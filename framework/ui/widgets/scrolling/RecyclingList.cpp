@@ -35,14 +35,14 @@ void RecyclingList::OnLateFrame() {
 float RecyclingList::ViewSize() const { return Scroller().Viewport().Size()[static_cast<int>(Direction())]; }
 
 float RecyclingList::Offset() const {
-    float part = Scroller().NormalizedPosition(Direction());
-    return std::max(0.0f, ContentSize() - ViewSize()) * (Direction() == Axis::Vertical ? 1 - part : part);
+    float fraction = Scroller().NormalizedPosition(Direction());
+    return std::max(0.0f, ContentSize() - ViewSize()) * (Direction() == Axis::Vertical ? 1 - fraction : fraction);
 }
 
 void RecyclingList::SetOffset(float offset) {
     float hidden = ContentSize() - ViewSize();
-    float part = hidden > 0 ? std::clamp(offset / hidden, 0.0f, 1.0f) : 0;
-    Scroller().SetNormalizedPosition(Direction(), Direction() == Axis::Vertical ? 1 - part : part);
+    float fraction = hidden > 0 ? std::clamp(offset / hidden, 0.0f, 1.0f) : 0;
+    Scroller().SetNormalizedPosition(Direction(), Direction() == Axis::Vertical ? 1 - fraction : fraction);
 }
 
 void RecyclingList::Reload(std::optional<float> position) {
@@ -87,7 +87,9 @@ void RecyclingList::ShowVisibleRows() {
     _shownSize = ViewSize();
     if (!_template || _starts.empty()) return;
     int count = static_cast<int>(_starts.size()) - 1;
-    auto firstAfter = [&](float place) { return static_cast<int>(std::upper_bound(_starts.begin(), _starts.end() - 1, place) - _starts.begin()); };
+    auto firstAfter = [&](float position) {
+        return static_cast<int>(std::upper_bound(_starts.begin(), _starts.end() - 1, position) - _starts.begin());
+    };
     constexpr float Touch = 0.5f;  // a row is shown only if more than this length of it is visible
     int first = std::max(0, firstAfter(_shownOffset + Touch) - 1), last = std::min(count, firstAfter(_shownOffset + _shownSize - Touch));
 
@@ -128,15 +130,15 @@ float RecyclingList::RowEnd(int index) const {
 
 void RecyclingList::Place(StageObject& row, int index) const {
     float size = RowEnd(index) - RowStart(index);
-    RectTransform& place = RectTransform::Of(row);
+    RectTransform& transform = RectTransform::Of(row);
     if (Direction() == Axis::Vertical) {
-        place.SetPivot({0.5f, 1});
-        place.SetPlace({0.5f, 1}, {0.5f, 1}, {place.Size().x, size});
-        place.SetAnchoredPosition({0, -_starts[index]});
+        transform.SetPivot({0.5f, 1});
+        transform.SetPlace({0.5f, 1}, {0.5f, 1}, {transform.Size().x, size});
+        transform.SetAnchoredPosition({0, -_starts[index]});
     } else {
-        place.SetPivot({0, 0.5f});
-        place.SetPlace({0, 0.5f}, {0, 0.5f}, {size, place.Size().y});
-        place.SetAnchoredPosition({_starts[index], 0});
+        transform.SetPivot({0, 0.5f});
+        transform.SetPlace({0, 0.5f}, {0, 0.5f}, {size, transform.Size().y});
+        transform.SetAnchoredPosition({_starts[index], 0});
     }
 }
 

@@ -49,8 +49,8 @@ float ScrollSnapView::CenterOf(int page) const {
 
 float ScrollSnapView::PositionOf(int page) const {
     float room = ContentSize() - ViewSize();
-    float part = room > 0 ? std::clamp((CenterOf(page) - ViewSize() / 2) / room, 0.f, 1.f) : 0;
-    return _isVertical ? 1 - part : part;
+    float fraction = room > 0 ? std::clamp((CenterOf(page) - ViewSize() / 2) / room, 0.f, 1.f) : 0;
+    return _isVertical ? 1 - fraction : fraction;
 }
 
 void ScrollSnapView::Recalculate() {

@@ -23,7 +23,7 @@ void PlayerLevelController::Initialize(RunInstance& run) {
     Terminate();
     _run = run.shared_from_this();
     _runEnd = {};
-    _patience = 1;
+    _progressLimit = 1;
     _nextLevelTime = 0;
     const ALevelContext& context = run.LevelContext();
     InGameLevelDefinition* ofStage = context.OverrideInGameLevelingDefinition();
@@ -80,7 +80,7 @@ Engine::Task<> PlayerLevelController::LevelUpRoutine(std::stop_token run) {
         if (SecondsUntilDue() > 0) co_await Engine::While([this] { return SecondsUntilDue() > 0; });
         if (!TryLevelUp()) break;
         _nextLevelTime = earned + _levelDefinition->SecondsBetweenLevels();
-        _patience = SecondsUntilDue() > 0 ? 0 : 1;
+        _progressLimit = SecondsUntilDue() > 0 ? 0 : 1;
         UpdateState();
         co_await Engine::NextFrame();
     }
@@ -98,10 +98,10 @@ float PlayerLevelController::SecondsUntilDue() const {
 void PlayerLevelController::OnFrame() {
     if (!_run) return;
     float left = SecondsUntilDue();
-    if (left <= 0 && _patience >= 1) return;
+    if (left <= 0 && _progressLimit >= 1) return;
     auto passed = static_cast<float>(Engine::Time::Delta());
-    if (_patience >= 1) _patience = std::min(_xpProgress, 1.0f);
-    else _patience += (1 - _patience) * (left > passed ? passed / left : 1);
+    if (_progressLimit >= 1) _progressLimit = std::min(_xpProgress, 1.0f);
+    else _progressLimit += (1 - _progressLimit) * (left > passed ? passed / left : 1);
     _stateChanged.Dispatch();
 }
 
@@ -114,8 +114,8 @@ bool PlayerLevelController::TryLevelUp() {
     auto* skills = AGame::Service<SkillManager>();
     const LevelSkillChoiceEntry* choice = SkillChoice();
     if (!choice || !skills) return false;
-    auto rise = [this] { return ++_run->PlayerInGameLevel, true; };
-    if (!Orvo::Currencies::TryBuy({_levelDefinition->GetRequiredXpForLevel(_run->LevelsGained(), _stageXpPool)}, rise)) return false;
+    auto levelUp = [this] { return ++_run->PlayerInGameLevel, true; };
+    if (!Orvo::Currencies::TryBuy({_levelDefinition->GetRequiredXpForLevel(_run->LevelsGained(), _stageXpPool)}, levelUp)) return false;
     skills->OpenSkillChoiceWindow(choice->BuildWindowContext(), "", true);
     return true;
 }

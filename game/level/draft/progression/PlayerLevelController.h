@@ -27,7 +27,7 @@ public:
 
     // Returns the progress towards the next level. At 1 or more, the level is due. While the next skill choice must wait, the progress is limited,
     // so that the bar isn't full before the cards can appear.
-    float XpProgress() const { return _patience < 1 ? std::min(_xpProgress, _patience) : _xpProgress; }
+    float XpProgress() const { return _progressLimit < 1 ? std::min(_xpProgress, _progressLimit) : _xpProgress; }
     int PlayerLevel() const { return _playerLevel; }
     bool CanLevelUp() const { return _canLevelUp; }  // false at the last level, or if levels open no skill choice
     bool IsSkillChoiceInProgress() const { return _isSkillChoiceInProgress; }
@@ -57,7 +57,7 @@ private:
     int _stageXpPool = 0;                                 // experience that all enemies of the stage can drop
     bool _isCheckingLevelUp = false;
     float _xpProgress = 0;
-    float _patience = 1;        // upper limit of XpProgress() while the next cards must wait; 1 for no limit
+    float _progressLimit = 1;   // upper limit of XpProgress() while the next cards must wait; 1 for no limit
     double _nextLevelTime = 0;  // the next level can't be granted before this time
     int _playerLevel = 0;
     bool _canLevelUp = false;

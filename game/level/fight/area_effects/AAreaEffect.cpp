@@ -226,7 +226,9 @@ void AAreaEffect::FindBoxScale() {
     Battlefield* field = CurrentLevel::Battlefield();
     float arena = field ? field->ArenaSize : 0;
     _appliedBox = {AreaEffectBoxWidth(), AreaEffectBoxDepth()};
-    auto side = [&](float length, bool isRelative, float own) { return length <= 0 ? own : isRelative && arena > 0 ? length * arena : length; };
+    auto side = [&](float length, bool isRelative, float ownValue) {
+        return length <= 0 ? ownValue : isRelative && arena > 0 ? length * arena : length;
+    };
     const AreaEffectShapeConfig& shape = *_config->Shape();
     _shapeScale = {side(_appliedBox.x, shape.WidthIsRelative, _baseScale->x), _baseScale->y,
                    side(_appliedBox.y, shape.DepthIsRelative, _baseScale->z)};

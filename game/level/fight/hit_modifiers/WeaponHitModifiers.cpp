@@ -39,10 +39,10 @@ AHitModifier& WeaponHitModifiers::Add(const AHitModifier& original, std::string_
 }
 
 void WeaponHitModifiers::Remove(const AHitModifier& modifier) {
-    auto place = std::ranges::find(_modifiers, &modifier, [](const auto& one) { return one.get(); });
-    if (place == _modifiers.end()) return;
-    std::shared_ptr<AHitModifier> removed = *place;
-    _modifiers.erase(place);
+    auto found = std::ranges::find(_modifiers, &modifier, [](const auto& one) { return one.get(); });
+    if (found == _modifiers.end()) return;
+    std::shared_ptr<AHitModifier> removed = *found;
+    _modifiers.erase(found);
     ForgetShot();
     auto* manager = AGame::Service<ModifierManager>();
     if (!manager) return;

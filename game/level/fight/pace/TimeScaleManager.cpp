@@ -70,8 +70,9 @@ Engine::Task<> TimeScaleManager::TweenTimeScale(float target, float duration, st
     if (_byTimestop == target) co_return;
     Orvo::Audio::ISoundManager::Play(sound);
     float start = _byTimestop;
-    for (float part = 0; part <= 1; part += duration > 0 ? _bySpeedup * static_cast<float>(Engine::Time::UnscaledDelta()) / duration : 2) {
-        float eased = part * part * (3 - 2 * part);
+    for (float fraction = 0; fraction <= 1;
+         fraction += duration > 0 ? _bySpeedup * static_cast<float>(Engine::Time::UnscaledDelta()) / duration : 2) {
+        float eased = fraction * fraction * (3 - 2 * fraction);
         _byTimestop = start + (target - start) * eased;
         Apply();
         co_await Engine::NextFrame();

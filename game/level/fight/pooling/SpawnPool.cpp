@@ -95,8 +95,8 @@ void PrefabPool::Forget(PooledInstance& instance) {
         std::erase(_despawned, &instance);
         return;
     }
-    auto place = std::ranges::lower_bound(_spawned, instance._spawn, {}, [](const PooledInstance* one) { return one->_spawn; });
-    if (place != _spawned.end() && *place == &instance) _spawned.erase(place);
+    auto found = std::ranges::lower_bound(_spawned, instance._spawn, {}, [](const PooledInstance* one) { return one->_spawn; });
+    if (found != _spawned.end() && *found == &instance) _spawned.erase(found);
 }
 
 Engine::Task<> PrefabPool::CullDespawned(Engine::Ref<PrefabPool> self, Engine::Ref<SpawnPool> pool) {

@@ -144,11 +144,11 @@ void BallisticProjectile::OnFixedStep() {
     // If the target has died, the projectile moves back to its first landing point during the rest of the flight.
     Vector3 end = time > _lastSeen ? glm::mix(_end, _landingPoint, (time - _lastSeen) / (1 - _lastSeen)) : _end;
     float peak = _scaleHeightWithDistance ? glm::distance(_start, end) * _heightPerDistance : _arcHeight;
-    float part = 4 * time * (1 - time);
-    Vector3 next = glm::mix(_start, end, time) + Vector3(0, peak * part, 0), way = next - GetTransform().Position();
+    float fraction = 4 * time * (1 - time);
+    Vector3 next = glm::mix(_start, end, time) + Vector3(0, peak * fraction, 0), way = next - GetTransform().Position();
     if (glm::length(way) > 0.01f) GetTransform().SetRotation(Engine::LookRotation(way));
     GetTransform().SetPosition(next);
-    GetTransform().SetLocalScale(*_baseScale * (1 + (peak > 0 ? part : 0) * _perspectiveScaleAtPeak));
+    GetTransform().SetLocalScale(*_baseScale * (1 + (peak > 0 ? fraction : 0) * _perspectiveScaleAtPeak));
     if (time < 1) return;
     if (hasTarget && CombatUtility::IsWeaponTarget(target)) DamageTarget(*target);
     DestroyProjectile(true);

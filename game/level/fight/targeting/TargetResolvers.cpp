@@ -34,10 +34,10 @@ IUnit* FindBest(RunInstance& run, const TargetFilter* filter, Score score) {
     float bestScore = std::numeric_limits<float>::infinity();
     for (int i = 0; i < std::ssize(lines); ++i) {
         // Compares the scores first, because it's the fastest check and excludes most enemies.
-        float own = score(lines[i], *field.Enemies()[i]);
-        if (own >= bestScore || !IsAccepted(field, i, filter)) continue;
+        float enemyScore = score(lines[i], *field.Enemies()[i]);
+        if (enemyScore >= bestScore || !IsAccepted(field, i, filter)) continue;
         best = field.Enemies()[i];
-        bestScore = own;
+        bestScore = enemyScore;
     }
     return best;
 }

@@ -30,8 +30,8 @@ void WorldUIController::ShowHpDisplay(EnemyController& enemy) {
     Engine::StageObject* own = definition.HpBarPrefabOverride();
     if (!own && rank) own = rank->HpBarPrefab();
     WorldUIHealthBarDisplay* prefab = own ? own->GetComponent<WorldUIHealthBarDisplay>() : _defaultHealthBarDisplayPrefab.Get();
-    Engine::Transform& place = enemy.HealthBarPosition() ? *enemy.HealthBarPosition() : enemy.GetTransform();
-    auto* bar = _pools ? _pools->GetInstance(prefab, place.Position(), {1, 0, 0, 0}, &GetTransform()) : nullptr;
+    Engine::Transform& transform = enemy.HealthBarPosition() ? *enemy.HealthBarPosition() : enemy.GetTransform();
+    auto* bar = _pools ? _pools->GetInstance(prefab, transform.Position(), {1, 0, 0, 0}, &GetTransform()) : nullptr;
     if (!bar) return;
     bar->GetTransform().SetLocalRotation({1, 0, 0, 0});
     bar->Initialize(enemy);
@@ -40,7 +40,7 @@ void WorldUIController::ShowHpDisplay(EnemyController& enemy) {
     bar->DestroySignal().AddOnce({bar, [pools = _pools, bar] {
                                       if (pools) pools->ReturnInstance(bar);
                                   }});
-    bar->SetTransformToFollow(place, 1);
+    bar->SetTransformToFollow(transform, 1);
 }
 
 void WorldUIController::ShowScreenBossBar(IDamageable& target, Engine::StageObject& prefab, int barCount) {

@@ -56,29 +56,29 @@ static SkillDisplay& CopyCard(const SkillCardFlights::ClaimedCard& claimed, cons
     Engine::StageObject& layer = Engine::Canvas::Of(claimed.Card->GetObject())->RootCanvas().GetObject();
     SkillDisplay& copy = Engine::Instantiate(prefab, &layer);
     copy.SetSkill(claimed.Skill);
-    auto& place = RectTransform::Of(copy.GetObject());
-    place.SetLocalScale(Vector3(card.Size().x * card.LossyScale().x / std::max(place.Size().x * layer.GetTransform().LossyScale().x, 1e-6f)));
-    place.SetPosition(card.Position());
+    auto& rect = RectTransform::Of(copy.GetObject());
+    rect.SetLocalScale(Vector3(card.Size().x * card.LossyScale().x / std::max(rect.Size().x * layer.GetTransform().LossyScale().x, 1e-6f)));
+    rect.SetPosition(card.Position());
     return copy;
 }
 
 // Returns a function that moves the copy along its path (0 to 1). The end of the path follows the tower's place, which may still move to make room
 // for the card.
 static auto WayTo(const Engine::Ref<TowerHUD>& hud, RectTransform& place) {
-    return [hud, moved = Engine::Ref<RectTransform>(&place), from = place.Position()](float part) {
+    return [hud, moved = Engine::Ref<RectTransform>(&place), from = place.Position()](float fraction) {
         auto* windows = AGame::Service<Orvo::View::WindowManager>();
         Engine::Canvas* canvas = hud ? Engine::Canvas::Of(hud->GetObject()) : nullptr;
         if (!moved || !windows || !canvas) return;
         const Engine::Camera* camera = Engine::Canvas::CameraOf(canvas->GetObject());
         Vector3 to = camera ? windows->TransformWorldPositionToWindowSpace(hud->GetTransform().Position(), *camera)
                             : windows->TransformScreenPositionToWindowSpace(hud->GetTransform().Position(), true);
-        moved->SetPosition(glm::mix(from, to, part));
+        moved->SetPosition(glm::mix(from, to, fraction));
     };
 }
 
 Engine::Task<> SkillCardFlights::FlyCard(SkillCardFlights flights, ClaimedCard claimed, Engine::Ref<TowerHUD> hud, float delay) {
     SkillDisplay& copy = CopyCard(claimed, *flights._flyingCardPrefab);
-    auto& place = RectTransform::Of(copy.GetObject());
+    auto& rect = RectTransform::Of(copy.GetObject());
     auto& group = copy.GetObject().GetOrAddComponent<Engine::CanvasGroup>();
     group.SetBlocksRaycasts(false);
     if (claimed.Card->Skill() == claimed.Skill) claimed.Card->SetVisible(false);
@@ -88,8 +88,8 @@ Engine::Task<> SkillCardFlights::FlyCard(SkillCardFlights flights, ClaimedCard c
     Engine::Sequence& flight = Engine::NewSequence();
     flight.SetUnscaled().SetTimeScale(SpeedUp()).SetTarget(&copy);
     flight.AppendInterval(delay);
-    flight.Append(Engine::Animate(0, 1, duration, WayTo(hud, place)).SetEase(flights._cardFlyEase));
-    flight.Join(Engine::Scale(place, place.LocalScale() * flights._cardFlyEndScale, duration).SetEase(flights._cardFlyEase));
+    flight.Append(Engine::Animate(0, 1, duration, WayTo(hud, rect)).SetEase(flights._cardFlyEase));
+    flight.Join(Engine::Scale(rect, rect.LocalScale() * flights._cardFlyEndScale, duration).SetEase(flights._cardFlyEase));
     flight.Join(Engine::Animate(group, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, 0, duration).SetEase(Engine::Ease::InQuad));
     if (isNewTower) {
         flight.InsertCallback(delay + std::max(0.f, duration - flights._newTowerRevealLead), [hud] {

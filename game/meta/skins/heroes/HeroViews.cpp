@@ -42,8 +42,8 @@ void HeroesSimpleScrollerDisplay::OnFrame() {
         if (std::exchange(_isShown, true)) _scroller->RefreshRows();
         else _scroller->SetSource(this);
         const auto& heroes = Module()->AvailableSkins();
-        auto place = std::ranges::find(heroes, _highlighted);
-        if (place != heroes.end()) BringIntoView(static_cast<int>(place - heroes.begin()));
+        auto found = std::ranges::find(heroes, _highlighted);
+        if (found != heroes.end()) BringIntoView(static_cast<int>(found - heroes.begin()));
     }
     if (_prevArrow) _prevArrow->SetInteractable(_scroller->Offset() > 1);
     if (_nextArrow) _nextArrow->SetInteractable(_scroller->Offset() + _scroller->ViewSize() < _scroller->ContentSize() - 1);

@@ -189,8 +189,8 @@ Engine::Task<> DodgeBrainModule::Dodge(std::stop_token) {
         float left = std::abs(position.x - goal);
         if (left <= DISTANCE_THRESHOLD) break;
         const Engine::AnimationCurve& curve = Settings().DodgeSmoothCurve;
-        float part = curve.IsEmpty() ? 1 : curve.Evaluate(1 - std::clamp(left / _dodgeDistance, 0.0f, 1.0f));
-        float speed = _dodgeSpeed * std::max(part, SlowestPart);
+        float fraction = curve.IsEmpty() ? 1 : curve.Evaluate(1 - std::clamp(left / _dodgeDistance, 0.0f, 1.0f));
+        float speed = _dodgeSpeed * std::max(fraction, SlowestPart);
         position.x += std::copysign(std::min(left, speed * StepSeconds()), goal - position.x);
         auto* body = Brain->GetComponent<Engine::Rigidbody>();
         body ? body->SetPosition(position) : Body().SetPosition(position);

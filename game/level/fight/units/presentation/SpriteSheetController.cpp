@@ -101,9 +101,9 @@ void SpriteSheetController::SetSpeedScale(float scale) {
 void SpriteSheetController::Apply() {
     Engine::Renderer* renderer = _renderer.Get();
     if (!renderer || !_activeClip || !_activeClip->HasSheet()) return;
-    Engine::Transform& place = renderer->GetTransform();
-    if (place.LocalScale() != _activeClip->Scale) place.SetLocalScale(_activeClip->Scale);
-    if (place.LocalPosition() != _activeClip->Position) place.SetLocalPosition(_activeClip->Position);
+    Engine::Transform& transform = renderer->GetTransform();
+    if (transform.LocalScale() != _activeClip->Scale) transform.SetLocalScale(_activeClip->Scale);
+    if (transform.LocalPosition() != _activeClip->Position) transform.SetLocalPosition(_activeClip->Position);
     Engine::ShaderValues& values = renderer->OwnValues;
     values.SetTexture("_MainTex", _activeClip->Sheet.Texture.Get());
     values.SetFloat("_Columns", _activeClip->Sheet.Columns);

@@ -85,8 +85,8 @@ float XpOrb::GetBurstValue(const Range& range, float burst) const {
 Vector3 XpOrb::TargetScale() const {
     if (!_scaleByXpValue) return Vector3(_fixedScale * _scaleMultiplier);
     float least = _xpValueRange.x, most = std::max(least, _xpValueRange.y), value = static_cast<float>(_xpValue);
-    float part = least < most ? std::clamp((value - least) / (most - least), 0.0f, 1.0f) : value < most ? 0 : 1;
-    return Vector3(_scaleMultiplier * (_scaleRange.x + part * (_scaleRange.y - _scaleRange.x)));
+    float fraction = least < most ? std::clamp((value - least) / (most - least), 0.0f, 1.0f) : value < most ? 0 : 1;
+    return Vector3(_scaleMultiplier * (_scaleRange.x + fraction * (_scaleRange.y - _scaleRange.x)));
 }
 
 void XpOrb::Initialize(int xpValue, const Vector3& spawnFrom, float burstStrength, float startDelay, float scaleMultiplier, float ejectMultiplier) {
@@ -118,17 +118,19 @@ void XpOrb::PlaySpawnBurst(const Vector3& from, float burst, float delay) {
     Vector3 landing = _rest + direction * eject;
     _rest = landing;
 
-    Engine::Transform& place = GetTransform();
+    Engine::Transform& transform = GetTransform();
     Engine::Transform& visual = Visual();
     Engine::Sequence& sequence = Engine::NewSequence();
     if (delay > 0) sequence.AppendInterval(delay);
-    sequence.Append(Engine::Jump(place, landing + direction * overshoot, height, 1, duration).SetEase(bouncesAgain ? Ease::Linear : Ease::OutSine));
+    sequence.Append(
+        Engine::Jump(transform, landing + direction * overshoot, height, 1, duration).SetEase(bouncesAgain ? Ease::Linear : Ease::OutSine));
     sequence.Join(Engine::Scale(visual, TargetScale(), duration).SetEase(Ease::OutBack));
     auto squashed = [&](const Vector3& strength, float seconds) -> Engine::Tween& {
         return Engine::PunchScale(visual, strength, std::max(seconds, ShortestHop), 1, 0.6f);
     };
     if (overshoot > 0) {
-        sequence.Append(Engine::Move(place, landing, std::max(GetBurstValue(_spawnSettleDurationRange, burst), ShortestHop)).SetEase(Ease::OutQuad));
+        sequence.Append(
+            Engine::Move(transform, landing, std::max(GetBurstValue(_spawnSettleDurationRange, burst), ShortestHop)).SetEase(Ease::OutQuad));
         if (!bouncesAgain) sequence.Join(squashed(squash, _landSquashDuration));
     } else if (!bouncesAgain) {
         sequence.Append(squashed(squash, _landSquashDuration));
@@ -137,7 +139,7 @@ void XpOrb::PlaySpawnBurst(const Vector3& from, float burst, float delay) {
         if (_extraBounceSpreadAngle > 0) direction = TurnedAboutY(direction, Random::Range(-_extraBounceSpreadAngle, _extraBounceSpreadAngle));
         _rest = landing + direction * ((distance + eject) * _extraBounceDurationFactor * _extraBounceDistanceFactor);
         float bounce = std::max(_extraBounceDurationFactor * duration, ShortestHop);
-        sequence.Append(Engine::Jump(place, _rest, _extraBounceHeightFactor * height, 1, bounce).SetEase(Ease::OutSine));
+        sequence.Append(Engine::Jump(transform, _rest, _extraBounceHeightFactor * height, 1, bounce).SetEase(Ease::OutSine));
         sequence.Join(squashed(squash, _landSquashDuration));
         sequence.Append(squashed(squash * _extraBounceHeightFactor, _landSquashDuration * _extraBounceDurationFactor));
     }
@@ -146,9 +148,9 @@ void XpOrb::PlaySpawnBurst(const Vector3& from, float burst, float delay) {
 }
 
 void XpOrb::StartIdleLoop() {
-    Engine::Transform& place = GetTransform();
+    Engine::Transform& transform = GetTransform();
     Engine::Sequence& sequence = Engine::NewSequence();
-    sequence.Append(Engine::Move(place, place.Position() + Vector3(0, _idleBobHeight, 0), _idleBobDuration).SetEase(Ease::InOutSine));
+    sequence.Append(Engine::Move(transform, transform.Position() + Vector3(0, _idleBobHeight, 0), _idleBobDuration).SetEase(Ease::InOutSine));
     sequence.Join(Engine::Scale(Visual(), TargetScale() * (1 + _idlePulseAmount), _idleBobDuration).SetEase(Ease::InOutSine));
     sequence.SetLoops(-1, Engine::Loop::Yoyo);
     Play(sequence);

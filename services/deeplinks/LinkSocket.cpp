@@ -1,4 +1,4 @@
-#include "services/deeplinks/LinkDoor.h"
+#include "services/deeplinks/LinkSocket.h"
 
 #include <fcntl.h>
 #include <fmt/format.h>
@@ -18,7 +18,7 @@ namespace {
 
 constexpr std::size_t LongestLink = 2000;
 
-std::filesystem::path DoorPath() { return Engine::Paths::PersistentData() / "links"; }
+std::filesystem::path SocketPath() { return Engine::Paths::PersistentData() / "links"; }
 
 // The path of a socket is limited to 107 characters, and folders can have longer ones. So the address refers to the folder by its open file
 // descriptor.
@@ -44,44 +44,44 @@ int NewSocket() { return socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0); }
 
 }  // namespace
 
-bool LinkDoor::SendToRunningGame(std::string_view link) {
+bool LinkSocket::SendToRunningGame(std::string_view link) {
     int sender = NewSocket();
-    bool isThere = sender >= 0 && Address().Connect(sender);
-    timeval patience{.tv_sec = 2, .tv_usec = 0};  // stop trying to send after two seconds, because a game in the background may not read its socket
-    if (isThere) setsockopt(sender, SOL_SOCKET, SO_SNDTIMEO, &patience, sizeof(patience));
-    if (isThere && (link.size() > LongestLink || send(sender, link.data(), link.size(), MSG_NOSIGNAL) < 0)) {
+    bool isRunning = sender >= 0 && Address().Connect(sender);
+    timeval timeout{.tv_sec = 2, .tv_usec = 0};  // stop trying to send after two seconds, because a game in the background may not read its socket
+    if (isRunning) setsockopt(sender, SOL_SOCKET, SO_SNDTIMEO, &timeout, sizeof(timeout));
+    if (isRunning && (link.size() > LongestLink || send(sender, link.data(), link.size(), MSG_NOSIGNAL) < 0)) {
         Engine::Log::Warning("The running game didn't accept the link");
     }
     if (sender >= 0) close(sender);
-    return isThere;
+    return isRunning;
 }
 
-std::shared_ptr<LinkDoor> LinkDoor::Open() {
-    static std::weak_ptr<LinkDoor> open;
-    std::shared_ptr<LinkDoor> door = open.lock();
-    if (!door) open = door = std::make_shared<LinkDoor>();
-    return door;
+std::shared_ptr<LinkSocket> LinkSocket::Open() {
+    static std::weak_ptr<LinkSocket> open;
+    std::shared_ptr<LinkSocket> shared = open.lock();
+    if (!shared) open = shared = std::make_shared<LinkSocket>();
+    return shared;
 }
 
-LinkDoor::LinkDoor() {
+LinkSocket::LinkSocket() {
     std::error_code ignored;
     std::filesystem::create_directories(Engine::Paths::PersistentData(), ignored);
-    int door = NewSocket();
-    if (door < 0) return;
-    bool isTaken = Address().Connect(door);
-    if (!isTaken) std::filesystem::remove(DoorPath(), ignored);  // removes the socket's file, which a killed game has left behind
-    if (!isTaken && fchmod(door, S_IRUSR | S_IWUSR) == 0 && Address().Bind(door)) _socket = door;
-    else close(door);
+    int newSocket = NewSocket();
+    if (newSocket < 0) return;
+    bool isTaken = Address().Connect(newSocket);
+    if (!isTaken) std::filesystem::remove(SocketPath(), ignored);  // removes the socket's file, which a killed game has left behind
+    if (!isTaken && fchmod(newSocket, S_IRUSR | S_IWUSR) == 0 && Address().Bind(newSocket)) _socket = newSocket;
+    else close(newSocket);
 }
 
-LinkDoor::~LinkDoor() {
+LinkSocket::~LinkSocket() {
     if (_socket < 0) return;
     close(_socket);
     std::error_code ignored;
-    std::filesystem::remove(DoorPath(), ignored);
+    std::filesystem::remove(SocketPath(), ignored);
 }
 
-std::optional<std::string> LinkDoor::Take() {
+std::optional<std::string> LinkSocket::Take() {
     std::array<char, LongestLink> link;
     ssize_t length = _socket < 0 ? -1 : recv(_socket, link.data(), link.size(), MSG_DONTWAIT);
     return length < 0 ? std::nullopt : std::optional(std::string(link.data(), static_cast<std::size_t>(length)));

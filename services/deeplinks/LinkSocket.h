@@ -9,7 +9,7 @@ namespace Orvo::DeepLinking {
 
 // Receives links with the game's own scheme while the game runs, such as "hexwatch://go?act=shop". Uses a socket in the folder of the saves that only
 // the current user can open.
-class LinkDoor {
+class LinkSocket {
 public:
     static bool IsLink(std::string_view text) { return text.starts_with("hexwatch://"); }
     // Sends the link to the running game. Returns false if no game is running.
@@ -18,11 +18,11 @@ public:
     static inline std::string FirstLink;
 
     // Returns the shared instance. The socket closes with its last owner. Links wait in it until Take is called.
-    static std::shared_ptr<LinkDoor> Open();
+    static std::shared_ptr<LinkSocket> Open();
 
-    LinkDoor();
-    ~LinkDoor();
-    LinkDoor(const LinkDoor&) = delete;
+    LinkSocket();
+    ~LinkSocket();
+    LinkSocket(const LinkSocket&) = delete;
     // Returns the next link, or null if there is none.
     std::optional<std::string> Take();
 
