@@ -10,7 +10,7 @@
 #include "engine/Time.h"
 #include "engine/math/Random.h"
 
-// The sanitizers ask these for their settings, so that a test program started by hand reports like one under ./test.
+// The sanitizers call these functions to get their settings, so that a test program that is started without ./test prints the same reports.
 extern "C" const char* __asan_default_options() { return "external_symbolizer_path=/usr/bin/llvm-symbolizer-19:detect_stack_use_after_return=1"; }
 extern "C" const char* __ubsan_default_options() { return "external_symbolizer_path=/usr/bin/llvm-symbolizer-19:print_stacktrace=1"; }
 
@@ -19,9 +19,9 @@ class QuietLog : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override { Engine::Log::PrintFrom(Engine::LogLevel::Warning); }
 };
 
-// Each test begins on the same morning with the same luck, and time goes by with the frames, however long this machine takes for them.
-// `--gtest_random_seed=7` brings another luck, and so does each round of `--gtest_repeat`.
-class SameBeginning : public testing::EmptyTestEventListener {
+// Starts each test at the same date with the same random numbers. The clocks only advance with the frames, so that the result doesn't depend on the
+// speed of the machine. `--gtest_random_seed=7` changes the random numbers, and so does each repetition by `--gtest_repeat`.
+class SameStart : public testing::EmptyTestEventListener {
     void OnTestIterationStart(const testing::UnitTest&, int round) override { GTEST_FLAG_SET(random_seed, _first + round); }
     void OnTestStart(const testing::TestInfo&) override {
         Engine::Random::Seed(GTEST_FLAG_GET(random_seed));
@@ -39,15 +39,15 @@ class SameBeginning : public testing::EmptyTestEventListener {
     int _first = GTEST_FLAG_GET(random_seed);
 };
 
-// What the tests keep on disk stays apart from the developer's own data, and from one run to the next.
+// Runs all tests. Their files are stored in a temporary folder, which is deleted at the end.
 int main(int argc, char** argv) {
     testing::InitGoogleMock(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new QuietLog);
-    testing::UnitTest::GetInstance()->listeners().Append(new SameBeginning);
+    testing::UnitTest::GetInstance()->listeners().Append(new SameStart);
     std::string folder = std::filesystem::temp_directory_path() / "game-tests-XXXXXX";
     if (!mkdtemp(folder.data())) return 1;
     setenv("XDG_DATA_HOME", folder.c_str(), 1);
-    setenv("TEST_TMPDIR", folder.c_str(), 1);  // testing::TempDir(), which programs that run side by side would share
+    setenv("TEST_TMPDIR", folder.c_str(), 1);  // returned by testing::TempDir(); the default is shared by all running test programs
     int result = RUN_ALL_TESTS();
     std::filesystem::remove_all(folder);
     return result;
