@@ -47,6 +47,10 @@ public:
         for (const auto& [id, data] : _content.files) {
             if (Object* asset = Assets::FindLoaded(id)) _content.names.emplace(asset, id);
         }
+        // Last, because the rules for their components need the names of all assets.
+        for (const auto& [id, data] : _content.files) {
+            if (id.starts_with("scenes/")) Try(id, [&] { LoadScene(id, data); });
+        }
         _content.named = NamedOutsideLists(_content.files);
         for (auto look : {&FindUnlisted, &FindUnusedDefinitions, &FindUnbuilt, &FindUnofferedCards, &FindSharedIDs, &FindSharedProgress,
                           &FindUselessCards, &FindLostBonuses, &FindUnsafeSaves, &FindUnkeptPoints, &FindWrongTranslations, &FindUnfairOffers,
@@ -119,8 +123,7 @@ private:
     void Load(const std::string& id, const Json& data) {
         std::string_view folder = std::string_view(id).substr(0, id.find('/'));
         if (folder == "templates" && _parts.contains(id)) return Try(id, [&] { Assets::GetTemplate(id); });
-        if (folder == "scenes") Try(id, [&] { LoadScene(id, data); });
-        else if (folder == "animations" || folder == "data" || folder == "templates" || folder == "GlobalData") Try(id, [&] { Assets::Get(id); });
+        if (folder == "animations" || folder == "data" || folder == "templates" || folder == "GlobalData") Try(id, [&] { Assets::Get(id); });
     }
 
     // Creates the objects of a scene without starting them.
