@@ -29,15 +29,15 @@ Task<EGSResponse<>> EGSCloudSaveProvider::DeleteAsync(std::string key) {
     return Ask<void>([key = std::move(key)](ABackend& backend) { return backend.DeleteItem(key); });
 }
 
-// Loads items. If the session has expired, waits a few seconds for a new one and tries again.
+// Loads items. If the session has expired, waits a few seconds for a new one of the same player and tries again.
 Task<EGSCloudSaveProvider::Items> EGSCloudSaveProvider::Load(PlayerArea area, std::string playerId, std::optional<Keys> keys) {
     constexpr double longestWait = 5;
     auto request = [=](ABackend& backend) { return backend.LoadItems(area, playerId, keys); };
-    Items items = co_await Ask<CloudSave::CloudSaveItems>(request);
     Engine::Ref<ABackend> backend = Core::AGame::Service<ABackend>();
+    std::string player = backend ? backend->PlayerId() : "";
+    Items items = co_await Ask<CloudSave::CloudSaveItems>(request);
     bool isSignedOut = items.ErrorCode == BackendError::InvalidAccessToken || items.ErrorCode == BackendError::NoActiveSession;
     if (!isSignedOut || !backend) co_return items;
-    std::string player = backend->PlayerId();
     double end = Engine::Time::UnscaledNow() + longestWait;
     while (backend && backend->IsRenewingSession() && Engine::Time::UnscaledNow() < end) co_await Engine::NextFrame();
     if (backend && backend->IsAuthorized() && backend->PlayerId() == player) items = co_await Ask<CloudSave::CloudSaveItems>(request);

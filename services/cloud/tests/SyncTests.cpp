@@ -254,6 +254,15 @@ TEST_F(CloudSync, NeverSavesDataForTheNextPlayer) {
     EXPECT_TRUE(loading.Result().empty());
 }
 
+TEST_F(CloudSync, NeverLoadsDataOfTheNextPlayer) {
+    backend->SetAnswerSeconds(1);
+    auto loading = manager->LoadAllDataFromCloud();
+    backend->SetAnswerSeconds(0);
+    backend->SignOut(true);
+    Finish(backend->SignInAnonymously({}));
+    EXPECT_FALSE(Finish(std::move(loading)).Sucessfull);
+}
+
 TEST_F(CloudSync, KeepsAndListsItemsByKey) {
     Finish(manager->SaveDataToCloud({{"a", {{"n", 1}}}, {"b", "text"}, {"c", "old"}}));
     Finish(manager->SavePublicDataToCloud({{"name", "Ada"}}));
