@@ -23,7 +23,8 @@ void ShakeDetection::OnFrame() {
     constexpr float filterTime = 1, tolerance = 0.1f;
     auto delta = static_cast<float>(Engine::Time::Delta());
     Engine::Vector3 acceleration = Engine::Input::Acceleration();
-    _rest = glm::mix(_rest, acceleration, std::min(delta / filterTime, 1.0f));
+    auto realDelta = static_cast<float>(Engine::Time::UnscaledDelta());  // because the player can tilt the device while the game is paused
+    _rest = glm::mix(_rest, acceleration, std::min(realDelta / filterTime, 1.0f));
     Engine::Vector3 deviation = acceleration - _rest;
 
     _sinceLastShake += delta;

@@ -247,6 +247,12 @@ TEST_F(PresentationHelpers, TiltingTheDeviceIsNoShakeAtAnyFrameRate) {
         }
         EXPECT_EQ(std::exchange(shakes, 0), 0) << frameRate;
     }
+    Engine::Input::SetAcceleration({0, 0, -1});  // the player puts the device down while the game is paused
+    for (double speed : {0, 1}) {
+        Engine::Time::SetScale(speed);
+        for (int frame = 0; frame < 300; ++frame) application.Frame(1.0 / 60);
+    }
+    EXPECT_EQ(shakes, 0);
     Engine::Input::SetAcceleration({0, 0, 0});
 }
 
