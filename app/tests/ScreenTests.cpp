@@ -278,9 +278,11 @@ TEST_F(TheGame, TakesTheRewardOfANewLevelWithTheBackKey) {
     ASSERT_TRUE(profile->IsLvlUpRewardClaimable(2));
     WindowManager::GetWindowDefinitionFromID("levelUp")->OpenWindow(Entities::Profile::ProfileLevelUpWindowContext{2});
     Play(2);
-    Input::KeyDown(Key::Escape);
-    Input::KeyUp(Key::Escape);
-    Play(1);
+    for (double pause : {0.05, 1.0}) {  // an impatient player presses the key twice
+        Input::KeyDown(Key::Escape);
+        Input::KeyUp(Key::Escape);
+        Play(pause);
+    }
     EXPECT_FALSE(profile->IsLvlUpRewardClaimable(2));
     EXPECT_EQ(TopWindow(), nullptr);
 }

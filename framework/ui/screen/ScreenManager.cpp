@@ -215,8 +215,9 @@ void ScreenManager::OnFrame() {
     if (controller && controller->HasFocus()) return controller->HandleBackKeyPress();
     auto* windows = AGame::Service<WindowManager>();
     WindowDetail* window = windows ? windows->WindowDetailInFocus() : nullptr;
-    // A window that is still opening can't be closed yet, but it would store the answer of the back key and return it when it is closed later.
-    if (!window || window->State() == WindowDetail::WindowState::Opening) return;
+    // A window that is still opening can't be closed yet, but it would store the answer of the back key and return it when it is closed later. A window
+    // that is already closing has its answer.
+    if (!window || window->State() != WindowDetail::WindowState::Opened) return;
     if (BaseWindowController* open = window->GetWindowController()) open->HandleBackKeyPress();
 }
 
