@@ -23,10 +23,9 @@ void ALaserWeaponController::OnInitialize(ABaseLaserWeaponConfig& config) {
 void ALaserWeaponController::Preload() {
     if (!LevelPools() || !IsInitialized()) return;
     int lasers = std::max(ConcurrentLaserCount().CurrentValue(), 1), segments = std::max(GetMaxBeamSegmentsPerLaser(), 1);
-    LaserBeamController* other = Config().ConcurrentLaserBeamPrefabOverride.Get();
-    bool isOther = other && other != Config().LaserBeamPrefab.Get();
-    LevelPools()->Preload(Config().LaserBeamPrefab.Get(), 2 * segments * (isOther ? 1 : lasers));
-    if (isOther && lasers > 1) LevelPools()->Preload(other, 2 * segments * (lasers - 1));
+    int withFirstPrefab = BeamPrefab(0) == BeamPrefab(1) ? lasers : 1;
+    LevelPools()->Preload(BeamPrefab(0), 2 * segments * withFirstPrefab);
+    if (lasers > withFirstPrefab) LevelPools()->Preload(BeamPrefab(1), 2 * segments * (lasers - withFirstPrefab));
 }
 
 void ALaserWeaponController::DisableBehaviour() {
@@ -78,14 +77,16 @@ void ALaserWeaponController::SetYaw(float degrees) { RotationObject()->SetRotati
 
 // Beams
 
+LaserBeamController* ALaserWeaponController::BeamPrefab(std::size_t laser) {
+    auto& override = Config().ConcurrentLaserBeamPrefabOverride;
+    return (laser > 0 && override ? override : Config().LaserBeamPrefab).Get();
+}
+
 void ALaserWeaponController::PrepareLasers() {
-    const ABaseLaserWeaponConfig& config = Config();
     _lasers.clear();
     _lasers.resize(std::max(ConcurrentLaserCount().CurrentValue(), 0));
     for (std::size_t i = 0; i < _lasers.size(); ++i) {
-        bool isOther = i > 0 && config.ConcurrentLaserBeamPrefabOverride;
-        _lasers[i].Initialize(LevelPools(), (isOther ? config.ConcurrentLaserBeamPrefabOverride : config.LaserBeamPrefab).Get(),
-                              config.LaserFadeInDuration, config.LaserFadeOutDuration);
+        _lasers[i].Initialize(LevelPools(), BeamPrefab(i), Config().LaserFadeInDuration, Config().LaserFadeOutDuration);
     }
 }
 

@@ -67,6 +67,8 @@ protected:
     Turning::Speed _turning;
 
 private:
+    LaserBeamController* BeamPrefab(std::size_t laser);
+
     Engine::Ref<Engine::Transform> _fireOrigin;
     Engine::Ref<Engine::Transform> _rotationTransform;
     WeaponHitModifiers _hitModifiers;
