@@ -26,7 +26,6 @@ public:
 
     void SetModule(BoardEventModule* module);
     void Refresh();
-    bool IsRolling() const { return _isRolling; }
 
 protected:
     void OnCreate() override;
