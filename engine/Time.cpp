@@ -28,8 +28,10 @@ void Time::UseSystemClocks() {
     _wallClock = std::chrono::system_clock::now;
 }
 
-// Doesn't reset the frame count, so that a static value from a frame of the previous game never seems to belong to the current one.
+// Doesn't reset the frame count but skips some frames, so that a static value from the previous game never seems to belong to the current or the last
+// frame.
 void Time::Restart() {
+    _frameCount += 10;
     _delta = _now = _unscaledDelta = _unscaledNow = _fixedNow = 0;
     _scale = 1;
     _fixedDelta = 0.02;

@@ -399,6 +399,7 @@ TEST(LoadingTime, DoesNotContinueFromAnotherGame) {
         Application application;
         application.Frame(seconds);
         EXPECT_FALSE(LoadingTime::IsSpent()) << seconds;
+        LoadingTime::SpendAll();
     }
 }
 
