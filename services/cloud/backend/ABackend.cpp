@@ -83,7 +83,7 @@ void ABackend::ReadPlayer() {
     if (stored) Engine::Guarded("[Backend] The stored session", [&] { _player = Engine::JsonSerializer().Read<StoredPlayer>(*stored); });
 }
 
-Task<> ABackend::CompleteSignIn(Task<Session> request, bool isKept) {
+Task<> ABackend::CompleteSignIn(Task<Session> request, bool isKept, bool isLinked) {
     Session session;
     _isRefused = false;
     try {
@@ -97,7 +97,7 @@ Task<> ABackend::CompleteSignIn(Task<Session> request, bool isKept) {
     StorePlayer({.Id = session.PlayerId,
                  .Name = session.PlayerName,
                  .SessionToken = session.SessionToken.empty() ? _player.SessionToken : session.SessionToken,
-                 .IsLinked = _player.IsLinked && _player.Id == session.PlayerId});
+                 .IsLinked = isLinked || (_player.IsLinked && _player.Id == session.PlayerId)});
     _accessToken = session.AccessToken;
     _lastNotificationDate = session.LastNotificationDate;
     _isSignedIn = true;
@@ -122,11 +122,11 @@ Task<> ABackend::SignInAnonymously(SignInOptions options) {
         if (!options.CreateAccount) throw RequestFailedError(BackendError::NoActiveSession, "There is no player to sign in");
         StorePlayer({.SessionToken = NewSecret()});
     }
-    co_await CompleteSignIn(RequestSession(_player.SessionToken, options.CreateAccount), _isKept);
+    co_await CompleteSignIn(RequestSession(_player.SessionToken, options.CreateAccount), _isKept, false);
 }
 
 Task<> ABackend::SignInWithPlatform(PlatformProof proof, SignInOptions options) {
-    co_await CompleteSignIn(RequestSession(std::move(proof), _player.SessionToken, options.CreateAccount), options.IsKept);
+    co_await CompleteSignIn(RequestSession(std::move(proof), _player.SessionToken, options.CreateAccount), options.IsKept, true);
 }
 
 void ABackend::SignOut(bool clearCredentials) {

@@ -170,7 +170,8 @@ private:
         bool IsLinked = false;
     };
 
-    Engine::Task<> CompleteSignIn(Engine::Task<Session> request, bool isKept);
+    // isLinked is true if the player has signed in with a platform. Otherwise, a known player stays linked.
+    Engine::Task<> CompleteSignIn(Engine::Task<Session> request, bool isKept, bool isLinked);
     Engine::Task<> TakeOwnSecret();
     void Expire();
     void StorePlayer(StoredPlayer player);

@@ -383,10 +383,12 @@ TEST_P(Backend, NotifiesWhenTheSessionHasExpired) {
     EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), 0);
 }
 
-TEST_P(Backend, DoesNotCountANewPlayerAsLinked) {
+TEST_P(Backend, KnowsWhetherThePlayerIsLinked) {
     Get(phone->LinkWithPlatform(Password(), {}));
     Get(phone->GetPlayerInfo());
     EXPECT_TRUE(phone->IsLinked());
+    Get(tablet->SignInWithPlatform(Password(), {.CreateAccount = false}));
+    EXPECT_TRUE(tablet->IsLinked()) << "even if the next request fails";
     Get(phone->DeleteAccount("open sesame"));
     Get(phone->SignInAnonymously({}));
     EXPECT_FALSE(phone->IsLinked());
