@@ -61,10 +61,22 @@ Engine::Task<> StoreLink::Load() {
     _products = std::move(products);
     _log.Info(fmt::format("Products fetched: {}", _products.size()));
     ProductsLoaded.Dispatch(*this);
-    _orders = co_await InTime(_store->LoadOrders(_products));
+    co_await LoadOrders();
     _hasOrders = true;
     _log.Info(fmt::format("Purchases fetched: {}", _orders.size()));
     OrdersLoaded.Dispatch(*this);
+}
+
+// The answer may be older than an order that was received or confirmed during the request. Such orders stay as they are.
+Engine::Task<> StoreLink::LoadOrders() {
+    auto changesBefore = static_cast<std::ptrdiff_t>(_changes.size());
+    std::vector<StoreOrder> orders = co_await InTime(_store->LoadOrders(_products));
+    auto isNewer = [&](const StoreOrder& order) {
+        return std::find(_changes.begin() + changesBefore, _changes.end(), order.TransactionID) != _changes.end();
+    };
+    std::erase_if(orders, isNewer);
+    std::ranges::copy_if(_orders, std::back_inserter(orders), isNewer);
+    _orders = std::move(orders);
 }
 
 Engine::Task<bool> StoreLink::Ask() {
@@ -102,8 +114,13 @@ Engine::Task<> StoreLink::SignIn() {
     if (co_await _store->SignIn() && !co_await Ask()) throw PurchaseError(PurchaseFailureReason::StoreNotConnected, _problem);
 }
 
+void StoreLink::Remove(const std::string& transactionID) {
+    std::erase_if(_orders, [&](const StoreOrder& order) { return order.TransactionID == transactionID; });
+    _changes.push_back(transactionID);
+}
+
 void StoreLink::Receive(const StoreOrder& order) {
-    std::erase_if(_orders, [&](const StoreOrder& other) { return other.TransactionID == order.TransactionID; });
+    Remove(order.TransactionID);
     _orders.push_back(order);
     OrderReceived.Dispatch(*this, order);
 }
@@ -122,7 +139,7 @@ Engine::Task<> StoreLink::Confirm(StoreOrder order) {
         co_return;
     }
     _log.Info(fmt::format("Order '{}' confirmed", order.TransactionID));
-    std::erase_if(_orders, [&](const StoreOrder& other) { return other.TransactionID == order.TransactionID; });
+    Remove(order.TransactionID);
     if (!ContainsPermanentProduct(order)) co_return;
     order.State = OrderState::Confirmed;
     _orders.push_back(std::move(order));

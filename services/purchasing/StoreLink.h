@@ -51,6 +51,8 @@ private:
     friend Engine::TaskOwner& OwnerOf(const StoreLink& link) { return OwnerOf(static_cast<const Engine::Object&>(link._owner)); }
 
     Engine::Task<> Load();
+    Engine::Task<> LoadOrders();
+    void Remove(const std::string& transactionID);
     template <class T>
     Engine::Task<T> InTime(Engine::Task<T> answer);
     void ListenToAccount(Accounts::IPlayerAccount& account);
@@ -64,6 +66,7 @@ private:
     PurchaseLog& _log;
     std::vector<StoreProductRef> _products;
     std::vector<StoreOrder> _orders;
+    std::vector<std::string> _changes;  // the transaction of each order that was received or confirmed, in this sequence
     bool _isConnected = false, _hasOrders = false;
     std::string _problem;  // why the last request has failed; empty if it has succeeded
     bool _isUpdating = false;

@@ -1,3 +1,5 @@
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/ui/widgets/toasts/AInGameNotification.h"
@@ -11,6 +13,19 @@ namespace {
 using testing::ElementsAre;
 
 class Purchases : public PurchasingTest {};
+
+// While it is slow, its lists of orders are on the way, and become outdated.
+class SlowStore : public LocalStore {
+public:
+    static void Describe(Engine::TypeBuilder<SlowStore>& type) { type.Base<LocalStore>(); }
+    Engine::Task<std::vector<StoreOrder>> LoadOrders(std::vector<StoreProductRef> products) override {
+        std::vector<StoreOrder> orders = co_await LocalStore::LoadOrders(std::move(products));
+        co_await Engine::While([this] { return isSlow; });
+        co_return orders;
+    }
+    bool isSlow = false;
+};
+const Engine::Described<SlowStore> slowStore;
 
 TEST_F(Purchases, APurchaseIsGrantedSavedAndConfirmed) {
     EXPECT_FALSE(manager->InitiatePurchase("gems"));
@@ -293,6 +308,42 @@ TEST_F(Purchases, AnEndedOrderDoesNotInterruptALaterSubscription) {
         Frames();
     }
     EXPECT_EQ(news, "+++") << "The store still lists the order that has ended";
+}
+
+TEST_F(Purchases, AnOutdatedListOfOrdersRevertsNothing) {
+    Write("templates/purchasing", R"({"name": "Purchasing", "components": [{"$type": "SlowStore", "catalog": "data/store"},
+        {"$type": "IAPManager", "initializeOnAwake": false, "purchasingHistorySaveVariable": "data/bought", "priceConversions": "data/rates"}]})");
+    Restart();
+    Open();
+    std::string news;
+    manager->OnSubscriptionStatusChanged().AddListener({store, [&](const SubscriptionStatus& status) { news += status.IsActive ? '+' : '-'; }});
+    bool& isSlow = Engine::As<SlowStore>(store)->isSlow;
+    auto requestList = [&] {
+        isSlow = true;
+        manager->RetryPendingPurchases();
+        Frames();
+    };
+    auto receiveList = [&] {
+        isSlow = false;
+        Frames();
+    };
+
+    requestList();
+    Buy("basic");
+    receiveList();
+    EXPECT_EQ(news, "+") << "The subscription was paid after the request";
+    EXPECT_TRUE(manager->FindSubscription("basic"));
+
+    listener->canGrant = false;
+    Buy("gems");
+    requestList();
+    listener->canGrant = true;
+    store->OrderReported.Dispatch({.Cart = {{manager->GetProduct("gems")}}, .TransactionID = store->Book().Orders().back().TransactionID});
+    Frames();
+    EXPECT_EQ(GemsBought(), 1);
+    receiveList();
+    EXPECT_FALSE(manager->IsPurchaseInProgress("gems")) << "The order was confirmed after the request";
+    EXPECT_EQ(GemsBought(), 1);
 }
 
 TEST_F(Purchases, ManagerInitializesWithoutAStoreConnection) {
