@@ -107,7 +107,15 @@ bool TapjoyOfferWallAds::Show(const std::string& placement) {
 }
 
 void TapjoyOfferWallAds::SetVisible(bool isVisible) {
-    if (std::exchange(_isVisible, isVisible) != isVisible) VisibleChange.Dispatch(isVisible);
+    if (std::exchange(_isVisible, isVisible) == isVisible) return;
+    if (isVisible) GiveUpWaiting(++_visit);
+    VisibleChange.Dispatch(isVisible);
+}
+
+// Treats the wall as closed after five minutes, because the network may never report it. Until then, the game is mute and shows no other adverts.
+Engine::Task<> TapjoyOfferWallAds::GiveUpWaiting(int visit) {
+    co_await Engine::UnscaledSeconds(300);
+    if (_isVisible && _visit == visit) Handle({WallEvent::Dismissed});
 }
 
 void TapjoyOfferWallAds::Handle(const OfferWallEvent& event) {

@@ -32,6 +32,7 @@ private:
     bool Show(const std::string& placement);
     void RequestContent();
     void SetVisible(bool isVisible);
+    Engine::Task<> GiveUpWaiting(int visit);
     void OnBalance(OfferWallReport report, const std::string& error);
 
     std::string _placementID = "Offerwall";
@@ -42,6 +43,7 @@ private:
     Engine::Ref<IOfferWallNetwork> _network;  // set once it is connected
     std::shared_ptr<Answer> _answer;          // answer to the current request, for all callers that wait for it
     bool _isVisible = false;
+    int _visit = 0;  // counts how often the wall has opened
 };
 
 // Connects an offer wall after the player was asked for consent. Identifies the player by a random ID that no other service uses.

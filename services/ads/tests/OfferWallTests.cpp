@@ -71,6 +71,20 @@ TEST_F(OfferWallTest, StopsWaitingIfTheWallDoesNotAnswer) {
     EXPECT_THAT(letters.Rewards, testing::ElementsAre("10 gems ")) << "A late answer must be accepted";
 }
 
+TEST_F(OfferWallTest, OpensAgainIfTheWallNeverReportsThatItClosed) {
+    auto* ads = Core::AGame::Service<IAds>();
+    auto showForMinutes = [&](int minutes) {
+        wall->OnEvent({OfferWallEvent::Kind::Shown, "Offerwall"});
+        for (int i = 0; i < minutes; ++i) Frame(60);
+    };
+    showForMinutes(3);
+    wall->OnEvent({OfferWallEvent::Kind::Dismissed, "Offerwall"});
+    showForMinutes(3);
+    EXPECT_TRUE(ads->IsVisible(AdType::OfferWall)) << "The time begins again with each visit";
+    showForMinutes(3);
+    EXPECT_TRUE(ads->ShowOfferWallIfReady("shop"));
+}
+
 TEST_F(OfferWallTest, RetriesTheConnectionToAnUnreachableWall) {
     Write("templates/ads", R"({"name": "Ads", "components": [{"$type": "SingleAdsManager", "adverts": "#Ads"}, "OfferWallManager", "TapjoyAdverts",
         "TapjoyOfferWallAds", {"$type": "SimulatedOfferWall", "failedConnects": 2}]})");
