@@ -10,8 +10,8 @@ namespace Orvo::Purchasing {
 // The connection to one store. Keeps the lists of its products and orders up to date, and repeats each request until the store answers.
 class StoreLink : public Engine::Tracked {
 public:
-    // The settings by designers. They are members of IAPManager, which derives from this class. Its data sheet uses their names, so they must not be
-    // renamed.
+    // Settings for designers. They are members of IAPManager, which derives from this class. Its data sheet uses their names, so they must not be
+    // renamed. After the maximum number of attempts, the store counts as unavailable, but it is still asked again.
     struct Settings {
         bool _setStoreAccountTokens = true;
         int _productFetchMaxAttempts = 5;
@@ -25,7 +25,7 @@ public:
     IStoreController& Store() const { return *_store; }
     const std::vector<StoreProductRef>& Products() const { return _products; }
     StoreProductRef FindProduct(const std::string& id) const;
-    // Returns the orders that are open, and those of everything that the player owns.
+    // Returns the open orders, and all orders of permanent products and subscriptions.
     const std::vector<StoreOrder>& Orders() const { return _orders; }
     // Returns whether the store has ever reported its orders.
     bool HasOrders() const { return _hasOrders; }

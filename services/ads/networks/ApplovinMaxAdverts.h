@@ -12,8 +12,8 @@ struct AdUnitIDs {
     std::string RewardedAds, InterstitialAds, AppOpenAds, BannerAds;
 };
 
-// The adapter of a network that supports all formats. Devices can be set to receive adverts of fewer networks (REDUCED_NETWORKS_KEY). They use
-// separate ad units.
+// The adapter of a network that supports all formats. Devices can be set to receive adverts of fewer networks (REDUCED_NETWORKS_KEY). Such
+// devices use separate ad units.
 class ApplovinMaxAdverts : public ANetworkAdverts {
 public:
     static constexpr const char* REDUCED_NETWORKS_KEY = "SelectiveAdverts_ReducedNetworks";

@@ -11,7 +11,7 @@ struct OfferWallEvent {
 
     Kind What = Kind::Connected;
     std::string Text;          // depends on What: the error of a failure, the currency of a balance, or the placement whose content is ready
-    std::int64_t Balance = 0;  // the player's total earnings
+    std::int64_t Balance = 0;  // all that the player has ever earned, including what is already paid out
 };
 
 // The SDK of an offer wall. Its events may arrive on any thread, immediately, late, twice or never.

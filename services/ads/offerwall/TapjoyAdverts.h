@@ -37,7 +37,7 @@ private:
 
     std::string _placementID = "Offerwall";
     std::string _messagePlacementID = "OfferwallMessage";
-    std::string _customWalletID = "TapjoyOfferWall";
+    std::string _customWalletID = "TapjoyOfferWall";  // the OfferWallManager stores under this ID what it has paid out
     bool _checkRewardsOnClose = true;
 
     Engine::Ref<IOfferWallNetwork> _network;  // set once it is connected
