@@ -24,6 +24,14 @@ void CloseAllBut(const Scene& open) {
     }
 }
 
+// Closes the scene if an error or a cancellation ends its loading, so that no empty scene stays open.
+struct UnfinishedScene {
+    Ref<Scene> scene;
+    ~UnfinishedScene() {
+        if (scene) World::Current().Close(*scene);
+    }
+};
+
 }  // namespace
 
 Task<Ref<Scene>> Scene::Load(std::string name, bool replaceOthers) {
@@ -38,6 +46,7 @@ Task<Ref<Scene>> Scene::Load(std::string name, bool replaceOthers) {
     Ref<Scene> scene = &Create(std::filesystem::path(name).filename());
     scene->_path = id;
     scene->_progress = 0;
+    UnfinishedScene unfinished{scene};
 
     ObjectReader reader(id);
     std::vector<std::unique_ptr<StageObject>> roots;
@@ -56,10 +65,11 @@ Task<Ref<Scene>> Scene::Load(std::string name, bool replaceOthers) {
         co_await LoadingTime::Share();
     }
     co_await LoadingTime::Share(0.25);
+    if (scene && replaceOthers) CloseAllBut(*scene);
     if (!scene) throw std::runtime_error(fmt::format("The scene {} was closed while it was loading", name));
 
-    if (replaceOthers) CloseAllBut(*scene);
     if (replaceOthers) SetActive(*scene);
+    unfinished.scene = nullptr;
     scene->Wake(std::move(roots));
     if (isFirst) Application::AfterFirstScene().Dispatch();
     co_return scene;

@@ -229,6 +229,20 @@ TEST_F(ContentTest, FromCanNameAnEntryOfAFile) {
     EXPECT_THAT(errors, Contains(HasSubstr("begins from itself")));
 }
 
+TEST_F(ContentTest, ClosesASceneWhoseLoadingIsCancelled) {
+    content.Write("templates/knight.json", R"({"components": ["Hero"]})");
+    content.Write("scenes/Arena.json", R"({"objects": [{"name": "Ann", "template": "templates/knight"}]})");
+    Task<Ref<Scene>> load = Scene::Load("Arena");
+    for (int i = 0; i < 10 && !Scene::Find("Arena"); ++i) {
+        LoadingTime::SpendAll();
+        application.Frame(0.1);
+    }
+    ASSERT_NE(Scene::Find("Arena"), nullptr);
+    ASSERT_FALSE(load.IsDone());
+    load.Cancel();
+    EXPECT_EQ(Scene::Find("Arena"), nullptr);
+}
+
 TEST_F(ContentTest, ObjectsKeptAcrossLoadsSurviveASceneChange) {
     content.Write("scenes/A.json", R"({"objects": [{"name": "Root", "children": [{"name": "Kept", "components": ["Hero"]}]}]})");
     content.Write("scenes/B.json", R"({"objects": [{"name": "New", "components": ["Hero"]}]})");
