@@ -251,6 +251,9 @@ TEST_F(TutorialTest, WaitsForItsCondition) {
     EXPECT_TRUE(tutorials->IsTutorialActive());
     map.OnShow();
     EXPECT_FALSE(tutorials->IsTutorialActive());
+    start("'TutorialCompoundWaitUntil'");
+    EXPECT_NE(log.find("never ends"), std::string::npos);
+    tutorials->CancelCurrentTutorial();
 
     Engine::Input::TouchDown(1, Middle());
     start("'TutorialWaitUntilTapRegistered'");

@@ -198,7 +198,8 @@ void WaitUntilScreenActive::OnScreenShown(View::IScreenDetail& screen) {
 }
 
 void TutorialCompoundWaitUntil::Describe(Engine::TypeBuilder<TutorialCompoundWaitUntil>& type) {
-    type.Fields<&TutorialCompoundWaitUntil::_operator, &TutorialCompoundWaitUntil::_collection>();
+    type.Field<&TutorialCompoundWaitUntil::_operator>();
+    type.Field<&TutorialCompoundWaitUntil::_collection>().Needed("The step never ends. Add a condition.");
 }
 void WaitUntilSecondsPassed::Describe(Engine::TypeBuilder<WaitUntilSecondsPassed>& type) {
     type.Field<&WaitUntilSecondsPassed::_seconds>().AtLeast(0);
