@@ -117,41 +117,41 @@ void EnemyController::EnableBehaviour() {
     if (IsHeld() || !IsAlive()) return;
     if (!IsBehaviourEnabled()) {
         AUnitController::EnableBehaviour();
-        std::uint32_t turn = ++_turn;
-        Act(turn);
-        if (turn == _turn && _run) EnemyTurns::Of(*_run).Add(*this);
+        std::uint32_t activation = ++_activation;
+        Act(activation);
+        if (activation == _activation && _run) EnemyUpdateLoop::Of(*_run).Add(*this);
     }
     // A module may kill the enemy. The others then stay disabled.
-    std::uint32_t turn = _turn;
+    std::uint32_t activation = _activation;
     for (const auto& module : Modules(_behaviours)) {
-        if (turn != _turn) return;
+        if (activation != _activation) return;
         module->ResumeBehaviour();
     }
 }
 
 void EnemyController::DisableBehaviour() {
-    ++_turn;
+    ++_activation;
     for (const auto& module : Modules(_behaviours)) module->DisableBehaviour(false);
     AUnitController::DisableBehaviour();
 }
 
-void EnemyController::Act(std::uint32_t turn) {
+void EnemyController::Act(std::uint32_t activation) {
     StayInArena();
     if (IsHeld()) return SlowDownPush();
     // Keeps the modules alive, because one of them may kill the enemy.
     std::shared_ptr<Acting[]> held = std::move(_actingOwner);
     Acting* acting = _acting;
-    for (int i = 0, count = _actingCount; turn == _turn && !IsHeld() && i < count; ++i) {
+    for (int i = 0, count = _actingCount; activation == _activation && !IsHeld() && i < count; ++i) {
         Acting& one = acting[i];
         if (!one.module->IsActive() || !one.task.IsDone()) continue;
         Engine::Task<> task;
         Engine::Guarded("A module of an enemy failed", [&] { task = one.module->Behaviour(); });
-        if (turn == _turn) one.task = std::move(task);
+        if (activation == _activation) one.task = std::move(task);
     }
     if (held && _acting == acting) _actingOwner = std::move(held);
 }
 
-MemoryToFetch EnemyController::ReadsToAct() const {
+MemoryToFetch EnemyController::MemoryUsedByAct() const {
     auto bytes = [](const void* from, const void* end) { return std::span(static_cast<const std::byte*>(from), static_cast<const std::byte*>(end)); };
     const Engine::Rigidbody* body = _rigidbody.Get();
     const void* modules = nullptr;

@@ -7,7 +7,7 @@
 #include "game/level/fight/run/EnemyField.h"
 #include "game/level/fight/units/AAnimator.h"
 #include "game/level/fight/units/AUnitController.h"
-#include "game/level/fight/units/EnemyTurns.h"
+#include "game/level/fight/units/EnemyUpdateLoop.h"
 
 namespace Entities::Level {
 
@@ -126,12 +126,12 @@ protected:
     void OnUnitDestroyed() override;
 
 private:
-    friend class EnemyTurns;
+    friend class EnemyUpdateLoop;
     EnemyField::Line FieldLine() const;
     void UpdateFieldLine();
-    void Act(std::uint32_t turn);
+    void Act(std::uint32_t activation);
     void StayInArena();
-    MemoryToFetch ReadsToAct() const;  // returns the memory that Act will read, to load it into the CPU cache before
+    MemoryToFetch MemoryUsedByAct() const;  // returns the memory that Act will read, to load it into the CPU cache before
     Engine::Task<> ReturnParticles(Engine::Ref<Engine::ParticleSystem> particles, float seconds);
     Engine::Task<> LeaveAfter(float seconds, std::uint32_t life);
     void LeaveLevel();
@@ -147,7 +147,7 @@ private:
     int _stuns = 0;
     EnemyField::Place _fieldPlace;
     float _targetingPriority = 0;
-    std::uint32_t _turn = 0;  // increases whenever the enemy starts or stops acting
+    std::uint32_t _activation = 0;  // increases whenever the enemy starts or stops acting
     // The modules with work in every physics step, in one block of memory.
     struct Acting {
         std::shared_ptr<AUnitBehaviourModuleInstance> module;

@@ -11,14 +11,14 @@ namespace Entities::Level {
 class EnemyController;
 class RunInstance;
 
-// Parts of memory that are read together, to prefetch them.
+// The memory that an enemy reads when it acts. It is prefetched.
 using MemoryToFetch = std::array<std::span<const std::byte>, 6>;
 
 // Calls all active enemies of a run in every physics step, in the order in which they were added. One loop for all enemies can prefetch
 // the next ones into the cache, which makes steps with many enemies much faster.
-class EnemyTurns : public std::enable_shared_from_this<EnemyTurns> {
+class EnemyUpdateLoop : public std::enable_shared_from_this<EnemyUpdateLoop> {
 public:
-    static EnemyTurns& Of(RunInstance& run);
+    static EnemyUpdateLoop& Of(RunInstance& run);
 
     // Calls the enemy in every step until it is disabled. If the enemy is enabled again, it must be added again.
     void Add(EnemyController& enemy);
@@ -26,16 +26,16 @@ public:
 private:
     struct Entry {
         Engine::Ref<EnemyController> enemy;
-        std::uint32_t turn;
+        std::uint32_t activation;  // the entry is outdated if the enemy has a different number
         // Stored here, because reading these addresses from the enemy would mean waiting for memory.
-        MemoryToFetch reads;
-        EnemyController* Due() const;
+        MemoryToFetch memory;
+        EnemyController* ActiveEnemy() const;  // null if the entry is outdated
     };
-    Engine::Task<> Go();
-    void RunDueTurns();
+    Engine::Task<> Run();
+    void UpdateEnemies();
 
     std::vector<Entry> _all;
-    bool _isGoing = false;
+    bool _isRunning = false;
 };
 
 }  // namespace Entities::Level
