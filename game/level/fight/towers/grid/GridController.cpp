@@ -26,22 +26,22 @@ void GridController::OnCreate() {
     }
 }
 
-void GridController::Initialize(RunInstance& run, LevelScene& handler) {
+void GridController::Initialize(RunInstance& run, LevelScene& scene) {
     _currentRun = &run;
     LinkData(run.Grid());
-    if (!run.GridTowers().empty()) Restore(RunInstance::Towers(run.GridTowers()), *handler.Get<TowersManager>());
+    if (!run.GridTowers().empty()) Restore(RunInstance::Towers(run.GridTowers()), *scene.Get<TowersManager>());
 }
 
 // Places the towers of a saved run. The run's list of towers doesn't change until all towers have been placed, even if one of them fails.
 void GridController::Restore(const std::vector<std::shared_ptr<TowerInstance>>& towers, TowersManager& manager) {
     _isRestoring = true;
     for (const std::shared_ptr<TowerInstance>& tower : towers) {
-        bool isBack = false;
+        bool isRestored = false;
         Engine::Guarded("A tower of a continued run could not be restored", [&] {
             CellController* cell = tower && tower->Definition() ? TryGetCellController(tower->SlotCoords()) : nullptr;
-            isBack = cell && manager.TryInstantiateTowerController(tower, *cell, TowerPlacementSource::Restore);
+            isRestored = cell && manager.TryInstantiateTowerController(tower, *cell, TowerPlacementSource::Restore);
         });
-        if (!isBack) Engine::Log::Error("A tower of the continued run could not be placed and is removed", this);
+        if (!isRestored) Engine::Log::Error("A tower of the continued run could not be placed and is removed", this);
     }
     _isRestoring = false;
     RebuildCurrentTowers();
@@ -96,8 +96,8 @@ bool GridController::HasLockedCell() const {
 CellController* GridController::TryGetSlotCell(int slotIndex) const {
     auto cells = CellControllers();
     if (slotIndex >= 0 && slotIndex < static_cast<int>(cells.size())) return cells[slotIndex].Get();
-    bool isCutOff = slotIndex >= 0 && slotIndex < static_cast<int>(_cellControllers.size());
-    if (!isCutOff) Engine::Log::Error(fmt::format("Tower slot index out of range ({} >= {})", slotIndex, _cellControllers.size()), this);
+    bool isUnusedInLevel = slotIndex >= 0 && slotIndex < static_cast<int>(_cellControllers.size());
+    if (!isUnusedInLevel) Engine::Log::Error(fmt::format("Tower slot index out of range ({} >= {})", slotIndex, _cellControllers.size()), this);
     return nullptr;
 }
 
@@ -114,14 +114,14 @@ bool GridController::TryPlaceTower(TowerController& tower, CellController& cell,
     }
     tower.UpdateSlot(cell);
     SetCellOccupied(cell, &tower);
-    if (source == TowerPlacementSource::Default || source == TowerPlacementSource::InitialSpawn) MeasurePower(tower);
+    if (source == TowerPlacementSource::Default || source == TowerPlacementSource::InitialSpawn) ReportPlacedTower(tower);
     Engine::Guarded("A listener to a placed tower failed",
                     [&] { Orvo::Core::AGame::GlobalEventAggregator().Trigger(TowerPlacedEvent(tower, cell, source)); });
     if (source == TowerPlacementSource::Default && !IsHeroTower(tower)) ShowRangeVisualizer(&tower);
     return true;
 }
 
-void GridController::MeasurePower(const TowerController& tower) const {
+void GridController::ReportPlacedTower(const TowerController& tower) const {
     auto weakness = _currentRun ? _currentRun->MostSignificantWeakness() : std::nullopt;
     bool isStrong = weakness && tower.Definition() && weakness->DamageType == tower.Definition()->DamageType();
     RuntimePlayerPowerMonitor::NotifyTowerPlaced(tower.Definition(), isStrong ? RuntimePlayerPowerMonitor::ELEMENTAL_WEAKNESS_MULT : 1);

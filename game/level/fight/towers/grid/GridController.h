@@ -26,7 +26,7 @@ class GridController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<GridController>& type);
 
-    void Initialize(RunInstance& run, LevelScene& handler);
+    void Initialize(RunInstance& run, LevelScene& scene);
     void Terminate();
 
     Level::Grid* Grid() const { return _grid.Get(); }
@@ -37,7 +37,7 @@ public:
 
     bool HasAnyFreeCell() const { return TryGetFreeCell(); }
     int GetFreeCellCount() const;
-    bool HasLockedCell() const;  // whether any place is still under rubble
+    bool HasLockedCell() const;  // a locked cell is covered by rubble
     CellController* TryGetFreeCell() const;
     CellController* TryGetSlotCell(int slotIndex) const;
     CellController* TryGetCellController(Coords coords) const;
@@ -59,7 +59,7 @@ private:
     void Restore(const std::vector<std::shared_ptr<TowerInstance>>& towers, TowersManager& manager);
     void LinkData(Level::Grid& grid);
     void UnlinkData();
-    void MeasurePower(const TowerController& tower) const;
+    void ReportPlacedTower(const TowerController& tower) const;
     void RebuildCurrentTowers();
 
     std::vector<Engine::Ref<CellController>> _cellControllers;
