@@ -25,13 +25,13 @@ protected:
                     if constexpr (requires { what.Get(); }) what.Get();
                     if constexpr (requires { what.Write(); }) EXPECT_NE(what.Write(), "");
                 },
-                entry.What);
+                entry.Content);
             ++count;
-            if (std::holds_alternative<CheatPage>(entry.What) && depth < 3) Read(entry.Path, depth + 1);
+            if (std::holds_alternative<CheatPage>(entry.Content) && depth < 3) Read(entry.Path, depth + 1);
         }
     }
-    static void Do(std::string_view path) { std::get<CheatMethod>(CheatList::Find(path)->What).Run(); }
-    static void Set(std::string_view path, double value) { std::get<CheatNumber>(CheatList::Find(path)->What).SetLimited(value); }
+    static void Do(std::string_view path) { std::get<CheatMethod>(CheatList::Find(path)->Content).Run(); }
+    static void Set(std::string_view path, double value) { std::get<CheatNumber>(CheatList::Find(path)->Content).SetLimited(value); }
     int count = 0;
 };
 
@@ -40,7 +40,7 @@ TEST_F(Cheating, CanReadAllEntriesOfThePanel) {
     Read("");
     EXPECT_GT(count, 150);
     Set("Money/gems", 777);
-    EXPECT_EQ(std::get<CheatNumber>(CheatList::Find("Money/gems")->What).Get(), 777);
+    EXPECT_EQ(std::get<CheatNumber>(CheatList::Find("Money/gems")->Content).Get(), 777);
     Do("Time/A week later");
     Set("Progress/Stages won", 12);
     Play(1);

@@ -77,19 +77,19 @@ void CheatsButtonDisplay::ShowColors(const CheatsColorSet& set) {
     _button->SetColors(set.ButtonColors);
 }
 
-void CheatsMethodDisplay::Refresh() { _expandingViewIndicator->SetActive(std::holds_alternative<CheatReport>(Entry().What)); }
+void CheatsMethodDisplay::Refresh() { _expandingViewIndicator->SetActive(std::holds_alternative<CheatReport>(Entry().Content)); }
 
 void CheatsMethodDisplay::OnClicked() {
-    auto* report = std::get_if<CheatReport>(&Entry().What);
-    if (!report) return Try(What<CheatMethod>().Run);
+    auto* report = std::get_if<CheatReport>(&Entry().Content);
+    if (!report) return Try(ContentAs<CheatMethod>().Run);
     Try([name = Entry().Name, write = report->Write] { AGame::Service<EngineCheats>()->ShowText(name, write()); });
 }
 
-void CheatsSelectItemDisplay::Refresh() { _chosenMark->SetActive(What<CheatItem>().IsChosen); }
+void CheatsSelectItemDisplay::Refresh() { _chosenMark->SetActive(ContentAs<CheatItem>().IsChosen); }
 
 void CheatsSelectItemDisplay::OnClicked() {
     Engine::Ref self = this;
-    Try(What<CheatItem>().Choose);
+    Try(ContentAs<CheatItem>().Choose);
     if (auto* cheats = AGame::Service<EngineCheats>(); self && cheats) cheats->GoBack();
 }
 

@@ -20,8 +20,8 @@ protected:
     // Runs a change and shows whether it has succeeded. Errors are logged.
     void Try(std::function<void()> change);
     template <class T>
-    const T& What() const {
-        return std::get<T>(_entry.What);
+    const T& ContentAs() const {
+        return std::get<T>(_entry.Content);
     }
     const CheatsGUIColorPreset& Colors() const { return _preset->GUIColorPreset(); }
     virtual void ShowColors(const CheatsColorSet& set);
@@ -101,10 +101,10 @@ private:
 template <class Kind>
 class CheatsValueDisplayOf : public CheatsValueDisplay {
 public:
-    bool CanShow(const CheatEntry& entry) const override { return std::holds_alternative<Kind>(entry.What); }
+    bool CanShow(const CheatEntry& entry) const override { return std::holds_alternative<Kind>(entry.Content); }
 
 protected:
-    const Kind& Value() const { return What<Kind>(); }
+    const Kind& Value() const { return ContentAs<Kind>(); }
 };
 
 class CheatsReadOnlyDisplay : public CheatsValueDisplayOf<CheatFact> {

@@ -27,13 +27,13 @@ void CheatEnum::Step(int steps) const {
 }
 
 CheatEntry& CheatEntry::Between(double min, double max) {
-    std::get<CheatNumber>(What).Min = min;
-    std::get<CheatNumber>(What).Max = max;
+    std::get<CheatNumber>(Content).Min = min;
+    std::get<CheatNumber>(Content).Max = max;
     return *this;
 }
 
 CheatEntry& CheatEntry::By(double increment) {
-    std::get<CheatNumber>(What).Increment = increment;
+    std::get<CheatNumber>(Content).Increment = increment;
     return *this;
 }
 
@@ -44,10 +44,10 @@ CheatEntry& CheatEntry::Sort(int priority) {
 
 // Pages
 
-CheatEntry& CheatList::Add(std::string name, decltype(CheatEntry::What) what) {
+CheatEntry& CheatList::Add(std::string name, decltype(CheatEntry::Content) content) {
     std::ranges::replace(name, '/', ' ');  // "/" separates the names in a path
     std::string path = _path.empty() ? name : _path + "/" + name;
-    return _entries.emplace_back(CheatEntry{.Name = std::move(name), .What = std::move(what), .Path = std::move(path), .Group = _group});
+    return _entries.emplace_back(CheatEntry{.Name = std::move(name), .Content = std::move(content), .Path = std::move(path), .Group = _group});
 }
 
 CheatList CheatList::Filled(std::string path, const Fill& fill) {
@@ -95,8 +95,8 @@ CheatList CheatList::Categories() {
 }
 
 CheatList CheatList::Of(const CheatEntry& entry) {
-    if (auto* page = std::get_if<CheatPage>(&entry.What)) return Filled(entry.Path, page->Fill);
-    auto* choice = std::get_if<CheatEnum>(&entry.What);
+    if (auto* page = std::get_if<CheatPage>(&entry.Content)) return Filled(entry.Path, page->Fill);
+    auto* choice = std::get_if<CheatEnum>(&entry.Content);
     if (!choice) return CheatList(entry.Path);
     return Filled(entry.Path, [choice](CheatList& list) {
         int chosen = choice->Get();
@@ -128,7 +128,7 @@ void CheatList::Search(const CheatList& list, std::string_view text, int depth, 
     for (const CheatEntry& entry : list._entries) {
         if (into.size() >= most) return;
         if (StringExtensions::Contains(entry.Name, text, Core::StringComparison::OrdinalIgnoreCase)) into.push_back(entry);
-        if (depth > 1 && std::holds_alternative<CheatPage>(entry.What)) Search(Of(entry), text, depth - 1, most, into);
+        if (depth > 1 && std::holds_alternative<CheatPage>(entry.Content)) Search(Of(entry), text, depth - 1, most, into);
     }
 }
 

@@ -65,7 +65,7 @@ struct CheatString {
 // An entry of the cheat panel, which is shown on one line.
 struct CheatEntry {
     std::string Name;
-    std::variant<CheatPage, CheatMethod, CheatReport, CheatItem, CheatFact, CheatBool, CheatNumber, CheatEnum, CheatString> What;
+    std::variant<CheatPage, CheatMethod, CheatReport, CheatItem, CheatFact, CheatBool, CheatNumber, CheatEnum, CheatString> Content;
     std::string Path;  // "Night/Enemies/Kill all"
     int SortPriority = 0;
     std::shared_ptr<External::PropertyGroupAttribute> Group;  // null if the entry isn't in a group
@@ -136,7 +136,7 @@ private:
         _group = group;
         return *group;
     }
-    CheatEntry& Add(std::string name, decltype(CheatEntry::What) what);
+    CheatEntry& Add(std::string name, decltype(CheatEntry::Content) content);
     void MergeGroupsAndSort();
 
     std::string _path;

@@ -23,7 +23,7 @@ void ACheatsCategoryView::Refresh() {
 // Returns true if the view already shows these entries. Their values may have changed.
 bool ACheatsCategoryView::Shows(const std::vector<CheatEntry>& entries) const {
     return std::ranges::equal(entries, _displays, [](const CheatEntry& entry, const auto& display) {
-        return display && display->Entry().Path == entry.Path && display->Entry().What.index() == entry.What.index();
+        return display && display->Entry().Path == entry.Path && display->Entry().Content.index() == entry.Content.index();
     });
 }
 

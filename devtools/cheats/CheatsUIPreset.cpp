@@ -9,9 +9,9 @@
 namespace Orvo::Debugging::Cheats {
 
 const CheatDisplayBase& CheatsUIPreset::DisplayFor(const CheatEntry& entry) const {
-    if (std::holds_alternative<CheatPage>(entry.What)) return *_subCategoryDisplayPrefab;
-    if (std::holds_alternative<CheatItem>(entry.What)) return *_selectItemDisplayPrefab;
-    if (std::holds_alternative<CheatMethod>(entry.What) || std::holds_alternative<CheatReport>(entry.What)) return *_methodButtonPrefab;
+    if (std::holds_alternative<CheatPage>(entry.Content)) return *_subCategoryDisplayPrefab;
+    if (std::holds_alternative<CheatItem>(entry.Content)) return *_selectItemDisplayPrefab;
+    if (std::holds_alternative<CheatMethod>(entry.Content) || std::holds_alternative<CheatReport>(entry.Content)) return *_methodButtonPrefab;
     const CheatsValueDisplay* best = nullptr;
     for (const auto& display : _elementDisplayPrefabs) {
         if (display->CanShow(entry) && (!best || display->DisplayUsagePriority() > best->DisplayUsagePriority())) best = display.Get();
