@@ -26,11 +26,11 @@ std::vector<std::string> TemplatesOf(const Json& object) {
 // Loads the templates that an asset consists of, and then the asset. Errors are ignored here, because they are reported when the asset is used.
 Task<> LoadInParts(std::string key, std::set<std::string>& known) {
     if (Assets::FindLoaded(key) || !known.insert(key).second) co_return;
-    co_await LoadingTime::Share();
+    co_await LoadingTime::WaitIfSpent();
     try {
         Json data = Content::Read(key);
         for (const std::string& part : TemplatesOf(data)) co_await LoadInParts(part, known);
-        co_await LoadingTime::Share();
+        co_await LoadingTime::WaitIfSpent();
         FetchAsset(key, &data);
     } catch (const std::exception&) {
     }
@@ -60,7 +60,7 @@ Task<> LoadOperation::Run(std::shared_ptr<LoadOperation> self) {
         co_await NextFrame();
         do {
             if (self->_assets.size() < self->_keys.size()) co_await LoadInParts(self->_keys[self->_assets.size()], known);
-            else co_await LoadingTime::Share(0.25);  // because this notifies the listeners
+            else co_await LoadingTime::WaitIfSpent(0.25);  // because this notifies the listeners
             self->LoadNext();
         } while (!self->IsDone() && !LoadingTime::IsSpent());
     }
@@ -132,7 +132,7 @@ LoadOperation& LoadHandle::Operation() const {
 
 static std::int64_t spentFrame = -2;  // the last frame in which other work has taken the time, also of the next frame
 
-Task<> LoadingTime::Share(double part) {
+Task<> LoadingTime::WaitIfSpent(double part) {
     constexpr int Most = 2;
     for (int frames = 0; frames < Most && IsSpent(part); ++frames) co_await NextFrame();
 }

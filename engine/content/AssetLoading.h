@@ -80,7 +80,7 @@ namespace LoadingTime {
 bool IsSpent(double part = 1);
 // Waits for the next frame if this part of the time is spent. Before loaded objects are used for the first time, pass a quarter, because that takes
 // long, too.
-Task<> Share(double part = 1);
+Task<> WaitIfSpent(double part = 1);
 // Spends the time until the next picture, because other work has taken it. Loading waits for one frame at most, even if this is called in each frame.
 void SpendAll();
 inline LoadPriority Priority = LoadPriority::Normal;

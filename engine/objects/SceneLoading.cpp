@@ -38,7 +38,7 @@ Task<Ref<Scene>> Scene::Load(std::string name, bool replaceOthers) {
     bool isFirst = !std::exchange(World::Current().hasOpenedScene, true);
     if (isFirst) Application::BeforeFirstScene().Dispatch();
     co_await NextFrame();
-    co_await LoadingTime::Share();
+    co_await LoadingTime::WaitIfSpent();
 
     std::string id = "scenes/" + name;
     Json file = Content::Read(id);
@@ -51,20 +51,20 @@ Task<Ref<Scene>> Scene::Load(std::string name, bool replaceOthers) {
     ObjectReader reader(id);
     std::vector<std::unique_ptr<StageObject>> roots;
     for (const Json& object : file["objects"]) {
-        co_await LoadingTime::Share();
+        co_await LoadingTime::WaitIfSpent();
         co_await LoadTemplatesOf(object);
         roots.push_back(reader.Create(object));
-        co_await LoadingTime::Share();
+        co_await LoadingTime::WaitIfSpent();
     }
     while (reader.ReadNext()) {
         if (scene) scene->_progress = reader.Progress();
-        co_await LoadingTime::Share();
+        co_await LoadingTime::WaitIfSpent();
     }
     for (const auto& root : roots) {
         CheckNeededFields(*root, id);
-        co_await LoadingTime::Share();
+        co_await LoadingTime::WaitIfSpent();
     }
-    co_await LoadingTime::Share(0.25);
+    co_await LoadingTime::WaitIfSpent(0.25);
     if (scene && replaceOthers) CloseAllBut(*scene);
     if (!scene) throw std::runtime_error(fmt::format("The scene {} was closed while it was loading", name));
 

@@ -52,7 +52,7 @@ Task<> AScreenChangeController::LoadNewScreen() {
     if (_waitForUnloadBeforeLoad) co_await DisposeOldScreen();
     _newScreen->TryStartLoading(false);
     co_await _newScreen->WaitForLoadingFinished();
-    co_await Engine::LoadingTime::Share(0.25);
+    co_await Engine::LoadingTime::WaitIfSpent(0.25);
 }
 
 bool AScreenChangeController::CheckNewScreenValid() {

@@ -170,7 +170,7 @@ Engine::Task<bool> WindowManager::LoadInstance(WindowDetail& window, WindowDefin
         // The instance is created below an inactive parent, so that its components start only when it is complete.
         if (!isPooled) {
             Engine::Ref<Engine::StageObject> instance = co_await definition.TemplateObjectReference().InstantiateAsync(&*_windowLoadTempParent);
-            co_await Engine::LoadingTime::Share(0.25);
+            co_await Engine::LoadingTime::WaitIfSpent(0.25);
             window.Attach(definition, instance.Get(), _mainUI->GetObject());
         }
     } catch (const std::exception&) {
