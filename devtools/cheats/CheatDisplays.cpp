@@ -88,9 +88,10 @@ void CheatsMethodDisplay::OnClicked() {
 void CheatsSelectItemDisplay::Refresh() { _chosenMark->SetActive(ContentAs<CheatItem>().IsChosen); }
 
 void CheatsSelectItemDisplay::OnClicked() {
-    Engine::Ref self = this;
-    Try(ContentAs<CheatItem>().Choose);
-    if (auto* cheats = AGame::Service<EngineCheats>(); self && cheats) cheats->GoBack();
+    Try([self = Engine::Ref(this), choose = ContentAs<CheatItem>().Choose] {
+        choose();
+        if (auto* cheats = AGame::Service<EngineCheats>(); self && cheats) cheats->GoBack();
+    });
 }
 
 void CheatsSubCategoryDisplay::Refresh() {

@@ -27,10 +27,15 @@ double number = 5;
 int choice = 0;
 std::string name = "Ann";
 
+void ChooseWeather(int index) {
+    if (index == 0) throw std::runtime_error("no sun today");
+    choice = index;
+}
+
 void ListThings(CheatList& list) {
     list.Bool("Light", [] { return isOn; }, [](bool on) { isOn = on; });
     list.Number("Number", [] { return number; }, [](double value) { number = value; }).Between(0, 20).By(10);
-    list.Enum("Weather", {"Sun", "Rain", "Snow"}, [] { return choice; }, [](int index) { choice = index; });
+    list.Enum("Weather", {"Sun", "Rain", "Snow"}, [] { return choice; }, &ChooseWeather);
     list.String("Name", [] { return name; }, [](const std::string& text) { name = text; });
     list.Method("Broken", [] { throw std::runtime_error("broken"); });
     list.Method("Again", [text = std::string("so long a name that it has a place of its own")] {
@@ -137,6 +142,8 @@ TEST_F(CheatPanel, EditsTheEntriesThatFeaturesRegister) {
     Tap("Weather/Down");
     EXPECT_EQ(TextOf("Weather/Field/Label"), "Snow");
     Tap("Weather/Field");  // opens the list of all values
+    Tap("Sun");
+    ASSERT_NE(Find(*root, "Rain"), nullptr) << "The list stays open after an error, so that the developer sees it";
     Tap("Rain");
     EXPECT_EQ(choice, 1);
     Tap("Name/Field");
