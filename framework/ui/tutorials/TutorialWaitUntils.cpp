@@ -47,7 +47,7 @@ void TutorialCompoundWaitUntil::Begin() {
     std::erase(children, nullptr);
     _remaining = static_cast<int>(children.size());
     for (const auto& child : children) {
-        if (!IsArmed()) return;  // stops if the first condition was enough
+        if (!IsWaiting()) return;  // stops if the first condition was enough
         child->RegisterCallback({this, [this, child = child.get()] { OnChildDone(*child); }});
     }
 }

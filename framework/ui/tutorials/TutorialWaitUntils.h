@@ -7,7 +7,6 @@
 #include "framework/ui/view/ViewIdentifier.h"
 #include "framework/ui/window/WindowManager.h"
 
-// Conditions that the steps of a tutorial can wait for.
 namespace Orvo::Tutorials {
 
 // The base of conditions that a tutorial step waits for. Subclasses start to observe their condition in Begin and call Complete when it is met. Begin
@@ -23,7 +22,7 @@ protected:
     virtual void End() {}
     void Complete();
     void CompleteNextFrame();
-    bool IsArmed() const { return _callback.IsBound(); }
+    bool IsWaiting() const { return _callback.IsBound(); }
 
     Engine::Task<> _routine;
     Core::Subscriptions _subscriptions;
@@ -52,7 +51,7 @@ private:
     int _remaining = 0;
 };
 
-// Waits for a number of seconds in which the tutorial isn't covered. In a TutorialCompoundWaitUntil with Any, it ends a hint that the player ignores.
+// Waits for a number of seconds in which the player can see the hint. Pauses while a window or another screen covers it. In a TutorialCompoundWaitUntil with Any, it ends a hint that the player ignores.
 class WaitUntilSecondsPassed : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<WaitUntilSecondsPassed>& type);
@@ -90,7 +89,7 @@ private:
     Engine::Ref<View::ViewIdentifier> _viewIdentifier;
 };
 
-// Waits for a complete tap anywhere on the screen. Ignores touches that started before the step, or while the tutorial was covered.
+// Waits for a complete tap anywhere on the screen. Ignores touches that started before the step, or while a window or another screen covered the hint.
 class TutorialWaitUntilTapRegistered : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<TutorialWaitUntilTapRegistered>& type);
@@ -103,7 +102,7 @@ private:
     bool _requireWindowOpenedAfterFrame = false;  // if true, the tutorial is skipped unless the tap has opened a window
 };
 
-// Waits for a tap while no window is open.
+// When the player touches the screen while no window is open, the whole tutorial is skipped, or only this step if skipEntireTutorial is false.
 class WaitUntilInputSkip : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<WaitUntilInputSkip>& type);
