@@ -5,8 +5,6 @@
 #include "engine/types/EnumNames.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/core/game/AGame.h"
-#include "framework/core/sound/ISoundManager.h"
 #include "framework/core/sound/SoundEffectPlayer.h"
 #include "framework/core/text/Debug.h"
 
