@@ -13,25 +13,25 @@ void LoaderDisplayHider::SetVisible(bool visible, bool immediate) {
     if (_panelVisibilityTween) _panelVisibilityTween->Kill();
     if (!_rootCanvasGroup) return;
 
-    const Look& look = visible ? _shown : _hidden;
+    const Pose& pose = visible ? _shown : _hidden;
     float alpha = visible ? 1 : 0;
     if (immediate) {
-        if (_root) _root->SetAnchoredPosition(look.position);
+        if (_root) _root->SetAnchoredPosition(pose.position);
         _rootCanvasGroup->SetAlpha(alpha);
         return;
     }
     auto& fade = Engine::Animate<float>([group = _rootCanvasGroup] { return group->Alpha(); },
-                                        [group = _rootCanvasGroup](float a) { group->SetAlpha(a); }, alpha, look.duration / 2);
+                                        [group = _rootCanvasGroup](float a) { group->SetAlpha(a); }, alpha, pose.duration / 2);
     Engine::Sequence& change = Engine::NewSequence().Append(fade);
     if (_root) {
         change.Join(Engine::Animate<Vector2>([root = _root] { return root->AnchoredPosition(); },
-                                             [root = _root](const Vector2& position) { root->SetAnchoredPosition(position); }, look.position,
-                                             look.duration));
+                                             [root = _root](const Vector2& position) { root->SetAnchoredPosition(position); }, pose.position,
+                                             pose.duration));
     }
-    _panelVisibilityTween = &change.SetEase(look.ease).SetTarget(this);
+    _panelVisibilityTween = &change.SetEase(pose.ease).SetTarget(this);
 }
 
-void LoaderDisplayHider::Look::Describe(Engine::TypeBuilder<Look>& type) { type.Fields<&Look::position, &Look::duration, &Look::ease>(); }
+void LoaderDisplayHider::Pose::Describe(Engine::TypeBuilder<Pose>& type) { type.Fields<&Pose::position, &Pose::duration, &Pose::ease>(); }
 void LoaderDisplayHider::Describe(Engine::TypeBuilder<LoaderDisplayHider>& type) {
     type.Fields<&LoaderDisplayHider::_root, &LoaderDisplayHider::_rootCanvasGroup, &LoaderDisplayHider::_shown, &LoaderDisplayHider::_hidden>();
 }

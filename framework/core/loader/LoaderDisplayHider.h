@@ -18,8 +18,8 @@ protected:
     void OnStart() override { SetVisible(true, true); }
 
 private:
-    struct Look {
-        static void Describe(Engine::TypeBuilder<Look>& type);
+    struct Pose {
+        static void Describe(Engine::TypeBuilder<Pose>& type);
         Engine::Vector2 position{0, 0};
         float duration = 1;
         Engine::Ease ease = Engine::Ease::OutQuad;
@@ -27,8 +27,8 @@ private:
 
     Engine::Ref<Engine::RectTransform> _root;  // the object that is moved out of view; null if the display only fades
     Engine::Ref<Engine::CanvasGroup> _rootCanvasGroup;
-    Look _shown;
-    Look _hidden;
+    Pose _shown;
+    Pose _hidden;
     bool _visible = true;
     Engine::Ref<Engine::Tween> _panelVisibilityTween;
 };
