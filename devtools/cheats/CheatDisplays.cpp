@@ -35,7 +35,7 @@ void CheatDisplayBase::Show(CheatEntry entry, const CheatsUIPreset& preset) {
 void CheatDisplayBase::ShowSelection() {
     auto* cheats = AGame::Service<EngineCheats>();
     if (!cheats || !SelectionModeToggle()) return;
-    SetSelectionModeEnabled(cheats->ChoosesEntries);
+    SetSelectionModeEnabled(cheats->IsEditingPanel);
     SelectionModeToggle()->SetOnWithoutNotify(cheats->ChosenPanel().Entries().contains(_entry.Path));
     RefreshGraphic();
 }
@@ -59,10 +59,10 @@ void CheatDisplayBase::Try(std::function<void()> change) {
 }
 
 Engine::Task<> CheatDisplayBase::ShowOutcome(bool hasWorked) {
-    int outcome = ++_outcomes;
+    int outcome = ++_lastOutcome;
     ShowColors(hasWorked ? Colors().Correct : Colors().Incorrect);
     co_await Engine::UnscaledSeconds(0.6);
-    if (outcome == _outcomes) ShowColors(Colors().Default);
+    if (outcome == _lastOutcome) ShowColors(Colors().Default);
 }
 
 // Buttons

@@ -34,7 +34,7 @@ private:
     Engine::Ref<Engine::Image> _backgroundImage;
     CheatEntry _entry;
     Engine::Ref<const CheatsUIPreset> _preset;
-    int _outcomes = 0;
+    int _lastOutcome = 0;  // counts the shown outcomes, so that an older one doesn't reset the colour of a newer one
 };
 
 // Shows an entry that runs an action or opens another page.

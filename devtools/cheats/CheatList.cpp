@@ -94,7 +94,7 @@ CheatList CheatList::Categories() {
     });
 }
 
-CheatList CheatList::Of(const CheatEntry& entry) {
+CheatList CheatList::PageOf(const CheatEntry& entry) {
     if (auto* page = std::get_if<CheatPage>(&entry.Content)) return Filled(entry.Path, page->Fill);
     auto* choice = std::get_if<CheatEnum>(&entry.Content);
     if (!choice) return CheatList(entry.Path);
@@ -114,7 +114,7 @@ std::optional<CheatEntry> CheatList::Find(std::string_view path) {
 CheatList CheatList::At(std::string_view path) {
     if (path.empty()) return Categories();
     std::optional<CheatEntry> entry = Find(path);
-    return entry ? Of(*entry) : CheatList(std::string(path));
+    return entry ? PageOf(*entry) : CheatList(std::string(path));
 }
 
 std::vector<CheatEntry> CheatList::Search(std::string_view text, std::size_t most) {
@@ -128,7 +128,7 @@ void CheatList::Search(const CheatList& list, std::string_view text, int depth, 
     for (const CheatEntry& entry : list._entries) {
         if (into.size() >= most) return;
         if (StringExtensions::Contains(entry.Name, text, Core::StringComparison::OrdinalIgnoreCase)) into.push_back(entry);
-        if (depth > 1 && std::holds_alternative<CheatPage>(entry.Content)) Search(Of(entry), text, depth - 1, most, into);
+        if (depth > 1 && std::holds_alternative<CheatPage>(entry.Content)) Search(PageOf(entry), text, depth - 1, most, into);
     }
 }
 

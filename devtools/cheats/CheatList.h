@@ -126,7 +126,7 @@ public:
 private:
     explicit CheatList(std::string path) : _path(std::move(path)) {}
     static CheatList Filled(std::string path, const Fill& fill);
-    static CheatList Of(const CheatEntry& entry);
+    static CheatList PageOf(const CheatEntry& entry);
     static CheatList Categories();
     static void Search(const CheatList& list, std::string_view text, int depth, std::size_t most, std::vector<CheatEntry>& into);
 

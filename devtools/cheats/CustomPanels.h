@@ -6,7 +6,7 @@
 
 namespace Orvo::Debugging::Cheats {
 
-// A panel with entries that a developer has chosen. Its position and settings are saved under its name.
+// A panel with entries that a developer has chosen. Its position and settings are saved under its name, but not its entries.
 class CheatsCustomPanel : public Engine::Tracked {
 public:
     explicit CheatsCustomPanel(std::string panelName) : _panelName(std::move(panelName)) {}

@@ -32,7 +32,7 @@ public:
     void ChoosePanel(const std::string& name);
     void ResetPanelPositions();
     void UpdatePanels();
-    bool ChoosesEntries = false;
+    bool IsEditingPanel = false;  // if true, each entry has a checkbox that adds it to ChosenPanel
     bool CanPanelsBeMoved = true;
 
     float UIScale() const;

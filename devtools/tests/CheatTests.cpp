@@ -187,7 +187,7 @@ TEST_F(CheatPanel, CopiesLongTextsToTheClipboard) {
 }
 
 TEST_F(CheatPanel, CustomPanelStaysVisibleAndKeepsItsPosition) {
-    Cheats().ChoosesEntries = true;
+    Cheats().IsEditingPanel = true;
     Open("Test");
     Tap("Light/Chosen");
     EXPECT_TRUE(Cheats().ChosenPanel().Entries().contains("Test/Light"));

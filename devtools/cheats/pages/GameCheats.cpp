@@ -103,7 +103,7 @@ static void ListPanels(CheatList& list) {
         .Between(0.5, 2)
         .By(0.1);
     list.Box("Panels of your own");
-    list.Bool("Choose their entries", [cheats] { return cheats().ChoosesEntries; }, [cheats](bool chooses) { cheats().ChoosesEntries = chooses; });
+    list.Bool("Choose their entries", [cheats] { return cheats().IsEditingPanel; }, [cheats](bool chooses) { cheats().IsEditingPanel = chooses; });
     list.String(
         "For the panel", [cheats] { return cheats().ChosenPanel().PanelName(); }, [cheats](const std::string& name) { cheats().ChoosePanel(name); });
     list.Bool(
