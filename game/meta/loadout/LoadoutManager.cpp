@@ -196,7 +196,7 @@ bool LoadoutManager::UpgradeTower(ATowerDefinition& tower) {
     OnStateChanged();
     _towerUpgraded.Dispatch(tower);
     Orvo::Core::Announce("A tower was upgraded", upgraded);
-    auto teaches = [&](const auto& gained) { return gained->Level == upgraded.Level && gained->IsLesson(); };
+    auto teaches = [&](const auto& gained) { return gained->Level == upgraded.Level && gained->AddsAbility(); };
     if (std::ranges::any_of(tower.LoadoutLevelOverrides(), teaches)) Orvo::Core::Announce("A tower ability was unlocked", EventLoadoutPerkUnlocked());
     return true;
 }

@@ -20,7 +20,7 @@ void Merge(List& into, const List& added, Replaces replaces) {
 
 }  // namespace
 
-bool TowerLevelOverrides::IsLesson() const {
+bool TowerLevelOverrides::AddsAbility() const {
     return !HitModifierOverrides.empty() || !ModifierOverrides.empty() || !BehaviourOverrides.empty() || !SkillChoiceUnlocks.empty() ||
            !SkillReplacements.empty();
 }

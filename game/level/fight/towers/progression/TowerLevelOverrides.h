@@ -15,10 +15,10 @@ public:
     struct SkillReplacementEntry {
         static void Describe(Engine::TypeBuilder<SkillReplacementEntry>& type);
         Engine::Ref<ASkillDefinition> OriginalSkill;  // no longer offered from this level on
-        Engine::Ref<ASkillDefinition> NewSkill;       // offered in place of originalSkill
+        Engine::Ref<ASkillDefinition> NewSkill;       // offered in place of OriginalSkill
     };
     static void Describe(Engine::TypeBuilder<TowerLevelOverrides>& type);
-    bool IsLesson() const;  // whether the tower learns something new, not only gets better stats
+    bool AddsAbility() const;  // false if the level only improves stats
 
     int Level = 1;                                          // first level with these upgrades
     bool ShowInDisplay = true;                              // if true, the tower's window lists this level
