@@ -264,7 +264,7 @@ DataSheet& World::Adopt(std::unique_ptr<DataSheet> sheet) {
 }
 
 void World::Close(Scene& scene) {
-    scene._isClosing = true;
+    if (std::exchange(scene._isClosing, true)) return;  // a hook of the scene has closed it again
     while (!scene._roots.empty()) {
         // Hooks may add or remove roots, so the loop uses indices.
         for (std::size_t i = 0; i < scene._roots.size(); ++i) {

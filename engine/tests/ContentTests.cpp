@@ -79,6 +79,14 @@ public:
 };
 const Described<Squad> squad;
 
+class LoadOwner : public Component {
+public:
+    Task<Ref<Scene>> load;
+
+protected:
+    void OnDestroy() override { load.Cancel(); }
+};
+
 class ContentTest : public testing::Test {
 protected:
     ContentTest() {
@@ -232,14 +240,27 @@ TEST_F(ContentTest, FromCanNameAnEntryOfAFile) {
 TEST_F(ContentTest, ClosesASceneWhoseLoadingIsCancelled) {
     content.Write("templates/knight.json", R"({"components": ["Hero"]})");
     content.Write("scenes/Arena.json", R"({"objects": [{"name": "Ann", "template": "templates/knight"}]})");
+    auto untilOpen = [this] {
+        for (int i = 0; i < 10 && !Scene::Find("Arena"); ++i) {
+            LoadingTime::SpendAll();
+            application.Frame(0.1);
+        }
+    };
     Task<Ref<Scene>> load = Scene::Load("Arena");
-    for (int i = 0; i < 10 && !Scene::Find("Arena"); ++i) {
-        LoadingTime::SpendAll();
-        application.Frame(0.1);
-    }
+    untilOpen();
     ASSERT_NE(Scene::Find("Arena"), nullptr);
     ASSERT_FALSE(load.IsDone());
     load.Cancel();
+    EXPECT_EQ(Scene::Find("Arena"), nullptr);
+
+    // The task may also be cancelled by an object in the scene while the scene is being closed.
+    load = Scene::Load("Arena");
+    untilOpen();
+    StageObject& owner = StageObject::Create("Owner");
+    Scene::Move(owner, *Scene::Find("Arena"));
+    owner.AddComponent<LoadOwner>().load = load;
+    LoadingTime::SpendAll();
+    Await(Scene::Unload(Scene::Find("Arena")));
     EXPECT_EQ(Scene::Find("Arena"), nullptr);
 }
 
