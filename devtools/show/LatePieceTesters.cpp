@@ -1,4 +1,4 @@
-#include "framework/economy/displays/LatePieceTesters.h"
+#include "devtools/show/LatePieceTesters.h"
 
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"

@@ -1,4 +1,4 @@
-#include "framework/economy/displays/PieceTesters.h"
+#include "devtools/show/PieceTesters.h"
 
 #include <fmt/ranges.h>
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "devtools/show/PieceTesters.h"
 #include "framework/core/definitions/SavedDefinition.h"
-#include "framework/economy/displays/PieceTesters.h"
 #include "framework/ui/widgets/atomic/AAsyncRefDisplay.h"
 
 // Examples for displays whose content is loaded asynchronously. Designers can try them in the scene "Showroom".
