@@ -3,6 +3,7 @@
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/stats/unlockables/SharedRequirement.h"
+#include "game/common/Game.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/meta/bestiary/BestiaryManager.h"
 #include "game/meta/buildings/BuildingNotificationModules.h"
@@ -11,7 +12,6 @@
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/skins/SkinRewards.h"
 #include "game/meta/world/StageDefinitions.h"
-#include "game/startup/Game.h"
 #include "liveops/shop/ShopManager.h"
 
 namespace {

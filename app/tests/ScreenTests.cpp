@@ -17,6 +17,7 @@
 #include "framework/ui/tutorials/TutorialReferences.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/AInfoBubbleController.h"
+#include "game/common/Messages.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/towers/ILoadout.h"
 #include "game/level/night/lifecycle/LevelManager.h"
@@ -26,7 +27,6 @@
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/profile/IProfileManager.h"
 #include "game/meta/profile/ProfileLevelUpWindow.h"
-#include "game/startup/Messages.h"
 
 namespace {
 

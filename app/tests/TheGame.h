@@ -15,9 +15,9 @@
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/common/Navigation.h"
+#include "game/common/ViewExtensions.h"
 #include "game/meta/world/WorldManager.h"
-#include "game/startup/Navigation.h"
-#include "game/startup/ViewExtensions.h"
 
 namespace App {
 

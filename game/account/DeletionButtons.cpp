@@ -7,7 +7,7 @@
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/ConfirmationWindow.h"
 #include "game/account/OrvoHalvikAuthenticationManager.h"
-#include "game/startup/ViewExtensions.h"
+#include "game/common/ViewExtensions.h"
 #include "services/cloud/SyncCloudSaveManager.h"
 #include "services/purchasing/IPurchasingManager.h"
 

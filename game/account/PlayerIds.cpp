@@ -6,7 +6,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/saving/variables/AVariable.h"
 #include "framework/ui/view/AViewBehaviour.h"
-#include "game/startup/UserIdView.h"
+#include "game/common/UserIdView.h"
 
 namespace Entities::Authentication {
 

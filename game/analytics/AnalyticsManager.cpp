@@ -6,7 +6,7 @@
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/screen/ScreenManager.h"
-#include "game/startup/LoaderController.h"
+#include "game/common/LoaderController.h"
 #include "services/analytics/AnalyticsEvents.h"
 
 namespace Entities::Analytics {

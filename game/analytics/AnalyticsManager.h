@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/startup/Fwd.h"
+#include "game/common/Fwd.h"
 #include "services/analytics/ABTest.h"
 #include "services/analytics/BaseAnalyticsManager.h"
 

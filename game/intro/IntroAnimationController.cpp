@@ -1,9 +1,9 @@
 #include "game/intro/IntroAnimationController.h"
 
-#include "engine/Log.h"
 #include "engine/animation/Animation.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
+#include "framework/core/text/Debug.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/widgets/buttons/HoldButton.h"
 
@@ -42,7 +42,7 @@ Engine::Task<> IntroAnimationController::OpenNextScreen(Setup setup, Screen play
     try {
         if (setup && setup->Finalizer()) hasBegun = co_await setup->Finalizer()->TryFinalizeLoad();
     } catch (const std::exception&) {
-        Engine::Log::Exception(std::current_exception());
+        Debug::LogException(std::current_exception());
     }
     if (!hasBegun && screens) screens->ChangeScreen(*playScreen);
 }

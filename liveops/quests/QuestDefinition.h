@@ -6,7 +6,7 @@
 #include "framework/economy/rewards/RewardLadder.h"
 #include "framework/saving/DefinitionsTranslator.h"
 #include "framework/stats/unlockables/IRequirement.h"
-#include "game/startup/NavigationDestinations.h"
+#include "game/common/NavigationDestinations.h"
 
 namespace Orvo::QuestSystem {
 

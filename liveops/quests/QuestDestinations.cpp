@@ -1,7 +1,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "game/common/NavigationDestinations.h"
 #include "game/meta/world/WorldManager.h"
-#include "game/startup/NavigationDestinations.h"
 #include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
 #include "services/ads/skips/SkipitsManager.h"

@@ -9,7 +9,7 @@
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/startup/Messages.h"
+#include "game/common/Messages.h"
 #include "liveops/offers/OfferManager.h"
 #include "liveops/shop/ShopWindow.h"
 #include "services/purchasing/offers/BaseOfferManager.h"

@@ -1,6 +1,6 @@
 #include "framework/economy/tests/EconomyTest.h"
 #include "game/analytics/AnalyticsManager.h"
-#include "game/startup/LoaderController.h"
+#include "game/common/LoaderController.h"
 #include "services/analytics/tests/ReceivedAnalytics.h"
 
 namespace Entities::Analytics {

@@ -2,7 +2,7 @@
 
 // Declares the classes of this folder and of the folders below that headers refer to without including them.
 
-#include "game/startup/Fwd.h"
+#include "game/common/Fwd.h"
 
 namespace Entities::Level {
 class AAttachmentController;

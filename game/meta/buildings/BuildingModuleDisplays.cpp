@@ -13,12 +13,12 @@
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "framework/ui/window/WindowReturnData.h"
+#include "game/common/ViewExtensions.h"
 #include "game/level/fight/attributes/ModifierConstraints.h"
 #include "game/level/fight/attributes/StatOwners.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/level/fight/units/HeroOnPaper.h"
 #include "game/level/view/skills/SkillDisplay.h"
-#include "game/startup/ViewExtensions.h"
 
 namespace Entities::Buildings {
 

@@ -5,8 +5,8 @@
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/WindowButtons.h"
+#include "game/common/Messages.h"
 #include "game/meta/equipment/GemMergeManager.h"
-#include "game/startup/Messages.h"
 
 namespace Entities::Equipment {
 

@@ -9,9 +9,9 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "game/common/Messages.h"
 #include "game/meta/equipment/EquipmentDisplays.h"
 #include "game/meta/equipment/GemBonusRerollManager.h"
-#include "game/startup/Messages.h"
 
 namespace Entities::Equipment {
 

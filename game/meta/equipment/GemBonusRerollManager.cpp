@@ -1,8 +1,8 @@
 #include "game/meta/equipment/GemBonusRerollManager.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/core/random/RandomHelper.h"
+#include "framework/core/text/Debug.h"
 #include "framework/economy/deals/Deal.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 #include "game/meta/equipment/GemWish.h"
@@ -30,7 +30,7 @@ bool GemBonusRerollManager::TryRerollGem(GemInstance& gem) const {
     if (!equipment || !gem.IsValid() || !IsGemSupported(gem)) return false;
     std::vector<GemBonusDefinition*> bonuses = GemWish::GetSupportedGemBonuses(*gem.Rarity(), *gem.ItemType());
     std::erase(bonuses, gem.BonusDefinition());
-    if (bonuses.empty()) return Engine::Log::Error("No possible bonuses available for rerolling.", this), false;
+    if (bonuses.empty()) return Debug::LogError("No possible bonuses available for rerolling.", this), false;
     std::vector<GemBonusDefinition*> beside = BonusesOnSameItem(gem, *equipment), free = bonuses;
     std::erase_if(free, [&](auto* bonus) { return std::ranges::find(beside, bonus) != beside.end(); });
     if (!free.empty()) bonuses = std::move(free);

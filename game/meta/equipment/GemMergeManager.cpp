@@ -1,9 +1,9 @@
 #include "game/meta/equipment/GemMergeManager.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/random/RandomHelper.h"
+#include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/equipment/GemRewards.h"
@@ -28,7 +28,7 @@ std::shared_ptr<GemInstance> GemMergeManager::MakeRarerOne(const RarityDefinitio
     RarityDefinition* next = NextRarity(rarity);
     GemBonusDefinition* bonus = next ? RandomHelper::RandomItem(GemWish::GetSupportedGemBonuses(*next, item)) : nullptr;
     if (bonus) return std::make_shared<GemInstance>(*bonus, item, *next);
-    return Engine::Log::Error(fmt::format("No gem for {} is rarer than {}", item.UniqueID(), rarity.UniqueID())), nullptr;
+    return Debug::LogError(fmt::format("No gem for {} is rarer than {}", item.UniqueID(), rarity.UniqueID())), nullptr;
 }
 
 // Removes the used gems and adds the new ones. Both happen in the same frame, so that no save contains both or neither.

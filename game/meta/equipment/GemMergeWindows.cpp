@@ -7,9 +7,9 @@
 #include "framework/ui/window/ConfirmationWindow.h"
 #include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "game/common/Messages.h"
 #include "game/meta/equipment/GemInventory.h"
 #include "game/meta/equipment/GemMergeManager.h"
-#include "game/startup/Messages.h"
 
 namespace Entities::Equipment {
 

@@ -1,7 +1,7 @@
 #include "game/meta/equipment/GemRewards.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "game/meta/equipment/GemDisplays.h"
 #include "game/meta/equipment/GemWish.h"
 
@@ -15,7 +15,7 @@ bool GemRewardClaimer::CanClaim(const GemRewardInstance& reward) const {
 }
 
 bool GemRewardClaimer::Claim(GemRewardInstance& reward, Orvo::Rewards::ClaimResultContext&) {
-    if (!CanClaim(reward)) return Engine::Log::Error("[GemRewardClaimer] The gem is invalid, or there is no SocketedEquipmentManager"), false;
+    if (!CanClaim(reward)) return Debug::LogError("[GemRewardClaimer] The gem is invalid, or there is no SocketedEquipmentManager"), false;
     for (int i = 0; i < reward.Amount(); ++i) AGame::Service<SocketedEquipmentManager>()->AddGem(reward.Gem()->GetCopy());
     return true;
 }

@@ -1,7 +1,7 @@
 #include "game/meta/equipment/GemWish.h"
 
-#include "engine/Log.h"
 #include "framework/core/random/RandomHelper.h"
+#include "framework/core/text/Debug.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 
 namespace Entities::Equipment {
@@ -27,7 +27,7 @@ GemBonusDefinition* GemWish::ChooseBonus() const {
 
 std::shared_ptr<GemInstance> GemWish::TryGenerate() const {
     GemBonusDefinition* bonus = ChooseBonus();
-    if (!bonus) return Engine::Log::Error("No GemBonusDefinition compatible with the given rarity and/or equipment type."), nullptr;
+    if (!bonus) return Debug::LogError("No GemBonusDefinition compatible with the given rarity and/or equipment type."), nullptr;
     std::vector<EquipmentItemTypeDefinition*> items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
     std::erase_if(items, [&](const auto* item) { return !bonus->Supports(*item); });
     EquipmentItemTypeDefinition* item = ItemType ? ItemType : RandomHelper::RandomItem(items);
@@ -37,7 +37,7 @@ std::shared_ptr<GemInstance> GemWish::TryGenerate() const {
     RarityDefinition* rarity = !rarities ? nullptr : RandomHelper::RandomItem(rarities->GetDefinitions([&](const RarityDefinition& one) {
         return one.SortIndex() >= lowest && one.SortIndex() <= highest;
     }));
-    if (!rarity || !item) return Engine::Log::Error("No suitable rarity found for the gem reward."), nullptr;
+    if (!rarity || !item) return Debug::LogError("No suitable rarity found for the gem reward."), nullptr;
     return std::make_shared<GemInstance>(*bonus, *item, *rarity);
 }
 

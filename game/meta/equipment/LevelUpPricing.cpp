@@ -1,8 +1,8 @@
 #include "game/meta/equipment/LevelUpPricing.h"
 
-#include "engine/Log.h"
 #include "engine/math/Truncate.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 
 namespace Entities::Equipment {
 
@@ -29,7 +29,7 @@ LevelUpPricingDefinition::Prices LevelUpPricingDefinition::GetPricing(int level)
     Prices prices;
     for (const LevelUpCurrencyPreset& preset : _pricingPerCurrency) {
         if (auto price = preset.TryGetPrice(level)) prices.push_back(*price);
-        else Engine::Log::Error("Could not get valid price from preset!", this);
+        else Debug::LogError("Could not get valid price from preset!", this);
     }
     return prices;
 }

@@ -2,7 +2,7 @@
 
 #include "framework/ui/Fwd.h"
 #include "framework/ui/screen/BaseScreenController.h"
-#include "game/startup/NavigationDestinations.h"
+#include "game/common/NavigationDestinations.h"
 
 namespace Entities::Loadout {
 

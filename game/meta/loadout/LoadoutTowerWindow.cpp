@@ -15,13 +15,13 @@
 #include "framework/ui/window/InfoBubbleDefinitions.h"
 #include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "game/common/Messages.h"
 #include "game/level/fight/towers/TowerCategories.h"
 #include "game/level/fight/towers/TowerKinds.h"
 #include "game/level/fight/towers/progression/TowerUpgradeTrack.h"
 #include "game/level/view/ui/TowerUpgradeTrackWindow.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
-#include "game/startup/Messages.h"
 
 namespace Entities::Loadout {
 

@@ -1,9 +1,9 @@
 #include "game/meta/loadout/TowerMaterialDisplays.h"
 
-#include "engine/Log.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Slider.h"
+#include "framework/core/text/Debug.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/window/VisualInfoBubbles.h"
@@ -17,7 +17,7 @@ using Orvo::Utils::FormatHelper;
 
 void TowerMaterialDisplay::SetAmount(ATowerDefinition* tower, int addedAmount, bool isOwned) {
     if (!tower) return;
-    if (!tower->SaveData()) return Engine::Log::Error(fmt::format("Trying to set material amount for uninitialized tower {}", tower->ToString()));
+    if (!tower->SaveData()) return Debug::LogError(fmt::format("Trying to set material amount for uninitialized tower {}", tower->ToString()));
     _tower = tower;
     _addedAmount = addedAmount;
     _isOwned = isOwned;

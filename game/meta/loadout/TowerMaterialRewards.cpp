@@ -1,8 +1,8 @@
 #include "game/meta/loadout/TowerMaterialRewards.h"
 
-#include "engine/Log.h"
 #include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/LuckyShares.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
@@ -37,9 +37,9 @@ void TowerMaterialRewardInstance::PopulateAnalyticsRewardData(std::vector<Analyt
 
 bool TowerMaterialRewardClaimer::Claim(TowerMaterialRewardInstance& reward, ClaimResultContext&) {
     auto* loadout = AGame::Service<LoadoutManager>();
-    if (!reward.Tower()) Engine::Log::Error("Missing tower definition for material reward");
+    if (!reward.Tower()) Debug::LogError("Missing tower definition for material reward");
     else if (loadout && loadout->AddMaterials(*reward.Tower(), reward.Amount())) return true;
-    else Engine::Log::Error(fmt::format("Trying to add material rewards to uninitialized tower {}", reward.Tower()->ToString()));
+    else Debug::LogError(fmt::format("Trying to add material rewards to uninitialized tower {}", reward.Tower()->ToString()));
     return false;
 }
 

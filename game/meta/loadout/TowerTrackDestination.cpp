@@ -1,10 +1,10 @@
 #include "engine/types/Type.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/common/NavigationDestinations.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/view/ui/TowerUpgradeTrackWindow.h"
 #include "game/meta/loadout/LoadoutManager.h"
-#include "game/startup/NavigationDestinations.h"
 
 namespace Entities::Loadout {
 

@@ -8,6 +8,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/text/Debug.h"
+#include "game/common/UserIdView.h"
 #include "game/meta/equipment/EquipmentDisplays.h"
 #include "game/meta/equipment/EquipmentItems.h"
 #include "game/meta/equipment/Gems.h"
@@ -15,7 +16,6 @@
 #include "game/meta/profile/ProfileLevelViews.h"
 #include "game/meta/profile/PublicProfileManager.h"
 #include "game/meta/skins/SkinViews.h"
-#include "game/startup/UserIdView.h"
 
 namespace Entities::PublicProfile {
 

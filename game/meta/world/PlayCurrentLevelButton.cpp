@@ -1,9 +1,9 @@
-#include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/text/Debug.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
@@ -90,7 +90,7 @@ void PlayCurrentLevelButton::OnClicked() {
     if (!stage) return;
     StageDiffMode mode = stage->SelectedDiffMode();
     if (!world->IsStageDiffModeUnlocked(mode, stage->StageIndex())) {
-        return Engine::Log::Error(
+        return Debug::LogError(
             fmt::format("Stage diff mode {} is not unlocked for stage {}. Cannot play.", Engine::EnumText(mode), stage->StageIndex()));
     }
     std::shared_ptr<Level::ALevelContext> level = LevelOf(*stage);

@@ -1,9 +1,9 @@
 #include "game/meta/world/StageDefinitions.h"
 
-#include "engine/Log.h"
 #include "engine/content/AssetReview.h"
 #include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/CurrencyPrices.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "game/level/draft/progression/InGameLevelDefinition.h"
@@ -56,7 +56,7 @@ AStageDefinition* StageGroup::GetStageDefinition(int index) const {
 Reward ScaledCurrencyRewardDefinition::TryGenerateReward(bool, const Orvo::Rewards::IRewardGeneratorContext* context) const {
     auto* tiered = Engine::As<const Orvo::Rewards::TieredBundleGeneratorContext>(context);
     if (!tiered || !_levelPricingDefinition) {
-        Engine::Log::Error("Missing tiered bundle generator context");
+        Debug::LogError("Missing tiered bundle generator context");
         return nullptr;
     }
     return Finish(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(_levelPricingDefinition->GetPrice(tiered->Tier)), context);

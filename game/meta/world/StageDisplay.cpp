@@ -1,6 +1,5 @@
 #include "game/meta/world/StageDisplay.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -13,6 +12,7 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/text/Debug.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/RewardInfo.h"
 #include "framework/stats/modifiers/IModifier.h"
@@ -89,7 +89,7 @@ void StarChestDisplay::OnClicked() {
 }
 
 bool StarChestDisplay::IsChestArrivalUnseen() const {
-    if (!Wrapper()) Engine::Log::Error("Called IsChestArrivalUnseen before initialization");
+    if (!Wrapper()) Debug::LogError("Called IsChestArrivalUnseen before initialization");
     return Wrapper() && Wrapper()->IsStarRewardUnseen(_index);
 }
 
@@ -273,7 +273,7 @@ void StageDisplay::OnClaimAllClicked() {
 }
 
 void StageDisplay::OnInfoClicked() {
-    if (!_stageInfoWindow) return Engine::Log::Error("StageInfoWindow definition not assigned");
+    if (!_stageInfoWindow) return Debug::LogError("StageInfoWindow definition not assigned");
     if (!_stage || (_openedInfo && _openedInfo->IsLoading())) return;  // ignores a second tap
     _openedInfo = _stageInfoWindow->OpenWindow(StageInfoWindowContext{_stage});
 }

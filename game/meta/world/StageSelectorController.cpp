@@ -9,11 +9,11 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/common/Messages.h"
 #include "game/level/fight/run/RunRewards.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/world/WorldManager.h"
 #include "game/meta/world/WorldProgressSaveData.h"
-#include "game/startup/Messages.h"
 
 namespace Entities::WorldProgress {
 

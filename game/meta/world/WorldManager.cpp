@@ -1,7 +1,7 @@
 #include "game/meta/world/WorldManager.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "game/meta/world/WorldProgressSaveData.h"
 
 namespace Entities::WorldProgress {
@@ -62,7 +62,7 @@ WorldManager::Stage WorldManager::GetStageInstance(int stageIndex) {
         int next = static_cast<int>(_stageInstances.size());
         StageGroup& hardGroup = *GetStageGroup(StageDiffMode::Hard);
         if (!_stageGroup->HasStage(next) || !hardGroup.HasStage(next)) {
-            Engine::Log::Error(fmt::format("The campaign has no stage {}", next));
+            Debug::LogError(fmt::format("The campaign has no stage {}", next));
             return nullptr;
         }
         auto stage = std::make_shared<StageInstance>(next, _stageGroup->GetStageDefinition(next), hardGroup.GetStageDefinition(next));

@@ -1,12 +1,12 @@
 #include "game/level/fight/area_effects/AAreaEffect.h"
 
-#include "engine/Log.h"
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/math/Random.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/scene/LayerExtensions.h"
+#include "framework/core/text/Debug.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/fight/area_effects/AreaEffectConfigs.h"
 #include "game/level/fight/pace/Clock.h"
@@ -101,7 +101,7 @@ void AAreaEffect::SetAttackInfo(const AttackInfo& attack) {
 
 bool AAreaEffect::Initialize(const std::shared_ptr<AAreaEffectConfig>& config) {
     if (!IsConfigValid(*config)) {
-        Engine::Log::Error(fmt::format("Invalid config type passed to {}, got {}", Engine::Type::NameOf(*this), Engine::Type::NameOf(*config)), this);
+        Debug::LogError(fmt::format("Invalid config type passed to {}, got {}", Engine::Type::NameOf(*this), Engine::Type::NameOf(*config)), this);
         ForgetAttack();
         return false;
     }
@@ -211,9 +211,9 @@ void AAreaEffect::ApplyShape() {
     if (shape && shape->Scaling == AreaEffectScaling::Box) {
         auto* collider = GetComponent<Engine::Collider>();
         if (!Engine::Is<Engine::BoxCollider>(collider)) {
-            Engine::Log::Error(fmt::format("[{}] Box scaling needs a BoxCollider on the effect, found {} - the trigger will not match the visuals.",
-                                           Name(), collider ? Engine::Type::NameOf(*collider) : "no collider"),
-                               this);
+            Debug::LogError(fmt::format("[{}] Box scaling needs a BoxCollider on the effect, found {} - the trigger will not match the visuals.",
+                                        Name(), collider ? Engine::Type::NameOf(*collider) : "no collider"),
+                            this);
         }
         FindBoxScale();
     } else {
@@ -287,7 +287,7 @@ void AAreaEffect::Describe(Engine::TypeBuilder<AAreaEffect>& type) { type.Field<
 AAreaEffect* AreaEffectSpawner::SpawnAreaEffect(const AreaEffectWithConfig& area, const Vector3& position, const AttackInfo* attack) {
     auto* pools = AGame::Service<LevelPools>();
     if (!area.IsValid()) {
-        Engine::Log::Error("Invalid area effect or config", this);
+        Debug::LogError("Invalid area effect or config", this);
         return nullptr;
     }
     AAreaEffect* spawned = pools ? pools->GetInstance(area.Prefab.Get(), position, Engine::Quaternion(1, 0, 0, 0), _areaEffectParent.Get()) : nullptr;

@@ -1,9 +1,9 @@
 #include "game/level/fight/attachments/AAttachmentController.h"
 
-#include "engine/Log.h"
 #include "engine/objects/Names.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/fight/pace/Clock.h"
@@ -43,7 +43,7 @@ void AAttachmentController::StopLoop() {
 }
 
 void AAttachmentController::ReportMisfit(const std::type_info& wanted) {
-    Engine::Log::Error(fmt::format("Parent config is not of type {}", Engine::ReadableName(wanted)));
+    Debug::LogError(fmt::format("Parent config is not of type {}", Engine::ReadableName(wanted)));
 }
 
 std::string AAttachmentController::OwnerFilter() const {

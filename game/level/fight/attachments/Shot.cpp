@@ -1,8 +1,8 @@
 #include "game/level/fight/attachments/Shot.h"
 
-#include "engine/Log.h"
 #include "engine/math/Angles.h"
 #include "engine/math/Random.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/attachments/RangedWeaponController.h"
 #include "game/level/fight/hit_modifiers/ProjectileSpawners.h"
 #include "game/level/fight/pooling/LevelPools.h"
@@ -88,8 +88,8 @@ static Vector3 HitPoint(const IUnit& target, const Vector3& from) {
 
 void Shot::HitAtOnce() {
     if (_weapon.ConcurrentProjectiles() > 1) {
-        Engine::Log::Error(
-            "Instant hit is enabled, but the weapon has more than 1 concurrent projectile. Instant hit will only hit the first target.", &_weapon);
+        Debug::LogError("Instant hit is enabled, but the weapon has more than 1 concurrent projectile. Instant hit will only hit the first target.",
+                        &_weapon);
     }
     SpawnPose pose = NextSpawnPose();
     _origins.push_back({pose.Position, pose.Rotation * Yaw(pose.patternAngle)});

@@ -1,7 +1,7 @@
 #include "game/level/fight/attributes/GlobalAttributes.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 
 namespace Entities::Level {
 
@@ -15,7 +15,7 @@ static std::string IDOf(std::string_view name) {
 void GlobalAttributes::PlayModeStarted() {
     auto take = [this](Engine::Ref<Definition>& attribute, const std::string& id) {
         if (_definitions && _definitions->ContainsDefinition(id)) attribute = _definitions->GetDefinition(id);
-        if (!attribute) Engine::Log::Error(fmt::format("[GlobalAttributes] There is no attribute \"{}\"", id), this);
+        if (!attribute) Debug::LogError(fmt::format("[GlobalAttributes] There is no attribute \"{}\"", id), this);
     };
 #define ATTRIBUTE(name) take(_##name, IDOf(#name));
 #include "game/level/fight/attributes/StatTable.h"

@@ -1,7 +1,7 @@
 #include "game/level/fight/attributes/ModifierConstraints.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/towers/TowerFilters.h"
 #include "game/level/fight/units/IUnit.h"
 
@@ -25,7 +25,7 @@ bool EnemyModifierApplyConstraint::CanApplyTo(IModifierReceiver& receiver) const
 
 bool SpecificPlayerTowerModifierConstraint::CanApplyTo(IModifierReceiver& receiver) const {
     if (Definition) return HasFilter(receiver, Definition->UniqueID());
-    if (!Definition.WasSet()) Engine::Log::Error("SpecificPlayerTowerModifierConstraint: TowerDefinition is null");
+    if (!Definition.WasSet()) Debug::LogError("SpecificPlayerTowerModifierConstraint: TowerDefinition is null");
     return false;
 }
 
@@ -35,7 +35,7 @@ bool SpecificTowerScopeModifierConstraint::CanApplyTo(IModifierReceiver& receive
 
 DynamicTowerModifierConstraint::DynamicTowerModifierConstraint(const ITowerFilter& filter) {
     for (ATowerDefinition* tower : filter.GetTowers()) _towerIDs.push_back(tower->UniqueID());
-    if (_towerIDs.empty()) Engine::Log::Error(Engine::Type::NameOf(filter) + " maps to no towers, modifiers constrained by it will never apply");
+    if (_towerIDs.empty()) Debug::LogError(Engine::Type::NameOf(filter) + " maps to no towers, modifiers constrained by it will never apply");
 }
 
 bool DynamicTowerModifierConstraint::CanApplyTo(IModifierReceiver& receiver) const {

@@ -1,8 +1,8 @@
 #include "game/level/fight/field/WorldBounds.h"
 
-#include "engine/Log.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/projectiles/AProjectile.h"
 #include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/EnemyDefinition.h"
@@ -37,7 +37,7 @@ void WorldEnemyBound::OnTriggerStay(Engine::Collider& own, Engine::Collider& oth
     if (!enemy) return;
     Engine::Vector3 offset = glm::abs(enemy->Position() - own.GetShape().centre), half = own.Extent();
     if (offset.x > half.x || offset.y > half.y || offset.z > half.z) return;
-    Engine::Log::Error(fmt::format("Enemy '{}' has reached world boundary and will be destroyed.", enemy->Definition().UniqueID()), enemy);
+    Debug::LogError(fmt::format("Enemy '{}' has reached world boundary and will be destroyed.", enemy->Definition().UniqueID()), enemy);
     enemy->TakeFinalDamage(enemy->CurrentHealth());
 }
 

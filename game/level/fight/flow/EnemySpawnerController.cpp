@@ -1,6 +1,5 @@
 #include "game/level/fight/flow/EnemySpawnerController.h"
 
-#include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/callbacks/Busy.h"
 #include "engine/math/Random.h"
@@ -11,6 +10,7 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/random/StandaloneEngineRandom.h"
 #include "framework/core/scene/CameraService.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/flow/EnemyWarningUIController.h"
 #include "game/level/fight/flow/IEnemyBars.h"
 #include "game/level/fight/flow/LevelFlow.h"
@@ -301,7 +301,7 @@ EnemyController* EnemySpawnerController::CreateEnemyInstance(RunInstance& run, E
     auto* prefab = Pools() ? Pools()->GetPrefab<EnemyController>(definition.PrefabRef()) : nullptr;
     EnemyController* enemy = prefab ? Pools()->GetInstance(prefab, position, FacingThePlayer, _spawnRoot.Get()) : nullptr;
     if (!enemy) {
-        Engine::Log::Warning(fmt::format("[EnemySpawnerController] '{}' has no loadable PrefabRef — spawn skipped.", definition.Name()), this);
+        Debug::LogWarning(fmt::format("[EnemySpawnerController] '{}' has no loadable PrefabRef — spawn skipped.", definition.Name()), this);
         return nullptr;
     }
     if (!rank) rank = definition.EnemyClass() ? definition.EnemyClass() : EnemyClassDefinition::Default();

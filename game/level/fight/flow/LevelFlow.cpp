@@ -1,7 +1,7 @@
 #include "game/level/fight/flow/LevelFlow.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/flow/EnemyWarningUIController.h"
 #include "game/level/fight/flow/SpawnAnticipation.h"
 #include "game/level/fight/units/AAnimator.h"
@@ -12,7 +12,7 @@ namespace Entities::Level {
 namespace {
 
 const WavePreset* OutOfRange(int waveIndex) {
-    Engine::Log::Error(fmt::format("Wave index {} is out of range.", waveIndex));
+    Debug::LogError(fmt::format("Wave index {} is out of range.", waveIndex));
     return nullptr;
 }
 

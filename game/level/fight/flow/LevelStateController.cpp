@@ -1,8 +1,8 @@
 #include "game/level/fight/flow/LevelStateController.h"
 
-#include "engine/Log.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "framework/ui/widgets/multiviews/MultiView.h"
 #include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -28,7 +28,7 @@ void ALevelState::Exit() {
 void ALevelState::RequestExit(LevelStateType next, bool immediate) {
     StateExitRequest request = StateExitRequestEvent;
     if (request) request(next, immediate);
-    else Engine::Log::Error("StateExitRequestEvent is null");
+    else Debug::LogError("StateExitRequestEvent is null");
 }
 
 void LevelStateController::Initialize(RunInstance& run) {

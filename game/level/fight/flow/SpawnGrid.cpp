@@ -1,8 +1,8 @@
 #include "game/level/fight/flow/SpawnGrid.h"
 
-#include "engine/Log.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
@@ -117,7 +117,7 @@ void SpawnGridController::GetSpawnPositions(const SpawnRequest& request, std::ve
     FindMatching(request.Zones);
     if (_matching.empty()) {
         if (!std::exchange(_loggedNoCells, true)) {
-            Engine::Log::Error(
+            Debug::LogError(
                 "[SpawnGridController] No grid cell matches the request — spawning at the grid origin. Further occurrences are not logged.", this);
         }
         results.assign(request.Count, _grid ? _grid->GetTransform().Position() : GetTransform().Position());

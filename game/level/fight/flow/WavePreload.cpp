@@ -1,6 +1,6 @@
 #include "game/level/fight/flow/WavePreload.h"
 
-#include "engine/Log.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/flow/SpawnAnticipation.h"
 #include "game/level/fight/pooling/LevelPools.h"
@@ -93,7 +93,7 @@ Engine::Task<> PreloadWaves(LevelPools& pools, std::shared_ptr<RunInstance> run)
         Engine::StageObject* prefab = co_await pools.PreloadAsync(enemy->PrefabRef(), count);
         AddSpawnedEnemies(enemies, expected, prefab);
         if (prefab) effects.AddEffectsOf(*enemy, count);
-        else Engine::Log::Warning(fmt::format("[EnemySpawnerController] '{}' has no loadable PrefabRef — skipping preload.", enemy->Name()), &pools);
+        else Debug::LogWarning(fmt::format("[EnemySpawnerController] '{}' has no loadable PrefabRef — skipping preload.", enemy->Name()), &pools);
     }
     for (const auto& [effect, count] : effects.All()) co_await pools.PreloadAsync(effect, std::min(count, MostPerEffect));
 }

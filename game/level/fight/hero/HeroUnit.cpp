@@ -1,6 +1,5 @@
 #include "game/level/fight/hero/HeroUnit.h"
 
-#include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/draw/Mesh.h"
 #include "engine/tween/Animate.h"
@@ -8,6 +7,7 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/sound/SoundEffectDefinition.h"
+#include "framework/core/text/Debug.h"
 #include "framework/core/text/StringExtensions.h"
 #include "game/level/fight/attachments/RangedWeaponController.h"
 #include "game/level/fight/attachments/ShellCasingEjector.h"
@@ -58,7 +58,7 @@ void HeroUnitController::SubscribeToWeapon() {
         _weapon.Listen(_attachment->AnimationSignal(), {this, &HeroUnitController::OnWeaponAnimation});
         UseEjectorOfModel();
     } else if (!_cell) {  // a weapon may be placed in the cell later
-        Engine::Log::Warning("[HeroUnitController] No AAttachmentController in parents, shoot and reload animations will not play.", this);
+        Debug::LogWarning("[HeroUnitController] No AAttachmentController in parents, shoot and reload animations will not play.", this);
     }
 }
 
@@ -99,9 +99,9 @@ void HeroUnitController::MeasureClips() {
         else if (_reloadLength == 0 && Orvo::Core::StringExtensions::EqualsIgnoreCase(clip->Name(), _reloadClipName)) _reloadLength = clip->Length();
     }
     if (_shootLength > 0 && _reloadLength > 0) return;
-    Engine::Log::Warning(fmt::format("[HeroUnitController] Clip '{}' not found on {}, its animation will play at speed 1. Available clips: {}",
-                                     _shootLength == 0 ? _shootClipName : _reloadClipName, animator->Controller()->Name(), names),
-                         this);
+    Debug::LogWarning(fmt::format("[HeroUnitController] Clip '{}' not found on {}, its animation will play at speed 1. Available clips: {}",
+                                  _shootLength == 0 ? _shootClipName : _reloadClipName, animator->Controller()->Name(), names),
+                      this);
 }
 
 float HeroUnitController::GetSpeedMultiplier(float clipLength, float targetDuration, const Engine::Vector2& range) {

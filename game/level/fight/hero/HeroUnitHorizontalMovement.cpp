@@ -2,12 +2,12 @@
 
 #include <deque>
 
-#include "engine/Log.h"
 #include "engine/math/Angles.h"
 #include "engine/math/SmoothDamp.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "framework/core/text/StringExtensions.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/pace/TimeScaleManager.h"
@@ -44,7 +44,7 @@ void HeroUnitHorizontalMovement::OnSceneReady(Engine::Ref<LevelScene> scene) {
 void HeroUnitHorizontalMovement::Initialize(LevelScene& scene) {
     if (_aimInput) return;
     _aimInput = scene.Get<ManualAimInputDetection>();
-    if (!_aimInput) return Engine::Log::Warning(fmt::format("HeroUnitHorizontalMovement on '{}' could not resolve the aim input.", Name()), this);
+    if (!_aimInput) return Debug::LogWarning(fmt::format("HeroUnitHorizontalMovement on '{}' could not resolve the aim input.", Name()), this);
     _aimInput->SignalAimPressed.AddListener({this, &HeroUnitHorizontalMovement::OnAimPressed});
     _aimInput->SignalAimPointUpdated.AddListener({this, &HeroUnitHorizontalMovement::OnAimPointUpdated});
     _aimInput->SignalAimReleased.AddListener({this, &HeroUnitHorizontalMovement::OnAimReleased});
@@ -153,8 +153,8 @@ void HeroUnitHorizontalMovement::BindIndicators() {
         indicator.Bone = FindBone(GetObject(), indicator.BoneName);
         if (indicator.Bone) indicator.Follower->Follow(indicator.Bone.Get());
         else
-            Engine::Log::Warning(fmt::format("HeroUnitHorizontalMovement on '{}' found no bone containing '{}' in name", Name(), indicator.BoneName),
-                                 this);
+            Debug::LogWarning(fmt::format("HeroUnitHorizontalMovement on '{}' found no bone containing '{}' in name", Name(), indicator.BoneName),
+                              this);
     }
 }
 

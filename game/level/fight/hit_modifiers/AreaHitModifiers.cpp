@@ -1,12 +1,12 @@
 #include "game/level/fight/hit_modifiers/AreaHitModifiers.h"
 
-#include "engine/Log.h"
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/math/Random.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/fight/attributes/GlobalAttributes.h"
 #include "game/level/fight/hit_modifiers/Hits.h"
@@ -142,7 +142,7 @@ void KnockBackHitModifier::Push(IDamageable& target, const AttackInfo& attack) c
     bool isKnockable = _knockableEnemies.empty() ? enemy->SpawnRank() == EnemyClassDefinition::Default()
                                                  : std::ranges::find(_knockableEnemies, enemy->SpawnRank()) != _knockableEnemies.end();
     if (!isKnockable) return;
-    if (!enemy->Rigidbody()) return Engine::Log::Error("Trying to modify hit with KnockBack modifier, but target does not have rigidbody!");
+    if (!enemy->Rigidbody()) return Debug::LogError("Trying to modify hit with KnockBack modifier, but target does not have rigidbody!");
     enemy->Throw(FindDirection(target, attack), KnockBackForceMultiplier() * _force * (1 - enemy->Definition().UnitKnockbackResistance()));
 }
 
@@ -157,7 +157,7 @@ Vector3 KnockBackHitModifier::FindDirection(const IDamageable& target, const Att
         case KnockBackMode::None: return {0, 0, 0};
         case KnockBackMode::ProjectileDirection:
             if (projectile) return flat(projectile->GetTransform().Forward());
-            Engine::Log::Error("Trying to modify hit with KnockBack modifier and in ProjectileDirection, but source is not a projectile!");
+            Debug::LogError("Trying to modify hit with KnockBack modifier and in ProjectileDirection, but source is not a projectile!");
             return {0, 0, 0};
         case KnockBackMode::UpDirection: return {0, 0, 1};
         case KnockBackMode::DownDirection: return {0, 0, -1};

@@ -1,5 +1,5 @@
-#include "engine/Log.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/attributes/GlobalAttributes.h"
 #include "game/level/fight/hit_modifiers/HitModifierOf.h"
 #include "game/level/fight/hit_modifiers/TargetList.h"
@@ -84,7 +84,7 @@ std::span<const EffectWithConfig> ApplyEffectHitModifier::Effects() const {
 }
 
 void ApplyEffectHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
-    if (!target.EffectsController()) return Engine::Log::Error("Missing effects controller");
+    if (!target.EffectsController()) return Debug::LogError("Missing effects controller");
     float radius = _useSplashRadius ? SplashRadius() * SplashRadiusMultiplier() : 0;
     TargetList targets;
     if (radius > 0) CombatUtility::GetTargetsInRange(target.Position(), radius, attack.CollisionMask, *targets);
@@ -137,7 +137,7 @@ void ApplyEffectOnMultiHIt::ModifyHitCore(IDamageable& target, const AttackInfo&
     enemy->HitValueRecords.push_back({now + _hitDuration, attack.Source.ParentTower});
     auto hits =
         std::ranges::count_if(enemy->HitValueRecords, [&](const HitValueRecord& record) { return record.AttackTower == attack.Source.ParentTower; });
-    if (!enemy->EffectsController()) return Engine::Log::Error("Missing effects controller");
+    if (!enemy->EffectsController()) return Debug::LogError("Missing effects controller");
     if (hits < _hitCount) return;
     ApplyEffect(_effect, *enemy->EffectsController(), attack);
     enemy->HitValueRecords.clear();

@@ -1,10 +1,10 @@
-#include "engine/Log.h"
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/math/Angles.h"
 #include "engine/math/Random.h"
 #include "engine/physics/Collider.h"
 #include "engine/types/Type.h"
 #include "framework/core/scene/LayerExtensions.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/attributes/GlobalAttributes.h"
 #include "game/level/fight/hit_modifiers/HitModifierOf.h"
 #include "game/level/fight/hit_modifiers/TargetList.h"
@@ -98,7 +98,7 @@ namespace {
 
 AProjectile* ProjectileOf(const AttackInfo& attack, std::string_view modifier) {
     AProjectile* projectile = attack.Source.Projectile.Get();
-    if (!projectile) Engine::Log::Error(fmt::format("Trying to modify hit with {} modifier, but source is not a projectile!", modifier));
+    if (!projectile) Debug::LogError(fmt::format("Trying to modify hit with {} modifier, but source is not a projectile!", modifier));
     return projectile;
 }
 

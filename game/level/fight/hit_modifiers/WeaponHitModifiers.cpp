@@ -1,8 +1,8 @@
 #include "game/level/fight/hit_modifiers/WeaponHitModifiers.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/fight/hit_modifiers/Hits.h"
 
@@ -15,7 +15,7 @@ void WeaponHitModifiers::Initialize(const HitModifiers& originals, std::string_v
     Clear();
     for (std::size_t i = 0; i < originals.size(); ++i) {
         if (originals[i]) Add(*originals[i], ownerFilter);
-        else Engine::Log::Error(fmt::format("[{}] {} has a null hit modifier at index {}", Engine::Type::NameOf(owner), owner.Name(), i));
+        else Debug::LogError(fmt::format("[{}] {} has a null hit modifier at index {}", Engine::Type::NameOf(owner), owner.Name(), i));
     }
 }
 

@@ -1,12 +1,12 @@
 #include "game/level/fight/pace/TimeScaleManager.h"
 
-#include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/audio/AudioMixerSnapshot.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "framework/core/sound/ISoundManager.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/pace/TimeScaleConfig.h"
 
 namespace Entities::Level {
@@ -31,7 +31,7 @@ void TimeScaleManager::ShowInSound(float duration) const {
 }
 
 void TimeScaleManager::TogglePause(bool paused) {
-    if (!paused && _pauses < 1) return Engine::Log::Error("[TimeScaleManager] TogglePause(false) called before TogglePause(true)! Please fix.", this);
+    if (!paused && _pauses < 1) return Debug::LogError("[TimeScaleManager] TogglePause(false) called before TogglePause(true)! Please fix.", this);
     _pauses += paused ? 1 : -1;
     Apply();
     ShowInSound(0);

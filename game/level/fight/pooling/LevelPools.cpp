@@ -1,10 +1,10 @@
 #include "game/level/fight/pooling/LevelPools.h"
 
-#include "engine/Log.h"
 #include "engine/objects/Names.h"
 #include "engine/objects/StageObject.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/pooling/SpawnPool.h"
 
 namespace Entities::Level {
@@ -58,7 +58,7 @@ StageObject* LevelPools::GetLoadedPrefab(const TemplateReference& reference) {
     if (!reference.HasValidKey()) return nullptr;
     auto known = _handles.find(reference.Key());
     if (known != _handles.end() && known->second.IsDone()) return known->second.Result();
-    Engine::Log::Warning(fmt::format("[LevelPools] '{}' was not preloaded — loading synchronously (one-frame stall).", reference.Key()), this);
+    Debug::LogWarning(fmt::format("[LevelPools] '{}' was not preloaded — loading synchronously (one-frame stall).", reference.Key()), this);
     auto handle = reference.LoadAsync();
     handle.WaitUntilDone();
     if (handle.Result()) _handles.insert_or_assign(reference.Key(), handle);
@@ -68,7 +68,7 @@ StageObject* LevelPools::GetLoadedPrefab(const TemplateReference& reference) {
 
 Engine::Task<StageObject*> LevelPools::PreloadAsync(TemplateReference reference, int count) {
     if (!reference.HasValidKey()) {
-        Engine::Log::Warning("[LevelPools] Preload skipped — invalid asset reference.", this);
+        Debug::LogWarning("[LevelPools] Preload skipped — invalid asset reference.", this);
         co_return nullptr;
     }
     auto [known, isNew] = _handles.try_emplace(reference.Key());
@@ -88,17 +88,17 @@ Engine::Task<StageObject*> LevelPools::PreloadAsync(TemplateReference reference,
 void LevelPools::LogIfNotPreloaded(const StageObject& prefab) const {
     const PrefabPool* pool = _pool ? _pool->GetPrefabPool(prefab) : nullptr;
     if (pool && pool->DespawnedCount() > 0) return;
-    Engine::Log::Warning(fmt::format("[LevelPools] No {} instance available for '{}' — a new object will be instantiated.",
-                                     pool ? "available" : "preloaded", prefab.Name()),
-                         this);
+    Debug::LogWarning(fmt::format("[LevelPools] No {} instance available for '{}' — a new object will be instantiated.",
+                                  pool ? "available" : "preloaded", prefab.Name()),
+                      this);
 }
 
 void LevelPools::ReportFailedLoad(const TemplateReference& reference) const {
-    Engine::Log::Error(fmt::format("[LevelPools] Failed to load fetchable prefab '{}'.", reference.Key()), this);
+    Debug::LogError(fmt::format("[LevelPools] Failed to load fetchable prefab '{}'.", reference.Key()), this);
 }
 
 void LevelPools::ReportMissing(const StageObject& prefab, const std::type_info& type) const {
-    Engine::Log::Error(fmt::format("[LevelPools] '{}' has no {}.", prefab.Name(), Engine::ShortName(type)), this);
+    Debug::LogError(fmt::format("[LevelPools] '{}' has no {}.", prefab.Name(), Engine::ShortName(type)), this);
 }
 
 Engine::Task<> LevelPools::ClearAsync() {

@@ -1,11 +1,11 @@
 #include "game/level/fight/pooling/SpawnPool.h"
 
-#include "engine/Log.h"
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/StageObject.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/pace/Clock.h"
 
 namespace Entities::Level {
@@ -16,7 +16,7 @@ using Engine::StageObject;
 
 void PrefabPool::Preload(SpawnPool& pool) {
     if (std::exchange(_isPreloaded, true)) return;
-    if (!Prefab) return Engine::Log::Error(fmt::format("SpawnPool {} (): Prefab cannot be null.", pool.PoolName()), &pool);
+    if (!Prefab) return Debug::LogError(fmt::format("SpawnPool {} (): Prefab cannot be null.", pool.PoolName()), &pool);
     if (LimitInstances) PreloadAmount = std::min(PreloadAmount, LimitAmount);
     if (PreloadTime) PreloadOverTime(this, &pool);
     else EnsureCount(pool, PreloadAmount);
@@ -135,8 +135,8 @@ void SpawnPool::OnCreate() {
     for (auto& options : std::exchange(_perPrefabPoolOptions, {})) {
         if (options && options->Prefab) CreatePrefabPool(std::move(options));
         else
-            Engine::Log::Warning(
-                fmt::format("Initialization Warning: Pool '{}' contains a PrefabPool with no prefab reference. Skipping.", _poolName), this);
+            Debug::LogWarning(fmt::format("Initialization Warning: Pool '{}' contains a PrefabPool with no prefab reference. Skipping.", _poolName),
+                              this);
     }
     if (auto* manager = Orvo::Core::AGame::Service<PoolManager>()) manager->AddPool(*this);
 }
@@ -198,10 +198,10 @@ void SpawnPool::Despawn(StageObject* object) {
     if (!object) return;
     auto* instance = object->GetComponent<PooledInstance>();
     if (!instance || instance->_pool != this || !instance->_home) {
-        return Engine::Log::Error(fmt::format("SpawnPool {}: {} not found in SpawnPool", _poolName, object->Name()), this);
+        return Debug::LogError(fmt::format("SpawnPool {}: {} not found in SpawnPool", _poolName, object->Name()), this);
     }
     if (!instance->IsSpawned()) {
-        return Engine::Log::Error(
+        return Debug::LogError(
             fmt::format("SpawnPool {}: {} has already been despawned. You cannot despawn something more than once!", _poolName, object->Name()),
             this);
     }
@@ -244,7 +244,7 @@ void SpawnPool::Add(StageObject& object, std::string_view prefabName, bool despa
         if (despawn) pool->Despawn(*this, instance, false);
         return;
     }
-    Engine::Log::Error(fmt::format("SpawnPool {}: PrefabPool {} not found.", _poolName, prefabName), this);
+    Debug::LogError(fmt::format("SpawnPool {}: PrefabPool {} not found.", _poolName, prefabName), this);
 }
 
 Engine::ParticleSystem* SpawnPool::SpawnParticles(const Engine::ParticleSystem& prefab, const Engine::Vector3& position,
@@ -261,9 +261,9 @@ Engine::Task<> SpawnPool::ReturnWhenDone(Engine::Ref<Engine::ParticleSystem> par
     while (particles && particles->GetObject().IsActiveInHierarchy() && particles->IsAlive()) {
         float before = std::exchange(waited, waited + FrameSeconds());
         if (before <= _maxParticleDespawnTime && waited > _maxParticleDespawnTime) {
-            Engine::Log::Warning(fmt::format("SpawnPool {}: Timed out while listening for all particles to die. Waited for {}sec.", _poolName,
-                                             _maxParticleDespawnTime),
-                                 this);
+            Debug::LogWarning(fmt::format("SpawnPool {}: Timed out while listening for all particles to die. Waited for {}sec.", _poolName,
+                                          _maxParticleDespawnTime),
+                              this);
         }
         co_await Engine::NextFrame();
     }
@@ -275,7 +275,7 @@ Engine::Task<> SpawnPool::ReturnWhenDone(Engine::Ref<Engine::ParticleSystem> par
 void PoolManager::AddPool(SpawnPool& pool) {
     auto& entry = _pools[pool.PoolName()];
     if (entry && entry != &pool) {
-        return Engine::Log::Error(
+        return Debug::LogError(
             fmt::format("A pool with the name '{}' already exists. This should only happen if a SpawnPool with this name is added to a scene twice.",
                         pool.PoolName()),
             this);
@@ -296,7 +296,7 @@ SpawnPool* PoolManager::TryGetPool(const std::string& name) const {
 
 SpawnPool* PoolManager::CreatePool(const std::string& name) {
     if (name.find_first_not_of(' ') == std::string::npos) {
-        Engine::Log::Error("Pool with empty name is not allowed!", this);
+        Debug::LogError("Pool with empty name is not allowed!", this);
         return nullptr;
     }
     return TryGetPool(name) ? nullptr : &StageObject::Create(name, &GetObject()).AddComponent<SpawnPool>();
@@ -315,7 +315,7 @@ SpawnPool* PoolManager::GetClearPool(const std::string& name) {
 bool PoolManager::DestroyPool(const std::string& name) {
     SpawnPool* pool = TryGetPool(name);
     if (!pool) {
-        Engine::Log::Error(fmt::format("PoolManager: Unable to destroy '{}'. Not in PoolManager", name), this);
+        Debug::LogError(fmt::format("PoolManager: Unable to destroy '{}'. Not in PoolManager", name), this);
         return false;
     }
     _pools.erase(name);
@@ -371,7 +371,7 @@ void PreRuntimePoolItem::OnCreate() { Orvo::Core::AGame::WhenService<PoolManager
 void PreRuntimePoolItem::Join(PoolManager& manager) {
     SpawnPool* pool = manager.TryGetPool(_poolName);
     if (pool) pool->Add(GetObject(), _prefabName, _despawnOnStart, !_doNotReparent);
-    else Engine::Log::Error(fmt::format("PreRuntimePoolItem Error ('{}'): No pool with the name '{}' exists!", Name(), _poolName), this);
+    else Debug::LogError(fmt::format("PreRuntimePoolItem Error ('{}'): No pool with the name '{}' exists!", Name(), _poolName), this);
 }
 
 // Fields

@@ -1,9 +1,9 @@
 #include "game/level/fight/projectiles/ProjectileKinds.h"
 
-#include "engine/Log.h"
 #include "engine/math/Angles.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/area_effects/CarriedAreaEffects.h"
 #include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/attachments/Turning.h"
@@ -181,14 +181,13 @@ void AreaEffectCarrierProjectile::Initialize(AAttachmentController& weapon, IUni
 void AreaEffectCarrierProjectile::AttachAreaEffects() {
     auto* config = Weapon() ? Engine::As<IAreaEffectCarrierConfig>(Weapon()->BaseConfig()) : nullptr;
     if (!config) {
-        return Engine::Log::Error(
+        return Debug::LogError(
             fmt::format("[{}] Carrier projectile is used by a weapon whose config does not implement IAreaEffectCarrierConfig - it will do nothing.",
                         Name()),
             this);
     }
     if (config->CarriedAreaEffects().empty()) {
-        Engine::Log::Error(fmt::format("[{}] Carrier projectile has no area effects authored on the weapon config - it will do nothing.", Name()),
-                           this);
+        Debug::LogError(fmt::format("[{}] Carrier projectile has no area effects authored on the weapon config - it will do nothing.", Name()), this);
     }
     for (const CarriedAreaEffect& carried : config->CarriedAreaEffects()) AttachAreaEffect(carried, *this);
 }
@@ -211,7 +210,7 @@ void AreaEffectCarrierProjectile::OnFixedStep() {
     AProjectile::OnFixedStep();
     if (IsDestroyed()) return;
     if (!std::exchange(_hasWarned, true) && MaxLifetime <= 0 && (_stopAtMaxDistance || ProjectileSpeed() <= 0)) {
-        Engine::Log::Error(
+        Debug::LogError(
             fmt::format(
                 "[{}] Carrier projectile stays in place but has no max lifetime - it will never despawn. Set MaxProjectileLifetime on the weapon.",
                 Name()),

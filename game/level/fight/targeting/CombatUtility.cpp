@@ -1,9 +1,9 @@
 #include "game/level/fight/targeting/CombatUtility.h"
 
-#include "engine/Log.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
@@ -20,7 +20,7 @@ template <class Found>
 Found Checked(Found found, std::string_view query, std::size_t capacity) {
 #ifndef NDEBUG
     if (found.size() == capacity) {
-        Engine::Log::Error(fmt::format("{} filled its {} hit buffer, further hits were dropped - raise the buffer size", query, capacity));
+        Debug::LogError(fmt::format("{} filled its {} hit buffer, further hits were dropped - raise the buffer size", query, capacity));
     }
 #endif
     return found;

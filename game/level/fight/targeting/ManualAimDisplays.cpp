@@ -1,4 +1,3 @@
-#include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/draw/world/Lines.h"
@@ -6,6 +5,7 @@
 #include "engine/tween/Animate.h"
 #include "engine/tween/Tween.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "framework/saving/variables/AVariable.h"
 #include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/run/Battlefield.h"
@@ -85,7 +85,7 @@ void ManualAimPreviewRenderer::OnLateFrame() {
     if (!_lineRenderer->IsEnabled()) return;
     Engine::Transform* muzzle = weapon->ShootOrigin();
     const Battlefield* field = CurrentLevel::Battlefield();
-    if (!muzzle) Engine::Log::Error(fmt::format("Weapon with manual aim {} has no shoot origin assigned.", Name()), this);
+    if (!muzzle) Debug::LogError(fmt::format("Weapon with manual aim {} has no shoot origin assigned.", Name()), this);
     if (!muzzle || !field) return;
     _lineRenderer->Points.resize(2);
     _lineRenderer->Points[0] = muzzle->Position();
@@ -96,7 +96,7 @@ void ManualAimPreviewRenderer::OnLateFrame() {
 
 void WeaponTargetMarker::OnCreate() {
     _weapon = GetObject().GetComponentInParent<IWeaponWithManualAim>(true);
-    if (!_weapon) Engine::Log::Error(fmt::format("[WeaponTargetMarker] No IWeaponWithManualAim above {}, the marker stays hidden.", Name()), this);
+    if (!_weapon) Debug::LogError(fmt::format("[WeaponTargetMarker] No IWeaponWithManualAim above {}, the marker stays hidden.", Name()), this);
     if (_closestTargetingVariable) _closestTargetingVariable->OnChangedEvent.Add({this, &WeaponTargetMarker::HandleTargetingModeChanged});
     if (!_marker) return;
     _baseScale = _marker->LocalScale();

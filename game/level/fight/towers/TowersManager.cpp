@@ -1,8 +1,8 @@
 #include "game/level/fight/towers/TowersManager.h"
 
-#include "engine/Log.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -16,7 +16,7 @@ TowerController* TowerFactory::CreateTowerController(const std::shared_ptr<Tower
     TowerController* prefab = instance->GetPrefab();
     if (!prefab) {
         std::string name = instance->Definition() ? instance->Definition()->Name() : "";
-        Engine::Log::Error("Tower prefab from '" + name + "' is null", this);
+        Debug::LogError("Tower prefab from '" + name + "' is null", this);
         return nullptr;
     }
     TowerController& tower = Engine::Instantiate(*prefab, &GetObject());
@@ -40,7 +40,7 @@ void TowersManager::Terminate() {
 TowerController* TowersManager::TrySpawnTower(ATowerDefinition& definition, CellController* cell) {
     if (!cell && _handler) cell = _handler->Get<GridController>()->TryGetFreeCell();
     if (!cell) {
-        Engine::Log::Error("No free cell available", this);
+        Debug::LogError("No free cell available", this);
         return nullptr;
     }
     std::shared_ptr<TowerInstance> instance = definition.CreateInstance();
@@ -67,7 +67,7 @@ TowerController* TowersManager::TryInstantiateTowerController(const std::shared_
 
 bool TowersManager::TryPlace(TowerController& tower, CellController& cell, TowerPlacementSource source) {
     if (!_handler->Get<GridController>()->TryPlaceTower(tower, cell, source)) {
-        Engine::Log::Error("Could not place tower '" + tower.Definition()->UniqueID() + "'", this);
+        Debug::LogError("Could not place tower '" + tower.Definition()->UniqueID() + "'", this);
         TowerFactory::DestroyTowerController(&tower);
         return false;
     }

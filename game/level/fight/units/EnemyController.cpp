@@ -1,6 +1,5 @@
 #include "game/level/fight/units/EnemyController.h"
 
-#include "engine/Log.h"
 #include "engine/animation/Animator.h"
 #include "engine/draw/world/Lines.h"
 #include "engine/draw/world/ParticleSystem.h"
@@ -12,6 +11,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/StatePreset.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/towers/TowerController.h"
@@ -62,7 +62,7 @@ void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& 
     if (_spriteSheet) _spriteSheet->ResetToDefault();
 
     float health = definition.Health();
-    if (health <= 0) Engine::Log::Error(fmt::format("Enemy {} has invalid health value: {}", definition.Name(), health), this);
+    if (health <= 0) Debug::LogError(fmt::format("Enemy {} has invalid health value: {}", definition.Name(), health), this);
     _maxHealth.SetBaseValue(health > 0 ? health : 1);
     ResetHealth(_maxHealth);
     static const Level::EffectsController::EffectTypes none;

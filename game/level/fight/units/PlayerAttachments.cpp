@@ -1,10 +1,10 @@
 #include "game/level/fight/units/PlayerAttachments.h"
 
-#include "engine/Log.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -17,11 +17,11 @@ using Orvo::Modifiers::ModifierManager;
 
 void PlayerAttachmentController::Initialize(PlayerAttachmentDefinition* definition, PlayerController& player, Engine::Transform* anchor) {
     if (_isInitialized) {
-        return Engine::Log::Warning("[PlayerAttachmentController] Already initialized with " + _definition->Name(), this);
+        return Debug::LogWarning("[PlayerAttachmentController] Already initialized with " + _definition->Name(), this);
     }
-    if (!definition) return Engine::Log::Error("[PlayerAttachmentController] Cannot initialize with null definition", this);
+    if (!definition) return Debug::LogError("[PlayerAttachmentController] Cannot initialize with null definition", this);
     if (!definition->AttachmentPrefab()) {
-        return Engine::Log::Error(fmt::format("[PlayerAttachmentController] Definition {} has no attachment prefab", definition->Name()), this);
+        return Debug::LogError(fmt::format("[PlayerAttachmentController] Definition {} has no attachment prefab", definition->Name()), this);
     }
     _definition = definition;
     _attachment = &Engine::Instantiate(*definition->AttachmentPrefab(), anchor ? &anchor->GetObject() : &GetObject());
@@ -80,12 +80,12 @@ void PlayerAttachmentsManager::OnLevelStateChanged(ALevelState* state) {
 PlayerAttachmentController* PlayerAttachmentsManager::AddAttachment(PlayerAttachmentDefinition* definition, Engine::Transform* anchor,
                                                                     bool startEnabled) {
     if (!definition) {
-        Engine::Log::Error("[PlayerAttachmentsManager] Cannot add null attachment definition", this);
+        Debug::LogError("[PlayerAttachmentsManager] Cannot add null attachment definition", this);
         return nullptr;
     }
     if (_maxAttachments >= 1 && static_cast<int>(_attachments.size()) >= _maxAttachments) {
-        Engine::Log::Warning(
-            fmt::format("[PlayerAttachmentsManager] Max attachments ({}) reached. Cannot add {}", _maxAttachments, definition->Name()), this);
+        Debug::LogWarning(fmt::format("[PlayerAttachmentsManager] Max attachments ({}) reached. Cannot add {}", _maxAttachments, definition->Name()),
+                          this);
         return nullptr;
     }
     if (!anchor) anchor = _defaultAttachmentAnchor ? _defaultAttachmentAnchor.Get() : &GetTransform();

@@ -1,12 +1,12 @@
 #include "game/level/fight/units/PlayerController.h"
 
-#include "engine/Log.h"
 #include "engine/math/Random.h"
 #include "engine/physics/Collider.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/numbers/MathExtensions.h"
 #include "framework/core/scene/CameraService.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/hit_modifiers/Attack.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
@@ -111,7 +111,7 @@ Engine::Transform& PlayerController::AttachmentAnchor() const { return _attachme
 
 PlayerAttachmentController* PlayerController::AddAttachment(PlayerAttachmentDefinition& definition, bool startEnabled) {
     if (_attachmentsManager) return _attachmentsManager->AddAttachment(&definition, &AttachmentAnchor(), startEnabled);
-    Engine::Log::Error("[PlayerController] AttachmentsManager is not assigned", this);
+    Debug::LogError("[PlayerController] AttachmentsManager is not assigned", this);
     return nullptr;
 }
 

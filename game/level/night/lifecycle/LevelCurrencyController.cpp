@@ -1,8 +1,8 @@
 #include "game/level/night/lifecycle/LevelCurrencyController.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
 
@@ -43,7 +43,7 @@ void LevelCurrencyController::Restore(const std::vector<CurrencyAmount>& amounts
 bool LevelCurrencyController::TryAddCurrency(const Orvo::Currencies::CurrencyAmount& amount, const Orvo::Rewards::VisualSourcePosition& source) {
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
     if (!claimer) {
-        Engine::Log::Error("[CurrencyController] Reward claimer not found", this);
+        Debug::LogError("[CurrencyController] Reward claimer not found", this);
         return false;
     }
     return claimer->TryClaim(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(amount),

@@ -1,11 +1,11 @@
 #include "game/level/night/lifecycle/LevelManager.h"
 
-#include "engine/Log.h"
 #include "engine/input/Input.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/loader/ILoadFinalizer.h"
+#include "framework/core/text/Debug.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
@@ -103,7 +103,7 @@ void LevelManager::OnDestroy() {
 
 Engine::Task<> LevelManager::StartLevelAsync(Context context, ScreenDefinition* returnScreen) {
     if (!context || !CanStartLevel()) {
-        Engine::Log::Error("[LevelManager] Can't start a level: another one is open, or no level was given", this);
+        Debug::LogError("[LevelManager] Can't start a level: another one is open, or no level was given", this);
         co_return;
     }
     if (returnScreen) _previousScreen = returnScreen;
@@ -225,7 +225,7 @@ Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
         co_await LoadLevel(std::move(beginning));
         co_return true;
     } catch (const std::exception& error) {
-        Engine::Log::Error(fmt::format("The unfinished level can't be continued: {}", error.what()), this);
+        Debug::LogError(fmt::format("The unfinished level can't be continued: {}", error.what()), this);
         _night.ReturnPriceOfUnfinished(level->Run->LevelContext());
         co_return false;
     }
@@ -266,7 +266,7 @@ Engine::Task<> LevelManager::ReturnToPreviousScreen() {
         if (screens->ActiveScreen() && screens->ActiveScreen()->ScreenDefinition() == target.Get()) co_return;
         if (co_await screens->ChangeScreenAsync(*target)) co_return;
     }
-    Engine::Log::Error("[LevelManager] No screen could be opened after the level", this);
+    Debug::LogError("[LevelManager] No screen could be opened after the level", this);
 }
 
 void LevelManager::ForgetRun() {
@@ -292,7 +292,7 @@ Engine::Task<DealResult> LevelManager::PlayAsync(Context level, ScreenDefinition
         co_await start;
         co_return DealResult::Done;
     } catch (const std::exception& error) {
-        Engine::Log::Error(fmt::format("The level didn't start: {}", error.what()));
+        Debug::LogError(fmt::format("The level didn't start: {}", error.what()));
     }
     if (begins && levels) levels->_night.ReturnPrice();
     else PaidNight::Refund(price);

@@ -1,4 +1,3 @@
-#include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
@@ -8,6 +7,7 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/core/sound/MusicChange.h"
+#include "framework/core/text/Debug.h"
 #include "framework/ui/screen/LoadingOverlay.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/flow/LevelStateController.h"
@@ -131,7 +131,7 @@ void BuildLevelState::UpdateStartBattleButton() {
 
 void BuildLevelState::OnBattleButtonClicked() {
     if (CanStartBattle()) RequestExit(LevelStateType::Battle, false);
-    else Engine::Log::Error("Cannot start battle, do not have offensive tower equipped");
+    else Debug::LogError("Cannot start battle, do not have offensive tower equipped");
 }
 
 void InitialLevelState::Describe(Engine::TypeBuilder<InitialLevelState>& type) {

@@ -1,6 +1,6 @@
 #include "engine/types/Type.h"
+#include "game/common/Vibrator.h"
 #include "game/level/view/events/GameplayEventsManager.h"
-#include "game/startup/Vibrator.h"
 
 namespace Entities::Level {
 

@@ -1,12 +1,12 @@
 #include "game/level/view/feedback/HitFlashes.h"
 
-#include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/draw/Mesh.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
 #include "framework/core/sound/ISoundManager.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/PlayerController.h"
@@ -25,7 +25,7 @@ void DamageFlashEffect::OnCreate() {
         return material ? !material->Has(DAMAGE_PROPERTY) : Engine::As<Engine::MeshRenderer>(renderer.Get()) == nullptr;
     });
     if (!_meshRenderers.empty() || _figure) return;
-    Engine::Log::Error(fmt::format("Could not find material supporting shader property '{}'", DAMAGE_PROPERTY.Id()), this);
+    Debug::LogError(fmt::format("Could not find material supporting shader property '{}'", DAMAGE_PROPERTY.Id()), this);
     SetEnabled(false);
 }
 

@@ -4,10 +4,10 @@
 #include "engine/ui/Button.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "game/common/Vibrator.h"
 #include "game/level/draft/skills/SkillConfig.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
-#include "game/startup/Vibrator.h"
 #include "services/ads/buttons/VideoButton.h"
 
 namespace Entities::Level {

@@ -12,6 +12,7 @@
 #include "framework/ui/prerendering/PrerenderManager.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
 #include "framework/ui/window/ClickLimiter.h"
+#include "game/common/Vibrator.h"
 #include "game/level/draft/skills/SkillConfig.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
@@ -20,7 +21,6 @@
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/view/feedback/HealthBars.h"
-#include "game/startup/Vibrator.h"
 
 namespace Entities::Level {
 

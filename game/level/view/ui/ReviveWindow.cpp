@@ -6,9 +6,9 @@
 #include "engine/ui/Image.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "game/common/Vibrator.h"
 #include "game/level/view/feedback/HitFlashes.h"
 #include "game/level/view/ui/OptionalWidgets.h"
-#include "game/startup/Vibrator.h"
 #include "services/ads/IAds.h"
 #include "services/ads/buttons/VideoButton.h"
 

@@ -10,11 +10,11 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "game/common/Messages.h"
 #include "game/level/fight/towers/ILoadout.h"
 #include "game/level/fight/towers/progression/TowerLevelOverrides.h"
 #include "game/level/fight/towers/progression/TowerUpgradeTrack.h"
 #include "game/level/view/ui/OptionalWidgets.h"
-#include "game/startup/Messages.h"
 
 namespace Entities::Level {
 

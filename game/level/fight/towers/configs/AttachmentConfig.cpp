@@ -1,7 +1,7 @@
 #include "game/level/fight/towers/configs/AttachmentConfig.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/attributes/GlobalAttributes.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
 
@@ -50,7 +50,7 @@ std::optional<std::vector<float>> WeaponConfig::FindForDps(const AttributeFields
     for (const AttributeDefinition* attribute : needed) {
         auto field = std::ranges::find_if(fields, [&](const auto& one) { return attribute && one && one->Definition() == attribute; });
         if (field == fields.end()) {
-            Engine::Log::Error(fmt::format("Weapon definition is missing required attributes: {}", names));
+            Debug::LogError(fmt::format("Weapon definition is missing required attributes: {}", names));
             return std::nullopt;
         }
         values.push_back(std::visit([](auto number) { return static_cast<float>(number); }, (*field)->GetValue(level)));

@@ -1,8 +1,8 @@
 #include "game/level/fight/towers/configs/BeamWeaponConfigs.h"
 
-#include "engine/Log.h"
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/attributes/GlobalAttributes.h"
 #include "game/level/fight/lasers/LaserBeamController.h"
 
@@ -56,7 +56,7 @@ float DpsOf(const std::optional<std::vector<float>>& found, std::string_view err
     if (!found) return 0;
     float damage = (*found)[0], cooldown = (*found)[1], secondsPerHit = (*found)[2], duration = (*found)[3];
     if (secondsPerHit > 0) return damage * (duration / secondsPerHit) / (cooldown + duration);
-    Engine::Log::Error(std::string(error));
+    Debug::LogError(std::string(error));
     return 0;
 }
 

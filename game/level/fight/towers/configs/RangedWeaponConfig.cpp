@@ -1,8 +1,8 @@
 #include "game/level/fight/towers/configs/RangedWeaponConfig.h"
 
-#include "engine/Log.h"
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/attributes/GlobalAttributes.h"
 #include "game/level/fight/hit_modifiers/ProjectileSpawners.h"
 #include "game/level/fight/projectiles/AProjectile.h"
@@ -56,7 +56,7 @@ float RangedWeaponConfig::GetWeaponDps(const AttributeFields& fields, int level)
     auto found = FindForDps(fields, level, {GlobalAttributes::Damage(), GlobalAttributes::Cooldown()}, "Damage or Cooldown");
     if (!found) return 0;
     if ((*found)[1] > 0) return (*found)[0] / (*found)[1];
-    Engine::Log::Error(fmt::format("Cooldown for {} must be greater than zero", Engine::Type::NameOf(*this)));
+    Debug::LogError(fmt::format("Cooldown for {} must be greater than zero", Engine::Type::NameOf(*this)));
     return 0;
 }
 

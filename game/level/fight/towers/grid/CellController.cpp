@@ -1,18 +1,18 @@
 #include "game/level/fight/towers/grid/CellController.h"
 
-#include "engine/Log.h"
 #include "engine/input/EventSystem.h"
 #include "engine/types/Type.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/presentation/visuals/VisualIDs.h"
+#include "framework/core/text/Debug.h"
 
 namespace Entities::Level {
 
 void CellController::LinkData(Level::Cell* cell) {
-    if (!cell) return Engine::Log::Error("You are trying to link null data to CellController", this);
-    if (_cell) return Engine::Log::Error("You are trying to link data to CellController that already has data linked", this);
+    if (!cell) return Debug::LogError("You are trying to link null data to CellController", this);
+    if (_cell) return Debug::LogError("You are trying to link data to CellController that already has data linked", this);
     _cell = cell;
     _subscriptions.Listen(cell->OnStateChanged(), {this, &CellController::ShowState});
     ShowState();

@@ -1,10 +1,10 @@
 #include "game/level/fight/towers/grid/GridController.h"
 
-#include "engine/Log.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/pace/PowerMonitors.h"
 #include "game/level/fight/run/LevelScene.h"
@@ -41,7 +41,7 @@ void GridController::Restore(const std::vector<std::shared_ptr<TowerInstance>>& 
             CellController* cell = tower && tower->Definition() ? TryGetCellController(tower->SlotCoords()) : nullptr;
             isRestored = cell && manager.TryInstantiateTowerController(tower, *cell, TowerPlacementSource::Restore);
         });
-        if (!isRestored) Engine::Log::Error("A tower of the continued run could not be placed and is removed", this);
+        if (!isRestored) Debug::LogError("A tower of the continued run could not be placed and is removed", this);
     }
     _isRestoring = false;
     RebuildCurrentTowers();
@@ -58,7 +58,7 @@ void GridController::Terminate() {
 }
 
 void GridController::LinkData(Level::Grid& grid) {
-    if (_grid) return Engine::Log::Error("You are trying to link data to GridController that already has data linked", this);
+    if (_grid) return Debug::LogError("You are trying to link data to GridController that already has data linked", this);
     _grid = &grid;
     auto cells = CellControllers();
     for (std::size_t i = 0; i < std::min(cells.size(), grid.Cells().size()); ++i) cells[i]->LinkData(&grid.Cells()[i]);
@@ -97,7 +97,7 @@ CellController* GridController::TryGetSlotCell(int slotIndex) const {
     auto cells = CellControllers();
     if (slotIndex >= 0 && slotIndex < static_cast<int>(cells.size())) return cells[slotIndex].Get();
     bool isUnusedInLevel = slotIndex >= 0 && slotIndex < static_cast<int>(_cellControllers.size());
-    if (!isUnusedInLevel) Engine::Log::Error(fmt::format("Tower slot index out of range ({} >= {})", slotIndex, _cellControllers.size()), this);
+    if (!isUnusedInLevel) Debug::LogError(fmt::format("Tower slot index out of range ({} >= {})", slotIndex, _cellControllers.size()), this);
     return nullptr;
 }
 

@@ -1,12 +1,12 @@
 #include "game/level/fight/units/behaviours/ActionModules.h"
 
-#include "engine/Log.h"
 #include "engine/math/Random.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -113,9 +113,8 @@ AAreaEffect* CreateAreaEffectBehaviourModuleInstance::SpawnAreaEffect() {
     auto* spawner = AGame::Service<AreaEffectSpawner>();
     AAreaEffect* area = spawner ? spawner->SpawnAreaEffect(BehaviourModule().AreaEffect, Controller().Position()) : nullptr;
     if (area) return area;
-    Engine::Log::Error(spawner
-                           ? fmt::format("[{}] Could not create area effect because spawning failed.", Controller().Definition().Name())
-                           : "[CreateAreaEffectBehaviourModuleInstance] Could not spawn area effect because AreaEffectSpawner service is missing.");
+    Debug::LogError(spawner ? fmt::format("[{}] Could not create area effect because spawning failed.", Controller().Definition().Name())
+                            : "[CreateAreaEffectBehaviourModuleInstance] Could not spawn area effect because AreaEffectSpawner service is missing.");
     DisableBehaviour(false);
     return nullptr;
 }
@@ -184,8 +183,8 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnBatch() {
     if (!spawner || !Controller().Run()) return {};
     const EnemyDefinition* left = Controller().IsAlive() ? nullptr : BehaviourModule().UnitDefinition.Get();
     if (left && IsEndlessDescent(Controller().Definition(), *left)) {
-        Engine::Log::Error(fmt::format("[{}] can't leave enemies at its death that lead to the same enemy again, because the level would never end",
-                                       Controller().Definition().Name()));
+        Debug::LogError(fmt::format("[{}] can't leave enemies at its death that lead to the same enemy again, because the level would never end",
+                                    Controller().Definition().Name()));
         return {};
     }
     return Batch::Spawn(spawner, &BehaviourModule(), Controller().Run(), &Controller(), Controller().Position(),
@@ -220,7 +219,7 @@ void WeaponBehaviourModuleInstance::Initialize(EnemyController& controller, AUni
     AAttachmentController* weapon = ModuleData() ? ModuleData()->WeaponController() : nullptr;
     _weapon = weapon;
     if (!weapon) {
-        return Engine::Log::Error(
+        return Debug::LogError(
             fmt::format("[{}] WeaponBehaviour with DataId '{}' found no matching WeaponBehaviourControllerData on the prefab. The weapon "
                         "stays disabled.",
                         controller.Definition().Name(), module.DataId()));

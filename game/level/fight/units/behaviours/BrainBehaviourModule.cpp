@@ -1,7 +1,7 @@
 #include "game/level/fight/units/behaviours/BrainBehaviourModule.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/AAnimator.h"
 #include "game/level/fight/units/EnemyDefinition.h"
@@ -15,7 +15,7 @@ void BrainBehaviourModuleInstance::Initialize(EnemyController& controller, AUnit
     _simple = controller.GetComponent<ABrainController>();
     if (_ofModules) _ofModules->Initialize(controller);
     if (_simple && controller.Run()) _simple->Initialize(*controller.Run());
-    if (!_ofModules && !_simple) Engine::Log::Error(fmt::format("[{}] has no brain on its template and won't move.", controller.Definition().Name()));
+    if (!_ofModules && !_simple) Debug::LogError(fmt::format("[{}] has no brain on its template and won't move.", controller.Definition().Name()));
 }
 
 void BrainBehaviourModuleInstance::OnBehaviourEnabled() {

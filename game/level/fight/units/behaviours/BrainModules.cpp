@@ -1,6 +1,5 @@
 #include "game/level/fight/units/behaviours/BrainModules.h"
 
-#include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/math/Angles.h"
 #include "engine/math/Random.h"
@@ -10,6 +9,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/scene/CameraService.h"
 #include "framework/core/scene/LayerExtensions.h"
+#include "framework/core/text/Debug.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/flow/SpawnGrid.h"
 #include "game/level/fight/flow/SpawnGridDefinition.h"
@@ -231,7 +231,7 @@ void DeathSplitBrainModule::OnModuleEnabled() { Brain->Enemy()->DiedSignal().Add
 void DeathSplitBrainModule::OnDeath() {
     const EnemyDefinition &dead = Brain->Enemy()->Definition(), *left = _spawnPreset.Definition.Get();
     if (!left || !IsEndlessDescent(dead, *left)) return void(Spawn(Body().Position(), &Run()));
-    Engine::Log::Error(
+    Debug::LogError(
         fmt::format("[{}] can't leave enemies at its death that lead to the same enemy again, because the level would never end", dead.Name()));
 }
 

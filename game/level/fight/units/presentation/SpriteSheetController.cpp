@@ -1,6 +1,5 @@
 #include "game/level/fight/units/presentation/SpriteSheetController.h"
 
-#include "engine/Log.h"
 #include "engine/content/AssetReview.h"
 #include "engine/draw/Material.h"
 #include "engine/draw/Renderer.h"
@@ -9,6 +8,7 @@
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/text/Debug.h"
 #include "framework/core/text/StringExtensions.h"
 #include "game/level/fight/pace/Clock.h"
 
@@ -133,7 +133,7 @@ SpriteSheetController::ClipFrames SpriteSheetController::FindClip(std::string_vi
 
 const SpriteSheetController::KeyedClip* SpriteSheetController::FindOrWarn(std::string_view key, ClipFrames& frames) const {
     frames = FindClip(key);
-    if (!frames.Clip) Engine::Log::Warning(fmt::format("Sprite sheet clip with key '{}' not found on {}", key, Name()), this);
+    if (!frames.Clip) Debug::LogWarning(fmt::format("Sprite sheet clip with key '{}' not found on {}", key, Name()), this);
     return frames.Clip;
 }
 

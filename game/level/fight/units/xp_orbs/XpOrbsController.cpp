@@ -1,10 +1,10 @@
 #include "game/level/fight/units/xp_orbs/XpOrbsController.h"
 
-#include "engine/Log.h"
 #include "engine/math/Random.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -187,7 +187,7 @@ void XpOrbsController::TickCollectingOrbs(float deltaTime) {
 
 void XpOrbsController::GrantPendingXp() {
     if (TryAddXp(std::exchange(_pendingXp, 0))) return;
-    Engine::Log::Error("[XpOrbsController] No XP currency definition known — collected XP was dropped.", this);
+    Debug::LogError("[XpOrbsController] No XP currency definition known — collected XP was dropped.", this);
 }
 
 void XpOrbsController::ClearAll() {

@@ -1,4 +1,4 @@
-#include "game/startup/TapParticles.h"
+#include "game/common/TapParticles.h"
 
 #include "engine/Screen.h"
 #include "engine/input/EventSystem.h"

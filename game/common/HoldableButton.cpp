@@ -1,4 +1,4 @@
-#include "game/startup/HoldableButton.h"
+#include "game/common/HoldableButton.h"
 
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"

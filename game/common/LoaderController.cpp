@@ -1,4 +1,4 @@
-#include "game/startup/LoaderController.h"
+#include "game/common/LoaderController.h"
 
 #include "engine/math/Truncate.h"
 #include "engine/types/Type.h"
@@ -6,7 +6,7 @@
 #include "framework/core/platform/FrameRateSetter.h"
 #include "framework/core/text/Debug.h"
 #include "framework/core/versions/GameVersion.h"
-#include "game/startup/Game.h"
+#include "game/common/Game.h"
 #include "services/ads/placements/MonetizationManager.h"
 #include "services/purchasing/IPurchasingManager.h"
 

@@ -1,4 +1,4 @@
-#include "game/startup/Navigation.h"
+#include "game/common/Navigation.h"
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
@@ -7,8 +7,8 @@
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/VisualInfoBubbles.h"
-#include "game/startup/Messages.h"
-#include "game/startup/ViewExtensions.h"
+#include "game/common/Messages.h"
+#include "game/common/ViewExtensions.h"
 
 namespace Entities::Global {
 

@@ -3,7 +3,7 @@
 #include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/ui/widgets/toasts/InGameNotificationManager.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/startup/Game.h"
+#include "game/common/Game.h"
 
 namespace Entities::Global {
 

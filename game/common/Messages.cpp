@@ -1,4 +1,4 @@
-#include "game/startup/Messages.h"
+#include "game/common/Messages.h"
 
 #include "engine/Screen.h"
 #include "engine/draw/Camera.h"

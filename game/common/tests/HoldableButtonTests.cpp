@@ -1,4 +1,4 @@
-#include "game/startup/HoldableButton.h"
+#include "game/common/HoldableButton.h"
 
 #include "engine/input/Input.h"
 #include "framework/ui/tests/TemplateTest.h"

@@ -1,8 +1,8 @@
-#include "game/startup/UserIdView.h"
+#include "game/common/UserIdView.h"
 
 #include "engine/input/Clipboard.h"
 #include "engine/types/Type.h"
-#include "game/startup/Messages.h"
+#include "game/common/Messages.h"
 
 namespace Entities::Authentication {
 

@@ -1,4 +1,4 @@
-#include "game/startup/Vibrator.h"
+#include "game/common/Vibrator.h"
 
 #include <charconv>
 
@@ -6,7 +6,7 @@
 #include "engine/ui/Button.h"
 #include "framework/core/platform/IPlatform.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
-#include "game/startup/Game.h"
+#include "game/common/Game.h"
 
 namespace Entities::Global {
 

@@ -1,4 +1,4 @@
-#include "game/startup/Game.h"
+#include "game/common/Game.h"
 
 #include "engine/Application.h"
 #include "engine/content/Assets.h"
@@ -10,7 +10,7 @@
 #include "framework/core/loader/ALoadItemDefinition.h"
 #include "framework/core/platform/FrameRateSetter.h"
 #include "framework/core/versions/GameVersion.h"
-#include "game/startup/LoaderController.h"
+#include "game/common/LoaderController.h"
 
 namespace Entities::Global {
 namespace {

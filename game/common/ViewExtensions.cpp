@@ -1,8 +1,8 @@
-#include "game/startup/ViewExtensions.h"
+#include "game/common/ViewExtensions.h"
 
 #include "engine/types/Type.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/startup/Navigation.h"
+#include "game/common/Navigation.h"
 
 namespace Entities::Global {
 

@@ -1,4 +1,4 @@
-#include "game/startup/Vibrator.h"
+#include "game/common/Vibrator.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "game/startup/Messages.h"
+#include "game/common/Messages.h"
 
 #include "engine/Application.h"
 #include "engine/content/Assets.h"

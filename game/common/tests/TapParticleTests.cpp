@@ -1,4 +1,4 @@
-#include "game/startup/TapParticles.h"
+#include "game/common/TapParticles.h"
 
 #include <gtest/gtest.h>
 

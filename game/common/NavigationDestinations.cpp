@@ -1,10 +1,10 @@
-#include "game/startup/NavigationDestinations.h"
+#include "game/common/NavigationDestinations.h"
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/startup/Navigation.h"
+#include "game/common/Navigation.h"
 
 namespace Entities::Global {
 

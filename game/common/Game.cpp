@@ -1,4 +1,4 @@
-#include "game/startup/Game.h"
+#include "game/common/Game.h"
 
 #include "engine/types/Type.h"
 #include "framework/core/platform/PlatformUtils.h"
