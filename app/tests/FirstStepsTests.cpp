@@ -4,6 +4,7 @@
 #include "engine/Screen.h"
 #include "engine/content/Content.h"
 #include "engine/json/JsonSerializer.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Slider.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
@@ -25,6 +26,7 @@
 #include "game/meta/tutorials/TutorialLoadFinalizer.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "services/deeplinks/LinkSocket.h"
 #include "services/news/NewsComponents.h"
 
 namespace {
@@ -102,6 +104,34 @@ TEST_F(TheGame, ShowsTheIntroOnlyAtTheFirstStart) {
     EXPECT_NE(Scene::Find("Level"), nullptr) << "Holding the button skips the intro";
     Start();
     EXPECT_EQ(Scene::Find("Intro"), nullptr);
+}
+
+// At the first start, Home can't be played yet. So a link must not open it before the first battle has ended.
+TEST_F(TheGame, FollowsALinkOnlyAfterTheFirstBattle) {
+    using Orvo::DeepLinking::LinkSocket;
+    const std::string link = "hexwatch://go?act=window&id=settings";
+    for (bool comesWithTheStart : {true, false}) {
+        application.reset();
+        std::filesystem::remove_all(device);
+        startsAtHome = seesIntro = false;
+        if (comesWithTheStart) LinkSocket::FirstLink = link;
+        Start();
+        if (!comesWithTheStart) EXPECT_TRUE(LinkSocket::SendToRunningGame(link));
+        Play(5);
+        EXPECT_NE(Scene::Find("Intro"), nullptr);
+        for (int i = 0; i < 60 && Scene::Find("Intro"); ++i) Play(0.5);
+        Play(2);
+        ASSERT_NE(Scene::Find("Level"), nullptr);
+        Tap(Level(), "Go");
+        Entities::Level::CurrentLevel::Run()->ForceWin();
+        Play(5);
+        EndNight();
+        for (int i = 0; i < 20 && !(TopWindow() && TopWindow()->Name() == "Settings(Clone)"); ++i) Play(0.5);
+        ASSERT_NE(TopWindow(), nullptr);
+        EXPECT_EQ(TopWindow()->Name(), "Settings(Clone)");
+        Tap(*TopWindow(), "Close");
+        EXPECT_EQ(Find(Home(), "Play")->GetComponent<CanvasGroup>()->Alpha(), 1);
+    }
 }
 
 TEST_F(TheGame, GrantsTheWelcomeGiftOnce) {

@@ -21,10 +21,14 @@ public:
     Engine::Task<bool> TryPrepareState() override;
 
 private:
+    bool CanFollowLink() const;
+    Engine::Task<> WaitUntilFree() const;
     Engine::Task<bool> ComeHome();
     Engine::Task<bool> ClearHome();
 
     int _links = 0;
+    // Links wait until this is met, because a new player sees the intro and the first battle before Home.
+    std::unique_ptr<Orvo::Conditions::ICondition> _condition;
     Engine::Ref<Orvo::View::ScreenDefinition> _mainMenuScreen;
     Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> _mainTaskQueue;  // the queue of windows that open automatically in the main menu
 };
@@ -73,14 +77,6 @@ bool IsChangingScreen() {
     return !screens || screens->IsChanging();
 }
 
-// Waits until the game hasn't been busy for a while, because one battle may lead directly to the next.
-Engine::Task<> BeingFree() {
-    constexpr double Long = 1;
-    for (double since = Engine::Time::UnscaledNow(); Engine::Time::UnscaledNow() - since < Long; co_await Engine::NextFrame()) {
-        if (IsBusy() || IsChangingScreen()) since = Engine::Time::UnscaledNow();
-    }
-}
-
 // Adds a task to the queue, and removes it in the destructor, whatever happens to the link.
 struct Interruption {
     explicit Interruption(Orvo::TaskQueue::TaskQueueDefinition* queue) : queue(queue) {
@@ -97,18 +93,28 @@ struct Interruption {
 
 }  // namespace
 
+bool MainMenuPreparer::CanFollowLink() const { return !IsBusy() && Orvo::Conditions::ConditionExtensions::TryEvaluate(_condition); }
+
+// Waits until the game hasn't been busy for a while, because one battle may lead directly to the next.
+Engine::Task<> MainMenuPreparer::WaitUntilFree() const {
+    constexpr double Long = 1;
+    for (double since = Engine::Time::UnscaledNow(); Engine::Time::UnscaledNow() - since < Long; co_await Engine::NextFrame()) {
+        if (!CanFollowLink() || IsChangingScreen()) since = Engine::Time::UnscaledNow();
+    }
+}
+
 Engine::Task<bool> MainMenuPreparer::TryPrepareState() {
     int link = ++_links;
     bool hasSettled = co_await WaitFor([] { return AGame::IsLoaded() && !IsChangingScreen(); });
     if (!hasSettled) co_return false;
-    if (IsBusy()) {
-        co_await BeingFree();
+    if (!CanFollowLink()) {
+        co_await WaitUntilFree();
         if (link != _links) co_return false;
     }
     auto* screens = AGame::Service<ScreenManager>();
     bool isAtHome = screens->CurrentScreenID() == _mainMenuScreen->ID();
     bool isReady = isAtHome ? co_await ClearHome() : co_await ComeHome();
-    co_return isReady && !IsBusy();
+    co_return isReady&& CanFollowLink();
 }
 
 Engine::Task<bool> MainMenuPreparer::ClearHome() {
@@ -138,7 +144,7 @@ Engine::Task<> DeepLinkInterruptTask::Execute(std::stop_token) {
 
 void MainMenuPreparer::Describe(Engine::TypeBuilder<MainMenuPreparer>& type) {
     type.Field<&MainMenuPreparer::_mainMenuScreen>().Needed();
-    type.Field<&MainMenuPreparer::_mainTaskQueue>();
+    type.Fields<&MainMenuPreparer::_mainTaskQueue, &MainMenuPreparer::_condition>();
 }
 
 }  // namespace Entities::DeepLinking
