@@ -4,7 +4,6 @@ export const Code = {
   invalidParameters: 10002, accountAlreadyLinked: 10003, invalidSessionToken: 10007, invalidProvider: 10008, banned: 10009, endedBySupport: 10013, canUndo: 10014,
 };
 export const refuse = (code, message) => { throw new Parse.Error(code, message); };
-export const isText = (value, least, most) => typeof value === 'string' && value.length >= least && value.length <= most && !value.includes('\0');
 
 // Logs one line.
 export const log = line => console.error(line.replace(/\p{C}/gu, ' ').slice(0, 1000));

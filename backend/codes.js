@@ -1,8 +1,8 @@
 // Codes that players can redeem.
-import { Code, isText, refuse } from './answers.js';
 import { inTurn, sql } from './database.js';
 import { addGrants } from './grants.js';
 import { tryCode, tryRareCode } from './limits.js';
+import { define, optional, text } from './requests.js';
 
 const CodeAnswer = { empty: 0, success: 1, invalid: -100, alreadyClaimed: -101, claimLimitReached: -102, expired: -104 };
 
@@ -25,18 +25,18 @@ const judge = async (connection, player, text) => {
 
 const limitGuesses = (user, ip, text) => tryCode(user, ip, !text || promoCodes.some(({ code }) => code === text));
 
-Parse.Cloud.define('PromoCodes_ValidatePromoCode', async ({ user, ip, params: { promoCode } }) => {
+define('PromoCodes_ValidatePromoCode', { promoCode: text() }, async ({ user, ip, params: { promoCode } }) => {
   await limitGuesses(user, ip, promoCode);
   const { answer, code } = await judge(sql(), user.id, promoCode);
   return { ReturnCode: answer, Value: code ? JSON.stringify({ code: code.code, actions: code.actions }) : '' };
-}, { requireUser: true });
+});
 
 // Counts one use of a code whose number of uses by all players is limited. Returns a falsy value if the limit was already reached.
 const count = (connection, { code, claimLimit }) => !claimLimit || connection.oneOrNone(`INSERT INTO "Claims" AS known ("objectId", count, "createdAt", "updatedAt")
   VALUES ($1, 1, now(), now()) ON CONFLICT ("objectId") DO UPDATE SET count = known.count + 1 WHERE known.count < $2 RETURNING count`, [code, claimLimit]);
 
 // Redeems a code, and records its reward in the same transaction. A request that arrives several times gets the same answer each time.
-const claim = async (connection, player, { promoCode, request, brings }) => {
+const claim = async (connection, player, { promoCode, request = '', brings }) => {
   const id = `${player}-${promoCode}`;
   if (request && await connection.oneOrNone('SELECT 1 AS found FROM "Claim" WHERE "objectId" = $1 AND request = $2', [id, request])) return CodeAnswer.success;
   const { answer, code } = await judge(connection, player, promoCode);
@@ -47,10 +47,9 @@ const claim = async (connection, player, { promoCode, request, brings }) => {
   if (brings !== undefined) await addGrants(connection, player, [{ id: grantOf(promoCode), text: brings }]);
   return CodeAnswer.success;
 };
-Parse.Cloud.define('PromoCodes_ClaimPromoCode', async ({ user, ip, params }) => {
-  const { request = '', brings = '' } = params;
-  if (!isText(request, 0, 100) || !isText(brings, 0, 100_000)) refuse(Code.invalidArgument, 'The request and the reward must be strings');
+const claimFields = { promoCode: text(), request: optional(text()), brings: optional(text(100_000)) };
+define('PromoCodes_ClaimPromoCode', claimFields, async ({ user, ip, params }) => {
   await limitGuesses(user, ip, params.promoCode);
   if (promoCodes.some(({ code, claimLimit }) => claimLimit && code === params.promoCode)) await tryRareCode(user, ip);
-  return inTurn(user.id, connection => claim(connection, user.id, { ...params, request }));
-}, { requireUser: true });
+  return inTurn(user.id, connection => claim(connection, user.id, params));
+});

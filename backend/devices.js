@@ -1,7 +1,7 @@
 // The players' devices. Each has its own secret. Changing the account requires the current password, and signs out all other devices.
 import { createHash, randomBytes } from 'node:crypto';
 import passwords from 'parse-server/lib/password.js';
-import { Code, isText, refuse } from './answers.js';
+import { Code, refuse } from './answers.js';
 import { inTurn, sql, unless } from './database.js';
 import { guess } from './limits.js';
 import { wordsFor } from './notifications.js';
@@ -16,10 +16,7 @@ const isRecent = `"createdAt" > now() - interval '14 days'`;
 
 export const newSecret = () => randomBytes(32).toString('hex');
 const newId = () => randomBytes(8).toString('hex');
-const idOf = secret => {
-  if (!isText(secret, 32, 128)) refuse(Code.invalidParameters, 'A secret has 32 to 128 letters');
-  return createHash('sha256').update(secret).digest('hex');
-};
+const idOf = secret => createHash('sha256').update(secret).digest('hex');
 // Returns the device with its player, if the player still exists. `canUndo` is only true for the device on which the account was created. This device
 // is recognized by its creation time, which equals that of the account. Accounts of older versions have no such device, so their changes can't be
 // undone.
@@ -125,9 +122,8 @@ const undo = async ({ objectId: device, player }, { ip, username, password, prev
 
 // Signs in with a name and a password. A device that didn't belong to the player gets a new secret.
 export const logIn = async ({ ip, username, password, previous, secret: before }) => {
-  if (!isText(username, 1, 100) || !isText(password, 1, 1000)) refuse(Code.invalidParameters, 'The name and the password must be strings');
   const known = before && await findDevice(idOf(before));
-  if (isText(previous, 1, 1000) && known?.canUndo) return undo(known, { ip, username, password, previous });
+  if (previous && known?.canUndo) return undo(known, { ip, username, password, previous });
   const { player, hash } = await tryPassword(ip, username, password);
   const isOwn = known?.player === player;
   if (isOwn && !known.gone) return admit(known);

@@ -1,24 +1,25 @@
-// Filters the requests of players. Only the requests listed here are allowed, each in exactly one form. Everything else needs the master
-// key.
+// Checks the requests of players. Only those in requests.js are allowed, with exactly these fields. Everything else needs the master key.
 import { promisify } from 'node:util';
 import express from 'express';
 import { Code, describe, log, refuse } from './answers.js';
 import { sql } from './database.js';
 import { logIn, signIn } from './devices.js';
+import { anyObject, checkFields, loginName, object, optional, password, requests, secret } from './requests.js';
 import { noticeRestore } from './restores.js';
 import { takeTurn } from './turns.js';
 
 const parse = text => { try { return Object(JSON.parse(text)); } catch { return {}; } };
-const secretIn = body => body.authData?.anonymous?.id;
 
-const paths = {
-  'GET /parse/config': () => {},
-  'POST /parse/users': request => signIn({ ...parse(request.get('X-Parse-Cloud-Context')), secret: secretIn(request.body) }),
-  'POST /parse/login': ({ ip, body }) => logIn({ ip, username: body.username, password: body.password, previous: body.previous, secret: secretIn(body) }),
-  'POST /parse/logout': request => { request.body = {}; },
+const device = object({ anonymous: object({ id: secret }) });
+requests.set('GET /parse/config', {});
+requests.set('POST /parse/users', { authData: device });
+requests.set('POST /parse/login', { username: loginName, password, previous: optional(password), authData: optional(device) });
+requests.set('POST /parse/logout', {});
+// The requests that Parse.Server doesn't answer.
+const answers = {
+  'POST /parse/users': ({ body }, { createAccount }) => signIn({ secret: body.authData.anonymous.id, createAccount }),
+  'POST /parse/login': ({ ip, body: { authData, ...fields } }) => logIn({ ip, ...fields, secret: authData?.anonymous.id }),
 };
-// Removes parameters that start with "_", because Parse.Server could interpret them as options.
-const callFunction = request => { request.body = Object.fromEntries(Object.entries(request.body).filter(([name]) => !name.startsWith('_'))); };
 
 const isDeeper = (value, most) => Object(value) === value && (most === 0 || Object.values(value).some(each => isDeeper(each, most - 1)));
 
@@ -30,7 +31,8 @@ const readBody = async (limit, request, response) => {
   let values = 0;
   for (let i = 0; i < body.length; ++i) if (body[i] === 0x2c || body[i] === 0x5b || body[i] === 0x7b) ++values;
   if (values > 100_000) refuse(Code.tooMuch, 'The data is too large');
-  try { request.body = Object(JSON.parse(body.length ? body : '{}')); } catch { refuse(Code.invalidArgument, 'The request is no valid JSON'); }
+  try { request.body = JSON.parse(body.length ? body : '{}'); } catch { refuse(Code.invalidArgument, 'The request is no valid JSON'); }
+  if (anyObject(request.body)) refuse(Code.invalidArgument, 'The request is no object');
   if (isDeeper(request.body, 50)) refuse(Code.invalidArgument, 'The request is nested too deeply');
 };
 
@@ -47,8 +49,7 @@ const playerOf = async request => {
   return Parse.User.fromJSON({ className: '_User', objectId: found.objectId, createdAt: found.createdAt.toISOString(), sessionToken });
 };
 
-// Handles a request. The body is only read when it is the request's turn. If its function in `paths` returns an answer, sends this answer. Otherwise
-// passes the request on to Parse.Server.
+// Handles a request. The body is only read when it is the request's turn.
 const admit = masterKey => async (request, response, next) => {
   await noticeRestore();
   const key = request.get('X-Parse-Master-Key'), player = await playerOf(request);
@@ -60,13 +61,12 @@ const admit = masterKey => async (request, response, next) => {
     if (request.method === 'PUT' && request.path === '/parse/config') Object.assign(request, { method: 'POST', url: '/parse/functions/changeSettings' });
     return next();
   }
-  const [path] = request.url.split('?');
-  const enter = paths[`${request.method} ${path}`] ?? (request.method === 'POST' && /^\/parse\/functions\/\w+$/.test(path) && callFunction);
-  if (!enter || key) refuse(Parse.Error.OPERATION_FORBIDDEN, 'This request needs the master key');
-  request.url = path;
-  const answer = await enter(request);
-  if (answer) response.json(answer);
-  else next();
+  [request.url] = request.url.split('?');
+  const name = `${request.method} ${request.url}`;
+  if (key || !requests.has(name)) refuse(Parse.Error.OPERATION_FORBIDDEN, 'This request needs the master key');
+  checkFields(requests.get(name), request.body);
+  if (!answers[name]) return next();
+  response.json(await answers[name](request, parse(request.get('X-Parse-Cloud-Context'))));
 };
 
 // Converts errors to the responses that devices receive. Each error is also logged in one line, with the cause of an unexpected error. The request

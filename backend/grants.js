@@ -1,11 +1,11 @@
 // Records the rewards from purchases, codes, video ads and gifts, because they must not get lost with a save. If the player continues with a save
 // that lacks some of them, the game adds them again from this list.
-import { Code, isText, refuse } from './answers.js';
 import { inTurn, sql } from './database.js';
 import { storeFor } from './limits.js';
 import { isPaid } from './receipts.js';
+import { define, list, number, object, optional, text } from './requests.js';
 
-const most = { grants: 100, letters: 100_000, bytes: 4_000_000, page: 1000 };
+const most = { bytes: 4_000_000, page: 1000 };
 
 // Records grants. Existing ones aren't changed. Revisions are based on the clock, so that devices also find new grants after the database was
 // restored from a backup. If the player's grants need too much space, the oldest are deleted: by then every save contains them. `room` is the part of
@@ -25,11 +25,10 @@ export const addGrants = async (connection, player, grants, room = 1) => {
   return [...added, ...gone].reduce((sum, { bytes }) => sum + bytes, 0);
 };
 
-Parse.Cloud.define('grants', async ({ user, ip, params: { after = 0, add = [] } }) => {
-  if (!add.every(grant => isText(grant?.id, 1, 100) && isText(grant.text, 0, Infinity))) refuse(Code.invalidArgument, 'A grant must have an ID and a text');
-  if (add.length > most.grants || add.some(({ text }) => text.length > most.letters)) refuse(Code.tooMuch, 'The data is too large');
+const grant = object({ id: text(100, 1), text: text(100_000), receipt: optional(text(100_000)) });
+define('grants', { after: optional(number), add: optional(list(grant)) }, async ({ user, ip, params: { after = 0, add = [] } }) => {
   if (add.length) await storeFor(user, ip, room => inTurn(user.id, connection => addGrants(connection, user.id, add, room)));
   const found = await sql().any('SELECT key AS id, text, revision, "createdAt" AS time FROM "Grant" WHERE player = $1 AND revision > $2 ORDER BY revision LIMIT $3',
     [user.id, after, most.page]);
   return { revision: found.at(-1)?.revision ?? after, isAll: found.length < most.page, grants: found.map(each => ({ ...each, time: each.time.toISOString() })) };
-}, { requireUser: true, fields: { after: { type: Number }, add: { type: Array } } });
+});

@@ -1,9 +1,10 @@
 // Accounts: name, password, notifications, and the deletion of a player with all data.
-import { Code, isText, refuse } from './answers.js';
+import { Code, refuse } from './answers.js';
 import { find, inTurn, remove, sql } from './database.js';
 import { addPlayer, adoptOldDevices, confirmPassword, endDevice, formOf, renewSecret, setPassword, signOut, startSession, tryPassword } from './devices.js';
 import { load } from './items.js';
 import { wordsFor } from './notifications.js';
+import { define, flag, list, loginName, optional, password, secret, text } from './requests.js';
 import { keepAccount } from './restores.js';
 
 const asMaster = { useMasterKey: true };
@@ -38,26 +39,26 @@ Parse.Cloud.beforeDelete(Parse.User, async ({ object }) => {
 Parse.Cloud.afterDelete(Parse.User, ({ object }) => finishDeletions(object.id).catch(() => {}));  // is repeated if it fails
 Parse.Cloud.define('finishDeletions', () => finishDeletions(), { requireMaster: true });
 
-Parse.Cloud.define('player', async ({ user }) => {
+define('player', {}, async ({ user }) => {
   // Reads the name from the database, because `user` is cached and may contain an older one for some seconds.
   const { name } = await sql().one('SELECT "loginName" AS name FROM "_User" WHERE "objectId" = $1', [user.id]);
   return { id: user.id, createdAt: user.createdAt.toISOString(), identities: name ? { name } : {} };
-}, { requireUser: true });
+});
 
-const password = { type: String };  // the current password; required if the account has a name
-Parse.Cloud.define('deletePlayer', async ({ user, ip, params }) => {
+const currentPassword = optional(text(1000));  // required if the account has a name
+define('deletePlayer', { password: currentPassword }, async ({ user, ip, params }) => {
   await confirmPassword(user, ip, params.password);
   await user.destroy(asMaster);
-}, { requireUser: true, fields: { password } });
+});
 
 const requirePassword = provider => provider === 'name' || refuse(Code.invalidProvider, "The server doesn't know that platform");
 const asParameter = error => { throw error.code === Parse.Error.OBJECT_NOT_FOUND ? new Parse.Error(Code.invalidParameters, error.message) : error; };
 
 // Sets the account's name and password, or changes them. If another account had the name, its devices stay signed in, and show a message at their next
 // start.
-Parse.Cloud.define('link', async ({ user, ip, params: { provider, userId, secret, force, ...params } }) => {
+const linkFields = { provider: text(), userId: loginName, secret: password, force: optional(flag), password: currentPassword };
+define('link', linkFields, async ({ user, ip, params: { provider, userId, secret, force, ...params } }) => {
   requirePassword(provider);
-  if (!isText(userId, 1, 100) || !isText(secret, 1, 1000)) refuse(Code.invalidParameters, 'The name or the password is too long');
   // Support finds players by their IDs, so nobody may have another player's ID as a name.
   if (await sql().oneOrNone('SELECT 1 AS found FROM "_User" WHERE "objectId" IN ($1, $2)', [userId, formOf(userId)])) refuse(Code.invalidParameters, 'This name is taken');
   const known = await confirmPassword(user, ip, params.password, { name: userId, password: secret });
@@ -67,35 +68,39 @@ Parse.Cloud.define('link', async ({ user, ip, params: { provider, userId, secret
   await setPassword(user, known, userId, secret, isAnothers && owner).catch(asParameter);
   const message = 'Your name and password lead to another account now. Choose new ones.';
   if (isAnothers) await new Parse.Object('Notification').save({ player: owner.player, type: 'nameTaken', message }, asMaster);
-}, { requireUser: true, fields: { userId: { type: String, required: true }, secret: { type: String, required: true }, password } });
+});
 
 // Returns private items of the account with this name and password, so that the player can compare it with the current one before switching to it.
-Parse.Cloud.define('itemsOf', async ({ ip, params: { provider, userId, secret, keys } }) => {
+const ownerFields = { provider: text(), userId: loginName, secret: password, keys: list(text()) };
+define('itemsOf', ownerFields, async ({ ip, params: { provider, userId, secret, keys } }) => {
   requirePassword(provider);
   const { player } = await tryPassword(ip, userId, secret).catch(asParameter);
   return load(player, 'private', keys);
-}, { requireUser: true, fields: { userId: { type: String, required: true }, secret: { type: String, required: true }, keys: { type: Array, required: true } } });
+});
 
-Parse.Cloud.define('unlink', async ({ user, ip, params }) => {
+define('unlink', { provider: text(), password: currentPassword }, async ({ user, ip, params }) => {
   requirePassword(params.provider);
   await setPassword(user, await confirmPassword(user, ip, params.password));
-}, { requireUser: true, fields: { password } });
+});
 
 // Signs out a device that was lost or stolen. Support calls this with the master key.
-Parse.Cloud.define('endDevice', ({ params: { device } }) => endDevice(device), { requireMaster: true, fields: { device: { type: String, required: true } } });
+Parse.Cloud.define('endDevice', ({ params: { device } }) => endDevice(device), { requireMaster: true });
 
 // Converts accounts of older versions. This runs automatically when a node starts. Call it again if nodes of an older version were still running at
 // that time, because they may have created accounts in the old format.
 Parse.Cloud.define('adoptOldDevices', adoptOldDevices, { requireMaster: true });
-Parse.Cloud.define('renewSecret', ({ user, params: { secret } }) => renewSecret(user, secret), { requireUser: true });
+define('renewSecret', { secret }, ({ user, params }) => renewSecret(user, params.secret));
 
+// Removes invisible letters and uses the same letter for each space, so that no name looks like that of another player with the same number.
+const showName = name => name.normalize('NFC').replace(/[\p{C}\p{Default_Ignorable_Code_Point}]/gu, '').replace(/\p{Z}+/gu, ' ').trim();
 // Returns whether other players may see this name. It needs a visible character, and must not contain control characters or change the direction of
 // text. "#" is reserved for the number that is added.
-const isName = name => Buffer.byteLength(name) <= 50 && /[^\p{C}\p{Z}]/u.test(name) && !/[#\p{Cc}\p{Bidi_Control}]/u.test(name);
+const isName = name => Buffer.byteLength(name) <= 50 && showName(name) && !/[#\p{Cc}\p{Bidi_Control}]/u.test(name);
 
 // Changes the player's public name, and adds a number that distinguishes players of the same name. A player who already has this name keeps the number.
-Parse.Cloud.define('rename', ({ user, params: { name } }) => {
-  if (!isName(name)) refuse(Code.invalidParameters, 'A name has 1 to 50 letters, and no #');
+define('rename', { name: text() }, ({ user, params }) => {
+  if (!isName(params.name)) refuse(Code.invalidParameters, 'A name has 1 to 50 letters, and no #');
+  const name = showName(params.name);
   return inTurn(`name ${name}`, async connection => {
     const { name: known } = await connection.one('SELECT name FROM "_User" WHERE "objectId" = $1', [user.id]);
     if (known?.startsWith(`${name}#`)) return known;
@@ -106,7 +111,7 @@ Parse.Cloud.define('rename', ({ user, params: { name } }) => {
     await connection.none('UPDATE "Score" SET "playerName" = $2 WHERE player = $1', [user.id, fullName]);
     return fullName;
   });
-}, { requireUser: true, fields: { name: { type: String, required: true } } });
+});
 
 // Support can set a new password with the master key.
 Parse.Cloud.afterSave(Parse.User, ({ object }) => keepAccount(object.id));
@@ -128,7 +133,7 @@ export const enforceBans = async () => {
   for (const { player } of recent) await keepAccount(player);
 };
 
-Parse.Cloud.define('notifications', ({ user }) => wordsFor(user.id), { requireUser: true });
+define('notifications', {}, ({ user }) => wordsFor(user.id));
 
 // Signs in a player for an external server or tool, which needs the master key. `externalId` is the player's ID on that server. If no player has this
 // ID, it is assigned to the player of the session `accessToken`. Without an access token a new player is created, or the call fails if `signInOnly`
@@ -146,4 +151,4 @@ Parse.Cloud.define('signInWithCustomID', async ({ params: { externalId, signInOn
   });
   const sessionToken = await startSession(player);
   return { userId: player, idToken: sessionToken, sessionToken };
-}, { requireMaster: true, fields: { externalId: { type: String, required: true } } });
+}, { requireMaster: true });

@@ -4,6 +4,7 @@ import { Code, refuse } from './answers.js';
 import { sql } from './database.js';
 import { hasPlayed } from './limits.js';
 import { countAll, findBetter, findOthers, findPage, rankOf } from './places.js';
+import { define, list, number, optional, text } from './requests.js';
 
 const day = 24 * 3600 * 1000;
 
@@ -21,7 +22,7 @@ const cycleOf = (board, id) => {
   if (id === undefined || id === current) return current;
   return /^\d{4}-\d\d-\d\d$/.test(id) && id < current ? id : refuse(Code.notFound, 'There is no such cycle');
 };
-const within = (value, least, most, otherwise) => Math.min(Math.max(Number.isFinite(value) ? Math.trunc(value) : otherwise, least), most);
+const within = (value, least, most) => Math.min(Math.max(Math.trunc(value), least), most);
 
 // Scores of new players are hidden from others until they have played on several days, so that invented players can't push others down. Until then, new
 // players only see their own score among the others. These scores are stored as a separate cycle.
@@ -48,11 +49,12 @@ const isPossible = (board, score, start, player) => {
 };
 
 // Adds a score of the player who sends the request. The stored score never decreases.
-Parse.Cloud.define('addScore', async ({ user, params: { board, score, metadata, ...params } }) => {
+// Every player who opens the board loads the metadata of all scores on the page.
+const scoreFields = { board: text(), score: number, cycle: optional(text()), metadata: optional(text(2000)) };
+define('addScore', scoreFields, async ({ user, params: { board, score, metadata, ...params } }) => {
   const { id: cycle, start } = cycleAt(daysOf(board), Date.now());
   if ((params.cycle ?? cycle) !== cycle) refuse(Code.conflict, 'That cycle is over');
   if (!isPossible(board, score, start, user)) refuse(Code.invalidArgument, 'The score is higher than possible');
-  if (metadata?.length > 10_000) refuse(Code.tooMuch, 'The data is too large');  // every player who opens the board loads it
   const own = await sql().oneOrNone(`INSERT INTO "Score" AS known ("objectId", board, cycle, player, "playerName", score, since, metadata, "createdAt", "updatedAt")
     SELECT $1, $2, $3, "objectId", coalesce(name, ''), $5, $6::timestamptz, $7, now(), now() FROM "_User" WHERE "objectId" = $4
     ON CONFLICT ("objectId") DO UPDATE SET cycle = excluded.cycle, "playerName" = excluded."playerName", "updatedAt" = now(),
@@ -61,9 +63,6 @@ Parse.Cloud.define('addScore', async ({ user, params: { board, score, metadata, 
     RETURNING *`, [`${user.id}-${board}-${cycle}`, board, await isNewcomer(user, board) ? cycle + apart : cycle, user.id, score, new Date(), metadata]);
   if (!own) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The player was deleted');  // since the request began
   return row(own, await rankOf({ ...own, cycle }));
-}, {
-  requireUser: true,
-  fields: { board: { type: String, required: true }, score: { type: Number, required: true }, cycle: { type: String }, metadata: { type: String } },
 });
 
 // Returns the scores that this viewer may see.
@@ -90,25 +89,27 @@ const scoresAround = async (board, cycle, player, range) => {
   return { offset, limit: all.length, results: all.map((score, i) => row(score, offset + i)) };
 };
 
-Parse.Cloud.define('scores', async ({ user, params: { board, players, around, ...params } }) => {
+const rangeFields = { around: optional(number), offset: optional(number), limit: optional(number) };
+const pageFields = { board: text(), cycle: optional(text()), players: optional(list(text())), ...rangeFields };
+define('scores', pageFields, async ({ user, params: { board, players, around, offset: from = 0, limit: most = 10, ...params } }) => {
   const cycle = cycleOf(board, params.cycle);
-  if (players) return scoresOf(user.id, board, cycle, players.slice(0, 100).map(String));
-  if (around !== undefined) return scoresAround(board, cycle, user.id, within(around, 0, 50, 5));
-  const offset = within(params.offset, 0, 1e9, 0);
-  const limit = within(params.limit, 0, 100, 10);
+  if (players) return scoresOf(user.id, board, cycle, players);
+  if (around !== undefined) return scoresAround(board, cycle, user.id, within(around, 0, 50));
+  const offset = within(from, 0, 1e9);
+  const limit = within(most, 0, 100);
   const own = (await findScores(user.id, board, cycle, [user.id])).find(({ isApart }) => isApart);
   const ownRank = own ? await rankOf(own) : Infinity;
   const [others, page] = await Promise.all([countAll(board, cycle), findPage(board, cycle, ownRank < offset ? offset - 1 : offset, limit)]);
   if (ownRank >= offset && ownRank < offset + limit) page.splice(ownRank - offset, 0, own);
   const total = own ? others + 1 : others;
   return { offset, limit, total, results: page.slice(0, limit).map((score, i) => row(score, offset + i)) };
-}, { requireUser: true, fields: { board: { type: String, required: true }, cycle: { type: String }, players: { type: Array } } });
+});
 
 // Returns the current cycle and past ones. They end by the server's clock.
-Parse.Cloud.define('cycles', ({ params }) => {
-  const days = daysOf(params.board);
+define('cycles', { board: text(), limit: optional(number) }, ({ params: { board, limit = 10 } }) => {
+  const days = daysOf(board);
   const current = cycleAt(days, Date.now());
   const results = [];
-  for (let i = 1; days && i <= within(params.limit, 0, 100, 10); ++i) results.push(cycleAt(days, Date.parse(current.start) - i * days * day));
-  return { leaderboardId: params.board, results, versionId: current.id, start: current.start, nextReset: current.end };
-}, { requireUser: true, fields: { board: { type: String, required: true } } });
+  for (let i = 1; days && i <= within(limit, 0, 100); ++i) results.push(cycleAt(days, Date.parse(current.start) - i * days * day));
+  return { leaderboardId: board, results, versionId: current.id, start: current.start, nextReset: current.end };
+});

@@ -297,7 +297,7 @@ bool DeviceFunctions::IsNewcomer(const std::string& player, const std::string& b
 Json DeviceFunctions::AddScore(const Json& arguments) {
     BoardCycle cycle = BoardCycle::At(DaysOf(arguments), _now);
     if (arguments.value("cycle", cycle.Id) != cycle.Id) throw RequestFailedError(BackendError::Conflict, "That cycle is over");
-    if (arguments.value("metadata", "").size() > 10'000) throw RequestFailedError(BackendError::TooMuch, "The data is too large");
+    if (arguments.value("metadata", "").size() > 2000) throw RequestFailedError(BackendError::TooMuch, "The data is too large");
     double score = arguments.at("score").get<double>();
     if (!IsPossible(arguments.at("board"), score, cycle.Start))
         throw RequestFailedError(BackendError::InvalidArgument, "The score is higher than possible");

@@ -9,6 +9,8 @@ namespace Orvo::EngineGameServices {
 namespace {
 
 using std::chrono::steady_clock;
+using testing::AnyOf;
+using testing::HasSubstr;
 
 // Tests that a stranger can neither stop the server nor lock other players out.
 class BackendStranger : public BackendWithMasterKey {
@@ -67,6 +69,29 @@ TEST_P(BackendStranger, CantMakeTheServerUnpackMillionsOfValues) {
     }
 }
 
+// Gets the list of requests from the server, so that new ones are tested automatically.
+TEST_P(BackendStranger, CantSendFieldsOfWrongTypesOrLengths) {
+    const std::pair<const char*, Engine::Json> wrong[] = {
+        {"type", {{"x", 1}}}, {"letters", std::string(100'001, 'x')}, {"members", std::vector<int>(1'000'000)}};
+    const Engine::Json requests = Get(Ask("POST", "/functions/requests", {})).at("result");
+    EXPECT_GT(requests.size(), 15u);
+    for (const auto& [request, fields] : requests.items()) {
+        if (request == "GET /parse/config") continue;
+        auto send = [&](Engine::Json body) {
+            auto answer = Get(Send(request.substr(std::string("POST /parse").size()), std::move(body), {Session(*phone)}));
+            EXPECT_EQ(answer.Status, 400) << request;
+            return answer.Text;
+        };
+        for (const std::string field : fields) {
+            for (const auto& [kind, value] : wrong) {
+                EXPECT_THAT(send({{field, value}}), AnyOf(HasSubstr("field " + field), HasSubstr("too large"))) << request << ": " << kind;
+            }
+        }
+        send({{"unknown", 1}});
+        send(std::string(4'900'000, 'x'));
+    }
+}
+
 TEST_P(BackendStranger, CantKeepConnectionsByNeitherSendingNorReading) {
     Get(phone->SaveItems(PlayerArea::Private, {{"large", std::string(900'000, 'x')}}));
     std::string requests;
@@ -87,6 +112,12 @@ TEST_P(BackendStranger, CantStopTheServerWithManyTinyItems) {
     auto start = steady_clock::now();
     EXPECT_EQ(Refused(phone->Call("save", {{"items", std::move(items)}})), BackendError::TooMuch);
     EXPECT_LT(steady_clock::now() - start, std::chrono::seconds(10));
+}
+
+TEST_P(BackendStranger, CantAddInvisibleLettersToAnotherPlayersName) {
+    for (const char* name : {"Zo\u00eb B", "Zo\u200be\u0308 B", "Zo\u00eb\u00a0B\u3164"}) {
+        EXPECT_TRUE(Get(phone->UpdatePlayerName(name)).starts_with("Zo\u00eb B#")) << name;
+    }
 }
 
 // Otherwise the stranger's requests would count for the player, whose own requests would have to wait.
