@@ -134,6 +134,49 @@ TEST_F(TheGame, FollowsALinkOnlyAfterTheFirstBattle) {
     }
 }
 
+// After a link, Home continues with what the link has interrupted.
+TEST_F(TheGame, InterruptsLessonsAtHomeForALinkAndRepeatsThem) {
+    using Orvo::DeepLinking::LinkSocket;
+    auto lesson = [] {
+        auto* list = AGame::Service<Orvo::Tutorials::ITutorialsManager>()->CurrentTutorialStepList();
+        return list ? list->AnalyticsID() : "";
+    };
+    auto follow = [&](const std::string& link) {
+        EXPECT_TRUE(LinkSocket::SendToRunningGame("hexwatch://go?act=" + link));
+        Play(2);
+        return TopWindow() ? TopWindow()->Name() : "";
+    };
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(0);
+    Entities::Tutorials::EnsureUpgradeableTowerAction().Execute();
+    Play(1.5);
+    GoTo("home");
+    Play(5);
+    EXPECT_EQ(lesson(), "towers");
+    EXPECT_EQ(follow("shop"), "") << "The shop is locked";
+    EXPECT_EQ(follow("letters"), "");
+    EXPECT_EQ(follow("window&id=letters"), "");
+    EXPECT_EQ(lesson(), "towers");
+    EXPECT_EQ(follow("window&id=settings"), "Settings(Clone)");
+    EXPECT_EQ(lesson(), "");
+    Tap(*TopWindow(), "Close", 3);
+    EXPECT_EQ(lesson(), "towers");
+
+    LinkSocket::FirstLink = "hexwatch://go?act=window&id=settings";
+    Start();
+    Play(3);
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap(*TopWindow(), "Close", 3);
+    EXPECT_EQ(lesson(), "towers");
+
+    Tap(Bar(), "Towers", 2);
+    EXPECT_EQ(lesson(), "improve");
+    EXPECT_EQ(follow("shop"), "");
+    EXPECT_EQ(follow("window&id=settings"), "") << "The link waits until the player comes Home";
+    EXPECT_EQ(lesson(), "improve");
+    Tap(Bar(), "Frontier", 3);
+    EXPECT_EQ(TopWindow()->Name(), "Settings(Clone)");
+}
+
 TEST_F(TheGame, GrantsTheWelcomeGiftOnce) {
     auto shown = [this](std::string_view counter) { return Find(*Find(Bar(), counter), "Amount")->GetComponent<Text>()->GetText(); };
     EXPECT_EQ(shown("Coins"), "250");

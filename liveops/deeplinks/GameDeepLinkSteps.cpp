@@ -40,6 +40,7 @@ public:
         type.Field<&BattlePassDeepLinkSubAction::_unlockRequirement>();
         type.Field("defaultModuleID", &BattlePassDeepLinkSubAction::_defaultSeasonModuleID);
     }
+    bool IsLocked(const LinkData&) const override { return !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement); }
 
 protected:
     Target FindTarget(const LinkData& data) override {
@@ -47,8 +48,7 @@ protected:
         if (name.empty()) name = TrimmedValue(data, "id");
         SeasonModuleID* id = name.empty() ? _defaultSeasonModuleID.Get() : FindModuleID(name);
         auto* seasons = AGame::Service<SeasonalityManager>();
-        bool isOpen = id && seasons && Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement) &&
-                      seasons->TryGetActiveUniqueModule<Orvo::Seasonality::BattlePassSeasonModule>(id);
+        bool isOpen = id && seasons && !IsLocked(data) && seasons->TryGetActiveUniqueModule<Orvo::Seasonality::BattlePassSeasonModule>(id);
         if (!isOpen) return {};
         return {_window.Get(), Orvo::Seasonality::BattlePassWindowContext{id}};
     }
@@ -61,19 +61,29 @@ private:
 
 // "module=luckyDraw": opens the window of a season module.
 class SeasonalityWindowDeepLinkSubAction : public AWindowDeepLinkSubAction {
+public:
+    bool IsLocked(const LinkData& data) const override {
+        auto* module = FindModule(data);
+        return module && !module->ParentSeason()->Definition()->IsOpen();
+    }
+
 protected:
     Target FindTarget(const LinkData& data) override {
-        SeasonModuleID* id = FindModuleID(TrimmedValue(data, "module"));
-        auto* seasons = AGame::Service<SeasonalityManager>();
-        auto* module = id && seasons ? seasons->TryGetActiveUniqueModule<Orvo::Seasonality::UniqueSeasonModule>(id) : nullptr;
-        bool isOpen = module && module->ParentSeason()->Definition()->IsOpen();
-        auto* owner = isOpen ? Engine::As<Orvo::Seasonality::IModuleWithWindow>(module) : nullptr;
+        auto* module = FindModule(data);
+        auto* owner = module && !IsLocked(data) ? Engine::As<Orvo::Seasonality::IModuleWithWindow>(module) : nullptr;
         auto window = owner ? owner->TryGetWindowWithContext() : std::nullopt;
         return window ? Target{window->definition, window->context} : Target{};
     }
     void FindPage(const Engine::StageObject& window, const LinkData& data) override {
         auto* pages = window.GetComponentInChildren<Orvo::Seasonality::SeasonTabGroupController>(true);
         if (pages) pages->TrySelectByModuleID(FindModuleID(TrimmedValue(data, "module")));
+    }
+
+private:
+    static Orvo::Seasonality::UniqueSeasonModule* FindModule(const LinkData& data) {
+        SeasonModuleID* id = FindModuleID(TrimmedValue(data, "module"));
+        auto* seasons = AGame::Service<SeasonalityManager>();
+        return id && seasons ? seasons->TryGetActiveUniqueModule<Orvo::Seasonality::UniqueSeasonModule>(id) : nullptr;
     }
 };
 
@@ -82,7 +92,15 @@ static Shop::ShopOpenContext FindSection(const Shop::ShopManager& shop, const Li
     return {shop.TryGetSectionByID(TrimmedValue(data, "section"))};
 }
 
+static bool IsShopLocked() {
+    auto* shop = AGame::Service<Shop::ShopManager>();
+    return shop && !shop->IsUnlocked();
+}
+
 class ShopWindowDeepLinkSubAction : public AWindowDeepLinkSubAction {
+public:
+    bool IsLocked(const LinkData&) const override { return IsShopLocked(); }
+
 protected:
     Target FindTarget(const LinkData& data) override {
         auto* shop = AGame::Service<Shop::ShopManager>();
@@ -91,6 +109,9 @@ protected:
     }
 };
 class ShopScreenDeepLinkSubAction : public Orvo::DeepLinking::AScreenDeepLinkSubAction {
+public:
+    bool IsLocked(const LinkData&) const override { return IsShopLocked(); }
+
 protected:
     Target FindTarget(const LinkData& data) override {
         auto* shop = AGame::Service<Shop::ShopManager>();

@@ -3,34 +3,40 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
-#include "framework/scheduling/taskqueue/ITutorialsManager.h"
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
 #include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/common/Messages.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "services/ads/IAds.h"
 #include "services/deeplinks/AppStatePreparers.h"
 
 namespace Entities::DeepLinking {
 
-// Opens the main menu and stops the windows that open there automatically. Doesn't interrupt a battle or a tutorial: the link waits until it is over.
-// If several links wait, only the last one is followed.
+// Opens the main menu, and interrupts its tutorials and the windows that open there automatically. They continue after the link. If the player is in a
+// battle or in a tutorial of another screen, the link waits until the player is back in the main menu. If several links wait, only the last one is
+// followed.
 class MainMenuPreparer : public Orvo::DeepLinking::AAppStatePreparer {
 public:
     static void Describe(Engine::TypeBuilder<MainMenuPreparer>& type);
-    Engine::Task<bool> TryPrepareState() override;
+    Engine::Task<bool> TryPrepareState(LockCheck isLocked) override;
+    void OnLinkEnded() override;
 
 private:
+    bool IsAtHome() const;
     bool CanFollowLink() const;
-    Engine::Task<> WaitUntilFree() const;
+    Engine::Task<> WaitUntilFreeAtHome() const;
     Engine::Task<bool> ComeHome();
-    Engine::Task<bool> ClearHome();
+    Engine::Task<> ClearHome();
 
     int _links = 0;
+    bool _hasInterrupted = false;  // true if the main menu must continue after the link
     // Links wait until this is met, because a new player sees the intro and the first battle before Home.
     std::unique_ptr<Orvo::Conditions::ICondition> _condition;
     Engine::Ref<Orvo::View::ScreenDefinition> _mainMenuScreen;
     Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> _mainTaskQueue;  // the queue of windows that open automatically in the main menu
+    Orvo::Localization::EngineLocalizedString _lockedText;             // tells the player that the target of the link isn't unlocked yet
 };
 
 // Runs before all other tasks of the queue, and stops the queue.
@@ -45,6 +51,7 @@ private:
 };
 
 using Orvo::Core::AGame;
+using Orvo::Tutorials::TutorialsManager;
 using Orvo::View::ScreenManager;
 using Orvo::View::WindowManager;
 
@@ -64,12 +71,6 @@ bool IsWatching() {
     using Orvo::Adverts::AdType;
     auto* ads = AGame::Service<Orvo::Adverts::IAds>();
     return ads && std::ranges::any_of(Engine::EnumValues<AdType>(), [&](AdType type) { return ads->IsVisible(type); });
-}
-
-bool IsBusy() {
-    auto* levels = AGame::Service<Level::LevelManager>();
-    auto* tutorials = AGame::Service<Orvo::Tutorials::ITutorialsManager>();
-    return IsWatching() || (levels && !levels->CanStartLevel()) || (tutorials && tutorials->IsTutorialActive());
 }
 
 bool IsChangingScreen() {
@@ -93,42 +94,62 @@ struct Interruption {
 
 }  // namespace
 
-bool MainMenuPreparer::CanFollowLink() const { return !IsBusy() && Orvo::Conditions::ConditionExtensions::TryEvaluate(_condition); }
+bool MainMenuPreparer::IsAtHome() const {
+    auto* screens = AGame::Service<ScreenManager>();
+    return screens && screens->CurrentScreenID() == _mainMenuScreen->ID();
+}
 
-// Waits until the game hasn't been busy for a while, because one battle may lead directly to the next.
-Engine::Task<> MainMenuPreparer::WaitUntilFree() const {
+bool MainMenuPreparer::CanFollowLink() const {
+    auto* levels = AGame::Service<Level::LevelManager>();
+    auto* tutorials = AGame::Service<TutorialsManager>();
+    bool isPlaying = levels && !levels->CanStartLevel();
+    bool isLearning = tutorials && tutorials->IsTutorialActive() && !IsAtHome();
+    return !isPlaying && !isLearning && !IsWatching() && Orvo::Conditions::ConditionExtensions::TryEvaluate(_condition);
+}
+
+// Waits until the player has been free in the main menu for a while, because one battle may lead directly to the next.
+Engine::Task<> MainMenuPreparer::WaitUntilFreeAtHome() const {
     constexpr double Long = 1;
     for (double since = Engine::Time::UnscaledNow(); Engine::Time::UnscaledNow() - since < Long; co_await Engine::NextFrame()) {
-        if (!CanFollowLink() || IsChangingScreen()) since = Engine::Time::UnscaledNow();
+        if (!CanFollowLink() || !IsAtHome() || IsChangingScreen()) since = Engine::Time::UnscaledNow();
     }
 }
 
-Engine::Task<bool> MainMenuPreparer::TryPrepareState() {
+Engine::Task<bool> MainMenuPreparer::TryPrepareState(LockCheck isLocked) {
     int link = ++_links;
     bool hasSettled = co_await WaitFor([] { return AGame::IsLoaded() && !IsChangingScreen(); });
     if (!hasSettled) co_return false;
     if (!CanFollowLink()) {
-        co_await WaitUntilFree();
+        co_await WaitUntilFreeAtHome();
         if (link != _links) co_return false;
     }
-    auto* screens = AGame::Service<ScreenManager>();
-    bool isAtHome = screens->CurrentScreenID() == _mainMenuScreen->ID();
-    bool isReady = isAtHome ? co_await ClearHome() : co_await ComeHome();
-    co_return isReady&& CanFollowLink();
+    if (isLocked && isLocked()) {
+        if (auto* messages = AGame::Service<Global::MessagesManager>()) messages->SpawnHintMessageBig({.Title = _lockedText.ToString()});
+        co_return false;
+    }
+    if (!IsAtHome() && !co_await ComeHome()) co_return false;
+    co_await ClearHome();
+    co_return CanFollowLink();
 }
 
-Engine::Task<bool> MainMenuPreparer::ClearHome() {
-    bool hasStopped = true;
-    if (_mainTaskQueue && _mainTaskQueue->IsExecuting()) {
-        _mainTaskQueue->CancelExecution();
-        hasStopped = co_await WaitFor([queue = _mainTaskQueue] { return !queue->IsExecuting(); });
-    }
-    co_await Orvo::DeepLinking::CloseAllWindowsPreparer().TryPrepareState();
-    co_return hasStopped;
+// Interrupts the queue and the tutorial of the main menu. If the player must answer something first, such as the presentation of a new feature, waits for
+// the answer.
+Engine::Task<> MainMenuPreparer::ClearHome() {
+    Engine::Ref queue = _mainTaskQueue;
+    if (!queue || !queue->IsExecuting()) co_return;
+    _hasInterrupted = true;
+    queue->CancelExecution();
+    if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->CancelCurrentTutorial();
+    for (; queue && queue->IsExecuting(); co_await Engine::NextFrame()) co_await Orvo::DeepLinking::CloseAllWindowsPreparer().TryPrepareState({});
+}
+
+void MainMenuPreparer::OnLinkEnded() {
+    if (std::exchange(_hasInterrupted, false) && _mainTaskQueue) _mainTaskQueue->Resume();
 }
 
 Engine::Task<bool> MainMenuPreparer::ComeHome() {
     Interruption interruption(_mainTaskQueue.Get());
+    _hasInterrupted = true;
     if (auto* windows = AGame::Service<WindowManager>()) windows->CloseAllWindows();
     bool isThere = co_await AGame::Service<ScreenManager>()->ChangeScreenAsync(*_mainMenuScreen);
     // Gives up after LongestWait, because the queue may not run at all.
@@ -144,7 +165,7 @@ Engine::Task<> DeepLinkInterruptTask::Execute(std::stop_token) {
 
 void MainMenuPreparer::Describe(Engine::TypeBuilder<MainMenuPreparer>& type) {
     type.Field<&MainMenuPreparer::_mainMenuScreen>().Needed();
-    type.Fields<&MainMenuPreparer::_mainTaskQueue, &MainMenuPreparer::_condition>();
+    type.Fields<&MainMenuPreparer::_mainTaskQueue, &MainMenuPreparer::_condition, &MainMenuPreparer::_lockedText>();
 }
 
 }  // namespace Entities::DeepLinking

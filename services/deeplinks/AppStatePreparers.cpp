@@ -11,15 +11,21 @@ namespace Orvo::DeepLinking {
 
 using Core::AGame;
 
-Engine::Task<bool> AppStatePrepareSetup::TryPrepareState() {
+Engine::Task<bool> AppStatePrepareSetup::TryPrepareState(AAppStatePreparer::LockCheck isLocked) {
     for (const auto& preparer : _preparers) {
-        bool isReady = !preparer || co_await preparer->TryPrepareState();
+        bool isReady = !preparer || co_await preparer->TryPrepareState(isLocked);
         if (!isReady) co_return false;
     }
     co_return true;
 }
 
-Engine::Task<bool> AppLoadedPreparer::TryPrepareState() {
+void AppStatePrepareSetup::OnLinkEnded() {
+    for (const auto& preparer : _preparers) {
+        if (preparer) preparer->OnLinkEnded();
+    }
+}
+
+Engine::Task<bool> AppLoadedPreparer::TryPrepareState(LockCheck) {
     if (AGame::IsLoaded()) co_return !_requireLoading;
     co_await Engine::Until(AGame::IsLoaded);
     co_return true;
@@ -33,7 +39,7 @@ static void CloseOpenWindows(View::WindowManager& windows) {
     }
 }
 
-Engine::Task<bool> CloseAllWindowsPreparer::TryPrepareState() {
+Engine::Task<bool> CloseAllWindowsPreparer::TryPrepareState(LockCheck) {
     constexpr double LongestWait = 3;
     Engine::Ref<View::WindowManager> windows = AGame::Service<View::WindowManager>();
     if (!windows) co_return true;

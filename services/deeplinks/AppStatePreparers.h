@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/tasks/Task.h"
 #include "framework/core/definitions/EnhancedDataSheet.h"
 
@@ -10,15 +12,21 @@ namespace Orvo::DeepLinking {
 class AAppStatePreparer {
 public:
     virtual ~AAppStatePreparer() = default;
-    // Brings the game into the required state. If that isn't possible now, returns false, and the link isn't followed.
-    virtual Engine::Task<bool> TryPrepareState() = 0;
+    // Returns true if the player hasn't unlocked the target of the link yet. Can be empty.
+    using LockCheck = std::function<bool()>;
+    // Brings the game into the required state. If that isn't possible now, returns false, and the link isn't followed. isLocked must be called before
+    // the player's screen changes, because a link to a locked target must not move the player.
+    virtual Engine::Task<bool> TryPrepareState(LockCheck isLocked) = 0;
+    // Called when the link has opened its target, or couldn't be followed. Resumes what TryPrepareState has stopped.
+    virtual void OnLinkEnded() {}
 };
 
 // Runs its preparers in order until one returns false.
 class AppStatePrepareSetup : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<AppStatePrepareSetup>& type);
-    Engine::Task<bool> TryPrepareState();
+    Engine::Task<bool> TryPrepareState(AAppStatePreparer::LockCheck isLocked);
+    void OnLinkEnded();
 
 private:
     std::vector<std::shared_ptr<AAppStatePreparer>> _preparers;
@@ -28,7 +36,7 @@ private:
 class AppLoadedPreparer : public AAppStatePreparer {
 public:
     static void Describe(Engine::TypeBuilder<AppLoadedPreparer>& type);
-    Engine::Task<bool> TryPrepareState() override;
+    Engine::Task<bool> TryPrepareState(LockCheck isLocked) override;
 
 private:
     bool _requireLoading = false;  // if true, only links that arrive while the game loads are followed
@@ -37,7 +45,7 @@ private:
 class CloseAllWindowsPreparer : public AAppStatePreparer {
 public:
     static void Describe(Engine::TypeBuilder<CloseAllWindowsPreparer>& type);
-    Engine::Task<bool> TryPrepareState() override;
+    Engine::Task<bool> TryPrepareState(LockCheck isLocked) override;
 
 private:
     bool _immediately = false;

@@ -12,9 +12,24 @@ std::string TrimmedValue(const LinkData& data, const std::string& key) {
     return first == std::string::npos ? "" : found->second.substr(first, found->second.find_last_not_of(Blank) + 1 - first);
 }
 
+bool DeepLinkAction::IsLocked(const LinkData& data) const {
+    return !_segments.empty() && std::ranges::all_of(_segments, [&](const auto& segment) { return segment && segment->IsLocked(data); });
+}
+
 Engine::Task<> DeepLinkAction::Execute(LinkData data) {
+    std::exception_ptr error;
+    try {
+        co_await Follow(data);
+    } catch (const std::exception&) {
+        error = std::current_exception();
+    }
+    if (_prepareSetup) _prepareSetup->OnLinkEnded();
+    if (error) std::rethrow_exception(error);
+}
+
+Engine::Task<> DeepLinkAction::Follow(const LinkData& data) {
     if (_prepareSetup) {
-        bool isReady = co_await _prepareSetup->TryPrepareState();
+        bool isReady = co_await _prepareSetup->TryPrepareState([&] { return IsLocked(data); });
         if (!isReady) co_return;
     }
     for (const auto& segment : _segments) {

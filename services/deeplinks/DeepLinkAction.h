@@ -19,6 +19,8 @@ class ADeepLinkSubAction {
 public:
     virtual ~ADeepLinkSubAction() = default;
     virtual Engine::Task<> Execute(const LinkData& data) = 0;
+    // Returns true if the target exists, but the player hasn't unlocked it yet.
+    virtual bool IsLocked(const LinkData&) const { return false; }
 };
 
 // Defines what a link with this ID does: first the game is prepared, then the steps run in order.
@@ -28,6 +30,9 @@ public:
     Engine::Task<> Execute(LinkData data);
 
 private:
+    Engine::Task<> Follow(const LinkData& data);
+    bool IsLocked(const LinkData& data) const;
+
     Engine::Ref<AppStatePrepareSetup> _prepareSetup;
     std::vector<std::shared_ptr<ADeepLinkSubAction>> _segments;
 };

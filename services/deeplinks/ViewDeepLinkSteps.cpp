@@ -11,6 +11,7 @@
 namespace Orvo::DeepLinking {
 
 using Core::AGame;
+namespace ConditionExtensions = Conditions::ConditionExtensions;
 
 Engine::Task<> AWindowDeepLinkSubAction::Execute(const LinkData& data) {
     Target target = FindTarget(data);
@@ -21,15 +22,31 @@ Engine::Task<> AWindowDeepLinkSubAction::Execute(const LinkData& data) {
     co_await window->WaitForOpened();
 }
 
-AWindowDeepLinkSubAction::Target WindowIdDeepLinkSubAction::FindTarget(const LinkData& data) {
+static std::string WindowID(const LinkData& data) {
     std::string id = TrimmedValue(data, "id");
-    if (id.empty()) id = TrimmedValue(data, "window");
-    auto found = std::ranges::find_if(_windows, [&](const auto& window) { return window && window->UniqueID() == id; });
-    if (found != _windows.end()) return {found->Get(), {}};
+    return id.empty() ? TrimmedValue(data, "window") : id;
+}
+
+const WindowIdDeepLinkSubAction::LinkedWindow* WindowIdDeepLinkSubAction::FindWindow(const LinkData& data) const {
+    auto found =
+        std::ranges::find_if(_windows, [id = WindowID(data)](const auto& linked) { return linked.window && linked.window->UniqueID() == id; });
+    return found == _windows.end() ? nullptr : &*found;
+}
+
+bool WindowIdDeepLinkSubAction::IsLocked(const LinkData& data) const {
+    const LinkedWindow* linked = FindWindow(data);
+    return linked && !ConditionExtensions::TryEvaluate(linked->unlockRequirement);
+}
+
+AWindowDeepLinkSubAction::Target WindowIdDeepLinkSubAction::FindTarget(const LinkData& data) {
+    if (const LinkedWindow* linked = FindWindow(data)) return {IsLocked(data) ? nullptr : linked->window.Get(), {}};
+    std::string id = WindowID(data);
     if (!id.empty()) Debug::LogWarning(fmt::format("[DeepLink] Window definition with id '{}' not found", id));
     Debug::LogWarning("[DeepLink] WindowIdDeepLinkSubAction could not resolve window id.");
     return {};
 }
+
+bool WindowDeepLinkSubAction::IsLocked(const LinkData&) const { return !ConditionExtensions::TryEvaluate(_unlockRequirement); }
 
 Engine::Task<> AScreenDeepLinkSubAction::Execute(const LinkData& data) {
     Target target = FindTarget(data);
@@ -39,12 +56,17 @@ Engine::Task<> AScreenDeepLinkSubAction::Execute(const LinkData& data) {
     co_await screens->ChangeScreenAsync(*target.Screen, std::move(target.Params));
 }
 
-AScreenDeepLinkSubAction::Target ScreenDeepLinkSubAction::FindTarget(const LinkData&) {
-    return {Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement) ? _screen.Get() : nullptr, {}};
-}
+bool ScreenDeepLinkSubAction::IsLocked(const LinkData&) const { return !ConditionExtensions::TryEvaluate(_unlockRequirement); }
+
+AScreenDeepLinkSubAction::Target ScreenDeepLinkSubAction::FindTarget(const LinkData& data) { return {IsLocked(data) ? nullptr : _screen.Get(), {}}; }
 
 void WindowDeepLinkSubAction::Describe(Engine::TypeBuilder<WindowDeepLinkSubAction>& type) {
     type.Field<&WindowDeepLinkSubAction::_window>().Needed("The link opens nothing. Set a window, such as data/windows/letters.");
+    type.Field<&WindowDeepLinkSubAction::_unlockRequirement>();
+}
+void WindowIdDeepLinkSubAction::LinkedWindow::Describe(Engine::TypeBuilder<LinkedWindow>& type) {
+    type.Field<&LinkedWindow::window>().Needed();
+    type.Field<&LinkedWindow::unlockRequirement>();
 }
 void WindowIdDeepLinkSubAction::Describe(Engine::TypeBuilder<WindowIdDeepLinkSubAction>& type) {
     type.Field<&WindowIdDeepLinkSubAction::_windows>().Needed("The link opens nothing. List the windows that links may open.");

@@ -24,25 +24,35 @@ protected:
 class WindowDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
     static void Describe(Engine::TypeBuilder<WindowDeepLinkSubAction>& type);
+    bool IsLocked(const LinkData&) const override;
 
 protected:
-    Target FindTarget(const LinkData&) override { return {_window.Get(), {}}; }
+    Target FindTarget(const LinkData& data) override { return {IsLocked(data) ? nullptr : _window.Get(), {}}; }
     View::WindowDefinition* Window() const { return _window.Get(); }
 
 private:
     Engine::Ref<View::WindowDefinition> _window;
+    std::shared_ptr<Unlockables::IRequirement> _unlockRequirement;
 };
 
 // Opens a window by its ID: "id=settings" or "window=settings". Only listed windows can be opened.
 class WindowIdDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
     static void Describe(Engine::TypeBuilder<WindowIdDeepLinkSubAction>& type);
+    bool IsLocked(const LinkData& data) const override;
 
 protected:
     Target FindTarget(const LinkData& data) override;
 
 private:
-    std::vector<Engine::Ref<View::WindowDefinition>> _windows;
+    struct LinkedWindow {
+        static void Describe(Engine::TypeBuilder<LinkedWindow>& type);
+        Engine::Ref<View::WindowDefinition> window;
+        std::shared_ptr<Unlockables::IRequirement> unlockRequirement;
+    };
+    const LinkedWindow* FindWindow(const LinkData& data) const;
+
+    std::vector<LinkedWindow> _windows;
 };
 
 class AScreenDeepLinkSubAction : public ADeepLinkSubAction {
@@ -60,6 +70,7 @@ protected:
 class ScreenDeepLinkSubAction : public AScreenDeepLinkSubAction {
 public:
     static void Describe(Engine::TypeBuilder<ScreenDeepLinkSubAction>& type);
+    bool IsLocked(const LinkData&) const override;
 
 protected:
     Target FindTarget(const LinkData& data) override;

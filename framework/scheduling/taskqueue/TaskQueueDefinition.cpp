@@ -66,6 +66,11 @@ void TaskQueueDefinition::TryStartExecution() {
 
 void TaskQueueDefinition::CancelExecution() { std::exchange(_cancellation, {}).request_stop(); }
 
+void TaskQueueDefinition::Resume() {
+    auto allowing = std::ranges::find_if(_triggers, [](const auto& trigger) { return trigger && trigger->CheckContinuation(); });
+    if (allowing != _triggers.end()) OnTriggered(**allowing);
+}
+
 TaskQueueDefinition::Tasks TaskQueueDefinition::AllTasks() const {
     Tasks tasks = _tasks;
     tasks.insert(tasks.end(), _dynamicTasks.begin(), _dynamicTasks.end());

@@ -39,6 +39,8 @@ public:
     bool IsExecuting() const { return _isExecuting; }
     // Starts no further task in this run, and requests the current task to stop.
     void CancelExecution();
+    // Starts the queue again after it was interrupted, if one of its triggers still allows it.
+    void Resume();
     // Prevents the queue from starting. Each call of PushSuspend must be ended by one call of PopSuspend.
     void PushSuspend() { ++_suspendCount; }
     void PopSuspend() { _suspendCount = std::max(0, _suspendCount - 1); }
