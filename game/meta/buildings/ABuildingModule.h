@@ -77,9 +77,12 @@ public:
 class IModifierOwnerModule {
 public:
     using Modifiers = std::vector<std::shared_ptr<Orvo::Modifiers::IModifier>>;
+    using Templates = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>;
     virtual ~IModifierOwnerModule() = default;
     virtual Modifiers GetCurrentModifiers() = 0;
     virtual Modifiers GetNextLevelModifiers() = 0;
+    // Returns the bonuses that grow with the level of the building.
+    virtual Templates ModifierTemplates() const = 0;
 };
 
 class BuildingDefinition : public Orvo::Saving::SavedDefinition {

@@ -19,6 +19,7 @@
 #include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/level/fight/units/HeroOnPaper.h"
 #include "game/level/view/skills/SkillDisplay.h"
+#include "game/meta/buildings/TalentModule.h"
 
 namespace Entities::Buildings {
 
@@ -144,19 +145,24 @@ Engine::Task<> SkipUpgradeDisplay::Skip() {
 
 // Modifiers
 
-void BuildingModifiersDisplay::DisplayModule(ModifierBuildingModule& module) {
-    if (auto* upgrading = module.TryGetModule<UpgradingModule>())
+void BuildingModifiersDisplay::DisplayBuilding(BuildingDefinition& building) {
+    if (auto* upgrading = building.TryGetBuildingModule<UpgradingModule>())
         _subscriptions.Listen(upgrading->StateChanged, {this, &BuildingModifiersDisplay::Refresh});
+    if (auto* talents = building.TryGetBuildingModule<TalentModule>())
+        _subscriptions.Listen(talents->StateChanged, {this, &BuildingModifiersDisplay::Refresh});
     Refresh();
 }
 void BuildingModifiersDisplay::Refresh() {
-    if (!Module()) return;
-    const auto& bonuses = Module()->ModifierTemplates();
-    auto* upgrading = Module()->TryGetModule<UpgradingModule>();
+    if (!Building()) return;
+    IModifierOwnerModule::Templates bonuses;
+    for (auto* owner : Building()->GetModulesOfType<IModifierOwnerModule>()) {
+        for (const auto& bonus : owner->ModifierTemplates()) bonuses.push_back(bonus);
+    }
+    auto* upgrading = Building()->TryGetBuildingModule<UpgradingModule>();
     SetToggle(_hasNextLevelToggle, upgrading && !upgrading->IsMaxLevel());
     _rows.UpdateActiveStates(static_cast<int>(bonuses.size()));
     for (int i = 0; i < std::ssize(bonuses); ++i) {
-        if (bonuses[i]) _rows[i].SetValue(*bonuses[i], Module()->CurrentLevel());
+        if (bonuses[i]) _rows[i].SetValue(*bonuses[i], UpgradingModule::LevelOf(Building(), 1));
     }
 }
 
@@ -204,7 +210,7 @@ void SkipUpgradeDisplay::Describe(Engine::TypeBuilder<SkipUpgradeDisplay>& type)
 }
 void BuildingModifiersDisplay::Describe(Engine::TypeBuilder<BuildingModifiersDisplay>& type) {
     using Display = BuildingModifiersDisplay;
-    DescribeModuleDisplay(type);
+    type.Base<AViewBehaviour>();
     type.Fields<&Display::_rows, &Display::_hasNextLevelToggle>();
 }
 void BuildingUpgradeHealthChangeDisplay::Describe(Engine::TypeBuilder<BuildingUpgradeHealthChangeDisplay>& type) {

@@ -5,7 +5,6 @@
 #include "game/level/view/Fwd.h"
 #include "game/meta/buildings/BuildingDisplays.h"
 #include "game/meta/buildings/ConstructionModule.h"
-#include "game/meta/buildings/ModifierBuildingModule.h"
 #include "game/meta/buildings/UpgradingModule.h"
 
 namespace Entities::Buildings {
@@ -88,13 +87,13 @@ private:
     bool _closeWindow = true;
 };
 
-// Shows the building's modifiers for battles, at the current and at the next level.
-class BuildingModifiersDisplay : public ABaseBuildingModuleDisplay<ModifierBuildingModule> {
+// Shows the bonuses for battles that grow with the level of the building, at the current and at the next level.
+class BuildingModifiersDisplay : public ABaseBuildingDisplay {
 public:
     static void Describe(Engine::TypeBuilder<BuildingModifiersDisplay>& type);
 
 protected:
-    void DisplayModule(ModifierBuildingModule& module) override;
+    void DisplayBuilding(BuildingDefinition& building) override;
 
 private:
     void Refresh();

@@ -9,16 +9,15 @@ namespace Entities::Buildings {
 // Adds modifiers to every battle. Their values depend on the level of the building.
 class ModifierBuildingModule : public ABuildingModule, public IModifierOwnerModule, public Orvo::Modifiers::IModifierProvider {
 public:
-    using Templates = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>;
     static void Describe(Engine::TypeBuilder<ModifierBuildingModule>& type);
     std::string UniqueID() const override { return "ModifierBuildingModule"; }
     ModuleTypes GetOptionalDependencies() const override;
     void Initialize(BuildingDefinition& building) override;
 
-    const Templates& ModifierTemplates() const { return _modifiers; }
     int CurrentLevel() const;  // 1 for a building without levels
     Modifiers GetCurrentModifiers() override { return GetModifiersForLevel(CurrentLevel()); }
     Modifiers GetNextLevelModifiers() override { return GetModifiersForLevel(CurrentLevel() + 1); }
+    Templates ModifierTemplates() const override { return _modifiers; }
     Engine::Signal<IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
 
 private:

@@ -20,8 +20,8 @@ using Orvo::Localization::LocalizedString;
 
 // Returns the entry for the level, or null if there is none. Levels start at 1.
 template <class T>
-static T* AtLevel(const std::vector<std::shared_ptr<T>>& list, int level) {
-    return level >= 1 && level <= std::ssize(list) ? list[level - 1].get() : nullptr;
+static std::shared_ptr<T> AtLevel(const std::vector<std::shared_ptr<T>>& list, int level) {
+    return level >= 1 && level <= std::ssize(list) ? list[level - 1] : nullptr;
 }
 
 ITalentWithModifier::Modifiers ModifierTalentDefinition::GetModifiersForLevel(int talentLevel, int) const {
@@ -32,21 +32,24 @@ void ModifierTalentDefinition::PopulateParams(LocalizedString& text, int level) 
 }
 
 ITalentWithModifier::Modifiers BuildingLevelScalingTalentDefinition::GetModifiersForLevel(int talentLevel, int buildingLevel) const {
-    if (auto* modifier = AtLevel(_modifiersPerLevel, talentLevel)) return {modifier->GetModifier(UniqueID(), buildingLevel)};
+    if (auto modifier = ModifierTemplate(talentLevel)) return {modifier->GetModifier(UniqueID(), buildingLevel)};
     Debug::LogError(fmt::format("Modifier for talent level {} is not set for talent {}", talentLevel, UniqueID()));
     return {};
 }
 void BuildingLevelScalingTalentDefinition::PopulateParams(LocalizedString& text, int level) const {
-    if (auto* modifier = AtLevel(_modifiersPerLevel, level)) modifier->PopulateParams(text, 1);
+    if (auto modifier = ModifierTemplate(level)) modifier->PopulateParams(text, 1);
+}
+std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate> BuildingLevelScalingTalentDefinition::ModifierTemplate(int talentLevel) const {
+    return AtLevel(_modifiersPerLevel, talentLevel);
 }
 
 std::shared_ptr<Level::IModBehaviourInstance> ModBehaviourTalentDefinition::GetModBehaviourInstance(int level) {
-    if (auto* rule = AtLevel(_modsPerLevel, level)) return rule->GenerateInstance(*this);
+    if (auto rule = AtLevel(_modsPerLevel, level)) return rule->GenerateInstance(*this);
     Debug::LogError(fmt::format("ModBehaviour for level {} is not set for talent {}", level, UniqueID()));
     return nullptr;
 }
 void ModBehaviourTalentDefinition::PopulateParams(LocalizedString& text, int level) const {
-    if (auto* rule = AtLevel(_modsPerLevel, level)) rule->PopulateParams(text, level);
+    if (auto rule = AtLevel(_modsPerLevel, level)) rule->PopulateParams(text, level);
 }
 
 int TalentModuleData::GetLevel(const ASkinTalentDefinition& talent) const {
@@ -102,6 +105,15 @@ IModifierOwnerModule::Modifiers TalentModule::GetModifiersForLevel(int buildingL
         for (const auto& modifier : bonus->GetModifiersForLevel(GetTalentLevel(*talent), buildingLevel)) modifiers.push_back(modifier->GetCopy(this));
     }
     return modifiers;
+}
+
+IModifierOwnerModule::Templates TalentModule::ModifierTemplates() const {
+    Templates templates;
+    for (const ASkinTalentDefinition* talent : GetActiveTalents()) {
+        auto* scaling = Engine::As<const BuildingLevelScalingTalentDefinition>(talent);
+        if (auto modifier = scaling ? scaling->ModifierTemplate(GetTalentLevel(*talent)) : nullptr) templates.push_back(modifier);
+    }
+    return templates;
 }
 
 // Replaces the rules that the talents add to battles. Unchanged rules stay active in a running battle. New rules start with the next battle.

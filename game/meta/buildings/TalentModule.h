@@ -46,6 +46,8 @@ public:
     Modifiers GetModifiersForLevel(int talentLevel, int buildingLevel) const override;
     void PopulateParams(Orvo::Localization::LocalizedString& text, int level) const override;
     int HighestLevel() const override { return static_cast<int>(_modifiersPerLevel.size()); }
+    // Returns null if there is no modifier for this level of the talent.
+    std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate> ModifierTemplate(int talentLevel) const;
 
 private:
     std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>> _modifiersPerLevel;
@@ -110,6 +112,7 @@ public:
 
     Modifiers GetCurrentModifiers() override { return GetModifiersForLevel(EffectiveLevel()); }
     Modifiers GetNextLevelModifiers() override { return GetModifiersForLevel(EffectiveLevel() + 1); }
+    Templates ModifierTemplates() const override;
     Engine::Signal<IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
     Buildings::NotificationDisplayMode NotificationDisplayMode() const override { return NotificationDisplayMode::OnlyBuilding; }
     bool IsNotificationEnabled() const override { return _isNotificationEnabled; }
