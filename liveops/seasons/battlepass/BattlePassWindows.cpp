@@ -39,6 +39,7 @@ void BattlePassTrackController::Refresh() {
     SetToggle(_offerAvailableToggle, offer && offer->IsAvailable());
     if (_offerDisplay && offer) _offerDisplay->SetInstance(offer);
     if (_track) _visual.ApplyPresets(&_track->Visual());
+    if (pass) _visual.ApplyPresets(pass->VisualBundle());
 }
 
 void BattlePassTrackController::OnClicked() {
@@ -73,6 +74,7 @@ void BattlePassUnlockWindow::Refresh() {
     auto* track = CurrentContext().TrackDefinition.Get();
     if (!pass) return;
     if (track) _visual.ApplyPresets(&track->Visual());
+    _visual.ApplyPresets(pass->VisualBundle());
     SetToggle(_togglePurchaseAll, CanBuyAllPasses(*pass));
     if (_offerDisplay) _offerDisplay->SetInstance(pass->TryGetTrackOffer(track));
     Show(_unlockableRewardDisplay, pass->GetTierRewardsUpToTier(pass->Template().TotalTrackTiers() - 1, track));
