@@ -62,10 +62,12 @@ void PatrolEarningsController::OnShow() {
     Refresh();
 }
 
-// Returns only the currencies, because cards and other random parts are drawn for the whole patrol, not for each interval.
-static Orvo::Rewards::Reward CurrenciesOf(const Orvo::Rewards::Reward& reward) {
-    auto currencies = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
-    for (const auto& part : Orvo::Rewards::CurrencyRewardsExtensionMethods::ExtractAndSumUpCurrencyInstances(reward)) currencies->AddReward(part);
+// Returns the currencies of the reward, divided by the number of intervals. Cards and other random parts are drawn for the whole patrol.
+static Orvo::Rewards::Reward CurrenciesPerInterval(const Orvo::Rewards::Reward& reward, int intervals) {
+    using namespace Orvo::Rewards;
+    auto currencies = std::make_shared<MultiRewardInstance>();
+    for (const auto& part : CurrencyRewardsExtensionMethods::ExtractAndSumUpCurrencyInstances(reward)) currencies->AddReward(part);
+    CurrencyRewardsExtensionMethods::MultiplyCurrencies(currencies, 1 / static_cast<float>(intervals), true);
     return currencies;
 }
 
@@ -85,9 +87,11 @@ void PatrolEarningsController::Refresh() {
         display->CleanDisplay();
         display->SetRewardInstance(reward);
     };
-    show(_rewardDisplay, patrol->GetFreeReward(std::max(done, 1)));
+    int shownIntervals = std::max(done, 1);
+    Orvo::Rewards::Reward reward = patrol->GetFreeReward(shownIntervals);
+    show(_rewardDisplay, reward);
     Orvo::View::SetToggle(_intervalToggle, done > 1);
-    show(_intervalRewardDisplay, CurrenciesOf(patrol->GetFreeReward(1)));
+    show(_intervalRewardDisplay, CurrenciesPerInterval(reward, shownIntervals));
     if (_intervalDisplay) _intervalDisplay->UpdateTime(patrol->Interval());
 }
 
