@@ -86,6 +86,21 @@ Engine::Task<LinkPlatformButton::Change> LinkPlatformButton::AskWhatToChange() {
     co_return isSure ? Change::Unlink : Change::None;
 }
 
+void LinkAvailablePlatformButtonsController::OnCreate() {
+    Component::OnCreate();
+    AGame::WhenService<AuthenticationManager>().Then({this, &LinkAvailablePlatformButtonsController::OnManagerAvailable});
+}
+
+void LinkAvailablePlatformButtonsController::OnManagerAvailable(AuthenticationManager& manager) {
+    manager.OnPlatformAccountLinkedEvent.AddListener({this, &LinkAvailablePlatformButtonsController::OnLinkChanged});
+    manager.OnPlatformAccountUnlinkedEvent.AddListener({this, &LinkAvailablePlatformButtonsController::OnLinkChanged});
+}
+
+void LinkAvailablePlatformButtonsController::UpdateToggle() {
+    auto* manager = AGame::Service<AuthenticationManager>();
+    if (_isAnyLinkedToggle) _isAnyLinkedToggle->SetState(manager && manager->IsLinkedToAnyPlatform());
+}
+
 void LinkAvailablePlatformButtonsController::OnEnable() {
     Component::OnEnable();
     auto* manager = AGame::Service<AuthenticationManager>();
@@ -93,6 +108,7 @@ void LinkAvailablePlatformButtonsController::OnEnable() {
     std::vector<AAuthAdapter*> adapters = manager->SupportedAdapters();
     _linkButtons.UpdateActiveStates(static_cast<int>(adapters.size()));
     for (int i = 0; AAuthAdapter * adapter : adapters) _linkButtons[i++].SetAuthAdapter(adapter);
+    UpdateToggle();
 }
 
 // Windows
@@ -139,7 +155,7 @@ void LinkPlatformButton::Describe(Engine::TypeBuilder<LinkPlatformButton>& type)
                 &Self::_button, &Self::_visual, &Self::_questionWindow, &Self::_unlinkQuestion, &Self::_changeWindow, &Self::_changeQuestion>();
 }
 void LinkAvailablePlatformButtonsController::Describe(Engine::TypeBuilder<LinkAvailablePlatformButtonsController>& type) {
-    type.Field<&LinkAvailablePlatformButtonsController::_linkButtons>();
+    type.Fields<&LinkAvailablePlatformButtonsController::_linkButtons, &LinkAvailablePlatformButtonsController::_isAnyLinkedToggle>();
     type.Check([](const LinkAvailablePlatformButtonsController& controller) {
         return controller._linkButtons.Parent() ? "" : "Parent container is not set for LinkAvailablePlatformButtonsController.";
     });

@@ -59,10 +59,16 @@ public:
     static void Describe(Engine::TypeBuilder<LinkAvailablePlatformButtonsController>& type);
 
 protected:
+    void OnCreate() override;
     void OnEnable() override;
 
 private:
+    void OnManagerAvailable(AuthenticationManager& manager);
+    void OnLinkChanged(AAuthAdapter&) { UpdateToggle(); }
+    void UpdateToggle();
+
     CustomUI::DynamicStageObjectList<LinkPlatformButton> _linkButtons;
+    Engine::Ref<StateControls::AToggleableBehaviour> _isAnyLinkedToggle;
 };
 
 // A window with a login button. Subclasses implement OnLoginButtonClicked.
