@@ -28,6 +28,9 @@ export const classes = [
   { className: 'FormerPassword', fields: { player: text, hash: text }, indexes: { formerPasswordByPlayer: { player: 1 } } },
   // Assigns the IDs that players have on external servers to the players of this one (see signInWithCustomID in players.js).
   { className: 'CustomId', fields: { player: text }, indexes: { customIdByPlayer: { player: 1 } } },
+  // Counts what each player stores (see usage.js). The ID of an entry is that of the player. "address" is a hash of the address at which the player has
+  // joined, and "days" the number of days with a save.
+  { className: 'Usage', fields: { address: text, bytes: number, days: number, knownSince: { type: 'Date' } } },
   // Counts attempts that are limited, such as wrong passwords (see limits.js). The ID of an entry is a hash of the address, device or player.
   { className: 'Guesses', fields: { count: number } },
   // Parse.Server creates these tables with public access. Nothing uses them. They are only listed here so that players can't access them.
@@ -41,6 +44,7 @@ export const classes = [
 export const indexes = [
   'CREATE INDEX IF NOT EXISTS "scoreByPlace" ON "Score" (board, cycle, (-score), since) INCLUDE (score)',
   `CREATE INDEX IF NOT EXISTS "scoreOfNewcomer" ON "Score" (board) WHERE cycle LIKE '% new'`,
+  'CREATE INDEX IF NOT EXISTS "usageByAddress" ON "Usage" (address) INCLUDE (bytes) WHERE "knownSince" IS NULL',
   'CREATE INDEX IF NOT EXISTS "sessionByToken" ON "_Session" ("sessionToken")',
   'CREATE INDEX IF NOT EXISTS "sessionByUser" ON "_Session" ("user", "updatedAt")',
   'CREATE INDEX IF NOT EXISTS "sessionByEnd" ON "_Session" ("expiresAt")',

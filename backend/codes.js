@@ -1,8 +1,9 @@
 // Codes that players can redeem.
 import { inTurn, sql } from './database.js';
 import { addGrants } from './grants.js';
-import { tryCode, tryRareCode } from './limits.js';
+import { attempt } from './limits.js';
 import { define, optional, text } from './requests.js';
+import { senderOf } from './usage.js';
 
 const CodeAnswer = { empty: 0, success: 1, invalid: -100, alreadyClaimed: -101, claimLimitReached: -102, expired: -104 };
 
@@ -23,33 +24,42 @@ const judge = async (connection, player, text) => {
   return isUsedUp ? { answer: CodeAnswer.claimLimitReached } : { answer: CodeAnswer.success, code };
 };
 
-const limitGuesses = (user, ip, text) => tryCode(user, ip, !text || promoCodes.some(({ code }) => code === text));
+// Limits attempts with unknown codes, so that codes can't be guessed. While players have to wait, known ones are refused as well. Returns the ID under
+// which the player's attempts are counted.
+const limitGuesses = async (user, text) => {
+  const sender = await senderOf(user), isRight = !text || promoCodes.some(({ code }) => code === text);
+  const limit = sender === user.id ? { free: 10, longest: 900, forgiven: 600 } : { free: 100, longest: 60, forgiven: 60 };
+  await attempt({ ...limit, id: `codes ${sender}` }, isRight ? 0 : 1);
+  return sender;
+};
 
-define('PromoCodes_ValidatePromoCode', { promoCode: text() }, async ({ user, ip, params: { promoCode } }) => {
-  await limitGuesses(user, ip, promoCode);
+define('PromoCodes_ValidatePromoCode', { promoCode: text() }, async ({ user, params: { promoCode } }) => {
+  await limitGuesses(user, promoCode);
   const { answer, code } = await judge(sql(), user.id, promoCode);
   return { ReturnCode: answer, Value: code ? JSON.stringify({ code: code.code, actions: code.actions }) : '' };
 });
 
-// Counts one use of a code whose number of uses by all players is limited. Returns a falsy value if the limit was already reached.
-const count = (connection, { code, claimLimit }) => !claimLimit || connection.oneOrNone(`INSERT INTO "Claims" AS known ("objectId", count, "createdAt", "updatedAt")
-  VALUES ($1, 1, now(), now()) ON CONFLICT ("objectId") DO UPDATE SET count = known.count + 1 WHERE known.count < $2 RETURNING count`, [code, claimLimit]);
+// Counts one use of a code. Returns a falsy value if the limit `most` was already reached.
+const count = (connection, id, most) => connection.oneOrNone(`INSERT INTO "Claims" AS known ("objectId", count, "createdAt", "updatedAt")
+  VALUES ($1, 1, now(), now()) ON CONFLICT ("objectId") DO UPDATE SET count = known.count + 1 WHERE known.count < $2 RETURNING count`, [id, most]);
+// If only a limited number of players can redeem a code, those of one address who aren't known yet can only use a tenth of it.
+const countRare = async (connection, { code, claimLimit }, player, sender) =>
+  (sender === player || await count(connection, `${code} ${sender}`, Math.max(claimLimit / 10, 2))) && count(connection, code, claimLimit);
 
 // Redeems a code, and records its reward in the same transaction. A request that arrives several times gets the same answer each time.
-const claim = async (connection, player, { promoCode, request = '', brings }) => {
+const claim = async (connection, player, sender, { promoCode, request = '', brings }) => {
   const id = `${player}-${promoCode}`;
   if (request && await connection.oneOrNone('SELECT 1 AS found FROM "Claim" WHERE "objectId" = $1 AND request = $2', [id, request])) return CodeAnswer.success;
   const { answer, code } = await judge(connection, player, promoCode);
   if (!code) return answer;
-  if (!await count(connection, code)) return CodeAnswer.claimLimitReached;
+  if (code.claimLimit && !await countRare(connection, code, player, sender)) return CodeAnswer.claimLimitReached;
   await connection.none(`INSERT INTO "Claim" ("objectId", player, code, request, "createdAt", "updatedAt") VALUES ($1, $2, $3, $4, now(), now())`,
     [id, player, promoCode, request]);
   if (brings !== undefined) await addGrants(connection, player, [{ id: grantOf(promoCode), text: brings }]);
   return CodeAnswer.success;
 };
 const claimFields = { promoCode: text(), request: optional(text()), brings: optional(text(100_000)) };
-define('PromoCodes_ClaimPromoCode', claimFields, async ({ user, ip, params }) => {
-  await limitGuesses(user, ip, params.promoCode);
-  if (promoCodes.some(({ code, claimLimit }) => claimLimit && code === params.promoCode)) await tryRareCode(user, ip);
-  return inTurn(user.id, connection => claim(connection, user.id, params));
+define('PromoCodes_ClaimPromoCode', claimFields, async ({ user, params }) => {
+  const sender = await limitGuesses(user, params.promoCode);
+  return inTurn(user.id, connection => claim(connection, user.id, sender, params));
 });

@@ -6,6 +6,7 @@ import { inTurn, sql, unless } from './database.js';
 import { guess } from './limits.js';
 import { wordsFor } from './notifications.js';
 import { keepAccount, noticeRestore } from './restores.js';
+import { setAddress } from './usage.js';
 
 const mostDevices = 100;
 // The number of replaced passwords that are kept for one account. They are kept for 14 days, so that the owner can undo a change of the name or
@@ -64,21 +65,22 @@ export const startSession = async (player, device = null) => {
   if (bans.length) refuse(Code.banned, JSON.stringify(bans));
   return isIn ? sessionToken : refuseDevice('signed out');  // the device was signed out in the meantime
 };
-const admit = async ({ objectId: device, player, isThere, isShared, name, lastNotification }) => {
+const admit = async ({ objectId: device, player, isThere, isShared, name, lastNotification }, ip) => {
   if (!isThere) refuseDevice('deleted');
+  await setAddress(player, ip);
   const sessionToken = await startSession(player, device);
   return { objectId: player, name: name ?? undefined, lastNotification: lastNotification ?? undefined, sessionToken, isShared: isShared !== null };
 };
 
 // Signs in with the secret that the device has generated.
-export const signIn = async ({ secret, createAccount }) => {
+export const signIn = async ({ ip, secret, createAccount }) => {
   const id = idOf(secret);
   const device = await findDevice(id);
-  if (device && !device.gone) return admit(device);
+  if (device && !device.gone) return admit(device, ip);
   if (!createAccount && device) refuseDevice(device.gone, device.canUndo);
   if (!createAccount) refuse(Code.invalidSessionToken, "The player isn't known");
   await makePlayer(id);
-  return admit(await findDevice(id));
+  return admit(await findDevice(id), ip);
 };
 
 // Returns the form of a name that is compared: "bob " leads to the account "Bob", and "é" can be one letter or two.
@@ -117,7 +119,7 @@ const undo = async ({ objectId: device, player }, { ip, username, password, prev
     await signOut(connection, player, 'signed out', device);
   }).catch(error => (isTaken(error) ? refuse(Code.accountAlreadyLinked, 'The name is taken') : Promise.reject(error)));
   await keepAccount(player);
-  return admit(await findDevice(device));
+  return admit(await findDevice(device), ip);
 };
 
 // Signs in with a name and a password. A device that didn't belong to the player gets a new secret.
@@ -126,7 +128,7 @@ export const logIn = async ({ ip, username, password, previous, secret: before }
   if (previous && known?.canUndo) return undo(known, { ip, username, password, previous });
   const { player, hash } = await tryPassword(ip, username, password);
   const isOwn = known?.player === player;
-  if (isOwn && !known.gone) return admit(known);
+  if (isOwn && !known.gone) return admit(known, ip);
   const secret = isOwn && known.gone === 'signed out' && known.isShared === null ? before : newSecret();
   await noticeRestore();  // restores the current password if a backup was restored since the check above; the password is compared again below
   await inTurn(player, async connection => {
@@ -136,7 +138,7 @@ export const logIn = async ({ ip, username, password, previous, secret: before }
   });
   // Records that the device is signed in again, so that the restore of a backup doesn't sign it out.
   if (secret === before) await keepAccount(player);
-  return { ...await admit(await findDevice(idOf(secret))), authData: { anonymous: { id: secret } } };
+  return { ...await admit(await findDevice(idOf(secret)), ip), authData: { anonymous: { id: secret } } };
 };
 
 // Returns the device of this session, or null for other servers, which act for the player without a device.

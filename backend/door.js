@@ -17,7 +17,7 @@ requests.set('POST /parse/login', { username: loginName, password, previous: opt
 requests.set('POST /parse/logout', {});
 // The requests that Parse.Server doesn't answer.
 const answers = {
-  'POST /parse/users': ({ body }, { createAccount }) => signIn({ secret: body.authData.anonymous.id, createAccount }),
+  'POST /parse/users': ({ ip, body }, { createAccount }) => signIn({ ip, secret: body.authData.anonymous.id, createAccount }),
   'POST /parse/login': ({ ip, body: { authData, ...fields } }) => logIn({ ip, ...fields, secret: authData?.anonymous.id }),
 };
 

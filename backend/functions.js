@@ -7,8 +7,9 @@ import './scores.js';
 import './settings.js';
 import './upkeep.js';
 import { create } from './database.js';
-import { beginLesson, storeFor } from './limits.js';
+import { attempt } from './limits.js';
 import { anyObject, define, list, requests, text } from './requests.js';
+import { senderOf } from './usage.js';
 
 // Replaces characters that the database doesn't accept, so that the other events of a batch aren't lost.
 const storable = value => {
@@ -22,12 +23,10 @@ const storable = value => {
 };
 
 // Stores analytics events. They don't identify the player. A batch that arrives twice is only stored once.
-define('learn', { batch: text(100, 1), events: list(anyObject, 200) }, async ({ user, ip, params: { batch, events } }) => {
-  const letters = JSON.stringify(events).length;
-  await storeFor(user, ip, async room => {
-    await beginLesson(user.id, letters, room);
-    return await create('Events', { objectId: batch, events: storable(events) }) ? letters : 0;
-  }, 0);
+define('learn', { batch: text(100, 1), events: list(anyObject, 200) }, async ({ user, params: { batch, events } }) => {
+  const sender = await senderOf(user), megabytes = sender === user.id ? 5 : 100;  // can be stored at once, and again each day
+  await attempt({ id: `events ${sender}`, free: megabytes, longest: 3600, forgiven: 86400 / megabytes }, JSON.stringify(events).length / 1e6);
+  await create('Events', { objectId: batch, events: storable(events) });
 });
 
 // Returns the names of the fields of each request. Tests use them to send wrong values.

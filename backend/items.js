@@ -1,16 +1,15 @@
 // The players' data, such as their saves.
 import { Code, refuse } from './answers.js';
 import { find, inTurn, sql } from './database.js';
-import { storeFor } from './limits.js';
 import { checkPurchases } from './receipts.js';
 import { define, list, object, optional, text } from './requests.js';
 import { historyOf } from './restores.js';
 
-const most = { items: 100, bytes: 10_000_000 };
+const mostItems = 100;
 
-// Writes either all items or none. Returns by how many bytes the player's data has grown.
-const write = async (connection, player, area, items, room) => {
-  const known = await connection.any('SELECT area, key, revision, octet_length(text) AS bytes FROM "Item" WHERE player = $1', [player]);
+// Writes either all items or none.
+const write = async (connection, player, area, items) => {
+  const known = await connection.any('SELECT area, key, revision FROM "Item" WHERE player = $1', [player]);
   const replaced = new Map(known.filter(item => item.area === area).map(item => [item.key, item]));
   const history = items.some(item => item.history !== undefined) && await historyOf(connection);
   // Refuses the request if another device has replaced one of these items since this device read it, or if a backup was restored since then. The
@@ -19,9 +18,7 @@ const write = async (connection, player, area, items, room) => {
   const isFirst = items.every(item => isNext(item) && (item.history === undefined || item.history === history));
   if (!isFirst) refuse(Code.conflict, 'Another device has changed the data');
 
-  const kept = known.filter(item => !items.some(({ key }) => item === replaced.get(key)));
-  const bytes = [...kept.map(item => item.bytes), ...items.map(({ text }) => Buffer.byteLength(text))].reduce((sum, each) => sum + each, 0);
-  if (kept.length + items.length > most.items || bytes > most.bytes * room) refuse(Code.tooMuch, 'The player has no storage left');
+  if (known.length + items.filter(({ key }) => !replaced.has(key)).length > mostItems) refuse(Code.tooMuch, 'The player has too many items');
   const save = items.find(({ key }) => key === 'save');
   if (save) await checkPurchases(connection, player, save.text);
 
@@ -29,7 +26,6 @@ const write = async (connection, player, area, items, room) => {
     SELECT $1 || '-' || $2 || '-' || key, $1, $2, key, text, revision, now(), now() FROM unnest($3::text[], $4::text[], $5::text[]) AS item (key, text, revision)
     ON CONFLICT ("objectId") DO UPDATE SET text = excluded.text, revision = excluded.revision, "updatedAt" = excluded."updatedAt"`,
   [player, area, items.map(({ key }) => key), items.map(({ text }) => text), items.map(({ revision }) => revision ?? '')]);
-  return bytes - known.reduce((sum, item) => sum + item.bytes, 0);
 };
 // Stores the revision of an item separately as well, so that devices can detect a change without loading the whole item.
 const withRevisions = items => {
@@ -37,10 +33,9 @@ const withRevisions = items => {
   return [...items.filter(({ key }) => !revisions.some(revision => revision.key === key)), ...revisions];
 };
 const item = object({ key: text(200, 1), text: text(4_000_000), revision: optional(text()), base: optional(text()), history: optional(text()) });
-define('save', { area: optional(text()), items: list(item, most.items) }, async ({ user, ip, params: { area, items } }) => {
+define('save', { area: optional(text()), items: list(item, mostItems) }, async ({ user, params: { area, items } }) => {
   if (new Set(items.map(({ key }) => key)).size < items.length) refuse(Code.invalidArgument, 'A key occurs twice');
-  await storeFor(user, ip, room =>
-    inTurn(user.id, connection => write(connection, user.id, area === 'public' ? area : 'private', withRevisions(items), room)));
+  await inTurn(user.id, connection => write(connection, user.id, area === 'public' ? area : 'private', withRevisions(items)));
 });
 
 export const load = async (player, area, keys) => {
@@ -51,7 +46,7 @@ export const load = async (player, area, keys) => {
 define('items', { area: text(), player: optional(text()), keys: optional(list(text())) }, ({ user, params: { area, player = user.id, keys } }) =>
   (area === 'public' || player === user.id ? load(player, area, keys) : []));
 
-define('deleteItem', { key: text() }, ({ user, ip, params: { key } }) => storeFor(user, ip, async () => {
-  const item = await sql().oneOrNone('DELETE FROM "Item" WHERE "objectId" = $1 RETURNING octet_length(text) AS bytes', [`${user.id}-private-${key}`]);
-  return item ? -item.bytes : refuse(Code.notFound, `There is no item ${key}`);
-}));
+define('deleteItem', { key: text() }, async ({ user, params: { key } }) => {
+  const { rowCount } = await sql().result('DELETE FROM "Item" WHERE "objectId" = $1', [`${user.id}-private-${key}`]);
+  if (!rowCount) refuse(Code.notFound, `There is no item ${key}`);
+});

@@ -5,7 +5,8 @@ import { addPlayer, adoptOldDevices, confirmPassword, endDevice, formOf, renewSe
 import { load } from './items.js';
 import { wordsFor } from './notifications.js';
 import { define, flag, list, loginName, optional, password, secret, text } from './requests.js';
-import { keepAccount } from './restores.js';
+import { isKept, keepAccount } from './restores.js';
+import { forgetPlayers } from './usage.js';
 
 const asMaster = { useMasterKey: true };
 
@@ -23,6 +24,8 @@ const finishDeletion = async ({ player, createdAt }) => {
   for (const className of ['Item', 'Grant', 'Score', 'Notification', 'Claim', 'CustomId', 'FormerPassword']) await remove(className, { player });
   await signOut(sql(), player, 'deleted');
   await keepAccount(player);
+  // Deleted accounts delay the first answer after a restore. So they count as larger than they are, and one address can only leave a limited number.
+  await sql().none('UPDATE "Usage" SET bytes = greatest(bytes, 10000) WHERE "objectId" = $1', [player]);
   if (createdAt < Date.now() - 60_000) await remove('Deletion', { objectId: player });
 };
 // Continues interrupted deletions, of one player or of all. Skips accounts that still exist, because their deletion is still running or has failed.
@@ -48,7 +51,9 @@ define('player', {}, async ({ user }) => {
 const currentPassword = optional(text(1000));  // required if the account has a name
 define('deletePlayer', { password: currentPassword }, async ({ user, ip, params }) => {
   await confirmPassword(user, ip, params.password);
-  await user.destroy(asMaster);
+  const hasSaved = await sql().oneOrNone('SELECT player FROM "Item" WHERE player = $1 LIMIT 1', [user.id]);
+  if (hasSaved || await isKept(user.id)) await user.destroy(asMaster);
+  else await forgetPlayers([user.id]);  // no other device and no backup has to be told about an account that never had a name or a save
 });
 
 const requirePassword = provider => provider === 'name' || refuse(Code.invalidProvider, "The server doesn't know that platform");

@@ -36,7 +36,13 @@ export const requests = new Map();
 // Defines a function that players can call when they are signed in.
 export const define = (name, fields, run) => {
   requests.set(`POST /parse/functions/${name}`, fields);
-  Parse.Cloud.define(name, run, { requireUser: true });
+  Parse.Cloud.define(name, async request => {
+    try {
+      return await run(request);
+    } catch (error) {
+      throw error.code === 'SPACE' ? new Parse.Error(Code.tooMuch, error.message) : error;  // usage.js
+    }
+  }, { requireUser: true });
 };
 
 export const checkFields = (fields, body) => {

@@ -30,6 +30,8 @@ export const keepAccount = player => inTurn(player, async connection => {
   const { state } = await connection.one(stateOf, [player]);
   await kept.none('INSERT INTO account VALUES ($1, $2, now()) ON CONFLICT (player) DO UPDATE SET state = excluded.state, changed = now()', [player, state]);
 });
+export const isKept = player => kept.oneOrNone('SELECT player FROM account WHERE player = $1', [player]);
+export const forgetAccounts = players => kept.none('DELETE FROM account WHERE player = ANY($1)', [players]);
 export const forgetKept = () => kept.none(`DELETE FROM account WHERE changed < now() - interval '1 year'`);
 
 // Restores the stored states of these accounts. If an account breaks a rule of the database, for example because its name is taken, only this account
@@ -61,7 +63,8 @@ const repeat = async connection => {
     await connection.none(`CREATE TEMP TABLE "kept${name}" ON COMMIT DROP AS SELECT DISTINCT ON ("objectId") each.*
       FROM kept, jsonb_populate_recordset(null::"${name}", nullif(state->'${name}', 'null')) AS each ORDER BY "objectId", "updatedAt" DESC`);
   }
-  await connection.none(`DELETE FROM "_User" USING kept WHERE "objectId" = player AND state->'_User' = 'null'`);
+  await connection.none(`WITH deleted AS (DELETE FROM "_User" USING kept WHERE "objectId" = player AND state->'_User' = 'null' RETURNING player)
+    INSERT INTO "Deletion" ("objectId", "createdAt", "updatedAt") SELECT player, now(), now() FROM deleted ON CONFLICT DO NOTHING`);
   // Removes the names of all these accounts before their states are restored, because a name may have moved from one account to another.
   await connection.none(`UPDATE "_User" SET username = NULL, "loginName" = NULL, "_hashed_password" = NULL FROM kept
     WHERE username IS NOT NULL AND ("objectId" = player OR username = state->'_User'->0->>'username')`);
@@ -69,8 +72,6 @@ const repeat = async connection => {
   // Lifts bans that were lifted after the copy. States of older versions don't contain bans.
   await connection.none(`DELETE FROM "Notification" AS ban USING kept WHERE type = 'ban' AND ban.player = kept.player AND jsonb_exists(state, 'Notification')`);
   await restore(connection, await connection.map('SELECT player FROM kept ORDER BY changed DESC', [], ({ player }) => player));
-  await connection.none(`INSERT INTO "Deletion" ("objectId", "createdAt", "updatedAt") SELECT player, now(), now() FROM kept
-    WHERE state->'_User' = 'null' ON CONFLICT DO NOTHING`);
   await connection.none('DELETE FROM "_Session" USING kept WHERE "user" = player');
 };
 

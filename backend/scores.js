@@ -2,9 +2,9 @@
 // that cycles of whole weeks begin on Mondays.
 import { Code, refuse } from './answers.js';
 import { sql } from './database.js';
-import { hasPlayed } from './limits.js';
 import { countAll, findBetter, findOthers, findPage, rankOf } from './places.js';
 import { define, list, number, optional, text } from './requests.js';
+import { senderOf } from './usage.js';
 
 const day = 24 * 3600 * 1000;
 
@@ -25,15 +25,18 @@ const cycleOf = (board, id) => {
 const within = (value, least, most) => Math.min(Math.max(Math.trunc(value), least), most);
 
 // Scores of new players are hidden from others until they have played on several days, so that invented players can't push others down. Until then, new
-// players only see their own score among the others. These scores are stored as a separate cycle.
+// players only see their own score among the others. These scores are stored as a separate cycle. Of the players of one address who aren't known yet,
+// others only see a few.
 const apart = ' new';
-const isNewcomer = async (user, board) => {
-  const days = boards.rankedAfter?.[board];
-  return days && !(await sql().one(`SELECT ${hasPlayed('$1', '$2')} AS answer`, [user.id, days])).answer;
-};
+const mostShown = 10;
+const isNewcomer = async (user, board) => boards.rankedAfter?.[board] && await senderOf(user) !== user.id;
 export const rankNewcomers = async () => {
-  for (const [board, days] of Object.entries(boards.rankedAfter ?? {})) {
-    await sql().none(`UPDATE "Score" SET cycle = replace(cycle, $1, '') WHERE board = $2 AND cycle LIKE '% new' AND ${hasPlayed('"Score".player', '$3')}`, [apart, board, days]);
+  const cycles = await sql().any(`SELECT DISTINCT board, replace(cycle, $1, '') AS cycle FROM "Score" WHERE cycle LIKE '% new'`, [apart]);
+  for (const { board, cycle } of cycles) {
+    await sql().none(`UPDATE "Score" SET cycle = $2 WHERE "objectId" IN (
+      SELECT id FROM (SELECT "Score"."objectId" AS id, cycle, "knownSince", row_number() OVER (PARTITION BY coalesce(address, player), "knownSince" ORDER BY cycle, score DESC) AS place
+        FROM "Score" JOIN "Usage" ON "Usage"."objectId" = player WHERE board = $1 AND cycle IN ($2, $3) AND ("knownSince" IS NOT NULL OR days > $4)) AS score
+      WHERE cycle = $3 AND ("knownSince" IS NOT NULL OR place <= $5))`, [board, cycle, cycle + apart, boards.rankedAfter?.[board] ?? 0, mostShown]);
   }
 };
 
@@ -57,7 +60,7 @@ define('addScore', scoreFields, async ({ user, params: { board, score, metadata,
   if (!isPossible(board, score, start, user)) refuse(Code.invalidArgument, 'The score is higher than possible');
   const own = await sql().oneOrNone(`INSERT INTO "Score" AS known ("objectId", board, cycle, player, "playerName", score, since, metadata, "createdAt", "updatedAt")
     SELECT $1, $2, $3, "objectId", coalesce(name, ''), $5, $6::timestamptz, $7, now(), now() FROM "_User" WHERE "objectId" = $4
-    ON CONFLICT ("objectId") DO UPDATE SET cycle = excluded.cycle, "playerName" = excluded."playerName", "updatedAt" = now(),
+    ON CONFLICT ("objectId") DO UPDATE SET "playerName" = excluded."playerName", "updatedAt" = now(),
       metadata = coalesce(excluded.metadata, known.metadata),
       score = greatest(known.score, excluded.score), since = CASE WHEN excluded.score > known.score THEN excluded.since ELSE known.since END
     RETURNING *`, [`${user.id}-${board}-${cycle}`, board, await isNewcomer(user, board) ? cycle + apart : cycle, user.id, score, new Date(), metadata]);

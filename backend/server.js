@@ -11,6 +11,7 @@ import { inTurn, sql } from './database.js';
 import { adoptOldDevices } from './devices.js';
 import { openDoor } from './door.js';
 import { openKept } from './restores.js';
+import { countUsage } from './usage.js';
 
 const { env } = process;  // tools/backend sets the variables
 
@@ -58,7 +59,7 @@ const server = new ParseServer({
 });
 await server.start();
 await inTurn('start', async database => {
-  for (const index of indexes) await sql().none(index);  // outside of the transaction, because it would lock all of these tables until its end
+  for (const statement of [...indexes, ...countUsage]) await sql().none(statement);  // outside of the transaction, because it would lock all of these tables until its end
   await openKept();
   // Creates the row that changeSettings updates.
   await database.none(`INSERT INTO "_GlobalConfig" ("objectId", params, "masterKeyOnly") VALUES ('1', '{}', '{}') ON CONFLICT DO NOTHING`);

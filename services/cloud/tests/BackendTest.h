@@ -21,6 +21,9 @@
 
 namespace Orvo::EngineGameServices {
 
+// Simulates the sender's address, as a proxy in front of the server reports it.
+inline std::string From(const std::string& address) { return "X-Forwarded-For: " + address; }
+
 // Tests what all backends have in common, with the device's backend and with the server in TEST_BACKEND:
 //
 //     tools/backend --content services/cloud/tests/content
@@ -125,11 +128,16 @@ protected:
         std::string location = "PGPASSWORD=" + std::string(std::getenv("TEST_BACKEND_KEY")) + " PGHOST=127.0.0.1 PGUSER=hexwatch PGPORT=" + port;
         return std::system((location + " /usr/lib/postgresql/15/bin/" + command).c_str());
     }
+    void Sql(const std::string& text) { ASSERT_EQ(Run(fmt::format("psql -qX -v ON_ERROR_STOP=1 -d hexwatch -c '{}'", text)), 0) << text; }
+    // Creates a player at this address, and returns the headers for further requests.
+    std::vector<std::string> JoinAt(const std::string& address) {
+        std::string secret = Utils::StringHelper::GetGloballyUniqueID(16) + std::string(16, 'x');
+        auto answer = Get(
+            Send("/users", {{"authData", {{"anonymous", {{"id", secret}}}}}}, {From(address), R"(X-Parse-Cloud-Context: {"createAccount": true})"}));
+        return {From(address), "X-Parse-Session-Token: " + Engine::Json::parse(answer.Text).at("sessionToken").get<std::string>()};
+    }
     // Counts with a condition that is always true, because without one the database only returns an estimate.
     int CountPlayers() { return Get(Ask("GET", "/users?count=1&limit=0&where=%7B%22createdAt%22:%7B%22$exists%22:true%7D%7D", {})).at("count"); }
 };
-
-// Simulates the sender's address, as a proxy in front of the server reports it.
-inline std::string From(const char* address) { return std::string("X-Forwarded-For: ") + address; }
 
 }  // namespace Orvo::EngineGameServices

@@ -29,6 +29,7 @@ TEST_P(Backend, SignsInTheSamePlayerAgainWithoutCreatingAnother) {
     Get(phone->SignInAnonymously({.CreateAccount = false}));
     EXPECT_EQ(phone->PlayerId(), id);
 
+    Get(phone->SaveItems(PlayerArea::Private, {{"a", "1"}}));  // a server remembers nothing of an account without a save
     Get(phone->DeleteAccount());
     EXPECT_EQ(Return(*phone), BackendError::AccountDeleted);
     Get(phone->SignInAnonymously({}));
@@ -437,6 +438,7 @@ TEST_P(BackendWithMasterKey, RestoringABackupKeepsNewPasswordsDeletionsAndBans) 
     Get(phone->LinkWithPlatform(Password("known to a thief"), {}));
     Get(tablet->SignInWithPlatform(Password("known to a thief"), {.CreateAccount = false}));
     std::string before = history();
+    Get(other.SaveItems(PlayerArea::Private, {{"a", "1"}}));
     std::string file = (folder / "backup").string();
     ASSERT_EQ(Run("pg_dump -Fc hexwatch -f " + file), 0);
     Ban(banned.PlayerId());
@@ -559,9 +561,9 @@ TEST_P(BackendWithMasterKey, LimitsPasswordAttemptsAgainAfterEachPause) {
 }
 
 TEST_P(BackendWithMasterKey, LimitsUnknownCodes) {
+    auto guesser = JoinAt("198.51.100.10");
     auto isRefused = [&](const std::string& code) {
-        std::vector<std::string> headers = {From("198.51.100.10"), "X-Parse-Session-Token: " + phone->AccessToken()};
-        return Get(Send("/functions/PromoCodes_ValidatePromoCode", {{"promoCode", code}}, std::move(headers))).Status == 429;
+        return Get(Send("/functions/PromoCodes_ValidatePromoCode", {{"promoCode", code}}, guesser)).Status == 429;
     };
     int refused = 0;
     for (int i = 0; i < 120; ++i) refused += isRefused("GUESS" + std::to_string(i));
@@ -588,7 +590,7 @@ TEST_P(BackendWithMasterKey, LimitsTheStorageOfANewPlayer) {
     auto isRefused = [&](auto& request) { return Refused(request) == BackendError::TooMuch; };
     EXPECT_GT(std::ranges::count_if(together, isRefused), 0) << "others may have waited for too long on a busy machine";
     auto kept = Get(phone->LoadItems(PlayerArea::Private));
-    EXPECT_THAT(kept, SizeIs(11));
+    EXPECT_THAT(kept, SizeIs(12));
     EXPECT_TRUE(std::ranges::all_of(kept, [&](const auto& item) { return item.second.value == large; }));
 }
 

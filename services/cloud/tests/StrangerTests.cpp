@@ -140,47 +140,45 @@ TEST_P(BackendStranger, CantChooseAnAddress) {
     EXPECT_LE(lookedAt, 12);  // more than 6 only on a slow machine
 }
 
-// The players who have hardly played at one address share their space. Here almost all of it is used, so that the test only has to fill 1 MB. Those who
-// have saved before still have a little space of their own.
-TEST_P(BackendStranger, CanOnlyUseUpTheSpaceOfNewPlayersByStoringMuch) {
-    const std::string address = "198.51.100.11", part(100'000, 'x');
-    auto sql = [&](const std::string& text) { ASSERT_EQ(Run(fmt::format("psql -qX -v ON_ERROR_STOP=1 -d hexwatch -c '{}'", text)), 0) << text; };
-    sql(fmt::format(R"(INSERT INTO "Guesses" ("objectId", count, "updatedAt") VALUES (encode(sha256($$space {}$$), $$hex$$), 499000000, now()))",
-                    address));
-    auto call = [&](ABackend& player, const char* function, Engine::Json arguments) {
-        return Get(Send(std::string("/functions/") + function, std::move(arguments), {Session(player), From(address.c_str())})).Status;
+// A stranger has invented many players at the address of a player who has played on two days, and of one who joins now.
+TEST_P(BackendStranger, CanOnlyUseUpTheSpaceOfInventedPlayers) {
+    auto faithful = JoinAt("198.51.100.11"), invented = JoinAt("198.51.100.11");
+    auto save = [&](const std::vector<std::string>& player) {
+        return Get(Send("/functions/save", {{"items", {{{"key", "a"}, {"text", std::string(90'000, 'x')}}}}}, player)).Status;
     };
-    auto save = [&](ABackend& player, const std::string& key, const std::string& text) {
-        return call(player, "save", {{"items", {{{"key", key}, {"text", text}}}}});
-    };
-    for (int i = 0; i < 15; ++i) {
-        EXPECT_EQ(call(*phone, "grants", {{"add", {{{"id", "same"}, {"text", part}}}}}), 200);
-        EXPECT_EQ(save(*phone, "same", i % 2 ? "" : part), 200);
-    }
-    EXPECT_EQ(save(*tablet, "a", "x"), 200);
-
-    sql(fmt::format(R"(UPDATE "_User" SET "createdAt" = "createdAt" - interval $$2 days$$ WHERE "objectId" = $${}$$)", phone->PlayerId()));
-    for (int i = 0; i < 15; ++i) save(*phone, std::to_string(i), part);
-    EXPECT_EQ(save(*tablet, "a", "y"), 200);
-    EXPECT_EQ(save(*tablet, "a", part + part), 200);
-    EXPECT_EQ(save(*tablet, "a", "y"), 429) << "Accounts that were prepared days before count as well";
-    sql(fmt::format(R"(UPDATE "Item" SET "createdAt" = "createdAt" - interval $$3 days$$ WHERE player = $${}$$)", tablet->PlayerId()));
-    EXPECT_EQ(save(*tablet, "a", "y"), 200) << "Players who have played on several days aren't affected";
+    for (const auto& player : {faithful, invented}) EXPECT_EQ(save(player), 200);
+    Sql(R"(UPDATE "Usage" SET days = 2 WHERE "objectId" = (SELECT "user" FROM "_Session" WHERE "sessionToken" = $$)" + faithful[1].substr(23) +
+        "$$)");
+    Sql(R"(INSERT INTO "Usage" ("objectId", address, bytes, days, "updatedAt")
+        SELECT address || number, address, 100000, 1, now() FROM generate_series(1, 5000) AS number,
+            (SELECT DISTINCT address FROM "Usage" WHERE address = encode(sha256($$198.51.100.11$$), $$hex$$)) AS same)");
+    auto newcomer = JoinAt("198.51.100.11");
+    EXPECT_EQ(save(newcomer), 200);
+    EXPECT_EQ(Get(Send("/functions/grants", {{"add", {{{"id", "purchase"}, {"text", "gems"}}}}}, newcomer)).Status, 200);
+    Get(Ask("POST", "/functions/upkeep", {}));
+    for (const auto& player : {faithful, newcomer}) EXPECT_EQ(save(player), 200);
+    EXPECT_EQ(save(invented), 400) << "The oldest of the players who have played least must be deleted";
 }
 
-TEST_P(BackendStranger, CantFillALeaderboardWithPlayersWhoHaveOnlyPlayedOnce) {
-    auto isVisible = [&] {
-        Get(Ask("POST", "/functions/upkeep", {}));
-        return Call(*tablet, "scores", {{"board", "calm"}, {"players", {phone->PlayerId()}}}).at("missing").empty();
-    };
-    Call(*phone, "addScore", {{"board", "calm"}, {"score", 5}});
-    Get(phone->SaveItems(PlayerArea::Private, {{"a", "x"}}));
-    for (auto [table, player, visible] : {std::tuple("_User", "objectId", false), {"Item", "player", true}}) {
-        ASSERT_EQ(Run(fmt::format(R"(psql -qX -d hexwatch -c 'UPDATE "{}" SET "createdAt" = now() - interval $$3 days$$ WHERE "{}" = $${}$$')", table,
-                                  player, phone->PlayerId())),
-                  0);
-        EXPECT_EQ(isVisible(), visible) << table;
+TEST_P(BackendStranger, CanOnlyReachAFewPlacesAndRareCodesWithInventedPlayers) {
+    std::vector<std::vector<std::string>> invented;
+    for (int i = 0; i < 12; ++i) invented.push_back(JoinAt("198.51.100.12"));
+    int redeemed = 0;
+    for (const auto& player : invented) {
+        Get(Send("/functions/addScore", {{"board", "calm"}, {"score", 1e6}}, player));
+        redeemed += Get(Send("/functions/PromoCodes_ClaimPromoCode", {{"promoCode", "RARE"}}, player)).Text == R"({"result":1})";
     }
+    EXPECT_EQ(redeemed, 2);
+    EXPECT_EQ(Call(*phone, "PromoCodes_ClaimPromoCode", {{"promoCode", "RARE"}}), 1);
+    auto countVisible = [&](const std::string& change) {
+        Sql(R"(UPDATE "Usage" SET )" + change + " WHERE address = encode(sha256($$198.51.100.12$$), $$hex$$)");
+        Get(Ask("POST", "/functions/upkeep", {}));
+        const Engine::Json page = Call(*phone, "scores", {{"board", "calm"}, {"limit", 100}});
+        return std::ranges::count_if(page.at("results"), [](const Engine::Json& row) { return row.at("score") == 1e6; });
+    };
+    EXPECT_EQ(countVisible("days = 1"), 0);
+    EXPECT_EQ(countVisible("days = 2"), 10);
+    EXPECT_EQ(countVisible("days = 7"), 12) << "They are known now";
 }
 
 // Restores a backup that contains unusual accounts. None of them may prevent the others from signing in.

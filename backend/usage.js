@@ -1,0 +1,90 @@
+// Counts what each player stores, and limits what the players of one address can use up. The database counts the bytes of each row by triggers, so that
+// no function can forget it.
+//
+// One player can have an address, or thousands, and somebody there can invent any number of them. So the players who joined at one address are counted
+// together until they have saved on several days. If they need too much space, those who have played least are deleted. This doesn't harm a player: the
+// device still has the save, and gets a new account.
+import { classes } from './classes.js';
+import { inTurn, sql } from './database.js';
+import { hash } from './limits.js';
+import { forgetAccounts } from './restores.js';
+
+const mostOfAddress = 300_000_000;  // bytes of all its players who aren't known yet
+const knownAfter = 7;  // days with a save
+const mostKnown = 50;  // players of one address who become known in a day
+
+// The bytes that a player can store. Each day with a save adds some, because an honest save grows slowly.
+export const space = 'least(1000000 + 100000 * days, 10000000)';
+// These tables have limits of their own. A player without any space left can still sign in, and be banned.
+const limited = ['_User', '_Session', 'CustomId', 'Device', 'FormerPassword', 'Notification'];
+
+// The column with the player's ID in each table.
+const columns = { _User: 'objectId', _Session: 'user' };
+for (const { className, fields } of classes) if (fields?.player) columns[className] = 'player';
+
+const bytesOf = row => `(octet_length(${row}::text) + 200)`;  // a row also needs space in the indexes
+const newDay = `, days = known.days + (known.days = 0 OR known."updatedAt" < current_date)::int, "updatedAt" = now()`;
+const counters = Object.entries(columns).map(([table, column]) => `
+  CREATE OR REPLACE FUNCTION "count${table}"() RETURNS trigger LANGUAGE plpgsql AS $$
+  DECLARE "isFull" boolean;
+  BEGIN
+    IF TG_OP = 'DELETE' THEN
+      UPDATE "Usage" SET bytes = bytes - ${bytesOf('old')} WHERE "objectId" = old."${column}";
+    END IF;
+    -- Parse.Server creates a session without a player at each start.
+    IF TG_OP = 'DELETE' OR new."${column}" IS NULL THEN RETURN NULL; END IF;
+    INSERT INTO "Usage" AS known ("objectId", bytes, days, "createdAt", "updatedAt")
+      VALUES (new."${column}", ${bytesOf('new')} - coalesce(${bytesOf('old')}, 0), ${table === 'Item' ? 1 : 0}, now(), now())
+      ON CONFLICT ("objectId") DO UPDATE SET bytes = known.bytes + excluded.bytes ${table === 'Item' ? newDay : ''}
+      RETURNING bytes > ${space} INTO "isFull";
+    IF "isFull" AND ${!limited.includes(table)} AND octet_length(new::text) > coalesce(octet_length(old::text), 0) THEN
+      RAISE 'The player has no storage left' USING ERRCODE = 'SPACE';
+    END IF;
+    RETURN NULL;
+  END $$;
+  CREATE OR REPLACE TRIGGER "countBytes" AFTER INSERT OR UPDATE OR DELETE ON "${table}" FOR EACH ROW EXECUTE FUNCTION "count${table}"()`);
+
+// Counts the players of older versions. Those who have saved over several days are known from the start.
+const countAll = `INSERT INTO "Usage" ("objectId", bytes, days, "knownSince", "createdAt", "updatedAt")
+  SELECT "objectId", coalesce(bytes, 0) + 2000, coalesce(days, 0), CASE WHEN days >= ${knownAfter} THEN "createdAt" END, "createdAt", coalesce(saved, "createdAt")
+  FROM "_User" LEFT JOIN (SELECT player, sum(octet_length(text) + 300) AS bytes, max("updatedAt") AS saved,
+      ceil(extract(epoch FROM max("updatedAt") - min("createdAt")) / 86400 + 0.001) AS days
+    FROM (SELECT player, text, "createdAt", "updatedAt" FROM "Item" UNION ALL SELECT player, text, "createdAt", "updatedAt" FROM "Grant") AS row
+    GROUP BY player) AS stored ON player = "objectId"
+  WHERE NOT EXISTS (SELECT FROM "Usage") ON CONFLICT DO NOTHING`;
+export const countUsage = [countAll, ...counters];
+
+// Deletes players and all of their data, in small portions, so that other requests don't have to wait for long.
+export const forgetPlayers = async players => {
+  for (let i = 0; i < players.length; i += 100) {
+    const some = players.slice(i, i + 100);
+    await inTurn('forgetPlayers', async connection => {
+      for (const [table, column] of Object.entries({ Usage: 'objectId', ...columns })) {
+        await connection.none('DELETE FROM $1:name WHERE $2:name = ANY($3)', [table, column, some]);
+      }
+    });
+    await forgetAccounts(some);
+  }
+};
+
+// Deletes players of addresses that need too much space. Players who have saved on more days are kept longest, then those with a name, and then those
+// with little data.
+export const makeRoom = async () => forgetPlayers(await sql().map(`SELECT id FROM (
+    SELECT "Usage"."objectId" AS id, sum(bytes) OVER (PARTITION BY address ORDER BY days DESC, "loginName" IS NULL, bytes > 100000, "Usage"."updatedAt" DESC) AS used
+    FROM "Usage" LEFT JOIN "_User" AS player ON player."objectId" = "Usage"."objectId" WHERE "knownSince" IS NULL
+      AND address IN (SELECT address FROM "Usage" WHERE "knownSince" IS NULL GROUP BY address HAVING sum(bytes) > $1)) AS player
+  WHERE used > 0.9 * $1 ORDER BY used DESC LIMIT 10000`, [mostOfAddress], ({ id }) => id));
+setInterval(() => makeRoom().catch(error => console.error(`makeRoom has failed: ${error.message}`)), 10_000).unref();
+
+export const knowPlayers = () => sql().none(`UPDATE "Usage" SET "knownSince" = now() WHERE "objectId" IN (
+  SELECT "objectId" FROM (
+    SELECT "objectId", "knownSince", row_number() OVER (PARTITION BY coalesce(address, "objectId") ORDER BY "knownSince" IS NULL, days DESC) AS place
+    FROM "Usage" WHERE "knownSince" > now() - interval '1 day' OR ("knownSince" IS NULL AND days >= $1)) AS player
+  WHERE "knownSince" IS NULL AND place <= $2)`, [knownAfter, mostKnown]);
+
+// Records the address at which a player has joined. The IPv6 networks of one customer count as one address. They share the first three parts.
+export const setAddress = (player, ip) =>
+  sql().none('UPDATE "Usage" SET address = $2 WHERE "objectId" = $1 AND address IS NULL', [player, hash(`${ip.split(':', 3)}`)]);
+// Returns the ID under which the player's attempts are counted: the player's own, or that of the address if the player isn't known yet.
+export const senderOf = async user =>
+  (await sql().oneOrNone('SELECT address FROM "Usage" WHERE "objectId" = $1 AND "knownSince" IS NULL', [user.id]))?.address ?? user.id;
