@@ -49,7 +49,7 @@ Engine::Task<> IAPManager::InitializePurchasingAsync() {
     if (!_isInitialized) Fail(fmt::format("the store did not respond within {:.0f}s", _initializationTimeoutSeconds), true);
 }
 
-// If another store replaces the phone's own, that one is still asked: the player may have paid orders and subscriptions there.
+// Besides the store that sells, asks the phone's own and all others in which the player may have paid orders and subscriptions.
 Engine::Task<> IAPManager::OpenStores() {
     Engine::Ref<IStoreController> phones = GetObject().GetComponent<IStoreController>();
     Engine::Ref<IStoreController> seller = co_await ChooseStore(*this, _customStoreResolveTimeoutSeconds, _log);
@@ -58,10 +58,28 @@ Engine::Task<> IAPManager::OpenStores() {
         co_return;
     }
     Open(*seller);
-    if (phones && phones != seller) Open(*phones);
+    for (IStoreController* store : AvailableStores()) {
+        if (store == phones.Get() || History().MayHaveOrdersIn(store->StoreName())) Open(*store);
+    }
+    for (const auto& [product, store] : std::map(History().OpenPurchases())) {
+        if (StoreLink* link = FindLink(store)) Resume(*link, product);
+    }
 }
 
+std::vector<IStoreController*> IAPManager::AvailableStores() const {
+    std::vector<IStoreController*> stores = GetObject().GetComponents<IStoreController>();
+    std::erase_if(stores, [](const IStoreController* store) { return !store->IsAvailable(); });
+    return stores;
+}
+
+StoreLink* IAPManager::FindLink(std::string_view storeName) const {
+    auto found = std::ranges::find_if(_links, [&](const auto& link) { return link->Store().StoreName() == storeName; });
+    return found == _links.end() ? nullptr : found->get();
+}
+
+// Does nothing if the store is already open.
 void IAPManager::Open(IStoreController& store) {
+    if (std::ranges::any_of(_links, [&](const auto& link) { return &link->Store() == &store; })) return;
     StoreLink& link = *_links.emplace_back(std::make_unique<StoreLink>(*this, store, *this, _log));
     link.Connected.AddListener({this, &IAPManager::OnConnected});
     link.Unavailable.AddListener({this, &IAPManager::OnUnavailable});

@@ -35,7 +35,7 @@ public:
     // Opens the product's page in the web shop, or its start page without a product.
     void RedirectToWebshop(const std::string& productID = "");
     std::string ActiveStoreName() const { return _links.empty() ? "" : _links.front()->Store().StoreName(); }
-    // Returns the store in which the player has this subscription, or null.
+    // Returns the store in which the player owns this subscription or permanent product, or null.
     StoreLink* FindSubscription(const std::string& productId) const;
 
     StoreProductRef GetProduct(const std::string& productID) const override;
@@ -44,6 +44,7 @@ public:
     bool InitiatePurchase(const std::string& productID) override;
     bool IsPurchaseInProgress(const std::string& productId) override;
     bool IsProductDeferred(const std::string& productId) const override { return HasOrder(productId, OrderState::Deferred); }
+    bool IsAnyPurchaseOpen() override;
 
     bool RestoringTransactions() const override { return _restoring; }
     Engine::Task<bool> RestoreTransactions() override;
@@ -99,7 +100,9 @@ private:
     // Functions for the connections to stores.
     bool IsReady() const { return _isInitialized && !_links.empty(); }
     Engine::Task<> OpenStores();
+    std::vector<IStoreController*> AvailableStores() const;
     void Open(IStoreController& store);
+    StoreLink* FindLink(std::string_view storeName) const;
     bool IsSeller(const StoreLink& link) const { return &link == _links.front().get(); }
     Engine::Task<> AwaitGame();
     void Fail(const std::string& reason, bool recoverable);
@@ -113,7 +116,10 @@ private:
     Engine::Task<> OpenStartPage();
     Engine::Task<> Sell(PurchaseRequest request, int attempt);           // reports the result by signals
     Engine::Task<StoreOrder> Buy(PurchaseRequest request, int attempt);  // returns the store's answer, or throws
+    Engine::Task<> CheckOwnership(StoreProductRef product);              // throws a PurchaseError if the player must not buy the product
     Engine::Task<> AwaitAnswer(std::string productID, int attempt);
+    Engine::Task<> AwaitOrder(StoreLink& link, std::string productID, int attempt);
+    Engine::Task<> Resume(StoreLink& link, std::string productID);
     bool IsAskingPlayer() const;
     void ReportFailure(const StoreProduct& product, const PurchaseError& error);
     bool HasOrder(const std::string& productId, OrderState state) const;
@@ -122,6 +128,8 @@ private:
     bool IsResolved(const StoreOrder& order);
     Engine::Task<> Process(StoreLink& link, StoreOrder order);
     void UpdateSubscriptions();
+    bool HaveStoresAnswered(const std::string& productId);
+    void RecordStores(const StoreLink& link);
     PurchasingHistorySaveData& History();
     void ReleaseDeferred(bool isAllowed, const char* trigger);
 
@@ -139,10 +147,11 @@ private:
     bool _isInitialized = false;  // true after the first attempt to load the products, even if it has failed
     bool _isInitializing = false;
     bool _processingEnabled = false;
-    OngoingPurchases _ongoing;
+    OngoingPurchases _ongoing{_purchasingHistorySaveVariable};
     PurchaseLog _log;
     PurchaseSignals _signals{_log};
     std::vector<std::unique_ptr<StoreLink>> _links;  // the first store sells; from others the player may still have orders and subscriptions
+    std::set<std::string> _inHand;                   // transactions that are being granted, saved or confirmed
     OrderDesk _desk{*this, _signals, _purchaseListeners, _purchasingHistorySaveVariable, _priceConversions};
     bool _restoring = false;
     double _lastFetch = -std::numeric_limits<double>::infinity();

@@ -9,6 +9,8 @@
 namespace Orvo::Purchasing {
 
 static constexpr double ShortestTimeBetweenFetches = 30, LongestPurchase = 600;  // in seconds of real time
+// Maximum time in seconds between a payment and the moment when the store lists the order.
+static constexpr double LongestListingDelay = 60;
 
 int IAPManager::TryStart(const std::string& productID, const char* caller) {
     auto refuse = [&](Engine::LogLevel level, const std::string& why) {
@@ -80,7 +82,10 @@ Engine::Task<> IAPManager::Sell(PurchaseRequest request, int attempt) {
     } catch (const std::exception& error) {
         problem = PurchaseError(PurchaseFailureReason::Unknown, error.what(), true);
     }
-    if (problem->MayBePaid) co_await link.Update();
+    bool isCancelled = problem->Reason == PurchaseFailureReason::UserCancelled && _ongoing.IsOpen(id, attempt);
+    if (isCancelled) attempt = _ongoing.Begin(id);  // ends AwaitAnswer, because the player doesn't expect an answer any more
+    if (problem->HasEarlierOrder()) co_await link.Update();
+    else if (problem->MayBePaid) co_await AwaitOrder(link, id, attempt);
     if (!_ongoing.IsOpen(id, attempt)) co_return;  // the player has paid, and the order has arrived
     _ongoing.End(id);
     ReportFailure(*product, *problem);
@@ -96,10 +101,43 @@ Engine::Task<StoreOrder> IAPManager::Buy(PurchaseRequest request, int attempt) {
         }
     }
     co_await link.SignIn();
-    bool isOwned = std::ranges::any_of(link.Orders(), [&](const StoreOrder& order) { return IsOwned(order) && Contains(order, id); });
-    if (isOwned) throw PurchaseError(PurchaseFailureReason::DuplicateTransaction, "The player already owns it", true);
+    co_await CheckOwnership(request.Product);
     if (!_ongoing.IsOpen(id, attempt)) throw PurchaseError(PurchaseFailureReason::UserCancelled, "The player took too long");
+    _ongoing.Save(id, link.Store().StoreName());
     co_return co_await link.Store().Purchase(std::move(request));
+}
+
+// The player may have bought the product in another store. A subscription there may have been renewed, so that store must answer first.
+Engine::Task<> IAPManager::CheckOwnership(StoreProductRef product) {
+    const std::string& id = product->Definition.Id;
+    for (std::size_t i = 1; i < _links.size() && product->Definition.Type == ProductType::Subscription; ++i) {
+        const std::set<std::string>* stores = History().StoresOf(id);
+        if (stores && !stores->contains(_links[i]->Store().StoreName())) continue;
+        if (!co_await _links[i]->Ask())
+            throw PurchaseError(PurchaseFailureReason::StoreNotConnected, "The player may have this subscription in a store that doesn't answer");
+    }
+    if (FindSubscription(id)) throw PurchaseError(PurchaseFailureReason::DuplicateTransaction, "The player already owns it", true);
+}
+
+// Asks the store until it lists the order, or until it has listed all orders without this one for LongestListingDelay.
+Engine::Task<> IAPManager::AwaitOrder(StoreLink& link, std::string productID, int attempt) {
+    co_await link.Update();
+    double giveUpAt = Engine::Time::RealSinceStart() + LongestListingDelay;
+    while (_ongoing.IsOpen(productID, attempt) && Engine::Time::RealSinceStart() < giveUpAt) {
+        co_await Engine::UnscaledSeconds(5);
+        co_await link.Update();
+    }
+}
+
+// Asks for the order of a purchase that had no result when the game ended. If there is none, the player hasn't paid.
+Engine::Task<> IAPManager::Resume(StoreLink& link, std::string productID) {
+    int attempt = _ongoing.Begin(productID);
+    _ongoing.SetLate(productID);
+    co_await AwaitOrder(link, productID, attempt);
+    if (!_ongoing.IsOpen(productID, attempt)) co_return;
+    _ongoing.End(productID);
+    StoreProductRef product = link.FindProduct(productID);
+    if (product) ReportFailure(*product, PurchaseError(PurchaseFailureReason::UserCancelled, "The store lists no order"));
 }
 
 bool IAPManager::IsAskingPlayer() const { return _webShop.IsAskingPlayer() || _links.front()->Store().IsAskingPlayer(); }
@@ -135,6 +173,14 @@ bool IAPManager::HasOrder(const std::string& productId, OrderState state) const 
     });
 }
 
+bool IAPManager::IsAnyPurchaseOpen() {
+    auto isOpen = [this](const StoreOrder& order) {
+        return order.State == OrderState::Deferred ||
+               (order.State == OrderState::Pending && !History().HasTransactionBeenProcessed(order.TransactionID));
+    };
+    return _ongoing.IsAnyOpen() || std::ranges::any_of(_links, [&](const auto& link) { return std::ranges::any_of(link->Orders(), isOpen); });
+}
+
 bool IAPManager::IsPurchaseInProgress(const std::string& productId) {
     return _ongoing.IsAwaited(productId) || HasOrder(productId, OrderState::Pending) || HasOrder(productId, OrderState::Deferred);
 }
@@ -158,11 +204,13 @@ void IAPManager::ReportFailure(const StoreProduct& product, const PurchaseError&
 
 void IAPManager::OnOrdersLoaded(StoreLink& link) {
     UpdateSubscriptions();
+    RecordStores(link);
     for (const StoreOrder& order : std::vector(link.Orders())) Handle(link, order);
     _signals.StateChanged.Dispatch();
 }
 
 void IAPManager::OnOrderReceived(StoreLink& link, const StoreOrder& order) {
+    RecordStores(link);
     if (order.State != OrderState::Deferred) _subscriptions.Update(order, "purchase");
     Handle(link, order);
     _signals.StateChanged.Dispatch();
@@ -189,9 +237,16 @@ bool IAPManager::IsResolved(const StoreOrder& order) {
 }
 
 Engine::Task<> IAPManager::Process(StoreLink& link, StoreOrder order) {
-    if (_desk.IsServing(order)) co_return;  // a listener may request the same order again
-    if (co_await _desk.Serve(order)) co_await link.Confirm(std::move(order));
+    const std::string transaction = order.TransactionID;
+    if (!_inHand.insert(transaction).second) co_return;  // a listener or the store may report the same order again
+    bool isGranted = co_await _desk.Serve(order);
+    bool isConfirmed = isGranted && co_await link.Confirm(std::move(order));
+    _inHand.erase(transaction);
+    if (isConfirmed) History().RegisterTransactionConfirmed(transaction);
     _signals.StateChanged.Dispatch();
+    if (!isGranted || isConfirmed) co_return;
+    co_await Engine::UnscaledSeconds(ShortestTimeBetweenFetches);
+    co_await link.Update();  // if the order is still open, it is confirmed again
 }
 
 void IAPManager::RetryPendingPurchases() {
@@ -232,10 +287,11 @@ Engine::Task<bool> IAPManager::RestoreTransactions() {
     _log.Info("Restoring transactions...");
     _signals.StateChanged.Dispatch();
     if (auto* ledger = Core::AGame::Service<Rewards::IGrantLedger>()) ledger->Synchronize();
+    for (IStoreController* store : AvailableStores()) Open(*store);  // the purchases of a lost save may be in any store
     bool isComplete = true;
-    for (const auto& link : _links) {
-        bool isAnswered = co_await link->Ask();
-        isComplete &= isAnswered || (!IsSeller(*link) && !link->HasOrders());  // the phone's own store may be missing
+    for (std::size_t i = 0; i < _links.size(); ++i) {
+        bool isAnswered = co_await _links[i]->Ask();
+        isComplete &= isAnswered || (i > 0 && !History().MayHaveOrdersIn(_links[i]->Store().StoreName()));  // other stores may be missing here
     }
     _log.Info(fmt::format("Transactions restored: {}", isComplete));
     _restoring = false;
@@ -250,10 +306,35 @@ void IAPManager::UpdateSubscriptions() {
     std::vector<StoreProductRef> products;
     for (const auto& link : _links) {
         orders.insert(orders.end(), link->Orders().begin(), link->Orders().end());
-        products.insert(products.end(), link->Products().begin(), link->Products().end());
+        std::ranges::copy_if(link->Products(), std::back_inserter(products),
+                             [this](const StoreProductRef& product) { return HaveStoresAnswered(product->Definition.Id); });
     }
-    bool isComplete = std::ranges::all_of(_links, [](const auto& link) { return link->HasOrders(); });
-    _subscriptions.UpdateAll(orders, isComplete ? products : std::vector<StoreProductRef>());
+    _subscriptions.UpdateAll(orders, products);
+}
+
+// Returns whether the lists of orders show if the player has this subscription. Only the stores in which it was bought can report its end.
+bool IAPManager::HaveStoresAnswered(const std::string& productId) {
+    const std::set<std::string>* stores = History().StoresOf(productId);
+    if (!stores || stores->empty()) return std::ranges::all_of(_links, [](const auto& link) { return link->HasOrders(); });
+    return std::ranges::all_of(*stores, [this](const std::string& name) {
+        const StoreLink* link = FindLink(name);  // null if it is the store of another device
+        return link && link->HasOrders();
+    });
+}
+
+// Records where the player has bought something, and which subscriptions have ended.
+void IAPManager::RecordStores(const StoreLink& link) {
+    if (!link.HasOrders()) return;
+    std::string store = link.Store().StoreName();
+    for (const StoreProductRef& product : link.Products()) {
+        const std::string& id = product->Definition.Id;
+        bool isListed = std::ranges::any_of(link.Orders(), [&](const StoreOrder& order) { return Contains(order, id) && !HasExpired(order); });
+        if (isListed) History().AddStore(id, store);
+        else if (product->Definition.Type == ProductType::Subscription) History().RemoveStore(id, store);
+    }
+    // An older version of the game didn't record the stores. If no store lists such a product, any store can stand for it.
+    bool isComplete = _links.size() == AvailableStores().size() && std::ranges::all_of(_links, [](const auto& other) { return other->HasOrders(); });
+    if (isComplete) History().AssignUnknownStores(store);
 }
 
 StoreLink* IAPManager::FindSubscription(const std::string& productId) const {

@@ -35,6 +35,9 @@ public:
     // Returns whether another person, such as a parent, has to approve the purchase.
     virtual bool IsProductDeferred(const std::string& productId) const = 0;
 
+    // Returns whether any purchase has no result yet, needs an approval, or can't be granted now.
+    virtual bool IsAnyPurchaseOpen() = 0;
+
     virtual bool RestoringTransactions() const = 0;
     // Restores what the player owns. Returns false if the store reports an error or doesn't answer.
     virtual Engine::Task<bool> RestoreTransactions() = 0;

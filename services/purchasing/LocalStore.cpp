@@ -80,7 +80,7 @@ Engine::Task<std::vector<StoreOrder>> LocalStore::LoadOrders(std::vector<StorePr
 }
 
 void LocalStore::CheckWhetherSold(const PurchaseRequest& request) const {
-    for (const LocalOrder& order : Book().Orders()) {
+    for (const LocalOrder& order : ListedOrders(Book())) {
         bool isReplaced = request.ReplacedOrder && request.ReplacedOrder->TransactionID == order.TransactionID;
         if (order.ProductId != request.Product->Definition.Id || isReplaced) continue;
         if (order.State != OrderState::Confirmed) throw PurchaseError(ExistingPurchasePending, "An earlier order is still open", true);
@@ -92,7 +92,8 @@ Engine::Task<StoreOrder> LocalStore::Purchase(PurchaseRequest request) {
     co_await Answer();
     CheckWhetherSold(request);
     try {
-        StoreOrder order = ToOrder(co_await Sell(*request.Product, [&](OrderState state) { return Charge(request, state); }), request.Product);
+        StoreOrder order =
+            ToOrder(co_await Sell(*request.Product, [&](LocalOrder order) { return Charge(request, std::move(order)); }), request.Product);
         if (Trouble() == StoreTrouble::AnswerTwice) ReportAgain(order);
         co_return order;
     } catch (const ConnectionLost& problem) {
@@ -107,10 +108,10 @@ Engine::Task<> LocalStore::ReportAgain(StoreOrder order) {
     OrderReported.Dispatch(order);
 }
 
-LocalOrder LocalStore::Charge(const PurchaseRequest& request, OrderState state) const {
+LocalOrder LocalStore::Charge(const PurchaseRequest& request, LocalOrder order) const {
     const ProductDefinition& product = request.Product->Definition;
     LocalStoreBook book = Book();
-    LocalOrder order{.ProductId = product.Id, .State = state};
+    order.ProductId = product.Id;
     if (product.Type != ProductType::Subscription) return book.Add(std::move(order));
 
     if (auto expired = FindRenewed(product.Id)) book.Remove(expired->TransactionID);  // it hasn't been renewed yet

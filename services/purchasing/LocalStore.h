@@ -33,7 +33,7 @@ protected:
 private:
     void OnLanguageChanged() { StoreChanged.Dispatch(); }
     void CheckWhetherSold(const PurchaseRequest& request) const;  // throws if it isn't
-    LocalOrder Charge(const PurchaseRequest& request, OrderState state) const;
+    LocalOrder Charge(const PurchaseRequest& request, LocalOrder order) const;
     Engine::Task<> ReportAgain(StoreOrder order);
     void RenewSubscriptions() const;
     std::optional<LocalOrder> FindRenewed(const std::string& productId) const;

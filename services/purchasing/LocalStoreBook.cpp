@@ -97,6 +97,7 @@ void LocalOrder::Describe(Engine::TypeBuilder<LocalOrder>& type) {
     type.Saved("transaction", &Self::TransactionID);
     type.Saved("product", &Self::ProductId);
     type.Saved<&Self::State>();
+    type.Saved<&Self::ListedAt>().SkipNone();
     type.Saved<&Self::StartsAt>().SkipNone();
     type.Saved<&Self::ExpiresAt>().SkipNone();
     type.Saved<&Self::Days>();

@@ -15,6 +15,7 @@ struct LocalOrder {
     std::string TransactionID;
     std::string ProductId;
     OrderState State = OrderState::Pending;
+    std::optional<DateTime> ListedAt;  // if set, the store doesn't list the order before
 
     // Only for subscriptions.
     std::optional<DateTime> StartsAt, ExpiresAt;

@@ -1,12 +1,25 @@
 #include "services/purchasing/OngoingPurchases.h"
 
+#include "engine/Log.h"
 #include "engine/Time.h"
+#include "framework/saving/containers/DataContainerStorage.h"
 
 namespace Orvo::Purchasing {
 
 int OngoingPurchases::Begin(const std::string& productId) {
     _attempts[productId] = {++_lastNumber, Engine::Time::RealSinceStart()};
     return _lastNumber;
+}
+
+void OngoingPurchases::Save(const std::string& productId, const std::string& store) {
+    if (!_history) return;
+    _history->GetValue()->BeginPurchase(productId, store);
+    Engine::Guarded("Saving that a purchase has begun", [this] { _history->ContainerDefinition()->Storage().SaveChanges(); });
+}
+
+void OngoingPurchases::End(const std::string& productId) {
+    _attempts.erase(productId);
+    if (_history) _history->GetValue()->EndPurchase(productId);
 }
 
 void OngoingPurchases::Renew() {

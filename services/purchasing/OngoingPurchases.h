@@ -3,16 +3,23 @@
 #include <map>
 #include <string>
 
+#include "services/purchasing/PurchasingHistory.h"
+
 namespace Orvo::Purchasing {
 
 // Tracks purchases that have started and have no result yet, so that the player can't pay twice.
 class OngoingPurchases {
 public:
     static constexpr double AnswerTimeout = 30;  // seconds to wait for the store's answer; the time in the background doesn't count
+    // The argument is a member of the owner.
+    explicit OngoingPurchases(const Engine::Ref<PurchasingHistorySaveVariable>& history) : _history(history) {}
 
     // Starts an attempt to buy the product, and returns its number.
     int Begin(const std::string& productId);
-    void End(const std::string& productId) { _attempts.erase(productId); }
+    // Saves to the disk that the product is being bought in this store. Must be called before the player can pay, because the game may be killed
+    // while the player pays.
+    void Save(const std::string& productId, const std::string& store);
+    void End(const std::string& productId);
     // Restarts all timeouts. Called after the game was in the background, perhaps because of the store's own window.
     void Renew();
 
@@ -20,6 +27,7 @@ public:
     bool IsOpen(const std::string& productId, int number) const;
     // Returns whether there is an attempt without a result. The product can't be bought again meanwhile.
     bool IsOpen(const std::string& productId) const { return _attempts.contains(productId); }
+    bool IsAnyOpen() const { return !_attempts.empty(); }
     // Returns whether the result is still expected soon.
     bool IsAwaited(const std::string& productId) const;
     bool HasTimedOut(const std::string& productId) const;
@@ -31,6 +39,7 @@ private:
         double AskedAt;  // seconds since the start of the game
         bool IsLate = false;
     };
+    const Engine::Ref<PurchasingHistorySaveVariable>& _history;
     std::map<std::string, Attempt> _attempts;  // by product
     int _lastNumber = 0;
 };

@@ -41,11 +41,9 @@ Engine::Task<bool> OrderDesk::Serve(StoreOrder order) {
                                ProductsOf(order)));
         co_return false;
     }
-    _inHand.insert(transaction);
     while (IsPlayerLeaving()) co_await Engine::UnscaledSeconds(1);
     if (Saving::AJsonDocDataStorage::WritesNothing) {
         Log(Warning, fmt::format("Order '{}' can't be saved before the next start - the store delivers it again then", transaction));
-        _inHand.erase(transaction);
         co_return false;
     }
     bool isGranted = false;
@@ -56,7 +54,6 @@ Engine::Task<bool> OrderDesk::Serve(StoreOrder order) {
         if (ContainsPermanentProduct(order)) History().RegisterTransactionProcessed(transaction, true);
     });
     while (isGranted && !TrySave()) co_await Engine::UnscaledSeconds(1);
-    _inHand.erase(transaction);
     co_return isGranted;
 }
 

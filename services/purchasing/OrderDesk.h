@@ -1,7 +1,5 @@
 #pragma once
 
-#include <set>
-
 #include "services/purchasing/APurchaseListener.h"
 #include "services/purchasing/IAPCharges.h"
 #include "services/purchasing/PurchaseSignals.h"
@@ -20,8 +18,6 @@ public:
 
     Listeners ListenersTo(const std::string& productID) const;
 
-    // Returns whether this order is being granted or saved at the moment.
-    bool IsServing(const StoreOrder& order) const { return _inHand.contains(order.TransactionID); }
     // Grants the order. Returns true if everything is granted and saved.
     Engine::Task<bool> Serve(StoreOrder order);
     // Adds the product to the purchase history.
@@ -44,7 +40,6 @@ private:
     const Listeners& _listeners;
     const Engine::Ref<PurchasingHistorySaveVariable>& _history;
     const Engine::Ref<IAPPriceConversions>& _prices;
-    std::set<std::string> _inHand;  // transactions that are being granted or saved
 };
 
 }  // namespace Orvo::Purchasing

@@ -54,7 +54,7 @@ Rewards::Reward PurchasingHistorySaveData::ShownReward(const std::string& produc
 }
 
 bool PurchasingHistorySaveData::HasTransactionBeenProcessed(const std::string& transactionId) const {
-    return _transactionsForGood.contains(transactionId) ||
+    return _transactionsForGood.contains(transactionId) || _unconfirmedTransactions.contains(transactionId) ||
            std::ranges::find(_processedTransactionIds, transactionId) != _processedTransactionIds.end();
 }
 
@@ -65,12 +65,61 @@ void PurchasingHistorySaveData::RegisterTransactionProcessed(const std::string& 
         _transactionsForGood.insert(transactionId);
     } else {
         _processedTransactionIds.push_back(transactionId);
+        _unconfirmedTransactions.insert(transactionId);
     }
     if (_processedTransactionIds.size() > MaxTransactions) {
         _processedTransactionIds.erase(_processedTransactionIds.begin(), _processedTransactionIds.end() - MaxTransactions);
     }
     _grantedProducts.erase(transactionId);
     SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+void PurchasingHistorySaveData::RegisterTransactionConfirmed(const std::string& transactionId) {
+    if (_unconfirmedTransactions.erase(transactionId) > 0) SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+// Stores
+
+void PurchasingHistorySaveData::BeginPurchase(const std::string& productId, const std::string& store) {
+    _openPurchases[productId] = store;
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+void PurchasingHistorySaveData::EndPurchase(const std::string& productId) {
+    if (_openPurchases.erase(productId) > 0) SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+const std::set<std::string>* PurchasingHistorySaveData::StoresOf(const std::string& productId) const {
+    static const std::set<std::string> none;
+    auto found = _stores.find(productId);
+    if (found != _stores.end()) return &found->second;
+    return HasProductBeenClaimed(productId) ? nullptr : &none;
+}
+
+void PurchasingHistorySaveData::AddStore(const std::string& productId, const std::string& store) {
+    if (_stores[productId].insert(store).second) SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+void PurchasingHistorySaveData::RemoveStore(const std::string& productId, const std::string& store) {
+    auto found = _stores.find(productId);
+    if (found != _stores.end() && found->second.erase(store) > 0) SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+bool PurchasingHistorySaveData::MayHaveOrdersIn(const std::string& store) const {
+    return std::ranges::any_of(_stores, [&](const auto& product) { return product.second.contains(store); }) ||
+           std::ranges::any_of(_openPurchases, [&](const auto& purchase) { return purchase.second == store; }) || !ProductsOfUnknownStores().empty();
+}
+
+std::vector<std::string> PurchasingHistorySaveData::ProductsOfUnknownStores() const {
+    std::vector<std::string> products;
+    for (const auto& [id, entry] : _products) {
+        if (!StoresOf(id)) products.push_back(id);
+    }
+    return products;
+}
+
+void PurchasingHistorySaveData::AssignUnknownStores(const std::string& store) {
+    for (const std::string& id : ProductsOfUnknownStores()) AddStore(id, store);
 }
 
 std::vector<std::string> PurchasingHistorySaveData::GrantedProducts(const std::string& transactionId) const {
@@ -140,6 +189,9 @@ void PurchasingHistorySaveData::Describe(Engine::TypeBuilder<PurchasingHistorySa
     type.Saved<&Self::_luck>();
     type.Saved("rewards", &Self::_rewardCounts).Replace();
     type.Saved("shown", &Self::_shownRewards).Replace();
+    type.Saved("unconfirmed", &Self::_unconfirmedTransactions).Replace();
+    type.Saved("open", &Self::_openPurchases).Replace();
+    type.Saved("stores", &Self::_stores).Replace();
 }
 static const Engine::Described<BoughtProductRewardClaimer, PurchasingHistorySaveVariable> described;
 

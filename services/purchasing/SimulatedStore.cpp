@@ -39,13 +39,16 @@ Engine::Task<bool> ASimulatedStore::AskPlayer(StoreProduct product) {
     co_return (co_await View::AskPlayer(_dialog.Get(), product)).value_or(false);
 }
 
-Engine::Task<LocalOrder> ASimulatedStore::Sell(StoreProduct product, std::function<LocalOrder(OrderState)> charge) {
+Engine::Task<LocalOrder> ASimulatedStore::Sell(StoreProduct product, std::function<LocalOrder(LocalOrder)> charge) {
     using enum StoreTrouble;
     if (_isAsking) throw PurchaseError(PurchaseFailureReason::ExistingPurchasePending, "The store is already asking the player");
     if (!co_await AskPlayer(std::move(product))) throw PurchaseError(PurchaseFailureReason::UserCancelled, "Nothing was charged");
     StoreTrouble trouble = _trouble;
     if (trouble == Refuse) throw PurchaseError(PurchaseFailureReason::PaymentDeclined, "Nothing was charged");
-    LocalOrder order = charge(trouble == Defer ? OrderState::Deferred : OrderState::Pending);
+    LocalOrder order{.State = trouble == Defer ? OrderState::Deferred : OrderState::Pending};
+    if (trouble == ListLate) order.ListedAt = DateTime::UtcNow() + ToTimeSpan(std::chrono::duration<double>(_lateListingSeconds));
+    order = charge(std::move(order));
+    if (trouble == ListLate) throw PurchaseError(PurchaseFailureReason::UserCancelled, "The page was closed", true);
     if (trouble == Disconnect) throw ConnectionLost();
     if (trouble == RefusePaid) throw std::runtime_error("The payment has failed");
     if (trouble == AnswerLate || trouble == DeliverAfterRestart) _heldBack.insert(order.TransactionID);
@@ -57,7 +60,9 @@ Engine::Task<LocalOrder> ASimulatedStore::Sell(StoreProduct product, std::functi
 
 std::vector<LocalOrder> ASimulatedStore::ListedOrders(const LocalStoreBook& book) const {
     std::vector<LocalOrder> orders = book.Orders();
-    std::erase_if(orders, [this](const LocalOrder& order) { return _heldBack.contains(order.TransactionID); });
+    std::erase_if(orders, [this](const LocalOrder& order) {
+        return _heldBack.contains(order.TransactionID) || (order.ListedAt && *order.ListedAt > DateTime::UtcNow());
+    });
     return orders;
 }
 
@@ -84,7 +89,7 @@ void LocalStoreCatalog::Describe(Engine::TypeBuilder<LocalStoreCatalog>& type) {
 void ASimulatedStore::Describe(Engine::TypeBuilder<ASimulatedStore>& type) {
     using Self = ASimulatedStore;
     type.Field<&Self::_catalog>().Needed();
-    type.Fields<&Self::_dialog, &Self::_trouble, &Self::_answerSeconds, &Self::_lateAnswerSeconds>();
+    type.Fields<&Self::_dialog, &Self::_trouble, &Self::_answerSeconds, &Self::_lateAnswerSeconds, &Self::_lateListingSeconds>();
 }
 
 void LocalStoreWindow::Describe(Engine::TypeBuilder<LocalStoreWindow>& type) {

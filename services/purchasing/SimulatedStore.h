@@ -24,6 +24,7 @@ enum class StoreTrouble {
     DeliverAfterRestart = 7,  // the answer arrives after the next start
     LoseAnswer = 8,           // there is no answer, but the store lists the order
     RefusePaid = 9,           // the purchase is reported as failed, although the player has paid
+    ListLate = 10,            // the player closes the page after the payment, and the store lists the order some seconds later
 };
 
 struct LocalStoreProduct {
@@ -72,8 +73,9 @@ protected:
     // Returns whether the player agrees. If no window is set, returns true.
     Engine::Task<bool> AskPlayer(StoreProduct product);
     bool IsAsking() const { return _isAsking; }
-    // Asks the player and calls `charge`, which writes the order into the store's book. The answer may be an error, late, or missing.
-    Engine::Task<LocalOrder> Sell(StoreProduct product, std::function<LocalOrder(OrderState)> charge);
+    // Asks the player and calls `charge`, which completes the order and writes it into the store's book. The answer may be an error, late, or
+    // missing.
+    Engine::Task<LocalOrder> Sell(StoreProduct product, std::function<LocalOrder(LocalOrder)> charge);
     // Returns the orders that the store lists.
     std::vector<LocalOrder> ListedOrders(const LocalStoreBook& book) const;
 
@@ -82,7 +84,7 @@ private:
     Engine::Ref<View::WindowDefinition> _dialog;
     StoreTrouble _trouble = StoreTrouble::None;
     float _answerSeconds = 0;
-    float _lateAnswerSeconds = 40;
+    float _lateAnswerSeconds = 40, _lateListingSeconds = 20;
     bool _isAsking = false;
     std::set<std::string> _heldBack;  // transactions that the store doesn't list yet
 };

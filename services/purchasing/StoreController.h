@@ -25,6 +25,10 @@ class PurchaseError : public std::runtime_error {
 public:
     PurchaseError(PurchaseFailureReason reason, const std::string& details, bool mayBePaid = false)
         : runtime_error(details), Reason(reason), MayBePaid(mayBePaid) {}
+    // Returns whether the store refuses because it already has an order for the product.
+    bool HasEarlierOrder() const {
+        return Reason == PurchaseFailureReason::DuplicateTransaction || Reason == PurchaseFailureReason::ExistingPurchasePending;
+    }
     PurchaseFailureReason Reason;
     bool MayBePaid;  // if true, only the list of orders shows whether the player has paid
 };
@@ -69,10 +73,13 @@ class IStoreController {
 public:
     virtual ~IStoreController() = default;
     virtual std::string StoreName() const = 0;
+    // Returns false if this build of the game lacks the settings of the store.
+    virtual bool IsAvailable() const { return true; }
 
     virtual Engine::Task<> Connect() = 0;
     virtual Engine::Task<std::vector<StoreProduct>> LoadProducts(std::vector<ProductDefinition> definitions) = 0;
-    // Returns the open orders, and everything that the player owns: permanent products and subscriptions. `products` are those of the store.
+    // Returns the open orders, and everything that the player owns: permanent products and subscriptions. `products` are those of the store. A new
+    // order may be missing for some seconds after the payment.
     virtual Engine::Task<std::vector<StoreOrder>> LoadOrders(std::vector<StoreProductRef> products) = 0;
 
     // Prepares a purchase. Stores with accounts let the player sign in, and return true: products and orders must be loaded again before the player

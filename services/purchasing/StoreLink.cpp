@@ -125,24 +125,19 @@ void StoreLink::Receive(const StoreOrder& order) {
     OrderReceived.Dispatch(*this, order);
 }
 
-Engine::Task<> StoreLink::Confirm(StoreOrder order) {
-    bool isConfirmed = true;
+Engine::Task<bool> StoreLink::Confirm(StoreOrder order) {
     try {
-        co_await _store->Confirm(order);
+        co_await InTime(_store->Confirm(order));
     } catch (const std::exception& error) {
-        isConfirmed = false;
         _log.Warning(fmt::format("Order confirmation failed: {}", error.what()));
-    }
-    if (!isConfirmed) {
-        co_await Engine::UnscaledSeconds(LongestDelay);
-        co_await Update();  // if the order is still open, it is confirmed again
-        co_return;
+        co_return false;
     }
     _log.Info(fmt::format("Order '{}' confirmed", order.TransactionID));
     Remove(order.TransactionID);
-    if (!ContainsPermanentProduct(order)) co_return;
+    if (!ContainsPermanentProduct(order)) co_return true;
     order.State = OrderState::Confirmed;
     _orders.push_back(std::move(order));
+    co_return true;
 }
 
 void StoreLink::OnStoreDisconnected(const std::string& message) {

@@ -38,8 +38,8 @@ public:
     Engine::Task<> SignIn();
     // Adds an order, or replaces its last state.
     void Receive(const StoreOrder& order);
-    // Confirms an order, after its products are granted and saved.
-    Engine::Task<> Confirm(StoreOrder order);
+    // Confirms an order, after its products are granted and saved. Returns false if that fails. Then the order must be confirmed again.
+    Engine::Task<bool> Confirm(StoreOrder order);
 
     Engine::Signal<StoreLink&> Connected;
     Engine::Signal<StoreLink&> ProductsLoaded;

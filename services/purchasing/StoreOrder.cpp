@@ -23,9 +23,12 @@ bool ContainsPermanentProduct(const StoreOrder& order) {
                                [](const CartItem& item) { return item.Product && item.Product->Definition.Type != ProductType::Consumable; });
 }
 
-bool IsOwned(const StoreOrder& order) {
-    auto hasEnded = [](const SubscriptionInfo& info) { return info.IsExpired || (info.ExpireDate && *info.ExpireDate <= DateTime::UtcNow()); };
-    return order.State != OrderState::Deferred && ContainsPermanentProduct(order) && std::ranges::none_of(order.PurchasedProductInfo, hasEnded);
+bool HasExpired(const StoreOrder& order) {
+    return std::ranges::any_of(order.PurchasedProductInfo, [](const SubscriptionInfo& info) {
+        return info.IsExpired || (info.ExpireDate && *info.ExpireDate <= DateTime::UtcNow());
+    });
 }
+
+bool IsOwned(const StoreOrder& order) { return order.State != OrderState::Deferred && ContainsPermanentProduct(order) && !HasExpired(order); }
 
 }  // namespace Orvo::Purchasing

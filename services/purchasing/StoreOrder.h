@@ -93,7 +93,9 @@ std::string ProductsOf(const StoreOrder& order);
 bool Contains(const StoreOrder& order, const std::string& productId);
 // Returns whether the order contains a permanent product or a subscription. The store always lists such orders.
 bool ContainsPermanentProduct(const StoreOrder& order);
-// Returns whether the player owns such a product now. False if a subscription has expired.
+// Returns whether the order is for a subscription that has expired.
+bool HasExpired(const StoreOrder& order);
+// Returns whether the player owns a permanent product or a subscription because of this order.
 bool IsOwned(const StoreOrder& order);
 
 }  // namespace Orvo::Purchasing

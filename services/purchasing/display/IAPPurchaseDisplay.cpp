@@ -107,11 +107,11 @@ void RestorePurchasesButton::OnShow() {
     Refresh();
 }
 
-Engine::Task<> RestorePurchasesButton::Restore(Localization::EngineLocalizedString restored, Localization::EngineLocalizedString notRestored) {
+Engine::Task<> RestorePurchasesButton::Restore(Text restored, Text notRestored, Text stillOpen) {
     auto* store = AGame::Service<IPurchasingManager>();
     if (!store || store->RestoringTransactions()) co_return;
     bool isRestored = co_await store->RestoreTransactions();
-    CustomUI::InGameNotifications::ShowToast(isRestored ? restored : notRestored);
+    CustomUI::InGameNotifications::ShowToast(!isRestored ? notRestored : store->IsAnyPurchaseOpen() ? stillOpen : restored);
 }
 
 void RestorePurchasesButton::Refresh() {
@@ -137,6 +137,7 @@ void RestorePurchasesButton::Describe(Engine::TypeBuilder<RestorePurchasesButton
     type.Field<&RestorePurchasesButton::_button>();
     type.Field<&RestorePurchasesButton::_restored>().Needed();
     type.Field<&RestorePurchasesButton::_notRestored>().Needed();
+    type.Field<&RestorePurchasesButton::_stillOpen>().Needed();
 }
 
 }  // namespace Orvo::Purchasing

@@ -70,13 +70,15 @@ protected:
     void OnShow() override;
 
 private:
-    void OnClicked() { Restore(_restored, _notRestored); }
+    using Text = Localization::EngineLocalizedString;
+    void OnClicked() { Restore(_restored, _notRestored, _stillOpen); }
     // Static, so that the message is also shown if the player has left the shop.
-    static Engine::Task<> Restore(Localization::EngineLocalizedString restored, Localization::EngineLocalizedString notRestored);
+    static Engine::Task<> Restore(Text restored, Text notRestored, Text stillOpen);
     void Refresh();
 
     Engine::Ref<Engine::Button> _button;
-    Localization::EngineLocalizedString _restored, _notRestored;
+    Text _restored, _notRestored;
+    Text _stillOpen;  // a purchase has no result yet, needs an approval, or can't be granted now
 };
 
 }  // namespace Orvo::Purchasing

@@ -66,12 +66,15 @@ static bool IsConsumable(const std::string& sku) {
 Engine::Task<XsollaPurchase> LocalXsollaSdk::Purchase(std::string accessToken, std::string sku) {
     co_await Answer();
     const LocalStoreProduct* sold = Catalog().Find(sku, "Xsolla");
-    bool isOwned = std::ranges::count(Book(accessToken).Orders(), sku, &LocalOrder::ProductId) > 0 && !IsConsumable(sku);
+    bool isOwned = std::ranges::count(ListedOrders(Book(accessToken)), sku, &LocalOrder::ProductId) > 0 && !IsConsumable(sku);
     if (!sold || isOwned) throw XsollaError(XsollaErrorCode::Unknown, isOwned ? "The player owns it" : "There is no such product");
     StoreProduct shown{
         .Metadata = {.LocalizedTitle = sold->Title, .LocalizedDescription = sold->Description, .LocalizedPriceString = Catalog().PriceText(*sold)}};
     try {
-        LocalOrder order = co_await Sell(shown, [&](OrderState state) { return Book(accessToken).Add({.ProductId = sku, .State = state}); });
+        LocalOrder order = co_await Sell(shown, [&](LocalOrder paid) {
+            paid.ProductId = sku;
+            return Book(accessToken).Add(std::move(paid));
+        });
         if (order.State == OrderState::Deferred) co_await Engine::Until([] { return false; });
         co_return XsollaPurchase{.Sku = sku, .TransactionId = order.TransactionID};
     } catch (const PurchaseError& error) {

@@ -12,6 +12,11 @@ namespace Orvo::Purchasing {
 using DataStructures::Decimal;
 using enum PurchaseFailureReason;
 
+bool XsollaStore::IsAvailable() const {
+    auto* sdk = GetComponent<IXsollaSdk>();
+    return sdk && sdk->HasSettings();
+}
+
 Engine::Task<> XsollaStore::Connect() {
     _sdk = GetComponent<IXsollaSdk>();
     _account = GetComponent<XsollaAccountService>();

@@ -16,6 +16,7 @@ public:
     static constexpr double AccountRestoreTimeout = 10;  // in seconds of real time
 
     std::string StoreName() const override { return Name; }
+    bool IsAvailable() const override;
     Engine::Task<> Connect() override;
     Engine::Task<std::vector<StoreProduct>> LoadProducts(std::vector<ProductDefinition> definitions) override;
     Engine::Task<std::vector<StoreOrder>> LoadOrders(std::vector<StoreProductRef> products) override;

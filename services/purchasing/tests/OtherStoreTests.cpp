@@ -110,7 +110,9 @@ TEST_F(OtherStores, XsollaSellsNoSubscriptions) {
 // Runs every store through the same troubles.
 class EachStore : public OtherStores, public testing::WithParamInterface<const char*> {
 protected:
-    enum Accident { Nothing, GameIsKilled, PlayerSignsIn, GameStartsOffline, GameCannotGrant, AccidentCount };
+    enum Accident { Nothing, GameIsKilled, PlayerSignsIn, GameStartsOffline, GameCannotGrant, OtherStoreSells, AccidentCount };
+
+    static const char* OtherStore() { return GetParam() == std::string(LocalStore::Name) ? WebShop::StoreName : LocalStore::Name; }
 
     // Returns how often the products were paid for.
     static int Paid() {
@@ -151,6 +153,7 @@ protected:
     }
     void Wait(int minutes) {
         for (int i = 0; i < minutes * 2; ++i) {
+            wallClock += std::chrono::seconds(30);
             Frame(30);
             Frames();
         }
@@ -158,9 +161,9 @@ protected:
     void Suffer(StoreTrouble trouble, Accident accident) {
         if (accident == PlayerSignsIn) Core::AGame::Service<XsollaAccountService>()->SignIn();
         bool isAnsweredAtNextStart = trouble == StoreTrouble::Defer || trouble == StoreTrouble::DeliverAfterRestart;
-        if (isAnsweredAtNextStart || accident == GameIsKilled || accident == GameStartsOffline) Start();
+        if (isAnsweredAtNextStart || accident == GameIsKilled || accident == GameStartsOffline || accident == OtherStoreSells) Start();
         if (accident == GameStartsOffline) SetTrouble(StoreTrouble::Unreachable);
-        Enter(GetParam());
+        Enter(accident == OtherStoreSells ? OtherStore() : GetParam());
         Wait(1);
         SetTrouble(StoreTrouble::None);
         listener->canGrant = true;
@@ -173,7 +176,7 @@ protected:
 
 TEST_P(EachStore, GrantsWhatIsPaidOnce) {
     for (const char* product : {"gems", "hat"}) {
-        for (int trouble = 0; trouble <= static_cast<int>(StoreTrouble::RefusePaid); ++trouble) {
+        for (int trouble = 0; trouble <= static_cast<int>(StoreTrouble::ListLate); ++trouble) {
             for (int accident = 0; accident < AccidentCount; ++accident) {
                 SCOPED_TRACE(fmt::format("{} {} {}", product, Engine::EnumText(static_cast<StoreTrouble>(trouble)), accident));
                 StartOver();
@@ -193,6 +196,80 @@ TEST_P(EachStore, GrantsWhatIsPaidOnce) {
         }
     }
 }
+
+// The player tries again at the next start, while the store may not list the first order yet.
+TEST_P(EachStore, ChargesOnceIfTheGameIsKilledDuringThePurchase) {
+    for (StoreTrouble trouble : {StoreTrouble::None, StoreTrouble::ListLate}) {
+        for (const char* nextStore : {GetParam(), OtherStore()}) {
+            for (int frames = 0; frames < 10; ++frames) {
+                SCOPED_TRACE(fmt::format("{} {} {}", Engine::EnumText(trouble), nextStore, frames));
+                StartOver();
+                SetTrouble(trouble);
+                manager->InitiatePurchase("gems");
+                Frames(frames);
+                Start();
+                Enter(nextStore);
+                if (Granted() == 0) Touch("gems");
+                Wait(2);
+                EXPECT_EQ(Granted(), Paid());
+                EXPECT_FALSE(manager->IsAnyPurchaseOpen());
+                if (Paid() == 0) Touch("gems");
+                EXPECT_EQ(Paid(), 1);
+                EXPECT_EQ(Granted(), 1);
+            }
+        }
+    }
+}
+
+TEST_P(EachStore, KeepsItsSubscriptionsWhileAnotherStoreSells) {
+    StartOver();
+    if (!manager->GetProduct("basic")) GTEST_SKIP() << "This store sells no subscriptions";
+    Touch("basic");
+    auto startInOtherStore = [&](StoreTrouble trouble) {
+        Start();
+        for (auto* first : manager->GetObject().GetComponents<LocalStore>()) {
+            if (first->StoreName() == GetParam()) first->SetTrouble(trouble);
+        }
+        wallClock += std::chrono::days(35);
+        Enter(OtherStore());
+        Touch("basic");
+        Wait(2);
+        int subscriptions = 0;
+        for (const char* book : {"", WebShop::StoreName}) subscriptions += static_cast<int>(std::ssize(LocalStoreBook::Read(book).Orders()));
+        EXPECT_EQ(subscriptions, 1) << "The player would pay for two";
+    };
+    startInOtherStore(StoreTrouble::Unreachable);
+    EXPECT_THAT(listener->failures, ElementsAre(PurchaseFailureReason::StoreNotConnected));
+    EXPECT_FALSE(manager->GetSubscriptionStatus("basic")->IsKnown) << "Only its own store can end it";
+    Engine::Task<bool> restore = manager->RestoreTransactions();
+    Wait(2);
+    EXPECT_FALSE(restore.Result());
+
+    startInOtherStore(StoreTrouble::None);
+    EXPECT_TRUE(manager->IsSubscriptionActive("basic"));
+    StoreLink* link = manager->FindSubscription("basic");
+    ASSERT_TRUE(link);
+    EXPECT_EQ(link->Store().StoreName(), GetParam());
+    link->Store().EndSubscription(link->FindProduct("basic"));
+    wallClock += std::chrono::days(35);
+    manager->RetryPendingPurchases();
+    Wait(1);
+    EXPECT_FALSE(manager->IsSubscriptionActive("basic"));
+    Touch("basic");
+    EXPECT_EQ(manager->FindSubscription("basic")->Store().StoreName(), OtherStore());
+}
+
+// Older versions of the game didn't save where the player has bought something.
+TEST_P(EachStore, DeliversOrdersFromBeforeAnUpdateWhileAnotherStoreSells) {
+    StartOver();
+    std::string name = GetParam();
+    LocalStoreBook::Read(name == LocalStore::Name ? "" : name).Add({.ProductId = "gems"});
+    manager->RegisterProductPurchased("gems");
+    Start();
+    Enter(OtherStore());
+    EXPECT_EQ(GemsBought(), 1);
+}
+
 INSTANTIATE_TEST_SUITE_P(Purchases, EachStore, testing::Values(LocalStore::Name, "PaymentProvider", "Xsolla"),
                          [](const auto& store) { return std::string(store.param); });
 

@@ -51,7 +51,7 @@ protected:
     }
 
     void BuyInTrouble() {
-        auto trouble = static_cast<StoreTrouble>(Random(8));
+        auto trouble = Random(9) == 0 ? StoreTrouble::ListLate : static_cast<StoreTrouble>(Random(8));
         bool needsRestart = trouble == StoreTrouble::Defer || trouble == StoreTrouble::DeliverAfterRestart;
         store->SetTrouble(needsRestart && Random(4) > 0 ? StoreTrouble::None : trouble);
         std::string product = fmt::format("gems{}", 1 + Random(4));
@@ -75,7 +75,10 @@ protected:
         listener->canGrant = true;
         listener->refused.clear();
         listener->beforeGrant = nullptr;
-        for (int second = 0; second < 6; ++second) Frame(31);
+        for (int i = 0; i < 6; ++i) {
+            wallClock += std::chrono::seconds(31);
+            Frame(31);
+        }
         manager->RetryPendingPurchases();
         Frames();
     }

@@ -14,7 +14,7 @@ using testing::ElementsAre;
 
 class Purchases : public PurchasingTest {};
 
-// While it is slow, its lists of orders are on the way, and become outdated.
+// While isSlow is true, its lists of orders are on the way, and become outdated. While confirmsSlowly is true, it still lists confirmed orders.
 class SlowStore : public LocalStore {
 public:
     static void Describe(Engine::TypeBuilder<SlowStore>& type) { type.Base<LocalStore>(); }
@@ -23,7 +23,11 @@ public:
         co_await Engine::While([this] { return isSlow; });
         co_return orders;
     }
-    bool isSlow = false;
+    Engine::Task<> Confirm(StoreOrder order) override {
+        co_await Engine::While([this] { return confirmsSlowly; });
+        co_await LocalStore::Confirm(std::move(order));
+    }
+    bool isSlow = false, confirmsSlowly = false;
 };
 const Engine::Described<SlowStore> slowStore;
 
@@ -227,18 +231,47 @@ TEST_F(Purchases, RestoreGrantsOwnedProductsMissingFromTheSave) {
     EXPECT_THAT(results, ElementsAre("hat bought, granted"));
 }
 
-TEST_F(Purchases, RestoreReportsSuccessAfterTheShopIsClosed) {
+// The player may close the shop before the stores have answered.
+TEST_F(Purchases, RestoreReportsWhetherEverythingWasGranted) {
     using Toast = CustomUI::InGameNotifications::CustomUniversalNotificationEvent;
+    Write("templates/shop", R"({"components": ["RectTransform", "Button",
+        {"$type": "RestorePurchasesButton", "restored": "Store/Restored", "notRestored": "Store/NotRestored", "stillOpen": "Store/StillOpen"}]})");
     Open();
-    int toasts = 0;
-    Core::AGame::GlobalEventAggregator().Register<Toast>([&](const Toast&) { ++toasts; });
-    auto& shop = Engine::StageObject::Create("Shop");
-    shop.AddComponent<Engine::Button>();
-    shop.AddComponent<RestorePurchasesButton>();
-    shop.GetComponent<Engine::Button>()->Click();
-    Engine::DestroyNow(&shop);
+    std::vector<std::string> toasts;
+    Core::AGame::GlobalEventAggregator().Register<Toast>([&](const Toast& toast) { toasts.push_back(toast.Translation.GetTerm()); });
+    auto restore = [&] {
+        auto& shop = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/shop"));
+        shop.GetComponent<Engine::Button>()->Click();
+        Engine::DestroyNow(&shop);
+        Frames();
+    };
+    restore();
+    store->SetTrouble(StoreTrouble::DeliverAfterRestart);
+    Buy("gems");
+    restore();
+    store->SetTrouble(StoreTrouble::Defer);
+    Buy("coins");
+    restore();
+    store->SetTrouble(StoreTrouble::Unreachable);
+    restore();
+    EXPECT_THAT(toasts, ElementsAre("Store/Restored", "Store/StillOpen", "Store/StillOpen", "Store/NotRestored"));
+}
+
+TEST_F(Purchases, AnUnconfirmedOrderIsRememberedAfterManyOthers) {
+    Open();
+    StoreOrder unconfirmed{.Cart = {{manager->GetProduct("gems"), 1}}, .TransactionID = "unknown to the store"};
+    store->OrderReported.Dispatch(unconfirmed);
     Frames();
-    EXPECT_EQ(toasts, 1);
+    auto& history = *Engine::Assets::Load<PurchasingHistorySaveVariable>("data/bought")->GetValue();
+    for (int i = 0; i < 300; ++i) {
+        history.RegisterTransactionProcessed(std::to_string(i));
+        history.RegisterTransactionConfirmed(std::to_string(i));
+    }
+    EXPECT_FALSE(history.HasTransactionBeenProcessed("0"));
+    Restart();
+    Open();
+    store->OrderReported.Dispatch(unconfirmed);
+    EXPECT_EQ(GemsBought(), 1);
 }
 
 TEST_F(Purchases, AChangeOfPlanReplacesTheActiveOrder) {
@@ -344,6 +377,18 @@ TEST_F(Purchases, AnOutdatedListOfOrdersRevertsNothing) {
     receiveList();
     EXPECT_FALSE(manager->IsPurchaseInProgress("gems")) << "The order was confirmed after the request";
     EXPECT_EQ(GemsBought(), 1);
+
+    int warnings = 0;
+    int log = Engine::Log::AddListener([&](const Engine::LogEntry& line) { warnings += line.level > Engine::LogLevel::Info; });
+    Engine::As<SlowStore>(store)->confirmsSlowly = true;
+    Buy("gems");
+    manager->RetryPendingPurchases();
+    Frames();
+    Engine::As<SlowStore>(store)->confirmsSlowly = false;
+    Frames();
+    Engine::Log::RemoveListener(log);
+    EXPECT_EQ(GemsBought(), 2);
+    EXPECT_EQ(warnings, 0) << "The order was confirmed twice";
 }
 
 TEST_F(Purchases, ManagerInitializesWithoutAStoreConnection) {
