@@ -495,6 +495,33 @@ TEST_F(TheGame, DoesNotReportAClosedStoreWhileAPurchaseIsOnItsWay) {
     EXPECT_EQ(TopWindow(), nullptr);
 }
 
+TEST_F(TheGame, ShowsWhatAStoreSellsWhenItAnswersAfterTheShopWasOpened) {
+    using Orvo::Purchasing::ASimulatedStore;
+    using Orvo::Purchasing::StoreTrouble;
+    expected = {"quitting", "doesn't answer", "Purchasing initialization failed", "Billing"};
+    changeContent = [] {
+        auto* services = Assets::Load<StageObject>("templates/services/purchasing");
+        for (auto* store : services->GetComponents<ASimulatedStore>()) store->SetTrouble(StoreTrouble::Unreachable);
+    };
+    for (auto [name, card] : {std::pair("PaymentProvider", "OnTheWeb"), {"Nutaku", "PortalPack"}}) {
+        Orvo::Purchasing::StoreDevice::Current().WantedStore = name;
+        Start();
+        UnlockMenu(13);
+        SeeWhatOpened();
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        GoTo("shop");
+        Tap(Shop(), "Stores", 1);
+        EXPECT_FALSE(Find(Shop(), card)->IsActive()) << name;
+        auto* purchasing = As<Orvo::Purchasing::IAPManager>(AGame::Service<Orvo::Purchasing::IPurchasingManager>());
+        for (auto* store : purchasing->GetObject().GetComponents<ASimulatedStore>()) store->SetTrouble(StoreTrouble::None);
+        frame = 0.5;
+        Play(35);
+        frame = 1.0 / 60;
+        EXPECT_TRUE(Find(Shop(), card)->IsActive()) << name;
+    }
+    Orvo::Purchasing::StoreDevice::Current() = {};
+}
+
 TEST_F(TheGame, CompletesASlowPurchaseWithThePaymentProvider) {
     expected.push_back("timed out with no store response");
     Orvo::Purchasing::StoreDevice::Current().WantedStore = "PaymentProvider";
