@@ -124,7 +124,6 @@ const Type* JsonReader::NamedType() const {
     try {
         return &Serializer().Binder().Find(wanted);
     } catch (const TypeNameError& error) {
-        if (Form() == DataForm::Saved) throw;
         throw TypeNameError(error.what() + DidYouMeanType(wanted), Path());
     }
 }

@@ -17,16 +17,17 @@ std::string Lower(std::string_view text) {
     return lower;
 }
 
-// Returns the number of letters that must be changed, added or removed to turn a into b.
+// Returns the number of letters that must be changed, added, removed or swapped with the next one to turn a into b.
 std::size_t Distance(std::string_view a, std::string_view b) {
-    std::vector<std::size_t> row(b.size() + 1);
+    std::vector<std::size_t> row(b.size() + 1), above, aboveThat;
     std::iota(row.begin(), row.end(), 0);
     for (std::size_t i = 0; i < a.size(); ++i) {
-        std::size_t diagonal = std::exchange(row[0], i + 1);
+        aboveThat = std::exchange(above, row);
+        row[0] = i + 1;
         for (std::size_t j = 0; j < b.size(); ++j) {
-            std::size_t changed = diagonal + (a[i] != b[j]);
-            diagonal = row[j + 1];
-            row[j + 1] = std::min({changed, row[j] + 1, row[j + 1] + 1});
+            row[j + 1] = std::min({above[j] + (a[i] != b[j]), row[j] + 1, above[j + 1] + 1});
+            bool isSwapped = i > 0 && j > 0 && a[i] == b[j - 1] && a[i - 1] == b[j];
+            if (isSwapped) row[j + 1] = std::min(row[j + 1], aboveThat[j - 1] + 1);
         }
     }
     return row.back();
@@ -57,7 +58,10 @@ std::string DidYouMean(std::string_view written, const std::vector<std::string>&
 
 std::string DidYouMeanType(std::string_view written) {
     std::vector<std::string> names;
-    for (const Type* type : Type::All()) names.push_back(type->ShortName());
+    for (const Type* type : Type::All()) {
+        names.push_back(type->ShortName());
+        if (!type->SaveName().empty()) names.push_back(type->SaveName());
+    }
     return DidYouMean(written, names);
 }
 

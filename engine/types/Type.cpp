@@ -343,9 +343,8 @@ void Type::ReadUnknown(const JsonReader& reader, void* object, const std::string
     if (settings.unknownMembers) settings.unknownMembers->Keep(Class(), object, name, reader.Value());
     if (!settings.failOnUnknownMembers) return;
     std::vector<std::string> names;
-    for (const TypeMember& other : Members(DataForm::Fields)) names.push_back(other._name);
-    std::string instead = reader.Form() == DataForm::Saved ? "" : Instead(name, names);
-    std::string message = fmt::format("Could not find member '{}' on object of type '{}'.{}", name, ShortName(), instead);
+    for (const TypeMember& other : Members(reader.Form())) names.push_back(other._name);
+    std::string message = fmt::format("Could not find member '{}' on object of type '{}'.{}", name, ShortName(), Instead(name, names));
     reader.Guard([&] { throw UnknownMemberError(message, reader.Path()); });
 }
 
