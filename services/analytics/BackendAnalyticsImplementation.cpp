@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/content/Files.h"
+#include "engine/content/KnownNames.h"
 #include "engine/content/Paths.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
@@ -117,5 +118,6 @@ Engine::Task<BackendAnalyticsImplementation::Outcome> BackendAnalyticsImplementa
 void BackendAnalyticsImplementation::Describe(Engine::TypeBuilder<BackendAnalyticsImplementation>& type) {
     type.Field<&BackendAnalyticsImplementation::_secondsBetweenBatches>().AtLeast(1);
 }
+static const Engine::KnownNames remoteValues("remote value", [](const auto&) { return std::vector<std::string>{"analyticsSeconds"}; });
 
 }  // namespace Orvo::Analytics

@@ -1,6 +1,9 @@
 #include "services/remotedata/ADataParser.h"
 
 #include "engine/Log.h"
+#include "engine/content/Assets.h"
+#include "engine/content/DataReader.h"
+#include "engine/content/KnownNames.h"
 #include "engine/types/DidYouMean.h"
 #include "framework/core/text/Debug.h"
 #include "framework/saving/SaveSerializer.h"
@@ -11,10 +14,10 @@ namespace Orvo::RemoteData {
 using Engine::Json;
 using Engine::JsonSerializer;
 
-static constexpr std::string_view TestMark = "_TEST";
+static constexpr std::string_view TestMark = "_TEST", TestValues = "debug_overrides";
 
 void RemoteDataBundle::ApplyDebugOverrides() {
-    if (auto tried = DataEntries.find("debug_overrides"); tried != DataEntries.end()) {
+    if (auto tried = DataEntries.find(std::string(TestValues)); tried != DataEntries.end()) {
         Json values = Json::parse(tried->second);
         for (const auto& [key, value] : values.items()) DataEntries[key] = RemoteDataValue(value).StringValue();
     }
@@ -49,29 +52,57 @@ std::vector<std::string> DataParserDefinitionsProvider::GetAllKeys() const {
     return keys;
 }
 
-// Keys that no parser knows are allowed, because code can read them. So only keys that are similar to a known one are reported.
-void DataParserDefinitionsProvider::ReportMisspeltKeys(const RemoteDataBundle& bundle) const {
+void DataParserDefinitionsProvider::ReportUnreadKeys(const RemoteDataBundle& bundle) const {
     std::vector<std::string> known = GetAllKeys();
+    std::ranges::move(Engine::KnownNames::Of("remote value", {}), std::back_inserter(known));  // those that only code reads
     for (const auto& [key, text] : bundle.DataEntries) {
-        if (key.ends_with(TestMark) || std::ranges::find(known, key) != known.end()) continue;
-        std::string hint = Engine::DidYouMean(key, known);
-        if (!hint.empty()) Debug::LogWarning(fmt::format("[RemoteData] No parser knows the key '{}'.{}", key, hint));
+        if (key.ends_with(TestMark) || key == TestValues || std::ranges::find(known, key) != known.end()) continue;
+        Debug::LogWarning(fmt::format("[RemoteData] Nothing reads the key '{}'.{}", key, Engine::DidYouMean(key, known)));
     }
 }
+
+// Reads references to assets that saves can't refer to, such as variables. Remote data name them by their files, like designers' data.
+class AssetConverter : public Engine::JsonConverter {
+public:
+    bool CanConvert(const Engine::ValueKind& kind, const Engine::ClassInfo&) const override {
+        return dynamic_cast<const Engine::ReferenceKind*>(&kind);
+    }
+    void Write(Engine::JsonWriter& writer, const Engine::ValueKind& kind, const void* value) override { kind.Write(writer, value); }
+    void Read(const Engine::JsonReader& reader, const Engine::ValueKind& kind, void* value) override {
+        if (!reader.Value().is_string()) return kind.Read(reader, value);
+        const std::string id = reader.Text();
+        if (!Engine::Assets::Exists(id)) reader.Fail(fmt::format("There is no asset '{}'.{}", id, Engine::DidYouMeanAsset(id)));
+        bool isSet = static_cast<const Engine::ReferenceKind&>(kind).TrySetAsset(value, &Engine::Assets::Get(id));
+        if (!isSet) reader.Fail(fmt::format("'{}' is no {}.", id, Engine::Type::NameOf(kind.Class().Info())));
+    }
+};
 
 // Lists in the remote data replace existing lists instead of being appended. Members that can't be read keep their value.
 static JsonSerializer CreateTempJsonSerializer() {
     JsonSerializer serializer(Saving::SaveSerializer::CreateSettings());
     serializer.settings.replaceLists = true;
     serializer.settings.refuseNullEntries = true;
-    return Saving::SaveSerializer::Tolerant(
-        serializer, [](const Engine::JsonProblem& problem) { Debug::LogError(fmt::format("[RemoteData] {}", problem.error.what())); });
+    serializer.settings.failOnUnknownMembers = true;
+    serializer.settings.AddConverter(std::make_shared<AssetConverter>());
+    return serializer;
+}
+
+// Returns a copy of the serializer that logs each member that can't be read, and each one that nothing reads. place is the key of the data.
+static JsonSerializer Reporting(const JsonSerializer& serializer, const std::string& place) {
+    JsonSerializer reporting = serializer;
+    reporting.settings.onError = [place](const Engine::JsonProblem& problem) {
+        const std::string message = fmt::format("[RemoteData] {}: {}", place, problem.error.what());
+        bool isUnknown = dynamic_cast<const Engine::UnknownMemberError*>(&problem.error);
+        isUnknown ? Debug::LogWarning(message) : Debug::LogError(message);
+        return true;
+    };
+    return reporting;
 }
 
 void DataParserDefinitionsProvider::ImportDataBundle(RemoteDataBundle bundle) const {
     if (bundle.DataEntries.empty()) return;
     JsonSerializer serializer = CreateTempJsonSerializer();
-    ReportMisspeltKeys(bundle);
+    ReportUnreadKeys(bundle);
     std::vector<ADataParser*> parsers = GetParsers();
     for (ADataParser* parser : parsers) parser->ImportPreprocessPass(bundle, serializer);
     for (ADataParser* parser : parsers) parser->ImportPopulatePass(bundle, serializer);
@@ -85,7 +116,7 @@ std::vector<std::string> UniversalDataParser::GetAllSupportedKeys() const {
 
 void UniversalDataParser::ImportPopulatePass(RemoteDataBundle& bundle, const JsonSerializer& serializer) {
     for (const auto& [key, asset] : _definitions) {
-        if (asset) Take(bundle, key, [&](const Json& value) { serializer.PopulateTree(value, *asset); });
+        if (asset) Take(bundle, key, [&](const Json& value) { Reporting(serializer, key).PopulateTree(value, *asset); });
     }
 }
 
@@ -95,10 +126,29 @@ std::vector<std::string> UniversalTranslatorDataParser::GetAllSupportedKeys() co
     return keys;
 }
 
+// Returns a hint if an existing definition has a similar ID.
+static std::string DidYouMeanDefinition(const std::string& id, const Data::ADefinitionsProvider& provider) {
+    std::vector<std::string> known;
+    for (Engine::DataSheet* definition : provider.GetAllDefinitions()) {
+        if (auto* unique = Engine::As<Data::IUniqueDefinition>(definition)) known.push_back(unique->UniqueID());
+    }
+    return Engine::DidYouMean(id, known);
+}
+
+// Creates the definitions that don't exist yet. If the ID resembles that of an existing definition, it is probably misspelt, unless the data contain a
+// "$type".
+static void CreateMissing(const Json& value, Data::ADefinitionsProvider& provider, const JsonSerializer& serializer) {
+    Json added = Json::object();
+    for (const auto& [id, definition] : value.items()) {
+        if (definition.contains("$type") || DidYouMeanDefinition(id, provider).empty()) added[id] = definition;
+    }
+    provider.CreateMissingDefinitions(added, serializer);
+}
+
 void UniversalTranslatorDataParser::ImportPreprocessPass(RemoteDataBundle& bundle, const JsonSerializer& serializer) {
     for (const DataEntryAsset& entry : _definitions) {
         if (!entry.CreateMissing) continue;
-        Take(bundle, entry.Key, [&](const Json& value) { entry.Provider->CreateMissingDefinitions(value, serializer); });
+        Take(bundle, entry.Key, [&](const Json& value) { CreateMissing(value, *entry.Provider, serializer); });
     }
 }
 
@@ -107,9 +157,10 @@ void UniversalTranslatorDataParser::ImportPopulatePass(RemoteDataBundle& bundle,
         Take(bundle, entry.Key, [&](const Json& value) {
             for (const auto& [id, definition] : value.items()) {
                 if (!entry.Provider->ContainsDefinition(id))
-                    Debug::LogWarning(fmt::format("[RemoteData] '{}' has no definition '{}'", entry.Key, id));
+                    Debug::LogWarning(
+                        fmt::format("[RemoteData] '{}' has no definition '{}'.{}", entry.Key, id, DidYouMeanDefinition(id, *entry.Provider)));
+                entry.Provider->PopulateDefinitions({{id, definition}}, Reporting(serializer, fmt::format("{}.{}", entry.Key, id)));
             }
-            entry.Provider->PopulateDefinitions(value, serializer);
         });
     }
 }

@@ -37,7 +37,7 @@ public:
     void ImportDataBundle(RemoteDataBundle bundle) const;
 
 private:
-    void ReportMisspeltKeys(const RemoteDataBundle& bundle) const;
+    void ReportUnreadKeys(const RemoteDataBundle& bundle) const;
 };
 
 // Assigns a data sheet to each key. The value of the key replaces members of the data sheet.

@@ -21,9 +21,11 @@ public:
         type.Base<AUniqueDefinition>();
         type.Both<&Sword::Damage>().AtLeast(0);
         type.Both<&Sword::Marks>();
+        type.Both<&Sword::Twin>();
     }
     int Damage = 1;
     std::vector<int> Marks{1, 2};
+    Engine::Ref<Sword> Twin;
 };
 class Swords : public Data::DefinitionsProvider<Sword, Swords> {};
 const Engine::Described<Sword> sword;
@@ -99,21 +101,26 @@ TEST_F(RemoteDataTest, TestersGetTheirOwnValues) {
 }
 
 TEST_F(RemoteDataTest, AppliesValuesToDataSheetsAndDefinitions) {
-    Load(R"({"$type": "Source", "entries": {"best": "{\"marks\": [null, 7], \"damage\": \"a lot\"}",
+    Load(R"({"$type": "Source", "entries": {"best": "{\"marks\": [null, 7], \"damage\": \"a lot\", \"twin\": \"data/best\"}",
          "swords": "{\"best\": {\"damage\": -3}, \"new\": {\"uniqueID\": \"new\", \"damage\": 4}, \"evil\": {\"$type\": \"Source\"}}"}})");
     auto& best = *Engine::Assets::Load<Sword>("data/best");
     EXPECT_EQ(best.Marks, std::vector{7});
     EXPECT_EQ(best.Damage, 0);
+    EXPECT_EQ(best.Twin, &best) << "Remote data can name assets by their files";
     ASSERT_EQ(Swords::Instance()->GetDefinitions().size(), 2u);
     EXPECT_EQ(Swords::Instance()->GetDefinitions().back()->Damage, 4);
     EXPECT_EQ(Text("swords"), "none") << "The value was already applied";
     EXPECT_NE(Text("best"), "none");
 }
 
-TEST_F(RemoteDataTest, ReportsMisspeltKeys) {
-    Load(R"({"$type": "Source", "entries": {"sword": "{}", "price_TEST": "6", "readByCode": "1"}})");
-    EXPECT_THAT(log, HasSubstr("No parser knows the key 'sword'. Did you mean 'swords'?"));
-    EXPECT_THAT(log, testing::Not(testing::AnyOf(HasSubstr("price_TEST"), HasSubstr("readByCode"))));
+TEST_F(RemoteDataTest, ReportsEachKeyThatNothingReads) {
+    Load(
+        R"({"$type": "Source", "entries": {"sword": "{}", "price_TEST": "6", "price": "6", "swords": "{\"best\": {\"damgae\": 3}, \"Best\": {\"damage\": 3}}"}})");
+    EXPECT_THAT(log, HasSubstr("Nothing reads the key 'sword'. Did you mean 'swords'?"));
+    EXPECT_THAT(log, HasSubstr("swords.best: Could not find member 'damgae' on object of type 'Sword'. Did you mean 'damage'?"));
+    EXPECT_THAT(log, HasSubstr("'swords' has no definition 'Best'. Did you mean 'best'?"));
+    EXPECT_THAT(log, testing::Not(HasSubstr("price")));
+    EXPECT_EQ(Swords::Instance()->GetDefinitions().size(), 1u) << "An ID that is only misspelt must not add a definition";
 }
 
 TEST_F(RemoteDataTest, UpdatesLinksOnlyToWebAddresses) {
