@@ -16,6 +16,12 @@ const AQuestGenerateStrategy& AQuestCategoryDefinition::GenerateStrategy() const
     return _generateStrategy ? *_generateStrategy : static_cast<const AQuestGenerateStrategy&>(all);
 }
 
+const AQuestGenerateStrategy* AQuestCategoryDefinition::SwapStrategy() const {
+    static const RandomQuestGenerateStrategy any;
+    if (!_allowsSwaps.value_or(_swapStrategy != nullptr)) return nullptr;
+    return _swapStrategy ? _swapStrategy.get() : &any;
+}
+
 bool AQuestCategoryDefinition::AddsQuestsAnytime() const { return !_generateStrategy || _generateStrategy->HasChains(); }
 bool AQuestCategoryDefinition::GivesOthersOnCompletion() const { return _regenerateOnQuestCompletion || GenerateStrategy().HasChains(); }
 
@@ -32,6 +38,7 @@ std::optional<DateTime> RelativeQuestCategoryDefinition::NextResetAfter(DateTime
     return Timer::Period::Since(RunningCategory().ResetsCount() <= 1 && _firstDuration ? TimeSpan(*_firstDuration) : Duration()).EndFor(last);
 }
 
+void AQuestCategoryDefinition::GenerateContext::Describe(Engine::TypeBuilder<GenerateContext>& type) { type.Saved("amt", &GenerateContext::Amount); }
 void AQuestCategoryDefinition::Describe(Engine::TypeBuilder<AQuestCategoryDefinition>& type) {
     using Self = AQuestCategoryDefinition;
     type.Base<SavedDefinition>();
@@ -46,6 +53,8 @@ void AQuestCategoryDefinition::Describe(Engine::TypeBuilder<AQuestCategoryDefini
     type.Saved("unlock_req", &Self::_unlockRequirement);
     type.Saved("quests", &Self::_quests).Replace();
     type.Saved("gen_strategy", &Self::_generateStrategy);
+    type.Saved("gen_ctx", &Self::_generateContext);
+    type.Saved("allow_swap", &Self::_allowsSwaps);
     type.Saved("swap_strategy", &Self::_swapStrategy);
     type.Saved("clearing_strategy", &Self::_clearingStrategy);
     type.Saved("gen_regen_on_quest_completion", &Self::_regenerateOnQuestCompletion);
@@ -55,14 +64,17 @@ void AQuestCategoryDefinition::Describe(Engine::TypeBuilder<AQuestCategoryDefini
 void ATimedQuestCategoryDefinition::Describe(Engine::TypeBuilder<ATimedQuestCategoryDefinition>& type) {
     type.Base<AQuestCategoryDefinition>();
     type.Fields<&ATimedQuestCategoryDefinition::_duration, &ATimedQuestCategoryDefinition::_allowNoQuests>();
+    type.Saved("duration", &ATimedQuestCategoryDefinition::_duration);
 }
 void PeriodicQuestCategoryDefinition::Describe(Engine::TypeBuilder<PeriodicQuestCategoryDefinition>& type) {
     type.Base<ATimedQuestCategoryDefinition>();
     type.Field<&PeriodicQuestCategoryDefinition::_cyclesStart>();
+    type.Saved("start_date", &PeriodicQuestCategoryDefinition::_cyclesStart);
 }
 void RelativeQuestCategoryDefinition::Describe(Engine::TypeBuilder<RelativeQuestCategoryDefinition>& type) {
     type.Base<ATimedQuestCategoryDefinition>();
     type.Field<&RelativeQuestCategoryDefinition::_firstDuration>();
+    type.Read("first_duration", &RelativeQuestCategoryDefinition::SetFirstDuration);
 }
 static const Engine::NamesOf<ATimedQuestCategoryDefinition> timers("timer", &ATimedQuestCategoryDefinition::TimerID);
 static const Engine::Reviewed<AQuestCategoryDefinition> reviewedCategory([](const AQuestCategoryDefinition& category, Engine::AssetReview& review) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/definitions/ToggleableField.h"
 #include "framework/core/time/UDateTime.h"
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/saving/DefinitionsTranslator.h"
@@ -34,11 +35,13 @@ public:
 
     // Returns a strategy that gives all quests, unless designers have set another one.
     const AQuestGenerateStrategy& GenerateStrategy() const;
+    // Returns the number of quests that remote data have set for a random choice, or nullopt.
+    std::optional<int> GenerateAmount() const { return _generateContext.Amount; }
     // Returns true if quests may be added at any time, because no strategy is set or the strategy has chains.
     bool AddsQuestsAnytime() const;
     bool GivesOthersOnCompletion() const;
     // Returns the strategy that replaces a swapped quest, or null if quests can't be swapped.
-    const AQuestGenerateStrategy* SwapStrategy() const { return _swapStrategy.get(); }
+    const AQuestGenerateStrategy* SwapStrategy() const;
     QuestClearingStrategy ClearingStrategy() const { return _clearingStrategy; }
     bool RemovesClaimedQuests() const { return _removeClaimedQuests; }
     int ArchiveSize() const { return _archiveSize; }
@@ -50,6 +53,11 @@ protected:
     explicit AQuestCategoryDefinition(std::unique_ptr<QuestCategoryInstance> atWork);
 
 private:
+    struct GenerateContext {
+        static void Describe(Engine::TypeBuilder<GenerateContext>& type);
+        std::optional<int> Amount;
+    };
+
     Localization::EngineLocalizedString _name;                           // the title of the category
     std::shared_ptr<Unlockables::IRequirement> _unlockRequirement;       // the player only gets quests of this category while this is met
     std::shared_ptr<Unlockables::IRequirement> _progressionRequirement;  // the quests only count while this is met
@@ -57,6 +65,8 @@ private:
     std::shared_ptr<AQuestGenerateStrategy> _generateStrategy;           // chooses the player's quests; all quests if null
     std::shared_ptr<AQuestGenerateStrategy> _swapStrategy;  // chooses the replacement if the player swaps a quest; null if that isn't possible
     QuestClearingStrategy _clearingStrategy = QuestClearingStrategy::KeepClaimable;  // which quests remain when new ones come
+    GenerateContext _generateContext;                                                // only set by remote data
+    std::optional<bool> _allowsSwaps;  // only set by remote data; if null, quests can be swapped if there is a _swapStrategy
     // If true, adds new quests as soon as a quest is completed.
     bool _regenerateOnQuestCompletion = false;
     bool _removeClaimedQuests = false;  // removes quests after their reward was claimed
@@ -110,6 +120,7 @@ public:
     std::optional<DateTime> NextResetAfter(DateTime last) const override;
 
 private:
+    void SetFirstDuration(const Utils::ToggleableField<DataStructures::UTimeSpan>& duration) { _firstDuration = duration.ToNullable(); }
     std::optional<DataStructures::UTimeSpan> _firstDuration;  // the time before the first reset; duration if not set
 };
 

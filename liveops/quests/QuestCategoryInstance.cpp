@@ -212,7 +212,7 @@ void QuestCategoryInstance::GenerateQuests(bool isReset) {
     for (const Quest& quest : CurrentQuests()) {
         if (!isReset || !quest->IsCompleted()) taken.insert(quest->Definition());
     }
-    for (AQuestDefinition* definition : _definition.GenerateStrategy().Choose(*this)) {
+    for (AQuestDefinition* definition : _definition.GenerateStrategy().Choose(*this, _definition.GenerateAmount())) {
         Quest quest = taken.contains(definition) ? nullptr : definition->CreateInstance();
         if (!quest) continue;
         _data->Insert(CurrentQuests().size(), quest);

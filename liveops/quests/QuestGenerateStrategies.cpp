@@ -76,6 +76,11 @@ Definitions MultiTrackQuestGenerateStrategy::Choose(const QuestCategoryInstance&
     return chosen;
 }
 
+void MultiTrackQuestGenerateStrategy::SetTracks(const std::vector<TrackInfo>& tracks) {
+    _tracks.clear();
+    for (const TrackInfo& track : tracks) _tracks.push_back(track.Quests);
+}
+
 const MultiTrackQuestGenerateStrategy::Track* MultiTrackQuestGenerateStrategy::TrackOf(const AQuestDefinition& quest) const {
     auto found =
         std::ranges::find_if(_tracks, [&](const Track& track) { return std::ranges::count(track, &quest, &Engine::Ref<AQuestDefinition>::Get); });
@@ -108,24 +113,30 @@ Quests MultiTrackQuestGenerateStrategy::OneOfEachChain(const Quests& quests) con
     return shown;
 }
 
+// The names for saves are used by remote data.
+void AllQuestGenerateStrategy::Describe(Engine::TypeBuilder<AllQuestGenerateStrategy>& type) { type.SaveName("qgen_all"); }
+void NoneQuestGenerateStrategy::Describe(Engine::TypeBuilder<NoneQuestGenerateStrategy>& type) { type.SaveName("qgen_none"); }
 void SpecificQuestGenerateStrategy::Describe(Engine::TypeBuilder<SpecificQuestGenerateStrategy>& type) {
     type.SaveName("qgen_specific").Field<&SpecificQuestGenerateStrategy::_quests>();
     type.Saved("quests", &SpecificQuestGenerateStrategy::_quests).Replace();
 }
 void RandomQuestGenerateStrategy::Describe(Engine::TypeBuilder<RandomQuestGenerateStrategy>& type) {
-    type.SaveName("qgen_random").Field<&RandomQuestGenerateStrategy::_amount>();
+    type.SaveName("qgen_random").FormerName("qgen_random_unique").Field<&RandomQuestGenerateStrategy::_amount>();
     type.Saved("amt", &RandomQuestGenerateStrategy::_amount);
 }
 void ConditionalQuestGenerateStrategy::ConditionalStrategy::Describe(Engine::TypeBuilder<ConditionalStrategy>& type) {
     type.Fields<&ConditionalStrategy::Condition, &ConditionalStrategy::Strategy>();
+    type.Saved("cnd", &ConditionalStrategy::Condition);
+    type.Saved("strategy", &ConditionalStrategy::Strategy);
 }
 void ConditionalQuestGenerateStrategy::Describe(Engine::TypeBuilder<ConditionalQuestGenerateStrategy>& type) {
-    type.Field<&ConditionalQuestGenerateStrategy::_strategies>();
-    type.Field("default", &ConditionalQuestGenerateStrategy::_defaultStrategy);
+    type.SaveName("qgen_conditional").Both<&ConditionalQuestGenerateStrategy::_strategies>();
+    type.Both("default", &ConditionalQuestGenerateStrategy::_defaultStrategy);
 }
+void MultiTrackQuestGenerateStrategy::TrackInfo::Describe(Engine::TypeBuilder<TrackInfo>& type) { type.Saved("quests", &TrackInfo::Quests); }
 void MultiTrackQuestGenerateStrategy::Describe(Engine::TypeBuilder<MultiTrackQuestGenerateStrategy>& type) {
-    type.Field<&MultiTrackQuestGenerateStrategy::_tracks>();
+    type.SaveName("qgen_multitrack").Field<&MultiTrackQuestGenerateStrategy::_tracks>();
+    type.Read("tracks", &MultiTrackQuestGenerateStrategy::SetTracks);
 }
-static const Engine::Described<AllQuestGenerateStrategy> all;
 
 }  // namespace Orvo::QuestSystem

@@ -26,7 +26,15 @@ public:
 // Chooses all available quests of the category.
 class AllQuestGenerateStrategy : public AQuestGenerateStrategy {
 public:
+    static void Describe(Engine::TypeBuilder<AllQuestGenerateStrategy>& type);
     Definitions Choose(const QuestCategoryInstance& category, std::optional<int> amount) const override;
+};
+
+// Chooses no quests, so that remote data can pause a category.
+class NoneQuestGenerateStrategy : public AQuestGenerateStrategy {
+public:
+    static void Describe(Engine::TypeBuilder<NoneQuestGenerateStrategy>& type);
+    Definitions Choose(const QuestCategoryInstance&, std::optional<int>) const override { return {}; }
 };
 
 // Chooses the listed quests, regardless of those in the category.
@@ -79,6 +87,11 @@ public:
     Quests OneOfEachChain(const Quests& quests) const override;
 
 private:
+    struct TrackInfo {
+        static void Describe(Engine::TypeBuilder<TrackInfo>& type);
+        Track Quests;
+    };
+    void SetTracks(const std::vector<TrackInfo>& tracks);
     const Track* TrackOf(const AQuestDefinition& quest) const;
     std::vector<Track> _tracks;  // lists of quests that the player does one after another
 };

@@ -365,6 +365,34 @@ TEST_F(QuestsTest, RandomQuestsAreUniqueAndDifferFromYesterdays) {
     EXPECT_EQ(Category().CurrentQuests()[1], done) << "A completed quest must not be swapped";
 }
 
+TEST_F(QuestsTest, RemoteDataCanChangeTheRulesOfACategory) {
+    Restart();
+    auto& definition = *Engine::Assets::Load<AQuestCategoryDefinition>("data/day");
+    Engine::JsonSerializer remote(Saving::SaveSerializer::CreateSettings());
+    remote.settings.replaceLists = true;
+    const std::pair<const char*, const char*> changes[] = {
+        {R"({"gen_strategy": {"$type": "qgen_none"}})", ""},
+        {R"({"gen_strategy": {"$type": "qgen_all"}})", "q3 q5 "},
+        {R"({"gen_strategy": {"$type": "qgen_multitrack", "tracks": [{"quests": ["q1", "q2"]}, {"quests": ["q4"]}]}})", "q1 q4 "},
+        {R"({"gen_strategy": {"$type": "qgen_conditional", "strategies": [{"cnd": null, "strategy": {"$type": "qgen_specific", "quests": ["q6"]}}]}})",
+         "q6 "},
+        {R"({"quests": ["q2"], "gen_strategy": {"$type": "qgen_random_unique"}})", "q2 "},
+        {R"({"gen_ctx": {"$type": "qCtx_amt", "amt": 0}})", ""},
+    };
+    for (const auto& [change, expected] : changes) {
+        remote.Populate(change, definition);
+        Category().ResetQuests();
+        std::string quests;
+        for (const Quest& quest : Category().CurrentQuests()) quests += quest->Definition()->UniqueID() + " ";
+        EXPECT_EQ(quests, expected) << change;
+    }
+    EXPECT_FALSE(Category().CanSwapQuest());
+    remote.Populate(R"({"allow_swap": true, "duration": "12:00:00", "start_date": "2026-01-01T05:00:00"})", definition);
+    EXPECT_TRUE(Category().CanSwapQuest());
+    auto& timed = dynamic_cast<ATimedQuestCategoryDefinition&>(definition);
+    EXPECT_EQ(timed.NextResetAfter({2026y / 1 / 1, 6h, DateTimeKind::Local})->ToLocal().ticks, DateTime(2026y / 1 / 1, 17h).ticks);
+}
+
 TEST_F(QuestsTest, CompletedGroupRestartsUpToTheMaximumCount) {
     WriteCategory("other", R"("$type": "PeriodicQuestCategoryDefinition", "clear": "ClearAll", "quests": ["data/q1"])");
     Write("data/group", R"({"$type": "QuestCategoryGroup", "categories": ["data/day", "data/other"]})");
