@@ -30,6 +30,8 @@ protected:
 class RegenCurrencyPrice : public AChangingPrice {
 public:
     static void Describe(Engine::TypeBuilder<RegenCurrencyPrice>& type);
+    RegenCurrencyPrice() = default;
+    RegenCurrencyPrice(Currencies::CurrencyDefinitionRegenInt* currency, int amount) : _currency(currency), _amount(amount) {}
     Currencies::CurrencyAmount Price() const override { return {_currency.Get(), static_cast<double>(_amount)}; }
     std::optional<std::pair<int, int>> Uses() const override;
     void Enable() override;
@@ -50,6 +52,8 @@ enum class PricedStage { Current, HighestCompleted };
 class StageEnergyPrice : public AChangingPrice {
 public:
     static void Describe(Engine::TypeBuilder<StageEnergyPrice>& type);
+    StageEnergyPrice() = default;
+    explicit StageEnergyPrice(Currencies::ABaseCurrencyDefinition* currency) : _currency(currency) {}
     Currencies::CurrencyAmount Price() const override;
     void Enable() override;
 

@@ -23,7 +23,7 @@ std::map<std::string, std::string> OfferVisualBundle::ParameterValues() const {
 }
 
 std::string OfferVisualBundle::TextOf(const Localization::EngineLocalizedString& text) const {
-    return text.IsEmpty() ? "" : Localization::EngineLocalizedString(text).WithLocalizedParameters(ParameterValues());
+    return text.IsEmpty() ? text.Fallback().value_or("") : Localization::EngineLocalizedString(text).WithLocalizedParameters(ParameterValues());
 }
 
 void LocalizationParamPreset::Describe(Engine::TypeBuilder<LocalizationParamPreset>& type) {
@@ -33,10 +33,14 @@ void LocalizationParamPreset::Describe(Engine::TypeBuilder<LocalizationParamPres
     type.Saved("Key", &LocalizationParamPreset::Key);
     type.Saved("Value", &LocalizationParamPreset::PlainValue);
     type.Saved("LocValue", &LocalizationParamPreset::LocalizedValue);
+    type.Saved("Localize", &LocalizationParamPreset::Localizes);
 }
 
+void OfferDecoratorConfig::Context::Describe(Engine::TypeBuilder<Context>& type) { type.Saved("text", &Context::Text); }
 void OfferDecoratorConfig::Describe(Engine::TypeBuilder<OfferDecoratorConfig>& type) {
     type.Fields<&OfferDecoratorConfig::Decorator, &OfferDecoratorConfig::Text, &OfferDecoratorConfig::Look, &OfferDecoratorConfig::Requirement>();
+    type.Saved("dec", &OfferDecoratorConfig::Decorator);
+    type.Read("ctx", &OfferDecoratorConfig::SetContext);
 }
 void OfferVisualBundle::Describe(Engine::TypeBuilder<OfferVisualBundle>& type) {
     using Self = OfferVisualBundle;
@@ -44,6 +48,8 @@ void OfferVisualBundle::Describe(Engine::TypeBuilder<OfferVisualBundle>& type) {
     type.Saved("Name", &Self::Name);
     type.Saved("Desc", &Self::Description);
     type.Saved("Params", &Self::Parameters).Replace();
+    type.Saved("Decors", &Self::Decorators).Replace();
+    type.Saved("UseParentDecors", &Self::UseParentDecorators);
 }
 static const Engine::Described<OfferDecoratorDefinition> decorator;
 

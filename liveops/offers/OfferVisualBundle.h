@@ -16,16 +16,25 @@ struct OfferDecoratorConfig {
     Localization::EngineLocalizedString Text;                 // the text on the decoration; optional
     Engine::Ref<VisualPresets::VisualPresetDefinition> Look;  // colours and images, if they differ between offers
     std::shared_ptr<Unlockables::IRequirement> Requirement;   // the decoration is shown while this is met
+
+private:
+    // The settings of a decoration in remote data, with a text that isn't translated.
+    struct Context {
+        static void Describe(Engine::TypeBuilder<Context>& type);
+        std::string Text;
+    };
+    void SetContext(const Context& context) { Text.SetFallback(context.Text); }
 };
 
 // A parameter for the texts of an offer: {KEY}.
 struct LocalizationParamPreset {
     static void Describe(Engine::TypeBuilder<LocalizationParamPreset>& type);
-    std::string Value() const { return LocalizedValue.IsEmpty() ? PlainValue : LocalizedValue.ToString(); }
+    std::string Value() const { return LocalizedValue.IsEmpty() || !Localizes ? PlainValue : LocalizedValue.ToString(); }
 
     std::string Key;
     std::string PlainValue;
     Localization::EngineLocalizedString LocalizedValue;  // used instead of PlainValue if it isn't empty
+    bool Localizes = true;                               // if false, LocalizedValue is ignored; only set by remote data
 };
 
 // The look of an offer, in addition to its reward.

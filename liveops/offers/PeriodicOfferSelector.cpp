@@ -23,6 +23,11 @@ void PeriodicOfferVariant::SetProvider(Selector& provider) {
     _offerID = provider.UniqueID() + "_" + _variantID;
 }
 
+void PeriodicOfferVariant::SetPrice(PricingData pricing, std::shared_ptr<AChangingPrice> extraPrice) {
+    _pricing = std::move(pricing);
+    _extraPrices = {std::move(extraPrice)};
+}
+
 bool PeriodicOfferVariant::IsAvailable() const {
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     if (!claimer || !_provider->IsRequirementMet() || _provider->TryGetCurrentVariant() != this) return false;

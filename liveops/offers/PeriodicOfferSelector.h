@@ -46,6 +46,9 @@ public:
     // Reports mistakes for ./play --check. path is the place of the variant in the data of the provider.
     void FindMistakes(const std::string& path, const Engine::AssetReview& review) const;
 
+protected:
+    void SetPrice(PricingData pricing, std::shared_ptr<AChangingPrice> extraPrice);
+
 private:
     // Returns how often the player can still pay the price, and the maximum. Returns nullopt if the price sets no limit.
     std::optional<std::pair<int, int>> OwnUses() const;

@@ -30,11 +30,14 @@ void PricingData::RefuseMiswritten() {
     if (!std::ranges::all_of(_prices, isPrice)) _type = PricingType::Undefined;
 }
 
-// Throws if a price is invalid, so that the offer keeps its usual price.
-void PricingData::SetPrices(std::vector<Currencies::CurrencyAmount> prices) {
+// Remote data can contain a single price, a list, or both. Together they replace the usual price. Throws if a price is invalid, so that the offer keeps
+// its usual price.
+void PricingData::AddPrices(const std::vector<Currencies::CurrencyAmount>& prices) {
     auto isPrice = [](const Currencies::CurrencyAmount& price) { return price.IsDefined() && price.ExactValue() > 0; };
-    if (prices.empty() || !std::ranges::all_of(prices, isPrice)) throw std::invalid_argument("A price needs a currency and an amount above 0.");
-    *this = WithPrices(std::move(prices));
+    bool isMissing = prices.empty() && !_hasNewPrices;
+    if (isMissing || !std::ranges::all_of(prices, isPrice)) throw std::invalid_argument("A price needs a currency and an amount above 0.");
+    if (!std::exchange(_hasNewPrices, true)) *this = WithPrices({});
+    _prices.insert(_prices.end(), prices.begin(), prices.end());
 }
 
 bool PricingData::HasEnoughOfVariable() const { return _type != PricingType::Variable || (_variable && _variable->GetValue() >= _variablePrice); }
@@ -95,13 +98,15 @@ void PricingData::Describe(Engine::TypeBuilder<PricingData>& type) {
     type.Saved("Type", &Self::_type);
     type.Saved("Product", &Self::_product);
     // For remote data. Saves only contain purchases for real money, which need none of these members.
-    type.Read("Prices", &Self::SetPrices);
+    type.Read("Price", &Self::AddPrice);
+    type.Read("Prices", &Self::AddPrices);
+    type.Read("Variable", &Self::SetVariable);
     type.Saved("AdCount", &Self::_advertCount).AtLeast(1);
     type.Saved("VariablePrice", &Self::_variablePrice).AtLeast(0);
     type.Fields<&Self::_prices, &Self::_advertCount, &Self::_adSkip, &Self::_variable>();
     type.Field<&Self::_variablePrice>().AtLeast(0);
     type.Field<&Self::_nights>().AtLeast(0);
-    type.AfterLoad(&Self::RefuseMiswritten).AfterRead(&Self::RefuseMiswritten);
+    type.AfterLoad(&Self::RefuseMiswritten).BeforeRead(&Self::BeginReading).AfterRead(&Self::RefuseMiswritten);
 }
 
 }  // namespace Orvo::UniversalOffers

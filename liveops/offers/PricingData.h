@@ -13,6 +13,7 @@ public:
     static void Describe(Engine::TypeBuilder<PricingData>& type);
     PricingData() = default;
     explicit PricingData(Purchasing::ProductID product) : _type(PricingType::RealCurrency), _product(std::move(product)) {}
+    explicit PricingData(std::vector<Currencies::CurrencyAmount> prices) : _type(PricingType::VirtualCurrency), _prices(std::move(prices)) {}
     // Returns a copy with these fixed prices, even if the price of this object depends on the player's progress.
     PricingData WithPrices(std::vector<Currencies::CurrencyAmount> prices) const;
     // Returns the price of this number of units.
@@ -42,7 +43,11 @@ public:
 
 private:
     void RefuseMiswritten();
-    void SetPrices(std::vector<Currencies::CurrencyAmount> prices);
+    void BeginReading() { _hasNewPrices = false; }
+    void AddPrice(const Currencies::CurrencyAmount& price) { AddPrices({price}); }
+    void AddPrices(const std::vector<Currencies::CurrencyAmount>& prices);
+    void SetVariable(const Engine::Ref<DataStructures::AVariable<int>>& variable) { _variable = variable; }
+
     PricingType _type = PricingType::Undefined;
     Purchasing::ProductID _product;
     mutable std::vector<Currencies::CurrencyAmount> _prices;
@@ -51,6 +56,7 @@ private:
     AdSkipOverride _adSkip = AdSkipOverride::NoOverride;
     Engine::Ref<DataStructures::AVariable<int>> _variable;
     int _variablePrice = 1;
+    bool _hasNewPrices = false;  // true while remote data are read, after their first price has replaced the usual ones
 };
 
 }  // namespace Orvo::UniversalOffers

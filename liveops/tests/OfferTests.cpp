@@ -245,6 +245,31 @@ TEST_F(OfferTest, RemoteDataCanStartASaleAndChangeTheReward) {
     EXPECT_THAT(Purse(), ElementsAre(2000, 0)) << "The usual price, and the first purchase without a sale";
 }
 
+TEST_F(OfferTest, RemoteDataCanUseAllKindsOfPrices) {
+    WriteOffer("bucket", "", R"("variants": [{"id": "first", )" + Price("gems", 1) + R"(, "reward": )" + Gives("water", 1) + "}]",
+               "PeriodicOfferSelectorDefinitionProvider");
+    Restart();
+    Engine::JsonSerializer remote(Saving::SaveSerializer::CreateSettings());
+    remote.settings.replaceLists = true;
+    const std::pair<const char*, std::vector<int>> changes[] = {
+        {R"({"Price": {"Crc": "gems", "Amt": 4}})", {4}},
+        {R"({"Price": {"Crc": "gems", "Amt": 5}, "Prices": []})", {5}},
+        {R"({"Price": {"Crc": "gems", "Amt": 6}, "Prices": [{"Crc": "coins", "Amt": 7}]})", {6, 7}},
+    };
+    for (const auto& [change, expected] : changes) {
+        remote.PopulateTree(Engine::Json{{"Pricing", Engine::Json::parse(change)}}, Provider("purse"));
+        std::vector<int> prices;
+        for (const auto& price : Offer("purse").Prices()) prices.push_back(price.Value());
+        EXPECT_EQ(prices, expected) << change;
+    }
+    remote.Populate(R"({"Variants": [{"$type": "RegenCurrencyPeriodicOfferVariant", "ID": "well", "Currency": "energy", "RegenPrice": 2,
+        "AdditionalCrcs": [{"Crc": "gems", "Amt": 3}], "Reward": {"$type": "CrcRewPres", "Crc": "coins", "Amt": 500}}]})",
+                    Provider("bucket"));
+    Provider("bucket").Initialize();
+    EXPECT_EQ(PriceOf("bucket"), 2);
+    EXPECT_EQ(Offer("bucket").Prices().back().Value(), 3);
+}
+
 TEST_F(OfferTest, KeepsItsPriceIfTheRemotePriceIsInvalid) {
     Restart();
     auto remote = Saving::SaveSerializer::Tolerant(Saving::SaveSerializer::Global(), [](const Engine::JsonProblem&) {});

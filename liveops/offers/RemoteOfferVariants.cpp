@@ -1,0 +1,46 @@
+#include "engine/types/Type.h"
+#include "liveops/offers/PeriodicOfferSelector.h"
+
+// Remote data use these classes for common variants of periodic offers. Designers' data define the same with the extraPrices of a variant.
+namespace Orvo::UniversalOffers {
+
+// Costs as much energy as the current stage.
+class DynamicPeriodicOfferVariant : public PeriodicOfferVariant {
+public:
+    static void Describe(Engine::TypeBuilder<DynamicPeriodicOfferVariant>& type);
+
+private:
+    void SetUpPrice() {
+        if (_energy) SetPrice(PricingData(std::vector<Currencies::CurrencyAmount>()), std::make_shared<StageEnergyPrice>(_energy.Get()));
+    }
+    Engine::Ref<Currencies::ABaseCurrencyDefinition> _energy;
+};
+
+// Costs an amount of a currency that regenerates, and optionally other currencies.
+class RegenCurrencyPeriodicOfferVariant : public PeriodicOfferVariant {
+public:
+    static void Describe(Engine::TypeBuilder<RegenCurrencyPeriodicOfferVariant>& type);
+
+private:
+    void SetUpPrice() {
+        if (_currency) SetPrice(PricingData(_otherPrices), std::make_shared<RegenCurrencyPrice>(_currency.Get(), _amount));
+    }
+    Engine::Ref<Currencies::CurrencyDefinitionRegenInt> _currency;
+    int _amount = 1;
+    std::vector<Currencies::CurrencyAmount> _otherPrices;
+};
+
+void DynamicPeriodicOfferVariant::Describe(Engine::TypeBuilder<DynamicPeriodicOfferVariant>& type) {
+    type.Base<PeriodicOfferVariant>();
+    type.Saved("EnergyCrc", &DynamicPeriodicOfferVariant::_energy);
+    type.AfterRead(&DynamicPeriodicOfferVariant::SetUpPrice);
+}
+void RegenCurrencyPeriodicOfferVariant::Describe(Engine::TypeBuilder<RegenCurrencyPeriodicOfferVariant>& type) {
+    type.Base<PeriodicOfferVariant>();
+    type.Saved("Currency", &RegenCurrencyPeriodicOfferVariant::_currency);
+    type.Saved("RegenPrice", &RegenCurrencyPeriodicOfferVariant::_amount).AtLeast(1);
+    type.Saved("AdditionalCrcs", &RegenCurrencyPeriodicOfferVariant::_otherPrices);
+    type.AfterRead(&RegenCurrencyPeriodicOfferVariant::SetUpPrice);
+}
+
+}  // namespace Orvo::UniversalOffers
