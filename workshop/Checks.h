@@ -41,4 +41,7 @@ void FindMissingChallenges(const CheckedContent& content, ReportMistakeIn report
 // Finds mistakes in tutorials that need other files: a start on the wrong screen, endless repetitions, and missing targets of the hand.
 void CheckLessons(const CheckedContent& content, ReportMistakeIn report);
 
+// Finds values for testing in data/remote/overrides that nothing reads. Must run after all other checks, because it changes the assets.
+std::vector<std::string> FindUnreadRemoteData();
+
 }  // namespace App

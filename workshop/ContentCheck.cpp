@@ -198,6 +198,10 @@ private:
 
 }  // namespace
 
-std::vector<std::string> FindMistakesInContent() { return Check().Run(); }
+std::vector<std::string> FindMistakesInContent() {
+    std::vector<std::string> mistakes = Check().Run();
+    std::ranges::move(FindUnreadRemoteData(), std::back_inserter(mistakes));
+    return mistakes;
+}
 
 }  // namespace App

@@ -187,7 +187,9 @@ void MeaningCheck::FindIdleNames(const CheckedContent& content, Report report) {
     }
     for (const auto& [id, data] : content.files) CollectMentions(data, id, mentions);
     for (const char* kind : Kinds) {
+        const std::vector<std::string> usedByCode = KnownNames::Of(kind, {});
         for (const std::string& name : KnownNames::Of(kind, content.names)) {
+            if (std::ranges::find(usedByCode, name) != usedByCode.end()) continue;
             const std::string file = mentions[name].size() == 1 ? *mentions[name].begin() : "";
             bool isReferred = Member(content.File(file), "uniqueID") == name && content.named.contains(file);
             if (!file.empty() && !isReferred) report(fmt::format("{}.json: Nothing uses the {} '{}'.", file, kind, name));

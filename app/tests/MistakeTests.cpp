@@ -271,6 +271,7 @@ const Mistake Typical[] = {
      {{"/definitions/maxEnergie", "5"}, {"/definitions/homeLight", R"("dusc")"}},
      "Nothing uses the remote value 'maxEnergie'"},
     {"=data/remote/values", {{"/definitions/maxEnergie", "5"}, {"/definitions/homeLight", R"("dusc")"}}, "is 'dusc', but there is no such state"},
+    {"=data/remote/overrides", {{"/dataEntries", R"({"quests": {"daily": {"duratoin": "0.12:00:00"}}})"}}, "Did you mean 'duration'?"},
     {"=data/cloud/codes", {{"/promoCodes/0/actions/0/rewardPresets/1/Preset/Crc", R"("gemz")"}}, "'gemz' doesn't exist. Did you mean 'gems'?"},
     {"data/links/store",
      {{"/platformOverrides", R"([{"platforms": ["AndroidPlayer"], "link": "https://hexwatch.example"}])"}},
