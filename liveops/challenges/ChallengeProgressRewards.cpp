@@ -117,7 +117,9 @@ void AChallengeProgressRewardsModule::ClaimAllRewards(Orvo::Rewards::ClaimMetaDa
 }
 
 void AChallengeProgressRewardsModule::SendLeftovers() {
-    TryGiveClaimable([this](const Reward& reward) { return Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), reward); });
+    TryGiveClaimable([this](const Reward& reward) {
+        return Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), reward, "Challenges/Title");
+    });
 }
 
 void AChallengeProgressRewardsModule::ResetRewards() {

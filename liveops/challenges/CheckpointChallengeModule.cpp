@@ -160,7 +160,7 @@ void CheckpointChallengeModule::SendLeftovers() {
         if (!data || !data->UnpaidFloors()) continue;
         Orvo::Rewards::Reward pay = data->UnpaidFloors();
         data->SetUnpaidFloors(nullptr);
-        if (!Orvo::News::TrySendLeftovers(season->IDText() + "_" + UniqueID(), pay)) data->SetUnpaidFloors(pay);
+        if (!Orvo::News::TrySendLeftovers(season->IDText() + "_" + UniqueID(), pay, "Challenges/Title")) data->SetUnpaidFloors(pay);
     }
 }
 

@@ -153,7 +153,7 @@ void DailyRewardsManager::OnNewDay() {
     if (!Data().Week || isOver || Orvo::Timer::Period::IsTooFarAhead(*Data().Week)) {
         // Keeps the weekday on which weeks begin, even if the player was away for several weeks.
         Orvo::DateTime start = TimerUtils::Today() - days(isOver ? Today() : 0);
-        Orvo::News::TrySendLeftovers("pass_" + Data().PassUid, Leftovers());
+        Orvo::News::TrySendLeftovers("pass_" + Data().PassUid, Leftovers(), "Week/Title");
         Data().Days = {};
         if (isOver) Data().PremiumUnlocked = false;
         Data().PassUid = Orvo::Utils::StringHelper::GetGloballyUniqueID();

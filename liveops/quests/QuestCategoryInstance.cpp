@@ -82,7 +82,7 @@ Rewards::Reward QuestCategoryInstance::Forget(QuestManager& manager) {
 }
 
 void QuestCategoryInstance::SendByLetter(const Rewards::Reward& unclaimed) const {
-    News::TrySendLeftovers(fmt::format("quests_{}_{}", _definition.SaveID(), ResetsCount()), unclaimed);
+    News::TrySendLeftovers(fmt::format("quests_{}_{}", _definition.SaveID(), ResetsCount()), unclaimed, "Quests/Title");
 }
 
 void QuestCategoryInstance::SendByLetter(Claims claims) const {

@@ -238,8 +238,8 @@ void OfferChainModule::SendLeftovers() {
     auto end = std::find_if_not(next, offers.end(), isFree);
     Orvo::Rewards::RewardList left;
     std::transform(next, end, std::back_inserter(left), [](const IBaseOffer* offer) { return offer->GenerateFullReward(); });
-    if (left.empty() ||
-        !Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), Orvo::Rewards::RewardUtils::FromList(std::move(left))))
+    if (left.empty() || !Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(),
+                                                      Orvo::Rewards::RewardUtils::FromList(std::move(left)), "Shop/Chain"))
         return;
     GetOrCreateSaveData<OfferChainModuleData>()->SetPurchasedOffers(static_cast<int>(end - offers.begin()));
 }

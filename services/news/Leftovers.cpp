@@ -10,7 +10,7 @@
 
 namespace Orvo::News {
 
-bool TrySendLeftovers(const std::string& from, const Rewards::Reward& reward) {
+bool TrySendLeftovers(const std::string& from, const Rewards::Reward& reward, const char* source) {
     auto* news = Core::AGame::Service<INewsFeed>();
     if (!news) return false;
     namespace Methods = Rewards::CurrencyRewardsExtensionMethods;
@@ -20,7 +20,7 @@ bool TrySendLeftovers(const std::string& from, const Rewards::Reward& reward) {
     NewsInterval month{now - std::chrono::days(1), now + std::chrono::days(30)};
     NewsEntry letter{.ID = fmt::format("{}_{}", from, now.ticks.count()), .Time = {std::nullopt, month}};
     letter.Text.Title.SetTerm("News/Leftovers");
-    letter.Text.ShortText.SetTerm("News/LeftoversShort");
+    letter.Text.ShortText.SetTerm(source);
     letter.Text.Description.SetTerm("News/LeftoversText");
     letter.Components.push_back(std::make_shared<RewardInstanceNewsComponent>(Rewards::RewardUtils::FromList(std::move(parts))));
     news->AddPersistentNewsEntry(std::move(letter));

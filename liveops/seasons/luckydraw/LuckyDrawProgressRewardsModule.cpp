@@ -84,8 +84,9 @@ void LuckyDrawProgressRewardsModule::ReadOldClaims() {
 
 void LuckyDrawProgressRewardsModule::SendLeftovers() {
     ReadOldClaims();  // the season may have ended before this module was initialised
-    TryGiveClaimable(
-        [this](const Orvo::Rewards::Reward& reward) { return Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), reward); });
+    TryGiveClaimable([this](const Orvo::Rewards::Reward& reward) {
+        return Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), reward, "LuckyDraw/Title");
+    });
 }
 
 void LuckyDrawProgressRewardsModule::OnSeasonStateChanged(Orvo::Seasonality::SeasonState newState) {
