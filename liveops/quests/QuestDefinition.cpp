@@ -4,6 +4,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/PayScale.h"
 #include "liveops/quests/CountingQuests.h"
 
 namespace Orvo::QuestSystem {
@@ -25,7 +26,10 @@ void AQuestDefinition::Navigate() const { Entities::Global::NavigateTo(_navigati
 
 static std::optional<int> GoalOf(const AQuestCounter* counter) { return counter ? counter->Goal() : std::nullopt; }
 
-int QuestDefinition::Goal() const { return GoalOf(Counter()).value_or(_goal.value_or(1)); }
+int QuestDefinition::Goal() const {
+    if (_goalNights > 0) return std::max(Rewards::PayScale::RewardFor(_goalNights).Value(), 1);
+    return GoalOf(Counter()).value_or(_goal.value_or(1));
+}
 
 std::shared_ptr<AQuestInstance> QuestDefinition::CreateInstance() { return std::make_shared<CountQuest>(*this, GenerateReward()); }
 void QuestDefinition::PopulateDependencies(Loader::ServiceTypes& dependencies) const { AddDependencies(_counter, dependencies); }
@@ -45,10 +49,12 @@ void AQuestDefinition::Describe(Engine::TypeBuilder<AQuestDefinition>& type) {
 void QuestDefinition::Describe(Engine::TypeBuilder<QuestDefinition>& type) {
     type.Base<AQuestDefinition>();
     type.Field<&QuestDefinition::_goal>();
+    type.Field<&QuestDefinition::_goalNights>().Between(0, 100);
     type.Field("counts", &QuestDefinition::_counter);
     type.Field<&QuestDefinition::_reward>();
     type.Check([](const QuestDefinition& quest) {
         bool isOther = quest._goal && quest._goal != quest.Goal();
+        if (isOther && quest._goalNights > 0) return std::string("The quest has a \"goal\" and \"goalNights\". Remove one of them.");
         return isOther ? fmt::format("The goal is always {}, because \"counts\" names what must be done. Remove \"goal\".", quest.Goal()) : "";
     });
 }

@@ -83,6 +83,7 @@ public:
 
 private:
     std::optional<int> _goal;                         // the count that completes the quest; 1 if not set
+    double _goalNights = 0;                           // if above 0, the goal is the pay for this number of won nights (see PayScale)
     std::shared_ptr<AQuestCounter> _counter;          // the event that is counted
     std::shared_ptr<Rewards::ARewardPreset> _reward;  // what the player gets
 };
