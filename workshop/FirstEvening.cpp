@@ -15,6 +15,7 @@
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
+#include "workshop/LongFrames.h"
 #include "workshop/Pictures.h"
 #include "workshop/Touchables.h"
 
@@ -91,7 +92,9 @@ bool FirstEvening::TouchNextButton() {
 Task<> FirstEvening::Play(FirstEvening& self) {
     while (Time::UnscaledNow() < self._seconds) {
         co_await UnscaledSeconds(ReactionTime);
-        if (self.FollowHand() || self.TouchNextButton() || !Scene::Find("Level")) continue;
+        bool followsHand = false;
+        LongFrames::RunUncounted([&] { followsHand = self.FollowHand(); });
+        if (followsHand || self.TouchNextButton() || !Scene::Find("Level")) continue;
         co_await self.SwipeSideways(Screen::Size() * Vector2(0.5f, 0.25f));
     }
     Application::Quit();

@@ -37,8 +37,11 @@ double CpuMilliseconds() {
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
 
-LongFrames::Uncounted::Uncounted() : _start(CpuMilliseconds()) {}
-LongFrames::Uncounted::~Uncounted() { _begin += CpuMilliseconds() - _start; }
+void LongFrames::RunUncounted(const std::function<void()>& work) {
+    double start = CpuMilliseconds();
+    work();
+    _begin += CpuMilliseconds() - start;
+}
 
 void LongFrames::Start() {
     Orvo::Saving::SavingManager::WritesInBackground = Preferences::WritesInBackground = true;  // as if a player watched

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "app/IWorkshop.h"
 #include "engine/callbacks/Subscriptions.h"
 #include "engine/draw/gpu/Target.h"
@@ -17,16 +19,8 @@ public:
     LongFrames(int milliseconds, bool isQuick) : _limit(milliseconds), _isQuick(isQuick) {}
     void Start() override;
 
-    // Excludes the work of an automatic player from the measurement while it exists.
-    class Uncounted {
-    public:
-        Uncounted();
-        ~Uncounted();
-        Uncounted(const Uncounted&) = delete;
-
-    private:
-        double _start;
-    };
+    // Runs work of an automatic player, which is excluded from the measurement. tools/long-frames looks for the name of this function.
+    [[gnu::noinline]] static void RunUncounted(const std::function<void()>& work);
 
 private:
     void OnDrawing();

@@ -23,11 +23,12 @@ static void Collect(StageObject& object, Touchables& found) {
 }
 
 Touchables FindTouchables() {
-    LongFrames::Uncounted uncounted;
     Touchables found;
-    for (const auto& scene : Scene::All()) {
-        for (const auto& root : scene->Roots()) Collect(*root, found);
-    }
+    LongFrames::RunUncounted([&found] {
+        for (const auto& scene : Scene::All()) {
+            for (const auto& root : scene->Roots()) Collect(*root, found);
+        }
+    });
     return found;
 }
 

@@ -81,7 +81,6 @@ std::optional<Engine::Vector2> FindOnScreen(std::string_view name) {
 }
 
 void PrintFlaws(const std::string& location) {
-    LongFrames::Uncounted uncounted;
     std::vector<const Engine::StageObject*> roots;
     if (const Engine::StageObject* window = TopWindow()) {
         roots.push_back(window);
@@ -150,7 +149,9 @@ Engine::Task<> Tour::GoHome(int stagesWon) {
     StartAtHome();
     co_await Engine::Until(AGame::IsLoaded);
     auto& world = co_await AGame::WaitForService<Entities::WorldProgress::WorldManager>();
-    if (stagesWon > 0) world.SetHighestStageIndexCompleted(stagesWon - 1);
+    LongFrames::RunUncounted([&world, stagesWon] {
+        if (stagesWon > 0) world.SetHighestStageIndexCompleted(stagesWon - 1);
+    });
     co_await SkipTutorials();
 }
 
@@ -217,7 +218,7 @@ Engine::Task<> Tour::Walk(Tour& self) {
         else if (location.starts_with("data/")) co_await OpenWindow(self, location);
         else co_await Touch(self, location);
         co_await Watch(location);
-        PrintFlaws(location);
+        LongFrames::RunUncounted([&location] { PrintFlaws(location); });
         bool isLast = ++count == std::ssize(self._places);
         if (!self._picture.empty()) co_await TakePicture(self._picture, isLast ? 0 : count);
     }
