@@ -2,6 +2,7 @@
 
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/Subscriptions.h"
+#include "framework/core/time/DateTime.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/saving/DefinitionsTranslator.h"
 #include "framework/stats/unlockables/IRequirement.h"
