@@ -24,14 +24,16 @@ std::map<DateTime, DateTime> RunsOf(const SeasonDefinition& season, const AssetR
     constexpr std::chrono::days Week{7};
     std::map<DateTime, DateTime> runs;
     auto add = [&](const SeasonPrototype& run) { runs.emplace(run.StartDate, run.StartDate + run.Duration); };
+    std::vector<SeasonGenerator*> generators;
+    for (const auto& [asset, name] : review.All()) {
+        if (auto* generator = Engine::AssetAs<SeasonGenerator>(asset)) generators.push_back(generator);
+    }
     for (Orvo::TimeSpan ahead{}; ahead < Year; ahead += Week) {
         const SeasonGeneratorContext context{.CurrentTime = DateTime::UtcNow() + ahead};
         for (const auto& preset : season.Presets()) {
             if (preset) std::ranges::for_each(preset->GeneratePrototypes(context), add);
         }
-        for (const auto& [asset, name] : review.All()) {
-            auto* generator = Engine::AssetAs<SeasonGenerator>(asset);
-            if (!generator) continue;
+        for (SeasonGenerator* generator : generators) {
             for (const auto& record : generator->Records()) {
                 for (const auto& run : record ? record->PlanRuns(context) : std::vector<ASeasonGeneratorRecord::Run>()) {
                     if (run.Definition == &season) add(run.Prototype);
