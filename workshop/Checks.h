@@ -30,6 +30,9 @@ void FindUnsafeSaves(const CheckedContent& content, ReportMistakeIn report);
 // Finds missing, empty and unused translations.
 void FindWrongTranslations(const CheckedContent& content, ReportMistakeIn report);
 
+// Finds numbers that are much larger or smaller than all others of the same field.
+void FindUnusualNumbers(const CheckedContent& content, ReportMistakeIn report);
+
 // Finds quests that give points which nothing in the game counts.
 void FindUnkeptPoints(const CheckedContent& content, ReportMistakeIn report);
 // Finds offers that cost more than they are worth, or much less.

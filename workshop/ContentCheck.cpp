@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <nlohmann/json.hpp>
+#include <ranges>
 
 #include "engine/Log.h"
 #include "engine/content/AssetReview.h"
@@ -60,6 +61,11 @@ public:
         CheckParts();
         ReviewAssets();
         _meanings.Run(_content, [&](const std::string& mistake) { Add(mistake); });
+        // Last, because other checks say more about the same field.
+        const std::size_t known = _mistakes.size();
+        FindUnusualNumbers(_content, [&](const std::string& id, std::string_view what, std::string_view path) {
+            if (!IsReported(id, path, known)) Add(id, what, path);
+        });
         std::ranges::sort(_mistakes);
         return std::move(_mistakes);
     }
@@ -73,6 +79,13 @@ private:
     }
     void Add(std::string_view id, std::string_view what, std::string_view path) {
         Add(path.empty() ? fmt::format("{}.json: {}", id, what) : fmt::format("{}.json: {} Path '{}'.", id, what, path));
+    }
+
+    // Returns true if one of the first `known` mistakes is about this field.
+    bool IsReported(const std::string& id, std::string_view path, std::size_t known) const {
+        const std::string end = fmt::format("Path '{}'.", path);
+        return std::ranges::any_of(_mistakes | std::views::take(known),
+                                   [&](const std::string& mistake) { return mistake.starts_with(id + ".json") && mistake.ends_with(end); });
     }
 
     void Try(const std::string& id, FunctionRef<void()> act) {
@@ -141,13 +154,11 @@ private:
 
     void CheckParts() {
         LinkCheck links(_content);
-        const std::ptrdiff_t known = std::ssize(_mistakes);
+        const std::size_t known = _mistakes.size();
         for (const auto& [id, data] : _content.files) {
             // Skips fields that were already reported when the file was read.
             auto report = [&](std::string_view what, std::string_view path) {
-                const std::string end = fmt::format("Path '{}'.", path);
-                auto isTold = [&](const std::string& mistake) { return mistake.starts_with(id + ".json") && mistake.ends_with(end); };
-                if (path.empty() || std::none_of(_mistakes.begin(), _mistakes.begin() + known, isTold)) Add(id, what, path);
+                if (path.empty() || !IsReported(id, path, known)) Add(id, what, path);
             };
             // Skips names that were already reported when the file was read.
             auto tellOfName = [&](const std::string& name, std::string_view what, std::string_view path) {

@@ -95,6 +95,14 @@ const Mistake Typical[] = {
     {"data/level/experienceEndless", {{"/maximalLevel", "9"}}, "Level 8 costs nothing"},
     {"data/level/revive", {{"/ReviveHealthFraction", "0"}}, "Path 'ReviveHealthFraction'"},
     {"data/level/gameSpeed", {{"/defaultGameSpeedDefinition/defaultSpeed", "0"}}, "defaultSpeed'"},
+    // Numbers that are unlike all others
+    {"data/towers/crossbow", {{"/attributeSet/attributes/1/value", "600.0"}}, "600.0 is unusual"},
+    {"data/enemies/swarmling", {{"/affinities/0/value", "130"}}, "130 is unusual"},
+    {"data/buildings/wall", {{"/modules/1/upgradeConfig/requiredStage/levelData/0/increment", "1000"}}, "All others are 1."},
+    {"data/notifications/presets/gift", {{"/delay", R"("900.00:00:00")"}}, "900.00:00:00"},
+    {"templates/enemies/walker", {{"/children/0/children/0/scale", "14"}}, "14 is unusual"},
+    {"data/buildings/wall", {{"/modules/1/upgradeConfig/upgradeTime/levelData/2/increment", R"("00:00:30")"}}, "This falls from \"00:10:00\""},
+    {"data/enemies/elderOgre", {{"/health", "800"}}, "No field beside it has the value 80000"},
     // Mistakes in a building
     {"data/buildings/mine", {{"/modules/0", ""}}, "can't construct"},
     {"data/buildings/mine", {{"/modules/1", ""}}, "needs the building's UpgradingModule"},

@@ -1,0 +1,195 @@
+#include "workshop/Numbers.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+#include <optional>
+#include <unordered_map>
+
+#include "engine/types/Type.h"
+#include "framework/core/time/TimeSpan.h"
+#include "workshop/Checks.h"
+
+namespace App {
+
+using namespace Engine;
+
+namespace {
+
+constexpr const char* Confirmed = "$confirmed";
+
+// Returns the number, or the seconds of a duration such as "1.00:30:00".
+std::optional<double> ValueOf(const Json& data) {
+    if (data.is_number()) return data.get<double>();
+    if (!data.is_string()) return std::nullopt;
+    const auto& text = data.get_ref<const std::string&>();
+    if (text.find(':') == text.npos || text.find_first_not_of("-0123456789:.") != text.npos) return std::nullopt;
+    const auto span = Orvo::ParseTimeSpan(text);
+    return span ? std::optional(Orvo::TotalOf<std::chrono::seconds>(*span)) : std::nullopt;
+}
+
+bool Contains(const Json& data, const Json& value) {
+    return data == value || (data.is_structured() && std::ranges::any_of(data, [&](const Json& part) { return Contains(part, value); }));
+}
+
+template <std::size_t Count>
+bool IsIn(const std::string_view (&names)[Count], std::string_view name) {
+    return std::ranges::find(names, name) != std::end(names);
+}
+
+}  // namespace
+
+class NumberReader {
+public:
+    NumberReader(Numbers& numbers, const std::string& file, ReportMistakeIn report) : _numbers(numbers), _file(file), _report(report) {
+        const bool isStage = file.starts_with("templates/") || file.starts_with("scenes/");
+        _firstType = isStage ? Stage : "";
+        _folder = file.substr(0, file.rfind('/'));
+    }
+
+    void ReadFile(const Json& data) { Read(Place{nullptr, data}); }
+
+private:
+    // Objects of scenes and templates have no "$type".
+    static constexpr const char* Stage = "object";
+
+    // A value and the place where it is written: a member of an object, or an entry of a list.
+    struct Place {
+        const Place* parent;
+        const Json& data;
+        std::string_view name = {};
+        int index = 0;
+    };
+
+    const std::string* Intern(std::string text) { return &*_numbers._texts.insert(std::move(text)).first; }
+
+    void Read(const Place& place) {
+        if (const auto value = ValueOf(place.data)) return Add(place, *value);
+        if (place.data.is_array()) {
+            int index = 0;
+            for (const Json& entry : place.data) Read({&place, entry, {}, index++});
+        }
+        if (!place.data.is_object() || TextOf(Member(place.data, "$type")) == "RectTransform") return;
+        for (const auto& [name, value] : place.data.get_ref<const Json::object_t&>()) {
+            if (name == Confirmed) CheckConfirmed(place);
+            else if (HasSize(name)) Read({&place, value, name});
+        }
+    }
+
+    // Positions, angles, shapes, sets of layers and the order of things have no usual size. Neither have the parts of windows.
+    static bool HasSize(std::string_view member) {
+        constexpr std::string_view Others[] = {"position", "rotation", "frozenRotation", "shape",     "vertices",  "triangles",
+                                               "normals",  "uvs",      "keys",           "layerMask", "eventMask", "raycastPadding",
+                                               "priority", "depth",    "sortIndex",      "layer",     "layers",    "sortingOrder"};
+        return !member.starts_with('$') && !IsIn(Others, member);
+    }
+
+    void Add(const Place& place, double value) {
+        Number number{.file = &_file, .value = value, .text = &place.data};
+        std::vector<const Place*> around;  // the innermost first
+        for (const Place* outer = &place; outer; outer = outer->parent) around.push_back(outer);
+        std::string type = _firstType, field;
+        for (auto outer = around.rbegin(); outer != around.rend(); ++outer) {
+            const Place& part = **outer;
+            if (part.parent) AddName(part, place, number, field);
+            if (!part.data.is_object()) continue;
+            auto named = part.data.find("$type");
+            if (named != part.data.end() && named->is_string()) type = named->get<std::string>();
+            const bool isChild = type == Stage && (field == ".children[]" || field == ".objects[]");
+            if (named != part.data.end() || isChild) field.clear();
+        }
+        number.type = type.empty() || type == Stage ? nullptr : Type::Find(type);
+        number.field = Intern(FieldOf(number.type, type, field));
+        number.fieldName = Intern(number.field->substr(std::min(number.field->rfind('.'), number.field->size())));
+        AddTraits(around, number);
+        // Objects with the same name have a similar scale, such as the "Figure" of each enemy.
+        if (type == Stage && place.parent) number.traits.push_back(Intern(fmt::format("of \"{}\"", TextOf(Member(place.parent->data, "name")))));
+        number.traits.push_back(Intern(fmt::format("of {}", type)));
+        number.traits.push_back(Intern(fmt::format("of {} in {}", type, _folder)));
+        number.isConfirmed = std::ranges::any_of(around, [&](const Place* outer) { return Contains(Member(outer->data, Confirmed), place.data); });
+        _numbers._all.push_back(std::move(number));
+    }
+
+    static void AddName(const Place& part, const Place& value, Number& number, std::string& field) {
+        constexpr std::size_t Vector = 3;  // each entry of [x, y, z] or [from, to] has its own meaning
+        if (part.name.data()) {
+            number.path = Below(number.path, part.name);
+            field.append(".").append(part.name);
+            return;
+        }
+        const std::string index = std::to_string(part.index);
+        number.entries.push_back({number.path.size() + 1, index.size()});
+        number.path += fmt::format("[{}]", index);
+        field += &part == &value && part.parent->data.size() <= Vector ? fmt::format("[{}]", index) : "[]";
+    }
+
+    // Texts beside a number often say what it means, such as "currency" beside "amount". If there are none, those around the object do.
+    void AddTraits(const std::vector<const Place*>& around, Number& number) {
+        bool isBeside = true;
+        for (const Place* outer : around) {
+            if (!outer->data.is_object()) continue;
+            const std::vector<const std::string*>& traits = TraitsOf(outer->data);
+            number.traits.insert(number.traits.end(), traits.begin(), traits.end());
+            if (!std::exchange(isBeside, false) && !traits.empty()) break;
+        }
+    }
+
+    const std::vector<const std::string*>& TraitsOf(const Json& object) {
+        constexpr std::string_view Names[] = {"id", "ID", "uniqueID", "name", "template", "title"};
+        auto [known, isNew] = _traits.try_emplace(&object);
+        if (!isNew) return known->second;
+        for (const auto& [name, value] : object.get_ref<const Json::object_t&>()) {
+            if (!value.is_string() || name.starts_with('$') || IsIn(Names, name) || ValueOf(value)) continue;
+            const auto& text = value.get_ref<const std::string&>();
+            if (!text.empty() && !text.starts_with('#')) known->second.push_back(Intern(fmt::format("with \"{}\": \"{}\"", name, text)));
+        }
+        return known->second;
+    }
+
+    // Returns a name that is the same for all derived classes, and for former names of the field.
+    static std::string FieldOf(const Type* type, const std::string& typeName, const std::string& field) {
+        const std::size_t end = std::min(field.find_first_of(".[", 1), field.size());
+        const std::string name = field.substr(std::min<std::size_t>(1, end), end - 1);
+        const TypeMember* member = type ? type->FindMember(DataForm::Fields, name) : nullptr;
+        if (!member) return typeName + field;
+        while (type->Base() && type->Base()->FindMember(DataForm::Fields, name)) type = type->Base();
+        return fmt::format("{}.{}{}", type->ShortName(), member->Name(), field.substr(end));
+    }
+
+    void CheckConfirmed(const Place& place) {
+        const Json& confirmed = place.data[Confirmed];
+        std::string path;
+        for (const Place* outer = &place; outer->parent; outer = outer->parent)
+            path = (outer->name.data() ? fmt::format(".{}", outer->name) : fmt::format("[{}]", outer->index)) + path;
+        for (const Json& value : confirmed.is_array() ? confirmed : Json::array({confirmed})) {
+            auto has = [&](const auto& member) { return member.first != Confirmed && Contains(member.second, value); };
+            if (std::ranges::none_of(place.data.get_ref<const Json::object_t&>(), has))
+                _report(_file, fmt::format("No field beside it has the value {}. Remove it.", value.dump()),
+                        Below(path.substr(!path.empty()), Confirmed));
+        }
+    }
+
+    Numbers& _numbers;
+    const std::string& _file;
+    ReportMistakeIn _report;
+    std::string _firstType;
+    std::string _folder;
+    std::unordered_map<const Json*, std::vector<const std::string*>> _traits;
+};
+
+Numbers::Numbers(const CheckedContent& content, ReportMistakeIn report) {
+    constexpr std::string_view Compared[] = {"data", "templates", "scenes", "parts", "animations"};
+    for (const auto& [id, data] : content.files) {
+        const bool isExample = id.find("/showroom/") != id.npos || id == "scenes/Showroom";
+        if (IsIn(Compared, std::string_view(id).substr(0, id.find('/'))) && !isExample) NumberReader(*this, id, report).ReadFile(data);
+    }
+}
+
+void FindUnusualNumbers(const CheckedContent& content, ReportMistakeIn report) {
+    const Numbers numbers(content, report);
+    FindUnusualSizes(numbers.All(), report);
+    FindWrongSteps(numbers.All(), report);
+}
+
+}  // namespace App

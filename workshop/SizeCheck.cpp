@@ -1,0 +1,146 @@
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <nlohmann/json.hpp>
+#include <unordered_map>
+
+#include "engine/types/Type.h"
+#include "framework/core/time/TimeSpan.h"
+#include "workshop/Numbers.h"
+#include "workshop/TypesPage.h"
+
+namespace App {
+
+using namespace Engine;
+
+namespace {
+
+double SizeOf(const Number* number) { return std::abs(number->value); }
+
+// The values of one field in all files, or only in those with a common trait.
+class Group {
+public:
+    struct Range {
+        const Number *lowest, *highest;
+    };
+
+    // Numbers of the same file must be added one after another.
+    void Add(const Number& number) {
+        _files += _numbers.empty() || _numbers.back()->file != number.file;
+        _numbers.push_back(&number);
+    }
+    void Sort() { std::ranges::sort(_numbers, {}, &SizeOf); }
+    std::size_t CountFiles() const { return _files; }
+    std::size_t Count() const { return _numbers.size(); }
+
+    // Returns the smallest and the largest of the numbers that isCompared accepts, or null.
+    template <class Predicate>
+    Range Find(Predicate isCompared) const {
+        auto lowest = std::ranges::find_if(_numbers, isCompared);
+        if (lowest == _numbers.end()) return {};
+        return {*lowest, *std::find_if(_numbers.rbegin(), _numbers.rend(), isCompared)};
+    }
+
+private:
+    std::vector<const Number*> _numbers;
+    std::size_t _files = 0;
+};
+
+class SizeCheck {
+public:
+    explicit SizeCheck(ReportMistakeIn report) : _report(report) {}
+
+    void Run(const std::vector<Number>& numbers) {
+        for (const Number& number : numbers) {
+            if (number.value == 0 || number.isConfirmed) continue;
+            GroupOf(number.field).Add(number);
+            GroupOf(number.fieldName).Add(number);
+            for (const std::string* trait : number.traits) GroupOf(number.field, trait).Add(number);
+        }
+        for (auto& [key, group] : _groups) group.Sort();
+        for (const Number& number : numbers) {
+            if (number.value != 0 && !number.isConfirmed) Compare(number);
+        }
+    }
+
+private:
+    static constexpr std::size_t Few = 3;  // fewer other files say little about the usual size
+
+    using Key = std::pair<const std::string*, const std::string*>;
+    struct HashOfKey {
+        std::size_t operator()(const Key& key) const { return std::hash<const void*>()(key.first) * 31 + std::hash<const void*>()(key.second); }
+    };
+    Group& GroupOf(const std::string* field, const std::string* trait = nullptr) { return _groups[{field, trait}]; }
+
+    // Compares the number with those of other files. If no other file has the field, compares it with the others in its own file, with fields of the
+    // same name, or at least with its default.
+    void Compare(const Number& number) {
+        // A part's numbers are also in all files that use the part.
+        const bool isPart = number.file->starts_with("parts/");
+        auto isElsewhere = [&](const Number* other) { return other->file != number.file && !(isPart && other->value == number.value); };
+        const Group &field = GroupOf(number.field), &namesakes = GroupOf(number.fieldName);
+        if (field.CountFiles() > 1) {
+            if (IsReported(number, field, isElsewhere)) return;
+            for (const std::string* trait : number.traits) {
+                const Group& similar = GroupOf(number.field, trait);
+                if (similar.CountFiles() > Few && IsReported(number, similar, isElsewhere, " " + *trait)) return;
+            }
+        } else if (field.Count() >= Few) {
+            IsReported(number, field, [&](const Number* other) { return other != &number; });
+        } else if (!isPart && !number.file->starts_with("data/")) {
+            return;  // other numbers of looks and animations have no usual size
+        } else if (namesakes.CountFiles() > 1) {
+            IsReported(number, namesakes, isElsewhere);
+        } else if (auto usual = DefaultOf(number)) {
+            if (IsUnlike(number, *usual, *usual, 50)) Report(number, fmt::format("The default is {}", *usual));
+        }
+    }
+
+    template <class Predicate>
+    bool IsReported(const Number& number, const Group& group, Predicate isCompared, std::string_view trait = "") {
+        const auto [lowest, highest] = group.Find(isCompared);
+        const double factor = FactorFor(group.CountFiles());
+        if (!lowest || !IsUnlike(number, SizeOf(lowest), SizeOf(highest), factor)) return false;
+        const std::string low = lowest->text->dump(), high = highest->text->dump();
+        Report(number, fmt::format("All others{} are {}", trait, low == high ? low : fmt::format("from {} to {}", low, high)));
+        return true;
+    }
+
+    // The more files have the field, the better its usual size is known. If only its own file has it, the others are in the same list.
+    static double FactorFor(std::size_t files) {
+        constexpr std::size_t Many = 20, Most = 40;
+        if (files > Many) return files > Most ? 3 : 5;
+        return files > Few || files == 1 ? 10 : 50;
+    }
+
+    static bool IsUnlike(const Number& number, double lowest, double highest, double factor) {
+        return SizeOf(&number) > factor * highest || SizeOf(&number) * factor < lowest;
+    }
+
+    void Report(const Number& number, std::string_view usual) const {
+        const std::string value = number.text->dump();
+        _report(*number.file, fmt::format("{} is unusual. {}. Correct it, or add \"$confirmed\": {} beside it.", value, usual, value), number.path);
+    }
+
+    // Returns the size that the field has if designers don't set it.
+    std::optional<double> DefaultOf(const Number& number) {
+        if (!number.type) return std::nullopt;
+        auto [defaults, isNew] = _defaults.try_emplace(number.type);
+        if (isNew) defaults->second = TypesPage::DefaultsOf(*number.type);
+        const Json usual = Member(defaults->second, number.fieldName->c_str() + 1);
+        const auto span = Orvo::ParseTimeSpan(TextOf(usual));
+        const double size = usual.is_number() ? std::abs(usual.get<double>()) : span ? Orvo::TotalOf<std::chrono::seconds>(*span) : 0;
+        return size > 0 ? std::optional(size) : std::nullopt;
+    }
+
+    ReportMistakeIn _report;
+    std::unordered_map<Key, Group, HashOfKey> _groups;
+    std::unordered_map<const Type*, Json> _defaults;
+};
+
+}  // namespace
+
+void FindUnusualSizes(const std::vector<Number>& numbers, ReportMistakeIn report) { SizeCheck(report).Run(numbers); }
+
+}  // namespace App
