@@ -123,13 +123,12 @@ void MultiSourceECPMOptimizedAdsManager::OnFailedToDisplay(AdType type, const st
 
 void InterstitialsForPayingUserController::OnCreate() {
     Component::OnCreate();
-    AGame::OnServices<IPurchasingManager, IAds>({this, &InterstitialsForPayingUserController::OnServices});
+    AGame::OnServices<IPurchasingManager, IPurchasingHistoryTracker, IAds>(
+        {this, [this](IPurchasingManager& purchasing, IPurchasingHistoryTracker&, IAds&) { OnServices(purchasing); }});
 }
 
-void InterstitialsForPayingUserController::OnServices(IPurchasingManager& purchasing, IAds&) {
-    auto* history = AGame::Service<IPurchasingHistoryTracker>();
-    if (!history) return;
-    if (history->HasAnyProductBeenClaimed()) return Prefer();
+void InterstitialsForPayingUserController::OnServices(IPurchasingManager& purchasing) {
+    if (AGame::Service<IPurchasingHistoryTracker>()->HasAnyProductBeenClaimed()) return Prefer();
     purchasing.OnPurchaseResultEvent().AddListener(
         {this, [this](const Purchasing::StoreProduct&, bool isPurchased, bool, Purchasing::PurchaseFailureReason) {
              auto* history = AGame::Service<IPurchasingHistoryTracker>();

@@ -62,7 +62,7 @@ protected:
     void OnCreate() override;
 
 private:
-    void OnServices(Purchasing::IPurchasingManager& purchasing, IAds&);
+    void OnServices(Purchasing::IPurchasingManager& purchasing);
     void Prefer() const;
 
     float _cumulativeSpendThresholdInUsd = 4.5f;
