@@ -53,6 +53,7 @@ using Orvo::Rewards::RewardLadder;
 
 void ChallengeProgressRewardsComponent::InitializeModule() {
     ListenToClicks(_claimButton, {Module(), [rewards = Module()] { rewards->ClaimAllRewards(); }});
+    _windowStart = _windowCount = 0;  // the rows of the previous challenge, because the new one may have fewer rewards
     if (_scroller) _scroller->SetSource(this);
     else if (_progressBar) _progressBar->JumpToProgress(RewardLadder::Progress(Module()->Rewards(), Module()->MaxProgress()));
 }

@@ -225,6 +225,8 @@ TEST_F(ChallengeTest, PlacesTheProgressBarAlongAVerticalList) {
     const auto& bar = *road.FindChild("Content")->FindChild("Bar")->GetComponent<Engine::RectTransform>();
     EXPECT_EQ(bar.AnchoredPosition(), Engine::Vector2(0, -45)) << "From the middle of the first row";
     EXPECT_EQ(bar.Size(), Engine::Vector2(20, 300)) << "To the middle of the fourth row";
+    Later(days(8));
+    EXPECT_EQ(bar.Size(), Engine::Vector2(20, 300)) << "The next season has listed fewer rewards when the window shows it";
 }
 
 TEST_F(ChallengeTest, RefillsAttemptsDailyAndSellsMore) {
