@@ -157,6 +157,18 @@ TEST_F(Relics, TheViewShowsWhetherARelicIsEquippedOrCanBe) {
     EXPECT_EQ(shown(), std::tuple(false, false, true));
 }
 
+TEST_F(Relics, ReturnFromASlotThatAnUpdateRemoves) {
+    relics->UnlockGachaSkin(*horn);
+    horn->Equip();
+    EXPECT_EQ(Laid(), "- horn ");
+    Frame();
+    Write("data/slots", R"({"$type": "ArtifactConfig", "slots": ["data/large"]})");
+    Restart();
+    EXPECT_FALSE(relics->IsEquipped(*horn));
+    horn->Equip();
+    EXPECT_EQ(Laid(), "horn ");
+}
+
 TEST_F(Relics, TheirBehavioursRunOnlyDuringALevel) {
     relics->UnlockGachaSkin(*horn);
     bell->Equip();

@@ -62,6 +62,12 @@ void ArtifactModuleSaveData::SetEquipped(const EquipmentSetDefinition& set, int 
     SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
+void ArtifactModuleSaveData::LimitSlots(int count) {
+    for (auto& [set, slots] : _equippedBySet) {
+        if (std::erase_if(slots, [count](const auto& entry) { return entry.first >= count; }) > 0) SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    }
+}
+
 // Slots
 
 const EquipmentSetDefinition* ArtifactSkinModule::ActiveSet() const {
@@ -182,6 +188,7 @@ void ArtifactSkinModule::PopulateDependencies(Orvo::Loader::ServiceTypes& depend
 
 void ArtifactSkinModule::Load(SkinSystemSaveData& data) {
     AGachaSkinModule::Load(data);
+    if (_artifactConfig && TypedData()) TypedData()->LimitSlots(SlotCount());
     _equipmentSets = AGame::Service<EquipmentSetsManager>();
     if (_equipmentSets) _subscriptions.Listen(_equipmentSets->ActiveEquipmentSetChangedSignal, {this, &ArtifactSkinModule::OnSlotsChanged});
     _subscriptions.Listen(Level::CurrentLevel::Loaded(), {this, &ArtifactSkinModule::ApplyModBehaviours});
@@ -197,6 +204,7 @@ void ArtifactSkinModule::PlayModeEnded() {
 
 void ArtifactSlotDefinition::Describe(Engine::TypeBuilder<ArtifactSlotDefinition>& type) {
     type.Field("rarities", &ArtifactSlotDefinition::_allowedRarities);
+    type.Field<&ArtifactSlotDefinition::_acceptedText>();
 }
 void ArtifactConfig::Describe(Engine::TypeBuilder<ArtifactConfig>& type) { type.Field<&ArtifactConfig::_slots>(); }
 void VisualBonus::Describe(Engine::TypeBuilder<VisualBonus>& type) { type.OnlyField(&VisualBonus::Visual); }

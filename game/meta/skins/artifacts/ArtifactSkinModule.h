@@ -16,8 +16,10 @@ public:
     static void Describe(Engine::TypeBuilder<ArtifactSlotDefinition>& type);
     const std::vector<Engine::Ref<RarityDefinition>>& AllowedRarities() const { return _allowedRarities; }
     bool AllowsRarity(const RarityDefinition* rarity) const { return _allowedRarities.empty() || Engine::Holds(_allowedRarities, rarity); }
+    const Orvo::Localization::EngineLocalizedString& AcceptedText() const { return _acceptedText; }
 
 private:
+    Orvo::Localization::EngineLocalizedString _acceptedText;      // tells the player which relics fit
     std::vector<Engine::Ref<RarityDefinition>> _allowedRarities;  // empty: all are allowed
 };
 
@@ -63,6 +65,8 @@ public:
     int GetSlotOf(const EquipmentSetDefinition& set, const ArtifactDefinition& artifact) const;  // -1 if it isn't equipped
     // Empties the slot if artifact is null.
     void SetEquipped(const EquipmentSetDefinition& set, int slot, ArtifactDefinition* artifact);
+    // Takes the relics out of slots that an update has removed, so that the player can use them in others.
+    void LimitSlots(int count);
 
 private:
     using Slots = std::map<int, Engine::Ref<ABaseSkinDefinition>>;

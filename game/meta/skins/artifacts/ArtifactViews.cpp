@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/sound/SoundEffectDefinition.h"
@@ -36,7 +37,8 @@ void ArtifactSlotDisplay::OnCreate() {
     if (_detailButton) _detailButton->Clicked.AddListener({this, [this] { DetailClickedSignal.Dispatch(*this); }});
 }
 
-void ArtifactSlotDisplay::Display(ArtifactDefinition* artifact) {
+void ArtifactSlotDisplay::Display(const ArtifactSlotDefinition* slot, ArtifactDefinition* artifact) {
+    if (_acceptedText && slot) _acceptedText->SetTerm(slot->AcceptedText());
     Orvo::View::SetToggle(_emptyToggle, !artifact);
     if (!_artifactDisplay) return;
     _artifactDisplay->GetObject().SetActive(artifact);
@@ -45,30 +47,36 @@ void ArtifactSlotDisplay::Display(ArtifactDefinition* artifact) {
 
 // ArtifactSlotsController
 
+// Creates the displays early, because views must exist before their parent is shown.
+void ArtifactSlotsController::OnCreate() {
+    AArtifactController::OnCreate();
+    if (Artifacts()) Refresh();
+}
+
 void ArtifactSlotsController::OnShow() {
     AArtifactController::OnShow();
-    for (const auto& display : _slotDisplays) {
-        if (!display) continue;
-        ListenWhileShown(display->ClickedSignal, {this, &ArtifactSlotsController::OnSlotClicked});
-        ListenWhileShown(display->UnequipClickedSignal, {this, &ArtifactSlotsController::OnUnequipClicked});
-        ListenWhileShown(display->DetailClickedSignal, {this, &ArtifactSlotsController::OnDetailClicked});
+    for (ArtifactSlotDisplay& display : _slotDisplays.Items()) {
+        ListenWhileShown(display.ClickedSignal, {this, &ArtifactSlotsController::OnSlotClicked});
+        ListenWhileShown(display.UnequipClickedSignal, {this, &ArtifactSlotsController::OnUnequipClicked});
+        ListenWhileShown(display.DetailClickedSignal, {this, &ArtifactSlotsController::OnDetailClicked});
     }
 }
 
 int ArtifactSlotsController::IndexOf(const ArtifactSlotDisplay& display) const {
-    for (int slot = 0; display.SlotDefinition() && Artifacts() && slot < Artifacts()->SlotCount(); ++slot) {
-        if (Artifacts()->GetSlot(slot) == display.SlotDefinition()) return slot;
+    int slot = 0;
+    for (const ArtifactSlotDisplay& other : _slotDisplays.Items()) {
+        if (&other == &display) return slot;
+        ++slot;
     }
     return -1;
 }
 
 void ArtifactSlotsController::Refresh() {
-    for (const auto& display : _slotDisplays) {
-        if (!display || !Artifacts()) continue;
-        int slot = IndexOf(*display);
-        display->GetObject().SetActive(slot >= 0);
-        display->Display(Artifacts()->GetEquippedInSlot(slot));
-        display->SetEquipAvailable(Artifacts()->CanEquipIntoSlot(slot));
+    if (!Artifacts()) return;
+    _slotDisplays.UpdateActiveStates(Artifacts()->SlotCount());
+    for (int slot = 0; slot < Artifacts()->SlotCount(); ++slot) {
+        _slotDisplays[slot].Display(Artifacts()->GetSlot(slot), Artifacts()->GetEquippedInSlot(slot));
+        _slotDisplays[slot].SetEquipAvailable(Artifacts()->CanEquipIntoSlot(slot));
     }
 }
 
@@ -76,7 +84,7 @@ void ArtifactSlotsController::OnSlotClicked(ArtifactSlotDisplay& display) {
     int slot = IndexOf(display);
     if (slot < 0 || !_selectionWindow) return;
     SkinSelectionWindowContext context;
-    for (auto* artifact : Artifacts()->GetCandidatesForSlot(display.SlotDefinition())) context.Candidates.emplace_back(artifact);
+    for (auto* artifact : Artifacts()->GetCandidatesForSlot(Artifacts()->GetSlot(slot))) context.Candidates.emplace_back(artifact);
     _selectionWindow->OpenWindow(context, {this, [this, slot](const Orvo::View::WindowReturnData& answer) { OnArtifactChosen(slot, answer); }});
 }
 
@@ -168,9 +176,8 @@ void ArtifactSkinBonusDisplay::DisplayTargetType(const SkinDisplayData& data) {
 void VisualBonusDisplay::Describe(Engine::TypeBuilder<VisualBonusDisplay>& type) { type.Field<&VisualBonusDisplay::_visualPresetDisplay>(); }
 void ArtifactSlotDisplay::Describe(Engine::TypeBuilder<ArtifactSlotDisplay>& type) {
     using Self = ArtifactSlotDisplay;
-    type.Field("slot", &Self::_slotDefinition);
-    type.Fields<&Self::_artifactDisplay, &Self::_emptyToggle, &Self::_equipAvailableToggle, &Self::_button, &Self::_unequipButton,
-                &Self::_detailButton>();
+    type.Fields<&Self::_artifactDisplay, &Self::_acceptedText, &Self::_emptyToggle, &Self::_equipAvailableToggle, &Self::_button,
+                &Self::_unequipButton, &Self::_detailButton>();
 }
 void ArtifactSlotsController::Describe(Engine::TypeBuilder<ArtifactSlotsController>& type) {
     type.Base<AArtifactController>();

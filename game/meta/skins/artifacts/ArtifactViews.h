@@ -17,12 +17,11 @@ private:
     Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visualPresetDisplay;
 };
 
-// Shows one slot for a relic. _slotDefinition defines which slot it is.
+// Shows one slot for a relic.
 class ArtifactSlotDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ArtifactSlotDisplay>& type);
-    const ArtifactSlotDefinition* SlotDefinition() const { return _slotDefinition.Get(); }
-    void Display(ArtifactDefinition* artifact);  // null: empty slot
+    void Display(const ArtifactSlotDefinition* slot, ArtifactDefinition* artifact);  // artifact is null if the slot is empty
     void SetEquipAvailable(bool available) { Orvo::View::SetToggle(_equipAvailableToggle, available); }
     Engine::Signal<ArtifactSlotDisplay&> ClickedSignal;
     Engine::Signal<ArtifactSlotDisplay&> UnequipClickedSignal;
@@ -32,8 +31,8 @@ protected:
     void OnCreate() override;
 
 private:
-    Engine::Ref<ArtifactSlotDefinition> _slotDefinition;
     Engine::Ref<SkinDisplayController> _artifactDisplay;
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _acceptedText;  // the rarities that fit into the slot
     Orvo::View::ToggleRef _emptyToggle, _equipAvailableToggle;
     Engine::Ref<Engine::Button> _button, _unequipButton, _detailButton;
 };
@@ -50,17 +49,18 @@ public:
     static void Describe(Engine::TypeBuilder<ArtifactSlotsController>& type);
 
 protected:
+    void OnCreate() override;
     void OnShow() override;
     void Refresh() override;
 
 private:
-    int IndexOf(const ArtifactSlotDisplay& display) const;  // -1 if the slot no longer exists
+    int IndexOf(const ArtifactSlotDisplay& display) const;
     void OnSlotClicked(ArtifactSlotDisplay& display);
     void OnArtifactChosen(int slot, const Orvo::View::WindowReturnData& answer);
     void OnUnequipClicked(ArtifactSlotDisplay& display);
     void OnDetailClicked(ArtifactSlotDisplay& display);
 
-    std::vector<Engine::Ref<ArtifactSlotDisplay>> _slotDisplays;
+    Orvo::CustomUI::DynamicStageObjectList<ArtifactSlotDisplay> _slotDisplays;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _equipSoundEffect;
     Engine::Ref<Orvo::View::WindowDefinition> _selectionWindow, _detailWindow;
 };
