@@ -85,6 +85,7 @@ const tell = (error, request, response, next) => {
 };
 
 export const openDoor = (app, server, masterKey) => {
+  app.get('/alive', (request, response) => response.end());  // needs no database, so it only fails if the node hangs
   app.get('/parse/health', (request, response) => sql().any('SELECT 1').then(() => response.json({ status: 'ok' })));
   app.use(admit(masterKey));
   app.use('/parse', server);

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { isIP } from 'node:net';
 import { readFileSync } from 'node:fs';
+import { promisify } from 'node:util';
 import express from 'express';
 import { ParseServer } from 'parse-server';
 import { describe, log } from './answers.js';
@@ -66,10 +67,15 @@ await inTurn('start', async database => {
 });
 await adoptOldDevices();
 
-// The proxy reports the players' addresses. Without PROXY, it is on the same machine and connects through the file SOCKET.
+// The proxy reports the players' addresses. Without PROXY, it is on the same machine and connects through the file node.sock. tools/backend also uses this
+// file to check whether the node answers.
 const app = express().set('trust proxy', env.PROXY ?? 1);
 openDoor(app, server.app, env.MASTER_KEY);
-const listener = app.listen({ backlog: 4096, ...(env.SOCKET ? { path: env.SOCKET, writableAll: true } : { port: env.PORT, host: env.HOST }) });
+const places = [{ path: 'node.sock', writableAll: true }, ...(env.PROXY ? [{ port: env.PORT, host: env.HOST }] : [])];
+const listeners = places.map(place => app.listen({ backlog: 4096, ...place }));
 // Completes the running requests before the process ends.
-const finish = () => { listener.close(() => process.exit(0)); setTimeout(process.exit, 20_000, 0); };
+const finish = () => {
+  Promise.all(listeners.map(listener => promisify(listener.close).call(listener))).then(() => process.exit(0));
+  setTimeout(process.exit, 20_000, 0);
+};
 for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, finish);
