@@ -1,6 +1,6 @@
 // Checks the requests of players. Only those in requests.js are allowed, with exactly these fields. Everything else needs the master key.
 import { promisify } from 'node:util';
-import express from 'express';
+import { gunzip } from 'node:zlib';
 import { Code, describe, log, refuse } from './answers.js';
 import { sql } from './database.js';
 import { logIn, signIn } from './devices.js';
@@ -23,11 +23,18 @@ const answers = {
 
 const isDeeper = (value, most) => Object(value) === value && (most === 0 || Object.values(value).some(each => isDeeper(each, most - 1)));
 
-// Reads and parses the body of a request. A compressed body can contain millions of values, which would take seconds. So the brackets and commas are
+// Receives the body of a request. It must arrive with 5 KB per second, so that nobody can use up the connections of an address with slow requests.
+const receive = async request => {
+  const signal = AbortSignal.timeout(3000 + Math.ceil((request.get('Content-Length') ?? 0) / 5));
+  try { return Buffer.concat(await request.toArray({ signal })); } catch { refuse(Code.invalidArgument, 'The request has arrived too slowly'); }
+};
+
+// Unpacks and parses the body of a request. A compressed body can contain millions of values, which would take seconds. So the brackets and commas are
 // counted first, also those in texts, because saves are texts that are parsed later.
-const readBody = async (limit, request, response) => {
-  await promisify(express.raw({ type: () => true, limit }))(request, response);
-  const body = request.body ?? '';
+const readBody = async (packed, request, maxOutputLength) => {
+  const isPacked = request.get('Content-Encoding') === 'gzip' && packed.length;
+  const body = isPacked ? await promisify(gunzip)(packed, { maxOutputLength }).catch(() => refuse(Code.tooMuch, 'The data is too large or damaged')) : packed;
+  if (body.length > maxOutputLength) refuse(Code.tooMuch, 'The data is too large');
   let values = 0;
   for (let i = 0; i < body.length; ++i) if (body[i] === 0x2c || body[i] === 0x5b || body[i] === 0x7b) ++values;
   if (values > 100_000) refuse(Code.tooMuch, 'The data is too large');
@@ -43,20 +50,24 @@ const playerOf = async request => {
   const found = await sql().oneOrNone(`WITH renewed AS (
       UPDATE "_Session" SET "expiresAt" = now() + interval '30 days', "updatedAt" = now()
       WHERE "sessionToken" = $1 AND "expiresAt" BETWEEN now() AND now() + interval '29 days')
-    SELECT player."objectId", player."createdAt" FROM "_Session" JOIN "_User" AS player ON player."objectId" = "user"
+    SELECT player."objectId", player."createdAt", "knownSince" IS NOT NULL AS "isKnown" FROM "_Session" JOIN "_User" AS player ON player."objectId" = "user"
+      LEFT JOIN "Usage" ON "Usage"."objectId" = "user"
     WHERE "sessionToken" = $1 AND "expiresAt" > now()`, [sessionToken]);
   if (!found) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
-  return Parse.User.fromJSON({ className: '_User', objectId: found.objectId, createdAt: found.createdAt.toISOString(), sessionToken });
+  const player = Parse.User.fromJSON({ className: '_User', objectId: found.objectId, createdAt: found.createdAt.toISOString(), sessionToken });
+  return Object.assign(player, { isKnown: found.isKnown });
 };
 
-// Handles a request. The body is only read when it is the request's turn.
+// Handles a request. Large bodies are only read when it is the request's turn.
 const admit = masterKey => async (request, response, next) => {
   await noticeRestore();
   const key = request.get('X-Parse-Master-Key'), player = await playerOf(request);
   request.userFromJWT = player;  // Parse.Server uses this player instead of looking up the session again
+  const small = request.get('Content-Length') < 100_000 && await receive(request);  // nginx has already received larger ones
   if (player) await takeTurn(`player ${player.id}`, { atOnce: 1, rest: 0 }, response);
-  await takeTurn(`address ${request.ip}`, { atOnce: 2, rest: 2 }, response);
-  await readBody(player || key === masterKey ? '5mb' : '20kb', request, response);
+  // Somebody with invented players must not delay those who have played at the same address for long.
+  await takeTurn(`${player ? `isKnown ${player.isKnown}` : 'guest'} ${request.ip}`, { atOnce: 1, rest: 2 }, response);
+  await readBody(small || await receive(request), request, player || key === masterKey ? 5_000_000 : 20_000);
   if ((key ?? request.body._MasterKey) === masterKey) {
     if (request.method === 'PUT' && request.path === '/parse/config') Object.assign(request, { method: 'POST', url: '/parse/functions/changeSettings' });
     return next();
