@@ -25,6 +25,7 @@
 #include "framework/ui/widgets/scrolling/AutoScroller.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/meta/world/WorldManager.h"
+#include "workshop/CrowdedTexts.h"
 #include "workshop/LongFrames.h"
 #include "workshop/MissedButtons.h"
 #include "workshop/Pictures.h"
@@ -94,6 +95,8 @@ void PrintFlaws(const std::string& location) {
     };
     for (const Engine::StageObject* root : roots) {
         print(FindUnreadableTexts(*root));
+        for (const CrowdedText& text : FindCrowdedTexts(*root))
+            Engine::Log::Warning(fmt::format("{}: '{}' {}", location, text.text->GetText(), text.problem));
         print(FindMissedButtons(*root));
     }
     print(FindFaintTexts(roots));

@@ -44,6 +44,7 @@ Rect OnScreen(const RectTransform& element, const Rect& part) {
 }
 
 Vector2 NeededSize(const Text& text, const Vector2& room) {
+    if (text.Overflow() == TextOverflow::Ellipsis) return Vector2(0);  // names of players may be cut
     float smallest = text.IsAutoSize() ? text.MinFontSize() / text.FontSize() : 1;
     return text.PreferredSize(text.Wraps() ? room.x / smallest : std::numeric_limits<float>::infinity()) * smallest;
 }
@@ -53,6 +54,7 @@ Rect InkOf(const Text& text) {
     Rect room = text.GetRectTransform().GetRect();
     float scale = text.IsAutoSize() ? text.ShownSize() / std::max(text.FontSize(), text.MaxFontSize()) : 1;
     Vector2 size = text.PreferredSize(text.Wraps() ? room.size.x / scale : std::numeric_limits<float>::infinity()) * scale;
+    if (text.Overflow() == TextOverflow::Ellipsis) size = glm::min(size, room.size);
     Vector2 part(static_cast<float>(text.Alignment()) / 2, 1 - static_cast<float>(text.GetVerticalAlignment()) / 2);
     Vector2 spare(0, std::min(size.y, text.ShownSize()) * SpareLine / 2);
     return {room.min + (room.size - size) * part + spare, size - spare * 2.f};

@@ -1,0 +1,57 @@
+#include "workshop/CrowdedTexts.h"
+
+#include <fmt/ranges.h>
+
+#include "engine/Screen.h"
+#include "framework/ui/tests/TemplateTest.h"
+
+namespace {
+
+using namespace Engine;
+
+// Places texts on a plate of 400 x 80 units on the screen, whose middle is at (0, 0).
+class CrowdedTexts : public Orvo::TemplateTest {
+protected:
+    CrowdedTexts() { Screen::SetSize(1080, 1920); }
+
+    static std::string Text(std::string_view name, std::string_view text, int x, int width, std::string_view more = "") {
+        return fmt::format(R"({{"name": "{}", "position": [{}, 0, 0], "components": [{{"$type": "RectTransform", "size": [{}, 80]}},
+                               {{"$type": "Text", "text": "{}", "fontSize": 40, "autoSize": true, "minFontSize": 20, "maxFontSize": 0, "wraps": false,
+                                 "alignment": "Center", "verticalAlignment": "Middle"{}}}]}})",
+                           name, x, width, text, more);
+    }
+    static std::string Box(std::string_view name, int x, int width, int height, std::string_view color = "#405080") {
+        return fmt::format(R"({{"name": "{}", "position": [{}, 0, 0], "components": [{{"$type": "RectTransform", "size": [{}, {}]}},
+                               {{"$type": "Image", "color": "{}"}}]}})",
+                           name, x, width, height, color);
+    }
+    std::string Find(const std::vector<std::string>& elements) {
+        StageObject& screen = Make(fmt::format(R"({{"name": "Screen", "components": ["Canvas"], "children": [{}, {}]}})", Box("Plate", 0, 400, 80),
+                                               fmt::join(elements, ", ")));
+        application.Frame(0.02);
+        std::string found;
+        for (const App::CrowdedText& text : App::FindCrowdedTexts(screen)) found += text.text->Name() + " " + text.problem + "\n";
+        DestroyNow(&screen);
+        return found;
+    }
+};
+
+TEST_F(CrowdedTexts, AreFoundWhereTheyTouchOthers) {
+    std::string title = Text("Title", "Night", 0, 380);
+    const std::pair<std::vector<std::string>, std::string> cases[] = {
+        {{title}, ""},
+        {{title, Box("Icon", 0, 60, 60)}, "Title lies under Screen(Clone)/Icon\n"},
+        {{Box("Icon", 30, 60, 60), title}, "Title lies over Screen(Clone)/Icon\n"},
+        {{Text("Title", "Night", 190, 380)}, "Title lies over the edge of Screen(Clone)/Plate\n"},
+        {{title, Text("Time", "Day", 80, 380)}, "Time touches 'Night'\n"},
+        {{Text("Title", "Night", 0, 50)}, "Title has only 50% of its size\n"},
+        // These aren't problems.
+        {{Box("Fill", 30, 60, 60), title}, ""},                                                 // a bar that fills up behind a number
+        {{title, Box("Stroke", 0, 200, 4)}, ""},                                                // a former price
+        {{title, Box("Shine", 0, 60, 60, "#ffffff40")}, ""},                                    // a light
+        {{Text("Now", "5", -20, 30), Text("Of", "/", -6, 20), Text("All", "10", 24, 50)}, ""},  // the parts of a number
+    };
+    for (const auto& [elements, expected] : cases) EXPECT_EQ(Find(elements), expected) << fmt::format("{}", fmt::join(elements, "\n"));
+}
+
+}  // namespace
