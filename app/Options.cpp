@@ -77,7 +77,7 @@ constexpr Option All[] = {
     {"--scene", "NAME", "opens content/scenes/NAME.json instead of the first scene", &Set<&Options::scene>},
     {"--size", "WxH", "the size of the window in points (default: 540x960)", &SetSize},
     {"--notch", "N", "simulates a notch with this height in points, and a bar at the bottom with half of it", &Set<&Options::notch, 1000>},
-    {"--language", "CODE", "the language of a tour, such as de", &Set<&Options::language>, true},
+    {"--language", "CODE", "the language of a tour and of --texts, such as de", &Set<&Options::language>, true},
     {"--frames", "N", "ends after this number of frames", &Set<&Options::frames, std::numeric_limits<long>::max()>},
     {"--headless", "", "plays without a window; with --frames, as fast as possible", &Set<&Options::headless>},
     {"--stage", "N", "starts this stage immediately, with a temporary save", &Set<&Options::stage, 10000>, true},
@@ -102,6 +102,8 @@ constexpr Option All[] = {
     {"--won", "N", "the number of won stages for a tour (default: 10)", &Set<&Options::won, 10000>, true},
     {"--evening", "SECONDS", "plays this many seconds of a new player's first evening; with --screenshot, takes a picture every two seconds",
      &Set<&Options::evening, 100000>, true},
+    {"--texts", "", "opens all windows and screens, and lists the texts that are hard to read; see tools/unreadable-texts", &Set<&Options::texts>,
+     true},
     {"--long-frames", "MS",
      "without a window, finds the frames that take too long on a phone, if a phone needs a whole frame for what takes\n"
      "this number of milliseconds here; see tools/long-frames",

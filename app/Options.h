@@ -33,6 +33,7 @@ struct Options {
     std::vector<std::string> tour;  // the elements to touch one after another; a picture is taken after each
     int won = 10;                   // the number of stages that are already won when a tour starts
     int evening = 0;                // if above 0, plays the first evening of a new player for this number of seconds
+    bool texts = false;             // finds texts in the whole game that players can't read well, see TextTour
     int longFrames = 0;             // if above 0, prints the frames for which the CPU needs more than this number of milliseconds, see LongFrames
     bool byHand = false;            // follows commands from the standard input
     bool hidesCheats = false;       // hides the cheats of a development build
@@ -51,7 +52,7 @@ struct Options {
     bool HasEnd() const { return frames != Endless; }
     // Returns true if frames needn't be played in real time, because nobody watches.
     bool IsInHurry() const {
-        return HasEnd() || (!tour.empty() && backend.empty()) || evening > 0 || byHand || visit > 0 || (automatic && stage > 0);
+        return HasEnd() || (!tour.empty() && backend.empty()) || evening > 0 || byHand || visit > 0 || texts || (automatic && stage > 0);
     }
 
     // Returns false if nothing must be drawn, because a program plays and only the results that it prints are needed.

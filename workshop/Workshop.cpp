@@ -14,6 +14,7 @@
 #include "workshop/LongFrames.h"
 #include "workshop/SavedNames.h"
 #include "workshop/StagePlay.h"
+#include "workshop/TextTour.h"
 #include "workshop/Tour.h"
 #include "workshop/TypesPage.h"
 #include "workshop/Visit.h"
@@ -75,8 +76,10 @@ public:
     explicit Players(const Options& options) {
         if (options.stage > 0) _players.push_back(std::make_unique<StagePlay>(options));
         if (!options.tour.empty()) _players.push_back(std::make_unique<Tour>(options));
+        if (options.texts) _players.push_back(std::make_unique<TextTour>(options));
         if (options.evening > 0) _players.push_back(std::make_unique<FirstEvening>(options));
-        if (options.visit > 0 && (options.byHand || !options.tour.empty() || options.evening > 0)) Visit::SetClock(options.visit);
+        bool onlySetsClock = options.byHand || !options.tour.empty() || options.texts || options.evening > 0;
+        if (options.visit > 0 && onlySetsClock) Visit::SetClock(options.visit);
         else if (options.visit > 0) _players.push_back(std::make_unique<Visit>(options));
         if (options.longFrames > 0) _players.push_back(std::make_unique<LongFrames>(options.longFrames, !options.tour.empty()));
     }
