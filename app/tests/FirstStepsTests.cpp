@@ -96,6 +96,12 @@ TEST_F(TheGame, ShowsTheIntroOnlyAtTheFirstStart) {
     std::filesystem::remove_all(device);
     startsAtHome = seesIntro = false;
     Start();
+    Input::KeyDown(Key::Escape);
+    Input::KeyUp(Key::Escape);
+    Play(1);
+    EXPECT_NE(Scene::Find("Intro"), nullptr) << "The back key doesn't skip it";
+    Start();
+    EXPECT_NE(Scene::Find("Intro"), nullptr) << "The player hasn't seen the end";
     auto corners = RectTransform::Of(*Find(*Scene::Find("Intro")->Roots().front(), "Skip")).WorldCorners();
     Input::TouchDown(1, Vector2(corners[0] + corners[2]) / 2.f);
     Play(1);
@@ -229,7 +235,7 @@ TEST_F(TheGame, TeachesEquipmentAndRunesAfterTheFirstRune) {
     EXPECT_EQ(lesson(), "improveEquipment");
     StageObject* screen = Scene::Find("Equipment")->Roots().front().get();
     Tap(*Find(*screen, "Hat"), "Improve");
-    Tap(Bar(), "Frontier");
+    GoTo("home");  // the hand of the next lesson may cover the bar
     Play(3);
     EXPECT_EQ(lesson(), "runes");
     Tap(Bar(), "Warden");
@@ -281,8 +287,10 @@ TEST_F(TheGame, StartsANewPlayerInANightAndRefundsUnusedEnergy) {
     EXPECT_NE(Scene::Find("Level"), nullptr);
     EXPECT_EQ(Pocket("energy").Value(), before - 5);
     Start();
-    EXPECT_NE(Scene::Find("Home"), nullptr) << "The game starts at Home the second time";
-    EXPECT_EQ(Pocket("energy").Value(), before) << "The energy is refunded, because the night never began";
+    Play(3);
+    EXPECT_NE(Scene::Find("Level"), nullptr) << "The game begins there again, because the explanation hasn't ended";
+    EXPECT_EQ(Pocket("energy").Value(), before - 5) << "The energy is refunded first, because the night never began";
+    EXPECT_TRUE(AGame::Service<Orvo::Tutorials::ITutorialsManager>()->IsTutorialActive());
 }
 
 // A touch ends the first lesson and begins the night. The lesson about moving the hero must start at the same time.

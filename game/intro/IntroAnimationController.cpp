@@ -29,6 +29,7 @@ Engine::Task<> IntroAnimationController::PlayIntroAnimationAsync() {
     while (!_skipped && director.IsPlaying()) co_await Engine::NextFrame();
     auto watched = _skipped ? static_cast<float>(director.NormalisedTime(Intro).value_or(0)) : 1;
     Orvo::Core::Announce("The intro was watched", IntroWatchedEvent(!_skipped, watched));
+    if (_seen) _seen->SetValue(true);  // not earlier, because a player who closes the game during the intro sees it again
     OpenNextScreen(_loadSetup, _playScreen);
 }
 
@@ -49,8 +50,8 @@ Engine::Task<> IntroAnimationController::OpenNextScreen(Setup setup, Screen play
 
 void IntroAnimationController::Describe(Engine::TypeBuilder<IntroAnimationController>& type) {
     using Self = IntroAnimationController;
-    type.Fields<&Self::_introAnimationDirector, &Self::_timeline, &Self::_skipButton, &Self::_loadSetup, &Self::_playScreen,
-                &Self::_startPauseFrames>();
+    type.Fields<&Self::_introAnimationDirector, &Self::_timeline, &Self::_skipButton, &Self::_loadSetup, &Self::_playScreen, &Self::_startPauseFrames,
+                &Self::_seen>();
 }
 
 }  // namespace Entities::IntroAnimation

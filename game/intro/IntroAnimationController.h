@@ -2,6 +2,7 @@
 
 #include "framework/core/events/IEvent.h"
 #include "framework/core/loader/LoadSetupDefinition.h"
+#include "framework/saving/containers/PersistentVariables.h"
 #include "framework/ui/Fwd.h"
 
 namespace Entities::IntroAnimation {
@@ -31,8 +32,9 @@ private:
     Engine::Ref<Engine::Animation> _introAnimationDirector;
     Engine::Ref<Engine::AnimationClip> _timeline;
     Engine::Ref<Orvo::CustomUI::HoldButton> _skipButton;
-    Setup _loadSetup;           // the loading setup whose finalizer opens the screen after the intro
-    Screen _playScreen;         // opened if the finalizer opens no screen
+    Setup _loadSetup;                                         // the loading setup whose finalizer opens the screen after the intro
+    Screen _playScreen;                                       // opened if the finalizer opens no screen
+    Engine::Ref<Orvo::Saving::PersistentBoolVariable> _seen;  // set to true when the intro has ended or was skipped
     int _startPauseFrames = 0;  // number of frames before the animation starts, so that loading its objects doesn't make it stutter
     bool _skipped = false;
 };

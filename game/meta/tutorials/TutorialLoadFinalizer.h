@@ -16,7 +16,7 @@ public:
     Engine::Task<bool> TryFinalizeLoad() override;
 
 private:
-    Engine::Ref<Orvo::Tutorials::TutorialFlag> _flag;  // completed when the stage has started
+    Engine::Ref<Orvo::Tutorials::TutorialFlag> _flag;  // completed when the tutorial has ended, or when the stage has started if there is none
     Engine::Ref<Orvo::Tutorials::ATutorialStepList> _tutorialStepList;
 };
 
