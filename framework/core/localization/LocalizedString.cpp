@@ -140,7 +140,11 @@ std::string LocalizedString::WithLocalizedParameters(const std::map<std::string,
 }
 
 std::string LocalizedString::GetSafeLocalizedString(std::string_view fallback) const {
-    return IsEmpty() ? std::string(fallback) : GetLocalizedString();
+    if (!IsEmpty()) return GetLocalizedString();
+#ifdef NDEBUG
+    if (fallback == UNDEFINED_TERM) return "";  // only developers need to see where a text is missing
+#endif
+    return std::string(fallback);
 }
 
 std::string EngineLocalizedString::ToString() const {

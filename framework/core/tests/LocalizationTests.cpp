@@ -96,7 +96,11 @@ TEST_F(Texts, TimeFormatterShowsTheTwoHighestUnits) {
 
 TEST_F(Texts, EmptyStringShowsItsFallback) {
     EngineLocalizedString text;
+#ifdef NDEBUG
+    EXPECT_EQ(text.ToString(), "");
+#else
     EXPECT_EQ(text.ToString(), "Undefined Term");
+#endif
     text.SetTerm("without a slash");
     EXPECT_EQ(text.GetTerm(), "");
     text.SetFallback("Later");

@@ -68,7 +68,7 @@ void FeatureUnlockOverlay::PlayNextFromQueue() {
 
 void FeatureUnlockOverlay::Present(const FeatureDefinition& feature) {
     if (_nameText) _nameText->SetText(feature.NameLocalized().ToString());
-    if (_aboutText) _aboutText->SetText(feature.About().ToString());
+    if (_aboutText) _aboutText->SetText(feature.About().GetSafeLocalizedString(""));
     ShowIcon(feature);
 }
 
@@ -192,9 +192,10 @@ Engine::Task<> FeatureUnlockOverlay::WaitForEndOfFade() {
 void FeatureUnlockOverlay::Describe(Engine::TypeBuilder<FeatureUnlockOverlay>& type) {
     using Self = FeatureUnlockOverlay;
     type.Base<ABaseServiceManager>();
+    type.Field<&Self::_continueButton>().Needed("The player can't close the overlay. Set its button.");
     type.Fields<&Self::_fadeInDuration, &Self::_fadeOutDuration, &Self::_canvasGroup, &Self::_nameText, &Self::_aboutText, &Self::_iconImage,
-                &Self::_continueButton, &Self::_featureTargetTransform, &Self::_featureTargetFlyinTween, &Self::_animator,
-                &Self::_startingStatePreset, &Self::_enableInteractionDelay>();
+                &Self::_featureTargetTransform, &Self::_featureTargetFlyinTween, &Self::_animator, &Self::_startingStatePreset,
+                &Self::_enableInteractionDelay>();
 }
 
 }  // namespace Entities::Features
