@@ -155,7 +155,6 @@ TEST_F(FirstEvenings, PresentEachUnlockOnceIfThePlayerIgnoresLessons) {
 TEST_F(FirstEvenings, ShowTheVillageLessonAfterTheThirdDefeat) {
     Spend(true);
     for (int i = 0; i < 4 && !HasFatalFailure(); ++i) Spend(false);
-    EXPECT_EQ(Times("lesson village"), 1) << All();
     EXPECT_EQ(First("lesson village"), 4) << All();
 }
 

@@ -131,8 +131,9 @@ TEST_F(Lessons, GrantCoinsOnceAfterRepeatedDefeats) {
     Play(0.1);
     PullThePlug();
     Start();
+    EXPECT_TRUE(village()->IsReadyToStart()) << "The player hasn't seen yet where the gift helps";
+    Tutorials().TryStartTutorial(village(), {}, true);
     EXPECT_EQ(Pocket("coins").Value(), coins + 200);
-    EXPECT_FALSE(village()->IsReadyToStart()) << "The lesson must start only once";
 }
 
 // A player who wins should continue with the next night: its chests are as good as those of the first nights on hard.
@@ -155,6 +156,7 @@ TEST_F(Lessons, ShowHardNightsOnlyAfterADefeat) {
 }
 
 TEST_F(Lessons, LeadToATowerUpgradeAfterTheGift) {
+    Tutorials().SetAllTutorialFlagsCompleted(false);
     Tutorials().TryStartTutorial(Assets::Load<TutorialStepList>("data/tutorials/village"), {}, true);
     Play(1);
     Tap(Bar(), "Towers");

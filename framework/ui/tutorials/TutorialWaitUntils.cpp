@@ -77,6 +77,12 @@ Engine::Task<> WaitUntilSecondsPassed::Wait() {
     Complete();
 }
 
+Engine::Task<> WaitUntilCondition::Wait() {
+    do co_await Engine::NextFrame();
+    while (!_condition->Evaluate());
+    Complete();
+}
+
 static std::string NameOf(const Engine::Object* asset) { return asset ? asset->Name() : "NULL"; }
 std::string TutorialWaitUntilShow::ToString() const { return "Wait until show of " + NameOf(_viewIdentifier.Get()); }
 std::string TutorialWaitUntilHide::ToString() const { return "Wait until hide " + NameOf(_viewIdentifier.Get()); }
@@ -204,6 +210,7 @@ void TutorialCompoundWaitUntil::Describe(Engine::TypeBuilder<TutorialCompoundWai
 void WaitUntilSecondsPassed::Describe(Engine::TypeBuilder<WaitUntilSecondsPassed>& type) {
     type.Field<&WaitUntilSecondsPassed::_seconds>().AtLeast(0);
 }
+void WaitUntilCondition::Describe(Engine::TypeBuilder<WaitUntilCondition>& type) { type.Field<&WaitUntilCondition::_condition>().Needed(); }
 void TutorialWaitUntilShow::Describe(Engine::TypeBuilder<TutorialWaitUntilShow>& type) {
     type.Field<&TutorialWaitUntilShow::_viewIdentifier>().Needed();
 }

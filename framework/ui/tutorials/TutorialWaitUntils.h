@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/tasks/Task.h"
+#include "framework/core/definitions/ICondition.h"
 #include "framework/core/game/Subscriptions.h"
 #include "framework/ui/Fwd.h"
 #include "framework/ui/tutorials/TutorialParts.h"
@@ -63,6 +64,20 @@ private:
     Engine::Task<> Wait();
 
     float _seconds = 8;
+};
+
+// Waits until a condition is met. In a TutorialCompoundWaitUntil with Any, it ends a hint that the player can't follow any more.
+class WaitUntilCondition : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilCondition>& type);
+
+protected:
+    void Begin() override { _routine = Wait(); }
+
+private:
+    Engine::Task<> Wait();
+
+    std::shared_ptr<Conditions::ICondition> _condition;
 };
 
 class TutorialWaitUntilShow : public ABaseWaitUntil {

@@ -147,8 +147,11 @@ static void GrantMissing(Orvo::Currencies::ICurrencyManager& currencies, std::sp
     }
 }
 
+static bool WasGranted(const Engine::Ref<Orvo::Tutorials::TutorialFlag>& flag) { return flag && flag->IsCompleted(); }
+
 Engine::Task<> EnsureUpgradeableTowerAction::Grant(EnsureUpgradeableTowerAction action) {
     constexpr int maxWaitFrames = 60;
+    if (WasGranted(action._flag)) co_return;
     if (!AGame::Service<LoadoutManager>()) co_return WarnOfTower("LoadoutManager is not available, nothing granted.");
     auto isKnown = [&] { return action._tower || (action._targetReference && action._targetReference->GetValue()); };
     for (int frame = 0; frame < maxWaitFrames && !isKnown() && FindAllInScene<LoadoutTowerDisplay>().empty(); ++frame) co_await Engine::NextFrame();
@@ -172,6 +175,7 @@ Engine::Task<> EnsureUpgradeableTowerAction::Grant(EnsureUpgradeableTowerAction 
     int cards = loadout->GetNextMaterialPrice(*chosen) + action._materialSurplus;
     if (cards > action._materialSurplus && cards > chosen->MaterialCount()) loadout->AddMaterials(*chosen, cards - chosen->MaterialCount());
     GrantMissing(*currencies, loadout->GetNextUpgradePrices(*chosen));
+    if (action._flag) action._flag->SetIsCompleted(true);  // in the same frame, so that both are saved together
     if (loadout->CanUpgrade(*chosen)) co_return;
     WarnOfTower(fmt::format("'{}' is still not upgradeable after the top-up.", chosen->Name()));
     if (action._logDiagnostics) LogTowers(*loadout);
@@ -182,7 +186,7 @@ void EnsureUpgradeableEquipmentAction::Execute() {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     if (!equipment || !currencies)
         return Debug::LogWarning("EnsureUpgradeableEquipmentAction: the equipment or the wallet is not available, nothing granted.");
-    if (equipment->AvailableUpgradeCount() >= _upgradeCount) return;
+    if (WasGranted(_flag) || equipment->AvailableUpgradeCount() >= _upgradeCount) return;
     auto items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
     std::ranges::stable_sort(items, {}, [&](auto* item) {
         double price = SocketedEquipmentManager::SoftPrice(equipment->GetLevelUpPricing(*item));
@@ -191,6 +195,7 @@ void EnsureUpgradeableEquipmentAction::Execute() {
     SocketedEquipmentManager::Prices prices;
     for (auto* item : items | std::views::take(_upgradeCount)) std::ranges::copy(equipment->GetLevelUpPricing(*item), std::back_inserter(prices));
     GrantMissing(*currencies, prices);
+    if (_flag) _flag->SetIsCompleted(true);
 }
 
 void CloseAllWindowsAction::Execute() {
@@ -275,11 +280,12 @@ void AddTowerMaterialsAction::Describe(Engine::TypeBuilder<AddTowerMaterialsActi
 }
 void EnsureUpgradeableTowerAction::Describe(Engine::TypeBuilder<EnsureUpgradeableTowerAction>& type) {
     type.Fields<&EnsureUpgradeableTowerAction::_tower, &EnsureUpgradeableTowerAction::_targetReference,
-                &EnsureUpgradeableTowerAction::_logDiagnostics>();
+                &EnsureUpgradeableTowerAction::_logDiagnostics, &EnsureUpgradeableTowerAction::_flag>();
     type.Field<&EnsureUpgradeableTowerAction::_materialSurplus>().AtLeast(0);
 }
 void EnsureUpgradeableEquipmentAction::Describe(Engine::TypeBuilder<EnsureUpgradeableEquipmentAction>& type) {
     type.Field<&EnsureUpgradeableEquipmentAction::_upgradeCount>().AtLeast(0);
+    type.Field<&EnsureUpgradeableEquipmentAction::_flag>();
 }
 void OpenGemDetailsWindowAction::Describe(Engine::TypeBuilder<OpenGemDetailsWindowAction>& type) {
     type.Field("window", &OpenGemDetailsWindowAction::_windowDefinition).FormerName("windowDefinition").Needed();

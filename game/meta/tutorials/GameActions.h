@@ -82,6 +82,7 @@ private:
 // Grants the cards and the money that the player lacks to upgrade one tower. Uses _tower, or the tower of the card at _targetReference if _tower
 // can't be upgraded. If neither can be upgraded, uses the first unlocked tower on the screen that isn't at its highest level, but only if the player
 // can't pay for an upgrade of any tower. Waits up to 60 frames until the cards are loaded. Logs a warning if it can't help the tower of the step.
+// With a _flag, grants only once, even if the tutorial is repeated.
 class EnsureUpgradeableTowerAction : public ATutorialAction {
 public:
     static void Describe(Engine::TypeBuilder<EnsureUpgradeableTowerAction>& type);
@@ -95,9 +96,10 @@ private:
     Engine::Ref<ATutorialSceneObjectReference> _targetReference;
     int _materialSurplus = 0;
     bool _logDiagnostics = true;  // also logs the levels and prices of all towers if no tower can be upgraded
+    Engine::Ref<Orvo::Tutorials::TutorialFlag> _flag;
 };
 
-// Grants what the player lacks to upgrade the _upgradeCount cheapest items of the hero's equipment.
+// Grants what the player lacks to upgrade the _upgradeCount cheapest items of the hero's equipment. With a _flag, grants only once.
 class EnsureUpgradeableEquipmentAction : public ATutorialAction {
 public:
     static void Describe(Engine::TypeBuilder<EnsureUpgradeableEquipmentAction>& type);
@@ -105,6 +107,7 @@ public:
 
 private:
     int _upgradeCount = 1;
+    Engine::Ref<Orvo::Tutorials::TutorialFlag> _flag;
 };
 
 class CloseAllWindowsAction : public ATutorialAction {
