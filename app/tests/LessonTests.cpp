@@ -1,4 +1,5 @@
 #include "app/tests/TheGame.h"
+#include "engine/content/Content.h"
 #include "engine/ui/CanvasOrder.h"
 #include "engine/ui/ScreenRect.h"
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
@@ -6,10 +7,12 @@
 #include "framework/ui/tutorials/TutorialController.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/WindowPopupTasks.h"
+#include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/world/WorldProgressSaveData.h"
+#include "services/deeplinks/BaseDeepLinkManager.h"
 
 namespace {
 
@@ -165,6 +168,105 @@ TEST_F(Lessons, LeadToATowerUpgradeAfterTheGift) {
     Tap(*TopWindow(), "Upgrade");
     Play(1);
     EXPECT_FALSE(Tutorials().IsTutorialActive());
+}
+
+// Interrupts all lessons of the content at each of their steps. A lesson that the player hasn't followed must start again later, and its gifts must
+// neither be lost nor granted twice.
+class InterruptedLessons : public Lessons {
+protected:
+    // Returns the screen whose task queue repeats the lesson, "night" if a battle does, or "" if nothing starts the lesson again.
+    static std::string FindPlace(const std::string& lesson) {
+        for (const char* place : {"home", "towers", "equipment", "base"}) {
+            const Json queue = Content::Read(std::string("data/taskQueues/") + place);
+            for (const Json& task : queue["tasks"]) {
+                bool isRepeated = task["$type"] == "TutorialTask" && !task.value("onlyNew", false);
+                if (isRepeated && std::ranges::count(task["presets"], Json("data/tutorials/" + lesson)) > 0) return place;
+            }
+        }
+        std::string night = Content::Read("scenes/Level").dump() + Content::Read("data/boot/setup").dump();
+        return night.find(fmt::format("\"data/tutorials/{}\"", lesson)) == std::string::npos ? "" : "night";
+    }
+    void Visit(const std::string& place) {
+        auto& levels = *AGame::Service<Entities::Level::LevelManager>();
+        if (place != "night") return GoTo(place);
+        if (levels.IsLevelOpen()) return;
+        auto* stage = AGame::Service<Entities::WorldProgress::WorldManager>()->GetStageDefinition(2, Entities::Level::StageDiffMode::Normal);
+        levels.StartLevel(std::make_shared<Entities::Level::StageLevelContext>(stage, 2));
+        Play(3);
+    }
+    // Starts the lesson and finishes all steps before this one. Returns false if the lesson has ended.
+    bool Begin(const std::string& lesson, int step) {
+        Tutorials().TryStartTutorial(Assets::Load<TutorialStepList>("data/tutorials/" + lesson), {}, true);
+        Play(0.3);
+        for (int i = 0; i < 20 && Tutorials().IsTutorialActive() && Tutorials().TutorialInstance()->CurrentStepIndex() < step; ++i) {
+            Tutorials().TutorialInstance()->InvokeStepFinish();
+            Play(0.3);
+        }
+        return Tutorials().IsTutorialActive() && Tutorials().TutorialInstance()->CurrentStepIndex() == step;
+    }
+    static std::string Belongings() {
+        std::string all = fmt::format("{} coins, {} gems", Pocket("coins").Value(), Pocket("gems").Value());
+        for (auto* tower : Entities::Loadout::LoadoutManager::AllTowers()) all += fmt::format(", {} {}", tower->MaterialCount(), tower->Name());
+        return all;
+    }
+    void Interrupt(const std::string& way) {
+        if (way == "kill") {
+            PullThePlug();
+            Start();
+            Greetings().PushSuspend();
+            Greetings().CancelExecution();
+        } else if (way == "link") {
+            AGame::Service<Orvo::DeepLinking::BaseDeepLinkManager>()->OnDeepLinkReceived({{"act", "window"}, {"id", "settings"}});
+        } else {
+            Input::KeyDown(Key::Escape);
+            Input::KeyUp(Key::Escape);
+        }
+        Play(0.5);
+        if (Tutorials().IsTutorialActive()) Tutorials().CancelCurrentTutorial();
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        Play(0.1);
+    }
+};
+
+TEST_F(InterruptedLessons, ReturnAndGrantTheirGiftsOnce) {
+    frame = 1.0 / 30;
+    for (const auto& file : std::filesystem::directory_iterator("content/data/tutorials")) {
+        if (file.path().extension() != ".json") continue;
+        std::string lesson = file.path().stem(), place = FindPlace(lesson);
+        ASSERT_NE(place, "") << "Nothing repeats the lesson " << lesson;
+        std::vector<std::string> ends;  // the flags that prevent another start
+        const Json conditions = Content::Read("data/tutorials/" + lesson).value("startConditions", Json::array());
+        for (const Json& condition : conditions) {
+            if (condition["$type"] == "IsTutorialFlagCompleted" && condition.value("activationRule", "") == "IsFalse")
+                ends.push_back(condition["flag"]);
+        }
+        auto isFollowed = [&] {
+            return std::ranges::any_of(ends, [](const auto& flag) { return Assets::Load<Orvo::Tutorials::TutorialFlag>(flag)->IsCompleted(); });
+        };
+        std::vector<const char*> ways{"back", "kill"};
+        if (place != "night") ways.push_back("link");  // links wait for the end of a night
+        for (int step = 0; Assets::Load<TutorialStepList>("data/tutorials/" + lesson)->TryGetStep(step); ++step) {
+            for (const char* way : ways) {
+                std::string where = fmt::format("{} at step {} of {}", way, step, lesson);
+                Tutorials().SetAllTutorialFlagsCompleted(false);
+                Pocket("coins").Set(0, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+                Visit(place);
+                if (!Begin(lesson, step) || (step > 0 && isFollowed())) break;
+                std::string given = Belongings();
+                Interrupt(way);
+                EXPECT_FALSE(isFollowed()) << where;
+                EXPECT_EQ(Belongings(), given) << where;
+                Pocket("coins").Set(0, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+                Visit(place);
+                EXPECT_TRUE(Begin(lesson, step)) << where;
+                EXPECT_EQ(Pocket("coins").Value(), 0) << where << " grants its gift again";
+                Tutorials().CancelCurrentTutorial();
+                if (place != "night") continue;
+                AGame::Service<Entities::Level::LevelManager>()->CloseLevel();
+                Play(2);
+            }
+        }
+    }
 }
 
 // The player may leave Home while the last window is still closing. Then new features must not be presented before the player returns.
