@@ -55,14 +55,16 @@ void SkipGenerationWithAdModule::TrySkipNow() {
 CurrencyAmount SkipGenerationWithCurrencyModule::FinishNowForCurrencyAmount() const {
     bool isFree = !Generator() || !Generator()->IsGenerationInProgress() || TimeSpan(_timePerOneCurrency) <= TimeSpan::zero();
     if (isFree) return {_finishNowCurrencyDefinition.Get(), 0};
-    auto units =
-        std::ceil(static_cast<float>(static_cast<double>(Generator()->RemainingGenerationTime().count()) / TimeSpan(_timePerOneCurrency).count()));
-    // Never sells the portion below its worth, even if only minutes are left.
+    auto remaining = static_cast<double>(Generator()->RemainingGenerationTime().count());
+    double units = std::ceil(static_cast<float>(remaining / TimeSpan(_timePerOneCurrency).count()));
+    // Sells no part of the portion below its worth. The part is that of the remaining time, so the price falls until the portion is complete.
     CurrencyAmount portion = Generator()->CurrentReward();
-    auto worth = Orvo::Rewards::PriceList::WorthOf(portion.Definition(), portion.ExactValue());
+    TimeSpan wholeTime = Generator()->GetUpgradeTime(Generator()->CurrentLevel());
+    double part = wholeTime > TimeSpan::zero() ? std::min(remaining / wholeTime.count(), 1.0) : 1;
+    auto worth = Orvo::Rewards::PriceList::WorthOf(portion.Definition(), portion.ExactValue() * part);
     auto unit = Orvo::Rewards::PriceList::WorthOf(_finishNowCurrencyDefinition.Get(), 1);
     double least = worth && unit && *unit > 0 ? std::ceil(*worth / *unit) : 0;
-    return {_finishNowCurrencyDefinition.Get(), std::max<double>(units, least)};
+    return {_finishNowCurrencyDefinition.Get(), std::max(units, least)};
 }
 
 Engine::Task<> SkipGenerationWithCurrencyModule::ProcessTrySkipNow() {
