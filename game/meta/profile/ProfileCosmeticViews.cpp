@@ -1,9 +1,7 @@
 #include "game/meta/profile/ProfileCosmeticViews.h"
 
-#include "engine/Time.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/profile/ProfileLevelRequirement.h"
 
 namespace Entities::Profile {
@@ -45,17 +43,6 @@ void CosmeticSelectorController::OnShow() {
     if (!_module) return;
     if (!_selected) _selected = _module->EquippedCosmetic();
     ListenWhileShown(_module->CosmeticChangedSignal, {this, &CosmeticSelectorController::Refresh});
-    Refresh();
-    _isSeenAt = Engine::Time::UnscaledNow() + Orvo::NotificationIcons::SecondsOfALook;
-}
-
-void CosmeticSelectorController::OnFrame() {
-    AViewBehaviour::OnFrame();
-    if (!_isSeenAt || Engine::Time::UnscaledNow() < *_isSeenAt) return;
-    _isSeenAt.reset();
-    for (const auto& cosmetic : _module->AvailableCosmetics()) {
-        if (cosmetic) cosmetic->SetSeen();
-    }
     Refresh();
 }
 

@@ -49,7 +49,6 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
-    void OnFrame() override;
 
 private:
     void Refresh();
@@ -61,7 +60,6 @@ private:
     std::vector<Engine::Ref<ProfileCosmeticDisplay>> _selectedCosmeticDisplays;
     Engine::Ref<Engine::Button> _equipButton;
     Engine::Ref<AProfileCosmeticDefinition> _selected;
-    std::optional<double> _isSeenAt;
 };
 
 }  // namespace Entities::Profile
