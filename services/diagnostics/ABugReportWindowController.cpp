@@ -15,7 +15,12 @@ namespace Orvo::Debugging::Diagnostics {
 void ABugReportWindowController::OnCreate() {
     WindowController::OnCreate();
     _submitButton->Clicked.AddListener({this, &ABugReportWindowController::OnSubmitClicked});
-    if (_emailInputField) _emailInputField->TextChanged.AddListener([this](const std::string&) { CheckEmail(); });
+    if (_emailInputField) {
+        _emailInputField->TextChanged.AddListener([this](const std::string& text) {
+            _emailDraft = text;
+            CheckEmail();
+        });
+    }
     _descInputField->TextChanged.AddListener([this](const std::string& text) {
         _draft = text;
         CheckDesc();
@@ -23,6 +28,7 @@ void ABugReportWindowController::OnCreate() {
 }
 
 void ABugReportWindowController::PrepareToOpenWindow() {
+    if (_emailInputField) _emailInputField->SetTextWithoutNotify(_emailDraft);
     _descInputField->SetTextWithoutNotify(_draft);
     _submitButton->SetInteractable(true);
     if (_invalidEmailToggle) _invalidEmailToggle->SetState(false, true);
@@ -46,6 +52,7 @@ void ABugReportWindowController::OnSubmitClicked() {
 }
 
 void ABugReportWindowController::FinishSubmit() {
+    _emailDraft.clear();
     _draft.clear();
     if (_closeOnSubmit) return CloseWindow(true);
     _descInputField->SetTextWithoutNotify("");  // clears the field, so that the same report isn't sent again

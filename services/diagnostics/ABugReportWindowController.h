@@ -45,7 +45,8 @@ private:
     bool _requireDescription = true;
     bool _waitForSendCompletion = true;  // otherwise the report is sent in the background and the player isn't told how that ends
     bool _closeOnSubmit = true;
-    static inline std::string _draft;  // the description that the player has typed but not sent; kept if the window is closed
+    // The address and the description that the player has typed but not sent. Kept if the window is closed.
+    static inline std::string _emailDraft, _draft;
     bool _isEmailValid = true;
     bool _isDescValid = true;
     bool _isSending = false;
