@@ -21,7 +21,7 @@ class OpenOfferWallButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OpenOfferWallButton>& type) {
         type.Base<AViewBehaviour>();
-        type.Fields<&OpenOfferWallButton::_button, &OpenOfferWallButton::_placementID>();
+        type.Fields<&OpenOfferWallButton::_button, &OpenOfferWallButton::_placementID, &OpenOfferWallButton::_unavailable>();
         type.Field<&OpenOfferWallButton::_multiState>().Shows<OfferWallState>();
     }
 
@@ -55,13 +55,14 @@ private:
         auto* ads = AGame::Service<IAds>();
         if (!ads || !ads->ShowOfferWallIfReady(_placementID)) {
             Debug::LogError("[OfferWall] Failed to show on Click", this);
-            Utils::AndroidToast::ShowMessage("Currently unavailable");
+            Utils::AndroidToast::ShowMessage(_unavailable.GetSafeLocalizedString("Currently unavailable"));
         }
         UpdateState();
     }
 
     Engine::Ref<Engine::Button> _button;
     std::string _placementID;
+    Localization::EngineLocalizedString _unavailable;              // the message if the offer wall can't open
     Engine::Ref<StateControls::AMultiStateBehaviour> _multiState;  // its states are named after OfferWallState
 };
 
