@@ -18,8 +18,9 @@ using Orvo::Utils::RandomHelper;
 RarityDefinition* GemMergeManager::NextRarity(const RarityDefinition& rarity) const {
     if (_highestRarity && *_highestRarity <= rarity) return nullptr;
     auto* rarities = Orvo::Rewards::RarityDefinitionsTranslator::Instance();
-    auto next = rarities ? rarities->GetDefinitions([&](const RarityDefinition& one) { return one.SortIndex() == rarity.SortIndex() + 1; })
-                         : std::vector<RarityDefinition*>();
+    auto next = rarities
+                    ? rarities->GetDefinitions([&](const RarityDefinition& candidate) { return candidate.SortIndex() == rarity.SortIndex() + 1; })
+                    : std::vector<RarityDefinition*>();
     return next.empty() ? nullptr : next.front();
 }
 
@@ -65,9 +66,9 @@ void GemMergeManager::RefreshNotification() {
 // Merging groups
 
 std::vector<GemMergeManager::Gems> GemMergeManager::FindMergeableGems() const {
-    std::map<std::pair<int, const EquipmentItemTypeDefinition*>, Gems> alike;
+    std::map<std::pair<int, std::string>, Gems> alike;  // by rarity and kind of item
     for (GemInstance* gem : _equipment ? _equipment->GetAllUnequippedGems() : Gems()) {
-        if (!gem->IsLockedForMerge() && NextRarity(*gem->Rarity())) alike[{gem->Rarity()->SortIndex(), gem->ItemType()}].push_back(gem);
+        if (!gem->IsLockedForMerge() && NextRarity(*gem->Rarity())) alike[{gem->Rarity()->SortIndex(), gem->ItemType()->UniqueID()}].push_back(gem);
     }
     std::vector<Gems> groups;
     for (auto& [kind, gems] : alike) {
