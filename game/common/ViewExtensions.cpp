@@ -51,6 +51,14 @@ void ViewExtensions::HideLoadingOverlay() {
     if (_loadingOverlay) _loadingOverlay->HideLoadingOverlay();
 }
 
+void ViewExtensions::ShowInvisibleLoadingOverlay() {
+    if (_loadingOverlay) _loadingOverlay->ShowInvisibleLoadingOverlay();
+}
+
+void ViewExtensions::HideInvisibleLoadingOverlay() {
+    if (_loadingOverlay) _loadingOverlay->HideInvisibleLoadingOverlay();
+}
+
 void RequiredCurrenciesViewBehaviour::OnShow() {
     AViewBehaviour::OnShow();
     Require(true);

@@ -24,8 +24,10 @@ public:
     Currencies GetCurrentlyRequiredCurrencies() const;
 
     NavigationController* Navigation() const { return _navigationController.Get(); }
-    void ShowLoadingOverlay() override;
-    void HideLoadingOverlay() override;
+    void ShowLoadingOverlay();
+    void HideLoadingOverlay();
+    void ShowInvisibleLoadingOverlay() override;
+    void HideInvisibleLoadingOverlay() override;
 
 protected:
     void OnCreate() override;

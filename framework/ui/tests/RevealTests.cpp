@@ -40,8 +40,8 @@ TEST(ScreenReveal, EndsWithItsLongestAnimation) {
 
 class Shell : public Orvo::Core::AServiceManager<Shell>, public IMenuLoadingOverlay {
 public:
-    void ShowLoadingOverlay() override { ++covers; }
-    void HideLoadingOverlay() override { --covers; }
+    void ShowInvisibleLoadingOverlay() override { ++covers; }
+    void HideInvisibleLoadingOverlay() override { --covers; }
     int covers = 0;
 };
 

@@ -42,10 +42,10 @@ void ScreenRevealAnimationController::OnNewScreenShown(Orvo::View::IScreenDetail
 MenuCover::MenuCover() {
     auto overlays = AGame::ServicesOfType<IMenuLoadingOverlay>();
     if (!overlays.empty()) _overlay = overlays.front().second;
-    if (_overlay) _overlay->ShowLoadingOverlay();
+    if (_overlay) _overlay->ShowInvisibleLoadingOverlay();
 }
 MenuCover::~MenuCover() {
-    if (_overlay) _overlay->HideLoadingOverlay();
+    if (_overlay) _overlay->HideInvisibleLoadingOverlay();
 }
 
 Engine::Task<> PlayScreenRevealAnimationTask::Execute(std::stop_token cancellation) {

@@ -36,15 +36,15 @@ protected:
     void OnDestroy() override;
 };
 
-// Covers the whole screen while at least one caller requests it. Implemented by the game's menu.
+// Covers the whole screen with an invisible overlay that blocks touches, while at least one caller requests it. Implemented by the game's menu.
 class IMenuLoadingOverlay {
 public:
     virtual ~IMenuLoadingOverlay() = default;
-    virtual void ShowLoadingOverlay() = 0;
-    virtual void HideLoadingOverlay() = 0;
+    virtual void ShowInvisibleLoadingOverlay() = 0;
+    virtual void HideInvisibleLoadingOverlay() = 0;
 };
 
-// Covers the screen while it exists. Does nothing if there is no menu.
+// Blocks touches while it exists. Does nothing if there is no menu.
 class MenuCover {
 public:
     MenuCover();
