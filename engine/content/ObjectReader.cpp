@@ -6,6 +6,7 @@
 
 #include "engine/Log.h"
 #include "engine/content/Assets.h"
+#include "engine/content/UnknownComponent.h"
 #include "engine/math/Angles.h"
 #include "engine/math/Truncate.h"
 #include "engine/objects/Instantiate.h"
@@ -104,7 +105,9 @@ void ObjectReader::ReadComponents(StageObject& object, const Json& list) {
         const std::string& name = (data.is_string() ? data : data.at("$type")).get_ref<const std::string&>();
         const Type* type = Type::Find(name);
         if (!type || !type->CanMake() || !type->Is<Component>()) {
-            Report(object, fmt::format("There is no component '{}' with a Described line.{}", name, DidYouMeanType(name)));
+            std::string mistake = fmt::format("There is no component '{}' with a Described line.{}", name, DidYouMeanType(name));
+            Report(object, mistake);
+            object.AddComponent<UnknownComponent>().Mistake = fmt::format("{}: {}", FileAndPlaceOf(object), mistake);
             continue;
         }
         Component* component = FindOther(object, *type, described);
@@ -163,6 +166,9 @@ std::string ObjectReader::PlaceOf(const Object& object) const {
     const auto* component = As<const Component>(&object);
     return component ? Engine::PlaceOf(*component) : PathOf(*As<const StageObject>(&object));
 }
+
+void UnknownComponent::Describe(TypeBuilder<UnknownComponent>& type) { type.Field<&UnknownComponent::Mistake>(); }
+static const Described<UnknownComponent> described;
 
 void CheckNeededFields(const StageObject& root, const std::string& file) {
     root.ForEachInChildren<const Component>(true, [&](const Component& component) {

@@ -1,5 +1,6 @@
 #include "framework/core/loader/LoadItems.h"
 
+#include "engine/content/UnknownComponent.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -39,6 +40,11 @@ static void RequireServices(const std::vector<ILoadable*>& loadables) {
     }
 }
 
+// Throws if a component of a service couldn't be read, because other parts of the game would wait for this service forever.
+static void RequireAllComponents(const Engine::StageObject& instance) {
+    for (auto* unknown : GetLoadableComponents<Engine::UnknownComponent>(&instance)) throw std::runtime_error(unknown->Mistake);
+}
+
 Engine::Task<> APrefabLoadItemDefinition::LoadContent(ProgressCallback progressCallback) {
     Engine::Ref<Engine::StageObject> instance = co_await CreateInstance();
     if (!instance) throw std::runtime_error(fmt::format("Load item '{}' has no object to load", Name()));
@@ -47,17 +53,18 @@ Engine::Task<> APrefabLoadItemDefinition::LoadContent(ProgressCallback progressC
     // Reports the mean progress of all loadables that have reported one.
     auto reported = std::make_shared<std::map<ILoadable*, float>>();
     std::vector<Engine::Task<>> loads;
-    std::vector<ILoadable*> loadables = GetLoadableComponents<ILoadable>(instance.Get());
-    RequireServices(loadables);
-    for (ILoadable* loadable : loadables) {
-        loads.push_back(loadable->Load([=](float progress) {
-            (*reported)[loadable] = progress;
-            float sum = 0;
-            for (const auto& [one, part] : *reported) sum += part;
-            progressCallback(sum / static_cast<float>(reported->size()));
-        }));
-    }
     try {
+        RequireAllComponents(*instance);
+        std::vector<ILoadable*> loadables = GetLoadableComponents<ILoadable>(instance.Get());
+        RequireServices(loadables);
+        for (ILoadable* loadable : loadables) {
+            loads.push_back(loadable->Load([=](float progress) {
+                (*reported)[loadable] = progress;
+                float sum = 0;
+                for (const auto& [one, part] : *reported) sum += part;
+                progressCallback(sum / static_cast<float>(reported->size()));
+            }));
+        }
         co_await Engine::WhenAll(std::move(loads));
     } catch (...) {
         Engine::Destroy(instance.Get());  // a retry creates a new instance

@@ -256,6 +256,17 @@ TEST_F(LoaderTest, ServicesNeedOtherServicesButNoDataSheets) {
     EXPECT_TRUE(Core::AGame::IsLoaded());
 }
 
+// Otherwise Home would open, and buttons that need the service would do nothing.
+TEST_F(LoaderTest, FailsIfAServiceHasAWrongName) {
+    Write("templates/service", R"({"components": ["NeedsOther", "NeedsOthr"]})");
+    Write("data/service", R"({"$type": "PrefabLoadItemDefinition", "prefab": "templates/service"})");
+    WriteGroup("all", R"("data/service")");
+    NeedsOther::other = typeid(LoadSetupDefinition);
+    Boot(R"("data/all")");
+    EXPECT_THAT(log, testing::ContainsRegex("could not be loaded: templates/service.json, .*There is no component 'NeedsOthr'"));
+    EXPECT_EQ(Engine::Application::ExitStatus, 1);
+}
+
 TEST_F(LoaderTest, LogsAMissingSetup) {
     Write("scenes/Boot", R"({"objects": [{"name": "Game", "components": ["DefaultGame"]}, {"name": "Bar", "components": ["Slider"]},
         {"name": "Loader", "components": ["BaseLoaderController", {"$type": "LoaderDisplay", "loaderController": "#Loader", "progressSlider": "#Bar"}]}]})");
