@@ -64,7 +64,8 @@ protected:
 
 class QuestsOfTheContent : public Calendar {
 protected:
-    // Plays a night in which the player rejects the first cards once, kills one enemy of each kind, and doubles the reward with a video ad.
+    // Does everything in a night that quests count: the player rejects the first cards once, kills one enemy of each kind, and doubles the reward with
+    // a video ad.
     void HoldNight() {
         Play(4);
         Tap(Level(), "Go");
@@ -149,7 +150,9 @@ TEST_F(QuestsOfTheContent, CanAllBeCompletedByPlaying) {
     for (const auto& definition : QuestDefinitionsTranslator::Instance()->GetDefinitions()) {
         auto quest = quests.find(definition->UniqueID());
         if (quest == quests.end()) ADD_FAILURE() << definition->UniqueID() << " was never offered";
-        else EXPECT_TRUE(IsDone(quest->second)) << definition->UniqueID() << " " << quest->second->ProgressText();
+        else
+            EXPECT_TRUE(IsDone(quest->second)) << definition->UniqueID() << " is at " << quest->second->ProgressText()
+                                               << ". If it counts something that this test doesn't do yet, add that to HoldNight()";
     }
 }
 
