@@ -256,7 +256,7 @@ int Play(const App::Options& options) {
     Orvo::Saving::SavingManager::WritesInBackground = Preferences::WritesInBackground = options.stage == 0 && !options.IsInHurry();
     Application application;
     Application::HasPlayer = !options.headless || options.evening > 0 || options.byHand;
-    Orvo::Debugging::Cheats::EngineCheats::HasButton = !options.headless || !options.tour.empty();
+    Orvo::Debugging::Cheats::EngineCheats::HasButton = !options.headless || !options.tour.empty() || options.byHand;
     std::optional<Display> display;
     if (!options.headless) display.emplace(options);
     if (!options.sound.empty()) Audio::Record(options.sound);
