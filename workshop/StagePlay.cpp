@@ -18,6 +18,7 @@
 #include "game/level/fight/run/ASkillDefinition.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/stages/IWorldProgress.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/loadout/LoadoutManager.h"

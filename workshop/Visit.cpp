@@ -25,6 +25,7 @@
 #include "game/level/fight/run/ASkillDefinition.h"
 #include "game/level/fight/run/LevelAnalytics.h"
 #include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/buildings/UpgradingModule.h"

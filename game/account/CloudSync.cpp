@@ -16,6 +16,7 @@
 #include "framework/ui/window/WindowManager.h"
 #include "game/common/Messages.h"
 #include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/profile/PublicProfileManager.h"
 #include "services/account/AuthenticationManager.h"

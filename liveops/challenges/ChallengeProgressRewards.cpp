@@ -7,6 +7,7 @@
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/scheduling/timers/Period.h"
 #include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "liveops/challenges/ChallengeLevelContext.h"
 #include "liveops/seasons/modules/SeasonBadge.h"

@@ -5,6 +5,7 @@
 #include "framework/core/game/AGame.h"
 #include "game/level/fight/run/AfterLevelData.h"
 #include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "liveops/challenges/ChallengeLevelContext.h"
 

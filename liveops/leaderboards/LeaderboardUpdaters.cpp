@@ -5,6 +5,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "liveops/board/BoardEventModule.h"
 #include "liveops/challenges/ChallengeScores.h"

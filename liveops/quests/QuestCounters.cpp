@@ -6,6 +6,7 @@
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/scheduling/timers/UniqueLoginDaysHandler.h"
 #include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/SkillChoice.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/towers/ATowerDefinition.h"

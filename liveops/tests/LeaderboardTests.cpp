@@ -10,6 +10,7 @@
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"

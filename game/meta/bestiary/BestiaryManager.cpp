@@ -8,6 +8,7 @@
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/GameplayEvents.h"
 #include "game/meta/world/WorldManager.h"

@@ -2,6 +2,7 @@
 #include "framework/core/presentation/Toggles.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/GameplayEvents.h"

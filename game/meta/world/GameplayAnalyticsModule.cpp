@@ -2,6 +2,7 @@
 #include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/SkillChoice.h"
 #include "game/level/fight/towers/TowerController.h"
 #include "game/meta/skins/SkinManager.h"

@@ -5,6 +5,7 @@
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/towers/ILevelableProfileManager.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"

@@ -1,11 +1,13 @@
 #pragma once
 
+#include "engine/objects/Ref.h"
 #include "framework/core/events/IEvent.h"
-#include "game/level/fight/run/RunInstance.h"
+#include "framework/economy/Fwd.h"
+#include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {
 
-class ATowerDefinition;
+enum class WaveResultType;
 struct LevelAggregativeStats;
 struct WaveAgregativeStats;
 using TowerDefinitions = std::vector<Engine::Ref<ATowerDefinition>>;
@@ -30,7 +32,7 @@ struct RunEndedEvent : Orvo::Core::IEvent {
 struct WaveCompletedEvent : Orvo::Core::IEvent {
     std::shared_ptr<RunInstance> Run;
     int WaveIndex = 0;
-    WaveResultType Result = WaveResultType::Undefined;
+    WaveResultType Result{};
     std::shared_ptr<WaveAgregativeStats> Stats;
 };
 

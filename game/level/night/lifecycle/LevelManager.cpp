@@ -23,6 +23,7 @@
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelPlayHelper.h"
 #include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/stages/IWorldProgress.h"
 #include "game/level/fight/towers/PlayerVariables.h"
 #include "game/level/fight/units/PlayerController.h"
