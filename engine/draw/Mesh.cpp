@@ -58,7 +58,7 @@ Mesh* MeshRenderer::GetMesh() const { return _own ? _own.Get() : _mesh.WasSet() 
 void MeshRenderer::SetMesh(Mesh* mesh) {
     Destroy(std::exchange(_own, nullptr).Get());
     _mesh = mesh;
-    JoinAgain();
+    UpdateGroup();
 }
 
 void MeshRenderer::SetShape(const Solid& shape) {
@@ -71,13 +71,13 @@ Mesh* MeshRenderer::OwnMesh() {
     if (!shared || _own) return _own.Get();
     _own = &DataSheet::Create<Mesh>(shared->Name());
     _own->CopyFrom(*shared);
-    JoinAgain();
+    UpdateGroup();
     return _own.Get();
 }
 
 void MeshRenderer::SetCastsShadows(bool casts) {
     _castsShadows = casts;
-    JoinAgain();
+    UpdateGroup();
 }
 
 Bounds MeshRenderer::WorldBounds() const {
@@ -95,14 +95,14 @@ void MeshRenderer::OnDisable() {
     Bodies::Remove(*this);
 }
 
-void MeshRenderer::OnMaterialChanged() { JoinAgain(); }
+void MeshRenderer::OnMaterialChanged() { UpdateGroup(); }
 
 void MeshRenderer::OnDestroy() {
     Renderer::OnDestroy();
     Destroy(_own.Get());
 }
 
-void MeshRenderer::JoinAgain() {
+void MeshRenderer::UpdateGroup() {
     if (!_isShown) return;
     Bodies::Remove(*this);
     Bodies::Add(*this);
@@ -123,7 +123,7 @@ void SkinnedMeshRenderer::OnLateFrame() {
     bool isNew = !_posed;
     if (isNew) _posed = &DataSheet::Create<Mesh>(Name());
     Pose(*_posed, glm::inverse(GetTransform().LocalToWorld()));
-    if (isNew) JoinAgain();
+    if (isNew) UpdateGroup();
 }
 
 void SkinnedMeshRenderer::OnDestroy() {

@@ -72,7 +72,7 @@ protected:
     void OnDestroy() override;
     void OnMaterialChanged() override;
     // Moves the renderer to the group with which it can be drawn. Must be called when its mesh or its shadow setting has changed.
-    void JoinAgain();
+    void UpdateGroup();
 
 private:
     friend class Bodies;

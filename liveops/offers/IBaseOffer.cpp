@@ -31,9 +31,8 @@ void ABaseOfferDefinitionProvider::DispatchStateChanged() {
     OnStateChangedSignal.Dispatch();
 }
 
-bool ABaseOfferDefinitionProvider::ReportIncomplete() const {
-    Debug::LogError(fmt::format("[RemoteData] A variant of the offer {} has no ID or no valid price, so it isn't sold.", UniqueID()));
-    return true;
+void ABaseOfferDefinitionProvider::LogRemovedVariants(std::size_t count) const {
+    Debug::LogError(fmt::format("[RemoteData] Variants of the offer {} that have no ID or no valid price, and so aren't sold: {}", UniqueID(), count));
 }
 
 void ABaseOfferDefinitionProvider::Initialize() {

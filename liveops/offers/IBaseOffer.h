@@ -83,16 +83,17 @@ public:
     virtual void OnFrontierMoved() { DispatchStateChanged(); }
 
 protected:
-    // Removes the variants from remote data that have no ID or no valid price, and logs an error for each.
+    // Removes the variants from remote data that have no ID or no valid price, and logs an error.
     template <class Variant>
     void RemoveIncomplete(std::vector<std::shared_ptr<Variant>>& variants) const {
-        std::erase_if(variants, [this](const auto& variant) { return (!variant || !variant->IsComplete()) && ReportIncomplete(); });
+        auto removed = std::erase_if(variants, [](const auto& variant) { return !variant || !variant->IsComplete(); });
+        if (removed > 0) LogRemovedVariants(removed);
     }
 
     Core::Subscriptions _subscriptions;  // active from Initialize to Disable
 
 private:
-    bool ReportIncomplete() const;  // returns true
+    void LogRemovedVariants(std::size_t count) const;
 
     std::shared_ptr<Unlockables::IRequirement> _requirement;  // the offer is only available while this is met
     OfferNotification _notification;                          // the badge that is shown while the offer can be bought

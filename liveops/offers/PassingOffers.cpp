@@ -47,7 +47,7 @@ std::vector<float> Provider::Weights() const {
     }
     float best = -1;
     for (int i = std::min<int>(lastBought + 1, static_cast<int>(std::ssize(_offers)) - 1); i >= 0; --i) {
-        int bought = CountOf(Data().Bought, _offers[i]->OfferID()), expired = CountOf(Data().Expired, _offers[i]->OfferID());
+        int bought = CountOf(Data().Bought, _offers[i]->OfferID()), expired = CountOf(Data().EndedUnbought, _offers[i]->OfferID());
         float success = expired == 0 ? 1 : static_cast<float>(bought) / static_cast<float>(bought + expired);
         if (success <= best || !_offers[i]->CanStart()) continue;
         weights[i] = success > 0 ? static_cast<float>(i + 1) * success : 2 / static_cast<float>(expired + 2);
@@ -75,7 +75,7 @@ void Provider::Advance() {
         SetDirty();
     }
     if (!Data().ActiveOffer.empty() && TimerUtils::UtcNow() >= Data().ActiveUntil) {
-        ++Data().Expired[std::exchange(Data().ActiveOffer, "")];
+        ++Data().EndedUnbought[std::exchange(Data().ActiveOffer, "")];
         SetDirty();
     }
     TryStart();
@@ -159,7 +159,7 @@ void PassingOffersData::Describe(Engine::TypeBuilder<PassingOffersData>& type) {
     type.Saved("until", &Self::ActiveUntil);
     type.Saved("lastShownSpOfT", &Self::LastShown);
     type.Saved("spOfBoughtCount", &Self::Bought).Replace();
-    type.Saved("spOfExpCount", &Self::Expired).Replace();
+    type.Saved("spOfExpCount", &Self::EndedUnbought).Replace();
 }
 void PassingOffer::Describe(Engine::TypeBuilder<PassingOffer>& type) {
     type.Fields<&PassingOffer::_offer, &PassingOffer::_duration>();

@@ -21,7 +21,7 @@ public:
     DataStructures::UDateTime ActiveUntil;  // all times are in UTC
     std::optional<DataStructures::UDateTime> LastShown;
     std::map<std::string, int> Bought;
-    std::map<std::string, int> Expired;  // how often each offer has ended without a purchase
+    std::map<std::string, int> EndedUnbought;  // how often each offer has ended without a purchase
 };
 class PassingOffersVariable : public Saving::APersistentVariableDirty<PassingOffersData> {};
 

@@ -113,7 +113,7 @@ void QuestCategoryInstance::Initialize() {
         _data->ChangeHistory().Given.emplace(Archive().begin(), Archive().end());
         MarkAsGiven();
     }
-    Claims lost = ClearLostQuests();
+    Claims lost = ArchiveRemovedQuests();
     if (_definition.SwapStrategy()) {
         auto nextSwap = [this] { return _data->LastSwap ? std::optional(Period::Day().EndFor(*_data->LastSwap).ToLocal()) : std::nullopt; };
         _swapTimer =
@@ -189,7 +189,7 @@ QuestCategoryInstance::Claims QuestCategoryInstance::Clear(QuestClearingStrategy
 }
 
 // Removes completed quests whose definition was removed by an update, because the player can't see them any more. Returns their rewards.
-QuestCategoryInstance::Claims QuestCategoryInstance::ClearLostQuests() {
+QuestCategoryInstance::Claims QuestCategoryInstance::ArchiveRemovedQuests() {
     Claims unclaimed;
     for (const Quest& quest : Quests(CurrentQuests())) {
         if (quest->IsValid() || !quest->IsClaimable()) continue;

@@ -94,7 +94,7 @@ private:
     void Terminate();
     using Claims = std::vector<EventQuestRewardClaimed>;
     Claims Clear(QuestClearingStrategy clearing);
-    Claims ClearLostQuests();
+    Claims ArchiveRemovedQuests();
     void CollectRewards(const Quest& quest, Claims& unclaimed);
     void SendByLetter(Claims claims) const;
     void MarkAsGiven();

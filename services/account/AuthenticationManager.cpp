@@ -51,7 +51,7 @@ Task<> AuthenticationManager::LoadRoutine(Loader::ProgressCallback) {
     _client->SignedIn.AddListener({this, &AuthenticationManager::OnClientSignedIn});
     _client->SignedOut.AddListener({this, &AuthenticationManager::OnClientSignedOut});
     _client->SignInFailed.AddListener({this, &AuthenticationManager::OnClientSignInFailed});
-    _client->Expired.AddListener({this, &AuthenticationManager::OnClientExpired});
+    _client->SessionExpired.AddListener({this, &AuthenticationManager::OnClientExpired});
     _client->PlayerNameChanged.AddListener({this, &AuthenticationManager::OnClientNameChanged});
     co_return;
 }

@@ -315,10 +315,10 @@ void IAPManager::UpdateSubscriptions() {
 // Returns whether the lists of orders show if the player has this subscription. Only the stores in which it was bought can report its end.
 bool IAPManager::HaveStoresAnswered(const std::string& productId) {
     const std::set<std::string>* stores = History().StoresOf(productId);
-    if (!stores || stores->empty()) return std::ranges::all_of(_links, [](const auto& link) { return link->HasOrders(); });
+    if (!stores || stores->empty()) return std::ranges::all_of(_links, [](const auto& link) { return link->AreOrdersLoaded(); });
     return std::ranges::all_of(*stores, [this](const std::string& name) {
         const StoreLink* link = FindLink(name);  // null if it is the store of another device
-        return link && link->HasOrders();
+        return link && link->AreOrdersLoaded();
     });
 }
 
@@ -333,7 +333,7 @@ void IAPManager::RecordStores(const StoreLink& link) {
         else if (product->Definition.Type == ProductType::Subscription) History().RemoveStore(id, store);
     }
     // An older version of the game didn't record the stores. If no store lists such a product, any store can stand for it.
-    bool isComplete = _links.size() == AvailableStores().size() && std::ranges::all_of(_links, [](const auto& other) { return other->HasOrders(); });
+    bool isComplete = _links.size() == AvailableStores().size() && std::ranges::all_of(_links, [](const auto& other) { return other->AreOrdersLoaded(); });
     if (isComplete) History().AssignUnknownStores(store);
 }
 

@@ -62,7 +62,7 @@ Engine::Task<> StoreLink::Load() {
     _log.Info(fmt::format("Products fetched: {}", _products.size()));
     ProductsLoaded.Dispatch(*this);
     co_await LoadOrders();
-    _hasOrders = true;
+    _areOrdersLoaded = true;
     _log.Info(fmt::format("Purchases fetched: {}", _orders.size()));
     OrdersLoaded.Dispatch(*this);
 }

@@ -28,7 +28,7 @@ public:
     // Returns the open orders, and all orders of permanent products and subscriptions.
     const std::vector<StoreOrder>& Orders() const { return _orders; }
     // Returns whether the store has ever reported its orders.
-    bool HasOrders() const { return _hasOrders; }
+    bool AreOrdersLoaded() const { return _areOrdersLoaded; }
 
     // Asks the store once for its products and orders. Returns false if it doesn't answer.
     Engine::Task<bool> Ask();
@@ -67,7 +67,7 @@ private:
     std::vector<StoreProductRef> _products;
     std::vector<StoreOrder> _orders;
     std::vector<std::string> _changes;  // the transaction of each order that was received or confirmed, in this sequence
-    bool _isConnected = false, _hasOrders = false;
+    bool _isConnected = false, _areOrdersLoaded = false;
     std::string _problem;  // why the last request has failed; empty if it has succeeded
     bool _isUpdating = false;
     int _wanted = 0, _answered = 0;  // numbers of the last requested update, and of the last one that the store has answered

@@ -139,7 +139,7 @@ void ABackend::SignOut(bool clearCredentials) {
 void ABackend::ClearSessionToken() { StorePlayer({.Id = _player.Id, .Name = _player.Name}); }
 
 void ABackend::Expire() {
-    if (!std::exchange(_accessToken, {}).empty()) Expired.Dispatch();
+    if (!std::exchange(_accessToken, {}).empty()) SessionExpired.Dispatch();
 }
 
 Task<std::string> ABackend::Call(std::string function, Json arguments) {

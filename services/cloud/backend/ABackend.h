@@ -127,7 +127,7 @@ public:
     Utils::SafeSignal<> SignedIn;
     Utils::SafeSignal<> SignedOut;
     Utils::SafeSignal<const RequestFailedError&> SignInFailed;
-    Utils::SafeSignal<> Expired;
+    Utils::SafeSignal<> SessionExpired;
     Utils::SafeSignal<const std::string&> PlayerNameChanged;
 
 protected:

@@ -370,7 +370,7 @@ TEST_P(Backend, RefusesUnknownLeaderboardCycles) {
 TEST_P(Backend, NotifiesWhenTheSessionHasExpired) {
     int expired = 0;
     Engine::Signal<>::Listener count([&] { ++expired; });
-    phone->Expired.AddListener(count);
+    phone->SessionExpired.AddListener(count);
     if (auto* device = dynamic_cast<DeviceBackend*>(phone)) {
         device->ExpireSessions();
     } else {

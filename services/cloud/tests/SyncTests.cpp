@@ -680,7 +680,7 @@ TEST_F(CloudSync, BlocksInputAfterAPauseUntilTheCloudIsChecked) {
     ChangeInCloud("coins", "9");
     backend->ExpireSessions();
     Engine::Signal<>::Listener renew([this] { backend->SignInAnonymously({.CreateAccount = false}); });
-    backend->Expired.AddListener(renew);
+    backend->SessionExpired.AddListener(renew);
     now += 100;
     Frame();
     backend->SetAnswerSeconds(1.5f);  // each answer takes 1.5 seconds
@@ -761,7 +761,7 @@ TEST_F(CloudSync, UnblocksInputAtOnceIfTheSessionIsRefused) {
     backend->SetAnswerSeconds(0.2f);
     EngineGameServices::DeviceWorld().Write(folder / "cloud.json");
     Engine::Signal<>::Listener renew([this] { EngineGameServices::ToResponse(backend->SignInAnonymously({.CreateAccount = false})); });
-    backend->Expired.AddListener(renew);
+    backend->SessionExpired.AddListener(renew);
     CountingButton button;
     Frame(100);
     button.Tap();

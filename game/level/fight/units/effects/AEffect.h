@@ -31,7 +31,7 @@ class TokenExpiration : public AEffectExpiration {
 public:
     class Token {
     public:
-        bool Expired() const { return _expired; }
+        bool IsExpired() const { return _expired; }
         void Expire() { _expired = true; }
 
     private:
@@ -39,7 +39,7 @@ public:
     };
 
     explicit TokenExpiration(std::shared_ptr<Token> token = std::make_shared<Token>()) : _token(std::move(token)) {}
-    bool IsExpired(float) const override { return _token->Expired(); }
+    bool IsExpired(float) const override { return _token->IsExpired(); }
     EffectExpiration GetCopy() const override { return std::make_shared<TokenExpiration>(_token); }
     bool operator==(const AEffectExpiration& other) const override;
 
