@@ -17,7 +17,7 @@ namespace Paths = Engine::Paths;
 
 // Creates a file in the folder of the save and locks it. If that fails, the game starts without a lock.
 SaveInUse::SaveInUse() {
-    Engine::Guarded("The lock of the save", [] { Engine::MakeFolder(Paths::PersistentData()); });
+    Engine::Guarded("Creating the folder of the save", [] { Engine::MakeFolder(Paths::PersistentData()); });
     _lock = open((Paths::PersistentData() / "in-use").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     _isTaken = _lock >= 0 && flock(_lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
 }

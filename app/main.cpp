@@ -75,7 +75,7 @@ void ShowCover() {
 
 Task<> OpenFirstScene(std::string name, bool isSeen) {
     try {
-        if (isSeen) Guarded("The cover", ShowCover);
+        if (isSeen) Guarded("Showing the cover", ShowCover);
         while (isSeen && ContentFiles::IsReadingAhead()) co_await NextFrame();
         ContentFiles::FinishReading();
         co_await Scene::Load(name.empty() ? Content::FirstScene() : std::move(name), true);

@@ -79,7 +79,7 @@ void ReportGuarded(std::string_view what, const std::exception_ptr& error) {
         std::rethrow_exception(error);
     } catch (const Cancelled&) {
     } catch (...) {
-        Log::Write(LogLevel::Exception, fmt::format("{}: {}", what, Log::Describe(error)));
+        Log::Write(LogLevel::Exception, fmt::format("{} failed: {}", what, Log::Describe(error)));
     }
 }
 

@@ -105,7 +105,7 @@ public:
         if (!options.types && !usesTable) return std::nullopt;
         Application application;
         if (usesTable) return Guarded(options.table, [&] { ConvertTable(options); }) ? 0 : 1;
-        return Guarded("The list of types", [] { fmt::print("Open {}\n", TypesPage::Write().string()); }) ? 0 : 1;
+        return Guarded("Creating the page of types", [] { fmt::print("Open {}\n", TypesPage::Write().string()); }) ? 0 : 1;
     }
 
     std::unique_ptr<StandIn> CreateStandIn(const Options& options) override {

@@ -52,7 +52,7 @@ CheatEntry& CheatList::Add(std::string name, decltype(CheatEntry::Content) conte
 
 CheatList CheatList::Filled(std::string path, const Fill& fill) {
     CheatList list(std::move(path));
-    Engine::Guarded("The cheats of " + list._path, [&] { fill(list); });
+    Engine::Guarded("Listing the cheats of " + list._path, [&] { fill(list); });
     list.MergeGroupsAndSort();
     return list;
 }
@@ -84,7 +84,7 @@ CheatList CheatList::Categories() {
             CheatEntry& entry = list.Page(name, [name](CheatList& page) {
                 for (const auto& category : CheatCategories::All()) {
                     page._group = nullptr;
-                    if (category.Name == name) Engine::Guarded("The cheats of " + name, [&] { category.Fill(page); });
+                    if (category.Name == name) Engine::Guarded("Listing the cheats of " + name, [&] { category.Fill(page); });
                 }
             });
             for (const auto& category : CheatCategories::All()) {

@@ -129,7 +129,7 @@ void ClipProgress::SendEvents(const Component& animator) {
         }
         for (const auto& standing : listeners) {
             IAnimationListener* listener = standing.Get();
-            if (listener) Guarded(event.name, [&] { listener->OnAnimationEvent(event.name); });
+            if (listener) Guarded("A listener of the animation event " + event.name, [&] { listener->OnAnimationEvent(event.name); });
         }
         if (!self) break;
     }

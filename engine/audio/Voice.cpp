@@ -167,7 +167,7 @@ Voice* Voice::Take(const AudioClip& clip, float from, const Look& look) {
     for (Voice& voice : *Speakers()->voices) {
         if (!voice.IsFree()) continue;
         voice.End();
-        return Guarded("[Audio]", [&] { voice.Start(clip, from, look); }) ? &voice : nullptr;
+        return Guarded("Playing a sound", [&] { voice.Start(clip, from, look); }) ? &voice : nullptr;
     }
     return nullptr;
 }

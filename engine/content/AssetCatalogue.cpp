@@ -51,7 +51,7 @@ AssetCatalogue::AssetCatalogue(const fs::path& root) {
         if (text.find("\"$guid\"") == std::string::npos && text.find("\"$labels\"") == std::string::npos) continue;
         texts.emplace(file.lexically_relative(root).replace_extension().generic_string(), std::move(text));
     }
-    for (const auto& [id, text] : texts) Guarded("The catalogue of assets, " + id, [&] { Note(id, text); });
+    for (const auto& [id, text] : texts) Guarded("Listing the asset " + id, [&] { Note(id, text); });
 }
 
 void AssetCatalogue::Note(const std::string& id, std::string_view text) {

@@ -318,7 +318,7 @@ void Contacts::Notify(Change change, std::uint32_t own, std::uint32_t other) {
             if (isTrigger && change == Change::Exit) listener->OnTriggerExit(*collider, *touched);
             if (!isTrigger && change == Change::Enter) listener->OnCollisionEnter(*collider, *touched);
         } catch (...) {
-            ReportGuarded("A contact", std::current_exception());
+            ReportGuarded("A listener of a contact", std::current_exception());
         }
     }
 }

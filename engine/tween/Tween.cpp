@@ -232,7 +232,7 @@ void Tweens::Update(float seconds, float unscaledSeconds, UpdateTime time) {
         if (!tween || tween->_killed || tween->_updateTime != time) continue;
         if (tween->HasLostItsObjects()) {
             tween->End();
-        } else if (tween->_playing && !Guarded("[Tween]", [&] { tween->Step(tween->_unscaled ? unscaledSeconds : seconds); })) {
+        } else if (tween->_playing && !Guarded("A tween", [&] { tween->Step(tween->_unscaled ? unscaledSeconds : seconds); })) {
             tween->End();
         }
     }

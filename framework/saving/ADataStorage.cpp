@@ -92,7 +92,7 @@ bool AJsonDocDataStorage::ReadPrevious() {
 
 std::optional<std::string> AJsonDocDataStorage::PreviousSave() const {
     std::optional<std::string> previous;
-    Engine::Guarded(LogInfo(), [&] { previous = _provider ? _provider->LoadPrevious() : std::nullopt; });
+    Engine::Guarded(LogInfo() + "Reading the previous save", [&] { previous = _provider ? _provider->LoadPrevious() : std::nullopt; });
     return previous ? Decrypt(*previous) : std::nullopt;
 }
 
@@ -102,7 +102,7 @@ bool AJsonDocDataStorage::Populate(const Engine::Json& tree) {
         Debug::LogError(fmt::format("{}A part of the save can't be read and was skipped: {}", LogInfo(), problem.error.what()));
         isWhole = false;
     });
-    return Engine::Guarded(LogInfo(), [&] { serializer.PopulateTree(tree, BaseSaveObject()); }) && isWhole;
+    return Engine::Guarded(LogInfo() + "Reading the save", [&] { serializer.PopulateTree(tree, BaseSaveObject()); }) && isWhole;
 }
 
 std::string AJsonDocDataStorage::ToText(bool indented) const {

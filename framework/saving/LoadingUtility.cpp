@@ -16,7 +16,7 @@ static Engine::Task<> Run(Engine::Task<> previous, Engine::Ref<AJsonDocDataStora
     co_await WaitFor(storage);
     if (storage && storage->IsLoaded() && !storage->SaveFileExists()) storage->SaveAsync();
     co_await WaitFor(storage);
-    if (storage) Engine::Guarded("LoadingUtility", [&] { callback(storage->BaseSaveObject()); });
+    if (storage) Engine::Guarded("A listener of a loaded save", [&] { callback(storage->BaseSaveObject()); });
 }
 
 Engine::Task<> LoadingUtility::Load(AJsonDocDataStorage& storage, ASaveObject::SavedCallback callbackOnFinished) {

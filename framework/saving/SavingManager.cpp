@@ -37,7 +37,7 @@ void AJsonDocDataStorageDirty::Dispose() {
     if (IsDisposed()) return;
     // Saves pending changes now, because a disposed storage can't be saved later.
     Engine::ObjectId self = Id();
-    Engine::Guarded(LogInfo(), [this] {
+    Engine::Guarded(LogInfo() + "Writing the last changes", [this] {
         if (Finish() && CurrentSavingTime() != SavingTime::None) Save();
     });
     if (self.HasEnded()) return;
@@ -129,7 +129,7 @@ void SavingManager::ClearDataStorages() {
 
 void SavingManager::DeleteSaves(AJsonDocDataStorageDirty* last) {
     auto deleteData = [](AJsonDocDataStorageDirty& storage) {
-        Engine::Guarded("[SavingManager] " + storage.SaveID(), [&] { storage.DeleteData(); });
+        Engine::Guarded("Deleting the save " + storage.SaveID(), [&] { storage.DeleteData(); });
     };
     ForEach([&](AJsonDocDataStorageDirty& storage) {
         if (&storage != last) deleteData(storage);
@@ -149,7 +149,7 @@ bool SavingManager::SaveDue(const IsDue& isDue, bool inBackground) {
     if (std::none_of(_dataStorages.begin(), _dataStorages.end(), [&](AJsonDocDataStorageDirty* storage) { return isDue(*storage); })) return false;
     bool anySaved = false;
     ForEach([&](AJsonDocDataStorageDirty& storage) {
-        if (isDue(storage)) anySaved |= Engine::Guarded("[SavingManager] " + storage.SaveID(), [&] { storage.SaveOrRetry(inBackground); });
+        if (isDue(storage)) anySaved |= Engine::Guarded("Writing the save " + storage.SaveID(), [&] { storage.SaveOrRetry(inBackground); });
     });
     if (inBackground && anySaved) Engine::LoadingTime::SpendAll();  // a phone can't save and load between two pictures without a visible delay
     return anySaved;

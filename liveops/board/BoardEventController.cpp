@@ -219,8 +219,8 @@ struct BoardEventController::Turn {
     explicit Turn(BoardEventController& owner) : view(&owner) { Set(true); }
     ~Turn() {
         course.request_stop();
-        if (result) Engine::Guarded("The reward of a roll", [&] { result->Show(); });
-        if (view) Engine::Guarded("After a roll", [&] { Set(false); });
+        if (result) Engine::Guarded("Showing the reward of a roll", [&] { result->Show(); });
+        if (view) Engine::Guarded("Unlocking the controls after a roll", [&] { Set(false); });
     }
     void Set(bool isRolling) {
         view->_isRolling = isRolling;

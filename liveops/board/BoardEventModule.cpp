@@ -80,7 +80,7 @@ std::optional<BoardRollResult> BoardEventModule::Roll(std::vector<int> dice, int
     for (const CurrencyAmount& amount : Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(result.CombinedReward)) {
         if (amount.Definition() == _progressCurrency.Currency.Get()) event.ProgressGained += amount.Value();
     }
-    Orvo::Core::Announce("A roll of the dice", event);
+    Orvo::Core::Announce("The dice were rolled", event);
     if (self) DispatchStateChanged();
     return result;
 }
@@ -222,7 +222,7 @@ void BoardEventModule::TryLogEndOfEventSummary() {
     data->SetAnalyticsSummaryLogged();
     auto* milestones = TryGetModule<BoardProgressRewardsModule>();
     auto* days = TryGetModule<BoardDailyLoginModule>();
-    Orvo::Core::Announce("The end of a dice board", BoardEventEndedEvent{.Season = ParentSeason(),
+    Orvo::Core::Announce("A dice board has ended", BoardEventEndedEvent{.Season = ParentSeason(),
                                                                          .ProgressPoints = ProgressPoints(),
                                                                          .CompletedTasksCount = data->CompletedTasksCount(),
                                                                          .MilestonesClaimed = milestones ? milestones->ClaimedRewardsCount() : 0,

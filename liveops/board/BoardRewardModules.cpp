@@ -112,12 +112,12 @@ void BoardDailyLoginModule::CountToday() {
     if (!IsInProgress()) return;
     if (Orvo::Timer::TimerUtils::UtcNow() >= ParentSeason()->EndDate()) return;  // the event is over, but the season's state isn't updated yet
     if (auto* data = Data(); !data || !data->TryCountToday()) return;
-    Announce("A day of the dice board", BoardDailyLoginAdvancedEvent{{}, ParentSeason(), Reached(), ClaimedRewardsCount()});
+    Announce("A new day of the dice board has begun", BoardDailyLoginAdvancedEvent{{}, ParentSeason(), Reached(), ClaimedRewardsCount()});
     DispatchStateChanged();
 }
 
 void BoardDailyLoginModule::Notify(int claimedCount, const Reward& reward) const {
-    Announce("A reward for coming", BoardDailyLoginRewardClaimedEvent{{}, ParentSeason(), claimedCount, ClaimedRewardsCount(), reward});
+    Announce("A daily reward of the dice board was claimed", BoardDailyLoginRewardClaimedEvent{{}, ParentSeason(), claimedCount, ClaimedRewardsCount(), reward});
 }
 
 // Progress
@@ -136,7 +136,7 @@ void BoardProgressRewardsModule::Initialize() {
 }
 
 void BoardProgressRewardsModule::Notify(int claimedCount, const Reward& reward) const {
-    Announce("A milestone of the dice board", BoardProgressRewardClaimedEvent{{}, ParentSeason(), claimedCount, ClaimedRewardsCount(), reward});
+    Announce("A milestone of the dice board was claimed", BoardProgressRewardClaimedEvent{{}, ParentSeason(), claimedCount, ClaimedRewardsCount(), reward});
 }
 
 // Letter at the end of the event

@@ -47,7 +47,7 @@ bool ChallengeEntryCostModule::TryConsumeAttempt() {
     else if (!AGame::Service<ICurrencyManager>()->TrySpendCurrency(price)) return false;
     SetAttemptPending(true);
     Engine::Ref<ChallengeEntryCostModule> self(this);
-    Announce("An attempt at a challenge", ChallengeAttemptConsumedEvent{{}, ParentSeason(), _storageMode, price});
+    Announce("An attempt at a challenge was used", ChallengeAttemptConsumedEvent{{}, ParentSeason(), _storageMode, price});
     if (self) DispatchStateChanged();
     return true;
 }
@@ -154,7 +154,7 @@ void ChallengeEntryCostModule::ApplyPeriodicReset() {
     if (_timer) _timer->Align();
     Engine::Ref<ChallengeEntryCostModule> self(this);
     ChallengeEntryCostResetEvent event{{}, ParentSeason(), _storageMode, IsCurrencyMode() ? 0 : _freeAttemptsPerPeriod, Refill()};
-    if (self) Announce("New attempts at a challenge", event);
+    if (self) Announce("New attempts at a challenge were added", event);
     if (self) DispatchStateChanged();
 }
 

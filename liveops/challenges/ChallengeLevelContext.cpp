@@ -139,7 +139,7 @@ Level::RunRewardsState ChallengeLevelContext::GetCurrentRewardState(const Level:
 }
 
 void ChallengeLevelContext::AnnounceFloorWon() {
-    Orvo::Core::Announce("A floor of a challenge",
+    Orvo::Core::Announce("A floor of a challenge has ended",
                          Level::GameplayEvents::ChallengeFloorCompletedEvent{.StageIndex = CurrentStageIndexGlobal(),
                                                                              .MaxReachedStageOnChallengeStartIndex = _maxReachedBefore});
 }
@@ -152,7 +152,7 @@ void ChallengeLevelContext::RecordPay(const Level::RunInstance& won) {
 }
 
 void ChallengeLevelContext::SaveVictory(const Level::RunInstance& won) {
-    Engine::Guarded("The pay of a floor", [&] { RecordPay(won); });
+    Engine::Guarded("Recording the reward of a floor", [&] { RecordPay(won); });
     if (Challenge()) Challenge()->TrySetCurrentStage(CurrentStageIndexGlobal() + 1);
 }
 

@@ -197,7 +197,7 @@ bool CheckpointChallengeModule::TryToClaimIntervalReward(Orvo::Rewards::ClaimMet
         return false;
     }
     if (!self) return true;
-    Announce("The reward of a checkpoint",
+    Announce("The reward of a checkpoint was claimed",
              ChallengeCheckpointRewardClaimedEvent{{}, ParentSeason(), context.Tier, context.Tier * _checkpointStageInterval, reward});
     if (self) DispatchStateChanged();
     if (self) TryAutoAdvance();

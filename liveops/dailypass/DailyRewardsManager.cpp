@@ -114,7 +114,7 @@ bool DailyRewardsManager::Claim(int day) {
         Data().Days[day] = before;
         return false;
     }
-    Orvo::Core::Announce("A day of the pass",
+    Orvo::Core::Announce("A day of the daily pass was claimed",
                          DailyPassClaimEvent{{},
                                              Data().PassUid,
                                              PremiumUnlocked(),

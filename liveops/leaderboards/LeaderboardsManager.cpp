@@ -84,7 +84,7 @@ LeaderboardData& LeaderboardsManager::DataOf(const LeaderboardDefinition& leader
 LeaderboardMetadata LeaderboardsManager::GetPlayerMetadata() const {
     LeaderboardMetadata metadata;
     for (const auto& provider : _metadataProviders) {
-        Engine::Guarded("Metadata for leaderboards", [&] { provider->PopulateMetadata(metadata); });
+        Engine::Guarded("Collecting metadata for leaderboards", [&] { provider->PopulateMetadata(metadata); });
     }
     return metadata;
 }
@@ -116,7 +116,7 @@ void LeaderboardsManager::UpdateNotification() {
 // Doesn't wait for a server. If one leaderboard fails, the others still start.
 Engine::Task<> LeaderboardsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     for (const auto& leaderboard : _leaderboards) {
-        Engine::Guarded("The start of a leaderboard", [&] { leaderboard->Board().Initialize(*this); });
+        Engine::Guarded("Starting a leaderboard", [&] { leaderboard->Board().Initialize(*this); });
     }
     _variable->Replaced.AddListener({this, &LeaderboardsManager::OnSaveReplaced});
     UpdateNotification();
@@ -126,13 +126,13 @@ Engine::Task<> LeaderboardsManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
 void LeaderboardsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);
     for (const auto& leaderboard : _leaderboards) {
-        Engine::Guarded("What a leaderboard needs", [&] { leaderboard->PopulateDependencies(dependencies); });
+        Engine::Guarded("Listing the services for a leaderboard", [&] { leaderboard->PopulateDependencies(dependencies); });
     }
 }
 
 void LeaderboardsManager::OnDestroy() {
     for (const auto& leaderboard : _leaderboards) {
-        if (leaderboard) Engine::Guarded("A leaderboard ends", [&] { leaderboard->Board().Dispose(); });
+        if (leaderboard) Engine::Guarded("Ending a leaderboard", [&] { leaderboard->Board().Dispose(); });
     }
     ALoadableServiceManager::OnDestroy();
 }

@@ -25,7 +25,7 @@ static std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> AllProviders() {
 // Guards each provider, so that a faulty one doesn't stop the others.
 static void ForEachProvider(std::string_view what, void (ABaseOfferDefinitionProvider::*call)()) {
     for (const auto& provider : AllProviders()) {
-        if (provider) Engine::Guarded(fmt::format("{}: {}", what, provider->UniqueID()), [&] { (provider.Get()->*call)(); });
+        if (provider) Engine::Guarded(fmt::format("{} {}", what, provider->UniqueID()), [&] { (provider.Get()->*call)(); });
     }
 }
 
@@ -53,21 +53,21 @@ void OfferManager::PopulateDependencies(Loader::ServiceTypes& dependencies) cons
 Engine::Task<> OfferManager::LoadRoutine(Loader::ProgressCallback) {
     for (const auto& variable : Counters()) variable->Replaced.AddListener({this, &OfferManager::OnSaveReplaced});
     OnLoaded();  // first, because offers ask the manager what was bought
-    ForEachProvider("The start of an offer", &ABaseOfferDefinitionProvider::Initialize);
-    Engine::Guarded("The sales", LogSales);
+    ForEachProvider("Starting the offer", &ABaseOfferDefinitionProvider::Initialize);
+    Engine::Guarded("Logging the sales", LogSales);
     AGame::WhenService<WorldManager>().Then({this, &OfferManager::OnWorld});
     co_return;
 }
 
 void OfferManager::OnDestroy() {
-    ForEachProvider("An offer ends", &ABaseOfferDefinitionProvider::Disable);
+    ForEachProvider("Ending the offer", &ABaseOfferDefinitionProvider::Disable);
     ALoadableServiceManager::OnDestroy();
 }
 
-void OfferManager::OnSaveReplaced() { ForEachProvider("An offer takes another save", &ABaseOfferDefinitionProvider::OnSaveReplaced); }
+void OfferManager::OnSaveReplaced() { ForEachProvider("Reading the replaced save for the offer", &ABaseOfferDefinitionProvider::OnSaveReplaced); }
 
 void OfferManager::OnWorld(WorldManager& world) { world.WorldProgressChangedSignal.AddListener({this, &OfferManager::OnFrontierMoved}); }
-void OfferManager::OnFrontierMoved() { ForEachProvider("An offer follows the frontier", &ABaseOfferDefinitionProvider::OnFrontierMoved); }
+void OfferManager::OnFrontierMoved() { ForEachProvider("Updating the sizes of the offer", &ABaseOfferDefinitionProvider::OnFrontierMoved); }
 
 bool OfferManager::IsOfferPurchased(std::string_view offerID, bool includePurchaseReset) const {
     return _purchasedOffers->Count(offerID) > (includePurchaseReset && _purchaseResets ? _purchaseResets->Count(offerID) : 0);

@@ -89,7 +89,7 @@ void QuestCategoryInstance::SendByLetter(Claims claims) const {
     SendByLetter(Sum(claims));
     for (auto& claim : claims) {
         claim.IsSentByLetter = true;
-        Core::Announce("A quest was paid by letter", claim);
+        Core::Announce("A quest's reward was sent by letter", claim);
     }
 }
 

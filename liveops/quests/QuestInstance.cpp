@@ -70,7 +70,7 @@ bool AQuestInstance::Pay(const Rewards::Reward& reward, const Rewards::VisualSou
     _isNew = false;
     SetDirty(DirtyFlag::OnEndOfFrame);
     category->CountClaim(*this);
-    Core::Announce("A quest was paid", EventQuestRewardClaimed{{}, self, &category->Definition(), reward});
+    Core::Announce("A quest's reward was claimed", EventQuestRewardClaimed{{}, self, &category->Definition(), reward});
     category->OnRewardClaimed(self);
     Engine::Guarded("Showing a quest's reward", [&] {
         if (metaData && !result->OnlyOpensWindows()) claimer->Show(reward, result, FlyingInFrom(source, metaData));

@@ -50,7 +50,7 @@ void SeasonalityManager::OnDestroy() {
 }
 
 void SeasonalityManager::Start() {
-    Engine::Guarded("SeasonalityManager", [this] { RemoveOldSeasons(); });
+    Engine::Guarded("Removing old seasons", [this] { RemoveOldSeasons(); });
     RefreshSeasons(false);
     RemoveOldTimers();
 }
@@ -85,7 +85,7 @@ void SeasonalityManager::RefreshSeasons(bool terminateExisting) {
     UpdateRuns();
     for (const auto& season : EarliestFirst(Seasons())) {
         if (!season->Validate() || !season->Definition()->Enabled() || season->Initialized()) continue;
-        Engine::Guarded("[SeasonalityManager] The season " + season->IDText(), [&] { StartSeason(*season); });
+        Engine::Guarded("Starting the season " + season->IDText(), [&] { StartSeason(*season); });
     }
     SeasonsRefreshed.Dispatch();
 }
@@ -95,7 +95,7 @@ void SeasonalityManager::UpdateRuns() {
     DateTime now = TimerUtils::UtcNow();
     SeasonRuns runs(Seasons());
     auto update = [&](ISeasonUpdater* schedule) {
-        if (schedule) Engine::Guarded("[SeasonalityManager] A schedule", [&] { schedule->UpdateInstances(runs, now); });
+        if (schedule) Engine::Guarded("Updating a schedule of seasons", [&] { schedule->UpdateInstances(runs, now); });
     };
     if (SeasonDefinitionTranslator::HasInstance()) {
         for (const auto& definition : SeasonDefinitionTranslator::Instance()->GetDefinitions()) update(definition.Get());

@@ -154,7 +154,7 @@ bool VipManager::TryClaimMonthlyReward(VipType type) {
 bool VipManager::Claim(const Reward& reward, VipType type, VipRewardClaimKind kind, int days) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     if (!claimer || !claimer->TryClaim(reward, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>())) return false;
-    Orvo::Core::Announce("A reward of a membership", VipRewardClaimedEvent{{}, type, kind, days, reward});
+    Orvo::Core::Announce("A reward of a membership was claimed", VipRewardClaimedEvent{{}, type, kind, days, reward});
     Review();
     return true;
 }

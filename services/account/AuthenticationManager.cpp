@@ -155,7 +155,7 @@ Task<EGSResponse<>> AuthenticationManager::SignInPlatform(AAuthAdapter* authAdap
 void AuthenticationManager::AnonymousSignOut() { Client().SignOut(); }
 
 void AuthenticationManager::SwitchProfile(const std::string& profileName) {
-    Engine::Guarded(LogHeader(), [&] { Client().SwitchProfile(profileName); });
+    Engine::Guarded(LogHeader() + " Switching the profile", [&] { Client().SwitchProfile(profileName); });
 }
 
 Task<> AuthenticationManager::SignInAgain() {

@@ -36,7 +36,7 @@ Engine::Task<bool> WatchVideo(std::string locationID, double rewardDelay) {
         ~Turn() { isRunning = false; }
     } turn;
     if (!ads->ShowRewardedVideoIfReady(locationID)) {
-        Core::Announce("There was no video", EventVideoMissing{{}, locationID});
+        Core::Announce("No video was available", EventVideoMissing{{}, locationID});
         co_return false;
     }
     co_await Engine::Until([&] { return !ads || !(ads->IsVisible(AdType::RewardedVideo) || ads->IsVisible(AdType::RewardedInterstitial)); });

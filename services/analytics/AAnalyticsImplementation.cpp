@@ -10,7 +10,7 @@ namespace Orvo::Analytics {
 template <class Visit>
 void MultiAnalyticsManager::ForEach(Visit visit) const {
     for (const Engine::Ref<AAnalyticsImplementation>& implementation : std::vector(Implementations)) {
-        if (implementation) Engine::Guarded("MultiAnalyticsManager", [&] { visit(*implementation); });
+        if (implementation) Engine::Guarded("An analytics service", [&] { visit(*implementation); });
     }
 }
 

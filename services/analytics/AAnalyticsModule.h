@@ -40,7 +40,7 @@ private:
     void OnAnalytics(IAnalytics& analytics);
     template <class Work>
     void Report(Work work) const {
-        if (_analytics) Engine::Guarded("Analytics", work);
+        if (_analytics) Engine::Guarded("Logging an analytics event", work);
     }
 
     Engine::Ref<IAnalytics> _analytics;

@@ -28,8 +28,7 @@ Engine::Task<> BackendAnalyticsImplementation::Initialize() {
     _availability = isServed ? AvailabilityState::Initialized : AvailabilityState::Failed;
     if (!isServed) co_return;
     _start = StringHelper::GetGloballyUniqueID(16);
-    Engine::Guarded("BackendAnalytics", [&] {
-        for (const Engine::Json& kept : Engine::Json::parse(Engine::ReadFile(FilePath()).value_or("[]")))
+    Engine::Guarded("Reading the unsent analytics events", [&] {        for (const Engine::Json& kept : Engine::Json::parse(Engine::ReadFile(FilePath()).value_or("[]")))
             _batches.push_back({kept.at("id"), kept.at("events"), true});
     });
     SendRegularly();
@@ -72,7 +71,7 @@ void BackendAnalyticsImplementation::Keep() {
     Pack();
     Engine::Json all = Engine::Json::array();
     for (const Batch& batch : _batches) all.push_back({{"id", batch.id}, {"events", batch.events}});
-    Engine::Guarded("BackendAnalytics", [&] { Engine::WriteFile(FilePath(), all.dump()); });
+    Engine::Guarded("Storing the unsent analytics events", [&] { Engine::WriteFile(FilePath(), all.dump()); });
 }
 
 Engine::Task<> BackendAnalyticsImplementation::SendRegularly() {

@@ -20,7 +20,7 @@ void BaseAnalyticsManager::OnLateFrame() {
     while (!_eventQueue.empty()) {  // listeners may log further events
         std::unique_ptr<AnalyticsEvent> event = std::move(_eventQueue.front());
         _eventQueue.pop_front();
-        if (_hasConsent) Engine::Guarded("BaseAnalyticsManager", [&] { SendNow(*event); });
+        if (_hasConsent) Engine::Guarded("Sending an analytics event", [&] { SendNow(*event); });
         _eventPool.push_back(std::move(event));
     }
 }
@@ -28,7 +28,7 @@ void BaseAnalyticsManager::OnLateFrame() {
 void BaseAnalyticsManager::SendNow(AnalyticsEvent& event) {
     if (event._autoAppendContextualParameters) AppendContextualParameters(event);
     if (event.IsConversionEvent() && !event.HasParam("value")) event.Param("value", 1);
-    if (!event._isSuppressed) Engine::Guarded("BaseAnalyticsManager", [&] { _implementation->LogEvent(event.EventName(), event.Parameters()); });
+    if (!event._isSuppressed) Engine::Guarded("The analytics service", [&] { _implementation->LogEvent(event.EventName(), event.Parameters()); });
     if (event.IsConversionEvent()) _onConversionEvent.Dispatch(event);
     event._callbacksOnLog.CallOnce(event);
 }

@@ -164,14 +164,14 @@ void GrantLedger::GrantWaiting() {
 std::optional<std::string> GrantLedger::Give(std::string text, Rewards::RewardList& given, Result& shown) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     Rewards::Reward reward;
-    Engine::Guarded("[Grants] " + text, [&] { reward = SaveSerializer::Global().Read<Rewards::Reward>(text); });
+    Engine::Guarded("Reading the grant " + text, [&] { reward = SaveSerializer::Global().Read<Rewards::Reward>(text); });
     if (!claimer || !reward) return text;
     Rewards::RewardList open = Rewards::RewardUtils::FlattenRewardInstanceToList(reward);
     std::erase_if(open, [](const Rewards::Reward& part) { return part->IsClaimed(); });
     Result result;
     bool isWhole = false;
     Rewards::Grant::Returning returning;
-    Engine::Guarded("[Grants] " + text, [&] { isWhole = claimer->TryClaimSilently(reward, result, false); });
+    Engine::Guarded("Claiming the grant " + text, [&] { isWhole = claimer->TryClaimSilently(reward, result, false); });
     std::ranges::copy_if(open, std::back_inserter(given), [](const Rewards::Reward& part) { return part->IsClaimed(); });
     if (!shown) shown = result;
     else if (result) shown->Merge(*result);

@@ -82,7 +82,7 @@ void MirroredSave::Take(ADataContainerSyncObject& object) {
     if (found == _copy.Texts.end()) return object.Reset();
     const std::string& value = found->second;
     Saving::SaveRead result = Saving::SaveRead::Nothing;
-    Engine::Guarded("[CloudSave]", [&] { result = object.LoadData(value); });
+    Engine::Guarded("Reading data from the cloud", [&] { result = object.LoadData(value); });
     if (result == Saving::SaveRead::Whole) return object.SetDirty();
     Debug::LogError(fmt::format("[CloudSave] Couldn't update {} of data \"{}\" with value \"{}\" from server",
                                 result == Saving::SaveRead::Partly ? "all" : "anything", object.SaveId(),

@@ -186,7 +186,7 @@ Task<> SyncCloudSaveManager::ChooseSaveWhenLoaded(CloudCopy inCloud) {
 
 // Makes the next start load the save from the cloud. If the device's storage is full, this decision is saved as soon as there is room.
 void SyncCloudSaveManager::InvalidateData() {
-    Engine::Guarded("[CloudSave]", [this] { Metadata().ReplaceAtNextStart(); });
+    Engine::Guarded("Planning to load the save from the cloud", [this] { Metadata().ReplaceAtNextStart(); });
 }
 
 // Switching between devices

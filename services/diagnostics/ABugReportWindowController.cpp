@@ -75,7 +75,7 @@ Engine::Task<> ABugReportWindowController::SubmitBug() {
     report->UserMessage = _descInputField->GetText();
     report->UserName = GetUserName();
     if (_emailInputField) report->UserEmail = _emailInputField->GetText();
-    Engine::Guarded("What the game adds to a bug report", [&] { UpdateReport(*report); });
+    Engine::Guarded("Adding the game's details to a bug report", [&] { UpdateReport(*report); });
     if (!_waitForSendCompletion) {
         report->SendToWebhook(_webhookChannel);
         FinishSubmit();

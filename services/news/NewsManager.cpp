@@ -70,7 +70,7 @@ void NewsManager::RefreshNews() {
 void NewsManager::TryAdd(NewsEntry entry, bool isOfFeature) {
     // Letters with unclaimed rewards stay listed, regardless of their dates.
     if (isOfFeature && Data().HoldsEarnings(entry)) entry.Time.DisplayInterval = {{DateTime(), TimerUtils::UtcNow() + std::chrono::days(1)}};
-    Engine::Guarded(fmt::format("The letter '{}'", entry.ID), [&] {
+    Engine::Guarded(fmt::format("Showing the letter '{}'", entry.ID), [&] {
         if (entry.ShouldBeDisplayed()) _newsInstances.push_back(std::make_shared<NewsInstance>(entry, isOfFeature));
     });
 }
@@ -78,7 +78,7 @@ void NewsManager::TryAdd(NewsEntry entry, bool isOfFeature) {
 void NewsManager::ChangeTogether(Engine::FunctionRef<void()> change) {
     {
         Engine::Busy busy(_tellsLater);
-        Engine::Guarded("Letters", [&] { change(); });
+        Engine::Guarded("Changing the letters", [&] { change(); });
     }
     Changed();
 }

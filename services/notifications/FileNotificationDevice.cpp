@@ -26,7 +26,7 @@ static void Change(Engine::FunctionRef<void(Json&)> change) {
         if (!file[part].is_object()) file[part] = Json::object();
     }
     change(file);
-    Engine::Guarded("[Notifications] The device", [&] { Engine::WriteFile(FileNotificationDevice::FilePath(), file.dump(2) + "\n"); });
+    Engine::Guarded("Storing the reminders", [&] { Engine::WriteFile(FileNotificationDevice::FilePath(), file.dump(2) + "\n"); });
 }
 
 void FileNotificationDevice::Tap(int id) {

@@ -84,7 +84,7 @@ void NotificationsManager::RescheduleNotifications(ScheduleModes mode) {
     std::vector<DateTime> scheduled;
     for (const auto& entry : Presets()) {
         if (!entry.Notification) continue;
-        Engine::Guarded("A reminder", [&] {
+        Engine::Guarded("Scheduling a reminder", [&] {
             if (!entry.Notification->IsEnabled()) return _implementation->CancelNotification(entry.Notification->UniqueID());
             if (entry.Notification->ScheduleMode() != mode || Utils::EngineRandom().Next() < entry.ChanceToSkip) return;
             if (auto time = Schedule(entry, scheduled)) scheduled.push_back(*time);

@@ -219,10 +219,10 @@ void PlayAssetDeliveryManager::NotifyPlayer() {
     if (HasWaitingForWifi() && _waitingForWifiPopup && !std::exchange(_waitingForWifiPopupShown, true)) {
         PADWaitingForWifiContext context{
             WantedWith(AssetPackStatus::WaitingForWifi), BytesRemaining(), {this, [this] { _delivery->RequestMobileData(); }}};
-        Engine::Guarded("[PAD Manager] The window about Wi-Fi", [&] { windows->OpenWindowOnRoot(_waitingForWifiPopup.Get(), context); });
+        Engine::Guarded("[PAD Manager] Opening the window about Wi-Fi", [&] { windows->OpenWindowOnRoot(_waitingForWifiPopup.Get(), context); });
     }
     if (HasFailed() && !std::exchange(_connectionErrorShown, true))
-        Engine::Guarded("[PAD Manager] The window about errors", [&] { ShowConnectionError(); });
+        Engine::Guarded("[PAD Manager] Opening the window about errors", [&] { ShowConnectionError(); });
 }
 
 void PlayAssetDeliveryManager::ShowConnectionError() {

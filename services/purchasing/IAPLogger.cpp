@@ -25,7 +25,7 @@ void DefaultIAPLogger::LogFormat(Engine::LogLevel level, const std::string& mess
 void PurchaseLog::Write(Engine::LogLevel level, const std::string& message) {
     std::string line = fmt::format("[{}] {}", DateTime::UtcNow().ToInvariantText(), message);
     for (const auto& logger : std::vector(_loggers)) {
-        if (logger) Engine::Guarded("IIAPLogger", [&] { logger->LogFormat(level, line); });
+        if (logger) Engine::Guarded("A log of purchases", [&] { logger->LogFormat(level, line); });
     }
 }
 

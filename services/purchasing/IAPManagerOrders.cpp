@@ -191,7 +191,7 @@ void IAPManager::ReportFailure(const StoreProduct& product, const PurchaseError&
     OrderDesk::Listeners listeners = _desk.ListenersTo(id);
     if (listeners.empty()) _log.Error(fmt::format("Failed purchase not processed for '{}'. Add a listener entry to the IAPManager.", id));
     for (const auto& listener : listeners) {
-        Engine::Guarded("OnPurchaseFailed", [&] {
+        Engine::Guarded("A listener of a failed purchase", [&] {
             if (listener) listener->OnPurchaseFailed(product, error.Reason);
         });
     }

@@ -142,7 +142,7 @@ void LocalStore::RenewSubscriptions() const {
     for (const LocalOrder& order : book.Orders()) {
         bool isDue = order.State == OrderState::Confirmed && !order.IsEnded && order.ExpiresAt && *order.ExpiresAt <= DateTime::UtcNow();
         if (!isDue) continue;
-        Engine::Guarded("LocalStore", [&] {
+        Engine::Guarded("Renewing a subscription", [&] {
             if (Trouble() == StoreTrouble::Refuse) book.EndSubscription(order.TransactionID);
             else book.Renew(order.TransactionID);
         });

@@ -19,7 +19,7 @@ static std::string NameOf(const APurchaseListener& listener) {
 OrderDesk::Listeners OrderDesk::ListenersTo(const std::string& productID) const {
     Listeners listening;
     for (const auto& listener : _listeners) {
-        Engine::Guarded("IsListeningToId", [&] {
+        Engine::Guarded("A purchase listener", [&] {
             if (listener && listener->IsListeningToId(productID)) listening.push_back(listener);
         });
     }
@@ -47,7 +47,7 @@ Engine::Task<bool> OrderDesk::Serve(StoreOrder order) {
         co_return false;
     }
     bool isGranted = false;
-    Engine::Guarded("Order " + transaction, [&] {
+    Engine::Guarded("Granting the order " + transaction, [&] {
         isGranted = History().HasTransactionBeenProcessed(transaction);
         if (!isGranted) return void(isGranted = Grant(order));
         Log(Warning, fmt::format("Order '{}' was already granted previously - confirming only, not re-granting", transaction));
@@ -101,7 +101,7 @@ bool OrderDesk::GrantItem(const StoreOrder& order, const CartItem& item) {
     }
     bool isClaimed = Claim(order, item);
     if (isClaimed) {
-        Engine::Guarded("TrackPurchase", [&] { Track(*item.Product); });
+        Engine::Guarded("Tracking a purchase", [&] { Track(*item.Product); });
         _signals.PurchaseClaimed.Dispatch(*item.Product, order);
     }
     _signals.PurchaseResult.Dispatch(*item.Product, true, isClaimed, PurchaseFailureReason::Unknown);
@@ -114,7 +114,7 @@ bool OrderDesk::CanClaim(const CartItem& item) {
         if (!listener) continue;
         bool canClaim = false;
         std::string who = NameOf(*listener);
-        Engine::Guarded("CanProcessPurchase", [&] { canClaim = listener->CanProcessPurchase(*item.Product, QuantityOf(item)); });
+        Engine::Guarded(who, [&] { canClaim = listener->CanProcessPurchase(*item.Product, QuantityOf(item)); });
         Log(Info,
             fmt::format("[CanClaim] '{}' x{} via listener {}: {}", IdOf(item), QuantityOf(item), who, canClaim ? "CLAIMABLE" : "not claimable"));
         if (canClaim) return true;

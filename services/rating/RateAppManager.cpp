@@ -35,7 +35,7 @@ void RateAppManager::OpenStoreListing() { _storeLink->Open(); }
 
 void RateAppManager::PrepareRateFlow() {
     _numTimesRateAppShown->SetValue(NumTimesRateAppShown() + 1, DirtyFlag::OnEndOfFrame);
-    Announce("The question for a rating", EventRateAppShown());
+    Announce("The question for a rating was shown", EventRateAppShown());
 }
 
 void RateAppManager::CompleteRateFlow(std::optional<int> rating) {
@@ -45,7 +45,7 @@ void RateAppManager::CompleteRateFlow(std::optional<int> rating) {
     if (isForTheStore) _userSentToRateOnStore->SetValue(true, DirtyFlag::OnEndOfFrame);
     EventRateAppResult result;
     result.Rating = rating;
-    Announce("A rating", result);
+    Announce("The question for a rating was answered", result);
     if (isForTheStore) OpenStoreListing();
 }
 
@@ -61,7 +61,7 @@ void RateAppManager::TryClaimReward(const Rewards::Reward& reward) {
     if (!claimer.TryClaimSilently(reward, result)) return _claimedRateReward->SetValue(false, DirtyFlag::OnEndOfFrame);
     EventRateAppRewardClaimed claimed;
     claimed.Reward = reward;
-    Announce("The reward for a rating", claimed);
+    Announce("The reward for a rating was claimed", claimed);
     claimer.OpenClaimWindow({reward, result, nullptr});
 }
 

@@ -30,7 +30,7 @@ void ADataParser::Take(RemoteDataBundle& bundle, const std::string& key, Engine:
     auto entry = bundle.DataEntries.find(key);
     if (entry == bundle.DataEntries.end()) return;
     bundle.ConsumedKeys.insert(key);
-    Engine::Guarded(fmt::format("[RemoteData] '{}'", key), [&] {
+    Engine::Guarded(fmt::format("Reading the remote value '{}'", key), [&] {
         Engine::JsonDocument value(entry->second);
         if (!value.Error().empty()) throw Engine::JsonError(value.Error());
         use(value.Root());

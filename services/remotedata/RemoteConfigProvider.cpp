@@ -21,7 +21,7 @@ public:
         // Removes empty values. For these settings the game uses its own values.
         std::erase_if(config, [](const auto& entry) { return entry.second == "\"\""; });
         RemoteDataBundle bundle{std::move(config), {}};
-        if (_triesOut) Engine::Guarded("debug_overrides", [&] { bundle.ApplyDebugOverrides(); });
+        if (_triesOut) Engine::Guarded("Reading debug_overrides", [&] { bundle.ApplyDebugOverrides(); });
         co_return bundle;
     }
 

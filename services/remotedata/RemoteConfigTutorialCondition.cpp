@@ -20,7 +20,7 @@ int RemoteConfigTutorialCondition::GetValue() const {
     auto* manager = Core::AGame::Service<RemoteData::RemoteDataManager>();
     auto value = manager ? manager->TryGetRemoteDataValue(_remoteConfigId) : std::nullopt;
     bool isTrue = false;
-    if (value) Engine::Guarded(fmt::format("The remote value '{}'", _remoteConfigId), [&] { isTrue = value->BooleanValue(); });
+    if (value) Engine::Guarded(fmt::format("Reading the remote value '{}'", _remoteConfigId), [&] { isTrue = value->BooleanValue(); });
     return isTrue;
 }
 

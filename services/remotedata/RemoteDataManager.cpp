@@ -67,7 +67,7 @@ bool RemoteDataBoolCondition::Evaluate() const {
     auto* manager = Core::AGame::Service<RemoteDataManager>();
     if (!manager) Debug::LogError("Failed to get RemoteDataManager service!");
     auto value = manager ? manager->TryGetRemoteDataValue(_value.RemoteId, _value.RemoteKeyTree) : std::nullopt;
-    if (value) Engine::Guarded(fmt::format("The remote value '{}'", _value.RemoteId), [&] { result = value->BooleanValue(); });
+    if (value) Engine::Guarded(fmt::format("Reading the remote value '{}'", _value.RemoteId), [&] { result = value->BooleanValue(); });
     return result;
 }
 

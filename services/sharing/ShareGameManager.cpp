@@ -68,20 +68,20 @@ Orvo::View::WindowDetail* ShareGameManager::ShowShareGameWindow() {
     if (_config->RepeatingRewardIntervalInDays > 0) _nextOffer.StartTimer(Days(*_config));
     EventShareGameWindowOpened opened;
     opened.IsRewardAvailable = IsRewardAvailable();
-    Announce("The window for sharing", opened);
+    Announce("The window for sharing was opened", opened);
     return window;
 }
 
 Engine::Task<ShareGameResult> ShareGameManager::Share(Reward reward) {
     EventShareGameClicked clicked;
     clicked.WithReward = reward != nullptr;
-    Announce("Sharing", clicked);
+    Announce("The button for sharing was tapped", clicked);
     ShareOutcome outcome =
         co_await Orvo::Utils::NativeShare::ShareText(_config->ShareMessage.GetCurrentPlatformData().ToString(), Engine::Paths::ProductName);
     EventShareGameResult result;
     if (outcome == ShareOutcome::NotShared) result.Result = ShareGameResult::Canceled;
     if (outcome == ShareOutcome::Shared) result.Result = reward ? ShareGameResult::SharedWithReward : ShareGameResult::SharedWithoutReward;
-    Announce("What came of sharing", result);
+    Announce("The dialog for sharing was closed", result);
     if (outcome != ShareOutcome::NotShared) TryGrantReward(reward);
     co_return result.Result;
 }
@@ -98,7 +98,7 @@ void ShareGameManager::TryGrantReward(const Reward& reward) {
     _lastReward->SetValue(Period::Count(LastReward()), DirtyFlag::OnEndOfFrame);
     if (!claimer->TryClaimSilently(reward, result)) return _lastReward->SetValue(before, DirtyFlag::OnEndOfFrame);
     WaitForNextReward();
-    Announce("The reward for sharing", claimed);
+    Announce("The reward for sharing was claimed", claimed);
     claimer->Show(reward, result, _rewardClaimMetaData ? _rewardClaimMetaData : Orvo::Rewards::FittingClaimWindow(reward));
 }
 

@@ -42,7 +42,7 @@ protected:
         if (onPreload || std::exchange(_hasAnswer, true)) return;
         EventShareGameResult ignored;
         ignored.Result = ShareGameResult::Ignored;
-        Orvo::Core::Announce("The window for sharing", ignored);
+        Orvo::Core::Announce("The window for sharing was closed", ignored);
     }
 
 private:

@@ -1,17 +1,20 @@
 #pragma once
 
+#include <fmt/format.h>
+
 #include "engine/Log.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 
 namespace Orvo::Core {
 
-// Publishes a global event for something that can't be undone. If a listener throws, the error is logged and the caller continues:
+// Publishes a global event for something that can't be undone. If a listener throws, the error is logged and the caller continues. `event` is
+// described by `what`, for the log:
 //
-//     Announce("A chest was opened", event);
+//     Announce("A chest was opened", event);  // "A listener of 'A chest was opened' failed: ..."
 template <class TEvent>
 void Announce(std::string_view what, const TEvent& event) {
-    Engine::Guarded(what, [&] { AGame::GlobalEventAggregator().Trigger(event); });
+    Engine::Guarded(fmt::format("A listener of '{}'", what), [&] { AGame::GlobalEventAggregator().Trigger(event); });
 }
 
 }  // namespace Orvo::Core

@@ -320,7 +320,7 @@ bool AGame::IsLoaded() { return HasInstance() && _alive->_isLoaded; }
 void AGame::SetIsLoaded(bool loaded) {
     if (!HasInstance()) return;
     _alive->_isLoaded = loaded;
-    if (loaded) Engine::Guarded("WhenLoadedPromise", [] { WhenLoadedPromise().Dispatch(); });
+    if (loaded) Engine::Guarded("A listener of the loaded game", [] { WhenLoadedPromise().Dispatch(); });
 }
 
 Engine::Promise<>& AGame::WhenLoadedPromise() {

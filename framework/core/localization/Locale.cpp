@@ -31,7 +31,7 @@ State& Current() {
 Texts Load(const std::string& code) {
     Texts texts;
     if (Engine::Content::Find("texts/" + code).empty()) return texts;
-    Engine::Guarded("[Locale] " + code, [&] {
+    Engine::Guarded("Reading the texts of " + code, [&] {
         nlohmann::ordered_json file = Engine::Content::Read("texts/" + code);
         for (const auto& [table, entries] : file.items()) {
             for (const auto& [entry, text] : entries.items()) {

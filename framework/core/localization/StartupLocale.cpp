@@ -67,7 +67,7 @@ std::vector<std::string> EngineLocalizationPreloader::LocalesToPreload() const {
 
 // Errors are only logged, so that the player can start the game in another language.
 Engine::Task<> EngineLocalizationPreloader::Load(Loader::ProgressCallback progressCallback) {
-    Engine::Guarded("Localization initialization failed!", [this] { SelectStartupLocale(); });
+    Engine::Guarded("Choosing the language", [this] { SelectStartupLocale(); });
     std::vector<std::string> codes = LocalesToPreload();
     for (std::size_t i = 0; i < codes.size(); ++i) {
         Locale::Preload(codes[i]);

@@ -3,7 +3,7 @@
 #include "engine/Log.h"
 #include "engine/Screen.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
@@ -156,7 +156,7 @@ bool ChestRewardClaimer::Claim(ChestRewardInstance& reward, ClaimResultContext& 
     event.ChestDefinition = reward.Definition();
     event.Reward = opened.Reward;
     event.OpenCount = reward.Amount();
-    Engine::Guarded("A chest was opened", [&] { AGame::GlobalEventAggregator().Trigger(event); });
+    Core::Announce("A chest was opened", event);
     return true;
 }
 

@@ -100,7 +100,7 @@ bool APersistentDataContainer::TryMend(DataContainerStorage& storage, const std:
 std::optional<int> APersistentDataContainer::CountProblems(const std::string& text) {
     int problems = 0;
     auto count = [&](const Engine::JsonProblem&) { ++problems; };
-    bool isRead = Engine::Guarded(_saveID, [&] { ParseData(text, SaveSerializer::Tolerant(SaveSerializer::Global(), count)); });
+    bool isRead = Engine::Guarded("Reading the saved " + _saveID, [&] { ParseData(text, SaveSerializer::Tolerant(SaveSerializer::Global(), count)); });
     return isRead ? std::optional(problems) : std::nullopt;
 }
 
@@ -120,7 +120,7 @@ void APersistentDataContainer::ClearDirty() {
 
 std::optional<std::string> APersistentDataContainer::TrySerializeData() {
     std::optional<std::string> data;
-    Engine::Guarded(_saveID, [&] {
+    Engine::Guarded("Writing the saved " + _saveID, [&] {
         Engine::JsonSerializer& serializer = SaveSerializer::Global();
         EnsureLoaded();
         if (!_serializeIndented) {
@@ -136,7 +136,7 @@ std::optional<std::string> APersistentDataContainer::TrySerializeData() {
 
 SaveRead APersistentDataContainer::TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) {
     SaveRead result = SaveRead::Nothing;
-    Engine::Guarded(_saveID, [&] {
+    Engine::Guarded("Reading the saved " + _saveID, [&] {
         result =
             SaveSerializer::ReadForeign(SaveSerializer::Global(), data, _saveID + ": ", TrySerializeData().value_or("null"),
                                         [this](std::string_view text, const Engine::JsonSerializer& serializer) { ParseData(text, serializer); });

@@ -44,7 +44,7 @@ void DataContainerDefinition::OnDisable() {
     auto shared = AllStorages().find(_uniqueFilePath);
     if (shared == AllStorages().end() || shared->second.use_count() > 1) return;
     // If the file can't be written now, its content stays in memory, so that it can be written later.
-    bool isWritten = Engine::Guarded(Name(), [&] { shared->second->SaveChanges(); });
+    bool isWritten = Engine::Guarded("Writing the save " + Name(), [&] { shared->second->SaveChanges(); });
     if (isWritten && _unloadMode == DataContainerDefinitionUnloadMode::WhenNotReferenced) AllStorages().erase(shared);
 }
 

@@ -71,7 +71,7 @@ const std::string* DataContainerStorage::FindData(const std::string& saveID) {
 std::optional<std::string> DataContainerStorage::FindPreviousData(const std::string& saveID) const {
     DataContainerStorageSO previous;
     std::optional<std::string> json = PreviousSave();
-    if (json) Engine::Guarded(LogInfo(), [&] { SaveSerializer::Global().Populate(*json, previous); });
+    if (json) Engine::Guarded(LogInfo() + "Reading the previous save", [&] { SaveSerializer::Global().Populate(*json, previous); });
     auto item = previous.items.find(saveID);
     return item != previous.items.end() ? item->second : std::nullopt;
 }
@@ -126,7 +126,7 @@ void DataContainerStorage::OnClearing() {
 }
 
 void DataContainerStorage::OnCleared() {
-    std::string who = LogInfo();  // created before the loop, since a listener may destroy this object
+    std::string who = LogInfo() + "Resetting saved data";  // created before the loop, since a listener may destroy this object
     for (const auto& container : AllContainers()) {
         if (container) Engine::Guarded(who, [&] { container->StartOver(); });
     }
@@ -134,7 +134,7 @@ void DataContainerStorage::OnCleared() {
 
 void DataContainerStorage::Dispose() {
     if (IsDisposed()) return;
-    Engine::Guarded(LogInfo(), [&] { SaveChanges(); });
+    Engine::Guarded(LogInfo() + "Writing the last changes", [&] { SaveChanges(); });
     _containers.clear();
     JsonDocDataStorageDirty::Dispose();
 }

@@ -22,7 +22,7 @@ void ADelayedSequenceAction::Complete(bool withCallbacks) {
 }
 
 void CallbackSequenceAction::InvokeAction(bool withCallbacks) {
-    if (withCallbacks) Engine::Guarded("[CallbackSequenceAction] " + PrintIDs(), _callback);  // an exception doesn't keep the action from completing
+    if (withCallbacks) Engine::Guarded("The callback of " + PrintIDs(), _callback);  // an exception doesn't keep the action from completing
 }
 
 void CallbackSequenceAction::Dispose() {

@@ -31,7 +31,7 @@ void UniqueLoginDaysHandler::CheckForLogin() {
     Preferences::SetInt(LOGIN_DAYS_COUNTER, LoginDaysCounter() + 1);
     Preferences::SetString(LAST_LOGIN_DATE, std::to_string(today));
     Engine::Guarded("Saving the login day", Preferences::Save);  // so that the day isn't lost if the game is killed
-    Core::Announce("A new login day", EventUniqueLoginDaysCounterChanged{.CurrentUniqueLoginDaysCount = LoginDaysCounter()});
+    Core::Announce("A new login day has begun", EventUniqueLoginDaysCounterChanged{.CurrentUniqueLoginDaysCount = LoginDaysCounter()});
 }
 
 void UniqueLoginDaysHandler::ContinueFrom(int days, std::int64_t lastLoginDate) {

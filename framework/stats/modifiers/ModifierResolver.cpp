@@ -10,7 +10,7 @@ ModifierResolver::~ModifierResolver() {
     for (const Provider& provider : _providers) {
         if (provider) Unfollow(*provider);
     }
-    Engine::Guarded("The end of a modifier resolver", [this] {
+    Engine::Guarded("Removing modifiers", [this] {
         AModifiableVariable::ChangeTogether([this] {
             for (const Receiver& receiver : std::vector(_receivers.values_container())) {
                 for (const Provider& provider : _providers) {

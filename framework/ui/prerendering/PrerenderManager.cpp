@@ -173,7 +173,7 @@ void PrerenderManager::OnFrame() {
         if (!request.sprite) return true;
         bool isThere = request.sprite->Original() || request.figure.IsDone();
         if (!isThere || (!isCovered && (last - start + slowest) * 1000 > _frameRenderBudget)) return false;
-        Engine::Guarded("[PrerenderManager] " + request.sprite->Name(), [&] { Draw(request); });
+        Engine::Guarded("Drawing the sprite " + request.sprite->Name(), [&] { Draw(request); });
         double now = Engine::Time::RealSinceStart();
         slowest = std::max(slowest, now - std::exchange(last, now));
         return true;

@@ -12,7 +12,7 @@ namespace Orvo::Tutorials {
 bool TutorialStep::CheckAlreadyCompleted() const {
     return std::ranges::any_of(SkipStepIfAnyTrue, [](const auto& condition) {
         bool isTrue = false;
-        if (condition) Engine::Guarded("A tutorial", [&] { isTrue = condition->Evaluate(); });
+        if (condition) Engine::Guarded("The condition of a tutorial", [&] { isTrue = condition->Evaluate(); });
         return isTrue;
     });
 }

@@ -45,7 +45,7 @@ void SocketedEquipmentManager::NotifyChanged() {
 
 // Notifies the listeners of EquipmentChangedSignal. Catches their exceptions, so that they can't interrupt an exchange of gems.
 void SocketedEquipmentManager::DispatchChanged() {
-    Engine::Guarded("The equipment has changed", [this] { EquipmentChangedSignal.Dispatch(); });
+    Engine::Guarded("A listener of changed equipment", [this] { EquipmentChangedSignal.Dispatch(); });
 }
 
 // Levels

@@ -93,10 +93,10 @@ struct LuckyDrawController::Turn {
         owner._skip = {};
     }
     ~Turn() {
-        if (draw) Engine::Guarded("The reward of a lucky draw", [&] { draw->Show(); });
+        if (draw) Engine::Guarded("Showing the reward of a lucky draw", [&] { draw->Show(); });
         if (!controller) return;
         controller->_isDrawInProgress = false;
-        Engine::Guarded("After a lucky draw", [&] {
+        Engine::Guarded("Unlocking the controls after a lucky draw", [&] {
             Orvo::View::SetToggle(controller->_isDrawInProgressToggle, false);
             controller->Refresh();
         });

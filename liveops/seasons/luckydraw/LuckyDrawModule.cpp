@@ -104,7 +104,7 @@ void LuckyDrawModule::Notify(int count, const CurrencyAmount& price, const Orvo:
     event.Cost = price;
     event.Reward = reward;
     DispatchStateChanged();
-    Orvo::Core::Announce("A lucky draw", event);
+    Orvo::Core::Announce("A lucky draw was made", event);
 }
 
 void LuckyDrawModule::OfferMore(const Offer& offer) const {

@@ -64,7 +64,7 @@ bool LuckyDrawProgressRewardsModule::TryGiveClaimable(Engine::FunctionRef<bool(c
     Engine::Ref<LuckyDrawProgressRewardsModule> self(this);
     data->SetChanged();
     if (!data->Claimed.TryClaim(data->Claimed.Claimable(Steps(), DrawCount()), [&] { return give(event.Reward); })) return false;
-    Orvo::Core::Announce("Rewards for lucky draws", event);
+    Orvo::Core::Announce("Rewards for lucky draws were claimed", event);
     if (self) self->OnChanged();
     return true;
 }

@@ -76,7 +76,7 @@ void MonetizationManager::OnRewardEarned(const std::string& location, const AdIn
 
 void MonetizationManager::OnVideoSkipped(const std::string& location) {
     if (AdPlacementDefinition* placement = Find(location)) placement->RegisterUse();
-    Orvo::Core::Announce("A video was spared", EventVideoWatched{{}, location});
+    Orvo::Core::Announce("A video was skipped", EventVideoWatched{{}, location});
 }
 
 // Interstitials

@@ -112,7 +112,7 @@ Engine::Task<> CurrencySkipVideoButton::Pay(std::vector<Currencies::CurrencyAmou
                               }};
     if (co_await Currencies::OfferDeal(*this, std::move(deal), _skipButton.Get()) != Currencies::DealResult::Done) co_return;
     if (auto* ads = AGame::Service<IAds>()) ads->RewardedVideoWatchSkippedSignal.Dispatch(location);
-    Core::Announce("A film was paid for", EventVideoPaidInstead{{}, location, price});
+    Core::Announce("A video was skipped for currency", EventVideoPaidInstead{{}, location, price});
     SignalVideoSkipped.Dispatch();
     UpdateButton();
 }

@@ -80,7 +80,7 @@ void ABackend::ReadPlayer() {
     _player = {};
     _isKept = true;
     _written = stored.value_or("");
-    if (stored) Engine::Guarded("[Backend] The stored session", [&] { _player = Engine::JsonSerializer().Read<StoredPlayer>(*stored); });
+    if (stored) Engine::Guarded("[Backend] Reading the stored session", [&] { _player = Engine::JsonSerializer().Read<StoredPlayer>(*stored); });
 }
 
 Task<> ABackend::CompleteSignIn(Task<Session> request, bool isKept, bool isLinked) {

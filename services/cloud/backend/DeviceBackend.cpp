@@ -99,7 +99,7 @@ Task<ABackend::Session> DeviceBackend::RequestSession(std::string sessionToken, 
     }
     Session session = co_await FindPlayer(std::move(sessionToken));
     if (session.PlayerId.empty()) std::rethrow_exception(trouble);
-    Engine::ReportGuarded("[Backend] Signed in without storing the session", trouble);
+    Engine::ReportGuarded("[Backend] Storing the session", trouble);
     _unwrittenAccess = session.AccessToken;
     co_return session;
 }

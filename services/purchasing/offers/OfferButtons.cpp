@@ -103,7 +103,7 @@ Engine::Task<> VCOfferExchangeButton::Synchronize() {
     if (co_await Currencies::OfferDeal(*this, {.Prices = {price}, .Give = give}, _button) != Currencies::DealResult::Done) co_return;
     if (_reward == reward) _reward = nullptr;
     UpdateOffer();
-    Core::Announce("An exchange", OfferConsumedEvent{{}, id, price, reward});
+    Core::Announce("Currency was exchanged", OfferConsumedEvent{{}, id, price, reward});
     OnOfferConsumed.Dispatch();
 }
 

@@ -20,7 +20,7 @@ void InGameNotification::Apply(InGameNotificationView& view) const {
 void ShowToast(const Localization::EngineLocalizedString& words) {
     CustomUniversalNotificationEvent toast;
     toast.Translation = words;
-    Core::Announce("Showing a toast", toast);
+    Core::Announce("A toast is shown", toast);
 }
 
 }  // namespace Orvo::CustomUI::InGameNotifications

@@ -317,7 +317,7 @@ EnemyController* EnemySpawnerController::CreateEnemyInstance(RunInstance& run, E
                                            }});
     if (auto* bars = AGame::Service<IEnemyBars>()) bars->ShowHpDisplay(*enemy);
     _enemySpawned.Dispatch(*enemy, rank);
-    Engine::Guarded("A listener to a spawned enemy failed",
+    Engine::Guarded("A listener of a spawned enemy",
                     [&] { AGame::GlobalEventAggregator().Trigger(EventEnemySpawned{.Definition = &definition}); });
     return enemy;
 }

@@ -61,7 +61,7 @@ void LevelStateController::Leave(ALevelState* next) {
     if (!leaving || std::exchange(_hasLeft, true)) return;
     leaving->StateExitRequestEvent = {};
     _beforeCurrentStateChanged.Dispatch(next);
-    Engine::Guarded("The end of a level state failed", [&] { leaving->Exit(); });
+    Engine::Guarded("Leaving a level state", [&] { leaving->Exit(); });
 }
 
 Engine::Task<> LevelStateController::Switch(State next, bool immediate) {

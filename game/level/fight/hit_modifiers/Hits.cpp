@@ -19,7 +19,7 @@ namespace {
 void RunProcessors(const AttackProcessorList& processors, AttackProcessorType type, AttackProcessingData& data) {
     for (std::size_t i = 0; i < processors.size(); ++i) {
         const AttackProcessor* processor = processors[i];
-        if (processor && processor->Type == type) Engine::Guarded("An attack processor failed", [&] { processor->ProcessAction(data); });
+        if (processor && processor->Type == type) Engine::Guarded("An attack processor", [&] { processor->ProcessAction(data); });
     }
 }
 

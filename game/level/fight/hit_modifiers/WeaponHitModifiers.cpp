@@ -79,7 +79,7 @@ void WeaponHitModifiers::Modify(const HitModifiers& modifiers, IDamageable& targ
     // A modifier may change the list.
     for (std::size_t i = 0; i < modifiers.size(); ++i) {
         std::shared_ptr<AHitModifier> modifier = modifiers[i];
-        if (modifier) Engine::Guarded("A hit modifier failed", [&] { modifier->ModifyHit(target, attack); });
+        if (modifier) Engine::Guarded("A hit modifier", [&] { modifier->ModifyHit(target, attack); });
     }
 }
 

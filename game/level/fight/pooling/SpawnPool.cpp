@@ -114,7 +114,7 @@ Engine::Task<> PrefabPool::CullDespawned(Engine::Ref<PrefabPool> self, Engine::R
 
 void PooledInstance::Notify(void (IPooledObject::*hook)()) const {
     for (std::size_t i = 0; i < _listeners.size(); ++i) {
-        Engine::Guarded("A hook of a pooled object failed", [&] { (_listeners[i]->*hook)(); });
+        Engine::Guarded("A hook of a pooled object", [&] { (_listeners[i]->*hook)(); });
     }
 }
 

@@ -92,7 +92,7 @@ public:
     template <class Hook>
     void CallHooks(void (Hook::*hook)(RunInstance&), RunInstance& run) const {
         for (const auto& own : HooksOf<Hook>()) {
-            if (own) Engine::Guarded("A hook of a run failed", [&] { ((*own).*hook)(run); });
+            if (own) Engine::Guarded("A hook of a run", [&] { ((*own).*hook)(run); });
         }
     }
     virtual Orvo::View::WindowDefinition* AfterLevelWindow() const { return nullptr; }

@@ -1,8 +1,7 @@
 #include "game/level/fight/run/LevelAnalytics.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/TowerController.h"
 
@@ -49,7 +48,7 @@ void LevelAnalyticsController::TrackWaveCompleted(RunInstance& run, int waveInde
     event.WaveIndex = waveIndex;
     event.Result = result;
     event.Stats = _currentWaveStats;
-    Engine::Guarded("A listener to the end of a wave failed", [&] { Orvo::Core::AGame::GlobalEventAggregator().Trigger(event); });
+    Orvo::Core::Announce("A wave was completed", event);
     auto& waves = _levelAggregativeStats->WaveStats;
     if (waves.empty() || waves.back() != _currentWaveStats) waves.push_back(_currentWaveStats);
 }

@@ -1,8 +1,7 @@
 #include "game/level/fight/run/RunInstance.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/game/IOrvoUserIDProvider.h"
 #include "framework/core/time/DateTimeHelper.h"
@@ -171,7 +170,7 @@ void RunInstance::DispatchRunEndedEvent(std::shared_ptr<Orvo::Rewards::IRewardIn
     event.Loadout = GetUnlockedTowers();
     event.Reward = std::move(reward);
     event.AchievedStars = EvaluateAchievedStars();
-    Engine::Guarded("A listener to the end of a run failed", [&] { AGame::GlobalEventAggregator().Trigger(event); });
+    Orvo::Core::Announce("A run has ended", event);
 }
 
 // Enemies

@@ -145,7 +145,7 @@ void EnemyController::Act(std::uint32_t activation) {
         Acting& one = acting[i];
         if (!one.module->IsActive() || !one.task.IsDone()) continue;
         Engine::Task<> task;
-        Engine::Guarded("A module of an enemy failed", [&] { task = one.module->Behaviour(); });
+        Engine::Guarded("A module of an enemy", [&] { task = one.module->Behaviour(); });
         if (activation == _activation) one.task = std::move(task);
     }
     if (held && _acting == acting) _actingOwner = std::move(held);
@@ -266,12 +266,12 @@ void EnemyController::OnAttacked(AttackProcessingData& attack) {
 
 void EnemyController::OnDying() {
     for (const auto& module : Modules(_behaviours)) {
-        if (module->IsActive()) Engine::Guarded("A module failed when its enemy died", [&] { module->OnUnitDied(); });
+        if (module->IsActive()) Engine::Guarded("A module of a killed enemy", [&] { module->OnUnitDied(); });
     }
     if (GrantsXpReward && Definition().XpReward() > 0) {
         XpOrbsController::GrantXp(Definition().XpReward(), Position(), _spawnRank ? _spawnRank->XpOrbCount() : 1);
     }
-    Engine::Guarded("A listener to a killed enemy failed",
+    Engine::Guarded("A listener of a killed enemy",
                     [&] { AGame::GlobalEventAggregator().Trigger(EventEnemyDied{.Definition = _definition}); });
 }
 
@@ -280,7 +280,7 @@ void EnemyController::OnLifeEnded() {
     if (_collider) _collider->SetEnabled(false);
     if (_rigidbody) _rigidbody->Velocity = _rigidbody->AngularVelocity = Engine::Vector3(0);
     for (const auto& module : std::exchange(_behaviours, {}))
-        Engine::Guarded("A module of an enemy could not be terminated", [&] { module->Terminate(); });
+        Engine::Guarded("Terminating a module of an enemy", [&] { module->Terminate(); });
     _actingOwner = nullptr;
     _acting = nullptr;
     _actingCount = 0;

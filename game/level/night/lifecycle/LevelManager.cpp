@@ -76,7 +76,7 @@ Engine::Task<> NotifyClosed(std::shared_ptr<RunInstance> run) {
         try {
             if (hook) co_await hook->OnRunLevelClosed(run);
         } catch (const std::exception&) {
-            Engine::ReportGuarded("A hook after closing a level failed", std::current_exception());
+            Engine::ReportGuarded("A hook after closing a level", std::current_exception());
         }
     }
 }

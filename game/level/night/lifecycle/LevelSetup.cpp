@@ -115,7 +115,7 @@ Engine::Task<> LevelSetup::SetUp(LevelScene& scene, LevelBeginning beginning, co
     if (before) before->Restore();
     else StartFlow(*scene.Get<LevelStateController>(), beginning);
     StrengthenEnemies(run, difficulty);
-    Engine::Guarded("[LevelManager] Failed to initialize active abilities", [&] { SetUpActiveAbilities(scene, before); });
+    Engine::Guarded("Preparing the active abilities", [&] { SetUpActiveAbilities(scene, before); });
     if (auto* rubble = AGame::Service<CellUnlockController>()) rubble->Initialize(run);
     co_await scene.Get<EnemySpawnerController>()->PreloadAllWaves(beginning.Run);
     if (!before) co_return;

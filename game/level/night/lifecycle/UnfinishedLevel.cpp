@@ -108,7 +108,7 @@ void UnfinishedLevelVariable::Forget() {
 std::shared_ptr<UnfinishedLevel> UnfinishedLevelVariable::Read() {
     if (GetValue() == GetDefaultValue()) return nullptr;
     auto level = std::make_shared<UnfinishedLevel>();
-    Engine::Guarded("The unfinished level could not be read", [&] { SaveSerializer::Global().Populate(GetValue(), *level); });
+    Engine::Guarded("Reading the unfinished level", [&] { SaveSerializer::Global().Populate(GetValue(), *level); });
     return level->Run && level->Run->CanContinue() ? level : nullptr;
 }
 

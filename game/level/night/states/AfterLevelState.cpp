@@ -101,7 +101,7 @@ void AfterLevelState::StoreResultAndReward(RunInstance& run, AfterLevelWindowCon
     context.AchievedStars = run.EvaluateAchievedStars();
     // Starts with an empty reward, so that a victory counts even if the reward can't be generated.
     context.Reward = std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
-    Engine::Guarded("The reward of a run could not be generated", [&] { context.Reward = run.GenerateReward(); });
+    Engine::Guarded("Generating the reward of a run", [&] { context.Reward = run.GenerateReward(); });
     DoubledReward doubled(context.Reward);
     context.DoubleRewardForDisplay = doubled.Display;
     context.DoubleRewardRemainderToClaim = doubled.Remainder;
@@ -115,7 +115,7 @@ void AfterLevelState::StoreResultAndReward(RunInstance& run, AfterLevelWindowCon
                                                    .RemainingHealth = level.RemainingPlayerHpPct,
                                                    .ElapsedTime = run.ElapsedTime});
     if (auto* levels = AGame::Service<LevelManager>()) levels->PreviousLevelUnlockedNewStage = hasOpened;
-    Engine::Guarded("The result of a run could not be stored", [&] { level.RecordResult(run); });
+    Engine::Guarded("Storing the result of a run", [&] { level.RecordResult(run); });
     if (_gamesPlayedVariable) _gamesPlayedVariable->SetValue(_gamesPlayedVariable->GetValue() + 1, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     if (auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>())
         claimer->TryClaimSilently(context.Reward, context.RewardClaimResultContext,
@@ -126,12 +126,12 @@ void AfterLevelState::StoreResultAndReward(RunInstance& run, AfterLevelWindowCon
 
 Engine::Task<> AfterLevelState::Finish(SharedRun run) {
     auto context = std::make_shared<AfterLevelWindowContext>();
-    Engine::Guarded("The end of a run could not be completed", [&] { StoreResultAndReward(*run, *context); });
+    Engine::Guarded("Storing the result and the reward of a run", [&] { StoreResultAndReward(*run, *context); });
     // Closes all windows without animations, because a window that is still opening would otherwise stay open.
     if (auto* windows = AGame::Service<Orvo::View::WindowManager>()) windows->CloseAllWindowsImmediately();
     ResumeTime();
     for (const auto& hook : run->LevelContext().HooksOf<IRunFinishedHook>()) {
-        if (hook) co_await Attempt("A hook after a run failed", hook->OnRunFinished(run));
+        if (hook) co_await Attempt("A hook after a run", hook->OnRunFinished(run));
     }
     context->ExtraData = run->AfterLevelData();  // the hooks can add values
     if (auto* skills = AGame::Service<SkillManager>()) skills->EndBonuses();
@@ -141,13 +141,13 @@ Engine::Task<> AfterLevelState::Finish(SharedRun run) {
         Orvo::View::WindowReturnData answer = co_await ShowWindow(run, context);
         if (const auto* result = answer.TryCastResult<AfterLevelWindowResult>()) next = *result;
     } catch (...) {
-        Engine::ReportGuarded("The result window failed", std::current_exception());
+        Engine::ReportGuarded("The result window", std::current_exception());
     }
     if (!AGame::HasInstance()) co_return;  // the game was closed while the window was open, so waiting for the next frame would never end
     ResumeTime();
     if (!next.AutoNextStage) co_await Celebrate();
     for (const auto& hook : run->LevelContext().HooksOf<IRunFinishedAfterWindowHook>()) {
-        if (hook) co_await Attempt("A hook after the result window failed", hook->OnRunFinishedAfterWindow(run));
+        if (hook) co_await Attempt("A hook after the result window", hook->OnRunFinishedAfterWindow(run));
     }
     auto* levels = AGame::Service<LevelManager>();
     if (!levels || CurrentLevel::Run() != run.get()) co_return;
@@ -168,7 +168,7 @@ Engine::Task<> AfterLevelState::Celebrate() const {
     Engine::Ref<Orvo::View::WindowManager> windows = AGame::Service<Orvo::View::WindowManager>();
     co_await Engine::While([windows] { return windows && !windows->OpenedWindows().empty(); });
     for (const auto& task : std::vector(_celebrations)) {
-        if (task) co_await Attempt("A celebration after a run failed", task->Execute({}));
+        if (task) co_await Attempt("A celebration after a run", task->Execute({}));
     }
 }
 

@@ -37,7 +37,7 @@ void GridController::Restore(const std::vector<std::shared_ptr<TowerInstance>>& 
     _isRestoring = true;
     for (const std::shared_ptr<TowerInstance>& tower : towers) {
         bool isRestored = false;
-        Engine::Guarded("A tower of a continued run could not be restored", [&] {
+        Engine::Guarded("Restoring a tower of a continued run", [&] {
             CellController* cell = tower && tower->Definition() ? TryGetCellController(tower->SlotCoords()) : nullptr;
             isRestored = cell && manager.TryInstantiateTowerController(tower, *cell, TowerPlacementSource::Restore);
         });
@@ -115,7 +115,7 @@ bool GridController::TryPlaceTower(TowerController& tower, CellController& cell,
     tower.UpdateSlot(cell);
     SetCellOccupied(cell, &tower);
     if (source == TowerPlacementSource::Default || source == TowerPlacementSource::InitialSpawn) ReportPlacedTower(tower);
-    Engine::Guarded("A listener to a placed tower failed",
+    Engine::Guarded("A listener of a placed tower",
                     [&] { Orvo::Core::AGame::GlobalEventAggregator().Trigger(TowerPlacedEvent(tower, cell, source)); });
     if (source == TowerPlacementSource::Default && !IsHeroTower(tower)) ShowRangeVisualizer(&tower);
     return true;

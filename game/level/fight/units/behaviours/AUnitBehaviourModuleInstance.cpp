@@ -22,14 +22,14 @@ void AUnitBehaviourModuleInstance::EnableBehaviour(bool setDesiredState) {
     if (_isActive) return;
     _isActive = true;
     _stop = std::stop_source();
-    Engine::Guarded("A module of an enemy could not be enabled", [this] { OnBehaviourEnabled(); });
+    Engine::Guarded("Enabling a module of an enemy", [this] { OnBehaviourEnabled(); });
 }
 
 void AUnitBehaviourModuleInstance::DisableBehaviour(bool setDesiredState) {
     if (setDesiredState) _desiredState = false;
     if (!_isActive) return;
     _whileEnabled.End();
-    Engine::Guarded("A module of an enemy could not be disabled", [this] { OnBehaviourDisabled(); });
+    Engine::Guarded("Disabling a module of an enemy", [this] { OnBehaviourDisabled(); });
     _isActive = false;
     // Cancelled tasks may destroy this module.
     auto self = shared_from_this();

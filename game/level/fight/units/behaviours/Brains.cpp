@@ -121,7 +121,7 @@ Engine::Task<> BrainController::BehaviourRoutine(std::stop_token cancellation) {
     for (;;) {
         for (const auto& module : _brainModules) {
             auto* acting = _enemy && _enemy->IsHeld() ? nullptr : Engine::As<AExecutableBrainModule>(module.get());
-            if (acting && acting->Enabled) Engine::Guarded("A module of a brain failed", [&] { acting->Execute(cancellation); });
+            if (acting && acting->Enabled) Engine::Guarded("A module of a brain", [&] { acting->Execute(cancellation); });
         }
         co_await Engine::NextFrame();
     }

@@ -54,7 +54,7 @@ Engine::Task<> EffectsController::EffectsRoutine(std::uint32_t turn) {
         float deltaTime = FrameSeconds();
         // Checks the size in each step, because an effect that kills the unit removes all effects.
         for (std::size_t i = _effects.size(); i-- > 0;) {
-            Engine::Guarded("A status effect failed", [&] { _effects[i]->TickEffect(deltaTime, *this); });
+            Engine::Guarded("A status effect", [&] { _effects[i]->TickEffect(deltaTime, *this); });
             if (turn != _turn) co_return;
             i = std::min(i, _effects.size());
         }
