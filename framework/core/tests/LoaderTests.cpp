@@ -263,7 +263,7 @@ TEST_F(LoaderTest, FailsIfAServiceHasAWrongName) {
     WriteGroup("all", R"("data/service")");
     NeedsOther::other = typeid(LoadSetupDefinition);
     Boot(R"("data/all")");
-    EXPECT_THAT(log, testing::ContainsRegex("could not be loaded: templates/service.json, .*There is no component 'NeedsOthr'"));
+    EXPECT_THAT(log, testing::ContainsRegex("could not be loaded: .*templates/service.json, .*There is no component 'NeedsOthr'"));
     EXPECT_EQ(Engine::Application::ExitStatus, 1);
 }
 
