@@ -177,7 +177,7 @@ TEST_F(TheGame, SellsEachOfferOfTheShopWithinItsLimits) {
     ASSERT_NE(TopWindow(), nullptr) << "A window offers the missing gems";
     Tap(*TopWindow(), "Shop");
     Play(1);
-    EXPECT_TRUE(Find(Shop(), "Gifts")->IsActiveInHierarchy()) << "The shop opens at the gems";
+    EXPECT_TRUE(Find(*Find(*Find(Shop(), "Pages"), "Stores"), "Gems")->IsActiveInHierarchy()) << "The shop opens at the gems";
 
     gems.Set(200, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Tap(*Find(Shop(), "Tabs"), "Stores");
