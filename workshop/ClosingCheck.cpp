@@ -20,8 +20,9 @@ bool Shows(const Component& component, const char* sprite) {
     return image && image->GetColor().a > 0 && image->GetSprite() == Assets::Load<Sprite>(sprite);
 }
 
-bool ArePlacedAlike(const RectTransform& one, const RectTransform& other) {
-    return one.AnchorMin() == other.AnchorMin() && one.AnchoredPosition() == other.AnchoredPosition() && one.SizeDelta() == other.SizeDelta();
+bool ArePlacedAlike(const RectTransform& first, const RectTransform& second) {
+    return first.AnchorMin() == second.AnchorMin() && first.AnchoredPosition() == second.AnchoredPosition() &&
+           first.SizeDelta() == second.SizeDelta();
 }
 
 // All windows with a panel must be closed in the same way: by × in the corner if there is a main button, otherwise by "Done" at the bottom. × is also

@@ -114,10 +114,6 @@ bool IsTurned(const Element& element) {
 // Returns true for the sign between the parts of a number such as "5/10".
 bool IsSign(const Text& text) { return text.GetText() == "/" || text.GetText() == "×"; }
 
-std::string PathIn(const StageObject& root, const StageObject& object) {
-    return &object == &root || !object.Parent() ? object.Name() : PathIn(root, *object.Parent()) + "/" + object.Name();
-}
-
 class Search {
 public:
     explicit Search(const StageObject& root) : _root(root) {

@@ -25,10 +25,6 @@ namespace {
 // millimetre.
 constexpr float Thumb = 129, ThumbBetweenOthers = 93, Step = 8, Overlap = 8;
 
-std::string PathIn(const StageObject& root, const StageObject& object) {
-    return &object == &root || !object.Parent() ? object.Name() : PathIn(root, *object.Parent()) + "/" + object.Name();
-}
-
 StageObject* TouchedAt(const Vector2& position) {
     auto hits = EventSystem::RaycastAll(position);
     return hits.empty() ? nullptr : EventSystem::FindHandler<IPointerClickHandler>(hits.front());
@@ -70,8 +66,8 @@ Reach ReachOf(const Button& button, const Vector2& direction) {
 }
 
 bool IsMissed(const Button& button, const Vector2& direction) {
-    Reach one = ReachOf(button, direction), other = ReachOf(button, -direction);
-    return one.length + other.length < (one.endsAtAnother || other.endsAtAnother ? ThumbBetweenOthers : Thumb);
+    Reach ahead = ReachOf(button, direction), behind = ReachOf(button, -direction);
+    return ahead.length + behind.length < (ahead.endsAtAnother || behind.endsAtAnother ? ThumbBetweenOthers : Thumb);
 }
 
 Rect TouchArea(const Button& button) {
@@ -82,9 +78,9 @@ Rect TouchArea(const Button& button) {
 }
 
 // Returns true if the buttons overlap. A button that lies completely on another one is allowed.
-bool DoOverlap(const Button& one, const Button& other) {
-    if (one.GetObject().IsUnder(other.GetObject()) || other.GetObject().IsUnder(one.GetObject())) return false;
-    Rect a = TouchArea(one), b = TouchArea(other), common = a.Common(b);
+bool DoOverlap(const Button& first, const Button& second) {
+    if (first.GetObject().IsUnder(second.GetObject()) || second.GetObject().IsUnder(first.GetObject())) return false;
+    Rect a = TouchArea(first), b = TouchArea(second), common = a.Common(b);
     return common != a && common != b && std::min(common.size.x, common.size.y) > Overlap * PixelsPerUnit();
 }
 

@@ -33,21 +33,21 @@ static void CheckList(const CheckedContent& content, const std::string& id, cons
     std::map<std::string, std::string> owners;
     for (DataSheet* definition : list.GetAllDefinitions()) {
         auto* unique = As<Orvo::Data::IUniqueDefinition>(definition);
-        auto own = content.names.find(definition);
-        if (!unique || own == content.names.end()) continue;
+        auto found = content.names.find(definition);
+        if (!unique || found == content.names.end()) continue;
         if (unique->UniqueID().empty()) {
-            report(own->second, "Saves and links can't find an object without an ID. Set one.", "uniqueID");
+            report(found->second, "Saves and links can't find an object without an ID. Set one.", "uniqueID");
             continue;
         }
-        auto [first, isNew] = owners.emplace(unique->UniqueID(), own->second);
+        auto [first, isNew] = owners.emplace(unique->UniqueID(), found->second);
         if (isNew) continue;
-        if (first->second == own->second) {
-            report(own->second, "The list contains this file twice. Remove one entry.", "");
+        if (first->second == found->second) {
+            report(found->second, "The list contains this file twice. Remove one entry.", "");
             continue;
         }
         // Two files have the same ID. The newer one needs another ID, because saves already refer to the older one. Usually, the name of the older
         // file matches the ID, and the newer file is a copy of it.
-        std::string elder = first->second, copy = own->second;
+        std::string elder = first->second, copy = found->second;
         if (IsCalled(copy, first->first) && !IsCalled(elder, first->first)) std::swap(elder, copy);
         report(copy, fmt::format("'{}' has the ID '{}', too. Set another one here.", elder, first->first),
                Member(content.File(copy), "ID").is_null() ? "uniqueID" : "ID");
@@ -62,7 +62,7 @@ static void FindSharedNames(const CheckedContent& content, ReportMistakeIn repor
     std::map<std::pair<std::string_view, std::string>, std::string> owners;
     for (const auto& [id, data] : content.files) {
         const std::string type = TextOf(Member(data, "$type"));
-        auto kind = std::ranges::find_if(Kinds, [&](std::string_view one) { return type.ends_with(one); });
+        auto kind = std::ranges::find_if(Kinds, [&](std::string_view name) { return type.ends_with(name); });
         if (kind == std::end(Kinds) || id.starts_with("data/showroom/")) continue;
         for (const char* visuals : {"visual", "visuals"}) {
             ForEachPart(Member(data, visuals), visuals, [&](const Json& part, const std::string& location) {

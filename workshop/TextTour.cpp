@@ -60,7 +60,7 @@ using Orvo::View::WindowManager;
 
 namespace {
 
-constexpr int FrameRate = 20;          // is enough, because nobody watches the animations
+constexpr int TourFrameRate = 20;      // is enough, because nobody watches the animations
 constexpr int WonNights = 491;         // as in workshop/bench/save
 constexpr int NightWithRubble = 7;     // has places that show a price
 constexpr double SixDigits = 262'483;  // the player's coins and gems
@@ -130,7 +130,7 @@ Engine::Task<> TextTour::Walk(TextTour& self) {
 Engine::Task<> TextTour::FillGame() {
     StartAtHome();
     co_await Engine::Until(AGame::IsLoaded);
-    Engine::Application::TargetFrameRate = FrameRate;
+    Engine::Application::TargetFrameRate = TourFrameRate;
     auto& world = co_await AGame::WaitForService<Entities::WorldProgress::WorldManager>();
     world.SetHighestStageIndexCompleted(WonNights - 1);
     co_await SkipTutorials();

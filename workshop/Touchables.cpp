@@ -39,6 +39,10 @@ std::optional<Vector2> PlaceOf(std::string_view name, const Touchables& touchabl
     return std::nullopt;
 }
 
+std::string PathIn(const StageObject& root, const StageObject& object) {
+    return &object == &root || !object.Parent() ? object.Name() : PathIn(root, *object.Parent()) + "/" + object.Name();
+}
+
 float PixelsPerUnit() { return std::min(Engine::Screen::Size().x / 1080, Engine::Screen::Size().y / 1920); }
 
 }  // namespace App

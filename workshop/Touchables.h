@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -14,6 +15,9 @@ using Touchables = std::vector<std::pair<Engine::StageObject*, Engine::Vector2>>
 Touchables FindTouchables();
 // Returns the position of the first object that has this name, or whose parent has it. Returns nullopt if there is none.
 std::optional<Engine::Vector2> PlaceOf(std::string_view name, const Touchables& touchables);
+
+// Returns the names of the object and of its parents below and including the root, such as "Shop/Cards/Price".
+std::string PathIn(const Engine::StageObject& root, const Engine::StageObject& object);
 
 // Returns the size of one unit of the interface's layout (1080 x 1920) in pixels of the screen.
 float PixelsPerUnit();

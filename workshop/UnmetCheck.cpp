@@ -53,10 +53,10 @@ std::set<std::string> NamedOutsideLists(const std::map<std::string, Json>& files
     const std::set<std::string> lists = ListsIn(files);
     for (const auto& [id, data] : files) {
         if (HasRemedy(id) || lists.contains(id)) continue;
-        std::set<std::string> own;
-        CollectTexts(data, own);
-        own.erase(id);
-        named.merge(own);
+        std::set<std::string> texts;
+        CollectTexts(data, texts);
+        texts.erase(id);
+        named.merge(texts);
     }
     return named;
 }
