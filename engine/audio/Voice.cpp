@@ -29,7 +29,7 @@ constexpr float ChunkSeconds = 0.5f;
 constexpr int QuietFrames = 3;
 
 struct Samples {
-    Background<AudioSamples> coming;
+    Background<AudioSamples> loading;
     ALuint buffer = 0;
 };
 std::unordered_map<const AudioClip*, Samples> shortClips;
@@ -116,7 +116,7 @@ void FillBuffer(ALuint buffer, int channels, int rate, const std::vector<short>&
 ALuint SamplesOf(const AudioClip& clip) {
     Samples& known = shortClips[&clip];
     if (known.buffer) return known.buffer;
-    AudioSamples samples = (known.coming ? std::move(known.coming) : clip.Unpack()).Take();
+    AudioSamples samples = (known.loading ? std::move(known.loading) : clip.Unpack()).Take();
     alGenBuffers(1, &known.buffer);
     FillBuffer(known.buffer, samples.channels, samples.rate, samples.values);
     return known.buffer;
@@ -278,7 +278,7 @@ void Voice::End() {
 }
 
 void Voice::Prepare(const AudioClip& clip) {
-    if ((opening || opened) && !clip.IsLong()) shortClips[&clip].coming = clip.Unpack();
+    if ((opening || opened) && !clip.IsLong()) shortClips[&clip].loading = clip.Unpack();
 }
 
 void Voice::Forget(const AudioClip& clip) {

@@ -74,7 +74,7 @@ std::vector<AnyAction>& ListenerList::Writable() {
 }
 
 void ListenerList::TakeEach(FunctionRef<void(const AnyAction&)> visit) {
-    for (std::size_t left = Count(); left > 0 && !IsEmpty(); --left) visit(TakeFirst());
+    for (std::size_t remaining = Count(); remaining > 0 && !IsEmpty(); --remaining) visit(TakeFirst());
 }
 
 AnyAction ListenerList::TakeFirst() {

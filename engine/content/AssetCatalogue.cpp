@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 namespace {
 
 std::unique_ptr<AssetCatalogue> current;
-Background<std::unique_ptr<AssetCatalogue>> coming;
+Background<std::unique_ptr<AssetCatalogue>> loading;
 
 template <class T>
 T FindIn(const std::map<std::string, T, std::less<>>& map, std::string_view key) {
@@ -25,21 +25,21 @@ T FindIn(const std::map<std::string, T, std::less<>>& map, std::string_view key)
 }  // namespace
 
 const AssetCatalogue& AssetCatalogue::Current() {
-    if (coming) current = coming.Take();
+    if (loading) current = loading.Take();
     if (!current) current.reset(new AssetCatalogue(Content::Root()));
     return *current;
 }
 
 void AssetCatalogue::Prepare() {
-    coming = {"The catalogue of assets", [root = Content::Root()] {
-                  ContentFiles::FinishReading();
-                  return std::unique_ptr<AssetCatalogue>(new AssetCatalogue(root));
-              }};
+    loading = {"The catalogue of assets", [root = Content::Root()] {
+                   ContentFiles::FinishReading();
+                   return std::unique_ptr<AssetCatalogue>(new AssetCatalogue(root));
+               }};
 }
 
 void AssetCatalogue::Forget() {
     current = nullptr;
-    coming = {};
+    loading = {};
 }
 
 AssetCatalogue::AssetCatalogue(const fs::path& root) {

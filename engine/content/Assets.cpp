@@ -209,7 +209,7 @@ AssetHandle<StageObject> Assets::InstantiateAsync(std::string_view key, StageObj
 }
 
 bool Assets::ReleaseInstance(StageObject& instance) {
-    bool known = std::erase_if(table.instances, [&](const Instance& one) { return one.object == &instance; }) > 0;
+    bool known = std::erase_if(table.instances, [&](const Instance& instanceOfTable) { return instanceOfTable.object == &instance; }) > 0;
     if (known) Destroy(&instance);
     return known;
 }

@@ -61,9 +61,9 @@ Json ListFolders(const Json& wanted, const std::filesystem::path& asking) {
         }
         if (ids.size() == before) throw std::runtime_error(fmt::format("'{}' is no folder with data", folder.get<std::string>()));
     }
-    for (const Json& left : wanted.value("$except", Json::array())) {
-        if (std::erase(ids, left.get<std::string>()) == 0)
-            throw std::runtime_error(fmt::format("'{}' can't be removed, because it doesn't exist", left.get<std::string>()));
+    for (const Json& excluded : wanted.value("$except", Json::array())) {
+        if (std::erase(ids, excluded.get<std::string>()) == 0)
+            throw std::runtime_error(fmt::format("'{}' can't be removed, because it doesn't exist", excluded.get<std::string>()));
     }
     std::ranges::sort(ids);
     return ids;

@@ -42,8 +42,8 @@ Component* FindOther(const StageObject& object, const Type& type, const std::vec
 Component* FindComponent(const StageObject& object, const Type& type) {
     for (const auto& owner : object.Components()) {
         const Component& component = *owner;
-        const Type* own = Type::Find(typeid(component));
-        if (own && own->DerivesFrom(type)) return owner.get();
+        const Type* componentType = Type::Find(typeid(component));
+        if (componentType && componentType->DerivesFrom(type)) return owner.get();
     }
     return nullptr;
 }

@@ -29,8 +29,8 @@ const CameraRigCamera* CameraRigBrain::ActiveVirtualCamera() const {
     for (const Ref<CameraRigCamera>& camera : _virtualCameras) {
         if (camera && camera->IsActiveAndEnabled()) return camera.Get();
     }
-    const auto* own = GetComponent<CameraRigCamera>();
-    return own && own->IsEnabled() ? own : nullptr;
+    const auto* camera = GetComponent<CameraRigCamera>();
+    return camera && camera->IsEnabled() ? camera : nullptr;
 }
 
 void CameraRigBrain::OnLateFrame() {

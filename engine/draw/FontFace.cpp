@@ -46,8 +46,8 @@ std::map<std::string, std::filesystem::path> ListSystemFonts() {
 }
 
 std::string FindFile(const std::string& name) {
-    std::filesystem::path own = Content::Root() / "fonts" / name;
-    if (ContentFiles::Exists(own)) return own.string();
+    std::filesystem::path gameFont = Content::Root() / "fonts" / name;
+    if (ContentFiles::Exists(gameFont)) return gameFont.string();
     static const std::map<std::string, std::filesystem::path> systemFonts = ListSystemFonts();
     auto found = systemFonts.find(name);
     return found == systemFonts.end() ? "" : found->second.string();

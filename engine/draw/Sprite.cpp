@@ -32,9 +32,9 @@ Rect Sprite::Area() const {
 void Sprite::Paint(Painter& painter, const Rect& area, const SpriteLook& look) const {
     Brush brush(look.colors);
     if (const Texture* texture = _texture.Get()) {
-        Rect own = Area();
+        Rect area = Area();
         brush.texture = texture;
-        brush.window = {own.At(look.window.min) / texture->Size(), own.size * look.window.size / texture->Size()};
+        brush.window = {area.At(look.window.min) / texture->Size(), area.size * look.window.size / texture->Size()};
         if (look.sliced || look.tiled) brush.border = _border;
         brush.tiles = look.tiled;
     }

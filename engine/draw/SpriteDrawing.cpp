@@ -160,11 +160,12 @@ void DrawSprites(const View& view) {
     std::ranges::stable_sort(seen, std::greater(), &SeenSprite::distance);
 
     painting.Clear();
-    for (const SeenSprite& one : seen) Guarded(one.renderer->Name(), [&] { Paint(*one.renderer, painting); });
+    for (const SeenSprite& sprite : seen) Guarded(sprite.renderer->Name(), [&] { Paint(*sprite.renderer, painting); });
     quads.Resize(painting.quads.size());
     quads.Write(0, painting.quads, painting.quads.size());
     QuadRange range{.maskWindow = {view.pixels.min / view.pixels.size, 1, 1}, .masksAll = false};
-    bool hasMasked = std::ranges::any_of(seen, [](const SeenSprite& one) { return one.renderer->MaskInteraction() != SpriteMaskInteraction::None; });
+    bool hasMasked =
+        std::ranges::any_of(seen, [](const SeenSprite& sprite) { return sprite.renderer->MaskInteraction() != SpriteMaskInteraction::None; });
     if (hasMasked) range.mask = &DrawMasks(view, toClipSpace);
     Gpu::DrawState{.blend = Gpu::Blend::Over, .depth = Gpu::Depth::Test}.Apply();
     QuadDrawing(quads, toClipSpace, view.pixels.size).Draw(painting, range);

@@ -9,8 +9,8 @@ static std::vector<SpriteRenderer*> activeRenderers;
 static std::vector<SpriteMask*> masks;
 
 template <class T>
-static void Leave(std::vector<T*>& all, const T* one) {
-    auto found = std::ranges::find(all, one);
+static void Leave(std::vector<T*>& all, const T* renderer) {
+    auto found = std::ranges::find(all, renderer);
     if (found == all.end()) return;
     *found = all.back();
     all.pop_back();

@@ -62,16 +62,16 @@ void Notify(const Ref<StageObject>& object, void (Handler::*method)(PointerEvent
 void Hover(PointerState& pointer, StageObject* object) {
     if (pointer.event.hovered == object && (object || pointer.entered.empty())) return;
     pointer.event.hovered = object;
-    std::vector<Ref<StageObject>> left = std::exchange(pointer.entered, {});
+    std::vector<Ref<StageObject>> previous = std::exchange(pointer.entered, {});
     for (StageObject* above = object; above; above = above->Parent()) pointer.entered.emplace_back(above);
     std::vector<Ref<StageObject>> entered = pointer.entered;
 
-    auto contains = [](const auto& list, const Ref<StageObject>& one) { return std::find(list.begin(), list.end(), one) != list.end(); };
-    for (const Ref<StageObject>& one : left) {
-        if (!contains(entered, one)) Notify(one, &IPointerExitHandler::OnPointerExit, pointer.event);
+    auto contains = [](const auto& list, const Ref<StageObject>& object) { return std::find(list.begin(), list.end(), object) != list.end(); };
+    for (const Ref<StageObject>& object : previous) {
+        if (!contains(entered, object)) Notify(object, &IPointerExitHandler::OnPointerExit, pointer.event);
     }
-    for (const Ref<StageObject>& one : entered) {
-        if (!contains(left, one)) Notify(one, &IPointerEnterHandler::OnPointerEnter, pointer.event);
+    for (const Ref<StageObject>& object : entered) {
+        if (!contains(previous, object)) Notify(object, &IPointerEnterHandler::OnPointerEnter, pointer.event);
     }
 }
 

@@ -116,7 +116,7 @@ public:
 
     // Returns the kind's own converter, or the first that can convert the value, or null.
     JsonConverter* Find(const ValueKind& kind, const ClassInfo& type) {
-        if (JsonConverter* own = kind.Converter()) return own;
+        if (JsonConverter* converter = kind.Converter()) return converter;
         if (_converters.empty()) return nullptr;
         // Kinds and types lie close together in memory. The multiplication spreads them over the table, so that they don't replace each other.
         std::uint64_t mixed = (reinterpret_cast<std::uintptr_t>(&kind) * 31 + reinterpret_cast<std::uintptr_t>(&type)) * 0x9E3779B97F4A7C15;

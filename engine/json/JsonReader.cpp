@@ -45,8 +45,8 @@ bool JsonReader::Guard(FunctionRef<void()> read) const {
     }
 }
 
-void JsonReader::Read(const ValueKind& kind, void* value, JsonConverter* own) const {
-    JsonConverter* converter = own ? own : _reading.converters.Find(kind, kind.Class());
+void JsonReader::Read(const ValueKind& kind, void* value, JsonConverter* preferred) const {
+    JsonConverter* converter = preferred ? preferred : _reading.converters.Find(kind, kind.Class());
     if (converter && converter->CanRead()) {
         converter->Read(*this, kind, value);
     } else {

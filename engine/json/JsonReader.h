@@ -36,7 +36,7 @@ public:
         Read(value);
         return value;
     }
-    void Read(const ValueKind& kind, void* value, JsonConverter* own = nullptr) const;
+    void Read(const ValueKind& kind, void* value, JsonConverter* preferred = nullptr) const;
     void ReadKey(const ValueKind& kind, void* value) const;
 
     std::int64_t Integer() const;

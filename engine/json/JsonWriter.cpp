@@ -167,16 +167,16 @@ void JsonWriter::QuotedKey(std::string_view quotedNameAndColon) {
     _afterKey = true;
 }
 
-bool JsonWriter::TryConvert(const ValueKind& kind, const void* value, JsonConverter* own) {
-    JsonConverter* converter = own ? own : _converters.Find(kind, kind.ClassIn(value));
+bool JsonWriter::TryConvert(const ValueKind& kind, const void* value, JsonConverter* preferred) {
+    JsonConverter* converter = preferred ? preferred : _converters.Find(kind, kind.ClassIn(value));
     if (!converter || !converter->CanWrite()) return false;
     converter->Write(*this, kind, value);
     return true;
 }
 
-void JsonWriter::Write(const ValueKind& kind, const void* value, JsonConverter* own) {
+void JsonWriter::Write(const ValueKind& kind, const void* value, JsonConverter* preferred) {
     if (kind.IsNone(value)) return Null();
-    if (!TryConvert(kind, value, own)) kind.Write(*this, value);
+    if (!TryConvert(kind, value, preferred)) kind.Write(*this, value);
 }
 
 void JsonWriter::WriteObject(const Type& type, const void* object, const ClassInfo* declared) {

@@ -30,7 +30,7 @@ public:
         AnyValue any = AnyValue::Of(value);
         Write(any.kind, any.address);
     }
-    void Write(const ValueKind& kind, const void* value, JsonConverter* own = nullptr);
+    void Write(const ValueKind& kind, const void* value, JsonConverter* preferred = nullptr);
     // Writes an object with all its members. Writes "$type" first if the type differs from the declared class.
     void WriteObject(const Type& type, const void* object, const ClassInfo* declared);
     void WriteTree(const Json& value);
@@ -46,7 +46,7 @@ public:
 
 private:
     friend class TypeMember;
-    bool TryConvert(const ValueKind& kind, const void* value, JsonConverter* own);
+    bool TryConvert(const ValueKind& kind, const void* value, JsonConverter* preferred);
     void Raw(std::string_view token);
     void QuotedKey(std::string_view quotedNameAndColon);
     void Separate();

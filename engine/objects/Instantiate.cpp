@@ -81,7 +81,7 @@ namespace {
 // Returns the component of the copy that was created from `original`. Copies have their components in the same order.
 Component& Counterpart(const Component& original, const StageObject& copy) {
     const auto& components = original.GetObject().Components();
-    auto found = std::find_if(components.begin(), components.end(), [&](const auto& one) { return one.get() == &original; });
+    auto found = std::find_if(components.begin(), components.end(), [&](const auto& component) { return component.get() == &original; });
     return *copy.Components().at(found - components.begin());
 }
 

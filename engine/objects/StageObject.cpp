@@ -10,7 +10,7 @@ namespace Engine {
 namespace {
 
 auto Find(std::vector<std::unique_ptr<StageObject>>& siblings, const StageObject* object) {
-    return std::find_if(siblings.begin(), siblings.end(), [&](const auto& one) { return one.get() == object; });
+    return std::find_if(siblings.begin(), siblings.end(), [&](const auto& sibling) { return sibling.get() == object; });
 }
 
 }  // namespace
@@ -164,7 +164,7 @@ Component& StageObject::Add(std::unique_ptr<Component> component) {
             _components.push_back(std::move(component));
         }
         _transform = transform;
-        for (const auto& one : _components) one->_transform = transform;
+        for (const auto& component : _components) component->_transform = transform;
         for (const auto& child : _children) child->_transform->_parent = transform;
         SetParentPointers(_parent);
     } else {

@@ -145,7 +145,7 @@ template <class T>
 std::vector<T*> StageObject::GetComponents() const {
     std::vector<T*> found;
     for (const auto& component : _components) {
-        if (T* one = As<T>(component.get())) found.push_back(one);
+        if (T* fitting = As<T>(component.get())) found.push_back(fitting);
     }
     return found;
 }
@@ -155,7 +155,7 @@ std::vector<T*> StageObject::GetComponentsInParent(bool includeInactive) const {
     std::vector<T*> found;
     for (const StageObject* object = this; object; object = object->_parent) {
         if (!includeInactive && !object->IsActiveInHierarchy()) continue;
-        for (T* one : object->GetComponents<T>()) found.push_back(one);
+        for (T* component : object->GetComponents<T>()) found.push_back(component);
     }
     return found;
 }
@@ -163,7 +163,7 @@ std::vector<T*> StageObject::GetComponentsInParent(bool includeInactive) const {
 template <class T>
 std::vector<T*> StageObject::GetComponentsInChildren(bool includeInactive) const {
     std::vector<T*> found;
-    ForEachInChildren<T>(includeInactive, [&](T& one) { found.push_back(&one); });
+    ForEachInChildren<T>(includeInactive, [&](T& component) { found.push_back(&component); });
     return found;
 }
 

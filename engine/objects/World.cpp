@@ -304,7 +304,8 @@ void World::DestroyMarked() {
 std::vector<Ref<Component>> World::AllComponents() const {
     std::vector<Ref<Component>> all;
     for (const auto& scene : scenes) {
-        for (const auto& root : scene->Roots()) root->ForEachInChildren<Component>(false, [&](Component& one) { all.emplace_back(&one); });
+        for (const auto& root : scene->Roots())
+            root->ForEachInChildren<Component>(false, [&](Component& component) { all.emplace_back(&component); });
     }
     return all;
 }

@@ -10,13 +10,13 @@ namespace Engine {
 class IContactListener {
 public:
     virtual ~IContactListener() = default;
-    virtual void OnTriggerEnter(Collider& own, Collider& other) {}
-    virtual void OnTriggerExit(Collider& own, Collider& other) {}
-    virtual void OnCollisionEnter(Collider& own, Collider& other) {}
+    virtual void OnTriggerEnter(Collider& ownCollider, Collider& other) {}
+    virtual void OnTriggerExit(Collider& ownCollider, Collider& other) {}
+    virtual void OnCollisionEnter(Collider& ownCollider, Collider& other) {}
     // OnTriggerStay is called in each further step while the contact exists, if WantsStay returns true. In the first step, only OnTriggerEnter is
     // called.
     virtual bool WantsStay() const { return false; }
-    virtual void OnTriggerStay(Collider& own, Collider& other) {}
+    virtual void OnTriggerStay(Collider& ownCollider, Collider& other) {}
 };
 
 // The shape of an object for contacts and queries. Contacts are only reported: objects are never pushed apart. A trigger is an area that reports

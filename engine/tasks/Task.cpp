@@ -154,7 +154,7 @@ void TaskOwner::CancelLapsing() {
     }
 }
 
-static Task<> Watch(Task<> task, std::shared_ptr<Completion<>> all, std::shared_ptr<std::size_t> left) {
+static Task<> Watch(Task<> task, std::shared_ptr<Completion<>> all, std::shared_ptr<std::size_t> remaining) {
     try {
         co_await task;
     } catch (const Cancelled&) {
@@ -162,14 +162,14 @@ static Task<> Watch(Task<> task, std::shared_ptr<Completion<>> all, std::shared_
     } catch (...) {
         all->Fail(std::current_exception());
     }
-    if (--*left == 0) all->Set();
+    if (--*remaining == 0) all->Set();
 }
 
 Task<> WhenAll(std::vector<Task<>> tasks) {
     auto all = std::make_shared<Completion<>>();
-    auto left = std::make_shared<std::size_t>(tasks.size());
+    auto remaining = std::make_shared<std::size_t>(tasks.size());
     if (tasks.empty()) all->Set();
-    for (Task<>& task : tasks) Watch(std::move(task), all, left);
+    for (Task<>& task : tasks) Watch(std::move(task), all, remaining);
     co_await all->GetTask();
 }
 

@@ -119,8 +119,8 @@ Tween& Punch(std::function<Vector3()> get, std::function<void(const Vector3&)> s
              float elasticity) {
     std::vector<Swing::Point> points = SwingTimes(duration, vibrato);
     for (std::size_t i = 0; i + 1 < points.size(); ++i) {
-        float left = 1 - static_cast<float>(i) / static_cast<float>(points.size());
-        points[i].offset = strength * left * (i % 2 == 0 ? 1.0f : -std::clamp(elasticity, 0.0f, 1.0f));
+        float fading = 1 - static_cast<float>(i) / static_cast<float>(points.size());
+        points[i].offset = strength * fading * (i % 2 == 0 ? 1.0f : -std::clamp(elasticity, 0.0f, 1.0f));
     }
     return NewSwing({std::move(get), std::move(set)}, std::move(points), duration);
 }
@@ -130,10 +130,10 @@ Tween& Shake(std::function<Vector3()> get, std::function<void(const Vector3&)> s
     std::vector<Swing::Point> points = SwingTimes(duration, vibrato);
     float angle = Random::Range(0.0f, 360.0f);
     for (std::size_t i = 0; i + 1 < points.size(); ++i) {
-        float left = fadeOut ? 1 - static_cast<float>(i) / static_cast<float>(points.size()) : 1;
+        float fading = fadeOut ? 1 - static_cast<float>(i) / static_cast<float>(points.size()) : 1;
         angle += 180 + Random::Range(-randomness, randomness);
         Vector3 direction(std::cos(glm::radians(angle)), std::sin(glm::radians(angle)), std::sin(glm::radians(angle * 0.7f)));
-        points[i].offset = strength * direction * left;
+        points[i].offset = strength * direction * fading;
     }
     return NewSwing({std::move(get), std::move(set)}, std::move(points), duration);
 }

@@ -60,13 +60,13 @@ bool EnumNames::TryParse(std::string_view text, std::int64_t& value) const {
     do {
         std::string_view name = TakePart(text);
         auto found = std::find_if(_entries.begin(), _entries.end(), [&](const Entry& entry) { return entry.name == name; });
-        std::int64_t one = 0;
+        std::int64_t number = 0;
         if (found != _entries.end()) {
-            one = found->value;
-        } else if (!TryParseNumber(name, one)) {
+            number = found->value;
+        } else if (!TryParseNumber(name, number)) {
             return false;
         }
-        all |= one;
+        all |= number;
     } while (!text.empty());
     value = all;
     return true;

@@ -176,9 +176,9 @@ void Type::Inherit() {
     if (!_base || std::exchange(_hasInherited, true)) return;
     auto& base = const_cast<Type&>(*_base);
     base.Inherit();
-    auto takeOver = [&](auto& own, auto inherited, auto offset) {
-        for (auto& one : inherited) one.*offset += _baseOffset;
-        own.insert(own.begin(), std::make_move_iterator(inherited.begin()), std::make_move_iterator(inherited.end()));
+    auto takeOver = [&](auto& members, auto inherited, auto offset) {
+        for (auto& member : inherited) member.*offset += _baseOffset;
+        members.insert(members.begin(), std::make_move_iterator(inherited.begin()), std::make_move_iterator(inherited.end()));
     };
     takeOver(_fields, base._fields, &TypeMember::_offset);
     takeOver(_saved, base._saved, &TypeMember::_offset);

@@ -49,7 +49,7 @@ void CanvasGroup::SetShowsLock(bool shows) {
 }
 
 void CanvasGroup::NotifySelectables() const {
-    GetObject().ForEachInChildren<Selectable>(false, [](Selectable& one) { one.Refresh(); });
+    GetObject().ForEachInChildren<Selectable>(false, [](Selectable& selectable) { selectable.Refresh(); });
 }
 
 void CanvasGroup::Describe(TypeBuilder<CanvasGroup>& type) {

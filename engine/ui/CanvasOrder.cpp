@@ -84,8 +84,8 @@ CanvasPlace::CanvasPlace(const Canvas& canvas) : canvas(&canvas), layer(canvas.L
     cameraDepth = camera ? camera->Depth() : 0;
 }
 
-bool CanvasOrder::ComesBefore(const StageObject& one, const StageObject& other) {
-    const StageObject *a = &one, *b = &other;
+bool CanvasOrder::ComesBefore(const StageObject& first, const StageObject& second) {
+    const StageObject *a = &first, *b = &second;
     int depthA = DepthOf(*a), depthB = DepthOf(*b);
     bool isDeeper = depthA > depthB;
     for (; depthA > depthB; --depthA) a = a->Parent();

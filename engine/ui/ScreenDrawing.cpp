@@ -99,8 +99,8 @@ void DrawScreen(Gpu::Target& target, std::uint32_t layers, PictureUse use) {
     Interface interface(use == PictureUse::Video);
     for (const Camera* camera : Camera::Active()) {
         if (!camera->Target() || IsOverlay(*camera)) continue;
-        Gpu::Target& own = camera->Target()->Target();
-        if (use != PictureUse::Backdrop || !own.IsAlive()) Draw(*camera, interface, own, ~0u);
+        Gpu::Target& target = camera->Target()->Target();
+        if (use != PictureUse::Backdrop || !target.IsAlive()) Draw(*camera, interface, target, ~0u);
     }
     target.ClearAtBegin(Color::Black);
     if (layers == ~0u) interface.SkipCoveredCanvases();

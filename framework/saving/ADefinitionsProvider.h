@@ -61,9 +61,9 @@ public:
         return all;
     }
     bool AddDefinition(Engine::DataSheet& definition) override {
-        auto* own = Engine::As<TDefinition>(&definition);
-        if (!own || ContainsDefinition(definition)) return false;
-        _definitions.emplace_back(own);
+        auto* fitting = Engine::As<TDefinition>(&definition);
+        if (!fitting || ContainsDefinition(definition)) return false;
+        _definitions.emplace_back(fitting);
         return true;
     }
     bool RemoveDefinition(Engine::DataSheet& definition) override {

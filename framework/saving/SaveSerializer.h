@@ -30,7 +30,8 @@ Engine::JsonSerializer Tolerant(const Engine::JsonSerializer& serializer, std::f
 // ReadForeign calls `read` for `text`, which is another save, such as the one from the cloud. If some members can't be read, takes them from
 // `own`, the text of the local save, and calls `read` again with the corrected text.
 using Reader = Engine::FunctionRef<void(std::string_view text, const Engine::JsonSerializer& serializer)>;
-SaveRead ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& who, const std::string& own, Reader read);
+SaveRead ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& who, const std::string& localText,
+                     Reader read);
 
 // Removes the members of an object that this version doesn't know. They are kept when an object is read, so that they aren't lost in
 // the next save. Call this if the object is reset to its defaults.

@@ -134,14 +134,14 @@ void SavingManager::DeleteSaves(AJsonDocDataStorageDirty* last) {
     ForEach([&](AJsonDocDataStorageDirty& storage) {
         if (&storage != last) deleteData(storage);
     });
-    std::vector<std::filesystem::path> left;
+    std::vector<std::filesystem::path> leftovers;
     for (const auto& file : std::filesystem::directory_iterator(Utils::StandardPaths::SaveDataDirectory())) {
         std::filesystem::path kind = file.path().extension();
         // A ".new" file remains if the game was killed while saving.
-        if (file.is_regular_file() && (kind == ".dat" || kind == ".old" || kind == ".bkp" || kind == ".new")) left.push_back(file.path());
+        if (file.is_regular_file() && (kind == ".dat" || kind == ".old" || kind == ".bkp" || kind == ".new")) leftovers.push_back(file.path());
     }
-    std::ranges::partition(left, [&](const auto& file) { return !last || file.stem() != last->SaveID(); });
-    for (const auto& file : left) std::filesystem::remove(file);
+    std::ranges::partition(leftovers, [&](const auto& file) { return !last || file.stem() != last->SaveID(); });
+    for (const auto& file : leftovers) std::filesystem::remove(file);
     if (last) deleteData(*last);
 }
 

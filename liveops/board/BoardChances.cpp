@@ -19,9 +19,9 @@ Amounts AmountsOf(const Preset& preset) {
 
 // Combines two rewards of the same currency into one, whose amount is between the lowest and the highest amount of both. Returns null if the rewards
 // can't be combined.
-Preset Together(const Preset& one, const Preset& other) {
-    if (one == other) return one;
-    Amounts a = AmountsOf(one), b = AmountsOf(other);
+Preset Together(const Preset& first, const Preset& second) {
+    if (first == second) return first;
+    Amounts a = AmountsOf(first), b = AmountsOf(second);
     if (!a.currency || a.currency != b.currency) return nullptr;
     return std::make_shared<RangeCurrencyRewardPreset>(a.currency, std::min(a.least, b.least), std::max(a.most, b.most));
 }

@@ -73,7 +73,7 @@ std::vector<int> BoardDice::Throw() const {
 std::vector<int> BoardDice::Decompose(int total) const {
     std::vector<int> values(_count, _lowest), free(_count);
     for (int die = 0; die < _count; ++die) free[die] = die;
-    for (int left = total - _count * _lowest; left > 0; --left) {
+    for (int remaining = total - _count * _lowest; remaining > 0; --remaining) {
         int picked = RandomHelper::GlobalRng().NextInt(0, static_cast<int>(free.size()));
         if (++values[free[picked]] == _highest) free.erase(free.begin() + picked);
     }

@@ -223,13 +223,13 @@ void BoardEventModule::TryLogEndOfEventSummary() {
     auto* milestones = TryGetModule<BoardProgressRewardsModule>();
     auto* days = TryGetModule<BoardDailyLoginModule>();
     Orvo::Core::Announce("A dice board has ended", BoardEventEndedEvent{.Season = ParentSeason(),
-                                                                         .ProgressPoints = ProgressPoints(),
-                                                                         .CompletedTasksCount = data->CompletedTasksCount(),
-                                                                         .MilestonesClaimed = milestones ? milestones->ClaimedRewardsCount() : 0,
-                                                                         .DailyLoginDays = days ? days->Reached() : 0,
-                                                                         .DailyLoginClaimed = days ? days->ClaimedRewardsCount() : 0,
-                                                                         .CompletedLaps = data->CompletedLaps(),
-                                                                         .BoardPosition = data->CurrentBoardPosition()});
+                                                                        .ProgressPoints = ProgressPoints(),
+                                                                        .CompletedTasksCount = data->CompletedTasksCount(),
+                                                                        .MilestonesClaimed = milestones ? milestones->ClaimedRewardsCount() : 0,
+                                                                        .DailyLoginDays = days ? days->Reached() : 0,
+                                                                        .DailyLoginClaimed = days ? days->ClaimedRewardsCount() : 0,
+                                                                        .CompletedLaps = data->CompletedLaps(),
+                                                                        .BoardPosition = data->CurrentBoardPosition()});
 }
 
 int BoardEventCurrencyConfig::Balance() const {

@@ -117,7 +117,8 @@ void BoardDailyLoginModule::CountToday() {
 }
 
 void BoardDailyLoginModule::Notify(int claimedCount, const Reward& reward) const {
-    Announce("A daily reward of the dice board was claimed", BoardDailyLoginRewardClaimedEvent{{}, ParentSeason(), claimedCount, ClaimedRewardsCount(), reward});
+    Announce("A daily reward of the dice board was claimed",
+             BoardDailyLoginRewardClaimedEvent{{}, ParentSeason(), claimedCount, ClaimedRewardsCount(), reward});
 }
 
 // Progress
@@ -136,7 +137,8 @@ void BoardProgressRewardsModule::Initialize() {
 }
 
 void BoardProgressRewardsModule::Notify(int claimedCount, const Reward& reward) const {
-    Announce("A milestone of the dice board was claimed", BoardProgressRewardClaimedEvent{{}, ParentSeason(), claimedCount, ClaimedRewardsCount(), reward});
+    Announce("A milestone of the dice board was claimed",
+             BoardProgressRewardClaimedEvent{{}, ParentSeason(), claimedCount, ClaimedRewardsCount(), reward});
 }
 
 // Letter at the end of the event
@@ -153,16 +155,16 @@ void BoardEndOfEventMailModule::TryDeliver() {
     auto* data = GetOrCreateSaveData<BoardEndOfEventMailData>();
     if (!data || data->WasDelivered() || !AGame::IsServiceRegistered<Orvo::News::INewsFeed>()) return;
     if (!ParentSeason()->Definition()->IsOpen()) return;  // the player has never seen the board, but days are counted anyway
-    Orvo::Rewards::RewardList left;
+    Orvo::Rewards::RewardList unclaimed;
     for (auto* ladder : ParentSeason()->GetModulesImplementing<ABoardLadderModule>()) {
         ladder->TryGiveClaimable([&](const Reward& reward) {
-            left.push_back(reward);
+            unclaimed.push_back(reward);
             return true;
         });
     }
-    if (left.empty()) return;  // tries again at the end of the overtime, in which the player may still earn rewards
+    if (unclaimed.empty()) return;  // tries again at the end of the overtime, in which the player may still earn rewards
     data->SetWasDelivered(true);
-    Reward all = Orvo::Rewards::RewardUtils::ToMultiRewardInstance(std::move(left));
+    Reward all = Orvo::Rewards::RewardUtils::ToMultiRewardInstance(std::move(unclaimed));
     Reward reward = WithoutEventMoney(Orvo::Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all));
     if (!Engine::Is<Orvo::Rewards::IEmptyRewardInstance>(reward.get()) && !Post(reward))
         Debug::LogError("Failed to send the unclaimed rewards of a dice board by letter.");

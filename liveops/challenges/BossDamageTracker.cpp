@@ -29,10 +29,10 @@ void BossDamageTracker::OnBossDied() {
 }
 
 BossDamage BossDamageTracker::Measure(Level::EnemyController& boss) {
-    float all = boss.MaxHealth(), left = std::clamp(boss.CurrentHealth(), 0.f, all);
+    float health = boss.MaxHealth(), healthLeft = std::clamp(boss.CurrentHealth(), 0.f, health);
     int bars = std::max(boss.Definition().HealthBarCount(), 0);
-    int barsLeft = all > 0 ? static_cast<int>(std::ceil(left / all * static_cast<float>(bars))) : 0;
-    return {all - left, bars - barsLeft};
+    int barsLeft = health > 0 ? static_cast<int>(std::ceil(healthLeft / health * static_cast<float>(bars))) : 0;
+    return {health - healthLeft, bars - barsLeft};
 }
 
 std::optional<BossDamage> BossDamageTracker::TryGetResult() const {

@@ -73,8 +73,8 @@ Utils::TextureScrollerPreset* ChallengeLevelContext::GetBackgroundScrollerPreset
 }
 
 Level::InGameLevelDefinition* ChallengeLevelContext::OverrideInGameLevelingDefinition() const {
-    auto* own = Challenge() ? Challenge()->InGameLevelOverride() : nullptr;
-    return own ? own : ALevelContext::OverrideInGameLevelingDefinition();
+    auto* replacement = Challenge() ? Challenge()->InGameLevelOverride() : nullptr;
+    return replacement ? replacement : ALevelContext::OverrideInGameLevelingDefinition();
 }
 
 // Returns the mutators of the season and of the stage.

@@ -138,13 +138,13 @@ Engine::Task<> DailyRewardsManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
 
 // Returns the rewards that the player could have claimed without paying. Missed days aren't included, because they have a price.
 Reward DailyRewardsManager::Leftovers() const {
-    Orvo::Rewards::RewardList left;
+    Orvo::Rewards::RewardList unclaimed;
     for (int day = 0; day < std::min<int>(DaysInWeek, std::ssize(_days)); ++day) {
-        if (BasicState(day) == DayState::Claimable) left.push_back(_days[day].BasicReward.TryGenerateReward(true, RewardContext()));
-        if (PremiumState(day) == DayState::Claimable) left.push_back(_days[day].PremiumReward.TryGenerateReward(true, RewardContext()));
+        if (BasicState(day) == DayState::Claimable) unclaimed.push_back(_days[day].BasicReward.TryGenerateReward(true, RewardContext()));
+        if (PremiumState(day) == DayState::Claimable) unclaimed.push_back(_days[day].PremiumReward.TryGenerateReward(true, RewardContext()));
     }
-    std::erase(left, nullptr);
-    return Orvo::Rewards::RewardUtils::FromList(std::move(left));
+    std::erase(unclaimed, nullptr);
+    return Orvo::Rewards::RewardUtils::FromList(std::move(unclaimed));
 }
 
 void DailyRewardsManager::OnNewDay() {

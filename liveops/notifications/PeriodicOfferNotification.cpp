@@ -23,8 +23,8 @@ public:
         LocalNotificationPreset::OnRescheduleRequest(customData);
         auto* timers = Orvo::Core::AGame::Service<ITimerManager>();
         if (!timers || !_offer->IsRequirementMet()) return {};
-        auto left = timers->GetRemainingTimeSpan(_offer->ExpirationTimerID());
-        return left ? std::optional(ScheduleSetup(*left + _delay)) : std::nullopt;
+        auto timeLeft = timers->GetRemainingTimeSpan(_offer->ExpirationTimerID());
+        return timeLeft ? std::optional(ScheduleSetup(*timeLeft + _delay)) : std::nullopt;
     }
 
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override {

@@ -32,7 +32,8 @@ void ABaseOfferDefinitionProvider::DispatchStateChanged() {
 }
 
 void ABaseOfferDefinitionProvider::LogRemovedVariants(std::size_t count) const {
-    Debug::LogError(fmt::format("[RemoteData] Variants of the offer {} that have no ID or no valid price, and so aren't sold: {}", UniqueID(), count));
+    Debug::LogError(
+        fmt::format("[RemoteData] Variants of the offer {} that have no ID or no valid price, and so aren't sold: {}", UniqueID(), count));
 }
 
 void ABaseOfferDefinitionProvider::Initialize() {

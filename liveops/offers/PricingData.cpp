@@ -45,8 +45,8 @@ bool PricingData::HasEnoughOfVariable() const { return _type != PricingType::Var
 void PricingData::PayVariable(int times) const {
     auto* variable = Variable();
     if (!variable) return;
-    int left = variable->GetValue() - times * _variablePrice;
-    Saving::SavedVariablesExtensions::SetValueAndDirty(*variable, left, Saving::DirtyFlag::OnEndOfFrame);
+    int balance = variable->GetValue() - times * _variablePrice;
+    Saving::SavedVariablesExtensions::SetValueAndDirty(*variable, balance, Saving::DirtyFlag::OnEndOfFrame);
 }
 
 PricingData PricingData::WithPrices(std::vector<Currencies::CurrencyAmount> prices) const {

@@ -55,8 +55,8 @@ Reward PatrolEarningsManager::GenerateReward(float scale, int patrols) const {
     constexpr float usualSeconds = 180;
     Level::RunRewardContext night(stage, Level::RunResultType::Win, scale * _config->FullPatrolScale * Factor(_config->RewardScaleMultipliers),
                                   usualSeconds);
-    const auto& own = patrols > 0 ? _config->BoughtReward : _config->FreeReward;
-    Reward reward = own ? own->TryGenerateReward(true, &night) : definition->GenerateRunReward(night, Level::StageDiffMode::Normal);
+    const auto& preset = patrols > 0 ? _config->BoughtReward : _config->FreeReward;
+    Reward reward = preset ? preset->TryGenerateReward(true, &night) : definition->GenerateRunReward(night, Level::StageDiffMode::Normal);
     return reward ? reward : std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
 }
 

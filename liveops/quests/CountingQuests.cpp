@@ -64,11 +64,11 @@ std::vector<Engine::Ref<AQuestCategoryDefinition>> ACountingQuest::CountsClaimsI
 
 std::int64_t ACountingQuest::ClaimsOf(const QuestCategoryData& category) const { return category.QuestsClaimed; }
 
-int ACountingQuest::TakeClaims(const QuestCategoryInstance& own) {
+int ACountingQuest::TakeClaims(const QuestCategoryInstance& ownCategory) {
     std::int64_t claims = 0;
     for (const auto& category : CountsClaimsIn()) {
         if (!category) continue;
-        std::int64_t now = ClaimsOf(own.DataOf(*category));
+        std::int64_t now = ClaimsOf(ownCategory.DataOf(*category));
         auto [seen, isFirst] = _claimsSeen.try_emplace(category->SaveID(), now);
         claims += std::max<std::int64_t>(now - std::exchange(seen->second, now), 0);
     }

@@ -35,8 +35,8 @@ void TwoChildrenSizeChanger::OnCreate() {
 void TwoChildrenSizeChanger::OnChildSizeChanged(Engine::Transform&) {
     if (!_parent || !_child1 || !_child2) return;
     bool shrank1 = _child1->LocalScale().x < _scale1, shrank2 = _child2->LocalScale().x < _scale2;
-    float left = shrank1 ? _child2->Size().x : _child1->Size().x;
-    _parent->SetSize(shrank1 || shrank2 ? Engine::Vector2(left, _size.y) + _padding : _size);
+    float width = shrank1 ? _child2->Size().x : _child1->Size().x;
+    _parent->SetSize(shrank1 || shrank2 ? Engine::Vector2(width, _size.y) + _padding : _size);
 }
 
 void TwoChildrenSizeChanger::Describe(Engine::TypeBuilder<TwoChildrenSizeChanger>& type) {

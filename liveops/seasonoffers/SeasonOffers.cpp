@@ -236,10 +236,10 @@ void OfferChainModule::SendLeftovers() {
     auto next = offers.begin() + std::min<std::ptrdiff_t>(PurchasedOffers(), std::ssize(offers));
     if (std::all_of(offers.begin(), next, isFree)) return;
     auto end = std::find_if_not(next, offers.end(), isFree);
-    Orvo::Rewards::RewardList left;
-    std::transform(next, end, std::back_inserter(left), [](const IBaseOffer* offer) { return offer->GenerateFullReward(); });
-    if (left.empty() || !Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(),
-                                                      Orvo::Rewards::RewardUtils::FromList(std::move(left)), "Shop/Chain"))
+    Orvo::Rewards::RewardList unclaimed;
+    std::transform(next, end, std::back_inserter(unclaimed), [](const IBaseOffer* offer) { return offer->GenerateFullReward(); });
+    if (unclaimed.empty() || !Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(),
+                                                           Orvo::Rewards::RewardUtils::FromList(std::move(unclaimed)), "Shop/Chain"))
         return;
     GetOrCreateSaveData<OfferChainModuleData>()->SetPurchasedOffers(static_cast<int>(end - offers.begin()));
 }

@@ -83,16 +83,16 @@ void FindMistakesInPass(const BattlePassSeasonModule& pass, const std::string& l
     }
     for (const BattlePassTrackRecord& track : pass.Tracks()) {
         int rewards = static_cast<int>(track.RewardTiers.size());
-        const std::string own = fmt::format("{}.tracks[{}]", location, number++);
+        const std::string trackLocation = fmt::format("{}.tracks[{}]", location, number++);
         if (!track.TrackOffer && !track.UnlockedByDefault)
             review.Report(
                 "Nobody can unlock this track. Set the offer that unlocks it, such as data/seasons/pass/offer, or \"unlockedByDefault\": true.",
-                own + ".trackOffer");
+                trackLocation + ".trackOffer");
         if (rewards != room)
             review.Report(
                 fmt::format("{} rewards need {} thresholds, because every player has the first tier. The template has {} requiredTierPoints.",
                             rewards, std::max(rewards - 1, 0), room - 1),
-                own + ".tiers");
+                trackLocation + ".tiers");
     }
 }
 
@@ -133,7 +133,7 @@ void FindSharedModules(const SeasonDefinition& season, AssetReview& review) {
         std::set<std::string> shared;
         for (auto* module : other->GetModuleTemplates<UniqueSeasonModule>()) {
             bool isShared = std::ranges::any_of(season.GetModuleTemplates<UniqueSeasonModule>(),
-                                                [&](auto* own) { return own->ID() && own->ID() == module->ID(); });
+                                                [&](auto* other) { return other->ID() && other->ID() == module->ID(); });
             if (isShared) shared.insert(review.NameOf(module->ID()));
         }
         if (!shared.empty())

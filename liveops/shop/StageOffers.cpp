@@ -146,9 +146,9 @@ void StageOffersTabViewController::UpdateOffers() {
     int highest = packs->HighestUnlockedStage();
     auto offers = packs->GetOffersForStage(0, highest);
     int lastUnlocked = std::max<int>(std::ssize(offers) - 1, 0);
-    auto coming = packs->GetOffersForStage(highest + 1, highest + FurthestPreview);
-    coming.resize(std::min<std::size_t>(coming.size(), _numberOfUnavailableOffersToShow));
-    offers.insert(offers.end(), coming.begin(), coming.end());
+    auto futureOffers = packs->GetOffersForStage(highest + 1, highest + FurthestPreview);
+    futureOffers.resize(std::min<std::size_t>(futureOffers.size(), _numberOfUnavailableOffersToShow));
+    offers.insert(offers.end(), futureOffers.begin(), futureOffers.end());
     SetToggle(_anyOfferToggle, !offers.empty());
     bool wasFilled = !_scrollerController->Items().empty();
     _scrollerController->SetItems(offers, wasFilled ? _scrollerController->CurrentIndex() : lastUnlocked);

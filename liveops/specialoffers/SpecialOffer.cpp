@@ -52,8 +52,8 @@ void SpecialOfferInstance::OfferBought() {
 }
 
 const OfferViewReference& SpecialOfferInstance::ViewOf(OfferViewReference SpecialOfferFace::* place) const {
-    const OfferViewReference& own = Face().*place;
-    return own.HasValidKey() ? own : Definition().Main().*place;
+    const OfferViewReference& view = Face().*place;
+    return view.HasValidKey() ? view : Definition().Main().*place;
 }
 
 Orvo::UniversalOffers::OfferWindowContext SpecialOfferInstance::GetOfferWindowContext(bool openedByPlayer) {

@@ -141,10 +141,10 @@ void SpecialOfferButtonsController::UpdateButtons() {
 void SpecialOfferScrollCellView::SetData(const SpecialOfferScrollData& offer) {
     if (_offerController) _offerController->SetDefinition(offer->ActiveOfferProvider());
     if (_timerView) _timerView->SetTimerID(offer->TimerId());
-    const auto& own = offer->ShopView();
-    SetToggle(_hasOwnViewToggle, own.HasValidKey());
+    const auto& shopView = offer->ShopView();
+    SetToggle(_hasOwnViewToggle, shopView.HasValidKey());
     if (!_ownView) return;
-    if (own.HasValidKey()) _ownView->Show(own, offer.get());
+    if (shopView.HasValidKey()) _ownView->Show(shopView, offer.get());
     else _ownView->Clear();
 }
 

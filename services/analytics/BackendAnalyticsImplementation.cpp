@@ -28,7 +28,8 @@ Engine::Task<> BackendAnalyticsImplementation::Initialize() {
     _availability = isServed ? AvailabilityState::Initialized : AvailabilityState::Failed;
     if (!isServed) co_return;
     _start = StringHelper::GetGloballyUniqueID(16);
-    Engine::Guarded("Reading the unsent analytics events", [&] {        for (const Engine::Json& kept : Engine::Json::parse(Engine::ReadFile(FilePath()).value_or("[]")))
+    Engine::Guarded("Reading the unsent analytics events", [&] {
+        for (const Engine::Json& kept : Engine::Json::parse(Engine::ReadFile(FilePath()).value_or("[]")))
             _batches.push_back({kept.at("id"), kept.at("events"), true});
     });
     SendRegularly();
@@ -110,7 +111,7 @@ Engine::Task<BackendAnalyticsImplementation::Outcome> BackendAnalyticsImplementa
             fmt::format("[Analytics] {} events {}: {}", batch.events.size(), isRefused ? "are refused" : "will be sent again", error.what()));
         if (!isRefused) co_return error.ErrorCode == BackendError::Unavailable ? Outcome::Failed : Outcome::Offline;
     }
-    std::erase_if(_batches, [&](const Batch& one) { return one.id == batch.id; });
+    std::erase_if(_batches, [&](const Batch& candidate) { return candidate.id == batch.id; });
     co_return Outcome::Done;
 }
 

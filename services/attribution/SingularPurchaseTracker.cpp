@@ -62,17 +62,17 @@ private:
 
     // Removes escaped line breaks: any number of backslashes followed by "n".
     static std::string WithoutLineBreaks(std::string_view text) {
-        std::string left;
+        std::string remaining;
         for (std::size_t i = 0; i < text.size(); ++i) {
             std::size_t end = std::min(text.find_first_not_of('\\', i), text.size());
             if (end > i && end < text.size() && text[end] == 'n') {
                 i = end;
                 continue;
             }
-            left += text.substr(i, std::max(end - i, std::size_t(1)));
+            remaining += text.substr(i, std::max(end - i, std::size_t(1)));
             i = std::max(end, i + 1) - 1;
         }
-        return left;
+        return remaining;
     }
 
     bool _trackRestoredPurchase = true;

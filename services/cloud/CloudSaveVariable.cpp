@@ -66,8 +66,8 @@ void CloudSaveSO::SetSent(SharedSave save) {
 // Checks whether an upload without a response has arrived: as the cloud's current save, or as the last one of this device, because other devices may
 // have uploaded newer saves since.
 void CloudSaveSO::RecognizeOwnUpload(const CloudCopy& inCloud) {
-    auto own = inCloud.Devices.find(_device);
-    for (const std::string& revision : {inCloud.Revision, own == inCloud.Devices.end() ? "" : own->second.Revision}) {
+    auto thisDevice = inCloud.Devices.find(_device);
+    for (const std::string& revision : {inCloud.Revision, thisDevice == inCloud.Devices.end() ? "" : thisDevice->second.Revision}) {
         auto arrived = std::ranges::find(_sent, revision, &SharedSave::Revision);
         if (arrived != _sent.end()) return SetLast(SharedSave(*arrived));
     }

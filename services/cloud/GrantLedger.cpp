@@ -153,7 +153,7 @@ void GrantLedger::GrantWaiting() {
     if (Data().Waiting.empty()) return;
     ICloudSaveData::ChangeAutomatically([&] {
         for (auto& [id, text] : std::exchange(Data().Waiting, {})) {
-            if (auto left = Give(std::move(text), given, shown)) Data().Waiting[id] = std::move(*left);
+            if (auto waiting = Give(std::move(text), given, shown)) Data().Waiting[id] = std::move(*waiting);
         }
     });
     if (given.empty()) return;

@@ -35,12 +35,12 @@ void MirroredSave::TakeFrom(CloudCopy inCloud, bool hasPlayedHere) {
 std::optional<DateTime> MirroredSave::UnsentSince(bool hasNewGrants) {
     CloudSaveGlobalData* data = CloudSaveGlobalData::Instance();
     if (!data || !data->Config()) return std::nullopt;
-    const CloudSaveSO& own = *data->Config()->MetadataVariable()->GetValue();
-    const SharedSave& last = own.Last();
-    MirroredSave save(*data->Config(), last.Revision, own.Progress());
-    if (!own.Played() || (!hasNewGrants && save.Progress().SaveIDsWithNewProgress(last.Progress).empty())) return std::nullopt;
+    const CloudSaveSO& metadata = *data->Config()->MetadataVariable()->GetValue();
+    const SharedSave& last = metadata.Last();
+    MirroredSave save(*data->Config(), last.Revision, metadata.Progress());
+    if (!metadata.Played() || (!hasNewGrants && save.Progress().SaveIDsWithNewProgress(last.Progress).empty())) return std::nullopt;
     bool isKnown = last.Played > DataStructures::UDateTime();  // older versions of the game didn't save the time of the last shared progress
-    return isKnown ? last.Played.UTC() : own.Played()->UTC();
+    return isKnown ? last.Played.UTC() : metadata.Played()->UTC();
 }
 
 // Continues the save on this device. Keeps those parts of the cloud's save that only a newer version of the game knows.

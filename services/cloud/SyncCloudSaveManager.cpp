@@ -69,18 +69,18 @@ bool SyncCloudSaveManager::IsLost(const CloudCopy& inCloud) const {
 }
 
 void SyncCloudSaveManager::InitializeDataContainers(CloudCopy inCloud) {
-    CloudSaveSO& own = Metadata();
-    own.RecognizeOwnUpload(inCloud);
-    _save.emplace(*_config, own.Last().Revision, own.Progress());
+    CloudSaveSO& metadata = Metadata();
+    metadata.RecognizeOwnUpload(inCloud);
+    _save.emplace(*_config, metadata.Last().Revision, metadata.Progress());
     switch (FindCurrentSave(inCloud)) {
         case CurrentSave::Here: ContinueHere(std::move(inCloud)); break;
         case CurrentSave::Either: ChooseSaveWhenLoaded(std::move(inCloud)); break;
         case CurrentSave::InCloud:
-            bool hasPlayedHere = !own.Last().Revision.empty() || own.Played();
-            own.Share(inCloud, _save->Progress());
+            bool hasPlayedHere = !metadata.Last().Revision.empty() || metadata.Played();
+            metadata.Share(inCloud, _save->Progress());
             _save->TakeFrom(std::move(inCloud), hasPlayedHere);
     }
-    own.SetProgress(_save->Progress());
+    metadata.SetProgress(_save->Progress());
     _save->Begin();
 }
 

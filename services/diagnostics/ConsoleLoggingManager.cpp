@@ -41,7 +41,8 @@ void ConsoleLoggingManager::Clear() {
 int ConsoleLoggingManager::Count(bool (*isCounted)(LogType)) const {
     std::scoped_lock lock(_threadLock);
     int count = 0;
-    for (int i = _consoleEntries->Count() - 1, left = static_cast<int>(std::min<std::int64_t>(_written - _clearedUpTo, i + 1)); left > 0; --i, --left)
+    for (int i = _consoleEntries->Count() - 1, remaining = static_cast<int>(std::min<std::int64_t>(_written - _clearedUpTo, i + 1)); remaining > 0;
+         --i, --remaining)
         count += isCounted((*_consoleEntries)[i].LogType);
     return count;
 }

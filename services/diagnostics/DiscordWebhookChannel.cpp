@@ -49,11 +49,11 @@ Json ToJsonObject(const DiscordWebhookChannel::Embed& embed) {
     Add(object, "image", {{"url", embed.ImageUrl}});
     Add(object, "thumbnail", {{"url", embed.ThumbnailUrl}});
     for (const auto& field : embed.Fields) {
-        Json one = Json::object();
-        Add(one, "name", field.Name, 256);
-        one["value"] = Shortened(field.Value, 1024);
-        if (field.Inline) one["inline"] = true;
-        object["fields"].push_back(std::move(one));
+        Json entry = Json::object();
+        Add(entry, "name", field.Name, 256);
+        entry["value"] = Shortened(field.Value, 1024);
+        if (field.Inline) entry["inline"] = true;
+        object["fields"].push_back(std::move(entry));
     }
     Add(object, "footer", {{"text", embed.FooterText}, {"icon_url", embed.FooterIconUrl}});
     return object;

@@ -37,16 +37,16 @@ void NewsDetailPopupWindowController::OnWindowClosed(bool onPreload) {
 }
 
 Engine::Task<> GiveEndedLettersTask::Execute(std::stop_token cancellation) {
-    int left = 2;  // number of letters that may still be shown now; further ones are shown on the next visit to Home
+    int remaining = 2;  // number of letters that may still be shown now; further ones are shown on the next visit to Home
     Engine::Ref<NewsManager> feed = AGame::Service<NewsManager>();
     for (const Letter& letter : feed ? feed->EndedLettersWithEarnings() : std::vector<Letter>()) {
-        if (left == 0 || !feed || cancellation.stop_requested()) co_return;
+        if (remaining == 0 || !feed || cancellation.stop_requested()) co_return;
         Rewards::MultiRewardInstance rewards;
         auto shows = std::make_shared<Rewards::ClaimResultContext>();
         int count = 0;
         CloudSave::ICloudSaveData::ChangeAutomatically([&] { count = ARewardNewsComponent::InvokeAllSilently(letter, rewards, *shows); });
         if (count == 0) continue;  // a reward that can't be claimed doesn't block the next letters
-        --left;
+        --remaining;
         _hasInterrupted = true;
         if (auto* window = feed->OpenNewsDetailWindow(letter, NewsManager::TaskQueuePopup, true, true)) {
             TaskQueue::IgnoreEarlyTaps(*window);

@@ -62,9 +62,9 @@ TimeSpan NewsInstance::TimeToShow() const {
 
 // Starts the timer for the countdown. The timer continues between sessions. If the letter's dates have changed since it was started, it is restarted.
 void NewsInstance::StartCountdown() {
-    TimeSpan left = TimeToShow();
-    if (_timer.IsRunning() && std::chrono::abs(_timer.GetRemainingTimeSpan() - left) < std::chrono::seconds(1)) return;
-    if (left > TimeSpan::zero()) _timer.StartTimer(left);
+    TimeSpan wait = TimeToShow();
+    if (_timer.IsRunning() && std::chrono::abs(_timer.GetRemainingTimeSpan() - wait) < std::chrono::seconds(1)) return;
+    if (wait > TimeSpan::zero()) _timer.StartTimer(wait);
     else _timer.RemoveTimer();
 }
 

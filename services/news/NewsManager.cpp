@@ -101,11 +101,11 @@ Letter NewsManager::TryToGetUnopenedPopupNewsInstance(bool onlyWithEarnings) con
 }
 
 std::vector<Letter> NewsManager::EndedLettersWithEarnings() const {
-    std::vector<Letter> left;
-    std::ranges::copy_if(_newsInstances, std::back_inserter(left), [&](const Letter& letter) {
+    std::vector<Letter> valid;
+    std::ranges::copy_if(_newsInstances, std::back_inserter(valid), [&](const Letter& letter) {
         return letter->IsOfFeature() && letter->TimeInfo() == NewsTimeInfoType::Ended && Data().HoldsEarnings(letter->Entry());
     });
-    return left;
+    return valid;
 }
 
 int NewsManager::GetNumberOfUnresolvedNews() const {
@@ -165,8 +165,8 @@ void NewsManager::TakeBackNewsAction(const std::string& id) {
 
 std::vector<NewsEntry> NewsConfig::AllNews() const {
     std::vector<NewsEntry> all = RemoteNews;
-    for (const NewsEntry& own : News) {
-        if (std::ranges::find(RemoteNews, own.ID, &NewsEntry::ID) == RemoteNews.end()) all.push_back(own);
+    for (const NewsEntry& entry : News) {
+        if (std::ranges::find(RemoteNews, entry.ID, &NewsEntry::ID) == RemoteNews.end()) all.push_back(entry);
     }
     return all;
 }

@@ -41,9 +41,9 @@ std::optional<ScheduleSetup> TimerSyncedNotificationPreset::OnRescheduleRequest(
     auto* timers = Core::AGame::Service<ITimerManager>();
     std::vector<TimeSpan> times;
     for (const std::string& id : _timerIDs) {
-        auto left = timers && timers->IsTimerRunning(id) ? timers->GetRemainingTimeSpan(id) : std::nullopt;
-        if (!left) continue;
-        TimeSpan time = *left - _timeBeforeEnd;
+        auto timeLeft = timers && timers->IsTimerRunning(id) ? timers->GetRemainingTimeSpan(id) : std::nullopt;
+        if (!timeLeft) continue;
+        TimeSpan time = *timeLeft - _timeBeforeEnd;
         if (time >= TimeSpan::zero() && time >= _minRemainingTimeThreshold) times.push_back(time);
     }
     if (times.empty()) return {};

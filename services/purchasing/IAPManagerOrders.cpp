@@ -324,7 +324,7 @@ bool IAPManager::HaveStoresAnswered(const std::string& productId) {
 
 // Records where the player has bought something, and which subscriptions have ended.
 void IAPManager::RecordStores(const StoreLink& link) {
-    if (!link.HasOrders()) return;
+    if (!link.AreOrdersLoaded()) return;
     std::string store = link.Store().StoreName();
     for (const StoreProductRef& product : link.Products()) {
         const std::string& id = product->Definition.Id;
@@ -333,7 +333,8 @@ void IAPManager::RecordStores(const StoreLink& link) {
         else if (product->Definition.Type == ProductType::Subscription) History().RemoveStore(id, store);
     }
     // An older version of the game didn't record the stores. If no store lists such a product, any store can stand for it.
-    bool isComplete = _links.size() == AvailableStores().size() && std::ranges::all_of(_links, [](const auto& other) { return other->AreOrdersLoaded(); });
+    bool isComplete =
+        _links.size() == AvailableStores().size() && std::ranges::all_of(_links, [](const auto& other) { return other->AreOrdersLoaded(); });
     if (isComplete) History().AssignUnknownStores(store);
 }
 

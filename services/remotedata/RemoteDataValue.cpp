@@ -65,7 +65,8 @@ std::optional<RemoteDataValue> RemoteDataValue::TryGetChildValue(const KeyTree& 
 }
 
 bool RemoteDataValue::TryPopulate(Engine::AnyValue target) const {
-    return Engine::Guarded(fmt::format("Reading the remote value {}", StringValue()), [&] { Saving::SaveSerializer::Global().PopulateTree(_value, target); });
+    return Engine::Guarded(fmt::format("Reading the remote value {}", StringValue()),
+                           [&] { Saving::SaveSerializer::Global().PopulateTree(_value, target); });
 }
 
 }  // namespace Orvo::RemoteData

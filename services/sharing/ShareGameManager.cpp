@@ -105,8 +105,8 @@ void ShareGameManager::TryGrantReward(const Reward& reward) {
 // Starts a timer that updates the notification badge when the next reward is available. Whether a reward is available depends only on the saved time.
 void ShareGameManager::WaitForNextReward() {
     auto last = LastReward();
-    auto left = last ? Interval(*_config).EndFor(*last) - Orvo::Timer::TimerUtils::UtcNow() : Orvo::TimeSpan::zero();
-    if (left > Orvo::TimeSpan::zero() && _config->RepeatingRewardIntervalInDays > 0) _nextReward.StartTimer(left);
+    auto wait = last ? Interval(*_config).EndFor(*last) - Orvo::Timer::TimerUtils::UtcNow() : Orvo::TimeSpan::zero();
+    if (wait > Orvo::TimeSpan::zero() && _config->RepeatingRewardIntervalInDays > 0) _nextReward.StartTimer(wait);
     UpdateNotification();
 }
 

@@ -75,8 +75,8 @@ public:
     }
 
     HttpAnswer TakeAnswer() {
-        int left = 0;
-        const CURLMsg* message = _request && _transfers ? curl_multi_info_read(_transfers, &left) : nullptr;
+        int messagesLeft = 0;
+        const CURLMsg* message = _request && _transfers ? curl_multi_info_read(_transfers, &messagesLeft) : nullptr;
         CURLcode result = message ? message->data.result : CURLE_FAILED_INIT;
         long status = 0;
         if (_request) curl_easy_getinfo(_request, CURLINFO_RESPONSE_CODE, &status);

@@ -128,8 +128,8 @@ static void ListNights(CheatList& list) {
     list.Bool("Hard", [] { return plan.IsHard; }, [](bool isHard) { plan.IsHard = isHard; });
     list.Method("Log what each draft costs", [] {
         AStageDefinition& stage = StageOf(plan);
-        auto* own = stage.OverrideInGameLevelingDefinition();
-        (own ? own : Engine::Assets::Load<InGameLevelDefinition>("data/level/experience"))->TestXpDistribution(stage);
+        auto* replacement = stage.OverrideInGameLevelingDefinition();
+        (replacement ? replacement : Engine::Assets::Load<InGameLevelDefinition>("data/level/experience"))->TestXpDistribution(stage);
     });
     list.Method("Begin", [] {
         Engine::Task<> begun = BeginNight(plan);

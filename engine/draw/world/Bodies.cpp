@@ -66,8 +66,8 @@ public:
         return _own.GetVector(name, _material ? _material->Values.GetVector(name, otherwise) : otherwise);
     }
     Texture* GetTexture() const {
-        Texture* own = _own.GetTexture(Picture);
-        return own || !_material ? own : _material->MainTexture();
+        Texture* texture = _own.GetTexture(Picture);
+        return texture || !_material ? texture : _material->MainTexture();
     }
     Look GetLook() const {
         if (!_material) return Look::Solid;

@@ -75,7 +75,7 @@ void DrawTexts(const View& view) {
     for (int before = -1, tries = 0; before != GlyphAtlas::Generation() && tries < 3; ++tries) {
         before = GlyphAtlas::Generation();
         painting.Clear();
-        for (const Seen& one : seen) Paint(one, painting);
+        for (const Seen& text : seen) Paint(text, painting);
     }
     quads.Resize(painting.quads.size());
     quads.Write(0, painting.quads, painting.quads.size());

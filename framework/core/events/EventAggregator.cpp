@@ -42,14 +42,15 @@ void EventAggregator::Deliver(const std::type_info& type, const std::type_info& 
     auto found = book->topics.find(&asType);
     if (found == book->topics.end()) return;
     Topic& topic = found->second;
-    Topic& own = &type == &asType ? topic : book->topics[&type];  // StopPropagation sets the flags of the event's own type, not those of asType
-    own.stopped = own.stoppedImmediately = false;
+    Topic& eventTopic =
+        &type == &asType ? topic : book->topics[&type];  // StopPropagation sets the flags of the event's own type, not those of asType
+    eventTopic.stopped = eventTopic.stoppedImmediately = false;
 
     std::exception_ptr firstError;
     bool delaysErrors = DelayExceptionsOnTrigger;
     for (Handlers& handlers : topic.byPriority) {
-        book->Walk(handlers, topic, own.stoppedImmediately, event, delaysErrors ? &firstError : nullptr);
-        if (own.stopped) break;
+        book->Walk(handlers, topic, eventTopic.stoppedImmediately, event, delaysErrors ? &firstError : nullptr);
+        if (eventTopic.stopped) break;
     }
     if (firstError) std::rethrow_exception(firstError);
     book->RequireLive();

@@ -47,8 +47,8 @@ void InstallStack() {
     stack_t there;
     if (sigaltstack(nullptr, &there) == 0 && !(there.ss_flags & SS_DISABLE)) return;
     static char stack[1 << 16];
-    stack_t own{.ss_sp = stack, .ss_flags = 0, .ss_size = sizeof(stack)};
-    sigaltstack(&own, nullptr);
+    stack_t handlerStack{.ss_sp = stack, .ss_flags = 0, .ss_size = sizeof(stack)};
+    sigaltstack(&handlerStack, nullptr);
 }
 
 }  // namespace

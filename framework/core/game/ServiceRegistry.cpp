@@ -38,7 +38,7 @@ void ServiceRegistry::StopWaiting(const ServiceType& type, const Engine::AnyActi
 }
 
 void ServiceRegistry::StopWaiting(const AServicesAwaiter& awaiter) {
-    std::erase_if(_awaiters, [&](const auto& one) { return one.get() == &awaiter; });
+    std::erase_if(_awaiters, [&](const auto& other) { return other.get() == &awaiter; });
 }
 
 void ServiceRegistry::NotifyWaiting(const AnyService& service) {

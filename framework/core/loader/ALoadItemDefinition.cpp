@@ -57,9 +57,9 @@ Engine::Task<> ALoadItemDefinition::LoadValidContent() {
 }
 
 void ALoadItemDefinition::StartFakeProgress() {
-    auto left = static_cast<float>(std::max(_fakeProgressEndsAt - Engine::Time::Now(), 0.0));
+    auto secondsLeft = static_cast<float>(std::max(_fakeProgressEndsAt - Engine::Time::Now(), 0.0));
     auto set = [this](float progress) { _currentLoadProgress = progress; };
-    _fakeProgress = &Engine::Animate(_currentLoadProgress, MAX_FAKE_PROGRESS, left, set).SetTarget(this);
+    _fakeProgress = &Engine::Animate(_currentLoadProgress, MAX_FAKE_PROGRESS, secondsLeft, set).SetTarget(this);
 }
 
 void ALoadItemDefinition::OnProgressUpdated(float progress) {

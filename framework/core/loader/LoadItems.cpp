@@ -61,7 +61,7 @@ Engine::Task<> APrefabLoadItemDefinition::LoadContent(ProgressCallback progressC
             loads.push_back(loadable->Load([=](float progress) {
                 (*reported)[loadable] = progress;
                 float sum = 0;
-                for (const auto& [one, part] : *reported) sum += part;
+                for (const auto& [item, part] : *reported) sum += part;
                 progressCallback(sum / static_cast<float>(reported->size()));
             }));
         }

@@ -91,8 +91,8 @@ std::string LocalizedString::GetLocalizedString(std::span<const Value> arguments
         } else {
             continue;  // placeholders without a value stay in the text
         }
-        auto own = ownModifiers.find(name);
-        for (const auto& modifier : own == ownModifiers.end() ? modifiers : own->second) {
+        auto found = ownModifiers.find(name);
+        for (const auto& modifier : found == ownModifiers.end() ? modifiers : found->second) {
             if (modifier) value = modifier->Apply(value);
         }
         result.append(*text, copied, open - copied);

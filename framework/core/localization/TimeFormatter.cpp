@@ -10,12 +10,12 @@ void TimeFormatter::Describe(Engine::TypeBuilder<TimeFormatter>& type) {
 }
 
 std::string TranslatedTimeFormatter::Format(TimeSpan timeSpan) const {
-    std::int64_t left = std::max<std::int64_t>(std::chrono::ceil<std::chrono::seconds>(timeSpan).count(), 0);
+    std::int64_t secondsLeft = std::max<std::int64_t>(std::chrono::ceil<std::chrono::seconds>(timeSpan).count(), 0);
     const std::pair<std::int64_t, const EngineLocalizedString&> units[] = {{86400, _days}, {3600, _hours}, {60, _minutes}, {1, _seconds}};
     std::string text;
     for (const auto& [seconds, unit] : units) {
-        std::int64_t count = left / seconds;
-        left %= seconds;
+        std::int64_t count = secondsLeft / seconds;
+        secondsLeft %= seconds;
         bool isSecond = !text.empty();
         if (count == 0 && isSecond) break;
         if (count == 0 && seconds > 1) continue;

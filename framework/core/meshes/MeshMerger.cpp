@@ -137,8 +137,8 @@ MeshMerger::Container& MeshMerger::ContainerFor(Group& group, std::size_t vertic
     Container& container = group.containers.emplace_back();
     container.mesh = &Engine::DataSheet::Create<Mesh>(GetObject().Name());
     container.renderer = &Engine::StageObject::Create("Merged", &TargetTransform().GetObject()).AddComponent<MeshRenderer>();
-    auto own = std::ranges::find(_customSettings, group.material, &MaterialRendererSettings::TargetMaterial);
-    const RendererSettings& settings = own == _customSettings.end() ? _rendererSettings : *own;
+    auto custom = std::ranges::find(_customSettings, group.material, &MaterialRendererSettings::TargetMaterial);
+    const RendererSettings& settings = custom == _customSettings.end() ? _rendererSettings : *custom;
     container.renderer->SetMaterial(settings.NewMaterial ? settings.NewMaterial.Get() : group.material.Get());
     container.renderer->SetCastsShadows(settings.CastsShadows);
     if (!settings.ReceivesShadows) container.renderer->OwnValues.SetFloat("_ShadowsOff", 1);

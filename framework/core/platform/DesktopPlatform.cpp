@@ -93,9 +93,9 @@ bool DesktopPlatform::HasNetwork() const {
     ifaddrs* all = nullptr;
     if (::getifaddrs(&all) != 0) return true;
     bool found = false;
-    for (const ifaddrs* one = all; one; one = one->ifa_next) {
-        bool isIp = one->ifa_addr && (one->ifa_addr->sa_family == AF_INET || one->ifa_addr->sa_family == AF_INET6);
-        found |= isIp && (one->ifa_flags & IFF_RUNNING) && !(one->ifa_flags & IFF_LOOPBACK);
+    for (const ifaddrs* device = all; device; device = device->ifa_next) {
+        bool isIp = device->ifa_addr && (device->ifa_addr->sa_family == AF_INET || device->ifa_addr->sa_family == AF_INET6);
+        found |= isIp && (device->ifa_flags & IFF_RUNNING) && !(device->ifa_flags & IFF_LOOPBACK);
     }
     ::freeifaddrs(all);
     return found;

@@ -12,8 +12,8 @@ IPlatform* chosen;
 }  // namespace
 
 IPlatform& IPlatform::Current() {
-    static DesktopPlatform own;
-    return chosen ? *chosen : own;
+    static DesktopPlatform desktop;
+    return chosen ? *chosen : desktop;
 }
 
 void IPlatform::SetCurrent(IPlatform* platform) { chosen = platform; }

@@ -26,7 +26,7 @@ Engine::Task<> ParticleSystemExtensions::EmitParticlesOverTime(ParticleSystem& s
 
 static float Longest(const ParticleSystem& system, float (*measure)(const ParticleSystem&)) {
     float longest = 0;
-    system.GetObject().ForEachInChildren<ParticleSystem>(false, [&](const ParticleSystem& one) { longest = std::max(longest, measure(one)); });
+    system.GetObject().ForEachInChildren<ParticleSystem>(false, [&](const ParticleSystem& child) { longest = std::max(longest, measure(child)); });
     return longest;
 }
 
@@ -36,7 +36,7 @@ float ParticleSystemExtensions::GetDuration(const ParticleSystem& system) { retu
 
 float ParticleSystemExtensions::GetMaxRemainingDuration(const ParticleSystem* system, bool includeChildren) {
     if (!system) return 0;
-    auto measure = [](const ParticleSystem& one) { return one.StartDelay + Lifetime(one); };
+    auto measure = [](const ParticleSystem& particles) { return particles.StartDelay + Lifetime(particles); };
     float ownValue = measure(*system);  // includes the system itself even if it is inactive, while inactive child systems are ignored
     return includeChildren ? std::max(ownValue, Longest(*system, measure)) : ownValue;
 }

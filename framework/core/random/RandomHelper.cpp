@@ -169,10 +169,10 @@ std::vector<int> RandomHelper::RandomSortedUniqueRangedArray(int arrayLength, in
         return {drawn.begin(), drawn.end()};
     }
 
-    std::vector<int> left(available), drawn;
-    std::iota(left.begin(), left.end(), minValue);
-    if (available <= arrayLength) return left;
-    while (std::ssize(drawn) < arrayLength) drawn.push_back(*TryPopRandomItem(left, customRng));
+    std::vector<int> undrawn(available), drawn;
+    std::iota(undrawn.begin(), undrawn.end(), minValue);
+    if (available <= arrayLength) return undrawn;
+    while (std::ssize(drawn) < arrayLength) drawn.push_back(*TryPopRandomItem(undrawn, customRng));
     std::ranges::sort(drawn);
     return drawn;
 }

@@ -60,9 +60,9 @@ public:
     }
     template <class List>
     static void Shuffle(List& list, IRandom* customRng = nullptr) {
-        for (int left = static_cast<int>(std::size(list)); left > 1; --left) {
-            int picked = GlobalRNGIfNull(customRng).NextInt(left);
-            std::swap(list[picked], list[left - 1]);
+        for (int remaining = static_cast<int>(std::size(list)); remaining > 1; --remaining) {
+            int picked = GlobalRNGIfNull(customRng).NextInt(remaining);
+            std::swap(list[picked], list[remaining - 1]);
         }
     }
 

@@ -47,7 +47,7 @@ class ButtonSound : public PlaySoundEcholane {};
 class PlaySoundOnCollision : public Engine::Component, public Engine::IContactListener {
 public:
     static void Describe(Engine::TypeBuilder<PlaySoundOnCollision>& type);
-    void OnCollisionEnter(Engine::Collider& own, Engine::Collider& other) override;
+    void OnCollisionEnter(Engine::Collider& ownCollider, Engine::Collider& other) override;
 
 protected:
     virtual void TriggerEvent() {}

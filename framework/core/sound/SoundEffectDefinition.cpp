@@ -21,9 +21,9 @@ void SoundEffectDefinition::Describe(Engine::TypeBuilder<SoundEffectDefinition>&
 
 const AudioClipVariation* SoundEffectDefinition::PickVariation() const {
     auto count = static_cast<int>(std::ranges::count_if(_audioClipVariations, &AudioClipVariation::IsValid));
-    int left = count > 1 ? Engine::Random::Separately([&] { return Engine::Random::Range(0, count); }) : 0;
+    int skipped = count > 1 ? Engine::Random::Separately([&] { return Engine::Random::Range(0, count); }) : 0;
     for (const AudioClipVariation& variation : _audioClipVariations) {
-        if (variation.IsValid() && left-- == 0) return &variation;
+        if (variation.IsValid() && skipped-- == 0) return &variation;
     }
     return nullptr;
 }

@@ -160,10 +160,10 @@ void RegenDisplay::OnFrame() {
     std::pair shown{seconds, _currency->RegenMax()};  // includes the maximum, because it can change while the remaining time stays 0
     if (shown == std::exchange(_shown, shown)) return;
     if (_maximum) _maximum->SetText(fmt::format("/{}", _currency->RegenMax()));
-    TimeSpan left = std::chrono::seconds(seconds);
-    ShowTime(_timeLeft, left);
+    TimeSpan timeLeft = std::chrono::seconds(seconds);
+    ShowTime(_timeLeft, timeLeft);
     double further = std::ceil((_currency->RegenMax() - pocket->ExactValue()) / _currency->RegenIncrement()) - 1;
-    ShowTime(_timeToFull, seconds == 0 ? left : left + _currency->RegenInterval() * static_cast<std::int64_t>(further));
+    ShowTime(_timeToFull, seconds == 0 ? timeLeft : timeLeft + _currency->RegenInterval() * static_cast<std::int64_t>(further));
 }
 
 void RegenDisplay::ShowTime(const Engine::Ref<Engine::Text>& text, TimeSpan time) const {

@@ -75,8 +75,8 @@ static std::set<std::type_index> KindsOf(const RewardList& rewards) {
     std::set<std::type_index> kinds;
     for (const Reward& reward : rewards) {
         for (const Reward& part : RewardUtils::FlattenRewardInstanceToList(reward)) {
-            const IRewardInstance& one = *part;
-            kinds.insert(typeid(one));
+            const IRewardInstance& reward = *part;
+            kinds.insert(typeid(reward));
         }
     }
     return kinds;

@@ -13,8 +13,8 @@ Reward ChestDefinition::GenerateReward(const IRewardGeneratorContext* context) c
 }
 
 std::shared_ptr<OpenWindowClaimMetaData> ChestDefinition::OpeningMetaData() const {
-    auto* own = Engine::As<OpenWindowClaimMetaData>(_claimMetaData.get());
-    auto metaData = own ? std::make_shared<OpenWindowClaimMetaData>(*own) : std::make_shared<OpenWindowClaimMetaData>();
+    auto* original = Engine::As<OpenWindowClaimMetaData>(_claimMetaData.get());
+    auto metaData = original ? std::make_shared<OpenWindowClaimMetaData>(*original) : std::make_shared<OpenWindowClaimMetaData>();
     if (!metaData->VisualPreset) metaData->VisualPreset = std::make_shared<VisualPresets::VisualPresetBundle>(_visualPreset);
     return metaData;
 }

@@ -67,14 +67,14 @@ std::vector<int> IntCurrencyDivider::DivideAbundance(int amount, int count) cons
 // the amount, regardless of the steepness.
 std::vector<int> IntCurrencyDivider::LinearDistribution(int amount, int count) const {
     std::vector<int> buckets;
-    int left = amount;
+    int remaining = amount;
     for (int i = 0; i < count - 1; ++i) {
         float slope = (_steepness - 1) * static_cast<float>(i) / static_cast<float>(count - 1) + 1;
         float share = static_cast<float>(amount) / static_cast<float>(count) * 2 / (_steepness + 1) * slope;
-        buckets.push_back(std::clamp(MathHelper::RoundToInt(share), 1, left - (count - 1 - i)));
-        left -= buckets.back();
+        buckets.push_back(std::clamp(MathHelper::RoundToInt(share), 1, remaining - (count - 1 - i)));
+        remaining -= buckets.back();
     }
-    buckets.push_back(left);
+    buckets.push_back(remaining);
     return buckets;
 }
 

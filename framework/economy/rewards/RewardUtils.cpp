@@ -23,7 +23,7 @@ void RewardUtils::SetClaimedState(IRewardInstance& reward, bool isClaimed) {
 void RewardUtils::MarkClaimedCombinations(const Reward& reward) {
     Walk(reward, std::numeric_limits<int>::max(), [](const Reward& part) {
         auto* several = Engine::As<MultiRewardInstance>(part.get());
-        auto isClaimed = [](const Reward& one) { return !one || one->IsClaimed(); };
+        auto isClaimed = [](const Reward& part) { return !part || part->IsClaimed(); };
         if (several && std::ranges::all_of(several->Rewards(), isClaimed)) several->SetClaimed(true);
     });
 }

@@ -100,7 +100,8 @@ bool APersistentDataContainer::TryMend(DataContainerStorage& storage, const std:
 std::optional<int> APersistentDataContainer::CountProblems(const std::string& text) {
     int problems = 0;
     auto count = [&](const Engine::JsonProblem&) { ++problems; };
-    bool isRead = Engine::Guarded("Reading the saved " + _saveID, [&] { ParseData(text, SaveSerializer::Tolerant(SaveSerializer::Global(), count)); });
+    bool isRead =
+        Engine::Guarded("Reading the saved " + _saveID, [&] { ParseData(text, SaveSerializer::Tolerant(SaveSerializer::Global(), count)); });
     return isRead ? std::optional(problems) : std::nullopt;
 }
 

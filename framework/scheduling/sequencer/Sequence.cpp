@@ -77,15 +77,15 @@ ActionPtr Sequence::FindAction(const Test& test, bool recursive) const {
 }
 
 bool Sequence::RemoveAction(ASequenceAction& action, bool recursive) {
-    auto held = std::find_if(_actions.begin(), _actions.end(), [&](const ActionPtr& one) { return one.get() == &action; });
+    auto held = std::find_if(_actions.begin(), _actions.end(), [&](const ActionPtr& candidate) { return candidate.get() == &action; });
     if (held != _actions.end()) {
         action.OnDisposed.Remove(Callback(this, &Sequence::DisposeAction));
         if (static_cast<std::size_t>(held - _actions.begin()) < _currentUpdateIndex) --_currentUpdateIndex;
         _actions.erase(held);
         return true;
     }
-    for (const ActionPtr& one : _actions) {
-        auto* nested = recursive ? Engine::As<Sequence>(one.get()) : nullptr;
+    for (const ActionPtr& child : _actions) {
+        auto* nested = recursive ? Engine::As<Sequence>(child.get()) : nullptr;
         if (nested && nested->RemoveAction(action, true)) return true;
     }
     return std::any_of(_tracks.begin(), _tracks.end(), [&](const Track& track) { return track->RemoveAction(action, recursive); });

@@ -7,7 +7,8 @@
 namespace Orvo::SequenceActions {
 
 void Sequencer::RemoveSingleImmediate(const ASequenceAction& action) {
-    auto held = std::find_if(_immediateActions.begin(), _immediateActions.end(), [&](const ActionPtr& one) { return one.get() == &action; });
+    auto held =
+        std::find_if(_immediateActions.begin(), _immediateActions.end(), [&](const ActionPtr& candidate) { return candidate.get() == &action; });
     if (held != _immediateActions.end()) _immediateActions.erase(held);
 }
 

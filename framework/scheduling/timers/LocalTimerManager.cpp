@@ -209,8 +209,8 @@ bool LocalTimerManager::ExpireIfDue(const TimerPtr& timer) {
 }
 
 bool LocalTimerManager::RefreshTimerInfo(ITimerInfo& timer) {
-    TimerPtr own = _timers->Find(_timers->RunningTimers, timer.ID);
-    return own.get() == &timer && ExpireIfDue(own);
+    TimerPtr running = _timers->Find(_timers->RunningTimers, timer.ID);
+    return running.get() == &timer && ExpireIfDue(running);
 }
 
 void LocalTimerManager::FollowZone() {

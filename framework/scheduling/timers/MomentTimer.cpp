@@ -20,8 +20,8 @@ MomentTimer::MomentTimer(std::string timerID, NextMoment next, Engine::Action<> 
 
 void MomentTimer::Align() {
     std::optional<DateTime> next = _next();
-    TimeSpan left = next ? *next - TimerUtils::Now() : TimeSpan::zero();
-    if (left > TimeSpan::zero()) _timer.StartTimer(left);
+    TimeSpan wait = next ? *next - TimerUtils::Now() : TimeSpan::zero();
+    if (wait > TimeSpan::zero()) _timer.StartTimer(wait);
     else _timer.RemoveTimer();
 }
 

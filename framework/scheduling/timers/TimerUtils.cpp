@@ -10,8 +10,8 @@ using namespace std::chrono;
 static TimeSpan TimeOfDay(const DateTime& time) { return time.ticks % days(1); }
 
 static TimeSpan Until(TimeSpan target, const DateTime& currentTime) {
-    TimeSpan left = target - TimeOfDay(currentTime);
-    return left < TimeSpan::zero() ? left + days(1) : left;
+    TimeSpan wait = target - TimeOfDay(currentTime);
+    return wait < TimeSpan::zero() ? wait + days(1) : wait;
 }
 
 DateTime TimerUtils::Today() {

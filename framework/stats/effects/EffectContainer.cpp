@@ -11,7 +11,7 @@ bool IReadonlyEffectContainer::HasEffects() const { return ContainsEffect<AEffec
 void AEffectContainer::ForEachEffect(Visit visit) const {
     Engine::ObjectId self = Id();
     std::size_t index = 0;
-    for (std::size_t left = GetEffectList().size(); left > 0 && index < GetEffectList().size(); --left) {
+    for (std::size_t remaining = GetEffectList().size(); remaining > 0 && index < GetEffectList().size(); --remaining) {
         std::shared_ptr<AEffect> effect = GetEffectList()[index];
         if (effect) visit(effect);
         if (self.HasEnded()) return;

@@ -10,8 +10,8 @@ namespace {
 
 template <class TModifier>
 auto RecordFrom(const IModifier& modifier) {
-    auto* own = Engine::As<const TModifier>(&modifier);
-    return own ? own->GetRecord() : nullptr;
+    auto* fitting = Engine::As<const TModifier>(&modifier);
+    return fitting ? fitting->GetRecord() : nullptr;
 }
 
 }  // namespace

@@ -13,8 +13,8 @@ void ViewVisibilityQueueTrigger::UnregisterListeners() { _view->ShowSignal.Remov
 bool ViewVisibilityQueueTrigger::IsPlayerBusy() const {
     auto* windows = Core::AGame::Service<View::WindowManager>();
     auto* screens = Core::AGame::Service<View::ScreenManager>();
-    const View::WindowDetail* own = windows && _view->View() ? windows->GetParentWindowDetail(*_view->View()) : nullptr;
-    bool hasOthers = windows && std::ranges::any_of(windows->OpenedWindows(), [own](const auto* window) { return window != own; });
+    const View::WindowDetail* parentWindow = windows && _view->View() ? windows->GetParentWindowDetail(*_view->View()) : nullptr;
+    bool hasOthers = windows && std::ranges::any_of(windows->OpenedWindows(), [parentWindow](const auto* window) { return window != parentWindow; });
     return hasOthers || (screens && screens->NextScreenDefinition());
 }
 

@@ -37,7 +37,7 @@ Engine::RenderTexture& CachedRenderTextures::CreateScreenshot(int downsample, st
 
 void CachedRenderTextures::ReleaseScreenshot(Engine::Texture* picture) {
     if (!picture) return;
-    std::erase_if(active, [&](const Engine::Ref<Engine::Texture>& one) { return !one || one == picture; });
+    std::erase_if(active, [&](const Engine::Ref<Engine::Texture>& texture) { return !texture || texture == picture; });
     Engine::Destroy(picture);
 }
 
@@ -59,7 +59,7 @@ void CachedRenderTextures::UpdateBackground(Engine::RenderTexture& picture, cons
 }
 
 int CachedRenderTextures::ActiveCount() {
-    return static_cast<int>(std::ranges::count_if(active, [](const Engine::Ref<Engine::Texture>& one) { return static_cast<bool>(one); }));
+    return static_cast<int>(std::ranges::count_if(active, [](const Engine::Ref<Engine::Texture>& texture) { return static_cast<bool>(texture); }));
 }
 
 }  // namespace Orvo::View

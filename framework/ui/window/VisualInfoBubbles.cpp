@@ -7,7 +7,8 @@ namespace Orvo::InfoBubbles {
 DynamicVisualInfoBubbleDefinition::DynamicVisualInfoBubbleDefinition(const InfoBubbleDefinition* baseDefinition, const Visuals& additions)
     : ABaseRuntimeInfoBubbleDefinition(baseDefinition) {
     std::ranges::copy_if(additions, std::back_inserter(_visuals), [](const auto* visual) { return visual; });
-    if (auto* own = Engine::As<const IVisualInfoBubbleDefinition>(baseDefinition)) std::ranges::copy(own->GetVisuals(), std::back_inserter(_visuals));
+    if (auto* definition = Engine::As<const IVisualInfoBubbleDefinition>(baseDefinition))
+        std::ranges::copy(definition->GetVisuals(), std::back_inserter(_visuals));
 }
 
 InfoBubbleDefinitionRef VisualInfoBubbleButton::TryGetBubbleDefinition() {

@@ -41,7 +41,8 @@ Engine::Task<> WindowManager::PreloadWindows(Loader::ProgressCallback onProgress
     auto* provider = WindowDefinitionsProvider::Instance();
     std::vector<WindowDefinition*> definitions;
     if (provider)
-        definitions = provider->GetDefinitions([](const WindowDefinition& one) { return one.PreloadSetting() == WindowPreloadSetting::Preload; });
+        definitions =
+            provider->GetDefinitions([](const WindowDefinition& definition) { return definition.PreloadSetting() == WindowPreloadSetting::Preload; });
 
     auto report = [&, loaded = std::make_shared<int>()] {
         if (onProgressCallback) onProgressCallback(static_cast<float>(++*loaded) / static_cast<float>(definitions.size()));

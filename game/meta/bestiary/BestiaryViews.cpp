@@ -190,7 +190,7 @@ void BestiaryOverviewController::OnShow() {
 }
 
 void BestiaryOverviewController::OnSelected(BestiarySelectionButton& button) {
-    auto selection = std::ranges::find(_selections, &button, [](const BestiarySelection& one) { return one.ButtonView.Get(); });
+    auto selection = std::ranges::find(_selections, &button, [](const BestiarySelection& candidate) { return candidate.ButtonView.Get(); });
     _current = static_cast<int>(selection - _selections.begin());
     Refresh();
 }

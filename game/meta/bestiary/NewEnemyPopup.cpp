@@ -108,8 +108,8 @@ Engine::Task<> NewEnemyController::Show(Discovery discovery) {
     if (Engine::Time::Now() - discovery.Time > _latest) co_return;
     _popup->SetVisibility(true);
     // Uses real time, because players need the same time to read it in a fast battle. Waits while the battle is paused.
-    for (double left = _displayDuration; left > 0 && !_isCloseRequested; co_await Engine::NextFrame()) {
-        if (Engine::Time::Scale() > 0) left -= Engine::Time::UnscaledDelta();
+    for (double remaining = _displayDuration; remaining > 0 && !_isCloseRequested; co_await Engine::NextFrame()) {
+        if (Engine::Time::Scale() > 0) remaining -= Engine::Time::UnscaledDelta();
     }
     _popup->SetVisibility(false);
     co_await Engine::Seconds(_timeBetweenDisplays);

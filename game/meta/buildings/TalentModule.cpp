@@ -123,7 +123,8 @@ void TalentModule::UpdateModifiers() {
         auto* rule = Engine::As<ModBehaviourTalentDefinition>(talent);
         if (!rule) continue;
         int level = GetTalentLevel(*talent);
-        auto same = std::ranges::find_if(before, [&](const ActiveRule& one) { return one.Level == level && one.Instance->Definition() == rule; });
+        auto same = std::ranges::find_if(
+            before, [&](const ActiveRule& previous) { return previous.Level == level && previous.Instance->Definition() == rule; });
         if (same != before.end()) {
             _activeRules.push_back(*same);
             before.erase(same);

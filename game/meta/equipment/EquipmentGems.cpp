@@ -14,7 +14,7 @@ const EquipmentSetDefinition& Manager::ActiveSet() const { return _equipmentSets
 Manager::Gems Manager::GetEquippedGems(EquipmentItemTypeDefinition& item) const {
     Gems gems;
     for (int id : GetEquipmentByType(item).Sockets(ActiveSet())) {
-        auto found = std::ranges::find(AllGems(), id, [](const auto& one) { return one->InstanceID(); });
+        auto found = std::ranges::find(AllGems(), id, [](const auto& gem) { return gem->InstanceID(); });
         GemInstance* gem = found == AllGems().end() ? nullptr : found->get();
         bool fits = gem && gem->IsValid() && gem->ItemType() == &item && std::ranges::find(gems, gem) == gems.end();
         if (fits && std::ssize(gems) < _gemSocketCount) gems.push_back(gem);

@@ -109,7 +109,7 @@ void SocketedEquipmentSaveData::RemoveGems(const std::vector<GemInstance*>& gems
     for (const auto& item : _equipmentInstances) {
         for (const GemInstance* gem : gone) item->RemoveFromSockets(gem->InstanceID());
     }
-    std::erase_if(_allGems, [&](const auto& one) { return gone.contains(one.get()); });
+    std::erase_if(_allGems, [&](const auto& gem) { return gone.contains(gem.get()); });
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 

@@ -16,7 +16,7 @@ static std::vector<GemBonusDefinition*> BonusesOnSameItem(const GemInstance& gem
     auto* sets = EquipmentSetDefinitionsTranslator::Instance();
     for (const EquipmentSetDefinition* set : sets ? sets->GetDefinitions([](const auto&) { return true; }) : std::vector<EquipmentSetDefinition*>()) {
         const std::vector<int>& sockets = equipment.GetEquipmentByType(*gem.ItemType()).Sockets(*set);
-        auto isThere = [&](const GemInstance& one) { return std::ranges::find(sockets, one.InstanceID()) != sockets.end(); };
+        auto isThere = [&](const GemInstance& gem) { return std::ranges::find(sockets, gem.InstanceID()) != sockets.end(); };
         if (!isThere(gem)) continue;
         for (const auto& other : equipment.AllGems()) {
             if (other.get() != &gem && isThere(*other)) beside.push_back(other->BonusDefinition());

@@ -13,15 +13,17 @@ static int IndexOf(const RarityDefinition* rarity, int otherwise) { return rarit
 
 std::vector<GemBonusDefinition*> GemWish::GetSupportedGemBonuses(const RarityDefinition& rarity, const EquipmentItemTypeDefinition& item) {
     auto* bonuses = GemDefinitionsTranslator::Instance();
-    auto fits = [&](const GemBonusDefinition& one) { return one.Supports(item) && (!one.StartingRarity() || *one.StartingRarity() <= rarity); };
+    auto fits = [&](const GemBonusDefinition& bonus) {
+        return bonus.Supports(item) && (!bonus.StartingRarity() || *bonus.StartingRarity() <= rarity);
+    };
     return bonuses ? bonuses->GetDefinitions(fits) : std::vector<GemBonusDefinition*>();
 }
 
 GemBonusDefinition* GemWish::ChooseBonus() const {
     auto* bonuses = GemDefinitionsTranslator::Instance();
     if (Bonus || !bonuses) return Bonus;
-    return RandomHelper::RandomItem(bonuses->GetDefinitions([&](const GemBonusDefinition& one) {
-        return one.IsUnlocked() && IndexOf(one.StartingRarity(), 0) <= IndexOf(MaxRarity, INT_MAX) && (!ItemType || one.Supports(*ItemType));
+    return RandomHelper::RandomItem(bonuses->GetDefinitions([&](const GemBonusDefinition& bonus) {
+        return bonus.IsUnlocked() && IndexOf(bonus.StartingRarity(), 0) <= IndexOf(MaxRarity, INT_MAX) && (!ItemType || bonus.Supports(*ItemType));
     }));
 }
 
@@ -34,8 +36,8 @@ std::shared_ptr<GemInstance> GemWish::TryGenerate() const {
 
     int lowest = std::max(IndexOf(MinRarity, 0), IndexOf(bonus->StartingRarity(), 0)), highest = IndexOf(MaxRarity, INT_MAX);
     auto* rarities = Orvo::Rewards::RarityDefinitionsTranslator::Instance();
-    RarityDefinition* rarity = !rarities ? nullptr : RandomHelper::RandomItem(rarities->GetDefinitions([&](const RarityDefinition& one) {
-        return one.SortIndex() >= lowest && one.SortIndex() <= highest;
+    RarityDefinition* rarity = !rarities ? nullptr : RandomHelper::RandomItem(rarities->GetDefinitions([&](const RarityDefinition& candidate) {
+        return candidate.SortIndex() >= lowest && candidate.SortIndex() <= highest;
     }));
     if (!rarity || !item) return Debug::LogError("No suitable rarity found for the gem reward."), nullptr;
     return std::make_shared<GemInstance>(*bonus, *item, *rarity);

@@ -10,7 +10,7 @@ using Orvo::Core::AGame;
 using Orvo::Currencies::CurrencyAmount;
 
 static auto FindItem(auto& levels, const EquipmentItemTypeDefinition* item) {
-    return std::ranges::find(levels, item, [](const auto& one) { return one.first.Get(); });
+    return std::ranges::find(levels, item, [](const auto& entry) { return entry.first.Get(); });
 }
 
 QuickUpgradeOrder QuickUpgradeOrder::Calculate(const SocketedEquipmentManager& equipment) {

@@ -231,7 +231,7 @@ void LoadoutManager::UpdateUpgradeNotifications() {
     for (ATowerDefinition* tower : AllTowers()) {
         bool isUpgradable = tower->IsUnlocked() && CanUpgrade(*tower);
         upgradable += isUpgradable && !tower->ExcludeFromSharedUpgradeNotification();
-        if (auto* own = tower->UpgradeAvailableNotification()) own->SetOwnNotificationEnabled(isUpgradable);
+        if (auto* notification = tower->UpgradeAvailableNotification()) notification->SetOwnNotificationEnabled(isUpgradable);
     }
     if (_upgradeAvailableNotification) _upgradeAvailableNotification->SetOwnNotificationsCount(upgradable);
 }

@@ -105,7 +105,7 @@ private:
     // If `thing` doesn't need the whole amount, changes it to the one of `all` that lacks most. Returns the part of the amount that is needed.
     template <class T>
     int Redirect(T*& thing, int amount, const std::vector<T*>& all, std::map<T*, int>& kept) const {
-        auto lack = [&](T* one) { return Needs(*one) - kept[one]; };
+        auto lack = [&](T* thing) { return Needs(*thing) - kept[thing]; };
         if (lack(thing) < amount) {
             auto neediest = std::ranges::max_element(all, {}, lack);
             if (neediest != all.end() && lack(*neediest) > lack(thing)) thing = *neediest;

@@ -52,7 +52,7 @@ RewardList TowerMaterialRewardsExtensionMethods::FlattenAndSimplifyTowerMaterial
             continue;
         }
         if (more->Amount() < 1) continue;
-        auto isSameTower = [&](const Reward& one) { return Engine::As<TowerMaterialRewardInstance>(one.get())->Tower() == more->Tower(); };
+        auto isSameTower = [&](const Reward& reward) { return Engine::As<TowerMaterialRewardInstance>(reward.get())->Tower() == more->Tower(); };
         auto same = more->Tower() ? std::ranges::find_if(cards, isSameTower) : cards.end();
         if (!more->Tower()) others.push_back(part);
         else if (same == cards.end()) cards.push_back(part->GetCopy());

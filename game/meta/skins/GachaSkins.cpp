@@ -84,27 +84,29 @@ bool AGachaSkinDefinition::TryUnlockWithCurrency() {
 
 bool AGachaSkinDefinition::TryUpgradeStarLevel() {
     if (!GachaSaveData() || !CanUpgradeStarLevel()) return false;
-    int cost = GetNextUpgradeCost(), own = std::min(GachaCurrency(), cost), from = StarLevel();
+    int cost = GetNextUpgradeCost(), ownShards = std::min(GachaCurrency(), cost), from = StarLevel();
     if (!TrySpendCombinedCurrency(cost, [&] { GachaSaveData()->SetStarLevel(from + 1); })) return false;
     OnStarLevelChanged.Dispatch();
     OnCurrencyChanged.Dispatch();
     OnSkinChanged.Dispatch();
-    Announce("A skin was upgraded",
-             EventGachaSkinUpgraded{
-                 .Skin = this, .FromStarLevel = from, .ToStarLevel = from + 1, .GachaCurrencySpent = own, .UniversalCurrencySpent = cost - own});
+    Announce("A skin was upgraded", EventGachaSkinUpgraded{.Skin = this,
+                                                           .FromStarLevel = from,
+                                                           .ToStarLevel = from + 1,
+                                                           .GachaCurrencySpent = ownShards,
+                                                           .UniversalCurrencySpent = cost - ownShards});
     return true;
 }
 
 bool AGachaSkinDefinition::TrySpendCombinedCurrency(int cost, const std::function<void()>& give) {
-    int own = std::min(GachaCurrency(), cost);
+    int ownShards = std::min(GachaCurrency(), cost);
     auto takeOwnAndGive = [&] {
-        GachaSaveData()->SetGachaCurrency(GachaCurrency() - own);
+        GachaSaveData()->SetGachaCurrency(GachaCurrency() - ownShards);
         give();
         return true;
     };
-    if (cost == own) return takeOwnAndGive();
+    if (cost == ownShards) return takeOwnAndGive();
     auto* provider = Engine::As<IUniversalCurrencyProvider>(OwnerModule());
-    return provider && provider->TrySpendUniversalCurrency(_rarity.Get(), cost - own, takeOwnAndGive);
+    return provider && provider->TrySpendUniversalCurrency(_rarity.Get(), cost - ownShards, takeOwnAndGive);
 }
 
 // Modifiers and visuals

@@ -162,7 +162,7 @@ Engine::Task<> EnsureUpgradeableTowerAction::Grant(EnsureUpgradeableTowerAction 
     Loadout::ATowerDefinition* chosen = action.Target();
     if (!chosen) {
         auto towers = TowersAsShown(*loadout);
-        if (std::ranges::any_of(towers, [&](const auto* one) { return loadout->CanUpgrade(*one); })) co_return;
+        if (std::ranges::any_of(towers, [&](const auto* tower) { return loadout->CanUpgrade(*tower); })) co_return;
         auto first = std::ranges::find_if(towers, CanUpgrade);
         if (first == towers.end()) {
             WarnOfTower("no unlocked tower below its max loadout level, nothing granted.");

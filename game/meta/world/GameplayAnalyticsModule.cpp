@@ -45,7 +45,7 @@ static std::string TowerSkills(const RunInstance& run) {
     for (const auto& skill : run.CurrentSkills()) {
         const ATowerDefinition* tower = Engine::Is<UpgradeTowerSkillInstance>(skill.get()) ? skill->Tower() : nullptr;
         if (!tower) continue;
-        auto entry = std::ranges::find(byTower, tower, [](const auto& one) { return one.first; });
+        auto entry = std::ranges::find(byTower, tower, [](const auto& candidate) { return candidate.first; });
         if (entry == byTower.end()) byTower.emplace_back(tower, tower->AnalyticsID() + ":" + skill->Definition()->AnalyticsID());
         else entry->second += "," + skill->Definition()->AnalyticsID();
     }

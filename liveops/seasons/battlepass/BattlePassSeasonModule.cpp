@@ -240,8 +240,8 @@ Reward BattlePassSeasonModule::GetBonusTierReward(Track* track) const {
 
 Reward BattlePassSeasonModule::GetBonusBankReward() const {
     auto all = std::make_shared<MultiRewardInstance>();
-    Reward one = GetBonusTierReward();
-    for (int paid = Data().TimesClaimedBonusBank(); paid < BonusTiersReached(); ++paid) all->AddReward(one->GetCopy());
+    Reward tierReward = GetBonusTierReward();
+    for (int paid = Data().TimesClaimedBonusBank(); paid < BonusTiersReached(); ++paid) all->AddReward(tierReward->GetCopy());
     return Rewards::StackRewards(all);
 }
 

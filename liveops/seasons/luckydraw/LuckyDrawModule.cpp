@@ -185,8 +185,8 @@ void LuckyDrawModule::SetFreeDrawTimer() {
     auto last = data.LastFreeDraw(ModuleSaveID());
     Orvo::DateTime now = TimerUtils::UtcNow();
     if (last > now) data.SetLastFreeDraw(ModuleSaveID(), last = now);  // the clock was ahead at the last free draw
-    Orvo::TimeSpan left = last ? *last + _freeDrawCooldown - now : Orvo::TimeSpan::zero();
-    if (left > Orvo::TimeSpan::zero()) _freeDraw->StartTimer(left);
+    Orvo::TimeSpan wait = last ? *last + _freeDrawCooldown - now : Orvo::TimeSpan::zero();
+    if (wait > Orvo::TimeSpan::zero()) _freeDraw->StartTimer(wait);
     else _freeDraw->RemoveTimer();
 }
 

@@ -80,9 +80,9 @@ void AResetCurrencyOnSeasonEndModule::TryClearCurrencies(bool compensate) {
 }
 
 void AResetCurrencyOnSeasonEndModule::Clear(bool compensate) {
-    CurrencyAmounts left = GetCurrenciesBeforeReset();
-    bool isAnythingLeft = std::ranges::any_of(left, [](const CurrencyAmount& amount) { return amount.Value() > 0; });
-    if (compensate && isAnythingLeft && HasPlayerMetSeason() && !SaveData()->WasCompensated() && !ProcessCompensation(left)) return;
+    CurrencyAmounts leftovers = GetCurrenciesBeforeReset();
+    bool isAnythingLeft = std::ranges::any_of(leftovers, [](const CurrencyAmount& amount) { return amount.Value() > 0; });
+    if (compensate && isAnythingLeft && HasPlayerMetSeason() && !SaveData()->WasCompensated() && !ProcessCompensation(leftovers)) return;
     ResetPockets();
     SaveData()->SetWasReset();
 }

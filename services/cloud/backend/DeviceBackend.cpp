@@ -82,7 +82,8 @@ static void AddDevice(DevicePlayer& player, std::string_view sessionToken) {
 ABackend::Session DeviceBackend::StartSession(DeviceWorld& world, const std::string& playerId, std::string_view sessionToken) const {
     DevicePlayer& player = world.Player(playerId);
     BackendNotifications bans;
-    std::ranges::copy_if(player.Notifications, std::back_inserter(bans), [](const auto& one) { return one.Type == BackendNotification::Ban; });
+    std::ranges::copy_if(player.Notifications, std::back_inserter(bans),
+                         [](const auto& notification) { return notification.Type == BackendNotification::Ban; });
     if (!bans.empty()) throw RequestFailedError(BackendError::Banned, "The player is banned", std::move(bans));
     Session session{.PlayerId = playerId, .PlayerName = player.Name, .AccessToken = NewSecret()};
     player.Sessions[DeviceWorld::Hash(sessionToken)] = DeviceWorld::Hash(session.AccessToken);

@@ -77,7 +77,7 @@ Json DeviceFunctions::Rename(const Json& arguments) {
     Own().Name = fullName;
     for (auto& [board, cycles] : _world.Boards) {
         for (auto& [cycle, scores] : cycles) {
-            if (auto own = scores.find(_player); own != scores.end()) own->second.PlayerName = fullName;
+            if (auto score = scores.find(_player); score != scores.end()) score->second.PlayerName = fullName;
         }
     }
     return fullName;
@@ -303,13 +303,13 @@ Json DeviceFunctions::AddScore(const Json& arguments) {
         throw RequestFailedError(BackendError::InvalidArgument, "The score is higher than possible");
     DeviceWorld::Scores& scores = _world.Boards[arguments.at("board").get<std::string>()][cycle.Id];
     bool isFirst = !scores.contains(_player);
-    DeviceScore& own = scores[_player];
-    if (isFirst || score > own.Score) {
-        own.Score = score;
-        own.Updated = _now;
+    DeviceScore& playersScore = scores[_player];
+    if (isFirst || score > playersScore.Score) {
+        playersScore.Score = score;
+        playersScore.Updated = _now;
     }
-    own.PlayerName = Own().Name;
-    own.Metadata = arguments.value("metadata", own.Metadata);
+    playersScore.PlayerName = Own().Name;
+    playersScore.Metadata = arguments.value("metadata", playersScore.Metadata);
     return FindScores({{"board", arguments.at("board")}, {"players", {_player}}}).at("results").at(0);
 }
 
@@ -331,9 +331,9 @@ Json DeviceFunctions::FindScores(const Json& arguments) {
         return {{"results", results}, {"missing", missing}};
     }
     if (arguments.contains("around")) {
-        auto own = std::ranges::find(ordered, _player, [](const auto& score) { return score.first; });
-        if (own == ordered.end()) throw RequestFailedError(BackendError::NotFound, "The player has no score there");
-        std::size_t index = static_cast<std::size_t>(own - ordered.begin()), range = std::clamp(arguments.value("around", 5), 0, 50);
+        auto players = std::ranges::find(ordered, _player, [](const auto& score) { return score.first; });
+        if (players == ordered.end()) throw RequestFailedError(BackendError::NotFound, "The player has no score there");
+        std::size_t index = static_cast<std::size_t>(players - ordered.begin()), range = std::clamp(arguments.value("around", 5), 0, 50);
         offset = index - std::min(index, range);
         end = index + range + 1;
     }

@@ -53,7 +53,8 @@ static std::string TextOf(const Json& object, const char* member) {
 
 static BackendNotifications ReadNotifications(const std::string& text) {
     BackendNotifications notifications;
-    Engine::Guarded("[Backend] Reading why the player is rejected", [&] { notifications = Engine::JsonSerializer().Read<BackendNotifications>(text); });
+    Engine::Guarded("[Backend] Reading why the player is rejected",
+                    [&] { notifications = Engine::JsonSerializer().Read<BackendNotifications>(text); });
     return notifications;
 }
 

@@ -46,12 +46,12 @@ const VirtualCurrencyOfferDefinition* BasicOfferGenerator::GetVirtualCurrencyOff
 }
 
 const AOfferDefinition* BasicOfferGenerator::Closest(const CurrencyAmount& need, const AOfferDefinition* first, const AOfferDefinition* second) {
-    int one = first ? first->AmountOf(need.Definition()) : 0, other = second ? second->AmountOf(need.Definition()) : 0;
-    if (other <= 0) return one > 0 ? first : nullptr;
-    if (one <= 0) return second;
-    bool isOneEnough = one >= need.Value(), isOtherEnough = other >= need.Value();
-    if (isOneEnough != isOtherEnough) return isOneEnough ? first : second;
-    return (isOneEnough ? one <= other : one >= other) ? first : second;
+    int firstAmount = first ? first->AmountOf(need.Definition()) : 0, secondAmount = second ? second->AmountOf(need.Definition()) : 0;
+    if (secondAmount <= 0) return firstAmount > 0 ? first : nullptr;
+    if (firstAmount <= 0) return second;
+    bool isFirstEnough = firstAmount >= need.Value(), isSecondEnough = secondAmount >= need.Value();
+    if (isFirstEnough != isSecondEnough) return isFirstEnough ? first : second;
+    return (isFirstEnough ? firstAmount <= secondAmount : firstAmount >= secondAmount) ? first : second;
 }
 
 const AOfferDefinition* BasicOfferGenerator::GetClosestOfferForCurrency(const CurrencyAmount& need) const {

@@ -26,9 +26,9 @@ public:
     void AddPresets(const VisualPresetBundle& other) { AddPresets(VisualPresetBundle(other)._presets); }
     template <class TPreset>
     TPreset& AddPreset() {
-        Presets one;
-        auto& added = static_cast<TPreset&>(*one.emplace_back(std::make_unique<TPreset>()));
-        AddPresets(std::move(one));
+        Presets presets;
+        auto& added = static_cast<TPreset&>(*presets.emplace_back(std::make_unique<TPreset>()));
+        AddPresets(std::move(presets));
         return added;
     }
 

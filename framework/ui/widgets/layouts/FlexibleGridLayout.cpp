@@ -47,8 +47,8 @@ void FlexibleGridLayout::SetLayout(Axis) {
     for (int i = 0; i < count; ++i) {
         int row = i / grid.columns, column = i % grid.columns;
         int columnsOfRow = std::min(count - row * grid.columns, grid.columns);
-        float left = StartOf(Axis::Horizontal, step.x * static_cast<float>(columnsOfRow) - _spacing.x);
-        PlaceChild(*children[i], Axis::Horizontal, left + step.x * static_cast<float>(column), cell.x);
+        float rowStart = StartOf(Axis::Horizontal, step.x * static_cast<float>(columnsOfRow) - _spacing.x);
+        PlaceChild(*children[i], Axis::Horizontal, rowStart + step.x * static_cast<float>(column), cell.x);
         PlaceChild(*children[i], Axis::Vertical, top + step.y * static_cast<float>(row), cell.y);
     }
 }

@@ -24,8 +24,8 @@ static int Sum(const Holders& holders, int (INotificationHolder::*count)() const
     return sum;
 }
 
-int GlobalNotificationHolder::Total(int own, int (INotificationHolder::*count)() const) const {
-    return _counting.Run(Name(), [&] { return own + Sum(_globalChildHolders, count) + Sum(_dynamicChildHolders, count); });
+int GlobalNotificationHolder::Total(int ownCount, int (INotificationHolder::*count)() const) const {
+    return _counting.Run(Name(), [&] { return ownCount + Sum(_globalChildHolders, count) + Sum(_dynamicChildHolders, count); });
 }
 
 int GlobalNotificationHolder::TotalNotificationsCount() const { return Total(_ownNotificationsCount, &INotificationHolder::TotalNotificationsCount); }

@@ -87,7 +87,7 @@ protected:
 private:
     void Listen(INotificationHolder& child);
     void OnChildUpdated();
-    int Total(int own, int (INotificationHolder::*count)() const) const;
+    int Total(int ownCount, int (INotificationHolder::*count)() const) const;
 
     std::vector<Engine::Ref<GlobalNotificationHolder>> _globalChildHolders;
     std::vector<Engine::Ref<DynamicNotificationHolder>> _dynamicChildHolders;

@@ -8,7 +8,7 @@ namespace Orvo::ActionProgressOverlay {
 using Entry = IActionProgressOverlay::Entry;
 
 Entry ActionProgressList::TryGetEntry(std::string_view actionID) const {
-    auto entry = std::ranges::find(_entries, actionID, [](const Entry& one) -> std::string_view { return one->ActionID(); });
+    auto entry = std::ranges::find(_entries, actionID, [](const Entry& candidate) -> std::string_view { return candidate->ActionID(); });
     return entry == _entries.end() ? nullptr : *entry;
 }
 
@@ -26,7 +26,7 @@ void ActionProgressList::Clear(std::string_view actionID) {
 }
 
 void ActionProgressList::HandleEntryChanged(ActionProgressEntry& entry) {
-    if (entry.MarkedForRemoval()) std::erase_if(_entries, [&](const Entry& one) { return one.get() == &entry; });
+    if (entry.MarkedForRemoval()) std::erase_if(_entries, [&](const Entry& candidate) { return candidate.get() == &entry; });
     OnEntriesChanged();
 }
 

@@ -57,8 +57,8 @@ void TabGroupController::OnStart() {
 }
 
 void TabGroupController::SelectTab(TabController* tab, bool immediate) {
-    for (const auto& one : std::vector(_tabs)) {
-        if (one) one->SetState(one == tab, immediate);
+    for (const auto& member : std::vector(_tabs)) {
+        if (member) member->SetState(member == tab, immediate);
     }
     SettleTogglesInTutorial();
     _currentTab = tab;

@@ -68,12 +68,12 @@ void AttachmentActiveAbilityController::Initialize(AActiveAbilityDefinition& def
 
 bool AttachmentActiveAbilityController::TryActivate() {
     if (!CanActivate()) return false;
-    std::erase_if(_attachmentControllers, [](const auto& one) { return !one || !one->AttachmentInstance(); });
+    std::erase_if(_attachmentControllers, [](const auto& controller) { return !controller || !controller->AttachmentInstance(); });
     if (_attachmentControllers.empty()) return false;
     // An attachment may complete its action while it is being enabled, so the listeners are added first.
     _runningAttachments = static_cast<int>(_attachmentControllers.size());
-    for (const auto& one : _attachmentControllers) {
-        _subscriptionsWhileActive.Listen(one->AttachmentInstance()->ActionCompleted(),
+    for (const auto& controller : _attachmentControllers) {
+        _subscriptionsWhileActive.Listen(controller->AttachmentInstance()->ActionCompleted(),
                                          {this, &AttachmentActiveAbilityController::OnAttachmentActionCompleted});
     }
     BaseOnActivated();
@@ -95,8 +95,8 @@ bool AttachmentActiveAbilityController::IsWorthwhile() const {
         constexpr float Near = 0.5f;
         return enemy.GetPositionInTime(1).z < enemy.Position().z ? Near : SprayWeaponController::Expand;
     };
-    return std::ranges::any_of(_attachmentControllers, [&](const auto& one) {
-        AAttachmentController* weapon = one ? one->AttachmentInstance() : nullptr;
+    return std::ranges::any_of(_attachmentControllers, [&](const auto& controller) {
+        AAttachmentController* weapon = controller ? controller->AttachmentInstance() : nullptr;
         if (auto* spray = Engine::As<SprayWeaponController>(weapon)) return reachesAny(*spray, partForSpray);
         auto* ranged = Engine::As<RangedWeaponController>(weapon);
         return !ranged || !ranged->ShootsAtFixedPoint() || reachesAny(*ranged, [&](const auto&) { return ranged->MaxRelativeProjectileDistance(); });
@@ -104,9 +104,9 @@ bool AttachmentActiveAbilityController::IsWorthwhile() const {
 }
 
 void AttachmentActiveAbilityController::OnAttachmentActionCompleted(AAttachmentController& attachment) {
-    for (const auto& one : _attachmentControllers) {
-        if (!one || one->AttachmentInstance() != &attachment) continue;
-        one->SetDesiredEnabled(false);
+    for (const auto& controller : _attachmentControllers) {
+        if (!controller || controller->AttachmentInstance() != &attachment) continue;
+        controller->SetDesiredEnabled(false);
         --_runningAttachments;
     }
     if (_runningAttachments < 1) Deactivate();
@@ -115,8 +115,8 @@ void AttachmentActiveAbilityController::OnAttachmentActionCompleted(AAttachmentC
 void AttachmentActiveAbilityController::Deactivate() {
     _runningAttachments = 0;
     _subscriptionsWhileActive.End();
-    for (const auto& one : _attachmentControllers) {
-        if (one && IsActive()) one->SetDesiredEnabled(false);
+    for (const auto& controller : _attachmentControllers) {
+        if (controller && IsActive()) controller->SetDesiredEnabled(false);
     }
     BaseOnDeactivated();
 }
@@ -125,8 +125,8 @@ void AttachmentActiveAbilityController::OnDestroy() {
     Deactivate();
     PlayerController* hero = FindHero();
     PlayerAttachmentsManager* attachments = hero ? hero->AttachmentsManager() : nullptr;
-    for (const auto& one : std::exchange(_attachmentControllers, {})) {
-        if (attachments && one) attachments->RemoveAttachment(one.Get());
+    for (const auto& controller : std::exchange(_attachmentControllers, {})) {
+        if (attachments && controller) attachments->RemoveAttachment(controller.Get());
     }
 }
 
@@ -181,7 +181,7 @@ void ActiveAbilityManager::RemoveAll() {
 }
 
 AActiveAbilityController* ActiveAbilityManager::GetAbility(const AActiveAbilityDefinition* definition) const {
-    auto entry = std::ranges::find_if(_abilities, [=](const auto& one) { return definition && one && one->Definition() == definition; });
+    auto entry = std::ranges::find_if(_abilities, [=](const auto& ability) { return definition && ability && ability->Definition() == definition; });
     return entry == _abilities.end() ? nullptr : entry->Get();
 }
 

@@ -30,8 +30,8 @@ void ApplyEffects(IUnit& unit, const std::vector<EffectWithConfig>& effects) {
 }
 
 bool ShareEffect(const std::vector<EffectWithConfig>& some, const std::vector<EffectWithConfig>& others) {
-    return std::ranges::any_of(some, [&](const EffectWithConfig& one) {
-        return one.Effect() && std::ranges::find(others, one.Effect(), &EffectWithConfig::Effect) != others.end();
+    return std::ranges::any_of(some, [&](const EffectWithConfig& effect) {
+        return effect.Effect() && std::ranges::find(others, effect.Effect(), &EffectWithConfig::Effect) != others.end();
     });
 }
 

@@ -48,9 +48,9 @@ PlayerController* HeroAsTarget(const AttackProcessingData& hit) {
 }
 
 template <class T>
-bool HasSameEffect(const T& one, const IModBehaviourTemplate& other) {
+bool HasSameEffect(const T& behaviour, const IModBehaviourTemplate& other) {
     auto* same = Engine::As<const T>(&other);
-    return same && same->Effect == one.Effect;
+    return same && same->Effect == behaviour.Effect;
 }
 
 }  // namespace

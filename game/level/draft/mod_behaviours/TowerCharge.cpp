@@ -64,14 +64,14 @@ Engine::Task<> TowerChargeBehaviourInstance::Run(std::stop_token token) {
     }
 }
 
-Engine::Task<> TowerChargeBehaviourInstance::CountDown(float& left, float length, float nextLength, std::stop_token token) {
-    left = std::max(0.f, length - _phaseCarry);
-    while (left > 0) {
-        left -= Engine::Time::Delta();
+Engine::Task<> TowerChargeBehaviourInstance::CountDown(float& remaining, float length, float nextLength, std::stop_token token) {
+    remaining = std::max(0.f, length - _phaseCarry);
+    while (remaining > 0) {
+        remaining -= Engine::Time::Delta();
         co_await Engine::NextFrame();
     }
-    _phaseCarry = std::min(nextLength, -left);
-    left = 0;
+    _phaseCarry = std::min(nextLength, -remaining);
+    remaining = 0;
 }
 
 void TowerChargeBehaviourInstance::Toggle(bool state) {

@@ -48,7 +48,7 @@ private:
     Engine::Task<> Run(std::stop_token token);
     // Waits for length seconds and stores the remaining time in left. The last frame usually ends a little after the phase. The next phase becomes
     // shorter by this time.
-    Engine::Task<> CountDown(float& left, float length, float nextLength, std::stop_token token);
+    Engine::Task<> CountDown(float& remaining, float length, float nextLength, std::stop_token token);
     void Toggle(bool state);
 
     std::shared_ptr<ITowerFilter> _towers;

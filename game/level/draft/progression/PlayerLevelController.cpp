@@ -97,11 +97,11 @@ float PlayerLevelController::SecondsUntilDue() const {
 // Fills the rest of the experience bar during the remaining wait. If another choice makes the wait longer, the bar slows down, but never moves back.
 void PlayerLevelController::OnFrame() {
     if (!_run) return;
-    float left = SecondsUntilDue();
-    if (left <= 0 && _progressLimit >= 1) return;
+    float secondsLeft = SecondsUntilDue();
+    if (secondsLeft <= 0 && _progressLimit >= 1) return;
     auto passed = static_cast<float>(Engine::Time::Delta());
     if (_progressLimit >= 1) _progressLimit = std::min(_xpProgress, 1.0f);
-    else _progressLimit += (1 - _progressLimit) * (left > passed ? passed / left : 1);
+    else _progressLimit += (1 - _progressLimit) * (secondsLeft > passed ? passed / secondsLeft : 1);
     _stateChanged.Dispatch();
 }
 

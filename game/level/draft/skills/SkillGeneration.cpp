@@ -136,7 +136,7 @@ bool RollTableSkillGenerationStrategy::TryServeRequest(SkillGenerationContext& c
             skill = request->TryGetSkillInstance(context, columnIndex);
         } catch (const std::exception& error) {
             std::string all;
-            for (const auto& one : context.Requests) all += (all.empty() ? "" : ", ") + one->ToString();
+            for (const auto& request : context.Requests) all += (all.empty() ? "" : ", ") + request->ToString();
             Debug::LogError(fmt::format("Error attempting to offer requested skill: {}. Exception will be logged next\nCurrent skill requests: {}\n",
                                         request->ToString(), all));
             Debug::LogException(error);
@@ -157,7 +157,7 @@ bool RollTableSkillGenerationStrategy::TryServeRequest(SkillGenerationContext& c
 ASkillDefinition* RollTableSkillGenerationStrategy::DrawSkill(const SkillGenerationContext& context, int columnIndex) const {
     if (Records.empty()) return nullptr;
     auto record = std::ranges::find_if(
-        Records, [&](const ColumnRecord& one) { return std::ranges::find(one.ColumnIndexes, columnIndex) != one.ColumnIndexes.end(); });
+        Records, [&](const ColumnRecord& record) { return std::ranges::find(record.ColumnIndexes, columnIndex) != record.ColumnIndexes.end(); });
     if (record == Records.end()) --record;
 
     Orvo::Utils::WeightedRandomBag<ASkillDefinition*> bag;

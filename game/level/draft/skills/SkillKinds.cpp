@@ -276,9 +276,9 @@ ASkillDefinition::Visuals UpgradeTowerSkillInstance::GetVisuals() const {
 std::shared_ptr<IModBehaviourInstance> UpgradeTowerSkillInstance::GenerateModBehaviourInstance() {
     const IModBehaviourTemplate* behaviour = ModBehaviourTemplate();
     if (!behaviour) return nullptr;
-    auto own = std::make_shared<TowerDefinitionFilter>();
-    own->Definitions.push_back(_tower);
-    return behaviour->GenerateInstance(*this, std::move(own));
+    auto towerFilter = std::make_shared<TowerDefinitionFilter>();
+    towerFilter->Definitions.push_back(_tower);
+    return behaviour->GenerateInstance(*this, std::move(towerFilter));
 }
 
 std::vector<std::shared_ptr<TowerInstance>> UpgradeTowerSkillInstance::TowersOnGrid() const {

@@ -280,7 +280,7 @@ bool SkillManager::IsLowOnRerolls(const Orvo::Currencies::CurrencyAmount& nextPr
 
 bool SkillManager::ShouldBlockSkillChoiceDuringDeathAnim(const EnemyClassDefinition* enemyClass) const {
     const auto& classes = _config->BlockSkillChoiceDuringDeathAnimClasses;
-    return enemyClass && std::ranges::any_of(classes, [&](const auto& one) { return one == enemyClass; });
+    return enemyClass && std::ranges::any_of(classes, [&](const auto& accepted) { return accepted == enemyClass; });
 }
 
 // The service

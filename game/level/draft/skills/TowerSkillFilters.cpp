@@ -46,7 +46,7 @@ float ATowerSkillFilterModifier::ModifyTowerWeight(const ASkillDefinition& skill
 }
 
 bool TowerFilterModifier::MatchesTower(const ATowerDefinition& tower) const {
-    return std::ranges::any_of(Towers, [&](const auto& one) { return one == &tower; });
+    return std::ranges::any_of(Towers, [&](const auto& accepted) { return accepted == &tower; });
 }
 
 bool DamageTypeFilterModifier::MatchesTower(const ATowerDefinition& tower) const {

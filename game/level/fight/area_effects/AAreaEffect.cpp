@@ -75,9 +75,9 @@ void AreaEffectStatusApplier::ApplyIntervalTo(IUnit& unit) const {
 }
 
 void AreaEffectStatusApplier::RemoveFrom(const IUnit& unit) {
-    std::erase_if(_tokens, [&](const Token& one) {
-        if (!(one.unit == &unit)) return false;
-        one.token->Expire();
+    std::erase_if(_tokens, [&](const Token& token) {
+        if (!(token.unit == &unit)) return false;
+        token.token->Expire();
         return true;
     });
 }
@@ -297,13 +297,13 @@ AAreaEffect* AreaEffectSpawner::SpawnAreaEffect(const AreaEffectWithConfig& area
         pools->ReturnInstance(spawned);
         return nullptr;
     }
-    Engine::Ref<AAreaEffect> own = spawned;
-    spawned->TerminatedSignal().AddOnce({this, [own] {
+    Engine::Ref<AAreaEffect> effect = spawned;
+    spawned->TerminatedSignal().AddOnce({this, [effect] {
                                              [](Engine::Ref<AAreaEffect> ended, Engine::Ref<LevelPools> home) -> Engine::Task<> {
                                                  std::uint32_t activation = ended->Activation();
                                                  co_await ended->DeactivateParticles();
                                                  if (home && ended && ended->Activation() == activation) home->ReturnInstance(ended.Get());
-                                             }(own, AGame::Service<LevelPools>());
+                                             }(effect, AGame::Service<LevelPools>());
                                          }});
     _spawnedSignal.Dispatch(*spawned);
     return spawned;

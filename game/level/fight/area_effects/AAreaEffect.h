@@ -140,8 +140,8 @@ public:
     std::vector<std::string>& ModifierFiltersList() override { return _modifierFilters; }
 
     void OnDespawned() override { Terminate(); }
-    void OnTriggerEnter(Engine::Collider& own, Engine::Collider& other) override;
-    void OnTriggerExit(Engine::Collider& own, Engine::Collider& other) override;
+    void OnTriggerEnter(Engine::Collider& ownCollider, Engine::Collider& other) override;
+    void OnTriggerExit(Engine::Collider& ownCollider, Engine::Collider& other) override;
 
 protected:
     void OnFrame() override;

@@ -114,7 +114,7 @@ public:
 class ProjectileBlockAreaEffect : public AreaEffectOf<ProjectileBlockAreaEffectConfig> {
 public:
     static void Describe(Engine::TypeBuilder<ProjectileBlockAreaEffect>& type);
-    void OnTriggerEnter(Engine::Collider& own, Engine::Collider& other) override;
+    void OnTriggerEnter(Engine::Collider& ownCollider, Engine::Collider& other) override;
 };
 
 // Applies one effect to all units while they are inside.

@@ -68,8 +68,8 @@ public:
     void RemoveAttachmentConfigOverrides(const AttachmentConfigOverrides& overrides);
     template <class T>
     T* TryGetAttachmentConfigOverride() const {
-        for (auto one = _overrides.rbegin(); one != _overrides.rend(); ++one) {
-            if (T* fitting = Engine::As<T>(one->get())) return fitting;
+        for (auto entry = _overrides.rbegin(); entry != _overrides.rend(); ++entry) {
+            if (T* fitting = Engine::As<T>(entry->get())) return fitting;
         }
         return nullptr;
     }

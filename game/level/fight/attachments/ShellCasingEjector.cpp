@@ -91,8 +91,8 @@ void ShellCasingEjector::Move(Casing& casing, float seconds) const {
     }
     body.SetPosition(position);
     body.SetRotation(Engine::FromEuler(casing.Spin * seconds) * body.Rotation());
-    float left = 1 - casing.Age / _lifetime;
-    if (left < _fadeOutFraction) casing.Body->OwnValues.SetFloat("_Alpha", std::max(left / _fadeOutFraction, 0.0f));
+    float lifeLeft = 1 - casing.Age / _lifetime;
+    if (lifeLeft < _fadeOutFraction) casing.Body->OwnValues.SetFloat("_Alpha", std::max(lifeLeft / _fadeOutFraction, 0.0f));
 }
 
 void ShellCasingEjector::OnDestroy() {

@@ -32,8 +32,8 @@ void Shot::Initialize() {
 
 void Shot::FollowOverrides() {
     AttachmentConfigOverrides adding;
-    for (const auto& one : _weapon.Overrides()) {
-        if (Engine::Is<AttachmentConfigAddHitModifiersOverride>(one.get())) adding.push_back(one);
+    for (const auto& change : _weapon.Overrides()) {
+        if (Engine::Is<AttachmentConfigAddHitModifiersOverride>(change.get())) adding.push_back(change);
     }
     if (adding == _appliedOverrides) return;
     for (const auto& modifier : _overrideHitModifiers) {
@@ -43,8 +43,8 @@ void Shot::FollowOverrides() {
     _appliedOverrides = adding;
     ATowerDefinition* tower = _weapon.ParentTower() ? _weapon.ParentTower()->Definition() : nullptr;
     int level = tower ? tower->CurrentLoadoutLevel() : 1;
-    for (const auto& one : adding) {
-        auto& added = static_cast<AttachmentConfigAddHitModifiersOverride&>(*one);
+    for (const auto& change : adding) {
+        auto& added = static_cast<AttachmentConfigAddHitModifiersOverride&>(*change);
         for (const auto& original : added.HitModifiers) {
             if (!original) continue;
             AHitModifier& modifier = _hitModifiers.Add(*original, _weapon.OwnerFilter());

@@ -25,7 +25,7 @@ void SprayWeaponVisualController::Stop() {
     }
 }
 void SprayWeaponVisualController::OnFrame() {
-    if (std::ranges::none_of(_particleSystems, [](const auto& one) { return one && one->IsAlive(); })) GetObject().SetActive(false);
+    if (std::ranges::none_of(_particleSystems, [](const auto& particles) { return particles && particles->IsAlive(); })) GetObject().SetActive(false);
 }
 void SprayWeaponVisualController::UpdateSprayRange(float coneAngle, float range) {
     for (const auto& particles : _particleSystems) {

@@ -84,7 +84,7 @@ private:
 class TouchDamageWeapon : public WeaponWith<TouchWeaponConfig>, public Engine::IContactListener {
 public:
     void ResetCooldown() override {}
-    void OnTriggerEnter(Engine::Collider& own, Engine::Collider& other) override;
+    void OnTriggerEnter(Engine::Collider& ownCollider, Engine::Collider& other) override;
 
 protected:
     void OnInitialize(TouchWeaponConfig& config) override {

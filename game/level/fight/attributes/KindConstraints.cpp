@@ -34,8 +34,8 @@ ATowerDefinition* TowerOf(IModifierReceiver& receiver) {
     auto* towers = filtered ? TowerDefinitionsTranslator::Instance() : nullptr;
     if (!towers) return nullptr;
     const std::vector<std::string>& ids = filtered->ModifierFiltersList();
-    auto own = std::ranges::find_if(ids, [&](const std::string& id) { return towers->ContainsDefinition(id); });
-    return own == ids.end() ? nullptr : towers->GetDefinition(*own);
+    auto towerID = std::ranges::find_if(ids, [&](const std::string& id) { return towers->ContainsDefinition(id); });
+    return towerID == ids.end() ? nullptr : towers->GetDefinition(*towerID);
 }
 
 }  // namespace

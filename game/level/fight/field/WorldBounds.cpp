@@ -19,8 +19,8 @@ static EnemyController* LivingEnemy(const Engine::Collider& collider) {
     return enemy && enemy->IsAlive() ? enemy : nullptr;
 }
 
-void WorldEnemyBlocker::OnTriggerStay(Engine::Collider& own, Engine::Collider& other) {
-    auto overlap = LivingEnemy(other) ? Engine::FindPenetration(other.GetShape(), own.GetShape()) : std::nullopt;
+void WorldEnemyBlocker::OnTriggerStay(Engine::Collider& ownCollider, Engine::Collider& other) {
+    auto overlap = LivingEnemy(other) ? Engine::FindPenetration(other.GetShape(), ownCollider.GetShape()) : std::nullopt;
     if (!overlap) return;
     Engine::Vector3 out(overlap->direction.x, 0, overlap->direction.z);
     float length = glm::length(out);
@@ -32,10 +32,10 @@ void WorldEnemyBlocker::OnTriggerStay(Engine::Collider& own, Engine::Collider& o
     if (inward < 0) body.Velocity -= out * inward;
 }
 
-void WorldEnemyBound::OnTriggerStay(Engine::Collider& own, Engine::Collider& other) {
+void WorldEnemyBound::OnTriggerStay(Engine::Collider& ownCollider, Engine::Collider& other) {
     EnemyController* enemy = LivingEnemy(other);
     if (!enemy) return;
-    Engine::Vector3 offset = glm::abs(enemy->Position() - own.GetShape().centre), half = own.Extent();
+    Engine::Vector3 offset = glm::abs(enemy->Position() - ownCollider.GetShape().centre), half = ownCollider.Extent();
     if (offset.x > half.x || offset.y > half.y || offset.z > half.z) return;
     Debug::LogError(fmt::format("Enemy '{}' has reached world boundary and will be destroyed.", enemy->Definition().UniqueID()), enemy);
     enemy->TakeFinalDamage(enemy->CurrentHealth());

@@ -55,7 +55,7 @@ std::vector<int> PopulateTicks(const EnemyDispersion& group, int ticks, Orvo::Ut
                   ? static_cast<int>(std::max(std::ceil(all / static_cast<float>(ticks)), std::ceil(group.PreferableMaxSize * all)))
                   : units;
     std::ranges::fill(counts, 1);
-    for (int left = units - ticks; left > 0; --left) {
+    for (int remaining = units - ticks; remaining > 0; --remaining) {
         std::erase_if(order, [&](int tick) { return counts[tick] >= cap; });
         ++counts[order[Engine::Random::Range(0, static_cast<int>(order.size()))]];
     }
@@ -114,7 +114,7 @@ Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave
     auto rest = std::exchange(run->RestOfWave, nullptr);
     if (rest && rest->Wave != _scheduledWave) rest = nullptr;
     if (rest) {
-        for (const auto& left : rest->Groups) SendRest(run, left, token);
+        for (const auto& late : rest->Groups) SendRest(run, late, token);
     } else {
         for (int i = 0; i < std::ssize(wave.Enemies); ++i) Send(run, wave.Enemies[i], {_scheduledWave, i, wave.Enemies[i].Count}, token);
     }
@@ -128,24 +128,24 @@ Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave
     NotifyIfAllAreDead(*run);
 }
 
-void EnemySpawnerController::Send(Run run, EnemyDispersion group, const LateGroup& left, std::stop_token token) {
+void EnemySpawnerController::Send(Run run, EnemyDispersion group, const LateGroup& late, std::stop_token token) {
     EnemyDefinition* enemy = EnemyBehind(group.EnemyType.Get(), *run);
     if (!enemy) return;
-    group.Count = std::min(group.Count, left.Count);
-    group.Range = glm::max(group.Range - left.Age, Engine::Vector2(0));
-    auto coming = std::make_shared<SpawnGroup>();
-    coming->dispersion = std::move(group);
-    coming->enemy = enemy;
-    coming->rest = left;
-    coming->token = token;
-    RunSpawnGroup(run, coming, token);
+    group.Count = std::min(group.Count, late.Count);
+    group.Range = glm::max(group.Range - late.Age, Engine::Vector2(0));
+    auto spawnGroup = std::make_shared<SpawnGroup>();
+    spawnGroup->dispersion = std::move(group);
+    spawnGroup->enemy = enemy;
+    spawnGroup->rest = late;
+    spawnGroup->token = token;
+    RunSpawnGroup(run, spawnGroup, token);
 }
 
 // Checks the indices, because the save may come from another version of the game.
-void EnemySpawnerController::SendRest(Run run, const LateGroup& left, std::stop_token token) {
-    bool isKnown = left.Wave >= 0 && left.Wave <= _scheduledWave;
-    const WavePreset* origin = isKnown ? run->LevelContext().LevelFlowDefinition()->GetWavePreset(left.Wave) : nullptr;
-    if (origin && left.Index >= 0 && left.Index < std::ssize(origin->Enemies)) Send(run, origin->Enemies[left.Index], left, token);
+void EnemySpawnerController::SendRest(Run run, const LateGroup& late, std::stop_token token) {
+    bool isKnown = late.Wave >= 0 && late.Wave <= _scheduledWave;
+    const WavePreset* origin = isKnown ? run->LevelContext().LevelFlowDefinition()->GetWavePreset(late.Wave) : nullptr;
+    if (origin && late.Index >= 0 && late.Index < std::ssize(origin->Enemies)) Send(run, origin->Enemies[late.Index], late, token);
 }
 
 bool EnemySpawnerController::WillChestsSpawn() const {
@@ -177,8 +177,9 @@ Engine::Task<> EnemySpawnerController::RunSpawnGroup(Run run, std::shared_ptr<Sp
         Engine::Ref<EnemySpawnerController> spawner;
         Run run;
         std::shared_ptr<SpawnGroup> group;
-        Turn(EnemySpawnerController& owner, Run of, const std::shared_ptr<SpawnGroup>& own) : spawner(&owner), run(std::move(of)), group(own) {
-            owner._groups.push_back(own);
+        Turn(EnemySpawnerController& owner, Run of, const std::shared_ptr<SpawnGroup>& spawnGroup)
+            : spawner(&owner), run(std::move(of)), group(spawnGroup) {
+            owner._groups.push_back(spawnGroup);
         }
         ~Turn() {
             if (!spawner) return;
@@ -317,8 +318,7 @@ EnemyController* EnemySpawnerController::CreateEnemyInstance(RunInstance& run, E
                                            }});
     if (auto* bars = AGame::Service<IEnemyBars>()) bars->ShowHpDisplay(*enemy);
     _enemySpawned.Dispatch(*enemy, rank);
-    Engine::Guarded("A listener of a spawned enemy",
-                    [&] { AGame::GlobalEventAggregator().Trigger(EventEnemySpawned{.Definition = &definition}); });
+    Engine::Guarded("A listener of a spawned enemy", [&] { AGame::GlobalEventAggregator().Trigger(EventEnemySpawned{.Definition = &definition}); });
     return enemy;
 }
 

@@ -17,10 +17,10 @@ namespace {
 
 ModifierList ForEnemies(const LevelableTemplates& templates, const std::string& id, int level, Orvo::Modifiers::IModifierProvider* provider) {
     ModifierList modifiers;
-    for (const auto& one : templates) {
-        if (!one) continue;
-        std::string own = Orvo::Modifiers::NumberedID(id, modifiers.size());
-        modifiers.push_back(one->GetModifier(std::move(own), level, std::make_shared<EnemyModifierApplyConstraint>(), provider));
+    for (const auto& scaling : templates) {
+        if (!scaling) continue;
+        std::string modifierID = Orvo::Modifiers::NumberedID(id, modifiers.size());
+        modifiers.push_back(scaling->GetModifier(std::move(modifierID), level, std::make_shared<EnemyModifierApplyConstraint>(), provider));
     }
     return modifiers;
 }

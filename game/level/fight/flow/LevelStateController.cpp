@@ -46,7 +46,7 @@ void LevelStateController::Terminate() {
 }
 
 void LevelStateController::SetState(LevelStateType type, bool immediate) {
-    auto state = std::ranges::find_if(_states, [&](const State& own) { return own && own->StateType() == type; });
+    auto state = std::ranges::find_if(_states, [&](const State& candidate) { return candidate && candidate->StateType() == type; });
     Switch(state == _states.end() ? nullptr : *state, immediate);
 }
 

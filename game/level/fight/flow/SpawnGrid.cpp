@@ -73,13 +73,13 @@ const SpawnGrid::CellOverride* SpawnGrid::GetOverride(int index) const {
 }
 
 bool SpawnGrid::Matches(const SpawnZoneSelection* selection, int index) const {
-    const CellOverride* own = GetOverride(index);
-    return Definition() && !(own && own->disabled) && Definition()->Matches(selection, index);
+    const CellOverride* cell = GetOverride(index);
+    return Definition() && !(cell && cell->disabled) && Definition()->Matches(selection, index);
 }
 
 float SpawnGrid::WeightOf(int index) const {
-    const CellOverride* own = GetOverride(index);
-    return own ? std::max(own->weight, 0.0f) : 1;
+    const CellOverride* cell = GetOverride(index);
+    return cell ? std::max(cell->weight, 0.0f) : 1;
 }
 
 float SpawnGrid::LastUse(int index) {
@@ -94,14 +94,14 @@ void SpawnGrid::MarkCellUsed(int index) {
 }
 
 Vector3 SpawnGrid::GetCellPosition(int index) const {
-    const CellOverride* own = GetOverride(index);
-    return own && own->origin ? own->origin->Position() : GetTransform().TransformPoint(Definition()->GetLocalCellPosition(index));
+    const CellOverride* cell = GetOverride(index);
+    return cell && cell->origin ? cell->origin->Position() : GetTransform().TransformPoint(Definition()->GetLocalCellPosition(index));
 }
 
 Vector3 SpawnGrid::GetSpawnPosition(int index) const {
-    const CellOverride* own = GetOverride(index);
+    const CellOverride* cell = GetOverride(index);
     Vector3 travel = Definition()->GetTravel();
-    if ((own && own->origin) || glm::dot(travel, travel) < 1e-10f) return GetCellPosition(index);
+    if ((cell && cell->origin) || glm::dot(travel, travel) < 1e-10f) return GetCellPosition(index);
     float aside = HalfRange(travel.x), ahead = HalfRange(travel.z);
     return GetCellPosition(index) + GetTransform().Rotation() * Vector3(aside, 0, ahead);
 }

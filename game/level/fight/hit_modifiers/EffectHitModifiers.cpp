@@ -72,9 +72,9 @@ void ApplyEffect(const EffectWithConfig& effect, EffectsController& effects, con
     effects.ApplyEffect(*effect.Effect(), std::move(config));
 }
 
-bool HaveSameEffect(const IEffectHitModifier& one, const AHitModifier& other) {
+bool HaveSameEffect(const IEffectHitModifier& modifier, const AHitModifier& other) {
     auto* same = Engine::As<const IEffectHitModifier>(&other);
-    return same && same->Effect() == one.Effect();
+    return same && same->Effect() == modifier.Effect();
 }
 
 }  // namespace

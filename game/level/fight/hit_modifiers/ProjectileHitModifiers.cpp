@@ -155,9 +155,9 @@ void ReflectionHitModifier::ModifyHitCore(Engine::Collider& collider, const Atta
     if (!projectile || (!attack.Source.IsMainProjectile && !_enableReflectionForSecondaryProjectiles)) return;
     if (ReflectionCount() >= 0 && projectile->ReflectionCount >= ReflectionCount()) return;
     bool isWall = Orvo::Utils::LayerExtensions::IsInLayerMask(collider, GameplayGlobalData::ReflectionLayers());
-    Engine::Collider* own = projectile->ProjectileCollider();
-    if (!isWall || !own || projectile->SpawnedInsideReflectionBound(collider)) return;
-    auto contact = Engine::FindPenetration(own->GetShape(), collider.GetShape());
+    Engine::Collider* body = projectile->ProjectileCollider();
+    if (!isWall || !body || projectile->SpawnedInsideReflectionBound(collider)) return;
+    auto contact = Engine::FindPenetration(body->GetShape(), collider.GetShape());
     Vector3 forward = projectile->GetTransform().Forward();
     if (!contact || glm::dot(forward, contact->direction) >= 0) return;
     projectile->Reflect(glm::reflect(forward, contact->direction));

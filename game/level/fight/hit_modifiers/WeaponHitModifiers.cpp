@@ -39,7 +39,7 @@ AHitModifier& WeaponHitModifiers::Add(const AHitModifier& original, std::string_
 }
 
 void WeaponHitModifiers::Remove(const AHitModifier& modifier) {
-    auto found = std::ranges::find(_modifiers, &modifier, [](const auto& one) { return one.get(); });
+    auto found = std::ranges::find(_modifiers, &modifier, [](const auto& candidate) { return candidate.get(); });
     if (found == _modifiers.end()) return;
     std::shared_ptr<AHitModifier> removed = *found;
     _modifiers.erase(found);

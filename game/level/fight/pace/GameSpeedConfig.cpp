@@ -17,7 +17,7 @@ bool GameSpeedConfig::IsBonusSpeedActive() const { return _bonusSpeedRequirement
 const GameSpeedDefinition& GameSpeedConfig::GetSpeedDefinitionForRun(const RunInstance& run) const {
     const ALevelContext& context = run.LevelContext();
     if (!context.CampaignMode()) return _defaultGameSpeedDefinition;
-    auto covers = [&](const StageGameSpeedOverride& one) { return one.AppliesTo(context.StageNumber(), *context.CampaignMode()); };
+    auto covers = [&](const StageGameSpeedOverride& range) { return range.AppliesTo(context.StageNumber(), *context.CampaignMode()); };
     auto found = std::ranges::find_if(_gameSpeedOverrides, covers);
     return found == _gameSpeedOverrides.end() ? _defaultGameSpeedDefinition : found->SpeedDefinition;
 }
@@ -36,7 +36,7 @@ std::vector<float> GameSpeedConfig::GetSpeeds(const RunInstance& run) const {
     std::vector<float> speeds{1, GetDefaultSpeed(run)};
     if (run.IsStageCleared()) speeds.push_back(GetAfterCompletionSpeed(run));
     std::ranges::sort(speeds);
-    auto same = std::ranges::unique(speeds, [](float one, float other) { return std::abs(one - other) <= 1e-6f * std::max(one, other); });
+    auto same = std::ranges::unique(speeds, [](float speed, float other) { return std::abs(speed - other) <= 1e-6f * std::max(speed, other); });
     speeds.erase(same.begin(), same.end());
     return speeds;
 }

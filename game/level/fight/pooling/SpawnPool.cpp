@@ -95,7 +95,7 @@ void PrefabPool::Forget(PooledInstance& instance) {
         std::erase(_despawned, &instance);
         return;
     }
-    auto found = std::ranges::lower_bound(_spawned, instance._spawn, {}, [](const PooledInstance* one) { return one->_spawn; });
+    auto found = std::ranges::lower_bound(_spawned, instance._spawn, {}, [](const PooledInstance* spawned) { return spawned->_spawn; });
     if (found != _spawned.end() && *found == &instance) _spawned.erase(found);
 }
 
@@ -332,7 +332,7 @@ void PoolManager::DestroyAllPools() {
 // PoolingRequirements
 
 PoolingRequirement* PoolingRequirements::TryGetRequirement(std::string_view poolID, const StageObject* prefab) {
-    auto isSame = [&](const PoolingRequirement& one) { return one.PoolID == poolID && one.Prefab == prefab; };
+    auto isSame = [&](const PoolingRequirement& requirement) { return requirement.PoolID == poolID && requirement.Prefab == prefab; };
     auto found = std::ranges::find_if(Requirements, isSame);
     return found == Requirements.end() ? nullptr : &*found;
 }
@@ -344,16 +344,17 @@ PoolingRequirement& PoolingRequirements::GetOrAddRequirement(const std::string& 
 
 void PoolingRequirements::InitializePools() const {
     auto* manager = Orvo::Core::AGame::Service<PoolManager>();
-    for (const PoolingRequirement& one : Requirements) {
-        SpawnPool* pool = manager && one.Prefab ? manager->GetClearPool(one.PoolID) : nullptr;
-        if (pool) pool->GetOrCreatePrefabPool(*one.Prefab, one.Count);
+    for (const PoolingRequirement& requirement : Requirements) {
+        SpawnPool* pool = manager && requirement.Prefab ? manager->GetClearPool(requirement.PoolID) : nullptr;
+        if (pool) pool->GetOrCreatePrefabPool(*requirement.Prefab, requirement.Count);
     }
 }
 
 PoolingRequirements* PoolingRequirements::Merge(PoolingRequirements* target, PoolingRequirements* other, Resolve countOf) {
     if (!target || !other) return target ? target : other;
-    for (const PoolingRequirement& one : other->Requirements) {
-        if (PoolingRequirement* same = target->TryGetRequirement(one.PoolID, one.Prefab.Get())) same->Count = countOf(same->Count, one.Count);
+    for (const PoolingRequirement& requirement : other->Requirements) {
+        if (PoolingRequirement* same = target->TryGetRequirement(requirement.PoolID, requirement.Prefab.Get()))
+            same->Count = countOf(same->Count, requirement.Count);
     }
     return target;
 }
@@ -363,7 +364,7 @@ PoolingRequirements* PoolingRequirements::MergeAdditive(PoolingRequirements* tar
 }
 
 PoolingRequirements* PoolingRequirements::MergeExcessive(PoolingRequirements* target, PoolingRequirements* other) {
-    return Merge(target, other, [](int one, int another) { return std::max(one, another); });
+    return Merge(target, other, [](int first, int second) { return std::max(first, second); });
 }
 
 void PreRuntimePoolItem::OnCreate() { Orvo::Core::AGame::WhenService<PoolManager>().Then({this, &PreRuntimePoolItem::Join}); }

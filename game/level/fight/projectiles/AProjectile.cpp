@@ -70,10 +70,10 @@ void AProjectile::FindReflectionBounds() {
     _reflectionBounds.clear();
     bool isReflected =
         _hitModifiers && std::ranges::any_of(*_hitModifiers, [](const auto& modifier) { return modifier && modifier->ThrowsBackOffWalls(); });
-    Engine::Collider* own = isReflected ? ProjectileCollider() : nullptr;
-    if (!own) return;
-    float radius = glm::length(own->Extent());
-    auto walls = CombatUtility::OverlapSphere(own->GetShape().centre, radius, GameplayGlobalData::ReflectionLayers(), Engine::TriggerQuery::Collide);
+    Engine::Collider* body = isReflected ? ProjectileCollider() : nullptr;
+    if (!body) return;
+    float radius = glm::length(body->Extent());
+    auto walls = CombatUtility::OverlapSphere(body->GetShape().centre, radius, GameplayGlobalData::ReflectionLayers(), Engine::TriggerQuery::Collide);
     for (Engine::Collider* wall : walls) _reflectionBounds.emplace_back(wall);
 }
 

@@ -83,8 +83,8 @@ protected:
     virtual void ApplyProjectileSize(float) {}
     virtual bool HitsOnContact() const { return true; }
     virtual void DamageTarget(IDamageable& target);
-    void OnTriggerEnter(Engine::Collider& own, Engine::Collider& other) override;
-    void OnTriggerExit(Engine::Collider& own, Engine::Collider& other) override;
+    void OnTriggerEnter(Engine::Collider& ownCollider, Engine::Collider& other) override;
+    void OnTriggerExit(Engine::Collider& ownCollider, Engine::Collider& other) override;
     void MoveForward(float speed);
     void SetTarget(IUnit* target) { _target = target; }
 

@@ -58,9 +58,10 @@ bool AGuidedProjectile::TryRetarget() {
     Battlefield* field = CurrentLevel::Battlefield();
     Vector3 here = GetTransform().Position();
     CombatUtility::GetTargetsInRange(here, _limitRetargetRange || !field ? _retargetRange : field->ArenaSize, CollisionMask, _candidates);
-    std::erase_if(_candidates, [this](IDamageable* one) { return !one->IsAlive() || (!_canRetargetHitEnemies && HasHit(*one)); });
+    std::erase_if(_candidates, [this](IDamageable* candidate) { return !candidate->IsAlive() || (!_canRetargetHitEnemies && HasHit(*candidate)); });
     if (_candidates.empty()) return false;
-    IDamageable* nearest = *std::ranges::min_element(_candidates, {}, [&](IDamageable* one) { return glm::distance(one->Position(), here); });
+    IDamageable* nearest =
+        *std::ranges::min_element(_candidates, {}, [&](IDamageable* candidate) { return glm::distance(candidate->Position(), here); });
     SetTarget(&nearest->Unit());
     OnRetargeted();
     return true;

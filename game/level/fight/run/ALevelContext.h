@@ -84,15 +84,15 @@ public:
     std::vector<Engine::Ref<Hook>> HooksOf() const {
         std::vector<Engine::Ref<Hook>> fitting;
         for (IRunLifecycleHook* hook : RunLifecycleHooks()) {
-            if (auto* own = Engine::As<Hook>(hook)) fitting.push_back(own);
+            if (auto* fittingHook = Engine::As<Hook>(hook)) fitting.push_back(fittingHook);
         }
         return fitting;
     }
     // Calls all hooks of this type. Logs exceptions and continues with the next one. A hook may destroy others.
     template <class Hook>
     void CallHooks(void (Hook::*hook)(RunInstance&), RunInstance& run) const {
-        for (const auto& own : HooksOf<Hook>()) {
-            if (own) Engine::Guarded("A hook of a run", [&] { ((*own).*hook)(run); });
+        for (const auto& listener : HooksOf<Hook>()) {
+            if (listener) Engine::Guarded("A hook of a run", [&] { ((*listener).*hook)(run); });
         }
     }
     virtual Orvo::View::WindowDefinition* AfterLevelWindow() const { return nullptr; }

@@ -41,7 +41,7 @@ int EnemyField::Find(const Place& place) const {
 }
 
 void EnemyField::Refresh(const Place& place, const Line& line) {
-    if (int own = Find(place); own >= 0) _lines[own] = line;
+    if (int index = Find(place); index >= 0) _lines[index] = line;
 }
 
 void EnemyField::RefreshPlaces() {

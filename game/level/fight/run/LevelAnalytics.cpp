@@ -14,12 +14,12 @@ float ITowerDamageAggregator::TotalDamageDealt() const {
 }
 
 float ITowerDamageAggregator::GetTowerDamageDealt(const ATowerDefinition& tower) const {
-    auto entry = std::ranges::find_if(_damageDealtPerTower, [&](const TowerDamage& one) { return one.Tower == &tower; });
+    auto entry = std::ranges::find_if(_damageDealtPerTower, [&](const TowerDamage& candidate) { return candidate.Tower == &tower; });
     return entry == _damageDealtPerTower.end() ? 0 : entry->Damage;
 }
 
 void ITowerDamageAggregator::AddTowerDamageDealt(ATowerDefinition& tower, float damage) {
-    auto entry = std::ranges::find_if(_damageDealtPerTower, [&](const TowerDamage& one) { return one.Tower == &tower; });
+    auto entry = std::ranges::find_if(_damageDealtPerTower, [&](const TowerDamage& candidate) { return candidate.Tower == &tower; });
     if (entry == _damageDealtPerTower.end()) _damageDealtPerTower.push_back({&tower, damage});
     else entry->Damage += damage;
 }

@@ -8,7 +8,7 @@ using Orvo::Core::AGame;
 using Orvo::Modifiers::ModifierManager;
 
 std::vector<ModBehaviourManager::InstanceContainer>::iterator ModBehaviourManager::Find(const IModBehaviourDefinition* definition) {
-    return std::ranges::find_if(_containers, [&](const InstanceContainer& one) { return one.instance->Definition() == definition; });
+    return std::ranges::find_if(_containers, [&](const InstanceContainer& container) { return container.instance->Definition() == definition; });
 }
 
 IModBehaviourInstance* ModBehaviourManager::TryGet(const IModBehaviourDefinition& definition) {

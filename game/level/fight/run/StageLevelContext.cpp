@@ -76,8 +76,8 @@ ALevelFlowDefinition* DpsTestLevelContext::LevelFlowDefinition() const {
 }
 
 const LevelTestRules& DpsTestLevelContext::TestRules() const {
-    const LevelTestRules* own = StageDefinition() ? StageDefinition()->TestRules() : nullptr;
-    return own ? *own : LevelTestRules::None();
+    const LevelTestRules* rules = StageDefinition() ? StageDefinition()->TestRules() : nullptr;
+    return rules ? *rules : LevelTestRules::None();
 }
 
 void DpsTestLevelContext::ConfigureSegment(int firstWave, int lastWave, int passCount) {

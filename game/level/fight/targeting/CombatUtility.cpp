@@ -74,7 +74,7 @@ void CombatUtility::GetTargetsInRange(const Engine::Vector3& centre, float range
 }
 
 IDamageable* CombatUtility::TryGetDamageableFromCollider(const Engine::Collider& collider) {
-    if (IDamageable* own = OwnDamageable(collider)) return own;
+    if (IDamageable* damageable = OwnDamageable(collider)) return damageable;
     Engine::Rigidbody* body = collider.AttachedBody();
     return body ? body->GetComponent<IDamageable>() : nullptr;
 }

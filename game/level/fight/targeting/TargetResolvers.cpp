@@ -164,7 +164,7 @@ IUnit* DistributeEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentC
     if (_candidates.empty()) return nullptr;
     Sort(_initialOrdering);
     if (isInBurst) Sort(_orderingDuringBurst);
-    auto isNew = [this](const PotentialTarget& one) { return std::ranges::find(_hitEnemies, UnitRef(one.target)) == _hitEnemies.end(); };
+    auto isNew = [this](const PotentialTarget& candidate) { return std::ranges::find(_hitEnemies, UnitRef(candidate.target)) == _hitEnemies.end(); };
     auto picked = std::ranges::find_if(_candidates, isNew);
     if (picked != _candidates.end()) return picked->target;
     _hitEnemies.clear();

@@ -114,7 +114,7 @@ AttributeFields ATowerDefinition::GetAttributes(std::optional<int> level) const 
     AttributeFields fields;
     auto put = [&](const std::shared_ptr<IAttributeField>& field) {
         if (!field || !field->Definition()) return;
-        auto same = std::ranges::find(fields, field->Definition(), [](const auto& one) { return one->Definition(); });
+        auto same = std::ranges::find(fields, field->Definition(), [](const auto& candidate) { return candidate->Definition(); });
         if (same == fields.end()) fields.push_back(field);
         else *same = field;
     };
@@ -127,7 +127,7 @@ std::optional<AttributeValue> ATowerDefinition::TryGetAttributeValue(const Attri
     int wanted = level.value_or(CurrentLoadoutLevel());
     if (wanted < 1 || wanted > _maxLoadoutLevel) return std::nullopt;
     const AttributeFields& overrides = GetOverridesForLevel(wanted).AttributeOverrides;
-    auto field = std::ranges::find(overrides, &attribute, [](const auto& one) { return one->Definition(); });
+    auto field = std::ranges::find(overrides, &attribute, [](const auto& candidate) { return candidate->Definition(); });
     return field != overrides.end() ? (*field)->GetValue(wanted) : _attributeSet.TryGetAttributeValue(attribute, wanted);
 }
 

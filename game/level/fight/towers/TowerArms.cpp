@@ -19,9 +19,9 @@ std::shared_ptr<AttachmentConfig> TowerArms::MakeAttachmentConfig(const TowerTie
     std::shared_ptr<AttachmentConfig> config = CopyConfig();
     config->CopyAreas();
     if (auto* weapon = Engine::As<WeaponConfig>(config.get())) {
-        HitModifiers own = GetRuntimeHitModifiers(level);
-        for (auto& modifier : own) modifier = modifier ? modifier->GetCopy() : nullptr;
-        weapon->SetRuntimeHitModifiers(std::move(own));
+        HitModifiers hitModifiers = GetRuntimeHitModifiers(level);
+        for (auto& modifier : hitModifiers) modifier = modifier ? modifier->GetCopy() : nullptr;
+        weapon->SetRuntimeHitModifiers(std::move(hitModifiers));
     }
     config->ApplyAttributes(Tower().GetAttributes(level), level, tier.AttributeMultipliers);
     if (!_attributeScopes.empty()) config->ApplyAttributeScopes(_attributeScopes, level);

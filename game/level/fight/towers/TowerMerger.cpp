@@ -17,7 +17,7 @@ GridController* TowerMerger::Cells() { return CurrentLevel::Get<GridController>(
 TowerController* TowerMerger::OnField(const TowerInstance& tower) {
     if (!Cells()) return nullptr;
     auto& towers = Cells()->CurrentTowers();
-    auto found = std::ranges::find_if(towers, [&](const auto& one) { return one && one->Instance().get() == &tower; });
+    auto found = std::ranges::find_if(towers, [&](const auto& candidate) { return candidate && candidate->Instance().get() == &tower; });
     return found == towers.end() ? nullptr : found->Get();
 }
 

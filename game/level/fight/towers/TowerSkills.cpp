@@ -67,7 +67,8 @@ std::shared_ptr<const TowerSkillTier> TowerSkills::GetSkillTierForLevel(int tier
             isUnlocked |= overrides->Level <= current;
         }
         if (overrides->Level > current) continue;
-        auto entry = std::ranges::find_if(overrides->SkillReplacements, [&](const auto& one) { return one.OriginalSkill == variant; });
+        auto entry =
+            std::ranges::find_if(overrides->SkillReplacements, [&](const auto& replacement) { return replacement.OriginalSkill == variant; });
         bool isUpgrade =
             entry != overrides->SkillReplacements.end() && entry->NewSkill && entry->NewSkill->Type() == SkillDefinitionType::UpgradeTower;
         if (isUpgrade) variant = entry->NewSkill.Get();
@@ -85,7 +86,7 @@ std::optional<int> TowerSkills::FindSkillTierByEpic(ASkillDefinition* skill) con
 }
 
 std::optional<int> TowerSkills::FindSkillTierByComponent(const ASkillDefinition* skill) const {
-    auto tier = std::ranges::find_if(_skillTiers, [&](const auto& one) { return one && one->IsComponent(skill); });
+    auto tier = std::ranges::find_if(_skillTiers, [&](const auto& candidate) { return candidate && candidate->IsComponent(skill); });
     return tier == _skillTiers.end() ? std::nullopt : std::optional(static_cast<int>(tier - _skillTiers.begin()));
 }
 

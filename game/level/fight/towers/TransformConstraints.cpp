@@ -23,15 +23,15 @@ private:
 };
 
 void TransformConstraints::OnLateFrame() {
-    Engine::Transform& own = GetTransform();
+    Engine::Transform& transform = GetTransform();
     if (_freezePosX || _freezePosY || _freezePosZ) {
-        Engine::Vector3 position = own.LocalPosition();
-        own.SetLocalPosition({_freezePosX ? _frozenPosition.x : position.x, _freezePosY ? _frozenPosition.y : position.y,
-                              _freezePosZ ? _frozenPosition.z : position.z});
+        Engine::Vector3 position = transform.LocalPosition();
+        transform.SetLocalPosition({_freezePosX ? _frozenPosition.x : position.x, _freezePosY ? _frozenPosition.y : position.y,
+                                    _freezePosZ ? _frozenPosition.z : position.z});
     }
     if (_freezeRotX || _freezeRotY || _freezeRotZ) {
-        Engine::Vector3 turn = Engine::ToEuler(own.Rotation());
-        own.SetRotation(Engine::FromEuler(
+        Engine::Vector3 turn = Engine::ToEuler(transform.Rotation());
+        transform.SetRotation(Engine::FromEuler(
             {_freezeRotX ? _frozenRotation.x : turn.x, _freezeRotY ? _frozenRotation.y : turn.y, _freezeRotZ ? _frozenRotation.z : turn.z}));
     }
 }

@@ -16,12 +16,12 @@ void AddOffspring(const EnemyDefinition& parent, const Engine::StageObject* pref
     if (auto* brain = prefab ? prefab->GetComponent<IBringsOthers>() : nullptr) brain->CollectSpawns(into);
 }
 
-bool IsEndlessDescent(const EnemyDefinition& dead, const EnemyDefinition& left) {
+bool IsEndlessDescent(const EnemyDefinition& dead, const EnemyDefinition& spawned) {
     static std::vector<const EnemyDefinition*> seen;  // static to avoid allocations, because it is called for many deaths
     static std::vector<Offspring> children;
     auto* pools = Orvo::Core::AGame::Service<LevelPools>();
     bool mayCome = pools && pools->IsOpen();  // no enemy can spawn while the level is closing
-    seen.assign(1, &left);
+    seen.assign(1, &spawned);
     for (std::size_t i = 0; i < seen.size(); ++i) {
         if (seen[i] == &dead) return true;
         children.clear();

@@ -9,6 +9,6 @@ namespace Entities::Level {
 void AddOffspring(const EnemyDefinition& parent, const Engine::StageObject* prefab, std::vector<Offspring>& into);
 // Returns whether killed enemies would spawn each other without end. left is an enemy that spawns when dead dies. Returns true if the death of left,
 // and of all enemies that spawn then, leads to another enemy of the same kind as dead. Such a night could never be won.
-bool IsEndlessDescent(const EnemyDefinition& dead, const EnemyDefinition& left);
+bool IsEndlessDescent(const EnemyDefinition& dead, const EnemyDefinition& spawned);
 
 }  // namespace Entities::Level

@@ -84,16 +84,16 @@ void EnemyController::CreateModules() {
     for (const auto& module : Definition().Behaviours()) {
         if (module) module->CreateInstances(made);
     }
-    for (const AUnitBehaviourModule::Made& one : made) one.instance->Initialize(*this, *one.module, FindDataFor(*one.module));
-    std::ranges::stable_sort(made, std::greater(), [](const auto& one) { return one.module->Priority(); });
+    for (const AUnitBehaviourModule::Made& module : made) module.instance->Initialize(*this, *module.module, FindDataFor(*module.module));
+    std::ranges::stable_sort(made, std::greater(), [](const auto& candidate) { return candidate.module->Priority(); });
     _behaviours.reserve(made.size());
     _actingOwner = std::allocate_shared<Acting[]>(made.memory, made.size());
     _acting = _actingOwner.get();
     _actingCount = 0;
-    for (AUnitBehaviourModule::Made& one : made) {
-        auto* movement = Engine::As<AMovementBehaviourModuleInstance>(one.instance.get());
-        if (one.hasBehaviour) _acting[_actingCount++] = {.module = one.instance, .movement = movement};
-        _behaviours.push_back(std::move(one.instance));
+    for (AUnitBehaviourModule::Made& module : made) {
+        auto* movement = Engine::As<AMovementBehaviourModuleInstance>(module.instance.get());
+        if (module.hasBehaviour) _acting[_actingCount++] = {.module = module.instance, .movement = movement};
+        _behaviours.push_back(std::move(module.instance));
     }
     _separation = TryGetBehaviour<SeparationBehaviourModuleInstance>();
     for (const auto& module : Modules(_behaviours)) module->OnAllBehavioursInitialized();
@@ -142,11 +142,11 @@ void EnemyController::Act(std::uint32_t activation) {
     std::shared_ptr<Acting[]> held = std::move(_actingOwner);
     Acting* acting = _acting;
     for (int i = 0, count = _actingCount; activation == _activation && !IsHeld() && i < count; ++i) {
-        Acting& one = acting[i];
-        if (!one.module->IsActive() || !one.task.IsDone()) continue;
+        Acting& entry = acting[i];
+        if (!entry.module->IsActive() || !entry.task.IsDone()) continue;
         Engine::Task<> task;
-        Engine::Guarded("A module of an enemy", [&] { task = one.module->Behaviour(); });
-        if (activation == _activation) one.task = std::move(task);
+        Engine::Guarded("A module of an enemy", [&] { task = entry.module->Behaviour(); });
+        if (activation == _activation) entry.task = std::move(task);
     }
     if (held && _acting == acting) _actingOwner = std::move(held);
 }
@@ -271,16 +271,14 @@ void EnemyController::OnDying() {
     if (GrantsXpReward && Definition().XpReward() > 0) {
         XpOrbsController::GrantXp(Definition().XpReward(), Position(), _spawnRank ? _spawnRank->XpOrbCount() : 1);
     }
-    Engine::Guarded("A listener of a killed enemy",
-                    [&] { AGame::GlobalEventAggregator().Trigger(EventEnemyDied{.Definition = _definition}); });
+    Engine::Guarded("A listener of a killed enemy", [&] { AGame::GlobalEventAggregator().Trigger(EventEnemyDied{.Definition = _definition}); });
 }
 
 void EnemyController::OnLifeEnded() {
     Engine::Tweens::KillTarget(this);
     if (_collider) _collider->SetEnabled(false);
     if (_rigidbody) _rigidbody->Velocity = _rigidbody->AngularVelocity = Engine::Vector3(0);
-    for (const auto& module : std::exchange(_behaviours, {}))
-        Engine::Guarded("Terminating a module of an enemy", [&] { module->Terminate(); });
+    for (const auto& module : std::exchange(_behaviours, {})) Engine::Guarded("Terminating a module of an enemy", [&] { module->Terminate(); });
     _actingOwner = nullptr;
     _acting = nullptr;
     _actingCount = 0;

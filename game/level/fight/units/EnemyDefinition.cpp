@@ -50,8 +50,8 @@ EnemyClassDefinition* EnemyClassDefinition::Default() {
 }
 
 const UnitAffinities& EnemyDefinition::GetAffinities(const BiomeDefinition* biome) const {
-    for (const BiomeAffinityOverride& own : _biomeAffinityOverrides) {
-        if (biome && own.Biome == biome) return own.Affinities;
+    for (const BiomeAffinityOverride& entry : _biomeAffinityOverrides) {
+        if (biome && entry.Biome == biome) return entry.Affinities;
     }
     return _affinities;
 }

@@ -81,15 +81,16 @@ bool SpawnsItself(const EnemyDefinition& enemy) {
 }
 
 void FindMistakesInBehaviours(const EnemyDefinition& enemy, AssetReview& review) {
-    std::vector<Offspring> left;
+    std::vector<Offspring> spawns;
     bool moves = false;
     ForEach(enemy.Behaviours(), [&](const AUnitBehaviourModule& module) {
         review.RunFor(module);
         moves |= Moves(module);
-        if (Engine::Is<OnDeathBehaviourModule>(&module)) module.CollectSpawns(left);
+        if (Engine::Is<OnDeathBehaviourModule>(&module)) module.CollectSpawns(spawns);
     });
     if (!moves) review.Report("The enemy never moves, so the night never ends. Add a SimpleMovementBehaviourModule.", "behaviours");
-    bool comesBack = std::ranges::any_of(left, [&](const auto& one) { return one.unit && one.count > 0 && IsEndlessDescent(enemy, *one.unit); });
+    bool comesBack =
+        std::ranges::any_of(spawns, [&](const auto& spawn) { return spawn.unit && spawn.count > 0 && IsEndlessDescent(enemy, *spawn.unit); });
     if (comesBack) review.Report("The enemy spawns itself when it dies, without end. Choose another enemy.", "behaviours");
     else if (SpawnsItself(enemy)) review.Report("The enemy spawns others of its kind, which do the same. Choose another enemy.", "behaviours");
 }
@@ -173,7 +174,7 @@ const Engine::Reviewed<PlayAnimationBehaviourModule> animation([](const PlayAnim
     EnemyController* body = BodyOf(review.Asset());
     if (!body) return;
     const std::vector<std::string> known = body->Animator() ? body->Animator()->Animations() : std::vector<std::string>();
-    auto isIt = [&](const std::string& one) { return Orvo::Core::StringExtensions::EqualsIgnoreCase(one, played.AnimationKey); };
+    auto isIt = [&](const std::string& key) { return Orvo::Core::StringExtensions::EqualsIgnoreCase(key, played.AnimationKey); };
     if (std::ranges::any_of(known, isIt)) return;
     review.Report(fmt::format("The enemy's template has no animation '{}'. It has {}.", played.AnimationKey,
                               known.empty() ? "none" : fmt::format("{}", fmt::join(known, ", "))),

@@ -86,13 +86,13 @@ static bool IsOnTheField(const Engine::Vector3& position) { return glm::length(p
 
 void UnfinishedLevel::RestoreField() const {
     if (Shield) Run->Player()->SetShield(*Shield);
-    for (const UnfinishedLevel::LivingEnemy& one : Enemies) {
-        if (!one.Definition || !one.Definition->IsValid() || !IsOnTheField(one.Place)) continue;
-        EnemyController* enemy = CurrentLevel::Get<EnemySpawnerController>()->SpawnEnemy(*Run, *one.Definition, one.Place);
+    for (const UnfinishedLevel::LivingEnemy& living : Enemies) {
+        if (!living.Definition || !living.Definition->IsValid() || !IsOnTheField(living.Place)) continue;
+        EnemyController* enemy = CurrentLevel::Get<EnemySpawnerController>()->SpawnEnemy(*Run, *living.Definition, living.Place);
         if (!enemy) continue;
-        enemy->OverrideHealth(std::max(one.Health * enemy->MaxHealth().CurrentValue(), 1.0f));
-        enemy->GrantsXpReward = one.GrantsXp;
-        enemy->SetAge(one.Age);
+        enemy->OverrideHealth(std::max(living.Health * enemy->MaxHealth().CurrentValue(), 1.0f));
+        enemy->GrantsXpReward = living.GrantsXp;
+        enemy->SetAge(living.Age);
     }
     if (Run->ElapsedTime == 0) return;  // the battle hadn't begun before the restart, so it opens its first skill choices as usual
     for (const PromisedSkillChoice& choice : Choices) AGame::The<SkillManager>().OpenSkillChoiceWindow(choice.Context, choice.Source, true);

@@ -70,7 +70,7 @@ void ResumeTime() {
 
 // Returns a copy of the reward with the doubled amount. Returns null for rewards that are never doubled, such as profile experience.
 Reward GetDoubled(const Reward& part) {
-    if (auto* own = Engine::As<IDoubledByVideo>(part.get())) return own->GetDoubled();
+    if (auto* doubled = Engine::As<IDoubledByVideo>(part.get())) return doubled->GetDoubled();
     auto* money = Engine::As<CurrencyIntRewardInstance>(part.get());
     auto* currencies = Orvo::Currencies::CurrencyGlobalData::Instance();
     if (!money || (currencies && money->CurrencyDefinition() == currencies->ProfileXP.Get())) return nullptr;
@@ -157,8 +157,8 @@ Engine::Task<> AfterLevelState::Finish(SharedRun run) {
 
 Engine::Task<Orvo::View::WindowReturnData> AfterLevelState::ShowWindow(SharedRun run, std::shared_ptr<AfterLevelWindowContext> context) const {
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
-    auto* own = run->LevelContext().AfterLevelWindow();
-    auto* detail = windows ? windows->OpenWindowOnRoot(own ? own : _afterLevelWindow.Get(), *context) : nullptr;
+    auto* ownWindow = run->LevelContext().AfterLevelWindow();
+    auto* detail = windows ? windows->OpenWindowOnRoot(ownWindow ? ownWindow : _afterLevelWindow.Get(), *context) : nullptr;
     if (!detail) co_return Orvo::View::WindowReturnData();
     co_return co_await detail->WaitForClosed();
 }

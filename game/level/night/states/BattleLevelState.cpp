@@ -130,9 +130,9 @@ Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
             if (auto* analytics = AGame::Service<LevelAnalyticsController>()) analytics->TrackWaveStarted(*run, run->WaveIndex());
             run->WaveStarted().Dispatch(run->WaveIndex());
             if (wave) {
-                Engine::Task<> coming = spawner.SpawnWave(run, *wave, token);
+                Engine::Task<> wavePassage = spawner.SpawnWave(run, *wave, token);
                 if (!_isDecided) RememberLevel();
-                co_await coming;
+                co_await wavePassage;
             }
             run->SetWaveResult(WaveResultType::AllUnitsSpawned);
         }

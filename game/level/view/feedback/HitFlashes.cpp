@@ -48,8 +48,8 @@ bool DamageFlashEffect::WasHealthBarDepleted(float before, float now) const {
     float most = _unit->MaxHealth();
     int bars = _enemy ? _enemy->Definition().HealthBarCount() : 1;
     if (bars <= 1 || most <= 0) return true;
-    auto left = [&](float health) { return std::clamp(static_cast<int>(std::ceil(health / most * static_cast<float>(bars))), 0, bars); };
-    return left(now) < left(before);
+    auto barsLeft = [&](float health) { return std::clamp(static_cast<int>(std::ceil(health / most * static_cast<float>(bars))), 0, bars); };
+    return barsLeft(now) < barsLeft(before);
 }
 
 void DamageFlashEffect::SetDamage(float value) {

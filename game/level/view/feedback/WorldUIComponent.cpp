@@ -36,10 +36,10 @@ void CellUnlockCostDisplay::OnLateFrame() {
     WorldUIComponent::OnLateFrame();
     const Engine::Canvas* canvas = Engine::Canvas::Of(GetObject());
     if (!canvas) return;
-    auto& own = Engine::RectTransform::Of(GetObject());
-    auto corners = own.WorldCorners(), screen = Engine::RectTransform::Of(canvas->RootCanvas().GetObject()).WorldCorners();
+    auto& rect = Engine::RectTransform::Of(GetObject());
+    auto corners = rect.WorldCorners(), screen = Engine::RectTransform::Of(canvas->RootCanvas().GetObject()).WorldCorners();
     float shift = std::max(screen[0].x - corners[0].x, 0.f) + std::min(screen[2].x - corners[2].x, 0.f);
-    if (shift != 0) own.SetPosition(own.Position() + Engine::Vector3(shift, 0, 0));
+    if (shift != 0) rect.SetPosition(rect.Position() + Engine::Vector3(shift, 0, 0));
 }
 
 void CellUnlockCostDisplay::SetUnlockCurrency(const Orvo::Currencies::CurrencyAmount& price, int owned) {

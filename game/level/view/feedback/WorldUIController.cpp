@@ -27,9 +27,9 @@ void WorldUIController::ShowHpDisplay(EnemyController& enemy) {
     if (!screenBar && rank) screenBar = rank->ScreenHpBarPrefab();
     if (screenBar && !IsScreenBossBarActive()) return ShowScreenBossBar(enemy, *screenBar, definition.HealthBarCount());
 
-    Engine::StageObject* own = definition.HpBarPrefabOverride();
-    if (!own && rank) own = rank->HpBarPrefab();
-    WorldUIHealthBarDisplay* prefab = own ? own->GetComponent<WorldUIHealthBarDisplay>() : _defaultHealthBarDisplayPrefab.Get();
+    Engine::StageObject* barPrefab = definition.HpBarPrefabOverride();
+    if (!barPrefab && rank) barPrefab = rank->HpBarPrefab();
+    WorldUIHealthBarDisplay* prefab = barPrefab ? barPrefab->GetComponent<WorldUIHealthBarDisplay>() : _defaultHealthBarDisplayPrefab.Get();
     Engine::Transform& transform = enemy.HealthBarPosition() ? *enemy.HealthBarPosition() : enemy.GetTransform();
     auto* bar = _pools ? _pools->GetInstance(prefab, transform.Position(), {1, 0, 0, 0}, &GetTransform()) : nullptr;
     if (!bar) return;

@@ -20,10 +20,10 @@ void ChoiceCountdown::Start(ChoiceDeadline deadline, float seconds, Orvo::View::
 
 Engine::Task<> ChoiceCountdown::Run(Engine::Ref<ChoiceCountdown> self, ChoiceDeadline deadline, float seconds,
                                     Engine::Ref<Orvo::View::BaseWindowController> window, Engine::Action<ChoiceDeadline> over, std::stop_token) {
-    for (float left = seconds; left > 0;) {
+    for (float remaining = seconds; remaining > 0;) {
         if (!self->_isPaused && window->HasFocus() && !Orvo::Adverts::IsVideoRunning()) {
-            left = std::max(0.f, left - static_cast<float>(Engine::Time::UnscaledDelta()));
-            if (deadline != ChoiceDeadline::Leave) self->Show(std::ceil(left), left / seconds);
+            remaining = std::max(0.f, remaining - static_cast<float>(Engine::Time::UnscaledDelta()));
+            if (deadline != ChoiceDeadline::Leave) self->Show(std::ceil(remaining), remaining / seconds);
         }
         co_await Engine::NextFrame();
         if (!self || !window) co_return;

@@ -24,6 +24,7 @@
 #include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/LevelPlayHelper.h"
 #include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/view/ui/AfterLevelParts.h"
 #include "game/level/view/ui/OptionalWidgets.h"
 #include "game/level/view/ui/SocialStats.h"
@@ -248,10 +249,10 @@ Engine::Task<> AfterLevelWindowController::CountDownToNextStage() {
     bool isVictory = CurrentContext().ResultType == RunResultType::Win;
     if (!isVictory || !_autoPlayManager || !_autoPlayManager->IsAutoNextStageActiveForCurrentRun() || !CanContinue()) co_return;
     float total = _autoPlayManager->Settings().AfterLevelNextStageDelay;
-    for (float left = total; left > 0;) {
-        ShowCountdown(left, left / total);
+    for (float remaining = total; remaining > 0;) {
+        ShowCountdown(remaining, remaining / total);
         co_await Engine::NextFrame();
-        if (HasFocus() && !Orvo::Adverts::IsVideoRunning()) left -= static_cast<float>(Engine::Time::UnscaledDelta());
+        if (HasFocus() && !Orvo::Adverts::IsVideoRunning()) remaining -= static_cast<float>(Engine::Time::UnscaledDelta());
     }
     CloseWindow(AfterLevelWindowResult{.StartNextStage = true, .AutoNextStage = true});
 }
@@ -263,11 +264,11 @@ void AfterLevelWindowController::ShowCountdown(float seconds, float part) const 
     }
     if (!_autoNextStageCountdownText) return;
     int whole = static_cast<int>(std::ceil(seconds));
-    Orvo::TimeSpan left = std::chrono::seconds(whole);
+    Orvo::TimeSpan timeLeft = std::chrono::seconds(whole);
     if (whole == 0) _autoNextStageCountdownText->SetText("");
     else
-        _autoNextStageCountdownText->SetText(_autoNextStageTimeFormatter ? _autoNextStageTimeFormatter->Format(left)
-                                                                         : Orvo::Utils::DateTimeHelper::TimeSpanToIntervalDigital(left));
+        _autoNextStageCountdownText->SetText(_autoNextStageTimeFormatter ? _autoNextStageTimeFormatter->Format(timeLeft)
+                                                                         : Orvo::Utils::DateTimeHelper::TimeSpanToIntervalDigital(timeLeft));
 }
 
 Orvo::Core::Param AfterLevelWindowController::DefaultContext() const {

@@ -11,9 +11,9 @@ namespace Entities::Level {
 using Orvo::Modifiers::ILevelableModifierTemplate;
 
 static bool ImproveSameStat(const ILevelableModifierTemplate& first, const ILevelableModifierTemplate& second) {
-    const auto &one = first.Constraint(), &other = second.Constraint();
+    const auto &constraint = first.Constraint(), &other = second.Constraint();
     return first.ModifierType() == second.ModifierType() && first.DefaultFormatter() == second.DefaultFormatter() &&
-           (one && other ? *one == *other : one == other);
+           (constraint && other ? *constraint == *other : constraint == other);
 }
 
 bool HasVisual(const std::vector<const Orvo::VisualPresets::VisualPresetBundle*>& visuals) {

@@ -37,7 +37,7 @@ void ChargeBehaviourController::LinkTower(TowerController* tower) {
 TowerChargeBehaviourInstance* ChargeBehaviourController::FindCharge() const {
     if (!_linkedTower) return nullptr;
     auto* rules = AGame::Service<ModBehaviourManager>();
-    if (auto* own = Engine::As<TowerChargeBehaviourInstance>(rules ? rules->TryGet(*_linkedTower->Definition()) : nullptr)) return own;
+    if (auto* charge = Engine::As<TowerChargeBehaviourInstance>(rules ? rules->TryGet(*_linkedTower->Definition()) : nullptr)) return charge;
     if (!_skillManager) return nullptr;
     for (const auto& skill : _skillManager->CurrentSkills()) {
         TowerChargeBehaviourInstance* charge = ChargeOf(skill);

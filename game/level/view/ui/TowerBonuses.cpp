@@ -13,7 +13,7 @@ namespace Entities::Level {
 static bool Reaches(const Orvo::Modifiers::IModifier& modifier, const ATowerDefinition* tower) {
     const auto* constraint = modifier.Constraint().get();
     if (Engine::Is<const PlayerModifierApplyConstraint>(constraint)) return true;
-    if (auto* one = Engine::As<const ITowerModifierConstraint>(constraint)) return tower && one->TowerDefinition() == tower;
+    if (auto* towerConstraint = Engine::As<const ITowerModifierConstraint>(constraint)) return tower && towerConstraint->TowerDefinition() == tower;
     if (!tower) return false;
     if (auto* type = Engine::As<const PlayerTowerTypeModifierConstraint>(constraint)) return type->TowerType == tower->TowerType();
     if (auto* categories = Engine::As<const TowerCategoryModifierConstraint>(constraint))

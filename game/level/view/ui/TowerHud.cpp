@@ -203,10 +203,10 @@ void TowerHUD::OnFrame() {
 void TowerHUD::UpdateCooldown() {
     if (!_cooldownMeterFill) return;
     bool isReloading = _weaponWithMagazine && _weaponWithMagazine->IsReloading();
-    float left = 0;
-    if (isReloading) left = SafeRatio(_weaponWithMagazine->GetCurrentReloadTime(), _weaponWithMagazine->GetReloadTime());
-    else if (_weaponWithCooldown) left = SafeRatio(_weaponWithCooldown->GetCurrentCooldown(), _weaponWithCooldown->GetCooldown());
-    _cooldownMeterFill->SetFillAmount(1 - left);
+    float wait = 0;
+    if (isReloading) wait = SafeRatio(_weaponWithMagazine->GetCurrentReloadTime(), _weaponWithMagazine->GetReloadTime());
+    else if (_weaponWithCooldown) wait = SafeRatio(_weaponWithCooldown->GetCurrentCooldown(), _weaponWithCooldown->GetCooldown());
+    _cooldownMeterFill->SetFillAmount(1 - wait);
     if (_cooldownMeterUnderlay) _cooldownMeterUnderlay->SetColor(isReloading ? _reloadColor : _fireCooldownColor);
 }
 

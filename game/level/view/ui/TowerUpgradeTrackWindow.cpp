@@ -143,7 +143,7 @@ TowerUpgradeTrackCellView* TowerUpgradeTrackScrollerController::TryGetNextLevelC
 
 // Returns the fill of the bar (0 to 1) up to the middle of the level's row. Returns 0 for a level below the first.
 float TowerUpgradeTrackScrollerController::ProgressOf(int level) const {
-    auto row = std::ranges::find_if(_rows, [&](const Row& one) { return one.level <= level; });
+    auto row = std::ranges::find_if(_rows, [&](const Row& candidate) { return candidate.level <= level; });
     if (row == _rows.end()) return 0;
     int index = static_cast<int>(row - _rows.begin());
     return 1 - SafeRatio((_scroller->RowStart(index) + _scroller->RowEnd(index)) / 2, _scroller->ContentSize());
@@ -191,7 +191,7 @@ void TowerUpgradeStepWindowController::PrepareToOpenWindow(Context& context) {
     const TowerUpgradeTrack* track = tower.UpgradeTrack();
     if (_stepDisplay) _stepDisplay->SetData(tower, context.Level, track ? track->GetStepForLevel(context.Level) : nullptr);
     const auto& perks = tower.LoadoutLevelOverrides();
-    auto perk = std::ranges::find_if(perks, [&](const auto& one) { return one->Level == context.Level; });
+    auto perk = std::ranges::find_if(perks, [&](const auto& candidate) { return candidate->Level == context.Level; });
     if (_skillUnlocksList.Template()) ShowSkillUnlocks(_skillUnlocksList, perk == perks.end() ? nullptr : perk->get(), tower);
 
     bool isNext = TowerUpgradeStepDisplay::GetState(tower, context.Level) == TowerUpgradeStepState::Purchasable;

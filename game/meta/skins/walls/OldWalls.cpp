@@ -76,7 +76,7 @@ std::vector<CurrencyAmount> WallSkinModule::MoveOldSkins() {
             continue;
         }
         gone.push_back(skin->Name());
-        auto refund = std::ranges::find(_refunds.Skins, skin.Get(), [](const auto& one) { return one.Skin.Get(); });
+        auto refund = std::ranges::find(_refunds.Skins, skin.Get(), [](const auto& candidate) { return candidate.Skin.Get(); });
         if (refund != _refunds.Skins.end() && refund->Refund.IsDefined()) refunds.push_back(refund->Refund);
     }
     Debug::LogError(fmt::format("Found obsolete unlocked skins: {}", fmt::join(gone, ", ")), this);

@@ -48,7 +48,8 @@ std::optional<std::vector<float>> WeaponConfig::FindForDps(const AttributeFields
                                                            std::initializer_list<const AttributeDefinition*> needed, std::string_view names) {
     std::vector<float> values;
     for (const AttributeDefinition* attribute : needed) {
-        auto field = std::ranges::find_if(fields, [&](const auto& one) { return attribute && one && one->Definition() == attribute; });
+        auto field =
+            std::ranges::find_if(fields, [&](const auto& candidate) { return attribute && candidate && candidate->Definition() == attribute; });
         if (field == fields.end()) {
             Debug::LogError(fmt::format("Weapon definition is missing required attributes: {}", names));
             return std::nullopt;

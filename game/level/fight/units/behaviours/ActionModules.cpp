@@ -181,8 +181,8 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnTask(std::stop_token token
 Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnBatch() {
     EnemySpawnerController* spawner = CurrentLevel::Get<EnemySpawnerController>();
     if (!spawner || !Controller().Run()) return {};
-    const EnemyDefinition* left = Controller().IsAlive() ? nullptr : BehaviourModule().UnitDefinition.Get();
-    if (left && IsEndlessDescent(Controller().Definition(), *left)) {
+    const EnemyDefinition* spawned = Controller().IsAlive() ? nullptr : BehaviourModule().UnitDefinition.Get();
+    if (spawned && IsEndlessDescent(Controller().Definition(), *spawned)) {
         Debug::LogError(fmt::format("[{}] can't leave enemies at its death that lead to the same enemy again, because the level would never end",
                                     Controller().Definition().Name()));
         return {};

@@ -32,8 +32,8 @@ constexpr float Shortest = 0.00001f;
 
 const UnitNavigationConfig& Settings() {
     static const UnitNavigationConfig usual;
-    const UnitNavigationConfig* own = UnitNavigationConfig::Instance();
-    return own ? *own : usual;
+    const UnitNavigationConfig* current = UnitNavigationConfig::Instance();
+    return current ? *current : usual;
 }
 
 Vector3 Normalised(const Vector3& offset) {
@@ -186,12 +186,12 @@ Engine::Task<> DodgeBrainModule::Dodge(std::stop_token) {
     constexpr float SlowestPart = 0.1f;  // of the speed, so that a dodge ends even if the curve begins at 0
     while (Brain) {
         Vector3 position = Body().Position();
-        float left = std::abs(position.x - goal);
-        if (left <= DISTANCE_THRESHOLD) break;
+        float distance = std::abs(position.x - goal);
+        if (distance <= DISTANCE_THRESHOLD) break;
         const Engine::AnimationCurve& curve = Settings().DodgeSmoothCurve;
-        float fraction = curve.IsEmpty() ? 1 : curve.Evaluate(1 - std::clamp(left / _dodgeDistance, 0.0f, 1.0f));
+        float fraction = curve.IsEmpty() ? 1 : curve.Evaluate(1 - std::clamp(distance / _dodgeDistance, 0.0f, 1.0f));
         float speed = _dodgeSpeed * std::max(fraction, SlowestPart);
-        position.x += std::copysign(std::min(left, speed * StepSeconds()), goal - position.x);
+        position.x += std::copysign(std::min(distance, speed * StepSeconds()), goal - position.x);
         auto* body = Brain->GetComponent<Engine::Rigidbody>();
         body ? body->SetPosition(position) : Body().SetPosition(position);
         co_await Engine::Until([this] { return !Brain || !Brain->Enemy()->IsHeld(); }, Engine::FramePhase::FixedStep);
@@ -229,8 +229,8 @@ void SpawnerBrainModule::CollectSpawns(std::vector<Offspring>& into) const {
 
 void DeathSplitBrainModule::OnModuleEnabled() { Brain->Enemy()->DiedSignal().AddOnce({this, &DeathSplitBrainModule::OnDeath}); }
 void DeathSplitBrainModule::OnDeath() {
-    const EnemyDefinition &dead = Brain->Enemy()->Definition(), *left = _spawnPreset.Definition.Get();
-    if (!left || !IsEndlessDescent(dead, *left)) return void(Spawn(Body().Position(), &Run()));
+    const EnemyDefinition &dead = Brain->Enemy()->Definition(), *spawned = _spawnPreset.Definition.Get();
+    if (!spawned || !IsEndlessDescent(dead, *spawned)) return void(Spawn(Body().Position(), &Run()));
     Debug::LogError(
         fmt::format("[{}] can't leave enemies at its death that lead to the same enemy again, because the level would never end", dead.Name()));
 }

@@ -59,11 +59,11 @@ int CrowdSpacing::CellOf(float position, float start, int count) const {
 void CrowdSpacing::Sort() {
     _places.resize(_read.size());
     if (_read.empty()) return;
-    auto [left, right] = std::ranges::minmax(_read, {}, &Place::x);
+    auto [leftmost, rightmost] = std::ranges::minmax(_read, {}, &Place::x);
     auto [near, far] = std::ranges::minmax(_read, {}, &Place::z);
-    _startX = left.x;
+    _startX = leftmost.x;
     _startZ = near.z;
-    _columns = CellOf(right.x, _startX, MaxCells) + 1;
+    _columns = CellOf(rightmost.x, _startX, MaxCells) + 1;
     _rows = CellOf(far.z, _startZ, MaxCells) + 1;
     _starts.assign(static_cast<std::size_t>(_columns * _rows) + 1, 0);
     _cells.clear();
@@ -77,43 +77,43 @@ void CrowdSpacing::Sort() {
 }
 
 // Collects all near places first, without a branch that the processor would often predict wrongly.
-void CrowdSpacing::SeparateFromNext(Place& own) {
+void CrowdSpacing::SeparateFromNext(Place& unit) {
     Place** end = _near.data();
-    float reach = own.radius + _widest;
-    int fromX = CellOf(own.x - reach, _startX, _columns), toX = CellOf(own.x + reach, _startX, _columns);
-    int ownZ = CellOf(own.z, _startZ, _rows), toZ = CellOf(own.z + reach, _startZ, _rows);
+    float reach = unit.radius + _widest;
+    int fromX = CellOf(unit.x - reach, _startX, _columns), toX = CellOf(unit.x + reach, _startX, _columns);
+    int ownZ = CellOf(unit.z, _startZ, _rows), toZ = CellOf(unit.z + reach, _startZ, _rows);
     for (int z = ownZ; z <= toZ; ++z) {
         Place* last = _places.data() + _starts[z * _columns + toX + 1];
-        for (Place* other = z == ownZ ? &own + 1 : _places.data() + _starts[z * _columns + fromX]; other < last; ++other) {
+        for (Place* other = z == ownZ ? &unit + 1 : _places.data() + _starts[z * _columns + fromX]; other < last; ++other) {
             *end = other;
-            end += IsNear(own, *other);
+            end += IsNear(unit, *other);
         }
     }
-    Place met = own;  // a local copy, which the compiler can keep in registers
+    Place met = unit;  // a local copy, which the compiler can keep in registers
     for (Place** near = _near.data(); near < end; ++near) Separate(met, **near);
-    own = met;
+    unit = met;
 }
 
-bool CrowdSpacing::IsNear(const Place& own, const Place& other) {
-    float x = other.x - own.x, z = other.z - own.z, reach = own.radius + other.radius;
+bool CrowdSpacing::IsNear(const Place& unit, const Place& other) {
+    float x = other.x - unit.x, z = other.z - unit.z, reach = unit.radius + other.radius;
     return x * x + z * z < reach * reach;
 }
 
-void CrowdSpacing::Separate(Place& one, Place& other) {
+void CrowdSpacing::Separate(Place& unit, Place& other) {
     constexpr float DeadAhead = 0.05f;
-    if (!IsNear(one, other) || one.layer != other.layer || (!one.walker && !other.walker)) return;
-    float x = other.x - one.x, z = other.z - one.z;
-    float distance = std::sqrt(x * x + z * z), overlap = 1 - distance / (one.radius + other.radius);
-    if (std::abs(x) < DeadAhead) x = one.id < other.id ? -1.0f : 1.0f;
-    Press(one, other, overlap, {x, z}, distance);
-    Press(other, one, overlap, {-x, -z}, distance);
+    if (!IsNear(unit, other) || unit.layer != other.layer || (!unit.walker && !other.walker)) return;
+    float x = other.x - unit.x, z = other.z - unit.z;
+    float distance = std::sqrt(x * x + z * z), overlap = 1 - distance / (unit.radius + other.radius);
+    if (std::abs(x) < DeadAhead) x = unit.id < other.id ? -1.0f : 1.0f;
+    Press(unit, other, overlap, {x, z}, distance);
+    Press(other, unit, overlap, {-x, -z}, distance);
 }
 
 // Avoids branches that depend on the positions, because the processor would often predict them wrongly.
-void CrowdSpacing::Press(Place& own, const Place& other, float overlap, const Engine::Vector2& offset, float distance) {
-    overlap *= own.weight == other.weight ? 0.5f : other.weight / (own.weight + other.weight);
-    own.push -= std::copysign(overlap, offset.x);
-    own.blocked = std::max(own.blocked, -offset.y * overlap / std::max(distance, 0.05f));
+void CrowdSpacing::Press(Place& unit, const Place& other, float overlap, const Engine::Vector2& offset, float distance) {
+    overlap *= unit.weight == other.weight ? 0.5f : other.weight / (unit.weight + other.weight);
+    unit.push -= std::copysign(overlap, offset.x);
+    unit.blocked = std::max(unit.blocked, -offset.y * overlap / std::max(distance, 0.05f));
 }
 
 }  // namespace Entities::Level

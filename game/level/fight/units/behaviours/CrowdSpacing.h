@@ -30,10 +30,10 @@ private:
 
     void Sort();
     int CellOf(float position, float start, int count) const;
-    void SeparateFromNext(Place& own);
-    static bool IsNear(const Place& own, const Place& other);
-    static void Separate(Place& one, Place& other);
-    static void Press(Place& own, const Place& other, float overlap, const Engine::Vector2& offset, float distance);
+    void SeparateFromNext(Place& unit);
+    static bool IsNear(const Place& unit, const Place& other);
+    static void Separate(Place& unit, Place& other);
+    static void Press(Place& unit, const Place& other, float overlap, const Engine::Vector2& offset, float distance);
 
     std::vector<Place> _read, _places;  // _read in the order of the run, _places sorted by cell
     std::vector<Place> _wide;           // enemies that are wider than a cell

@@ -105,10 +105,10 @@ std::shared_ptr<AEffectConfig> DamageOverTimeEffectConfig::GetCopy() const {
 }
 
 bool DamageOverTimeEntry::TryStackWith(const DamageOverTimeEntry& other) {
-    auto* own = Engine::As<DurationEffectExpiration>(Expiration.get());
+    auto* current = Engine::As<DurationEffectExpiration>(Expiration.get());
     auto* added = Engine::As<DurationEffectExpiration>(other.Expiration.get());
-    if (!own || !added) return false;
-    own->Duration += std::max(0.0f, added->Duration - (own->Duration - CurrentTime));
+    if (!current || !added) return false;
+    current->Duration += std::max(0.0f, added->Duration - (current->Duration - CurrentTime));
     return true;
 }
 
@@ -240,9 +240,9 @@ void SpeedEffectInstance::TickEffect(float deltaTime, EffectsController& effects
 
 // If any active application has an ease mode, the last one of these defines the factor of the speed and how it is applied.
 void SpeedEffectInstance::ApplyEase(EffectsController& effects) const {
-    for (const auto& one : _entries) {
-        if (one.Config->EaseMode == Orvo::Tweening::EaseType::None) continue;
-        effects.Unit()->MovementSpeed().SetModifier(EffectDefinition().UniqueID(), one.Config->SpeedModifier, one.Config->ValueScaling);
+    for (const auto& entry : _entries) {
+        if (entry.Config->EaseMode == Orvo::Tweening::EaseType::None) continue;
+        effects.Unit()->MovementSpeed().SetModifier(EffectDefinition().UniqueID(), entry.Config->SpeedModifier, entry.Config->ValueScaling);
     }
 }
 
