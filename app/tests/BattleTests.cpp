@@ -384,27 +384,27 @@ TEST_F(TheGame, RefundsEnergyIfANightIsLeftBeforeItStarts) {
 
 TEST_F(TheGame, PaysCoinsInsteadOfCardsForTheLastGiant) {
     using namespace Entities::Level;
-    expected.push_back("was not preloaded");  // the brood mother doesn't appear in the first night, so she isn't preloaded
+    expected.push_back("was not preloaded");  // these enemies don't appear in the first night, so they aren't preloaded
     BeginNight();
     AnswerDrafts();
     RunInstance& run = *CurrentLevel::Run();
-    auto spoils = [&](int wave, int others) {
+    auto spoils = [&](int wave, const char* companion = nullptr) {
         run.LevelContext().CurrentWaveIndex = wave;
         EnemySpawnerController& spawner = *CurrentLevel::Get<EnemySpawnerController>();
-        auto come = [&] { return spawner.SpawnEnemy(run, *Assets::Load<EnemyDefinition>("data/enemies/broodMother"), Vector3(0, 0, 12)); };
-        EnemyController* giant = come();
-        std::vector<EnemyController*> rest;
-        for (int i = 0; i < others; ++i) rest.push_back(come());
+        auto spawn = [&](const char* enemy) { return spawner.SpawnEnemy(run, *Assets::Load<EnemyDefinition>(enemy), Vector3(0, 0, 12)); };
+        EnemyController* giant = spawn("data/enemies/broodMother");
+        EnemyController* other = companion ? spawn(companion) : nullptr;
         double before = run.Spoils.ExactValue();
         giant->Die();
-        for (EnemyController* one : rest) one->Terminate();
+        if (other) other->Terminate();
         return run.Spoils.ExactValue() - before;
     };
     int last = run.WaveCount() - 1;
-    EXPECT_EQ(spoils(last - 1, 0), 0);
-    EXPECT_EQ(spoils(last, 1), 0) << "A giant is still alive, so the reward is a draft of cards";
+    EXPECT_EQ(spoils(last - 1), 0);
+    for (const char* companion : {"data/enemies/broodMother", "data/enemies/bossOgre"})
+        EXPECT_EQ(spoils(last, companion), 0) << "A giant is still alive, so the reward is a draft of cards";
     std::size_t promised = AGame::Service<SkillManager>()->Choices().Promised().size();
-    double found = spoils(last, 0);
+    double found = spoils(last, "data/enemies/runner");
     EXPECT_GT(found, 0);
     EXPECT_EQ(AGame::Service<SkillManager>()->Choices().Promised().size(), promised);
     run.Result = RunResultType::Win;
@@ -419,7 +419,7 @@ TEST_F(TheGame, PaysCoinsInsteadOfCardsForTheLastGiant) {
     run.Spoils = {};
     EXPECT_EQ(all - pay(), found);
     run.ForceWin();
-    EXPECT_EQ(run.Spoils.ExactValue(), 2 * found) << "The night ended before the player could open the first two chests";
+    EXPECT_EQ(run.Spoils.ExactValue(), 3 * found) << "The night ended before the player could open the first three chests";
 }
 
 TEST_F(TheGame, ShowsANewTowerAfterTheAnimationOfItsCard) {

@@ -148,8 +148,8 @@ void EnemySpawnerController::SendRest(Run run, const LateGroup& late, std::stop_
     if (origin && late.Index >= 0 && late.Index < std::ssize(origin->Enemies)) Send(run, origin->Enemies[late.Index], late, token);
 }
 
-bool EnemySpawnerController::WillChestsSpawn() const {
-    return std::ranges::any_of(_groups, [](const auto& group) { return group->rest.Count > 0 && group->enemy->DropsEliteSkillChoice(); });
+bool EnemySpawnerController::WillSpawn(bool (*isWanted)(const EnemyDefinition&)) const {
+    return std::ranges::any_of(_groups, [&](const auto& group) { return group->rest.Count > 0 && isWanted(*group->enemy); });
 }
 
 std::shared_ptr<RestOfWave> EnemySpawnerController::RestOfWave(const RunInstance& run) const {

@@ -25,8 +25,8 @@ public:
     // the rest.
     Engine::Task<> SpawnWave(std::shared_ptr<RunInstance> run, const WavePreset& wave, std::stop_token token);
     Engine::Task<> WaitForAllEnemiesToDie(std::shared_ptr<RunInstance> run, std::stop_token token);
-    // Returns whether an enemy that leaves a chest will still spawn in the groups that have started.
-    bool WillChestsSpawn() const;
+    // Returns whether such an enemy will still spawn in the groups that have started.
+    bool WillSpawn(bool (*isWanted)(const EnemyDefinition&)) const;
     bool IsSpawningInProgress() const { return _isSpawning || !_groups.empty(); }
     // Returns whether all enemies of the current wave have spawned, although its time isn't over.
     bool IsWaitingForEndOfWave() const { return _isSpawning && _groups.empty(); }

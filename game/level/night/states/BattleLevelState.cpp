@@ -311,17 +311,21 @@ bool BattleLevelState::HasMoreToFight() const {
     EnemySpawnerController* spawner = SceneHandler()->Get<EnemySpawnerController>();
     bool isFieldCleared = Run()->IsInLastWave() && Run()->Enemies().IsEmpty() && spawner && spawner->IsWaitingForEndOfWave();
     if (isFieldCleared && !Run()->LevelContext().HasNextFloor()) return false;
-    return WillMoreEnemiesSpawn() || Run()->Enemies().Count() > Few || AreChestsLeft();
+    return WillMoreEnemiesSpawn() || Run()->Enemies().Count() > Few || AreLeadersLeft();
 }
 
-bool BattleLevelState::AreChestsLeft() const {
-    auto hasChest = [](const EnemyController* enemy) { return enemy->IsAlive() && enemy->Definition().DropsEliteSkillChoice(); };
+// Returns true if a boss or an enemy with a chest is alive or will still spawn. A boss is an enemy with a health bar at the edge of the screen.
+bool BattleLevelState::AreLeadersLeft() const {
+    auto isLeader = [](const EnemyDefinition& enemy) {
+        return enemy.DropsEliteSkillChoice() || (enemy.EnemyClass() && enemy.EnemyClass()->ScreenHpBarPrefab());
+    };
+    auto isAlive = [&](const EnemyController* enemy) { return enemy->IsAlive() && isLeader(enemy->Definition()); };
     EnemySpawnerController* spawner = SceneHandler()->Get<EnemySpawnerController>();
-    return (spawner && spawner->WillChestsSpawn()) || std::ranges::any_of(Run()->Enemies().Enemies(), hasChest);
+    return (spawner && spawner->WillSpawn(isLeader)) || std::ranges::any_of(Run()->Enemies().Enemies(), isAlive);
 }
 
-// Returns true if no more chests can drop in the last wave. Further cards would be useless then.
-bool BattleLevelState::IsNearlyWon() const { return Run()->IsInLastWave() && !Run()->LevelContext().HasNextFloor() && !AreChestsLeft(); }
+// Returns true if only common enemies are left in the last wave. Further cards would be useless then.
+bool BattleLevelState::IsNearlyWon() const { return Run()->IsInLastWave() && !Run()->LevelContext().HasNextFloor() && !AreLeadersLeft(); }
 
 // Adds the money for some chests to the reward of the night. Returns the added amount.
 int BattleLevelState::AddSpoils(int chests) {

@@ -51,7 +51,7 @@ private:
     void OnPlayerHealthChanged(float before, float now);
     void OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition* rank);
     bool WillMoreEnemiesSpawn() const;
-    bool AreChestsLeft() const;
+    bool AreLeadersLeft() const;
     bool IsNearlyWon() const;
     void OnEnemyDied(EnemyController& enemy);
     void OnEnemyTerminated(EnemyController& enemy);
