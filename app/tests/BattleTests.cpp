@@ -40,6 +40,7 @@
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/level/night/lifecycle/UnfinishedLevel.h"
 #include "game/level/view/events/GameplayEventsManager.h"
+#include "game/level/view/feedback/HealthBars.h"
 #include "game/level/view/skills/SkillCards.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/world/StageSelectorController.h"
@@ -380,6 +381,28 @@ TEST_F(TheGame, RefundsEnergyIfANightIsLeftBeforeItStarts) {
     Play(3);
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
     EXPECT_EQ(Pocket("energy").Value(), energy);
+}
+
+TEST_F(TheGame, ShowsTheHealthOfHurtEnemiesAgainWhenACrowdIsGone) {
+    using namespace Entities::Level;
+    BeginNight();
+    AnswerDrafts();
+    std::vector<EnemyController*> crowd;
+    for (int i = 0; i < 25; ++i)
+        crowd.push_back(CurrentLevel::Get<EnemySpawnerController>()->SpawnEnemy(
+            *CurrentLevel::Run(), *Assets::Load<EnemyDefinition>("data/enemies/walker"), Vector3(0, 0, 12)));
+    auto shownBars = [&] {
+        int shown = 0;
+        for (auto* bar : Level().GetComponentsInChildren<WorldUIHealthBarDisplay>()) shown += bar->IsEnabled();
+        return shown;
+    };
+    Play(0.1);
+    crowd.back()->OverrideHealth(crowd.back()->MaxHealth() * 0.9f);
+    Play(0.1);
+    EXPECT_EQ(shownBars(), 0);
+    for (std::size_t i = 0; i + 1 < crowd.size(); ++i) crowd[i]->Terminate();
+    Play(0.1);
+    EXPECT_EQ(shownBars(), 1);
 }
 
 TEST_F(TheGame, PaysCoinsInsteadOfCardsForTheLastGiant) {

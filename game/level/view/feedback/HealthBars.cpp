@@ -169,9 +169,12 @@ void WorldUIHealthBarDisplay::UpdateHealth(bool animate) {
 }
 
 bool WorldUIHealthBarDisplay::ShouldHide(IDamageable& target) const {
-    if (target.HealthbarBehaviour() != HealthbarBehaviour::VisibleIfDamaged) return false;
-    const Battlefield* field = CurrentLevel::Battlefield();
-    return target.CurrentHealth() >= target.MaxHealth() || (_crowdSize > 0 && field && field->Enemies().Count() >= _crowdSize);
+    return target.HealthbarBehaviour() == HealthbarBehaviour::VisibleIfDamaged && (target.CurrentHealth() >= target.MaxHealth() || IsCrowd());
+}
+
+bool WorldUIHealthBarDisplay::IsCrowd() const {
+    const Battlefield* field = _crowdSize > 0 ? CurrentLevel::Battlefield() : nullptr;
+    return field && field->Enemies().Count() >= _crowdSize;
 }
 
 void WorldUIHealthBarDisplay::OnLateFrame() {

@@ -100,6 +100,8 @@ public:
     static void Describe(Engine::TypeBuilder<WorldUIHealthBarDisplay>& type);
     void SetTransformToFollow(Engine::Transform& place, float scale);
     void UpdateHealth(bool animate) override;
+    // Returns whether there are too many enemies to show the bars of those that are damaged.
+    bool IsCrowd() const;
     // Sent when the unit is gone. The owner then returns the bar to its pool.
     Engine::Signal<>& DestroySignal() { return _destroySignal; }
 

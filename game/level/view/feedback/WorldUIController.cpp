@@ -20,6 +20,13 @@ void WorldUIController::UnregisterService() {
     AService::UnregisterService();
 }
 
+// Shows the bars of hurt enemies again after a crowd has become smaller.
+void WorldUIController::OnLateFrame() {
+    bool wasCrowded = std::exchange(_isCrowded, _defaultHealthBarDisplayPrefab && _defaultHealthBarDisplayPrefab->IsCrowd());
+    if (!wasCrowded || _isCrowded) return;
+    for (auto* bar : GetObject().GetComponentsInChildren<WorldUIHealthBarDisplay>()) bar->UpdateHealth(false);
+}
+
 void WorldUIController::ShowHpDisplay(EnemyController& enemy) {
     const EnemyDefinition& definition = enemy.Definition();
     const EnemyClassDefinition* rank = enemy.SpawnRank();

@@ -25,6 +25,7 @@ public:
 protected:
     void RegisterService() override;
     void UnregisterService() override;
+    void OnLateFrame() override;
 
 private:
     Engine::Ref<WorldUIHealthBarDisplay> _defaultHealthBarDisplayPrefab;
@@ -32,6 +33,7 @@ private:
     Engine::Ref<LevelPools> _pools;
     Engine::Ref<Engine::Transform> _screenBossBarParent;
     Engine::Ref<ScreenBossHealthBarDisplay> _activeScreenBossBar;
+    bool _isCrowded = false;  // whether the small bars are hidden, because there are many enemies
 };
 
 }  // namespace Entities::Level
