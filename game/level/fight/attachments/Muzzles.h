@@ -11,6 +11,9 @@ public:
     // following muzzle.
     Engine::Transform* GetShootOrigin(bool consume) override;
     Engine::Transform* ShootOriginAt(int index) override;
+    // Lets all shots start at this place of the model that holds the weapon, such as the hero. If it is null or destroyed, the muzzles of the weapon
+    // are used.
+    void SetMuzzleOfModel(Engine::Transform* muzzle) { _muzzleOfModel = muzzle; }
 
 protected:
     static void DescribeMuzzles(auto& type) { type.Field("shootOriginList", &Muzzles::_muzzles); }
@@ -24,6 +27,7 @@ private:
     int NextIndex() const { return (_last + 1) % static_cast<int>(std::max<std::size_t>(_muzzles.size(), 1)); }
 
     std::vector<Engine::Ref<Engine::Transform>> _muzzles;
+    Engine::Ref<Engine::Transform> _muzzleOfModel;
     int _last = 0;                     // index of the muzzle that fired last
     std::vector<int> _patternIndices;  // for each muzzle, the index of its next angle in the pattern
 };

@@ -56,16 +56,17 @@ void HeroUnitController::SubscribeToWeapon() {
     _attachment = tower ? tower->Attachment() : GetObject().GetComponentInParent<AAttachmentController>(true);
     if (_attachment) {
         _weapon.Listen(_attachment->AnimationSignal(), {this, &HeroUnitController::OnWeaponAnimation});
-        UseEjectorOfModel();
+        ConnectWeaponWithModel();
     } else if (!_cell) {  // a weapon may be placed in the cell later
         Debug::LogWarning("[HeroUnitController] No AAttachmentController in parents, shoot and reload animations will not play.", this);
     }
 }
 
-void HeroUnitController::UseEjectorOfModel() {
+void HeroUnitController::ConnectWeaponWithModel() {
     auto* weapon = Engine::As<RangedWeaponController>(_attachment.Get());
-    auto* ejector = _heroUnit ? _heroUnit->GetObject().GetComponentInChildren<ShellCasingEjector>(true) : nullptr;
-    if (weapon && ejector) weapon->SetShellCasingEjector(ejector);
+    if (!weapon || !_heroUnit) return;
+    if (!_towerShootOrigin) weapon->SetMuzzleOfModel(_heroUnit->ShootOrigin());
+    if (auto* ejector = _heroUnit->GetObject().GetComponentInChildren<ShellCasingEjector>(true)) weapon->SetShellCasingEjector(ejector);
 }
 
 void HeroUnitController::OnSceneReady(Engine::Ref<LevelScene> scene) {
@@ -83,7 +84,7 @@ void HeroUnitController::BindHeroUnit(Level::HeroUnit& hero) {
     }
     if (hero.Animator()) hero.Animator()->Rebind();
     MeasureClips();
-    UseEjectorOfModel();
+    ConnectWeaponWithModel();
 }
 
 void HeroUnitController::MeasureClips() {

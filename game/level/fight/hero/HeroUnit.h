@@ -47,7 +47,8 @@ protected:
 private:
     void ApplySkin();
     void SubscribeToWeapon();
-    void UseEjectorOfModel();
+    // Lets the weapon use the muzzle and the ejector of the hero's model.
+    void ConnectWeaponWithModel();
     void OnSceneReady(Engine::Ref<LevelScene> scene);
     void OnWeaponAnimation(const std::string& key);
     void OnPlayerDied();

@@ -1,7 +1,8 @@
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
-#include "game/level/fight/attachments/AAttachmentController.h"
+#include "game/level/fight/attachments/RangedWeaponController.h"
 #include "game/level/fight/hero/DroneShootReaction.h"
+#include "game/level/fight/hero/HeroUnit.h"
 #include "game/level/fight/hero/HeroUnitHorizontalMovement.h"
 #include "game/level/fight/pace/TimeScaleManager.h"
 #include "game/level/fight/run/LevelScene.h"
@@ -160,6 +161,17 @@ TEST_F(HeroTest, ADroneChangesSidesAtTheEdgeOfTheField) {
     Run(8);
     EXPECT_LT(drone.Position().x, 5);
     EXPECT_NEAR(drone.Position().x, 2.5f, 0.1f);
+}
+
+TEST_F(HeroTest, AWeaponShootsFromTheMuzzleOfTheModel) {
+    StartScene("", R"(, {"name": "Bow", "components": [{"$type": "RangedWeaponController", "shootOriginList": ["#Level/Bow/Tip"]}], "children": [
+        {"name": "Tip"}, {"name": "Figure", "components": ["HeroUnitController"], "children": [
+            {"name": "Model", "components": [{"$type": "HeroUnit", "shootOrigin": "#Level/Bow/Figure/Model/Hand"}], "children": [{"name": "Hand"}]}]}]})");
+    auto& bow = Find<RangedWeaponController>("Bow");
+    EXPECT_EQ(bow.ShootOrigin()->GetObject().Name(), "Hand");
+    Engine::Destroy(&bow.GetObject().GetComponentInChildren<HeroUnit>()->GetObject());
+    Run(0.02);
+    EXPECT_EQ(bow.ShootOrigin()->GetObject().Name(), "Tip") << "The next model has no muzzle";
 }
 
 }  // namespace
