@@ -31,6 +31,16 @@ using namespace Orvo::Modifiers;
 using namespace Entities;
 using Level::CurrentLevel;
 
+// The shooting range with the bonuses of the player's account, which don't count there otherwise.
+class RangeWithBonuses : public Level::DpsTestLevelContext {
+public:
+    using DpsTestLevelContext::DpsTestLevelContext;
+    const Level::LevelTestRules& TestRules() const override {
+        static const Level::LevelTestRules rules{.SuppressAccountModifiers = false};
+        return rules;
+    }
+};
+
 class Bonuses : public TheGame {
 protected:
     Bonuses() {
@@ -38,9 +48,10 @@ protected:
         UnlockMenu();
         GoToTheRange();
     }
+    template <class Range = RangeWithBonuses>
     void GoToTheRange() {
         AGame::Service<Level::LevelManager>()->StartLevel(
-            std::make_shared<Level::DpsTestLevelContext>(Assets::Load<Level::AStageDefinition>("data/world/stages/range"), 0));
+            std::make_shared<Range>(Assets::Load<Level::AStageDefinition>("data/world/stages/range"), 0));
         Play(3);
         weapons.clear();
         for (auto* tower : Loadout::LoadoutManager::AllTowers())
@@ -218,6 +229,25 @@ TEST_F(Bonuses, HaveTheEffectInBattleThatTheirWindowsShow) {
     raise(school(), 14);
     EXPECT_TRUE(
         AGame::Service<Level::ModBehaviourManager>()->Remove(*Assets::Load<ModBehaviourTalentDefinition>("data/buildings/talents/parry"), *talents));
+}
+
+TEST_F(Bonuses, DontCountOnTheShootingRange) {
+    auto& equipment = *AGame::Service<Equipment::SocketedEquipmentManager>();
+    for (auto* item : Equipment::SocketedEquipmentManager::AllEquipmentTypeDefinitions()) equipment.GetEquipmentByType(*item).SetLevel(50);
+    equipment.NotifyChanged();
+    Play(0.1);
+    Stats equipped = Read();
+    startsAtHome = true;
+    Start();
+    GoToTheRange<Level::DpsTestLevelContext>();
+    Stats measured = Read();
+    EXPECT_NE(measured, equipped);
+    AGame::Service<Equipment::SocketedEquipmentManager>()->NotifyChanged();
+    Play(0.1);
+    ExpectSame(measured, Read(), "The gear has changed");
+    AGame::Service<ModifierManager>()->SuppressAccountModifiers(false);
+    Play(0.1);
+    ExpectSame(equipped, Read(), "The end of the level");
 }
 
 // The bonuses of the equipped hero change the player's power. So the public profile must be updated if the player equips another hero.

@@ -13,15 +13,23 @@ public:
     void RemoveReceiver(IModifierReceiver& receiver) { _resolver.RemoveReceiver(receiver); }
     void ClearReceivers() { _resolver.ClearReceivers(); }
     void AddProvider(IModifierProvider* provider) { _resolver.AddProvider(provider); }
-    void RemoveProvider(IModifierProvider* provider) { _resolver.RemoveProvider(provider); }
-    // Adds the provider as soon as there is a manager, and removes it when the subscriptions end.
-    static void AddProvider(IModifierProvider& provider, Core::Subscriptions& until);
+    void RemoveProvider(IModifierProvider* provider);
     void ClearProviders() { _resolver.ClearProviders(); }
+
+    // Adds a provider whose modifiers the player keeps from battle to battle, such as the equipment or a building.
+    void AddAccountProvider(IModifierProvider& provider);
+    // Does the same as soon as there is a manager, and removes the provider when the subscriptions end.
+    static void AddAccountProvider(IModifierProvider& provider, Core::Subscriptions& until);
+    // Switches the modifiers of all account providers off or on again, for levels that measure the damage of towers.
+    void SuppressAccountModifiers(bool isSuppressed);
+
     const ModifierList& CurrentModifiers() const { return _resolver.CurrentModifiers(); }
     Engine::Signal<>& ModifiersUpdated() { return _resolver.ModifiersUpdated(); }
 
 private:
     ModifierResolver _resolver;
+    std::vector<Engine::Ref<IModifierProvider>> _accountProviders;
+    bool _areAccountModifiersSuppressed = false;
 };
 
 }  // namespace Orvo::Modifiers

@@ -13,7 +13,7 @@ void ModifierBuildingModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     if (auto* upgrading = TryGetModule<UpgradingModule>())
         _subscriptions.Listen(upgrading->LevelChanged, {this, &ModifierBuildingModule::OnLevelChanged});
-    Orvo::Modifiers::ModifierManager::AddProvider(*this, _subscriptions);
+    Orvo::Modifiers::ModifierManager::AddAccountProvider(*this, _subscriptions);
 }
 
 int ModifierBuildingModule::CurrentLevel() const { return UpgradingModule::LevelOf(OwnerBuilding(), 1); }

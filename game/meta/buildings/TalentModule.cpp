@@ -72,7 +72,7 @@ void TalentModule::Initialize(BuildingDefinition& building) {
     ListenToPrices(_upgradeCost, {this, &TalentModule::UpdateNotification});
     _subscriptions.Listen(Level::CurrentLevel::Loaded(), {this, &TalentModule::OnLevelLoaded});
     _subscriptions.Listen(Level::CurrentLevel::Unloaded(), {this, &TalentModule::OnLevelUnloaded});
-    Orvo::Modifiers::ModifierManager::AddProvider(*this, _subscriptions);
+    Orvo::Modifiers::ModifierManager::AddAccountProvider(*this, _subscriptions);
     UpdateModifiers();
     UpdateNotification();
 }

@@ -27,7 +27,7 @@ void EquipmentPower::ListenTo(SocketedEquipmentManager& equipment) {
     if (auto* modifiers = AGame::Service<ModifierManager>()) {
         modifiers->AddReceiver(*this);
         _powerInModifiers = HeroPower();
-        modifiers->AddProvider(this);
+        modifiers->AddAccountProvider(*this);
     }
 }
 

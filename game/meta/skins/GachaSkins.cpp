@@ -163,7 +163,7 @@ void AGachaSkinModule::Load(SkinSystemSaveData& data) {
     OnSkinsChanged();
 }
 
-void AGachaSkinModule::OnAllModulesLoaded() { Orvo::Modifiers::ModifierManager::AddProvider(*this, _subscriptions); }
+void AGachaSkinModule::OnAllModulesLoaded() { Orvo::Modifiers::ModifierManager::AddAccountProvider(*this, _subscriptions); }
 
 void AGachaSkinModule::OnSkinsChanged() {
     AGame::AddEOFCallback({this, &AGachaSkinModule::UpdateModifiers});

@@ -45,7 +45,7 @@ void BoostAbilityController::Initialize(BoostAbilityConfig* config) {
     _wasHeld = false;
     RefreshView();
     _modifierManager = AGame::Service<Orvo::Modifiers::ModifierManager>();
-    if (_modifierManager) _modifierManager->AddProvider(this);
+    if (_modifierManager) _modifierManager->AddAccountProvider(*this);
     _levelStates = CurrentLevel::States();
     if (_levelStates) {
         _levelStates->OnBeforeCurrentStateChangedSignal().AddListener({this, &BoostAbilityController::Cancel});

@@ -20,7 +20,7 @@ struct LevelTestRules {
     bool IgnoreEnemyAffinities = true;          // enemies have no weaknesses and resistances
     bool IgnoreEnemyEffectImmunities = true;    // all status effects can be applied
     bool DisableDamageVariability = true;       // hits deal exactly their damage
-    bool SuppressAccountModifiers = true;       // bonuses from outside the run don't count
+    bool SuppressAccountModifiers = true;       // the player's equipment, buildings, talents and skins add no bonuses
     bool DisableStageDifficultyScaling = true;  // enemies don't get stronger with the stage
 
     static void Describe(Engine::TypeBuilder<LevelTestRules>& type);

@@ -109,6 +109,7 @@ Engine::Task<> LevelSetup::SetUp(LevelScene& scene, LevelBeginning beginning, co
     if (auto* ui = scene.Get<LevelUiController>()) co_await ui->Spawn(context.LevelUiOverride());
     if (auto* looks = scene.Get<Orvo::VisualPresets::VisualPresetDisplay>()) looks->ApplyPresets(context.GetVisualBundle());
     if (auto* background = scene.Get<Utils::TextureScroller>()) background->SetCurrentPreset(context.GetBackgroundScrollerPreset());
+    AGame::The<ModifierManager>().SuppressAccountModifiers(context.TestRules().SuppressAccountModifiers);
     PrepareField(scene, run);
     PrepareSurroundings(scene, run, before);
 
@@ -138,6 +139,7 @@ void LevelSetup::RemoveRun(RunInstance* run) {
     if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
     auto* modifiers = AGame::Service<ModifierManager>();
     if (modifiers && run && run->LevelDifficultyScaling) modifiers->RemoveProvider(run->LevelDifficultyScaling.get());
+    if (modifiers) modifiers->SuppressAccountModifiers(false);
     if (auto* pools = AGame::Service<LevelPools>()) pools->ClearAsync();
     RuntimeDifficultyMonitor::NotifyLevelEnded();
     RuntimePlayerPowerMonitor::NotifyReset();
