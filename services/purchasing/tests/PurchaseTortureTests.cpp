@@ -1,3 +1,4 @@
+#include <sys/mman.h>
 #include <sys/resource.h>
 #include <unistd.h>
 
@@ -25,6 +26,7 @@ protected:
     PurchaseTorture() : PurchasingTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/purchase-torture-{}", getpid()) : "") {
         Engine::Log::PrintFrom(Engine::LogLevel::Exception);
         signal(SIGXFSZ, SIG_IGN);
+        _clock = wallClock;
     }
     ~PurchaseTorture() override {
         std::filesystem::remove_all(Engine::Paths::PersistentData());
@@ -76,7 +78,7 @@ protected:
         listener->refused.clear();
         listener->beforeGrant = nullptr;
         for (int i = 0; i < 6; ++i) {
-            wallClock += std::chrono::seconds(31);
+            _clock = wallClock += std::chrono::seconds(31);
             Frame(31);
         }
         manager->RetryPendingPurchases();
@@ -92,6 +94,7 @@ protected:
     }
 
     [[noreturn]] void PlayUntilKilled(const Saving::KilledGame::Report& report) {
+        wallClock = _clock;
         report(IsSaveSound() ? GemsBought() : -1);
         Core::AGame::SetIsLoaded(true);
         manager->InitializePurchasing();
@@ -101,6 +104,12 @@ protected:
             report(IsAllReceived() ? GemsBought() : -1);
         }
     }
+
+private:
+    // The time of the last game, in memory that all games share. If the clock started again with each game, the store would no longer list some orders
+    // that were already granted.
+    Engine::Time::WallTime& _clock = *static_cast<Engine::Time::WallTime*>(
+        mmap(nullptr, sizeof(Engine::Time::WallTime), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
 };
 
 TEST_F(PurchaseTorture, GrantsAndSavesEachOrderOnceBeforeConfirmingIt) {
