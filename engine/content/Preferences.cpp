@@ -10,6 +10,7 @@
 #include "engine/Log.h"
 #include "engine/content/Files.h"
 #include "engine/content/Paths.h"
+#include "engine/content/RecoverableFile.h"
 #include "engine/json/Json.h"
 #include "engine/tasks/Background.h"
 
@@ -23,6 +24,7 @@ constexpr std::string_view FileName = "preferences.json";
 
 struct Store {
     fs::path folder;
+    std::shared_ptr<RecoverableFile> file;
     nlohmann::json values = nlohmann::json::object();
     bool changed = false;
 };
@@ -30,7 +32,7 @@ struct Store {
 // Writes files on another thread. If a file is written again before its turn, only the last version is written.
 class Writer {
 public:
-    void Write(fs::path file, std::string text) {
+    void Write(std::shared_ptr<RecoverableFile> file, std::string text) {
         {
             std::scoped_lock lock(_mutex);
             _texts[std::move(file)] = std::move(text);
@@ -41,7 +43,7 @@ public:
         std::scoped_lock writing(_writing);
         while (auto next = Next()) {
             try {
-                WriteFile(next.key(), next.mapped());
+                next.key()->Write(next.mapped());
             } catch (const CantBeWritten& error) {
                 Log::Error(error.what());
                 _hasFailed = true;
@@ -52,13 +54,14 @@ public:
     bool HasFailed() { return _hasFailed.exchange(false); }
 
 private:
-    std::map<fs::path, std::string>::node_type Next() {
+    using Texts = std::map<std::shared_ptr<RecoverableFile>, std::string>;
+    Texts::node_type Next() {
         std::scoped_lock lock(_mutex);
-        return _texts.empty() ? std::map<fs::path, std::string>::node_type() : _texts.extract(_texts.begin());
+        return _texts.empty() ? Texts::node_type() : _texts.extract(_texts.begin());
     }
 
     std::mutex _mutex, _writing;
-    std::map<fs::path, std::string> _texts;  // the contents that must still be written, by file
+    Texts _texts;  // the contents that must still be written, by file
     std::atomic<bool> _hasFailed = false;
     Background<bool> _work;
 };
@@ -68,23 +71,20 @@ Writer& Waiting() {
     return writer;
 }
 
-nlohmann::json Read(const fs::path& file) {
-    try {
-        std::optional<std::string> text = ReadFile(file);
-        if (!text) return nlohmann::json::object();
-        // Rejects lists that are nested too deeply. They would overflow the stack, or be indented without limit when they are written.
-        if (std::string error = JsonDocument(*text).Error(); !error.empty()) throw JsonError(error);
-        nlohmann::json values = nlohmann::json::parse(*text);
-        if (values.is_object()) return values;
-        throw std::runtime_error("it holds no object");
-    } catch (const std::exception& error) {
-        fs::path aside = file;
-        aside += ".broken";
-        std::error_code ignored;
-        fs::rename(file, aside, ignored);
-        Log::Error(fmt::format("The preferences can't be read and start anew; the old file is kept as {}: {}", aside.string(), error.what()));
-        return nlohmann::json::object();
-    }
+nlohmann::json Parse(const std::string& text) {
+    // Rejects lists that are nested too deeply. They would overflow the stack, or be indented without limit when they are written.
+    if (std::string error = JsonDocument(text).Error(); !error.empty()) throw JsonError(error);
+    nlohmann::json values = nlohmann::json::parse(text);
+    if (!values.is_object()) throw JsonError("The preferences aren't an object");
+    return values;
+}
+
+// Returns no values if neither the file nor the previous one can be read. The game then uses its defaults.
+nlohmann::json Read(RecoverableFile& file) {
+    nlohmann::json values = nlohmann::json::object();
+    bool isReadable = Guarded("Reading the preferences", [&] { file.Load([&](const std::string& text) { values = Parse(text); }); });
+    if (!isReadable) file.BackUp();
+    return values;
 }
 
 Store& Stored() {
@@ -92,7 +92,8 @@ Store& Stored() {
     const fs::path& folder = Paths::PersistentData();
     if (store.folder.native() == folder.native()) return store;
     Waiting().WriteAll();
-    store = {folder, Read(folder / FileName)};
+    auto file = std::make_shared<RecoverableFile>(folder / FileName);
+    store = {folder, file, Read(*file)};
     return store;
 }
 
@@ -135,7 +136,7 @@ void Preferences::DeleteAll() {
 void Preferences::Save() {
     Store& store = Stored();
     if (Waiting().HasFailed()) store.changed = true;
-    if (store.changed) Waiting().Write(store.folder / FileName, store.values.dump(2, ' ', false, nlohmann::json::error_handler_t::replace));
+    if (store.changed) Waiting().Write(store.file, store.values.dump(2, ' ', false, nlohmann::json::error_handler_t::replace));
     store.changed = false;
     if (!WritesInBackground) Finish();
 }

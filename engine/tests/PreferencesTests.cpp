@@ -55,18 +55,25 @@ TEST_F(PreferencesTest, BackgroundWritesKeepTheLatestValue) {
     EXPECT_EQ(Preferences::GetInt("Night"), 50);
 }
 
-TEST_F(PreferencesTest, BacksUpABrokenFile) {
+TEST_F(PreferencesTest, UsesThePreviousFileIfTheLastOneIsDamaged) {
     std::string lists = "{\"TargetFPS\": 20, \"lists\": " + std::string(100'000, '[') + std::string(100'000, ']') + "}";
-    for (const std::string& broken : {std::string("{\"TargetFPS\": 6"), lists}) {
-        WriteFile(folder / "preferences.json", broken);
+    for (const std::string& damaged : {std::string("{\"TargetFPS\": 6"), lists, std::string("[]")}) {
+        for (int rate : {40, 50}) {
+            Preferences::SetInt("TargetFPS", rate);
+            Preferences::Save();
+        }
+        WriteFile(folder / "preferences.json", damaged);
         Reread();
-        EXPECT_EQ(Preferences::GetInt("TargetFPS", 30), 30);
+        EXPECT_EQ(Preferences::GetInt("TargetFPS"), 40);
         Preferences::SetInt("TargetFPS", 60);
         Preferences::Save();
-        EXPECT_EQ(ReadFile(folder / "preferences.json.broken"), broken);
         Reread();
         EXPECT_EQ(Preferences::GetInt("TargetFPS"), 60);
     }
+    fs::remove(folder / "preferences.old");
+    WriteFile(folder / "preferences.json", "");
+    Reread();
+    EXPECT_EQ(Preferences::GetInt("TargetFPS", 30), 30);
 }
 
 }  // namespace

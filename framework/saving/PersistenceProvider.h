@@ -1,9 +1,6 @@
 #pragma once
 
-#include <filesystem>
-#include <mutex>
-#include <optional>
-#include <string>
+#include "engine/content/RecoverableFile.h"
 
 namespace Orvo::Saving {
 
@@ -27,29 +24,21 @@ public:
     virtual std::string FilePath() const = 0;
 };
 
-// Stores a save in a file. Keeps the previous save in ".old", and a copy of the first file that couldn't be read in ".bkp".
+// Stores a save in a file.
 class FileSystemPersistenceProvider : public IPersistenceProvider {
 public:
     explicit FileSystemPersistenceProvider(std::filesystem::path file) : _file(std::move(file)) {}
 
     std::optional<std::string> Load() override;
     std::optional<std::string> LoadPrevious() override;
-    void SaveData(const std::string& text) override;
+    void SaveData(const std::string& text) override { _file.Write(text); }
     void BackupData() override;
-    void DeleteData() override;
-    void DeletePrevious() override;
-    std::string FilePath() const override { return _file.string(); }
+    void DeleteData() override { _file.Delete(); }
+    void DeletePrevious() override { _file.DeletePrevious(); }
+    std::string FilePath() const override { return _file.Path().string(); }
 
 private:
-    std::filesystem::path Beside(const char* extension) const { return std::filesystem::path(_file).replace_extension(extension); }
-
-    void KeepPrevious();
-
-    std::filesystem::path _file;
-    std::mutex _mutex;  // protects the next two members
-    std::optional<std::string> _previous;
-    bool _isPreviousKept = false;  // _previous is valid, because ".old" was overwritten since the load
-    bool _isBroken = false;        // the current file is damaged and mustn't become the previous save
+    Engine::RecoverableFile _file;
 };
 
 }  // namespace Orvo::Saving

@@ -12,9 +12,10 @@ namespace Orvo::Utils {
 
 namespace fs = std::filesystem;
 
-std::optional<std::string> FileHelper::LoadData(const fs::path& path) {
+std::optional<std::string> FileHelper::LoadData(const fs::path& path) { return WithoutByteOrderMark(Engine::ReadFile(path)); }
+
+std::optional<std::string> FileHelper::WithoutByteOrderMark(std::optional<std::string> data) {
     constexpr std::string_view byteOrderMark = "\uFEFF";
-    std::optional<std::string> data = Engine::ReadFile(path);
     if (data && data->starts_with(byteOrderMark)) data->erase(0, byteOrderMark.size());
     return data;
 }

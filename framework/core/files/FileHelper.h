@@ -13,6 +13,8 @@ namespace FileHelper {
 
 // Returns the text of the file, or nullopt if the file doesn't exist.
 std::optional<std::string> LoadData(const std::filesystem::path& path);
+// Removes the invisible mark with which some editors begin a text file.
+std::optional<std::string> WithoutByteOrderMark(std::optional<std::string> data);
 // Writes data to the file. Creates the folder if necessary. The file is replaced atomically, so that other code never reads an incomplete text.
 void SaveData(const std::filesystem::path& path, std::string_view data);
 
