@@ -372,6 +372,33 @@ TEST_F(Accounts, KeepsTheProgressIfAnAccountFileIsBroken) {
     }
 }
 
+TEST_F(Accounts, SignsInALinkedPlayerAgainIfTheSessionFileIsDamaged) {
+    Start();
+    BeginToPlay();
+    LinkAccount();
+    Earn(777);
+    LookAway();
+    std::string player = PlayerId();
+    double coins = Coins();
+    application.reset();
+    WriteFile(ABackend::SessionFile(), std::string(200, '\0'));
+    Start();
+    PlayUntilLoaded();
+    EXPECT_EQ(PlayerId(), player) << "The previous file is used";
+
+    application.reset();
+    for (const auto& file : std::filesystem::directory_iterator(ABackend::SessionFile().parent_path())) WriteFile(file.path(), R"({"id": )");
+    Start();
+    for (int i = 0; i < 100 && !TopWindow(); ++i) Play(0.1);
+    Play(1);
+    ASSERT_FALSE(AGame::IsLoaded()) << "No new player is created without a question";
+    TapWords("Sign in");
+    Enter("a long night");
+    BeginToPlay();
+    EXPECT_EQ(PlayerId(), player);
+    EXPECT_EQ(Coins(), coins);
+}
+
 TEST_F(Accounts, KeepsUnsentProgressIfTheSessionFileIsMissing) {
     Phone phone;
     Start({}, &phone);
@@ -383,7 +410,7 @@ TEST_F(Accounts, KeepsUnsentProgressIfTheSessionFileIsMissing) {
     LookAway();
     double coins = Coins();
     application.reset();
-    std::filesystem::remove(ABackend::SessionFile());
+    std::filesystem::remove_all(ABackend::SessionFile().parent_path());
     Start({}, &phone);
     PlayUntilLoaded();
     EXPECT_EQ(PlayerId(), player);

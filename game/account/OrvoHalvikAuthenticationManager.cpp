@@ -43,9 +43,14 @@ Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallba
     AGame::WhenLoadedPromise().Then({this, [this] { ShowNotifications(); }});
 }
 
+static bool IsTemporary(const EGSResponse<>& error) {
+    return error.ErrorCode == BackendError::NoConnection || error.ErrorCode == BackendError::Unavailable;
+}
+
 Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
-    if (SessionTokenExists() || !PlayerId().empty()) {
+    if (SessionTokenExists() || !PlayerId().empty() || Client().IsLinked()) {
         EGSResponse<> response = co_await AnonymousSignIn({.CreateAccount = false});
+        if (response.ErrorCode == BackendError::NoActiveSession && Client().IsLinked()) response = co_await SignInAsSaveOwner(std::move(response));
         // Creates a new player only in two cases: the backend doesn't know the previous player, or the previous player can't sign in on this device
         // any more and the user chooses to start again. After any other error, the next attempt may succeed.
         bool isUnknown = response.ErrorCode == BackendError::InvalidSessionToken || response.ErrorCode == BackendError::NoActiveSession;
@@ -67,11 +72,23 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
     if (AAuthAdapter* adapter = PreferredSupportedAdapter()) {
         co_await PreparePlatformAdapter(adapter);
         EGSResponse<> response = co_await SignInPlatform(adapter, {.CreateAccount = true});
-        bool isPassing = response.ErrorCode == BackendError::NoConnection || response.ErrorCode == BackendError::Unavailable;
         // Creates no new player after a temporary error, because the platform account may already be linked to a player.
-        if (isPassing || (response.Sucessfull && IsSignedIn())) co_return response;
+        if (IsTemporary(response) || (response.Sucessfull && IsSignedIn())) co_return response;
     }
     co_return co_await AnonymousSignIn({.CreateAccount = true});
+}
+
+// Used if this device has lost the player. If a platform identifies the owner of the save automatically, signs in. Otherwise returns `refusal`, so that the
+// player is asked.
+Task<EGSResponse<>> OrvoHalvikAuthenticationManager::SignInAsSaveOwner(EGSResponse<> refusal) {
+    AAuthAdapter* adapter = PreferredSupportedAdapter();
+    if (!adapter) co_return refusal;
+    co_await PreparePlatformAdapter(adapter);
+    EGSResponse<> response = co_await SignInPlatform(adapter, {.CreateAccount = false, .IsKept = false});
+    if (IsTemporary(response) || (IsSignedIn() && PlayerId() == _saveOwner->GetValue())) co_return response;
+    Client().SignOut();
+    Client().ReadPlayer();
+    co_return refusal;
 }
 
 Orvo::View::DialogSetup* OrvoHalvikAuthenticationManager::QuestionFor(int refusal) const {

@@ -47,6 +47,7 @@ private:
     static constexpr const char* Leaving = "leaving ";      // the owner has requested the deletion of the account
 
     Engine::Task<EGSResponse<>> TryToSignIn();
+    Engine::Task<EGSResponse<>> SignInAsSaveOwner(EGSResponse<> refusal);
     Platforms KnownPlatforms() const;
     // The player's answer if the backend refuses the session. The values match the button numbers in IntDialogResult.
     enum class Return { SignIn, StartOver, Undo };

@@ -49,15 +49,17 @@ void ABackend::StorePlayer(StoredPlayer player) {
     _player = std::move(player);
 }
 
-// Writes the player and the secret session token into a file, in a folder that only the current user of this machine can access.
+// Writes the player and the secret session token into a file, in a folder that only the current user of this machine can access. Writes the file twice, so
+// that the previous file has the same content: an older one could contain another player, or a token that isn't valid any more.
 void ABackend::Write(const StoredPlayer& player) {
     std::string text = Engine::JsonSerializer().Write(player);
     if (text == _written) return;
-    std::filesystem::path file = SessionFile(_profile);
-    Engine::MakeFolder(file.parent_path());
-    std::filesystem::permissions(file.parent_path(), std::filesystem::perms::owner_all);
-    Engine::WriteFile(file, text);
-    _written = std::move(text);
+    std::filesystem::path folder = _file->Path().parent_path();
+    Engine::MakeFolder(folder);
+    std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
+    _file->Write(text);
+    _written = text;
+    Engine::Guarded("[Backend] Writing a second copy of the player", [&] { _file->Write(text); });
 }
 
 void ABackend::SwitchProfile(const std::string& profileName) {
@@ -76,11 +78,17 @@ void ABackend::KeepPlayer() {
 }
 
 void ABackend::ReadPlayer() {
-    std::optional<std::string> stored = Engine::ReadFile(SessionFile(_profile));
+    using State = Engine::RecoverableFile::State;
+    _file = std::make_unique<Engine::RecoverableFile>(SessionFile(_profile));
     _player = {};
     _isKept = true;
-    _written = stored.value_or("");
-    if (stored) Engine::Guarded("[Backend] Reading the stored session", [&] { _player = Engine::JsonSerializer().Read<StoredPlayer>(*stored); });
+    std::string stored;
+    State state = _file->Load([&](const std::string& text) {
+        _player = Engine::JsonSerializer().Read<StoredPlayer>(text);
+        stored = text;
+    });
+    _written = state == State::Whole ? stored : "";
+    _player.IsLinked |= state == State::Lost;
 }
 
 Task<> ABackend::CompleteSignIn(Task<Session> request, bool isKept, bool isLinked) {

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <filesystem>
-
+#include "engine/content/RecoverableFile.h"
 #include "engine/objects/Component.h"
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/IService.h"
@@ -61,8 +60,8 @@ public:
     static constexpr std::string_view DefaultProfile = "default";
     static std::filesystem::path SessionFile(std::string_view profile = DefaultProfile);
 
-    // Loads the player that is stored on this device. Throws if the file exists but can't be read, so that no new player replaces the old one.
-    // If its content is damaged, logs an error and continues without a player.
+    // Loads the player that is stored on this device. Throws if the disk can't read the file, so that no new player replaces the old one. If the file is
+    // damaged, uses the previous one. If that is damaged, too, the player is unknown, and counts as linked: an account may exist, so the game must ask.
     void ReadPlayer();
     // Stores the player of a sign-in without IsKept. Does nothing after other sign-ins.
     void KeepPlayer();
@@ -183,8 +182,9 @@ private:
     bool _isRefused = false;  // set if the last attempt to sign in has failed for a reason that another attempt doesn't solve
     std::string _profile{DefaultProfile};
     StoredPlayer _player;
-    bool _isKept = true;   // if false, _player isn't written to the file yet
-    std::string _written;  // the current content of the player's file
+    bool _isKept = true;                             // if false, _player isn't written to the file yet
+    std::unique_ptr<Engine::RecoverableFile> _file;  // stores the player
+    std::string _written;                            // the current content of the file; empty if it is damaged
     std::string _accessToken;
     std::optional<std::string> _lastNotificationDate;
     PlayerInfo _playerInfo;
