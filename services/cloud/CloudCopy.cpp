@@ -50,7 +50,9 @@ CloudCopy CloudCopy::Read(const CloudSaveItems& items) {
     copy.LastRevisions = TextsIn(root, "histories");
     copy.LastProgressIDs = TextsIn(root, "deeds");
     const Json devices = root.value("devices", Json::object());
-    for (const auto& [id, device] : devices.items()) copy.Devices[id] = {Member(device, "name"), Date(device, "played"), Member(device, "revision")};
+    for (const auto& [id, device] : devices.items()) {
+        copy.Devices[id] = {Member(device, "name"), Date(device, "played"), Member(device, "revision"), Member(device, "stored")};
+    }
     // A device's clock may be wrong, so the date is limited to the time at which the item arrived.
     if (item->second.modified) copy.Played = std::min(copy.Played, DataStructures::DateTimeExtensions::ConvertToUtc(*item->second.modified));
     copy.Texts = TextsIn(root, "values");
@@ -63,7 +65,10 @@ CloudSaveData CloudCopy::Write(const std::string& base) const {
     values.get_ref<Json::object_t&>().reserve(Texts.size());
     for (const auto& [saveID, text] : Texts) values[saveID] = AsCloudValue(text);
     Json devices = Json::object();
-    for (const auto& [id, device] : Devices) devices[id] = {{"name", device.Name}, {"played", device.Played.ToText()}, {"revision", device.Revision}};
+    for (const auto& [id, device] : Devices) {
+        devices[id] = {{"name", device.Name}, {"played", device.Played.ToText()}, {"revision", device.Revision}};
+        if (!device.Stored.empty()) devices[id]["stored"] = device.Stored;
+    }
     Json save = {{"revision", Revision},       {"changed", Played.ToText()}, {"device", SentBy},    {"devices", std::move(devices)},
                  {"histories", LastRevisions}, {"deeds", LastProgressIDs},   {"playedIn", PlayedIn}};
     if (!History.empty()) save["history"] = History;

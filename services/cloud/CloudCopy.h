@@ -18,6 +18,8 @@ struct CloudCopy {
         std::string Name;
         DateTime Played;       // server time at which the player last made progress on this device
         std::string Revision;  // the last revision that this device uploaded
+        // If the device was full and couldn't store that revision: fingerprint of the progress in its file. Otherwise empty.
+        std::string Stored;
     };
 
     // Reads the save. Parts that can't be read are kept for the next upload.

@@ -1,6 +1,7 @@
 #include "services/cloud/CloudSaveConfig.h"
 
 #include "engine/types/Type.h"
+#include "framework/saving/containers/DataContainerStorage.h"
 
 namespace Orvo::CloudSave {
 
@@ -10,6 +11,17 @@ Progress CloudSaveConfig::ProgressIn(const CloudCopy::TextsById& texts) const {
         if (part.Variable) parts.AddPart(part.Variable->SaveID(), part.Only, part.Without, part.IsSum);
     }
     return Progress(parts, texts);
+}
+
+Progress CloudSaveConfig::ProgressInFiles() const {
+    CloudCopy::TextsById texts;
+    for (const ProgressPart& part : _progress) {
+        auto* variable = Engine::As<Saving::APersistentDataContainer>(part.Variable);
+        if (!variable || !variable->ContainerDefinition() || texts.contains(variable->SaveID())) continue;
+        std::optional<std::string> text = variable->ContainerDefinition()->Storage().PreloadStringValue(variable->SaveID());
+        if (text) texts[variable->SaveID()] = std::move(*text);
+    }
+    return ProgressIn(texts);
 }
 
 void CloudSaveConfig::Describe(Engine::TypeBuilder<CloudSaveConfig>& type) {

@@ -20,6 +20,8 @@ public:
     const std::vector<Engine::Ref<DataStructures::AVariable<>>>& VariablesToSyncWithServer() const { return _variablesToSyncWithServer; }
     // Describes the player's progress in a save. `texts` contains the saved objects by ID.
     Progress ProgressIn(const CloudCopy::TextsById& texts) const;
+    // Describes the progress in the files on the disk. They are older than the current save if the device is full.
+    Progress ProgressInFiles() const;
 
 private:
     Triggers _syncTriggers;

@@ -34,6 +34,9 @@ CurrentSave CloudSaveSO::FindCurrentSave(const CloudCopy& here, const CloudCopy&
     if (!inCloud.Exists()) return CurrentSave::Here;
     if (_givesWay) return CurrentSave::InCloud;
     if (inCloud.Revision == _last.Revision) return CurrentSave::Here;
+    // This device was full when it uploaded its last save. Its file still has the state from before, so the cloud's save contains everything.
+    auto thisDevice = inCloud.Devices.find(_device);
+    if (thisDevice != inCloud.Devices.end() && thisDevice->second.Stored == parts.Fingerprint()) return CurrentSave::InCloud;
 
     bool isKnown = _last.Progress.IsKnown();
     CloudSave::Progress own(isKnown ? _last.Progress : parts, here.Texts, parts.LastProgressIDs()),

@@ -223,6 +223,12 @@ std::vector<std::string> Progress::SaveIDsWithNewProgress(const Progress& since)
     return parts;
 }
 
+std::string Progress::Fingerprint() const {
+    std::uint64_t sum = 0;
+    for (const auto& [part, mark] : _marks) sum += Mix(Hash(part), Hash(mark));
+    return fmt::format("{:x}", sum);
+}
+
 void Progress::Describe(Engine::TypeBuilder<Progress>& type) {
     type.Saved("marks", &Progress::_marks).Replace();
     type.Saved("deeds", &Progress::_progressIDs).Replace();

@@ -30,6 +30,8 @@ public:
     bool Mark(const std::string& saveID, const std::string& text, bool isPlayed);
     // Returns the parts in which the player has made progress that the other save lacks.
     std::vector<std::string> SaveIDsWithNewProgress(const Progress& since) const;
+    // Returns a hash of all marks. Two saves with the same fingerprint have the same contents in all parts.
+    std::string Fingerprint() const;
     bool operator==(const Progress&) const = default;
 
 private:

@@ -316,10 +316,14 @@ Task<EGSResponse<>> SyncCloudSaveManager::Upload() {
     std::string base = Metadata().Last().Revision;
     SharedSave sent = _save->Send(Metadata(), ServerTime());
     Metadata().SetSent(sent);
-    auto write = [copy = _save->Copy(), base] { return std::make_unique<CloudSaveData>(copy.Write(base)); };
-    std::unique_ptr<CloudSaveData> data = co_await Utils::InBackground<std::unique_ptr<CloudSaveData>>(write);
+    CloudCopy copy = _save->Copy();
     // The revision is stored before the upload, so that the device recognizes its own save even if the game is killed.
-    if (auto* file = _config->MetadataVariable()->ContainerDefinition()) co_await Engine::While([file] { return IsBeingWritten(file->Storage()); });
+    if (auto* file = _config->MetadataVariable()->ContainerDefinition()) {
+        co_await Engine::While([file] { return IsBeingWritten(file->Storage()); });
+        if (file->Storage().CantBeWritten()) copy.Devices[copy.SentBy].Stored = _config->ProgressInFiles().Fingerprint();
+    }
+    auto write = [copy = std::move(copy), base] { return std::make_unique<CloudSaveData>(copy.Write(base)); };
+    std::unique_ptr<CloudSaveData> data = co_await Utils::InBackground<std::unique_ptr<CloudSaveData>>(write);
     if (PlayerId() != _player) co_return EGSResponse<>::GetInvalidResponse("Another player is signed in");
     EGSResponse<> response = co_await SaveDataToCloud(std::move(*data));
     _save->SetArrived(response.Sucessfull);

@@ -793,6 +793,45 @@ TEST_F(CloudSync, UsesTheCloudSaveEvenIfTheDeviceWasFull) {
     EXPECT_EQ(Coins().GetValue(), 5);
 }
 
+// Uploads of a full device arrive, but its file keeps an older state. When there is room again, the game continues the last upload without a question.
+TEST_F(CloudSync, ContinuesTheLastUploadAfterTheDeviceWasFull) {
+    std::filesystem::path player = Engine::Paths::PersistentData(), inTheWay = player / "progress.dat.new";
+    auto sendWhileFull = [&](int coins) {
+        std::filesystem::create_directories(inTheWay / "photos");
+        EXPECT_TRUE(Send(coins - 1));
+        EXPECT_TRUE(Send(coins));
+        application.reset();
+        std::filesystem::remove_all(inTheWay);
+    };
+    Send(1, true);
+    SetCoins(2);  // stored on the device before it was full, but not uploaded
+    sendWhileFull(4);
+    Boot(true);
+    EXPECT_EQ(Coins().GetValue(), 4);
+    EXPECT_THAT(manager->questions, testing::IsEmpty());
+
+    SetCoins(5);
+    sendWhileFull(7);
+    PlayOn("tablet");
+    Send(8);
+    PlayOn("player");
+    EXPECT_EQ(Coins().GetValue(), 8) << "Another device has continued the upload";
+    EXPECT_THAT(manager->questions, testing::IsEmpty());
+
+    // A phone that was set up from a backup identifies itself as the same device. Its progress isn't in the upload.
+    Sync(true);
+    std::filesystem::copy(player, folder / "restored", std::filesystem::copy_options::recursive);
+    PlayOn("restored");
+    backend->Trouble = {.FailWith = BackendError::NoConnection};
+    SetCoins(20);
+    PlayOn("player");
+    SetCoins(9);
+    sendWhileFull(11);
+    PlayOn("restored");
+    Frames(5);
+    EXPECT_THAT(manager->questions, testing::ElementsAre("20 or 11"));
+}
+
 // The server was restored from a backup and has lost progress that the device still has. The device must keep its save and upload it.
 TEST_F(CloudSync, KeepsTheDevicesSaveAfterTheServerWasRestored) {
     Send(1, true);
