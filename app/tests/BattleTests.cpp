@@ -720,6 +720,65 @@ TEST_F(TheGame, ContinuesADamagedNightWithoutEnemiesThatCouldNeverArrive) {
     EXPECT_EQ(damaged.Run->Enemies().Count(), before + 1);
 }
 
+// A player who doesn't like the cards must not get others by a restart, and a player whose phone has died must not lose a good offer.
+TEST_F(TheGame, OffersTheSameCardsAfterARestart) {
+    using namespace Entities::Level;
+    auto cards = [this] {
+        std::string text;
+        for (int i = 0; i < 50 && !(TopWindow() && Find(*TopWindow(), "Card(Clone)")); ++i) Play(0.1);
+        if (!TopWindow()) return text;
+        for (auto* card : TopWindow()->GetComponentsInChildren<SkillChoicePurchaseController>()) {
+            if (!card->Skill() || !card->GetObject().IsActiveInHierarchy()) continue;
+            auto* tower = card->Skill()->Tower();
+            text += fmt::format("{} {} {}, ", card->Skill()->Definition()->UniqueID(), tower ? tower->UniqueID() : "", card->Skill()->RarityNumber());
+        }
+        return text;
+    };
+    auto restart = [this] {
+        PullThePlug();
+        Start();
+        Tap(*TopWindow(), "Answer(Clone)");
+    };
+    startsAtHome = false;
+    UnlockMenu();
+    BeginNight();
+    AnswerDrafts();
+    const SkillChoiceWindowContext choices[] = {{},
+                                                {.RoundCount = 3},
+                                                {.SkillChoiceType = SkillChoiceType::EliteClaimAll, .TimeStopDuration = 0.1f},
+                                                {.SkillChoiceType = SkillChoiceType::EliteReveal, .ChoicesPerRound = 3, .TimeStopDuration = 0.1f}};
+    for (const SkillChoiceWindowContext& choice : choices) {
+        SCOPED_TRACE(fmt::format("type {}, {} rounds", static_cast<int>(choice.SkillChoiceType), choice.RoundCount));
+        AGame::Service<SkillManager>()->OpenSkillChoiceWindow(choice, "a test", false);
+        std::string offered = cards();
+        EXPECT_NE(offered, "");
+        int index = AGame::Service<SkillManager>()->SkillChoiceIndex();
+        restart();
+        EXPECT_EQ(cards(), offered);
+        EXPECT_EQ(AGame::Service<SkillManager>()->SkillChoiceIndex(), index);
+        if (choice.SkillChoiceType == SkillChoiceType::DefaultOnLevelUp && choice.RoundCount == 1) {
+            Play(1);
+            Tap(*TopWindow(), "Again", 1);
+            std::string others = cards();
+            EXPECT_NE(others, offered);
+            int rerolls = CurrentLevel::Run()->TotalRerollCount();
+            restart();
+            EXPECT_EQ(cards(), others);
+            EXPECT_EQ(CurrentLevel::Run()->TotalRerollCount(), rerolls);
+        }
+        if (choice.RoundCount > 1) {
+            Play(1);
+            Tap(*TopWindow(), "Card(Clone)", 2);
+            std::string next = cards();
+            EXPECT_NE(next, offered);
+            restart();
+            EXPECT_EQ(cards(), next);
+            EXPECT_EQ(Find(*TopWindow(), "Panel")->FindChild("Count")->GetComponent<Text>()->GetText(), "2/3");
+        }
+        AnswerDrafts();
+    }
+}
+
 // If the hero earns two levels at once, the second one is granted after a pause. The game is killed during this pause.
 TEST_F(TheGame, GrantsAnEarnedLevelAfterARestartWithoutFurtherExperience) {
     using namespace Entities::Level;

@@ -136,6 +136,11 @@ void SkillChoiceQueue::UnlockOpen() {
     PromisedChanged.Dispatch();
 }
 
+void SkillChoiceQueue::UpdateOpen(DealtCards left) {
+    if (Choice open = _run.Open.lock()) open->Context.Dealt = std::move(left);
+    PromisedChanged.Dispatch();
+}
+
 void SkillChoiceQueue::FulfilOpen() {
     if (Choice open = _run.Open.lock()) open->IsMade = true;
     PromisedChanged.Dispatch();

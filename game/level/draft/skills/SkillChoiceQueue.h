@@ -25,9 +25,10 @@ public:
     void Open(Choice choice, bool delay);
     std::vector<PromisedSkillChoice> Promised() const;
     int UnopenedChests() const;
-    // UnlockOpen removes the lock of the open choice after the player has paid for it. FulfilOpen marks the open choice as made when the player takes
-    // the first card.
+    // UnlockOpen removes the lock of the open choice after the player has paid for it. UpdateOpen stores which cards the player can still take in the
+    // open choice, and FulfilOpen marks it as made.
     void UnlockOpen();
+    void UpdateOpen(DealtCards left);
     void FulfilOpen();
     Orvo::Utils::SafeSignal<> PromisedChanged;
     // Dispatched for each chest that can't open anymore, for example because too few enemies are left to use its cards.

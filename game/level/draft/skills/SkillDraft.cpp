@@ -7,35 +7,59 @@ static SkillManager& Skills() { return *Orvo::Core::AGame::Service<SkillManager>
 void SkillDraft::Begin(const SkillChoiceWindowContext& context) {
     *this = {};
     _context = context;
-    DealRound();
+    _round = context.Dealt.Round;
+    if (context.Dealt.Cards.empty()) return DealRound();
+    _selectedInRound = context.Dealt.SelectedInRound;
+    _cards = Skills().OfferAgain(context.Dealt.Cards, ParamsOfRound());
+    SaveRest();
 }
 
 void SkillDraft::Deal(const SkillGenerationParams& params, const std::shared_ptr<ASkillInstance>& promised) {
     _cards = Skills().GenerateChoiceBundle(_context.SkillOptionCount, params, promised);
+    SaveRest();
 }
 
-// Deals the cards of the current round. The first round uses the requested type of choice. Later rounds offer cards as for a new level.
+// The first round uses the requested type of choice. Later rounds offer cards as for a new level.
+const SkillGenerationParams& SkillDraft::ParamsOfRound() const {
+    return Skills().GetSkillGenerationParams(_round == 0 ? _context.SkillChoiceType : SkillChoiceType::DefaultOnLevelUp);
+}
+
 void SkillDraft::DealRound() {
     Skills().IncrementSkillChoiceIndex();
-    if (_round == 0) Deal(Skills().GetSkillGenerationParams(_context.SkillChoiceType), _context.PromisedSkill);
-    else Deal(Skills().GetSkillGenerationParams(SkillChoiceType::DefaultOnLevelUp));
+    Deal(ParamsOfRound(), _round == 0 ? _context.PromisedSkill : nullptr);
 }
 
 void SkillDraft::DealOtherCards() { Deal(Skills().GetRerollSkillGenerationParams(_context.SkillChoiceType)); }
 
 void SkillDraft::Select(const std::shared_ptr<ASkillInstance>& skill) {
-    Add(skill);
     _selected.push_back(skill);
     ++_selectedInRound;
+    Add(skill);
 }
 
 void SkillDraft::Add(const std::shared_ptr<ASkillInstance>& skill) {
     _taken.push_back(skill);
     Skills().AddSkill(skill, true);
-    Skills().Choices().FulfilOpen();
+    SaveRest();
 }
 
-int SkillDraft::LeftToSelect() const { return std::min<int>(_context.ChoicesPerRound, std::ssize(_cards)) - _selectedInRound; }
+SkillInstances SkillDraft::CardsLeft() const {
+    SkillInstances cards = _cards;
+    std::erase_if(cards, [this](const auto& card) { return IsTaken(card); });
+    return cards;
+}
+
+int SkillDraft::LeftToSelect() const { return std::min<int>(_context.ChoicesPerRound - _selectedInRound, std::ssize(CardsLeft())); }
+
+// Saves what the player can still take, together with the cards that were just taken. So a restart offers neither other cards nor the same card twice.
+// The hidden cards of an elite enemy end with the first one, because the player gets more only by luck.
+void SkillDraft::SaveRest() const {
+    SkillChoiceQueue& choices = Skills().Choices();
+    bool isRevealed = _context.SkillChoiceType == SkillChoiceType::EliteReveal && !_taken.empty();
+    if (!isRevealed && LeftToSelect() > 0) choices.UpdateOpen({CardsLeft(), _round, _selectedInRound});
+    else if (!isRevealed && HasNextRound()) choices.UpdateOpen({.Round = _round + 1});
+    else choices.FulfilOpen();
+}
 
 void SkillDraft::GoToNextRound() {
     ++_round;

@@ -8,7 +8,7 @@ namespace Entities::Level {
 // to the run immediately.
 class SkillDraft {
 public:
-    // Deals the first round.
+    // Deals the first round. If the game was closed during this choice, continues it with the same cards.
     void Begin(const SkillChoiceWindowContext& context);
     const SkillInstances& Cards() const { return _cards; }  // empty if there is nothing to offer
 
@@ -29,6 +29,9 @@ public:
 
 private:
     void Deal(const SkillGenerationParams& params, const std::shared_ptr<ASkillInstance>& promised = nullptr);
+    const SkillGenerationParams& ParamsOfRound() const;
+    SkillInstances CardsLeft() const;
+    void SaveRest() const;
 
     SkillChoiceWindowContext _context;
     SkillInstances _cards;

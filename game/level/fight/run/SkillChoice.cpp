@@ -46,7 +46,13 @@ void SkillChoiceWindowContext::Describe(Engine::TypeBuilder<SkillChoiceWindowCon
     type.Both<&Self::SkillOptionCount>().AtLeast(0);
     type.Both<&Self::RoundCount, &Self::ChoicesPerRound>();
     type.Both("requireAd", &Self::RequireVideoAd);
-    type.Saved<&Self::PromisedSkill>();
+    type.Saved<&Self::PromisedSkill, &Self::Dealt>();
+}
+
+void DealtCards::Describe(Engine::TypeBuilder<DealtCards>& type) {
+    type.Saved<&DealtCards::Cards>();
+    type.Saved<&DealtCards::Round>().AtLeast(0);
+    type.Saved<&DealtCards::SelectedInRound>().AtLeast(0);
 }
 
 void PromisedSkillChoice::Describe(Engine::TypeBuilder<PromisedSkillChoice>& type) {

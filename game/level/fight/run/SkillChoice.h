@@ -11,6 +11,14 @@ class ASkillInstance;
 enum class LevelSkillChoiceTrigger { OnLevelUp = 0, OnBattleStart = 1, OnScheduledTime = 2 };
 enum class SkillChoiceType { DefaultOnLevelUp = 0, BattleStart = 1, EliteClaimAll = 2, EliteReveal = 3, ScheduledTime = 4 };
 
+// The part of a choice that is still open after the player has seen its cards. It is saved, so that a restart offers the same cards again.
+struct DealtCards {
+    static void Describe(Engine::TypeBuilder<DealtCards>& type);
+    std::vector<std::shared_ptr<ASkillInstance>> Cards;  // the cards that the player can still take; empty if this round wasn't dealt yet
+    int Round = 0;                                       // counted from 0
+    int SelectedInRound = 0;                             // number of cards that the player has already taken in this round
+};
+
 // The parameters of the window in which the player chooses skills.
 struct SkillChoiceWindowContext {
     static void Describe(Engine::TypeBuilder<SkillChoiceWindowContext>& type);
@@ -23,6 +31,7 @@ struct SkillChoiceWindowContext {
     float TimeStopDuration = -1;  // seconds until the time has stopped; -1 uses the default
     // The card that was shown when the player bought this choice. It is among the first cards unless the player already has it.
     std::shared_ptr<ASkillInstance> PromisedSkill;
+    DealtCards Dealt;  // set if the game was closed during the choice
 };
 
 // The result of the window in which the player chooses skills.

@@ -19,6 +19,7 @@
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/fight/units/xp_orbs/XpOrbsController.h"
 #include "game/level/night/lifecycle/LevelCurrencyController.h"
+#include "game/level/view/ui/MagicButton.h"
 
 namespace Entities::Level {
 
@@ -36,6 +37,7 @@ UnfinishedLevel UnfinishedLevel::Record(std::shared_ptr<RunInstance> run, std::o
         level.Enemies.push_back({&enemy->Definition(), enemy->Position(), health, enemy->GrantsXpReward, enemy->Age()});
     }
     if (LevelScene* scene = CurrentLevel::Scene()) {
+        if (auto* trader = scene->Get<MagicButtonController>()) level.Ware = trader->Ware();
         level.Wave = scene->Get<EnemySpawnerController>()->RestOfWave(*run);
         if (auto* money = scene->Get<LevelCurrencyController>()) level.Money = money->Amounts();
         if (auto* boost = scene->Get<BoostAbilityController>()) level.Boost = boost->RemainingDuration();
@@ -94,8 +96,13 @@ void UnfinishedLevel::RestoreField() const {
         enemy->GrantsXpReward = living.GrantsXp;
         enemy->SetAge(living.Age);
     }
-    if (Run->ElapsedTime == 0) return;  // the battle hadn't begun before the restart, so it opens its first skill choices as usual
-    for (const PromisedSkillChoice& choice : Choices) AGame::The<SkillManager>().OpenSkillChoiceWindow(choice.Context, choice.Source, true);
+    // If the battle hadn't begun before the restart, it opens its first skill choices as usual.
+    if (Run->ElapsedTime == 0 && SkillChoiceIndex < 0) return;
+    for (const PromisedSkillChoice& choice : Choices) {
+        // A choice that the player has seen opens immediately, and even if only a few enemies are left.
+        bool wasOpen = !choice.Context.Dealt.Cards.empty() || choice.Context.Dealt.Round > 0;
+        AGame::The<SkillManager>().OpenSkillChoiceWindow(choice.Context, choice.Source, !wasOpen);
+    }
     if (auto* levels = CurrentLevel::Get<PlayerLevelController>()) levels->GrantEarnedLevels();
 }
 
@@ -114,7 +121,7 @@ std::shared_ptr<UnfinishedLevel> UnfinishedLevelVariable::Read() {
 
 void UnfinishedLevel::Describe(Engine::TypeBuilder<UnfinishedLevel>& type) {
     using Self = UnfinishedLevel;
-    type.Saved<&Self::Run, &Self::Enemies, &Self::Abilities, &Self::Wave, &Self::Choices>();
+    type.Saved<&Self::Run, &Self::Enemies, &Self::Abilities, &Self::Wave, &Self::Choices, &Self::Ware>();
     type.Saved("requested", &Self::RequestedSkills);
     type.Saved<&Self::Money, &Self::Boost, &Self::Shield, &Self::Damage>();
     type.Saved("choice", &Self::SkillChoiceIndex).AtLeast(-1);

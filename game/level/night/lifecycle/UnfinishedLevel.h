@@ -51,6 +51,7 @@ struct UnfinishedLevel {
     std::vector<Orvo::Currencies::CurrencyAmount> Money;  // only currencies of the run, including experience on the ground
     std::vector<ITowerDamageAggregator::TowerDamage> Damage;
     std::vector<PromisedSkillChoice> Choices;
+    std::shared_ptr<ASkillInstance> Ware;                               // the card that the trader has shown to the player, or null
     std::vector<std::shared_ptr<AForcedSkillRequest>> RequestedSkills;  // skills that must be offered soon, such as a card that the player has bought
     int SkillChoiceIndex = -1;
     std::optional<RunResultType> Outcome;

@@ -118,7 +118,9 @@ Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
     EnemySpawnerController& spawner = *SceneHandler()->Get<EnemySpawnerController>();
     level.CallHooks(&IRunStartingHook::OnRunStarting, *run);
     RememberLevel();
-    auto* entry = run->ElapsedTime == 0 && run->WaveIndex() == 0 ? level.SkillChoices().Get(LevelSkillChoiceTrigger::OnBattleStart) : nullptr;
+    auto* skills = AGame::Service<SkillManager>();
+    bool isNew = run->ElapsedTime == 0 && run->WaveIndex() == 0 && (!skills || skills->SkillChoiceIndex() < 0);
+    auto* entry = isNew ? level.SkillChoices().Get(LevelSkillChoiceTrigger::OnBattleStart) : nullptr;
     if (entry) OpenSkillChoice(*entry, "BattleStart");
     if (auto* entry = level.SkillChoices().Get(LevelSkillChoiceTrigger::OnScheduledTime)) OfferTimedSkills(run, *entry, token);
     co_await Seconds(0.5);

@@ -42,8 +42,9 @@ void MagicButtonController::Show(bool isThere) {
     if (_button) _button->GetObject().SetActive(isThere);
 }
 
-void MagicButtonController::Initialize(RunInstance& run) {
+void MagicButtonController::Initialize(RunInstance& run, std::shared_ptr<ASkillInstance> ware) {
     Forget();
+    if (ware && ware->IsValid()) _ware = std::move(ware);
     if (!_config || !_config->Enabled || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_config->Requirement)) return;
     // In a run that was restored after a restart, the button may have appeared already. It appears again if it wasn't used.
     bool hasCome = !run.MagicButtonResult.empty();
@@ -86,7 +87,9 @@ void MagicButtonController::OnClicked() {
 std::shared_ptr<ASkillInstance> MagicButtonController::FindWare() {
     auto* skills = AGame::Service<SkillManager>();
     SkillChoiceType type = _config->SkillChoiceType;
-    if (skills && !(_ware && skills->CanOffer(_ware, skills->GetSkillGenerationParams(type)))) _ware = skills->FindWare(type);
+    if (!skills || (_ware && skills->CanOffer(_ware, skills->GetSkillGenerationParams(type)))) return _ware;
+    _ware = skills->FindWare(type);
+    skills->Choices().PromisedChanged.Dispatch();  // saves the card, so that a restart doesn't replace it
     return _ware;
 }
 

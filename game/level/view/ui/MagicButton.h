@@ -40,7 +40,9 @@ enum class MagicButtonType { NotUsed = 0, Ad = 1, Currency = 2 };
 class MagicButtonController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<MagicButtonController>& type);
-    void Initialize(RunInstance& run);
+    // ware is the card that the button offered before a restart, or null.
+    void Initialize(RunInstance& run, std::shared_ptr<ASkillInstance> ware = nullptr);
+    const std::shared_ptr<ASkillInstance>& Ware() const { return _ware; }
     // Returns the type of choice that the button sells, or nullopt if Initialize has ruled the button out for this run.
     std::optional<SkillChoiceType> ChoiceOnSale() const { return _run && _config ? std::optional(_config->SkillChoiceType) : std::nullopt; }
 
