@@ -4,6 +4,7 @@ export const Code = {
   invalidParameters: 10002, accountAlreadyLinked: 10003, invalidSessionToken: 10007, invalidProvider: 10008, banned: 10009, endedBySupport: 10013, canUndo: 10014,
 };
 export const refuse = (code, message) => { throw new Parse.Error(code, message); };
+export const parse = text => { try { return Object(JSON.parse(text)); } catch { return {}; } };
 
 // Logs one line.
 export const log = line => console.error(line.replace(/\p{C}/gu, ' ').slice(0, 1000));

@@ -1,5 +1,4 @@
-// The tables of the database. Players can't access them directly, but only through the functions in functions.js.
-const closed = { find: {}, get: {}, create: {}, update: {}, delete: {}, count: {}, addField: {} };
+// The tables of the database. Players can't access them directly, but only through the requests in requests.js.
 const text = { type: 'String' };
 const number = { type: 'Number' };
 
@@ -19,8 +18,6 @@ export const classes = [
   // players can redeem.
   { className: 'Claim', fields: { player: text, code: text, request: text }, indexes: { claimByPlayer: { player: 1 } } },
   { className: 'Claims', fields: { count: number } },
-  // Lists the players whose accounts are deleted, until all of their other data is deleted, too.
-  { className: 'Deletion' },
   // The devices that can sign in. Their IDs are hashes of the devices' secrets. "isShared" is only set for secrets of older versions, which all
   // devices of a player shared. "gone" is the reason if the device was signed out.
   { className: 'Device', fields: { player: text, isShared: { type: 'Boolean' }, gone: text }, indexes: { deviceByPlayer: { player: 1 } } },
@@ -33,11 +30,8 @@ export const classes = [
   { className: 'Usage', fields: { address: text, bytes: number, days: number, knownSince: { type: 'Date' } } },
   // Counts attempts that are limited, such as wrong passwords (see limits.js). The ID of an entry is a hash of the address, device or player.
   { className: 'Guesses', fields: { count: number } },
-  // Parse.Server creates these tables with public access. Nothing uses them. They are only listed here so that players can't access them.
-  { className: '_Installation' },
-  { className: '_Role' },
-  { className: '_User', fields: { name: text, loginName: text, lastNotification: text } },
-].map(each => ({ ...each, classLevelPermissions: closed }));
+  { className: '_User', fields: { name: text, loginName: text } },
+];
 
 // Additional indexes that the lists above can't define, because they have a sort order or a condition, or belong to tables and columns that
 // Parse.Server creates.

@@ -3,7 +3,6 @@ import { inTurn, sql } from './database.js';
 import { addGrants } from './grants.js';
 import { attempt } from './limits.js';
 import { define, optional, text } from './requests.js';
-import { senderOf } from './usage.js';
 
 const CodeAnswer = { empty: 0, success: 1, invalid: -100, alreadyClaimed: -101, claimLimitReached: -102, expired: -104 };
 
@@ -24,13 +23,11 @@ const judge = async (connection, player, text) => {
   return isUsedUp ? { answer: CodeAnswer.claimLimitReached } : { answer: CodeAnswer.success, code };
 };
 
-// Limits attempts with unknown codes, so that codes can't be guessed. While players have to wait, known ones are refused as well. Returns the ID under
-// which the player's attempts are counted.
-const limitGuesses = async (user, text) => {
-  const sender = await senderOf(user), isRight = !text || promoCodes.some(({ code }) => code === text);
-  const limit = sender === user.id ? { free: 10, longest: 900, forgiven: 600 } : { free: 100, longest: 60, forgiven: 60 };
-  await attempt({ ...limit, id: `codes ${sender}` }, isRight ? 0 : 1);
-  return sender;
+// Limits attempts with unknown codes, so that codes can't be guessed. While players have to wait, known ones are refused as well. New players of one
+// address have ten times as many attempts together.
+const limitGuesses = ({ id, sender }, text) => {
+  const part = sender === id ? 1 : 0.1, isRight = !text || promoCodes.some(({ code }) => code === text);
+  return attempt({ id: `codes ${sender}`, free: 10, longest: 900 * part }, isRight ? 0 : part);
 };
 
 define('PromoCodes_ValidatePromoCode', { promoCode: text() }, async ({ user, params: { promoCode } }) => {
@@ -43,16 +40,16 @@ define('PromoCodes_ValidatePromoCode', { promoCode: text() }, async ({ user, par
 const count = (connection, id, most) => connection.oneOrNone(`INSERT INTO "Claims" AS known ("objectId", count, "createdAt", "updatedAt")
   VALUES ($1, 1, now(), now()) ON CONFLICT ("objectId") DO UPDATE SET count = known.count + 1 WHERE known.count < $2 RETURNING count`, [id, most]);
 // If only a limited number of players can redeem a code, those of one address who aren't known yet can only use a tenth of it.
-const countRare = async (connection, { code, claimLimit }, player, sender) =>
-  (sender === player || await count(connection, `${code} ${sender}`, Math.max(claimLimit / 10, 2))) && count(connection, code, claimLimit);
+const countRare = async (connection, { code, claimLimit }, { id, sender }) =>
+  (sender === id || await count(connection, `${code} ${sender}`, Math.max(claimLimit / 10, 2))) && count(connection, code, claimLimit);
 
 // Redeems a code, and records its reward in the same transaction. A request that arrives several times gets the same answer each time.
-const claim = async (connection, player, sender, { promoCode, request = '', brings }) => {
-  const id = `${player}-${promoCode}`;
+const claim = async (connection, user, { promoCode, request = '', brings }) => {
+  const player = user.id, id = `${player}-${promoCode}`;
   if (request && await connection.oneOrNone('SELECT 1 AS found FROM "Claim" WHERE "objectId" = $1 AND request = $2', [id, request])) return CodeAnswer.success;
   const { answer, code } = await judge(connection, player, promoCode);
   if (!code) return answer;
-  if (code.claimLimit && !await countRare(connection, code, player, sender)) return CodeAnswer.claimLimitReached;
+  if (code.claimLimit && !await countRare(connection, code, user)) return CodeAnswer.claimLimitReached;
   await connection.none(`INSERT INTO "Claim" ("objectId", player, code, request, "createdAt", "updatedAt") VALUES ($1, $2, $3, $4, now(), now())`,
     [id, player, promoCode, request]);
   if (brings !== undefined) await addGrants(connection, player, [{ id: grantOf(promoCode), text: brings }]);
@@ -60,6 +57,6 @@ const claim = async (connection, player, sender, { promoCode, request = '', brin
 };
 const claimFields = { promoCode: text(), request: optional(text()), brings: optional(text(100_000)) };
 define('PromoCodes_ClaimPromoCode', claimFields, async ({ user, params }) => {
-  const sender = await limitGuesses(user, params.promoCode);
-  return inTurn(user.id, connection => claim(connection, user.id, sender, params));
+  await limitGuesses(user, params.promoCode);
+  return inTurn(user.id, connection => claim(connection, user, params));
 });

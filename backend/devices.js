@@ -3,25 +3,25 @@ import { createHash, randomBytes } from 'node:crypto';
 import passwords from 'parse-server/lib/password.js';
 import { Code, refuse } from './answers.js';
 import { inTurn, sql, unless } from './database.js';
-import { guess } from './limits.js';
+import { guess, hash as idOf } from './limits.js';
 import { wordsFor } from './notifications.js';
+import { answer, define, loginName, object, optional, password, secret } from './requests.js';
 import { keepAccount, noticeRestore } from './restores.js';
 import { setAddress } from './usage.js';
 
 const mostDevices = 100;
-// The number of replaced passwords that are kept for one account. They are kept for 14 days, so that the owner can undo a change of the name or
-// password. If this number is reached, further changes are refused. Deleting the oldest one instead would let an attacker remove the owner's password
-// by changing it many times.
+// The owner can undo a change of the name or password for 14 days. Further changes are refused, because otherwise an attacker could remove the owner's
+// password from the former ones by changing it many times.
 const mostChanges = 10;
 const isRecent = `"createdAt" > now() - interval '14 days'`;
 
 export const newSecret = () => randomBytes(32).toString('hex');
 const newId = () => randomBytes(8).toString('hex');
-const idOf = secret => createHash('sha256').update(secret).digest('hex');
-// Returns the device with its player, if the player still exists. `canUndo` is only true for the device on which the account was created. This device
-// is recognized by its creation time, which equals that of the account. Accounts of older versions have no such device, so their changes can't be
-// undone.
-const findDevice = id => sql().oneOrNone(`SELECT device.*, player_."objectId" AS "isThere", name, "lastNotification",
+
+// Returns the device with its player. `canUndo` is only true for the device on which the account was created. This device is recognized by its creation
+// time, which equals that of the account. Accounts of older versions have no such device, so their changes can't be undone.
+const findDevice = id => sql().oneOrNone(`SELECT device.*, name, CASE WHEN player_."objectId" IS NULL THEN 'deleted' ELSE gone END AS gone,
+    (SELECT max("createdAt") FROM "Notification" AS message WHERE message.player = device.player) AS "lastNotification",
     gone = 'signed out' AND player_."createdAt" = device."createdAt" AND
       EXISTS (SELECT FROM "FormerPassword" AS former WHERE former.player = device.player AND former.${isRecent}) AS "canUndo"
   FROM "Device" AS device LEFT JOIN "_User" AS player_ ON player_."objectId" = player WHERE device."objectId" = $1`, [id]);
@@ -42,8 +42,9 @@ export const addPlayer = async connection => {
 };
 // Creates a player. If the same request arrives twice, only one player is created.
 const makePlayer = id => inTurn(id, async connection => {
-  if (await connection.oneOrNone('SELECT player FROM "Device" WHERE "objectId" = $1 AND gone IS NULL', [id])) return;
-  await addDevice(connection, await addPlayer(connection), id);
+  const isThere = await connection.oneOrNone(`SELECT player FROM "Device" JOIN "_User" ON "_User"."objectId" = player
+    WHERE "Device"."objectId" = $1 AND gone IS NULL`, [id]);
+  if (!isThere) await addDevice(connection, await addPlayer(connection), id);
 });
 
 // Refuses the sign-in of a device that was signed out or whose player was deleted. All versions of the game know the two messages. Newer versions
@@ -52,10 +53,12 @@ const refuseDevice = (gone, canUndo) => {
   const reason = gone === 'support' ? Code.endedBySupport : canUndo ? Code.canUndo : undefined;
   throw Object.assign(new Parse.Error(Code.invalidSessionToken, gone === 'deleted' ? gone : 'signed out'), { reason });
 };
-// Starts a session and returns its token. `device` is null for other servers, which act for the player without a device.
+// Starts a session, which replaces the device's former one, and returns its token. `device` is null for other servers, which act for the player without a
+// device.
 export const startSession = async (player, device = null) => {
   const sessionToken = `r:${newSecret()}`;
-  const isIn = await sql().oneOrNone(`WITH seen AS (UPDATE "Device" SET "updatedAt" = now() WHERE "objectId" = $1 AND gone IS NULL RETURNING "objectId")
+  const isIn = await sql().oneOrNone(`WITH seen AS (UPDATE "Device" SET "updatedAt" = now() WHERE "objectId" = $1 AND gone IS NULL RETURNING "objectId"),
+      former AS (DELETE FROM "_Session" WHERE "user" = $3 AND "installationId" = $1)
     INSERT INTO "_Session" ("objectId", "user", "installationId", "sessionToken", "expiresAt", "createdAt", "updatedAt")
     SELECT $2, "objectId", $1, $4, now() + interval '30 days', now(), now() FROM "_User"
     WHERE "objectId" = $3 AND ($1 IS NULL OR EXISTS (SELECT FROM seen)) RETURNING "user"`, [device, newId(), player, sessionToken]);
@@ -65,23 +68,23 @@ export const startSession = async (player, device = null) => {
   if (bans.length) refuse(Code.banned, JSON.stringify(bans));
   return isIn ? sessionToken : refuseDevice('signed out');  // the device was signed out in the meantime
 };
-const admit = async ({ objectId: device, player, isThere, isShared, name, lastNotification }, ip) => {
-  if (!isThere) refuseDevice('deleted');
+const admit = async ({ objectId: device, player, isShared, name, lastNotification }, ip) => {
   await setAddress(player, ip);
   const sessionToken = await startSession(player, device);
-  return { objectId: player, name: name ?? undefined, lastNotification: lastNotification ?? undefined, sessionToken, isShared: isShared !== null };
+  return { objectId: player, name: name ?? undefined, lastNotification: lastNotification?.getTime().toString(), sessionToken, isShared: isShared !== null };
 };
 
 // Signs in with the secret that the device has generated.
-export const signIn = async ({ ip, secret, createAccount }) => {
-  const id = idOf(secret);
+const ofDevice = object({ anonymous: object({ id: secret }) });
+answer('POST /parse/users', { authData: ofDevice }, async ({ ip, params: { authData }, context: { createAccount } }) => {
+  const id = idOf(authData.anonymous.id);
   const device = await findDevice(id);
   if (device && !device.gone) return admit(device, ip);
   if (!createAccount && device) refuseDevice(device.gone, device.canUndo);
   if (!createAccount) refuse(Code.invalidSessionToken, "The player isn't known");
   await makePlayer(id);
   return admit(await findDevice(id), ip);
-};
+});
 
 // Returns the form of a name that is compared: "bob " leads to the account "Bob", and "é" can be one letter or two.
 export const formOf = name => name.normalize('NFKC').toLowerCase().normalize('NFKC').trim();
@@ -115,16 +118,17 @@ const undo = async ({ objectId: device, player }, { ip, username, password, prev
     const isBack = await connection.oneOrNone(`UPDATE "Device" SET gone = NULL, "updatedAt" = now() WHERE "objectId" = $1 AND gone = 'signed out' RETURNING player`, [device]);
     if (!isBack) refuseDevice('signed out');  // support has signed out the device for good in the meantime
     await connection.none('DELETE FROM "FormerPassword" WHERE player = $1', [player]);
-    await connection.none(naming, [player, formOf(username), username, hash]);
-    await signOut(connection, player, 'signed out', device);
+    await setName(connection, player, username, hash);
+    await signOutOthers(connection, player, device);
   }).catch(error => (isTaken(error) ? refuse(Code.accountAlreadyLinked, 'The name is taken') : Promise.reject(error)));
   await keepAccount(player);
   return admit(await findDevice(device), ip);
 };
 
 // Signs in with a name and a password. A device that didn't belong to the player gets a new secret.
-export const logIn = async ({ ip, username, password, previous, secret: before }) => {
-  const known = before && await findDevice(idOf(before));
+const logInFields = { username: loginName, password, previous: optional(password), authData: optional(ofDevice) };
+answer('POST /parse/login', logInFields, async ({ ip, params: { username, password, previous, authData } }) => {
+  const before = authData?.anonymous.id, known = before && await findDevice(idOf(before));
   if (previous && known?.canUndo) return undo(known, { ip, username, password, previous });
   const { player, hash } = await tryPassword(ip, username, password);
   const isOwn = known?.player === player;
@@ -139,28 +143,26 @@ export const logIn = async ({ ip, username, password, previous, secret: before }
   // Records that the device is signed in again, so that the restore of a backup doesn't sign it out.
   if (secret === before) await keepAccount(player);
   return { ...await admit(await findDevice(idOf(secret)), ip), authData: { anonymous: { id: secret } } };
-};
+});
+answer('POST /parse/logout', {}, async ({ user }) => await sql().none('DELETE FROM "_Session" WHERE "sessionToken" = $1', [user?.session]) ?? {});
 
-// Returns the device of this session, or null for other servers, which act for the player without a device.
-const deviceOf = async user => {
-  const session = await sql().oneOrNone('SELECT "installationId" AS device FROM "_Session" WHERE "sessionToken" = $1', [user.getSessionToken()]);
-  return session ? session.device : refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
-};
-
-// Signs out all devices of the player except `staying`, and ends their sessions. The reason `why` is stored for some months, so that the devices can
-// show it. If `staying` is null, keeps the sessions of other servers, which act for the player without a device.
-export const signOut = async (connection, player, why, staying = '') => {
-  await connection.none('UPDATE "Device" SET gone = $2, "updatedAt" = now() WHERE player = $1 AND gone IS NULL AND "objectId" IS DISTINCT FROM $3',
-    [player, why, staying]);
+// Signs out all devices of the player except `staying`, and ends their sessions. If `staying` is null, keeps the sessions of other servers, which act
+// for the player without a device.
+const signOutOthers = async (connection, player, staying) => {
+  await connection.none(`UPDATE "Device" SET gone = 'signed out', "updatedAt" = now() WHERE player = $1 AND gone IS NULL AND "objectId" IS DISTINCT FROM $2`,
+    [player, staying]);
   await connection.none('DELETE FROM "_Session" WHERE "user" = $1 AND "installationId" IS DISTINCT FROM $2', [player, staying]);
 };
+// Deletes devices that were signed out, or whose player was deleted. Until then, they can show the reason.
 export const forgetDevices = async () => {
-  await sql().none(`DELETE FROM "Device" WHERE gone IS NOT NULL AND "updatedAt" < now() - interval '6 months'`);
+  await sql().none('DELETE FROM "_Session" WHERE "expiresAt" < now()');
+  await sql().none(`DELETE FROM "Device" WHERE "updatedAt" < now() - interval '6 months'
+    AND (gone IS NOT NULL OR NOT EXISTS (SELECT FROM "_User" WHERE "objectId" = player))`);
   await sql().none(`DELETE FROM "FormerPassword" WHERE NOT ${isRecent}`);
 };
 
-// Signs out a device that was lost or stolen. After that it can't undo changes of the account's name or password either.
-export const endDevice = async device => {
+// Signs out a device that was lost or stolen. After that it can't undo changes of the account's name or password either. Support calls this.
+Parse.Cloud.define('endDevice', async ({ params: { device } }) => {
   const player = await inTurn(device, async connection => {
     const ended = await connection.oneOrNone(`UPDATE "Device" SET gone = 'support', "updatedAt" = now() WHERE "objectId" = $1 RETURNING player`, [device]);
     if (!ended) refuse(Code.notFound, 'There is no such device');
@@ -168,7 +170,7 @@ export const endDevice = async device => {
     return ended.player;
   });
   await keepAccount(player);
-};
+}, { requireMaster: true });
 
 // Checks the current password, and returns the account's name and hash. Attempts are counted per device, regardless of its address. `next` is the new
 // name and password if they are being changed. They are accepted as well, because the account already has them if the request arrives twice.
@@ -176,54 +178,55 @@ export const confirmPassword = async (user, ip, password = '', next = {}) => {
   const known = await sql().oneOrNone('SELECT "loginName" AS name, "_hashed_password" AS hash FROM "_User" WHERE "objectId" = $1', [user.id]);
   if (!known) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The player was deleted');
   if (!known.name) return known;
-  const isRight = await guess(ip, { device: await deviceOf(user) ?? user.id }, async () =>
+  const isRight = await guess(ip, { device: user.device ?? user.id }, async () =>
     await isFitting(password, known.hash) || (next.name === known.name && await isFitting(next.password, known.hash)));
   return isRight ? known : refuse(Code.invalidParameters, 'The current password is wrong');
 };
 
-const naming = 'UPDATE "_User" SET username = $2, "loginName" = $3, "_hashed_password" = $4 WHERE "objectId" = $1';
-const unnaming = 'UPDATE "_User" SET username = NULL, "loginName" = NULL, "_hashed_password" = NULL WHERE "objectId" = $1';
 // Returns whether a change has failed because another account has the name. The database reports this as error 23505 (a unique value exists already).
 const isTaken = error => error.code === '23505';
+const setName = (connection, player, name = null, hash = null) => connection.none(
+  'UPDATE "_User" SET username = $2, "loginName" = $3, "_hashed_password" = $4 WHERE "objectId" = $1', [player, name && formOf(name), name, hash]);
 
-const keepFormer = async (connection, player, hash) => {
+// Removes the name and password, and stores the password so that the owner can undo this. Does nothing if the password isn't `hash` any more.
+const removeName = async (connection, player, hash) => {
   const { count } = await connection.one(`SELECT count(*)::int FROM "FormerPassword" WHERE player = $1 AND ${isRecent}`, [player]);
   if (count >= mostChanges) refuse(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'The name and password were changed too often');
-  await connection.none(`INSERT INTO "FormerPassword" ("objectId", player, hash, "createdAt", "updatedAt") VALUES ($1, $2, $3, now(), now())`, [newId(), player, hash]);
+  const isRight = await connection.oneOrNone(`INSERT INTO "FormerPassword" ("objectId", player, hash, "createdAt", "updatedAt")
+    SELECT $2, "objectId", $3, now(), now() FROM "_User" WHERE "objectId" = $1 AND "_hashed_password" = $3 RETURNING player`, [player, newId(), hash]);
+  if (isRight) await setName(connection, player);
 };
 
 // Sets the name and password with which the player signs in on other devices, or removes them if `name` is empty. Signs out all other devices in the
 // same transaction. `owner` is another account that has this name. It loses the name, because the player has proved to know its password.
 export const setPassword = async (user, known, name, password, owner) => {
   const hash = name && await hashOf(password);
-  const device = await deviceOf(user);
+  const changed = [{ player: user.id, hash: known.hash }, owner].filter(Boolean);
   await inTurn(user.id, async connection => {
-    const isIn = await connection.oneOrNone(`SELECT 1 AS found FROM "_User" WHERE "objectId" = $1 AND "_hashed_password" IS NOT DISTINCT FROM $2
-      AND ($3::text IS NULL OR EXISTS (SELECT FROM "Device" WHERE "objectId" = $3 AND gone IS NULL))`, [user.id, known.hash, device]);
+    for (const each of changed) if (each.hash) await removeName(connection, each.player, each.hash);
+    const isIn = await connection.oneOrNone(`SELECT "user" FROM "_Session" JOIN "_User" AS player ON player."objectId" = "user"
+      WHERE "sessionToken" = $1 AND "_hashed_password" IS NULL`, [user.session]);
     if (!isIn) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
-    if (known.hash) await keepFormer(connection, user.id, known.hash);
-    if (owner) await keepFormer(connection, owner.player, owner.hash);
-    if (owner) await connection.none(`${unnaming} AND "_hashed_password" = $2`, [owner.player, owner.hash]);
-    await connection.none(name ? naming : unnaming, [user.id, name && formOf(name), name, hash]);
-    await signOut(connection, user.id, 'signed out', device);
+    await setName(connection, user.id, name, hash);
+    await signOutOthers(connection, user.id, user.device);
   }).catch(error => (isTaken(error) ? wrongPassword() : Promise.reject(error)));  // another account has just taken the name
-  for (const changed of [user.id, ...(owner ? [owner.player] : [])]) await keepAccount(changed);
+  for (const { player } of changed) await keepAccount(player);
 };
 
 // Gives a device its own secret. In older versions all devices of a player shared one secret. The shared one stays valid for the other devices until
 // the next change of the password.
-export const renewSecret = async (user, secret) => {
-  const id = idOf(secret), session = user.getSessionToken(), before = await deviceOf(user);
+define('renewSecret', { secret }, async ({ user, params }) => {
+  const id = idOf(params.secret);
   await inTurn(user.id, async connection => {
-    const isOld = await connection.oneOrNone('SELECT 1 AS found FROM "Device" WHERE "objectId" = $1 AND gone IS NULL AND "isShared" IS NOT NULL', [before]);
-    if (!isOld || before === id) return;
+    const isOld = await connection.oneOrNone('SELECT 1 AS found FROM "Device" WHERE "objectId" = $1 AND gone IS NULL AND "isShared" IS NOT NULL', [user.device]);
+    if (!isOld || user.device === id) return;
     await addDevice(connection, user.id, id);
-    await connection.none('UPDATE "_Session" SET "installationId" = $1 WHERE "sessionToken" = $2', [id, session]);
+    await connection.none('UPDATE "_Session" SET "installationId" = $1 WHERE "sessionToken" = $2', [id, user.session]);
   });
-};
+});
 
 // Converts accounts of older versions, in which secrets were stored as plain text, and names as they were entered. If two names have the same form,
-// one of them stays as it is.
+// one of them stays as it is. Support calls this again if nodes of an older version were still running when this one has started.
 export const adoptOldDevices = async () => {
   await sql().none(`
     WITH old AS (SELECT "objectId" AS player, "authData"->'anonymous'->>'id' AS secret FROM "_User" WHERE "authData"->'anonymous'->>'id' IS NOT NULL),
@@ -235,3 +238,4 @@ export const adoptOldDevices = async () => {
     if (name !== formOf(name)) await sql().none('UPDATE "_User" SET username = $2 WHERE "objectId" = $1', [id, formOf(name)]).catch(unless('23505'));
   }
 };
+Parse.Cloud.define('adoptOldDevices', adoptOldDevices, { requireMaster: true });

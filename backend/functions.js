@@ -6,28 +6,25 @@ import './items.js';
 import './scores.js';
 import './settings.js';
 import './upkeep.js';
-import { create } from './database.js';
+import { sql } from './database.js';
 import { attempt } from './limits.js';
 import { anyObject, define, list, requests, text } from './requests.js';
-import { senderOf } from './usage.js';
 
-// Replaces characters that the database doesn't accept, so that the other events of a batch aren't lost.
-const storable = value => {
-  const clean = text => text.replace(/[\0\ud800-\udfff]/gu, '\ufffd');  // replaces NUL and unpaired surrogates
-  if (typeof value === 'string') return clean(value);
-  // Numbers such as 1e307 are stored as text, because the database would write all of their digits into each backup.
-  if (typeof value === 'number' && `${value}`.includes('e')) return `${value}`;
-  if (Array.isArray(value)) return value.map(storable);
-  if (!value || typeof value !== 'object') return value;
-  return Object.fromEntries(Object.entries(value).map(([name, each]) => [clean(name).replace(/[$.]/g, '_'), storable(each)]));
-};
+const mostADay = 200_000_000;  // bytes of events from one address
+
+// Returns events as JSON that the database accepts. Replaces NUL and unpaired surrogates, so that the other events of a batch aren't lost. Numbers such
+// as 1e307 become strings, because the database would write all of their digits into each backup.
+const write = events => JSON.stringify(events, (name, value) => (typeof value === 'number' && `${value}`.includes('e') ? `${value}` : value))
+  .replace(/(\\\\)|\\u(0000|d[89a-f]..)/g, (found, backslash) => backslash ?? '\ufffd');
 
 // Stores analytics events. They don't identify the player. A batch that arrives twice is only stored once.
-define('learn', { batch: text(100, 1), events: list(anyObject, 200) }, async ({ user, params: { batch, events } }) => {
-  const sender = await senderOf(user), megabytes = sender === user.id ? 5 : 100;  // can be stored at once, and again each day
-  await attempt({ id: `events ${sender}`, free: megabytes, longest: 3600, forgiven: 86400 / megabytes }, JSON.stringify(events).length / 1e6);
-  await create('Events', { objectId: batch, events: storable(events) });
+define('learn', { batch: text(100, 1), events: list(anyObject, 200) }, async ({ ip, params: { batch, events } }) => {
+  const json = write(events);
+  const { bytes } = await sql().one('SELECT pg_column_size($1::jsonb) + 500 AS bytes', [json]);
+  await attempt({ id: `events ${ip}`, free: 144, longest: 3600 }, bytes / mostADay * 144);
+  await sql().none('INSERT INTO "Events" ("objectId", events, "createdAt", "updatedAt") VALUES ($1, $2::jsonb, now(), now()) ON CONFLICT DO NOTHING',
+    [batch, json]);
 });
 
 // Returns the names of the fields of each request. Tests use them to send wrong values.
-Parse.Cloud.define('requests', () => Object.fromEntries([...requests].map(([path, fields]) => [path, Object.keys(fields)])), { requireMaster: true });
+Parse.Cloud.define('requests', () => Object.fromEntries([...requests].map(([name, { fields }]) => [name, Object.keys(fields)])), { requireMaster: true });

@@ -1,11 +1,9 @@
 // The players' data, such as their saves.
 import { Code, refuse } from './answers.js';
-import { find, inTurn, sql } from './database.js';
+import { inTurn, sql } from './database.js';
 import { checkPurchases } from './receipts.js';
 import { define, list, object, optional, text } from './requests.js';
 import { historyOf } from './restores.js';
-
-const mostItems = 100;
 
 // Writes either all items or none.
 const write = async (connection, player, area, items) => {
@@ -18,7 +16,6 @@ const write = async (connection, player, area, items) => {
   const isFirst = items.every(item => isNext(item) && (item.history === undefined || item.history === history));
   if (!isFirst) refuse(Code.conflict, 'Another device has changed the data');
 
-  if (known.length + items.filter(({ key }) => !replaced.has(key)).length > mostItems) refuse(Code.tooMuch, 'The player has too many items');
   const save = items.find(({ key }) => key === 'save');
   if (save) await checkPurchases(connection, player, save.text);
 
@@ -33,15 +30,15 @@ const withRevisions = items => {
   return [...items.filter(({ key }) => !revisions.some(revision => revision.key === key)), ...revisions];
 };
 const item = object({ key: text(200, 1), text: text(4_000_000), revision: optional(text()), base: optional(text()), history: optional(text()) });
-define('save', { area: optional(text()), items: list(item, mostItems) }, async ({ user, params: { area, items } }) => {
+define('save', { area: optional(text()), items: list(item) }, async ({ user, params: { area, items } }) => {
   if (new Set(items.map(({ key }) => key)).size < items.length) refuse(Code.invalidArgument, 'A key occurs twice');
   await inTurn(user.id, connection => write(connection, user.id, area === 'public' ? area : 'private', withRevisions(items)));
 });
 
 export const load = async (player, area, keys) => {
-  const found = await find('Item', { player, area, ...(keys && { key: { $in: keys } }) });
-  const history = keys?.includes('saveHistory') ? [{ key: 'saveHistory', text: await historyOf(), updatedAt: new Date().toISOString() }] : [];
-  return [...found, ...history].map(({ key, text, updatedAt }) => ({ key, text, modified: updatedAt }));
+  const found = await sql().any('SELECT key, text, "updatedAt" FROM "Item" WHERE player = $1 AND area = $2 AND ($3::text[] IS NULL OR key = ANY($3))', [player, area, keys]);
+  if (keys?.includes('saveHistory')) found.push({ key: 'saveHistory', text: await historyOf(), updatedAt: new Date() });
+  return found.map(({ key, text, updatedAt }) => ({ key, text, modified: updatedAt.toISOString() }));
 };
 define('items', { area: text(), player: optional(text()), keys: optional(list(text())) }, ({ user, params: { area, player = user.id, keys } }) =>
   (area === 'public' || player === user.id ? load(player, area, keys) : []));

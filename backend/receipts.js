@@ -1,7 +1,7 @@
 // Limits the number of gems in a save, because gems are sold for real money. A player can't have more than can be earned, plus those in the
 // receipts of the ledger.
 import { createHash, createPublicKey, verify } from 'node:crypto';
-import { Code, refuse } from './answers.js';
+import { Code, parse, refuse } from './answers.js';
 
 // The most gems that a player can have earned without paying. An eager player earns 40 gems a day. A new account may receive a save of several years, for
 // example after a restore. The limit increases each day, so that invented players can't have as many.
@@ -11,7 +11,6 @@ const mostEarned = async (connection, player) => (await connection.one(`SELECT l
 // The most gems that one purchase can add. This is the content of several of the largest packs.
 const mostReceived = 5000;
 
-const parse = text => { try { return Object(JSON.parse(text)); } catch { return {}; } };
 // Returns the sum of a number that `of` returns for each object in `value`.
 const sum = (value, of) => (Object(value) === value ? Object.values(value).reduce((all, each) => all + sum(each, of), of(value)) : 0);
 

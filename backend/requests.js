@@ -29,23 +29,14 @@ const findMistake = (fields, value) => {
     if (code) return { code, message: `The field ${name} has a wrong type or length` };
   }
 };
-
-// The fields of each request, by method and path.
-export const requests = new Map();
-
-// Defines a function that players can call when they are signed in.
-export const define = (name, fields, run) => {
-  requests.set(`POST /parse/functions/${name}`, fields);
-  Parse.Cloud.define(name, async request => {
-    try {
-      return await run(request);
-    } catch (error) {
-      throw error.code === 'SPACE' ? new Parse.Error(Code.tooMuch, error.message) : error;  // usage.js
-    }
-  }, { requireUser: true });
-};
-
 export const checkFields = (fields, body) => {
-  const mistake = findMistake(fields, body);
+  const mistake = anyObject(body) ? { code: Code.invalidArgument, message: 'The request is no object' } : findMistake(fields, body);
   if (mistake) refuse(mistake.code, mistake.message);
 };
+
+// The fields of each request, and the function that returns its answer, by method and path.
+export const requests = new Map();
+export const answer = (name, fields, run) => requests.set(name, { fields, run });
+// Defines a function that players can call when they are signed in.
+export const define = (name, fields, run) => answer(`POST /parse/functions/${name}`, fields, async request =>
+  ({ result: await run(request.user ? request : refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The player must sign in')) }));

@@ -24,9 +24,10 @@ const tables = { Device: true, FormerPassword: true, Notification: `type = 'ban'
 const stateOf = `SELECT jsonb_build_object('_User', (SELECT jsonb_agg(each) FROM "_User" AS each WHERE "objectId" = $1),
   ${Object.entries(tables).map(([name, condition]) => `'${name}', (SELECT jsonb_agg(each) FROM "${name}" AS each WHERE player = $1 AND ${condition})`).join()}) AS state`;
 
-// Copies the current state of an account to the second database. Must be called after each change of the account's name, password or devices, and
-// after its deletion.
-export const keepAccount = player => inTurn(player, async connection => {
+// Copies the current state of an account to the second database. Must be called after each change of the account's name, password or devices. `change`
+// is a change that isn't made if this fails.
+export const keepAccount = (player, change = () => {}) => inTurn(player, async connection => {
+  await change(connection);
   const { state } = await connection.one(stateOf, [player]);
   await kept.none('INSERT INTO account VALUES ($1, $2, now()) ON CONFLICT (player) DO UPDATE SET state = excluded.state, changed = now()', [player, state]);
 });
@@ -63,8 +64,7 @@ const repeat = async connection => {
     await connection.none(`CREATE TEMP TABLE "kept${name}" ON COMMIT DROP AS SELECT DISTINCT ON ("objectId") each.*
       FROM kept, jsonb_populate_recordset(null::"${name}", nullif(state->'${name}', 'null')) AS each ORDER BY "objectId", "updatedAt" DESC`);
   }
-  await connection.none(`WITH deleted AS (DELETE FROM "_User" USING kept WHERE "objectId" = player AND state->'_User' = 'null' RETURNING player)
-    INSERT INTO "Deletion" ("objectId", "createdAt", "updatedAt") SELECT player, now(), now() FROM deleted ON CONFLICT DO NOTHING`);
+  await connection.none(`DELETE FROM "_User" USING kept WHERE "objectId" = player AND state->'_User' = 'null'`);
   // Removes the names of all these accounts before their states are restored, because a name may have moved from one account to another.
   await connection.none(`UPDATE "_User" SET username = NULL, "loginName" = NULL, "_hashed_password" = NULL FROM kept
     WHERE username IS NOT NULL AND ("objectId" = player OR username = state->'_User'->0->>'username')`);
@@ -84,7 +84,6 @@ const check = async () => {
     if (await kept.oneOrNone('SELECT history FROM repeated WHERE history = $1', [history])) return;
     await sql().tx(repeat);
     await kept.none('INSERT INTO repeated VALUES ($1)', [history]);
-    Parse.Cloud.run('finishDeletions', {}, { useMasterKey: true }).catch(() => {});  // is repeated if it fails
   });
   known = history;
 };

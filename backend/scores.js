@@ -4,7 +4,6 @@ import { Code, refuse } from './answers.js';
 import { sql } from './database.js';
 import { countAll, findBetter, findOthers, findPage, rankOf } from './places.js';
 import { define, list, number, optional, text } from './requests.js';
-import { senderOf } from './usage.js';
 
 const day = 24 * 3600 * 1000;
 
@@ -25,11 +24,11 @@ const cycleOf = (board, id) => {
 const within = (value, least, most) => Math.min(Math.max(Math.trunc(value), least), most);
 
 // Scores of new players are hidden from others until they have played on several days, so that invented players can't push others down. Until then, new
-// players only see their own score among the others. These scores are stored as a separate cycle. Of the players of one address who aren't known yet,
-// others only see a few.
+// players only see their own score among the others. These scores are stored as a separate cycle. Of an address's players who aren't known yet, others only
+// see a few.
 const apart = ' new';
 const mostShown = 10;
-const isNewcomer = async (user, board) => boards.rankedAfter?.[board] && await senderOf(user) !== user.id;
+const isNewcomer = ({ id, sender }, board) => boards.rankedAfter?.[board] && sender !== id;
 export const rankNewcomers = async () => {
   const cycles = await sql().any(`SELECT DISTINCT board, replace(cycle, $1, '') AS cycle FROM "Score" WHERE cycle LIKE '% new'`, [apart]);
   for (const { board, cycle } of cycles) {
@@ -52,19 +51,17 @@ const isPossible = (board, score, start, player) => {
 };
 
 // Adds a score of the player who sends the request. The stored score never decreases.
-// Every player who opens the board loads the metadata of all scores on the page.
-const scoreFields = { board: text(), score: number, cycle: optional(text()), metadata: optional(text(2000)) };
+const scoreFields = { board: text(), score: number, cycle: optional(text()), metadata: optional(text(2000)) };  // others load the metadata, too
 define('addScore', scoreFields, async ({ user, params: { board, score, metadata, ...params } }) => {
   const { id: cycle, start } = cycleAt(daysOf(board), Date.now());
   if ((params.cycle ?? cycle) !== cycle) refuse(Code.conflict, 'That cycle is over');
   if (!isPossible(board, score, start, user)) refuse(Code.invalidArgument, 'The score is higher than possible');
-  const own = await sql().oneOrNone(`INSERT INTO "Score" AS known ("objectId", board, cycle, player, "playerName", score, since, metadata, "createdAt", "updatedAt")
-    SELECT $1, $2, $3, "objectId", coalesce(name, ''), $5, $6::timestamptz, $7, now(), now() FROM "_User" WHERE "objectId" = $4
+  const own = await sql().one(`INSERT INTO "Score" AS known ("objectId", board, cycle, player, "playerName", score, since, metadata, "createdAt", "updatedAt")
+    VALUES ($1, $2, $3, $4, (SELECT name FROM "_User" WHERE "objectId" = $4), $5, $6::timestamptz, $7, now(), now())
     ON CONFLICT ("objectId") DO UPDATE SET "playerName" = excluded."playerName", "updatedAt" = now(),
       metadata = coalesce(excluded.metadata, known.metadata),
       score = greatest(known.score, excluded.score), since = CASE WHEN excluded.score > known.score THEN excluded.since ELSE known.since END
-    RETURNING *`, [`${user.id}-${board}-${cycle}`, board, await isNewcomer(user, board) ? cycle + apart : cycle, user.id, score, new Date(), metadata]);
-  if (!own) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The player was deleted');  // since the request began
+    RETURNING *`, [`${user.id}-${board}-${cycle}`, board, isNewcomer(user, board) ? cycle + apart : cycle, user.id, score, new Date(), metadata]);
   return row(own, await rankOf({ ...own, cycle }));
 });
 

@@ -1,7 +1,4 @@
 // Starts one node of the backend. Several nodes can share one database, because they store nothing themselves.
-import { randomUUID } from 'node:crypto';
-import { once } from 'node:events';
-import { isIP } from 'node:net';
 import { readFileSync } from 'node:fs';
 import { promisify } from 'node:util';
 import express from 'express';
@@ -9,16 +6,11 @@ import { ParseServer } from 'parse-server';
 import { describe, log } from './answers.js';
 import { classes, indexes } from './classes.js';
 import { inTurn, sql } from './database.js';
-import { adoptOldDevices } from './devices.js';
 import { openDoor } from './door.js';
 import { openKept } from './restores.js';
-import { countUsage } from './usage.js';
+import { rules } from './usage.js';
 
 const { env } = process;  // tools/backend sets the variables
-
-// The addresses of this machine and of the proxy's, from which requests with the master key are allowed. "0.0.0.0" and "::" are left out, because they
-// would allow all addresses.
-const ownAddresses = ['127.0.0.1', '::1', ...[env.HOST, env.PROXY].filter(address => isIP(address) && !/^[0.:]+$/.test(address))];
 
 // Reads a file of the game's content, so that the server uses the same leaderboards and codes as the game.
 const read = name => JSON.parse(readFileSync(`${env.CONTENT}/data/cloud/${name}.json`));
@@ -30,23 +22,16 @@ globalThis.promoCodes = read('codes').promoCodes;
 const forgetOldIndexes = () => sql().none(`UPDATE "_SCHEMA" SET schema = schema #- '{indexes,byPlayer}' #- '{indexes,byScore}';
   DROP INDEX IF EXISTS "byPlayer", "byScore"`);
 
-// The server's own functions send requests to this path. They don't pass the door, so other programs must not know the path.
-const ownPath = `/${randomUUID()}`;
-const own = express().use(ownPath, (...request) => server.app(...request)).listen(0, '127.0.0.1');
-await once(own, 'listening');
-
 const server = new ParseServer({
   appId: 'hexwatch',
   databaseURI: env.DATABASE,
   masterKey: env.MASTER_KEY,
-  masterKeyIps: [...ownAddresses, ...(env.MASTER_KEY_IPS ?? '').split(',').filter(Boolean)],
-  serverURL: `http://127.0.0.1:${own.address().port}${ownPath}`,
+  masterKeyIps: ['0.0.0.0/0', '::/0'],  // the proxy removes the key from requests of other machines
+  serverURL: 'http://127.0.0.1/parse',  // isn't used
   cloud: new URL('./functions.js', import.meta.url).pathname,
   schema: { beforeMigration: forgetOldIndexes, definitions: classes, lockSchemas: true },
-  directAccess: false,
   allowCustomObjectId: true,
   revokeSessionOnPasswordReset: false,
-  sessionLength: 30 * 24 * 3600,
   enableInsecureAuthAdapters: false,
   // Future defaults. Without them, the server logs a warning at each start.
   encodeParseObjectInCloudFunction: true,
@@ -54,18 +39,17 @@ const server = new ParseServer({
   // Refused requests aren't errors of the server. They are logged by door.js in one line without the request, which may contain secrets.
   enableExpressErrorHandler: true,
   loggerAdapter: { log: (level, said) => log(`${level}: ${describe(said)}`) },
-  logLevels: { triggerBeforeError: 'silent', triggerBeforeSuccess: 'silent', triggerAfter: 'silent', cloudFunctionError: 'silent', cloudFunctionSuccess: 'silent' },
   logLevel: env.LOG_LEVEL ?? 'error',
   logsFolder: null,
 });
 await server.start();
 await inTurn('start', async database => {
-  for (const statement of [...indexes, ...countUsage]) await sql().none(statement);  // outside of the transaction, because it would lock all of these tables until its end
+  for (const statement of [...indexes, ...rules]) await sql().none(statement);  // outside of the transaction, because it would lock all of these tables until its end
   await openKept();
   // Creates the row that changeSettings updates.
   await database.none(`INSERT INTO "_GlobalConfig" ("objectId", params, "masterKeyOnly") VALUES ('1', '{}', '{}') ON CONFLICT DO NOTHING`);
 });
-await adoptOldDevices();
+await (await import('./devices.js')).adoptOldDevices();
 
 // The proxy reports the players' addresses. Without PROXY, it is on the same machine and connects through the file node.sock. tools/backend also uses this
 // file to check whether the node answers.

@@ -1,6 +1,12 @@
-// Changes the game's settings with the master key. Parse.Server's own function can't be used, because it interprets "$type" as an operator.
+// The game's settings. Parse.Server's own functions can't be used, because they interpret "$type" as an operator.
 import { sql } from './database.js';
+import { answer } from './requests.js';
 
+answer('GET /parse/health', {}, () => ({ status: 'ok' }));  // the door has already asked the database
+answer('GET /parse/config', {}, () => sql().one(`SELECT params - ARRAY(SELECT key FROM jsonb_each("masterKeyOnly") WHERE value = 'true') AS params
+  FROM "_GlobalConfig"`));
+
+// Changes settings with the master key.
 Parse.Cloud.define('changeSettings', async ({ params: { params = {}, masterKeyOnly = {} } }) => {
   const names = Object.keys(params);
   const those = value => JSON.stringify(Object.fromEntries(names.filter(name => params[name]?.__op !== 'Delete').map(name => [name, value(name)])));

@@ -3,25 +3,21 @@ import { sql } from './database.js';
 import { forgetDevices } from './devices.js';
 import { forgetLimits } from './limits.js';
 import { forgetKept } from './restores.js';
-import { enforceBans, finishDeletions, forgetSessions } from './players.js';
+import { enforceBans } from './players.js';
 import { rankNewcomers } from './scores.js';
 import { forgetPlayers, knowPlayers, makeRoom } from './usage.js';
 
 const forgetEvents = () => sql().none(`DELETE FROM "Events" WHERE "createdAt" < now() - interval '90 days'`);
 
-// Deletes players without a name who saved nothing on their first day, or did nothing after their first hour for 90 days. If such a player returns, the
-// device still has the save, and gets a new account. Also deletes what late requests have stored for players who don't exist any more.
+// Deletes players without a name who have saved nothing on their first day, or only on one day and then nothing for 90 days. If such a player returns, the
+// device still has the save, and gets a new account. Also deletes the traces of deleted players when their devices have been forgotten.
 const forgetVisitors = async () => forgetPlayers(await sql().map(`
-  SELECT "objectId" AS id FROM "_User" AS user_ WHERE "createdAt" BETWEEN now() - interval '180 days' AND now() - interval '1 day' AND "loginName" IS NULL
-    AND NOT EXISTS (SELECT FROM "CustomId" WHERE player = user_."objectId")
-    AND NOT EXISTS (SELECT FROM "Item" WHERE player = user_."objectId"
-      AND (user_."createdAt" > now() - interval '90 days' OR "updatedAt" > user_."createdAt" + interval '1 hour'))
-    AND NOT EXISTS (SELECT FROM "Grant" WHERE player = user_."objectId" AND "createdAt" > user_."createdAt" + interval '1 hour')
-  UNION ALL SELECT "objectId" FROM "Usage" WHERE "updatedAt" < now() - interval '1 day'
-    AND NOT EXISTS (SELECT FROM "_User" WHERE "objectId" = "Usage"."objectId") AND NOT EXISTS (SELECT FROM "Device" WHERE player = "Usage"."objectId")`,
-[], ({ id }) => id));
+  SELECT "Usage"."objectId" AS id FROM "Usage" LEFT JOIN "_User" AS player ON player."objectId" = "Usage"."objectId"
+  WHERE CASE WHEN player."objectId" IS NULL THEN NOT EXISTS (SELECT FROM "Device" WHERE player = "Usage"."objectId")
+    ELSE days < 2 AND "Usage"."updatedAt" < now() - (1 + 89 * days) * interval '1 day' AND "loginName" IS NULL
+      AND NOT EXISTS (SELECT FROM "CustomId" WHERE player = "Usage"."objectId") END`, [], ({ id }) => id));
 
-const tasks = { finishDeletions, enforceBans, forgetSessions, forgetDevices, forgetLimits, forgetEvents, forgetVisitors, forgetKept, makeRoom, knowPlayers, rankNewcomers };
+const tasks = { enforceBans, forgetDevices, forgetLimits, forgetEvents, forgetVisitors, forgetKept, makeRoom, knowPlayers, rankNewcomers };
 const run = async () => {
   for (const [name, task] of Object.entries(tasks)) await task().catch(error => console.error(`${name} has failed: ${error.message}`));
 };

@@ -1,5 +1,5 @@
-// Counts what each player stores, and limits what the players of one address can use up. The database counts the bytes of each row by triggers, so that
-// no function can forget it.
+// Counts what each player stores, and limits what the players of one address can use up. Rules of the database count the bytes of each row, and delete
+// the rows of deleted players, so that no function can forget it.
 //
 // One player can have an address, or thousands, and somebody there can invent any number of them. So the players who joined at one address are counted
 // together until they have saved on several days. If they need too much space, those who have played least are deleted. This doesn't harm a player: the
@@ -14,22 +14,26 @@ const knownAfter = 7;  // days with a save
 const mostKnown = 50;  // players of one address who become known in a day
 
 // The bytes that a player can store. Each day with a save adds some, because an honest save grows slowly.
-export const space = 'least(1000000 + 100000 * days, 10000000)';
+export const space = 'least(1100000 + 20000 * days, 5000000)';
 // These tables have limits of their own. A player without any space left can still sign in, and be banned.
 const limited = ['_User', '_Session', 'CustomId', 'Device', 'FormerPassword', 'Notification'];
 
-// The column with the player's ID in each table.
-const columns = { _User: 'objectId', _Session: 'user' };
-for (const { className, fields } of classes) if (fields?.player) columns[className] = 'player';
+// Deletes the rows of deleted players, and refuses new ones. Only their devices are kept, so that they can show the reason.
+const own = ([table, column]) => `DO $$ BEGIN
+  IF NOT EXISTS (SELECT FROM pg_constraint WHERE conname = 'playerOf${table}') THEN
+    DELETE FROM "${table}" WHERE NOT EXISTS (SELECT FROM "_User" WHERE "objectId" = "${column}");
+    ALTER TABLE "${table}" ADD CONSTRAINT "playerOf${table}" FOREIGN KEY ("${column}") REFERENCES "_User" ON DELETE CASCADE;
+  END IF; END $$`;
 
-const bytesOf = row => `(octet_length(${row}::text) + 200)`;  // a row also needs space in the indexes
+// Deleted accounts delay the first answer after a restore. So they count as larger than they are, and one address can only leave a limited number.
+const bytesOf = row => `(octet_length(${row}::text) + 350)`;  // a row also needs space in the indexes, and in this table
 const newDay = `, days = known.days + (known.days = 0 OR known."updatedAt" < current_date)::int, "updatedAt" = now()`;
-const counters = Object.entries(columns).map(([table, column]) => `
+const count = ([table, column]) => `
   CREATE OR REPLACE FUNCTION "count${table}"() RETURNS trigger LANGUAGE plpgsql AS $$
   DECLARE "isFull" boolean;
   BEGIN
     IF TG_OP = 'DELETE' THEN
-      UPDATE "Usage" SET bytes = bytes - ${bytesOf('old')} WHERE "objectId" = old."${column}";
+      UPDATE "Usage" SET bytes = bytes ${table === '_User' ? '+ 20000' : `- ${bytesOf('old')}`} WHERE "objectId" = old."${column}";
     END IF;
     -- Parse.Server creates a session without a player at each start.
     IF TG_OP = 'DELETE' OR new."${column}" IS NULL THEN RETURN NULL; END IF;
@@ -42,24 +46,25 @@ const counters = Object.entries(columns).map(([table, column]) => `
     END IF;
     RETURN NULL;
   END $$;
-  CREATE OR REPLACE TRIGGER "countBytes" AFTER INSERT OR UPDATE OR DELETE ON "${table}" FOR EACH ROW EXECUTE FUNCTION "count${table}"()`);
+  CREATE OR REPLACE TRIGGER "countBytes" AFTER INSERT OR UPDATE OR DELETE ON "${table}" FOR EACH ROW EXECUTE FUNCTION "count${table}"()`;
 
-// Counts the players of older versions. Those who have saved over several days are known from the start.
-const countAll = `INSERT INTO "Usage" ("objectId", bytes, days, "knownSince", "createdAt", "updatedAt")
-  SELECT "objectId", coalesce(bytes, 0) + 2000, coalesce(days, 0), CASE WHEN days >= ${knownAfter} THEN "createdAt" END, "createdAt", coalesce(saved, "createdAt")
-  FROM "_User" LEFT JOIN (SELECT player, sum(octet_length(text) + 300) AS bytes, max("updatedAt") AS saved,
-      ceil(extract(epoch FROM max("updatedAt") - min("createdAt")) / 86400 + 0.001) AS days
-    FROM (SELECT player, text, "createdAt", "updatedAt" FROM "Item" UNION ALL SELECT player, text, "createdAt", "updatedAt" FROM "Grant") AS row
-    GROUP BY player) AS stored ON player = "objectId"
-  WHERE NOT EXISTS (SELECT FROM "Usage") ON CONFLICT DO NOTHING`;
-export const countUsage = [countAll, ...counters];
+// Counts the players of older versions.
+const countAll = `INSERT INTO "Usage" ("objectId", bytes, days, "createdAt", "updatedAt")
+  SELECT player."objectId", coalesce(sum(octet_length(text) + 450), 0) + 2000,
+    coalesce(ceil(extract(epoch FROM max(item."updatedAt") - min(item."createdAt")) / 86400 + 0.001), 0),
+    player."createdAt", coalesce(max(item."updatedAt"), player."createdAt")
+  FROM "_User" AS player LEFT JOIN "Item" AS item ON item.player = player."objectId" WHERE NOT EXISTS (SELECT FROM "Usage") GROUP BY player."objectId"`;
 
-// Deletes players and all of their data, in small portions, so that other requests don't have to wait for long.
+// The tables with players' data, and the column with the player's ID.
+const owned = [['_Session', 'user'], ...classes.filter(({ fields }) => fields?.player).map(({ className }) => [className, 'player'])];
+export const rules = [countAll, ...owned.filter(([table]) => table !== 'Device').map(own), ...[['_User', 'objectId'], ...owned].map(count)];
+
+// Deletes players without a trace, in small portions, so that other requests don't have to wait for long.
 export const forgetPlayers = async players => {
   for (let i = 0; i < players.length; i += 100) {
     const some = players.slice(i, i + 100);
     await inTurn('forgetPlayers', async connection => {
-      for (const [table, column] of Object.entries({ Usage: 'objectId', ...columns })) {
+      for (const [table, column] of [['Usage', 'objectId'], ['_User', 'objectId'], ['Device', 'player']]) {
         await connection.none('DELETE FROM $1:name WHERE $2:name = ANY($3)', [table, column, some]);
       }
     });
@@ -82,9 +87,5 @@ export const knowPlayers = () => sql().none(`UPDATE "Usage" SET "knownSince" = n
     FROM "Usage" WHERE "knownSince" > now() - interval '1 day' OR ("knownSince" IS NULL AND days >= $1)) AS player
   WHERE "knownSince" IS NULL AND place <= $2)`, [knownAfter, mostKnown]);
 
-// Records the address at which a player has joined. The IPv6 networks of one customer count as one address. They share the first three parts.
-export const setAddress = (player, ip) =>
-  sql().none('UPDATE "Usage" SET address = $2 WHERE "objectId" = $1 AND address IS NULL', [player, hash(`${ip.split(':', 3)}`)]);
-// Returns the ID under which the player's attempts are counted: the player's own, or that of the address if the player isn't known yet.
-export const senderOf = async user =>
-  (await sql().oneOrNone('SELECT address FROM "Usage" WHERE "objectId" = $1 AND "knownSince" IS NULL', [user.id]))?.address ?? user.id;
+// Records the address at which a player has joined.
+export const setAddress = (player, ip) => sql().none('UPDATE "Usage" SET address = $2 WHERE "objectId" = $1 AND address IS NULL', [player, hash(ip)]);

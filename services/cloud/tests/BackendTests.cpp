@@ -538,8 +538,8 @@ TEST_P(BackendWithMasterKey, LimitsPasswordAttemptsRegardlessOfTheRequestPath) {
     for (int i = 0; i < 12; ++i) {
         std::string other = "/login?username=other" + std::to_string(i), own = "/login?username=" + name + "&password=guess";
         for (const std::string& path : std::vector<std::string>{"/login", "//login", "/login/", "/LOGIN", "/verifyPassword", other, own}) {
-            // Both addresses belong to the same IPv6 network, so their attempts are counted together.
-            together.push_back(Send(path, guess, {From(i % 2 ? "2001:db8:1:2::7" : "2001:db8:1:2:3:4:5:6")}));
+            // Both addresses belong to the same customer, so their attempts are counted together.
+            together.push_back(Send(path, guess, {From(i % 2 ? "2001:db8:1:2::7" : "2001:db8:1:3:3:4:5:6")}));
         }
     }
     auto isLookedAt = [&](auto& answer) { return Get(answer).Status == 404; };
@@ -547,7 +547,7 @@ TEST_P(BackendWithMasterKey, LimitsPasswordAttemptsRegardlessOfTheRequestPath) {
 
     Get(phone->SaveItems(PlayerArea::Private, {{"a", "1"}}));  // players who are signed in aren't affected
     Engine::Json right = {{"username", name}, {"password", "open sesame"}};
-    EXPECT_TRUE(Get(Send("/login", right, {From("2001:db8:1:3::7")})).IsSuccess()) << "The player can sign in from another network";
+    EXPECT_TRUE(Get(Send("/login", right, {From("2001:db8:2:2::7")})).IsSuccess()) << "The player can sign in from another network";
 }
 
 TEST_P(BackendWithMasterKey, LimitsPasswordAttemptsAgainAfterEachPause) {
@@ -712,20 +712,22 @@ TEST_P(BackendWithMasterKey, RefusesWritesWithoutASession) {
     }
 }
 
-TEST_P(BackendWithMasterKey, CompletesAnInterruptedAccountDeletion) {
-    std::string isHere = phone->PlayerId(), isGone = name;
-    for (const std::string& player : {isHere, isGone}) {
-        Keep("Item", {{"objectId", player + "-public-name"}, {"player", player}, {"area", "public"}, {"key", "name"}, {"text", "Ada"}});
-        Keep("Deletion", {{"objectId", player}});
-    }
-    Get(Ask("POST", "/functions/finishDeletions", Engine::Json::object()));
-    EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Public, isGone)), SizeIs(0));
-    EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Public, isHere)), SizeIs(1)) << "The account still exists, so its items are kept";
-    Get(phone->DeleteAccount());
-    // Simulates an item that another node of the server has accepted after the deletion, from a session of the player's other device.
-    Keep("Item", {{"objectId", isHere + "-public-late"}, {"player", isHere}, {"area", "public"}, {"key", "late"}, {"text", "Ada"}});
-    Get(Ask("POST", "/functions/finishDeletions", Engine::Json::object()));
-    EXPECT_THAT(Get(tablet->LoadItems(PlayerArea::Public, isHere)), SizeIs(0));
+TEST_P(BackendWithMasterKey, KeepsNoDataOfADeletedPlayer) {
+    auto save = [&](const std::string& player, const char* key) {
+        Keep("Item", {{"objectId", player + key}, {"player", player}, {"area", "public"}, {"key", key}, {"text", "Ada"}});
+    };
+    auto isForgotten = [&](const std::string& player) {
+        return Run(fmt::format(R"(psql -qXAt -d hexwatch -c 'SELECT count(*) FROM "Usage" WHERE "objectId" = $${}$$' | grep -qx 0)", player)) == 0;
+    };
+    std::string saved = phone->PlayerId(), unused = tablet->PlayerId();
+    save(saved, "name");
+    for (ABackend* device : {phone, tablet}) Get(device->DeleteAccount());
+    EXPECT_FALSE(isForgotten(saved)) << "The deletion must be repeated after a restore";
+    EXPECT_TRUE(isForgotten(unused)) << "This account had neither a name nor a save";
+    Get(tablet->SignInAnonymously({}));
+    EXPECT_THAT(Get(tablet->LoadItems(PlayerArea::Public, saved)), SizeIs(0));
+    // Another node of the server may still have accepted a request from the player's other device.
+    EXPECT_THROW(save(saved, "late"), std::runtime_error);
 }
 
 class SlowBackend : public DeviceBackend {

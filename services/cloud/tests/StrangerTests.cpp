@@ -71,8 +71,10 @@ TEST_P(BackendStranger, CantMakeTheServerUnpackMillionsOfValues) {
 
 // Gets the list of requests from the server, so that new ones are tested automatically.
 TEST_P(BackendStranger, CantSendFieldsOfWrongTypesOrLengths) {
-    const std::pair<const char*, Engine::Json> wrong[] = {
-        {"type", {{"x", 1}}}, {"letters", std::string(100'001, 'x')}, {"members", std::vector<int>(1'000'000)}};
+    const std::pair<const char*, Engine::Json> wrong[] = {{"type", {{"x", 1}}},
+                                                          {"letters", std::string(100'001, 'x')},
+                                                          {"letters in a list", {std::string(100'001, 'x')}},
+                                                          {"members", std::vector<int>(1'000'000)}};
     const Engine::Json requests = Get(Ask("POST", "/functions/requests", {})).at("result");
     EXPECT_GT(requests.size(), 15u);
     for (const auto& [request, fields] : requests.items()) {
@@ -149,9 +151,8 @@ TEST_P(BackendStranger, CanOnlyUseUpTheSpaceOfInventedPlayers) {
     for (const auto& player : {faithful, invented}) EXPECT_EQ(save(player), 200);
     Sql(R"(UPDATE "Usage" SET days = 2 WHERE "objectId" = (SELECT "user" FROM "_Session" WHERE "sessionToken" = $$)" + faithful[1].substr(23) +
         "$$)");
-    Sql(R"(INSERT INTO "Usage" ("objectId", address, bytes, days, "updatedAt")
-        SELECT address || number, address, 100000, 1, now() FROM generate_series(1, 5000) AS number,
-            (SELECT DISTINCT address FROM "Usage" WHERE address = encode(sha256($$198.51.100.11$$), $$hex$$)) AS same)");
+    Sql(R"(INSERT INTO "_User" ("objectId", "createdAt", "updatedAt") SELECT $$invented$$ || number, now(), now() FROM generate_series(1, 5000) AS number;
+        UPDATE "Usage" SET address = encode(sha256($$198.51.100.11$$), $$hex$$), bytes = 100000, days = 1 WHERE "objectId" LIKE $$invented%$$)");
     auto newcomer = JoinAt("198.51.100.11");
     EXPECT_EQ(save(newcomer), 200);
     EXPECT_EQ(Get(Send("/functions/grants", {{"add", {{{"id", "purchase"}, {"text", "gems"}}}}}, newcomer)).Status, 200);
