@@ -111,8 +111,8 @@ bool IsFilling(const Element& element) { return element.graphic->GetObject().Nam
 bool IsTurned(const Element& element) {
     return std::ranges::any_of(element.painting.quads, [](const Quad& quad) { return std::abs(quad.right.y) > 0.01f; });
 }
-// Returns true for the sign between the parts of a number such as "5/10".
-bool IsSign(const Text& text) { return text.GetText() == "/" || text.GetText() == "×"; }
+// Returns true for the second part of a number such as "5/10", or the sign before it.
+bool IsSign(const Text& text) { return text.GetText().starts_with("/") || text.GetText() == "×"; }
 
 class Search {
 public:
@@ -187,7 +187,7 @@ private:
             ForEachPoint(line, [&](const Vector2& point) { ++grounds[GroundAt(point, text)]; });
             Index ground = std::ranges::max_element(grounds, {}, [](const auto& each) { return each.second; })->first;
             // Outlined letters may hang over the edge of an icon, but not over that of a bar.
-            bool isInBar = ground && _elements[*ground].area.size.y < text.size * HighestBar;
+            bool isInBar = ground && _elements[*ground].whole.size.y < text.size * HighestBar;
             if (text.text->OutlineWidth() > 0 && !isInBar) continue;
             for (const auto& [other, count] : grounds) {
                 if (other != ground) return "lies over " + NameOfEdge(ground, other);

@@ -10,6 +10,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasOrder.h"
 #include "engine/ui/Mask.h"
+#include "engine/ui/ParticleGraphic.h"
 #include "engine/ui/ScreenRect.h"
 
 namespace App {
@@ -38,12 +39,15 @@ private:
     std::array<float, std::size_t(Cells) * Cells> _opacity;
 };
 
-float OpacityOf(const Texture* texture, const Vector2& part) {
-    static std::unordered_map<int, Silhouette> known;
-    auto* drawn = As<const RenderTexture>(texture);
-    if (!texture || drawn) return 1;
-    auto found = known.find(texture->InstanceId());
-    if (found == known.end()) found = known.emplace(texture->InstanceId(), Silhouette(*texture)).first;
+// Textures that the game draws have a new silhouette for each DrawnInterface, because they may have changed.
+std::unordered_map<int, Silhouette> lasting, drawn;
+
+float OpacityOf(const Texture& texture, const Vector2& part) {
+    auto* target = As<const RenderTexture>(&texture);
+    if (target && target->IsSolid) return 1;
+    auto& known = target ? drawn : lasting;
+    auto found = known.find(texture.InstanceId());
+    if (found == known.end()) found = known.emplace(texture.InstanceId(), Silhouette(texture)).first;
     return found->second.At(part);
 }
 
@@ -90,7 +94,7 @@ float OpacityAt(const Quad& quad, const Texture* texture, const Vector2& point) 
     Vector2 side = quad.half * 2.f, texels = Vector2(quad.window.z, quad.window.w) * texture->Size();
     Vector2 texel(Along(part.x * side.x, side.x, quad.border[0], quad.border[2], texels.x),
                   Along(part.y * side.y, side.y, quad.border[1], quad.border[3], texels.y));
-    return own * OpacityOf(texture, Vector2(quad.window) + texel * Vector2(quad.window.z, quad.window.w));
+    return own * OpacityOf(*texture, Vector2(quad.window) + texel * Vector2(quad.window.z, quad.window.w));
 }
 
 Rect Bounds(const Painting& painting) {
@@ -143,6 +147,7 @@ float DrawnInterface::Element::OpacityAt(const Vector2& point) const {
 }
 
 DrawnInterface::DrawnInterface() {
+    drawn.clear();
     Rect screen{{0, 0}, Screen::Size()};
     for (const Canvas* canvas : CanvasOrder::Sorted()) {
         const StageObject& object = canvas->GetObject();
@@ -157,9 +162,11 @@ void DrawnInterface::Add(const StageObject& object, const Camera* camera, float 
     auto* graphic = object.GetComponent<Graphic>();
     auto* mask = object.GetComponent<Mask>();
     bool isMask = mask && mask->IsEnabled();
-    if (graphic && graphic->IsEnabled() && (!isMask || mask->ShowsGraphic())) {
-        Element element{graphic, Paint(*graphic, camera, alpha), {}, window};
-        element.area = Bounds(element.painting).Common(window);
+    bool isDrawn = graphic && graphic->IsEnabled() && (!isMask || mask->ShowsGraphic());
+    if (isDrawn && !Is<const ParticleGraphic>(graphic)) {
+        Element element{graphic, Paint(*graphic, camera, alpha), {}, {}, window};
+        element.whole = Bounds(element.painting);
+        element.area = element.whole.Common(window);
         if (!element.area.IsEmpty()) _elements.push_back(std::move(element));
     }
     if (isMask && graphic) window = window.Common(ScreenRect(graphic->GetRectTransform()));

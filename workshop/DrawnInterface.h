@@ -7,14 +7,15 @@
 
 namespace App {
 
-// The visible elements of the interface in the order in which they are drawn, lowest first. Calculates where they are opaque without drawing
+// The visible elements of the interface in the order in which they are drawn, lowest first, without particles. Calculates where they are opaque without drawing
 // them, so it is fast and doesn't depend on the graphics driver.
 class DrawnInterface {
 public:
     struct Element {
         const Engine::Graphic* graphic;
         Engine::Painting painting;  // in pixels of the screen, from the lower left corner
-        Engine::Rect area;          // the bounds of the painting, without the parts that masks hide
+        Engine::Rect whole;         // the bounds of the painting
+        Engine::Rect area;          // the same without the parts that masks hide
         Engine::Rect window;        // the part of the screen in which masks show the element
 
         // Returns the opacity at a point of the screen, from 0 to 1.
