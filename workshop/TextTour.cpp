@@ -69,6 +69,7 @@ constexpr const char* LongestName = "WMWMWMWMWMWMWM";
 const std::set<std::string, std::less<>> OfNights{"afterLevel",       "magicButton",       "pause",    "revive", "skillChoice", "skillChoiceElite",
                                                   "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};
 constexpr std::string_view OfAdNetworks = "video";
+constexpr const char *Home = "home", *Battle = "battle";
 
 // Returns the data with which a window is opened, one after another.
 std::vector<Param> ContextsOf(const WindowDefinition& window) {
@@ -113,7 +114,8 @@ void DrawFrame(Engine::Surface& picture, const Engine::Rect& area) {
 
 }  // namespace
 
-TextTour::TextTour(const Options& options) : _picture(options.screenshot), _language(options.language), _ownSave(options.save.empty()) {
+TextTour::TextTour(const Options& options)
+    : _picture(options.screenshot), _language(options.language), _onlyWindow(options.window), _ownSave(options.save.empty()) {
     Engine::Random::Seed(options.seed);
 }
 
@@ -123,7 +125,10 @@ Engine::Task<> TextTour::Walk(TextTour& self) {
     co_await UnscaledSeconds(1);
     co_await self.LookAtScreens();
     co_await self.LookAtWindows();
-    for (bool isWon : {true, false}) co_await self.LookAtNight(isWon);
+    bool isOfNight = self._onlyWindow.empty() || self._onlyWindow == Battle || OfNights.contains(self._onlyWindow);
+    for (bool isWon : {true, false}) {
+        if (isOfNight) co_await self.LookAtNight(isWon);
+    }
     Engine::Application::Quit();
 }
 
@@ -147,18 +152,19 @@ Engine::Task<> TextTour::FillGame() {
 // Ends at home, because most windows are opened there.
 Engine::Task<> TextTour::LookAtScreens() {
     auto& screens = *AGame::Service<Orvo::View::ScreenManager>();
-    for (const char* id : {"towers", "base", "equipment", "collection", "armory", "shop", "home"}) {
+    for (const char* id : {"towers", "base", "equipment", "collection", "armory", "shop", Home}) {
+        if (!IsWanted(id) && id != std::string_view(Home)) continue;
         auto* screen = Engine::Assets::Load<Orvo::View::ScreenDefinition>(std::string("data/screens/") + id);
         bool isThere = co_await screens.ChangeScreenAsync(*screen);
         co_await CloseAutomaticWindows();
-        if (isThere) co_await LookAtPages(id, screens.ActiveScreen()->LoadedScene()->Roots().front().get());
+        if (isThere && IsWanted(id)) co_await LookAtPages(id, screens.ActiveScreen()->LoadedScene()->Roots().front().get());
         else Engine::Log::Error(fmt::format("The screen {} can't be shown", id));
     }
 }
 
 Engine::Task<> TextTour::LookAtWindows() {
     for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
-        if (OfNights.contains(window->ID()) || window->ID() == OfAdNetworks) continue;
+        if (OfNights.contains(window->ID()) || window->ID() == OfAdNetworks || !IsWanted(window->ID())) continue;
         for (const Param& context : ContextsOf(*window)) co_await LookAtWindow(*window, context);
     }
 }
@@ -188,14 +194,14 @@ Engine::Task<> TextTour::LookAtNight(bool isWon) {
     co_await AGame::Service<LevelManager>()->StartLevelAsync(std::make_shared<StageLevelContext>(night, NightWithRubble));
     co_await UnscaledSeconds(4);
     Object field = Engine::Scene::Find("Level")->Roots().front().get();
-    co_await LookAtPages("battle", field);
+    if (IsWanted(Battle)) co_await LookAtPages(Battle, field);
     Tap("Go");
     co_await UnscaledSeconds(2);
     co_await AnswerDrafts();
-    co_await LookAtPages("battle", field);
+    if (IsWanted(Battle)) co_await LookAtPages(Battle, field);
     AGame::Service<AutoPlayManager>()->SetAutoPlayActive(isWon);  // adds an explanation to the windows with cards
     for (const std::string& id : OfNights) {
-        if (id != "afterLevel") co_await LookAtWindow(*WindowManager::GetWindowDefinitionFromID(id), For(id));
+        if (id != "afterLevel" && IsWanted(id)) co_await LookAtWindow(*WindowManager::GetWindowDefinitionFromID(id), For(id));
     }
     windows.CloseAllWindowsImmediately();
     AGame::Service<AutoPlayManager>()->SetAutoPlayActive(false);
@@ -249,7 +255,8 @@ Engine::Task<> TextTour::LookAtBubbles(std::string location, Object root) {
     std::vector<Ref<AInfoBubbleButton>> buttons;
     root->ForEachInChildren<AInfoBubbleButton>(false, [&](auto& button) { buttons.emplace_back(&button); });
     for (const auto& button : buttons) {
-        if (!button || !button->IsActiveAndEnabled() || !_seenBubbles.insert(button->InstanceId()).second) continue;
+        if (!button || !button->IsActiveAndEnabled() || !TouchPoint(button->GetObject()) || !_seenBubbles.insert(button->InstanceId()).second)
+            continue;
         Ref<ABaseInfoBubbleController> bubble;
         Engine::Action<ABaseInfoBubbleController&> remember([&bubble](ABaseInfoBubbleController& shown) { bubble = &shown; });
         button->BubbleCreated.AddListener(remember);
@@ -281,9 +288,12 @@ Engine::Task<> TextTour::Look(std::string location, Object root) {
         lines.push_back(fmt::format("{}\t'{}' {}\t{}", path, text->GetText(), problem, TemplateOf(text->GetObject())));
         areas.push_back(area);
     }
-    if (lines.empty()) co_return;
+    if (lines.empty() && _onlyWindow.empty()) co_return;
     std::string picture = TakePicture(areas);
-    for (const std::string& line : lines) fmt::print("unreadable\t{}\t{}\t{}\n", location, line, picture);
+    for (std::string& line : lines) {
+        std::ranges::replace(line, '\n', ' ');
+        fmt::print("unreadable\t{}\t{}\t{}\n", location, line, picture);
+    }
     std::fflush(stdout);
 }
 

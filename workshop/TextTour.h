@@ -28,6 +28,7 @@ private:
 
     static Engine::Task<> Walk(TextTour& self);
     static Engine::Task<> FillGame();
+    bool IsWanted(const std::string& window) const { return _onlyWindow.empty() || window == _onlyWindow; }
     Engine::Task<> LookAtScreens();
     Engine::Task<> LookAtWindows();
     Engine::Task<> LookAtWindow(Orvo::View::WindowDefinition& window, Orvo::Core::Param context);
@@ -43,6 +44,7 @@ private:
 
     std::filesystem::path _picture;
     std::string _language;
+    std::string _onlyWindow;  // see Options::window
     OwnSave _ownSave;
     int _pictureCount = 0;
     std::set<std::string> _known;  // the problems that were already printed
