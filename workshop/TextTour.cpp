@@ -41,6 +41,7 @@
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/profile/LocalProfileManager.h"
 #include "game/meta/world/WorldManager.h"
+#include "liveops/offers/OfferDefinitionProvider.h"
 #include "services/news/NewsManager.h"
 #include "workshop/CrowdedTexts.h"
 #include "workshop/Shortcuts.h"
@@ -124,6 +125,8 @@ Engine::Task<> TextTour::Walk(TextTour& self) {
     if (!self._language.empty()) Orvo::Localization::Locale::Select(self._language);
     co_await UnscaledSeconds(1);
     co_await self.LookAtScreens();
+    // Now the shop recommends another offer.
+    Engine::Assets::Load<Orvo::UniversalOffers::OfferDefinitionProvider>("data/shop/coins/bag")->CountSale(1);
     co_await self.LookAtWindows();
     bool isOfNight = self._onlyWindow.empty() || self._onlyWindow == Battle || OfNights.contains(self._onlyWindow);
     for (bool isWon : {true, false}) {
@@ -153,12 +156,13 @@ Engine::Task<> TextTour::FillGame() {
 Engine::Task<> TextTour::LookAtScreens() {
     auto& screens = *AGame::Service<Orvo::View::ScreenManager>();
     for (const char* id : {"towers", "base", "equipment", "collection", "armory", "shop", Home}) {
-        if (!IsWanted(id) && id != std::string_view(Home)) continue;
         auto* screen = Engine::Assets::Load<Orvo::View::ScreenDefinition>(std::string("data/screens/") + id);
+        bool mustReturn = id == std::string_view(Home) && screens.ActiveScreen()->ScreenDefinition() != screen;
+        if (!IsWanted(id) && !mustReturn) continue;
         bool isThere = co_await screens.ChangeScreenAsync(*screen);
         co_await CloseAutomaticWindows();
         if (isThere && IsWanted(id)) co_await LookAtPages(id, screens.ActiveScreen()->LoadedScene()->Roots().front().get());
-        else Engine::Log::Error(fmt::format("The screen {} can't be shown", id));
+        if (!isThere) Engine::Log::Error(fmt::format("The screen {} can't be shown", id));
     }
 }
 
