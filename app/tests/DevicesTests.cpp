@@ -191,6 +191,21 @@ TEST_F(SeveralDevices, DoNotAskWhichSaveToKeepAfterAPurchase) {
     EXPECT_EQ(givenUp, 0);
 }
 
+// A full device can send its save, but not store it. When there is room again, the player continues the sent save without a question.
+TEST_F(SeveralDevices, ContinueTheSentSaveAfterTheDeviceWasFull) {
+    fs::path inTheWay = Orvo::Saving::AJsonDocDataStorage::GetFilePath("progress").string() + ".new";
+    Stardust().Add(1, DirtyFlag::OnEndOfFrame);
+    Play(1);
+    fs::create_directories(inTheWay / "photos");
+    Stardust().Add(2, DirtyFlag::OnEndOfFrame);
+    Play(130);
+    application.reset();
+    Application::ExitStatus = 0;
+    fs::remove_all(inTheWay);
+    SwitchTo(0);
+    EXPECT_EQ(Here(), 3);
+}
+
 TEST_F(SeveralDevices, KeepTheFirstOfSeveralVideoAdsThatAnOfferCosts) {
     auto offers = [] { return AGame::Service<Orvo::UniversalOffers::OfferManager>(); };
     offers()->CountVideos("deals_chestForVideos", 1);

@@ -1,5 +1,6 @@
 #include "services/cloud/CloudSaveConfig.h"
 
+#include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/saving/containers/DataContainerStorage.h"
 
@@ -18,7 +19,9 @@ Progress CloudSaveConfig::ProgressInFiles() const {
     for (const ProgressPart& part : _progress) {
         auto* variable = Engine::As<Saving::APersistentDataContainer>(part.Variable);
         if (!variable || !variable->ContainerDefinition() || texts.contains(variable->SaveID())) continue;
-        std::optional<std::string> text = variable->ContainerDefinition()->Storage().PreloadStringValue(variable->SaveID());
+        std::optional<std::string> text;
+        Engine::Guarded("Reading the saved " + variable->SaveID(),
+                        [&] { text = variable->ContainerDefinition()->Storage().PreloadStringValue(variable->SaveID()); });
         if (text) texts[variable->SaveID()] = std::move(*text);
     }
     return ProgressIn(texts);
