@@ -42,6 +42,8 @@
 #include "game/level/view/events/GameplayEventsManager.h"
 #include "game/level/view/feedback/HealthBars.h"
 #include "game/level/view/skills/SkillCards.h"
+#include "game/level/view/skills/SkillDisplay.h"
+#include "game/level/view/ui/MagicButton.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/world/StageSelectorController.h"
 #include "liveops/challenges/CheckpointChallengeModule.h"
@@ -723,14 +725,15 @@ TEST_F(TheGame, ContinuesADamagedNightWithoutEnemiesThatCouldNeverArrive) {
 // A player who doesn't like the cards must not get others by a restart, and a player whose phone has died must not lose a good offer.
 TEST_F(TheGame, OffersTheSameCardsAfterARestart) {
     using namespace Entities::Level;
-    auto cards = [this] {
+    auto textOf = [](const ASkillInstance& card) {
+        return fmt::format("{} {} {}, ", card.Definition()->UniqueID(), card.Tower() ? card.Tower()->UniqueID() : "", card.RarityNumber());
+    };
+    auto cards = [&] {
         std::string text;
         for (int i = 0; i < 50 && !(TopWindow() && Find(*TopWindow(), "Card(Clone)")); ++i) Play(0.1);
         if (!TopWindow()) return text;
         for (auto* card : TopWindow()->GetComponentsInChildren<SkillChoicePurchaseController>()) {
-            if (!card->Skill() || !card->GetObject().IsActiveInHierarchy()) continue;
-            auto* tower = card->Skill()->Tower();
-            text += fmt::format("{} {} {}, ", card->Skill()->Definition()->UniqueID(), tower ? tower->UniqueID() : "", card->Skill()->RarityNumber());
+            if (card->Skill() && card->GetObject().IsActiveInHierarchy()) text += textOf(*card->Skill());
         }
         return text;
     };
@@ -739,10 +742,23 @@ TEST_F(TheGame, OffersTheSameCardsAfterARestart) {
         Start();
         Tap(*TopWindow(), "Answer(Clone)");
     };
+    auto cardOfTrader = [&] {
+        Tap(CurrentLevel::Get<MagicButtonController>()->GetObject(), "Button", 1);
+        std::string card = textOf(*Find(*TopWindow(), "Ware")->GetComponentInChildren<SkillDisplay>()->Skill());
+        Tap(*TopWindow(), "Close", 1);
+        return card;
+    };
     startsAtHome = false;
     UnlockMenu();
+    auto* trader = Assets::Load<MagicButtonConfig>("data/level/magicButton");
+    trader->ChanceToDisplay = 1;
+    trader->MinWaveToSpawnIn = trader->MaxWaveToSpawnIn = 0;
     BeginNight();
     AnswerDrafts();
+    std::string shown = cardOfTrader();
+    restart();
+    Play(2);
+    EXPECT_EQ(cardOfTrader(), shown);
     const SkillChoiceWindowContext choices[] = {{},
                                                 {.RoundCount = 3},
                                                 {.SkillChoiceType = SkillChoiceType::EliteClaimAll, .TimeStopDuration = 0.1f},

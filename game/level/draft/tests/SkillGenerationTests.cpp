@@ -30,6 +30,13 @@ TEST_F(SkillTest, RequestedSkillsAreOfferedFirstAfterTheirDelay) {
     EXPECT_EQ(Offer(1), "a");
 }
 
+TEST_F(SkillTest, ReplacesOnlyUnknownCardsIfAChoiceContinues) {
+    StartWith({{"a", ""}, {"b", ""}, {"c", ""}, {"d", ""}}, ThreeLists);
+    auto card = [this](const char* id) { return Skill(id).TryGenerateSkillInstance(nullptr); };
+    EXPECT_EQ(IDs(manager->OfferAgain({card("d"), card("a"), card("b")}, SkillGenerationParams())), "d a b");
+    EXPECT_EQ(IDs(manager->OfferAgain({card("d"), nullptr, card("b")}, SkillGenerationParams())), "d b a");
+}
+
 TEST_F(SkillTest, GroupsAndFiltersExcludeSkillsFromAnOffer) {
     content.Write("data/one.json", R"({"$type": "SkillExclusiveGroup"})");
     StartWith({{"a", R"("exclusiveGroup": "data/one")"},

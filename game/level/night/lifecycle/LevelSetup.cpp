@@ -52,7 +52,7 @@ void PrepareField(LevelScene& scene, RunInstance& run) {
 
 void PrepareSurroundings(LevelScene& scene, RunInstance& run, const UnfinishedLevel* before) {
     if (auto* money = scene.Get<LevelCurrencyController>()) money->Restore(before ? before->Money : decltype(UnfinishedLevel::Money)());
-    if (auto* magic = scene.Get<MagicButtonController>()) magic->Initialize(run, before ? before->Ware : nullptr);
+    if (auto* magic = scene.Get<MagicButtonController>()) magic->Initialize(run, before ? before->Trader : std::nullopt);
     if (auto* levels = scene.Get<PlayerLevelController>()) levels->Initialize(run);
     PlayerController& hero = *scene.Get<PlayerController>();
     hero.Initialize();

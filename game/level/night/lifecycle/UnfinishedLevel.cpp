@@ -19,7 +19,6 @@
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/fight/units/xp_orbs/XpOrbsController.h"
 #include "game/level/night/lifecycle/LevelCurrencyController.h"
-#include "game/level/view/ui/MagicButton.h"
 
 namespace Entities::Level {
 
@@ -37,7 +36,7 @@ UnfinishedLevel UnfinishedLevel::Record(std::shared_ptr<RunInstance> run, std::o
         level.Enemies.push_back({&enemy->Definition(), enemy->Position(), health, enemy->GrantsXpReward, enemy->Age()});
     }
     if (LevelScene* scene = CurrentLevel::Scene()) {
-        if (auto* trader = scene->Get<MagicButtonController>()) level.Ware = trader->Ware();
+        if (auto* trader = scene->Get<MagicButtonController>()) level.Trader = trader->Visit();
         level.Wave = scene->Get<EnemySpawnerController>()->RestOfWave(*run);
         if (auto* money = scene->Get<LevelCurrencyController>()) level.Money = money->Amounts();
         if (auto* boost = scene->Get<BoostAbilityController>()) level.Boost = boost->RemainingDuration();
@@ -121,7 +120,7 @@ std::shared_ptr<UnfinishedLevel> UnfinishedLevelVariable::Read() {
 
 void UnfinishedLevel::Describe(Engine::TypeBuilder<UnfinishedLevel>& type) {
     using Self = UnfinishedLevel;
-    type.Saved<&Self::Run, &Self::Enemies, &Self::Abilities, &Self::Wave, &Self::Choices, &Self::Ware>();
+    type.Saved<&Self::Run, &Self::Enemies, &Self::Abilities, &Self::Wave, &Self::Choices, &Self::Trader>();
     type.Saved("requested", &Self::RequestedSkills);
     type.Saved<&Self::Money, &Self::Boost, &Self::Shield, &Self::Damage>();
     type.Saved("choice", &Self::SkillChoiceIndex).AtLeast(-1);

@@ -5,6 +5,7 @@
 #include "framework/saving/containers/ABasePersistentVariable.h"
 #include "game/level/fight/run/LevelAnalytics.h"
 #include "game/level/fight/run/SkillChoice.h"
+#include "game/level/view/ui/MagicButton.h"
 
 namespace Entities::Level {
 
@@ -51,7 +52,7 @@ struct UnfinishedLevel {
     std::vector<Orvo::Currencies::CurrencyAmount> Money;  // only currencies of the run, including experience on the ground
     std::vector<ITowerDamageAggregator::TowerDamage> Damage;
     std::vector<PromisedSkillChoice> Choices;
-    std::shared_ptr<ASkillInstance> Ware;                               // the card that the trader has shown to the player, or null
+    std::optional<TraderVisit> Trader;                                  // empty if an older version of the game has saved the run
     std::vector<std::shared_ptr<AForcedSkillRequest>> RequestedSkills;  // skills that must be offered soon, such as a card that the player has bought
     int SkillChoiceIndex = -1;
     std::optional<RunResultType> Outcome;

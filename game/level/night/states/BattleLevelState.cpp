@@ -18,6 +18,7 @@
 #include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/level/fight/run/LevelAnalytics.h"
 #include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/towers/TowersManager.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/PlayerController.h"

@@ -34,7 +34,7 @@ void MagicButtonController::OnCreate() {
 void MagicButtonController::Forget() {
     _runSubscriptions.End();
     _run = nullptr;
-    _ware = nullptr;
+    _visit = {};
     Show(false);
 }
 
@@ -42,21 +42,24 @@ void MagicButtonController::Show(bool isThere) {
     if (_button) _button->GetObject().SetActive(isThere);
 }
 
-void MagicButtonController::Initialize(RunInstance& run, std::shared_ptr<ASkillInstance> ware) {
+void MagicButtonController::Initialize(RunInstance& run, const std::optional<TraderVisit>& before) {
     Forget();
-    if (ware && ware->IsValid()) _ware = std::move(ware);
     if (!_config || !_config->Enabled || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_config->Requirement)) return;
+    if (run.LevelContext().IsChallenge()) return;
+    if (before) _visit = *before;
+    else if (Engine::Random::Value() <= _config->ChanceToDisplay)
+        _visit.Wave = Engine::Random::Range(_config->MinWaveToSpawnIn, _config->MaxWaveToSpawnIn);
+    if (_visit.Ware && !_visit.Ware->IsValid()) _visit.Ware = nullptr;
     // In a run that was restored after a restart, the button may have appeared already. It appears again if it wasn't used.
     bool hasCome = !run.MagicButtonResult.empty();
-    if (hasCome && !run.MagicButtonResult.ends_with(":0")) return;
-    if (run.LevelContext().IsChallenge() || (!hasCome && Engine::Random::Value() > _config->ChanceToDisplay)) return;
-    _displayWave = hasCome ? run.WaveIndex() : Engine::Random::Range(_config->MinWaveToSpawnIn, _config->MaxWaveToSpawnIn);
+    if (hasCome) _visit.Wave = run.MagicButtonResult.ends_with(":0") ? run.WaveIndex() : -1;
+    if (_visit.Wave < 0) return;
     _run = run.shared_from_this();
     _runSubscriptions.Listen(run.WaveStarted(), {this, &MagicButtonController::OnWaveStarted});
 }
 
 void MagicButtonController::OnWaveStarted(int waveIndex) {
-    if (waveIndex != _displayWave) return;
+    if (waveIndex != _visit.Wave) return;
     Report(MagicButtonType::NotUsed);
     _stay = ShowWhileEnemiesRemain();
 }
@@ -75,7 +78,7 @@ Engine::Task<> MagicButtonController::ShowWhileEnemiesRemain() {
 }
 
 void MagicButtonController::Report(MagicButtonType use) {
-    _run->MagicButtonResult = fmt::format("MagicButton:{}:{}", _displayWave, static_cast<int>(use));
+    _run->MagicButtonResult = fmt::format("MagicButton:{}:{}", _visit.Wave, static_cast<int>(use));
 }
 
 // Sells nothing while the battle is suspended, because it may be lost, and then the player couldn't use the card.
@@ -87,10 +90,10 @@ void MagicButtonController::OnClicked() {
 std::shared_ptr<ASkillInstance> MagicButtonController::FindWare() {
     auto* skills = AGame::Service<SkillManager>();
     SkillChoiceType type = _config->SkillChoiceType;
-    if (!skills || (_ware && skills->CanOffer(_ware, skills->GetSkillGenerationParams(type)))) return _ware;
-    _ware = skills->FindWare(type);
+    if (!skills || (_visit.Ware && skills->CanOffer(_visit.Ware, skills->GetSkillGenerationParams(type)))) return _visit.Ware;
+    _visit.Ware = skills->FindWare(type);
     skills->Choices().PromisedChanged.Dispatch();  // saves the card, so that a restart doesn't replace it
-    return _ware;
+    return _visit.Ware;
 }
 
 // Pauses the battle while the window is open. If the window can't be opened, the battle continues.
@@ -185,6 +188,7 @@ void MagicButtonConfig::Describe(Engine::TypeBuilder<MagicButtonConfig>& type) {
     type.Both("CurrencyCost", &Self::CurrencyCost);
     type.Fields<&Self::TakenCount, &Self::FreeCount>();
 }
+void TraderVisit::Describe(Engine::TypeBuilder<TraderVisit>& type) { type.Saved<&TraderVisit::Wave, &TraderVisit::Ware>(); }
 void MagicButtonController::Describe(Engine::TypeBuilder<MagicButtonController>& type) {
     type.Base<AViewBehaviour>();
     type.Field("magicButtonConfig", &MagicButtonController::_config);

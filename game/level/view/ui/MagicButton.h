@@ -36,13 +36,20 @@ public:
 
 enum class MagicButtonType { NotUsed = 0, Ad = 1, Currency = 2 };
 
+// The random decisions about the button in a run. They are saved, so that a restart doesn't change them.
+struct TraderVisit {
+    static void Describe(Engine::TypeBuilder<TraderVisit>& type);
+    int Wave = -1;                         // index of the wave in which the button appears; -1: never
+    std::shared_ptr<ASkillInstance> Ware;  // the card that the player has seen in the window, or null; only replaced if it can't be offered any more
+};
+
 // A button that appears once in some runs, at a random wave. It offers an extra choice of skills for a video ad or a price.
 class MagicButtonController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<MagicButtonController>& type);
-    // ware is the card that the button offered before a restart, or null.
-    void Initialize(RunInstance& run, std::shared_ptr<ASkillInstance> ware = nullptr);
-    const std::shared_ptr<ASkillInstance>& Ware() const { return _ware; }
+    // Decides whether and when the button appears in the run. After a restart, `before` is the decision from before it.
+    void Initialize(RunInstance& run, const std::optional<TraderVisit>& before = {});
+    const TraderVisit& Visit() const { return _visit; }
     // Returns the type of choice that the button sells, or nullopt if Initialize has ruled the button out for this run.
     std::optional<SkillChoiceType> ChoiceOnSale() const { return _run && _config ? std::optional(_config->SkillChoiceType) : std::nullopt; }
 
@@ -64,8 +71,7 @@ private:
     Engine::Ref<Engine::Button> _button;
     std::shared_ptr<RunInstance> _run;
     Engine::Subscriptions _runSubscriptions;
-    int _displayWave = 0;
-    std::shared_ptr<ASkillInstance> _ware;  // the card that the window shows; only replaced if it can't be offered any more
+    TraderVisit _visit;
     Engine::Task<> _stay;
     Engine::Task<> _offer;
 };
