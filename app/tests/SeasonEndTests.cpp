@@ -33,6 +33,7 @@
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
 #include "liveops/seasons/luckydraw/LuckyDrawProgressRewardsModule.h"
 #include "liveops/seasons/modules/SeasonCurrencyModules.h"
+#include "liveops/seasons/modules/SeasonTabs.h"
 #include "liveops/seasons/modules/SeasonalQuestModule.h"
 #include "liveops/specialpacks/SpecialPacks.h"
 #include "liveops/vip/VipManager.h"
@@ -347,6 +348,23 @@ TEST_F(Seasons, OpenThePassOnTheirLastDay) {
     EXPECT_FALSE(opensPass(30h, false));
     EXPECT_FALSE(opensPass(20h, true));
     EXPECT_TRUE(opensPass(10h, false));
+}
+
+// Letters, reminders and the sources of rewards mean the pass, even if the player has seen another tab last.
+TEST_F(Seasons, OpenAtTheLastTabOnlyByTheButton) {
+    SeasonInstance* season = FindRun("fireflyNights");
+    auto open = [this](const Orvo::Core::Param& context) -> StageObject& {
+        CloseWhatCame();
+        auto* window = Assets::Load<Orvo::View::WindowDefinition>("data/windows/season")->OpenWindow(context);
+        Play(1);
+        return window->GetWindowController()->GetObject();
+    };
+    auto showsPass = [&](const Orvo::Core::Param& context) { return Find(open(context), "Pages")->FindChild("Pass")->IsActive(); };
+    EXPECT_TRUE(showsPass(season));
+    open(season).GetComponentInChildren<SeasonTabGroupController>()->TrySelectByModuleID(
+        Assets::Load<SeasonModuleID>("data/seasons/modules/luckyDraw"));
+    EXPECT_FALSE(showsPass(season));
+    EXPECT_TRUE(showsPass({}));
 }
 
 TEST_F(Seasons, SellThePassTrackAtTheShownPrice) {

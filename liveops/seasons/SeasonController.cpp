@@ -6,6 +6,7 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/text/Debug.h"
 #include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/seasons/modules/SeasonTabs.h"
 
 namespace Orvo::Seasonality {
 
@@ -88,7 +89,11 @@ bool ResolverSeasonController::SeasonFilter(const SeasonInstance& season) const 
     return std::ranges::find(_availableStates, season.CurrentState()) != _availableStates.end() && (!_seasonFilter || _seasonFilter->Filter(season));
 }
 
+// The player's button passes a season, and opens the window at the last tab. Reminders, letters and the sources of rewards don't: they mean the default
+// tab. If the window is already visible, it keeps its tab.
 Core::Param SeasonInstanceWindowController::DefaultContext() const {
+    auto* tabs = IsViewVisible() ? nullptr : GetObject().GetComponentInChildren<SeasonTabGroupController>(true);
+    if (tabs) tabs->ForgetTab();
     auto* seasons = Core::AGame::Service<SeasonalityManager>();
     return seasons ? seasons->TryGetSeason([](const SeasonInstance& season) { return season.IsActive(); }) : nullptr;
 }
