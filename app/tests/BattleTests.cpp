@@ -1034,6 +1034,21 @@ TEST_F(TheGame, StartsANightAutomaticallyOnlyAfterItHasLoaded) {
     EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Battle);
 }
 
+TEST_F(TheGame, FollowsTheSwitchOfAutomaticPlayBeforeABattle) {
+    using namespace Entities::Level;
+    UnlockMenu();
+    auto& autoPlay = *AGame::Service<AutoPlayManager>();
+    Tap(Home(), "Play", 4);
+    autoPlay.SetAutoPlayActive(true);
+    Play(1);
+    autoPlay.SetAutoPlayActive(false);
+    Play(5);
+    EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Initial);
+    autoPlay.SetAutoPlayActive(true);
+    Play(5);
+    EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Battle);
+}
+
 TEST_F(TheGame, ClosesAWindowThatOpensWhenTheNightEnds) {
     BeginNight();
     AnswerDrafts();

@@ -66,6 +66,8 @@ void InitialLevelState::OnEnter() {
     if (_continueButton) WhileCurrent().Listen(_continueButton->Clicked, {this, [this] { RequestExit(LevelStateType::Battle, false); }});
     CreateAndEquipDefaultTower();
     DisplayMostSignificantWeakness();
+    if (auto* autoPlay = AGame::Service<AutoPlayManager>())
+        WhileCurrent().Listen(autoPlay->AutoPlayActiveChanged(), {this, &InitialLevelState::TryAutoStart});
     TryAutoStart();
     _music.TryApply();
 }
@@ -89,6 +91,7 @@ void InitialLevelState::DisplayMostSignificantWeakness() {
 }
 
 void InitialLevelState::TryAutoStart() {
+    _autoStart.request_stop();
     auto* autoPlay = AGame::Service<AutoPlayManager>();
     if (!autoPlay || !autoPlay->IsAutoPlayActiveForRun(Run().get())) return;
     _autoStart = {};
