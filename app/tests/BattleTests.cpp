@@ -12,6 +12,7 @@
 #include "framework/ui/screen/LoadingOverlay.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
 #include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleDefinitions.h"
 #include "game/level/draft/abilities/ActiveAbilities.h"
 #include "game/level/draft/abilities/BoostAbilityController.h"
 #include "game/level/draft/skills/SkillGeneration.h"
@@ -970,6 +971,35 @@ TEST_F(TheGame, UnlocksHigherSpeedForCompletedStages) {
     EXPECT_EQ(Time::Scale(), 1);
     Tap(*speed, "Button");
     EXPECT_EQ(Find(*speed, "Now")->GetComponent<Text>()->GetText(), "x1.5");
+}
+
+// The hint for the speed must not cover the buttons in the corner.
+TEST_F(TheGame, PausesWithOneTapWhileTheSpeedHintIsVisible) {
+    using namespace Entities::Level;
+    UnlockMenu();
+    auto* world = AGame::Service<IWorldProgress>();
+    world->RecordResult({.StageIndex = 1, .IsWin = true, .RemainingHealth = 1, .ElapsedTime = 100});
+    AGame::Service<LevelManager>()->StartLevel(std::make_shared<StageLevelContext>(world->GetStageDefinition(1, StageDiffMode::Normal), 1));
+    Play(3);
+    Tap(Level(), "Go");
+    Tap(*Find(Level(), "Speed"), "Button");
+    auto* hint = Assets::Load<Orvo::InfoBubbles::InfoBubbleDefinition>("data/help/speedHint");
+    auto isHintVisible = [&] {
+        bool isVisible = false;
+        AGame::Service<WindowManager>()->TopUI()->GetObject().ForEachInChildren<Orvo::InfoBubbles::ABaseInfoBubbleController>(
+            false, [&](auto& bubble) { isVisible |= bubble.IsVisible() && bubble.CurrentBaseDefinition() == hint; });
+        return isVisible;
+    };
+    CurrentLevel::Run()->WaveStarted().Dispatch(1);
+    Play(1);
+    EXPECT_TRUE(isHintVisible());
+    Tap(*Find(Level(), "Speed"), "Button");
+    EXPECT_EQ(Time::Scale(), 1.5);
+    EXPECT_FALSE(isHintVisible());
+    CurrentLevel::Run()->WaveStarted().Dispatch(1);
+    Tap(Level(), "Pause");
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_EQ(TopWindow()->Name(), "Pause(Clone)");
 }
 
 // From night 26 on, this stage replaces its warchief by a great splitter.
