@@ -3,6 +3,7 @@
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/widgets/layouts/FoldoutLayout.h"
+#include "game/account/OrvoHalvikAuthenticationManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/PlayerController.h"
@@ -382,6 +383,19 @@ TEST_F(QuietHome, UnfoldsTheColumnThatContainsANewFeature) {
     Play(1);
     Tap(overlay->GetObject(), "Continue", 1);
     EXPECT_TRUE(column->IsFoldedOut()) << "The column must be unfolded, so that the new button is visible";
+}
+
+TEST_F(QuietHome, AsksOnlyOnceToLinkTheAccount) {
+    auto ask = [] {
+        auto* accounts =
+            As<Entities::Authentication::OrvoHalvikAuthenticationManager>(AGame::Service<Orvo::EngineGameServices::AuthenticationManager>());
+        return accounts->TryToShowAccountLinkPopup();
+    };
+    UnlockMenu(12);
+    EXPECT_TRUE(ask());
+    Time::SetWallClock([later = Time::UtcNow() + std::chrono::days(30)] { return later; });
+    Play(1);
+    EXPECT_FALSE(ask());
 }
 
 }  // namespace
