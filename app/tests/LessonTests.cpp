@@ -11,6 +11,8 @@
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/tutorials/GameActions.h"
+#include "game/meta/tutorials/GameReferences.h"
 #include "game/meta/world/WorldProgressSaveData.h"
 #include "services/deeplinks/BaseDeepLinkManager.h"
 
@@ -168,6 +170,26 @@ TEST_F(Lessons, LeadToATowerUpgradeAfterTheGift) {
     Tap(*TopWindow(), "Upgrade");
     Play(1);
     EXPECT_FALSE(Tutorials().IsTutorialActive());
+}
+
+TEST_F(Lessons, EndHintsAtHomeWhenTheMoneyIsGone) {
+    for (const char* lesson : {"towers", "equipment", "base"}) {
+        Pocket("coins").Set(1000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        GoTo("towers");
+        Entities::Tutorials::EnsureUpgradeableTowerAction().Execute();
+        Play(1);
+        EXPECT_TRUE(Entities::Tutorials::TowerUpgradeEligible().Evaluate());
+        GoTo("base");
+        Play(1);
+        EXPECT_FALSE(Entities::Tutorials::TowerUpgradeEligible().Evaluate()) << "No tower is visible here";
+        GoTo("home");
+        Tutorials().TryStartTutorial(Assets::Load<TutorialStepList>(std::string("data/tutorials/") + lesson), {}, true);
+        Play(1);
+        EXPECT_TRUE(Tutorials().IsTutorialActive()) << lesson;
+        Pocket("coins").Set(0, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        Play(0.2);
+        EXPECT_FALSE(Tutorials().IsTutorialActive()) << lesson;
+    }
 }
 
 // Interrupts all lessons of the content at each of their steps. A lesson that the player hasn't followed must start again later, and its gifts must

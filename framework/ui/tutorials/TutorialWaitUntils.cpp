@@ -78,8 +78,8 @@ Engine::Task<> WaitUntilSecondsPassed::Wait() {
 }
 
 Engine::Task<> WaitUntilCondition::Wait() {
-    do co_await Engine::NextFrame();
-    while (!_condition->Evaluate());
+    while (_condition->Evaluate()) co_await Engine::NextFrame();
+    while (!_condition->Evaluate()) co_await Engine::NextFrame();
     Complete();
 }
 

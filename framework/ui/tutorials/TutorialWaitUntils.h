@@ -66,7 +66,8 @@ private:
     float _seconds = 8;
 };
 
-// Waits until a condition is met. In a TutorialCompoundWaitUntil with Any, it ends a hint that the player can't follow any more.
+// Waits until a condition becomes met. In a TutorialCompoundWaitUntil with Any, it ends a hint that the player can't follow any more. If the condition
+// is already met at the beginning, such as in a preview of the tutorial, waits until it changes.
 class WaitUntilCondition : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<WaitUntilCondition>& type);

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/tutorials/TutorialReferences.h"
@@ -28,9 +29,16 @@ using Loadout::LoadoutTowerDisplay;
 using Orvo::Core::AGame;
 using Orvo::View::WindowManager;
 
+// Returns the cards of towers on the current screen. Other screens may be loaded, too, but are transparent.
+static std::vector<LoadoutTowerDisplay*> FindVisibleCards() {
+    auto displays = FindAllInScene<LoadoutTowerDisplay>();
+    std::erase_if(displays, [](const LoadoutTowerDisplay* display) { return Engine::CanvasGroup::On(display->GetObject()).alpha <= 0; });
+    return displays;
+}
+
 StageObject* UpgradeableLoadoutTowerDisplayReference::GetValue() const {
     auto* loadout = AGame::Service<LoadoutManager>();
-    auto displays = FindAllInScene<LoadoutTowerDisplay>();
+    auto displays = FindVisibleCards();
     SortTopLeftFirst(displays);
     for (LoadoutTowerDisplay* display : displays) {
         const auto* tower = display->TowerDefinition();
@@ -135,7 +143,12 @@ bool WindowsOpenedCondition::Evaluate() const {
 
 bool TowerUpgradeEligible::GetValue() const {
     auto* loadout = AGame::Service<LoadoutManager>();
-    return loadout && std::ranges::any_of(loadout->AllUnlockedTowers(), [&](const auto* tower) { return loadout->CanUpgrade(*tower); });
+    if (!loadout) return false;
+    if (_withoutCard) return std::ranges::any_of(loadout->AllUnlockedTowers(), [&](const auto* tower) { return loadout->CanUpgrade(*tower); });
+    return std::ranges::any_of(FindVisibleCards(), [&](const LoadoutTowerDisplay* display) {
+        const auto* tower = display->TowerDefinition();
+        return tower && tower->IsUnlocked() && loadout->CanUpgrade(*tower);
+    });
 }
 
 bool IsAnyLoadoutTowerUpdated::GetValue() const {
@@ -208,7 +221,9 @@ void IsScreenActiveCondition::Describe(Engine::TypeBuilder<IsScreenActiveConditi
 void WindowsOpenedCondition::Describe(Engine::TypeBuilder<WindowsOpenedCondition>& type) {
     type.Fields<&WindowsOpenedCondition::_windowRequiredState, &WindowsOpenedCondition::_window>();
 }
-void TowerUpgradeEligible::Describe(Engine::TypeBuilder<TowerUpgradeEligible>& type) { type.SaveName("TowerUpgradeEligible").Base<ABoolCondition>(); }
+void TowerUpgradeEligible::Describe(Engine::TypeBuilder<TowerUpgradeEligible>& type) {
+    type.SaveName("TowerUpgradeEligible").Base<ABoolCondition>().Field("withoutCard", &TowerUpgradeEligible::_withoutCard);
+}
 void IsAnyLoadoutTowerUpdated::Describe(Engine::TypeBuilder<IsAnyLoadoutTowerUpdated>& type) {
     type.SaveName("IsAnyLoadoutTowerUpdated").Base<ABoolCondition>().Field("ignoredTowers", &IsAnyLoadoutTowerUpdated::_ignoredTowers);
 }

@@ -57,13 +57,16 @@ private:
     bool _equipped = true;
 };
 
-// Met if the player can upgrade any tower.
+// Met if the player can upgrade a tower whose card is visible on the current screen.
 class TowerUpgradeEligible : public Orvo::Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<TowerUpgradeEligible>& type);
 
 protected:
     bool GetValue() const override;
+
+private:
+    bool _withoutCard = false;  // also counts towers without a visible card, for hints on other screens
 };
 
 class IsAnyLoadoutTowerUpdated : public Orvo::Conditions::ABoolCondition {
