@@ -161,6 +161,24 @@ TEST_F(TutorialTest, ForwardsTheRequestedTouchToItsTarget) {
     }
 }
 
+// The press ends the step. The target must receive the release all the same, so that it doesn't stay pressed.
+TEST_F(TutorialTest, ForwardsTheReleaseAfterTheEndOfTheStep) {
+    struct Pressed : Engine::Component, Engine::IPointerDownHandler, Engine::IPointerUpHandler {
+        void OnPointerDown(Engine::PointerEvent&) override { did += "down "; }
+        void OnPointerUp(Engine::PointerEvent&) override { did += "up "; }
+    };
+    buy->GetObject().AddComponent<Pressed>();
+    tutorials->TryStartTutorial(&List("hold", "{'stepType': 'ClickButton', 'clickTarget': 'data/buy', 'clickTargetEvent': 'Down'}"));
+    Play(0.1);
+    Engine::Input::TouchDown(1, Middle());
+    Play(0.5);
+    EXPECT_FALSE(tutorials->IsTutorialActive());
+    EXPECT_EQ(did, "down ");
+    Engine::Input::TouchUp(1);
+    Play(0.1);
+    EXPECT_EQ(did, "down up ");
+}
+
 TEST_F(TutorialTest, HandShowsWhereToDrag) {
     content.Write("data/bag.json", R"({"$type": "TutorialSceneObjectReferenceByName", "stageObjectName": "Bag"})");
     auto& bag = Engine::RectTransform::Of(Engine::StageObject::Create("Bag", buy->GetObject().Parent()).AddComponent<Engine::Image>().GetObject());

@@ -240,8 +240,8 @@ void TutorialController::Leave(const TutorialStep& step, const TutorialStep* nex
     if (!next || next->OverlayType != TutorialOverlayType::DarkenBg) Fade(_backgroundDarkener.Get(), false, 0.3f);
     if (_spotlight && (!next || !next->HasSpotlight())) _spotlight->SetFocused(false);
     HideTutorial();
-    // Keeps blocking touches between two steps that both block them.
-    SetBlocksRaycasts(next && step.TakesTouches() && next->TakesTouches());
+    // Also blocks touches in the pause between the steps if one of them does. Hints never block them.
+    SetBlocksRaycasts(next && (step.TakesTouches() || next->TakesTouches()));
 }
 
 void TutorialController::HideTutorial() {

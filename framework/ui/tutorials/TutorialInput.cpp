@@ -1,6 +1,8 @@
 #include "framework/ui/tutorials/TutorialInput.h"
 
 #include "engine/input/EventSystem.h"
+#include "engine/input/Input.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasOrder.h"
 #include "framework/ui/tutorials/TutorialUtils.h"
@@ -32,23 +34,33 @@ static PointerEvent EventOn(StageObject& target, const PointerEvent& original) {
     return event;
 }
 
-void TutorialPointerEventListener::OnPointerDown(PointerEvent& event) {
-    StageObject* target = _target.Get();
-    if (!target || _gesture == TutorialPointerClickEvent::Click) return;
-    _pressed = target;
-    PointerEvent passed = EventOn(*target, event);
-    EventSystem::Bubble<IPointerDownHandler>(target, [&](IPointerDownHandler& handler) { handler.OnPointerDown(passed); });
-    if (_gesture == TutorialPointerClickEvent::Down) Done();
+// Sends the release to the target when the player lifts the finger. The listener can't do this, because the press ends the step, which hides or
+// destroys the listener.
+static Task<> ReleaseLater(Ref<StageObject> target, PointerEvent event) {
+    co_await While([] { return Input::IsMouseHeld() || !Input::Touches().empty(); });
+    EventSystem::Bubble<IPointerUpHandler>(target.Get(), [&](IPointerUpHandler& handler) { handler.OnPointerUp(event); });
 }
 
-// Forwards the release even if the step has ended in the meantime, so that the target doesn't stay pressed.
+void TutorialPointerEventListener::OnPointerDown(PointerEvent& event) {
+    Ref<StageObject> target = _target;
+    if (!target || _gesture == TutorialPointerClickEvent::Click) return;
+    PointerEvent passed = EventOn(*target, event);
+    EventSystem::Bubble<IPointerDownHandler>(target.Get(), [&](IPointerDownHandler& handler) { handler.OnPointerDown(passed); });
+    if (_gesture == TutorialPointerClickEvent::Up) {
+        _pressed = target;
+        return;
+    }
+    ReleaseLater(target, passed);
+    Done();
+}
+
 void TutorialPointerEventListener::OnPointerUp(PointerEvent& event) {
     StageObject* target = _pressed.Get();
     _pressed = {};
     if (!target) return;
     PointerEvent passed = EventOn(*target, event);
     EventSystem::Bubble<IPointerUpHandler>(target, [&](IPointerUpHandler& handler) { handler.OnPointerUp(passed); });
-    if (_gesture == TutorialPointerClickEvent::Up) Done();
+    Done();
 }
 
 void TutorialPointerEventListener::OnPointerClick(PointerEvent& event) {
