@@ -28,7 +28,8 @@ std::optional<Rect> TutorialSpotlightController::BoundingBox() const {
     for (const auto& target : _targets) {
         if (!target) continue;
         const auto* sized = target->GetComponent<INonCanvasSpotlightTarget>();
-        std::optional<Rect> area = TutorialUtils::GetLocalRect(GetRectTransform(), *target, sized ? sized->CanvasSize() : _worldObjectSize);
+        Vector2 size = (sized ? sized->CanvasSize() : _worldObjectSize) * glm::abs(Vector2(target->GetTransform().LossyScale()));
+        std::optional<Rect> area = TutorialUtils::GetLocalRect(GetRectTransform(), *target, size);
         if (!area) continue;
         min = glm::min(min, area->min);
         max = glm::max(max, area->Max());

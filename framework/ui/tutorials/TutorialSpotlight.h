@@ -6,7 +6,7 @@
 
 namespace Orvo::Tutorials {
 
-// An object in the world that defines the size of its lit area, in units of the canvas.
+// An object in the world that defines the size of its lit area, in units of the canvas. The size is multiplied by the scale of the object.
 class INonCanvasSpotlightTarget {
 public:
     virtual ~INonCanvasSpotlightTarget() = default;
@@ -54,7 +54,7 @@ private:
     float _focusDuration = 1.5f;
     float _unfocusDuration = 0.05f;
     float _moveDuration = 0.3f;
-    Engine::Vector2 _worldObjectSize{150, 150};  // the lit area around an object in the world, in units of the canvas
+    Engine::Vector2 _worldObjectSize{150, 150};  // the lit area around an object in the world whose scale is 1, in units of the canvas
     float _pulseScale = 0.05f;
     float _pulseFrequency = 1.2f;
 
