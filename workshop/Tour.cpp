@@ -183,12 +183,14 @@ Engine::Task<> Tour::OpenScreen(Tour& self, std::string location, Orvo::View::Sc
         self.Complain(fmt::format("{} can't be shown", location));
 }
 
-// Starts a tutorial without its start conditions.
+// Starts a tutorial without its start conditions, as for a player who hasn't seen any tutorial. Its first step shows and grants the same.
 Engine::Task<> Tour::BeginLesson(Tour& self, std::string location, Orvo::Tutorials::ATutorialStepList& lesson) {
     co_await CloseAutomaticWindows();
     auto& tutorials = *AGame::Service<Orvo::Tutorials::TutorialsManager>();
+    tutorials.SetAllTutorialFlagsCompleted(false);
     bool begins = tutorials.TryStartTutorial(&lesson, {}, true);
     if (begins) co_await Engine::UnscaledSeconds(1);
+    tutorials.SetAllTutorialFlagsCompleted(true);
     if (!tutorials.IsTutorialActive())
         self.Complain(fmt::format("{} shows nothing here. Go first to where it helps, as in --tour Play,{}", location, location));
 }
